@@ -1,4 +1,5 @@
 // What a save leaves as the file has it.
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <functional>
@@ -296,6 +297,26 @@ TEST_F(DocxKeep, AFrameThatWasChangedOrDeletedLeavesNoOldCopy) {
 }
 
 // The parts of a file may each count from the start.
+// The model does not know whether it is printed.
+TEST_F(DocxKeep, ATextBoxKeepsItsLookWhenItsTextIsEdited) {
+    const DocxParts parts{
+        {"document",
+         P("<w:r><w:pict><v:rect xmlns:v='urn:schemas-microsoft-com:vml' print='f' "
+           "style='position:absolute;width:90pt;height:60pt'><v:textbox><w:txbxContent>" +
+           P("ab") + P("c") + "</w:txbxContent></v:textbox></v:rect></w:pict></w:r>" + R("beside"))},
+        {"styles",
+         "<w:style w:type='paragraph' w:default='1' w:styleId='N'><w:name w:val='Normal'/></w:style>"}};
+    const std::string body = save(parts, [](CWpDocument& document) {
+        CFrame& box = *std::ranges::find(document.m_Frames, FrameType::textBox, &CFrame::m_nType);
+        box.getFirstLine()->m_Chars.insertAt(1, {box.getFirstLine()->getChar(0)->attrIndex, u'x'});
+        box.setModified();
+    });
+    EXPECT_THAT(body, testing::HasSubstr(" print=\"f\""));
+    EXPECT_THAT(body, testing::HasSubstr(">axb<"));
+    EXPECT_EQ(XmlSource{body}.descendants("txbxContent").size(), 1u);
+    EXPECT_EQ(XmlSource{body}.descendants("txbxContent").front().children("p").size(), 2u);
+}
+
 TEST_F(DocxKeep, IdsOfOtherPartsAreNotTakenForThoseOfTheText) {
     const auto marked = [](const std::string& name, const std::string& text) {
         return P("<w:bookmarkStart w:id='0' w:name='" + name + "'/>" + R(text) + "<w:bookmarkEnd w:id='0'/>");

@@ -25,7 +25,8 @@ FileMark* FileMarks::find(int32_t id) {
 }
 
 void FileMarks::addDrawing(const CWpDocument& document, CFrame& frame, FileDrawing drawing) {
-    m_drawings[frame.getId()] = {std::move(drawing), HashContent(document, frame)};
+    m_drawings[frame.getId()] = {std::move(drawing), HashContent(document, frame),
+                                 HashWithoutText(document, frame)};
 }
 
 bool FileMarks::copyDrawing(int32_t frameId, int32_t copyId) {
@@ -45,6 +46,14 @@ const FileDrawing* FileMarks::findDrawing(const CWpDocument& document, CFrame& f
         kept->second.content != HashContent(document, frame))
         return nullptr;
     return &kept->second.drawing;
+}
+
+const FileDrawing* FileMarks::findBoxOfText(const CWpDocument& document, CFrame& frame) const {
+    const auto kept = m_drawings.find(frame.getId());
+    const bool isBox = frame.getTextBody() && (frame.m_nEditFlags & ~kTextEdited) == 0;
+    return isBox && kept != m_drawings.end() && kept->second.withoutText == HashWithoutText(document, frame)
+               ? &kept->second.drawing
+               : nullptr;
 }
 
 bool HasMoreThanFileMarks(const CTextCharArray& cells) {

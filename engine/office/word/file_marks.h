@@ -122,11 +122,14 @@ public:
     bool copyDrawing(int32_t frameId, int32_t copyId);
     // Null for a frame without one, and for a frame that has been changed since, or whose text has.
     const FileDrawing* findDrawing(const CWpDocument& document, CFrame& frame) const;
+    // The same for a text box in which nothing but the text has been changed.
+    const FileDrawing* findBoxOfText(const CWpDocument& document, CFrame& frame) const;
 
 private:
     struct KeptDrawing {
         FileDrawing drawing;
         size_t content;  // a hash of the frame's content
+        size_t withoutText;
     };
 
     std::deque<FileMark> m_marks;

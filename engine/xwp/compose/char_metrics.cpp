@@ -173,7 +173,8 @@ int32_t CharMetrics::getCharAdvance(const CPage* page, const CTextCharArray& cel
     const std::u16string generated = getGeneratedText(m_document, page, *cell);
     if (!generated.empty() || !IsPlainTextCharacter(*cell)) return measureWideText(attr, generated);
     if (attr.hidden) return 0;
-    const int32_t shown = attr.allCaps ? ToCapitalLetter(static_cast<char16_t>(cell->code)) : cell->code;
+    const int32_t shown =
+        ShowsCapitals(attr) ? ToCapitalLetter(static_cast<char16_t>(cell->code)) : cell->code;
     return WidthRounder().round(
         measureExactly(attr, shown, cells.getCodeBefore(index), cells.getCodeAfter(index)));
 }

@@ -74,6 +74,11 @@ private:
 // Of a superscript or subscript whose text has this size.
 int32_t getScriptSize(const CWpDocument& document, int32_t size);
 
+// Text in capitals, and what is typed among small capitals.
+inline bool ShowsCapitals(const CCharAttr& attr) {
+    return attr.allCaps || (attr.smallCaps && attr.size2 < attr.size);
+}
+
 // The size of an inline frame in the text: rotated, with its distances and its outline.
 VxPoint GetInlineExtent(const CFrame& frame);
 

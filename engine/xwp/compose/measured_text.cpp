@@ -107,7 +107,8 @@ void MeasuredText::measureTextChar(int32_t index) {
     if (attr.hidden) return;
     at.height = code >= 0x100 || code <= ' ' ? attr.size : attr.size2;
     if (at.shown == 0 || m_inLeadingSpaces) return;
-    if (attr.allCaps && at.shown <= 0xFFFF) at.shown = ToCapitalLetter(static_cast<char16_t>(at.shown));
+    if (ShowsCapitals(attr) && at.shown <= 0xFFFF)
+        at.shown = ToCapitalLetter(static_cast<char16_t>(at.shown));
     const double width = needsNeighbours ? m_metrics.measureExactly(attr, code, before, after)
                                          : m_metrics.measureExactly(attr, at.shown);
     if (width == 0) return;

@@ -30,14 +30,19 @@ public:
                 mix({static_cast<int64_t>(row.form), static_cast<int64_t>(row.text)});
             return;
         }
-        addPlace(frame);
         mix({frame.m_nEditFlags});
-        if (frame.m_bHasHyperlink) addLink(m_document.m_FieldList->findFrameHyperlink(frame.getId()));
-        if (const CPictureFrame* picture = AsPictureFrame(&frame))
-            mix({reinterpret_cast<intptr_t>(picture->getPictureSource()), picture->getImageId()});
+        addOwn(frame);
         addText(frame.getFirstLine());
         if (const CFrameList* members = frame.getChildren())
             for (CFrame& member : *members) add(member);
+    }
+
+    // What is its own, and not its text's or members'.
+    void addOwn(CFrame& frame) {
+        addPlace(frame);
+        if (frame.m_bHasHyperlink) addLink(m_document.m_FieldList->findFrameHyperlink(frame.getId()));
+        if (const CPictureFrame* picture = AsPictureFrame(&frame))
+            mix({reinterpret_cast<intptr_t>(picture->getPictureSource()), picture->getImageId()});
     }
 
     void addPlace(const CFrame& frame) {
@@ -116,6 +121,12 @@ private:
 size_t HashContent(const CWpDocument& document, CFrame& frame) {
     ContentHash hash(document);
     hash.add(frame);
+    return hash.get();
+}
+
+size_t HashWithoutText(const CWpDocument& document, CFrame& frame) {
+    ContentHash hash(document);
+    hash.addOwn(frame);
     return hash.get();
 }
 

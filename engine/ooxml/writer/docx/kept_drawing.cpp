@@ -96,15 +96,33 @@ std::string PartWriter::relateAsIn(OpcPackage& source, const std::string& source
     return known = save.pkg.relate(m_name, link->type, copy, id);
 }
 
+// Nothing when the box does not have exactly one text. That for older programs, which would be another one,
+// is left out.
+static std::optional<std::string> WithNewText(PartWriter& part, const word::FileDrawing& drawing,
+                                              CFrame& frame) {
+    constexpr std::string_view kText = "txbxContent";
+    word::FileDrawing box = drawing;
+    box.markup = XmlSource{box.markup}.withDescendants("Fallback", [](XmlSource) { return std::string(); });
+    box.markup =
+        XmlSource{box.markup}.withDescendants(kText, [](XmlSource text) { return text.withContent(""); });
+    std::optional<std::string> markup = WithOwnIds(part, box);
+    const std::vector<XmlSource> texts =
+        markup ? XmlSource{*markup}.descendants(kText) : std::vector<XmlSource>();
+    if (texts.size() != 1) return std::nullopt;
+    return Replaced(*markup, texts.front().text,
+                    ElementText([&](XmlElementNode& root) { part.writeFrameText(frame, root); }));
+}
+
 bool WriteKeptDrawing(PartWriter& part, XmlElementNode& run, CFrame& frame) {
     const DocxWriter& save = part.save;
-    const word::FileDrawing* drawing =
-        save.source && save.fileMarks ? save.fileMarks->findDrawing(save.document, frame) : nullptr;
+    if (!save.source || !save.fileMarks || save.namedStyles.source().empty()) return false;
+    const word::FileDrawing* drawing = save.fileMarks->findDrawing(save.document, frame);
+    const bool hasNewText = !drawing;
+    if (hasNewText) drawing = save.fileMarks->findBoxOfText(save.document, frame);
     // Its text names the styles of the file.
-    if (!drawing || drawing->markup.empty() || save.namedStyles.source().empty() ||
-        !HasItsShapeTypes(drawing->markup))
-        return false;
-    const std::optional<std::string> markup = WithOwnIds(part, *drawing);
+    if (!drawing || drawing->markup.empty() || !HasItsShapeTypes(drawing->markup)) return false;
+    const std::optional<std::string> markup =
+        hasNewText ? WithNewText(part, *drawing, frame) : WithOwnIds(part, *drawing);
     std::vector<std::unique_ptr<XmlElementNode>> elements;
     if (markup) elements = ParseMarkup(*markup, part.vocabularies());
     if (elements.size() != 1 || !part.declareNamespaces(*elements.front(), drawing->part)) return false;

@@ -139,6 +139,8 @@ public:
     // For an element from that part. Returns false when it has an undeclared prefix.
     bool declareNamespaces(XmlElementNode& element, const std::string& sourcePart);
 
+    // As "w:txbxContent", which other text boxes cannot hold.
+    void writeFrameText(CFrame& frame, XmlElementNode& textBox) override;
     // Null for a frame that is not a drawing.
     XmlElementNode* writeVml(XmlElementNode& parent, CFrame& frame) {
         return m_vml.writeShape(parent, frame);
@@ -156,7 +158,6 @@ private:
     std::string addImageRelationship(CFrame&, const ExportedPicture& picture) override {
         return relatePicture(picture);
     }
-    void writeFrameText(CFrame& frame, XmlElementNode& textBox) override;
     void finishShape(CFrame& frame, XmlElementNode& shape) override;
 
     std::string m_name;
