@@ -17,6 +17,8 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/object/object_commands.h"
+#include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/text/bookmark.h"
@@ -297,24 +299,60 @@ TEST_F(DocxKeep, AFrameThatWasChangedOrDeletedLeavesNoOldCopy) {
 }
 
 // The parts of a file may each count from the start.
-// The model does not know whether it is printed.
-TEST_F(DocxKeep, ATextBoxKeepsItsLookWhenItsTextIsEdited) {
-    const DocxParts parts{
-        {"document",
-         P("<w:r><w:pict><v:rect xmlns:v='urn:schemas-microsoft-com:vml' print='f' "
-           "style='position:absolute;width:90pt;height:60pt'><v:textbox><w:txbxContent>" +
-           P("ab") + P("c") + "</w:txbxContent></v:textbox></v:rect></w:pict></w:r>" + R("beside"))},
-        {"styles",
-         "<w:style w:type='paragraph' w:default='1' w:styleId='N'><w:name w:val='Normal'/></w:style>"}};
-    const std::string body = save(parts, [](CWpDocument& document) {
-        CFrame& box = *std::ranges::find(document.m_Frames, FrameType::textBox, &CFrame::m_nType);
-        box.getFirstLine()->m_Chars.insertAt(1, {box.getFirstLine()->getChar(0)->attrIndex, u'x'});
-        box.setModified();
-    });
-    EXPECT_THAT(body, testing::HasSubstr(" print=\"f\""));
-    EXPECT_THAT(body, testing::HasSubstr(">axb<"));
-    EXPECT_EQ(XmlSource{body}.descendants("txbxContent").size(), 1u);
-    EXPECT_EQ(XmlSource{body}.descendants("txbxContent").front().children("p").size(), 2u);
+// The model knows neither "print" nor "locked".
+TEST_F(DocxKeep, AnEditedDrawingKeepsWhatTheModelDoesNotKnow) {
+    const std::string text = "<w:txbxContent>" + P("ab") + P("c") + "</w:txbxContent>";
+    const std::string vml =
+        "<w:pict><v:rect xmlns:v='urn:schemas-microsoft-com:vml' print='f' "
+        "style='position:absolute;margin-left:9pt;width:90pt;height:60pt'><v:textbox>" +
+        text + "</v:textbox></v:rect></w:pict>";
+    const std::string drawing =
+        "<w:drawing xmlns:wp='http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing' "
+        "xmlns:a='http://schemas.openxmlformats.org/drawingml/2006/main' "
+        "xmlns:wps='http://schemas.microsoft.com/office/word/2010/wordprocessingShape'>"
+        "<wp:anchor locked='1'><wp:positionH relativeFrom='column'><wp:posOffset>127000</wp:posOffset>"
+        "</wp:positionH><wp:positionV relativeFrom='paragraph'><wp:posOffset>0</wp:posOffset></wp:positionV>"
+        "<wp:extent cx='1270000' cy='635000'/><wp:wrapNone/><a:graphic><a:graphicData><wps:wsp><wps:spPr>"
+        "<a:prstGeom prst='rect'/></wps:spPr><wps:txbx>" +
+        text + "</wps:txbx></wps:wsp></a:graphicData></a:graphic></wp:anchor></w:drawing>";
+    const auto boxOf = [](CWpDocument& document) -> CFrame& {
+        return *std::ranges::find_if(document.m_Frames,
+                                     [](const CFrame& frame) { return frame.getTextBody(); });
+    };
+    const Edit type = [&](CWpDocument& document) {
+        CLine& line = *boxOf(document).getFirstLine();
+        line.m_Chars.insertAt(1, {line.getChar(0)->attrIndex, u'x'});
+        boxOf(document).setModified();
+    };
+    const Edit move = [&](CWpDocument& document) {
+        selectFrame(document, boxOf(document));
+        EXPECT_TRUE(moveSelectedFrames(document, *boxOf(document).m_pPage, {200, 0}));
+    };
+    const Edit resize = [&](CWpDocument& document) {
+        selectFrame(document, boxOf(document));
+        EXPECT_TRUE(setSelectedFrameSize(document, 4000, -1));
+    };
+    const struct {
+        const std::string& markup;
+        const Edit& edit;
+        const char* kept;
+        const char* changed;
+    } cases[] = {
+        {vml, type, " print=\"f\"", ">axb<"},           {vml, move, " print=\"f\"", ";margin-left:19pt;"},
+        {vml, resize, " print=\"f\"", ";width:200pt;"}, {drawing, type, " locked=\"1\"", ">axb<"},
+        {drawing, move, " locked=\"1\"", ">254000<"},   {drawing, resize, " locked=\"1\"", " cx=\"2540000\""},
+    };
+    for (const auto& [markup, edit, kept, changed] : cases) {
+        const std::string body = save(
+            {{"document", P("<w:r>" + markup + "</w:r>" + R("beside"))},
+             {"styles",
+              "<w:style w:type='paragraph' w:default='1' w:styleId='N'><w:name w:val='Normal'/></w:style>"}},
+            edit);
+        EXPECT_THAT(body, testing::AllOf(testing::HasSubstr(kept), testing::HasSubstr(changed)));
+        const std::vector<XmlSource> texts = XmlSource{body}.descendants("txbxContent");
+        ASSERT_EQ(texts.size(), 1u) << changed;
+        EXPECT_EQ(texts.front().children("p").size(), 2u) << changed;
+    }
 }
 
 TEST_F(DocxKeep, IdsOfOtherPartsAreNotTakenForThoseOfTheText) {

@@ -36,6 +36,30 @@ public:
     using DocumentUser::DocumentUser;
 
 private:
+    std::vector<Command> commands() override {
+        CWpDocument& d = m_document;
+        std::vector<Command> all = DocumentUser::commands();
+        all.push_back({"moveframe", [&] {
+                           CFrame* frame = pickDrawing();
+                           return frame && moveSelectedFrames(d, *frame->m_pPage, {below(900), below(900)});
+                       }});
+        all.push_back({"resizeframe", [&] {
+                           return pickDrawing() &&
+                                  setSelectedFrameSize(d, 600 + below(4000), 600 + below(900));
+                       }});
+        return all;
+    }
+
+    CFrame* pickDrawing() {
+        std::vector<CFrame*> frames;
+        for (CFrame& frame : m_document.m_Frames)
+            if (frame.m_pPage && !frame.getTable()) frames.push_back(&frame);
+        if (frames.empty()) return nullptr;
+        CFrame* frame = frames[below(frames.size())];
+        selectFrame(m_document, *frame);
+        return frame;
+    }
+
     std::vector<CLine*> texts() override {
         std::vector<CLine*> texts{getFirstLine(m_document), getFirstLine(m_document),
                                   getFirstLine(m_document)};

@@ -18,6 +18,7 @@ namespace kx {
 std::unique_ptr<CWpDocument> OpenForEditing(const std::string& path, const std::string& password) {
     auto document = DocumentOpenByType(path, ClassifyDocumentPath(path), password);
     document->m_CmdEngine->m_szView = {480, 800};
+    if (!document->m_bSlides) document->m_nDocKind = DocumentKind::text;
     finishLoading(*document);
     document->m_CmdEngine->updatePages();
     return document;

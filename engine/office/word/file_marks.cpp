@@ -1,7 +1,9 @@
 #include "engine/office/word/file_marks.h"
 
 #include <algorithm>
+#include <tuple>
 
+#include "engine/office/word/drawing_look.h"
 #include "engine/xwp/export/content_hash.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
@@ -25,8 +27,9 @@ FileMark* FileMarks::find(int32_t id) {
 }
 
 void FileMarks::addDrawing(const CWpDocument& document, CFrame& frame, FileDrawing drawing) {
+    const auto look = drawing.markup.empty() ? nullptr : std::make_shared<const DrawingLook>(frame);
     m_drawings[frame.getId()] = {std::move(drawing), HashContent(document, frame),
-                                 HashWithoutText(document, frame)};
+                                 HashLinkAndPicture(document, frame), look};
 }
 
 bool FileMarks::copyDrawing(int32_t frameId, int32_t copyId) {
@@ -48,12 +51,19 @@ const FileDrawing* FileMarks::findDrawing(const CWpDocument& document, CFrame& f
     return &kept->second.drawing;
 }
 
-const FileDrawing* FileMarks::findBoxOfText(const CWpDocument& document, CFrame& frame) const {
-    const auto kept = m_drawings.find(frame.getId());
-    const bool isBox = frame.getTextBody() && (frame.m_nEditFlags & ~kTextEdited) == 0;
-    return isBox && kept != m_drawings.end() && kept->second.withoutText == HashWithoutText(document, frame)
-               ? &kept->second.drawing
-               : nullptr;
+std::optional<EditedDrawing> FileMarks::findEditedDrawing(const CWpDocument& document, CFrame& frame) const {
+    const auto found = m_drawings.find(frame.getId());
+    if (found == m_drawings.end()) return std::nullopt;
+    const KeptDrawing& kept = found->second;
+    const bool isWhole = (frame.m_nEditFlags & ~(kTextEdited | kObjectEdited)) == 0;
+    if (!isWhole || !kept.look || !kept.look->isStillOf(frame) ||
+        kept.linkAndPicture != HashLinkAndPicture(document, frame))
+        return std::nullopt;
+    const DrawingPlace &was = kept.look->place(), is(frame);
+    const bool isMoved =
+        std::tie(was.horizontal, was.vertical, was.offset) != std::tie(is.horizontal, is.vertical, is.offset);
+    return EditedDrawing{&kept.drawing, isMoved && !frame.isInline(), was.size != is.size,
+                         frame.getTextBody() != nullptr};
 }
 
 bool HasMoreThanFileMarks(const CTextCharArray& cells) {

@@ -95,6 +95,16 @@ struct FileDrawing {
     bool isCopy = false;  // of another one, which may be in the document, too
 };
 
+// One whose markup is still right but for these.
+struct EditedDrawing {
+    const FileDrawing* drawing = nullptr;
+    bool isMoved = false;
+    bool isResized = false;
+    bool hasNewText = false;
+};
+
+class DrawingLook;
+
 // The marks of one document, owned by its reader (CWpDocument::m_pDocFilter).
 class FileMarks {
 public:
@@ -122,14 +132,15 @@ public:
     bool copyDrawing(int32_t frameId, int32_t copyId);
     // Null for a frame without one, and for a frame that has been changed since, or whose text has.
     const FileDrawing* findDrawing(const CWpDocument& document, CFrame& frame) const;
-    // The same for a text box in which nothing but the text has been changed.
-    const FileDrawing* findBoxOfText(const CWpDocument& document, CFrame& frame) const;
+    // Of one that has been changed. Nothing when it looks different now, too.
+    std::optional<EditedDrawing> findEditedDrawing(const CWpDocument& document, CFrame& frame) const;
 
 private:
     struct KeptDrawing {
         FileDrawing drawing;
         size_t content;  // a hash of the frame's content
-        size_t withoutText;
+        size_t linkAndPicture;
+        std::shared_ptr<const DrawingLook> look;
     };
 
     std::deque<FileMark> m_marks;

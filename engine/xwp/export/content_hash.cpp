@@ -30,16 +30,15 @@ public:
                 mix({static_cast<int64_t>(row.form), static_cast<int64_t>(row.text)});
             return;
         }
+        addPlace(frame);
         mix({frame.m_nEditFlags});
-        addOwn(frame);
+        addLinkAndPicture(frame);
         addText(frame.getFirstLine());
         if (const CFrameList* members = frame.getChildren())
             for (CFrame& member : *members) add(member);
     }
 
-    // What is its own, and not its text's or members'.
-    void addOwn(CFrame& frame) {
-        addPlace(frame);
+    void addLinkAndPicture(CFrame& frame) {
         if (frame.m_bHasHyperlink) addLink(m_document.m_FieldList->findFrameHyperlink(frame.getId()));
         if (const CPictureFrame* picture = AsPictureFrame(&frame))
             mix({reinterpret_cast<intptr_t>(picture->getPictureSource()), picture->getImageId()});
@@ -124,9 +123,9 @@ size_t HashContent(const CWpDocument& document, CFrame& frame) {
     return hash.get();
 }
 
-size_t HashWithoutText(const CWpDocument& document, CFrame& frame) {
+size_t HashLinkAndPicture(const CWpDocument& document, CFrame& frame) {
     ContentHash hash(document);
-    hash.addOwn(frame);
+    hash.addLinkAndPicture(frame);
     return hash.get();
 }
 

@@ -27,8 +27,8 @@ struct FormerNotes {
 };
 
 size_t HashContent(const CWpDocument& document, CFrame& frame);
-// All but its text; not for tables and groups.
-size_t HashWithoutText(const CWpDocument& document, CFrame& frame);
+// Of where it leads, and the picture that it shows.
+size_t HashLinkAndPicture(const CWpDocument& document, CFrame& frame);
 // All but the label of its list. The layout may break the page behind the last paragraph of a section, which
 // changes nothing. Without `notes`, they have the numbers that they were read with.
 size_t HashContent(const CWpDocument& document, const Paragraph& paragraph, bool endsSection = false,

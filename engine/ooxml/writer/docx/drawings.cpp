@@ -51,9 +51,6 @@ void AddPosition(XmlElementNode& anchor, std::string_view axis, const char* base
 }
 
 XmlElementNode& writeAnchor(XmlElementNode& drawing, const CFrame& frame) {
-    // Indexed by HorzRelative and VertRelative.
-    constexpr const char* kHorizontal[] = {"page", "margin", "column", "character", "column"};
-    constexpr const char* kVertical[] = {"page", "margin", "paragraph", "line", "margin"};
     XmlElementNode& anchor = drawing.addChildElement("wp:anchor");
     AddDistances(anchor, frame.m_rcWrapDist);
     anchor.addAttribute("simplePos", "0")
@@ -61,16 +58,7 @@ XmlElementNode& writeAnchor(XmlElementNode& drawing, const CFrame& frame) {
     anchor.addIntAttribute("behindDoc", frame.m_bBehindText).addAttribute("locked", "0");
     anchor.addAttribute("layoutInCell", "1").addAttribute("allowOverlap", "1");
     anchor.addChildElement("wp:simplePos").addAttribute("x", "0").addAttribute("y", "0");
-    const FloatingPlace place = GetFloatingPlace(frame);
-    const char* const horizontal = kHorizontal[static_cast<size_t>(place.horizontal)];
-    if (const char* side = SideOfColumn(frame))
-        anchor.addChildElement("wp:positionH")
-            .addAttribute("relativeFrom", horizontal)
-            .addChildElement("wp:align")
-            .addText(side);
-    else
-        AddPosition(anchor, "wp:positionH", horizontal, place.offset.x);
-    AddPosition(anchor, "wp:positionV", kVertical[static_cast<size_t>(place.vertical)], place.offset.y);
+    WritePositions(anchor, frame);
     return anchor;
 }
 
@@ -91,10 +79,8 @@ XmlElementNode& WriteDrawing(XmlElementNode& run, const CFrame& frame, const Dml
     XmlElementNode& place =
         frame.isInline() ? drawing.addChildElement("wp:inline") : writeAnchor(drawing, frame);
     if (frame.isInline()) AddDistances(place, {});
-    const VxRect box = BoxOf(frame);
-    place.addChildElement("wp:extent")
-        .addIntAttribute("cx", ToEmu(std::max(box.right, 0)))
-        .addIntAttribute("cy", ToEmu(std::max(box.bottom, 0)));
+    const auto [width, height] = ExtentOf(frame);
+    place.addChildElement("wp:extent").addIntAttribute("cx", width).addIntAttribute("cy", height);
     if (!frame.isInline() && frame.m_nWrapMode == WrapMode::square)
         place.addChildElement("wp:wrapSquare")
             .addAttribute("wrapText", frame.m_bOneSidedWrap ? "largest" : "bothSides");
@@ -179,6 +165,27 @@ bool WriteObject(PartWriter& part, XmlElementNode& run, CPictureFrame& frame) {
 }
 
 }  // namespace
+
+void WritePositions(XmlElementNode& anchor, const CFrame& frame) {
+    // Indexed by HorzRelative and VertRelative.
+    constexpr const char* kHorizontal[] = {"page", "margin", "column", "character", "column"};
+    constexpr const char* kVertical[] = {"page", "margin", "paragraph", "line", "margin"};
+    const FloatingPlace place = GetFloatingPlace(frame);
+    const char* const horizontal = kHorizontal[static_cast<size_t>(place.horizontal)];
+    if (const char* side = SideOfColumn(frame))
+        anchor.addChildElement("wp:positionH")
+            .addAttribute("relativeFrom", horizontal)
+            .addChildElement("wp:align")
+            .addText(side);
+    else
+        AddPosition(anchor, "wp:positionH", horizontal, place.offset.x);
+    AddPosition(anchor, "wp:positionV", kVertical[static_cast<size_t>(place.vertical)], place.offset.y);
+}
+
+std::pair<int64_t, int64_t> ExtentOf(const CFrame& frame) {
+    const VxRect box = BoxOf(frame);
+    return {ToEmu(std::max(box.right, 0)), ToEmu(std::max(box.bottom, 0))};
+}
 
 bool WriteFileObject(PartWriter& part, XmlElementNode& parent, CFrame& frame, const word::FileMark& object) {
     const std::shared_ptr<CStream> data =

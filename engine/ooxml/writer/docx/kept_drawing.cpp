@@ -96,16 +96,62 @@ std::string PartWriter::relateAsIn(OpcPackage& source, const std::string& source
     return known = save.pkg.relate(m_name, link->type, copy, id);
 }
 
-// Nothing when the box does not have exactly one text. That for older programs, which would be another one,
-// is left out.
-static std::optional<std::string> WithNewText(PartWriter& part, const word::FileDrawing& drawing,
-                                              CFrame& frame) {
+// ---- Of a drawing that has been edited
+
+static std::string WithExtent(XmlSource element, const CFrame& frame) {
+    const auto [width, height] = ExtentOf(frame);
+    const std::string wide = element.withNumber("cx", width);
+    return XmlSource{wide}.withNumber("cy", height);
+}
+
+static std::string WithNewPlace(std::string markup, const word::EditedDrawing& edited, const CFrame& frame) {
+    const auto change = [&](std::string_view name, const XmlSource::Rewrite& rewrite) {
+        markup = XmlSource{markup}.withDescendants(name, rewrite);
+    };
+    if (edited.isMoved) {
+        const std::string positions = ElementText(
+            [&](XmlElementNode& root) { WritePositions(root.addChildElement("wp:anchor"), frame); });
+        for (const char* name : {"positionH", "positionV"})
+            change(name, [&](XmlSource) { return std::string(XmlSource{positions}.child(name).text); });
+    }
+    if (!edited.isResized) return markup;
+    change("extent", [&](XmlSource extent) { return WithExtent(extent, frame); });
+    change("xfrm", [&](XmlSource box) {
+        return box.withDescendants("ext", [&](XmlSource extent) { return WithExtent(extent, frame); });
+    });
+    for (const char* relative : {"sizeRelH", "sizeRelV"})
+        change(relative, [](XmlSource) { return std::string(); });
+    return markup;
+}
+
+// The same for VML, where the last one counts of what a style says twice.
+static std::string WithNewStyle(const std::string& markup, const CFrame& frame) {
+    for (const XmlSource& shape : XmlSource{markup}.children())
+        if (const auto style = shape.attribute("style"))
+            return Replaced(
+                markup, shape.text,
+                shape.withAttribute("style", std::string(*style) + ";left:0;top:0;" +
+                                                 "mso-position-horizontal:absolute;" +
+                                                 "mso-position-vertical:absolute;" + vml::PlaceStyle(frame)));
+    return markup;
+}
+
+// Nothing when the box does not have exactly one text. What older programs would show instead is left out.
+static std::optional<std::string> MarkupOfEdited(PartWriter& part, const word::EditedDrawing& edited,
+                                                 CFrame& frame) {
     constexpr std::string_view kText = "txbxContent";
-    word::FileDrawing box = drawing;
-    box.markup = XmlSource{box.markup}.withDescendants("Fallback", [](XmlSource) { return std::string(); });
-    box.markup =
-        XmlSource{box.markup}.withDescendants(kText, [](XmlSource text) { return text.withContent(""); });
-    std::optional<std::string> markup = WithOwnIds(part, box);
+    word::FileDrawing drawing = *edited.drawing;
+    std::string& own = drawing.markup;
+    own = XmlSource{own}.withDescendants("Fallback", [](XmlSource) { return std::string(); });
+    const std::string_view root = XmlSource{own}.name();
+    const bool isVml = root == "pict" || root == "object";
+    if (isVml && (edited.isMoved || edited.isResized))
+        own = WithNewStyle(own, frame);
+    else if (!isVml)
+        own = WithNewPlace(std::move(own), edited, frame);
+    if (!edited.hasNewText) return WithOwnIds(part, drawing);
+    own = XmlSource{own}.withDescendants(kText, [](XmlSource text) { return text.withContent(""); });
+    std::optional<std::string> markup = WithOwnIds(part, drawing);
     const std::vector<XmlSource> texts =
         markup ? XmlSource{*markup}.descendants(kText) : std::vector<XmlSource>();
     if (texts.size() != 1) return std::nullopt;
@@ -116,13 +162,18 @@ static std::optional<std::string> WithNewText(PartWriter& part, const word::File
 bool WriteKeptDrawing(PartWriter& part, XmlElementNode& run, CFrame& frame) {
     const DocxWriter& save = part.save;
     if (!save.source || !save.fileMarks || save.namedStyles.source().empty()) return false;
-    const word::FileDrawing* drawing = save.fileMarks->findDrawing(save.document, frame);
-    const bool hasNewText = !drawing;
-    if (hasNewText) drawing = save.fileMarks->findBoxOfText(save.document, frame);
     // Its text names the styles of the file.
-    if (!drawing || drawing->markup.empty() || !HasItsShapeTypes(drawing->markup)) return false;
-    const std::optional<std::string> markup =
-        hasNewText ? WithNewText(part, *drawing, frame) : WithOwnIds(part, *drawing);
+    const auto isUsable = [](const word::FileDrawing& drawing) {
+        return !drawing.markup.empty() && HasItsShapeTypes(drawing.markup);
+    };
+    const word::FileDrawing* drawing = save.fileMarks->findDrawing(save.document, frame);
+    std::optional<std::string> markup;
+    if (drawing) {
+        if (isUsable(*drawing)) markup = WithOwnIds(part, *drawing);
+    } else if (const auto edited = save.fileMarks->findEditedDrawing(save.document, frame)) {
+        drawing = edited->drawing;
+        if (isUsable(*drawing)) markup = MarkupOfEdited(part, *edited, frame);
+    }
     std::vector<std::unique_ptr<XmlElementNode>> elements;
     if (markup) elements = ParseMarkup(*markup, part.vocabularies());
     if (elements.size() != 1 || !part.declareNamespaces(*elements.front(), drawing->part)) return false;

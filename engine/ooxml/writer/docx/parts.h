@@ -6,6 +6,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/ooxml/writer/xml_source.h"
@@ -47,6 +48,10 @@ bool WriteTable(PartWriter& part, XmlElementNode& container, CFrame& table, cons
 // Writes a run. Pictures with effects that VML does not support, and charts, are written as DrawingML;
 // everything else as VML.
 void writeDrawingRun(PartWriter& part, XmlElementNode& parent, CFrame& frame);
+
+// The "wp:positionH" and "wp:positionV" of a floating frame, and its size in their units.
+void WritePositions(XmlElementNode& anchor, const CFrame& frame);
+std::pair<int64_t, int64_t> ExtentOf(const CFrame& frame);
 
 // Writes an embedded object from a DOC file with its picture. Returns false, and writes nothing, if its data
 // is missing.

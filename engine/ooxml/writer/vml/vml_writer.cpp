@@ -269,6 +269,19 @@ private:
     VxPoint m_size;
 };
 
+std::string PlaceStyle(const CFrame& frame) {
+    const VxRect box = GetUprightBox(frame);
+    const FloatingPlace place = GetFloatingPlace(frame);
+    std::string style = "margin-left:" + PointsText(place.offset.x) +
+                        ";margin-top:" + PointsText(place.offset.y) +
+                        ";width:" + PointsText(std::max(WrapSub(box.right, box.left), 0)) +
+                        ";height:" + PointsText(std::max(WrapSub(box.bottom, box.top), 0));
+    if (const char* side = SideOfColumn(frame)) style += std::string(";mso-position-horizontal:") + side;
+    return style +
+           ";mso-position-horizontal-relative:" + BaseName(place.horizontal, Dialect::wordprocessing) +
+           ";mso-position-vertical-relative:" + BaseName(place.vertical, Dialect::wordprocessing);
+}
+
 XmlElementNode* VmlWriter::writeShape(XmlElementNode& parent, CFrame& frame) {
     return IsDrawing(frame) ? &ShapeWriter(*this, frame, parent, false).write(parent) : nullptr;
 }

@@ -1,0 +1,64 @@
+#include "engine/office/word/drawing_look.h"
+
+#include <tuple>
+
+#include "engine/xwp/drawing/preset_shape.h"
+
+namespace kx::word {
+namespace {
+
+const CPresetShape* PresetOf(const CFrame& frame) {
+    return frame.getChildren() || frame.getTable() ? nullptr
+                                                   : dynamic_cast<const CPresetShape*>(frame.getDrawObject());
+}
+
+bool HaveSameShadow(const CDrawAttr& a, const CDrawAttr& b) {
+    if (!a.m_Shadow || !b.m_Shadow) return !a.m_Shadow == !b.m_Shadow;
+    return a.m_Shadow->equals(*b.m_Shadow) && a.m_Shadow->opacity == b.m_Shadow->opacity &&
+           a.m_Shadow->shadowType == b.m_Shadow->shadowType;
+}
+
+bool HaveSamePaint(const CDrawAttr& a, const CDrawAttr& b) {
+    return a.m_Stroke.equals(b.m_Stroke) && a.m_Stroke.opacity == b.m_Stroke.opacity &&
+           a.m_Fill.equals(b.m_Fill) && a.m_Fill.opacity == b.m_Fill.opacity && HaveSameShadow(a, b);
+}
+
+bool HaveSameForm(const CPresetShape& a, const CPresetShape& b) {
+    const auto form = [](const CPresetShape& shape) {
+        return std::tie(shape.m_nRotation, shape.m_bFlipH, shape.m_bFlipV, shape.m_nKind,
+                        shape.m_AdjustValues, shape.m_Geometry, shape.m_ShadowRecord, shape.m_Perspective,
+                        shape.m_Object3D, shape.m_Scene3D, shape.m_TextPath);
+    };
+    return form(a) == form(b);
+}
+
+bool StandsTheSame(const FrameProperties& a, const FrameProperties& b) {
+    const auto standing = [](const FrameProperties& frame) {
+        return std::tie(frame.m_nType, frame.m_nInlineMode, frame.m_nWrapMode, frame.m_bOneSidedWrap,
+                        frame.m_rcWrapDist, frame.m_bBehindText, frame.m_bVerticalText,
+                        frame.m_nTextDirection, frame.m_nTextAnchor, frame.m_nAutofit);
+    };
+    return standing(a) == standing(b) && a.m_strTag.view() == b.m_strTag.view();
+}
+
+}  // namespace
+
+DrawingPlace::DrawingPlace(const CFrame& frame)
+    : horizontal(frame.m_nHorzRelative),
+      vertical(frame.m_nVertRelative),
+      offset(frame.m_nPosX, frame.m_nPosY),
+      size(frame.getWidth(), frame.getHeight()) {}
+
+DrawingLook::DrawingLook(const CFrame& frame)
+    : m_place(frame), m_frame(frame), m_picture(frame.getPictureAttr()) {
+    if (const CPresetShape* shape = PresetOf(frame)) m_drawing = shape->clone();
+}
+
+bool DrawingLook::isStillOf(const CFrame& frame) const {
+    const CPresetShape* shape = PresetOf(frame);
+    const auto* former = dynamic_cast<const CPresetShape*>(m_drawing.get());
+    return shape && former && HaveSameForm(*former, *shape) && HaveSamePaint(*former, *shape) &&
+           StandsTheSame(m_frame, frame) && m_picture == frame.getPictureAttr();
+}
+
+}  // namespace kx::word

@@ -1,0 +1,36 @@
+// What a drawing was like when its file was read. An edit that has only moved it, made it larger or changed
+// its text leaves all else to the markup that the file has.
+#pragma once
+
+#include <memory>
+
+#include "engine/image/bitmap/image_attributes.h"
+#include "engine/xwp/drawing/draw_object.h"
+
+namespace kx::word {
+
+struct DrawingPlace {
+    explicit DrawingPlace(const CFrame& frame);
+
+    HorzRelative horizontal;
+    VertRelative vertical;
+    VxPoint offset;
+    VxPoint size;
+};
+
+class DrawingLook {
+public:
+    // Groups and the plain figures of other formats have none, and are never the same.
+    explicit DrawingLook(const CFrame& frame);
+
+    bool isStillOf(const CFrame& frame) const;
+    const DrawingPlace& place() const { return m_place; }
+
+private:
+    DrawingPlace m_place;
+    FrameProperties m_frame;
+    std::unique_ptr<const CDrawObject> m_drawing;
+    ImageAttributes m_picture;
+};
+
+}  // namespace kx::word
