@@ -244,6 +244,23 @@ TEST(Saving, KeepsWhatAnEditShows) {
         }
 }
 
+TEST(Saving, ALinkGoesOnOverParagraphsThatWerePastedIntoIt) {
+    const TestFolder folder;
+    for (const std::string kind : {".docx", ".doc"}) {
+        const std::string body = P("link") + P("one") + P("middle") + P("two") + P("end");
+        SaveAsDispatch(*OpenDocx(BuildDocx({{"document", body}}, {}, kDeclarations)),
+                       folder / ("source" + kind));
+        const auto document = OpenForEditing(folder / ("source" + kind));
+        Select(*document, u"link");
+        EXPECT_TRUE(insertHyperlink(*document, "http://new.example/", ""));
+        Select(*document, u"one", u"two");
+        EXPECT_TRUE(copySelection(*document));
+        editTextAt(*document, PlaceOf(*document, u"nk"));
+        EXPECT_TRUE(PasteClipboard(*document));
+        EXPECT_EQ(LossOf(*document, folder / ("saved" + kind), Detail::text), "");
+    }
+}
+
 // Which gives several paragraphs one run of formats.
 TEST(Saving, KeepsEditsOfAnotherProgramsFile) {
     const Edit edits[] = {

@@ -117,7 +117,8 @@ std::optional<size_t> StoryWriter::placeInFile(std::span<const Paragraph> text) 
 size_t StoryWriter::writeKept(std::span<const Paragraph> rest, std::unique_ptr<XmlElementNode>& section) {
     const Origin origin = m_origins.find(rest.front());
     const auto count = origin.isKept ? static_cast<size_t>(origin.block->paragraphs) : 0;
-    if (count == 0 || count > rest.size()) return 0;
+    // Within a link that goes on over it, it is no longer as it was.
+    if (count == 0 || count > rest.size() || m_link) return 0;
     if (!countsAsInFile(*rest.front().firstLine)) return 0;
     m_following = rest.subspan(count);
     std::vector<CTextChar> cells;
