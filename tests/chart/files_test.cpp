@@ -149,6 +149,28 @@ TEST_P(SavedCharts, NegativeBarsKeepTheirColour) {
     EXPECT_EQ(copy->palette.rgbOf(series.frame.fill.backColor), workbook.palette.rgbOf(10));
 }
 
+// XLS has few colours, so that new ones take the place of others.
+TEST_P(SavedCharts, StayAsTheyAreWhenCellsGetNewColours) {
+    constexpr ColorValue kGray = 22;
+    SalesChart sales;
+    sales.series(0).frame.fill = SolidFill(kGray);
+    AddChart(*workbook.getSheet(0), sales, 0);
+    const auto copy = reopened();
+    const uint32_t similar = workbook.palette.rgbOf(kGray) + 1;
+    copy->getSheet(0)->changeFormats({9, 0, 9, 0}, [&](xlsXF& xf) {
+        xf.fill = copy->addFill({xlsFill::kSolid, copy->palette.findOrAppend(similar)});
+    });
+    ASSERT_TRUE(WorkbookSave(*copy, folder / "again", GetParam()));
+    const auto again = WorkbookOpen(folder / "again");
+    again->loadAllSheets();
+    const xlsChart& chart = ChartOf(*again->getSheet(0)).chart;
+    EXPECT_EQ(again->palette.rgbOf(chart.data.findItem(0)->frame.fill.foreColor),
+              workbook.palette.rgbOf(kGray));
+    const xlsSheet& sheet = *again->getSheet(0);
+    EXPECT_EQ(again->palette.rgbOf(again->getFillOfXF(again->getXF(sheet.getXFIndexAt(9, 0))).firstColor),
+              similar);
+}
+
 TEST_P(SavedCharts, CategoriesKeepTheirLevels) {
     xlsSheet& sheet = *workbook.getSheet(0);
     for (int32_t row = 0; row < 3; ++row)

@@ -81,12 +81,12 @@ std::vector<ColorValue> StyleWriter::usedColors() const {
     for (const auto& sheet : m_workbook.sheets()) {
         for (const auto& object : xlsDrawingList::objectsOf(*sheet)) {
             const auto* chart = chart::xlsChartObject::of(object.get());
-            if (chart && m_source && m_source->keeps(*chart))
+            if (!chart) continue;
+            SavedFormInXls(*chart).rebindColors(
+                [&](ColorValue color) { return used.numberOf(color), color; });
+            if (m_source && m_source->keeps(*chart))
                 for (ColorValue color = kFirstChartColor; color <= kLastChartColor; ++color)
                     used.numberOf(color);
-            else if (chart)
-                SavedFormInXls(*chart).rebindColors(
-                    [&](ColorValue color) { return used.numberOf(color), color; });
         }
     }
     return used.items();
