@@ -1,5 +1,6 @@
 // Writes unchanged drawings with their original markup (office/word/file_marks.h), and copies the related
 // parts.
+#include "engine/common/errors.h"
 #include "engine/office/word/file_marks.h"
 #include "engine/ooxml/package/link_target.h"
 #include "engine/ooxml/package/package.h"
@@ -138,7 +139,7 @@ static std::string WithNewStyle(const std::string& markup, const CFrame& frame) 
 
 // Nothing when the box does not have exactly one text. What older programs would show instead is left out.
 static std::optional<std::string> MarkupOfEdited(PartWriter& part, const word::EditedDrawing& edited,
-                                                 CFrame& frame) {
+                                                 CFrame& frame) try {
     constexpr std::string_view kText = "txbxContent";
     word::FileDrawing drawing = *edited.drawing;
     std::string& own = drawing.markup;
@@ -157,6 +158,9 @@ static std::optional<std::string> MarkupOfEdited(PartWriter& part, const word::E
     if (texts.size() != 1) return std::nullopt;
     return Replaced(*markup, texts.front().text,
                     ElementText([&](XmlElementNode& root) { part.writeFrameText(frame, root); }));
+} catch (const DamagedData&) {  // it is written from the model
+    NoteCaughtError("DOCX drawing");
+    return std::nullopt;
 }
 
 bool WriteKeptDrawing(PartWriter& part, XmlElementNode& run, CFrame& frame) {
