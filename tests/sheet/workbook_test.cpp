@@ -3,6 +3,7 @@
 #include "engine/sheet/model/cells/shift_cells.h"
 #include "engine/sheet/model/cells/sort_lines.h"
 #include "engine/sheet/model/range_services.h"
+#include "engine/sheet/model/source_cells.h"
 #include "engine/sheet/number_format/number_format.h"
 #include "tests/formula/book.h"
 #include "tools/inspect/inspect.h"
@@ -122,6 +123,20 @@ TEST(Workbook, EverythingFollowsRowsAndColumnsThatComeAndGo) {
 
     book.set("A65536", 1);
     EXPECT_FALSE(insertCells(sheet, Cells("A1"), ShiftAxis::Vertical));
+}
+
+TEST(Workbook, ObjectsOfTheFileLoseTheirDeletedRows) {
+    struct Case {
+        const char *deleted, *today;
+    };
+    for (const auto& [deleted, today] :
+         {Case{"3:8", "B3:C4"}, {"2:5", "B2:C6"}, {"7:8", "B5:C8"}, {"3:12", "B3:C3"}}) {
+        TestBook book;
+        SourceCells cells(book.workbook);
+        const SourceSheet& source = cells.addSheet({&book.sheet()});
+        deleteCells(book.sheet(), Cells(deleted), ShiftAxis::Vertical);
+        EXPECT_EQ(cells.boxToday(source, Cells("B5:C10")), Cells(today)) << deleted;
+    }
 }
 
 TEST(Workbook, WholeRowsAndColumnsTakeFormatsWithoutCells) {

@@ -76,8 +76,11 @@ std::optional<SourceCells::Place> SourceCells::placeOf(const SourceSheet& sheet,
 xlsCellRange SourceCells::boxToday(const SourceSheet& sheet, xlsCellRange box) const {
     if (!sheet.sheet || sheet.original) return box;  // a copy has none
     const auto cornerAfter = [&](const ReferenceChange& change, CellPosition corner) {
-        const auto place = change.adjustRange(*sheet.sheet, xlsCellRange(corner));
-        return place ? place->range.topLeft() : corner;
+        if (const auto place = change.adjustRange(*sheet.sheet, xlsCellRange(corner)))
+            return place->range.topLeft();
+        // Its cell was deleted: it moves to where the deleted cells began.
+        return change.axis() == ShiftAxis::Vertical ? CellPosition{change.cells().firstRow, corner.col}
+                                                    : CellPosition{corner.row, change.cells().firstCol};
     };
     for (const auto& step : m_steps) {
         if (step->isUndone) continue;

@@ -27,9 +27,8 @@ static_assert(std::size(kGallery) == 124);
 bool IsBetween(int32_t kind, int32_t first, int32_t last) { return first <= kind && kind <= last; }
 
 bool IsKnownKind(int32_t kind) {
-    return (IsBetween(kind, msosptRectangle, msosptTextBox) && kind != msosptTextOctagon) ||
-           kind == kScribbleType || kind == kBulletType || kind == kPictureType ||
-           IsBetween(kind, 300, 327) || IsBetween(kind, 331, 338) || kind == kBackgroundType;
+    constexpr int32_t kWithoutForm[] = {msosptNotPrimitive, msosptTextOctagon, kConnectionType};
+    return IsShapeType(kind) && std::ranges::find(kWithoutForm, kind) == std::end(kWithoutForm);
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/shape/preset/preset_names.h"
 #include "engine/xwp/drawing/picture_data.h"
 #include "engine/xwp/drawing/plain_objects.h"
 #include "tests/xwp/painted_document.h"
@@ -37,6 +38,10 @@ TEST(PresetShapeKinds, UnknownOnesArePlainBoxes) {
     const VxRect place(0, 0, 1000, 1000);
     for (int32_t kind : {0, -1, 250, 10215})
         EXPECT_EQ(CPresetShape::create(kind, place)->m_nKind, CPresetShape::kPlainBox) << kind;
+    for (const char* name : {"cloud", "funnel", "chartX"}) {
+        const int32_t kind = presetTypeFromName(name);
+        EXPECT_EQ(CPresetShape::create(kind, place)->m_nKind, kind) << name;
+    }
     EXPECT_EQ(CPresetShape::create(10216, place)->m_nKind, 1);
     EXPECT_EQ(CPresetShape::create(10339, place)->m_nKind, 52);
     EXPECT_FALSE(CPresetShape::create(10340, place));
