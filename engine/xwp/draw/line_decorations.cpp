@@ -35,9 +35,13 @@ void LinePainter::paintLineDecorations() {
         return m_canvas.toTwips(look.font.pixelSize / 20);
     };
 
+    // In word processor documents, the format of a link says whether it is underlined.
+    const DocumentType type = m_canvas.document.m_nTypeCode;
+    const bool underlinesLinks = type != DocumentType::doc && type != DocumentType::docx;
     const auto underlineOf = [&](int32_t index) -> std::optional<Rule> {
         const CCharAttr& attr = attrAt(index);
-        const bool isLink = (IsBoxedField(attr) && !(attr.subKind & kMemoField)) || isAutoLink(index);
+        const bool isLink =
+            (underlinesLinks && IsBoxedField(attr) && !(attr.subKind & kMemoField)) || isAutoLink(index);
         if (!(isLink || (attr.effects & kUnderline)) || !TakesDecoration(cellAt(index), attr)) return {};
         const GlyphLook look = prepareGlyph(index, cellAt(index).code);
         return Rule{look.color, WrapAdd(look.baseline, look.size / 12), thicknessOf(look)};

@@ -75,6 +75,20 @@ TEST(TextPainting, ASectionMayHaveLinesBetweenItsColumns) {
     }
 }
 
+TEST(TextPainting, InWordDocumentsTheFormatOfALinkSaysWhetherItIsUnderlined) {
+    int32_t heights[2];
+    for (bool isWord : {false, true}) {
+        Page document;
+        document.m_nTypeCode = isWord ? DocumentType::docx : DocumentType::note;
+        CCharAttr link = Letters();
+        link.kind = CharKind::field;
+        link.subKind = kFieldText;
+        document.addParagraph(u"xx", link);
+        heights[isWord] = BoundsOfColor(document.paint(), Page::kRed).height();
+    }
+    EXPECT_LT(heights[true], heights[false] - 10);
+}
+
 TEST(TextPainting, EffectsMoveAndMarkTheLetters) {
     const VxRect plain = InkOf(u"xx", Letters());
     EXPECT_GT(InkOf(u"xx", Letters(kUnderline)).bottom, plain.bottom + 10);
