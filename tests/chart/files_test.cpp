@@ -123,10 +123,15 @@ TEST_P(SavedCharts, WhatNoPixelTellsComesBackToo) {
     sales.data.categoryAxis.labelOffset = 40;
     sales.data.valueAxis.valueScale = {.displayUnit = 1000, .displayUnitsLabel = xlsChartTitle()};
     sales.chart.legend.frame = {SolidFill(kWhite), SolidLine(kBlack), xlsChartShadow()};
+    xlsChartDataLabel& label = sales.data.findItem(0)->getPoint(1)->label.emplace();
+    label.show = kShowValue;
+    label.pattern = "[of] [CATEGORYNAME]:\n[VALUE]!";
     AddChart(*workbook.getSheet(0), sales, 0);
 
     const auto copy = reopened();
     const xlsChart& chart = ChartOf(*copy->getSheet(0)).chart;
+    EXPECT_EQ(chart.data.findItem(0)->labelOf(1).pattern,
+              GetParam() == WorkbookFormat::xlsx ? label.pattern : RefString());
     EXPECT_EQ(chart.type, ChartType::line);
     EXPECT_TRUE(chart.data.hasHighLowLines());
     EXPECT_EQ(chart.style, 5);

@@ -2,9 +2,11 @@
 
 #include <ranges>
 
+#include "engine/common/text/utf8.h"
 #include "engine/ooxml/writer/drawingml/properties.h"
 #include "engine/ooxml/writer/picture_part.h"
 #include "engine/ooxml/xlsx_writer/values.h"
+#include "engine/sheet/chart/model/label_fields.h"
 #include "engine/sheet/model/blip.h"
 #include "engine/sheet/number_format/number_format.h"
 #include "engine/sheet/shapes/shape_draw.h"
@@ -114,13 +116,32 @@ void ChartFormatWriter::writeTextProperties(XmlElementNode& parent, const xlsCha
     WriteTextBody(parent, "c:txPr", bodyOf(look));
 }
 
-void ChartFormatWriter::writeRichText(XmlElementNode& parent, const xlsChartText& look,
-                                      const RefString& text) const {
+namespace {
+
+std::vector<drawingml::DmlRun> RunsOf(const drawingml::DmlRunProps& look, std::u16string_view line,
+                                      bool hasFields) {
+    std::vector<drawingml::DmlRun> runs;
+    while (hasFields && !line.empty()) {
+        const LabelField* const field = FieldAtStart(line);
+        const size_t length = field ? field->name.size() : std::min(line.find(u'[', 1), line.size());
+        const std::u16string text(line.substr(0, length));
+        const std::string type = field ? Utf16ToUtf8(text.substr(1, length - 2)) : "";
+        runs.push_back({look, text, type});
+        line.remove_prefix(length);
+    }
+    if (!hasFields) runs.push_back({look, std::u16string(line)});
+    return runs;
+}
+
+}  // namespace
+
+void ChartFormatWriter::writeRichText(XmlElementNode& parent, const xlsChartText& look, const RefString& text,
+                                      bool hasFields) const {
     drawingml::DmlTextBody body = bodyOf(look);
     const drawingml::DmlParagraph empty = std::exchange(body.paragraphs, {}).front();
     for (const auto line : text.view() | std::views::split(u'\n')) {
-        body.paragraphs.emplace_back(empty).runs.push_back(
-            {*empty.paraProps->defRunProps, {line.begin(), line.end()}});
+        body.paragraphs.emplace_back(empty).runs =
+            RunsOf(*empty.paraProps->defRunProps, {line.begin(), line.end()}, hasFields);
     }
     WriteTextBody(Add(parent, "tx"), "c:rich", body);
 }

@@ -30,7 +30,9 @@ public:
     void writeNumFmt(XmlElementNode& parent, const chart::LabelNumberFormat& format,
                      const sheet::xlsNumberFormat* ofCells = nullptr) const;
     void writeTextProperties(XmlElementNode& parent, const chart::xlsChartText& look) const;
-    void writeRichText(XmlElementNode& parent, const chart::xlsChartText& look, const RefString& text) const;
+    // With fields for their names in the pattern of a data label.
+    void writeRichText(XmlElementNode& parent, const chart::xlsChartText& look, const RefString& text,
+                       bool hasFields = false) const;
     // Without its text, the reader chooses one.
     void writeTitle(XmlElementNode& parent, const chart::xlsChartTitle& title, bool withText = true) const;
 

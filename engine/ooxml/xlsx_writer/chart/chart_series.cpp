@@ -211,7 +211,15 @@ private:
             WriteLayout(element, point.label->layout);
             if (!point.label->text.isEmpty())
                 m_formats.writeRichText(element, *point.label, point.label->text);
+            const bool hasFields = point.label->text.isEmpty() && !point.label->pattern.isEmpty();
+            if (hasFields) m_formats.writeRichText(element, *point.label, point.label->pattern, true);
             writeDataLabelContent(element, *point.label, true);
+            // Without it, other programs refuse the fields.
+            if (hasFields)
+                Add(Add(element, "extLst"), "ext")
+                    .addAttribute("uri", "{CE6537A1-D6FC-4f65-9D91-7224C49458BB}")
+                    .addAttribute("xmlns:c15", "http://schemas.microsoft.com/office/drawing/2012/chart")
+                    .addChildElement("c15:dlblFieldTable");
         }
         writeDataLabelContent(labels, m_series.label, false);
         if (!IsPieOrDoughnut(m_group.type)) return;

@@ -4,6 +4,7 @@
 #include <functional>
 #include <numeric>
 
+#include "engine/sheet/chart/model/label_fields.h"
 #include "engine/sheet/number_format/number_format.h"
 
 namespace kx::chart {
@@ -25,17 +26,10 @@ uint16_t normalizeLabelContent(uint16_t show, const LabelFacts& facts) {
 
 // `contentOf` returns the text of one of the LabelBits.
 std::u16string FilledIn(std::u16string text, const std::function<std::u16string(LabelBits)>& contentOf) {
-    constexpr std::pair<std::u16string_view, LabelBits> kFields[] = {
-        {u"[SERIESNAME]", kShowSeriesName}, {u"[CATEGORYNAME]", kShowCategory},
-        {u"[XVALUE]", kShowCategory},       {u"[VALUE]", kShowValue},
-        {u"[YVALUE]", kShowValue},          {u"[PERCENTAGE]", kShowPercent},
-        {u"[BUBBLESIZE]", kShowBubbleSize}};
     for (size_t at = text.find(u'['); at != text.npos; at = text.find(u'[', at)) {
-        const std::u16string_view rest = std::u16string_view(text).substr(at);
-        const auto* const field =
-            std::ranges::find_if(kFields, [&](const auto& each) { return rest.starts_with(each.first); });
-        const std::u16string content = field == std::end(kFields) ? u"[" : contentOf(field->second);
-        text.replace(at, field == std::end(kFields) ? 1 : field->first.size(), content);
+        const LabelField* const field = FieldAtStart(std::u16string_view(text).substr(at));
+        const std::u16string content = field ? contentOf(field->content) : u"[";
+        text.replace(at, field ? field->name.size() : 1, content);
         at += content.size();
     }
     return text;
