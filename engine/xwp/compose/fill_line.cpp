@@ -225,7 +225,8 @@ int32_t CLineComposer::findWordBreak(int32_t from, int32_t index) {
     int32_t behindSlash = from;
     for (; index > from && !m_text[index - 1].isLabel(); --index) {
         const MeasuredChar& last = m_text[index - 1];
-        const bool isInPath = behindSlash > from && last.isText && !IsBreakSpace(last.cell.code, 0);
+        const bool isInPath =
+            behindSlash > from && last.isText && !IsBreakSpace(last.cell.code, 0) && !breaksAnywhere(last);
         if (!isInPath && mayBreakBefore(from, index)) return index;
         if (!isInPath && last.is('/') && IsAsciiLetter(m_text[index].cell.code)) behindSlash = index;
     }

@@ -52,6 +52,7 @@ TEST(LineBreaks, FallBetweenWordsWhereTheyCan) {
         {u"ab (one)(two)", {u"ab (one)", u"(two)"}},
         {u"ab (pre-)fixes", {u"ab ", u"(pre-)fixe", u"s"}},
         {u"ab one/two/three", {u"ab ", u"one/two/", u"three"}},
+        {u"一二三四km/h五", {u"一二三四", u"km/h五"}},
     };
     for (const auto& [text, lines] : kCases) {
         FlowDocument document(10);
