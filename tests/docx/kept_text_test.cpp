@@ -511,5 +511,28 @@ TEST_F(DocxKeep, AnotherAlignmentLeavesTheOtherPropertiesOfAParagraph) {
         EXPECT_NE(body.find(kept), body.npos) << body;
 }
 
+// The style has another size for complex scripts, and the text gets the same for all.
+TEST_F(DocxKeep, LettersOfTwoScriptsInOneRunHaveTheirOwnSizesUntilTheyGetAnother) {
+    const std::string styles =
+        "<w:style w:type='paragraph' w:styleId='S'><w:name w:val='Special'/><w:rPr><w:sz w:val='22'/>"
+        "<w:szCs w:val='32'/></w:rPr></w:style>";
+    const auto sizesIn = [](CWpDocument& document) {
+        std::vector<int32_t> sizes;
+        for (const CTextChar& cell : getFirstLine(document)->m_Chars)
+            if (cell.code != kParagraphMark) sizes.push_back(cell.getAttr().size);
+        return sizes;
+    };
+    const std::string body =
+        save({{"document", P("ab ไทย 5 c", "<w:pStyle w:val='S'/>")}, {"styles", styles}},
+             [&](CWpDocument& document) {
+                 EXPECT_EQ(sizesIn(document),
+                           (std::vector<int32_t>{220, 220, 220, 320, 320, 320, 320, 320, 320, 220}));
+                 CTextCharArray& cells = getFirstLine(document)->m_Chars;
+                 for (int32_t i = 1; i + 1 < cells.getCount(); ++i)
+                     cells.getAt(i)->attrIndex = cells.getAt(0)->attrIndex;
+             });
+    EXPECT_THAT(sizesIn(*ReadDocx({{"document", body}, {"styles", styles}})), testing::Each(220)) << body;
+}
+
 }  // namespace
 }  // namespace kx

@@ -367,8 +367,7 @@ void DocxParagraph::startElement(ElementEvent& event) {
 void DocxParagraph::endElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     if (name == "r") {
-        if (const std::optional<SourceRun> run = m_run->place())
-            m_model.sourceText.addRun(event.partName, *run);
+        for (const SourceRun& run : m_run->places()) m_model.sourceText.addRun(event.partName, run);
         endLook();
     } else if (name == "fldSimple") {
         endField();

@@ -21,12 +21,6 @@ namespace {
 constexpr char16_t kBreakInLine[] = {kLineBreak, 0};
 constexpr Named<std::u16string_view> kCharacterElements[] = {
     {"tab", u"\t"}, {"cr", kBreakInLine}, {"softHyphen", u"\u00AD"}};
-// Hebrew, Arabic, and the scripts of India and South East Asia, which have a font and size of their own.
-constexpr bool IsComplexScript(char16_t unit) {
-    return (unit >= 0x0590 && unit <= 0x109F) || (unit >= 0x1780 && unit <= 0x17FF) ||
-           IsHebrewOrArabicForm(unit);
-}
-
 constexpr Named<TabKind> kTabAlignments[] = {{"center", TabKind::center}, {"right", TabKind::right}};
 
 }  // namespace
@@ -40,10 +34,30 @@ const CCharAttr& DocxRunHandler::look() {
     return m_look ? *m_look : m_look.emplace(m_paragraph.lookOf(m_props));
 }
 
-std::optional<SourceRun> DocxRunHandler::place() const {
-    if (!m_look) return std::nullopt;
-    return SourceRun{m_start, m_propertiesStart,
-                     m_paragraph.model().document.m_CharAttrPool.findOrAdd(*m_look)};
+// Of letters in complex scripts.
+const CCharAttr& DocxRunHandler::complexLook() {
+    if (m_complexLook) return *m_complexLook;
+    DocxRunProps props = m_props;
+    props.complexScript = true;
+    return m_complexLook.emplace(m_paragraph.lookOf(props));
+}
+
+void DocxRunHandler::forgetLooks() {
+    m_look.reset();
+    m_complexLook.reset();
+}
+
+std::vector<SourceRun> DocxRunHandler::places() const {
+    std::vector<SourceRun> places;
+    const auto add = [&](const CCharAttr& look, LetterKinds letters) {
+        places.push_back({m_start, m_propertiesStart,
+                          m_paragraph.model().document.m_CharAttrPool.findOrAdd(look), letters});
+    };
+    const bool isOneLook = m_look && (m_complexLook ? *m_look == *m_complexLook
+                                                    : m_props.rtl == true || m_props.complexScript == true);
+    if (m_look) add(*m_look, {.complex = isOneLook, .others = true});
+    if (m_complexLook && !isOneLook) add(*m_complexLook, {.complex = true});
+    return places;
 }
 
 void DocxRunHandler::startElement(ElementEvent& event) {
@@ -52,7 +66,7 @@ void DocxRunHandler::startElement(ElementEvent& event) {
     if (name == "drawing" || name == "pict" || name == "object" || name == "AlternateContent")
         startDrawing(event);
     if (name == "rPr") {
-        m_look.reset();
+        forgetLooks();
         m_propertiesStart = event.reader.tagStart();
         HandChildrenTo(m_props, event);
         event.wantEnd = true;
@@ -112,11 +126,11 @@ void DocxRunHandler::readRunContent(std::string_view name, ElementEvent& event) 
     } else if (name ==
                "r") {  // the phonetic guide of a ruby text, or its base text: each has its own attributes
         m_props = {};
-        m_look.reset();
+        forgetLooks();
     } else if (name == "commentReference") {
         m_paragraph.openComment(event);
         m_paragraph.closeComment();
-        m_look.reset();
+        forgetLooks();
     } else {
         event.skip = name == "del";
     }
@@ -164,8 +178,17 @@ void DocxRunHandler::readEnd(ElementEvent& event) {
 void DocxRunHandler::appendText(std::u16string text) {
     std::ranges::replace_if(
         text, [](char16_t code) { return code == u'\n' || code == u'\r'; }, u' ');
-    if (!m_look && std::ranges::any_of(text, IsComplexScript)) m_props.complexScript = true;
-    m_paragraph.appendText(text, look());
+    const bool isOneLook = m_props.rtl == true || m_props.complexScript == true;
+    const auto firstComplex = std::ranges::find_if(text, IsComplexScript);
+    if (isOneLook || firstComplex == text.end()) return m_paragraph.appendText(text, look());
+    // Signs before the first letter go with that.
+    bool isComplex = std::find_if(text.begin(), firstComplex, IsOtherLetter) == firstComplex;
+    for (std::u16string_view rest = text; !rest.empty(); isComplex = !isComplex) {
+        const auto end = std::ranges::find_if(rest, isComplex ? IsOtherLetter : IsComplexScript);
+        const std::u16string_view part(rest.begin(), end);
+        m_paragraph.appendText(part, isComplex ? complexLook() : look());
+        rest.remove_prefix(part.size());
+    }
 }
 
 void DocxRunHandler::appendSymbol(const ElementEvent& event) {

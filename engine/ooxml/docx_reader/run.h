@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "engine/ooxml/docx_reader/fields.h"
 #include "engine/ooxml/docx_reader/parts/run_props.h"
@@ -26,11 +27,13 @@ public:
     void startElement(ElementEvent& event) override;
     void endElement(ElementEvent& event) override;
 
-    // Nothing for one without text.
-    std::optional<SourceRun> place() const;
+    // One for each look of its text.
+    std::vector<SourceRun> places() const;
 
 private:
     const CCharAttr& look();
+    const CCharAttr& complexLook();
+    void forgetLooks();
     void readEnd(ElementEvent& event);
     bool followAlternative(std::string_view name, ElementEvent& event);
     void readRunContent(std::string_view name, ElementEvent& event);
@@ -44,7 +47,7 @@ private:
 
     DocxParagraph& m_paragraph;
     DocxRunProps m_props;
-    std::optional<CCharAttr> m_look;
+    std::optional<CCharAttr> m_look, m_complexLook;
     size_t m_start;
     size_t m_propertiesStart = 0;  // 0 for none
     bool m_hasChosen = false;      // among the alternatives for a shape

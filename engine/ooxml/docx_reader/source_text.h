@@ -9,6 +9,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/ooxml/docx_reader/letter_kinds.h"
 #include "engine/xwp/export/content_hash.h"
 
 namespace kx {
@@ -51,8 +52,9 @@ struct SourceBlock {
 
 struct SourceRun {
     size_t start;
-    size_t properties;  // its w:rPr; 0 for none
-    int32_t look;       // the index of its attribute
+    size_t properties;    // its w:rPr; 0 for none
+    int32_t look;         // the index of an attribute that its text got
+    LetterKinds letters;  // which ones got that
 };
 
 struct SourcePart {

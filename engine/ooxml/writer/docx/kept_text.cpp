@@ -491,8 +491,8 @@ void StoryWriter::keepLinkAttributes(XmlElementNode& element) const {
 // Null when the paragraph had no text with this look.
 std::unique_ptr<XmlElementNode> StoryWriter::keptRunProperties(int32_t attrIndex) const {
     if (!m_origin.block || m_origin.block->look.style != m_line->m_nStyleId) return nullptr;
-    const std::optional<XmlSource> own =
-        m_part.source()->propertiesOfRun(*m_origin.block, plainLook(attrIndex));
+    const std::optional<XmlSource> own = m_part.source()->propertiesOfRun(
+        *m_origin.block, plainLook(attrIndex), docx::LetterKinds::of(m_text));
     if (!own) return nullptr;
     std::vector<std::unique_ptr<XmlElementNode>> elements =
         AdoptMarkup(m_part, *own ? own->text : "<w:rPr/>");

@@ -80,10 +80,11 @@ const TableHash* SourceFilePart::findTable(const docx::SourceBlock& block) const
     return found == m_places->tables.end() ? nullptr : &found->second;
 }
 
-std::optional<XmlSource> SourceFilePart::propertiesOfRun(const docx::SourceBlock& block, int32_t look) const {
+std::optional<XmlSource> SourceFilePart::propertiesOfRun(const docx::SourceBlock& block, int32_t look,
+                                                         docx::LetterKinds letters) const {
     const auto first = std::ranges::lower_bound(m_places->runs, block.start, {}, &docx::SourceRun::start);
     for (auto run = first; run != m_places->runs.end() && run->start < block.end; ++run) {
-        if (run->look != look) continue;
+        if (run->look != look || !run->letters.contains(letters)) continue;
         if (run->properties == 0) return XmlSource();
         return XmlSource::RootOf(std::string_view(m_text).substr(run->properties));
     }

@@ -323,7 +323,8 @@ void StoryWriter::writeLook(XmlElementNode& properties, int32_t attrIndex, uint1
             AddValue(properties, "w:rStyle", style);
         inherited.effects &= ~toldEffects;
         if (!m_part.inStyledTable)
-            return WriteChangedRunProperties(properties, m_save.document, attr, inherited);
+            return WriteChangedRunProperties(properties, m_save.document, attr, inherited,
+                                             docx::LetterKinds::of(m_text).complex);
         writeRunProperties(properties, m_save.document, attr, Toggles::all);
         if (attr.rightToLeft) properties.addChildElement("w:rtl");
         return;

@@ -300,24 +300,24 @@ void writeRunProperties(XmlElementNode& properties, const CWpDocument& document,
 }
 
 void WriteChangedRunProperties(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
-                               const CCharAttr& style) {
+                               const CCharAttr& style, bool hasComplexScript) {
     if (attr.effects & kInverse) return writeRunProperties(properties, document, attr, Toggles::all);
     const auto differs = [&](auto CCharAttr::*field) { return attr.*field != style.*field; };
     const uint16_t changed = attr.effects ^ style.effects;
-    // The file's style may have other fonts, weights and sizes for such text, which the model does not know.
-    const bool isRightToLeft = attr.rightToLeft;
-    if (isRightToLeft || differs(&CCharAttr::fontIdLatin) || differs(&CCharAttr::fontIdFar))
+    hasComplexScript |= attr.rightToLeft;
+    if (hasComplexScript || differs(&CCharAttr::fontIdLatin) || differs(&CCharAttr::fontIdFar))
         WriteFonts(properties, *document.m_FontTable, attr);
     const auto toggles = TogglesOf(attr), inStyle = TogglesOf(style);
     for (size_t i = 0; i < toggles.size(); ++i)
-        if (toggles[i] != inStyle[i] || (isRightToLeft && std::string_view(toggles[i].first).ends_with("Cs")))
+        if (toggles[i] != inStyle[i] ||
+            (hasComplexScript && std::string_view(toggles[i].first).ends_with("Cs")))
             AddSwitch(properties, toggles[i].first, toggles[i].second);
     if (InkOf(attr) != InkOf(style)) AddColor(properties.addChildElement("w:color"), "w:val", InkOf(attr));
     if (differs(&CCharAttr::letterSpacing) || differs(&CCharAttr::spacingInTwips))
         AddNumber(properties, "w:spacing", LetterSpacing(attr));
     if (differs(&CCharAttr::widthScale)) AddNumber(properties, "w:w", WidthScale(attr));
     if (differs(&CCharAttr::verticalOffset)) WritePosition(properties, attr);
-    if (isRightToLeft || differs(&CCharAttr::size)) AddSizes(properties, attr);
+    if (hasComplexScript || differs(&CCharAttr::size)) AddSizes(properties, attr);
     if (style.shaded && !attr.shaded) AddValue(properties, "w:highlight", "none");
     if (changed & kUnderline) AddValue(properties, "w:u", attr.effects & kUnderline ? "single" : "none");
     if (differs(&CCharAttr::shaded) || (attr.shaded && differs(&CCharAttr::backColor)))

@@ -64,8 +64,9 @@ void WriteChangedFormat(XmlElementNode& properties, const CParaAttr& attr, const
 enum class Toggles : uint8_t { whereOn, all };
 void writeRunProperties(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
                         Toggles toggles = Toggles::whereOn);
-// Only the differences between text and the style of its paragraph.
+// Only the differences between text and the style of its paragraph. That may have other fonts, weights and
+// sizes for complex scripts, which the model does not know.
 void WriteChangedRunProperties(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
-                               const CCharAttr& style);
+                               const CCharAttr& style, bool hasComplexScript = false);
 
 }  // namespace kx::docx_writer
