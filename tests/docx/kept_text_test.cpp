@@ -534,5 +534,17 @@ TEST_F(DocxKeep, LettersOfTwoScriptsInOneRunHaveTheirOwnSizesUntilTheyGetAnother
     EXPECT_THAT(sizesIn(*ReadDocx({{"document", body}, {"styles", styles}})), testing::Each(220)) << body;
 }
 
+TEST_F(DocxKeep, SpaceBetweenLinesIsAddedToTheLargestText) {
+    const std::string body =
+        save({{"document", "<w:p>" + R("a", "<w:sz w:val='48'/>") + "</w:p>"}}, [](CWpDocument& document) {
+            CLine& line = *getFirstLine(document);
+            CParaAttr attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
+            attr.lineRule = LineRule::add;
+            attr.lineValue = 100;
+            line.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
+        });
+    EXPECT_NE(body.find("w:line=\"580\""), body.npos) << body;
+}
+
 }  // namespace
 }  // namespace kx

@@ -32,21 +32,32 @@ struct LineSpacing {
     const char* rule = "auto";
 };
 
+bool IsTextOfParagraph(const CTextChar& cell) { return IsPlainTextCharacter(cell) && !IsListLabelChar(cell); }
+
+// The mark of a paragraph without text.
+CTextChar LargestText(std::span<const CTextChar> chars, CTextChar mark) {
+    const CTextChar* largest = nullptr;
+    for (const CTextChar& cell : chars)
+        if (IsTextOfParagraph(cell) && (!largest || cell.getAttr().size > largest->getAttr().size))
+            largest = &cell;
+    return largest ? *largest : mark;
+}
+
 // A proportional height is relative to the line height of the largest font. Pictures alone in a paragraph
 // need no more room than they take.
 LineSpacing ParaLineSpacingValue(const CWpDocument& document, const CParaAttr& attr,
-                                 std::span<const CTextChar> chars, CTextChar largest) {
+                                 std::span<const CTextChar> chars, const CTextChar& mark) {
     bool hasText = false, hasObject = false;
     FontScript script = FontScript::latin;
     for (const CTextChar& cell : chars) {
         const CFrame* frame = cell.getAnchoredFrame(&document);
         hasObject = hasObject || (frame && frame->isInline());
-        if (!IsPlainTextCharacter(cell) || IsListLabelChar(cell)) continue;
-        if (!std::exchange(hasText, true) || cell.getAttr().size > largest.getAttr().size) largest = cell;
+        if (!IsTextOfParagraph(cell)) continue;
+        hasText = true;
         if (UsesEastAsianFont(cell.code)) script = FontScript::eastAsian;
     }
     if (hasObject && !hasText) return {};
-    const int32_t value = LineSpacingIn240ths(document, attr, largest.attrIndex, script);
+    const int32_t value = LineSpacingIn240ths(document, attr, LargestText(chars, mark).attrIndex, script);
     return value > 0 ? LineSpacing{value} : LineSpacing();
 }
 
@@ -237,7 +248,7 @@ std::unique_ptr<XmlElementNode> StoryWriter::spacingOf(const CParaAttr& attr) co
     else if (attr.lineRule == LineRule::percent)
         line = ParaLineSpacingValue(m_save.document, attr, m_chars, m_mark);
     else if (attr.lineRule == LineRule::add)
-        line.value = ToInt(m_mark.getAttr().size + attr.lineValue);
+        line.value = ToInt(LargestText(m_chars, m_mark).getAttr().size + attr.lineValue);
 
     auto spacing = std::make_unique<XmlElementNode>("w:spacing");
     const auto addSpace = [&](const char* name, int32_t space, int32_t CParaAttr::*field) {
