@@ -6,7 +6,8 @@
 
 namespace kx::html {
 
-// In alphabetical order. clang-format off
+// In alphabetical order.
+// clang-format off
 enum class Tag : int16_t {
     unknown = -1,
     a, added, address, annotation, applet, area, arg, article, aside, audio, b, base, basefont, bgsound, big,

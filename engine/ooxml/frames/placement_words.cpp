@@ -9,7 +9,8 @@ namespace {
 using Base = AxisPlacement::Base;
 using Alignment = AxisPlacement::Alignment;
 
-// Inside and outside are those of an odd page. clang-format off
+// Inside and outside are those of an odd page.
+// clang-format off
 constexpr Named<Base> kBases[] = {
     {"margin", Base::margin}, {"page", Base::page},
     {"text", Base::text}, {"column", Base::text}, {"paragraph", Base::text},

@@ -12,7 +12,8 @@ namespace {
 
 constexpr int32_t kHeaviestStroke = 31680;
 
-// In lower case, since files use both cases. clang-format off
+// In lower case, since files use both cases.
+// clang-format off
 constexpr Named<uint8_t> kDashStyles[] = {
     {"1 1", kPenDot}, {"dot", kPenDot}, {"shortdot", kPenDot}, {"dash", kPenDash}, {"shortdash", kPenDash},
     {"dashdot", kPenDashDot}, {"shortdashdot", kPenDashDot}, {"longdash", kPenLongDash},

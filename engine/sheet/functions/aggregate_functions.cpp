@@ -1,6 +1,5 @@
 // Sums, counts, means and extremes: of all values, of those that meet a condition, or of the visible ones.
 #include <algorithm>
-#include <iterator>
 
 #include "engine/sheet/functions/criteria.h"
 #include "engine/sheet/functions/function_tables.h"
@@ -59,14 +58,19 @@ xlsEvaluator CountA(FunctionCall& call) {
 
 // ---- With a condition
 
-using RowLists = xlsCriteria::RowLists;
-
-// The rows of the column that give another result than a blank cell. Nothing without an index that knows
-// them.
-std::optional<RowLists> rowsUnlikeBlanks(FunctionCall& call, const SheetArea& area,
-                                         const xlsCriteria& criteria) {
+// Calls `visit` with each row of the area whose cell gives another result than a blank one, in any order.
+// False, without a call, if no index knows them.
+template <typename Visit>
+bool forEachRowUnlikeBlanks(FunctionCall& call, const SheetArea& area, const xlsCriteria& criteria,
+                            Visit visit) {
     const ColumnIndex* index = call.cells().findIndex(area);
-    return index ? criteria.rowsUnlikeBlanks(*index) : std::nullopt;
+    const std::optional<xlsCriteria::RowLists> found =
+        index ? criteria.rowsUnlikeBlanks(*index) : std::nullopt;
+    if (!found) return false;
+    for (const SortedValues::Rows rows : *found)
+        for (int32_t row : rows)
+            if (row >= area.range.firstRow && row <= area.range.lastRow) visit(row);
+    return true;
 }
 
 xlsEvaluator countMatches(FunctionCall& call, const xlsOperand& condition) {
@@ -75,17 +79,12 @@ xlsEvaluator countMatches(FunctionCall& call, const xlsOperand& condition) {
     const xlsCriteria criteria(condition, call.workbook());
     // All positions without a cell give the same result, so only the cells with the other result are counted.
     const bool blanksMatch = criteria.matches({});
-    double others = 0;
-    if (const std::optional<RowLists> found = rowsUnlikeBlanks(call, *area, criteria)) {
-        const auto [first, last] = std::pair(area->range.firstRow, area->range.lastRow);
-        for (const SortedValues::Rows rows : *found)
-            others += std::ranges::count_if(rows, [=](int32_t row) { return row >= first && row <= last; });
-    } else {
+    int64_t others = 0;
+    if (!forEachRowUnlikeBlanks(call, *area, criteria, [&](int32_t) { ++others; }))
         call.cells().forEachCell(*area, [&](int32_t, int32_t, const xlsCell& cell) {
             others += criteria.matches(cell.value()) != blanksMatch;
         });
-    }
-    return blanksMatch ? static_cast<double>(area->range.cellCount()) - others : others;
+    return static_cast<double>(blanksMatch ? area->range.cellCount() - others : others);
 }
 
 xlsEvaluator CountIf(FunctionCall& call) { return countMatches(call, call.value(1)); }
@@ -109,18 +108,13 @@ xlsEvaluator SumIf(FunctionCall& call) {
         if (value.isError()) call.fail(2, value.getErrorCode());
         if (value.isNumber()) sum.add(value.getValue());
     };
-    if (!criteria.matches({})) {
-        if (const std::optional<RowLists> found = rowsUnlikeBlanks(call, *tested, criteria)) {
-            std::vector<int32_t> matching;
-            for (const SortedValues::Rows rows : *found)
-                std::ranges::copy_if(rows, std::back_inserter(matching), [&](int32_t row) {
-                    return row >= tested->range.firstRow && row <= tested->range.lastRow;
-                });
-            // The order of the cells determines the rounding, and which error is the first.
-            std::ranges::sort(matching);
-            for (int32_t row : matching) add(row + rowShift, summed->range.firstCol);
-            return sum.total();
-        }
+    std::vector<int32_t> matching;
+    if (!criteria.matches({}) &&
+        forEachRowUnlikeBlanks(call, *tested, criteria, [&](int32_t row) { matching.push_back(row); })) {
+        // The order of the cells determines the rounding, and which error is the first.
+        std::ranges::sort(matching);
+        for (int32_t row : matching) add(row + rowShift, summed->range.firstCol);
+        return sum.total();
     }
     summed->sheet->cells.forEachCell(summed->range, [&](int32_t row, int32_t column, const xlsCell&) {
         if (criteria.matches(call.cells().value(*tested->sheet, row - rowShift, column - columnShift)))
@@ -166,29 +160,29 @@ xlsEvaluator Subtotal(FunctionCall& call) {
 }
 
 constexpr xlsFunctionDef kFunctions[] = {
-    {"AVERAGE", 5, 1, 255, "R", OfAllNumbers<Aggregate::Average>},
-    {"AVERAGEA", 361, 1, 255, "R", OfAllValues<Aggregate::Average>},
-    {"COUNT", 0, 1, 255, "R", Count},
-    {"COUNTA", 169, 1, 255, "R", CountA},
+    {"AVERAGE", 5, 1, kMostArguments, "R", OfAllNumbers<Aggregate::Average>},
+    {"AVERAGEA", 361, 1, kMostArguments, "R", OfAllValues<Aggregate::Average>},
+    {"COUNT", 0, 1, kMostArguments, "R", Count},
+    {"COUNTA", 169, 1, kMostArguments, "R", CountA},
     {"COUNTBLANK", 347, 1, 1, "R", CountBlank},
     {"COUNTIF", 346, 2, 2, "RV", CountIf},
-    {"MAX", 7, 1, 255, "R", OfAllNumbers<Aggregate::Max>},
-    {"MAXA", 362, 1, 255, "R", OfAllValues<Aggregate::Max>},
-    {"MIN", 6, 1, 255, "R", OfAllNumbers<Aggregate::Min>},
-    {"MINA", 363, 1, 255, "R", OfAllValues<Aggregate::Min>},
-    {"PRODUCT", 183, 1, 255, "R", OfAllNumbers<Aggregate::Product>},
-    {"STDEV", 12, 1, 255, "R", OfAllNumbers<Aggregate::StDev>},
-    {"STDEVA", 366, 1, 255, "R", OfAllValues<Aggregate::StDev>},
-    {"STDEVP", 193, 1, 255, "R", OfAllNumbers<Aggregate::StDevP>},
-    {"STDEVPA", 364, 1, 255, "R", OfAllValues<Aggregate::StDevP>},
-    {"SUBTOTAL", kFunctionSubtotal, 1, 255, "VR", Subtotal},
-    {"SUM", kFunctionSum, 1, 255, "R", Sum},
+    {"MAX", 7, 1, kMostArguments, "R", OfAllNumbers<Aggregate::Max>},
+    {"MAXA", 362, 1, kMostArguments, "R", OfAllValues<Aggregate::Max>},
+    {"MIN", 6, 1, kMostArguments, "R", OfAllNumbers<Aggregate::Min>},
+    {"MINA", 363, 1, kMostArguments, "R", OfAllValues<Aggregate::Min>},
+    {"PRODUCT", 183, 1, kMostArguments, "R", OfAllNumbers<Aggregate::Product>},
+    {"STDEV", 12, 1, kMostArguments, "R", OfAllNumbers<Aggregate::StDev>},
+    {"STDEVA", 366, 1, kMostArguments, "R", OfAllValues<Aggregate::StDev>},
+    {"STDEVP", 193, 1, kMostArguments, "R", OfAllNumbers<Aggregate::StDevP>},
+    {"STDEVPA", 364, 1, kMostArguments, "R", OfAllValues<Aggregate::StDevP>},
+    {"SUBTOTAL", kFunctionSubtotal, 1, kMostArguments, "VR", Subtotal},
+    {"SUM", kFunctionSum, 1, kMostArguments, "R", Sum},
     {"SUMIF", 345, 2, 3, "RVR", SumIf},
-    {"SUMSQ", 321, 1, 255, "R", SumSq},
-    {"VAR", 46, 1, 255, "R", OfAllNumbers<Aggregate::Var>},
-    {"VARA", 367, 1, 255, "R", OfAllValues<Aggregate::Var>},
-    {"VARP", 194, 1, 255, "R", OfAllNumbers<Aggregate::VarP>},
-    {"VARPA", 365, 1, 255, "R", OfAllValues<Aggregate::VarP>},
+    {"SUMSQ", 321, 1, kMostArguments, "R", SumSq},
+    {"VAR", 46, 1, kMostArguments, "R", OfAllNumbers<Aggregate::Var>},
+    {"VARA", 367, 1, kMostArguments, "R", OfAllValues<Aggregate::Var>},
+    {"VARP", 194, 1, kMostArguments, "R", OfAllNumbers<Aggregate::VarP>},
+    {"VARPA", 365, 1, kMostArguments, "R", OfAllValues<Aggregate::VarP>},
 };
 
 }  // namespace

@@ -27,7 +27,9 @@ public:
     template <typename Visit>
     void findMatchingRows(Visit visit) const {
         for (int32_t row = 1; row < m_database.usedRows(); ++row) {
-            const auto holds = [&](const CriteriaCondition& condition) { return testCondition(condition, row); };
+            const auto holds = [&](const CriteriaCondition& condition) {
+                return testCondition(condition, row);
+            };
             const auto allHold = [&](const auto& conditions) {
                 return std::ranges::all_of(conditions, holds);
             };

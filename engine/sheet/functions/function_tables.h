@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
 #include <limits>
 #include <span>
 #include <tuple>
@@ -14,6 +15,9 @@
 namespace kx::sheet {
 
 using FunctionTable = std::span<const xlsFunctionDef>;
+
+// For functions that take any number of arguments.
+constexpr uint8_t kMostArguments = 255;
 
 FunctionTable MathFunctions();
 FunctionTable TextFunctions();

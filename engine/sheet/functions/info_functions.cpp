@@ -63,12 +63,12 @@ xlsEvaluator T(FunctionCall& call) {
 }
 
 constexpr xlsFunctionDef kFunctions[] = {
-    {"*", kUserFunction, 1, 255, "R", nullptr},
-    {"AND", 36, 1, 255, "R", Logical<false>},
+    {"*", kUserFunction, 1, kMostArguments, "R", nullptr},
+    {"AND", 36, 1, kMostArguments, "R", Logical<false>},
     {"CALL", 150, 2, 50, "V", NotHere},
     {"ERROR.TYPE", 261, 1, 1, "V", ErrorType},
     {"FALSE", kFunctionFalse, 0, 0, "", OfNumbers<False>},
-    {"GETPIVOTDATA", 358, 2, 255, "VRV", NotHere},
+    {"GETPIVOTDATA", 358, 2, kMostArguments, "VRV", NotHere},
     {"IF", kFunctionIf, 2, 3, "VR", nullptr, xlsFunctionDef::kReturnsReference},
     {"ISBLANK", 129, 1, 1, "V", IsOfType<ValueType::Empty>},
     {"ISERR", 126, 1, 1, "V", IsErr},
@@ -82,7 +82,7 @@ constexpr xlsFunctionDef kFunctions[] = {
     {"N", 131, 1, 1, "R", N},
     {"NA", 10, 0, 0, "", OfNumbers<Na>},
     {"NOT", 38, 1, 1, "V", Not},
-    {"OR", 37, 1, 255, "R", Logical<true>},
+    {"OR", 37, 1, kMostArguments, "R", Logical<true>},
     {"REGISTERID", 267, 2, 3, "V", NotHere},
     {"T", 130, 1, 1, "R", T},
     {"TRUE", kFunctionTrue, 0, 0, "", OfNumbers<True>},

@@ -251,7 +251,7 @@ constexpr uint8_t kVolatileReference = xlsFunctionDef::kVolatile | xlsFunctionDe
 constexpr xlsFunctionDef kFunctions[] = {
     {"ADDRESS", 219, 2, 5, "V", Address},
     {"AREAS", 75, 1, 1, "R", Areas},
-    {"CHOOSE", kFunctionChoose, 2, 255, "VR", nullptr, xlsFunctionDef::kReturnsReference},
+    {"CHOOSE", kFunctionChoose, 2, kMostArguments, "VR", nullptr, xlsFunctionDef::kReturnsReference},
     {"COLUMN", 9, 0, 1, "R", LineNumbers<Direction::Across>},
     {"COLUMNS", 77, 1, 1, "R", LineCount<Direction::Across>, xlsFunctionDef::kVolatile},
     {"HLOOKUP", 101, 3, 4, "VRV", TableLookup<Direction::Across>},

@@ -79,7 +79,7 @@ constexpr xlsFunctionDef kFunctions[] = {
     {"MDETERM", 163, 1, 1, "A", MDeterm},
     {"MINVERSE", 164, 1, 1, "A", MInverse, xlsFunctionDef::kReturnsArray},
     {"MMULT", 165, 2, 2, "A", MMult, xlsFunctionDef::kReturnsArray},
-    {"SUMPRODUCT", 228, 1, 255, "A", SumProduct},
+    {"SUMPRODUCT", 228, 1, kMostArguments, "A", SumProduct},
     {"SUMX2MY2", 304, 2, 2, "A", SumOverPairs<differenceOfSquares>},
     {"SUMX2PY2", 305, 2, 2, "A", SumOverPairs<sumOfSquares>},
     {"SUMXMY2", 303, 2, 2, "A", SumOverPairs<squareOfDifference>},

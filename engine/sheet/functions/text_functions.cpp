@@ -228,7 +228,7 @@ constexpr xlsFunctionDef kFunctions[] = {
     {"CHAR", 111, 1, 1, "V", Char},
     {"CLEAN", 162, 1, 1, "V", Changed<removeNonPrintable>},
     {"CODE", 121, 1, 1, "V", Code},
-    {"CONCATENATE", 336, 1, 255, "V", Concatenate},
+    {"CONCATENATE", 336, 1, kMostArguments, "V", Concatenate},
     {"DOLLAR", 13, 1, 2, "V", Dollar},
     {"EXACT", 117, 2, 2, "V", Exact},
     {"FIND", 124, 2, 3, "V", Find<findExactly, kUnits>},

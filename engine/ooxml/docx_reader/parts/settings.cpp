@@ -7,7 +7,8 @@ namespace kx::docx {
 
 namespace {
 
-// This part uses other words for the names and slots of DrawingML. clang-format off
+// This part uses other words for the names and slots of DrawingML.
+// clang-format off
 constexpr Named<std::string_view> kColorWords[] = {
     {"t1", "tx1"},     {"t2", "tx2"},    {"light1", "lt1"},      {"dark1", "dk1"},
     {"light2", "lt2"}, {"dark2", "dk2"}, {"hyperlink", "hlink"}, {"followedHyperlink", "folHlink"}};

@@ -10,7 +10,8 @@ namespace {
 
 void AddTransition(XmlElementNode& slide, const SlideTransition& transition) {
     using Kind = SlideTransition::Kind;
-    // Indexed by SlideTransition::Kind, each with its supported directions. clang-format off
+    // Indexed by SlideTransition::Kind, each with its supported directions.
+    // clang-format off
     constexpr std::pair<const char*, std::string_view> kEffects[] = {
         {"cut", ""}, {"random", ""}, {"blinds", " horz vert "}, {"checker", " horz vert "},
         {"cover", " l r u d lu ru ld rd "}, {"dissolve", ""}, {"fade", ""}, {"pull", " l r u d lu ru ld rd "},

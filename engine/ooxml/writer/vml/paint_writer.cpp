@@ -17,7 +17,8 @@ constexpr uint8_t kOpaque = 255;
 constexpr double kEmuPerTwip = 635;
 constexpr double kFixedOne = 65536;
 
-// Indexed by the model's numbers; null for the default. clang-format off
+// Indexed by the model's numbers; null for the default.
+// clang-format off
 constexpr const char* kDashStyles[] = {
     nullptr, nullptr, "shortDot", "dot", "dash", "dashDot", "longDash", "longDashDot", "longDashDotDot",
     "shortDashDotDot"};

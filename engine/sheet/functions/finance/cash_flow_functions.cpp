@@ -208,7 +208,7 @@ constexpr xlsFunctionDef kFunctions[] = {
     {"IRR", 62, 1, 2, "FV", xlsInternalRate},
     {"MIRR", 61, 3, 3, "FV", xlsModifiedInternalRate},
     {"NPER", 58, 3, 5, "V", OfNumbers<xlsPeriods>},
-    {"NPV", 11, 1, 255, "VR", xlsNetPresentValue},
+    {"NPV", 11, 1, kMostArguments, "VR", xlsNetPresentValue},
     {"PMT", 59, 3, 5, "V", OfNumbers<Pmt>},
     {"PPMT", 168, 4, 6, "V", OfNumbers<xlsPrincipalPayment>},
     {"PV", 56, 3, 5, "V", OfNumbers<xlsPresentValue>},
