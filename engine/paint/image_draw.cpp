@@ -154,7 +154,10 @@ bool RasterPainter::stretchDIB(int32_t x, int32_t y, int32_t width, int32_t heig
     PictureReader picture(pixels, state.opacity);
     picture.setPart(across.source, down.source, across.sourceSize, down.sourceSize, across.isMirrored,
                     down.isMirrored);
-    mask ? picture.setOpacity(mask) : picture.setTransparentColor(transparentColor);
+    if (mask)
+        picture.setOpacity(mask);
+    else
+        picture.setTransparentColor(transparentColor);
     int32_t angle = across.isMirrored != down.isMirrored ? -state.rotation : state.rotation;
     return drawImage(picture, target, angle, rasterOperation);
 }

@@ -74,13 +74,19 @@ struct FigureAdder {
     void operator()(const ArcRecord& arc) {
         PointD end = cursor.position;
         std::vector<PointD> line = FlattenArc(arc, end);
-        arc.type == ArcRecord::fromCurrentPoint ? goOn(line) : standAlone(line);
+        if (arc.type == ArcRecord::fromCurrentPoint)
+            goOn(line);
+        else
+            standAlone(line);
     }
     void operator()(const PointsRecord& record) {
         std::vector<PointD> line = ToPointsD(record.points);
         if (record.goesOn()) line.insert(line.begin(), cursor.position);
         if (record.isCurve()) line = FlattenPolyBezier(line);
-        record.goesOn() ? goOn(line) : standAlone(line, record.kind == PointsRecord::polygon);
+        if (record.goesOn())
+            goOn(line);
+        else
+            standAlone(line, record.kind == PointsRecord::polygon);
     }
     void operator()(const PolyPolygonRecord& polygons) {
         path.addPolyPolygon(polygons.points, polygons.counts);

@@ -127,12 +127,12 @@ TEST_F(AnswersTest, APrintThatFailsIsTold) {
 
 TEST_F(AnswersTest, LoadErrorsAreTakenOnce) {
     Status().error = 16;
-    EXPECT_EQ(TakeLoadError(false), kStatusLoaderShortOfMemory);
-    EXPECT_EQ(TakeLoadError(false), 1);
+    EXPECT_EQ(TakeLoadError(LoadPhase::afterwards), kStatusLoaderShortOfMemory);
+    EXPECT_EQ(TakeLoadError(LoadPhase::afterwards), 1);
     ResetLoadError();
-    EXPECT_EQ(TakeLoadError(true), 1);
+    EXPECT_EQ(TakeLoadError(LoadPhase::opening), 1);
     Status().error = kErrorWrongPassword;
-    EXPECT_EQ(TakeLoadError(true), kErrorWrongPassword);
+    EXPECT_EQ(TakeLoadError(LoadPhase::opening), kErrorWrongPassword);
 }
 
 TEST_F(AnswersTest, PropertiesArePutIntoTheirLimits) {

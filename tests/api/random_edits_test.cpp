@@ -348,7 +348,7 @@ protected:
     }
 
     std::vector<uint16_t> repaint() {
-        RepaintXwpView(*GetEngineContext(), true);
+        RepaintXwpView(*GetEngineContext());
         const PixelBlock& pixels = *GetEngineContext()->buffers.page.pixels();
         return {pixels.row16(0), pixels.row16(pixels.height - 1) + pixels.width};
     }
@@ -443,7 +443,7 @@ protected:
 
     void playAlone(int kind) {
         const std::string before = dump();
-        doc().m_Undo->clear(false);
+        doc().m_Undo->clear(CUndoManager::Notice::none);
         moveAnywhere();
         ASSERT_NO_FATAL_FAILURE(edit(kind));
         const std::string after = dump();
@@ -456,7 +456,7 @@ protected:
     // As many edits as the history holds, then back to the start and on to the end again.
     void playRound() {
         ASSERT_NO_FATAL_FAILURE(compareLayout());
-        doc().m_Undo->clear(false);
+        doc().m_Undo->clear(CUndoManager::Notice::none);
         const std::string first = dump();
         for (int i = 0; i < 25; ++i) {
             if (!caret().isInText() || pick(3) > 0) moveAnywhere();

@@ -144,7 +144,7 @@ TEST_F(TextFileView, AnIndentChangesTheWholeBoxOfItsNeighbours) {
     openLongText();
     ask(EventCode::webLayout, ViewModeEvent{});
     const auto painted = [&] {
-        RepaintXwpView(context(), false);
+        RepaintXwpView(context(), SlideImages::kept);
         const PixelBlock& pixels = *context().buffers.page.pixels();
         return Pixels(pixels.row16(0), pixels.row16(pixels.height - 1) + pixels.width);
     };

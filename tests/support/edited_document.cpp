@@ -180,7 +180,7 @@ void AddNote(CWpDocument& document, NoteSubKind kind, std::u16string_view text) 
     note.text.cells.append({text.data(), static_cast<int32_t>(text.size()), 0});
     note.text.cells.add({0, kParagraphMark});
     insertAtCaret(document, std::move(reference));
-    document.m_Undo->clear(false);
+    document.m_Undo->clear(CUndoManager::Notice::none);
 }
 
 CTable& AddTable(CWpDocument& document, int32_t rows, int32_t columns) {
@@ -188,7 +188,7 @@ CTable& AddTable(CWpDocument& document, int32_t rows, int32_t columns) {
     NewTableRequest request{.rows = rows, .columns = columns};
     CTable& table = *insertTableAt(document, place, request);
     layoutDocument(document);
-    document.m_Undo->clear(false);
+    document.m_Undo->clear(CUndoManager::Notice::none);
     return table;
 }
 
@@ -201,7 +201,7 @@ CFrame& AddTextBox(CWpDocument& document, std::u16string_view text) {
     anchor.frames.push_back({std::move(made), {}});
     insertAtCaret(document, std::move(anchor));
     reflowFrameText(document, box);
-    document.m_Undo->clear(false);
+    document.m_Undo->clear(CUndoManager::Notice::none);
     return box;
 }
 
@@ -227,7 +227,7 @@ EditedDocument::EditedDocument(std::string_view text) {
     const int32_t end = take(u"]");
     insertText(*this, plain);
     select(anchor, std::max(anchor, end));
-    m_Undo->clear(false);
+    m_Undo->clear(CUndoManager::Notice::none);
 }
 
 CLocation EditedDocument::at(int32_t offset) { return rangeOfLength({getFirstLine(*this), 0}, offset).end; }

@@ -19,7 +19,7 @@ bool ApplyBookmarkAction() {
     if (!HasOpenDocument()) return false;
     EngineContext& context = *GetEngineContext();
     const auto left = loadPosition(Globals().document.path);
-    if (!left || !GoToPage(context, left->page, false)) return false;
+    if (!left || !GoToPage(context, left->page, ScrollOnPage::asBefore)) return false;
     GoToPlace(context, *left);
     return true;
 }

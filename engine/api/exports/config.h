@@ -12,10 +12,10 @@ struct VxConfigRecord {
     int32_t pageCount = 0;
     bool isLoading = false;  // in the background
     int32_t zoom = 0;        // this and the other zooms: percent
-    uint32_t zoomState =
-        0;  // 256: fits the width, 512: the height, 1024: the page; other bits: possible changes
-    uint32_t scrollInfo =
-        0;  // possible scroll directions: 1 left, 2 up, 4 right, 8 down, 16 and 32 the previous and next page
+    // 256: fits the width, 512: the height, 1024: the page; other bits: possible changes.
+    uint32_t zoomState = 0;
+    // Possible scroll directions: 1 left, 2 up, 4 right, 8 down, 16 and 32 the previous and next page.
+    uint32_t scrollInfo = 0;
     int32_t rotation = 0;
     bool isPlainView = false;  // neither rotated nor in the reflow view
     int32_t minimumZoom = 0;

@@ -43,7 +43,7 @@ void Follow(EngineContext& context, const EngineMessage& message, Then then) {
             break;
         case Then::draw:
         case Then::drawAll:
-            RepaintXwpView(context, then == Then::drawAll);
+            RepaintXwpView(context, then == Then::drawAll ? SlideImages::dropped : SlideImages::kept);
             RunEngineLoopStep(message);
             break;
         case Then::job:
@@ -84,7 +84,7 @@ void Touch(EngineContext& context, const EngineMessage& message) {
     constexpr int32_t kRepaint[] = {1, 3, 7, 9, 11, 12, 14, 16};
     const auto& touch = message.record.as<TouchEvent>();
     const int32_t change = XwpTouchEvent(context, touch);
-    if (std::ranges::find(kRepaint, change) != std::end(kRepaint)) RepaintXwpView(context, false);
+    if (std::ranges::find(kRepaint, change) != std::end(kRepaint)) RepaintXwpView(context, SlideImages::kept);
     SendResult(message, EditResultCode(message.code), static_cast<int32_t>(touch.kind));
     RunEngineLoopStep(message);
 }
@@ -122,7 +122,7 @@ void ShowPreview(const EngineMessage& message, ResultCode code, const PictureRes
 void ShowMemo(EngineContext& context, const EngineMessage& message) {
     if (const auto memo = XwpFieldNavigation(context, message.record.as<MemoEvent>())) {
         SendResult(message, ResultCode::memo, 0, *memo);
-        RepaintXwpView(context, false);
+        RepaintXwpView(context, SlideImages::kept);
         RunEngineLoopStep(message);
     }
 }

@@ -86,7 +86,8 @@ bool ReportOpened(const EngineMessage& message, bool opened) {
         SendScreenSizeResult({message.code, Number(EventCode::changeScreen), message.dispatcher, {}}, 0);
     }
     SendLoadComplete(message);
-    SendPageMoveResult(message, TakeLoadError(true), context->currentPage, Globals().document.pageCount);
+    SendPageMoveResult(message, TakeLoadError(LoadPhase::opening), context->currentPage,
+                       Globals().document.pageCount);
     if (GetTickPageCount() == DocumentDriver::kStillLoading)
         context->isLoading = true;
     else
@@ -113,7 +114,8 @@ bool GoToPage(const EngineMessage& message) {
 // A page that cannot be read was replaced with an empty one.
 void ReportUnreadablePage(const EngineContext& context, const EngineMessage& message) {
     if (Status().error >= 0) return;
-    SendPageMoveResult(message, TakeLoadError(false), context.currentPage, Globals().document.pageCount);
+    SendPageMoveResult(message, TakeLoadError(LoadPhase::afterwards), context.currentPage,
+                       Globals().document.pageCount);
 }
 
 void SettleOnPage(EngineContext& context) {
@@ -205,8 +207,8 @@ bool Save(const EngineMessage& message) {
 bool Print(const EngineMessage& message) {
     const auto& request = message.record.as<PrintEvent>();
     BeginPrintStatus(request);
-    Status().print.error =
-        kErrorCannotCreateFile;  // until everything is written, because the job may be cancelled
+    // This holds until everything is written, because the job may be cancelled.
+    Status().print.error = kErrorCannotCreateFile;
     {
         ShownProgress progress(message, ProgressKind::print);
         if (PrintAction(request, message.dispatcher) == 1) Status().print.error = 0;

@@ -170,7 +170,8 @@ void PageLoaderTask::readOn() {
     }
     const int32_t pageCount = Globals().document.pageCount;
     if (pageCount == before && !context.loadingFailed && !Driver().isFullyLoaded()) return;
-    SendPageMoveResult(answerTo(EventCode::timer), TakeLoadError(false), context.currentPage, pageCount);
+    SendPageMoveResult(answerTo(EventCode::timer), TakeLoadError(LoadPhase::afterwards), context.currentPage,
+                       pageCount);
 }
 
 // Returns true if loading is complete, and the view may be redrawn.

@@ -124,7 +124,8 @@ bool OpenDocumentWorker(const OpenEvent& request, Dispatcher dispatcher) {
     Open({MessageCode::open, Number(EventCode::open), dispatcher, {}}, request.path, {});
     const int32_t page =
         request.startPageName.empty() ? request.startPage : VxGetAbsPageNumber(request.startPageName);
-    if (page > 0 && page != GetEngineContext()->currentPage) GoToPage(*GetEngineContext(), page, true);
+    if (page > 0 && page != GetEngineContext()->currentPage)
+        GoToPage(*GetEngineContext(), page, ScrollOnPage::toTop);
     return true;
 }
 

@@ -25,7 +25,8 @@ namespace kx {
 int32_t GoToPageAction(const GoToPageMessage& target) {
     if (!HasOpenDocument()) return 0;
     EngineContext& context = *GetEngineContext();
-    if (!GoToPage(context, target.page, target.place != GoToPageMessage::Place::keep)) return 0;
+    const bool keepsPlace = target.place == GoToPageMessage::Place::keep;
+    if (!GoToPage(context, target.page, keepsPlace ? ScrollOnPage::asBefore : ScrollOnPage::toTop)) return 0;
     if (target.place == GoToPageMessage::Place::end) ScrollView(context, 0, ScrollMessage::kToEdge);
     return context.currentPage;
 }

@@ -128,8 +128,8 @@ size_t NeedOf(const ViewMemory& view, bool tenScreens) {
     return tenScreens ? screens - std::min(screens, view.cachedTileBytes) : screens;
 }
 
-constexpr size_t kBesideScreen =
-    kMiB / 2;  // the memory for drawing one more screen, in addition to its bitmap
+// The memory for drawing one more screen, in addition to its bitmap.
+constexpr size_t kBesideScreen = kMiB / 2;
 
 }  // namespace
 

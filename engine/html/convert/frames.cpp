@@ -66,7 +66,12 @@ std::vector<int32_t> parseSizes(std::string_view list, int32_t whole) {
         if (extents.size() < kMostSizes)
             extents.push_back(item.ends_with('*') ? Extent() : parseHtmlLength(item));
     int32_t left = whole, stars = 0;
-    for (const Extent& extent : extents) extent ? left -= extent.of(whole) : ++stars;
+    for (const Extent& extent : extents) {
+        if (extent)
+            left -= extent.of(whole);
+        else
+            ++stars;
+    }
     std::vector<int32_t> sizes;
     for (const Extent& extent : extents)
         sizes.push_back(std::min(extent ? extent.of(whole) : std::max(left, 0) / stars, whole));

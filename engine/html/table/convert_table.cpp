@@ -222,7 +222,10 @@ private:
     // If two cells share a whole side, the border of the earlier one is used, if it has one there.
     void resolveSharedBorders(const HtmlTableGrid::HtmlTableCellLayout& slots, CTableCell& cell) {
         const auto share = [](CBorderLine& earlier, CBorderLine& later) {
-            earlier.width > 0 ? later = earlier : earlier = later;
+            if (earlier.width > 0)
+                later = earlier;
+            else
+                earlier = later;
         };
         CTableCell* before = cell.getPrevInList();
         if (before && before->getRight() == cell.getLeft() && before->getBottom() == cell.getBottom())

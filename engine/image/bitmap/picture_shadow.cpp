@@ -93,10 +93,10 @@ void DrawSoftBands(PixelBlock& block, const VxRect& inner, const Direction& fall
     FadeBand(block, {left, inner.top, right, top}, kTop, darkest, color);
     FadeBand(block, {right, top, inner.right, bottom}, kRight, darkest, color);
     FadeBand(block, {left, bottom, right, inner.bottom}, kBottom, darkest, color);
-    DibCornerGradient(block, {inner.left, inner.top, left, top}, darkest, color, true, true);
-    DibCornerGradient(block, {right, inner.top, inner.right, top}, darkest, color, false, true);
-    DibCornerGradient(block, {inner.left, bottom, left, inner.bottom}, darkest, color, true, false);
-    DibCornerGradient(block, {right, bottom, inner.right, inner.bottom}, darkest, color, false, false);
+    DibCornerGradient(block, {inner.left, inner.top, left, top}, darkest, color, Corner::topLeft);
+    DibCornerGradient(block, {right, inner.top, inner.right, top}, darkest, color, Corner::topRight);
+    DibCornerGradient(block, {inner.left, bottom, left, inner.bottom}, darkest, color, Corner::bottomLeft);
+    DibCornerGradient(block, {right, bottom, inner.right, inner.bottom}, darkest, color, Corner::bottomRight);
 }
 
 }  // namespace

@@ -20,9 +20,10 @@ void DibDitherBlendRect(PixelBlock& block, const VxRect& rect, int32_t level, ui
     }
 }
 
-void DibCornerGradient(PixelBlock& block, const VxRect& rect, int32_t level, uint16_t color,
-                       bool columnsForward, bool rowsForward) {
+void DibCornerGradient(PixelBlock& block, const VxRect& rect, int32_t level, uint16_t color, Corner from) {
     if (block.bitCount != 16) return;
+    const bool columnsForward = from == Corner::topLeft || from == Corner::bottomLeft;
+    const bool rowsForward = from == Corner::topLeft || from == Corner::topRight;
     int32_t width = rect.right - rect.left, height = rect.bottom - rect.top;
     VxRect visible = Overlap(rect, block.bounds());
     for (int32_t y = visible.top; y < visible.bottom; ++y) {

@@ -49,8 +49,8 @@ constexpr uint16_t AveragePixels565(uint16_t a, uint16_t b) {
 // steps between RGB 565 colours.
 void DibDitherBlendRect(PixelBlock& block, const VxRect& rect, int32_t level, uint16_t color);
 // Fades the colour out over a rectangle from one of its corners: from `level` there to 252 at the far sides.
-void DibCornerGradient(PixelBlock& block, const VxRect& rect, int32_t level, uint16_t color,
-                       bool columnsForward, bool rowsForward);
+enum class Corner : uint8_t { topLeft, topRight, bottomLeft, bottomRight };
+void DibCornerGradient(PixelBlock& block, const VxRect& rect, int32_t level, uint16_t color, Corner from);
 
 // Writes the average of background and sprite to the target, with the sprite at (x, y). The target may be the
 // same block as one of them.

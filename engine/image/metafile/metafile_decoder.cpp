@@ -17,8 +17,8 @@ namespace kx {
 
 namespace {
 
-// Records are read more than once, which is slow in compressed data. A metafile that doesn't fit into memory is
-// read from its stream, and a damaged one ends at the damage.
+// Records are read more than once, which is slow in compressed data. A metafile that doesn't fit into memory
+// is read from its stream, and a damaged one ends at the damage.
 std::shared_ptr<CStream> TakeIntoMemory(CStream& stream) {
     if (dynamic_cast<CMemStream*>(&stream)) return Borrowed(stream);
     try {
@@ -41,8 +41,10 @@ std::shared_ptr<CStream> TakeIntoMemory(CStream& stream) {
 void Play(const std::shared_ptr<CStream>& stream, const MetafileHeader& header, RasterPainter& painter,
           const VxRect& target) {
     MetafileCanvas canvas(painter, target);
-    header.format == MetafileRecords::Format::emf ? playEmf(stream, header, canvas)
-                                                  : playWmf(stream, header, canvas);
+    if (header.format == MetafileRecords::Format::emf)
+        playEmf(stream, header, canvas);
+    else
+        playWmf(stream, header, canvas);
 }
 
 // Small pictures would lose their details, and large ones get their own proportions.

@@ -144,7 +144,10 @@ private:
         if (isOfOtherFile || !(cell.getSubKind() & (kFieldStart | kFieldEnd))) return;
         const std::string name = std::string(isField ? "tv:field" : "tv:bookmark") +
                                  (cell.getSubKind() & kFieldStart ? "Start" : "End");
-        isField ? void(m_context.useField(cell.code)) : m_context.package.require(kBookmarkPart);
+        if (isField)
+            m_context.useField(cell.code);
+        else
+            m_context.package.require(kBookmarkPart);
         withLook(m_element.addChildElement(name).addIntAttribute("tv:id", cell.code), cell);
     }
 

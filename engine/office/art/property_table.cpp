@@ -11,8 +11,8 @@ namespace {
 constexpr size_t kEntrySize = 6;
 constexpr uint16_t kIdBits = 0x3FFF, kBlipIdBit = 0x4000, kComplexBit = 0x8000;
 constexpr size_t kArrayHeaderSize = 6;
-constexpr uint16_t kTruncatedElements =
-    0xFFF0;  // as an element size: 4 bytes, the lower halves of a pair of 32-bit numbers
+// An element size that means 4 bytes: the lower halves of a pair of 32-bit numbers.
+constexpr uint16_t kTruncatedElements = 0xFFF0;
 constexpr int kUseBitShift = 16;
 
 bool IsArray(Property id) {

@@ -121,7 +121,10 @@ void BiffRecordWriter::putUnits(std::u16string_view text, bool isWide) {
     for (char16_t unit : text) {
         const size_t size = !isWide ? 1 : IsHighSurrogate(unit) ? 4 : 2;
         if (m_data.size() + size > kLongestRecord) beginRecord(Record::Continue).u8(isWide);
-        isWide ? m_data.u16(unit) : m_data.u8(unit);
+        if (isWide)
+            m_data.u16(unit);
+        else
+            m_data.u8(unit);
     }
 }
 

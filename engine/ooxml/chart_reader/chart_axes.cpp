@@ -73,8 +73,10 @@ void ReadAxis(const ChartNode& element, const ChartLooks& looks, const xlsChart&
         axis.setTitleText(xlsChartAxisTitle::getDefaultText());
         looks.readTitle(title, *axis.title, false);
     }
-    element.name == "valAx" ? ReadValueScale(element, looks, factor, axis.valueScale)
-                            : ReadCategoryScale(element, axis.categoryScale);
+    if (element.name == "valAx")
+        ReadValueScale(element, looks, factor, axis.valueScale);
+    else
+        ReadCategoryScale(element, axis.categoryScale);
 }
 
 void ReadCrossing(const ChartNode& crossing, double factor, xlsChartAxis& crossed) {

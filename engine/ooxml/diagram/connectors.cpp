@@ -142,7 +142,10 @@ private:
                 (start + sweep * std::lerp(m_from, m_to, 1.0 * i / kSegments)) / kDegreesOfRadian;
             points.push_back({centre.x + radius * std::cos(angle), centre.y + radius * std::sin(angle)});
         }
-        isLine() ? placeLine(std::move(points)) : placeArrow(points.front(), points.back());
+        if (isLine())
+            placeLine(std::move(points));
+        else
+            placeArrow(points.front(), points.back());
     }
 
     void placeBand(DiagramPosition centre, double radius, double start, double sweep) {

@@ -77,8 +77,12 @@ std::vector<DiagramNode*> ConstraintSolver::select(DiagramNode& node, const Diag
         m_budget.spend(1);
         if (candidate.matches(filter)) found.push_back(&candidate);
     };
-    for (const auto& child : node.children)
-        filter.relation == Relation::ch ? test(*child) : child->forEach(test);
+    for (const auto& child : node.children) {
+        if (filter.relation == Relation::ch)
+            test(*child);
+        else
+            child->forEach(test);
+    }
     return found;
 }
 

@@ -31,7 +31,10 @@ int LargestFittingSize(int largest, const Fits& fits) {
     int low = std::min(kSmallestDiagramFont, largest), high = largest - 1;
     while (low < high) {
         const int middle = (low + high + 1) / 2;
-        fits(middle) ? low = middle : high = middle - 1;
+        if (fits(middle))
+            low = middle;
+        else
+            high = middle - 1;
     }
     return low;
 }

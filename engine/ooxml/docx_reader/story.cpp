@@ -144,7 +144,10 @@ void Story::carryBlock(std::string markup) {
 void Story::handMarksTo(DocxTable& table) {
     for (const CTextChar& mark : takeCarried()) {
         const word::FileMark* known = m_model.fileMarks.find(mark.code);
-        known && !known->content.starts_with("<w:sdt") ? carryMark(mark) : table.carryMark(mark);
+        if (known && !known->content.starts_with("<w:sdt"))
+            carryMark(mark);
+        else
+            table.carryMark(mark);
     }
 }
 

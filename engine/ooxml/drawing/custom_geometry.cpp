@@ -73,7 +73,10 @@ void PathListHandler::startElement(ElementEvent& event) {
     } else if (name == "avLst" || name == "gdLst") {
         event.data2 = name == "avLst" ? kInAdjustValues : kInGuides;
     } else if (name == "gd") {
-        event.data2 == kInAdjustValues ? addAdjustValue(attributes) : addGuide(attributes);
+        if (event.data2 == kInAdjustValues)
+            addAdjustValue(attributes);
+        else
+            addGuide(attributes);
     } else if (name == "rect") {
         m_definition->text = {twips(attributes.text("l")), twips(attributes.text("t")),
                               twips(attributes.text("r")), twips(attributes.text("b"))};

@@ -168,7 +168,10 @@ RefString XlsxTables::resolveReferences(const RefString& formula, const xlsSheet
         const size_t start = text.pos();
         const auto soFar = [&] { return formula.view().substr(start, text.pos() - start); };
         if (!IsWordChar(text.peek()) && !text.peekIs('[')) {
-            text.peekIs('"') || text.peekIs('\'') ? SkipQuoted(text) : text.advance();
+            if (text.peekIs('"') || text.peekIs('\''))
+                SkipQuoted(text);
+            else
+                text.advance();
             out += soFar();
             continue;
         }

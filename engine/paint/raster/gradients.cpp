@@ -112,7 +112,10 @@ std::vector<Rgba> buildGradientTable(Gradient& gradient, uint8_t alpha, const Vx
     const bool isBackwards = gradient.variant % 2 == 0;
     const float from = isBackwards ? 1 : 0, to = 1 - from;
     auto addRamps = [&](int extent) {
-        isMirrored ? builder.rampAndBack(from, to, extent) : builder.ramp(from, to, extent);
+        if (isMirrored)
+            builder.rampAndBack(from, to, extent);
+        else
+            builder.ramp(from, to, extent);
     };
 
     switch (gradient.type) {

@@ -7,8 +7,8 @@ namespace kx::pdf {
 namespace {
 
 void AddPath(ItemClip& clip, ClipPath path) {
-    constexpr int32_t kDeepest =
-        128;  // each costs a mask when the page is drawn; beyond it only their boxes clip
+    // Each costs a mask when the page is drawn; beyond it only their boxes clip.
+    constexpr int32_t kDeepest = 128;
     path.depth = clip.paths ? clip.paths->depth + 1 : 1;
     if (path.depth > kDeepest || !HasArea(clip.box)) return;
     path.outer = clip.paths;

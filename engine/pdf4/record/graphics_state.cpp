@@ -54,8 +54,8 @@ StrokeStyle StrokeStyleOf(GfxState& state) {
                                           CanvasPaint::Cap::square};
     constexpr CanvasPaint::Join kJoins[] = {CanvasPaint::Join::miter, CanvasPaint::Join::round,
                                             CanvasPaint::Join::bevel};
-    constexpr double kShortestDash =
-        0.01;  // one of no length is a dot, which has a direction only with some length
+    // One of no length is a dot, which has a direction only with some length.
+    constexpr double kShortestDash = 0.01;
 
     const auto cap = static_cast<size_t>(state.getLineCap()), join = static_cast<size_t>(state.getLineJoin());
     StrokeStyle style{.width = std::fabs(state.getLineWidth()),

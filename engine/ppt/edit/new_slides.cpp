@@ -175,7 +175,7 @@ void FillNewSlide(CWpDocument& document, NewLayout layout, const Master* own, co
 
 void buildSlideMasters(CWpDocument& document, NewLayout layout) {
     document.m_MasterPages.removeAllPages();
-    AppendSlidePage(document, true);
+    AppendSlidePage(document, document.m_MasterPages);
     CPage& first = *document.m_Pages.getPage(1);
     SetSlideSize(document, first);
     FillNewSlide(document, layout < NewLayout::blank ? NewLayout::titleSlide : layout, nullptr, nullptr,

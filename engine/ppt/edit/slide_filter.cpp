@@ -54,8 +54,8 @@ SlideFilter::SlideFilter(CWpDocument& document, std::unique_ptr<PresentationLoad
     document.m_Pages.removeAllPages();
     document.m_MasterPages.removeAllPages();
     for (int32_t slide = 1; slide <= m_loader->slideCount(); ++slide)
-        AppendSlidePage(document, false).m_Slide = {.sourceSlide = slide, .isUnread = true};
-    if (m_loader->slideCount() == 0) AppendSlidePage(document, false);
+        AppendSlidePage(document, document.m_Pages).m_Slide = {.sourceSlide = slide, .isUnread = true};
+    if (m_loader->slideCount() == 0) AppendSlidePage(document, document.m_Pages);
     document.m_CmdEngine->updatePages();
 }
 
@@ -81,7 +81,7 @@ const SlideFilter::Master* SlideFilter::findMaster(CWpDocument& document, int32_
     master->background =
         master->record.background.value_or(master->under ? master->under->background : PlainBackground());
 
-    CPage& page = AppendSlidePage(document, true);
+    CPage& page = AppendSlidePage(document, document.m_MasterPages);
     ConvertSlideToPage(document, master->record, master->background, page);
     page.m_Slide.id = key;
     page.m_nMasterPage = master->under ? master->under->page : 0;

@@ -55,8 +55,8 @@ void SetSlideSize(const CWpDocument& document, CPage& page) {
     page.m_Setup.setMargins(page.m_Size, 0, 0, 0, 0);
 }
 
-CPage& AppendSlidePage(CWpDocument& document, bool isMaster) {
-    CPage& page = *(isMaster ? document.m_MasterPages : document.m_Pages).append(std::make_unique<CPage>());
+CPage& AppendSlidePage(CWpDocument& document, CPageList& pages) {
+    CPage& page = *pages.append(std::make_unique<CPage>());
     SetSlideSize(document, page);
     page.m_nMasterPage = 0;
     return page;

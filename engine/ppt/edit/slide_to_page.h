@@ -9,13 +9,14 @@
 
 namespace kx {
 class CPage;
+class CPageList;
 class CWpDocument;
 }  // namespace kx
 
 namespace kx::ppt {
 
-// Appends an empty page with the document's slide size.
-CPage& AppendSlidePage(CWpDocument& document, bool isMaster);
+// Appends an empty page with the document's slide size to one of its lists.
+CPage& AppendSlidePage(CWpDocument& document, CPageList& pages);
 void SetSlideSize(const CWpDocument& document, CPage& page);
 
 // The page must be empty and in its list, and the slide's groups resolved. `inherited` is the background of

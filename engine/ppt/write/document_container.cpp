@@ -210,8 +210,10 @@ bool DocumentRewriter::replace(const art::Record& record) {
             const bool isMasters = SlideListsGoByOrder(m_source) ? isFirst : record.instance == kMasterList;
             ByteReader own = record.body;
             const std::span<const uint8_t> bytes = own.bytes(own.left());
-            isMasters ? writeList(kMasterList, m_lists.masters.value_or(Bytes(bytes.begin(), bytes.end())))
-                      : writeSlideLists();
+            if (isMasters)
+                writeList(kMasterList, m_lists.masters.value_or(Bytes(bytes.begin(), bytes.end())));
+            else
+                writeSlideLists();
             return true;
         }
         case RT_EndDocumentAtom:

@@ -96,7 +96,10 @@ void PptRecordWriter::list(Bytes& list, const SlidePersistEntry& entry, const st
     if (id != entry.slideId) return listNew(list, *record, id);
     m_listed.insert(entry.persistId);
     if (record) m_file.set(entry.persistId, *record);
-    keepsOutline ? AppendListed(list, entry) : AppendSlidePersistAtom(list, entry.persistId, id);
+    if (keepsOutline)
+        AppendListed(list, entry);
+    else
+        AppendSlidePersistAtom(list, entry.persistId, id);
 }
 
 PptRecordWriter::Master PptRecordWriter::masterOf(const CPage& slide) {

@@ -69,7 +69,10 @@ bool EnterValue(xlsSheet& sheet, CellPosition at, xlsStringBuffer text, const xl
     for (int32_t pass = 0; pass < kMostValidations; ++pass) {
         if (std::ssize(text) - text.starts_with('\'') > xlsCell::kMaxTextLength) break;
         sheet.createCellAt(at.row, at.col) = CellFromText(workbook, format, text);
-        hadFormula ? workbook.markChanged() : workbook.markForRecalculation();
+        if (hadFormula)
+            workbook.markChanged();
+        else
+            workbook.markForRecalculation();
         std::optional<xlsStringBuffer> message = checks ? Objection(sheet, at, rule) : std::nullopt;
         if (!message) return true;
         const ValidationVerdict verdict = workbook.validateEntry(sheet, at, text, *message);

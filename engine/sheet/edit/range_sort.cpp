@@ -26,7 +26,10 @@ public:
     }
 
     void apply(CellStore& store) {
-        m_ofRows ? moveRows(store) : moveColumns(store);
+        if (m_ofRows)
+            moveRows(store);
+        else
+            moveColumns(store);
         std::vector<int32_t> back(m_places.size());
         for (int32_t line = first(); int32_t place : m_places) back[place - first()] = line++;
         m_places = std::move(back);

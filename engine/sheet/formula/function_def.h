@@ -44,8 +44,8 @@ struct xlsFunctionDef {
     //   F  the same, and an expression there is calculated as in an array formula
     //   A  an array
     std::string_view arguments;
-    xlsEvaluator (*evaluate)(
-        FunctionCall&);  // null for the three that the interpreter runs: IF, CHOOSE and "*"
+    // Null for the three that the interpreter runs: IF, CHOOSE and "*".
+    xlsEvaluator (*evaluate)(FunctionCall&);
     uint8_t traits = 0;
 
     bool isVolatile() const { return traits & kVolatile; }

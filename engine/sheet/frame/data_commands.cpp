@@ -80,8 +80,9 @@ int32_t autoSum(xlsFrame& frame, int32_t choice) {
     if (choice < 0 || choice >= std::ssize(kAutoSumFunctions)) return kNoSuchFunction;
     const std::u16string_view function = kAutoSumFunctions[choice];
     if (frame.selectedRanges().empty()) return kNothingDone;
-    return IsOneCell(frame.getActiveSheet(), frame.selection().activeRange()) ? runForCell(frame, function)
-                                                                     : runForSelection(frame, function);
+    return IsOneCell(frame.getActiveSheet(), frame.selection().activeRange())
+               ? runForCell(frame, function)
+               : runForSelection(frame, function);
 }
 
 int32_t fillCells(xlsFrame& frame, const xlsCellRange& seed, const xlsCellRange& target, bool inverted) {
@@ -104,8 +105,10 @@ int32_t moveCells(xlsFrame& frame, const xlsCellRange& source, CellPosition to, 
             if (!copies && checkRange(*sheet, source) != RangeVerdict::allowed) return kNothingDone;
             if (!copies) cutBlock(*sheet, source, edit);
             if (!block.fits(*sheet, target)) return kNothingDone;
-            copies ? block.pasteOver(*sheet, target, to, CopyMode::everything, edit)
-                   : block.moveTo(*sheet, *sheet, to, edit);
+            if (copies)
+                block.pasteOver(*sheet, target, to, CopyMode::everything, edit);
+            else
+                block.moveTo(*sheet, *sheet, to, edit);
             Select(frame, target);
         }
         return kDone;

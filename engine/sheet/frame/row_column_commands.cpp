@@ -29,7 +29,10 @@ int32_t Shift(xlsFrame& frame, std::vector<xlsCellRange> ranges, ShiftAxis axis,
 
 void Fit(xlsSheet& sheet, Lines lines, int32_t first, int32_t last) {
     AutoFit fit(sheet);
-    lines == Lines::rows ? fit.autoFitRows(first, last, true) : fit.autoFitColumns(first, last);
+    if (lines == Lines::rows)
+        fit.autoFitRows(first, last, true);
+    else
+        fit.autoFitColumns(first, last);
 }
 
 // Calls change(sheet, runs, first, last) for each selected range.
@@ -146,7 +149,10 @@ int32_t setDefaultLineSize(xlsFrame& frame, Lines lines, int32_t twips) {
         if (twips <= 0) return kNothingDone;
         for (xlsSheet* sheet : frame.getSheetGroup()) {
             edit.rememberValue(*sheet, lines == Lines::rows ? sheet->rowRuns : sheet->colRuns);
-            lines == Lines::rows ? sheet->setDefaultRowHeight(twips) : sheet->setDefaultColumnWidth(twips);
+            if (lines == Lines::rows)
+                sheet->setDefaultRowHeight(twips);
+            else
+                sheet->setDefaultColumnWidth(twips);
         }
         return kDone;
     });

@@ -38,11 +38,14 @@ bool OpenFilterMenu(xlsFrame& frame, CellPosition cell, VxPoint point) {
 }
 
 bool SelectObject(xlsFrame& frame, const PointerState& pointer) {
-    if (frame.getActiveSheet().protectedFlag || !frame.getActiveSheet().window.allowObjectSelection) return false;
+    if (frame.getActiveSheet().protectedFlag || !frame.getActiveSheet().window.allowObjectSelection)
+        return false;
     xlsShapeBase* object = objectAt(frame.view().getLayout(), pointer.press);
     if (!object) return false;
-    pointer.adds || pointer.extends ? frame.selection().addShape(*object)
-                                    : frame.selection().selectShape(*object);
+    if (pointer.adds || pointer.extends)
+        frame.selection().addShape(*object);
+    else
+        frame.selection().selectShape(*object);
     return true;
 }
 

@@ -14,8 +14,8 @@ constexpr int32_t kHighestRow = 28800, kWidestColumn = 65280;  // twips
 constexpr ColorValue kGuideColor = ExplicitColor(0x000000);
 constexpr uint8_t kGuideOpacity = 80;
 constexpr int32_t kResizing = 2;
-constexpr int32_t kHeadings =
-    -1;  // instead of a line index: the edge of the headings changes the default size
+// In place of a line index: the edge of the headings, which changes the default size.
+constexpr int32_t kHeadings = -1;
 
 // The coordinate of a point along the axis, mirrored on a right-to-left sheet. Calling it twice gives the
 // pixel on the screen again.
@@ -51,8 +51,10 @@ public:
         const int32_t twips = std::min(
             PixelsToTwips(m_newSize / (isDoubled ? 2 : 1), m_layout.options().dpi, m_layout.options().zoom),
             m_lines == Lines::rows ? kHighestRow : kWidestColumn);
-        m_index == kHeadings ? setDefaultLineSize(m_frame, m_lines, twips)
-                             : resizeLine(m_frame, m_lines, m_index, twips);
+        if (m_index == kHeadings)
+            setDefaultLineSize(m_frame, m_lines, twips);
+        else
+            resizeLine(m_frame, m_lines, m_index, twips);
     }
     bool onDoubleClick() override {
         return m_isOnHeading && m_index != kHeadings &&

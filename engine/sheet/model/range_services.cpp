@@ -129,7 +129,10 @@ void clearRange(xlsSheet& sheet, const xlsCellRange& range, ClearMode mode, bool
     }
     if (mode == ClearMode::everything) sheet.cells.removeCells(range);
     sheet.cells.forEachCell(range, [&](int32_t, int32_t, xlsCell& cell) {
-        mode == ClearMode::formats ? cell.setXFIndex(kDefaultXF) : cell.clearValue();
+        if (mode == ClearMode::formats)
+            cell.setXFIndex(kDefaultXF);
+        else
+            cell.clearValue();
     });
     for (int32_t row = range.firstRow;
          mode == ClearMode::contents && row <= range.lastRow && row < sheet.cells.rowCount(); ++row) {

@@ -142,7 +142,12 @@ void xlsSheet::setCellValue(int32_t row, int32_t col, xlsOperand value) {
     xlsCell& cell = createCellAt(row, col);
     bool hadFormula = cell.hasFormula();
     cell.setValue(std::move(value));
-    if (isListed()) hadFormula ? m_workbook.markChanged() : m_workbook.markForRecalculation();
+    if (isListed()) {
+        if (hadFormula)
+            m_workbook.markChanged();
+        else
+            m_workbook.markForRecalculation();
+    }
     markRowsChanged(row, row);
 }
 

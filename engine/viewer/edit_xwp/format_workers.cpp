@@ -140,7 +140,7 @@ template <typename Edit>
 static int32_t EditLinkRun(EngineContext& context, Edit edit) {
     CWpDocument& document = TextView(context).document;
     if (document.m_nTypeCode != DocumentType::note || !edit(document)) return 0;
-    RepaintXwpView(context, true);
+    RepaintXwpView(context);
     return 1;
 }
 

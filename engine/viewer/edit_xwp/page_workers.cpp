@@ -116,7 +116,7 @@ int32_t ShowPage(TextView& view, int32_t page) {
 }
 
 int32_t Repainted(EngineContext& context, bool isChanged) {
-    if (isChanged) RepaintXwpView(context, true);
+    if (isChanged) RepaintXwpView(context);
     return isChanged;
 }
 

@@ -137,7 +137,10 @@ int32_t XwpUndoRedo(EngineContext& context, UndoStep step) {
     TextView view(context);
     view.engine.purgeFarPageCaches(false);
     const bool all = step == UndoStep::undoAll || step == UndoStep::redoAll;
-    step == UndoStep::undo || step == UndoStep::undoAll ? undo(view.document, all) : redo(view.document, all);
+    if (step == UndoStep::undo || step == UndoStep::undoAll)
+        undo(view.document, all);
+    else
+        redo(view.document, all);
     view.engine.setCurPageFromCaret();
     return 1;
 }

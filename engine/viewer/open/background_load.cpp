@@ -114,8 +114,7 @@ void RenderPageToStore(EngineContext& context, std::shared_ptr<MemoPage> page, i
     if (!ThumbnailsInUse(view)) return;
     const int32_t fitZoom = ComputeFitZoom(view, FitMode::page);
     const PageInfo* info = context.pages.find(number);
-    if (info && info->thumbnail && info->thumbnail->fitZoom != fitZoom)
-        ReleasePageStoreEntry(context, number, true);
+    if (info && info->thumbnail && info->thumbnail->fitZoom != fitZoom) ReleasePageThumbnail(context, number);
     if (!IsThumbnailMissing(context, number)) return;
 
     EngineBitmap picture;
@@ -132,7 +131,7 @@ void refreshThumbnails(EngineContext& context) {
         view.currentPage = page;
         view.expectedSize = info.size;
         if (info.thumbnail->fitZoom != ComputeFitZoom(view, FitMode::page))
-            ReleasePageStoreEntry(context, page, true);
+            ReleasePageThumbnail(context, page);
     }
 }
 

@@ -40,7 +40,7 @@ int32_t GoToBookclip(EngineContext& context, const BookclipEvent& wanted, Dispat
     const note::BookclipPlace& place = clip->place;
     const int32_t pageBefore = context.currentPage, pageCount = Globals().document.pageCount;
     if (place.page > pageCount) return kBeyondDocument;
-    if (!GoToPage(context, place.page, false)) return kNotFound;
+    if (!GoToPage(context, place.page, ScrollOnPage::asBefore)) return kNotFound;
     GoToPlace(
         context,
         {.zoom = place.zoom, .position = place.position, .page = place.page, .rotation = place.rotation});

@@ -123,8 +123,8 @@ void CreateInsertDocument(EngineContext& context, int32_t slideOption) {
     const DocumentKind kind = context.kind;
     auto document = std::make_shared<MemoObject>();
     document->m_Header.m_nDocKind = GetDocumentType();
-    auto reader =
-        kind == DocumentKind::sheet ? NewWorkbook(*document) : WpCreateNewDocument(kind, slideOption, *document);
+    auto reader = kind == DocumentKind::sheet ? NewWorkbook(*document)
+                                              : WpCreateNewDocument(kind, slideOption, *document);
     SetDocument(context, std::move(document), std::move(reader));
     if (!LoadDocumentPage(context, 1) || !AllocateViewBuffers(context, GetScreenWidth(), GetScreenHeight()))
         throw EngineError(kErrorOutOfMemory);
@@ -163,7 +163,7 @@ bool ReloadViewPage(EngineContext& context) {
     return true;
 }
 
-bool GoToPage(EngineContext& context, int32_t page, bool toStart) {
+bool GoToPage(EngineContext& context, int32_t page, ScrollOnPage scroll) {
     if (context.isEdited()) return XwpGotoPage(context, page) != 0;
     if (context.kind == DocumentKind::sheet) return SelectWorksheet(context, page);
     if (!context.reader) return false;
@@ -176,9 +176,9 @@ bool GoToPage(EngineContext& context, int32_t page, bool toStart) {
     if (!LoadDocumentPage(context, page)) return false;
     context.grid.first = {};
     context.grid.offset = {};
-    if (toStart) context.scroll = {};
+    if (scroll == ScrollOnPage::toTop) context.scroll = {};
     ScrollView(context, 0, 0);
-    if (toStart) ScrollToContentStart(context);
+    if (scroll == ScrollOnPage::toTop) ScrollToContentStart(context);
     if (context.hasFlag(PageView::kCaptionTicker)) {
         FitCaptionedPage(context);
         ResetCaptionTicker(context);

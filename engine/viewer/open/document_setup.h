@@ -17,9 +17,10 @@ void OpenPageObjectDocument(EngineContext& context, const DocumentFile& file);
 void CreateInsertDocument(EngineContext& context, int32_t slideOption);
 
 constexpr int32_t kLastPage = 0x7FFFFFFF;
-// Returns false, and changes nothing, if there is no such page. With toStart the view scrolls to the top of
-// the page.
-bool GoToPage(EngineContext& context, int32_t page, bool toStart);
+// Returns false, and changes nothing, if there is no such page. The view stays scrolled as it is, or scrolls
+// to the top of the page.
+enum class ScrollOnPage : uint8_t { asBefore, toTop };
+bool GoToPage(EngineContext& context, int32_t page, ScrollOnPage scroll);
 // Restores the stored zoom and position on the current page.
 void GoToPlace(EngineContext& context, const ViewRecord& left);
 // Reloads the current page after a change of the view mode. Returns false if that fails.

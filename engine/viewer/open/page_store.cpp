@@ -97,20 +97,24 @@ void TrimPageStore(EngineContext& context) {
     if (Status().search.state == SearchState::searching) return;
     const int32_t first = std::clamp(context.currentPage - kept / 2, 1, pageCount - kept + 1);
     for (int32_t page = 1; page <= pageCount; ++page) {
-        if (page < first || page >= first + kept) ReleasePageStoreEntry(context, page, false);
+        if (page < first || page >= first + kept) ReleasePageStoreEntry(context, page);
     }
 }
 
 void ReleaseStoredPages(EngineContext& context) {
-    for (int32_t page = 1; page <= context.pages.count(); ++page) ReleasePageStoreEntry(context, page, false);
+    for (int32_t page = 1; page <= context.pages.count(); ++page) ReleasePageStoreEntry(context, page);
 }
 
-void ReleasePageStoreEntry(EngineContext& context, int32_t page, bool keepContent) {
+void ReleasePageStoreEntry(EngineContext& context, int32_t page) {
+    ReleasePageThumbnail(context, page);
+    if (PageInfo* info = context.pages.find(page)) info->content.reset();
+}
+
+void ReleasePageThumbnail(EngineContext& context, int32_t page) {
     PageInfo* info = context.pages.find(page);
     if (!info) return;
     info->thumbnail.reset();
     info->thumbnailFailures = 0;
-    if (!keepContent) info->content.reset();
 }
 
 void ReleaseCurrentPage(EngineContext& context) { context.page.reset(); }

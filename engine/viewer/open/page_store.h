@@ -22,8 +22,9 @@ std::unique_ptr<MemoPage> RestorePage(const EngineContext& context, int32_t page
 void TrimPageStore(EngineContext& context);
 // Discards all pages.
 void ReleaseStoredPages(EngineContext& context);
-// With keepContent only the thumbnail is discarded.
-void ReleasePageStoreEntry(EngineContext& context, int32_t page, bool keepContent);
+// Discards one page with its thumbnail; the thumbnail alone.
+void ReleasePageStoreEntry(EngineContext& context, int32_t page);
+void ReleasePageThumbnail(EngineContext& context, int32_t page);
 // Discards the current page, so that it will be read again.
 void ReleaseCurrentPage(EngineContext& context);
 

@@ -16,8 +16,8 @@ struct EngineContext;
 
 struct ViewRecord {
     std::string path;
-    uint32_t fileSize =
-        0;  // both of the document when it was closed; the record is ignored if they have changed
+    // Both of the document when it was closed; the record is ignored if they have changed.
+    uint32_t fileSize = 0;
     uint32_t modified = 0;
     uint16_t zoom = 100;
     VxPoint position;

@@ -1,6 +1,6 @@
 // The editing requests to word-processor documents, notes and slides. Each worker executes one request on the
 // open document, and returns a value above 0 if it has changed something. The caller redraws the view and
-// notifies the app (engine/api/edit_dispatch.cpp).
+// notifies the app (api/loop/edit_dispatch.cpp).
 #pragma once
 
 #include <cstdint>
@@ -21,8 +21,9 @@ namespace kx {
 struct MemoResult;
 struct EngineContext;
 
-// Repaints the view after an edit.
-void RepaintXwpView(EngineContext& context, bool dropsSlideImages);
+// Repaints the view after an edit. The pictures of slides are dropped unless the edit has done that.
+enum class SlideImages : uint8_t { dropped, kept };
+void RepaintXwpView(EngineContext& context, SlideImages images = SlideImages::dropped);
 
 // ---- Text and keys
 int32_t XwpInsertText(EngineContext& context, const InsertTextEvent& text);

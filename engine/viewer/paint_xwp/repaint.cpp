@@ -105,10 +105,10 @@ VxRect GetChangedArea(const TextView& view) {
 
 }  // namespace
 
-void RepaintXwpView(EngineContext& context, bool dropsSlideImages) {
+void RepaintXwpView(EngineContext& context, SlideImages images) {
     const NoYield noYield;
     TextView view(context);
-    if (dropsSlideImages) DropSlideImages(view.document);
+    if (images == SlideImages::dropped) DropSlideImages(view.document);
     view.fitTextToView();
     Prepare(view);
     if (view.memory.dragPreview->paint(view)) return Finish(view, {});

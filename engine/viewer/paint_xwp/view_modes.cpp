@@ -40,14 +40,14 @@ void EnterWebLayout(TextView& view) {
     view.memory.zoomBeforeWebLayout = view.engine.getZoom();
     view.engine.setZoomMode(kFreeZoom);
     finishEdit(view.document);
-    switchPageList(view.document, true);
+    switchPageList(view.document, TextPages::endless);
     Settle(view, std::min(view.engine.getZoom(), kWebLayoutZoom));
 }
 
 void EnterPrintLayout(TextView& view) {
     finishLoading(view.document);
     finishEdit(view.document);
-    switchPageList(view.document, false);
+    switchPageList(view.document, TextPages::own);
     loadMorePages(view.document, 1);
     view.engine.m_nLayoutMode = LayoutMode::continuous;
     if (std::exchange(view.memory.fittedTextBeforeWebLayout, false)) view.engine.setZoomMode(kFitTextWidth);
@@ -100,7 +100,12 @@ bool XwpSetViewMode(EngineContext& context, EventCode layout) {
     const bool wantsWeb = layout == EventCode::webLayout;
     if (IsWebType(view.document.m_nTypeCode)) return !wantsWeb;  // it has no other layout
     if (wantsWeb && !AllowsWebLayout(view.document)) return false;
-    if (wantsWeb != view.isWebLayout()) wantsWeb ? EnterWebLayout(view) : EnterPrintLayout(view);
+    if (wantsWeb != view.isWebLayout()) {
+        if (wantsWeb)
+            EnterWebLayout(view);
+        else
+            EnterPrintLayout(view);
+    }
     view.scrollTo({});
     return true;
 }
@@ -183,7 +188,7 @@ void XwpOnViewResize(EngineContext& context, bool reset) {
 
 void XwpOnScreenPivot(EngineContext& context) {
     XwpOnViewResize(context, true);
-    RepaintXwpView(context, true);
+    RepaintXwpView(context);
 }
 
 // ---- Other requests

@@ -74,8 +74,8 @@ VxOperationInfo GetXwpOpInfo(CWpDocument& document) {
 // ---- Undo
 
 void SetUndoContinueFlag(CWpDocument& document, bool on) { document.m_Undo->setGrouping(on); }
-void ClearUndoRedoStack(CWpDocument& document) { document.m_Undo->clear(false); }
-void ClearUndoState(CWpDocument& document) { document.m_Undo->clear(true); }
+void ClearUndoRedoStack(CWpDocument& document) { document.m_Undo->clear(CUndoManager::Notice::none); }
+void ClearUndoState(CWpDocument& document) { document.m_Undo->clear(); }
 void ClearRedoStack(CWpDocument& document) { document.m_Undo->clearRedo(); }
 void ClearExternalUndoObject(CWpDocument& document) { document.m_Undo->removeExternalMarkers(); }
 

@@ -89,7 +89,7 @@ void SetDrawZoomMode(CWpDocument& document, bool) { invalidateView(document); }
 void SetHideTextBoxBoundary(CWpDocument& document, EngineContext& context, bool hide) {
     GetWpSettings().hideTextBoxBoundary = hide;
     invalidateView(document);
-    if (context.isEdited()) RepaintXwpView(context, true);
+    if (context.isEdited()) RepaintXwpView(context);
 }
 
 bool GetCurrentPageImageData(CWpDocument& document, EngineContext& context, std::span<uint16_t> pixels) {

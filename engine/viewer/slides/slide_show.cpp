@@ -53,7 +53,7 @@ void SlideShowFrame(TextView& view, const CPage& slide, int32_t buildStep, uint3
     const bool showsSlide = view.memory.transition && view.memory.painted;
     std::unique_ptr<EngineBitmap> before = showsSlide ? CopyOf(screen, place) : nullptr;
     view.memory.painted.reset();
-    RepaintXwpView(view.context, true);
+    RepaintXwpView(view.context);
 
     view.memory.transition = std::make_unique<PageTransition>();
     view.memory.transition->start(screen.pixels(), place.topLeft(), CopyOf(screen, place), effect, dispatcher,

@@ -64,7 +64,10 @@ void CombHorizontal(TransitionCanvas& canvas, int32_t frame) {
     const int32_t height = (canvas.height() + kStrips - 1) / kStrips;
     for (int32_t i = 0; i < kStrips; ++i) {
         const VxRect strip(0, i * height, canvas.width(), (i + 1) * height);
-        i % 2 == 0 ? PushWithin<-1, 0>(canvas, strip, frame + 1) : PushWithin<1, 0>(canvas, strip, frame + 1);
+        if (i % 2 == 0)
+            PushWithin<-1, 0>(canvas, strip, frame + 1);
+        else
+            PushWithin<1, 0>(canvas, strip, frame + 1);
     }
 }
 
@@ -73,7 +76,10 @@ void CombVertical(TransitionCanvas& canvas, int32_t frame) {
     const int32_t width = (canvas.width() + kStrips - 1) / kStrips;
     for (int32_t i = 0; i < kStrips; ++i) {
         const VxRect strip(i * width, 0, (i + 1) * width, canvas.height());
-        i % 2 == 0 ? PushWithin<0, -1>(canvas, strip, frame + 1) : PushWithin<0, 1>(canvas, strip, frame + 1);
+        if (i % 2 == 0)
+            PushWithin<0, -1>(canvas, strip, frame + 1);
+        else
+            PushWithin<0, 1>(canvas, strip, frame + 1);
     }
 }
 

@@ -24,8 +24,8 @@ class TransitionCanvas;
 
 class PageTransition {
 public:
-    static constexpr uint32_t kEffectCount =
-        58;  // transition_effect.h; any other number selects a random effect
+    // See transition_effect.h. Any other number selects a random effect.
+    static constexpr uint32_t kEffectCount = 58;
 
     PageTransition();
     ~PageTransition();

@@ -152,8 +152,8 @@ void ScrollGridTo(PageView& view, VxPoint pixel) {
 }
 
 void ScrollGridBy(PageView& view, VxPoint delta) {
-    constexpr int32_t kLock =
-        5;  // a movement with at least this ratio of its sides is made horizontal or vertical
+    // A movement with at least this ratio of its sides is made horizontal or vertical.
+    constexpr int32_t kLock = 5;
 
     const MemoItem* table = TableOf(view);
     if (!table) return;

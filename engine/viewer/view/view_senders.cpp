@@ -22,7 +22,7 @@ void SendLoadComplete(const EngineMessage& request) {
 
 void SendLoadFailure(const EngineMessage& request) {
     SendResult(request, ResultCode::loadFailed, 0,
-               LoadResult{TakeLoadError(true), GetViewResultWord(), IsSingleImageDocument()});
+               LoadResult{TakeLoadError(LoadPhase::opening), GetViewResultWord(), IsSingleImageDocument()});
 }
 
 // ---- View

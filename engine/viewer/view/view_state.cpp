@@ -128,9 +128,10 @@ void ResetLoadError() {
     Globals().failedLoad = nullptr;
 }
 
-int32_t TakeLoadError(bool opening) {
+int32_t TakeLoadError(LoadPhase phase) {
     EngineStatus& status = Status();
-    if (!opening && status.error == kStatusPictureFailed) status.error = kStatusLoaderShortOfMemory;
+    if (phase == LoadPhase::afterwards && status.error == kStatusPictureFailed)
+        status.error = kStatusLoaderShortOfMemory;
     if (status.errorWasReported || status.error == kStatusWorking) return 1;
     status.errorWasReported = true;
     return status.error;

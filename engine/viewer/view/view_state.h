@@ -46,7 +46,8 @@ void FreeContextText();
 
 // ---- The error code for load results, which is reported once.
 void ResetLoadError();
-int32_t TakeLoadError(bool opening);
+enum class LoadPhase : uint8_t { opening, afterwards };
+int32_t TakeLoadError(LoadPhase phase);
 int32_t GetJobStatusWord();
 
 }  // namespace kx

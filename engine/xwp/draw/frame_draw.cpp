@@ -128,10 +128,10 @@ void drawSelectionOutline(const FrameDrawing& drawing, const CFrame& frame) {
     DrawOutline(drawing, frame, 2, kGrey);
 }
 
-bool renderToImage(CFrame& frame, const CDrawParams& view, EngineBitmap& bitmap, bool withText) {
+bool renderToImage(CFrame& frame, const CDrawParams& view, EngineBitmap& bitmap) {
     constexpr uint32_t kUncovered = 0xFFF7F7;
     VxRect bounds;
-    frame.getBoundingRect(bounds, BoundsMode::drawn, withText);
+    frame.getBoundingRect(bounds, BoundsMode::drawn, true);
     CDrawParams alone{view.dpiX, view.dpiY, view.zoom};
     const VxRect pixels = alone.toView(bounds);
     RasterPainter painter;

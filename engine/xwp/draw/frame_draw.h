@@ -23,6 +23,6 @@ void drawSelectionOutline(const FrameDrawing& drawing, const CFrame& frame);
 
 // Draws only this frame, unrotated, into a new bitmap of its size at this resolution and zoom. The rest is
 // transparent. False for a frame without a size, and when memory is short.
-bool renderToImage(CFrame& frame, const CDrawParams& view, EngineBitmap& bitmap, bool withText = true);
+bool renderToImage(CFrame& frame, const CDrawParams& view, EngineBitmap& bitmap);
 
 }  // namespace kx

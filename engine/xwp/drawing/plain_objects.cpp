@@ -86,7 +86,10 @@ bool CAreaObject::hitTest(int32_t x, int32_t y, const CFrame& frame) const {
 // ---- Rectangle
 
 void CRectObject::fill(const CFillAttr& fill, RasterPainter& painter, const VxRect& box) const {
-    m_nRounding == 0 ? FillRectShaded(fill, painter, box) : FillRoundRect(fill, painter, box, m_nRounding);
+    if (m_nRounding == 0)
+        FillRectShaded(fill, painter, box);
+    else
+        FillRoundRect(fill, painter, box, m_nRounding);
 }
 
 void CRectObject::stroke(const FrameDrawing& drawing, const VxRect& box) const {
@@ -156,7 +159,10 @@ void CPolygonObject::dropFillIfOpen() {
 
 void CPolygonObject::fill(const CFillAttr& fill, RasterPainter& painter, const VxRect& box) const {
     const std::vector<VxPoint> points = scaleToRect(box);
-    m_bCurve ? FillPolyBezier(fill, painter, points) : FillPolygon(fill, painter, points);
+    if (m_bCurve)
+        FillPolyBezier(fill, painter, points);
+    else
+        FillPolygon(fill, painter, points);
 }
 
 void CPolygonObject::stroke(const FrameDrawing& drawing, const VxRect& box) const {

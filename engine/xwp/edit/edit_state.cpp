@@ -102,10 +102,13 @@ void endEditWhenCaretHidden(CWpDocument& document) {
 // Keeps the caret, unless it is in text that only exists on the document's own pages.
 static void ReturnToLongPage(CWpDocument& document) {
     const NoYield noYield;
-    switchPageList(document, true);
+    switchPageList(document, TextPages::endless);
     finishLoading(document);
     const CPage* page = document.m_Caret->getPage();
-    page && page->m_pOwnerList == &document.m_AltPages ? revealCaret(document) : finishEdit(document);
+    if (page && page->m_pOwnerList == &document.m_AltPages)
+        revealCaret(document);
+    else
+        finishEdit(document);
 }
 
 template <typename Can, typename Step>
@@ -115,7 +118,7 @@ static bool TakeSteps(CWpDocument& document, bool all, Can can, Step step) {
     const int32_t pageCount = document.getActivePages().getCount();
     const bool wasOnLongPage = document.m_bContinuousView;
     do {
-        if (!(history->*step)(document)) history->clear(true);
+        if (!(history->*step)(document)) history->clear();
     } while (all && (history->*can)());
     if (wasOnLongPage && !document.m_bContinuousView) ReturnToLongPage(document);
 

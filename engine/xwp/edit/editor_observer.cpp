@@ -37,7 +37,7 @@ public:
         recordCharFormats(m_document, {{&first, 0}, {&last, last.getCharCount()}}, false);
     }
     void onUnrecordedEdit() override {
-        if (CUndoManager* undo = GetHistory(m_document)) undo->clear(true);
+        if (CUndoManager* undo = GetHistory(m_document)) undo->clear();
     }
     bool setGrouping(bool on) override { return m_document.m_Undo && m_document.m_Undo->setGrouping(on); }
 

@@ -126,7 +126,8 @@ void fitOwnPages(CWpDocument& document) {
     if (CFrame* column = page.m_pColumns->getFirst()) column->setRect(page.getBodyRect());
 }
 
-void switchPageList(CWpDocument& document, bool toLongPage) {
+void switchPageList(CWpDocument& document, TextPages to) {
+    const bool toLongPage = to == TextPages::endless;
     CPage& longPage = *document.m_AltPages.getPage(1);
     CPage* firstPage = document.m_Pages.getPage(1);
     if (document.m_bContinuousView == toLongPage || !firstPage) return;

@@ -28,7 +28,8 @@ CLine* findLongPageLine(const CWpDocument& document, int32_t y);
 // Tables and pictures of the long page may be wider than the document's own pages, which are printed and
 // saved. This makes room for them there: with narrower margins, and if these are not enough, on larger paper.
 void fitOwnPages(CWpDocument& document);
+enum class TextPages : uint8_t { own, endless };
 // Moves the text to the endless page, or back to the document's own pages. The caller must lay it out.
-void switchPageList(CWpDocument& document, bool toLongPage);
+void switchPageList(CWpDocument& document, TextPages to);
 
 }  // namespace kx

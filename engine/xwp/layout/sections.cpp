@@ -151,7 +151,10 @@ bool TakePart(CWpDocument& document, CPage& page, HeaderFooterPart part, CFrame*
     const CFrame* present = GetPart(page, part);
     if (model && model->getId() == 0) model->setId(document.newFrameId());
     if (model ? present && present->m_nLinkId == model->getId() : !present) return false;
-    model ? TakeCopy(document, page, part, *model) : setHeaderFooter(document, page, part, nullptr);
+    if (model)
+        TakeCopy(document, page, part, *model);
+    else
+        setHeaderFooter(document, page, part, nullptr);
     return true;
 }
 

@@ -175,13 +175,13 @@ std::unique_ptr<CFrame> NewFrame(CWpDocument& document, CPage& page, const VxRec
         case ObjectKind::angleArc:
             return NewDrawing(FrameType::angleArc, rect, object.look);
         case ObjectKind::polyline:
+            return createCurveFrame(ZigzagIn(rect, false), CurveForm::polyline, object.look);
         case ObjectKind::polygon:
-            return createCurveFrame(ZigzagIn(rect, false), object.kind == ObjectKind::polygon, false,
-                                    object.look);
+            return createCurveFrame(ZigzagIn(rect, false), CurveForm::polygon, object.look);
         case ObjectKind::curve:
+            return createCurveFrame(ZigzagIn(rect, true), CurveForm::curve, object.look);
         case ObjectKind::freehand:
-            return createCurveFrame(ZigzagIn(rect, object.kind == ObjectKind::curve), false, true,
-                                    object.look);
+            return createCurveFrame(ZigzagIn(rect, false), CurveForm::curve, object.look);
         default:
             return createShapeFrame(document, page, rect, object);
     }
@@ -203,16 +203,16 @@ VxPoint FitTextBox(VxPoint size, const CPage& page, VxPoint corner) {
 
 }  // namespace
 
-std::unique_ptr<CFrame> createCurveFrame(std::span<const VxPoint> points, bool closed, bool smooth,
+std::unique_ptr<CFrame> createCurveFrame(std::span<const VxPoint> points, CurveForm form,
                                          const CDrawAttr& look) {
-    smooth = smooth && points.size() > 2;
+    const bool smooth = form == CurveForm::curve && points.size() > 2;
     std::vector<VxPoint> outline = smooth ? SmoothThrough(points) : std::vector(points.begin(), points.end());
     const VxRect bounds = BoundingRectOfPoints(outline);
     for (VxPoint& point : outline) point -= bounds.topLeft();
     std::unique_ptr<CFrame> frame = NewDrawing(FrameType::polygon, bounds, look);
     CPolygonObject& polygon = DrawingOf<CPolygonObject>(*frame);
     polygon.m_Points = std::move(outline);
-    polygon.m_bClosed = closed;
+    polygon.m_bClosed = form == CurveForm::polygon;
     polygon.m_bCurve = smooth;
     polygon.dropFillIfOpen();
     return frame;

@@ -38,15 +38,16 @@ struct NewObject {
     ObjectKind kind = ObjectKind::preset;
     int32_t preset = 1;  // CPresetShape::m_nKind
     CDrawAttr look;
-    std::optional<VxPoint>
-        point;  // of its top left corner in the view; else it is centred in the visible part of the page
-    VxPoint size;                  // pixels; 0, 0 for the kind's usual one
+    // Of its top left corner in the view; else it is centred in the visible part of the page.
+    std::optional<VxPoint> point;
+    VxPoint size;  // pixels; 0, 0 for the kind's usual one
 };
 // It is placed within the page. A text box gets the caret.
 CFrame* insertObject(CWpDocument& document, const NewObject& object);
 
-// A polygon through points of the page, or with `smooth` a curve. The frame is on no page and has no id.
-std::unique_ptr<CFrame> createCurveFrame(std::span<const VxPoint> points, bool closed, bool smooth,
+// A drawing through points of the page. The frame is on no page and has no id.
+enum class CurveForm : uint8_t { polyline, polygon, curve };
+std::unique_ptr<CFrame> createCurveFrame(std::span<const VxPoint> points, CurveForm form,
                                          const CDrawAttr& look);
 
 // Gives a prepared frame an id if it has none, and adds it above all others.

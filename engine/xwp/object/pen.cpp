@@ -30,7 +30,7 @@ static std::unique_ptr<CFrame> FrameOfStroke(const PenState& pen) {
     // A dot is a very short line.
     if (points.size() == 1) points.emplace_back(points[0].x + 1, points[0].y + 1);
     if (points.size() == 2) points.push_back(points[1]);
-    return createCurveFrame(points, false, false, look);
+    return createCurveFrame(points, CurveForm::polyline, look);
 }
 
 void setPenMode(CWpDocument& document, PenMode mode) {

@@ -100,7 +100,10 @@ private:
 
     void drawDiagonal(const BorderSegment& segment) const {
         if (isOff(segment.line)) return;
-        isGuide(segment.line) ? drawGuide(segment) : drawBorderLine(segment);
+        if (isGuide(segment.line))
+            drawGuide(segment);
+        else
+            drawBorderLine(segment);
     }
 
     const FrameDrawing& m_drawing;

@@ -22,7 +22,7 @@ template <typename Exchange>
 void RecordAt(CWpDocument& document, UndoType type, const CLocation& start, Exchange exchange) {
     CUndoManager& history = *GetHistory(document);
     const std::optional<CDocPosition> position = PositionOf(document, start);
-    if (!position) return history.clear(true);
+    if (!position) return history.clear();
     history.addRecord(type,
                       MakeSwapRecord([position, exchange = std::move(exchange)](CWpDocument& in) mutable {
                           const CLocation place = LocationOf(in, *position);

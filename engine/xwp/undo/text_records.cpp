@@ -191,7 +191,7 @@ void recordInsertion(CWpDocument& document, const CRange& inserted, UndoType typ
     const bool isWithinParagraph =
         FirstLineOfParagraph(inserted.start.line) == FirstLineOfParagraph(inserted.end.line);
     const std::optional<CDocPosition> position = PositionOfEdit(document, inserted.start, isWithinParagraph);
-    if (!position) return history->clear(true);
+    if (!position) return history->clear();
     const int32_t count = countLastingCells(inserted);
     if (type != UndoType::typing || !ExtendTyping(*history, inserted.start, *position, count)) {
         auto record = std::make_unique<CTextRangeRecord>(*position);
@@ -206,7 +206,7 @@ void recordDeletion(CWpDocument& document, const CLocation& place, TextFragment 
     if (!history) return;
     const bool isWithinParagraph = removed.isCellsOnly() && !removed.hasParagraphMark();
     const std::optional<CDocPosition> position = PositionOfEdit(document, place, isWithinParagraph);
-    if (!position) return history->clear(true);
+    if (!position) return history->clear();
     if (!ExtendDeletion(*history, *position, removed, how)) {
         auto record = std::make_unique<CTextRangeRecord>(*position);
         record->text = std::move(removed);
@@ -225,7 +225,7 @@ bool cutIntoRecord(CWpDocument& document, CLine& line, int32_t index, int32_t co
         return cell.getKind() == CharKind::anchor || cell.getKind() == CharKind::note;
     });
     if (holdsObject || removed.hasParagraphMark()) {
-        history->clear(true);
+        history->clear();
         return false;
     }
     line.m_Chars.removeRange(index, count);

@@ -26,7 +26,7 @@ CUndoNode Pop(CUndoStack& stack) {
 
 void LeaveLongPage(CWpDocument& document) {
     const NoYield noYield;
-    switchPageList(document, false);
+    switchPageList(document, TextPages::own);
     finishLoading(document);
 }
 
@@ -78,7 +78,7 @@ void CUndoManager::push(CUndoNode node) {
 }
 
 void CUndoManager::addRecord(UndoType type, std::unique_ptr<CUndoRecord> record) {
-    if (!record) return clear(true);
+    if (!record) return clear();
     if (m_pNested) return m_pNested->push_back({type, true, std::move(record)});
     discardRedoList();
     m_bProvisional = false;
@@ -88,7 +88,7 @@ void CUndoManager::addRecord(UndoType type, std::unique_ptr<CUndoRecord> record)
 }
 
 void CUndoManager::addProvisional(UndoType type, std::unique_ptr<CUndoRecord> record) {
-    if (!record) return clear(true);
+    if (!record) return clear();
     discardRedoList();
     push({type, false, std::move(record)});
     m_bProvisional = true;
@@ -121,12 +121,12 @@ void CUndoManager::removeExternalMarkers() {
     }
 }
 
-void CUndoManager::clear(bool notify) {
+void CUndoManager::clear(Notice notice) {
     if (m_bLocked) {
         m_bClearPending = true;
         return;
     }
-    if (notify && !m_UndoList.empty()) Notifications().undoReset = true;
+    if (notice == Notice::toApp && !m_UndoList.empty()) Notifications().undoReset = true;
     m_UndoList.clear();
     m_RedoList.clear();
     if (m_pNested) m_pNested->clear();
@@ -151,7 +151,7 @@ bool CUndoManager::apply(CWpDocument& document, CUndoNode& node, Direction direc
         applied = direction == Direction::undo ? node.record->undo(document) : node.record->redo(document);
     } catch (...) {
         m_bLocked = m_bClearPending = false;
-        clear(true);
+        clear();
         throw;
     }
     m_bLocked = false;
@@ -214,7 +214,7 @@ CUndoNestedList::~CUndoNestedList() {
     if (!m_history) return;
     m_history->m_pNested = nullptr;
     if (std::uncaught_exceptions() > m_exceptions) {
-        m_history->clear(true);
+        m_history->clear();
     } else if (!m_nodes.empty()) {
         m_history->addRecord(m_type, std::make_unique<NestedRecord>(std::move(m_nodes)));
     }

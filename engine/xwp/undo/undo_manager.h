@@ -65,9 +65,10 @@ public:
     void addExternalMarker();
     void removeExternalMarkers();
 
-    // With notify, the app is notified that nothing can be undone any more. If a step is being applied, it
+    // The app is told that nothing can be undone any more, unless it knows. If a step is being applied, it
     // fails.
-    void clear(bool notify);
+    enum class Notice : uint8_t { none, toApp };
+    void clear(Notice notice = Notice::toApp);
     void clearRedo() { m_RedoList.clear(); }
 
     bool canUndo() const { return !m_UndoList.empty() && !m_bLocked; }

@@ -269,7 +269,7 @@ TEST_F(TableCommands, RandomCommandsOnATableOverSeveralPagesLeaveNoHoleAndAreAll
     ASSERT_TRUE(GetNextTablePart(table()));
     std::mt19937 random(1);
     for (int round = 0; round < 12; ++round) {
-        document.m_Undo->clear(false);
+        document.m_Undo->clear(CUndoManager::Notice::none);
         const std::string first = ModelDump(document);
         for (int i = 0; i < 20; ++i) {
             const size_t count = TableGrid(table()).getCells().size(), anchor = random() % count;

@@ -68,10 +68,10 @@ TEST_F(PlainTextFile, IsReadAsFarAsItIsSeenAndSurvivesEveryLayout) {
     EXPECT_EQ(document->m_AltPages.getCount(), 1);
     EXPECT_TRUE(saved() == wanted);
 
-    switchPageList(*document, false);
+    switchPageList(*document, TextPages::own);
     EXPECT_TRUE(saved() == wanted);
     EXPECT_GT(document->m_Pages.getCount(), 50);
-    switchPageList(*document, true);
+    switchPageList(*document, TextPages::endless);
     EXPECT_TRUE(saved() == wanted);
 }
 

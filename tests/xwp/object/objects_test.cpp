@@ -248,7 +248,7 @@ TEST_F(Objects, ATextBoxOfASlideHasItsSizeInTheFileAgainWhenItsTextIsAsThere) {
     box.m_bAutoWidth = false;
     const VxRect rect{200, 200, 2200, 2200};
     box.setRect(rect);
-    document.m_Undo->clear(false);
+    document.m_Undo->clear(CUndoManager::Notice::none);
     editTextAt(document, {box.getFirstLine(), 0});
     ASSERT_TRUE(insertText(document, u"x"));
     EXPECT_LT(box.getHeight(), 1000);
@@ -260,7 +260,7 @@ TEST_F(Objects, ATextBoxOfASlideHasItsSizeInTheFileAgainWhenItsTextIsAsThere) {
 
 TEST_F(Objects, ARunOfArrowKeysIsOneStepAndNoneAtThePagesEdge) {
     add({0, 500, 900, 900});
-    document.m_Undo->clear(false);
+    document.m_Undo->clear(CUndoManager::Notice::none);
     nudgeSelectedFrames(document, Key::left);
     EXPECT_FALSE(document.m_Undo->canUndo());
     for (int i = 0; i < 3; ++i) nudgeSelectedFrames(document, Key::right);

@@ -149,10 +149,10 @@ TEST(Pages, ComeAndGoWithTheHistoryInTheWebLayoutToo) {
     const std::string end = ModelDump(document);
     setupLongPage(*document.m_AltPages.getPage(1));
     const auto inWebLayout = [&](bool (*step)(CWpDocument&)) {
-        switchPageList(document, true);
+        switchPageList(document, TextPages::endless);
         EXPECT_TRUE(step(document));
         EXPECT_EQ(document.m_AltPages.getCount(), 1);
-        switchPageList(document, false);
+        switchPageList(document, TextPages::own);
         finishLoading(document);
         return ModelDump(document);
     };

@@ -70,7 +70,7 @@ TEST_F(UndoHistory, KeepsThirtyStepsOrThreeHundredNodesAndNeverHalfAStep) {
         int kept;
     } const cases[] = {{1, 301, false, 1}, {3, 301, false, 1}, {3, 301, true, 3}, {8, 40, false, 7}};
     for (const auto& [steps, nodes, isNested, kept] : cases) {
-        history().clear(false);
+        history().clear(CUndoManager::Notice::none);
         log.clear();
         for (int step = 0; step < steps; ++step) {
             const UndoGroup group(document);
@@ -90,9 +90,9 @@ TEST_F(UndoHistory, AFailureAnywhereInAStepIsAnswered) {
     history().setGrouping(false);
     EXPECT_FALSE(history().undo(document));
 
-    history().clear(false);
+    history().clear(CUndoManager::Notice::none);
     history().addRecord(UndoType::typing,
-                        MakeSwapRecord([](CWpDocument& in) { return in.m_Undo->clear(true), true; }));
+                        MakeSwapRecord([](CWpDocument& in) { return in.m_Undo->clear(), true; }));
     EXPECT_FALSE(history().undo(document));
 }
 

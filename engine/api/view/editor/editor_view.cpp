@@ -84,7 +84,7 @@ void EditorView::changeScreen(const EngineMessage& request, bool turned) {
     if (!resizeFor(request)) return;
     if (turned) m_context.zoom = zoom;
     XwpOnViewResize(m_context, turned);
-    RepaintXwpView(m_context, false);
+    RepaintXwpView(m_context, SlideImages::kept);
     SendScreenSizeResult(request, true);
     RunEngineLoopStep(request);
 }
@@ -97,12 +97,12 @@ bool EditorView::pivotScreen(int32_t width, int32_t height, bool turned) {
     return true;
 }
 
-void EditorView::render(const EngineMessage&) { RepaintXwpView(m_context, true); }
+void EditorView::render(const EngineMessage&) { RepaintXwpView(m_context); }
 
 // The visible pages may have changed, because headers and footers can contain the number of pages.
 void EditorView::afterReload(const EngineMessage& request, bool) {
     if (GetTextDocument(m_context)->m_InvalidRect.isEmpty()) return;
-    RepaintXwpView(m_context, true);
+    RepaintXwpView(m_context);
     RunEngineLoopStep(request);
 }
 

@@ -116,8 +116,10 @@ private:
                 writeSource(index, kind);
             writeDataFormat(index, kWholeSeries);
             for (const auto& [number, point] : series.points) writeDataFormat(index, number);
-            series.trendline ? writeTrendline(*series.trendline)
-                             : void(beginRecord(SerToCrt).u16(typeGroupIndexOf(index)));
+            if (series.trendline)
+                writeTrendline(*series.trendline);
+            else
+                beginRecord(SerToCrt).u16(typeGroupIndexOf(index));
             for (const xlsChartLegendEntry& entry : series.legendEntries) {
                 beginRecord(LegendException)
                     .u16(entry.index)
@@ -171,7 +173,10 @@ private:
         beginRecord(SerAuxTrend)
             .u8(AtBit(0, isLinear ? TrendType::polynomial : trend.type))
             .u8(isLinear ? 1 : trend.order);
-        trend.intercept ? m_records.f64(*trend.intercept) : m_records.u32(kNoIntercept).u32(kNoInterceptHigh);
+        if (trend.intercept)
+            m_records.f64(*trend.intercept);
+        else
+            m_records.u32(kNoIntercept).u32(kNoInterceptHigh);
         m_records.u8(trend.displayEquation).u8(trend.displayRSquared).f64(trend.forward).f64(trend.backward);
     }
 
@@ -242,12 +247,13 @@ private:
                 for (int32_t row = 0; const sheet::xlsOperand& item : itemsOf(index, kind)) {
                     beginRecord(item.isNumber() ? Number
                                 : item.isText() ? Label
-                                          : Blank)
+                                                : Blank)
                         .u16(row++)
                         .u16(column)
                         .u16(0);
                     if (item.isNumber()) m_records.f64(item.getValue());
-                    if (item.isText()) m_records.writeLongString(toText(item).view().substr(0, kLongestLabel));
+                    if (item.isText())
+                        m_records.writeLongString(toText(item).view().substr(0, kLongestLabel));
                 }
                 ++column;
             }
@@ -264,7 +270,12 @@ private:
         addRect(rect);
         block([&] {
             writePos(kOfParent, kOfParent, rect);
-            if (m_chart.isNotPie()) axisGroup == 0 ? writePrimaryAxes() : writeSecondaryAxes();
+            if (m_chart.isNotPie()) {
+                if (axisGroup == 0)
+                    writePrimaryAxes();
+                else
+                    writeSecondaryAxes();
+            }
             if (axisGroup == 0 && m_chart.isNotPie()) beginRecord(PlotArea), writeFrame(m_data.plotArea);
             for (size_t number = 0; number < m_chart.groups.size(); ++number) {
                 if (m_chart.groups[number].axisGroup == axisGroup) writeGroup(m_chart.groups[number], number);

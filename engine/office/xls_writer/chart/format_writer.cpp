@@ -264,8 +264,12 @@ void ChartFormatWriter::writeAxis(const xlsChartAxis& axis, AxisKind kind, bool 
                                   const xlsChartFrameFormat* wall) const {
     beginRecord(Axis).u16(AtBit(0, kind)).zeros(16);
     block([&] {
-        hasValues ? writeValueRange(axis) : writeCategoryRange(axis);
-        if (!axis.numFmt.linked) beginRecord(IFmtRecord).u16(m_save.styles.numberFormatIdOf(axis.numFmt.index));
+        if (hasValues)
+            writeValueRange(axis);
+        else
+            writeCategoryRange(axis);
+        if (!axis.numFmt.linked)
+            beginRecord(IFmtRecord).u16(m_save.styles.numberFormatIdOf(axis.numFmt.index));
         const xlsChartText& labels = axis.tickLabels;
         const ColorValue color = colorOf(labels);
         beginRecord(Tick);
@@ -276,7 +280,8 @@ void ChartFormatWriter::writeAxis(const xlsChartAxis& axis, AxisKind kind, bool 
         m_records.u16(FlagIf(color == sheet::kAutomaticForeground, kAutoColor) |
                       FlagIf(labels.autoRotate && labels.rotation == 0, kAutoRotation));
         m_records.u16(indexOf(color)).u16(labels.rotation);
-        beginRecord(FontX).u16(m_save.styles.fontNumberOf(static_cast<uint16_t>(m_chart.getFontIndex(labels))));
+        beginRecord(FontX).u16(
+            m_save.styles.fontNumberOf(static_cast<uint16_t>(m_chart.getFontIndex(labels))));
         beginRecord(AxisLine).u16(kAxisItself);
         writeLine(axis.deleted ? NoLine() : axis.line, FlagIf(!axis.deleted, kAxisOn));
         for (const auto& [part, grid] :

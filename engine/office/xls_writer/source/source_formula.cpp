@@ -158,7 +158,10 @@ private:
     void moveExternName() {
         const auto name = m_file.links.externName(u16(0), u16(2));
         if (!name) return;
-        name->definedName ? moveSheets() : put(0, m_links.indexOf(*name->externSheet));
+        if (name->definedName)
+            moveSheets();
+        else
+            put(0, m_links.indexOf(*name->externSheet));
         put(2, name->definedName ? m_links.numberOf(*name->definedName)
                                  : m_links.numberOf(*name->externSheet->book, *name->externName));
     }

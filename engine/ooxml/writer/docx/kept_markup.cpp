@@ -227,16 +227,24 @@ void StoryWriter::writeFileMark(const CTextChar& cell) {
     const FileMark* mark = m_save.fileMarks ? m_save.fileMarks->find(cell.code) : nullptr;
     if (!mark) return;
     const bool isStart = cell.getSubKind() & kBookmarkStart;
-    if (mark->kind == FileMark::Kind::paragraphEnd)
-        markParagraphEnd(cell.code, *mark);
-    else if (mark->kind == FileMark::Kind::field)
-        isStart ? startFileField(cell.code, *mark) : endFileField(cell.code);
-    else if (mark->kind == FileMark::Kind::wrapper)
-        isStart ? openWrapper(cell.code, *mark) : closeWrapper(cell.code);
-    else if (mark->kind == FileMark::Kind::look)
-        m_look = isStart ? MarkupOf(cell.code, *mark) : "";
-    else if (isStart && (mark->kind == FileMark::Kind::markup || mark->kind == FileMark::Kind::sign))
-        writeMarkup(cell.code, *mark);
+    using enum FileMark::Kind;
+    switch (mark->kind) {
+        case paragraphEnd:
+            return markParagraphEnd(cell.code, *mark);
+        case field:
+            return isStart ? startFileField(cell.code, *mark) : endFileField(cell.code);
+        case wrapper:
+            return isStart ? openWrapper(cell.code, *mark) : closeWrapper(cell.code);
+        case look:
+            m_look = isStart ? MarkupOf(cell.code, *mark) : "";
+            return;
+        case markup:
+        case sign:
+            if (isStart) writeMarkup(cell.code, *mark);
+            return;
+        default:
+            return;
+    }
 }
 
 // Written instead of the text, if that has not changed.
@@ -276,9 +284,12 @@ void StoryWriter::markParagraphEnd(int32_t id, const FileMark& mark) {
         for (std::unique_ptr<XmlElementNode>& change : AdoptMarkup(m_part, ChangeMarkup(id, *mark.change)))
             ofMark.insertChild(0, std::move(change));
     for (std::unique_ptr<XmlElementNode>& former :
-         AdoptMarkup(m_part, mark.formatChange ? MarkupOf(id, mark) : ""))
-        former->name() == "w:rPrChange" ? void(ofMark.appendChild(std::move(former)))
-                                        : void(m_formerFormat = std::move(former));
+         AdoptMarkup(m_part, mark.formatChange ? MarkupOf(id, mark) : "")) {
+        if (former->name() == "w:rPrChange")
+            ofMark.appendChild(std::move(former));
+        else
+            m_formerFormat = std::move(former);
+    }
     if (!mark.joined) return;
     endParagraph();
     takeLook(m_rest);

@@ -221,7 +221,10 @@ void StoryWriter::noteKept(std::span<const CTextChar> cells, XmlSource markup) {
         const bool isMark = cell.getKind() == CharKind::bookmark && word::FileMarks::isId(cell.code);
         const FileMark* mark = isMark && m_save.fileMarks ? m_save.fileMarks->find(cell.code) : nullptr;
         if (!mark || mark->kind != FileMark::Kind::field) continue;
-        subKind& kBookmarkStart ? void(m_fileFields.insert(cell.code)) : void(m_fileFields.erase(cell.code));
+        if (subKind & kBookmarkStart)
+            m_fileFields.insert(cell.code);
+        else
+            m_fileFields.erase(cell.code);
     }
     for (const int32_t id : IdsOf(markup, "footnoteReference")) m_save.footnotes.push_back(id);
     for (const int32_t id : IdsOf(markup, "endnoteReference")) m_save.endnotes.push_back(id);

@@ -365,11 +365,17 @@ void StoryWriter::writeChar(const CTextChar& cell) {
     } else if (attr.kind == CharKind::note) {
         writeNoteMark(cell);
     } else if (attr.kind == CharKind::bookmark) {
-        word::FileMarks::isId(cell.code) ? writeFileMark(cell) : writeBookmark(cell);
+        if (word::FileMarks::isId(cell.code))
+            writeFileMark(cell);
+        else
+            writeBookmark(cell);
     } else if (attr.kind == CharKind::field) {
         writeFieldMark(cell);
     } else if (CFrame* frame = cell.getAnchoredFrame(&m_save.document)) {
-        frame->getTable() && frame->isInline() ? writeTable(*frame) : writeFrame(*frame);
+        if (frame->getTable() && frame->isInline())
+            writeTable(*frame);
+        else
+            writeFrame(*frame);
     }
 }
 

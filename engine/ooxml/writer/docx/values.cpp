@@ -83,7 +83,10 @@ void WriteParaShading(XmlElementNode& properties, const ParaShading& shading) {
 
 // Adds an on/off property.
 void AddSwitch(XmlElementNode& properties, const char* name, bool isOn) {
-    isOn ? void(properties.addChildElement(name)) : void(AddValue(properties, name, "0"));
+    if (isOn)
+        properties.addChildElement(name);
+    else
+        AddValue(properties, name, "0");
 }
 
 void WriteFonts(XmlElementNode& properties, const CFontTable& fonts, const CCharAttr& attr) {

@@ -122,7 +122,10 @@ void PptxPackageUpdater::writeSlide(CPage& page, int number) {
         NoteCaughtError("save");
         if (!page.m_bChanged) return m_source.copySlide(number);
     }
-    rewriter ? writeRewrittenSlide(*rewriter, page, number) : writeNewSlide(page, name);
+    if (rewriter)
+        writeRewrittenSlide(*rewriter, page, number);
+    else
+        writeNewSlide(page, name);
 }
 
 void PptxPackageUpdater::writeRewrittenSlide(SlidePartRewriter& rewriter, const CPage& page, int number) {

@@ -164,8 +164,10 @@ void WriteFill(XmlElementNode& shape, const CFillAttr& fill, const FillPicture& 
     } else if (hasPicture || fill.kind == FillKind::gradient) {
         element.addAttribute("color2", colorText(fill.backColor));
         if (!fill.stops.empty()) element.addAttribute("colors", StopsText(fill.stops));
-        hasPicture ? void(element.addAttribute("type", "pattern"))
-                   : WriteGradientStyle(element, StyleWithoutRings(fill.gradientStyle));
+        if (hasPicture)
+            element.addAttribute("type", "pattern");
+        else
+            WriteGradientStyle(element, StyleWithoutRings(fill.gradientStyle));
     }
 }
 

@@ -46,7 +46,10 @@ public:
         m_formats.writeLine(m_element, m_model.line);
         m_formats.writeTextProperties(m_element, m_model.tickLabels);
         writeCrossing(crossed);
-        m_axis.element == "valAx" ? writeValueScale(crossed.model) : writeCategoryScale();
+        if (m_axis.element == "valAx")
+            writeValueScale(crossed.model);
+        else
+            writeCategoryScale();
     }
 
 private:
@@ -96,13 +99,18 @@ private:
         if (scale.displayUnit == 1) return;
         XmlElementNode& units = Add(m_element, "dispUnits");
         const std::string_view name = NameOfValue(kDisplayUnits, scale.displayUnit);
-        name.empty() ? AddNumber(units, "custUnit", scale.displayUnit) : AddVal(units, "builtInUnit", name);
+        if (name.empty())
+            AddNumber(units, "custUnit", scale.displayUnit);
+        else
+            AddVal(units, "builtInUnit", name);
         if (!scale.displayUnitsLabel) return;
         XmlElementNode& label = Add(units, "dispUnitsLbl");
         const xlsChartTitle& title = *scale.displayUnitsLabel;
         WriteLayout(label, title.layout);
-        title.hasText() ? m_formats.writeRichText(label, title, title.text)
-                        : m_formats.writeTextProperties(label, title);
+        if (title.hasText())
+            m_formats.writeRichText(label, title, title.text);
+        else
+            m_formats.writeTextProperties(label, title);
     }
 
     void writeCategoryScale() {

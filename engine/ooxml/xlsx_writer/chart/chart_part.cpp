@@ -86,7 +86,10 @@ private:
                 WriteChartSeries(element, m_formats, m_object, group, index);
                 m_xml.flush(element);
             }
-            IsPieOrDoughnut(group.type) ? writePieEnd(element, group.type) : writeGroupEnd(element, group);
+            if (IsPieOrDoughnut(group.type))
+                writePieEnd(element, group.type);
+            else
+                writeGroupEnd(element, group);
         }
         WriteChartAxes(plotArea, m_formats, m_object);
         if (m_data.dataTable && m_chart.isNotPie())
@@ -212,8 +215,10 @@ private:
                 XmlElementNode& added = Add(element, "legendEntry");
                 AddNumber(added, "idx",
                           entry.index == entry.kWholeSeries ? m_chart.numberOf(index) : entry.index);
-                entry.deleted ? AddNumber(added, "delete", true)
-                              : m_formats.writeTextProperties(added, *entry.format);
+                if (entry.deleted)
+                    AddNumber(added, "delete", true);
+                else
+                    m_formats.writeTextProperties(added, *entry.format);
             }
         }
         WriteLayout(element, m_chart.legend.layout);
@@ -246,8 +251,9 @@ std::string writeChartPart(XlsxWriter& save, const xlsChartObject& object, const
                            const std::string& workbookPart) {
     const std::string part = NewChartPart(save);
     const std::string workbookId =
-        workbookPart.empty() ? ""
-                             : save.packageWriter.relate(part, OfficeRelationshipType("package"), workbookPart);
+        workbookPart.empty()
+            ? ""
+            : save.packageWriter.relate(part, OfficeRelationshipType("package"), workbookPart);
     WriteChartSpace(save, object, part, save.packageWriter.openPart(part, ChartPartType()), workbookId);
     return save.packageWriter.relate(drawingPart, OfficeRelationshipType("chart"), part);
 }

@@ -23,7 +23,10 @@ public:
     }
 
     std::vector<TickLabel> fit() {
-        IsLeftOrRight(m_place.side) ? fitBeside() : fitBelow();
+        if (IsLeftOrRight(m_place.side))
+            fitBeside();
+        else
+            fitBelow();
         std::vector<TickLabel> labels;
         for (int64_t i = 0; i < m_count; i += m_step) {
             TextBlock text = blockOf(static_cast<int32_t>(i));

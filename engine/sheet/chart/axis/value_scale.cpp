@@ -47,7 +47,10 @@ ValueScale::ValueScale(const xlsChartAxis& axis, const DataRange& range, Fit fit
     if (!(m_settings.logBase >= 2 && m_settings.logBase <= 1000)) m_settings.logBase = 10;
     if (!(m_settings.displayUnit > kSmallest && m_settings.displayUnit < kLargest))
         m_settings.displayUnit = 1;
-    m_Log ? findLogSpan(range) : findSpan(range);
+    if (m_Log)
+        findLogSpan(range);
+    else
+        findSpan(range);
     autoScale(kMostIntervals);
 }
 
@@ -78,7 +81,10 @@ void ValueScale::findSpan(const DataRange& range) {
         const double room = std::abs(bound) > kSmallest * 1e3 ? std::abs(bound)
                             : m_fit == Fit::percent           ? 100
                                                               : 1;
-        m_settings.max ? low = high - room : high = low + room;
+        if (m_settings.max)
+            low = high - room;
+        else
+            high = low + room;
     }
     m_DataMin = low;
     m_DataMax = high;
@@ -130,8 +136,12 @@ void ValueScale::findLogSpan(const DataRange& range) {
                     : std::min(hasValues ? std::floor(toScale(range.leastPositive) + kSlack) : 0, 0.0);
     m_DataMax = m_settings.max ? toScale(*m_settings.max)
                                : std::max(hasValues ? std::ceil(toScale(range.max) - kSlack) : 0, 0.0);
-    if (m_DataMax - m_DataMin < kSlack)
-        m_settings.max ? m_DataMin = m_DataMax - 1 : m_DataMax = m_DataMin + 1;
+    if (m_DataMax - m_DataMin < kSlack) {
+        if (m_settings.max)
+            m_DataMin = m_DataMax - 1;
+        else
+            m_DataMax = m_DataMin + 1;
+    }
 }
 
 void ValueScale::autoLogScale(int32_t count) {
@@ -140,7 +150,8 @@ void ValueScale::autoLogScale(int32_t count) {
     m_MajorUnit =
         given >= 1 && span / given < kMostTicks ? given : std::max(std::ceil(span / count - kSlack), 1.0);
     m_Min = m_DataMin;
-    m_Max = m_settings.max ? m_DataMax : m_Min + m_MajorUnit * std::max(std::ceil(span / m_MajorUnit - kSlack), 1.0);
+    m_Max = m_settings.max ? m_DataMax
+                           : m_Min + m_MajorUnit * std::max(std::ceil(span / m_MajorUnit - kSlack), 1.0);
 }
 
 // ---- The finished scale

@@ -105,7 +105,7 @@ void SetChartKind(xlsChartModel& chart, ChartKind kind, bool isNew) {
     }
     if (changesType || kind.type != stock)
         data.grouping = isCategoryChart(kind.type) && !(kind.is3D && kind.type == line) ? kind.grouping
-                                                                                       : Grouping::standard;
+                                                                                        : Grouping::standard;
     if (!data.isStacked() && data.seriesSpacing == -100 && kind.type != stock) data.seriesSpacing = 0;
     data.clustered = IsColumnOrBar(kind.type) && !data.isStacked() && (kind.clustered || !kind.is3D);
     data.is3D = kind.is3D;
@@ -114,7 +114,10 @@ void SetChartKind(xlsChartModel& chart, ChartKind kind, bool isNew) {
     if (data.is3D && (changesType || !was3D || hasDepth != data.seriesAxis.has_value())) {
         data.view3D = {.rotation = kRotation, .elevation = kElevation};
         if (kind.type == surface) data.view3D.perspectiveMode = true, data.view3D.perspective = 0;
-        hasDepth ? void(data.seriesAxis.emplace()) : data.seriesAxis.reset();
+        if (hasDepth)
+            data.seriesAxis.emplace();
+        else
+            data.seriesAxis.reset();
     }
 }
 

@@ -98,7 +98,10 @@ void xlsChartTracker::onRelease(const sheet::PointerState& pointer) {
     if (m_view.undoListener) undo.emplace(m_view.chart(), undoName());
     xlsChartManualLayout* record = getLayoutRecord();
     if (!record) return;
-    m_item.kind == ItemKind::dataLabel ? storePosition(*record) : storeManualLayout(*record);
+    if (m_item.kind == ItemKind::dataLabel)
+        storePosition(*record);
+    else
+        storeManualLayout(*record);
     m_view.chart().notifyListeners();
     if (undo) m_view.undoListener(std::move(*undo));
 }
