@@ -1,6 +1,7 @@
 #include "engine/jni/result_dispatch.h"
 
 #include "engine/api/exports/editor_queries.h"
+#include "engine/api/protocol/events_sheet.h"
 #include "engine/common/filter_menu.h"
 #include "engine/jni/java_bitmap.h"
 #include "engine/jni/listener.h"
@@ -146,14 +147,17 @@ void TellSheetFunction(const ResultRecord& result) {
 }
 
 void TellSheetEdit(const ResultRecord& result) {
-    constexpr int32_t kCannotRemove = -4;
+    constexpr int32_t kRefused = -1, kCannotRemove = -4;
     const auto& sheet = SheetOf(result);
-    const bool cannotRemove = sheet.status == -1 && sheet.values[0] == 2;
-    CallListener<"OnSheetEdit">(int32_t{sheet.values[0]}, cannotRemove ? kCannotRemove : sheet.status);
+    const bool removes = sheet.values[0] == static_cast<uint16_t>(EditSheetsEvent::Action::remove);
+    CallListener<"OnSheetEdit">(int32_t{sheet.values[0]},
+                                removes && sheet.status == kRefused ? kCannotRemove : sheet.status);
 }
 
 void TellSort(const ResultRecord& result) {
-    CallListener<"OnSheetSort">(SheetOf(result).status == -3 ? -6 : SheetOf(result).status);
+    constexpr int32_t kHasMergedCells = -3, kMergedCellsInApp = -6;
+    const int32_t status = SheetOf(result).status;
+    CallListener<"OnSheetSort">(status == kHasMergedCells ? kMergedCellsInApp : status);
 }
 
 void TellSheetFocus(const ResultRecord& result) {

@@ -48,13 +48,15 @@ double SignedArea(PaintPath& path) {
          command = path.vertex(&nextX, &nextY)) {
         if (agg::is_move_to(command)) {
             area += x * startY - startX * y;
-            startX = nextX, startY = nextY;
+            startX = nextX;
+            startY = nextY;
         } else if (agg::is_vertex(command)) {
             area += x * nextY - nextX * y;
         } else {
             continue;
         }
-        x = nextX, y = nextY;
+        x = nextX;
+        y = nextY;
     }
     return area + x * startY - startX * y;
 }

@@ -66,7 +66,10 @@ struct CopyAxis {
         size = static_cast<int32_t>(last - first);
         target = OnPage(to + (wanted < 0 ? from + length - last : first - from));
         targetSize = size;
-        if (wanted < 0) target += size, targetSize = -size;
+        if (wanted < 0) {
+            target += size;
+            targetSize = -size;
+        }
     }
 
     int32_t source, size;

@@ -47,7 +47,8 @@ public:
             return unsigned{agg::path_cmd_end_poly} | agg::path_flags_close;
         }
         const CanvasPoint& point = m_path.points()[m_point++];
-        *x = limit(point.x), *y = limit(point.y);
+        *x = limit(point.x);
+        *y = limit(point.y);
         if (verb == CanvasPath::Verb::cubic) return agg::path_cmd_curve4;
         if (verb == CanvasPath::Verb::line && isDot()) *x += m_shortest;
         return verb == CanvasPath::Verb::move ? agg::path_cmd_move_to : agg::path_cmd_line_to;

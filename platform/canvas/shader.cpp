@@ -41,7 +41,10 @@ PixelBlockPtr ShownPixels(const BitmapPattern& pattern, PixelSize size) {
                                     ? color.faded(row[0][x])
                                     : CanvasColor{row[0][x], row[1][x], row[2][x],
                                                   rows.hasOpacity() ? row[3][x] : uint8_t{255}};
-            out[0] = pixel.red, out[1] = pixel.green, out[2] = pixel.blue, out[3] = pixel.opacity;
+            out[0] = pixel.red;
+            out[1] = pixel.green;
+            out[2] = pixel.blue;
+            out[3] = pixel.opacity;
         }
     }
     return shown;

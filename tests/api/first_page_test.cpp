@@ -6,6 +6,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
 #include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/codec/image_detect.h"
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/open/picture_reader.h"
@@ -157,7 +158,7 @@ TEST_F(FirstPageTest, APictureFillsTheScreensWidth) {
         ASSERT_TRUE(picture.create(400, 400));
         DibFillRect(*picture.pixels(), 0, 0, 200, 400, kRed, 255);
         DibFillRect(*picture.pixels(), 200, 0, 200, 400, kBlue, 255);
-        ASSERT_TRUE(picture.saveToFile(folder / "a.png", 3));
+        ASSERT_TRUE(picture.saveToFile(folder / "a.png", kFormatPng));
     }
     openAndShow(folder / "a.png");
     // Pictures lose their lowest bits with a pattern.

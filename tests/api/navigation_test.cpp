@@ -136,7 +136,7 @@ TEST_F(NavigationTest, ZoomsInStepsOrFits) {
     EXPECT_EQ(request(EventCode::zoomIn, {.phase = GesturePhase::step}).size(), 1u);
     EXPECT_TRUE(
         request(EventCode::zoomIn, {.phase = GesturePhase::end}).at(0).record.as<ZoomStepMessage>().isLast);
-    EXPECT_EQ(request(EventCode::fitHeight, {}).at(0).record.as<ChangeViewMessage>().fit, 2);
+    EXPECT_EQ(request(EventCode::fitHeight, {}).at(0).record.as<ChangeViewMessage>().fit, FitMode::height);
     EXPECT_EQ(request(EventCode::actualSize, {}).at(0).record.as<ChangeViewMessage>().zoom, 100);
 
     context().rotation = 90;

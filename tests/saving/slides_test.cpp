@@ -25,6 +25,7 @@
 #include "engine/xwp/object/arrange.h"
 #include "engine/xwp/object/frame_codes.h"
 #include "engine/xwp/object/insert_objects.h"
+#include "engine/xwp/object/line_codes.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/object/pictures.h"

@@ -1,9 +1,8 @@
 #include "engine/api/loop/edit_dispatch.h"
 
-#include <algorithm>
-
 #include "engine/api/loop/jobs.h"
 #include "engine/api/loop/request_table.h"
+#include "engine/api/protocol/document_kinds.h"
 #include "engine/api/protocol/events_sheet.h"
 #include "engine/api/protocol/results.h"
 #include "engine/api/state/globals.h"
@@ -19,6 +18,7 @@
 #include "engine/viewer/view/view_senders.h"
 #include "engine/viewer/view/view_state.h"
 #include "engine/viewer/workbook/sheet_actions.h"
+#include "engine/xwp/view/cmd_engine.h"
 
 namespace kx {
 
@@ -79,12 +79,9 @@ void RunEditAction(EngineContext& context, const EngineMessage& message) {
 
 // ---- Requests with special handling
 
-// The result of the worker function tells what the touch has changed; not all changes need a repaint.
 void Touch(EngineContext& context, const EngineMessage& message) {
-    constexpr int32_t kRepaint[] = {1, 3, 7, 9, 11, 12, 14, 16};
     const auto& touch = message.record.as<TouchEvent>();
-    const int32_t change = XwpTouchEvent(context, touch);
-    if (std::ranges::find(kRepaint, change) != std::end(kRepaint)) RepaintXwpView(context, SlideImages::kept);
+    if (XwpTouchEvent(context, touch) == Repaint::wholeView) RepaintXwpView(context, SlideImages::kept);
     SendResult(message, EditResultCode(message.code), static_cast<int32_t>(touch.kind));
     RunEngineLoopStep(message);
 }
@@ -200,7 +197,9 @@ void RunEventActionMessage(EngineContext& context, const EngineMessage& message)
     SheetActionResult result;
     if (message.record.holds<ClipboardEvent>()) {
         const auto& clipboard = message.record.as<ClipboardEvent>();
-        result.clipboard = {.documentKind = 2, .kind = clipboard.format, .text = clipboard.text};
+        result.clipboard = {.documentKind = static_cast<int32_t>(DocumentKind::sheet),
+                            .kind = clipboard.format,
+                            .text = clipboard.text};
     }
     if (message.code == MessageCode::loadChartSheet) {
         context.chartSheetsLoaded = true;

@@ -67,7 +67,7 @@ int32_t EventAdmissionTest(EventCode code) {
     } else if (!Globals().initialised && code != EventCode::initialise) {
         return kRequestNotInitialised;
     }
-    if (Globals().viewMode == 1 && NeedsPageView(code)) return kRequestNotInBitmapView;
+    if (IsPageBitmapMode() && NeedsPageView(code)) return kRequestNotInBitmapView;
     if (code == EventCode::finalise || code == EventCode::close ||
         IsBetween(code, EventCode::timer, EventCode::cancel)) {
         return kRequestTaken;

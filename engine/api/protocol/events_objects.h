@@ -11,8 +11,19 @@
 namespace kx {
 
 struct ObjectAttributesEvent {
-    static constexpr uint32_t kShadowStyle = 0x2000;
-    static constexpr uint32_t kShapeStyle = 0x4000;
+    enum Mask : uint32_t {
+        kFillColor = 0x1,
+        kNoFill = 0x2,
+        kLineColor = 0x10,
+        kLineWidth = 0x20,
+        kDash = 0x40,
+        kSize = 0x100,
+        kStartArrow = 0x800,
+        kEndArrow = 0x1000,
+        kShadowStyle = 0x2000,
+        kShapeStyle = 0x4000,
+        kTransparency = 0x8000,
+    };
 
     uint32_t mask = 0;  // which of the values to apply
     uint32_t fillColor = kKeepColor;

@@ -21,12 +21,15 @@ struct PageMessage {
     int32_t page = 0;
 };
 
+// What the zoom fits to the screen: the whole page, its width or its height.
+enum class FitMode : int32_t { page = 0, width = 1, height = 2 };
+
 // MessageCode::changeView
 struct ChangeViewMessage {
     enum class Kind : uint16_t { other = 0, fit = 1, zoom = 2 };
 
     uint16_t zoom = 0;
-    int16_t fit = -1;  // 0 the page, 1 its width, 2 its height
+    FitMode fit = FitMode::page;
     Kind kind = Kind::other;
     VxRect rectangle{0, 0, 0, 0};
 };

@@ -36,7 +36,7 @@ int32_t ZoomAction(const ChangeViewMessage& change) {
     EngineContext& context = *GetEngineContext();
     switch (change.kind) {
         case ChangeViewMessage::Kind::fit:
-            return ZoomToFit(context, static_cast<FitMode>(change.fit)) ? context.zoom : 0;
+            return ZoomToFit(context, change.fit) ? context.zoom : 0;
         case ChangeViewMessage::Kind::zoom:
             return SetZoom(context, change.zoom) ? context.zoom : 0;
         case ChangeViewMessage::Kind::other:

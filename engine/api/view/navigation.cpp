@@ -97,13 +97,13 @@ std::optional<ChangeViewMessage> ViewChangeOf(EventCode event, const ZoomEvent& 
         case EventCode::zoomToRectangle:
             return {{.rectangle = zoom.rectangle}};
         case EventCode::fitWidth:
-            return {{.fit = 1, .kind = Kind::fit}};
+            return {{.fit = FitMode::width, .kind = Kind::fit}};
         case EventCode::fitHeight:
-            return {{.fit = 2, .kind = Kind::fit}};
+            return {{.fit = FitMode::height, .kind = Kind::fit}};
         case EventCode::actualSize:
             return {{.zoom = 100, .kind = Kind::zoom}};
         case EventCode::fitPage:
-            return {{.fit = 0, .kind = Kind::fit}};
+            return {{.fit = FitMode::page, .kind = Kind::fit}};
         case EventCode::togglePageBitmap:
         case EventCode::toggleTextFit:
             return ChangeViewMessage{};

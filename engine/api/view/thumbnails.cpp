@@ -14,6 +14,7 @@
 #include "engine/common/platform.h"
 #include "engine/common/task/task.h"
 #include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/codec/image_detect.h"
 #include "engine/pdf4/pdf_module.h"
 #include "engine/viewer/open/background_load.h"
 #include "engine/viewer/open/page_load.h"
@@ -29,14 +30,14 @@ namespace {
 
 struct FileForm {
     const char* extension;
-    int32_t codec;
+    ImageFormat format;
     PictureKind kind;
 };
 
 const FileForm* FormOf(ThumbnailFormat format) {
-    static constexpr FileForm kPng{".png", 3, PictureKind::file};
-    static constexpr FileForm kJpeg{".jpg", 1, PictureKind::jpegFile};
-    static constexpr FileForm kBmp{".bmp", 4, PictureKind::file};
+    static constexpr FileForm kPng{".png", kFormatPng, PictureKind::file};
+    static constexpr FileForm kJpeg{".jpg", kFormatJpeg, PictureKind::jpegFile};
+    static constexpr FileForm kBmp{".bmp", kFormatBmp, PictureKind::file};
     switch (format) {
         case ThumbnailFormat::png:
             return &kPng;
@@ -61,7 +62,7 @@ PictureResult SavePicture(const EngineBitmap& picture, int32_t page, const std::
                           const FileForm& form) {
     PictureResult result;
     const std::string path = ThumbnailPath(folder, page, form);
-    if (picture.saveToFile(path, form.codec)) {
+    if (picture.saveToFile(path, form.format)) {
         result = {.width = picture.width(), .height = picture.height(), .file = path, .kind = form.kind};
     }
     return result;
@@ -78,7 +79,7 @@ void SendThumbnailResult(const EngineBitmap& picture, const PagePicture& form, c
         result = SavePicture(picture, form.page, form.folder, *file);
         result.kind = PictureKind::file;
     } else {
-        encoded = picture.encodeToBuffer(file->codec);
+        encoded = picture.encodeToBuffer(file->format);
         result = {.width = picture.width(), .height = picture.height(), .encoded = encoded.span()};
     }
     result.number = form.page;

@@ -80,7 +80,10 @@ void WStrReplaceAll(std::u16string& text, std::u16string_view from, std::u16stri
                     bool caseSensitive) {
     if (from.empty()) return;
     std::u16string searched = text, wanted(from), result;
-    if (!caseSensitive) WStrLower(searched), WStrLower(wanted);
+    if (!caseSensitive) {
+        WStrLower(searched);
+        WStrLower(wanted);
+    }
     size_t done = 0;
     for (size_t at = searched.find(wanted); at != searched.npos; at = searched.find(wanted, done)) {
         result.append(text, done, at - done).append(to);

@@ -51,7 +51,10 @@ void ConvertLayer(const Node& box, const CssComputedValues& own) {
         frame = CreateTextBox(box.document(), size, std::move(text));
         frame->m_rcTextInset = insets;
         // Text that does not fit into a box with a fixed height continues below it.
-        if (box.height()) frame->m_nAutofit = Autofit::none, frame->m_bMayOverflow = true;
+        if (box.height()) {
+            frame->m_nAutofit = Autofit::none;
+            frame->m_bMayOverflow = true;
+        }
         SetFill(*frame->m_pShapeAttr, box.css.background);
         if (const CssBorder* border = box.css.borders.firstVisible())
             SetOutline(*frame->m_pShapeAttr, *border);

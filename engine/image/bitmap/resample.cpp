@@ -99,13 +99,17 @@ void Resampler::read(int32_t y) {
         for (int32_t i = 0; i < m_width; ++i) {
             int32_t bit = (left + i) * bits;
             PaletteColor color = m_source.palette[row[bit / 8] >> (8 - bits - bit % 8) & ones];
-            red[i] = color.red, green[i] = color.green, blue[i] = color.blue;
+            red[i] = color.red;
+            green[i] = color.green;
+            blue[i] = color.blue;
         }
     } else {
         const int32_t bytes = m_source.bitCount / 8;
         const uint8_t* pixel = row + ptrdiff_t{left} * bytes;
         for (int32_t i = 0; i < m_width; ++i, pixel += bytes) {
-            red[i] = pixel[0], green[i] = pixel[1], blue[i] = pixel[2];
+            red[i] = pixel[0];
+            green[i] = pixel[1];
+            blue[i] = pixel[2];
             if (bytes == 4) opacity[i] = pixel[3];
         }
     }

@@ -20,7 +20,9 @@ public:
         uint8_t r = wanted(red, m_lost[0]), g = wanted(green, m_lost[1]), b = wanted(blue, m_lost[2]);
         uint16_t pixel = NearestRgb565(r, g, b);
         PaletteColor shown = FullRgb565ToBgr(pixel);
-        m_lost[0] = r - shown.red, m_lost[1] = g - shown.green, m_lost[2] = b - shown.blue;
+        m_lost[0] = r - shown.red;
+        m_lost[1] = g - shown.green;
+        m_lost[2] = b - shown.blue;
         return pixel;
     }
 
@@ -50,7 +52,10 @@ ScaledImage Scale(const PixelBlock& source, PixelSize size, const PixelBlock* ma
         if (isDeep) {
             uint8_t* bytes = scaled.pixels->row(y);
             for (int32_t x = 0; x < size.width; ++x, bytes += 4) {
-                bytes[0] = red[x], bytes[1] = green[x], bytes[2] = blue[x], bytes[3] = row[3][x];
+                bytes[0] = red[x];
+                bytes[1] = green[x];
+                bytes[2] = blue[x];
+                bytes[3] = row[3][x];
             }
         } else if (dither) {
             RowDitherer ditherer;

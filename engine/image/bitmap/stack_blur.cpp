@@ -27,7 +27,9 @@ struct Channels {
     }
     Channels operator*(uint32_t factor) const {
         Channels product;
-        product.red = red * factor, product.green = green * factor, product.blue = blue * factor;
+        product.red = red * factor;
+        product.green = green * factor;
+        product.blue = blue * factor;
         return product;
     }
 };

@@ -79,7 +79,10 @@ void Hash<State>::update(std::span<const uint8_t> bytes) {
 template <typename State>
 void Hash<State>::updateNumber(uint32_t number) {
     uint8_t bytes[sizeof number];
-    for (uint8_t& byte : bytes) byte = static_cast<uint8_t>(number), number >>= 8;
+    for (uint8_t& byte : bytes) {
+        byte = static_cast<uint8_t>(number);
+        number >>= 8;
+    }
     update(bytes);
 }
 
@@ -144,7 +147,10 @@ void Md4::addBlock(const uint8_t* block) {
     auto runRound = [&](auto mix, uint32_t constant, std::array<int, 4> shifts, const Order& order) {
         for (size_t i = 0; i < order.size(); ++i) {
             const uint32_t sum = a + mix(b, c, d) + input[order[i]] + constant;
-            a = d, d = c, c = b, b = std::rotl(sum, shifts[i % 4]);
+            a = d;
+            d = c;
+            c = b;
+            b = std::rotl(sum, shifts[i % 4]);
         }
     };
     runRound(kChoose, 0, {3, 7, 11, 19}, {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15});
@@ -166,7 +172,10 @@ void Md5::addBlock(const uint8_t* block) {
                                                size_t step) mutable {
         for (size_t i = 0; i < 16; ++i) {
             const uint32_t sum = a + mix(b, c, d) + input[(first + i * step) % 16] + *sine++;
-            a = d, d = c, c = b, b += std::rotl(sum, shifts[i % 4]);
+            a = d;
+            d = c;
+            c = b;
+            b += std::rotl(sum, shifts[i % 4]);
         }
     };
     runRound(kChoose, {7, 12, 17, 22}, 0, 1);
@@ -188,7 +197,11 @@ void Sha<rotation>::addBlock(const uint8_t* block) {
     auto runRound = [&, input = schedule.begin()](auto mix, uint32_t constant) mutable {
         for (int i = 0; i < 20; ++i) {
             const uint32_t sum = std::rotl(a, 5) + mix(b, c, d) + e + *input++ + constant;
-            e = d, d = c, c = std::rotl(b, 30), b = a, a = sum;
+            e = d;
+            d = c;
+            c = std::rotl(b, 30);
+            b = a;
+            a = sum;
         }
     };
     runRound(kChoose, 0x5A827999);

@@ -43,8 +43,10 @@ void StoryLines::noteParagraph(CLine& first, SpaceRules space, int64_t height) {
     const bool isNextItem = space.list != 0 && space.list == m_lastSpace.list;
     if ((hasSameStyle && space.isContextual) || (space.isAutomaticBefore && (isNextItem || !m_hasLines)))
         DropSpace(m_document, first, &CParaAttr::spaceBefore);
-    if ((hasSameStyle && m_lastSpace.isContextual) || (isNextItem && m_lastSpace.isAutomaticAfter))
-        DropSpace(m_document, *first.getPrevInList(), &CParaAttr::spaceAfter), m_lastSpaceAfter = 0;
+    if ((hasSameStyle && m_lastSpace.isContextual) || (isNextItem && m_lastSpace.isAutomaticAfter)) {
+        DropSpace(m_document, *first.getPrevInList(), &CParaAttr::spaceAfter);
+        m_lastSpaceAfter = 0;
+    }
     const CParaAttr& attr = m_document.m_ParaAttrPool.get(first.m_nParaAttr);
     const int32_t spaceAfter = attr.spaceAfter;
     if (m_addsSpaces && attr.spaceBefore > 0 && m_lastSpaceAfter > 0)

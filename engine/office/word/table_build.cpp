@@ -80,8 +80,10 @@ private:
                 merge(*placed, row, source, endRow);
             } else {
                 placed = &addCell(row, source, endRow);
-                if (before && before->firstRow == placed->firstRow)
-                    before->behind = placed, placed->before = before;
+                if (before && before->firstRow == placed->firstRow) {
+                    before->behind = placed;
+                    placed->before = before;
+                }
             }
             reaching[source.left] = before = placed;
             if (!row.hasExactHeight) height = std::max(height, source.estimatedHeight);
@@ -127,7 +129,10 @@ private:
 
         PlacedCell& placed =
             m_cells.emplace_back(PlacedCell{&row, &source, &source, endRow - 1, endRow, &cell});
-        if (PlacedCell* above = findAbove(source)) above->below = &placed, placed.above = above;
+        if (PlacedCell* above = findAbove(source)) {
+            above->below = &placed;
+            placed.above = above;
+        }
         return placed;
     }
 

@@ -116,7 +116,10 @@ private:
         m_tokens.skip(kUnusedBytes);
         int32_t columns = m_extra.u8();
         int32_t rows = m_extra.u16();
-        if (isBiff8()) ++columns, ++rows;
+        if (isBiff8()) {
+            ++columns;
+            ++rows;
+        }
         if (columns == 0) columns = kLastBiffColumn + 1;
         m_extra.require(static_cast<uint64_t>(rows) * columns, kSmallestValue);
         xlsOperandMatrix values(rows, columns);
@@ -221,7 +224,8 @@ private:
         CellPosition base = m_owner.cells.topLeft();
         const bool isDistance = m_owner.kind == FormulaOwner::Kind::name && last.columnRelative;
         if (first.columnFrom(base.col) == 0 && last.columnFrom(base.col) == kLastBiffColumn) {
-            first.column = 0, last.column = kLastColumn;
+            first.column = 0;
+            last.column = kLastColumn;
             first.columnRelative = last.columnRelative = false;
         } else if (!isDistance && first.columnFrom(base.col) < kLastBiffColumn &&
                    last.columnFrom(base.col) == kLastBiffColumn) {
@@ -230,7 +234,8 @@ private:
         }
         if (first.rowFrom(base.row) == 0 &&
             last.rowFrom(base.row) == (isBiff8() ? kLastRow : kLastBiff5Row)) {
-            first.row = 0, last.row = kLastRow;
+            first.row = 0;
+            last.row = kLastRow;
             first.rowRelative = last.rowRelative = false;
         }
         m_builder.addArea(first, last, sheets);

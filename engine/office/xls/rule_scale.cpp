@@ -45,7 +45,8 @@ RuleScale ReadRuleScale(RuleScale::Kind kind, ByteReader bytes,
         scale.shortestBar = bytes.u8();
         scale.longestBar = bytes.u8();
         scale.colors.push_back(ReadColor(bytes));
-        readThreshold(), readThreshold();
+        readThreshold();
+        readThreshold();
     } else {
         const int count = bytes.u8();
         scale.icons = bytes.u8();

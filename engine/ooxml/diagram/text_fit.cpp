@@ -91,7 +91,10 @@ public:
             const double start = sides + BulletLevelOf(m_node, *line.point) * BulletIndentOf(size);
             double x = start, rows = 1;
             for (int32_t word : line.words) {
-                if (x > start && x + word * scale > width) x = start, ++rows;
+                if (x > start && x + word * scale > width) {
+                    x = start;
+                    ++rows;
+                }
                 extent.width = std::max(extent.width, x + word * scale);
                 x += (word + m_space) * scale;
             }

@@ -173,7 +173,10 @@ void DocxParagraph::separateField() {
 void DocxParagraph::endField() {
     if (m_fields.isEmpty()) {
         std::vector<int32_t>& before = *m_context.openFields;
-        if (!before.empty()) closeFileMark(before.back()), before.pop_back();
+        if (!before.empty()) {
+            closeFileMark(before.back());
+            before.pop_back();
+        }
         return;
     }
     if (!m_fields.showsResult()) separateField();

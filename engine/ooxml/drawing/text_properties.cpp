@@ -107,22 +107,24 @@ std::shared_ptr<DmlRunProperties> createDmlRunProperties(ElementEvent& event) {
 
 void DmlRunProperties::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
-    if (std::shared_ptr<DmlFill> given = createDmlFill(event))
+    if (std::shared_ptr<DmlFill> given = createDmlFill(event)) {
         fill = std::move(given);
-    else if (DmlEffectContainer::isListElement(name))
+    } else if (DmlEffectContainer::isListElement(name)) {
         (effects ? *effects : effects.emplace()).startElement(event);
-    else if (name == "noFill")
+    } else if (name == "noFill") {
         fill = std::make_shared<DmlSolidFill>();  // which has no colour
-    else if (name == "ln")
+    } else if (name == "ln") {
         HandChildrenTo(line.emplace(createDmlLineProperties(event)), event);
-    else if (name == "highlight")
+    } else if (name == "highlight") {
         HandChildrenTo(highlight, event);
-    else if (name == "hlinkClick")
-        hyperlink = createDmlHyperlink(event), event.skip = false;
-    else if (name == "hlinkClr" && hyperlink)
+    } else if (name == "hlinkClick") {
+        hyperlink = createDmlHyperlink(event);
+        event.skip = false;
+    } else if (name == "hlinkClr" && hyperlink) {
         hyperlink->keepsTextColor = AttributeReader(event).text("val") == "tx";
-    else if (name != "extLst" && name != "ext")
+    } else if (name != "extLst" && name != "ext") {
         fonts.startElement(event);
+    }
 }
 
 std::u16string resolveLatinTypeface(RunPropertiesChain chain, const DmlTheme* theme) {

@@ -59,11 +59,13 @@ std::vector<ShapeOperand> TakeParameters(std::string_view& path) {
         size_t length = 1;
         if (path.front() == ',') {
             if (!afterNumber) parameters.emplace_back(0);
-            afterNumber = false, afterComma = true;
+            afterNumber = false;
+            afterComma = true;
         } else if (path.front() > ' ') {
             length = std::min(path.find_first_not_of("0123456789.", 1), path.size());
             parameters.push_back(ParsePathParam(path.substr(0, length)));
-            afterNumber = true, afterComma = false;
+            afterNumber = true;
+            afterComma = false;
         }
         path.remove_prefix(length);
     }

@@ -260,7 +260,11 @@ void AffineImageSpanGen::sumRow(int32_t row) {
     const bool hasOpacity = m_picture.hasOpacity();
     auto add = [=, colors = m_colors.data()](Sum& sum, int32_t column, uint32_t weight) {
         Rgba color = colors[column - first];
-        if (isDeep) color.red |= 7, color.green |= 3, color.blue |= 7;  // so that white stays white
+        if (isDeep) {  // so that white stays white
+            color.red |= 7;
+            color.green |= 3;
+            color.blue |= 7;
+        }
         sum[0] += color.red * weight;
         sum[1] += color.green * weight;
         sum[2] += color.blue * weight;

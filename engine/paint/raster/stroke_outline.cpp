@@ -156,7 +156,10 @@ void StrokeOutliner::snapJoin(const agg::vertex_dist& before, const agg::vertex_
     if (!snapsBefore && !snapsAfter) return;
 
     unsigned count = m_points.size();
-    if (count == 1 && snapsBefore != snapsAfter) m_points.add(m_points[0]), ++count;
+    if (count == 1 && snapsBefore != snapsAfter) {
+        m_points.add(m_points[0]);
+        ++count;
+    }
     bool isArc = count > 2;
     if (isArc && before.x == at.x && at.y > before.y && after.x < at.x) {
         // Where a line comes down and turns left, the arc would stick out below it.

@@ -103,7 +103,10 @@ void GlyphRaster::draw(const PdfGlyph& shape, const CanvasMatrix& matrix, const 
         const CanvasMatrix atOrigin(matrix[0], matrix[1], double(key.phase.x) / kPhases, matrix[3], matrix[4],
                                     double(key.phase.y) / kPhases);
         Coverage coverage = CoverageOf(shape, atOrigin, context);
-        if (m_bytes > kBudget) m_images.clear(), m_bytes = 0;
+        if (m_bytes > kBudget) {
+            m_images.clear();
+            m_bytes = 0;
+        }
         m_bytes += coverage.values.size() + sizeof *image;
         image = m_images.emplace(key, std::move(coverage)).first;
     }

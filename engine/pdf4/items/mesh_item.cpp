@@ -67,7 +67,8 @@ void PdfMeshItem::draw(const RenderContext& context) const {
     const Layer layer(context, area);
     const auto placed = [&](MeshVertex vertex) {
         const CanvasPoint point = layer.context().matrix.map({vertex.x, vertex.y});
-        vertex.x = static_cast<float>(point.x), vertex.y = static_cast<float>(point.y);
+        vertex.x = static_cast<float>(point.x);
+        vertex.y = static_cast<float>(point.y);
         return vertex;
     };
     for (size_t i = 0; i + 2 < m_vertices.size(); i += 3) {

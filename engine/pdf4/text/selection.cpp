@@ -45,7 +45,10 @@ int32_t PdfTextPage::nearest(TextSpace space, Distance distance) const {
         if (!box) continue;
         const double value =
             distance(*box, space == TextSpace::page && m_places[index].line->direction % 180 == 90);
-        if (value < least) least = value, found = index;
+        if (value < least) {
+            least = value;
+            found = index;
+        }
     }
     return found;
 }
@@ -156,7 +159,10 @@ const PdfTextBlock* PdfTextPage::imageInRect(const Box& rect) const {
     for (const PdfTextBlock& block : blocks()) {
         if (!block.image || !block.box.overlaps(rect)) continue;
         const int64_t shared = Box::from(Intersection(block.box.toRect(), rect.toRect())).area();
-        if (shared > most) most = shared, found = &block;
+        if (shared > most) {
+            most = shared;
+            found = &block;
+        }
     }
     return found;
 }

@@ -14,7 +14,10 @@ void DrawInk(Canvas& canvas, const CanvasPath& path, const CanvasMatrix& matrix,
 
 void PenStroke::addPoint(VxPoint point, bool isLast) {
     if (std::exchange(m_isFinished, isLast)) release();
-    if (m_points.empty()) m_page = m_view.getCurrentPage(), m_space = m_view.textSpace();
+    if (m_points.empty()) {
+        m_page = m_view.getCurrentPage();
+        m_space = m_view.textSpace();
+    }
     m_points.push_back(m_view.screenToPagePoint(m_page, point));
     if (isLast) finish();
 }

@@ -84,7 +84,10 @@ CCharAttr TextConverter::RunToCharAttr(const TextRunFormat& format, const std::u
         attr.fontIdFar = attr.fontIdLatin = m_document.m_FontTable->addFontByName(RefString(faceName));
     attr.size = attr.size2 = SizeOf(format.size);
     attr.textColor = format.color;
-    if (format.highlight) attr.backColor = *format.highlight, attr.shaded = 1;
+    if (format.highlight) {
+        attr.backColor = *format.highlight;
+        attr.shaded = 1;
+    }
     attr.allCaps = format.allCaps;
     attr.letterSpacing =
         static_cast<int16_t>(std::clamp<int32_t>(format.letterSpacing, INT16_MIN, INT16_MAX));
@@ -176,7 +179,10 @@ void TextConverter::convertRun(const TextRun& run, CLine& line) {
     for (const char16_t unit : run.text) {
         if (const std::u16string* wanted = &run.format.faceOf(unit); std::exchange(face, wanted) != wanted) {
             CCharAttr attr = RunToCharAttr(run.format, *face);
-            if (link) attr.kind = CharKind::field, attr.subKind = FieldMarkSubKind(*link, kFieldText);
+            if (link) {
+                attr.kind = CharKind::field;
+                attr.subKind = FieldMarkSubKind(*link, kFieldText);
+            }
             attrIndex = pool.findOrAdd(attr);
         }
         line.m_Chars.add({attrIndex, unit == u'\n' || unit == u'\r' ? kLineBreak : unit});

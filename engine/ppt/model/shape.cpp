@@ -48,7 +48,8 @@ VxRect SlideShape::textRect() const {
         const VxPoint centre = VxPoint::fromDoubles(pose.x, pose.y);
         const VxPoint middle =
             RotatePoint(-TextAngle(pose), centre, VxPoint::fromDoubles(upright.x, upright.y));
-        upright.x = middle.x, upright.y = middle.y;
+        upright.x = middle.x;
+        upright.y = middle.y;
         return upright.rect();
     }
     const VxRect box = pose.rect();
@@ -68,7 +69,8 @@ ShapePose SlideShape::textPose() const {
     if (!textBox) {
         const VxPoint middle = RotatePoint(degrees, VxPoint::fromDoubles(pose.x, pose.y),
                                            VxPoint::fromDoubles(place.x, place.y));
-        place.x = middle.x, place.y = middle.y;
+        place.x = middle.x;
+        place.y = middle.y;
     }
     const int32_t own = text ? text->rotation % 360 + 360 : 0;
     if (!textBox && IsSideways(own)) std::swap(place.width, place.height);

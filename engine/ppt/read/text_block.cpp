@@ -89,8 +89,9 @@ void TextReader::readRecord(art::Record record) {
     ByteReader& body = record.body;
     switch (record.type) {
         case RT_TextHeaderAtom: {
+            constexpr uint32_t kUnassigned = 3;
             const uint32_t type = body.u32();
-            m_type = type < kTextTypes && type != 3 ? static_cast<TextType>(type) : TextType::other;
+            m_type = type < kTextTypes && type != kUnassigned ? static_cast<TextType>(type) : TextType::other;
             break;
         }
         case RT_TextCharsAtom:

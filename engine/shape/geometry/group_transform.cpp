@@ -41,11 +41,15 @@ GroupTransform::GroupTransform(const ShapePose& group, std::span<const ShapePose
         for (const ShapePose& member : members) {
             double halfWidth = member.width / 2, halfHeight = member.height / 2;
             if (IsSideways(member.degrees)) std::swap(halfWidth, halfHeight);
-            left = std::min(left, member.x - halfWidth), right = std::max(right, member.x + halfWidth);
-            top = std::min(top, member.y - halfHeight), bottom = std::max(bottom, member.y + halfHeight);
+            left = std::min(left, member.x - halfWidth);
+            right = std::max(right, member.x + halfWidth);
+            top = std::min(top, member.y - halfHeight);
+            bottom = std::max(bottom, member.y + halfHeight);
         }
-        m_x = (left + right) / 2, m_y = (top + bottom) / 2;
-        width = right - left, height = bottom - top;
+        m_x = (left + right) / 2;
+        m_y = (top + bottom) / 2;
+        width = right - left;
+        height = bottom - top;
     }
     m_scaleX = m_group.width / std::max(width, 1.0);
     m_scaleY = m_group.height / std::max(height, 1.0);

@@ -47,19 +47,21 @@ public:
         while (skipLineEnds()) {
             const std::string_view before = m_rest;
             const std::string_view word = takeWord();
-            if (word == "adjust" && !isNext('='))
+            if (word == "adjust" && !isNext('=')) {
                 readAdjusts();
-            else if (word == "text" && !isNext('='))
+            } else if (word == "text" && !isNext('=')) {
                 for (ShapeOperand& side : m_shape.text) side = takeOperand();
-            else if (word == "handle" && !isNext('='))
+            } else if (word == "handle" && !isNext('=')) {
                 readHandle();
-            else if (word == "path" && !isNext('='))
+            } else if (word == "path" && !isNext('=')) {
                 readPath();
-            else if (word == "becomes" && !isNext('='))
+            } else if (word == "becomes" && !isNext('=')) {
                 do m_shape.results.push_back(takeSum());
                 while (take(','));
-            else
-                m_rest = before, readGuides();
+            } else {
+                m_rest = before;
+                readGuides();
+            }
         }
         return std::move(m_shape);
     }
@@ -257,12 +259,14 @@ private:
         ShapeDefinition::Path path;
         while (!take(':')) {
             const std::string_view word = takeWord();
-            if (isNumber(word))
-                path.width = ParseDecimal(word), path.height = ParseDecimal(takeWord());
-            else if (word == "unstroked")
+            if (isNumber(word)) {
+                path.width = ParseDecimal(word);
+                path.height = ParseDecimal(takeWord());
+            } else if (word == "unstroked") {
                 path.stroked = false;
-            else
+            } else {
                 path.fill = fillOf(word);
+            }
         }
         while (!atLineEnd()) {
             const char command = m_rest[0];
@@ -344,7 +348,8 @@ OutlinePath DrawPath(const ShapeDefinition::Path& path, ShapeFormulas& formulas,
                 const double angle = value(), sweep = value();
                 const double start = ParameterOf(angle, radiusX, radiusY);
                 const double end = ParameterOf(angle + sweep, radiusX, radiusY);
-                radiusX *= scaleX, radiusY *= scaleY;
+                radiusX *= scaleX;
+                radiusY *= scaleY;
                 const ShapePoint from = result.current(), offset = ellipsePoint({}, radiusX, radiusY, start);
                 result.arcTo({from.x - offset.x, from.y - offset.y}, radiusX, radiusY, start, end - start);
                 break;

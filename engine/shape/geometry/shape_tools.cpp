@@ -127,7 +127,10 @@ void setTextureBrush(RasterBrush& brush, const ShapePicture& look, EngineBitmap*
     constexpr double kLongestSide = 1000;  // beyond that the painter enlarges them
     if (!picture) return;
     ImageInfo info;
-    if (!picture->getSourceInfo(info)) info.width = picture->width(), info.height = picture->height();
+    if (!picture->getSourceInfo(info)) {
+        info.width = picture->width();
+        info.height = picture->height();
+    }
     const PictureTiles tiles = look.tiles.value_or(PictureTiles());
     const ImageCrop& crop = look.attributes.crop;
     const auto lengthOf = [&](int32_t pixels, int32_t dpi, double scale, double cropped) {

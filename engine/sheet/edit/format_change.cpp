@@ -184,7 +184,10 @@ void xlsFormatChange::applyToRange(xlsSheet& sheet, const xlsCellRange& range) c
         xf.usedAlignment |= Set(xf.verticalAlign, verticalAlign);
         xf.usedAlignment |= Set(xf.wrapText, wrapText);
         xf.usedNumberFormat |= Set(xf.numberFormat, numberFormatIndex);
-        if (fill) xf.fill = workbook.addFill(*fill), xf.usedFill = true;
+        if (fill) {
+            xf.fill = workbook.addFill(*fill);
+            xf.usedFill = true;
+        }
     });
     for (size_t side = 0; side < kSideCount; ++side) {
         if (sides[side]) ApplySide(sheet, range, side, *sides[side]);

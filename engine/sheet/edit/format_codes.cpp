@@ -116,10 +116,12 @@ public:
     AccountingSection(const xlsFormatSection& source, size_t index, const SheetFormatEvent& choices)
         : m_source(source), m_index(index), m_choices(choices), m_tag(currencyTag(choices.currency)) {
         if (index != kNegatives) return;
-        if (choices.negative == kRedInParentheses || choices.negative == kInParentheses)
-            m_sign = u"(", m_closing = u")";
-        else if (choices.negative != kRed)
+        if (choices.negative == kRedInParentheses || choices.negative == kInParentheses) {
+            m_sign = u"(";
+            m_closing = u")";
+        } else if (choices.negative != kRed) {
             m_sign = u"-";
+        }
     }
 
     xlsStringBuffer code() {

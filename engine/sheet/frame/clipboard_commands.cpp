@@ -1,4 +1,5 @@
 // Copy, cut and paste: for the text of an open entry, or else for cells or objects.
+#include "engine/api/protocol/document_kinds.h"
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/view/auto_fit.h"
@@ -10,8 +11,9 @@ namespace {
 constexpr int32_t kNotPossible = -1;
 
 ClipboardResult ResultOf(std::string text, bool ofObjects) {
-    constexpr int32_t kSpreadsheet = 2;
-    return {.documentKind = kSpreadsheet, .kind = ofObjects, .text = std::move(text)};
+    return {.documentKind = static_cast<int32_t>(DocumentKind::sheet),
+            .kind = ofObjects,
+            .text = std::move(text)};
 }
 
 int32_t PasteForeignText(xlsFrame& frame, std::u16string_view text, bool keepFormats,
@@ -73,7 +75,7 @@ int32_t paste(xlsFrame& frame, const std::string& text, CopyMode mode) {
     return frame.change([&](xlsSSUndoableEdit& edit) -> int32_t {
         if (frame.clipboard.isOwn(text))
             return frame.clipboard.paste(frame.getActiveSheet(), mode, frame.history, edit) ? int32_t{kDone}
-                                                                                   : kNotPossible;
+                                                                                            : kNotPossible;
         if (text.empty() || frame.selectedRanges().size() != 1) return kNothingDone;
         return PasteForeignText(frame, Utf8ToUtf16(text), mode == CopyMode::contents, edit);
     });

@@ -77,7 +77,9 @@ BorderLine LineOf(BorderStyle style, uint32_t color) {
     return style == BorderStyle::none ? BorderLine() : BorderLine{style, FromApp(color)};
 }
 
-Change Collect(const xlsFrame& frame) { return Change::collect(frame.getActiveSheet(), frame.selection().ranges()); }
+Change Collect(const xlsFrame& frame) {
+    return Change::collect(frame.getActiveSheet(), frame.selection().ranges());
+}
 
 // Includes the neighbouring cells, whose borders may change.
 void RememberFormats(xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edit) {
@@ -148,9 +150,11 @@ int32_t setAlignment(xlsFrame& frame, const SheetAlignmentEvent& request) {
 int32_t setColor(xlsFrame& frame, const SheetColorEvent& request) {
     enum Target : uint16_t { kText, kCell };
     const bool hasColor = request.color != kNoColor;
-    if (request.target == kText && hasColor) return applyToSelection(frame, {.fontColor = FromApp(request.color)});
+    if (request.target == kText && hasColor)
+        return applyToSelection(frame, {.fontColor = FromApp(request.color)});
     if (request.target != kCell) return kNothingDone;
-    return applyToSelection(frame, {.fill = hasColor ? xlsFill{xlsFill::kSolid, FromApp(request.color)} : xlsFill()});
+    return applyToSelection(
+        frame, {.fill = hasColor ? xlsFill{xlsFill::kSolid, FromApp(request.color)} : xlsFill()});
 }
 
 int32_t setFontAttributes(xlsFrame& frame, const FontEvent& request) {
@@ -296,15 +300,24 @@ VxCellFormatInfo getFormatInfo() {
 
     VxCellFormatInfo info;
     info.number = common.numberFormatIndex ? describeFormat(workbook.getNumFormat(*common.numberFormatIndex))
-                                      : SheetFormatEvent{.category = -1};
+                                           : SheetFormatEvent{.category = -1};
     const bool isAcross = common.horizontalAlign == HorizontalAlign::centerAcross;
     info.alignment = {RequestOf(kHorizontal, isAcross ? HorizontalAlign::center : common.horizontalAlign,
                                 EventCode::alignLeft),
                       RequestOf(kVertical, common.verticalAlign, EventCode::alignTop)};
     info.fontColor = kNoColor;
-    if (common.fontName) info.font = Utf8Text(*common.fontName).str(), info.fontMask |= kFontName;
-    if (common.fontHeight) info.fontSize = *common.fontHeight / kTwipsPerPoint, info.fontMask |= kFontSize;
-    if (common.fontColor) info.fontColor = ToApp(workbook, *common.fontColor), info.fontMask |= kFontColor;
+    if (common.fontName) {
+        info.font = Utf8Text(*common.fontName).str();
+        info.fontMask |= kFontName;
+    }
+    if (common.fontHeight) {
+        info.fontSize = *common.fontHeight / kTwipsPerPoint;
+        info.fontMask |= kFontSize;
+    }
+    if (common.fontColor) {
+        info.fontColor = ToApp(workbook, *common.fontColor);
+        info.fontMask |= kFontColor;
+    }
     for (const FontEffect& effect : kFontEffects) {
         info.*effect.reported = (common.*effect.value).value_or(false);
         if (common.*effect.value) info.fontMask |= effect.mask;

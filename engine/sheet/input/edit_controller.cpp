@@ -211,7 +211,10 @@ std::vector<ParsedFormula::Span> xlsSheetController::formulaRanges() const {
     const FormulaSite site(m_edit->sheet, m_edit->cell.row, m_edit->cell.col);
     std::vector<ParsedFormula::Span> ranges =
         parseFormula(std::u16string_view(m_field.getText()).substr(1), site).references;
-    for (ParsedFormula::Span& each : ranges) ++each.textStart, ++each.textEnd;
+    for (ParsedFormula::Span& each : ranges) {
+        ++each.textStart;
+        ++each.textEnd;
+    }
     return ranges;
 }
 

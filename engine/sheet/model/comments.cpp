@@ -16,8 +16,10 @@ CellCommentRun DefaultRun(const RefString& text) {
 
 void CellCommentRecord::placeBox(xlsClientAnchor anchor) {
     if (anchor.isSingleCell() && anchor.dx1 == anchor.dx2) return;
-    anchor.firstRow -= cell.row, anchor.lastRow -= cell.row;
-    anchor.firstCol -= cell.col, anchor.lastCol -= cell.col;
+    anchor.firstRow -= cell.row;
+    anchor.lastRow -= cell.row;
+    anchor.firstCol -= cell.col;
+    anchor.lastCol -= cell.col;
     boxFromCell = anchor;
 }
 

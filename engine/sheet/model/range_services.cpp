@@ -30,7 +30,10 @@ void ForEachField(std::u16string_view text, Visit visit) {
         std::u16string_view content = text.substr(0, text.find_first_of(u"\t\r\n"));
         visit(line, field++, content);
         text.remove_prefix(content.size());
-        if (!text.starts_with('\t')) ++line, field = 0;
+        if (!text.starts_with('\t')) {
+            ++line;
+            field = 0;
+        }
         text.remove_prefix(text.starts_with(u"\r\n") ? 2 : std::min<size_t>(text.size(), 1));
     }
 }

@@ -98,7 +98,10 @@ void xlsSelection::restore(std::span<const xlsCellRange> ranges, CellPosition ac
 }
 
 void xlsSelection::setCorners(CellPosition anchor, CellPosition cursor) {
-    if (m_window.wholeRowMode && anchor.row == cursor.row) anchor.col = 0, cursor.col = kLastColumn;
+    if (m_window.wholeRowMode && anchor.row == cursor.row) {
+        anchor.col = 0;
+        cursor.col = kLastColumn;
+    }
     m_anchor = anchor;
     m_cursor = cursor;
 }
@@ -134,8 +137,14 @@ void xlsSelection::setActiveCell(CellPosition cell, int32_t rangeIndex) {
 
 xlsCellRange xlsSelection::walkableRange(xlsCellRange range) const {
     const xlsCellRange& usable = m_window.usable;
-    if (range.spansAllRows()) range.firstRow = usable.firstRow, range.lastRow = usable.lastRow;
-    if (range.spansAllColumns()) range.firstCol = usable.firstCol, range.lastCol = usable.lastCol;
+    if (range.spansAllRows()) {
+        range.firstRow = usable.firstRow;
+        range.lastRow = usable.lastRow;
+    }
+    if (range.spansAllColumns()) {
+        range.firstCol = usable.firstCol;
+        range.lastCol = usable.lastCol;
+    }
     return range;
 }
 

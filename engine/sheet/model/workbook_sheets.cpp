@@ -88,7 +88,10 @@ bool xlsWorkbook::moveSheets(int32_t from, int32_t count, int32_t to, AdjustReco
     } else if (count > 1) {
         int32_t end = to + count - 1;
         for (int32_t at = to, tabs = 0; at < sheetCount() && tabs < count; ++at) {
-            if (!m_sheets[at]->isHidden()) end = at, ++tabs;
+            if (!m_sheets[at]->isHidden()) {
+                end = at;
+                ++tabs;
+            }
         }
         to = end + 1 - count;
         // The hidden sheets in between are moved in front of the block.

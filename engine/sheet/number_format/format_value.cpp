@@ -70,7 +70,10 @@ double BestDenominator(double fraction, double limit) {
     double bestError = fraction;
     for (double d = std::max(std::floor(1 / fraction) - 1, 1.0); d < limit && bestError >= kExact; ++d) {
         double error = std::abs(std::round(fraction * d) / d - fraction);
-        if (error < bestError) best = d, bestError = error;
+        if (error < bestError) {
+            best = d;
+            bestError = error;
+        }
     }
     return best;
 }

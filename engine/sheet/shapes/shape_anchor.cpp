@@ -95,8 +95,10 @@ xlsClientAnchor cornersOf(const xlsSheet& sheet, const ShapeAnchor& anchor) {
     xlsClientAnchor corners = anchor;
     if (!anchor.size) return corners;
     const xlsClientAnchor sized = twipsToAnchor(sheet, anchorToTwips(sheet, anchor));
-    corners.lastRow = std::max(sized.lastRow, corners.firstRow), corners.dy2 = sized.dy2;
-    corners.lastCol = std::max(sized.lastCol, corners.firstCol), corners.dx2 = sized.dx2;
+    corners.lastRow = std::max(sized.lastRow, corners.firstRow);
+    corners.dy2 = sized.dy2;
+    corners.lastCol = std::max(sized.lastCol, corners.firstCol);
+    corners.dx2 = sized.dx2;
     return corners;
 }
 

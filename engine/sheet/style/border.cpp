@@ -64,7 +64,10 @@ void DrawSide(std::vector<BorderStroke>& strokes, Side side) {
             side.to - (side.after.style == doubleLine ? 2 : 0));
         return;
     }
-    if (side.line.isMedium()) --side.across, --side.to;
+    if (side.line.isMedium()) {
+        --side.across;
+        --side.to;
+    }
     // A wide side fills the corner at its start, in clockwise order.
     if (side.line.isMedium() || side.line.style == thick) {
         bool isTopOrRight = side.isNear != side.isVertical;

@@ -30,7 +30,8 @@ bool MatchFixedPart(std::u16string_view text, size_t& at, std::u16string_view pa
     while (patternAt < pattern.size() && pattern[patternAt] != '*') {
         if (at == text.size()) return false;
         if (pattern[patternAt] == '?') {
-            ++patternAt, ++at;
+            ++patternAt;
+            ++at;
             continue;
         }
         if (pattern[patternAt] == '~' && ++patternAt == pattern.size()) return false;

@@ -112,7 +112,10 @@ void AutoFit::refitRows(int32_t first, int32_t last) {
     if (last - first < kRowsFittedAtOnce) return autoFitRows(first, last, false);
     xlsSegmentList& runs = m_sheet.rowRuns;
     runs.change(first, last, [usual = runs.defaultSize()](RunFormat& run) {
-        if (run.autoFlag) run.size = usual, run.usesDefault = true;
+        if (run.autoFlag) {
+            run.size = usual;
+            run.usesDefault = true;
+        }
     });
 }
 

@@ -51,8 +51,10 @@ CCharFormat ChangeOf(CWpDocument& document, const FontEvent& event) {
     if (event.mask & (kFirstSize | kSecondSize)) attr.size = attr.size2 = size;
     if (event.mask & kFirstSize) change.mask |= kMaskSizes;
     if (event.mask & kSecondSize) change.mask |= kMaskSizeLatin;
-    if (event.mask & kTextColor)
-        MakeTextColourChange(event.textColor).applyTo(attr), change.mask |= kMaskTextColor;
+    if (event.mask & kTextColor) {
+        MakeTextColourChange(event.textColor).applyTo(attr);
+        change.mask |= kMaskTextColor;
+    }
     if (event.mask & kHighlight) {
         MakeHighlightChange(event.highlightColor).applyTo(attr);
         change.mask |= kMaskBackColor | kMaskShaded;

@@ -18,6 +18,7 @@
 #include "engine/xwp/object/frame_codes.h"
 #include "engine/xwp/object/frame_shaping.h"
 #include "engine/xwp/object/insert_objects.h"
+#include "engine/xwp/object/line_codes.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/undo/undo_record.h"
 #include "engine/xwp/view/invalidate.h"
@@ -32,23 +33,13 @@ int32_t TwipsOf(int32_t millimetres) {
     return millimetres < 0 ? -1 : MillimetresToTwips(std::min(millimetres, kLongest));
 }
 
-constexpr uint8_t kMediumArrow = 5, kLargeArrow = 9;
 constexpr int32_t kWidestLine = 1440;
-
-Arrowhead ArrowOf(int32_t bit) {
-    using enum ArrowheadType;
-    const ArrowheadType type = bit == 1   ? triangle
-                               : bit == 2 ? stealth
-                               : bit == 4 ? diamond
-                               : bit == 8 ? oval
-                                          : none;
-    return {type, type == none ? uint8_t{0} : kMediumArrow};
-}
 
 // ---- New objects
 
 int32_t InsertShape(EngineContext& context, const InsertShapeEvent& shape, std::optional<VxPoint> point) {
     constexpr int32_t kOvalCode = 209;
+    constexpr uint8_t kLargeArrow = 9;
     if (shape.code == kFreehandShapeCode)
         return SetPenDrawMode(context, {static_cast<int32_t>(PenMode::draw)});
     const std::optional<int32_t> preset = PresetOfShapeCode(shape.code);
@@ -93,19 +84,8 @@ void ForEachDrawing(CFrame& frame, Change change) {
     frame.invalidateCache();
 }
 
-enum StyleBit : uint32_t {
-    kFillColor = 0x1,
-    kNoFill = 0x2,
-    kLineColor = 0x10,
-    kLineWidth = 0x20,
-    kDash = 0x40,
-    kSize = 0x100,
-    kStartArrow = 0x800,
-    kEndArrow = 0x1000,
-    kTransparency = 0x8000,
-};
-
 void ApplyLine(CStrokeAttr& line, const ObjectAttributesEvent& style) {
+    using enum ObjectAttributesEvent::Mask;
     if (style.mask & kLineColor) line.color = style.lineColor;
     if (style.mask & kDash) line.style = PenStyleOfLineCode(style.dash);
     if ((style.mask & kLineWidth) && style.lineWidth <= 0) {
@@ -116,13 +96,14 @@ void ApplyLine(CStrokeAttr& line, const ObjectAttributesEvent& style) {
         if (line.style == 0) line.style = kPenSolid;
         if (line.color == kNoColor && !(style.mask & kLineColor)) line.color = 0;
     }
-    if (style.mask & kStartArrow) line.start = ArrowOf(style.arrows & 0xF);
-    if (style.mask & kEndArrow) line.end = ArrowOf(style.arrows >> 4 & 0xF);
+    if (style.mask & kStartArrow) line.start = ArrowheadOfBit(style.arrows & 0xF);
+    if (style.mask & kEndArrow) line.end = ArrowheadOfBit(style.arrows >> 4 & 0xF);
 }
 
 void ApplyStyle(CFrame& frame, CDrawObject& drawing, const ObjectAttributesEvent& style) {
-    if (style.mask & ObjectAttributesEvent::kShapeStyle) applyQuickStyle(drawing, style.shapeStyle);
-    if (style.mask & ObjectAttributesEvent::kShadowStyle) setShadowDirection(drawing, style.shadowStyle);
+    using enum ObjectAttributesEvent::Mask;
+    if (style.mask & kShapeStyle) applyQuickStyle(drawing, style.shapeStyle);
+    if (style.mask & kShadowStyle) setShadowDirection(drawing, style.shadowStyle);
     if (style.mask & kFillColor) {
         drawing.m_Fill.kind = FillKind::solid;
         drawing.m_Fill.color = style.fillColor;
@@ -143,13 +124,17 @@ int32_t XwpInsertShapeAt(EngineContext& context, const InsertShapeEvent& shape) 
 }
 
 int32_t XwpInsertLine(EngineContext& context, const InsertLineEvent& event) {
+    constexpr int32_t kAtStart = 1, kAtEnd = 2, kAtBoth = 3;
+    const auto arrowAt = [&](int32_t side) {
+        return event.arrows == side || event.arrows == kAtBoth ? ArrowheadOfBit(kArrowTriangle) : Arrowhead();
+    };
     return RunAndReport(context, [&](CWpDocument& document) {
         NewObject object{.kind = ObjectKind::line, .look = *document.m_DrawDefaults};
         CStrokeAttr& line = object.look.m_Stroke;
         line.style = PenStyleOfLineCode(event.style);
         line.kind = 1;
-        line.start = ArrowOf(event.arrows == 1 || event.arrows == 3);
-        line.end = ArrowOf(event.arrows == 2 || event.arrows == 3);
+        line.start = arrowAt(kAtStart);
+        line.end = arrowAt(kAtEnd);
         if (event.color != kKeepColor) line.color = event.color;
         if (event.width > 0) line.width = std::min(event.width, kWidestLine);
         return insertObject(document, object);
@@ -170,13 +155,14 @@ int32_t XwpObjectStyle(EngineContext& context, const ObjectAttributesEvent& styl
                                  GetWpSettings().undoSuppressed || !style.recordUndo);
     return RunAndReport(context, [&](CWpDocument& document) {
         if (CTableSelection* cells = document.m_TableSelection.get(); cells && cells->hasCells()) {
-            return (style.mask & kFillColor) && applyCellFormat(document, {.shading = style.fillColor});
+            return (style.mask & ObjectAttributesEvent::kFillColor) &&
+                   applyCellFormat(document, {.shading = style.fillColor});
         }
         return changeSelectedFrames(document, UndoType::framesChanged, [&](CFrame& frame) {
             ForEachDrawing(frame,
                            [&](CFrame& part, CDrawObject& drawing) { ApplyStyle(part, drawing, style); });
-            if ((style.mask & kSize) && style.width >= 0 && style.height >= 0 && frame.canResize() &&
-                !frame.getTable()) {
+            if ((style.mask & ObjectAttributesEvent::kSize) && style.width >= 0 && style.height >= 0 &&
+                frame.canResize() && !frame.getTable()) {
                 reshapeFrame(frame, rotatedResizeRect(frame.m_rcFrame, 0, FrameHandle::topLeft,
                                                       {TwipsOf(style.width), TwipsOf(style.height)}));
             }

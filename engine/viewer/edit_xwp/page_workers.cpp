@@ -191,15 +191,25 @@ int32_t XwpFindNoteObjects(EngineContext& context, const SearchObjectsEvent& sea
         }
     }
     for (CFrame& frame : document.m_Frames) {
-        const auto named = std::ranges::find(frame.m_aNoteData, text, &NoteDataRecord::name);
-        const CPictureFrame* picture =
-            frame.m_nNoteObjType == kClipArtObject ? AsPictureFrame(&frame) : nullptr;
-        if (search.mode == Mode::name && named != frame.m_aNoteData.end()) {
-            add(frame.m_pPage, frame.getId(), static_cast<int32_t>(named - frame.m_aNoteData.begin()));
-        } else if (search.mode == Mode::type
-                       ? frame.m_nNoteObjType == search.type
-                       : search.mode == Mode::clipArt && picture && picture->m_strPicturePath == text) {
-            add(frame.m_pPage, frame.getId(), -1);
+        switch (search.mode) {
+            case Mode::name: {
+                const auto named = std::ranges::find(frame.m_aNoteData, text, &NoteDataRecord::name);
+                if (named != frame.m_aNoteData.end())
+                    add(frame.m_pPage, frame.getId(),
+                        static_cast<int32_t>(named - frame.m_aNoteData.begin()));
+                break;
+            }
+            case Mode::type:
+                if (frame.m_nNoteObjType == search.type) add(frame.m_pPage, frame.getId(), -1);
+                break;
+            case Mode::clipArt: {
+                const CPictureFrame* picture =
+                    frame.m_nNoteObjType == kClipArtObject ? AsPictureFrame(&frame) : nullptr;
+                if (picture && picture->m_strPicturePath == text) add(frame.m_pPage, frame.getId(), -1);
+                break;
+            }
+            default:
+                break;
         }
     }
     Status().search.state = SearchState::done;

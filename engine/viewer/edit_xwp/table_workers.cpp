@@ -10,6 +10,7 @@
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/cells/table_edges.h"
 #include "engine/xwp/model/settings.h"
+#include "engine/xwp/object/line_codes.h"
 
 namespace kx {
 
@@ -64,13 +65,11 @@ int32_t XwpTableCommand(EngineContext& context, TableCommand command, const Tabl
 
 int32_t XwpTableBorders(EngineContext& context, const CellBordersEvent& borders) {
     constexpr int32_t kWidest = 1440;
-    constexpr int32_t kDottedCode = 4;
-    constexpr uint8_t kDotted = 3;
     CellFormatRecord format{.mask = borders.mask & kLines, .setsColor = (borders.mask & kColors) != 0};
     format.setsKind = format.setsWidth = borders.mask & kStyles;
     if (borders.mask & kShading) format.shading = borders.fillColor;
     CBorderLine line = BorderFromLineCode(borders.style);
-    if (borders.style == kDottedCode) line.dashStyle = kDotted;
+    if (borders.style == kLineDotted) line.dashStyle = PenStyleOfLineCode(kLineDotted);
     line.width = std::clamp(borders.width, 0, kWidest);
     line.color = borders.lineColor;
     format.lines.fill(line);
@@ -95,7 +94,7 @@ int32_t XwpTableBorderProperties(EngineContext& context, const BordersEvent& bor
 
 int32_t XwpTableColour(EngineContext& context, const ColorsEvent& event) {
     constexpr uint16_t kFill = 1, kLine = 2;
-    constexpr uint32_t kFillColor = 0x1, kNoFill = 0x2, kLineColor = 0x10;  // of ObjectAttributesEvent::mask
+    using enum ObjectAttributesEvent::Mask;
     const uint32_t color = event.colors[0];
     if (event.kind != kFill && event.kind != kLine) return 0;
     if (!TextView(context).document.m_ObjectSelection.isEmpty()) {
@@ -108,7 +107,7 @@ int32_t XwpTableColour(EngineContext& context, const ColorsEvent& event) {
     const bool removes = color == kNoColor;
     CellFormatRecord format{
         .mask = kStraightLines, .setsKind = removes, .setsWidth = removes, .setsColor = !removes};
-    format.lines.fill(removes ? BorderFromLineCode(0) : CBorderLine{.color = color});
+    format.lines.fill(removes ? BorderFromLineCode(kLineNone) : CBorderLine{.color = color});
     return Format(context, format, true);
 }
 

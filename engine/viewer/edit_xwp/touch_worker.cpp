@@ -119,10 +119,10 @@ void onSelectGesture(TextView& view, VxPoint point, bool goesOn) {
 
 }  // namespace
 
-int32_t XwpTouchEvent(EngineContext& context, const TouchEvent& touch) {
+Repaint XwpTouchEvent(EngineContext& context, const TouchEvent& touch) {
     TextView view(context);
     CWpDocument& document = view.document;
-    if (view.engine.m_bSlideShow && document.m_Editor->m_Pen.mode != PenMode::draw) return 0;
+    if (view.engine.m_bSlideShow && document.m_Editor->m_Pen.mode != PenMode::draw) return Repaint::none;
     const XwpViewState before = view.getState();
     document.m_InvalidRect.setEmpty();
     switch (touch.kind) {
@@ -146,7 +146,7 @@ int32_t XwpTouchEvent(EngineContext& context, const TouchEvent& touch) {
     }
     UpdateEditorStatus(document);
     view.memory.onlyCaretMoved = document.m_InvalidRect.isEmpty() && view.getState() == before;
-    return static_cast<int32_t>(view.memory.onlyCaretMoved ? Repaint::handleDragged : Repaint::wholeView);
+    return view.memory.onlyCaretMoved ? Repaint::handleDragged : Repaint::wholeView;
 }
 
 void EndSelectionDrag(EngineContext& context) {

@@ -92,7 +92,10 @@ private:
         uint8_t bytes[sizeof(T)];
         if (m_target) {
             auto bits = static_cast<uint64_t>(value);
-            for (uint8_t& byte : bytes) byte = static_cast<uint8_t>(bits), bits >>= 8;
+            for (uint8_t& byte : bytes) {
+                byte = static_cast<uint8_t>(bits);
+                bits >>= 8;
+            }
             m_target->write(bytes, sizeof bytes);
         } else if (!m_mayEnd || !m_source.atEnd()) {
             uint64_t bits = 0;

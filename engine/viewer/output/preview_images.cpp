@@ -13,7 +13,7 @@
 #include "engine/paint/tool_selection.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/view_images.h"
-#include "engine/xwp/object/frame_codes.h"
+#include "engine/xwp/object/line_codes.h"
 
 namespace kx {
 

@@ -18,6 +18,7 @@
 
 namespace kx {
 
+enum class Repaint : uint8_t;
 struct MemoResult;
 struct EngineContext;
 
@@ -28,8 +29,8 @@ void RepaintXwpView(EngineContext& context, SlideImages images = SlideImages::dr
 // ---- Text and keys
 int32_t XwpInsertText(EngineContext& context, const InsertTextEvent& text);
 int32_t XwpKeyCommand(EngineContext& context, EventCode key, const KeyEvent& event);
-// Returns the kind of repaint that is needed; see Touch in edit_dispatch.cpp.
-int32_t XwpTouchEvent(EngineContext& context, const TouchEvent& touch);
+// Returns what must be painted again: nothing, or the whole view unless only the caret has moved.
+Repaint XwpTouchEvent(EngineContext& context, const TouchEvent& touch);
 enum class UndoStep : uint8_t { undo, redo, undoAll, redoAll };
 int32_t XwpUndoRedo(EngineContext& context, UndoStep step);
 int32_t XwpDiscardFormatChange(EngineContext& context);

@@ -11,6 +11,7 @@
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/object/line_codes.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/view/cmd_engine.h"
 
@@ -57,8 +58,6 @@ VxSplitLimits GetSplitCellMaxNum(CWpDocument& document) {
 
 VxCellProperties GetCellProperty(CWpDocument& document) {
     constexpr uint32_t kInnerLines = 1 << kInnerVertical | 1 << kInnerHorizontal;
-    constexpr int32_t kMixed = 14;
-    constexpr int32_t kCodes[] = {0, 15, 4, 0, 3, 9, 0, 0, 0, 11};  // by dash style
     VxCellProperties properties;
     const std::optional<CellFormatSummary> summary = summarizeForQuery(document);
     if (!summary) return properties;
@@ -76,18 +75,17 @@ VxCellProperties GetCellProperty(CWpDocument& document) {
     if (agree(&CBorderLine::color)) properties.lineColor = static_cast<int32_t>(first.color);
     if (agree(&CBorderLine::width)) properties.lineWidth = first.width;
     if (agree(&CBorderLine::dashStyle)) {
-        properties.lineStyle = first.dashStyle < std::size(kCodes) ? kCodes[first.dashStyle] : 0;
+        properties.lineStyle = DashCodeOfBorder(first);
     } else if (properties.edges != 0) {
-        properties.lineStyle = kMixed;
+        properties.lineStyle = kLineMixed;
     }
     return properties;
 }
 
 // The codes that need more than four bits are all of dotted lines.
 static uint32_t FourBitCodeOf(const CBorderLine& line) {
-    constexpr int32_t kLargest = 15, kDotted = 4;
     const int32_t code = LineCodeFromBorder(line);
-    return static_cast<uint32_t>(code > kLargest ? kDotted : code);
+    return static_cast<uint32_t>(code > kLineSolid ? kLineDotted : code);
 }
 
 VxBorderInfo GetBorderProperty(CWpDocument& document) {

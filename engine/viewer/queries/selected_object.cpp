@@ -11,23 +11,12 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/object/frame_codes.h"
+#include "engine/xwp/object/line_codes.h"
 #include "engine/xwp/object/object_commands.h"
 
 namespace kx {
 
 namespace {
-
-int32_t DashCodeOf(const CStrokeAttr& line) {
-    constexpr int32_t kSolid = 15;
-    constexpr int32_t kCodes[] = {0, kSolid, 4, 4, 3, 9, 3, 9, 11, 11};
-    return line.kind == 0 ? 0 : line.style < std::size(kCodes) ? kCodes[line.style] : kSolid;
-}
-
-int32_t ArrowBitOf(const Arrowhead& arrow) {
-    constexpr int32_t kBits[] = {0, 1, 2, 2, 4, 8};
-    const auto type = static_cast<size_t>(arrow.type);
-    return type < std::size(kBits) ? kBits[type] : 0;
-}
 
 void DescribeLook(const CDrawAttr& look, VxGraphicAttributes& info) {
     const bool isFilled = look.m_Fill.kind != FillKind::none;
@@ -36,8 +25,8 @@ void DescribeLook(const CDrawAttr& look, VxGraphicAttributes& info) {
     info.gradient = look.m_Fill.gradientStyle;
     info.lineColor = look.m_Stroke.color;
     info.lineWidth = look.m_Stroke.width;
-    info.dash = DashCodeOf(look.m_Stroke);
-    info.arrows = ArrowBitOf(look.m_Stroke.start) | ArrowBitOf(look.m_Stroke.end) << 4;
+    info.dash = LineCodeOfStroke(look.m_Stroke);
+    info.arrows = BitOfArrowhead(look.m_Stroke.start) | BitOfArrowhead(look.m_Stroke.end) << 4;
     info.shadowStyle = getShadowDirection(look);
     info.shapeStyle = getQuickStyleIndex(look);
 }

@@ -42,10 +42,16 @@ struct FittedSize {
     int32_t height;
 
     void limitWidth(int32_t limit) {
-        if (width > limit) height = MulDivRound(height, limit, width), width = limit;
+        if (width > limit) {
+            height = MulDivRound(height, limit, width);
+            width = limit;
+        }
     }
     void limitHeight(int32_t limit) {
-        if (height > limit) width = MulDivRound(width, limit, height), height = limit;
+        if (height > limit) {
+            width = MulDivRound(width, limit, height);
+            height = limit;
+        }
     }
 };
 

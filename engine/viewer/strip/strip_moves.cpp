@@ -10,8 +10,8 @@
 #include "engine/common/screen.h"
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/viewer/open/background_load.h"
-#include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/strip/page_entry_list.h"
+#include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/job_control.h"
 #include "engine/viewer/view/page_rects.h"
@@ -19,6 +19,7 @@
 #include "engine/viewer/view/transforms.h"
 #include "engine/viewer/view/turned_view.h"
 #include "engine/viewer/view/view_paint.h"
+#include "engine/viewer/view/view_state.h"
 #include "engine/viewer/view/zoom.h"
 
 namespace kx {
@@ -105,7 +106,7 @@ bool PageLayoutView::changeScreen(int32_t width, int32_t height, int32_t turnedB
         SetScreenSize(oldWidth, oldHeight);
         return false;
     }
-    m_context.rotation = Globals().viewMode == 1 ? 0 : TurnAngle(m_context.rotation, turnedBy);
+    m_context.rotation = IsPageBitmapMode() ? 0 : TurnAngle(m_context.rotation, turnedBy);
     m_context.zoomCentre = {-1, -1};
     ClearFittedCopy(m_context);
     const Entry entry = currentEntry();

@@ -38,8 +38,7 @@ bool IsOverlayItemDocumentType(DocumentType type) {
         case DocumentType::note:
             return true;
         default:
-            // Two word-processor formats without an enumerator.
-            return static_cast<int>(type) == 2 || static_cast<int>(type) == 5;
+            return false;
     }
 }
 

@@ -5,14 +5,17 @@
 
 namespace kx {
 
+ShadowCorner GetShadowCorner() {
+    enum { kBottomRight, kTopRight, kTopLeft, kBottomLeft };
+    const int corner = Globals().properties.pageEdgePosition;
+    return {.isBelow = corner == kBottomRight || corner == kBottomLeft,
+            .isRight = corner == kBottomRight || corner == kTopRight};
+}
+
 VxPoint ShadowShift() {
-    const ViewerProperties& properties = Globals().properties;
-    const int32_t half = properties.pageEdgeWidth / 2;
-    // Opposite to the shadow, which is at the bottom right, top right, top left or bottom left.
-    constexpr VxPoint kSides[] = {{-1, -1}, {-1, 1}, {1, 1}, {1, -1}};
-    if (properties.pageEdgePosition > 3) return {};
-    const VxPoint side = kSides[properties.pageEdgePosition];
-    return {side.x * half, side.y * half};
+    const int32_t half = Globals().properties.pageEdgeWidth / 2;
+    const auto [isBelow, isRight] = GetShadowCorner();
+    return {isRight ? -half : half, isBelow ? -half : half};
 }
 
 VxRect PageScreenRect(VxPoint pageSize, VxPoint screenSize) {

@@ -15,6 +15,12 @@ constexpr VxRect RectAt(VxPoint corner, VxPoint size) {
 // Whether a rotation by this angle swaps width and height.
 constexpr bool IsOnItsSide(int32_t angle) { return angle == 90 || angle == 270; }
 
+// The corner of a page where the shadow lies.
+struct ShadowCorner {
+    bool isBelow = false;
+    bool isRight = false;
+};
+ShadowCorner GetShadowCorner();
 // The offset of a centred page from the middle, which makes space for its shadow.
 VxPoint ShadowShift();
 

@@ -3,6 +3,7 @@
 #include "engine/api/state/globals.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/pixel_copy.h"
+#include "engine/viewer/view/page_rects.h"
 
 namespace kx {
 
@@ -51,9 +52,7 @@ void DrawPageShadow(EngineBitmap& screen, const VxRect& page) {
     if (!screen.hasPixels()) return;
     const ViewerProperties& settings = Globals().properties;
     const int32_t width = settings.pageEdgeWidth;
-    // The corner of the page with the shadow: 0 is bottom right, then counter-clockwise.
-    const bool isBelow = settings.pageEdgePosition == 0 || settings.pageEdgePosition == 3;
-    const bool isRight = settings.pageEdgePosition <= 1;
+    const bool isBelow = GetShadowCorner().isBelow, isRight = GetShadowCorner().isRight;
 
     const int32_t pageWidth = page.right - page.left, pageHeight = page.bottom - page.top;
     const bool isNarrow = pageWidth < screen.width(), isLow = pageHeight < screen.height();

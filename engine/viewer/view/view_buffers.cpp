@@ -10,8 +10,10 @@
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/doc_state.h"
+#include "engine/viewer/view/page_rects.h"
 #include "engine/viewer/view/scroll.h"
 #include "engine/viewer/view/turned_view.h"
+#include "engine/viewer/view/view_state.h"
 #include "engine/viewer/view/zoom.h"
 
 namespace kx {
@@ -31,9 +33,7 @@ bool Resize(EngineBitmap& bitmap, PixelSize size) {
 
 }  // namespace
 
-bool IsPageTheView(const PageView& view) {
-    return Globals().viewMode == 1 && view.kind != DocumentKind::pages;
-}
+bool IsPageTheView(const PageView& view) { return IsPageBitmapMode() && view.kind != DocumentKind::pages; }
 
 bool AllocateViewBuffers(EngineContext& context, int32_t width, int32_t height) {
     ViewBuffers& buffers = context.buffers;
@@ -91,7 +91,7 @@ bool ResizeScreen(EngineContext& context, int32_t width, int32_t height, int32_t
         SetScreenSize(oldWidth, oldHeight);
         return false;
     }
-    context.rotation = Globals().viewMode == 1 ? 0 : TurnAngle(context.rotation, turnedBy);
+    context.rotation = IsPageBitmapMode() ? 0 : TurnAngle(context.rotation, turnedBy);
     context.zoomCentre = {-1, -1};
     context.zoom = wasFitted ? ComputeFitZoom(context, fitted)
                              : std::max(context.zoom, ComputeFitZoom(context, FitMode::page));
@@ -115,9 +115,8 @@ void FillOutsidePage(const EngineContext& context, EngineBitmap& bitmap, int32_t
                      uint32_t color) {
     if (!bitmap.hasPixels()) return;
     // The shadow is not painted over.
-    const ViewerProperties& settings = Globals().properties;
-    const int32_t edge = settings.pageEdgeWidth, corner = settings.pageEdgePosition;
-    const VxPoint shadow(corner >= 2 ? edge : 0, corner == 1 || corner == 2 ? edge : 0);
+    const int32_t edge = Globals().properties.pageEdgeWidth;
+    const VxPoint shadow(GetShadowCorner().isRight ? 0 : edge, GetShadowCorner().isBelow ? 0 : edge);
     const VxRect all(0, 0, width, height);
     const VxRect bounds = Overlap(all, {0, 0, bitmap.width(), bitmap.height()});
     const auto fill = [&](const VxRect& band) {

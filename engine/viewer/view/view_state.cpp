@@ -46,6 +46,8 @@ bool IsSingleImageDocument() {
     return HasOpenDocument() && GetEngineContext()->engineKind == EngineKind::picture;
 }
 
+bool IsPageBitmapMode() { return Globals().viewMode == 1; }
+
 bool IsFixedPageMode() {
     if (!HasOpenDocument()) return false;
     const EngineContext& context = *GetEngineContext();

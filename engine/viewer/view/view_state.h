@@ -22,6 +22,8 @@ void SetPageStepDue(bool isDue);
 bool IsSingleImageDocument();
 bool IsFixedPageMode();
 bool IsTextFitMode();
+// The page bitmap itself is the view.
+bool IsPageBitmapMode();
 bool IsWebDocumentInViewMode();
 
 // The number of pages, or DocumentDriver::kStillLoading.

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 
+#include "engine/api/protocol/view_messages.h"
 #include "engine/viewer/view/page_view.h"
 
 namespace kx {
@@ -13,8 +14,6 @@ struct ZoomRange;
 
 // Both sides of a page are even at every zoom.
 constexpr int32_t EvenUp(int32_t pixels) { return (pixels + 1) & ~1; }
-
-enum class FitMode : int32_t { page = 0, width = 1, height = 2 };
 
 // ---- Sizes
 // The size available for a page: that of the screen, without the margins when printing a sheet.

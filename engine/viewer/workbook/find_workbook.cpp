@@ -32,7 +32,10 @@ SearchOutcome ShowMatch(EngineContext& context, xlsFrame& frame, int32_t tab, Ce
         frame.resetFind();
         return SearchOutcome::noMore;
     }
-    if (running.firstTab < 0) running.firstTab = tab, running.firstMatch = cell;
+    if (running.firstTab < 0) {
+        running.firstTab = tab;
+        running.firstMatch = cell;
+    }
     if (tab != context.currentPage - 1 && !SelectWorksheet(context, tab + 1)) return SearchOutcome::nothing;
     ShowCell(context, frame, cell);
     return SearchOutcome::found;

@@ -6,6 +6,7 @@
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/object/line_codes.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_build.h"
@@ -46,7 +47,10 @@ bool applyCellFormat(CWpDocument& document, const CellFormatRecord& format) {
     auto setLine = [&](CBorderLine& line, CellLine which) {
         if (!(format.mask >> which & 1)) return;
         const CBorderLine& wanted = format.lines[which];
-        if (format.setsKind) line.dashStyle = wanted.dashStyle, line.compoundKind = wanted.compoundKind;
+        if (format.setsKind) {
+            line.dashStyle = wanted.dashStyle;
+            line.compoundKind = wanted.compoundKind;
+        }
         if (format.setsWidth) line.width = wanted.width;
         if (format.setsColor) line.color = wanted.color;
     };
@@ -85,43 +89,21 @@ std::optional<CellFormatSummary> summarizeForQuery(CWpDocument& document) {
     CellFormatSummary summary;
     auto add = [&](const CBorderLine& line, CellLine which) {
         const uint32_t bit = 1u << which;
-        if (!(summary.existing & bit)) summary.lines[which] = line, summary.mask |= bit;
+        if (!(summary.existing & bit)) {
+            summary.lines[which] = line;
+            summary.mask |= bit;
+        }
         summary.existing |= bit;
         if (line != summary.lines[which] || line.compoundKind == 0) summary.mask &= ~bit;
     };
     summary.shading = getCellShading(*current->getFrame());
     for (const GridCell& at : block.cells) {
         ForEachSide(at, block.bounds, add);
-        add(at.cell->m_Diagonals.down.value_or(BorderFromLineCode(0)), kDownDiagonal);
-        add(at.cell->m_Diagonals.up.value_or(BorderFromLineCode(0)), kUpDiagonal);
+        add(at.cell->m_Diagonals.down.value_or(BorderFromLineCode(kLineNone)), kDownDiagonal);
+        add(at.cell->m_Diagonals.up.value_or(BorderFromLineCode(kLineNone)), kUpDiagonal);
         if (summary.shading != getCellShading(*at.cell->getFrame())) summary.shading.reset();
     }
     return summary;
-}
-
-// ---- Codes
-
-namespace {
-
-constexpr int32_t kThin = 10, kWide = 60;
-
-}  // namespace
-
-int32_t LineCodeFromBorder(const CBorderLine& line) {
-    constexpr struct {
-        uint8_t dashStyle;
-        int32_t thin, wide;
-    } kCodes[] = {{1, 1, 2}, {2, 17, 18}, {3, 4, 16}, {4, 3, 8}, {5, 9, 10}, {9, 11, 12}};
-    for (const auto& [dashStyle, thin, wide] : kCodes) {
-        if (line.dashStyle == dashStyle) return line.width <= kThin ? thin : wide;
-    }
-    return 0;
-}
-
-CBorderLine BorderFromLineCode(int32_t code) {
-    if (code == 0) return {.dashStyle = 0, .compoundKind = 0, .width = 0};
-    const uint8_t dashStyle = code == 3 ? 4 : code == 4 ? 2 : code == 9 ? 5 : code == 11 ? 9 : 1;
-    return {.dashStyle = dashStyle, .width = code == 2 ? kWide : kThin};
 }
 
 }  // namespace kx

@@ -47,9 +47,4 @@ struct CellFormatSummary : CellFormatRecord {
 // The mask has the lines that are visible and equal in all cells. Nothing outside of tables.
 std::optional<CellFormatSummary> summarizeForQuery(CWpDocument& document);
 
-// ---- The codes of the app's border dialog; 0 is no line.
-
-int32_t LineCodeFromBorder(const CBorderLine& line);
-CBorderLine BorderFromLineCode(int32_t code);
-
 }  // namespace kx

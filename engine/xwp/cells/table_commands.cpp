@@ -363,7 +363,8 @@ static std::vector<CTableCell*> SplitAlong(TableEdit& edit, const std::vector<CT
 
 bool splitCells(CWpDocument& document, int32_t rows, int32_t columns) {
     constexpr int64_t kMostPieces = 50;
-    rows = std::max(rows, 1), columns = std::max(columns, 1);
+    rows = std::max(rows, 1);
+    columns = std::max(columns, 1);
     const int64_t each = int64_t{rows} * columns;
     if (each == 1 || each > kMostPieces || std::ssize(CurrentBlock(document).cells) * each > kMostPieces)
         return false;

@@ -42,8 +42,14 @@ CellBlock CTableSelection::getBlock(const TableGrid& grid) const {
     rect.unite(focus->rect);
     const VxRect& all = grid.getBounds();
     const Shape shape = hasCells() ? m_shape : Shape::block;
-    if (shape == Shape::rows || shape == Shape::table) rect.left = all.left, rect.right = all.right;
-    if (shape == Shape::columns || shape == Shape::table) rect.top = all.top, rect.bottom = all.bottom;
+    if (shape == Shape::rows || shape == Shape::table) {
+        rect.left = all.left;
+        rect.right = all.right;
+    }
+    if (shape == Shape::columns || shape == Shape::table) {
+        rect.top = all.top;
+        rect.bottom = all.bottom;
+    }
     return {grid, rect};
 }
 

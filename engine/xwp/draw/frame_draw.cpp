@@ -144,7 +144,7 @@ bool renderToImage(CFrame& frame, const CDrawParams& view, EngineBitmap& bitmap)
     int32_t noAngle = 0;
     CDrawObject* object = frame.getDrawObject();
     const ScopedValue upright(object ? object->m_nRotation : noAngle, 0);
-    const ScopedValue text(frame.m_bDrawText, withText);
+    const ScopedValue text(frame.m_bDrawText, true);
     frame.draw({.painter = painter, .view = alone, .page = frame.m_pPage});
     bitmap.setTransparentColorMask(kUncovered, 0);
     return true;

@@ -54,7 +54,8 @@ static bool IsFlagLetter(char32_t c) { return c >= 0x1F1E6 && c <= 0x1F1FF; }
 static bool IsWithinFlag(CLocation place) {
     int letters = 0;
     while (IsFlagLetter(CharacterBeside(place, Side::before))) {
-        StepCell(place, Side::before), StepCell(place, Side::before);
+        StepCell(place, Side::before);
+        StepCell(place, Side::before);
         ++letters;
     }
     return letters % 2 == 1;

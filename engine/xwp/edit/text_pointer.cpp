@@ -9,6 +9,7 @@
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/selection_geometry.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/note_object_types.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -57,8 +58,7 @@ bool selectAtPoint(CWpDocument& document, VxPoint point, Unit unit) {
 }  // namespace
 
 bool takesCaret(const CFrame& frame) {
-    const int32_t object = frame.m_nNoteObjType;
-    if (!frame.getFirstLine() || (object >= 12 && object <= 18) || object == 26 || object == 27) return false;
+    if (!frame.getFirstLine() || IsChosenInApp(frame.m_nNoteObjType)) return false;
     return !frame.m_pShapeAttr || !frame.m_pShapeAttr->isLine();
 }
 

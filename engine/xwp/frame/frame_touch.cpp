@@ -26,8 +26,6 @@ bool CFrame::hitTest(int32_t x, int32_t y, int32_t tolerance) const {
 
 namespace {
 
-bool IsNoteObject(const CFrame& frame) { return frame.m_nNoteObjType >= 1 && frame.m_nNoteObjType <= 99; }
-
 DocumentObserver* EditorOf(const CFrame& frame) {
     const CWpDocument* document = frame.getOwnerDocument();
     return document ? &document->observer() : nullptr;
@@ -56,11 +54,11 @@ bool HasFixedAngle(const CFrame& frame) {
 
 bool CFrame::canResize() const {
     DocumentObserver* editor = EditorOf(*this);
-    return !editor || !IsNoteObject(*this) || !editor->isResizeLocked(m_nNoteObjType);
+    return !editor || !IsNoteObjectType(m_nNoteObjType) || !editor->isResizeLocked(m_nNoteObjType);
 }
 
 bool CFrame::canRotate() const {
-    if (!IsNoteObject(*this)) {
+    if (!IsNoteObjectType(m_nNoteObjType)) {
         if (HasFixedAngle(*this)) return false;
     } else if (DocumentObserver* editor = EditorOf(*this)) {
         if (editor->isRotationLocked(m_nNoteObjType)) return false;
@@ -114,8 +112,14 @@ FrameHandle FindHandle(const CFrame& frame, VxPoint point, int32_t tolerance, in
     };
     // The middle of a frame, or the whole of a small one, is for moving it.
     VxRect middle = around(centre);
-    if (frame.getWidth() <= 2 * tolerance) middle.left = box.left, middle.right = box.right;
-    if (frame.getHeight() <= 2 * tolerance) middle.top = box.top, middle.bottom = box.bottom;
+    if (frame.getWidth() <= 2 * tolerance) {
+        middle.left = box.left;
+        middle.right = box.right;
+    }
+    if (frame.getHeight() <= 2 * tolerance) {
+        middle.top = box.top;
+        middle.bottom = box.bottom;
+    }
     if (middle.containsPoint(point)) return FrameHandle::none;
 
     if (around({centre.x, WrapSub(box.top, rotateDistance)}).containsPoint(point)) {

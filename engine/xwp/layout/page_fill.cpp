@@ -120,7 +120,10 @@ bool PageFlow::reviseObstacles(CPage& page, const CLine* rest) {
     bool isRevised = false;
     auto defer = [&](int32_t id) {
         std::erase_if(m_knownObstacles, [id](const CWrapRect& known) { return known.frameId == id; });
-        if (std::ranges::count(m_deferred, id) == 0) m_deferred.push_back(id), isRevised = true;
+        if (std::ranges::count(m_deferred, id) == 0) {
+            m_deferred.push_back(id);
+            isRevised = true;
+        }
     };
     auto isKnown = [&](int32_t id) {
         return std::ranges::count(m_knownObstacles, id, &CWrapRect::frameId) > 0;

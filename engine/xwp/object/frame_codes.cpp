@@ -28,23 +28,6 @@ constexpr std::span<const int16_t> kPalette[] = {{},         kLines,           k
 
 }  // namespace
 
-uint8_t PenStyleOfLineCode(int32_t code) {
-    // These two are drawn like other pen styles, and have the same codes.
-    constexpr uint8_t kShortDot = 3, kShortDashDotDot = 9;
-    switch (code) {
-        case 3:
-            return kPenDash;
-        case 4:
-            return kShortDot;
-        case 9:
-            return kPenDashDot;
-        case 11:
-            return kShortDashDotDot;
-        default:
-            return kPenSolid;
-    }
-}
-
 std::optional<int32_t> PresetOfShapeCode(int32_t code) {
     const auto page = static_cast<size_t>(code / 100), place = static_cast<size_t>(code % 100 - 1);
     if (code < 0 || page >= std::size(kPalette) || place >= kPalette[page].size()) return {};

@@ -17,10 +17,6 @@ constexpr int32_t kFirstLineCode = 101;
 std::optional<int32_t> PresetOfShapeCode(int32_t code);
 int32_t getShapeCode(const CFrame& frame);  // 0 for none
 
-// ---- Dashes: 3 dashed, 4 dotted, 9 dashes and dots, 11 long dashes and two dots; every other line is solid
-
-uint8_t PenStyleOfLineCode(int32_t code);
-
 // ---- Line, fill and shadow together, 1 to 18
 
 int32_t getQuickStyleIndex(const CDrawAttr& look);     // 0 for none

@@ -6,6 +6,7 @@
 #include "engine/common/screen.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/note_object_types.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/settings.h"
@@ -211,8 +212,6 @@ ViewSide CCmdEngine::classifyRectAgainstView(const CPage* page, const VxRect& re
 }
 
 // ---- Note objects
-
-static bool IsNoteObjectType(int32_t type) { return type >= 1 && type <= 99; }
 
 void CCmdEngine::setResizeDisabled(int32_t type) {
     if (IsNoteObjectType(type)) m_aResizeDisabled.set(type);

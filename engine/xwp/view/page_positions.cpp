@@ -132,7 +132,10 @@ int32_t CCmdEngine::getMostVisiblePage() const {
     for (int32_t page = m_nFirstVisiblePage; page <= m_nLastVisiblePage; ++page) {
         const VxRect rect = pageRectToScreenByNumber(page, {{0, 0}, getPageSize(page)});
         const int32_t height = std::min(rect.bottom, m_szView.y) - std::max(rect.top, 0);
-        if (height > bestHeight + 1) best = page, bestHeight = height;
+        if (height > bestHeight + 1) {
+            best = page;
+            bestHeight = height;
+        }
     }
     return best;
 }

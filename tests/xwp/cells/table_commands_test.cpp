@@ -18,6 +18,7 @@
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/object/line_codes.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/undo/undo_manager.h"
@@ -189,9 +190,9 @@ TEST_F(TableCommands, LinesReachTheNeighboursAndTheSummaryHasWhatIsCommon) {
     select(0, 1);
     CellFormatRecord format{
         .mask = 1 << kBottomLine, .setsKind = true, .setsWidth = true, .shading = 0x00FFFF};
-    format.lines.fill(BorderFromLineCode(2));
+    format.lines.fill(BorderFromLineCode(kLineWide));
     ASSERT_TRUE(applyCellFormat(document, format));
-    EXPECT_EQ(LineCodeFromBorder(cell(3).m_Borders.top), 2);
+    EXPECT_EQ(LineCodeFromBorder(cell(3).m_Borders.top), kLineWide);
     EXPECT_EQ(summarizeForQuery(document)->shading, 0x00FFFFu);
     select(1, 3);
     EXPECT_FALSE(summarizeForQuery(document)->shading);

@@ -26,6 +26,7 @@
 #include "engine/viewer/view/view_buffers.h"
 #include "engine/viewer/view/view_paint.h"
 #include "engine/viewer/view/view_senders.h"
+#include "engine/viewer/view/view_state.h"
 #include "engine/viewer/view/zoom.h"
 #include "engine/viewer/view/zoom_preview.h"
 
@@ -234,7 +235,7 @@ void SinglePageView::changeScreen(const EngineMessage& request, bool turned) {
 }
 
 bool SinglePageView::mayPivot() {
-    if (!IsProgressShown() || Globals().viewMode == 1) return true;
+    if (!IsProgressShown() || IsPageBitmapMode()) return true;
     return GetProgressKind() == ProgressKind::save || GetProgressKind() == ProgressKind::search;
 }
 

@@ -175,7 +175,10 @@ void ListTables::applyListLevelPapx(Pap& pap, Grpprl grpprl) const {
     const bool wasListed = pap.ilfo != 0;
     bool namesList = false;
     ForEachSprm(grpprl, [&](const Sprm& sprm) {
-        if (sprm.code == sprmPIlfo || sprm.code == sprmPIlvl) apply(sprm), namesList = true;
+        if (sprm.code == sprmPIlfo || sprm.code == sprmPIlvl) {
+            apply(sprm);
+            namesList = true;
+        }
     });
     if (wasListed && pap.ilfo == 0) pap.dxaLeft = pap.dxaLeft1 = 0;
     if (const ListLevel* level = namesList ? findLevel(pap.ilfo, levelOf(pap)) : nullptr)

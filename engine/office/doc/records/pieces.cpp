@@ -86,7 +86,10 @@ PieceTable::PieceTable(ByteReader clx, CStream& wordDocument) {
         ByteReader pcd = plex.entry(index);
         pcd.skip(2);
         piece.fc = pcd.u32();
-        if (piece.fc & fCompressed) piece.fc = (piece.fc & ~fCompressed) / 2, piece.characterSize = 1;
+        if (piece.fc & fCompressed) {
+            piece.fc = (piece.fc & ~fCompressed) / 2;
+            piece.characterSize = 1;
+        }
         if (const uint16_t prm = pcd.u16(); prm & 1) {
             if (const size_t list = prm >> 1; list < lists.size()) piece.modifiers = lists[list];
         } else if (const auto single = SingleModifier(prm)) {

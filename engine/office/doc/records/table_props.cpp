@@ -171,7 +171,10 @@ void EncodeDefinition(const Tap& tap, PropertyBuffer& out) {
     const auto addEdge = [&] { operand.u16(std::clamp<int32_t>(edge, INT16_MIN, INT16_MAX)); };
     operand.u8(tap.cells.size());
     addEdge();
-    for (const TableCellProps& cell : tap.cells) edge += cell.width, addEdge();
+    for (const TableCellProps& cell : tap.cells) {
+        edge += cell.width;
+        addEdge();
+    }
     for (const TableCellProps& cell : tap.cells) {
         operand.u16(cell.textFlow << kTextFlowShift | cell.vertMerge << kVertMergeShift |
                     cell.vertAlign << kVertAlignShift | ftsDxa << kWidthUnitShift);

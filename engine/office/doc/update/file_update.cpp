@@ -412,7 +412,10 @@ private:
             ByteReader own = m_file.bytesFrom(Structure::PlfLst), more(newLists.data());
             more.skip(kCountSize);
             out.u16(count);
-            if (ownSize != 0) own.skip(kCountSize), out.bytes(own.bytes(ownSize - kCountSize));
+            if (ownSize != 0) {
+                own.skip(kCountSize);
+                out.bytes(own.bytes(ownSize - kCountSize));
+            }
             size = out.bytes(more.bytes(newSize)).size();
             if (ownSize != 0) out.bytes(own.bytes(m_file.lists.sizeInFile - ownSize));
             out.bytes(BytesOf(more));

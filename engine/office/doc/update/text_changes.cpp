@@ -170,8 +170,10 @@ private:
             return end > start && IsParagraphMark(part.text()[end - 1]);
         };
         while (formerEnd < formerSize &&
-               !(endsParagraph(m_former, formerEnd) && endsParagraph(m_present, presentEnd)))
-            ++formerEnd, ++presentEnd;
+               !(endsParagraph(m_former, formerEnd) && endsParagraph(m_present, presentEnd))) {
+            ++formerEnd;
+            ++presentEnd;
+        }
         m_middle = {static_cast<Cp>(start), static_cast<Cp>(formerEnd)};
         m_end = static_cast<Cp>(presentEnd);
         return true;

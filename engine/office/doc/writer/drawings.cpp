@@ -173,7 +173,10 @@ void DrawingWriter::writeShape(CStream& out, const PlacedShape& placed, bool isM
     const VxRect box = art::GetFileBox(frame);
     Shape shape = art::BuildShapeProperties(m_document, frame, blips);
     shape.spid = placed.spid;
-    if (isMember) shape.flags |= Shape::kChild, shape.childAnchor = box;
+    if (isMember) {
+        shape.flags |= Shape::kChild;
+        shape.childAnchor = box;
+    }
     if (shape.has(Shape::kGroup)) shape.groupRect = box;
     const uint32_t textId = placed.textNumber << kTextNumberShift;
     if (textId != 0) shape.properties.addProperty(Property::lTxid, textId);

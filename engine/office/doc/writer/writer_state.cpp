@@ -117,7 +117,10 @@ CCharAttr DocWriterState::inFile(CCharAttr attr) {
 uint16_t DocWriterState::ftcOf(int32_t fontId) {
     if (const auto known = FileNumbers::find(numbers->fonts, fontId)) return *known;
     auto added = FileNumbers::find(newFonts, fontId);
-    if (!added) newFonts.push_back(fontId), added = static_cast<uint16_t>(newFonts.size() - 1);
+    if (!added) {
+        newFonts.push_back(fontId);
+        added = static_cast<uint16_t>(newFonts.size() - 1);
+    }
     return static_cast<uint16_t>(numbers->fonts.size() + *added);
 }
 

@@ -417,7 +417,10 @@ private:
             // device.
             layout.innerPlotArea = RectAt(axes, 2).hasArea() && !m_chart.is3D();
             const SheetRect rect = layout.innerPlotArea ? RectAt(axes, 2) : RectAt(axes[Pos], 4);
-            if (rect.hasArea()) layout.rect = rect, layout.setAutomatic(false);
+            if (rect.hasArea()) {
+                layout.rect = rect;
+                layout.setAutomatic(false);
+            }
         }
     }
 

@@ -93,7 +93,8 @@ void ReadLayoutFractions(const ChartBlock& record, size_t at, xlsChartManualLayo
     for (xlsChartManualLayout::Fraction* fraction : {&layout.x, &layout.y, &layout.width, &layout.height}) {
         const LayoutMode mode = EnumOr(record.u16(at), LayoutMode::edge, LayoutMode::automatic);
         if (mode != LayoutMode::automatic) *fraction = {mode, std::clamp(record.f64(valueAt), -1.0, 1.0)};
-        at += sizeof(uint16_t), valueAt += sizeof(double);
+        at += sizeof(uint16_t);
+        valueAt += sizeof(double);
     }
 }
 

@@ -276,7 +276,10 @@ private:
                 else
                     writeSecondaryAxes();
             }
-            if (axisGroup == 0 && m_chart.isNotPie()) beginRecord(PlotArea), writeFrame(m_data.plotArea);
+            if (axisGroup == 0 && m_chart.isNotPie()) {
+                beginRecord(PlotArea);
+                writeFrame(m_data.plotArea);
+            }
             for (size_t number = 0; number < m_chart.groups.size(); ++number) {
                 if (m_chart.groups[number].axisGroup == axisGroup) writeGroup(m_chart.groups[number], number);
             }
@@ -398,7 +401,10 @@ private:
                     beginRecord(DropBar).u16(m_data.upDownGapWidth), block([&] { writeLineAndFill(*bars); });
             }
             const auto writeLines = [&](GroupLine kind, const xlsChartLines& lines) {
-                if (lines.isVisible()) beginRecord(CrtLine).u16(kind), writeLine(lines.line);
+                if (lines.isVisible()) {
+                    beginRecord(CrtLine).u16(kind);
+                    writeLine(lines.line);
+                }
             };
             if (group.type == ChartType::line || group.type == ChartType::area)
                 writeLines(kDropLines, m_data.dropLines);

@@ -286,9 +286,15 @@ void ChartFormatWriter::writeAxis(const xlsChartAxis& axis, AxisKind kind, bool 
         writeLine(axis.deleted ? NoLine() : axis.line, FlagIf(!axis.deleted, kAxisOn));
         for (const auto& [part, grid] :
              {std::pair{kMajorGrid, axis.majorGrid}, {kMinorGrid, axis.minorGrid}}) {
-            if (grid.isVisible()) beginRecord(AxisLine).u16(part), writeLine(grid.line);
+            if (grid.isVisible()) {
+                beginRecord(AxisLine).u16(part);
+                writeLine(grid.line);
+            }
         }
-        if (wall) beginRecord(AxisLine).u16(kWallsOrFloor), writeLineAndFill(*wall);
+        if (wall) {
+            beginRecord(AxisLine).u16(kWallsOrFloor);
+            writeLineAndFill(*wall);
+        }
     });
 }
 

@@ -33,29 +33,30 @@ auto* Find(const Map& map, const typename Map::key_type& key) {
 void DocxNumLevel::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     const AttributeReader attributes(event);
-    if (name == "start")
+    if (name == "start") {
         SetIfGiven(start, attributes.number("w:val", 0, kHighestStart));
-    else if (name == "numFmt") {
+    } else if (name == "numFmt") {
         numFmt = DocxNumberFormatCode(attributes.text("w:val"));
         hasTwoDigits = attributes.text("w:val") == "decimalZero";
-    } else if (name == "isLgl")
+    } else if (name == "isLgl") {
         isLgl = ReadOnOff(attributes);
-    else if (name == "lvlJc")
+    } else if (name == "lvlJc") {
         SetIfGiven(lvlJc, ReadJustification(attributes));
-    else if (name == "lvlRestart")
+    } else if (name == "lvlRestart") {
         SetIfGiven(lvlRestart, attributes.number("w:val", 0, DocxNumPr::kLevelCount));
-    else if (name == "lvlText")
+    } else if (name == "lvlText") {
         lvlText = attributes.wideText("w:val");
-    else if (name == "suff")
+    } else if (name == "suff") {
         attributes.update("w:val", kSuffixes, suff);
-    else if (name == "pStyle")
+    } else if (name == "pStyle") {
         pStyle = attributes.text("w:val");
-    else if (name == "pPr")
+    } else if (name == "pPr") {
         HandChildrenTo(paraProps, event);
-    else if (name == "rPr")
+    } else if (name == "rPr") {
         HandChildrenTo(runProps, event);
-    else if (!FollowFallback(event))
+    } else if (!FollowFallback(event)) {
         event.skip = true;
+    }
 }
 
 void DocxAbstractNum::startElement(ElementEvent& event) {

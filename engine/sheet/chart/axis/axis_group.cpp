@@ -78,12 +78,18 @@ ValueRanges valueRange(const ViewContext& context) {
     for (const SeriesValues* series : context.values.plotted()) {
         DataRange& range = ranges[series->axisGroup];
         if (series->isStacked()) {
-            for (const auto& [base, top] : series->stack) range.add(base), range.add(top);
+            for (const auto& [base, top] : series->stack) {
+                range.add(base);
+                range.add(top);
+            }
         } else {
             for (double value : series->y) range.add(value);
         }
         for (int32_t point = 0; point < std::ssize(series->yErrors); ++point) {
-            if (series->has(point)) range.add(series->lowest(point)), range.add(series->highest(point));
+            if (series->has(point)) {
+                range.add(series->lowest(point));
+                range.add(series->highest(point));
+            }
         }
     }
     return ranges;
@@ -235,18 +241,21 @@ void xlsChartAxisGroupView::placeAxisLines(const SheetRect& inner) {
         return [this, category](double value) { return toDevice(category, value); };
     };
     const AxisScale& categories = m_CategoryAxisView->scale();
-    m_CategoryAxisView->layout(PlaceAcross(*m_CategoryAxisView, m_ValueAxisView->scale(), level, categoriesAt));
+    m_CategoryAxisView->layout(
+        PlaceAcross(*m_CategoryAxisView, m_ValueAxisView->scale(), level, categoriesAt));
     m_ValueAxisView->layout(PlaceAcross(*m_ValueAxisView, categories, !level, valuesAt));
     if (m_table) m_table->layout(inner);
     if (!m_SecondaryValueAxisView) return;
     const double end = categories.crossesAtEnd() ? categories.start() : 1 - categories.start();
     m_SecondaryValueAxisView->fitScale(level ? inner.height : inner.width, !level);
-    m_SecondaryValueAxisView->layout({valuesAt(end), SideAt(end, !level), valuesAt(end), SideAt(end, !level)});
+    m_SecondaryValueAxisView->layout(
+        {valuesAt(end), SideAt(end, !level), valuesAt(end), SideAt(end, !level)});
 }
 
 std::vector<const xlsChartAxisView*> xlsChartAxisGroupView::views() const {
     std::vector<const xlsChartAxisView*> all;
-    for (const auto* view : {&m_CategoryAxisView, &m_ValueAxisView, &m_SecondaryValueAxisView, &m_SeriesAxisView}) {
+    for (const auto* view :
+         {&m_CategoryAxisView, &m_ValueAxisView, &m_SecondaryValueAxisView, &m_SeriesAxisView}) {
         if (*view) all.push_back(&**view);
     }
     return all;

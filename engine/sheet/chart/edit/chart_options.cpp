@@ -69,7 +69,10 @@ void AdaptPlot(xlsChartModel& chart) {
     if (chart.type != stock) data.setAxisCount(1);
     // Titles of vertical axes are turned by the layout.
     data.forEachAxis([](xlsChartAxis& axis) {
-        if (axis.title) axis.title->setRotation(0, true), axis.title->layout.reset();
+        if (axis.title) {
+            axis.title->setRotation(0, true);
+            axis.title->layout.reset();
+        }
     });
 }
 
@@ -113,7 +116,10 @@ void SetChartKind(xlsChartModel& chart, ChartKind kind, bool isNew) {
     const bool hasDepth = chart.hasSeriesInDepth();
     if (data.is3D && (changesType || !was3D || hasDepth != data.seriesAxis.has_value())) {
         data.view3D = {.rotation = kRotation, .elevation = kElevation};
-        if (kind.type == surface) data.view3D.perspectiveMode = true, data.view3D.perspective = 0;
+        if (kind.type == surface) {
+            data.view3D.perspectiveMode = true;
+            data.view3D.perspective = 0;
+        }
         if (hasDepth)
             data.seriesAxis.emplace();
         else

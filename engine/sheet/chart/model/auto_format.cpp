@@ -119,7 +119,10 @@ xlsChartFrameFormat AutoFormat::frameOf(const xlsChartSeries& series) const {
 xlsChartFrameFormat AutoFormat::frameOf(const xlsChartSeries& series, int32_t point, int32_t count) const {
     xlsChartFrameFormat frame = series.frame;
     if (const xlsChartDataPoint* own = series.findPoint(point)) {
-        if (!own->frame.fill.automatic) frame.fill = own->frame.fill, frame.opacity = own->frame.opacity;
+        if (!own->frame.fill.automatic) {
+            frame.fill = own->frame.fill;
+            frame.opacity = own->frame.opacity;
+        }
         if (!own->frame.line.automatic) frame.line = own->frame.line;
         if (own->frame.shadow) frame.shadow = own->frame.shadow;
     }

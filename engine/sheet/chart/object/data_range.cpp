@@ -88,10 +88,14 @@ private:
 SheetArea InUse(SheetArea block) {
     const xlsCellRange used = block.sheet->cells.getUsedRange();
     xlsCellRange& range = block.range;
-    if (range.spansAllRows())
-        range.lastRow = std::max(used.lastRow, 0), range.firstRow = std::max(used.firstRow, 0);
-    if (range.spansAllColumns())
-        range.lastCol = std::max(used.lastCol, 0), range.firstCol = std::max(used.firstCol, 0);
+    if (range.spansAllRows()) {
+        range.lastRow = std::max(used.lastRow, 0);
+        range.firstRow = std::max(used.firstRow, 0);
+    }
+    if (range.spansAllColumns()) {
+        range.lastCol = std::max(used.lastCol, 0);
+        range.firstCol = std::max(used.firstCol, 0);
+    }
     return block;
 }
 

@@ -61,9 +61,14 @@ std::vector<SolidColumnPlot::Solid> SolidColumnPlot::layout() {
         const std::span stack = std::span(solids).subspan(first);
         const double foot = withinBox(m_axes.valueScale(0).position(0));
         double lowest = foot, highest = foot;
-        for (const Solid& solid : stack)
-            lowest = std::min(lowest, solid.top), highest = std::max(highest, solid.top);
-        for (Solid& solid : stack) solid.foot = foot, solid.tip = solid.top < foot ? lowest : highest;
+        for (const Solid& solid : stack) {
+            lowest = std::min(lowest, solid.top);
+            highest = std::max(highest, solid.top);
+        }
+        for (Solid& solid : stack) {
+            solid.foot = foot;
+            solid.tip = solid.top < foot ? lowest : highest;
+        }
     }
     return solids;
 }

@@ -13,8 +13,14 @@ void xlsCellRange::clamp() {
 }
 
 void xlsCellRange::offset(int32_t rows, int32_t columns) {
-    if (!spansAllRows()) firstRow += rows, lastRow += rows;
-    if (!spansAllColumns()) firstCol += columns, lastCol += columns;
+    if (!spansAllRows()) {
+        firstRow += rows;
+        lastRow += rows;
+    }
+    if (!spansAllColumns()) {
+        firstCol += columns;
+        lastCol += columns;
+    }
 }
 
 xlsCellRange xlsCellRange::united(const xlsCellRange& other) const {

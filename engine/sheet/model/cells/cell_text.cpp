@@ -86,8 +86,10 @@ RefString getEditText(xlsSheet& sheet, int32_t row, int32_t col, bool braces) {
 }
 
 ValueKind getValueKind(xlsSheet& sheet, int32_t row, int32_t col) {
-    if (const xlsCellRange* block = sheet.findMergedRange(row, col))
-        row = block->firstRow, col = block->firstCol;
+    if (const xlsCellRange* block = sheet.findMergedRange(row, col)) {
+        row = block->firstRow;
+        col = block->firstCol;
+    }
     const xlsCell* cell = CalculatedCell(sheet, row, col);
     return cell ? ValueKind{cell->value().getType(), cell->hasFormula() || cell->storedFormula()}
                 : ValueKind();

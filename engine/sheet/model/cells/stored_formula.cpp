@@ -74,14 +74,14 @@ void AppendCells(xlsStringBuffer& out, const xlsRefParse& cells) {
         append(out.append(firstAbsolute, '$'), first);
         append(out.append(1, ':').append(lastAbsolute, '$'), last);
     };
-    if (range.isInvalid())
+    if (range.isInvalid()) {
         out += u"#REF!";
-    else if (range.spansAllColumns())
+    } else if (range.spansAllColumns()) {
         appendLines(AppendRowNumber, range.firstRow, cells.first.row, range.lastRow, cells.last.row);
-    else if (range.spansAllRows())
+    } else if (range.spansAllRows()) {
         appendLines(AppendColumnLetters, range.firstCol, cells.first.column, WrittenLastColumn(range),
                     cells.last.column);
-    else {
+    } else {
         range.lastCol = WrittenLastColumn(range);
         AppendRangeRefA1(out, range, cells.first, cells.last, cells.isRange);
     }
