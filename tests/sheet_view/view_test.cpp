@@ -176,7 +176,7 @@ TEST_F(SheetWindow, AfterAnyScrollingAndZoomingThePictureIsThatOfAFreshView) {
         });
     }
     sheet.setColumnsHidden(4, 5, true);
-    AutoFit(sheet).autoFitRows(0, kLastRow, true);
+    AutoFit(sheet).autoFitRows(0, kLastRow, AutoFit::Rows::all);
     const std::vector<uint16_t> fresh = paint();
     for (int32_t i = 0; i < 30; ++i) {
         view.scrollByPixels(

@@ -95,9 +95,9 @@ int32_t InitEngineWorker(const InitialiseEvent& settings, Dispatcher dispatcher)
 
 void InitEngineForContainer(bool isPreview, int32_t width, int32_t height) {
     constexpr int32_t kLargestSide = 8192;
+    constexpr VxPoint kPreview{200, 300};
     const VxPoint screen =
-        isPreview ? VxPoint{200, 300}
-                  : VxPoint{2 * std::min(width, kLargestSide), 2 * std::min(height, kLargestSide)};
+        isPreview ? kPreview : VxPoint{2 * std::min(width, kLargestSide), 2 * std::min(height, kLargestSide)};
     StartEngine(std::max(BGetAvailableMemSize(), kLeastMemory), screen.x, screen.y, 0);
     SetScreenZoomable(false);
 }

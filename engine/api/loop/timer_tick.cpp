@@ -41,10 +41,11 @@ bool ReportsProgress() { return IsProgressShown() && Globals().viewMode != 1; }
 
 // The time slice is longer for documents that take long.
 int SliceLength() {
-    if (!ReportsProgress()) return 20;
+    constexpr uint32_t kUsual = 20, kLongest = 250, kSoon = 500;  // milliseconds
+    if (!ReportsProgress()) return kUsual;
     const uint32_t elapsed = SinceLastActivity();
-    if (elapsed <= 500) return static_cast<int>((elapsed / 100 + 1) * 20);
-    return static_cast<int>(std::min<uint32_t>(elapsed / 1000 * 50 + 100, 250));
+    if (elapsed <= kSoon) return static_cast<int>((elapsed / 100 + 1) * kUsual);
+    return static_cast<int>(std::min(elapsed / 1000 * 50 + 100, kLongest));
 }
 
 void EndTimedDisplay() {

@@ -1,3 +1,4 @@
+// What becomes of a request of the app.
 #pragma once
 
 #include <cstdint>

@@ -86,7 +86,7 @@ struct Colors {
     uint32_t line;
 };
 constexpr Colors kButton{0xC5D0D6, 0x6A3C00}, kField{0xFFFFFF, 0xB99D7F}, kPlain{0xC0C0C0, 0};
-constexpr int32_t kRowPixels = 20;
+constexpr int32_t kRowPixels = FormControl::kListLineHeight;
 
 CCharAttr LookOf(const Node& control) {
     constexpr uint16_t kFontPixels = 13;
@@ -124,8 +124,9 @@ void InsertBox(const Node& control, VxPoint pixels, Colors colors, std::u16strin
 }
 
 int32_t ButtonWidth(const Node& input, std::u16string_view text) {
+    constexpr int32_t kEmptyButton = 13, kAround = 5;
     const int32_t width = PixelWidthOf(input, text);
-    return text.empty() ? 13 : width + 5 + 3 * width / 13;
+    return text.empty() ? kEmptyButton : width + kAround + 3 * width / 13;
 }
 
 std::u16string TextOf(const HtmlElement& option) {
@@ -146,9 +147,13 @@ void ConvertInput(const Node& input) {
         return InsertBox(input, {ButtonWidth(input, value), kRowPixels}, kButton, value,
                          {FormControl::Kind::button});
     if (type == "password") value.assign(value.size(), u'•');
+    constexpr int32_t kUsualField = 101, kLetterOfPath = 5;
     const int32_t size = ParseCount(input.attributes()["size"]).value_or(0);
     const bool isText = type != "file";  // also for other types, such as "search" or "email"
-    const int32_t width = size > 0 ? size * (isText ? 7 : 5) + 10 : isText ? 101 : ButtonWidth(input, value);
+    const int32_t letter = isText ? FormControl::kLetterWidth : kLetterOfPath;
+    const int32_t width = size > 0 ? size * letter + FormControl::kAroundField
+                          : isText ? kUsualField
+                                   : ButtonWidth(input, value);
     InsertBox(input, {width, kRowPixels}, kField, value, {FormControl::Kind::textField});
 }
 
@@ -174,8 +179,9 @@ void ConvertTextArea(const Node& area) {
     if (area.attributes()["id"].find("xword_dummy_area_") != std::string_view::npos) return;
     const int32_t columns = ParseCount(area.attributes()["cols"]).value_or(20);
     const int32_t rows = ParseCount(area.attributes()["rows"]).value_or(1);
-    InsertBox(area, {columns * 7 + 21, rows * 15 + 5}, kPlain,
-              Utf8ToUtf16(decodeCharacterReferences(Trimmed(area.element.text))),
+    const VxPoint size(columns * FormControl::kLetterWidth + FormControl::kBesideArea,
+                       rows * FormControl::kLineHeight + FormControl::kAboveArea);
+    InsertBox(area, size, kPlain, Utf8ToUtf16(decodeCharacterReferences(Trimmed(area.element.text))),
               {FormControl::Kind::textArea});
 }
 

@@ -31,20 +31,23 @@ void WriteInput(HtmlTextBuffer& out, const CFrame& frame, std::string_view type)
         attributes.add("value", Utf16ToUtf8(value));
     if (frame.m_pFormControl->isChecked) attributes.add("checked", "1");
     if (frame.m_pFormControl->kind == Kind::textField)
-        attributes.add("size", CountIn(frame.getWidth(), 10, 7));
+        attributes.add("size",
+                       CountIn(frame.getWidth(), FormControl::kAroundField, FormControl::kLetterWidth));
     out.writeStartTag("input", attributes);
 }
 
 void WriteTextArea(HtmlTextBuffer& out, const CFrame& frame) {
     AttributeText attributes;
-    attributes.add("rows", CountIn(frame.getHeight(), 5, 15)).add("cols", CountIn(frame.getWidth(), 21, 7));
+    attributes.add("rows", CountIn(frame.getHeight(), FormControl::kAboveArea, FormControl::kLineHeight))
+        .add("cols", CountIn(frame.getWidth(), FormControl::kBesideArea, FormControl::kLetterWidth));
     out.writeElement("textarea", attributes, [&] { out.writeText(TextOf(frame)); });
 }
 
 // The selected option is the present text of the frame, even if that is not one of the options.
 void WriteList(HtmlTextBuffer& out, const CFrame& frame) {
     const FormControl& list = *frame.m_pFormControl;
-    out.writeElement("select", AttributeText().add("size", CountIn(frame.getHeight(), 0, 20)), [&] {
+    const auto lines = CountIn(frame.getHeight(), 0, FormControl::kListLineHeight);
+    out.writeElement("select", AttributeText().add("size", lines), [&] {
         for (size_t index = 0; index < std::max<size_t>(list.options.size(), 1); ++index) {
             const bool isChosen = index == list.selected;
             out.writeElement("option", isChosen ? AttributeText().add("selected", "1") : AttributeText(),

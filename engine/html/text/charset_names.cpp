@@ -175,7 +175,7 @@ int CodePageFromCharsetName(std::string_view name) {
 }
 
 CAnsiString DecodeUtf16BE(std::string_view bytes) {
-    return CAnsiString::fromWide(MultiByteToWide(1201, bytes));
+    return CAnsiString::fromWide(MultiByteToWide(kCodePageUtf16BigEndian, bytes));
 }
 
 }  // namespace kx

@@ -27,8 +27,10 @@ CAnsiString ReadTextFileDecoded(const Utf8Text& path) {
     if (!file.open(path, FileMode::read)) return {};
     HeapBlock block = file.readRest();
     std::string_view text = AsText(block.span());
-    if (text.starts_with("\xFF\xFE")) return CAnsiString::fromWide(MultiByteToWide(1200, text.substr(2)));
-    if (text.starts_with("\xFE\xFF")) return CAnsiString::fromWide(MultiByteToWide(1201, text.substr(2)));
+    if (text.starts_with("\xFF\xFE"))
+        return CAnsiString::fromWide(MultiByteToWide(kCodePageUtf16LittleEndian, text.substr(2)));
+    if (text.starts_with("\xFE\xFF"))
+        return CAnsiString::fromWide(MultiByteToWide(kCodePageUtf16BigEndian, text.substr(2)));
     if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
     return CAnsiString::fromWide(DecodeUtf8OrCodePage(text));
 }

@@ -66,8 +66,8 @@ double xlsCeilTolerant(double x) { return std::ceil(x - toleranceOf(x)) + 0.0; }
 double xlsRoundAwayFromZero(double x) { return x < 0 ? xlsFloorTolerant(x) : xlsCeilTolerant(x); }
 double xlsRoundTowardZero(double x) { return x < 0 ? xlsCeilTolerant(x) : xlsFloorTolerant(x); }
 
-double xlsRoundUpDown(double x, int32_t digits, bool away) {
-    return atDecimals(x, digits, away ? xlsRoundAwayFromZero : xlsRoundTowardZero);
+double xlsRoundUpDown(double x, int32_t digits, RoundTo direction) {
+    return atDecimals(x, digits, direction == RoundTo::zero ? xlsRoundTowardZero : xlsRoundAwayFromZero);
 }
 
 bool xlsPointNearSegment(int32_t x1, int32_t y1, int32_t x2, int32_t y2, int32_t x, int32_t y,

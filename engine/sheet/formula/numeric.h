@@ -28,7 +28,8 @@ double xlsFloorTolerant(double x);
 double xlsCeilTolerant(double x);
 double xlsRoundAwayFromZero(double x);
 double xlsRoundTowardZero(double x);
-double xlsRoundUpDown(double x, int32_t digits, bool away);
+enum class RoundTo : uint8_t { zero, awayFromZero };
+double xlsRoundUpDown(double x, int32_t digits, RoundTo direction);
 
 // Whether (x, y) lies within `tolerance` of the segment, measured along either axis.
 bool xlsPointNearSegment(int32_t x1, int32_t y1, int32_t x2, int32_t y2, int32_t x, int32_t y,

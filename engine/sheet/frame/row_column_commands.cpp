@@ -30,7 +30,7 @@ int32_t Shift(xlsFrame& frame, std::vector<xlsCellRange> ranges, ShiftAxis axis,
 void Fit(xlsSheet& sheet, Lines lines, int32_t first, int32_t last) {
     AutoFit fit(sheet);
     if (lines == Lines::rows)
-        fit.autoFitRows(first, last, true);
+        fit.autoFitRows(first, last, AutoFit::Rows::all);
     else
         fit.autoFitColumns(first, last);
 }

@@ -38,8 +38,8 @@ xlsEvaluator Log(FunctionCall& call) {
 // ---- Rounding
 
 double Round(double x, double digits) { return roundToDecimals(x, ToInt(digits)); }
-double RoundUp(double x, double digits) { return xlsRoundUpDown(x, ToInt(digits), true); }
-double RoundDown(double x, double digits) { return xlsRoundUpDown(x, ToInt(digits), false); }
+double RoundUp(double x, double digits) { return xlsRoundUpDown(x, ToInt(digits), RoundTo::awayFromZero); }
+double RoundDown(double x, double digits) { return xlsRoundUpDown(x, ToInt(digits), RoundTo::zero); }
 double Even(double x) { return 2 * xlsRoundAwayFromZero(x / 2); }
 double Odd(double x) { return (x < 0 ? -1 : 1) * (2 * std::ceil((std::fabs(x) - 1) / 2) + 1); }
 

@@ -129,7 +129,7 @@ xlsEvaluator PercentRank(FunctionCall& call) {
     auto place = static_cast<double>(next - sorted.begin());
     if (*next != x) place -= (*next - x) / (*next - next[-1]);
     return xlsRoundUpDown(place / static_cast<double>(sorted.size() - 1), std::min(digits, kMostDigits),
-                          false);
+                          RoundTo::zero);
 }
 
 // ---- Frequencies

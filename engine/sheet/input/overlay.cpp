@@ -1,6 +1,7 @@
 #include "engine/sheet/input/overlay.h"
 
 #include "engine/api/state/globals.h"
+#include "engine/common/lengths.h"
 #include "engine/common/numbers.h"
 #include "engine/paint/raster_painter.h"
 #include "engine/sheet/edit/filter_menus.h"
@@ -72,10 +73,8 @@ enum Kind : int32_t {
 enum Handle : int32_t { kHeading = 1, kHeld = 4, kCorner = 5, kFill = 6, kHeadingWithHidden = 7 };
 
 void ReportBox(SelectionReport& report, const SheetLayout& layout, const SheetRect& box) {
-    constexpr int32_t kTenthsOfMillimetre = 254, kTenInches = 14400;
     const auto millimetres = [&](int32_t pixels) {
-        const int32_t twips = PixelsToTwips(pixels, layout.options().dpi, layout.options().zoom);
-        return MulDivRound(twips, kTenthsOfMillimetre, kTenInches);
+        return TwipsToMillimetres(PixelsToTwips(pixels, layout.options().dpi, layout.options().zoom));
     };
     report.rectangle = box.corners();
     report.width = millimetres(box.width);

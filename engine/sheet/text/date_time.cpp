@@ -78,8 +78,9 @@ std::optional<xlsDateTime> xlsDateTime::fromSerial(double serial, DateSystem sys
 }
 
 xlsDateTime xlsDateTime::now() {
+    static constexpr xlsDateTime kWithoutClock{.year = 2010, .month = 6, .day = 26, .weekday = 7};
     DateTime local = LocalDateTime();
-    if (local.year == 0) return {.year = 2010, .month = 6, .day = 26, .weekday = 7};
+    if (local.year == 0) return kWithoutClock;
     return {local.year, local.month + 1, local.day,   local.weekday + 1,
             local.hour, local.minute,    local.second};
 }

@@ -89,7 +89,8 @@ int32_t AutoFit::textWidth(CellPosition at) {
     return cell ? m_painter.pixelToTwip(std::min(measure(*cell, kUnbounded).x + kAroundText, kUnbounded)) : 0;
 }
 
-void AutoFit::autoFitRows(int32_t first, int32_t last, bool all) {
+void AutoFit::autoFitRows(int32_t first, int32_t last, Rows which) {
+    const bool all = which == Rows::all;
     xlsSegmentList& runs = m_sheet.rowRuns;
     const auto give = [&](int32_t from, int32_t to, int32_t height) {
         runs.change(from, to, [&](RunFormat& run) {
@@ -109,7 +110,7 @@ void AutoFit::autoFitRows(int32_t first, int32_t last, bool all) {
 }
 
 void AutoFit::refitRows(int32_t first, int32_t last) {
-    if (last - first < kRowsFittedAtOnce) return autoFitRows(first, last, false);
+    if (last - first < kRowsFittedAtOnce) return autoFitRows(first, last, Rows::automatic);
     xlsSegmentList& runs = m_sheet.rowRuns;
     runs.change(first, last, [usual = runs.defaultSize()](RunFormat& run) {
         if (run.autoFlag) {

@@ -23,9 +23,10 @@ public:
     // In twips, on one line and with its margins; 0 without a cell.
     int32_t textWidth(CellPosition at);
 
-    // Without `all`, only visible rows whose height was not set by hand. With it, also the others, and hidden
-    // rows become visible. Columns are always fitted like that. May yield.
-    void autoFitRows(int32_t first, int32_t last, bool all);
+    // The automatic rows are the visible ones whose height was not set by hand. If all are fitted, hidden
+    // ones become visible. Columns are always fitted like that. May yield.
+    enum class Rows : uint8_t { automatic, all };
+    void autoFitRows(int32_t first, int32_t last, Rows which);
     // After an edit. If there are many rows they are only marked, and fitted when they come into view.
     void refitRows(int32_t first, int32_t last);
     void autoFitColumns(int32_t first, int32_t last);

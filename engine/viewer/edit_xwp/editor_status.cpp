@@ -2,6 +2,7 @@
 
 #include "engine/api/protocol/editor_info.h"
 #include "engine/api/state/globals.h"
+#include "engine/common/lengths.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/viewer/queries/selected_object.h"
@@ -45,17 +46,16 @@ static VxRect ViewRectOf(const CCmdEngine& view, const CPage* page, const CFrame
 }
 
 void reportFrameInfo(const CWpDocument& document, CFrame& frame, SelectionReport& report) {
-    auto millimetres = [](int32_t twips) { return MulDivRound(twips, 254, 14400); };
     const CCmdEngine& view = *document.m_CmdEngine;
     report.objectMode = true;
     report.rectangle = ViewRectOf(view, frame.m_pPage, frame);
     report.rotation = getSeenAngle(frame);
-    report.width = millimetres(frame.getWidth());
-    report.height = millimetres(frame.getHeight());
+    report.width = TwipsToMillimetres(frame.getWidth());
+    report.height = TwipsToMillimetres(frame.getHeight());
     report.kind = static_cast<int32_t>(GetObjectType(frame));
     report.dragHandle = static_cast<int32_t>(frame.m_nHitHandle);
     report.objectId = frame.getId();
-    report.position = {millimetres(frame.m_rcFrame.left), millimetres(frame.m_rcFrame.top)};
+    report.position = {TwipsToMillimetres(frame.m_rcFrame.left), TwipsToMillimetres(frame.m_rcFrame.top)};
     report.canResize = frame.canResize();
     report.canRotate = frame.canRotate() && view.offersRotationHandle();
 

@@ -149,7 +149,7 @@ bool StorePageThumbnail(EngineContext& context, int32_t page, const EngineBitmap
 bool ReduceRenderedPage(const PageView& view, EngineBitmap& picture) {
     constexpr int32_t kLeastSide = 10;
     constexpr int32_t kLongestSide = 3000;
-    constexpr int32_t kLeastBlur = 60;
+    constexpr int32_t kLeastBlur = 60, kBlurOfWholePage = 70;
 
     const int32_t fit = ComputeFitZoom(view, FitMode::page);
     const int32_t pageWidth = PageWidthAtZoom(view, fit);
@@ -165,7 +165,7 @@ bool ReduceRenderedPage(const PageView& view, EngineBitmap& picture) {
         if (!isAsLarge && !smaller) continue;
         EngineBitmap& reduced = isAsLarge ? picture : *smaller;
         if (Globals().properties.blurredPageMap &&
-            !reduced.blur(std::max(DivOrZero(width * 70, pageWidth), kLeastBlur)))
+            !reduced.blur(std::max(DivOrZero(width * kBlurOfWholePage, pageWidth), kLeastBlur)))
             continue;
         return isAsLarge || picture.takePixels(reduced);
     }

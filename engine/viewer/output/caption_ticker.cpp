@@ -14,6 +14,7 @@
 #include "engine/viewer/memo/memo_table.h"
 #include "engine/viewer/open/document_setup.h"
 #include "engine/viewer/strip/page_layout_view.h"
+#include "engine/viewer/view/view_state.h"
 #include "engine/viewer/view/zoom.h"
 
 namespace kx {
@@ -276,6 +277,20 @@ void CaptionSlower(EngineContext&) { Settings().speed = std::min<uint16_t>(Setti
 
 bool CaptionTickerTick(EngineContext& context) {
     return context.captionTicker && context.captionTicker->tick();
+}
+
+int32_t GetCaptionTickerFlags() {
+    enum : int32_t { kRunning = 0x1, kFast = 0x10, kAtFastest = 0x20, kLarge = 0x100, kAtLargest = 0x200 };
+    const EngineContext* context = GetEngineContext();
+    if (!context || !context->hasFlag(EngineContext::kCaptionTicker)) return -1;
+    const auto& [fontSize, speed] = Settings();
+    int32_t flags = 0;
+    if (GetCaptionTickerState() == CaptionTickerReport::running) flags |= kRunning;
+    if (kFastest < speed && speed < kSlowest) flags |= kFast;
+    if (speed == kFastest) flags |= kAtFastest;
+    if (kSmallestFont < fontSize && fontSize < kLargestFont) flags |= kLarge;
+    if (fontSize == kLargestFont) flags |= kAtLargest;
+    return flags;
 }
 
 }  // namespace kx

@@ -75,6 +75,8 @@ void CaptionFontSmaller(EngineContext& context);
 void CaptionFaster(EngineContext& context);
 void CaptionSlower(EngineContext& context);
 bool CaptionTickerTick(EngineContext& context);
+// Whether it runs, and whether speed and font size have reached an end. -1 when the ticker is off.
+int32_t GetCaptionTickerFlags();
 
 // These draw on the finished bitmap of the view, and do nothing if there is nothing to show.
 void RefreshCaptionMarker(const EngineContext& context, EngineBitmap& screen);

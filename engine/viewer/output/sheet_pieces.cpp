@@ -76,12 +76,13 @@ std::vector<GridPosition> CutSheetIntoPieces(const PageView& view, VxPoint paper
 int32_t GetSheetPrintZoom(int32_t sheetWidth, std::optional<PageSize> paper) {
     constexpr int32_t kOwnSize = 100;
     constexpr double kTwipsPerCentimetre = 1440 / 2.54;
+    constexpr double kNarrowest = 26, kWidest = 28;  // centimetres: about the length of a letter
     if (!paper || sheetWidth < 1) return kOwnSize;
     double zoom = kOwnSize;
     const double width = paper->width / kTwipsPerCentimetre;
     if (paper->width < sheetWidth)
         zoom *= static_cast<double>(paper->width) / sheetWidth;
-    else if (paper->width > paper->height && width > 26 && width < 28)
+    else if (paper->width > paper->height && width > kNarrowest && width < kWidest)
         zoom *= static_cast<double>(paper->width) / std::max(paper->height, 1);  // fills a landscape page
     return std::max(ToInt(zoom), 1);
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/api/protocol/results.h"
+#include "engine/common/lengths.h"
 #include "engine/common/scoped_value.h"
 #include "engine/common/task/task.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
@@ -30,8 +31,6 @@ int32_t MarginSetOf(const VxRect& margins) {
                                 std::begin(kNormalNarrowWide));
 }
 
-int32_t ToMillimetres(int32_t twips) { return MulDivRound(twips, 254, 14400); }
-
 }  // namespace
 
 std::optional<VxPoint> GetFirstPageSize(CWpDocument& document) {
@@ -49,8 +48,8 @@ VxPaperLayout GetPaperLayout(CWpDocument& document) {
         .paper = PaperOf(page->m_Size),
         .marginSet = MarginSetOf({setup.marginLeft, setup.marginTop, setup.marginRight, setup.marginBottom}),
         .columns = setup.getColumnCount(0),
-        .margins = {ToMillimetres(setup.marginLeft), ToMillimetres(setup.marginTop),
-                    ToMillimetres(setup.marginRight), ToMillimetres(setup.marginBottom)}};
+        .margins = {TwipsToMillimetres(setup.marginLeft), TwipsToMillimetres(setup.marginTop),
+                    TwipsToMillimetres(setup.marginRight), TwipsToMillimetres(setup.marginBottom)}};
 }
 
 int32_t GetColumnCount(CWpDocument& document) { return GetPaperLayout(document).columns; }

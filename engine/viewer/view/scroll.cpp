@@ -88,11 +88,11 @@ namespace {
 
 // The space to show above an item; no value for an item without a position.
 std::optional<int32_t> RoomAbove(const MemoElement& item, int32_t zoom) {
-    constexpr int32_t kRoom = 10;
+    constexpr int32_t kRoom = 10, kAboveText = 30, kAboveLargeText = 50;
 
     switch (item.getKind()) {
         case MemoKind::textBlock:  // its y is the lower edge
-            return zoom <= 100 ? 30 : 50;
+            return zoom <= 100 ? kAboveText : kAboveLargeText;
         case MemoKind::polyline:
             if (item.as<MemoPolyline>()->m_nOperation != MemoPolyline::kDraw) return {};
             return kRoom;

@@ -102,19 +102,6 @@ CaptionTickerReport GetCaptionTickerState() {
     return CaptionTickerReport::none;
 }
 
-int32_t GetCaptionTickerFlags() {
-    const EngineContext* context = GetEngineContext();
-    if (!context || !context->hasFlag(EngineContext::kCaptionTicker)) return -1;
-    const auto& [fontSize, speed] = Status().captionTicker;
-    int32_t flags = 0;
-    if (GetCaptionTickerState() == CaptionTickerReport::running) flags |= 1 << 0;
-    if (2 <= speed && speed <= 4) flags |= 1 << 4;
-    if (speed == 1) flags |= 1 << 5;
-    if (21 <= fontSize && fontSize <= 29) flags |= 1 << 8;
-    if (fontSize == 30) flags |= 1 << 9;
-    return flags;
-}
-
 const std::string& GetContextText() {
     static const std::string none;
     return HasOpenDocument() ? GetEngineContext()->text : none;

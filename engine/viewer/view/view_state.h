@@ -39,8 +39,6 @@ int32_t GetZoomPhaseIndex();
 
 enum class CaptionTickerReport : int8_t { finished = -1, none = 0, running = 1, paused = 2 };
 CaptionTickerReport GetCaptionTickerState();
-// -1 when the ticker is off.
-int32_t GetCaptionTickerFlags();
 
 // The text found by the last find-word or hyperlink request.
 const std::string& GetContextText();

@@ -270,27 +270,28 @@ static CLocation GetSearchStart(CWpDocument& document, bool backward) {
     return start;
 }
 
-void CFindEngine::initRange(CWpDocument& document, bool byFormat) {
+void CFindEngine::initRange(CWpDocument& document, SearchBy by) {
     static constexpr int kLongestFromSelection = 130;
     m_Range.clear();
     const bool isKnown =
         m_Range.setFromCaret(document.m_Caret.get()) ||
         (m_CurPos.locate(document, m_Range.start) && m_LastEnd.locate(document, m_Range.end));
     if (!isKnown) m_Range = CRange(GetSearchStart(document, m_Options.backward));
-    if (!byFormat && m_strFind.isEmpty())
+    if (by == SearchBy::text && m_strFind.isEmpty())
         m_strFind = RefString(m_Range.getText()).left(kLongestFromSelection);
 }
 
-bool CFindEngine::isHit(bool byFormat) const {
+bool CFindEngine::isHit(SearchBy by) const {
     if (m_Range.getState() != CRange::State::filled) return false;
-    if (byFormat) return HasEffects(m_Range.start.getCharAround(Side::after), m_FindFormat);
+    if (by == SearchBy::format) return HasEffects(m_Range.start.getCharAround(Side::after), m_FindFormat);
     CRange hit;
     return TextMatcher(m_strFind, m_Options).matchAt(m_Range.start, nullptr, hit) &&
            hit.end.isSamePosition(m_Range.end);
 }
 
-bool CFindEngine::search(CWpDocument& document, bool byFormat, Objects objects) {
-    return m_Range.isValid() && (byFormat ? searchFormat(document) : searchText(document, objects));
+bool CFindEngine::search(CWpDocument& document, SearchBy by, Objects objects) {
+    return m_Range.isValid() &&
+           (by == SearchBy::format ? searchFormat(document) : searchText(document, objects));
 }
 
 bool CFindEngine::searchText(CWpDocument& document, Objects objects) {
@@ -303,7 +304,7 @@ bool CFindEngine::searchText(CWpDocument& document, Objects objects) {
         return true;
     };
     // The next hit may begin, or end, within this one.
-    const bool fromHit = isHit(false);
+    const bool fromHit = isHit(SearchBy::text);
     if (m_Options.backward) {
         DocumentWalk walk(document, fromHit ? m_Range.end : m_Range.start, true);
         if (fromHit && !walk.step()) return false;
@@ -347,9 +348,9 @@ FindResult CFindEngine::noteHit(bool replacing) {
     return FindResult::found;
 }
 
-FindResult CFindEngine::findNext(CWpDocument& document, bool byFormat, bool replacing) {
+FindResult CFindEngine::findNext(CWpDocument& document, SearchBy by, bool replacing) {
     if (GetTextEffectAt(m_Range.start)) document.m_ObjectSelection.clear();
-    const bool isFound = search(document, byFormat, replacing ? Objects::skipped : Objects::found);
+    const bool isFound = search(document, by, replacing ? Objects::skipped : Objects::found);
     m_CurPos = PositionOf(document, m_Range.start);
     m_LastEnd = PositionOf(document, m_Range.end);
     if (!isFound) {
@@ -358,7 +359,8 @@ FindResult CFindEngine::findNext(CWpDocument& document, bool byFormat, bool repl
         return hadFound ? FindResult::cameRound : FindResult::notFound;
     }
     const FindResult result = noteHit(replacing);
-    if (CFrame* object = GetTextEffectAt(m_Range.start); object && m_Range.getState() != CRange::State::filled) {
+    if (CFrame* object = GetTextEffectAt(m_Range.start);
+        object && m_Range.getState() != CRange::State::filled) {
         selectFrame(document, *object);
         showFrame(document, *object);
     } else if (m_Range.select()) {
@@ -367,9 +369,9 @@ FindResult CFindEngine::findNext(CWpDocument& document, bool byFormat, bool repl
     return result;
 }
 
-FindResult CFindEngine::OnFind(CWpDocument& document, bool byFormat) {
-    initRange(document, byFormat);
-    return findNext(document, byFormat, false);
+FindResult CFindEngine::OnFind(CWpDocument& document, SearchBy by) {
+    initRange(document, by);
+    return findNext(document, by, false);
 }
 
 namespace {
@@ -439,7 +441,7 @@ void CFindEngine::layOutChange(CWpDocument& document) {
 }
 
 bool CFindEngine::replaceText(CWpDocument& document) {
-    if (!isHit(false)) return false;
+    if (!isHit(SearchBy::text)) return false;
     // The selection could be beyond the end of a line that became shorter.
     if (document.m_Caret) document.m_Caret->reset();
     const UndoGroup step(document);
@@ -449,7 +451,7 @@ bool CFindEngine::replaceText(CWpDocument& document) {
 }
 
 bool CFindEngine::replaceFormat(CWpDocument& document) {
-    if (!isHit(true)) return false;
+    if (!isHit(SearchBy::format)) return false;
     document.observer().beforeFormatChange(*m_Range.start.line, *m_Range.end.line);
     constexpr uint32_t kAllFlags = 0xFFFFFFFF;
     const uint16_t replaceable = EffectsOf(kAllFlags);
@@ -465,10 +467,10 @@ bool CFindEngine::replaceFormat(CWpDocument& document) {
     return true;
 }
 
-FindResult CFindEngine::replaceCommand(CWpDocument& document, bool byFormat) {
-    initRange(document, byFormat);
-    const bool isReplaced = byFormat ? replaceFormat(document) : replaceText(document);
-    const FindResult next = findNext(document, byFormat, true);
+FindResult CFindEngine::replaceCommand(CWpDocument& document, SearchBy by) {
+    initRange(document, by);
+    const bool isReplaced = by == SearchBy::format ? replaceFormat(document) : replaceText(document);
+    const FindResult next = findNext(document, by, true);
     return isReplaced && next != FindResult::cameRound ? FindResult::replaced : next;
 }
 
@@ -482,7 +484,7 @@ int32_t CFindEngine::replaceAllCommand(CWpDocument& document) {
 
     const CUndoNestedList step(document, UndoType::replaced);
     int32_t count = 0;
-    while (count < kMostAtOnce && search(document, false) && replaceText(document)) ++count;
+    while (count < kMostAtOnce && search(document, SearchBy::text) && replaceText(document)) ++count;
     m_ReplaceFrom = PositionOf(document, m_Range.end);
     return count;
 }

@@ -36,6 +36,9 @@ struct FindOptions {
 // Moves to the start of the searched text, or backward to its end. False without any text.
 bool moveToSearchStart(CWpDocument& document, bool backward, CLocation& place);
 
+// What a search looks for: the text, or the format.
+enum class SearchBy : uint8_t { text, format };
+
 class CFindEngine {
 public:
     // Composed and decomposed forms of a vowel with a tone mark match. Another text or other options start a
@@ -49,9 +52,9 @@ public:
     void reset() { *this = {}; }
 
     // Selects the next hit and scrolls to it. Without a search text, the selected text is used.
-    FindResult OnFind(CWpDocument& document, bool byFormat = false);
+    FindResult OnFind(CWpDocument& document, SearchBy by = SearchBy::text);
     // Replaces the selected hit, if there is one, and finds the next. `found` when nothing was replaced.
-    FindResult replaceCommand(CWpDocument& document, bool byFormat = false);
+    FindResult replaceCommand(CWpDocument& document, SearchBy by = SearchBy::text);
     // Replaces up to 100 hits, from the start of the document on, and returns how many. Further calls
     // continue after the last one, until the search is reset or changed.
     int32_t replaceAllCommand(CWpDocument& document);
@@ -65,14 +68,14 @@ public:
 
 private:
     void restart();
-    void initRange(CWpDocument& document, bool byFormat);
+    void initRange(CWpDocument& document, SearchBy by);
     enum class Objects : uint8_t { skipped, found };
-    bool search(CWpDocument& document, bool byFormat, Objects objects = Objects::skipped);
+    bool search(CWpDocument& document, SearchBy by, Objects objects = Objects::skipped);
     bool searchText(CWpDocument& document, Objects objects);
     bool searchFormat(CWpDocument& document);
-    bool isHit(bool byFormat) const;
+    bool isHit(SearchBy by) const;
     FindResult noteHit(bool replacing);
-    FindResult findNext(CWpDocument& document, bool byFormat, bool replacing);
+    FindResult findNext(CWpDocument& document, SearchBy by, bool replacing);
 
     bool replaceText(CWpDocument& document);
     bool replaceFormat(CWpDocument& document);

@@ -35,7 +35,7 @@ protected:
         const bool hasCircle = workbook.getFormulaEngine().circularFound();
         std::string all;
         for (const auto& each : workbook.sheets()) {
-            AutoFit(*each).autoFitRows(0, 99, false);
+            AutoFit(*each).autoFitRows(0, 99, AutoFit::Rows::automatic);
             for (const auto& object : xlsDrawingList::objectsOf(*each))
                 all += NameOf(object->anchor) + ' ' + std::to_string(object->anchor.dx2) + '\n';
             all += testing::PrintToString(each->pageSetup.rowBreaks) + '\n';

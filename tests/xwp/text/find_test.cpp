@@ -138,12 +138,12 @@ TEST_F(FindTest, FindsAndChangesTheLooksOfText) {
     CFindEngine engine;
     engine.setFindFormat(kMaskBold);
     engine.setReplaceFormat(kMaskUnderline);
-    ASSERT_EQ(engine.OnFind(document, true), FindResult::found);
+    ASSERT_EQ(engine.OnFind(document, SearchBy::format), FindResult::found);
     EXPECT_EQ(engine.getRange().getText(), u"fox");
-    engine.replaceCommand(document, true);
+    engine.replaceCommand(document, SearchBy::format);
     EXPECT_EQ(lines[0]->getChar(4)->getAttr().effects, kUnderline);
     EXPECT_EQ(lines[0]->getChar(6)->getAttr().effects, kUnderline);
-    EXPECT_EQ(engine.OnFind(document, true), FindResult::notFound);
+    EXPECT_EQ(engine.OnFind(document, SearchBy::format), FindResult::notFound);
 }
 
 std::u16string ReplacedIn(std::u16string text, std::u16string_view from, std::u16string_view to) {

@@ -1,0 +1,13 @@
+// Lengths in the units that the app shows. For pixels see numbers.h.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/common/numbers.h"
+
+namespace kx {
+
+// Ten inches are 14400 twips, and 254 millimetres.
+constexpr int32_t TwipsToMillimetres(int32_t twips) { return MulDivRound(twips, 254, 14400); }
+
+}  // namespace kx
