@@ -1,6 +1,7 @@
 // The first substream of a workbook ([MS-XLS] 2.1.7.20.3).
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
+#include "engine/common/text/code_page.h"
 #include "engine/office/storage/compound_file.h"
 #include "engine/office/xls/formula_decoder.h"
 #include "engine/office/xls/style_records.h"
@@ -17,8 +18,9 @@ constexpr size_t kStringsPerStep = 1000;
 
 int CodePageOf(uint16_t code) {
     constexpr uint16_t kAppleRoman = 0x8000, kOldWestern = 0x8001, kAscii = 367, kUtf16 = 1200;
-    if (code == kAppleRoman) return 10000;
-    return code == kOldWestern || code == kAscii || code == kUtf16 ? 1252 : code;
+    constexpr int kCodePageMacRoman = 10000;
+    if (code == kAppleRoman) return kCodePageMacRoman;
+    return code == kOldWestern || code == kAscii || code == kUtf16 ? kCodePageWestern : code;
 }
 
 BiffVersion ReadVersion(CStream& stream) {

@@ -127,7 +127,7 @@ PlacedText SelectRunFont(const PageView& view, uint16_t fontIndex) {
 // White letters of a dark slide, for example.
 bool IsPale(uint32_t color) {
     constexpr int kPale = 215;
-    return (30 * RedOf(color) + 59 * GreenOf(color) + 11 * BlueOf(color)) / 100 > kPale;
+    return ToPaletteColor(color).luminance() > kPale;
 }
 
 // ---- Characters

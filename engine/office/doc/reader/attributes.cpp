@@ -132,9 +132,8 @@ word::Shading shadingColours(const ShadingRecord& shading) {
 }
 
 Backdrop BackdropOf(uint32_t color) {
-    constexpr int kDarkBelow = 6100;
-    return 30 * RedOf(color) + 59 * GreenOf(color) + 11 * BlueOf(color) < kDarkBelow ? Backdrop::dark
-                                                                                     : Backdrop::light;
+    constexpr int kDarkBelow = 61;
+    return ToPaletteColor(color).luminance() < kDarkBelow ? Backdrop::dark : Backdrop::light;
 }
 
 Backdrop BackdropOf(const ShadingRecord& shading, Backdrop below) {
