@@ -15,7 +15,7 @@ namespace {
 
 // Soft shapes with the noise of a camera.
 HeapBlock Photo(int32_t width, int32_t height, ImageFormat format) {
-    const PixelBlockPtr photo = DibCreateEngine(width, height, 24, true);
+    const PixelBlockPtr photo = DibCreateEngine(width, height, 24, DeepPixels::kept);
     uint32_t noise = 1;
     for (int32_t y = 0; y < height; ++y) {
         uint8_t* byte = photo->row(y);

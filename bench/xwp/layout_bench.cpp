@@ -56,9 +56,9 @@ void ReflowAfterOneLetter(benchmark::State& state, void (*add)(FlowDocument&, in
         if (const CFrame* table = line->getChar(0)->getAnchoredFrame(&document)) {
             line = table->getTable()->getRow(kLines / 2)->getFirst()->getFrame()->getFirstLine();
         }
-        insertCharsAt(document, *line, 0, document.cellsOf(u"x"), false);
+        insertCharsAt(document, *line, 0, document.cellsOf(u"x"), Undo::unrecorded);
         reflowRange(document, line);
-        deleteChars(document, *line, 0, 1, false);
+        deleteChars(document, *line, 0, 1, Undo::unrecorded);
         reflowRange(document, line);
     };
     const auto longDocument = open(1000), shortDocument = open(10);

@@ -83,8 +83,8 @@ void InsertInTheMiddle(benchmark::State& state) {
         CLine* line = document.m_Pages.getPage(pageCount / 2)->getFirstLine();
         Shorten(seconds, [&] {
             for (int i = 0; i < 5000; ++i) {
-                insertCharAt(document, *line, kLineLength / 2, {0, 'x'}, true);
-                deleteChars(document, *line, kLineLength / 2, 1, true);
+                insertCharAt(document, *line, kLineLength / 2, {0, 'x'}, Undo::recorded);
+                deleteChars(document, *line, kLineLength / 2, 1, Undo::recorded);
             }
         });
     };

@@ -54,7 +54,7 @@ std::unique_ptr<CClipContent> ReadClip(std::string_view markup, int32_t width) {
     CLine& last = *getLastLine(page.document);
     const bool keepsMark = last.m_Holds.table || last.m_nBulletId != 0;
     const CRange range({getFirstLine(page.document), 0}, {&last, last.getCharCount() - (keepsMark ? 0 : 1)});
-    return range.countChars(true) > 0 ? std::make_unique<CClipContent>(page.document, range) : nullptr;
+    return range.countCells() > 0 ? std::make_unique<CClipContent>(page.document, range) : nullptr;
 }
 
 }  // namespace

@@ -4,7 +4,6 @@
 
 #include "engine/image/bitmap/rgb.h"
 
-
 namespace kx {
 
 namespace {
@@ -113,8 +112,8 @@ bool RasterBrush::setPatternBitmap(PixelBlockPtr pixels, int32_t transparentColo
     return true;
 }
 
-bool RasterBrush::setImageBrush(PixelBlockPtr pixels, bool cover, int32_t transparentColor,
-                                uint32_t rasterOperation, PixelBlockPtr opacity) {
+bool RasterBrush::setImageBrush(PixelBlockPtr pixels, PixelBlockPtr opacity, bool cover,
+                                int32_t transparentColor, uint32_t rasterOperation) {
     if (!pixels) return false;
     reset(BrushKind::image);
     m_picture = {std::move(pixels), std::move(opacity), transparentColor, 100, cover, rasterOperation};

@@ -124,8 +124,8 @@ public:
     // Both return false, and change nothing, if there is no picture.
     bool setPatternBitmap(PixelBlockPtr pixels, int32_t transparentColor = -1, int32_t scalePercent = 100,
                           PixelBlockPtr opacity = nullptr);
-    bool setImageBrush(PixelBlockPtr pixels, bool cover, int32_t transparentColor = -1,
-                       uint32_t rasterOperation = kSourceCopy, PixelBlockPtr opacity = nullptr);
+    bool setImageBrush(PixelBlockPtr pixels, PixelBlockPtr opacity = nullptr, bool cover = false,
+                       int32_t transparentColor = -1, uint32_t rasterOperation = kSourceCopy);
     // Whether a gradient or picture is rotated with the shape. Setting another fill does not change this.
     void setRotationFlag(bool turns) { m_turns = turns; }
 

@@ -27,7 +27,7 @@ int32_t Wrapped(int32_t index, int32_t size, TileMode mode) {
 PixelBlockPtr ShownPixels(const BitmapPattern& pattern, PixelSize size) {
     const int32_t width = pattern.part.right - pattern.part.left,
                   height = pattern.part.bottom - pattern.part.top;
-    PixelBlockPtr shown = DibCreateEngine(size.width, size.height, 32, true);
+    PixelBlockPtr shown = DibCreateEngine(size.width, size.height, 32, DeepPixels::kept);
     if (!shown) return nullptr;
     Resampler rows(*pattern.bitmap, nullptr, MaskUse::multiplied, pattern.part,
                    BuildBoxWeights(width, size.width, 0, size.width),

@@ -20,7 +20,8 @@ protected:
 };
 
 TEST_F(AnswersTest, TheTimerIsStartedOnceAndStoppedEachTime) {
-    for (bool run : {true, true, false, false}) NotifyThreadSuspend(run, record);
+    using enum AppTimer;
+    for (AppTimer timer : {running, running, stopped, stopped}) NotifyThreadSuspend(timer, record);
     EXPECT_EQ(answers(), (Answers{"0:9", "0:10", "0:10"}));
 }
 
@@ -33,7 +34,7 @@ TEST_F(AnswersTest, CallsOnClosedNotesMuteWhatBelongsToAView) {
     EXPECT_EQ(answers(), Answers{});
     SendInitResult(1, record);
     SendFinalizeResult(record);
-    NotifyThreadSuspend(false, record);
+    NotifyThreadSuspend(AppTimer::stopped, record);
     EXPECT_EQ(answers(), (Answers{"0:0 1", "1:1", "0:10"}));
     Globals().containerOperation = false;
 }

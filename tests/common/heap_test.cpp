@@ -96,7 +96,7 @@ TEST_F(HeapTest, PressureIsWeighedAgainstTheView) {
     EXPECT_FALSE(EngineHeapIsShort());
 
     HeapBlock eight = HeapBlock::uninitialised(8 * kMiB);  // leaves 11.5
-    EXPECT_FALSE(EngineHeapIsLow(false));
+    EXPECT_FALSE(EngineHeapIsLow());
     EXPECT_TRUE(EngineHeapIsLow(true));  // 10 screens and 2 in reserve
     EXPECT_FALSE(EngineHeapIsShort());
     view.keepsTenScreens = true;
@@ -106,7 +106,7 @@ TEST_F(HeapTest, PressureIsWeighedAgainstTheView) {
     EXPECT_FALSE(EngineHeapIsShort());
 
     view = {.screenBytes = 12 * kMiB};
-    EXPECT_TRUE(EngineHeapIsLow(false));
+    EXPECT_TRUE(EngineHeapIsLow());
     EXPECT_TRUE(EngineHeapIsShort());
     SetViewMemorySource([] { return ViewMemory(); });
 }

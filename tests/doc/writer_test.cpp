@@ -285,7 +285,7 @@ TEST(DocWriter, AnUnchangedFileIsCopiedAndAChangedOneReplaced) {
     SaveAsDispatch(*document, folder / "copy.doc");
     EXPECT_EQ(ReadTestFile(folder / "copy.doc"), letter);
 
-    SetDocModified(*document, true);
+    SetDocModified(*document);
     EXPECT_THROW(SaveAsDispatch(*document, folder / "missing/letter.doc"), EngineError);
     // The second save still finds the pictures of the file that the first has replaced.
     SaveAsDispatch(*document, path);

@@ -19,7 +19,7 @@ public:
         m_painter.selectPen(&m_pen);
         m_painter.selectBrush(&m_brush);
         for (int32_t bits : {1, 4, 8, 16}) m_pictures.push_back(DibCreateEngine(19, 13, bits));
-        m_mask = DibCreateMask(19, 13, true);
+        m_mask = DibCreateMask(19, 13, MaskFill::opaque);
     }
 
     void play() {
@@ -132,8 +132,8 @@ private:
             case 39:
                 return void(m_brush.setPatternBitmap(m_pictures[size_t(l & 3)], t, r));
             case 40:
-                return void(
-                    m_brush.setImageBrush(m_pictures[size_t(l & 3)], t & 1, r, static_cast<uint32_t>(b)));
+                return void(m_brush.setImageBrush(m_pictures[size_t(l & 3)], nullptr, t & 1, r,
+                                                  static_cast<uint32_t>(b)));
             case 41:
                 return m_brush.setRotationFlag(l & 1);
             case 42:

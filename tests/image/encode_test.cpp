@@ -38,7 +38,7 @@ TEST(EncodedPicture, HasFullColours) {
 }
 
 TEST(EncodedPicture, KeepsItsPixelsInPng) {
-    const PixelBlockPtr picture = RandomPicture(40, 30, 16), mask = DibCreateMask(40, 30, true);
+    const PixelBlockPtr picture = RandomPicture(40, 30, 16), mask = DibCreateMask(40, 30, MaskFill::opaque);
     for (const PixelBlock* opacities : {static_cast<PixelBlock*>(nullptr), mask.get()}) {
         const EngineBitmap bitmap = Decoded(EncodeDibToBuffer({*picture, opacities}, kFormatPng));
         EXPECT_TRUE(
@@ -47,7 +47,7 @@ TEST(EncodedPicture, KeepsItsPixelsInPng) {
 }
 
 TEST(EncodedPicture, KeepsItsMaskInPng) {
-    const PixelBlockPtr picture = DibCreateEngine(16, 16), mask = DibCreateMask(16, 16, true);
+    const PixelBlockPtr picture = DibCreateEngine(16, 16), mask = DibCreateMask(16, 16, MaskFill::opaque);
     for (int32_t i = 0; i < 256; ++i) mask->pixels[i] = static_cast<uint8_t>(i);
     const HeapBlock file = EncodeDibToBuffer({*picture, mask.get()}, kFormatPng);
     const EngineBitmap bitmap = Decoded(file);
@@ -98,7 +98,7 @@ TEST(SavedFile, HoldsAPartOfThePicture) {
     TestFolder folder;
     EngineBitmap bitmap, part;
     bitmap.setPixels(RandomPicture(30, 20, 8));
-    bitmap.setMask(DibCreateMask(30, 20, true));
+    bitmap.setMask(DibCreateMask(30, 20, MaskFill::opaque));
     bitmap.mask()->row(6)[5] = 0;
     ASSERT_TRUE(bitmap.saveRegion(folder / "part.png", kFormatPng, {5, 6, 15, 16}));
     ASSERT_TRUE(part.loadFile(folder / "part.png", {}));

@@ -60,12 +60,12 @@ TEST(EngineBitmap, CopiesIntoAPictureOfTheSameForm) {
     EngineBitmap source, same, other;
     source.setPixels(RandomPicture(7, 5, 8));
     same.setPixels(RandomPicture(7, 5, 8, 2));
-    same.setMask(DibCreateMask(7, 5, true));
+    same.setMask(DibCreateMask(7, 5, MaskFill::opaque));
     const PixelBlock* block = same.pixels().get();
-    EXPECT_TRUE(same.assignPixels(source, false));
+    EXPECT_TRUE(same.assignPixels(source));
     EXPECT_EQ(same.pixels().get(), block);
     EXPECT_FALSE(same.mask());
-    EXPECT_TRUE(other.assignPixels(source, false));
+    EXPECT_TRUE(other.assignPixels(source));
     for (const EngineBitmap* copy : {&same, &other}) {
         EXPECT_EQ(copy->pixels()->palette, source.pixels()->palette);
         EXPECT_TRUE(HasPixels(*copy->pixels(),
@@ -95,7 +95,7 @@ TEST(EngineBitmap, KeepsPixelsOfThePlatformToItself) {
     EXPECT_FALSE(bitmap.takePixels(other));
     EXPECT_FALSE(bitmap.assign(other, false, true));
     EXPECT_EQ(bitmap.detachPixels(), nullptr);
-    EXPECT_TRUE(bitmap.assignPixels(other, false));
+    EXPECT_TRUE(bitmap.assignPixels(other));
     EXPECT_EQ(bitmap.width(), 8);
 }
 
@@ -118,7 +118,7 @@ TEST(EngineBitmap, LeavesLockedPixelsAlone) {
 TEST(EngineBitmap, ComesBackFromASnapshot) {
     EngineBitmap bitmap;
     bitmap.setPixels(RandomPicture(40, 30, 4));
-    bitmap.setMask(DibCreateMask(40, 30, true));
+    bitmap.setMask(DibCreateMask(40, 30, MaskFill::opaque));
     PixelBlockPtr before = bitmap.pixels();
     auto whole = bitmap.takeSnapshot(), bare = bitmap.takeSnapshot(true);
 

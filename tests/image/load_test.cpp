@@ -200,7 +200,7 @@ TEST(LoadedPicture, IsBlendedWithItsBackground) {
 
 // A light grey is no hole, though pictures with opacities name it as their transparent colour.
 TEST(LoadedPicture, KeepsItsLightGrey) {
-    const PixelBlockPtr grey = DibCreateEngine(4, 4), mask = DibCreateMask(4, 4, true);
+    const PixelBlockPtr grey = DibCreateEngine(4, 4), mask = DibCreateMask(4, 4, MaskFill::opaque);
     DibFill(*grey, 0xF7F7F7);
     const HeapBlock file = EncodeDibToBuffer({*grey, mask.get()}, kFormatPng);
     ImageInfo info;

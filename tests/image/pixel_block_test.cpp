@@ -77,7 +77,7 @@ TEST_P(PixelsOfDepth, TurnAndMirror) {
 }
 
 TEST_P(PixelsOfDepth, AreDrawnThroughAMask) {
-    PixelBlockPtr source = RandomPicture(6, 4, GetParam()), mask = DibCreateMask(6, 4, true);
+    PixelBlockPtr source = RandomPicture(6, 4, GetParam()), mask = DibCreateMask(6, 4, MaskFill::opaque);
     DibFillRect(*mask, 0, 0, 2, 4, 0, 0);
     DibFillRect(*mask, 2, 0, 2, 4, 0, 100);
     PixelBlockPtr before = RandomPicture(10, 10, 16, 2), target = DibDuplicate(*before);
@@ -135,15 +135,16 @@ TEST(PixelBlock, MovesPixelsWithinOnePicture) {
 }
 
 TEST(PixelBlock, ComesInTheDepthsOfTheEngine) {
+    using enum DeepPixels;
     struct {
         int32_t width, height, asked;
-        bool keepDeep;
+        DeepPixels deep;
         int32_t depth;
         size_t bytes;
-    } cases[] = {{10, 10, 24, false, 16, 200}, {10, 10, 24, true, 24, 300}, {10, 10, 32, false, 16, 200},
-                 {3, 2, 16, false, 16, 12},    {3, 2, 1, false, 1, 2},      {3, 2, 0, false, 16, 12}};
+    } cases[] = {{10, 10, 24, reduced, 16, 200}, {10, 10, 24, kept, 24, 300}, {10, 10, 32, reduced, 16, 200},
+                 {3, 2, 16, reduced, 16, 12},    {3, 2, 1, reduced, 1, 2},    {3, 2, 0, reduced, 16, 12}};
     for (const auto& c : cases) {
-        PixelBlockPtr block = DibCreateEngine(c.width, c.height, c.asked, c.keepDeep);
+        PixelBlockPtr block = DibCreateEngine(c.width, c.height, c.asked, c.deep);
         ASSERT_TRUE(block);
         EXPECT_EQ(block->bitCount, c.depth);
         EXPECT_EQ(GetDibImageSize(*block), c.bytes);
@@ -163,7 +164,7 @@ TEST(PixelBlock, FillsRectanglesAndBlends) {
         return x == 3 || x == 4 ? 0xF800 : y == 1 ? 0x7BEF : 0;
     }));
 
-    PixelBlockPtr mask = DibCreateMask(3, 2, true);
+    PixelBlockPtr mask = DibCreateMask(3, 2, MaskFill::opaque);
     DibFillRect(*mask, 1, 0, 1, 5, 0, 77);
     EXPECT_TRUE(HasPixels(*mask, [](int32_t x, int32_t) { return x == 1 ? 77 : 255; }));
 }

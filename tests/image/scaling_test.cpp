@@ -87,7 +87,7 @@ TEST(ScaleImage, KeepsTheMeanColourWhenShrinking) {
 
 TEST(ScaleImage, LeavesFlatColoursAndOpaqueMasksAsTheyAre) {
     for (uint16_t color : {0x0000, 0xFFFF, 0x8410, 0x1234, 0xF81F}) {
-        PixelBlockPtr source = DibCreateEngine(50, 40), mask = DibCreateMask(50, 40, true);
+        PixelBlockPtr source = DibCreateEngine(50, 40), mask = DibCreateMask(50, 40, MaskFill::opaque);
         DibFill(*source, kRawPixel | color);
         for (PixelSize size : {PixelSize{17, 13}, PixelSize{90, 70}, PixelSize{90, 13}, PixelSize{50, 70}}) {
             for (const ScaledImage& scaled :
@@ -133,7 +133,7 @@ TEST(StretchDraw, ShowsTheSamePixelsThroughAnyClip) {
 
 TEST(StretchDraw, HidesWhatTheMaskHides) {
     // Green that can't be seen must not colour the edge of the red.
-    PixelBlockPtr source = DibCreateEngine(8, 8), mask = DibCreateMask(8, 8, false),
+    PixelBlockPtr source = DibCreateEngine(8, 8), mask = DibCreateMask(8, 8, MaskFill::transparent),
                   page = DibCreateEngine(4, 4);
     DibFill(*source, 0x00FF00);
     DibFillRect(*source, 0, 0, 5, 8, 0x0000FF, 255);

@@ -11,7 +11,7 @@ namespace kx {
 
 inline PixelBlockPtr RandomPicture(int32_t width, int32_t height, int32_t bitCount, uint32_t seed = 1) {
     std::mt19937 random(seed);
-    PixelBlockPtr block = DibCreateEngine(width, height, bitCount, true);
+    PixelBlockPtr block = DibCreateEngine(width, height, bitCount, DeepPixels::kept);
     for (PaletteColor& color : block->palette) {
         color = {uint8_t(random()), uint8_t(random()), uint8_t(random()), 0};
     }

@@ -188,16 +188,16 @@ TEST(BrushFill, PicturesTileAndStretch) {
     EXPECT_NE(small.at(3 + 4, 5), small.at(3, 5));
     EXPECT_EQ(small.at(3 + 7, 5 + 6), small.at(3 + 7 + 8, 5 + 6 + 16));
 
-    brush.setImageBrush(Checkers(10, 10), false);
+    brush.setImageBrush(Checkers(10, 10));
     Filled image(60, brush, [](auto& p) { p.fillRect(0, 0, 50, 20); });
     EXPECT_EQ(image.at(49, 19), 9 << 8 | 9);
     EXPECT_EQ(image.at(12, 12), 6 << 8 | 2);
-    brush.setImageBrush(Checkers(10, 10), true);
+    brush.setImageBrush(Checkers(10, 10), nullptr, true);
     Filled covering(60, brush, [](auto& p) { p.fillRect(0, 0, 50, 20); });
     EXPECT_EQ(covering.at(12, 12), 2 << 8 | 2);
 
     // Turned by a quarter with its shape.
-    brush.setImageBrush(Checkers(10, 10), false);
+    brush.setImageBrush(Checkers(10, 10));
     brush.setRotationFlag(true);
     Filled turned(60, brush, [](auto& p) {
         p.state.rotation = 90;

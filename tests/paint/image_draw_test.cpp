@@ -44,7 +44,7 @@ uint16_t Average(int whitePixels, int32_t bits) {
 
 TEST(ImageDraw, AllDepthsAreDrawnAlike) {
     constexpr int32_t kWidth = 13, kHeight = 9;
-    const PixelBlockPtr mask = DibCreateMask(kWidth, kHeight, true);
+    const PixelBlockPtr mask = DibCreateMask(kWidth, kHeight, MaskFill::opaque);
     for (int32_t x = 0; x < kWidth; ++x) mask->row(4)[x] = 0;
 
     struct Case {
@@ -165,7 +165,7 @@ TEST(ImageDraw, ShrinkingKeepsHolesAndOpacity) {
     std::fill_n(block->row(1), 8, 5);
     EXPECT_EQ(Stretched(keyed, 1, 1)[0], (Rgba{63, 0, 0, 255}));
 
-    PixelBlockPtr mask = DibCreateMask(8, 8, false);
+    PixelBlockPtr mask = DibCreateMask(8, 8, MaskFill::transparent);
     std::fill_n(mask->row(3), 8, 128);
     PictureReader masked(*block, 77);
     masked.setOpacity(mask.get());
@@ -221,9 +221,9 @@ TEST(ImageDraw, OddRequestsDrawNothing) {
     EXPECT_FALSE(p.stretchDIB(0, 0, 0, 8, *picture, 0, 0, 8, 8));
     EXPECT_FALSE(p.stretchDIB(0, 0, 8, 8, *picture, 0, 0, 8, 0));
     EXPECT_FALSE(p.stretchDIB(0, 0, 8, 8, *picture, 8, 0, 8, 8));
-    EXPECT_FALSE(
-        p.stretchDIB(0, 0, 8, 8, *picture, 0, 0, 8, 8, -1, kSourceCopy, DibCreateMask(7, 8, true).get()));
-    EXPECT_FALSE(p.stretchDIB(0, 0, 8, 8, *DibCreateEngine(8, 8, 24, true), 0, 0, 8, 8));
+    EXPECT_FALSE(p.stretchDIB(0, 0, 8, 8, *picture, 0, 0, 8, 8, -1, kSourceCopy,
+                              DibCreateMask(7, 8, MaskFill::opaque).get()));
+    EXPECT_FALSE(p.stretchDIB(0, 0, 8, 8, *DibCreateEngine(8, 8, 24, DeepPixels::kept), 0, 0, 8, 8));
     EXPECT_FALSE(p.bitBlt(0, 0, EngineBitmap(), 0, 0, 8, 8));
     p.drawTransformedBitmap(*picture, nullptr, 0);
     p.stretchDIB(INT32_MIN, INT32_MAX, INT32_MAX, INT32_MIN, *picture, INT32_MIN, 1, INT32_MAX, INT32_MAX);

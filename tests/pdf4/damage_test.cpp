@@ -202,7 +202,8 @@ TEST(PdfDamage, HalfACharacterDoesNotKeepAFreeTextFromBeingLaidOut) {
 }
 
 TEST(PdfDamage, RestoringMoreStatesThanWereSavedDoesNotEndThePage) {
-    EXPECT_EQ(TextOfFile(PdfOf({{"Q " + Text(9, 50, "one") + " q Q Q Q " + Text(9, 9, "two")}})), "one\ntwo\n");
+    EXPECT_EQ(TextOfFile(PdfOf({{"Q " + Text(9, 50, "one") + " q Q Q Q " + Text(9, 9, "two")}})),
+              "one\ntwo\n");
 }
 
 TEST(PdfDamage, ACropBoxWithoutAreaHidesNothing) {

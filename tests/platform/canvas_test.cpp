@@ -212,7 +212,7 @@ TEST(Canvas, DrawsBitmapsPixelByPixel) {
 
 TEST(Canvas, MixesAlikeOnBothDepths) {
     for (int mode = 0; mode <= static_cast<int>(BlendMode::exclusion); ++mode) {
-        PixelBlockPtr shallow = WhitePage(1, 1), deep = DibCreateEngine(1, 1, 32, true);
+        PixelBlockPtr shallow = WhitePage(1, 1), deep = DibCreateEngine(1, 1, 32, DeepPixels::kept);
         for (const PixelBlockPtr& page : {shallow, deep}) {
             Canvas canvas(page);
             canvas.drawColor(0xFFE0A040, BlendMode::source);
@@ -250,7 +250,8 @@ TEST(RasterBlitter, TakesMasksClipsAndTiles) {
     EXPECT_TRUE(RasterBlitter::supports(8, true));
     EXPECT_FALSE(RasterBlitter::supports(24, false));
 
-    PixelBlockPtr source = RandomPicture(8, 8, 8), mask = DibCreateMask(8, 8, true), page = WhitePage(8, 8);
+    PixelBlockPtr source = RandomPicture(8, 8, 8), mask = DibCreateMask(8, 8, MaskFill::opaque),
+                  page = WhitePage(8, 8);
     DibFillRect(*mask, 0, 0, 3, 8, 0, 0);
     RasterBlitter blitter;
     blitter.attachDib(page);

@@ -225,7 +225,7 @@ TEST_F(PptWriter, StackedLettersStaySoAndSoDoesWhatAGradientLetsThrough) {
                                      .backColor = stops.back().color,
                                      .stops = stops};
     frame.setEdited(kShapeEdited);
-    SetDocModified(document(), true);
+    SetDocModified(document());
     save("b.ppt");
     reopen("b.ppt");
     EXPECT_EQ(frameOf(1, 10).m_nTextDirection, kStacked);
@@ -274,7 +274,7 @@ TEST_F(PptWriter, TheSettingsOfASlideAreCarriedIntoItsSource) {
     CPage& page = *LoadSlideIntoPage(document(), 1);
     page.m_Slide.isHidden = page.m_bChanged = true;
     page.m_Size = {16228, 10819};
-    SetDocModified(document(), true);
+    SetDocModified(document());
     save("b.ppt");
     reopen("b.ppt");
     EXPECT_TRUE(LoadSlideIntoPage(document(), 1)->m_Slide.isHidden);

@@ -209,7 +209,7 @@ TEST_F(PptxWriter, TheSettingsOfASlideAreCarriedIntoItsSource) {
     page.m_Transition = {.kind = SlideTransition::Kind::wipe, .direction = SlideTransition::Direction::up};
     page.m_Size = {16838, 11906};
     const auto transition = page.m_Transition;
-    SetDocModified(document(), true);
+    SetDocModified(document());
     save();
     reopen();
     EXPECT_TRUE(LoadSlideIntoPage(document(), 1)->m_Slide.isHidden);

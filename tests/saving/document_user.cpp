@@ -143,7 +143,7 @@ bool DocumentUser::select(int32_t most) {
     if (!goTo(pickPlace())) return false;
     const CLocation start = m_document.m_Caret->getLocation();
     CLocation end = start;
-    for (int32_t count = 1 + below(most); count > 0 && end.moveForward(false) != Moved::no; --count) {
+    for (int32_t count = 1 + below(most); count > 0 && end.moveForward() != Moved::no; --count) {
     }
     m_document.m_Caret->select(start, end);
     return m_document.m_Caret->hasSelection();

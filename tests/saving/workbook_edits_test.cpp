@@ -139,7 +139,8 @@ protected:
         copy->loadAllSheets();
         xlsWorkbook& workbook = frame->getWorkbook();
         for (xlsWorkbook* book : {&workbook, copy.get()})
-            for (const auto& each : book->sheets()) AutoFit(*each).autoFitRows(0, 99, AutoFit::Rows::automatic);
+            for (const auto& each : book->sheets())
+                AutoFit(*each).autoFitRows(0, 99, AutoFit::Rows::automatic);
         // One with cells is like any other in a file.
         for (int32_t i = 0; i < copy->sheetCount(); ++i)
             copy->getSheet(i)->sheetKind = workbook.getSheet(i)->sheetKind;

@@ -194,7 +194,7 @@ TEST(ShapeShadow, IsThatOfTheWholeLineAndOfWhatIsSeenOfAPicture) {
     // A picture whose left half is seen, and turned so that this is the upper one.
     EngineBitmap picture;
     picture.create(10, 10);
-    const PixelBlockPtr mask = DibCreateMask(10, 10, false);
+    const PixelBlockPtr mask = DibCreateMask(10, 10, MaskFill::transparent);
     for (int32_t y = 0; y < 10; ++y) std::fill_n(mask->row(y), 5, 255);
     picture.setMask(mask);
     for (const int32_t blur : {0, 90}) {

@@ -47,7 +47,7 @@ public:
         frame->m_nInlineMode = 1;
         CTextChar anchor = CTextChar::make(0, 0, CharKind::anchor, 0);
         CFrame* added = anchor.attachFrame(*this, std::move(frame));
-        insertCharAt(*this, line, index, anchor, false);
+        insertCharAt(*this, line, index, anchor, Undo::unrecorded);
         return *added;
     }
 

@@ -117,7 +117,7 @@ protected:
 
     void insertWord(size_t at) {
         const std::u16string_view word = randomWord();
-        ASSERT_TRUE(locate(at).insertText(word.data(), static_cast<int32_t>(word.size()), false));
+        ASSERT_TRUE(locate(at).insertText(word.data(), static_cast<int32_t>(word.size()), Undo::unrecorded));
         Cells cells;
         for (char16_t unit : word) cells.push_back({CharKind::text, unit});
         model.insert(model.begin() + at, cells.begin(), cells.end());
@@ -126,7 +126,7 @@ protected:
     void deleteMarkOrCharacter(size_t at) {
         CLocation place = locate(at);
         if (place.line->getCharCount() < 2 || model[at].endsParagraph()) return;
-        ASSERT_TRUE(place.deleteChar(false));
+        ASSERT_TRUE(place.deleteChar(Undo::unrecorded));
         model.erase(model.begin() + at);
     }
 
@@ -139,7 +139,7 @@ protected:
         }
         if (places.empty()) return;
         CRange range(locate(at), locate(end));
-        ASSERT_TRUE(range.replaceText(word, false));
+        ASSERT_TRUE(range.replaceText(word, Undo::unrecorded));
         const size_t common = std::min(places.size(), word.size());
         for (size_t i = 0; i < common; ++i) model[places[i]].code = word[i];
         for (size_t i = places.size(); i-- > common;) model.erase(model.begin() + places[i]);
@@ -224,7 +224,7 @@ protected:
         do {
             ASSERT_EQ(CellOf(*at.getCharAround(Side::after)), model[offset]) << offset;
             ++offset;
-        } while (at.moveForward(false) != Moved::no);
+        } while (at.moveForward() != Moved::no);
         ASSERT_EQ(offset, model.size());
     }
 
@@ -251,7 +251,7 @@ protected:
             CRange text;
             ASSERT_EQ(findMarkers(document, bookmark->m_nId, text), end != model.end());
             if (end == model.end()) continue;
-            ASSERT_EQ(text.countChars(true), end - start - 1);
+            ASSERT_EQ(text.countCells(), end - start - 1);
         }
     }
 

@@ -46,7 +46,7 @@ int32_t VxIsImportFuntionMemory() noexcept {
 void VxPlayAniGif(bool play, Dispatcher dispatcher) noexcept {
     if (!HasOpenDocument()) return;
     GetEngineContext()->playsAnimation = play;
-    if (play) Answer(false, [&] { return NotifyThreadSuspend(true, dispatcher), true; });
+    if (play) Answer(false, [&] { return NotifyThreadSuspend(AppTimer::running, dispatcher), true; });
 }
 
 std::string VxGetPDFText(int32_t page) noexcept {

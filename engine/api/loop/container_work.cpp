@@ -44,7 +44,7 @@ bool StartPump(EngineMessage message) {
     const Dispatcher dispatcher = message.dispatcher;
     if (!EngineMessagePost(std::move(message))) return false;
     StartMessagePump();
-    NotifyThreadSuspend(true, dispatcher);
+    NotifyThreadSuspend(AppTimer::running, dispatcher);
     return true;
 }
 
@@ -118,7 +118,7 @@ void StepContainerWork(Dispatcher dispatcher) {
 
     if (AreTasksReady() && !Globals().fatalError && !Globals().failedLoad) return RunTasksFor(kSlice);
     const EngineMessage request{.event = Number(EventCode::finalise), .dispatcher = dispatcher};
-    NotifyThreadSuspend(false, dispatcher);
+    NotifyThreadSuspend(AppTimer::stopped, dispatcher);
     TerminateEngine();
     SendResult(request, ResultCode::finalised, std::exchange(exitValue, 0));
 }

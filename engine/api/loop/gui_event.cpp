@@ -95,7 +95,7 @@ RequestOutcome Finalise(const FinaliseEvent& event, Dispatcher dispatcher) {
         SendCloseResult(EventCode::finalise, dispatcher);
     }
     TerminateEngine();
-    NotifyThreadSuspend(false, dispatcher);
+    NotifyThreadSuspend(AppTimer::stopped, dispatcher);
     SendFinalizeResult(dispatcher);
     return {};
 }
@@ -105,20 +105,20 @@ RequestOutcome Close(Dispatcher dispatcher) {
         ResetDocumentInstance();
         Status().suspended = false;
     }
-    NotifyThreadSuspend(false, dispatcher);
+    NotifyThreadSuspend(AppTimer::stopped, dispatcher);
     SendCloseResult(EventCode::close, dispatcher);
     return {};
 }
 
 RequestOutcome Suspend(Dispatcher dispatcher) {
     Status().suspended = true;
-    NotifyThreadSuspend(false, dispatcher);
+    NotifyThreadSuspend(AppTimer::stopped, dispatcher);
     return {};
 }
 
 RequestOutcome Resume(Dispatcher dispatcher) {
     Status().suspended = false;
-    NotifyThreadSuspend(true, dispatcher);
+    NotifyThreadSuspend(AppTimer::running, dispatcher);
     Globals().lastActivity = BGetTickCount();
     return {};
 }
@@ -262,7 +262,7 @@ void ReportTrouble(Dispatcher dispatcher) {
     if (Globals().fatalError) {
         ResetDocumentInstance();
         Globals().fatalError = false;
-        NotifyThreadSuspend(false, dispatcher);
+        NotifyThreadSuspend(AppTimer::stopped, dispatcher);
         SendTerminateResult(dispatcher);
     } else if (Dispatcher opener = std::exchange(Globals().failedLoad, nullptr)) {
         SendLoadFailure({MessageCode::open, Number(EventCode::open), opener, {}});
@@ -288,7 +288,7 @@ void WorkOffQueue() {
 int32_t SeeToQueue(int32_t answer, Dispatcher dispatcher) {
     if (IsTaskSlotActive(TaskSlot::messagePump)) return kRequestRefused;
     if (!EngineMessagePeekLast()) return answer;
-    NotifyThreadSuspend(true, dispatcher);
+    NotifyThreadSuspend(AppTimer::running, dispatcher);
     Globals().lastActivity = BGetTickCount();
     // The app may have made another request while it received that result, which has already executed the
     // queue.

@@ -57,7 +57,7 @@ int32_t RegisterIdleThumbnail(const PageThumbnailEvent& request, Dispatcher disp
                       .height = request.height,
                       .secondPage = request.page,
                       .option = request.option};
-        NotifyThreadSuspend(true, dispatcher);
+        NotifyThreadSuspend(AppTimer::running, dispatcher);
     }
     return kRequestWhileSaving;
 }

@@ -33,7 +33,7 @@ RequestOutcome Post(MessageCode code, EventCode event, Dispatcher dispatcher, An
 }
 
 RequestOutcome StopTimer(Dispatcher dispatcher) {
-    NotifyThreadSuspend(false, dispatcher);
+    NotifyThreadSuspend(AppTimer::stopped, dispatcher);
     return {};
 }
 
@@ -107,7 +107,7 @@ RequestOutcome ContinuePdf(Dispatcher dispatcher) {
 
 RequestOutcome ContinueCaptionTicker(EngineContext& context, Dispatcher dispatcher) {
     const EngineMessage request{MessageCode::changeScreen, Number(EventCode::captionTicker), dispatcher, {}};
-    if (!CaptionTickerTick(context)) NotifyThreadSuspend(false, dispatcher);
+    if (!CaptionTickerTick(context)) NotifyThreadSuspend(AppTimer::stopped, dispatcher);
     const auto state = context.captionTicker->state();
     if (state == CaptionTickerState::State::ready || state == CaptionTickerState::State::finished) {
         SendCaptionTickerResult(request);

@@ -24,8 +24,8 @@ struct FinaliseEvent {
 
 struct OpenEvent {
     std::string path;
-    uint16_t flags =
-        0;  // bits 4 to 7: the source of the file; 0x40 also: use the colours below for plain text
+    // Bits 4 to 7: the source of the file; 0x40 also: use the colours below for plain text.
+    uint16_t flags = 0;
     uint32_t parameters[2] = {};
     uint32_t backgroundColor = 0;
     uint32_t textColor = 0;

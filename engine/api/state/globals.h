@@ -97,13 +97,12 @@ struct EngineGlobals : DocumentState, ViewSettings {
     std::shared_ptr<EngineContext> context;  // null while no document is open
     uint32_t documentNumber = 0;             // changes when a document is closed
 
-    std::shared_ptr<const CClipContent>
-        clip;  // the clipboard content, which is kept when its document is closed
+    // The content of the clipboard, which is kept when its document is closed.
+    std::shared_ptr<const CClipContent> clip;
 
     bool initialised = false;
     bool fatalError = false;  // after the current request the app is notified and the document is closed
-    Dispatcher failedLoad =
-        nullptr;  // the dispatcher of a failed open request, which is notified in the same way
+    Dispatcher failedLoad = nullptr;  // that of a failed request to open, which is notified in the same way
     bool containerOperation = false;  // a call on a closed note runs: its results are muted
     bool noteCall = false;            // such a call was the last one: it needs no finalise
     bool timerRunning = false;        // the last state reported to the app

@@ -97,13 +97,14 @@ void SendProgressResult(const EngineMessage& request, ProgressKind kind, int32_t
                ProgressResult{static_cast<int32_t>(kind), report->value, report->percent});
 }
 
-void NotifyThreadSuspend(bool run, Dispatcher dispatcher) {
+void NotifyThreadSuspend(AppTimer timer, Dispatcher dispatcher) {
     // Each channel has its own timer. Only the timer of the last request runs, because the other channels may
     // be inactive.
     static Dispatcher runningChannel;
     const auto tell = [](Dispatcher channel, ResultCode what) {
         SendResult({MessageCode::timer, 0, channel, {}}, what);
     };
+    const bool run = timer == AppTimer::running;
     const bool wasRunning = std::exchange(Globals().timerRunning, run);
     const Dispatcher before = std::exchange(runningChannel, dispatcher);
     if (wasRunning && before != dispatcher) tell(before, ResultCode::stopTimer);

@@ -53,7 +53,8 @@ void SendProgressStart(const EngineMessage& request, ProgressKind kind);
 void SendProgressResult(const EngineMessage& request, ProgressKind kind, int32_t percent);
 
 // Asks the app to start or stop its timer. Starting is sent only once, stopping each time.
-void NotifyThreadSuspend(bool run, Dispatcher dispatcher);
+enum class AppTimer : uint8_t { stopped, running };
+void NotifyThreadSuspend(AppTimer timer, Dispatcher dispatcher);
 
 // ---- Pages and prints. The results that need the view are in viewer/view/view_senders.h.
 

@@ -122,8 +122,8 @@ struct CaptionTickerSettings {
 struct EngineStatus : DocumentStatus {
     bool suspended = false;
     bool refusesRequests = false;
-    bool holdsDocument =
-        false;  // closing does not store the view position, and an idle spreadsheet loads no sheets
+    // Closing does not store the view position, and an idle spreadsheet loads no sheets.
+    bool holdsDocument = false;
     CaptionTickerSettings captionTicker;
 };
 

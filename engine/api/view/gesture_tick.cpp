@@ -54,7 +54,7 @@ int32_t ContinueZoom(EngineContext& context, Dispatcher dispatcher) {
     }
     if (gesture.kind == EventCode::setZoom) {
         // The fingers are not moving. The next request restarts the timer.
-        NotifyThreadSuspend(false, dispatcher);
+        NotifyThreadSuspend(AppTimer::stopped, dispatcher);
         return kRequestTaken;
     }
     return PostStep(dispatcher,

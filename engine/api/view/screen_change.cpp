@@ -50,7 +50,7 @@ void RequestRedraw(EngineContext& context, int32_t width, int32_t height, Dispat
     const bool posted = EngineMessagePost({MessageCode::redraw, Number(EventCode::pivotScreen), dispatcher,
                                            ScreenEvent{.width = width, .height = height}});
     if (!posted || IsTaskSlotActive(TaskSlot::messagePump)) return;
-    if (!Status().suspended) NotifyThreadSuspend(true, dispatcher);
+    if (!Status().suspended) NotifyThreadSuspend(AppTimer::running, dispatcher);
     StartMessagePump();
 }
 

@@ -157,7 +157,7 @@ int32_t ThumbnailRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
             break;
     }
     // These are made at the ticks of the app's timer.
-    NotifyThreadSuspend(true, dispatcher);
+    NotifyThreadSuspend(AppTimer::running, dispatcher);
     return kRequestWhileSaving;
 }
 

@@ -68,7 +68,7 @@ size_t EngineHeapFreeBytes();
 // For caches and page loading: compare the free memory with the needs of the open view. EngineHeapIsLow is
 // true if there is no room for another screen bitmap or, with `includeDocument`, for the ten screens that a
 // continuous layout keeps.
-bool EngineHeapIsLow(bool includeDocument);
+bool EngineHeapIsLow(bool includeDocument = false);
 struct HeapStatus {
     bool isShort = false;
     size_t free = 0;

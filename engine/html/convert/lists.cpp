@@ -95,12 +95,11 @@ static std::optional<ItemLabel> NextLabel(const Node& item) {
     list.nextNumber = number + 1;
     if (!marker.isShown) return std::nullopt;
     const CNumberingDef definition = DefinitionOf(marker);
-    return ItemLabel{
-        .text = std::u16string(definition.levels.front().formatLabel(number, true, true).view()) + u'\t',
-        .bulletId = item.document().m_Numbering->findOrAdd(definition) + 1,
-        .level = list.level,
-        .number = number,
-        .isFirst = isFirst};
+    return ItemLabel{.text = std::u16string(definition.levels.front().formatLabel(number).view()) + u'\t',
+                     .bulletId = item.document().m_Numbering->findOrAdd(definition) + 1,
+                     .level = list.level,
+                     .number = number,
+                     .isFirst = isFirst};
 }
 
 void ConvertListItem(const Node& item) {

@@ -164,7 +164,8 @@ void Story::endParagraph(const Pen& pen, uint8_t markSubKind) {
 void Story::closeParagraph(uint8_t markSubKind) {
     switchLink(nullptr);
     m_space.reset();
-    // A line break at the end of a block has no effect, and a single space only gives it the height of a line.
+    // A line break at the end of a block has no effect, and a single space only gives it the height of a
+    // line.
     if (EndsWithLineBreak(*m_line) || IsSingleSpace(*m_line))
         m_line->m_Chars.removeAt(m_line->getCharCount() - 1);
     m_markLook.subKind = markSubKind;

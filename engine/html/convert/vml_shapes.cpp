@@ -243,7 +243,7 @@ private:
                     value = ParseDecimal(text);
             preset->rebuildGeometry(box);
             frame->m_pShapeAttr = std::move(preset);
-            frame->updateTextRect(false);
+            frame->updateTextRect();
         }
         return placed(std::move(frame), box);
     }

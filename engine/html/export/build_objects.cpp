@@ -159,7 +159,7 @@ void exportRawObject(PageWriter& writer, const CEmbeddedFrameData& object) {
 void exportPictureOfDrawing(PageWriter& writer, CFrame& frame, const Placement& placement) {
     constexpr int32_t kDpi = 192, kLongestSide = 2048;
     VxRect covered;
-    frame.getBoundingRect(covered, BoundsMode::drawn, true);
+    frame.getBoundsWithText(covered, BoundsMode::drawn);
     const VxPoint size{covered.width(), covered.height()};
     const int32_t pixels = TwipsToPixels(std::max(size.x, size.y), kDpi, 100);
     const int32_t zoom = std::max(100 * std::min(pixels, kLongestSide) / std::max(pixels, 1), 1);

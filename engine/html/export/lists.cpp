@@ -49,8 +49,7 @@ std::optional<ListItem> FindListItem(const CWpDocument& document, const Paragrap
     std::u16string text;
     for (const CTextChar& cell : line.m_Chars)
         if (IsListLabelChar(cell)) text += static_cast<char16_t>(cell.code);
-    if (text != std::u16string(level->formatLabel(line.m_nOutlineOrder, true, true).view()) + u'\t')
-        return {};
+    if (text != std::u16string(level->formatLabel(line.m_nOutlineOrder).view()) + u'\t') return {};
 
     const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
     const int32_t leftIndent = attr.leftIndent - line.m_nLevel * ItemLabel::kWidth;

@@ -47,7 +47,7 @@ ContentWidths measureCellContent(const CWpDocument& document, const CLineList& t
             const CTextChar& cell = *line.getChar(index);
             if (const CFrame* frame = cell.getAnchoredFrame(&document)) {
                 const auto table = tables.find(frame->getId());
-                const int32_t width = frame->getWidth(true, true);
+                const int32_t width = frame->getWidth(FrameExtent::withDistancesAndLine);
                 paragraph.addItem(table == tables.end() ? ContentWidths{width, width} : table->second);
                 continue;
             }

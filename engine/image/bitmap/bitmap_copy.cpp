@@ -101,7 +101,7 @@ bool EngineBitmap::resize(int32_t width, int32_t height) {
 
 bool EngineBitmap::scaledCopyTo(int32_t width, int32_t height, EngineBitmap& target) const {
     if (!target.acceptsBlocks() || !m_pixels || width < 1 || height < 1) return false;
-    if (getSize() == PixelSize{width, height}) return target.assignPixels(*this, false);
+    if (getSize() == PixelSize{width, height}) return target.assignPixels(*this);
     ScaledImage scaled = ScaleImageFiltered(*m_pixels, {width, height}, m_mask.get());
     if (!scaled) return false;
     target.setPixels(std::move(scaled.pixels), Ownership::owned, m_locked);
@@ -125,13 +125,13 @@ std::unique_ptr<EngineBitmap> EngineBitmap::rotatedCopy(int32_t angle) const {
     if (angle == 90 || angle == 180 || angle == 270) {
         copy->setPixels(DibRotated(*m_pixels, angle));
         copy->setMask(m_mask ? DibRotated(*m_mask, angle)
-                             : DibCreateMask(copy->width(), copy->height(), true));
+                             : DibCreateMask(copy->width(), copy->height(), MaskFill::opaque));
         return copy->hasPixels() && copy->mask() ? std::move(copy) : nullptr;
     }
 
     const double c = std::fabs(CosApprox(DegToRad(angle))), s = std::fabs(SinApprox(DegToRad(angle)));
     const PixelSize turned{ToInt(width() * c + height() * s), ToInt(height() * c + width() * s)};
-    PixelBlockPtr drawn = DibCreateEngine(turned.width, turned.height, 32, true);
+    PixelBlockPtr drawn = DibCreateEngine(turned.width, turned.height, 32, DeepPixels::kept);
     PixelBlockPtr source = m_mask ? PremultiplyWithMask(*m_pixels, *m_mask, m_pixels->bounds()) : m_pixels;
     if (!drawn || !source || !copy->createWithMask(turned.width, turned.height)) return nullptr;
 

@@ -30,14 +30,14 @@ void EngineBitmap::setResolution(int32_t xPelsPerMeter, int32_t yPelsPerMeter) {
 
 bool EngineBitmap::create(int32_t width, int32_t height, int32_t bitCount) {
     releasePixels();
-    m_pixels = DibCreate(width, height, bitCount, m_heap, false);
+    m_pixels = DibCreate(width, height, bitCount, m_heap, DeepPixels::reduced);
     if (!m_pixels) m_status = kBitmapNoMemory;
     return m_status == kBitmapOk;
 }
 
 bool EngineBitmap::createWithMask(int32_t width, int32_t height, int32_t bitCount) {
     if (!create(width, height, bitCount)) return false;
-    m_mask = DibCreateMask(width, height, true);
+    m_mask = DibCreateMask(width, height, MaskFill::opaque);
     if (!m_mask) m_status = kBitmapNoMemory;
     return m_status == kBitmapOk;
 }
@@ -140,7 +140,7 @@ bool EngineBitmap::assign(EngineBitmap& other, bool withSource, bool keepOther) 
     releasePixels();
     bool locked = other.m_locked;
     if (other.isBorrowed()) {
-        if (!assignPixels(other, false)) return false;
+        if (!assignPixels(other)) return false;
     } else {
         m_pixels = other.m_pixels;
         if (other.m_mask && other.m_maskOwnership == Ownership::borrowed) {

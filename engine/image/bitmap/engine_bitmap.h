@@ -89,10 +89,10 @@ public:
     void markBorrowed();
     // Copies pixels and mask, and with `withSource` the source; reuses the present block if it has the same
     // format.
-    bool assignPixels(const EngineBitmap& other, bool withSource);
+    bool assignPixels(const EngineBitmap& other, bool withSource = false);
     // Moves pixels, mask and, with `withSource`, the source; with `keepOther` the other bitmap still borrows
     // them.
-    bool assign(EngineBitmap& other, bool withSource, bool keepOther);
+    bool assign(EngineBitmap& other, bool withSource = false, bool keepOther = false);
     // A scaled copy; null on failure.
     std::unique_ptr<EngineBitmap> clone(int32_t width, int32_t height) const;
     void releasePixels();

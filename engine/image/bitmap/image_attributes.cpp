@@ -144,7 +144,7 @@ bool EngineBitmap::crop(double left, double right, double top, double bottom) {
 
     PixelBlockPtr mask = m_mask;
     const bool hasBorder = Overlap(part, m_pixels->bounds()) != part;
-    if (!mask && hasBorder) mask = DibCreateMask(m_pixels->width, m_pixels->height, true);
+    if (!mask && hasBorder) mask = DibCreateMask(m_pixels->width, m_pixels->height, MaskFill::opaque);
     const bool needsMask = m_mask || hasBorder;
 
     PixelBlockPtr pixels = DibCrop(*m_pixels, part);
@@ -160,7 +160,7 @@ bool EngineBitmap::crop(double left, double right, double top, double bottom) {
 
 PixelBlockPtr EngineBitmap::buildColorKeyMask(int32_t color, uint8_t value) {
     if (!m_pixels) return nullptr;
-    PixelBlockPtr mask = DibCreateMask(m_pixels->width, m_pixels->height, true);
+    PixelBlockPtr mask = DibCreateMask(m_pixels->width, m_pixels->height, MaskFill::opaque);
     if (mask) {
         MarkColor(*m_pixels, color, *mask, value);
     } else {
@@ -181,7 +181,7 @@ bool EngineBitmap::setTransparentColorMask(int32_t color, uint8_t value) {
 
 bool EngineBitmap::setTransparencyPercent(int32_t percent) {
     if (!m_pixels || m_locked || (!m_mask && percent == 0)) return false;
-    if (!m_mask) setMask(DibCreateMask(m_pixels->width, m_pixels->height, true));
+    if (!m_mask) setMask(DibCreateMask(m_pixels->width, m_pixels->height, MaskFill::opaque));
     if (!m_mask) return false;
 
     const int32_t opacity = (100 - std::clamp(percent, 0, 100)) * 255 / 100;

@@ -51,8 +51,8 @@ struct ImageAttributes {
     bool washout = false;
     bool sepia = false;
     uint32_t tintColor = 0;
-    uint32_t lightenColor =
-        0;  // with tintColor a duotone: black becomes this colour, white becomes tintColor
+    // With tintColor a duotone: black becomes this colour, white becomes tintColor.
+    uint32_t lightenColor = 0;
 
     bool mirrorTopBottom = false;
     bool mirrorLeftRight = false;

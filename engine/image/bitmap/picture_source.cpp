@@ -10,13 +10,13 @@ PictureSource::~PictureSource() = default;
 void PictureSource::releaseCache() { m_cachedBitmap.reset(); }
 
 bool PictureSource::copyCachedTo(EngineBitmap& target) const {
-    return m_cachedBitmap && target.assignPixels(*m_cachedBitmap, false);
+    return m_cachedBitmap && target.assignPixels(*m_cachedBitmap);
 }
 
 void PictureSource::storeCached(const EngineBitmap& picture) {
     if (!picture.hasPixels() || picture.getDibSize() > EngineHeapLimit()) return;
     auto copy = std::make_unique<EngineBitmap>();
-    if (copy->assignPixels(picture, false)) m_cachedBitmap = std::move(copy);
+    if (copy->assignPixels(picture)) m_cachedBitmap = std::move(copy);
 }
 
 }  // namespace kx

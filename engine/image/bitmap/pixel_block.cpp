@@ -40,8 +40,8 @@ bool SetForm(PixelBlock& block, int32_t width, int32_t height, int32_t bitCount)
 
 }  // namespace
 
-PixelBlockPtr DibCreate(int32_t width, int32_t height, int32_t bitCount, PixelHeap heap, bool keepDeep) {
-    if (bitCount == 0 || (bitCount >= 24 && !keepDeep)) bitCount = 16;
+PixelBlockPtr DibCreate(int32_t width, int32_t height, int32_t bitCount, PixelHeap heap, DeepPixels deep) {
+    if (bitCount == 0 || (bitCount >= 24 && deep == DeepPixels::reduced)) bitCount = 16;
     auto block = std::make_shared<PixelBlock>();
     if (!SetForm(*block, width, height, bitCount)) return nullptr;
 
@@ -54,19 +54,19 @@ PixelBlockPtr DibCreate(int32_t width, int32_t height, int32_t bitCount, PixelHe
     return block;
 }
 
-PixelBlockPtr DibCreateEngine(int32_t width, int32_t height, int32_t bitCount, bool keepDeep) {
-    return DibCreate(width, height, bitCount, PixelHeap::engine, keepDeep);
+PixelBlockPtr DibCreateEngine(int32_t width, int32_t height, int32_t bitCount, DeepPixels deep) {
+    return DibCreate(width, height, bitCount, PixelHeap::engine, deep);
 }
 
 PixelBlockPtr DibCreateSystem(int32_t width, int32_t height, int32_t bitCount) {
-    return DibCreate(width, height, bitCount, PixelHeap::platform, false);
+    return DibCreate(width, height, bitCount, PixelHeap::platform, DeepPixels::reduced);
 }
 
-PixelBlockPtr DibCreateMask(int32_t width, int32_t height, bool opaque) {
+PixelBlockPtr DibCreateMask(int32_t width, int32_t height, MaskFill fill) {
     PixelBlockPtr mask = DibCreateEngine(width, height, 8);
     if (!mask) return nullptr;
     mask->isMask = true;
-    if (opaque) std::memset(mask->pixels, 0xFF, GetDibImageSize(*mask));
+    if (fill == MaskFill::opaque) std::memset(mask->pixels, 0xFF, GetDibImageSize(*mask));
     return mask;
 }
 
@@ -80,7 +80,7 @@ PixelBlockPtr DibOverPixels(uint8_t* pixels, int32_t width, int32_t height, int3
 }
 
 PixelBlockPtr DibCreateLike(const PixelFormat& format, int32_t width, int32_t height, PixelHeap heap) {
-    PixelBlockPtr block = DibCreate(width, height, format.bitCount, heap, true);
+    PixelBlockPtr block = DibCreate(width, height, format.bitCount, heap, DeepPixels::kept);
     if (!block) return nullptr;
     static_cast<PixelFormat&>(*block) = format;
     block->width = width;
@@ -168,7 +168,7 @@ PixelBlockPtr UnpackDib(std::span<const uint8_t> bytes) {
     size_t colors = colorsUsed ? colorsUsed : form.palette.size();
     if (reader.left() < 4 * colors + (bitCount == 16 ? kUnusedMasksSize : 0) + imageSize) return nullptr;
 
-    PixelBlockPtr block = DibCreateEngine(width, height, bitCount, true);
+    PixelBlockPtr block = DibCreateEngine(width, height, bitCount, DeepPixels::kept);
     if (!block) return nullptr;
     block->xPelsPerMeter = xPelsPerMeter;
     block->yPelsPerMeter = yPelsPerMeter;

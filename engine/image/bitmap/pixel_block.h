@@ -1,9 +1,11 @@
 // The pixels of a picture in memory, with functions to allocate, fill and measure them.
 //
-// Rows run from top to bottom. Pixels are, by depth: - 1, 4 and 8 bits: an index into the palette, the
-// leftmost pixel in the highest bits; - 8 bits in a mask: the opacity; - 16 bits: RGB 565, red in the high
-// bits, the format for painting; - 24 and 32 bits: the bytes red, green, blue; at 32 bits they are
-// premultiplied by the opacity, which follows.
+// Rows run from top to bottom. What a pixel is depends on the depth:
+//
+//   1, 4, 8 bits      an index into the palette, the leftmost pixel in the highest bits
+//   8 bits in a mask  the opacity
+//   16 bits           RGB 565, red in the high bits; the format for painting
+//   24, 32 bits       the bytes red, green, blue; at 32 bits premultiplied by the opacity, which follows
 //
 // Blocks have shared ownership. Their memory is allocated on the engine heap; if that fails, the functions
 // return null.
@@ -64,13 +66,18 @@ using PixelBlockPtr = std::shared_ptr<PixelBlock>;
 // The allocator of a block: the engine heap, or that of the platform for pictures that outlive the document.
 enum class PixelHeap : uint8_t { engine, platform };
 
+// Whether a new block may have 24 or 32 bits, or gets 16 instead.
+enum class DeepPixels : uint8_t { reduced, kept };
+
 // Allocates a block with zero pixels and palette. Returns null for a size below 1, or if memory is short.
-// Depth 0 means 16, and 24 and 32 become 16 unless keepDeep is set.
-PixelBlockPtr DibCreate(int32_t width, int32_t height, int32_t bitCount, PixelHeap heap, bool keepDeep);
-PixelBlockPtr DibCreateEngine(int32_t width, int32_t height, int32_t bitCount = 16, bool keepDeep = false);
+// Depth 0 means 16.
+PixelBlockPtr DibCreate(int32_t width, int32_t height, int32_t bitCount, PixelHeap heap, DeepPixels deep);
+PixelBlockPtr DibCreateEngine(int32_t width, int32_t height, int32_t bitCount = 16,
+                              DeepPixels deep = DeepPixels::reduced);
 PixelBlockPtr DibCreateSystem(int32_t width, int32_t height, int32_t bitCount = 16);
-// An 8-bit mask, opaque or transparent all over.
-PixelBlockPtr DibCreateMask(int32_t width, int32_t height, bool opaque);
+// An 8-bit mask that is the same all over.
+enum class MaskFill : uint8_t { transparent, opaque };
+PixelBlockPtr DibCreateMask(int32_t width, int32_t height, MaskFill fill);
 // A block for borrowed pixels, such as those of the screen. Stride 0 means packed rows.
 PixelBlockPtr DibOverPixels(uint8_t* pixels, int32_t width, int32_t height, int32_t bitCount,
                             ptrdiff_t stride = 0);

@@ -126,7 +126,7 @@ bool DibRotateInPlace(PixelBlock& block, int32_t angle, PixelBlock* scratch) {
     if (scratch && scratch->capacity >= GetDibImageSize(block)) {
         work = DibOverPixels(scratch->memory.get(), turned.width, turned.height, block.bitCount);
     } else {
-        work = DibCreateEngine(turned.width, turned.height, block.bitCount, true);
+        work = DibCreateEngine(turned.width, turned.height, block.bitCount, DeepPixels::kept);
     }
     if (!work || !DibRotateInto(*work, block, angle)) return false;
 

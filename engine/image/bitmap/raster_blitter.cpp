@@ -90,7 +90,7 @@ PixelBlockPtr PremultiplyWithMask(const PixelBlock& source, const PixelBlock& ma
     const VxRect present = Overlap(Overlap(part, source.bounds()), mask.bounds());
     if (!HasInside(present) || mask.bitCount != 8) return nullptr;
     const int32_t width = present.right - present.left, height = present.bottom - present.top;
-    PixelBlockPtr merged = DibCreateEngine(width, height, 32, true);
+    PixelBlockPtr merged = DibCreateEngine(width, height, 32, DeepPixels::kept);
     if (!merged) return nullptr;
 
     Row565Reader reader(source);

@@ -38,8 +38,8 @@ ScaledImage Scale(const PixelBlock& source, PixelSize size, const PixelBlock* ma
                   bool dither) {
     if (mask && (mask->width < source.width || mask->height < source.height)) return {};
     const bool isDeep = source.bitCount == 32;
-    ScaledImage scaled{DibCreateEngine(size.width, size.height, isDeep ? 32 : 16, true), nullptr};
-    if (mask) scaled.mask = DibCreateMask(size.width, size.height, true);
+    ScaledImage scaled{DibCreateEngine(size.width, size.height, isDeep ? 32 : 16, DeepPixels::kept), nullptr};
+    if (mask) scaled.mask = DibCreateMask(size.width, size.height, MaskFill::opaque);
     if (!scaled.pixels || (mask && !scaled.mask)) return {};
 
     Resampler rows(source, mask, MaskUse::apart, {0, 0, source.width, source.height},
@@ -80,7 +80,7 @@ ScaledImage ScaleImageFiltered(const PixelBlock& source, PixelSize size, const P
 
 PixelBlockPtr ScaleMaskFiltered(const PixelBlock& mask, PixelSize size) {
     if (mask.bitCount == 1) {
-        PixelBlockPtr bytes = DibCreateMask(mask.width, mask.height, false);
+        PixelBlockPtr bytes = DibCreateMask(mask.width, mask.height, MaskFill::transparent);
         if (!bytes) return nullptr;
         for (int32_t y = 0; y < mask.height; ++y) {
             for (int32_t x = 0; x < mask.width; ++x) {
@@ -89,7 +89,8 @@ PixelBlockPtr ScaleMaskFiltered(const PixelBlock& mask, PixelSize size) {
         }
         return ScaleMaskFiltered(*bytes, size);
     }
-    PixelBlockPtr scaled = mask.bitCount == 8 ? DibCreateMask(size.width, size.height, true) : nullptr;
+    PixelBlockPtr scaled =
+        mask.bitCount == 8 ? DibCreateMask(size.width, size.height, MaskFill::opaque) : nullptr;
     if (!scaled) return nullptr;
     Resampler rows(mask, nullptr, MaskUse::apart, {0, 0, mask.width, mask.height},
                    TentWeights(mask.width, size.width, 0, size.width),

@@ -103,7 +103,7 @@ void PictureBuilder::createPixels(PixelSize size) {
     const size_t maskSize = needsMask ? GetDibRowStride(size.width, 8) * size.height : 0;
     RequireRoom(GetDibRowStride(size.width, bitCount) * size.height + maskSize);
     m_pixels = Allocated(DibCreateEngine(size.width, size.height, bitCount));
-    if (needsMask) m_mask = Allocated(DibCreateMask(size.width, size.height, true));
+    if (needsMask) m_mask = Allocated(DibCreateMask(size.width, size.height, MaskFill::opaque));
 
     m_pixels->xPelsPerMeter = m_rows.xPelsPerMeter;
     m_pixels->yPelsPerMeter = m_rows.yPelsPerMeter;

@@ -106,8 +106,8 @@ bool preparePictureBitmap(EngineBitmap& picture, PixelSize size, const ImageAttr
     }
     const bool isShown = look == ImageAttributes()
                              ? shown.borrowFrom(picture)
-                             : shown.assignPixels(picture, false) && shown.applyAttributes(look);
-    if (picture.hasSource() && EngineHeapIsLow(false)) picture.releasePixels();
+                             : shown.assignPixels(picture) && shown.applyAttributes(look);
+    if (picture.hasSource() && EngineHeapIsLow()) picture.releasePixels();
     return isShown;
 }
 

@@ -429,6 +429,7 @@ void ListFields(ExactFields& fields, CWpDocument& document) {
     fields("tv:eastAsianBreaks", document.m_bEastAsianBreaks);
     fields("tv:hangingPunctuation", document.m_bHangingPunctuation);
     fields("tv:fitWithoutSpacing", document.m_bFitWithoutSpacing);
+    fields("tv:underlinesLinks", document.m_FieldList->m_bUnderlinesLinks);
     fields("tv:backgroundColor", document.m_nBackgroundColor);
     fields("tv:washedOutBackground", document.m_bWashedOutBackground);
     fields("tv:footnotes", document.m_FootnoteSettings);

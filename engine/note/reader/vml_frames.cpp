@@ -136,7 +136,8 @@ void Place(const vml::Shape& shape, const CPage& page, CFrame& frame) {
 
 }  // namespace
 
-std::unique_ptr<CFrame> buildShapeFrame(TvkDocumentReader& reader, const StoryContext& context, Element object) {
+std::unique_ptr<CFrame> buildShapeFrame(TvkDocumentReader& reader, const StoryContext& context,
+                                        Element object) {
     ShapeReader shapes(reader, context);
     const vml::Shape* shape = shapes.read(object["tv:pict"] ? object["tv:pict"] : object["tv:object"]);
     if (!shape || !shape->style.visible) return nullptr;

@@ -159,7 +159,7 @@ void ApplyShapeProperties(CWpDocument& document, CFrame& frame, const COfficeArt
     if (preset->isTextEffect()) ApplyTextEffectProperties(table, *preset);
     preset->rebuildGeometry(frame.m_rcFrame);
     ApplyTextBoxProperties(table, frame);
-    frame.updateTextRect(false);
+    frame.updateTextRect();
 }
 
 }  // namespace kx::art

@@ -21,8 +21,8 @@ struct FormField {
     std::u16string exitMacro;
 
     // ---- Of a text
-    uint8_t textType =
-        0;  // as in a DOC file: regular text, number, date, current date, current time, calculation
+    // As in a DOC file: regular text, number, date, current date, current time, calculation.
+    uint8_t textType = 0;
     uint16_t longest = 0;  // 0 for any length
     std::u16string defaultText;
     std::u16string format;

@@ -224,7 +224,7 @@ void BiffDrawingReader::addMembers(xlsSheet& sheet, const COfficeArtShape& group
                                    Surroundings around) {
     const VxRect space =
         group.groupRect && !group.groupRect->isDegenerate() ? *group.groupRect : childBoundsUnion(group);
-    const GroupTransform transform(pose, ShapePose::fromFile(space, true, 0, false, false), around.group);
+    const GroupTransform transform(pose, ShapePose::ofBox(space), around.group);
     around.group = &transform;
     around.visible &= group.properties.get(art::fHidden) != true;
     for (const COfficeArtShape& member : group.children) {

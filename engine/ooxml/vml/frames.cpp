@@ -66,7 +66,7 @@ struct FrameBuilder {
         frame->m_nTextAnchor = shape.style.textAnchor;
         SetTextDirection(*frame, shape.style.textDirection);
         if (shape.style.fitShapeToText) frame->m_nAutofit = Autofit::growFrame;
-        frame->updateTextRect(false);
+        frame->updateTextRect();
         if (shape.hasImage()) return withImage(std::move(frame), shape);
         if (!shape.fill.on || !shape.fill.isPicture()) return frame;
         return maker.withPictureFill(std::move(frame), {shape.part, shape.fill.relationId},

@@ -256,7 +256,8 @@ void writeAppProps(XlsxWriter& save, const DocumentProperties& properties) {
         text = XmlSource{text}.withAttribute(name, *declared.findAttribute(name));
     const std::string part = "docProps/app.xml";
     text = Replaced(document, root.text, text);
-    save.packageWriter.openPart(part, OfficeContentType("extended-properties+xml")).write(text.data(), text.size());
+    save.packageWriter.openPart(part, OfficeContentType("extended-properties+xml"))
+        .write(text.data(), text.size());
     save.packageWriter.relate("", type, part);
 }
 
@@ -285,8 +286,7 @@ void writePackage(XlsxWriter& save) {
     writeStyles(save);
     writeSharedStrings(save);
     const DocumentProperties properties = propertiesOf(save);
-    if (!save.packageWriter.hasPart("docProps/core.xml"))
-        writeCoreProps(save.packageWriter, properties.core);
+    if (!save.packageWriter.hasPart("docProps/core.xml")) writeCoreProps(save.packageWriter, properties.core);
     writeAppProps(save, properties);
     if (!properties.custom.empty()) WriteCustomPart(OpenCustomPart(save.packageWriter), properties.custom);
 }

@@ -103,7 +103,7 @@ void DrawItems(const DisplayList& list, const RenderContext& context) {
 // ---- Layers
 
 PixelBlockPtr NewTransparentPixels(int32_t width, int32_t height) {
-    PixelBlockPtr pixels = DibCreateEngine(width, height, 32, true);
+    PixelBlockPtr pixels = DibCreateEngine(width, height, 32, DeepPixels::kept);
     if (!pixels) throw EngineError(kErrorOutOfMemory, "no memory for a layer");
     return pixels;
 }

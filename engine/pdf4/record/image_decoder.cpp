@@ -157,7 +157,8 @@ PixelBlockPtr ImageDecoder::decodeColours(const ImageSamples& image, int32_t bit
     if (!IsReadable(image)) return nullptr;
     const int32_t factor = reductionOf(image);
     RowReducer reducer(image, factor, sizeof(CanvasColor));
-    PixelBlockPtr pixels = DibCreateEngine(reducer.size().width, reducer.size().height, bitCount, true);
+    PixelBlockPtr pixels =
+        DibCreateEngine(reducer.size().width, reducer.size().height, bitCount, DeepPixels::kept);
     if (!pixels) return nullptr;
     std::vector<CanvasColor> row(image.width);
     std::vector<uint8_t> keyed;
@@ -190,7 +191,7 @@ PixelBlockPtr ImageDecoder::decodeMask(const ImageSamples& image) const {
     }
     const int32_t factor = reductionOf({.width = image.width, .height = image.height});
     RowReducer reducer(image, factor, 1);
-    PixelBlockPtr mask = DibCreateMask(reducer.size().width, reducer.size().height, false);
+    PixelBlockPtr mask = DibCreateMask(reducer.size().width, reducer.size().height, MaskFill::transparent);
     if (!mask) return nullptr;
     forEachRow(image, [&](int32_t y, uint8_t* samples) {
         for (int32_t x = 0; x < image.width; ++x) samples[x] = opacities[samples[x]];

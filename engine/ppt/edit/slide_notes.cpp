@@ -60,7 +60,7 @@ void SetSlideNotes(CWpDocument& document, CPage& slide, std::u16string_view text
     }
     frame.setLineList(std::move(lines));
     frame.setEdited(kTextEdited | kTextRestructured);
-    SetDocModified(document, true);
+    SetDocModified(document);
 }
 
 }  // namespace kx::ppt

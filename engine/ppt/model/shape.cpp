@@ -64,7 +64,7 @@ VxRect SlideShape::textRect() const {
 }
 
 ShapePose SlideShape::textPose() const {
-    ShapePose place = textBox ? *textBox : ShapePose::fromFile(textRect(), true, 0, false, false);
+    ShapePose place = textBox ? *textBox : ShapePose::ofBox(textRect());
     const int32_t degrees = TextAngle(textBox ? *textBox : pose);
     if (!textBox) {
         const VxPoint middle = RotatePoint(degrees, VxPoint::fromDoubles(pose.x, pose.y),

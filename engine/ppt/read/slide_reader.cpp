@@ -136,7 +136,7 @@ std::optional<SlideShape> ShapeReader::readShapeRecord(const COfficeArtShape& so
         const bool isTable = source.properties.get(Property::tableProperties).value_or(0) & 1;
         shape.role = isTable ? SlideShape::Role::table : SlideShape::Role::group;
         shape.isVisible = source.properties.get(art::fHidden) != true;
-        shape.memberSpace = ShapePose::fromFile(source.groupRect.value_or(*anchor), true, 0, false, false);
+        shape.memberSpace = ShapePose::ofBox(source.groupRect.value_or(*anchor));
         for (const COfficeArtShape& child : source.children) {
             if (auto member = readShapeRecord(child, true)) shape.members.push_back(std::move(*member));
         }

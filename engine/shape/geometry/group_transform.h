@@ -26,6 +26,8 @@ struct ShapePose {
     bool flipH = false;
     bool flipV = false;
 
+    // A shape that is neither rotated nor flipped.
+    static ShapePose ofBox(const VxRect& box) { return fromFile(box, true, 0, false, false); }
     // If `isUpright` is false, the box of a sideways shape is the one after its rotation.
     static ShapePose fromFile(const VxRect& box, bool isUpright, int32_t degrees, bool flipH, bool flipV);
     // DrawingML mirrors first, then rotates.

@@ -57,7 +57,7 @@ PixelBlockPtr ShiftedTile(PixelBlockPtr tile, VxPoint start) {
 void SetPictureBrush(RasterBrush& brush, const ShapePicture& picture, EngineBitmap* source, PixelSize size) {
     EngineBitmap shown;
     if (source && preparePictureBitmap(*source, size, picture.attributes, shown))
-        brush.setImageBrush(shown.pixels(), false, -1, kSourceCopy, shown.mask());
+        brush.setImageBrush(shown.pixels(), shown.mask());
 }
 
 // A picture without a fill behind it casts the shadow of what is seen of it.
@@ -70,7 +70,7 @@ void SetPictureShadowBrush(RasterBrush& brush, const ShapeItem& shape, EngineBit
     if (!shade.create(shown.width(), shown.height())) return;
     shade.fill(shape.shadow.color);
     shade.copyMaskFrom(shown);
-    brush.setImageBrush(shade.pixels(), false, -1, kSourceCopy, shade.mask());
+    brush.setImageBrush(shade.pixels(), shade.mask());
     brush.setRotationFlag(true);
 }
 
@@ -149,7 +149,7 @@ void setTextureBrush(RasterBrush& brush, const ShapePicture& look, EngineBitmap*
     if (shown.width() != size.width || shown.height() != size.height) {
         EngineBitmap fitted;
         if (!shown.scaledCopyTo(size.width, size.height, fitted)) return;
-        shown.assign(fitted, false, false);
+        shown.assign(fitted);
     }
     const auto start = [&](int32_t room, double length, double align, int32_t offset) {
         return ToInt(((room - length) * align + TwipsToPixels(offset, place.dpi, place.zoom)) / enlargement);

@@ -64,7 +64,7 @@ bool SheetClipboard::copy(xlsSheet& sheet) {
     const xlsSelection& selection = sheet.window.selection();
     if (!canCopyCells(selection)) return false;
     releaseClipboardState();
-    sheet.workbook().recalculate(true);
+    sheet.workbook().recalculateIfAutomatic();
     if (!selection.shapes().empty()) {
         copyShapesToSheet(sheet);
         return true;

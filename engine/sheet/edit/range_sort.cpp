@@ -106,7 +106,7 @@ SortOutcome sortByKeys(xlsSheet& sheet, SortRequest request, xlsSSUndoableEdit& 
     if (!request.linesAreRows) range.lastCol = std::min(range.lastCol, sheet.cells.getLastUsedColumn());
     if (range.isInvalid()) return SortOutcome::sorted;
 
-    sheet.workbook().recalculate(true);
+    sheet.workbook().recalculateIfAutomatic();
     const std::vector<int32_t> order = sortLines(sheet, request);
     if (std::ranges::is_sorted(order)) return SortOutcome::sorted;
     Permutation moves(request, order);

@@ -23,7 +23,7 @@ namespace {
 void ReadSheet(xlsWorkbook& workbook, const xlsSheet& sheet, bool hasToldSo) {
     workbook.ensureSheetLoaded(sheet.index());
     if (workbook.wasCutOnReading && !hasToldSo) Status().error = kStatusPictureFailed;
-    workbook.recalculate(true);
+    workbook.recalculateIfAutomatic();
 }
 
 // Makes the active sheet visible if all sheets of the workbook are hidden.

@@ -125,7 +125,7 @@ bool xlsSheetController::endEdit(EntryTarget target) {
         return false;
     }
     m_edit.reset();
-    m_frame.getWorkbook().recalculate(true);
+    m_frame.getWorkbook().recalculateIfAutomatic();
     return true;
 }
 

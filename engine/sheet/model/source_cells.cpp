@@ -43,11 +43,12 @@ const SourceSheet* SourceCells::findByName(std::u16string_view name) const {
 
 bool SourceCells::areInPlace() const {
     return std::ranges::all_of(m_steps, [](const auto& step) { return step->isUndone; }) &&
-           std::ranges::all_of(m_sheets, [](const SourceSheet& source) {
-               return source.sheet && source.sheet->name() == source.name;
-           }) &&
-           std::ranges::all_of(
-               m_copies, [](const SourceSheet& copy) { return copy.original->changes.empty(); });
+           std::ranges::all_of(m_sheets,
+                               [](const SourceSheet& source) {
+                                   return source.sheet && source.sheet->name() == source.name;
+                               }) &&
+           std::ranges::all_of(m_copies,
+                               [](const SourceSheet& copy) { return copy.original->changes.empty(); });
 }
 
 // Only its address tells the original, which may be gone.

@@ -59,9 +59,7 @@ void xlsWorkbook::setName(const RefString& name) {
     if (m_engine) m_engine->resolveExternalReferences();
 }
 
-RefString xlsWorkbook::getBaseName() const {
-    return WithoutFolders(m_name.view());
-}
+RefString xlsWorkbook::getBaseName() const { return WithoutFolders(m_name.view()); }
 
 // ---- Sheets that are read when they are first needed
 
@@ -174,8 +172,12 @@ void xlsWorkbook::markChanged() {
     markForRecalculation();
 }
 
-void xlsWorkbook::recalculate(bool onlyIfAutomatic) {
-    if (!m_engine || m_keepsFileResults || (onlyIfAutomatic && !calculation.automatic)) return;
+void xlsWorkbook::recalculateIfAutomatic() {
+    if (calculation.automatic) recalculate();
+}
+
+void xlsWorkbook::recalculate() {
+    if (!m_engine || m_keepsFileResults) return;
     if (m_engine->isGroupDirty() && allSheetsLoaded()) m_engine->calculateIfDirty();
 }
 

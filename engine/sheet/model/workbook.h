@@ -160,7 +160,9 @@ public:
     void markForRecalculation();
     // To be called when a formula or a name was added, removed or moved.
     void markChanged();
-    void recalculate(bool onlyIfAutomatic = false);
+    void recalculate();
+    // Unless the user calculates by hand.
+    void recalculateIfAutomatic();
     void recalculateNow();
 
     // ---- Before writing

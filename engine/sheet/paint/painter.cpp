@@ -67,7 +67,7 @@ RasterBrush Painter::makeBrush() {
     if (fillAttr.kind == xlsFillAttr::kTiledPicture) {
         brush.setPatternBitmap(picture->pixels(), -1, m_zoom, picture->mask());
     } else {
-        brush.setImageBrush(picture->pixels(), false, -1, kSourceCopy, picture->mask());
+        brush.setImageBrush(picture->pixels(), picture->mask());
     }
     return brush;
 }

@@ -31,7 +31,7 @@ uint16_t Average(uint16_t a, uint16_t b) {
 void drawTranslucentImage(const xlsShapeBase& shape, Painter& painter, const SheetRect& frame) {
     EngineBitmap* surface = painter.canvas.bitmap();
     EngineBitmap behind;
-    if (!surface || !behind.assignPixels(*surface, false)) return;
+    if (!surface || !behind.assignPixels(*surface)) return;
     VxRect sides = frame.corners();
     SortCorners(sides.left, sides.top, sides.right, sides.bottom);
     shape.draw(painter, SheetRect::fromCorners(sides));

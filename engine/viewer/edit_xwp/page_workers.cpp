@@ -49,7 +49,7 @@ std::vector<CFrame*> FramesOn(CWpDocument& document, const CPage* page) {
 
 // The template for new pages: the master of the current page.
 const CPage* ModelPage(TextView& view) {
-    const CPage* current = view.engine.getCurrentPage(true);
+    const CPage* current = view.engine.getCurrentPage();
     const CPage* master = current ? current->getMasterPage(&view.document) : nullptr;
     return master && (!master->m_pColumns->isEmpty() || current->m_pColumns->isEmpty()) ? master : current;
 }
@@ -131,7 +131,7 @@ int32_t XwpPageCommand(EngineContext& context, PageCommand command, const NotePa
 
 int32_t XwpRenewPage(EngineContext& context) {
     TextView view(context);
-    const CPage* old = view.isWebLayout() ? nullptr : view.engine.getCurrentPage(true);
+    const CPage* old = view.isWebLayout() ? nullptr : view.engine.getCurrentPage();
     if (!old) return 0;
     finishLoading(view.document);
     const int32_t number = old->m_nPageNumber;
@@ -159,7 +159,7 @@ int32_t XwpSetSelectedFrameText(EngineContext& context, const ObjectTextEvent& t
 int32_t XwpFillNoteFields(EngineContext& context, const FillNoteFieldsEvent& event) {
     TextView view(context);
     const UndoGroup step(view.document);
-    for (const CFrame* frame : FramesOn(view.document, view.engine.getCurrentPage(true))) {
+    for (const CFrame* frame : FramesOn(view.document, view.engine.getCurrentPage())) {
         const auto field = std::ranges::find_if(event.fields, [&](const FillNoteFieldsEvent::Field& given) {
             return given.type == frame->m_nNoteObjType && !given.text.empty();
         });

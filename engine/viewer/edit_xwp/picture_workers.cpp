@@ -71,10 +71,10 @@ bool SetOnPage(TextView& view, const ImageEvent& image) {
     CWpDocument& document = view.document;
     CPage* page = image.masterPage ? document.m_MasterPages.getPage(1)
                   : image.page > 0 ? document.m_Pages.getPage(image.page)
-                                   : view.engine.getCurrentPage(true);
+                                   : view.engine.getCurrentPage();
     std::unique_ptr<CPictureData> picture = PictureOf(image);
     if (!page || (!picture && HasPicture(image))) return false;
-    view.engine.purgeFarPageCaches(false);
+    view.engine.purgeFarPageCaches();
     const PageLayer layer =
         image.target == ImageEvent::Target::pageBackground ? PageLayer::background : PageLayer::overlay;
     return setPagePicture(document, *page, layer, std::move(picture), image.objectType,

@@ -94,7 +94,7 @@ void ExportPdf(CWpDocument& document, const SaveEvent& request, int32_t dpi) {
                        .scroll = {0, MulDivRound(sheet.top, dpi, kTwipsPerInch)}},
                       bitmap);
         writer.addPage(++number, BoxOf(sheet), bitmap);
-        document.m_CmdEngine->purgeFarPageCaches(false);
+        document.m_CmdEngine->purgeFarPageCaches();
         ProgressStep();
     }
     writer.finish();
@@ -128,7 +128,7 @@ int32_t XwpSaveAs(EngineContext& context, const SaveEvent& request) {
     invalidateView(*document);
     Status().save.state = SaveState::saving;
     ProgressStep();
-    document->m_CmdEngine->purgeFarPageCaches(true);
+    document->m_CmdEngine->purgeFarPageCaches(CCmdEngine::Purge::always);
     try {
         if (GetExtensionLower(request.path) != ".pdf") return Save(*document, request);
         ExportPdf(*document, request, context.dpi);

@@ -135,7 +135,7 @@ int32_t XwpSelectAll(EngineContext& context) {
 
 int32_t XwpUndoRedo(EngineContext& context, UndoStep step) {
     TextView view(context);
-    view.engine.purgeFarPageCaches(false);
+    view.engine.purgeFarPageCaches();
     const bool all = step == UndoStep::undoAll || step == UndoStep::redoAll;
     if (step == UndoStep::undo || step == UndoStep::undoAll)
         undo(view.document, all);
@@ -166,7 +166,7 @@ int32_t XwpEndEdit(EngineContext& context) {
 
 int32_t XwpPageCaret(EngineContext& context, const ShowCaretEvent& caret) {
     TextView view(context);
-    const CPage* page = view.engine.getCurrentPage(true);
+    const CPage* page = view.engine.getCurrentPage();
     if (caret.show && page && page->getFirstLine() && IsEditable(view.document)) {
         editTextAt(view.document, {page->getFirstLine(), 0});
     } else {
@@ -187,7 +187,7 @@ int32_t XwpInsertTextAtCaret(EngineContext& context, const NoteTextEvent& event)
     CWpDocument& document = TextView(context).document;
     if (event.text.empty() || !IsEditable(document)) return 0;
     const UndoGroup step(document);
-    if (!document.m_Caret->isInText()) resetEditState(document, true);
+    if (!document.m_Caret->isInText()) returnToText(document);
     if (!document.m_Caret->isInText() && !addPasteTextBox(document)) return 0;
     return insertText(document, Utf8ToUtf16(event.text));
 }

@@ -186,7 +186,7 @@ int32_t CountPages(EngineContext& context) {
 
 bool LoadPageOnDemand(EngineContext& context, int32_t page) {
     PageInfo* info = context.pages.find(page);
-    if (!info || !context.reader || EngineHeapIsLow(false)) return false;
+    if (!info || !context.reader || EngineHeapIsLow()) return false;
     std::shared_ptr<MemoPage> content;
     if (info->content) {
         if (!IsThumbnailMissing(context, page)) return true;

@@ -29,7 +29,7 @@ constexpr uint32_t kPaperWhite = 0xFFFFFF;
 CPage* LoadPage(CWpDocument& document, int32_t number) {
     if (number >= 1) loadMorePages(document, number);
     // Printing and thumbnails visit all pages, and the decoded pictures of each would fill the memory.
-    document.m_CmdEngine->purgeFarPageCaches(false);
+    document.m_CmdEngine->purgeFarPageCaches();
     return document.getActivePages().getPage(number);
 }
 

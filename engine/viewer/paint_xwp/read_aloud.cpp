@@ -109,7 +109,7 @@ std::u16string XwpCollectReadingText(CWpDocument& document, ReadingAloud& readin
         const bool isLast = &line == reading.limit.line;
         const int32_t end = std::min(isLast ? reading.limit.index : line.getCharCount(), line.getCharCount());
         int32_t start = reading.next.index;
-        while (start < end && (!IsSpoken(*line.getChar(start)) || line.getChar(start)->isWordBreak(false)))
+        while (start < end && (!IsSpoken(*line.getChar(start)) || line.getChar(start)->isWordBreak()))
             ++start;
         for (int32_t i = start; i < end; ++i) {
             const CTextChar& cell = *line.getChar(i);

@@ -32,7 +32,7 @@ bool KeepPageBitmap(TextView& view) {
 // Loading and layout may scroll the view, so they must be done before comparing and painting.
 void Prepare(TextView& view) {
     view.scrollTo(view.engine.getScrollPixels());
-    view.engine.purgeFarPageCaches(false);
+    view.engine.purgeFarPageCaches();
     // A fling does not load the slides that it only passes.
     const bool readsSlides = view.memory.motion != XwpViewMemory::Motion::fling;
     for (int32_t number = view.engine.m_nFirstVisiblePage; number <= view.engine.m_nLastVisiblePage;
@@ -41,7 +41,7 @@ void Prepare(TextView& view) {
         if (CPage* page = view.document.getActivePages().getPage(number))
             composeBeforePaint(view.document, *page);
     }
-    view.engine.getCurrentPageNumber(true);
+    view.engine.getCurrentPageNumber();
     view.publishPages();
     if (!KeepPageBitmap(view)) view.memory.painted.reset();
 }

@@ -75,7 +75,7 @@ void LeaveXwpView(EngineContext& context) {
     view.document.m_bViewOnly = true;
     view.document.m_nDocKind = DocumentKind::pages;
     // The scroll position of the viewer is relative to one page.
-    const VxPoint corner = view.engine.docToScreenPoint(view.engine.getCurrentPage(true), {});
+    const VxPoint corner = view.engine.docToScreenPoint(view.engine.getCurrentPage(), {});
     UnlinkView(context);
     view.memory.painted.reset();
     context.scroll = {std::max(-corner.x, 0), std::max(-corner.y, 0)};
@@ -91,7 +91,7 @@ void LeaveEditState(EngineContext& context) {
     CWpDocument* document = GetTextDocument(context);
     if (!document) return;
     finishEdit(*document);
-    if (Globals().document.modifyOnOpen) SetDocModified(*document, true);
+    if (Globals().document.modifyOnOpen) SetDocModified(*document);
 }
 
 bool XwpSetViewMode(EngineContext& context, EventCode layout) {
@@ -130,7 +130,7 @@ int32_t XwpContinuousLayout(EngineContext& context, bool continuous) {
     if (mode == engine.m_nLayoutMode) return 1;
 
     // Keeps the position of the current page if possible.
-    const CPage* page = engine.getCurrentPage(true);
+    const CPage* page = engine.getCurrentPage();
     const VxPoint corner = engine.docToScreenPoint(page, {});
     engine.m_nLayoutMode = mode;
     Settle(view, engine.getZoom());
@@ -145,7 +145,7 @@ int32_t XwpToggleFitWidth(EngineContext& context) {
     TextView view(context);
     if (view.isWebLayout()) return kRefused;
     const bool fitsText = view.engine.getZoomMode() != kFitTextWidth;
-    const int32_t page = view.engine.getCurrentPageNumber(true);
+    const int32_t page = view.engine.getCurrentPageNumber();
     view.engine.setZoomMode(fitsText ? kFitTextWidth : kFreeZoom);
     Settle(view, view.engine.getZoom());
     view.scrollTo({0, view.engine.getScrollPixels().y});
@@ -206,7 +206,7 @@ int32_t ResetVisibleAreaWithOption(EngineContext& context, bool showsPictures) {
 }
 
 int32_t SetCurrentPageWord(EngineContext& context, const NumberEvent& showsOverlay) {
-    CPage* page = TextView(context).engine.getCurrentPage(true);
+    CPage* page = TextView(context).engine.getCurrentPage();
     const bool shows = showsOverlay.value != 0;
     if (!page || std::exchange(page->m_bDrawOverlay, shows) == shows) return 0;
     return XwpInvalidateView(context);

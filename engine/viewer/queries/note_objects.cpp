@@ -54,7 +54,7 @@ NoteDataRecord* FindEntry(CFrame* frame, const std::string& name) {
 
 NoteDataRecord& FindOrAddEntry(CWpDocument& document, CFrame& frame, const std::string& name) {
     if (NoteDataRecord* entry = FindEntry(&frame, name)) return *entry;
-    SetDocModified(document, true);
+    SetDocModified(document);
     return frame.m_aNoteData.emplace_back(NoteDataRecord{Utf8ToRefString(name)});
 }
 
@@ -67,7 +67,7 @@ std::optional<VxObjectValue> ValueOf(const NoteDataRecord* entry) {
 bool SetValue(CWpDocument& document, NoteDataRecord* entry, const VxObjectValue& value) {
     if (!entry) return false;
     *entry = {entry->name, Utf8ToRefString(value.text.value_or("")), value.number, value.rectangle};
-    SetDocModified(document, true);
+    SetDocModified(document);
     return true;
 }
 
@@ -100,7 +100,7 @@ bool SetObjectType(CWpDocument& document, int32_t id, int32_t type) {
     CFrame* frame = FindObject(document, id);
     if (!frame) return false;
     frame->m_nNoteObjType = type;
-    SetDocModified(document, true);
+    SetDocModified(document);
     return true;
 }
 
@@ -163,7 +163,7 @@ int32_t SetObjectNameString(CWpDocument& document, const std::string& name) {
 }
 
 void DeleteObjectName(CWpDocument& document, const std::string& name) {
-    SetDocModified(document, true);
+    SetDocModified(document);
     if (CFrame* frame = TargetObject(document)) {
         const RefString unwanted = Utf8ToRefString(name);
         std::erase_if(frame->m_aNoteData,

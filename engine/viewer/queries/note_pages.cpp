@@ -23,7 +23,7 @@ CPage* FindPage(CWpDocument& document, int32_t number) {
     return document.m_Pages.getPage(number);
 }
 
-CPage* CurrentPage(CWpDocument& document) { return document.m_CmdEngine->getCurrentPage(true); }
+CPage* CurrentPage(CWpDocument& document) { return document.m_CmdEngine->getCurrentPage(); }
 
 CPage* PageOrCurrent(CWpDocument& document, int32_t number) {
     return number == 0 ? CurrentPage(document) : FindPage(document, number);
@@ -32,7 +32,7 @@ CPage* PageOrCurrent(CWpDocument& document, int32_t number) {
 template <typename Field, typename Value>
 void Change(CWpDocument& document, Field& field, Value value) {
     field = std::move(value);
-    SetDocModified(document, true);
+    SetDocModified(document);
 }
 
 template <typename Field, typename Value>
@@ -61,13 +61,13 @@ int32_t CountOf(const CPage* page, TextList list) {
 void Append(CWpDocument& document, CPage* page, TextList list, const std::string& text) {
     if (!page) return;
     (page->*list).push_back(Utf8ToRefString(text));
-    SetDocModified(document, true);
+    SetDocModified(document);
 }
 
 bool Remove(CWpDocument& document, CPage* page, TextList list, int32_t index) {
     if (!page || !ItemAt(page->*list, index)) return false;
     (page->*list).erase((page->*list).begin() + index);
-    SetDocModified(document, true);
+    SetDocModified(document);
     return true;
 }
 
@@ -168,7 +168,7 @@ void SetRecordDataPath(CWpDocument& document, const std::string& path, int32_t n
     CPage* page = FindPage(document, number);
     if (!path.empty()) return Append(document, page, &CPage::m_VoiceRecords, path);
     Remove(document, page, &CPage::m_VoiceRecords, CountOf(page, &CPage::m_VoiceRecords) - 1);
-    if (page) SetDocModified(document, true);
+    if (page) SetDocModified(document);
 }
 
 bool DeleteRecordDataPathString(CWpDocument& document, int32_t page, int32_t index) {

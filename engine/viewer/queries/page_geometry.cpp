@@ -40,7 +40,7 @@ std::optional<VxPoint> GetFirstPageSize(CWpDocument& document) {
 }
 
 VxPaperLayout GetPaperLayout(CWpDocument& document) {
-    const CPage* page = document.m_CmdEngine->getCurrentPage(true);
+    const CPage* page = document.m_CmdEngine->getCurrentPage();
     if (!page) return {};
     const CPageSetup& setup = page->m_Setup;
     return {

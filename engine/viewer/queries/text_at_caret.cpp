@@ -201,7 +201,7 @@ std::u16string AddressOf(std::u16string word) {
 VxHyperlinkInfo LinkAt(const CWpDocument& document, CLocation place, int32_t& fieldId) {
     const int32_t index = place.index;
     const CTextChar* before = place.getCharAround(Side::before);
-    if (before && !IsLineBreakChar(*before)) place.moveBack(false);
+    if (before && !IsLineBreakChar(*before)) place.moveBack();
     if (const CRange field = getFieldAt(place); field.getState() == CRange::State::filled) {
         fieldId = field.start.getCharAround(Side::after)->code;
         return InfoOf(document.m_FieldList->findById(fieldId), field.getText());

@@ -59,7 +59,7 @@ BackgroundStep PrepareNextSlide(EngineContext& context) {
     ReadVisibleSlides(context);
     const TextView view(context);
     DropFarImages(view);
-    if (EngineHeapIsLow(false)) return BackgroundStep::nothing;
+    if (EngineHeapIsLow()) return BackgroundStep::nothing;
     CPage* slide = GetPageLoadTarget(view);
     if (!slide) return BackgroundStep::done;
     if (slide->m_Slide.isUnread)

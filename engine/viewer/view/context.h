@@ -60,8 +60,8 @@ struct EngineContext : PageView {
     PageTable pages;
     std::string password;
     bool isOpening = false;  // only the open worker may use the context yet
-    bool isLoading =
-        false;  // more of the document is being read: jobs must wait for this task, not cancel it
+    // More of the document is being read: jobs must wait for this task, not cancel it.
+    bool isLoading = false;
     bool loadingFailed = false;  // the rest could not be read; retried by the next page request
     int32_t viewValue = -1;      // reported with each load
 

@@ -137,7 +137,7 @@ int32_t RunAction(EngineContext& context, xlsFrame& frame, const EngineMessage& 
 }  // namespace
 
 void FollowWorkbook(EngineContext& context, xlsFrame& frame) {
-    frame.getWorkbook().recalculate(true);
+    frame.getWorkbook().recalculateIfAutomatic();
     if (context.pages.count() > frame.getTabCount()) context.pages.clear();
     if (!context.isReading) LoadDocumentPage(context, frame.getActiveTab() + 1);
     context.currentPage = frame.getActiveTab() + 1;

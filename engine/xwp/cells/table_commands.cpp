@@ -92,7 +92,7 @@ void ClearObjectsIn(CWpDocument& document, const std::vector<int32_t>& ids) {
 
 bool InsertFloatingTable(CWpDocument& document, int32_t rows, int32_t columns, int32_t styleId) {
     constexpr int32_t kRowHeight = 507;
-    CPage* page = document.m_CmdEngine ? document.m_CmdEngine->getCurrentPage(true) : nullptr;
+    CPage* page = document.m_CmdEngine ? document.m_CmdEngine->getCurrentPage() : nullptr;
     if (!page) return false;
     const int32_t width = MulDivRound(page->m_Size.width, 2, 3), left = (page->m_Size.width - width) / 2,
                   top = page->m_Size.height / 5;
@@ -109,7 +109,7 @@ bool InsertFloatingTable(CWpDocument& document, int32_t rows, int32_t columns, i
 // Puts a missing caret at the first paragraph that begins in the view.
 void PlaceCaretInView(CWpDocument& document) {
     CCmdEngine* view = document.m_CmdEngine.get();
-    const CPage* page = view ? view->getCurrentPage(true) : nullptr;
+    const CPage* page = view ? view->getCurrentPage() : nullptr;
     const auto isSeen = [&](CLine& line) {
         const VxPoint top(0, line.getFrame()->m_rcFrame.top + line.getTop());
         return line.m_bParaStart && !isBetweenTableParts({&line, 0}) &&

@@ -111,11 +111,11 @@ private:
 void recordSelection(CWpDocument& document, UndoType type) {
     CUndoManager* history = GetHistory(document);
     if (!history) return;
-    history->addRecord(type,
-                       MakeSwapRecord([kept = document.m_TableSelection->takeSnapshot()](CWpDocument& edited) {
-                           edited.m_TableSelection->restoreSelection(kept);
-                           return true;
-                       }));
+    history->addRecord(
+        type, MakeSwapRecord([kept = document.m_TableSelection->takeSnapshot()](CWpDocument& edited) {
+            edited.m_TableSelection->restoreSelection(kept);
+            return true;
+        }));
 }
 
 CTable* GetEditedTable(CWpDocument& document) {

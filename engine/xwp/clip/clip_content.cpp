@@ -152,8 +152,8 @@ static CRange WithOuterMarks(CRange range) {
     const auto isMark = [](const CTextChar* cell, BookmarkSubKind end) {
         return cell && cell->getKind() == CharKind::bookmark && (cell->getSubKind() & end);
     };
-    while (isMark(range.start.getCharAround(Side::before), kBookmarkStart)) range.start.moveBack(false);
-    while (isMark(range.end.getCharAround(Side::after), kBookmarkEnd)) range.end.moveForward(false);
+    while (isMark(range.start.getCharAround(Side::before), kBookmarkStart)) range.start.moveBack();
+    while (isMark(range.end.getCharAround(Side::after), kBookmarkEnd)) range.end.moveForward();
     return range;
 }
 

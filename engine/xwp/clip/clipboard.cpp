@@ -38,7 +38,7 @@ namespace kx {
 
 static std::unique_ptr<CClipContent> CopyText(CWpDocument& document) {
     const CRange selection = document.m_Caret->getRange();
-    const bool hasDividedTable = countLastingCells(selection) != selection.countChars(true);
+    const bool hasDividedTable = countLastingCells(selection) != selection.countCells();
     const CRange range = joinTablesIn(document, selection);
     auto clip = std::make_unique<CClipContent>(document, range);
     if (hasDividedTable) reflowRange(document, range.start.line, range.end.line);

@@ -181,9 +181,10 @@ int32_t CharMetrics::getCharAdvance(const CPage* page, const CTextCharArray& cel
 
 VxPoint GetInlineExtent(const CFrame& frame) {
     const CWpDocument* document = frame.getOwnerDocument();
-    const bool withLine = document && document->m_bCompatLayout;
-    VxRect box{0, 0, std::max(Bounded(frame.getWidth(true, withLine)), 0),
-               std::max(Bounded(frame.getHeight(true, withLine)), 0)};
+    const FrameExtent extent = document && document->m_bCompatLayout ? FrameExtent::withDistancesAndLine
+                                                                     : FrameExtent::withDistances;
+    VxRect box{0, 0, std::max(Bounded(frame.getWidth(extent)), 0),
+               std::max(Bounded(frame.getHeight(extent)), 0)};
     if (frame.getRotation() != 0) box = GetRotatedBounds(box, frame.getRotation());
     return {box.right - box.left, box.bottom - box.top};
 }

@@ -47,7 +47,7 @@ CLine* splitLine(CWpDocument& document, CLine& line, int32_t index, CLine* next)
     // The longer part keeps the memory, so that neither has much more than it needs.
     if (next->m_Chars.isEmpty() && count > index) {
         std::swap(line.m_Chars, next->m_Chars);
-        line.m_Chars.copyRange(next->m_Chars, 0, index, false);
+        line.m_Chars.copyRange(next->m_Chars, 0, index);
         next->m_Chars.removeRange(0, index);
     } else {
         next->m_Chars.insertAllAt(0, line.m_Chars.splitOff(index));
@@ -76,7 +76,7 @@ bool moveLeadingChars(CWpDocument& document, CLine& line, int32_t count, CLine& 
             MovePlace(*place, line, -count);
         }
     }
-    target.m_Chars.copyRange(line.m_Chars, 0, count, true);
+    target.m_Chars.appendRange(line.m_Chars, 0, count);
     line.m_Chars.removeRange(0, count);
     CharsChanged(document, target);
     CharsChanged(document, line);

@@ -70,7 +70,7 @@ bool isFrameInView(const FrameDrawing& drawing, const CFrame& frame) {
     if (!drawing.aids.guides && IsUnusedPlaceholder(frame)) return false;
     if (frame.m_nType == FrameType::body) return true;  // visibility is checked for each line
     VxRect bounds;
-    frame.getBoundingRect(bounds, BoundsMode::redraw, true);
+    frame.getBoundsWithText(bounds, BoundsMode::redraw);
     if (frame.getRotation() != 0) bounds = GetRotatedBounds(bounds, frame.getRotation());
     VxRect pixels = drawing.view.toView(bounds);
     if (frame.m_nType == FrameType::cell || frame.getTable()) {
@@ -99,7 +99,7 @@ void drawFrameContent(const FrameDrawing& drawing, CFrame& frame) {
     if (nesting.isTooDeep()) return;
     const CWpDocument* document = DocumentOf(drawing, frame);
     if (CFrameList* members = frame.getChildren()) {
-        members->drawAll(drawing, std::nullopt);
+        members->drawAll(drawing);
     } else if (const CTable* table = frame.getTable()) {
         drawTable(drawing, *table, drawing.getPaintArea(), drawing.aids.guides);
     } else if (IsDrawingFrame(frame.m_nType)) {
@@ -131,7 +131,7 @@ void drawSelectionOutline(const FrameDrawing& drawing, const CFrame& frame) {
 bool renderToImage(CFrame& frame, const CDrawParams& view, EngineBitmap& bitmap) {
     constexpr uint32_t kUncovered = 0xFFF7F7;
     VxRect bounds;
-    frame.getBoundingRect(bounds, BoundsMode::drawn, true);
+    frame.getBoundsWithText(bounds, BoundsMode::drawn);
     CDrawParams alone{view.dpiX, view.dpiY, view.zoom};
     const VxRect pixels = alone.toView(bounds);
     RasterPainter painter;

@@ -30,7 +30,7 @@ int32_t ReachOf(const CLine& line) {
         const CFrame* frame = cell.getAnchoredFrame(g_pCurrentDocument);
         if (!frame || !frame->isInline()) continue;
         VxRect bounds;
-        frame->getBoundingRect(bounds, BoundsMode::drawn, true);
+        frame->getBoundsWithText(bounds, BoundsMode::drawn);
         reach = std::max({reach, bounds.height(), bounds.width()});
     }
     return WrapAdd(kOverhang, reach);

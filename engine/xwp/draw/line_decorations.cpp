@@ -35,9 +35,7 @@ void LinePainter::paintLineDecorations() {
         return m_canvas.toTwips(look.font.pixelSize / 20);
     };
 
-    // In word processor documents, the format of a link says whether it is underlined.
-    const DocumentType type = m_canvas.document.m_nTypeCode;
-    const bool underlinesLinks = type != DocumentType::doc && type != DocumentType::docx;
+    const bool underlinesLinks = m_canvas.document.m_FieldList->m_bUnderlinesLinks;
     const auto underlineOf = [&](int32_t index) -> std::optional<Rule> {
         const CCharAttr& attr = attrAt(index);
         const bool isLink =

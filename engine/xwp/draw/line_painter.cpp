@@ -48,8 +48,7 @@ LinePainter::LinePainter(TextCanvas& canvas, const CLine& line) : m_canvas(canva
     const CWpDocument& document = canvas.document;
     const CParaAttr& paragraph = document.m_ParaAttrPool.get(line.m_nParaAttr);
     m_top = line.getTop();
-    m_bottom =
-        WrapAdd(WrapAdd(line.m_nBaseline, line.m_nDescent), paragraph.getLineSpacingExtra(&line, false));
+    m_bottom = WrapAdd(WrapAdd(line.m_nBaseline, line.m_nDescent), paragraph.getLineSpacingExtra(&line));
     m_baseline =
         document.m_bSlideText ? line.m_nBaseline : WrapAdd(line.m_nBaseline, getTextDrop(document, line));
     // Descenders must stay within the line's band, or a cell or shading below could cover them.

@@ -114,8 +114,8 @@ void DrawMaster(CWpDocument& document, CPage& page, const FrameDrawing& drawing)
     CPage* master = page.getMasterPage(&document);
     if (!master) return;
     const auto drawFramesOf = [&](const CPage& source) {
-        for (bool behindText : {true, false})
-            document.m_MasterFrames.drawPageFrames(drawing, source, behindText);
+        for (TextSide side : {TextSide::behind, TextSide::inFront})
+            document.m_MasterFrames.drawPageFrames(drawing, source, side);
     };
     if (page.m_bShowsMasterFrames) {
         const CPage* above = document.m_bSlides ? master->getMasterPage(&document) : nullptr;
@@ -132,16 +132,16 @@ void DrawLayers(CWpDocument& document, CPage& page, const FrameDrawing& drawing)
     if (!document.m_bMasterEditing) DrawPageNumber(page, drawing);
 
     CFrameList& floating = page.getDocFrameList(document);
-    floating.drawPageFrames(drawing, page, true);
+    floating.drawPageFrames(drawing, page, TextSide::behind);
     if (document.m_bSlides) {
-        page.m_pPageFrames->drawAll(drawing, false);
+        page.m_pPageFrames->drawAll(drawing, TextSide::inFront);
     } else {
-        page.m_pColumns->drawAll(drawing, std::nullopt);
-        page.m_pPageFrames->drawAll(drawing, std::nullopt);
+        page.m_pColumns->drawAll(drawing);
+        page.m_pPageFrames->drawAll(drawing);
         DrawColumnSeparators(page, drawing);
         DrawPageGrid(page, drawing);
     }
-    floating.drawPageFrames(drawing, page, false);
+    floating.drawPageFrames(drawing, page, TextSide::inFront);
     if (page.m_pOverlay && page.m_bDrawOverlay) page.m_pOverlay->draw(drawing);
 }
 

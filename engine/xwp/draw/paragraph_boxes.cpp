@@ -85,7 +85,7 @@ VxRect getParagraphBox(const TextCanvas& canvas, const CLine& line) {
     const CParaAttr& attr = AttrOf(canvas, line);
     const FrameAxes& axes = canvas.axes;
     const int32_t bottom =
-        WrapAdd(WrapAdd(line.m_nBaseline, line.m_nDescent), attr.getLineSpacingExtra(&line, false));
+        WrapAdd(WrapAdd(line.m_nBaseline, line.m_nDescent), attr.getLineSpacingExtra(&line));
     VxRect box(WrapAdd(axes.insetStart, attr.leftIndent), line.getTop(),
                WrapSub(axes.length, WrapAdd(axes.insetEnd, attr.rightIndent)), bottom);
     box.inflateSides(attr.borderSpaceLeft, attr.borderSpaceTop, attr.borderSpaceRight,

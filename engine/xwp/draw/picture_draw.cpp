@@ -163,7 +163,7 @@ EngineBitmap* CPictureFrame::renderDisplayBitmap(PixelSize size) {
     if (fitted) {
         m_Display = std::move(*fitted);
     } else {
-        m_Display.assignPixels(shown, false);
+        m_Display.assignPixels(shown);
     }
     return m_Display.hasPixels() ? &m_Display : nullptr;
 }

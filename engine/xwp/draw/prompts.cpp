@@ -95,8 +95,7 @@ bool drawBodyPrompt(const CWpDocument& document, const FrameDrawing& drawing, co
     if (!line.isPlaced()) return false;
     VxRect area = TextAreaOf(frame);
     if (!line.m_Positions.empty()) area.left = WrapAdd(frame.m_rcFrame.left, line.m_Positions.front());
-    const int32_t spacing =
-        document.m_ParaAttrPool.get(line.m_nParaAttr).getLineSpacingExtra(&line, true);
+    const int32_t spacing = document.m_ParaAttrPool.get(line.m_nParaAttr).getSpacingWithBorder(&line);
     area.top = WrapAdd(frame.m_rcFrame.top, WrapAdd(line.getTop(), spacing / 2));
     const Prompt* prompt = Find(kBodyPrompts, document.m_nNoteTemplate);
     return Draw(document, drawing, frame, TextOf(prompt ? *prompt : kAnyPrompt).text, area, {});

@@ -54,8 +54,8 @@ public:
     // The text rectangle and the bounds of the outline, in a box of 1000 by 1000.
     VxRect m_rcText{0, 0, 1000, 1000};
     VxRect m_rcExtent{0, 0, 1000, 1000};
-    int32_t m_nTextRotation =
-        0;  // degrees clockwise, added to the angles of the shape and of the text direction
+    // Degrees clockwise, added to the angles of the shape and of the text direction.
+    int32_t m_nTextRotation = 0;
     // The lines are as wide as a column. While they are edited, they stay below each other.
     int32_t m_nTextColumns = 1;
     int32_t m_nColumnGap = 0;

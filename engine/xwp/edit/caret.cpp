@@ -147,7 +147,8 @@ void CCaret::normalizeSelection() {
 }
 
 void CCaret::restore(bool forceCaret) {
-    CPage* page = m_document.m_CmdEngine ? m_document.m_CmdEngine->getCurrentPage(false) : nullptr;
+    CPage* page =
+        m_document.m_CmdEngine ? m_document.m_CmdEngine->getCurrentPage(CCmdEngine::PageBy::focus) : nullptr;
     if (!page || !m_document.m_ObjectSelection.isEmpty()) return;
     if (m_place.isValid() && m_place.line->getPage() == page) {
         moveToLocation(m_place);
@@ -217,7 +218,10 @@ static const CTextChar* FindModelCell(const CLocation& place) {
     if (!after) return before;
     const bool isNoText = IsListLabelChar(*before) || before->getKind() == CharKind::bookmark ||
                           before->getKind() == CharKind::note;
-    return isNoText || (before->isWordBreak(true) && !after->isWordBreak(true)) ? after : before;
+    return isNoText || (before->isWordBreak(Separators::whitespace) &&
+                        !after->isWordBreak(Separators::whitespace))
+               ? after
+               : before;
 }
 
 void CCaret::updateTypingAttr() {
@@ -233,7 +237,7 @@ CRange CCaret::getComposition() const {
     if (m_nCompositionLength == 0 || !m_place.isValid()) return {};
     CRange text(m_place);
     for (int32_t left = m_nCompositionLength; left > 0 && !isAtTextStart(text.start); --left)
-        text.start.moveBack(false);
+        text.start.moveBack();
     return text;
 }
 

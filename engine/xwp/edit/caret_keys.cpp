@@ -31,7 +31,7 @@ namespace kx {
 
 static bool StepCell(CLocation& place, Side side) {
     CLocation to = place;
-    if ((side == Side::before ? to.moveBack(false) : to.moveForward(false)) == Moved::no) return false;
+    if ((side == Side::before ? to.moveBack() : to.moveForward()) == Moved::no) return false;
     if (to.line->m_nNoteId != place.line->m_nNoteId) return false;
     place = to;
     return true;
@@ -79,8 +79,8 @@ bool isBeforeAccent(const CLocation& place) {
     constexpr int32_t kFirstSymbol = 0x2000;  // with marks of their own, see IsWithinEmoji
     const CTextChar* letter = place.getCharAround(Side::before);
     const CTextChar* accent = place.getCharAround(Side::after);
-    return letter && !letter->isWordBreak(true) && accent && IsPlainTextCharacter(*accent) &&
-           accent->code < kFirstSymbol && IsAttachedMark(accent->code);
+    return letter && !letter->isWordBreak(Separators::whitespace) && accent &&
+           IsPlainTextCharacter(*accent) && accent->code < kFirstSymbol && IsAttachedMark(accent->code);
 }
 
 bool isInsideCharacter(const CLocation& place) {
@@ -234,8 +234,8 @@ CLocation MoveByWord(CLocation place, Side side) {
         const CTextChar* before = place.getCharAround(Side::before);
         const CTextChar* after = place.getCharAround(Side::after);
         if (!before || !after || IsLineEndChar(*before)) return true;
-        return after->isWordBreak(true) ? side == Side::after && IsLineEndChar(*after)
-                                        : before->isWordBreak(true);
+        return after->isWordBreak(Separators::whitespace) ? side == Side::after && IsLineEndChar(*after)
+                                                          : before->isWordBreak(Separators::whitespace);
     };
     while (stepCharacter(place, side) && !isAtWordStart()) continue;
     return place;

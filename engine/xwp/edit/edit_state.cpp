@@ -68,10 +68,14 @@ static void EnterSubState(CWpDocument& document, EditSubState state) {
     document.m_Editor->setEditState(EditOperation::none);
 }
 
-void resetEditState(CWpDocument& document, bool placeCaret) {
+void resetEditState(CWpDocument& document) {
     EnterSubState(document, EditSubState::text);
     DeselectFrames(document);
-    if (placeCaret && document.m_Caret) document.m_Caret->restore(true);
+}
+
+void returnToText(CWpDocument& document) {
+    resetEditState(document);
+    if (document.m_Caret) document.m_Caret->restore(true);
 }
 
 void finishEdit(CWpDocument& document) { EnterSubState(document, EditSubState::objects); }

@@ -94,8 +94,9 @@ bool IsEditable(const CWpDocument& document);
 
 // Leaves the caret, the text selection, the selected cells and the selected frames.
 void clearSelection(CWpDocument& document);
-// Ends the running operation for editing text; with placeCaret the caret is put back on the current page.
-void resetEditState(CWpDocument& document, bool placeCaret = false);
+// Ends the running operation for editing text; the second also puts the caret back on the current page.
+void resetEditState(CWpDocument& document);
+void returnToText(CWpDocument& document);
 // Ends it for handling objects.
 void finishEdit(CWpDocument& document);
 void leaveCaretMode(CWpDocument& document);

@@ -105,7 +105,7 @@ private:
 
     static bool isWord(const CRange& match) {
         auto breaks = [](const CTextChar* cell) {
-            return !cell || cell->isWordBreak(false) || IsWordSeparator(cell->code);
+            return !cell || cell->isWordBreak() || IsWordSeparator(cell->code);
         };
         return breaks(match.start.getCharAround(Side::before)) &&
                breaks(match.end.getCharAround(Side::after));
@@ -176,10 +176,12 @@ public:
     CLocation at;
 
 private:
-    bool stepForward(const CFrame& frame) { return at.moveForward(true) != Moved::no || toNextHeader(frame); }
+    bool stepForward(const CFrame& frame) {
+        return at.moveForward(Through::objects) != Moved::no || toNextHeader(frame);
+    }
     bool stepBack(const CFrame& frame) {
         const bool leavesHeader = at.index == 0 && IsHeaderOrFooter(frame) && !at.line->getPrevLine();
-        return leavesHeader ? toPreviousHeader(frame) : at.moveBack(true) != Moved::no;
+        return leavesHeader ? toPreviousHeader(frame) : at.moveBack(Through::objects) != Moved::no;
     }
 
     bool toNextHeader(const CFrame& from) {
@@ -430,7 +432,7 @@ void CFindEngine::layOutChange(CWpDocument& document) {
     if (document.m_nDocKind == DocumentKind::slides && place.line->getFrame()) {
         place.line->getFrame()->setModified();
     }
-    SetDocModified(document, true);
+    SetDocModified(document);
     CLocation behind = place;
     if (document.m_CmdEngine) {
         layOutEdit(document, m_Range);
@@ -445,7 +447,7 @@ bool CFindEngine::replaceText(CWpDocument& document) {
     // The selection could be beyond the end of a line that became shorter.
     if (document.m_Caret) document.m_Caret->reset();
     const UndoGroup step(document);
-    if (!m_Range.replaceText(m_strReplace.view(), true)) return false;
+    if (!m_Range.replaceText(m_strReplace.view(), Undo::recorded)) return false;
     layOutChange(document);
     return true;
 }

@@ -17,7 +17,7 @@ namespace kx {
 namespace {
 
 bool Step(CLocation& place, Side side) {
-    return (side == Side::before ? place.moveBack(false) : place.moveForward(false)) != Moved::no;
+    return (side == Side::before ? place.moveBack() : place.moveForward()) != Moved::no;
 }
 
 // Moves over the cells on one side as long as they are accepted.
@@ -51,8 +51,8 @@ CLocation AnchorOfText(const CLine& line) {
 // ---- Units
 
 CRange getWordAt(const CLocation& place) {
-    return RunAround(
-        place, [](const CTextChar& cell) { return !cell.isWordBreak(false) && !IsListLabelChar(cell); });
+    return RunAround(place,
+                     [](const CTextChar& cell) { return !cell.isWordBreak() && !IsListLabelChar(cell); });
 }
 
 CRange getParagraphAt(const CLocation& place) {
@@ -75,7 +75,7 @@ CRange getFieldAt(const CLocation& place) {
     const CTextChar* cell = place.getCharAround(Side::after);
     const uint8_t subKind = cell ? GetFieldSubKind(*cell) : 0;
     CRange field(place);
-    if (subKind & kFieldStart) field.start.moveForward(false);
+    if (subKind & kFieldStart) field.start.moveForward();
     field.end = field.start;
     return subKind != 0 && field.selectEnclosingField(true) ? field : CRange(place);
 }

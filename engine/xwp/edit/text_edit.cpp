@@ -59,7 +59,7 @@ void layOutEdit(CWpDocument& document, const CRange& range) {
         RepaintSharedBoxes<ParaBorder>(document, {start, end});
         RepaintSharedBoxes<ParaShading>(document, {start, end});
     }
-    SetDocModified(document, true);
+    SetDocModified(document);
 }
 
 CLocation insertAt(CWpDocument& document, const CLocation& place, TextFragment fragment, UndoType type) {
@@ -109,7 +109,7 @@ ParagraphHead HeadAfterRemoval(const ParagraphHead& first, ParagraphHead next) {
 // Extends the range by what must be deleted with it: the parts of a divided table, the label after a
 // paragraph mark. Returns whether it then consists of whole paragraphs.
 bool WidenForDeletion(CRange& range) {
-    while (isBetweenTableParts(range.start) && range.start.moveBack(false) != Moved::no) continue;
+    while (isBetweenTableParts(range.start) && range.start.moveBack() != Moved::no) continue;
     advanceByLastingCells(range.end, 0);
     range = {ToEditablePlace(range.start), ToEditablePlace(range.end)};
     CLine& first = *range.start.line->getParaFirstLine();

@@ -249,7 +249,7 @@ std::optional<PagePaper> PaperOfPageFrom(const CLine* first) {
 TextFragment CopyParts(const std::vector<CRange::LinePart>& parts) {
     TextFragment fragment;
     for (const auto& [line, from, to] : parts) {
-        fragment.cells.copyRange(line->m_Chars, from, to, true);
+        fragment.cells.appendRange(line->m_Chars, from, to);
         for (int32_t i = from; i < to; ++i) {
             if (!IsLineBreakChar(*line->getChar(i))) continue;
             // A line that was never laid out may contain several paragraphs.

@@ -71,7 +71,7 @@ void TurnGapBefore(CCaret& caret, CTextCharArray& cells) {
     CRange gap(caret.getLocation());
     for (const CTextChar* cell;
          first == 0 && (cell = gap.start.getCharAround(Side::before)) && IsGapAfterRightToLeft(*cell);)
-        gap.start.moveBack(false);
+        gap.start.moveBack();
     if (gap.getState() != CRange::State::filled) return;
     recordCharFormats(document, gap, false);
     for (const auto& [line, from, to] : gap.getLineParts())
@@ -155,7 +155,7 @@ void DeleteOverwritten(CWpDocument& document, char16_t code) {
 // Removes text of the input method before the caret, as if it had never been typed.
 bool deleteBefore(CWpDocument& document, int32_t count) {
     CRange range = document.m_Caret->getRange();
-    for (; count > 0 && !isAtTextStart(range.start); --count) range.start.moveBack(false);
+    for (; count > 0 && !isAtTextStart(range.start); --count) range.start.moveBack();
     const ScopedValue suppressed(GetWpSettings().undoSuppressed,
                                  retractTyping(document, range) || GetWpSettings().undoSuppressed);
     return deleteRange(document, range, Deletion::backward).isValid();
@@ -168,7 +168,7 @@ bool isOnBlankBreakPage(const CLocation& place) {
     const CLine* previous = place.line->getPrevLine();
     const CPage* page = place.line->getPage();
     return place.index == 0 && place.line->getCharCount() == 1 && place.line->endsWithPageBreak() &&
-           previous && previous->endsWithPageBreak() && page && page->isEmpty(true);
+           previous && previous->endsWithPageBreak() && page && page->isBlank();
 }
 
 // The range that one key press deletes. Empty where nothing may be deleted.
@@ -178,13 +178,13 @@ CRange RangeToDelete(CLocation place, Side side) {
         const uint8_t field = GetFieldSubKind(*cell);
         const bool isLinkMark = (field & kDeletableMark) && (field & (kFieldStart | kFieldEnd));
         if (cell->getKind() != CharKind::bookmark && !isLinkMark) break;
-        if ((side == Side::before ? place.moveBack(false) : place.moveForward(false)) == Moved::no) break;
+        if ((side == Side::before ? place.moveBack() : place.moveForward()) == Moved::no) break;
     }
     CRange range(place);
     if (!stepCharacter(side == Side::before ? range.start : range.end, side)) return CRange(place);
     // Backspace takes the accents off a letter first.
     CLocation accent = place;
-    if (side == Side::before && accent.moveBack(false) != Moved::no && isBeforeAccent(accent))
+    if (side == Side::before && accent.moveBack() != Moved::no && isBeforeAccent(accent))
         range.start = accent;
 
     const CTextChar& cell = *range.start.getCharAround(Side::after);
@@ -193,8 +193,7 @@ CRange RangeToDelete(CLocation place, Side side) {
     }
     if (GetFieldSubKind(cell) == 0) return range;
     const CRange field = getFieldAt(range.start);
-    const bool staysLink =
-        (cell.getSubKind() & kDeletableMark) && field.countChars(false) > range.countChars(false);
+    const bool staysLink = (cell.getSubKind() & kDeletableMark) && field.countChars() > range.countChars();
     return staysLink || field.getState() != CRange::State::filled ? range : field;
 }
 
@@ -218,7 +217,7 @@ bool ensureCaret(CWpDocument& document) {
     if (document.m_TableSelection) document.m_TableSelection->leaveCellSelection();
     CCaret& caret = *document.m_Caret;
     if (caret.isInText()) return true;
-    resetEditState(document, true);
+    returnToText(document);
     CLocation end;
     if (!caret.isInText() && end.jumpDocEnd(&document)) caret.moveToLocation(end);
     return caret.isInText();

@@ -135,7 +135,7 @@ bool applyCharFormat(CWpDocument& document, const CCharFormat& change, SizeStep 
     } else {
         document.m_CharAttrPool.m_Default.applyMasked(change.attr, change.mask, step);
     }
-    SetDocModified(document, true);
+    SetDocModified(document);
     return true;
 }
 

@@ -34,7 +34,7 @@ void DoAndRecord(CWpDocument& document, UndoType type, Exchange exchange) {
     exchange(document);
     if (CUndoManager* history = GetHistory(document))
         history->addRecord(type, MakeSwapRecord(std::move(exchange)));
-    SetDocModified(document, true);
+    SetDocModified(document);
 }
 
 void MarkLinkedFrame(CWpDocument& document, const CField* field, bool isLinked) {
@@ -164,8 +164,8 @@ bool ChangeLink(CWpDocument& document, const CHyperlink& old, const CRange& mark
     SetFieldEntry(document, old.m_nId, NewLink(document, address, text));
     if (RefString(marked.getText()) == text) return true;
     CRange shown = marked;
-    shown.start.moveForward(false);
-    shown.end.moveBack(false);
+    shown.start.moveForward();
+    shown.end.moveBack();
     caret.select(shown);
     return insertText(document, text.view());
 }
@@ -178,7 +178,7 @@ CHyperlink* findHyperlinkAtCaret(const CWpDocument& document, CRange& marked) {
     marked = getFieldAt(place);
     const CTextChar* before = place.getCharAround(Side::before);
     if (marked.getState() != CRange::State::filled && before && (GetFieldSubKind(*before) & kFieldEnd)) {
-        place.moveBack(false);
+        place.moveBack();
         marked = getFieldAt(place);
     }
     if (marked.getState() != CRange::State::filled) return nullptr;

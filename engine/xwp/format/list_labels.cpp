@@ -38,7 +38,7 @@ CRange getLabelRange(CLine& firstLine) {
     if (text == firstLine.m_Chars.end() || !IsListLabelChar(*text)) return CRange(CLocation(&firstLine, 0));
     CRange label(CLocation(&firstLine, static_cast<int32_t>(text - firstLine.m_Chars.begin())));
     for (const CTextChar* cell; (cell = label.end.getCharAround(Side::after)) && IsListLabelChar(*cell);) {
-        if (label.end.moveForward(false) == Moved::no) break;
+        if (label.end.moveForward() == Moved::no) break;
     }
     return label;
 }
@@ -142,11 +142,11 @@ public:
 
         const bool hasLevel = item.m_nLevel < definition.levels.size();
         const RefString text = hasLevel ? definition.buildLabel(item.m_nLevel, m_numbers)
-                                        : level->formatLabel(m_numbers[item.m_nLevel], true, true);
+                                        : level->formatLabel(m_numbers[item.m_nLevel]);
         if (text.isEmpty() && model.isEmpty()) return model;
         const int32_t look = model.isEmpty() ? lookOf(document, definition, item) : model.getAt(0)->attrIndex;
         CTextCharArray label(text.units(), text.length(), look);
-        const bool hasSeparator = !model.isEmpty() && model.getLast()->isWordBreak(true);
+        const bool hasSeparator = !model.isEmpty() && model.getLast()->isWordBreak(Separators::whitespace);
         if (hasSeparator || model.isEmpty())
             label.add(hasSeparator ? *model.getLast() : CTextChar{look, usualSeparator(document)});
         return model = label;

@@ -39,7 +39,8 @@ bool attachAnchorAt(CFrame& frame, CLine* line, int32_t index) {
     index = std::min(index, line->getCharCount());
     const CTextChar* neighbour = line->getChar(std::max(index - 1, 0));
     const int32_t look = neighbour ? neighbour->attrIndex : 0;
-    insertCharAt(*document, *line, index, CTextChar::make(frame.getId(), look, CharKind::anchor, 0), false);
+    insertCharAt(*document, *line, index, CTextChar::make(frame.getId(), look, CharKind::anchor, 0),
+                 Undo::unrecorded);
     line->m_Holds.anchors = true;
     frame.m_pAnchorLine = line;
     frame.m_nAnchorIndex = index;
@@ -50,7 +51,7 @@ void detachAnchor(CFrame& frame) {
     CLine* line = frame.m_pAnchorLine;
     CWpDocument* document = g_pCurrentDocument;  // the text may be on no page
     if (!document || !line || !IsAnchorOf(line->getChar(frame.m_nAnchorIndex), frame)) return;
-    deleteChars(*document, *line, frame.m_nAnchorIndex, 1, false);
+    deleteChars(*document, *line, frame.m_nAnchorIndex, 1, Undo::unrecorded);
     frame.m_pAnchorLine = nullptr;
     document->observer().onFrameUnanchored(frame, *line);
 }

@@ -34,7 +34,7 @@ int32_t getInlineWidthBefore(const CLine& line, const CFrame& frame) {
         const CFrame* other = cell.getAnchoredFrame(line.getDocument());
         if (other == &frame) break;
         if (other && other->m_nInlineAlign == InlineAlign::left)
-            width = WrapAdd(width, other->getWidth(true));
+            width = WrapAdd(width, other->getWidth(FrameExtent::withDistances));
     }
     return width;
 }

@@ -62,7 +62,7 @@ std::unique_ptr<CFrame> createTextFrame(CWpDocument& document, CPage& page, VxRe
     return frame;
 }
 
-void initFrameText(CWpDocument& document, CFrame& frame, bool endsPage) {
+void initFrameText(CWpDocument& document, CFrame& frame, FirstMark mark) {
     if (!frame.getLineList()) frame.setLineList(std::make_unique<CLineList>());
     CLineList& text = *frame.getLineList();
     CLine& line = text.isEmpty() ? *text.append(std::make_unique<CLine>()) : *text.getFirst();
@@ -70,7 +70,7 @@ void initFrameText(CWpDocument& document, CFrame& frame, bool endsPage) {
 
     CCharAttr look = document.m_CharAttrPool.m_Default;
     look.kind = CharKind::text;
-    look.subKind = endsPage && frame.m_nType == FrameType::body ? kPageBreak : 0;
+    look.subKind = mark == FirstMark::endsPage && frame.m_nType == FrameType::body ? kPageBreak : 0;
     line.m_Chars.add({document.m_CharAttrPool.findOrAdd(look), kParagraphMark});
     line.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(document.m_ParaAttrPool.m_Default);
     line.m_nAscent = look.size;

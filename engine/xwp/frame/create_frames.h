@@ -21,7 +21,8 @@ std::unique_ptr<CFrame> createBareFrame(CWpDocument& document, FrameType type, c
 // A text box with an empty paragraph. It is enlarged for one line if necessary.
 std::unique_ptr<CFrame> createTextFrame(CWpDocument& document, CPage& page, VxRect rect);
 // Gives a frame without text an empty paragraph. That of a column can end its page.
-void initFrameText(CWpDocument& document, CFrame& frame, bool endsPage = false);
+enum class FirstMark : uint8_t { endsParagraph, endsPage };
+void initFrameText(CWpDocument& document, CFrame& frame, FirstMark mark = FirstMark::endsParagraph);
 // The area for the footnotes of a column. Both frames get each other's id as m_nLinkId.
 std::unique_ptr<CFrame> createNoteAreaFrame(CWpDocument& document, CFrame& column, const VxRect& rect);
 std::unique_ptr<CFrame> createPicturePlaceholderFrame(CWpDocument& document, CPage& page, const VxRect& rect);

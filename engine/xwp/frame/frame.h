@@ -92,6 +92,9 @@ enum class CacheRelease : uint8_t { pixels, bitmap, bitmapAndSource };
 
 enum class BoundsMode : uint8_t { frame = 0, redraw = 1, drawn = 2 };
 
+// How much a frame's width and height include: its distances to the text, and the line around a picture.
+enum class FrameExtent : uint8_t { frame, withDistances, withDistancesAndLine };
+
 struct FrameInsets {
     int32_t left = 0;
     int32_t top = 0;
@@ -147,8 +150,8 @@ struct FrameProperties {
     // ---- What it is
     FrameType m_nType = FrameType::none;
     int32_t m_nOrderId = 0;  // the id it was made with
-    int32_t m_nLinkId =
-        0;  // a column and its note area have each other's id; parts of a divided cell that of the first
+    // A column and its note area have each other's id, the parts of a divided cell that of the first.
+    int32_t m_nLinkId = 0;
     RefString m_strTag;
     std::shared_ptr<const FormControl> m_pFormControl;  // of a web page; else null
 
@@ -233,9 +236,10 @@ public:
     CFrameList* getChildren() const;
     CTable* getTable() const;
     CEmbeddedFrameData* getEmbedded() const;
-    // The drawing of a drawing frame, the form that a picture is cut to, the border of any other.
+    // The drawing of a drawing frame, or the form of a picture that is cut to one; the border and background
+    // of any other.
     CDrawObject* getDrawObject() const;
-    std::unique_ptr<CPresetShape> m_pShapeAttr;  // the latter two
+    std::unique_ptr<CPresetShape> m_pShapeAttr;  // the form, or border and background
     void setDrawObject(std::unique_ptr<CDrawObject> drawing);
     void setEmbedded(std::unique_ptr<CEmbeddedFrameData> embedded);
     // Removes the text and returns it; sets another one.
@@ -274,16 +278,20 @@ public:
 
     // ---- Size and place (frame_bounds.cpp)
     bool isInline() const { return m_nInlineMode != kFloating; }
-    int32_t getWidth(bool withDistances = false, bool withLine = false) const;
-    int32_t getHeight(bool withDistances = false, bool withLine = false) const;
+    int32_t getWidth(FrameExtent extent = FrameExtent::frame) const;
+    int32_t getHeight(FrameExtent extent = FrameExtent::frame) const;
     int32_t getObjectLineWidth() const;  // of the line around a picture; 0 for other frames
     VxRect getWrapRect() const;
     bool wrapsText() const;  // itself, or a member of it
-    void getBoundingRect(VxRect& bounds, BoundsMode mode, bool withText = false) const;
+    void getBoundingRect(VxRect& bounds, BoundsMode mode) const;
+    // The same with text that runs over the frame's edges.
+    void getBoundsWithText(VxRect& bounds, BoundsMode mode) const;
     // With updateText, the text of a shape gets the room that the shape leaves it.
     void setRect(const VxRect& rect, bool updateText = false);
     void moveTo(const VxRect& rect);  // with getHeldFrames
-    void updateTextRect(bool layOut);
+    // Gives the text the room that the frame's shape leaves it; refitText also lays it out there.
+    void updateTextRect();
+    void refitText();
     // Width to height, computed on first use and kept when the rectangle changes.
     float getAspectRatio();
     void setAspectRatio(float ratio);

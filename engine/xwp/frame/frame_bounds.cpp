@@ -22,6 +22,9 @@ static int32_t LineWidthOf(const CFrame& frame) {
     if (frame.m_pShapeAttr) return frame.m_pShapeAttr->m_Stroke.width;
     return WrapAdd(frame.getObjectLineWidth(), frame.getObjectLineWidth());
 }
+static int32_t LineWidthIn(FrameExtent extent, const CFrame& frame) {
+    return extent == FrameExtent::withDistancesAndLine ? LineWidthOf(frame) : 0;
+}
 
 int32_t CFrame::getObjectLineWidth() const {
     const bool isPicture = m_bPictureFrame && m_nType == FrameType::rectangle;
@@ -29,16 +32,16 @@ int32_t CFrame::getObjectLineWidth() const {
     return drawing ? drawing->m_Stroke.width : 0;
 }
 
-int32_t CFrame::getWidth(bool withDistances, bool withLine) const {
-    if (!withDistances) return WrapSub(m_rcFrame.right, m_rcFrame.left);
+int32_t CFrame::getWidth(FrameExtent extent) const {
+    if (extent == FrameExtent::frame) return WrapSub(m_rcFrame.right, m_rcFrame.left);
     const VxRect rect = getWrapRect();
-    return WrapAdd(WrapSub(rect.right, rect.left), withLine ? LineWidthOf(*this) : 0);
+    return WrapAdd(WrapSub(rect.right, rect.left), LineWidthIn(extent, *this));
 }
 
-int32_t CFrame::getHeight(bool withDistances, bool withLine) const {
-    if (!withDistances) return WrapSub(m_rcFrame.bottom, m_rcFrame.top);
+int32_t CFrame::getHeight(FrameExtent extent) const {
+    if (extent == FrameExtent::frame) return WrapSub(m_rcFrame.bottom, m_rcFrame.top);
     const VxRect rect = getWrapRect();
-    return WrapAdd(WrapSub(rect.bottom, rect.top), withLine ? LineWidthOf(*this) : 0);
+    return WrapAdd(WrapSub(rect.bottom, rect.top), LineWidthIn(extent, *this));
 }
 
 static void Grow(VxRect& rect, const FrameInsets& insets) {
@@ -98,7 +101,7 @@ static void AddShapeExtent(const CFrame& frame, const CPresetShape& shape, VxRec
     bounds.inflate(reach, reach);
 }
 
-void CFrame::getBoundingRect(VxRect& bounds, BoundsMode mode, bool withText) const {
+void CFrame::getBoundingRect(VxRect& bounds, BoundsMode mode) const {
     bounds = m_rcFrame;
     if (mode == BoundsMode::frame) return;
     if (IsDrawingFrame(m_nType)) {
@@ -119,8 +122,12 @@ void CFrame::getBoundingRect(VxRect& bounds, BoundsMode mode, bool withText) con
         Grow(bounds, m_rcWrapDist);
         bounds.inflate(kMargin, kMargin);
     }
+}
+
+void CFrame::getBoundsWithText(VxRect& bounds, BoundsMode mode) const {
+    getBoundingRect(bounds, mode);
     const CLine* first = getFirstLine();
-    if (!withText || !first || !first->isPlaced()) return;
+    if (!first || !first->isPlaced()) return;
     // Lines that would not be seen have no place. The first one and tables are seen in a box of any size.
     const CLine* last = getLastLine();
     while (!last->isPlaced()) last = last->getPrevInList();
@@ -155,18 +162,26 @@ void CFrame::setRect(const VxRect& rect, bool updateText) {
     const int32_t width = getWidth(), height = getHeight();
     m_rcFrame = rect;
     const bool hasForm = m_pShapeAttr && m_pShapeAttr->m_nKind != CPresetShape::kPlainBox;
-    if (updateText && m_nType == FrameType::textBox && hasForm) updateTextRect(true);
+    if (updateText && m_nType == FrameType::textBox && hasForm) refitText();
     if (getWidth() != width || getHeight() != height) invalidateCache();
 }
 
-void CFrame::updateTextRect(bool layOut) {
-    if (!m_pShapeAttr || m_pShapeAttr->m_nKind == CPresetShape::kRectangle) return;
+static bool HasFormForText(const CFrame& frame) {
+    return frame.m_pShapeAttr && frame.m_pShapeAttr->m_nKind != CPresetShape::kRectangle;
+}
+
+void CFrame::updateTextRect() {
+    if (!HasFormForText(*this)) return;
     // A plain box keeps its distances to the text.
     if (m_pShapeAttr->m_rcText != m_pShapeAttr->m_rcExtent)
         m_rcTextInset = m_pShapeAttr->getTextInsets(getWidth(), getHeight());
+}
+
+void CFrame::refitText() {
+    updateTextRect();
     CWpDocument* document = getOwnerDocument();
     CLine* first = getFirstLine();
-    if (layOut && document && first) document->observer().reflow(first);
+    if (HasFormForText(*this) && document && first) document->observer().reflow(first);
 }
 
 void CFrame::moveTo(const VxRect& rect) {

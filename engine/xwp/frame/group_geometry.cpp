@@ -13,7 +13,7 @@ namespace kx {
 
 static ShapePose PoseOf(const CFrame& frame) {
     const CDrawObject* object = frame.getDrawObject();
-    if (!object) return ShapePose::fromFile(frame.m_rcFrame, true, 0, false, false);
+    if (!object) return ShapePose::ofBox(frame.m_rcFrame);
     return ShapePose::fromFile(frame.m_rcFrame, object->m_bUprightBox, frame.getRotation(), object->m_bFlipH,
                                object->m_bFlipV);
 }

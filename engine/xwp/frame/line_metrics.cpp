@@ -20,7 +20,7 @@ bool takesNoRoom(const CWpDocument& document, const CLine& line) {
 int32_t getSpacingBelow(const CWpDocument& document, const CLine& line, bool withoutSpaceAfter) {
     if (takesNoRoom(document, line)) return 0;
     const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
-    const int32_t spacing = attr.getLineSpacingExtra(&line, true);
+    const int32_t spacing = attr.getSpacingWithBorder(&line);
     return line.m_bParaEnd && !withoutSpaceAfter ? WrapAdd(spacing, attr.spaceAfter) : spacing;
 }
 
@@ -31,7 +31,7 @@ int32_t getSpaceToNextLine(const CWpDocument& document, const CLine& line) {
     if (!document.m_bCompatLayout || line.m_Holds.table) return 0;
     const bool isMultiple = inFile.present && inFile.rule == 0 && inFile.value > kSingle;
     if (!isMultiple || inFile.lineRule != attr.lineRule || inFile.lineValue != attr.lineValue) return 0;
-    const int32_t height = WrapAdd(line.getHeight(), attr.getLineSpacingExtra(&line, false));
+    const int32_t height = WrapAdd(line.getHeight(), attr.getLineSpacingExtra(&line));
     return MulDivRound(height, inFile.value - kSingle, inFile.value);
 }
 
@@ -40,7 +40,7 @@ int32_t getTextDrop(const CWpDocument& document, const CLine& line) {
     constexpr int32_t kPercentAbove = 80;  // of an exact height
     if (takesNoRoom(document, line) || line.m_Holds.table) return 0;
     const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
-    const int32_t spacing = attr.getLineSpacingExtra(&line, false);
+    const int32_t spacing = attr.getLineSpacingExtra(&line);
     if (!document.m_bCompatLayout) return spacing / 2;
     if (attr.lineRule == LineRule::exact)
         return WrapSub(ToInt(attr.lineValue * kPercentAbove / 100), line.m_nAscent);

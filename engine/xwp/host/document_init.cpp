@@ -8,6 +8,7 @@
 #include "engine/xwp/host/long_page.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/settings.h"
+#include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/numbering.h"
 #include "engine/xwp/view/cmd_engine.h"
@@ -67,6 +68,7 @@ void initDocument(CWpDocument& document, DocumentType type, PageDefaults pages) 
     document.m_nTypeCode = type;
     document.m_bSlides = document.m_bSlideText = IsSlideType(type);
     document.m_bCompatLayout = HasPagesOfItsOwn(type) && !document.m_bSlides;
+    document.m_FieldList->m_bUnderlinesLinks = type != DocumentType::doc && type != DocumentType::docx;
     document.m_bContinuousView =
         type == DocumentType::plainText || type == DocumentType::html || type == DocumentType::mht;
     document.m_bRightToLeft = IsRightToLeftLocale();

@@ -29,10 +29,10 @@ bool NoteMove(LayoutPass& pass, CFrame& frame, Move move) {
     CPage* const page = frame.m_pPage;
     const VxRect rect = frame.m_rcFrame;
     VxRect before, after;
-    frame.getBoundingRect(before, BoundsMode::drawn, true);
+    frame.getBoundsWithText(before, BoundsMode::drawn);
     move();
     if (frame.m_pPage == page && frame.m_rcFrame == rect) return false;
-    frame.getBoundingRect(after, BoundsMode::drawn, true);
+    frame.getBoundsWithText(after, BoundsMode::drawn);
     pass.noteChange(page, before);
     pass.noteChange(frame.m_pPage, after);
     return true;
@@ -273,9 +273,10 @@ void FrameFiller::placeAnchoredFrames(CLine& line) {
             const int32_t y = line.m_nBaseline + Bounded(getTextDrop(m_document, line));
             const VxRect box = m_axes.toPage({x, y - height, x + length, y});
             const FrameInsets& distance = frame->m_rcWrapDist;
-            const VxPoint corner(
-                box.left + Bounded(distance.left) + (extent.x - Bounded(frame->getWidth(true))) / 2,
-                box.top + Bounded(distance.top) + (extent.y - Bounded(frame->getHeight(true))) / 2);
+            const VxPoint corner(box.left + Bounded(distance.left) +
+                                     (extent.x - Bounded(frame->getWidth(FrameExtent::withDistances))) / 2,
+                                 box.top + Bounded(distance.top) +
+                                     (extent.y - Bounded(frame->getHeight(FrameExtent::withDistances))) / 2);
             MoveWithContent(m_pass, m_frame.m_pPage, *frame, corner);
         }
     }

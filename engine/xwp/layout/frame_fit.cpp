@@ -55,7 +55,7 @@ void MoveAnchoredFrames(LayoutPass& pass, const CLine& line, VxPoint by) {
         if (!frame || !MovesWithText(*frame)) continue;
         moveFrameBy(pass.document, line.getPage(), *frame, by.x, by.y);
         VxRect place;  // which may reach beyond the frame whose text it is
-        frame->getBoundingRect(place, BoundsMode::drawn, true);
+        frame->getBoundsWithText(place, BoundsMode::drawn);
         pass.noteChange(line.getPage(), place);
     }
 }

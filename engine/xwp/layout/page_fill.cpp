@@ -360,7 +360,7 @@ bool PageFlow::fits(const CLine& line, int32_t limit) const {
         // The next paragraph may share the line below this one, but not if it is on the next page.
         const bool endsBox = line.m_bParaEnd && (attr.borderSides & kBorderBottom);
         const int64_t box = endsBox ? int64_t{attr.borderWidth} + attr.borderSpaceBottom : 0;
-        needed = std::max(needed, line.m_nAscent + box + attr.getLineSpacingExtra(&line, false) -
+        needed = std::max(needed, line.m_nAscent + box + attr.getLineSpacingExtra(&line) -
                                       getSpaceToNextLine(m_document, line));
     }
     return line.getTop() + needed <= limit;

@@ -100,7 +100,7 @@ private:
     std::vector<Borrowed> m_borrowed;
     const CFrame* m_lender = nullptr;  // of the last of them
     bool m_hadNextText = false;        // the following page had text before this one was laid out
-    bool m_disturbedNext = false;  // the later pages were changed in a way that cannot be restored
+    bool m_disturbedNext = false;      // the later pages were changed in a way that cannot be restored
     const CPage* m_reached = nullptr;  // a page behind the next that text was taken from
 };
 

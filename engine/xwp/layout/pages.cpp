@@ -109,7 +109,7 @@ bool deletePages(CWpDocument& document, int32_t first, int32_t last) {
 bool isBlankPage(const CPage& page) {
     return !page.getFirstLine() && !page.m_pBackground && page.m_Tags.empty() && page.m_nFavorite == 0 &&
            page.m_VoiceRecords.empty() && page.m_Name.view().empty() && page.m_DrawHistory.view().empty() &&
-           page.isEmpty(false);
+           page.isEmpty();
 }
 
 VxRect clipToBodyArea(const CPage& page, VxRect rect) {

@@ -98,7 +98,8 @@ CLine* FlowEndlessly(LayoutPass& pass, CLine& changed, const CLocation& goal, in
     const CLine* last = nullptr;
     int32_t unchanged = 0;
     const int32_t dependent = document.m_Frames.isEmpty() ? 0 : kLinesWithObjects;  // on objects before them
-    for (bool hasPassed = false; (line = removeEmptyLinesFrom(document, line)) && line->getFrame() == &column;) {
+    for (bool hasPassed = false;
+         (line = removeEmptyLinesFrom(document, line)) && line->getFrame() == &column;) {
         unchanged = filler.place(*line) == FrameFiller::Placed::unchanged ? unchanged + 1 : 0;
         last = std::exchange(line, line->getNextInList());
         if (hasPassed && unchanged > dependent && line && !line->m_bNeedsLayout && endsAbove(*last))

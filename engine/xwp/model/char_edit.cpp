@@ -19,19 +19,19 @@ void CharsChanged(CWpDocument& document, CLine& line) {
 
 // ---- Edits
 
-bool insertCharAt(CWpDocument& document, CLine& line, int32_t index, const CTextChar& cell, bool recordUndo) {
+bool insertCharAt(CWpDocument& document, CLine& line, int32_t index, const CTextChar& cell, Undo undo) {
     if (!line.m_Chars.insertAt(index, cell)) return false;
     CharsChanged(document, line);
-    if (recordUndo) document.observer().onInserted(line, index, 1);
+    if (undo == Undo::recorded) document.observer().onInserted(line, index, 1);
     return true;
 }
 
 bool insertCharsAt(CWpDocument& document, CLine& line, int32_t index, const CTextCharArray& cells,
-                   bool recordUndo) {
+                   Undo undo) {
     if (cells.isEmpty() || !line.m_Chars.insertAllAt(index, cells)) return false;
     CharsChanged(document, line);
-    SetDocModified(document, true);
-    if (recordUndo) {
+    SetDocModified(document);
+    if (undo == Undo::recorded) {
         document.observer().onInserted(line, index, cells.getCount());
     } else {
         document.observer().onUnrecordedEdit();
@@ -39,14 +39,14 @@ bool insertCharsAt(CWpDocument& document, CLine& line, int32_t index, const CTex
     return true;
 }
 
-bool deleteChars(CWpDocument& document, CLine& line, int32_t index, int32_t count, bool recordUndo) {
+bool deleteChars(CWpDocument& document, CLine& line, int32_t index, int32_t count, Undo undo) {
     if (index < 0 || index >= line.getCharCount() || count <= 0) return false;
     count = std::min(count, line.getCharCount() - index);
     for (int32_t i = index; i < index + count; ++i) {
         CFrame* frame = line.getChar(i)->getAnchoredFrame(&document);
         if (frame && frame->m_pAnchorLine == &line) frame->m_pAnchorLine = nullptr;
     }
-    const bool recorded = recordUndo && document.observer().takeDeleted(line, index, count);
+    const bool recorded = undo == Undo::recorded && document.observer().takeDeleted(line, index, count);
     if (!recorded) line.m_Chars.removeRange(index, count);
     CharsChanged(document, line);
     return true;

@@ -6,12 +6,11 @@
 
 #include <cstdint>
 
-#include "engine/xwp/model/text_char.h"
+#include "engine/xwp/model/location.h"
 
 namespace kx {
 
 class CLine;
-class CLocation;
 class CWpDocument;
 
 // Call this after changing a line's characters without the functions below.
@@ -19,12 +18,11 @@ void CharsChanged(CWpDocument& document, CLine& line);
 
 // ---- Edits. False, and nothing changed, for an index beyond the line.
 
-bool insertCharAt(CWpDocument& document, CLine& line, int32_t index, const CTextChar& cell, bool recordUndo);
-// Without recordUndo the undo history is dropped, because its records no longer fit the text.
-bool insertCharsAt(CWpDocument& document, CLine& line, int32_t index, const CTextCharArray& cells,
-                   bool recordUndo);
+bool insertCharAt(CWpDocument& document, CLine& line, int32_t index, const CTextChar& cell, Undo undo);
+// If it is unrecorded, the undo history is dropped, because its records no longer fit the text.
+bool insertCharsAt(CWpDocument& document, CLine& line, int32_t index, const CTextCharArray& cells, Undo undo);
 // Up to the end of the line at most.
-bool deleteChars(CWpDocument& document, CLine& line, int32_t index, int32_t count, bool recordUndo);
+bool deleteChars(CWpDocument& document, CLine& line, int32_t index, int32_t count, Undo undo);
 
 // ---- Order. Within a frame lines are ordered by where they are on the page, unplaced ones last.
 

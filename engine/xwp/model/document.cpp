@@ -90,7 +90,7 @@ void SetDocModified(CWpDocument& document, bool modified) {
 bool SetTavloObjType(int32_t type) {
     CWpDocument* document = g_pCurrentDocument;
     if (!document) return false;
-    SetDocModified(*document, true);
+    SetDocModified(*document);
     CFrame* frame = document->m_ObjectSelection.getFirstFrame();
     if (!frame) frame = document->observer().caretFrame();
     if (frame) frame->m_nNoteObjType = type;

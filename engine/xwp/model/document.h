@@ -180,7 +180,7 @@ extern CWpDocument* g_pCurrentDocument;
 
 // Marks the document as changed by the user, or as saved. In a presentation the page of the edited frame is
 // marked, too.
-void SetDocModified(CWpDocument& document, bool modified);
+void SetDocModified(CWpDocument& document, bool modified = true);
 // Gives the selected object, or the frame with the caret, a type for the note app. False when there is none.
 bool SetTavloObjType(int32_t type);
 

@@ -120,20 +120,24 @@ void CFrameList::offsetAll(int32_t dx, int32_t dy) {
     for (CFrame& frame : *this) frame.m_rcFrame.offset(dx, dy);
 }
 
-void CFrameList::drawPageFrames(const FrameDrawing& drawing, const CPage& page, bool behindText) {
+static TextSide SideOf(const CFrame& frame) {
+    return frame.m_bBehindText ? TextSide::behind : TextSide::inFront;
+}
+
+void CFrameList::drawPageFrames(const FrameDrawing& drawing, const CPage& page, TextSide side) {
     for (CFrame& frame : *this) {
         bool isPlaced = !frame.m_pAnchorLine || frame.m_pAnchorLine->isPlaced();
         if (frame.m_pPage == &page && !frame.m_bExcludedFromPage && !frame.isInline() && isPlaced &&
-            frame.m_bBehindText == behindText) {
+            SideOf(frame) == side) {
             frame.draw(drawing);
         }
     }
 }
 
-void CFrameList::drawAll(const FrameDrawing& drawing, std::optional<bool> behindText) {
+void CFrameList::drawAll(const FrameDrawing& drawing, std::optional<TextSide> side) {
     for (CFrame& frame : *this) {
-        bool wanted = !behindText || frame.m_bBehindText == *behindText;
-        if (wanted && !frame.m_bExcludedFromPage) frame.draw(drawing);
+        const bool isWanted = !side || SideOf(frame) == *side;
+        if (isWanted && !frame.m_bExcludedFromPage) frame.draw(drawing);
     }
 }
 
@@ -154,13 +158,6 @@ void CFrameRefList::remove(const CFrame* frame) {
 int32_t CFrameRefList::indexOf(const CFrame* frame) const {
     auto found = std::find(m_Frames.begin(), m_Frames.end(), frame);
     return found == m_Frames.end() ? -1 : static_cast<int32_t>(found - m_Frames.begin());
-}
-
-void CFrameRefList::clear(bool detach) {
-    if (detach) {
-        for (CFrame* frame : m_Frames) detachAnchor(*frame);
-    }
-    m_Frames.clear();
 }
 
 bool CFrameRefList::anyWrapped() const {

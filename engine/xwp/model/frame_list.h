@@ -27,6 +27,8 @@ enum class FrameClass : uint8_t {
     drawing = 4,
 };
 
+enum class TextSide : uint8_t { behind, inFront };
+
 class CFrameList : public OwningList<CFrame, CFrameList> {
 public:
     static constexpr int32_t kTop = -99999;  // z-order key of a frame that goes above all others
@@ -56,10 +58,10 @@ public:
     void getBoundsUnion(VxRect& bounds, BoundsMode mode) const;
     void offsetAll(int32_t dx, int32_t dy);
 
-    // The floating frames of one page that lie behind its text, or in front of it.
-    void drawPageFrames(const FrameDrawing& drawing, const CPage& page, bool behindText);
+    // The floating frames of one page that are on this side of its text.
+    void drawPageFrames(const FrameDrawing& drawing, const CPage& page, TextSide side);
     // All, or those on one side of the text.
-    void drawAll(const FrameDrawing& drawing, std::optional<bool> behindText);
+    void drawAll(const FrameDrawing& drawing, std::optional<TextSide> side = {});
 
 private:
     friend class OwningList<CFrame, CFrameList>;
@@ -82,8 +84,7 @@ public:
     void insertAt(int32_t index, CFrame* frame);
     void remove(const CFrame* frame);
     int32_t indexOf(const CFrame* frame) const;  // -1 for none
-    // With detach, the frames also lose their anchors in the text.
-    void clear(bool detach = false);
+    void clear() { m_Frames.clear(); }
 
     int32_t getCount() const { return static_cast<int32_t>(m_Frames.size()); }
     bool isEmpty() const { return m_Frames.empty(); }

@@ -43,16 +43,15 @@ static int32_t AttrForNewText(const CLocation& at) {
     return inField ? model->attrIndex : CTextChar::make(0, model->attrIndex, CharKind::text, 0).attrIndex;
 }
 
-bool CLocation::insertText(const char16_t* units, int32_t count, bool recordUndo) {
+bool CLocation::insertText(const char16_t* units, int32_t count, Undo undo) {
     CWpDocument* document = getDocument();
     if (!document || count <= 0) return false;
-    return insertCharsAt(*document, *line, index, CTextCharArray(units, count, AttrForNewText(*this)),
-                         recordUndo);
+    return insertCharsAt(*document, *line, index, CTextCharArray(units, count, AttrForNewText(*this)), undo);
 }
 
-bool CLocation::deleteChar(bool recordUndo) {
+bool CLocation::deleteChar(Undo undo) {
     CWpDocument* document = getDocument();
-    return document && deleteChars(*document, *line, index, 1, recordUndo);
+    return document && deleteChars(*document, *line, index, 1, undo);
 }
 
 }  // namespace kx

@@ -29,6 +29,12 @@ enum class Moved : uint8_t {
 
 enum class Side : uint8_t { before = 1, after = 2 };
 
+// What a move goes through: the text of one frame, or text boxes and tables as well.
+enum class Through : uint8_t { text, objects };
+
+// Whether the undo history gets a record of an edit.
+enum class Undo : uint8_t { unrecorded, recorded };
+
 // What findForward looks for. Without a kind, a sub-kind or a code, any will do.
 struct CharPattern {
     std::optional<CharKind> kind;
@@ -62,9 +68,9 @@ public:
 
     // ---- Moves (location_moves.cpp). One that fails leaves the location where it was.
 
-    // One character. With objects, it moves into text boxes and tables and out of them again.
-    Moved moveBack(bool withObjects);
-    Moved moveForward(bool withObjects);
+    // One character. Through objects, it moves into text boxes and tables and out of them again.
+    Moved moveBack(Through through = Through::text);
+    Moved moveForward(Through through = Through::text);
 
     bool moveToParaStart();
     bool moveToParaEnd();  // before the paragraph mark
@@ -99,10 +105,9 @@ public:
 
     void moveCaretTo(CCaret& caret) const;
 
-    // ---- Edits, recorded for undo if asked for. The location does not move. New text gets the attributes of
-    // the character before it.
-    bool insertText(const char16_t* units, int32_t count, bool recordUndo);
-    bool deleteChar(bool recordUndo);
+    // ---- Edits. The location does not move. New text gets the attributes of the character before it.
+    bool insertText(const char16_t* units, int32_t count, Undo undo);
+    bool deleteChar(Undo undo);
 };
 
 }  // namespace kx

@@ -125,13 +125,13 @@ CTextChar* CLocation::getCharAround(Side side) const {
     return isValid() ? CellBeside(at, side) : nullptr;
 }
 
-Moved CLocation::moveBack(bool withObjects) {
+Moved CLocation::moveBack(Through through) {
     if (!isValid()) return Moved::no;
     CLocation to = *this;
     Moved moved = StepBack(to);
     if (moved == Moved::no) {
-        if (withObjects) moved = LeaveBack(to);
-    } else if (withObjects) {
+        if (through == Through::objects) moved = LeaveBack(to);
+    } else if (through == Through::objects) {
         CFrame* object = GetEntrance(to.getChar(), Side::before);
         moved = object && to.moveToFrameEnd(object) ? Moved::toObject : MovedToFrame(*line, *to.line, moved);
     }
@@ -139,13 +139,13 @@ Moved CLocation::moveBack(bool withObjects) {
     return moved;
 }
 
-Moved CLocation::moveForward(bool withObjects) {
+Moved CLocation::moveForward(Through through) {
     if (!isValid()) return Moved::no;
     CLocation to = *this;
     Moved moved = StepForward(to);
     if (moved == Moved::no) {
-        if (withObjects) moved = LeaveForward(to);
-    } else if (withObjects) {
+        if (through == Through::objects) moved = LeaveForward(to);
+    } else if (through == Through::objects) {
         CFrame* object = to.index > 0 ? GetEntrance(to.line->getChar(to.index - 1), Side::after) : nullptr;
         moved =
             object && to.moveToFrameStart(object) ? Moved::toObject : MovedToFrame(*line, *to.line, moved);

@@ -190,17 +190,19 @@ std::optional<std::u16string> CPage::getSlideTitle() const {
 
 // ---- Changes
 
-bool CPage::isEmpty(bool allowEmptyParagraph) const {
-    if (const CLine* first = getFirstLine()) {
-        bool isLoneMark =
-            first == getLastLine() && first->getCharCount() == 1 && IsLineBreakChar(*first->getFirstChar());
-        bool hasText = first != getLastLine() || first->getCharCount() > 0;
-        if (!allowEmptyParagraph || (hasText && !isLoneMark)) return false;
-    }
-    bool hasNotes = std::any_of(m_pPageFrames->begin(), m_pPageFrames->end(), [](const CFrame& frame) {
+bool CPage::isBlank() const {
+    const CLine* first = getFirstLine();
+    const int32_t count = first ? first->getCharCount() : 0;
+    const bool hasText = first && (first != getLastLine() || count > 1 ||
+                                   (count == 1 && !IsLineBreakChar(*first->getFirstChar())));
+    return !hasText && !hasObjectsOrNotes();
+}
+
+bool CPage::hasObjectsOrNotes() const {
+    const bool hasNotes = std::any_of(m_pPageFrames->begin(), m_pPageFrames->end(), [](const CFrame& frame) {
         return frame.m_nType == FrameType::noteArea && frame.getFirstLine();
     });
-    return !getFirstFloatingFrame() && !m_pOverlay && !hasNotes && !IsForegroundDrawing();
+    return getFirstFloatingFrame() || m_pOverlay || hasNotes || IsForegroundDrawing();
 }
 
 void CPage::reflow() {
@@ -241,7 +243,7 @@ std::unique_ptr<EngineBitmap> CPage::cloneCachedImage() const {
 }
 
 bool CPage::copyCachedImage(EngineBitmap& target) const {
-    return m_pCachedImage && target.assignPixels(*m_pCachedImage, false);
+    return m_pCachedImage && target.assignPixels(*m_pCachedImage);
 }
 
 void CPage::releaseOverlays(CacheRelease what) {

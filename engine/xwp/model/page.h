@@ -127,8 +127,9 @@ public:
     std::u16string getPlainText() const;
     // The text of the title placeholder; null without one or outside of a slide document.
     std::optional<std::u16string> getSlideTitle() const;
-    // No objects, no notes and no text; a lone paragraph mark is none if allowed.
-    bool isEmpty(bool allowEmptyParagraph) const;
+    // No objects, no notes and no text; isBlank allows a lone paragraph mark.
+    bool isEmpty() const { return !getFirstLine() && !hasObjectsOrNotes(); }
+    bool isBlank() const;
 
     void reflow();
     // Moves the whole text that starts here to the first column of another page. The caller must lay it out.
@@ -154,6 +155,8 @@ public:
     bool isShownAtBuildStep(int32_t step, int32_t objectId) const;
 
 private:
+    bool hasObjectsOrNotes() const;
+
     std::unique_ptr<EngineBitmap> m_pCachedImage;
     std::unique_ptr<EngineBitmap> m_pCachedImage2;
 };

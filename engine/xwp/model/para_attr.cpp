@@ -79,12 +79,17 @@ static double SpacingExtra(const CParaAttr& attr, const CLine& line, bool exactB
     return 0;
 }
 
-int32_t CParaAttr::getLineSpacingExtra(const CLine* line, bool withBorder) const {
-    if (!line) return 0;
+int32_t CParaAttr::getLineSpacingExtra(const CLine* line) const {
     const CWpDocument* document = g_pCurrentDocument;
-    if (document && document->m_bSlideText) return 0;  // the line's box has it
-    int32_t extra = ToInt(SpacingExtra(*this, *line, document && document->m_bCompatLayout));
-    if (!withBorder || !line->m_bParaEnd || !(borderSides & kBorderBottom)) return extra;
+    if (!line || (document && document->m_bSlideText)) return 0;  // in slides the line's box has it
+    return ToInt(SpacingExtra(*this, *line, document && document->m_bCompatLayout));
+}
+
+int32_t CParaAttr::getSpacingWithBorder(const CLine* line) const {
+    const int32_t extra = getLineSpacingExtra(line);
+    const CWpDocument* document = g_pCurrentDocument;
+    const bool isInLine = document && document->m_bSlideText;
+    if (!line || isInLine || !line->m_bParaEnd || !(borderSides & kBorderBottom)) return extra;
 
     // Bordered paragraphs that follow each other share the line between them.
     const CLine* next = line->getNextInList();

@@ -146,8 +146,9 @@ struct CParaAttr : ParaBorder, ParaShading {
     int32_t nextExplicitTabStop(int32_t x, int32_t right) const;
     int32_t getTabLeader(int32_t x) const;
 
-    // What the line spacing adds below a line, with the room for the paragraph's lower border if asked for.
-    int32_t getLineSpacingExtra(const CLine* line, bool withBorder) const;
+    // What the line spacing adds below a line; the same with the room for the paragraph's lower border.
+    int32_t getLineSpacingExtra(const CLine* line) const;
+    int32_t getSpacingWithBorder(const CLine* line) const;
 
     // The user's two steps.
     void increaseLineSpacing();

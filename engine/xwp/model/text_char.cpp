@@ -36,9 +36,9 @@ void CTextChar::setKindAndSubKind(CharKind kind, uint8_t subKind) {
     attrIndex = g_pCurrentDocument->m_CharAttrPool.findOrAdd(attr);
 }
 
-bool CTextChar::isWordBreak(bool whitespaceOnly) const {
+bool CTextChar::isWordBreak(Separators separators) const {
     if (!IsPlainTextCharacter(*this) || code == ' ' || (code >= 9 && code <= 11)) return true;
-    if (whitespaceOnly) return false;
+    if (separators == Separators::whitespace) return false;
     return code == 12 || (code >= 129 && code <= 131) || (code == 128 && getSubKind() == 2);
 }
 
@@ -125,20 +125,24 @@ void CTextCharArray::removeRange(int32_t index, int32_t count) {
     m_Cells.erase(first, first + std::min(count, getCount() - index));
 }
 
-int32_t CTextCharArray::copyRange(const CTextCharArray& source, int32_t from, int32_t to, bool append) {
+void CTextCharArray::copyRange(const CTextCharArray& source, int32_t from, int32_t to) {
+    CTextCharArray copies;
+    copies.appendRange(source, from, to);
+    if (!copies.isEmpty()) *this = std::move(copies);
+}
+
+void CTextCharArray::appendRange(const CTextCharArray& source, int32_t from, int32_t to) {
     from = std::max(from, 0);
     to = std::min(to, source.getCount());
-    if (from >= to) return 0;
-    std::vector<CTextChar> copies(source.begin() + from, source.begin() + to);
-    if (!append) m_Cells.clear();
+    if (from >= to) return;
+    const std::vector<CTextChar> copies(source.begin() + from, source.begin() + to);  // it may be this array
     makeRoom(to - from);
     m_Cells.insert(m_Cells.end(), copies.begin(), copies.end());
-    return to - from;
 }
 
 CTextCharArray CTextCharArray::splitOff(int32_t index) {
     CTextCharArray rest;
-    rest.copyRange(*this, index, getCount(), false);
+    rest.copyRange(*this, index, getCount());
     removeRange(index, getCount());
     return rest;
 }

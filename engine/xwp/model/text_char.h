@@ -58,6 +58,9 @@ enum CharCode : int32_t {
     kLineBreak = 11,      // within a paragraph
 };
 
+// What ends a word: white space, or any separator.
+enum class Separators : uint8_t { whitespace, all };
+
 struct CTextChar {
     int32_t attrIndex = 0;
     int32_t code = 0;  // a UTF-16 unit of text, or the number that a mark carries
@@ -72,8 +75,8 @@ struct CTextChar {
     void setSubKind(uint8_t subKind);
     void setKindAndSubKind(CharKind kind, uint8_t subKind);
 
-    // Marks always break words; whitespaceOnly leaves the other separators out.
-    bool isWordBreak(bool whitespaceOnly) const;
+    // Marks always break words.
+    bool isWordBreak(Separators separators = Separators::all) const;
 
     // The frame that is anchored here; null for another kind, and when the document no longer has it.
     CFrame* getAnchoredFrame(const CWpDocument* document) const;
@@ -122,8 +125,10 @@ public:
     void removeAt(int32_t index) { removeRange(index, 1); }
     void removeRange(int32_t index, int32_t count);  // up to the end at most
     void removeAll() { m_Cells.clear(); }
-    // Copies the cells from..to-1 of another array, behind the own ones or in their place. Returns how many.
-    int32_t copyRange(const CTextCharArray& source, int32_t from, int32_t to, bool append);
+    // Copy the cells from..to-1 of another array, in place of the own ones or behind them. Without any,
+    // nothing changes.
+    void copyRange(const CTextCharArray& source, int32_t from, int32_t to);
+    void appendRange(const CTextCharArray& source, int32_t from, int32_t to);
     // Removes the cells from an index on, and returns them.
     CTextCharArray splitOff(int32_t index);
 

@@ -33,7 +33,7 @@ namespace kx {
 // ---- Positions
 
 static CPage* CurrentPage(CWpDocument& document) {
-    return document.m_CmdEngine ? document.m_CmdEngine->getCurrentPage(true)
+    return document.m_CmdEngine ? document.m_CmdEngine->getCurrentPage()
                                 : document.getActivePages().getPage(1);
 }
 
@@ -148,7 +148,7 @@ std::unique_ptr<CFrame> createShapeFrame(CWpDocument& document, CPage& page, con
     frame->m_pShapeAttr = std::move(shape);
     frame->m_nTextAnchor = TextAnchor::middle;
     frame->m_bMayNotGrow = true;
-    frame->updateTextRect(false);
+    frame->updateTextRect();
     return frame;
 }
 

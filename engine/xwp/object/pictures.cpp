@@ -59,7 +59,7 @@ void ExchangeLayer(CWpDocument& document, CPage& page, std::unique_ptr<CFrame>& 
         for (const auto& shown : document.m_Pages) shown->setDirty();
     }
     invalidateView(document);
-    SetDocModified(document, true);
+    SetDocModified(document);
 }
 
 CFrame* Place(CWpDocument& document, std::unique_ptr<CFrame> frame, VxPoint natural,
@@ -67,7 +67,7 @@ CFrame* Place(CWpDocument& document, std::unique_ptr<CFrame> frame, VxPoint natu
     CCmdEngine& view = *document.m_CmdEngine;
     CPage* page = place.centre ? view.pageAtScreenPoint(*place.centre) : nullptr;
     const bool isAtPoint = page;
-    if (!page) page = view.getCurrentPage(true);
+    if (!page) page = view.getCurrentPage();
     if (!page) return nullptr;
 
     VxPoint size = place.size.x > 0 && place.size.y > 0 ? place.size : natural;

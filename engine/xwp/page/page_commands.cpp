@@ -32,7 +32,7 @@ namespace {
 // Adds a paragraph to a page that has only drawings. Positions in the undo history do not count it.
 void GiveText(CWpDocument& document, const CPage& page) {
     document.observer().onUnrecordedEdit();
-    initFrameText(document, *page.m_pColumns->getFirst(), true);
+    initFrameText(document, *page.m_pColumns->getFirst(), FirstMark::endsPage);
 }
 
 // Ends the text of a page with a page break, unless it is the last page. Recorded for undo. False if a table
@@ -89,7 +89,7 @@ void Rearrange(CWpDocument& document, Change change) {
     if (CLine* first = getFirstLine(document)) layOutNotes(document, *first);
     if (document.m_CmdEngine) document.m_CmdEngine->updatePages();
     invalidateView(document);
-    SetDocModified(document, true);
+    SetDocModified(document);
 }
 
 // ---- Pages outside of their document

@@ -65,7 +65,7 @@ void relayoutAfterPageSize(CWpDocument& document) {
     }
     invalidateView(document);
     revealCaret(document);
-    SetDocModified(document, true);
+    SetDocModified(document);
 }
 
 std::unique_ptr<CUndoRecord> ChangeOfPages(const std::vector<const CPage*>& pages, const PageFormat& format) {
@@ -137,7 +137,7 @@ std::optional<VxRect> GetMarginPreset(int32_t preset) {
 
 bool setPageSetup(CWpDocument& document, const PageFormatChange& change) {
     if (!IsEditable(document) || document.m_bContinuousView || !document.m_CmdEngine) return false;
-    const CPage* page = document.m_CmdEngine->getCurrentPage(false);
+    const CPage* page = document.m_CmdEngine->getCurrentPage(CCmdEngine::PageBy::focus);
     if (!page) return false;
     const PageFormat format = ChangedFormat(*page, change);
     if (!format.leavesRoom()) return false;

@@ -101,7 +101,7 @@ CPage& insertPageLike(CWpDocument& document, int32_t number, const CPage& model)
     page.m_Setup.resize(page.m_Size);
     page.m_nMasterPage = document.m_MasterPages.getCount() > 2 ? 2 : 1;
     page.m_bTemplateUse = false;
-    if (!model.m_pColumns->isEmpty()) initFrameText(document, *makeColumnFrames(page), true);
+    if (!model.m_pColumns->isEmpty()) initFrameText(document, *makeColumnFrames(page), FirstMark::endsPage);
     return page;
 }
 
@@ -114,7 +114,7 @@ CPage& copyPage(CWpDocument& document, int32_t number, const CPage& source) {
     CopyFloatingFrames(document, source, page);
     if (!source.m_pColumns->isEmpty()) {
         CFrame& column = *makeColumnFrames(page);
-        initFrameText(document, column, true);
+        initFrameText(document, column, FirstMark::endsPage);
         CopyBodyText(document, source, column);
     }
     return page;

@@ -166,7 +166,7 @@ bool applyTableStyle(CWpDocument& document, CTable& table, int32_t styleId) {
     formatRows(style->evenBands, [](int32_t index) { return index > 0 && index % 2 == 0; });
     if (style->firstColumn) FormatFirstColumn(document, rows, *style->firstColumn);
     formatRows(style->headerRow, [](int32_t index) { return index == 0; });
-    SetDocModified(document, true);
+    SetDocModified(document);
     return true;
 }
 

@@ -182,10 +182,10 @@ CTable* insertTableAt(CWpDocument& document, const CLocation& place, NewTableReq
     const CTextChar* next = line.getChar(place.index);
     request.paragraphAfter = request.paragraphAfter && next && IsLineBreakChar(*next);
     const int32_t index = place.index;
-    insertCharAt(document, line, index, anchor, false);
+    insertCharAt(document, line, index, anchor, Undo::unrecorded);
     if (request.paragraphAfter) {
         insertCharAt(document, line, index + 1,
-                     CTextChar::make(kParagraphMark, request.charAttr, CharKind::text, 0), false);
+                     CTextChar::make(kParagraphMark, request.charAttr, CharKind::text, 0), Undo::unrecorded);
     }
     return &table;
 }

@@ -62,7 +62,7 @@ bool InsertMarker(CWpDocument& document, int32_t id, uint8_t subKind, const CLoc
     const CTextChar* neighbour = place.line->getChar(std::max(place.index - 1, 0));
     const int32_t look = neighbour ? neighbour->attrIndex : 0;
     const CTextChar mark = CTextChar::make(id, look, CharKind::bookmark, subKind);
-    if (!insertCharAt(document, *place.line, place.index, mark, true)) return false;
+    if (!insertCharAt(document, *place.line, place.index, mark, Undo::recorded)) return false;
     place.line->m_Holds.bookmarks = true;
     return true;
 }
@@ -93,8 +93,8 @@ bool removeMarkers(CWpDocument& document, int32_t id) {
     CRange text;
     if (!findMarkers(document, id, text)) return false;
     const UndoGroup step(document);
-    return deleteChars(document, *text.end.line, text.end.index, 1, true) &&
-           deleteChars(document, *text.start.line, text.start.index - 1, 1, true);
+    return deleteChars(document, *text.end.line, text.end.index, 1, Undo::recorded) &&
+           deleteChars(document, *text.start.line, text.start.index - 1, 1, Undo::recorded);
 }
 
 }  // namespace kx

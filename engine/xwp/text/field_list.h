@@ -97,6 +97,9 @@ public:
     // Removes the hyperlink of a frame that leaves the document, and returns it. Null without one.
     std::unique_ptr<CField> takeFrameHyperlink(const CFrame& frame);
 
+    // All links are shown underlined. In word processor documents the format of their text says it.
+    bool m_bUnderlinesLinks = true;
+
 private:
     CField& insert(std::unique_ptr<CField> field, int32_t id);
 

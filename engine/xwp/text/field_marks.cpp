@@ -27,7 +27,7 @@ int32_t AttrForMark(CWpDocument& document, const CLocation& place) {
 bool InsertMark(CWpDocument& document, const CField& field, FieldSubKind part, CLocation& place) {
     if (!place.isValid()) return false;
     const CTextChar mark = FieldMark(field, part, AttrForMark(document, place));
-    if (!insertCharAt(document, *place.line, place.index, mark, false)) return false;
+    if (!insertCharAt(document, *place.line, place.index, mark, Undo::unrecorded)) return false;
     place.line->m_Holds.fields = true;
     ++place.index;
     return true;
@@ -84,7 +84,7 @@ bool InsertField(CWpDocument& document, const CField& field, const CLocation& pl
     CTextCharArray cells(field.m_strDisplay.units(), field.m_strDisplay.length(), shown.attrIndex);
     cells.insertAt(0, start);
     cells.add(FieldMark(field, kFieldEnd, AttrForMark(document, place)));
-    if (!insertCharsAt(document, *place.line, place.index, cells, true)) return false;
+    if (!insertCharsAt(document, *place.line, place.index, cells, Undo::recorded)) return false;
     place.line->m_Holds.fields = true;
     return true;
 }
@@ -101,7 +101,7 @@ static bool MoveToStartMark(const CField& field, CLocation& place) {
         if (!cell || !(GetFieldSubKind(*cell) & kFieldStart) || cell->code != field.m_nId) continue;
         place = at;
         return true;
-    } while (at.moveBack(false) != Moved::no);
+    } while (at.moveBack() != Moved::no);
     return false;
 }
 

@@ -30,7 +30,7 @@ struct CNumberingLevel {
     std::shared_ptr<CImagePoolEntry> bulletPicture = nullptr;  // shown instead of the character
     ParaAlign align = ParaAlign::left;  // whether the label begins, ends or has its middle at its place
 
-    RefString formatLabel(int32_t number, bool withPrefix, bool withSuffix) const;
+    RefString formatLabel(int32_t number, bool withPrefix = true, bool withSuffix = true) const;
     friend bool operator==(const CNumberingLevel&, const CNumberingLevel&) = default;
 };
 

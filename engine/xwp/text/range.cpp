@@ -68,7 +68,7 @@ static bool MoveToFieldMark(CLocation& location, Side side) {
             location = at;
             return true;
         }
-        if ((side == Side::before ? at.moveBack(false) : at.moveForward(false)) == Moved::no) return false;
+        if ((side == Side::before ? at.moveBack() : at.moveForward()) == Moved::no) return false;
     }
 }
 
@@ -79,8 +79,8 @@ bool CRange::selectEnclosingField(bool withMarks) {
         return false;
     }
     if (withMarks) {
-        field.start.moveBack(false);
-        field.end.moveForward(false);
+        field.start.moveBack();
+        field.end.moveForward();
     }
     *this = field;
     return true;
@@ -110,12 +110,18 @@ bool CRange::trimToText() {
 
 // ---- Its text
 
-int64_t CRange::countChars(bool withMarks) const {
+int64_t CRange::countChars() const {
     int64_t count = 0;
     for (const auto& [line, from, to] : getLineParts()) {
         auto begin = line->m_Chars.begin();
-        count += withMarks ? to - from : std::count_if(begin + from, begin + to, IsPlainTextCharacter);
+        count += std::count_if(begin + from, begin + to, IsPlainTextCharacter);
     }
+    return count;
+}
+
+int64_t CRange::countCells() const {
+    int64_t count = 0;
+    for (const LinePart& part : getLineParts()) count += part.to - part.from;
     return count;
 }
 
@@ -143,12 +149,12 @@ bool CRange::insertText(std::u16string_view text, CharKind kind, uint8_t subKind
     if (!document) return false;
     if (count == 0) return true;
     if (kind == CharKind::text) {
-        if (!end.insertText(text.data(), count, true)) return false;
+        if (!end.insertText(text.data(), count, Undo::recorded)) return false;
     } else {
         const CTextChar* neighbour = end.line->getChar(std::max(end.index - 1, 0));
         const CTextChar look = CTextChar::make(0, neighbour ? neighbour->attrIndex : 0, kind, subKind);
         const CTextCharArray cells(text.data(), count, look.attrIndex);
-        if (!insertCharsAt(*document, *end.line, end.index, cells, true)) return false;
+        if (!insertCharsAt(*document, *end.line, end.index, cells, Undo::recorded)) return false;
     }
     end = {end.line, end.index + count};
     return true;
@@ -174,13 +180,13 @@ std::vector<CRange::LinePart> FindReplaceableRuns(const CRange& range) {
 
 }  // namespace
 
-bool CRange::replaceText(std::u16string_view text, bool recordUndo) {
+bool CRange::replaceText(std::u16string_view text, Undo undo) {
     CWpDocument* document = start.getDocument();
     if (!document || getLineParts().empty()) return false;
     const std::vector<LinePart> runs = FindReplaceableRuns(*this);
     if (runs.empty()) {
         const auto count = static_cast<int32_t>(text.size());
-        if (count > 0 && !start.insertText(text.data(), count, recordUndo)) return false;
+        if (count > 0 && !start.insertText(text.data(), count, undo)) return false;
         if (end.line == start.line) end.index += count;
         return true;
     }
@@ -199,8 +205,8 @@ bool CRange::replaceText(std::u16string_view text, bool recordUndo) {
         for (int32_t at = 0; at < std::min(cells.getCount(), to - from); ++at) {
             cells.getAt(at)->attrIndex = line->getChar(from + at)->attrIndex;
         }
-        deleteChars(*document, *line, from, to - from, recordUndo);
-        insertCharsAt(*document, *line, from, cells, recordUndo);
+        deleteChars(*document, *line, from, to - from, undo);
+        insertCharsAt(*document, *line, from, cells, undo);
         if (line == end.line) end.index += cells.getCount() - (to - from);
     }
     return true;

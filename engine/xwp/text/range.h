@@ -57,7 +57,9 @@ public:
 
     // ---- Its text
 
-    int64_t countChars(bool withMarks) const;
+    // How many characters it has, and how many with the marks among them.
+    int64_t countChars() const;
+    int64_t countCells() const;
     // Each mark gives the replacement, or nothing.
     std::u16string getText(char16_t markReplacement = 0, bool keepLabels = false) const;
 
@@ -69,7 +71,7 @@ public:
     // Overwrites the text, but keeps marks and the ends of paragraphs. Each new character gets the attributes
     // of the one that it replaces, further ones those of the first. The range then covers the new text and
     // what was kept.
-    bool replaceText(std::u16string_view text, bool recordUndo);
+    bool replaceText(std::u16string_view text, Undo undo);
     bool deleteText();
     // Of all its lines.
     void setParagraphStyleId(int32_t styleId) const;

@@ -210,7 +210,7 @@ bool applyStyleToRange(CWpDocument& document, const CRange& range, int32_t style
         const bool endsListItem = wholeParagraphs && style->numbering && line->m_bParaEnd;
         if (endsListItem) setParagraphNumbering(document, *line, *style->numbering, style->numberingLevel);
     }
-    SetDocModified(document, true);
+    SetDocModified(document);
     return true;
 }
 

@@ -71,7 +71,7 @@ void layOutFrame(CWpDocument& document, CFrame& frame) {
         reflowAroundFrame(document, frame);
     }
     invalidateView(document);
-    SetDocModified(document, true);
+    SetDocModified(document);
 }
 
 // ---- Copies
@@ -190,7 +190,7 @@ void recordFrameOrder(CWpDocument& document, UndoType type, CPage& page) {
                            MakeSwapRecord([frames, order = OrderOf(*frames)](CWpDocument& edited) mutable {
                                Restack(*frames, std::exchange(order, OrderOf(*frames)));
                                invalidateView(edited);
-                               SetDocModified(edited, true);
+                               SetDocModified(edited);
                                return true;
                            }));
     }
@@ -229,7 +229,7 @@ TextFragment Lift(CWpDocument& document, CFrame& part, FramePlace& from) {
     const bool wasAlone = !document.m_bSlides && isBlankPage(page);
     if (!frame.isInline() && (frame.wrapsText() || wasAlone)) relayoutPageBody(document, page);
     invalidateView(document);
-    SetDocModified(document, true);
+    SetDocModified(document);
     return lifted;
 }
 

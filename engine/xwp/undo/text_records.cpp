@@ -154,7 +154,7 @@ void LeaveLandmark(CWpDocument& document, const CLocation& place, const CDocPosi
 bool StartsWord(const CLocation& place) {
     const CTextChar* before = place.getCharAround(Side::before);
     const CTextChar* first = place.getCharAround(Side::after);
-    return before && first && before->isWordBreak(false) && !first->isWordBreak(false);
+    return before && first && before->isWordBreak() && !first->isWordBreak();
 }
 
 bool ExtendTyping(CUndoManager& history, const CLocation& start, const CDocPosition& position,

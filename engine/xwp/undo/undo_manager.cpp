@@ -156,7 +156,7 @@ bool CUndoManager::apply(CWpDocument& document, CUndoNode& node, Direction direc
     }
     m_bLocked = false;
     if (std::exchange(m_bClearPending, false) || !applied) return false;
-    SetDocModified(document, true);
+    SetDocModified(document);
     return true;
 }
 

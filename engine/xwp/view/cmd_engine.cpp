@@ -135,8 +135,8 @@ void CCmdEngine::scrollToFirstTextFrame() {
 
 // ---- Memory
 
-void CCmdEngine::purgeFarPageCaches(bool force) {
-    if (!force && !EngineHeapIsShort()) return;
+void CCmdEngine::purgeFarPageCaches(Purge when) {
+    if (when == Purge::whenShortOfMemory && !EngineHeapIsShort()) return;
     const int32_t reach = m_nZoom < 100 ? 1 : 0;
     const auto isFar = [&](const CPage* page) {
         return !page || page->m_nPageNumber < m_nFirstVisiblePage - reach ||

@@ -109,7 +109,7 @@ public:
     int32_t m_nFirstVisiblePage = 1;
     int32_t m_nLastVisiblePage = 1;
     bool m_bCurPageByArea =
-        false;  // during a fling: the page with the largest visible part is the current one
+        false;  // the one with the largest visible part is the current one: during a fling
     // Brings the visible range up to date. Scrolling does it too.
     void syncPageTable();
     bool isPageVisible(int32_t page) const {
@@ -118,10 +118,11 @@ public:
 
     int32_t getCurPageNum() const { return m_nCurPage; }
     void setCurPageNum(int32_t page);
-    // Determines it again: the page of the selection or caret, with byView only if this is visible; else a
-    // visible one.
-    int32_t getCurrentPageNumber(bool byView);
-    CPage* getCurrentPage(bool byView);  // null without pages
+    // Determine it again: the page of the selection or caret, else a visible one. By the view, it is always
+    // a visible one.
+    enum class PageBy : uint8_t { view, focus };
+    int32_t getCurrentPageNumber(PageBy by = PageBy::view);
+    CPage* getCurrentPage(PageBy by = PageBy::view);  // null without pages
     void setCurPageFromCaret();
     int32_t getMostVisiblePage() const;
     // Only visible pages are found. Null outside of all pages.
@@ -139,9 +140,9 @@ public:
     // Scrolls past the margins of the first page when its text is larger than the view.
     void scrollToFirstTextFrame();
 
-    // Releases the decoded pictures and cached images of invisible pages when memory is short, or always with
-    // `force`.
-    void purgeFarPageCaches(bool force);
+    // Releases the decoded pictures and cached images of invisible pages.
+    enum class Purge : uint8_t { whenShortOfMemory, always };
+    void purgeFarPageCaches(Purge when = Purge::whenShortOfMemory);
 
     // ---- Conversions between pages and the view
     VxPoint docToScreenPoint(const CPage* page, VxPoint point) const;

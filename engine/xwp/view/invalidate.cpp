@@ -35,7 +35,7 @@ void invalidateFrame(CWpDocument& document, const CFrame* frame) {
     if (!frame) return invalidateView(document);
     if (!frame->m_pPage || !TakesInvalidation(document)) return;
     VxRect bounds;
-    frame->getBoundingRect(bounds, BoundsMode::redraw, true);
+    frame->getBoundsWithText(bounds, BoundsMode::redraw);
     bounds.unite(GetRotatedBounds(bounds, frame->getRotation()));
     VxRect pixels = document.m_CmdEngine->docToScreenRect(frame->m_pPage, bounds);
     pixels.inflate(kEdgePixels, kEdgePixels);

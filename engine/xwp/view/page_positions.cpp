@@ -173,7 +173,8 @@ int32_t CCmdEngine::getFocusPage() const {
     return page && page->m_pOwnerList == &m_pDoc->getActivePages() ? page->m_nPageNumber : 0;
 }
 
-int32_t CCmdEngine::getCurrentPageNumber(bool byView) {
+int32_t CCmdEngine::getCurrentPageNumber(PageBy by) {
+    const bool byView = by == PageBy::view;
     int32_t page = byView && m_bCurPageByArea ? getMostVisiblePage() : getFocusPage();
     if (page == 0) page = m_nCurPage;
     if (!isPageVisible(page) && (byView || page != getFocusPage())) {
@@ -185,8 +186,8 @@ int32_t CCmdEngine::getCurrentPageNumber(bool byView) {
     return m_nCurPage;
 }
 
-CPage* CCmdEngine::getCurrentPage(bool byView) {
-    return m_pDoc->getActivePages().getPage(getCurrentPageNumber(byView));
+CPage* CCmdEngine::getCurrentPage(PageBy by) {
+    return m_pDoc->getActivePages().getPage(getCurrentPageNumber(by));
 }
 
 void CCmdEngine::setCurPageFromCaret() {

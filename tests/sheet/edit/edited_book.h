@@ -57,7 +57,7 @@ protected:
         result = {};
         const int32_t status =
             RunSheetRequest(*frame, {.code = static_cast<MessageCode>(code), .record = record}, result);
-        frame->getWorkbook().recalculate(true);
+        frame->getWorkbook().recalculateIfAutomatic();
         publishOverlay(*frame);
         return status;
     }

@@ -31,7 +31,7 @@ protected:
     // undo hides it. Formulas in a circle have no value of their own.
     std::string state() {
         xlsWorkbook& workbook = frame->getWorkbook();
-        workbook.recalculate(true);
+        workbook.recalculateIfAutomatic();
         const bool hasCircle = workbook.getFormulaEngine().circularFound();
         std::string all;
         for (const auto& each : workbook.sheets()) {

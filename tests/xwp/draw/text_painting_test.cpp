@@ -6,6 +6,7 @@
 #include "engine/xwp/model/section_break.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/tableflow/table_layout.h"
+#include "engine/xwp/text/field_list.h"
 #include "tests/xwp/painted_document.h"
 
 namespace kx {
@@ -79,7 +80,7 @@ TEST(TextPainting, InWordDocumentsTheFormatOfALinkSaysWhetherItIsUnderlined) {
     int32_t heights[2];
     for (bool isWord : {false, true}) {
         Page document;
-        document.m_nTypeCode = isWord ? DocumentType::docx : DocumentType::note;
+        document.m_FieldList->m_bUnderlinesLinks = !isWord;
         CCharAttr link = Letters();
         link.kind = CharKind::field;
         link.subKind = kFieldText;

@@ -172,7 +172,7 @@ TEST(Typing, RepaintsTextThatExtendedBeyondItsBox) {
     box.m_bNoWrap = true;
     reflowFrameText(document, box);
     VxRect text;
-    box.getBoundingRect(text, BoundsMode::drawn, true);
+    box.getBoundsWithText(text, BoundsMode::drawn);
     ASSERT_GT(text.right, box.m_rcFrame.right);
 
     editTextAt(document, {box.getFirstLine(), 0});

@@ -65,10 +65,10 @@ TEST(Anchors, PointAtTheirOwnFramesAfterAnyEdits) {
                     ASSERT_EQ(frame->m_pAnchorLine, nullptr);
                     break;
                 case 3:
-                    insertCharAt(document, line, index, {0, 'x'}, false);
+                    insertCharAt(document, line, index, {0, 'x'}, Undo::unrecorded);
                     break;
                 case 4:
-                    if (line.getCharCount() > 5) deleteChars(document, line, index, 2, false);
+                    if (line.getCharCount() > 5) deleteChars(document, line, index, 2, Undo::unrecorded);
                     break;
                 case 5: {
                     // As undoing a change of the frame does.
@@ -136,7 +136,7 @@ TEST(Anchors, GoWithAllCharactersBehindAPlace) {
     TextDocument document;
     CLine& line = TextDocument::addLine(document.addPage(), u"abc\n");
     const CFrame& frame = document.addAnchored(line, 2);
-    ASSERT_TRUE(deleteChars(document, line, 1, std::numeric_limits<int32_t>::max(), false));
+    ASSERT_TRUE(deleteChars(document, line, 1, std::numeric_limits<int32_t>::max(), Undo::unrecorded));
     EXPECT_EQ(line.getCharCount(), 1);
     EXPECT_EQ(frame.m_pAnchorLine, nullptr);
 }

@@ -40,7 +40,7 @@ TEST(Frame, CopiesOwnWhatTheyHold) {
     boxCopy.m_pShapeAttr->m_Stroke.color = 0xFF;
     boxCopy.m_pShapeAttr->m_Shadow->offset = {};
     boxCopy.m_aNoteData[0].value = "Busan";
-    insertCharAt(document, *boxCopy.getFirstLine(), 0, {0, 'x'}, false);
+    insertCharAt(document, *boxCopy.getFirstLine(), 0, {0, 'x'}, Undo::unrecorded);
     EXPECT_EQ(box->m_pShapeAttr->m_Stroke.color, 0u);
     EXPECT_EQ(box->m_pShapeAttr->m_Shadow->offset, VxPoint(10, 20));
     EXPECT_EQ(box->m_aNoteData[0].value, u"Seoul");
@@ -162,8 +162,8 @@ TEST(Frame, SurvivesAnyCoordinates) {
         box.hitTest(any(), any(), 100);
         box.getAspectRatio();
         VxRect bounds;
-        group.getBoundingRect(bounds, BoundsMode::redraw, true);
-        group.getWidth(true, true);
+        group.getBoundsWithText(bounds, BoundsMode::redraw);
+        group.getWidth(FrameExtent::withDistancesAndLine);
         growGroupParents(box, anyRect());
         placeGroupChildren(group);
         group.flipVertical();

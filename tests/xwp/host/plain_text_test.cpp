@@ -82,7 +82,7 @@ TEST_F(PlainTextFile, KeepsWhatWasTypedIntoShapesBesideTheText) {
     const auto newBox = [&](std::u16string_view text, int32_t top) {
         auto box = createTextFrame(*document, page, {3000, top, 6000, top + 500});
         CTextCharArray cells(text.data(), static_cast<int32_t>(text.size()), 0);
-        insertCharsAt(*document, *box->getFirstLine(), 0, cells, false);
+        insertCharsAt(*document, *box->getFirstLine(), 0, cells, Undo::unrecorded);
         return box;
     };
     const CLine& second = *getFirstLine(*document)->getNextLine();

@@ -31,11 +31,11 @@ TEST(Pages, ComeAndGoWithTheText) {
     EXPECT_THAT(document.pageStarts(), ElementsAre(u"p1", u"p4"));
 
     CLine& first = document.line(1);
-    insertCharsAt(document, first, 0, document.cellsOf(u"new\n"), false);
+    insertCharsAt(document, first, 0, document.cellsOf(u"new\n"), Undo::unrecorded);
     reflowRange(document, &first);
     EXPECT_THAT(document.pageStarts(), ElementsAre(u"new", u"p3", u"p6"));
 
-    deleteChars(document, first, 0, 4, false);
+    deleteChars(document, first, 0, 4, Undo::unrecorded);
     reflowRange(document, &first);
     EXPECT_THAT(document.pageStarts(), ElementsAre(u"p1", u"p4"));
 }
@@ -48,7 +48,7 @@ TEST(Pages, BehindAHardBreakKeepTheirOwnText) {
     const CPage* second = &document.page(2);
 
     CLine& first = document.line(1);
-    insertCharsAt(document, first, 0, document.cellsOf(u"a\nb\n"), false);
+    insertCharsAt(document, first, 0, document.cellsOf(u"a\nb\n"), Undo::unrecorded);
     reflowRange(document, &first);
     EXPECT_THAT(document.pageStarts(), ElementsAre(u"a", u"one", u"two"));
     EXPECT_EQ(&document.page(3), second);
@@ -60,7 +60,7 @@ TEST(Pages, KeptForADrawingStillTakeTheText) {
     document.addFillers(2);
     document.layOut();
     document.m_Frames.append(document.makeFrame(FrameType::rectangle, 100, 100))->m_pPage = &document.page(2);
-    for (const int32_t line : {2, 1}) deleteChars(document, document.line(line, 2), 0, 8, false);
+    for (const int32_t line : {2, 1}) deleteChars(document, document.line(line, 2), 0, 8, Undo::unrecorded);
     reflowRange(document, &document.line(2), &document.line(1, 2));
     EXPECT_THAT(document.pageStarts(), ElementsAre(u"line_1_ ", u"p1"));
 }
@@ -145,7 +145,7 @@ TEST(Sections, GiveTheirPagesFormatHeaderAndNumbers) {
     EXPECT_THAT(headerOf(4), ElementsAre(u"odd"));
 
     CLine& edited = *document.page(5).getHeaderFrame()->getFirstLine();
-    insertCharsAt(document, edited, 0, document.cellsOf(u"un"), false);
+    insertCharsAt(document, edited, 0, document.cellsOf(u"un"), Undo::unrecorded);
     reflowRange(document, &edited);
     EXPECT_THAT(headerOf(3), ElementsAre(u"uneven"));
     EXPECT_THAT(headerOf(4), ElementsAre(u"odd"));
@@ -279,7 +279,7 @@ TEST(TextBoxes, ReachAsFarAsATableInThem) {
     const CTable& table = document.addTable({{u"a"}, {u"b"}, {u"c"}, {u"d"}}, 500, &box);
     document.layOut();
     VxRect bounds;
-    box.getBoundingRect(bounds, BoundsMode::drawn, true);
+    box.getBoundsWithText(bounds, BoundsMode::drawn);
     EXPECT_EQ(box.getHeight(), 300);
     EXPECT_GE(bounds.bottom, table.getRect().bottom);
 }

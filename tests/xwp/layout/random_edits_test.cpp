@@ -45,7 +45,8 @@ public:
         const CLocation at = pickPlace();
         CLine *first = at.line, *last = at.line;
         if (const int32_t kind = below(10); kind < 5) {
-            insertCharsAt(*this, *first, at.index, cellsOf(kind == 0 ? words(20) : words(1)), false);
+            insertCharsAt(*this, *first, at.index, cellsOf(kind == 0 ? words(20) : words(1)),
+                          Undo::unrecorded);
         } else if (kind < 9) {
             last = deleteText(at, kind == 8 ? 200 : 6);
         } else {
@@ -184,7 +185,7 @@ private:
         for (int32_t count = 1 + below(most); count > 0; --count) {
             while (!at.getChar()) at.set(at.line->getNextLine(), 0);
             if (!IsPlainTextCharacter(*at.getChar()) || IsLineBreakChar(*at.getChar())) break;
-            deleteChars(*this, *at.line, at.index, 1, false);
+            deleteChars(*this, *at.line, at.index, 1, Undo::unrecorded);
         }
         return at.line;
     }

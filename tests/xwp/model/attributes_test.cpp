@@ -129,7 +129,7 @@ TEST(TextChar, IsWhatItsAttributeSays) {
         testing::Message what;
         what << "code " << c.code << ", kind " << int(c.kind) << ", sub-kind " << int(c.subKind);
         EXPECT_EQ(IsPlainTextCharacter(cell), c.isText) << what;
-        EXPECT_EQ(cell.isWordBreak(false), c.breaksWord) << what;
+        EXPECT_EQ(cell.isWordBreak(), c.breaksWord) << what;
         EXPECT_EQ(IsLineBreakChar(cell), c.endsParagraph) << what;
         EXPECT_EQ(IsPageBreakChar(cell), c.endsPage) << what;
         int32_t attrs = document.m_CharAttrPool.getCount();
@@ -185,7 +185,7 @@ TEST(ParaAttr, LineSpacingAddsToALine) {
         CParaAttr attr;
         attr.lineRule = c.rule;
         attr.lineValue = c.value;
-        EXPECT_EQ(attr.getLineSpacingExtra(&line, false), c.extra) << c.value;
+        EXPECT_EQ(attr.getLineSpacingExtra(&line), c.extra) << c.value;
     }
 }
 
@@ -200,8 +200,8 @@ TEST(ParaAttr, BordersThatFollowEachOtherShareALine) {
     CLine& first = TextDocument::addLine(column, u"one\n");
     CLine& second = TextDocument::addLine(column, u"two\n");
     first.m_nParaAttr = second.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
-    EXPECT_EQ(attr.getLineSpacingExtra(&first, true), 0);
-    EXPECT_EQ(attr.getLineSpacingExtra(&second, true), 50);
+    EXPECT_EQ(attr.getSpacingWithBorder(&first), 0);
+    EXPECT_EQ(attr.getSpacingWithBorder(&second), 50);
 }
 
 }  // namespace

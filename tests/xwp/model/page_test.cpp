@@ -74,17 +74,17 @@ TEST(Page, IsEmptyWithoutTextAndObjects) {
     TextDocument document;
     CFrame& column = document.addPage();
     const CPage& page = *column.m_pPage;
-    EXPECT_TRUE(page.isEmpty(false));
+    EXPECT_TRUE(page.isEmpty());
     CLine& line = TextDocument::addLine(column, u"\n");
-    EXPECT_FALSE(page.isEmpty(false));
-    EXPECT_TRUE(page.isEmpty(true));
+    EXPECT_FALSE(page.isEmpty());
+    EXPECT_TRUE(page.isBlank());
     line.m_Chars.add({0, 'x'});
-    EXPECT_FALSE(page.isEmpty(true));
+    EXPECT_FALSE(page.isBlank());
     line.m_Chars.removeAt(1);
     auto drawing = std::make_unique<CFrame>(FrameType::rectangle);
     drawing->m_pPage = column.m_pPage;
     document.m_Frames.append(std::move(drawing));
-    EXPECT_FALSE(page.isEmpty(true)) << "a lone paragraph mark and a picture";
+    EXPECT_FALSE(page.isBlank()) << "a lone paragraph mark and a picture";
 }
 
 TEST(Page, GivesItsTextWithThatOfTextBoxesFirst) {

@@ -41,14 +41,14 @@ TEST(TextWalk, EveryPlaceIsMetForwardAndBack) {
         CLocation at(document.firstLine(), 0);
         for (int32_t offset = 0; offset < last; ++offset) {
             ASSERT_EQ(OffsetOf(document, at), offset) << width;
-            ASSERT_NE(at.moveForward(false), Moved::no);
+            ASSERT_NE(at.moveForward(), Moved::no);
         }
-        EXPECT_EQ(at.moveForward(false), Moved::no);
+        EXPECT_EQ(at.moveForward(), Moved::no);
         for (int32_t offset = last; offset > 0; --offset) {
             ASSERT_EQ(OffsetOf(document, at), offset) << width;
-            ASSERT_NE(at.moveBack(false), Moved::no);
+            ASSERT_NE(at.moveBack(), Moved::no);
         }
-        EXPECT_EQ(at.moveBack(false), Moved::no);
+        EXPECT_EQ(at.moveBack(), Moved::no);
     }
 }
 
@@ -68,11 +68,11 @@ TEST(TextWalk, ThousandsOfParagraphsReadTheSameByLocations) {
     CLocation at(document.firstLine(), 0);
     do {
         forward += static_cast<char16_t>(at.getCharAround(Side::after)->code);
-    } while (at.moveForward(false) != Moved::no);
+    } while (at.moveForward() != Moved::no);
     EXPECT_TRUE(forward == text);
     do {
         back += static_cast<char16_t>(at.getCharAround(Side::after)->code);
-    } while (at.moveBack(false) != Moved::no);
+    } while (at.moveBack() != Moved::no);
     EXPECT_TRUE(std::equal(back.rbegin(), back.rend(), text.begin(), text.end()));
 }
 
@@ -116,12 +116,12 @@ TEST(TextWalk, LeadsThroughWhatHangsInTheText) {
     CLocation at(&line, 0);
     std::string forward(1, codeAt(at)), back;
     for (int i = 0; i < 12 && at.getChar()->code != 'd'; ++i) {
-        ASSERT_NE(at.moveForward(true), Moved::no) << forward;
+        ASSERT_NE(at.moveForward(Through::objects), Moved::no) << forward;
         forward += codeAt(at);
     }
     EXPECT_EQ(forward, "ab*yes\n*no\ncd");
     for (int i = 0; i < 14 && (at.line != &line || at.index > 0); ++i) {
-        ASSERT_NE(at.moveBack(true), Moved::no) << back;
+        ASSERT_NE(at.moveBack(Through::objects), Moved::no) << back;
         back += codeAt(at);
     }
     EXPECT_EQ(back, "c\non*\nsey*ba");
@@ -184,7 +184,7 @@ public:
         int32_t offset;
         CLocation at = pick(offset);
         std::u16string text = randomText(12);
-        ASSERT_TRUE(at.insertText(text.data(), static_cast<int32_t>(text.size()), true));
+        ASSERT_TRUE(at.insertText(text.data(), static_cast<int32_t>(text.size()), Undo::recorded));
         insertPlain(offset, text);
     }
     void erase() {
@@ -192,7 +192,7 @@ public:
         CLocation at = pick(offset);
         int32_t count = std::min(below(8), at.line->getCharCount() - at.index);
         if (plain.size() < 100 || count == 0) return;
-        ASSERT_TRUE(deleteChars(document, *at.line, at.index, count, true));
+        ASSERT_TRUE(deleteChars(document, *at.line, at.index, count, Undo::recorded));
         plain.erase(plain.begin() + offset, plain.begin() + offset + count);
     }
     void paste() {
@@ -407,7 +407,7 @@ TEST(TextPlaces, AreFoundAgainAfterANewLayout) {
     EXPECT_EQ(place.paraOrdinal, 1);
     EXPECT_EQ(place.charOffset, 25);
 
-    line.m_Chars.copyRange(next.m_Chars, 0, 2, true);
+    line.m_Chars.appendRange(next.m_Chars, 0, 2);
     next.m_Chars.removeRange(0, 2);
     CLocation found;
     ASSERT_TRUE(place.locate(document, found));

@@ -80,7 +80,7 @@ TEST(TableRows, FollowTheirTextAndWhatTheyAskFor) {
     EXPECT_FALSE(cells[5]->getFrame()->getLastLine()->isPlaced());
 
     CLine& edited = *cells[1]->getFrame()->getFirstLine();
-    insertCharsAt(document, edited, 0, document.cellsOf(u"1\n2\n3\n"), false);
+    insertCharsAt(document, edited, 0, document.cellsOf(u"1\n2\n3\n"), Undo::unrecorded);
     reflowRange(document, &edited);
     EXPECT_THAT(heights(), ElementsAre(1000, 800, 200, 500, 500, 350, 350));
     EXPECT_EQ(after.getTop(), 1850);
@@ -203,7 +203,8 @@ TEST(NewTables, StandOnALineOfTheirOwnAndFitTheirColumns) {
     EXPECT_EQ(table->getRect(), VxRect(1000, 1200, 3400, 1848));
 
     CTableCell& cell = *table->getFirstCell();
-    insertCharsAt(document, *cell.getFrame()->getFirstLine(), 0, document.cellsOf(u"ab cde"), false);
+    insertCharsAt(document, *cell.getFrame()->getFirstLine(), 0, document.cellsOf(u"ab cde"),
+                  Undo::unrecorded);
     EXPECT_EQ(measureCellContentWidth(document, cell), 720 + 120);
     EXPECT_EQ(measureCellContentWidth(document, cell, 600), 360 + 120);
     fitTableWidth(document, *table, 2000);

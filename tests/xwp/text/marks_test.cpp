@@ -117,7 +117,7 @@ TEST(Bookmarks, AreFoundByTheirMarksThroughEdits) {
     const int32_t empty = bookmarks.create("Here").m_nId;
     ASSERT_TRUE(insertMarkers(document, id, {{&first, 4}, {&second, 5}}));
     ASSERT_TRUE(insertMarkers(document, empty, CRange({&first, 0})));
-    insertCharAt(document, first, 0, {0, 'x'}, false);
+    insertCharAt(document, first, 0, {0, 'x'}, Undo::unrecorded);
 
     CRange text;
     ASSERT_TRUE(findMarkers(document, id, text));

@@ -21,13 +21,13 @@ TEST(Range, ReadsAcrossLinesAndFrames) {
     CRange range({&first, 0}, {&second, 4});
     EXPECT_EQ(range.getText(), u"bcd\n");
     EXPECT_EQ(range.getText(u'#', true), u"1bc#d\n");
-    EXPECT_EQ(range.countChars(false), 5);
-    EXPECT_EQ(range.countChars(true), 6);
+    EXPECT_EQ(range.countChars(), 5);
+    EXPECT_EQ(range.countCells(), 6);
     EXPECT_TRUE(range.trimToText());
     EXPECT_EQ(range.start.index, 1);
 
     EXPECT_EQ(CRange({&first, 2}, {&second, 0}).getState(), CRange::State::empty);
-    EXPECT_EQ(CRange({&second, 1}, {&first, 1}).countChars(true), 0);
+    EXPECT_EQ(CRange({&second, 1}, {&first, 1}).countCells(), 0);
     EXPECT_TRUE(range.expandToParagraphs());
     EXPECT_EQ(range.end.index, 3);
 }
@@ -39,7 +39,7 @@ TEST(Range, TextOfAnyLengthSurvives) {
     for (int i = 0; i < 300'000; ++i) text += static_cast<char16_t>(0x3041 + i % 0x7000);
     CLine& line = TextDocument::addLine(document.addPage(), text);
     const CRange all({&line, 0}, {&line, line.getCharCount()});
-    EXPECT_EQ(all.countChars(false), 300'000);
+    EXPECT_EQ(all.countChars(), 300'000);
     EXPECT_TRUE(all.getText() == text);
 }
 
@@ -68,7 +68,7 @@ TEST(Range, WritesOverTextAndKeepsWhatIsNone) {
         document.addAnchored(line, 1);
 
         CRange range({&line, 0}, {&next, 1});
-        ASSERT_TRUE(range.replaceText(c.text, false));
+        ASSERT_TRUE(range.replaceText(c.text, Undo::unrecorded));
         std::u16string result;
         std::string found;
         for (const CLine* at = &line; at; at = at->getNextLine()) {

@@ -156,7 +156,7 @@ void ApplyBodyProperties(const dml::BodyProperties& body, CFrame& frame) {
     if (body.anchor == dml::TextAnchor::bottom) frame.m_nTextAnchor = TextAnchor::bottom;
     if (body.autofit == dml::BodyProperties::Autofit::resizeShape) frame.m_nAutofit = Autofit::growFrame;
     SetTextDirection(frame, DirectionOf(body.vert.value_or(dml::TextDirection::horz)));
-    frame.updateTextRect(false);
+    frame.updateTextRect();
 }
 
 }  // namespace kx::docx

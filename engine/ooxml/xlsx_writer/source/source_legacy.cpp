@@ -87,7 +87,9 @@ void SourceLegacyShapes::readShapes(XmlSource vml) {
     for (const XmlSource& shape : vml.children()) {
         if (shape.name() == "shapetype" && shape.attribute("id") != kBoxOfComment) m_types += shape.text;
         if (const XmlSource data = shape.child("ClientData"); data.attribute("ObjectType") == "Note") {
-            const auto indexOf = [&](const char* name) { return ParseDecimal(data.child(name).characters()); };
+            const auto indexOf = [&](const char* name) {
+                return ParseDecimal(data.child(name).characters());
+            };
             m_boxes.try_emplace({indexOf("Row"), indexOf("Column")}, shape);
             continue;
         }
@@ -137,8 +139,7 @@ std::string SourceLegacyShapes::boxToday(std::string_view box) const {
         return CellPosition{std::min(numbers[at + kRow], kLastRow), std::min(numbers[at], kLastColumn)};
     };
     const xlsCellRange before(cornerAt(0), cornerAt(kCorner));
-    const xlsCellRange today =
-        before.isInvalid() ? before : m_source->cells().boxToday(*m_sheet, before);
+    const xlsCellRange today = before.isInvalid() ? before : m_source->cells().boxToday(*m_sheet, before);
     numbers[0] = today.firstCol, numbers[kRow] = today.firstRow;
     numbers[kCorner] = today.lastCol, numbers[kCorner + kRow] = today.lastRow;
     std::string text;
@@ -190,8 +191,8 @@ void SourceLegacyShapes::copyLinks(const std::string& part) const {
     m_source->copyLinks(m_part, part, [&](const OpcRelationship& link) {
         const std::string id = '"' + link.id + '"';
         return m_shapes.find(id) != m_shapes.npos || std::ranges::any_of(m_boxes, [&](const auto& box) {
-            return box.second.text.find(id) != std::string_view::npos;
-        });
+                   return box.second.text.find(id) != std::string_view::npos;
+               });
     });
 }
 

@@ -30,8 +30,8 @@ struct xlsChartText {
 // Of the chart, of an axis, or of its display units.
 struct xlsChartTitle : xlsChartText {
     RefString text;
-    bool overlay =
-        false;  // for the chart's title: it is drawn over the plot, which does not make room for it
+    // For the chart's title: it is drawn over the plot, which does not make room for it.
+    bool overlay = false;
 
     bool hasText() const { return !text.isEmpty(); }
     // In the device's language.

@@ -14,7 +14,7 @@ struct xlsChartDataLabelView {
     TextBlock text;
     Size size;
     SheetRect box;
-    Point anchor;  // what its leader line points at
+    Point anchor;          // what its leader line points at
     bool isAside = false;  // from its usual place, so that it gets a leader line
 };
 

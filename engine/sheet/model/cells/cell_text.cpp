@@ -15,7 +15,7 @@ namespace {
 const xlsCell* CalculatedCell(xlsSheet& sheet, int32_t row, int32_t col) {
     const xlsCell* cell = sheet.getCell(row, col);
     if (!cell || !cell->hasFormula()) return cell;
-    sheet.workbook().recalculate(true);
+    sheet.workbook().recalculateIfAutomatic();
     return sheet.getCell(row, col);
 }
 
