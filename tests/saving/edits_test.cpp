@@ -104,6 +104,7 @@ constexpr const char* kSettings = "<w:compat><w:doNotUseHTMLParagraphAutoSpacing
 constexpr const char* kSpaces = "<w:spacing w:before='200' w:after='300'/>";
 constexpr const char* kSection = "<w:sectPr/>";
 constexpr const char* kReference = "<w:r><w:endnoteReference w:id='2'/></w:r>";
+constexpr const char* kNextReference = "<w:r><w:endnoteReference w:id='3'/></w:r>";
 
 std::string Item(const std::string& text, int level = 0) {
     return P(text, "<w:numPr><w:ilvl w:val='" + std::to_string(level) + "'/><w:numId w:val='1'/></w:numPr>");
@@ -179,6 +180,12 @@ TEST(Saving, KeepsWhatAnEditShows) {
          [](CWpDocument& d) { return Select(d, u"two"), setNumbering(d, 1, true); }},
         {"a new list that goes on in a note", P(R("one") + kReference) + P("end"),
          [](CWpDocument& d) { return Select(d, u"end", u"a note"), setNumbering(d, 1, false); }},
+        {"a note gets a paragraph of another format", P(R("one") + kReference + kNextReference) + P("end"),
+         [](CWpDocument& d) {
+             const CLocation end = PlaceOf(d, u"a note");
+             editTextAt(d, {end.line, end.index + 6});
+             return insertText(d, u"\nmore") && setAlignment(d, ParaAlign::center);
+         }},
         {"a page ends within an item", items,
          [](CWpDocument& d) { return editTextAt(d, PlaceOf(d, u"der two")), insertPageBreak(d); }},
         {"an item without a label is divided", P("one", "<w:numPr><w:numId w:val='2'/></w:numPr>") + P("end"),
@@ -227,14 +234,15 @@ TEST(Saving, KeepsWhatAnEditShows) {
         for (const std::string kind : {".docx", ".doc"}) {
             const std::string path = folder / ("source" + kind);
             {
-                const auto source =
-                    OpenDocx(BuildDocx({{"document", body},
-                                        {"numbering", kNumbering},
-                                        {"styles", kStyles},
-                                        {"settings", kSettings},
-                                        {"header1", P("head")},
-                                        {"endnotes", "<w:endnote w:id='2'>" + P("a note") + "</w:endnote>"}},
-                                       {}, kDeclarations));
+                const auto source = OpenDocx(
+                    BuildDocx({{"document", body},
+                               {"numbering", kNumbering},
+                               {"styles", kStyles},
+                               {"settings", kSettings},
+                               {"header1", P("head")},
+                               {"endnotes", "<w:endnote w:id='2'>" + P("a note") + "</w:endnote>" +
+                                                "<w:endnote w:id='3'>" + P("next") + "</w:endnote>"}},
+                              {}, kDeclarations));
                 SaveAsDispatch(*source, path);
             }
             const auto document = OpenForEditing(path);

@@ -133,6 +133,12 @@ public:
         CpRange gone{m_middle.start, m_middle.start}, come = gone;
         const auto addChange = [&] { return (gone.isEmpty() && come.isEmpty()) || add(gone, come, changes); };
         for (; come.end < m_end; ++come.end) {
+            if (const std::optional<Cp> storyEnd = formerStoryEnd(come.end)) {
+                gone.end = std::clamp(*storyEnd, gone.start, m_middle.end);
+                if (!addChange()) return false;
+                gone.start = gone.end;
+                come.start = come.end;
+            }
             const Cp former = formerOf(come.end);
             if (!isSame(former, come.end)) continue;
             gone.end = former;
@@ -177,6 +183,16 @@ private:
         m_middle = {static_cast<Cp>(start), static_cast<Cp>(formerEnd)};
         m_end = static_cast<Cp>(presentEnd);
         return true;
+    }
+
+    bool isBetweenStories(Cp present) const {
+        return std::ranges::binary_search(m_present.storyEnds(), present);
+    }
+    // Nothing where no story ends.
+    std::optional<Cp> formerStoryEnd(Cp present) const {
+        const std::vector<Cp>&ends = m_present.storyEnds(), &formerEnds = m_former.storyEnds();
+        if (ends.size() != formerEnds.size() || !isBetweenStories(present)) return std::nullopt;
+        return formerEnds[std::ranges::lower_bound(ends, present) - ends.begin()];
     }
 
     // A note or text box is compared with what it was, and not with its neighbours.
@@ -267,7 +283,7 @@ private:
     }
 
     // What the file has besides between two characters belongs to neither.
-    std::optional<TextChange> placeChange(CpRange former) const {
+    std::optional<TextChange> placeChange(CpRange former, CpRange present) const {
         const auto either = [](std::optional<Cp> first, std::optional<Cp> second) {
             return first ? first : second;
         };
@@ -275,7 +291,8 @@ private:
             const bool startsParagraph =
                 former.start == 0 || IsParagraphMark(m_former.text()[former.start - 1]);
             const std::optional<Cp> before = placeBehind(former.start), after = placeFrom(former.start);
-            const bool isBehind = before && (!startsParagraph || !after);
+            const bool endsStory = isBetweenStories(present.end) && !isBetweenStories(present.start);
+            const bool isBehind = before && (!startsParagraph || !after || endsStory);
             const std::optional<Cp> place = isBehind ? before : after;
             return place ? std::optional(TextChange{{*place, *place}, isBehind}) : std::nullopt;
         }
@@ -295,6 +312,7 @@ private:
     // stays within the same note.
     void joinParagraph(CpRange& former, CpRange& present) const {
         if (!former.isEmpty() || former.start == m_middle.start || present.isEmpty()) return;
+        if (isBetweenStories(present.start)) return;
         const Cp before = former.start - 1, last = present.end - 1;
         if (!IsParagraphMark(m_former.text()[before]) || !areEqual(before, last)) return;
         former = {before, before};
@@ -303,7 +321,7 @@ private:
 
     bool add(CpRange former, CpRange present, std::vector<TextChange>& changes) const {
         joinParagraph(former, present);
-        std::optional<TextChange> change = placeChange(former);
+        std::optional<TextChange> change = placeChange(former, present);
         if (!change || isShared(change->range)) return false;
         for (Cp cp = present.start; cp < present.end; ++cp) {
             if (cp > present.start) addUnknown(cp, former, change->runs);
