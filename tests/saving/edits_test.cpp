@@ -307,7 +307,7 @@ TEST(Saving, KeepsWhateverTheUserDoes) {
                 .takes =
                     [](const auto& file) {
                         const DocumentType type = ClassifyDocumentPath(file.string());
-                        return type != DocumentType::none && type != DocumentType::ppt &&
+                        return type != DocumentType::plainText && type != DocumentType::ppt &&
                                type != DocumentType::pptx;
                     },
                 .makeUser = MakeUser<TextUser>}
