@@ -188,20 +188,25 @@ DirectoryPlace FindDirectory(CStream& archive) {
     return {count, endRecord - size, size, endRecord - size - offset};
 }
 
+// The fields that an item's own header and its entry in the directory have in common.
+void ReadSharedFields(ByteReader& header, ZipItem& item) {
+    header.skip(2);  // version to unpack it
+    item.flags = header.u16();
+    item.method = header.u16();
+    item.time = header.u16();
+    header.skip(2);  // date
+    item.crc = header.u32();
+    item.packedSize = header.u32();
+    item.size = header.u32();
+    item.nameLength = header.u16();
+}
+
 ZipItem ReadDirectoryEntry(ByteReader& directory) {
     if (directory.u32() != kZipDirectoryEntry) throw DamagedData("the archive's directory is wrong");
     ZipItem item;
     directory.skip(1);  // version
     const uint8_t host = directory.u8();
-    directory.skip(2);  // version to unpack it
-    item.flags = directory.u16();
-    item.method = directory.u16();
-    item.time = directory.u16();
-    directory.skip(2);  // date
-    item.crc = directory.u32();
-    item.packedSize = directory.u32();
-    item.size = directory.u32();
-    item.nameLength = directory.u16();
+    ReadSharedFields(directory, item);
     const size_t extraLength = directory.u16();
     const size_t commentLength = directory.u16();
     directory.skip(4);  // disk, internal attributes
@@ -225,15 +230,7 @@ std::optional<ZipItem> ReadItemHeader(CStream& archive, size_t offset) {
     ByteReader header(block.span());
     if (header.u32() != kZipItemHeader) return {};
     ZipItem item{.offset = offset};
-    header.skip(2);  // version to unpack it
-    item.flags = header.u16();
-    item.method = header.u16();
-    item.time = header.u16();
-    header.skip(2);  // date
-    item.crc = header.u32();
-    item.packedSize = header.u32();
-    item.size = header.u32();
-    item.nameLength = header.u16();
+    ReadSharedFields(header, item);
     if (item.flags & kZipSizesFollow || archive.left() < item.nameLength) return {};
     const HeapBlock name = archive.readBlock(item.nameLength);
     item.name = SafeName(AsText(name.span()));

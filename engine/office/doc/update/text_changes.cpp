@@ -133,6 +133,7 @@ public:
         CpRange gone{m_middle.start, m_middle.start}, come = gone;
         const auto addChange = [&] { return (gone.isEmpty() && come.isEmpty()) || add(gone, come, changes); };
         for (; come.end < m_end; ++come.end) {
+            // A change that went on into the next note or box would move text from one to the other.
             if (const std::optional<Cp> storyEnd = formerStoryEnd(come.end)) {
                 gone.end = std::clamp(*storyEnd, gone.start, m_middle.end);
                 if (!addChange()) return false;
