@@ -25,9 +25,9 @@ struct VxPoint {
     }
 
     void set(int32_t px, int32_t py) { *this = {px, py}; }
-    void offset(int32_t dx, int32_t dy) { x = WrapAdd(x, dx), y = WrapAdd(y, dy); }
-    VxPoint& operator+=(const VxPoint& p) { return offset(p.x, p.y), *this; }
-    VxPoint& operator-=(const VxPoint& p) { return x = WrapSub(x, p.x), y = WrapSub(y, p.y), *this; }
+    void offset(int32_t dx, int32_t dy) { *this = {WrapAdd(x, dx), WrapAdd(y, dy)}; }
+    VxPoint& operator+=(const VxPoint& p) { return *this = {WrapAdd(x, p.x), WrapAdd(y, p.y)}; }
+    VxPoint& operator-=(const VxPoint& p) { return *this = {WrapSub(x, p.x), WrapSub(y, p.y)}; }
     friend bool operator==(const VxPoint&, const VxPoint&) = default;
 };
 
@@ -58,13 +58,15 @@ struct VxRect {
     VxPoint rightCenter() const;
 
     void offset(int32_t dx, int32_t dy);
-    VxRect& offsetBy(int32_t dx, int32_t dy) { return offset(dx, dy), *this; }
+    VxRect& offsetBy(int32_t dx, int32_t dy) {
+        offset(dx, dy);
+        return *this;
+    }
     VxRect& offsetByPoint(VxPoint p) { return offsetBy(p.x, p.y); }
     void moveTo(VxPoint p);
     void inflate(int32_t dx, int32_t dy) { inflateSides(dx, dy, dx, dy); }
     void inflateSides(int32_t l, int32_t t, int32_t r, int32_t b) {
-        left = WrapSub(left, l), top = WrapSub(top, t), right = WrapAdd(right, r),
-        bottom = WrapAdd(bottom, b);
+        *this = {WrapSub(left, l), WrapSub(top, t), WrapAdd(right, r), WrapAdd(bottom, b)};
     }
     void inflateByRect(const VxRect& m) { inflateSides(m.left, m.top, m.right, m.bottom); }
     void normalize();

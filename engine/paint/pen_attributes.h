@@ -72,7 +72,10 @@ struct PenAttributes {
     void setAllRGB(int32_t penStyle, int32_t penWidth, uint8_t r, uint8_t g, uint8_t b) {
         setAll(penStyle, penWidth, r | g << 8 | b << 16);
     }
-    void resetEnds() { end = start = {}, zoomPercent = 100; }
+    void resetEnds() {
+        end = start = {};
+        zoomPercent = 100;
+    }
 
     // These two return the previous colour.
     uint32_t setColor(uint32_t color) {
@@ -80,7 +83,9 @@ struct PenAttributes {
     }
     uint32_t setColorRGB(uint8_t r, uint8_t g, uint8_t b) {
         uint32_t before = color();
-        red = r, green = g, blue = b;
+        red = r;
+        green = g;
+        blue = b;
         return before;
     }
     uint32_t color() const { return red | green << 8 | blue << 16; }

@@ -30,33 +30,20 @@ for name in archive.namelist(): print(name, archive.read(name).decode())
 };
 
 TEST_F(PackageWriterTest, PutsAllPartsIntoThePlaceOfTheOldFile) {
-    WriteTestFile(m_folder / "picture", "pixels");
     WriteTestFile(m_folder / "a.docx", "old");
     PackageWriter package;
     CStream& text = package.openPart("word/document.xml");
     text.write("te", 2);
-    package.addFileEntry("word/media/1.png", m_folder / "picture");
     package.openPart("empty");
     package.openPart("docProps/document.xml").write("other", 5);
     text.write("xt", 2);
     EXPECT_TRUE(package.hasPart("empty"));
     EXPECT_FALSE(package.hasPart("document.xml"));
     package.commit(m_folder / "a.docx");
-    EXPECT_EQ(partsOf(m_folder / "a.docx"),
-              "word/document.xml text\nword/media/1.png pixels\nempty \ndocProps/document.xml other\n");
-    EXPECT_EQ(ReadTestFile(m_folder / "picture"), "pixels");
+    EXPECT_EQ(partsOf(m_folder / "a.docx"), "word/document.xml text\nempty \ndocProps/document.xml other\n");
 
     PackageWriter().commit(m_folder / "a.docx");
     EXPECT_EQ(partsOf(m_folder / "a.docx"), "");
-}
-
-TEST_F(PackageWriterTest, LeavesTheOldFileWhenAPartIsMissing) {
-    WriteTestFile(m_folder / "a.docx", "old");
-    PackageWriter package;
-    package.openPart("word/document.xml").write("text", 4);
-    package.addFileEntry("word/media/1.png", m_folder / "missing");
-    EXPECT_THROW(package.commit(m_folder / "a.docx"), EngineError);
-    EXPECT_EQ(ReadTestFile(m_folder / "a.docx"), "old");
 }
 
 TEST_F(PackageWriterTest, LeavesTheOldFileWhereverTheDiskIsFull) {

@@ -228,7 +228,49 @@ void EndLoading(const EngineMessage& message) {
     Status().save.state = SaveState::ended;
 }
 
-// ---- The work for the message. Returns false if it has failed, or if the view does not change.
+// ---- The work for each message. Returns false if it has failed, or if the view does not change.
+
+bool TurnToPage(EngineContext& context, const EngineMessage& message) {
+    if (!GoToPage(message)) return false;
+    ReportUnreadablePage(context, message);
+    SettleOnPage(context);
+    return true;
+}
+
+bool GoToBookmark(EngineContext& context, const EngineMessage& message) {
+    ClearFittedCopy(context);
+    const int32_t pageBefore = context.currentPage;
+    const bool found = ApplyBookmarkAction();
+    SendUnlessMuted(message, ResultCode::bookmark, 0, ValueResult{found});
+    if (context.currentPage != pageBefore)
+        SendPageMoveResult(message, 1, context.currentPage, Globals().document.pageCount);
+    return true;
+}
+
+bool SearchText(EngineContext& context, const EngineMessage& message) {
+    const int32_t pageCount = Globals().document.pageCount;
+    Search(message);
+    SendSearchResult(message, GetSearchOutcome());
+    if (Globals().document.pageCount != pageCount)  // of a text in which something was replaced
+        SendPageMoveResult(message, 1, context.currentPage, Globals().document.pageCount);
+    return true;
+}
+
+bool WaitForPage(const EngineMessage& message) {
+    if (!IsEndOfLoading(message)) return Driver().preparePage(message);
+    EndLoading(message);
+    SendWaitResult(message, WaitMessage::kEndLoading, GetJobStatusWord());
+    return false;
+}
+
+// Other documents have no such objects: the app is notified that none were found.
+bool SearchObjects(EngineContext& context, const EngineMessage& message) {
+    const auto& search = message.record.as<SearchObjectsEvent>();
+    Status().search.result = SearchOutcome::begun;
+    SendObjectSearchResult(message, context.isEdited() ? XwpFindNoteObjects(context, search)
+                                                       : static_cast<int32_t>(search.mode));
+    return false;
+}
 
 bool DoWork(const EngineMessage& message) {
     switch (message.code) {
@@ -244,32 +286,13 @@ bool DoWork(const EngineMessage& message) {
     if (!context) return false;
     switch (message.code) {
         case MessageCode::goToPage:
-            if (!GoToPage(message)) return false;
-            ReportUnreadablePage(*context, message);
-            SettleOnPage(*context);
-            return true;
-        case MessageCode::bookmark: {
-            ClearFittedCopy(*context);
-            const int32_t pageBefore = context->currentPage;
-            const bool found = ApplyBookmarkAction();
-            SendUnlessMuted(message, ResultCode::bookmark, 0, ValueResult{found});
-            if (context->currentPage != pageBefore)
-                SendPageMoveResult(message, 1, context->currentPage, Globals().document.pageCount);
-            return true;
-        }
-        case MessageCode::search: {
-            const int32_t pageCount = Globals().document.pageCount;
-            Search(message);
-            SendSearchResult(message, GetSearchOutcome());
-            if (Globals().document.pageCount != pageCount)  // of a text in which something was replaced
-                SendPageMoveResult(message, 1, context->currentPage, Globals().document.pageCount);
-            return true;
-        }
+            return TurnToPage(*context, message);
+        case MessageCode::bookmark:
+            return GoToBookmark(*context, message);
+        case MessageCode::search:
+            return SearchText(*context, message);
         case MessageCode::waitForPage:
-            if (!IsEndOfLoading(message)) return Driver().preparePage(message);
-            EndLoading(message);
-            SendWaitResult(message, WaitMessage::kEndLoading, GetJobStatusWord());
-            return false;
+            return WaitForPage(message);
         case MessageCode::print:
             return Print(message);
         case MessageCode::bookclip:
@@ -277,14 +300,8 @@ bool DoWork(const EngineMessage& message) {
             return true;
         case MessageCode::save:
             return Save(message);
-        case MessageCode::searchObjects: {
-            const auto& search = message.record.as<SearchObjectsEvent>();
-            Status().search.result = SearchOutcome::begun;
-            // Other documents have no such objects: the app is notified that none were found.
-            SendObjectSearchResult(message, context->isEdited() ? XwpFindNoteObjects(*context, search)
-                                                                : static_cast<int32_t>(search.mode));
-            return false;
-        }
+        case MessageCode::searchObjects:
+            return SearchObjects(*context, message);
         default:
             return context->isContinuous() || Driver().preparePage(message);
     }

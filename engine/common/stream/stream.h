@@ -54,7 +54,10 @@ public:
     CStream& operator<<(T value) {
         uint8_t bytes[sizeof(T)];
         uint64_t bits = static_cast<uint64_t>(value);
-        for (uint8_t& byte : bytes) byte = static_cast<uint8_t>(bits), bits >>= 8;
+        for (uint8_t& byte : bytes) {
+            byte = static_cast<uint8_t>(bits);
+            bits >>= 8;
+        }
         write(bytes, sizeof bytes);
         return *this;
     }

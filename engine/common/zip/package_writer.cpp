@@ -10,8 +10,8 @@
 
 namespace kx {
 
-// A part in the common store. Parts may be written in turns, so each one is a list of pieces. Reading begins at
-// the part's start, after it has been written.
+// A part in the common store. Parts may be written in turns, so each one is a list of pieces. Reading begins
+// at the part's start, after it has been written.
 class PackageWriter::WrittenPart : public CStream {
 public:
     explicit WrittenPart(CFile& store) : m_store(store) {}
@@ -65,12 +65,8 @@ PackageWriter::~PackageWriter() = default;
 
 CStream& PackageWriter::openPart(const std::string& name) {
     if (!m_store.isOpen()) m_store = CFile::temporary();
-    m_parts.push_back({name, {}, std::make_unique<WrittenPart>(m_store)});
+    m_parts.push_back({name, std::make_unique<WrittenPart>(m_store)});
     return *m_parts.back().written;
-}
-
-void PackageWriter::addFileEntry(const std::string& name, const std::string& path) {
-    m_parts.push_back({name, path, nullptr});
 }
 
 bool PackageWriter::hasPart(std::string_view name) const {
@@ -88,13 +84,7 @@ void PackageWriter::write(CStream& output, const std::string& password) {
     ZipWriter archive(output, password);
     for (const Part& part : m_parts) {
         AdvanceProgress(kProgressSteps / static_cast<int32_t>(m_parts.size()));
-        if (part.written) {
-            archive.add(part.name, *part.written, std::time(nullptr));
-        } else if (FileExists(part.file)) {
-            archive.addZipItemFromFile(part.name, part.file);
-        } else {
-            throw EngineError(kErrorCannotCreateFile, "the file of " + part.name + " is missing");
-        }
+        archive.add(part.name, *part.written, std::time(nullptr));
     }
     archive.finish();
 }

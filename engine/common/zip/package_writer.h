@@ -20,8 +20,6 @@ public:
     // Returns the stream for the contents of a part, which can be written to until the commit. Several parts
     // can be open at the same time.
     CStream& openPart(const std::string& name);
-    // Adds an existing file as a part. It is read at the commit, and is not deleted.
-    void addFileEntry(const std::string& name, const std::string& path);
     bool hasPart(std::string_view name) const;
 
     // On failure the old file is unchanged. With a password the parts are encrypted.
@@ -33,7 +31,6 @@ private:
     class WrittenPart;
     struct Part {
         std::string name;
-        std::string file;  // empty if the part was written to m_store:
         std::unique_ptr<WrittenPart> written;
     };
 

@@ -31,15 +31,8 @@ enum class LayoutMode : uint8_t { singlePage = 0, continuous = 1 };
 // Values of PackedOptions::kZoomMode.
 enum ZoomMode : int32_t { kFreeZoom = 0, kFitPage = 1, kFitTextWidth = 4 };
 
-// The reason of the next repaint.
-enum class Repaint : uint8_t {
-    none = 0,
-    wholeView = 1,
-    handleDragged = 13,
-    strokeStarted = 15,
-    selection = 18,
-    scrolled = 19,
-};
+// What an event changed on the screen. A selection handle that is dragged is drawn over the view.
+enum class Repaint : uint8_t { none, handleDragged, wholeView };
 
 enum class ViewSide : uint8_t { inside = 0, above = 1, below = 2, left = 3, right = 4 };
 
