@@ -1,5 +1,6 @@
 #include "engine/common/memory/heap_account.h"
 #include "engine/office/workbook_file.h"
+#include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/partial_source.h"
 #include "tests/formula/book.h"
 #include "tests/support/independent.h"
@@ -86,6 +87,45 @@ sheet "Sums"
   C1 =COUNT(Shop!$B$2:$D$3) 6
   D1 stored=Sales[Lost] 1
 )dump");
+}
+
+// Most formulas are recognised as the one above, filled down.
+TEST(XlsxReader, FormulasBelowEachOtherStayAsWritten) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"A1+$A1*A$1", "A2+$A2*A$1"},
+        {"A1+$A1*A$1", "A2+$A1*A$2"},
+        {"A1", "A1"},
+        {"A1", "A3"},
+        {"A1", "B2"},
+        {"SUM(1:3)", "SUM(1:3)"},
+        {"SUM($1:3)", "SUM($1:4)"},
+        {"SUM(A:B,A1:A65535)", "SUM(A:B,A2:A65536)"},
+        {"LOG10(100)", "LOG11(100)"},
+        {"\"A1\"+A1+1.5", "\"A1\"+A2+1.5"},
+        {"\"A1\"+A1", "\"A2\"+A2"},
+        {"Q1!A1+'A1'!A1", "Q1!A2+'A1'!A2"},
+        {"Q1!A1", "Q2!A2"},
+        {"SUM(Q1:Q4!A1)", "SUM(Q2:Q4!A2)"},
+        {"TAX1+A1", "TAX2+A2"},
+        {"TAX1", "TAX1+1"},
+        {"{1,2}+A1", "{1,3}+A2"},
+    };
+    const auto read = [](const std::string& firstCell, const std::string& formula, const char* names) {
+        const auto workbook = WorkbookOpen(PackageOfText(
+            "--- book\n<workbook xmlns:r='r'><sheets><sheet name='S' r:id='one'/><sheet name='Q1'/>"
+            "<sheet name='Q2'/><sheet name='Q4'/><sheet name='A1'/></sheets>" +
+            std::string(names) + "</workbook>\n--- one\n<worksheet><sheetData><row>" + firstCell +
+            "</row><row><c><f>" + formula + "</f></c></row></sheetData></worksheet>"));
+        workbook->loadAllSheets();
+        return Utf16ToUtf8(getFormulaText(*workbook->getSheet(0), 1, 0).view());
+    };
+    for (const char* names : {"", "<definedNames><definedName name='TAX2'>7</definedName></definedNames>"}) {
+        for (const auto& [above, formula] : cases) {
+            const std::string alone = read("", formula, names);
+            EXPECT_FALSE(alone.empty()) << formula;
+            EXPECT_EQ(read("<c><f>" + std::string(above) + "</f></c>", formula, names), alone) << above;
+        }
+    }
 }
 
 TEST(XlsxReader, NotesTheContentThatNoSaveKeeps) {

@@ -2,7 +2,6 @@
 #include "engine/common/stream/scratch_cipher.h"
 
 #include <algorithm>
-#include <bit>
 
 #include "engine/common/random_bytes.h"
 
@@ -10,17 +9,25 @@ namespace kx {
 
 namespace {
 
-constexpr size_t kKeyAt = 4, kCounterAt = 12, kKeyWords = 8;
+constexpr size_t kKeyAt = 4, kCounterAt = 12, kKeyWords = 8, kWordsOfBlock = 16;
+constexpr size_t kBlockSize = kWordsOfBlock * sizeof(uint32_t);
 
-void QuarterRound(uint32_t& a, uint32_t& b, uint32_t& c, uint32_t& d) {
-    a += b;
-    d = std::rotl(d ^ a, 16);
-    c += d;
-    b = std::rotl(b ^ c, 12);
-    a += b;
-    d = std::rotl(d ^ a, 8);
-    c += d;
-    b = std::rotl(b ^ c, 7);
+// The same word of several blocks, which are made together.
+constexpr size_t kLanes = ScratchCipher::kStretch / kBlockSize;
+using Lanes [[gnu::vector_size(kLanes * sizeof(uint32_t))]] = uint32_t;
+
+template <int bits>
+void AddAndMix(Lanes& sum, Lanes addend, Lanes& mixed) {
+    sum += addend;
+    mixed ^= sum;
+    mixed = mixed << bits | mixed >> (32 - bits);
+}
+
+void QuarterRound(Lanes& a, Lanes& b, Lanes& c, Lanes& d) {
+    AddAndMix<16>(a, b, d);
+    AddAndMix<12>(c, d, b);
+    AddAndMix<8>(a, b, d);
+    AddAndMix<7>(c, d, b);
 }
 
 }  // namespace
@@ -32,26 +39,35 @@ ScratchCipher::ScratchCipher() : m_state{0x61707865, 0x3320646E, 0x79622D32, 0x6
         m_state[kKeyAt + i / sizeof(uint32_t)] |= uint32_t{key[i]} << 8 * (i % sizeof(uint32_t));
 }
 
-void ScratchCipher::makeBlock(uint64_t number) {
-    m_state[kCounterAt] = static_cast<uint32_t>(number);
-    m_state[kCounterAt + 1] = static_cast<uint32_t>(number >> 32);
-    std::array<uint32_t, 16> x = m_state;
+void ScratchCipher::makeKeystream(uint64_t stretch) {
+    std::array<Lanes, kWordsOfBlock> start;
+    for (size_t word = 0; word < kWordsOfBlock; ++word) start[word] = Lanes{} + m_state[word];
+    for (size_t lane = 0; lane < kLanes; ++lane) {
+        const uint64_t block = stretch * kLanes + lane;
+        start[kCounterAt][lane] = static_cast<uint32_t>(block);
+        start[kCounterAt + 1][lane] = static_cast<uint32_t>(block >> 32);
+    }
+    std::array<Lanes, kWordsOfBlock> x = start;
     for (int round = 0; round < 20; round += 2) {
         for (size_t i = 0; i < 4; ++i) QuarterRound(x[i], x[4 + i], x[8 + i], x[12 + i]);
         for (size_t i = 0; i < 4; ++i)
             QuarterRound(x[i], x[4 + (i + 1) % 4], x[8 + (i + 2) % 4], x[12 + (i + 3) % 4]);
     }
-    for (size_t i = 0; i < kBlockSize; ++i)
-        m_keystream[i] = static_cast<uint8_t>((x[i / 4] + m_state[i / 4]) >> 8 * (i % 4));
-    m_block = number;
+    for (size_t word = 0; word < kWordsOfBlock; ++word) {
+        x[word] += start[word];
+        for (size_t lane = 0; lane < kLanes; ++lane)
+            m_keystream[lane * kWordsOfBlock + word] = x[word][lane];
+    }
+    m_stretch = stretch;
 }
 
 void ScratchCipher::apply(size_t position, std::span<uint8_t> bytes) {
     while (!bytes.empty()) {
-        const size_t within = position % kBlockSize;
-        if (position / kBlockSize != m_block) makeBlock(position / kBlockSize);
-        const std::span<uint8_t> part = bytes.first(std::min(bytes.size(), kBlockSize - within));
-        for (size_t i = 0; i < part.size(); ++i) part[i] ^= m_keystream[within + i];
+        const size_t within = position % kStretch;
+        if (position / kStretch != m_stretch) makeKeystream(position / kStretch);
+        const auto* const keystream = reinterpret_cast<const uint8_t*>(m_keystream.data()) + within;
+        const std::span<uint8_t> part = bytes.first(std::min(bytes.size(), kStretch - within));
+        for (size_t i = 0; i < part.size(); ++i) part[i] ^= keystream[i];
         position += part.size();
         bytes = bytes.subspan(part.size());
     }

@@ -11,6 +11,9 @@ namespace kx {
 
 class ScratchCipher {
 public:
+    // The keystream is made for this many bytes at once.
+    static constexpr size_t kStretch = 256;
+
     // Creates a new key. Throws EngineError.
     ScratchCipher();
 
@@ -18,13 +21,11 @@ public:
     void apply(size_t position, std::span<uint8_t> bytes);
 
 private:
-    static constexpr size_t kBlockSize = 64;
-
-    void makeBlock(uint64_t number);
+    void makeKeystream(uint64_t stretch);
 
     std::array<uint32_t, 16> m_state;
-    std::array<uint8_t, kBlockSize> m_keystream;
-    uint64_t m_block = UINT64_MAX;  // the block of the current keystream
+    std::array<uint32_t, kStretch / sizeof(uint32_t)> m_keystream;
+    uint64_t m_stretch = UINT64_MAX;  // the one of the current keystream
 };
 
 }  // namespace kx

@@ -164,7 +164,6 @@ XmlElementNode& XmlElementNode::addText(const Utf8Text& text) {
 void XmlWriter::flush(XmlElementNode& element) {
     openUpTo(element);
     writeChildren(element);
-    sendBuffer();
 }
 
 void XmlWriter::close(XmlElementNode& element) {
@@ -172,7 +171,6 @@ void XmlWriter::close(XmlElementNode& element) {
     writeElement(element);
     auto& siblings = element.m_parent->m_children;
     siblings.erase(siblings.begin());
-    sendBuffer();
 }
 
 void XmlWriter::write() {

@@ -84,7 +84,7 @@ public:
     XmlElementNode& root() { return m_root; }
 
     // Writes and deletes the tree up to this element. The element and its ancestors stay open for further
-    // children.
+    // children. The stream has all of the text only after write().
     void flush(XmlElementNode& element);
     // The same, and also closes and deletes the element. Must not be called for the root.
     void close(XmlElementNode& element);

@@ -69,9 +69,9 @@ void SharedStringsHandler::startElement(ElementEvent& event) {
 
 void SharedStringsHandler::endElement(ElementEvent& event) {
     if (XmlLocalName(event.name) != "si") return;
-    m_strings.push_back(m_item.take());
-    if (const RichText& string = m_strings.back(); string.runs)
-        m_richTexts.push_back({m_strings.size() - 1, string.text, string.runs});
+    const RichText string = m_item.take();
+    if (string.runs || string.phonetics) m_richTexts.emplace(m_strings.size(), string);
+    m_strings.push_back(string.text);
     if (m_strings.size() % kStringsPerStep == 0) YieldToNextTask();
 }
 

@@ -35,8 +35,8 @@ public:
     void endElement(ElementEvent& event) override;
 
 private:
-    HeapVector<RichText>& m_strings;
-    std::vector<NumberedText>& m_richTexts;
+    HeapVector<RefString>& m_strings;
+    std::map<size_t, RichText>& m_richTexts;
     XlsxSharedStringItem m_item;
 };
 

@@ -161,7 +161,18 @@ void XlsxCellHandler::beginFormula(const AttributeReader& attributes) {
     }
 }
 
+FormulaPtr XlsxCellHandler::findFilledFormula(std::string_view text) {
+    const auto found = m_findsFilled ? m_formulasAbove.find(m_at.col) : m_formulasAbove.end();
+    if (found == m_formulasAbove.end()) return nullptr;
+    const FormulaAbove& above = found->second;
+    return IsFilledDown(above.text, text, m_at.row - above.row) ? above.compiled : nullptr;
+}
+
 void XlsxCellHandler::setFormula(xlsCell& cell, std::string_view utf8) {
+    const bool isOrdinary = !utf8.empty() && !m_formula.arrayBlock && !m_formula.sharedIndex;
+    if (isOrdinary) {
+        if (const FormulaPtr filled = findFilledFormula(utf8)) return cell.setFormula(filled);
+    }
     SharedFormula formula{.text = Utf8ToEngineString(utf8), .master = m_at};
     if (!utf8.empty()) {
         ParseOptions options{.kind = m_formula.arrayBlock ? FormulaKind::Array : FormulaKind::Cell,
@@ -191,16 +202,15 @@ void XlsxCellHandler::setFormula(xlsCell& cell, std::string_view utf8) {
         return cell.setStoredFormula({formula.text, m_formula.arrayBlock});
     }
     cell.setFormula(m_sheet.cells.sharedWithCellAbove(m_at, formula.compiled));
+    if (isOrdinary && formula.ofTables.isEmpty())
+        m_formulasAbove[m_at.col] = {std::string(utf8), m_at.row, cell.formula()};
     m_file.workbook.getFormulaEngine();
     if (m_formula.arrayBlock && !m_formula.arrayBlock->isSingleCell())
         m_openArrays.push_back(formula.compiled);
 }
 
 void XlsxCellHandler::setValue(std::string_view text) {
-    if (m_type == CellType::sharedString) {
-        const auto index = static_cast<size_t>(ParseIndex(text));
-        return storeText(index < m_file.sharedStrings.size() ? m_file.sharedStrings[index] : RichText());
-    }
+    if (m_type == CellType::sharedString) return setSharedString(static_cast<size_t>(ParseIndex(text)));
     if (m_valueMetadata > 0 && !text.empty() && !m_cell->hasFormula() && !m_cell->storedFormula()) {
         const RefString own = Utf8ToEngineString(text);
         m_file.markedTexts.marksOf(own).valueMetadata = m_valueMetadata;
@@ -208,6 +218,12 @@ void XlsxCellHandler::setValue(std::string_view text) {
         return m_cell->setResult(own);
     }
     m_cell->setResult(ParseValue(m_type, text, m_file.workbook.dateSystem));
+}
+
+void XlsxCellHandler::setSharedString(size_t number) {
+    if (const auto rich = m_file.richTexts.find(number); rich != m_file.richTexts.end())
+        return storeText(rich->second);
+    m_cell->setResult(number < m_file.sharedStrings.size() ? m_file.sharedStrings[number] : RefString());
 }
 
 void XlsxCellHandler::storeText(const RichText& text) {

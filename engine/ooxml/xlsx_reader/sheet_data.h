@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "engine/common/xml/xml_values.h"
+#include "engine/ooxml/xlsx_reader/filled_formula.h"
 #include "engine/ooxml/xlsx_reader/rich_text.h"
 #include "engine/sheet/model/load_guard.h"
 
@@ -13,7 +14,11 @@ namespace kx::xlsx {
 class XlsxCellHandler : public ElementHandler {
 public:
     XlsxCellHandler(XlsxWorkbook& file, sheet::xlsSheet& sheet)
-        : m_file(file), m_sheet(sheet), m_guard(file.workbook), m_inlineText(file.workbook) {}
+        : m_file(file),
+          m_sheet(sheet),
+          m_guard(file.workbook),
+          m_inlineText(file.workbook),
+          m_findsFilled(!HasNamesLikeCells(file.workbook)) {}
 
     void startElement(ElementEvent& event) override;
     void endElement(ElementEvent& event) override;
@@ -32,11 +37,20 @@ private:
         sheet::CellPosition master;
     };
 
+    // The last formula of a column that was compiled from its text.
+    struct FormulaAbove {
+        std::string text;
+        int32_t row = 0;
+        sheet::FormulaPtr compiled;
+    };
+
     void readRow(const AttributeReader& attributes);
     void beginCell(XmlAttributes attributes);
     void beginFormula(const AttributeReader& attributes);
     void setValue(std::string_view text);
     void setFormula(sheet::xlsCell& cell, std::string_view text);
+    sheet::FormulaPtr findFilledFormula(std::string_view text);
+    void setSharedString(size_t number);
     void storeText(const RichText& text);
     void keepFormulaMarks();
 
@@ -45,6 +59,8 @@ private:
     sheet::SheetLoadGuard m_guard;
     XlsxSharedStringItem m_inlineText;
     std::unordered_map<int32_t, SharedFormula> m_sharedFormulas;
+    std::unordered_map<int32_t, FormulaAbove> m_formulasAbove;  // by column
+    bool m_findsFilled;
     std::vector<sheet::FormulaPtr> m_openArrays;  // those that reach to this row or further
     size_t m_rowsRead = 0;
 

@@ -97,7 +97,7 @@ void XlsxWorkbook::loadSheet(xlsSheet& sheet) {
         hasSkippedContent |= !package->parseItem(drawing, {&drawings});
     for (const std::string& shapeId : handler.embeddedObjects()) drawings.addObjectPreview(part, shapeId);
     sheetParts.erase(&sheet);
-    if (sheetParts.empty()) HeapVector<RichText>().swap(sharedStrings);
+    if (sheetParts.empty()) HeapVector<RefString>().swap(sharedStrings);
     if (!isWhole) throw DamagedData("a sheet is missing or damaged");
 }
 

@@ -6,6 +6,7 @@
 // then counts as cut.
 #pragma once
 
+#include <map>
 #include <memory>
 #include <unordered_map>
 #include <vector>
@@ -32,13 +33,6 @@ struct RichText {
     RefString text;
     sheet::RichRuns runs;
     std::shared_ptr<const Phonetics> phonetics;  // null unless the file says how it is read
-};
-
-// One of the shared strings that has runs with fonts of their own, by its number in the file.
-struct NumberedText {
-    size_t number;
-    RefString text;
-    sheet::RichRuns runs;
 };
 
 // A formula of a cell as the file has it, which names tables or the last row. The workbook has cells of its
@@ -69,8 +63,8 @@ public:
     std::unique_ptr<OpcPackage> package;
     dml::DmlTheme theme;
     XlsxTables tables;
-    HeapVector<RichText> sharedStrings;  // until all sheets have been read
-    std::vector<NumberedText> richTexts;
+    HeapVector<RefString> sharedStrings;  // until all sheets have been read
+    std::map<size_t, RichText> richTexts;  // those of them that are more than plain text
     StyleIndexes styles;
     sheet::SourceCells cells;
     std::vector<FormulaOfTables> formulasOfTables;

@@ -143,12 +143,14 @@ void SourceParts::readRichTexts() {
     constexpr int64_t kMostBytes = int64_t{64} << 20;
     OpcPackage& package = *m_file.package;
     const std::string part = package.findPart({{"sharedStrings"}});
-    if (m_file.richTexts.empty() || package.openItem(part)->getSize() > kMostBytes) return;
+    const bool hasRuns =
+        std::ranges::any_of(m_file.richTexts, [](const auto& each) { return bool(each.second.runs); });
+    if (!hasRuns || package.openItem(part)->getSize() > kMostBytes) return;
     m_strings = ReadSourcePart(package, part);
     const std::vector<XmlSource> items = sharedStrings().children("si");
-    for (const NumberedText& string : m_file.richTexts)
-        if (string.number < items.size())
-            m_richTexts[string.runs.get()] = {string.text, items[string.number]};
+    for (const auto& [number, string] : m_file.richTexts)
+        if (string.runs && number < items.size())
+            m_richTexts[string.runs.get()] = {string.text, items[number]};
 }
 
 XmlSource SourceParts::elementOf(const SharedString& string) const {
