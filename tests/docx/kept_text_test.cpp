@@ -108,6 +108,30 @@ TEST_F(DocxKeep, OnlyTheEditedParagraphIsWrittenAnew) {
         EXPECT_NE(edited.find(kept), edited.npos) << edited;
 }
 
+// Elements around and between its characters, and looks that the model does not tell apart.
+TEST_F(DocxKeep, AnEditedParagraphKeepsWhatTheModelDoesNotKnow) {
+    const std::string around =
+        save({{"document",
+               P("<w:permStart w:id='9' w:edGrp='everyone'/>" + R("a") + "<w:bdo w:val='rtl'>" + R("b") +
+                 "</w:bdo><w:permEnd w:id='9'/><w:r><w:ptab w:alignment='center'/>" + "<w:dayLong/></w:r>")}},
+             TypeBehind(u'a'));
+    for (const char* element : {"permStart", "bdo", "permEnd", "ptab", "dayLong"})
+        EXPECT_THAT(around, testing::HasSubstr(std::string("<w:") + element + " "));
+
+    const std::string runs = "<x>" +
+                             save({{"document", P(R("a") + R("b", "<w:em w:val='dot'/>") +
+                                                  R("c", "<w14:glow w14:rad='9'/>") + R("d"))}},
+                                  TypeBehind(u'd')) +
+                             "</x>";
+    std::string looks;
+    for (const XmlSource& run : XmlSource{runs}.descendants("r")) {
+        looks += run.child("t").characters();
+        for (const XmlSource& look : run.child("rPr").children())
+            looks += '(' + std::string(look.name()) + ')';
+    }
+    EXPECT_EQ(looks, "ab(em)c(glow)dx");
+}
+
 // What only the file has of them is marked in the text, beside the characters that the user selects.
 TEST_F(DocxKeep, FormulasFieldsAndDrawingsGoWithMovedText) {
     const std::string formula = "<m:oMath xmlns:m='http://m/'><m:r><m:t>x</m:t></m:r></m:oMath>";
@@ -299,9 +323,10 @@ TEST_F(DocxKeep, AFrameThatWasChangedOrDeletedLeavesNoOldCopy) {
 }
 
 // The parts of a file may each count from the start.
-// The model knows neither "print" nor "locked".
+// The model knows neither "print" nor "locked". Lists are numbered anew only where they are counted.
 TEST_F(DocxKeep, AnEditedDrawingKeepsWhatTheModelDoesNotKnow) {
-    const std::string text = "<w:txbxContent>" + P("ab") + P("c") + "</w:txbxContent>";
+    const std::string text =
+        "<w:txbxContent>" + P("ab") + P("c", "<w:numPr><w:numId w:val='1'/></w:numPr>") + "</w:txbxContent>";
     const std::string vml =
         "<w:pict><v:rect xmlns:v='urn:schemas-microsoft-com:vml' print='f' "
         "style='position:absolute;margin-left:9pt;width:90pt;height:60pt'><v:textbox>" +

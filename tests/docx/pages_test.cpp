@@ -79,8 +79,13 @@ TEST(DocxPages, TabsToTheEdgesDoNotNeedStops) {
                           "<w:sectPr><w:pgSz w:w='9000' w:h='9000'/><w:pgMar w:left='1000' w:right='1000'/>"
                           "</w:sectPr>"}});
     const CLine& line = Paragraph(*document, 0);
-    EXPECT_NEAR(line.m_Positions.at(1) + line.m_Positions.at(2), 7000, 2);
-    EXPECT_EQ(line.m_Positions.at(4), 7000);
+    const auto edgesOf = [&](char16_t code) {
+        size_t at = 0;
+        while (line.m_Chars.getAt(static_cast<int32_t>(at))->code != code) ++at;
+        return std::pair(line.m_Positions.at(at), line.m_Positions.at(at + 1));
+    };
+    EXPECT_NEAR(edgesOf(u'b').first + edgesOf(u'b').second, 7000, 2);
+    EXPECT_EQ(edgesOf(u'c').second, 7000);
 }
 
 TEST(DocxPages, TheTextOfASectionStandsWhereItsPagesWantIt) {

@@ -239,7 +239,7 @@ TEST(DocxText, LinksAndCommentsKeepWhatTheyLeadTo) {
                          P("<w:commentRangeEnd w:id='1'/><w:r><w:commentReference "
                            "w:id='1'/><w:commentReference w:id='2'/></w:r>")},
     });
-    EXPECT_EQ(Outline(*document), "<link><range>|<>|");
+    EXPECT_EQ(Outline(*document), "<link><range|><>|");
     std::vector<std::pair<LinkType, std::string>> targets;
     for (const auto& field : *document->m_FieldList) {
         const auto& link = static_cast<const CHyperlink&>(*field);
@@ -248,6 +248,26 @@ TEST(DocxText, LinksAndCommentsKeepWhatTheyLeadTo) {
     EXPECT_EQ(targets, (decltype(targets){{LinkType::web, "https://example.org/password/reset"},
                                           {LinkType::memo, "two runs\nmore"},
                                           {LinkType::memo, "point"}}));
+}
+
+TEST(DocxText, CommentsMayOverlapAndGoOnBehindATable) {
+    const auto mark = [](const char* element, const char* id) {
+        return std::string("<w:") + element + " w:id='" + id + "'/>";
+    };
+    const std::string comments =
+        "<w:comment w:id='1'>" + P("one") + "</w:comment><w:comment w:id='2'>" + P("two") + "</w:comment>";
+    const std::string start = mark("commentRangeStart", "1"), next = mark("commentRangeStart", "2"),
+                      end = mark("commentRangeEnd", "1"), last = mark("commentRangeEnd", "2");
+    const auto overlapping = ReadDocx(
+        {{"comments", comments},
+         {"document", P(start + R("a") + next + R("b")) + P(R("c") + end + R("d") + last + R("e"))}});
+    EXPECT_EQ(Outline(*overlapping), "<a<b|c>d>e|");
+    const auto around = ReadDocx({{"comments", comments},
+                                  {"document", P(start + R("a")) + "<w:tbl><w:tr><w:tc>" + P("b") +
+                                                   "</w:tc></w:tr></w:tbl>" + P(end + R("c"))}});
+    const CFrame& table = *BodyFrames(*around).front();
+    EXPECT_TRUE(IsMemoMark(*table.getTable()->getCellFrames().front()->getFirstLine()->getFirstChar()));
+    EXPECT_FALSE(IsMemoMark(*getLastLine(*around)->getLastChar()));
 }
 
 TEST(DocxText, AnEntryOfTheContentsKeepsItsLinkButNotALinksLook) {

@@ -103,6 +103,8 @@ constexpr const char* kStyles =
 constexpr const char* kSettings = "<w:compat><w:doNotUseHTMLParagraphAutoSpacing/></w:compat>";
 constexpr const char* kSpaces = "<w:spacing w:before='200' w:after='300'/>";
 constexpr const char* kSection = "<w:sectPr/>";
+constexpr const char* kInsertedEnd = "<w:rPr><w:ins w:id='7' w:author='A'/></w:rPr>";
+constexpr const char* kDeletedEnd = "<w:rPr><w:del w:id='8' w:author='A'/></w:rPr>";
 constexpr const char* kReference = "<w:r><w:endnoteReference w:id='2'/></w:r>";
 constexpr const char* kNextReference = "<w:r><w:endnoteReference w:id='3'/></w:r>";
 
@@ -226,6 +228,9 @@ TEST(Saving, KeepsWhatAnEditShows) {
              Select(d, u"black");
              return copySelection(d) && (editTextAt(d, PlaceOf(d, u"old")), PasteClipboard(d));
          }},
+        {"text over several tracked ends of paragraphs",
+         P("first", kInsertedEnd) + P("second", kDeletedEnd) + P("third", kInsertedEnd) + P("end"),
+         [](CWpDocument& d) { return Select(d, u"st", u"third"), deleteSelection(d); }},
         {"another size for Latin letters alone", P("한글 and more") + P("end"),
          [](CWpDocument& d) { return Select(d, u"and"), setFontSize(d, 360, kMaskSizeLatin); }},
     };

@@ -12,6 +12,7 @@
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/docx_reader/parts/empty_element.h"
 #include "engine/ooxml/docx_reader/parts/tracked_change.h"
+#include "engine/ooxml/docx_reader/place_marks.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/writer/xml_source.h"
@@ -23,8 +24,9 @@ namespace kx::docx {
 namespace {
 
 // The elements that are saved again by means of marks around their text.
-constexpr std::string_view kMarked[] = {"del",   "moveFrom",  "ins",       "moveTo",
-                                        "oMath", "oMathPara", "sdtContent"};
+constexpr std::string_view kMarked[] = {"del",       "moveFrom",   "ins",      "moveTo",    "oMath", "bdo",
+                                        "oMathPara", "sdtContent", "smartTag", "customXml", "dir"};
+constexpr std::string_view kWrappers[] = {"smartTag", "customXml", "dir", "bdo"};
 
 std::u16string DeletedTextOf(const std::string& markup) {
     std::string text;
@@ -80,7 +82,8 @@ CCharAttr DocxParagraph::lookOf(const DocxRunProps& own) {
     }
     // An entry of the table of contents is not shown as a link; the marks around it preserve the link for a
     // save.
-    return m_lastLook = word::LookInFields(look, m_inContentsLink ? nullptr : m_link, m_comment);
+    return m_lastLook =
+               word::LookInFields(look, m_inContentsLink ? nullptr : m_link, m_context.comments->innermost());
 }
 
 // ---- Text
@@ -89,8 +92,7 @@ void DocxParagraph::appendText(std::u16string_view text, const CCharAttr& look) 
     if (m_fields.hideText()) m_fields.addHiddenText(Utf16ToUtf8(text));
     if (text.empty() || m_fields.hideText()) return;
     m_text.appendText(text, look);
-    for (CHyperlink* field : {m_link, m_comment})
-        if (field) field->m_strDisplay += RefString(text);
+    if (m_link) m_link->m_strDisplay += RefString(text);
 }
 
 void DocxParagraph::appendAlignedTab(std::optional<TabKind> place, const CCharAttr& look) {
@@ -116,19 +118,18 @@ void DocxParagraph::appendBreak(TextSubKind kind, const CCharAttr& look) {
     m_text.appendBreak(kind, look, m_model.sections.page());
 }
 
+void DocxParagraph::append(const CTextCharArray& marks) {
+    for (const CTextChar& mark : marks) append(mark);
+}
+
 void DocxParagraph::appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& look) {
     m_text.appendFrame(std::move(frame), look);
 }
 
 void DocxParagraph::keepDrawing(int32_t start, std::string markup, const std::string& part) {
-    // Elements with ids of the whole document get other ids when it is saved.
-    constexpr std::string_view kNumbered[] = {"<w:numPr", "<w:bookmarkStart", "<w:comment", "Reference w:id"};
     CFrame* frame =
         cells().getCount() == start + 1 ? cells().getLast()->getAnchoredFrame(&m_model.document) : nullptr;
-    const bool isNumbered = std::ranges::any_of(
-        kNumbered, [&](std::string_view name) { return markup.find(name) != markup.npos; });
-    if (frame && !isNumbered)
-        m_model.fileMarks.addDrawing(m_model.document, *frame, {std::move(markup), part});
+    if (frame) m_model.fileMarks.addDrawing(m_model.document, *frame, {std::move(markup), part});
 }
 
 void DocxParagraph::beginFormula(ElementEvent& event) {
@@ -147,7 +148,7 @@ void DocxParagraph::appendFormula() {
     }
 }
 
-// ---- Fields, links and comments
+// ---- Fields and links
 
 // The text of a check box or drop-down list comes from the data of its first character.
 void DocxParagraph::beginField(const FormField& form, std::string character, const CCharAttr& look) {
@@ -200,36 +201,20 @@ void DocxParagraph::openLink(const ElementEvent& event) {
     std::string address = id.empty() ? "" : m_model.reader.package.getHyperlinkTarget(event.partName, id);
     if (!anchor.empty() && address.find('#') == std::string::npos) address.append("#").append(anchor);
 
-    closeField(m_link);
+    closeLink();
     m_inContentsLink = anchor.starts_with("_Toc");
     m_link = ConvertHyperlink(m_model.document, address);
     if (m_link) append(FieldMark(*m_link, kFieldStart));
 }
 
-void DocxParagraph::openComment(const ElementEvent& event) {
-    const int32_t id = AttributeReader(event).number("w:id").value_or(0);
-    const std::optional<DocxComment> comment = m_model.reader.comments.take(id);
-    if (!comment) return;
-    closeComment();
-    m_comment = &word::AddComment(m_model.document, comment->text);
-    m_model.sourceText.ids.comments[m_comment->m_nId] = id;
-    m_comment->m_strAuthor = RefString(comment->author);
-    m_comment->m_strInitials = RefString(comment->initials);
-    m_comment->m_strDate = RefString(comment->date);
-    append(FieldMark(*m_comment, kFieldStart));
-}
-
-void DocxParagraph::closeComment() { closeField(m_comment); }
-
-void DocxParagraph::closeField(CHyperlink*& field) {
-    if (field) append(FieldMark(*std::exchange(field, nullptr), kFieldEnd));
+void DocxParagraph::closeLink() {
+    if (m_link) append(FieldMark(*std::exchange(m_link, nullptr), kFieldEnd));
+    m_inContentsLink = false;
 }
 
 void DocxParagraph::closeFields() {
     std::ranges::copy(m_fields.marks(), std::back_inserter(*m_context.openFields));
-    closeField(m_link);
-    closeField(m_comment);
-    m_inContentsLink = false;
+    closeLink();
 }
 
 // ---- Marks for saving
@@ -339,6 +324,8 @@ void DocxParagraph::startElement(ElementEvent& event) {
         if (word::FileMark* mark = m_model.fileMarks.find(static_cast<int32_t>(event.data1)))
             mark->change = ReadTrackedChange(event);
         event.target = nullptr;
+    } else if (std::ranges::count(kWrappers, name) > 0) {
+        startMarked(event, word::FileMark{word::FileMark::Kind::wrapper, EmptyElement(event)});
     } else if (name == "oMath" || name == "oMathPara") {
         m_isFormula |= name == "oMathPara" && !m_text.showsText();
         startMarkup(event);
@@ -356,11 +343,11 @@ void DocxParagraph::startElement(ElementEvent& event) {
         if (const std::string properties = std::exchange(m_controlProperties, {}); !properties.empty())
             control = ControlInLine(properties);
         startMarked(event, std::move(control));
-    } else if (name == "commentRangeStart") {
-        openComment(event);
-    } else if (name == "commentRangeEnd") {
-        closeComment();
     } else if (std::optional<CTextChar> mark = m_model.bookmarks.read(event)) {
+        append(*mark);
+    } else if (const CTextCharArray marks = m_context.comments->read(m_model, event); !marks.isEmpty()) {
+        append(marks);
+    } else if (const std::optional<CTextChar> mark = ReadPlaceMark(m_model, event)) {
         append(*mark);
     } else if (!FollowFallback(event)) {
         event.skip = name.ends_with("Pr");
@@ -370,7 +357,7 @@ void DocxParagraph::startElement(ElementEvent& event) {
 void DocxParagraph::endElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     if (name == "r") {
-        for (const SourceRun& run : m_run->places()) m_model.sourceText.addRun(event.partName, run);
+        for (const SourceRun& run : m_run->places(m_look)) m_model.sourceText.addRun(event.partName, run);
         endLook();
     } else if (name == "fldSimple") {
         endField();
@@ -380,8 +367,7 @@ void DocxParagraph::endElement(ElementEvent& event) {
     } else if (IsControlProperties(name)) {
         AddControlProperties(m_controlProperties, TakeMarkup(event.reader));
     } else if (name == "hyperlink") {
-        closeField(m_link);
-        m_inContentsLink = false;
+        closeLink();
     }
 }
 
@@ -398,11 +384,15 @@ word::ParagraphFormat DocxParagraph::formatOf() {
     const bool mayHaveGrid = m_context.isBody || (isInTable && m_model.reader.settings.snapsToGridInTables);
     const bool snaps =
         mayHaveGrid && section.docGridType != DocxSectionProps::Grid::none && props().snapToGrid != false;
+    // The end of a paragraph is never part of a comment that goes on.
+    CCharAttr mark = lookOf(m_own.markRunProps);
+    mark.kind = CharKind::text;
+    mark.subKind = 0;
     return {attr,
             {props().lineRule.value_or(DocxParaProps::SpacingRule::automatic),
              props().line.value_or(kSingleLineSpacing), snaps ? section.linePitch : 0},
             m_model.attributes.findEngineStyleId(inherited().style),
-            lookOf(m_own.markRunProps)};
+            mark};
 }
 
 // A hidden paragraph mark hides the label only if all the text is hidden too.

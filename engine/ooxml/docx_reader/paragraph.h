@@ -43,6 +43,7 @@ public:
     void appendAlignedTab(std::optional<TabKind> place, const CCharAttr& look);
     void appendBreak(TextSubKind kind, const CCharAttr& look);
     void append(const CTextChar& cell) { m_text.append(cell); }
+    void append(const CTextCharArray& marks);
     // Marks the text of an element that is saved again if its text has not changed. The caller appends the
     // text between the two calls, and passes the element's markup to the second one.
     int32_t beginSign();
@@ -57,12 +58,9 @@ public:
     void beginField(const FormField& form, std::string character, const CCharAttr& look);
     void separateField();
     void endField();
-    // Also for a comment without a range. Ends an open comment.
-    void openComment(const ElementEvent& event);
-    void closeComment();
 
     // ---- After its element has ended
-    // Closes open links and comments.
+    // Closes an open link. Other fields go on in the next paragraph.
     void closeFields();
     // For a paragraph whose end has a tracked change. `isJoined`: it has been joined with the next one.
     void markEnd(bool isJoined);
@@ -86,7 +84,7 @@ private:
     DocxRunProps runPropsOf(const DocxRunProps& own);
 
     void openLink(const ElementEvent& event);
-    void closeField(CHyperlink*& field);
+    void closeLink();
     void insertPageNumberField(const PageField& field);
     int32_t openFileMark(word::FileMark mark);
     void closeFileMark(int32_t id);
@@ -113,7 +111,6 @@ private:
     word::ParagraphText m_text;
     OpenFields m_fields;
     CHyperlink* m_link = nullptr;
-    CHyperlink* m_comment = nullptr;
     bool m_inContentsLink = false;    // in a table of contents
     std::string m_controlProperties;  // of the content control that is being read
     int32_t m_look = 0;               // the mark of beginLook; 0 for none

@@ -11,6 +11,7 @@
 #include "engine/ooxml/docx_reader/drawing/vml_picture.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/docx_reader/paragraph.h"
+#include "engine/ooxml/docx_reader/parts/empty_element.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/xwp/model/document.h"
 
@@ -21,6 +22,9 @@ namespace {
 constexpr char16_t kBreakInLine[] = {kLineBreak, 0};
 constexpr Named<std::u16string_view> kCharacterElements[] = {
     {"tab", u"\t"}, {"cr", kBreakInLine}, {"softHyphen", u"\u00AD"}};
+// Parts of the date of today, and the page's number.
+constexpr std::string_view kUnshown[] = {"dayShort",  "monthShort", "yearShort", "dayLong",
+                                         "monthLong", "yearLong",   "pgNum"};
 constexpr Named<TabKind> kTabAlignments[] = {{"center", TabKind::center}, {"right", TabKind::right}};
 
 }  // namespace
@@ -47,11 +51,11 @@ void DocxRunHandler::forgetLooks() {
     m_complexLook.reset();
 }
 
-std::vector<SourceRun> DocxRunHandler::places() const {
+std::vector<SourceRun> DocxRunHandler::places(int32_t details) const {
     std::vector<SourceRun> places;
     const auto add = [&](const CCharAttr& look, LetterKinds letters) {
         places.push_back({m_start, m_propertiesStart,
-                          m_paragraph.model().document.m_CharAttrPool.findOrAdd(look), letters});
+                          m_paragraph.model().document.m_CharAttrPool.findOrAdd(look), letters, details});
     };
     const bool isOneLook = m_look && (m_complexLook ? *m_look == *m_complexLook
                                                     : m_props.rtl == true || m_props.complexScript == true);
@@ -103,11 +107,15 @@ void DocxRunHandler::readRunContent(std::string_view name, ElementEvent& event) 
         const int32_t sign = m_paragraph.beginSign();
         m_paragraph.appendText(u"-", look());
         m_paragraph.endSign(sign, word::kNoBreakHyphen);
+    } else if (std::ranges::count(kUnshown, name) > 0) {
+        m_paragraph.endSign(m_paragraph.beginSign(), EmptyElement(event));
     } else if (name == "ruby") {
         event.wantEnd = KeepMarkup(event.reader);
         event.data1 = event.wantEnd ? m_paragraph.beginSign() : 0;
     } else if (name == "ptab") {
+        const int32_t sign = m_paragraph.beginSign();
         m_paragraph.appendAlignedTab(attributes.choice("w:alignment", kTabAlignments), look());
+        m_paragraph.endSign(sign, EmptyElement(event));
     } else if (std::optional<std::u16string_view> text = ValueOfName(kCharacterElements, name)) {
         m_paragraph.appendText(*text, look());
     } else if (name == "br") {
@@ -128,8 +136,7 @@ void DocxRunHandler::readRunContent(std::string_view name, ElementEvent& event) 
         m_props = {};
         forgetLooks();
     } else if (name == "commentReference") {
-        m_paragraph.openComment(event);
-        m_paragraph.closeComment();
+        m_paragraph.append(context.comments->read(m_paragraph.model(), event));
         forgetLooks();
     } else {
         event.skip = name == "del";

@@ -28,7 +28,7 @@ public:
     void endElement(ElementEvent& event) override;
 
     // One for each look of its text.
-    std::vector<SourceRun> places() const;
+    std::vector<SourceRun> places(int32_t details) const;
 
 private:
     const CCharAttr& look();

@@ -51,7 +51,9 @@ void SourceText::settle(const CWpDocument& document, const CLineList& lines) {
         CFrame* table = nullptr;
         for (const CTextChar& cell : line.m_Chars) {
             CFrame* frame = cell.getAnchoredFrame(&document);
-            if (!frame || !frame->getTable()) continue;
+            if (!frame) continue;
+            if (const CLineList* text = frame->getLineList()) settle(document, *text);
+            if (!frame->getTable()) continue;
             table = frame;
             for (const CFrame* inner : frame->getTable()->getCellFrames())
                 settle(document, *inner->getLineList());

@@ -55,6 +55,7 @@ struct SourceRun {
     size_t properties;    // its w:rPr; 0 for none
     int32_t look;         // the index of an attribute that its text got
     LetterKinds letters;  // which ones got that
+    int32_t details;      // the mark for what the attribute does not say of its look; 0 for none
 };
 
 struct SourcePart {

@@ -7,6 +7,7 @@
 #include "engine/ooxml/docx_reader/content_control.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/docx_reader/paragraph.h"
+#include "engine/ooxml/docx_reader/place_marks.h"
 #include "engine/ooxml/docx_reader/table_build.h"
 #include "engine/ooxml/docx_reader/table_reader.h"
 #include "engine/ooxml/package/element_flow.h"
@@ -33,6 +34,7 @@ Story::Story(DocxModel& model, const StoryContext& context)
       m_model(model),
       m_context(context) {
     m_context.openFields = &m_openFields;
+    if (!m_context.comments) m_context.comments = &m_comments;
 }
 
 Story::~Story() = default;
@@ -59,6 +61,10 @@ void Story::startElement(ElementEvent& event) {
         HandChildrenTo(*m_table, event);
         event.wantEnd = true;
     } else if (std::optional<CTextChar> mark = m_model.bookmarks.read(event)) {
+        carryMark(*mark);
+    } else if (const CTextCharArray marks = m_context.comments->read(m_model, event); !marks.isEmpty()) {
+        carryMarks(marks);
+    } else if (const std::optional<CTextChar> mark = ReadPlaceMark(m_model, event)) {
         carryMark(*mark);
     } else if (IsControlProperties(name)) {
         event.wantEnd = KeepMarkup(event.reader);

@@ -11,6 +11,7 @@
 #include "engine/common/xml/element_handler.h"
 #include "engine/office/word/story_lines.h"
 #include "engine/ooxml/docx_reader/attributes.h"
+#include "engine/ooxml/docx_reader/comment_ranges.h"
 
 namespace kx::docx {
 
@@ -34,6 +35,7 @@ struct StoryContext {
     Backdrop backdrop = Backdrop::light;
     const DocxFormats* tableFormats = nullptr;   // the formats of the table style for this cell
     std::vector<int32_t>* openFields = nullptr;  // marks of the fields that continue after a paragraph
+    CommentRanges* comments = nullptr;           // of the text that it belongs to; null for a new text
 
     StoryContext ofCell(int32_t cellWidth) const;
     StoryContext ofTextBox(int32_t boxWidth) const;
@@ -70,6 +72,7 @@ private:
     StoryContext m_context;
 
     std::vector<int32_t> m_openFields;
+    CommentRanges m_comments;
     std::unique_ptr<DocxParagraph> m_paragraph;
     std::unique_ptr<DocxTable> m_table;
     std::string m_controlProperties;  // of the content control that begins

@@ -133,6 +133,8 @@ void DocxTable::startElement(ElementEvent& event) {
         grid.push_back(ReadTwips(AttributeReader(event), "w:w", 0).value_or(0));
     } else if (const std::optional<CTextChar> mark = m_model.bookmarks.read(event)) {
         m_marks.add(*mark);
+    } else if (const CTextCharArray marks = m_context.comments->read(m_model, event); !marks.isEmpty()) {
+        m_marks.append(marks);
     } else if (!FollowFallback(event)) {
         event.skip = name.ends_with("Pr") || name == "tblGridChange";
     }
@@ -155,6 +157,8 @@ void DocxTable::startRowChild(std::string_view name, ElementEvent& event) {
         event.wantEnd = true;
     } else if (const std::optional<CTextChar> mark = m_model.bookmarks.read(event)) {
         m_marks.add(*mark);
+    } else if (const CTextCharArray marks = m_context.comments->read(m_model, event); !marks.isEmpty()) {
+        m_marks.append(marks);
     } else if (!FollowFallback(event)) {
         event.skip = name.ends_with("Pr");
     }

@@ -12,9 +12,11 @@ constexpr uint32_t kActiveMemoOrange = 0x00A2FF;
 
 bool IsMemoCell(const CCharAttr& attr) { return attr.kind == CharKind::field && (attr.subKind & kMemoField); }
 
-// Whether the active memo continues at the start of a line. A memo ends with its paragraph.
+// Whether the active memo continues at the start of a line, which is in one.
 bool ContinuesActiveMemo(const CWpDocument& document, const CLine& line) {
-    for (const CLine* at = &line; !at->m_bParaStart && (at = at->getPrevLine());) {
+    if (document.m_nActiveMemo < 0) return false;
+    for (const CLine* at = &line; (at = at->getPrevLine());) {
+        if (!at->m_Holds.fields) continue;
         for (int32_t index = at->getCharCount() - 1; index >= 0; --index) {
             const CTextChar& cell = *at->getChar(index);
             if (IsMemoCell(cell.getAttr()) && (cell.getSubKind() & kFieldStart))

@@ -1,5 +1,7 @@
 #include "engine/ooxml/docx_reader/parts/run_props.h"
 
+#include <algorithm>
+
 #include "engine/common/text/language.h"
 #include "engine/ooxml/docx_reader/parts/empty_element.h"
 #include "engine/ooxml/docx_reader/parts/tracked_change.h"
@@ -51,7 +53,8 @@ void ReadLanguage(std::string_view tag, std::optional<uint16_t>& language) {
 bool HasDetails(std::string_view name, const AttributeReader& attributes) {
     const std::string_view value = attributes.text("w:val"), color = attributes.text("w:color");
     if (name == "u") return value != "none" && (value != "single" || !(color.empty() || color == "auto"));
-    return name == "dstrike" ? ReadOnOff(attributes) : name == "bdr" || name == "em";
+    constexpr std::string_view kAlways[] = {"bdr", "em", "fitText", "eastAsianLayout"};
+    return name == "dstrike" ? ReadOnOff(attributes) : std::ranges::count(kAlways, name) > 0;
 }
 
 uint32_t ColorOr(std::string_view text, std::string_view automatic) {
@@ -76,8 +79,8 @@ DocxRunProps DocxRunProps::asComplexScript() const {
 
 void DocxRunProps::startElement(ElementEvent& event) {
     event.skip = true;
-    // Elements of newer namespaces, such as w14:shadow, have another meaning.
-    if (event.name.starts_with("w14:")) return;
+    // Those of newer namespaces have another meaning, such as w14:shadow.
+    if (event.name.starts_with("w14:")) return KeepChange(event);
     const std::string_view name = XmlLocalName(event.name);
     const AttributeReader attributes(event);
     if (HasDetails(name, attributes)) details += EmptyElement(event);
@@ -121,6 +124,8 @@ void DocxRunProps::startElement(ElementEvent& event) {
     }
 }
 
-void DocxRunProps::endElement(ElementEvent& event) { former->markup = TakeMarkup(event.reader); }
+void DocxRunProps::endElement(ElementEvent& event) {
+    (XmlLocalName(event.name) == "rPrChange" ? former->markup : details) += TakeMarkup(event.reader);
+}
 
 }  // namespace kx::docx

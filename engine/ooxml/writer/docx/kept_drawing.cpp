@@ -1,5 +1,7 @@
 // Writes unchanged drawings with their original markup (office/word/file_marks.h), and copies the related
 // parts.
+#include <algorithm>
+
 #include "engine/common/errors.h"
 #include "engine/office/word/file_marks.h"
 #include "engine/ooxml/package/link_target.h"
@@ -24,6 +26,24 @@ bool HasItsShapeTypes(std::string_view markup) {
         if (markup.find(" id=\"" + id + '"') == markup.npos) return false;
     }
     return true;
+}
+
+bool IsBullet(const DocxWriter& save, XmlSource item) {
+    const auto list = save.file.text().numbering().resolveNumbering(
+        static_cast<int32_t>(item.child("numId").number("w:val")));
+    const docx::DocxNumLevel* level =
+        list ? list->level(static_cast<int32_t>(item.child("ilvl").number("w:val"))) : nullptr;
+    return !level || level->numFmt == NumberFormat::bullet;
+}
+
+// Some elements in its text have ids, or numbers, that depend on the rest of the document.
+bool StandsAlone(const DocxWriter& save, const word::FileDrawing& drawing) {
+    const auto has = [&](std::string_view name) { return drawing.markup.find(name) != std::string::npos; };
+    if (has("<w:comment") || has("Reference w:id")) return false;
+    if (!has("<w:numPr") && !has("<w:bookmarkStart")) return true;
+    const auto isBullet = [&](XmlSource item) { return IsBullet(save, item); };
+    return save.file && !drawing.isCopy &&
+           std::ranges::all_of(XmlSource{drawing.markup}.descendants("numPr"), isBullet);
 }
 
 // The data of a diagram refers to the relationship to its drawing, which belongs to the part with the text.
@@ -137,6 +157,16 @@ static std::string WithNewStyle(const std::string& markup, const CFrame& frame) 
     return markup;
 }
 
+// Where the part of the file has the text of a drawing.
+static XmlSource FindTextInFile(const SourceFilePart* file, const word::FileDrawing& drawing) {
+    const size_t at = file && file->name() == drawing.part ? file->root().text.find(drawing.markup)
+                                                           : std::string_view::npos;
+    if (at == std::string_view::npos) return {};
+    const XmlSource inFile{file->root().text.substr(at, drawing.markup.size())};
+    const std::vector<XmlSource> texts = inFile.descendants("txbxContent");
+    return texts.empty() ? XmlSource() : texts.front();
+}
+
 // Nothing when the box does not have exactly one text. What older programs would show instead is left out.
 static std::optional<std::string> MarkupOfEdited(PartWriter& part, const word::EditedDrawing& edited,
                                                  CFrame& frame) try {
@@ -156,8 +186,9 @@ static std::optional<std::string> MarkupOfEdited(PartWriter& part, const word::E
     const std::vector<XmlSource> texts =
         markup ? XmlSource{*markup}.descendants(kText) : std::vector<XmlSource>();
     if (texts.size() != 1) return std::nullopt;
+    const XmlSource inFile = FindTextInFile(part.source(), *edited.drawing);
     return Replaced(*markup, texts.front().text,
-                    ElementText([&](XmlElementNode& root) { part.writeFrameText(frame, root); }));
+                    ElementText([&](XmlElementNode& root) { part.writeFrameText(frame, root, inFile); }));
 } catch (const DamagedData&) {  // it is written from the model
     NoteCaughtError("DOCX drawing");
     return std::nullopt;
@@ -167,16 +198,17 @@ bool WriteKeptDrawing(PartWriter& part, XmlElementNode& run, CFrame& frame) {
     const DocxWriter& save = part.save;
     if (!save.source || !save.fileMarks || save.namedStyles.source().empty()) return false;
     // Its text names the styles of the file.
-    const auto isUsable = [](const word::FileDrawing& drawing) {
-        return !drawing.markup.empty() && HasItsShapeTypes(drawing.markup);
+    const auto isUsable = [&](const word::FileDrawing& drawing, bool hasNewText) {
+        return !drawing.markup.empty() && HasItsShapeTypes(drawing.markup) &&
+               (hasNewText || StandsAlone(save, drawing));
     };
     const word::FileDrawing* drawing = save.fileMarks->findDrawing(save.document, frame);
     std::optional<std::string> markup;
     if (drawing) {
-        if (isUsable(*drawing)) markup = WithOwnIds(part, *drawing);
+        if (isUsable(*drawing, false)) markup = WithOwnIds(part, *drawing);
     } else if (const auto edited = save.fileMarks->findEditedDrawing(save.document, frame)) {
         drawing = edited->drawing;
-        if (isUsable(*drawing)) markup = MarkupOfEdited(part, *edited, frame);
+        if (isUsable(*drawing, edited->hasNewText)) markup = MarkupOfEdited(part, *edited, frame);
     }
     std::vector<std::unique_ptr<XmlElementNode>> elements;
     if (markup) elements = ParseMarkup(*markup, part.vocabularies());

@@ -237,6 +237,7 @@ void StoryWriter::writeFileMark(const CTextChar& cell) {
             return isStart ? openWrapper(cell.code, *mark) : closeWrapper(cell.code);
         case look:
             m_look = isStart ? MarkupOf(cell.code, *mark) : "";
+            m_lookMark = isStart ? cell.code : 0;
             return;
         case markup:
         case sign:
@@ -247,14 +248,16 @@ void StoryWriter::writeFileMark(const CTextChar& cell) {
     }
 }
 
-// Written instead of the text, if that has not changed.
+// Written instead of the text, if that has not changed. One without a text may have no end mark.
 void StoryWriter::writeMarkup(int32_t id, const FileMark& mark) {
-    const std::span<const CTextChar> shown = word::CellsOfFileMark(m_rest, id);
-    if (shown.size() == m_rest.size() || TextOf(shown) != mark.text) return;
+    std::span<const CTextChar> shown = word::CellsOfFileMark(m_rest, id);
+    if (shown.size() == m_rest.size()) shown = {};
+    if (TextOf(shown) != mark.text) return;
     std::vector<std::unique_ptr<XmlElementNode>> elements = AdoptMarkup(m_part, MarkupOf(id, mark));
     if (elements.empty()) return;
-    XmlElementNode& parent =
-        mark.kind == FileMark::Kind::sign && !shown.empty() ? newRun(shown.front().attrIndex) : runParent();
+    XmlElementNode& parent = mark.kind != FileMark::Kind::sign
+                                 ? runParent()
+                                 : newRun(shown.empty() ? m_mark.attrIndex : shown.front().attrIndex);
     for (std::unique_ptr<XmlElementNode>& element : elements) parent.appendChild(std::move(element));
     m_rest = m_rest.subspan(shown.size());
 }
@@ -275,10 +278,14 @@ void StoryWriter::takeLook(std::span<const CTextChar> text) {
 }
 
 // ECMA-376 17.13.5.15, 17.13.5.20: the insertion or deletion comes first among the properties of the mark, a
-// format change last.
+// format change last. Marks of other paragraphs, which have been deleted, may be in front of the own one.
 void StoryWriter::markParagraphEnd(int32_t id, const FileMark& mark) {
-    const auto isMark = [](const CTextChar& cell) { return cell.getKind() == CharKind::bookmark; };
-    if (!mark.joined && !std::ranges::all_of(m_rest, isMark)) return;
+    const auto isInFront = [this](const CTextChar& cell) {
+        const FileMark* other = m_save.fileMarks->find(cell.code);
+        return cell.getKind() == CharKind::bookmark &&
+               !(other && other->kind == FileMark::Kind::paragraphEnd);
+    };
+    if (!mark.joined && !std::ranges::all_of(m_rest, isInFront)) return;
     XmlElementNode& ofMark = *paragraph().children().front()->children().back();
     if (mark.change)
         for (std::unique_ptr<XmlElementNode>& change : AdoptMarkup(m_part, ChangeMarkup(id, *mark.change)))

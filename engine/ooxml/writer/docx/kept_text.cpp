@@ -36,11 +36,6 @@ int64_t CountOpenFields(std::string_view markup) {
 
 bool IsInlineTable(const CFrame* frame) { return frame && frame->getTable() && frame->isInline(); }
 
-std::string CommentEnd(std::string_view id) {
-    const std::string attribute = " w:id=\"" + std::string(id) + "\"/>";
-    return "<w:commentRangeEnd" + attribute + "<w:r><w:commentReference" + attribute + "</w:r>";
-}
-
 // Most text has none of what is asked for.
 std::vector<XmlSource> FindAll(XmlSource markup, std::string_view element) {
     return markup.text.find(element) == markup.text.npos ? std::vector<XmlSource>()
@@ -133,6 +128,7 @@ size_t StoryWriter::writeKept(std::span<const Paragraph> rest, std::unique_ptr<X
     // Whatever the section was, the document says now what it is.
     const std::string wrapped = Wrapped(markup);
     if (repeatsNote({wrapped})) return 0;
+    if (m_following.empty() && m_endsComments && leavesCommentOpen({wrapped})) return 0;
     const std::vector<XmlSource> sections = FindAll({wrapped}, "sectPr");
     if (sections.empty() == (m_following.empty() && section)) return 0;
     // Behind other text it would be taken for the end of the section alone.
@@ -233,30 +229,43 @@ void StoryWriter::noteKept(std::span<const CTextChar> cells, XmlSource markup) {
         m_save.openBookmarks.insert(bookmarkKey(id));
     }
     for (const int32_t id : IdsOf(markup, "bookmarkEnd")) m_save.openBookmarks.erase(bookmarkKey(id));
-    for (const int32_t id : IdsOf(markup, "commentReference")) m_save.comments.try_emplace(id, nullptr);
+    for (const int32_t id : IdsOf(markup, "commentRangeStart")) {
+        m_save.comments.try_emplace(id, nullptr);
+        m_save.openComments.insert(id);
+    }
+    for (const int32_t id : IdsOf(markup, "commentRangeEnd")) m_save.openComments.erase(id);
+    for (const int32_t id : IdsOf(markup, "commentReference")) {
+        m_save.comments.try_emplace(id, nullptr);
+        m_save.openComments.erase(id);
+        m_save.endedComments.insert(id);
+    }
 }
 
-// A comment may end in a later paragraph than that where it begins, while the model has it in the first
-// alone. So when only one of the two is kept, it ends in the first.
+bool StoryWriter::leavesCommentOpen(XmlSource markup) const {
+    std::set<int32_t> open = openCommentsOfText();
+    for (const int32_t id : IdsOf(markup, "commentRangeStart")) open.insert(id);
+    for (const int32_t id : IdsOf(markup, "commentRangeEnd")) open.erase(id);
+    return !open.empty();
+}
+
+// The file may refer to a comment behind the paragraph in which its range ends. What is written anew has both
+// in one place. So when only one of the two is kept, it gets the other or goes.
 std::string StoryWriter::withWholeComments(std::string text) {
     const std::vector<int32_t> references = IdsOf({text}, "commentReference");
-    for (const int32_t id : IdsOf({text}, "commentRangeStart")) {
+    for (const int32_t id : IdsOf({text}, "commentRangeEnd")) {
         const std::string name = std::to_string(id);
         if (std::ranges::count(references, id) > 0 || m_origins.isKept(m_part.source()->placeOfComment(name)))
             continue;
-        const std::vector<XmlSource> starts = XmlSource{text}.descendants("commentRangeStart");
-        const auto start = std::ranges::find_if(
-            starts, [id](XmlSource each) { return static_cast<int32_t>(each.number("w:id")) == id; });
-        const size_t end = text.find("</w:p>", static_cast<size_t>(start->text.data() - text.data()));
-        if (end != text.npos) text.insert(end, CommentEnd(name));
+        const size_t end = text.find("</w:p>", text.find("<w:commentRangeEnd"));
+        if (end != text.npos) text.insert(end, "<w:r><w:commentReference w:id=\"" + name + "\"/></w:r>");
     }
+    if (m_save.endedComments.empty()) return text;
     for (const char* name : {"commentRangeEnd", "commentReference"})
-        if (!m_save.endedComments.empty() && text.find(name) != text.npos)
+        if (text.find(name) != text.npos)
             text = XmlSource{text}.withDescendants(name, [&](XmlSource end) {
                 const auto id = static_cast<int32_t>(end.number("w:id"));
                 return std::string(m_save.endedComments.contains(id) ? "" : end.text);
             });
-    for (const int32_t id : IdsOf({text}, "commentReference")) m_save.endedComments.insert(id);
     return text;
 }
 
@@ -495,7 +504,7 @@ void StoryWriter::keepLinkAttributes(XmlElementNode& element) const {
 std::unique_ptr<XmlElementNode> StoryWriter::keptRunProperties(int32_t attrIndex) const {
     if (!m_origin.block || m_origin.block->look.style != m_line->m_nStyleId) return nullptr;
     const std::optional<XmlSource> own = m_part.source()->propertiesOfRun(
-        *m_origin.block, plainLook(attrIndex), docx::LetterKinds::of(m_text));
+        *m_origin.block, plainLook(attrIndex), docx::LetterKinds::of(m_text), m_lookMark);
     if (!own) return nullptr;
     std::vector<std::unique_ptr<XmlElementNode>> elements =
         AdoptMarkup(m_part, *own ? own->text : "<w:rPr/>");

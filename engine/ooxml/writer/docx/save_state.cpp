@@ -198,10 +198,10 @@ std::string PartWriter::addressOf(const CHyperlink& link) const {
     return isBookmark ? '#' + target : target;
 }
 
-void PartWriter::writeFrameText(CFrame& frame, XmlElementNode& textBox) {
+void PartWriter::writeFrameText(CFrame& frame, XmlElementNode& textBox, XmlSource inFile) {
     if (inTextBox()) return deferredTexts.push_back(&frame);
     const ScopedValue inside(m_textBoxDepth, m_textBoxDepth + 1);
-    StoryWriter(*this, textBox.addChildElement("w:txbxContent"))
+    StoryWriter(*this, textBox.addChildElement("w:txbxContent"), inFile)
         .writeText(CollectParagraphs(frame.getFirstLine()));
 }
 

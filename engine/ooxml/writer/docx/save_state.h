@@ -91,7 +91,8 @@ struct DocxWriter {
     std::vector<int32_t> footnotes;  // their ids, in the order of the references
     std::vector<int32_t> endnotes;
     std::map<int32_t, const CHyperlink*> comments;  // by their ids; null for one that is in kept text
-    std::set<int32_t> endedComments;
+    std::set<int32_t> openComments;                 // whose range has begun and not ended
+    std::set<int32_t> endedComments;                // that the text refers to
     std::set<std::pair<std::string, int32_t>> startedBookmarks;  // parts of the file, and ids there
     std::set<std::pair<std::string, int32_t>> openBookmarks;
     FileIds bookmarkIds;
@@ -139,8 +140,11 @@ public:
     // For an element from that part. Returns false when it has an undeclared prefix.
     bool declareNamespaces(XmlElementNode& element, const std::string& sourcePart);
 
-    // As "w:txbxContent", which other text boxes cannot hold.
-    void writeFrameText(CFrame& frame, XmlElementNode& textBox) override;
+    // As "w:txbxContent", which other text boxes cannot hold. `inFile` is that of the file, if it is there.
+    void writeFrameText(CFrame& frame, XmlElementNode& textBox, XmlSource inFile);
+    void writeFrameText(CFrame& frame, XmlElementNode& textBox) override {
+        writeFrameText(frame, textBox, {});
+    }
     // Null for a frame that is not a drawing.
     XmlElementNode* writeVml(XmlElementNode& parent, CFrame& frame) {
         return m_vml.writeShape(parent, frame);

@@ -81,10 +81,10 @@ const TableHash* SourceFilePart::findTable(const docx::SourceBlock& block) const
 }
 
 std::optional<XmlSource> SourceFilePart::propertiesOfRun(const docx::SourceBlock& block, int32_t look,
-                                                         docx::LetterKinds letters) const {
+                                                         docx::LetterKinds letters, int32_t details) const {
     const auto first = std::ranges::lower_bound(m_places->runs, block.start, {}, &docx::SourceRun::start);
     for (auto run = first; run != m_places->runs.end() && run->start < block.end; ++run) {
-        if (run->look != look || !run->letters.contains(letters)) continue;
+        if (run->look != look || run->details != details || !run->letters.contains(letters)) continue;
         if (run->properties == 0) return XmlSource();
         return XmlSource::RootOf(std::string_view(m_text).substr(run->properties));
     }

@@ -69,7 +69,12 @@ void AddText(XmlElementNode& run, std::string_view element, std::u16string_view 
 }  // namespace
 
 StoryWriter::StoryWriter(PartWriter& part, XmlElementNode& container, XmlSource inFile)
-    : m_part(part), m_save(part.save), m_container(container), m_inFile(inFile) {}
+    : m_part(part),
+      m_save(part.save),
+      m_container(container),
+      m_inFile(inFile),
+      m_commentsAround(m_save.openComments),
+      m_endsComments(container.name() != "w:tc" && inFile.name() != "tc") {}
 
 void StoryWriter::writeText(std::span<const Paragraph> paragraphs) {
     std::unique_ptr<XmlElementNode> noSection;
@@ -88,6 +93,7 @@ void StoryWriter::writeSection(std::span<const Paragraph> paragraphs,
                                std::unique_ptr<XmlElementNode> properties) {
     bool isAsInFile = false;
     m_lastBlock = Block::none;
+    m_endsComments = !properties;
     for (std::span<const Paragraph> rest = paragraphs; !rest.empty();) {
         const size_t kept = writeKept(rest, properties);
         isAsInFile = kept > 0;
@@ -167,8 +173,8 @@ void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
         newRun(m_mark.attrIndex)
             .addChildElement("w:br")
             .addAttribute("w:type", IsPageBreakChar(m_mark) ? "page" : "column");
-    if (isLast)
-        for (const int32_t id : std::exchange(m_openComments, {})) endComment(id);
+    if (isLast && m_endsComments)
+        for (const int32_t id : openCommentsOfText()) endComment(id);
 
     const bool endsApart = m_section && m_origin.isOwn && m_origin.block->sectionEnd != 0;
     if (m_paragraph && m_section && !endsApart)
@@ -234,6 +240,7 @@ void StoryWriter::endParagraph() {
     if (m_paragraph && m_formerFormat)
         m_paragraph->children().front()->appendChild(std::move(m_formerFormat));
     m_look.clear();
+    m_lookMark = 0;
     m_paragraph = nullptr;
     closeElements();
 }
@@ -470,21 +477,30 @@ void StoryWriter::writeFieldMark(const CTextChar& cell) {
     if (link->m_nLinkType != LinkType::memo) {
         m_link = isStart ? link : nullptr;
         closeElements();
-    } else if (const int32_t id = m_save.commentIds.find(link->m_nId);
-               isStart && m_openComments.insert(id).second) {
-        runParent().addChildElement("w:commentRangeStart").addIntAttribute("w:id", id);
-        m_save.comments[id] = link;
-    } else if (m_openComments.erase(id) > 0) {
-        endComment(id);
+        return;
     }
+    const int32_t id = m_save.commentIds.find(link->m_nId);
+    if (m_save.comments.try_emplace(id, link).second) {
+        runParent().addChildElement("w:commentRangeStart").addIntAttribute("w:id", id);
+        m_save.openComments.insert(id);
+    }
+    if (!isStart && m_save.openComments.contains(id)) endComment(id);
 }
 
 void StoryWriter::endComment(int32_t id) {
+    m_save.openComments.erase(id);
     m_save.endedComments.insert(id);
     runParent().addChildElement("w:commentRangeEnd").addIntAttribute("w:id", id);
     XmlElementNode& run = runParent().addChildElement("w:r");
     m_save.addStyle(run.addChildElement("w:rPr"), "w:rStyle", kCommentReferenceStyle);
     run.addChildElement("w:commentReference").addIntAttribute("w:id", id);
+}
+
+// At its end, only those whose own end has been deleted with a table.
+std::set<int32_t> StoryWriter::openCommentsOfText() const {
+    std::set<int32_t> own;
+    std::ranges::set_difference(m_save.openComments, m_commentsAround, std::inserter(own, own.end()));
+    return own;
 }
 
 }  // namespace kx::docx_writer

@@ -58,6 +58,7 @@ private:
     bool repeatsNote(XmlSource markup) const;
     bool hasWholeFields(std::span<const CTextChar> cells, std::string_view markup) const;
     std::string withWholeComments(std::string text);
+    bool leavesCommentOpen(XmlSource markup) const;
     void noteKept(std::span<const CTextChar> cells, XmlSource markup);
     size_t writeKeptLead(std::span<const CTextChar> text);
     void writeOtherBookmarks(std::span<const CTextChar> cells);
@@ -98,6 +99,7 @@ private:
     std::pair<std::string, int32_t> bookmarkKey(int32_t id) const;
     void writeFieldMark(const CTextChar& cell);
     void endComment(int32_t id);
+    std::set<int32_t> openCommentsOfText() const;
 
     // ---- Marks of the original file around text (kept_markup.cpp)
     void writeFileMark(const CTextChar& cell);
@@ -134,6 +136,8 @@ private:
     DocxWriter& m_save;
     XmlElementNode& m_container;
     const XmlSource m_inFile;
+    const std::set<int32_t> m_commentsAround;  // that began before this text
+    bool m_endsComments = true;                // as they cannot go on behind it
     StoryOrigins m_origins;
     const docx::SourceBlock* m_lastKept = nullptr;  // null when something else came last
     bool m_isKeeping = false;                       // what is being written is as in the file
@@ -162,7 +166,6 @@ private:
     // ---- Fields, which may extend over several paragraphs
     const CHyperlink* m_link = nullptr;
     XmlElementNode* m_linkElement = nullptr;
-    std::set<int32_t> m_openComments;
     struct Wrapper {
         int32_t id;
         std::string markup;
@@ -171,6 +174,7 @@ private:
     };
     std::vector<Wrapper> m_wrappers;  // from the outermost on, all within the link
     std::string m_look;               // what the model does not know of the look of the text that comes
+    int32_t m_lookMark = 0;           // that tells it; 0 for none
     std::unique_ptr<XmlElementNode> m_formerFormat;  // of the paragraph that is being written
     std::set<int32_t> m_fileFields;
     int32_t m_object = 0;           // the mark of an embedded object whose picture follows; 0 for none
