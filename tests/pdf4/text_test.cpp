@@ -45,6 +45,12 @@ TEST(PdfText, IsReadAsItIsSeen) {
         {"drawn twice for bold", Text(50, 300, "bold") + "1 0 0 1 0.3 0 cm " + Text(50, 300, "bold"),
          "bold\n"},
         {"a word in two fonts", "BT /Sans 10 Tf 50 300 Td (un) Tj /Serif 10 Tf (broken) Tj ET", "unbroken\n"},
+        {"tight text that goes on in another font",
+         "BT /Serif 10 Tf 50 300 Td [(many) -170 (packages) -170] TJ /Sans 10 Tf (and) Tj ET",
+         "many packages and\n"},
+        {"small capitals",
+         "BT /Sans 12 Tf 50 300 Td (O) Tj /Sans 9 Tf [(NE) -250] TJ /Sans 12 Tf (T) Tj /Sans 9 Tf (WO) Tj ET",
+         "ONE TWO\n"},
         {"a ligature", Text(50, 300, "\\256nd"), "find\n"},
         {"an accent over its letter, and one before it",
          "BT /Serif 10 Tf 50 300 Td [(f) -83 (\\310) 416 (ur \\301e)] TJ ET", "für `e\n"},
@@ -69,7 +75,9 @@ TEST(PdfText, IsReadAsItIsSeen) {
             "A heading[^\n]*\n(left line of the column .[ \n]){12}(right line of the column .[ \n]){12}"));
 }
 
-TEST(PdfText, CodesBecomeCharactersOnlyWhereTheFontTellsWhich) {
+// Shows each text in one of three fonts with glyphs of two bytes: /Known has characters for some of them,
+// /Down has the same and is written downward, /Unknown has none.
+void ExpectTexts(std::span<const std::pair<const char*, const char*>> cases) {
     PdfBuilder file;
     const auto font = [&](const std::string& entries) {
         return file.add(
@@ -82,19 +90,51 @@ TEST(PdfText, CodesBecomeCharactersOnlyWhereTheFontTellsWhich) {
         "/ToUnicode " +
         file.addStream("",
                        "1 beginbfrange <0001> <0003> <05D0> endbfrange 3 beginbfchar <0004> <0020> <0005> "
-                       "<0031> <0006> <0032> endbfchar 1 beginbfrange <0007> <0009> <65E5> endbfrange");
+                       "<0031> <0006> <0032> endbfchar 1 beginbfrange <0007> <0009> <65E5> endbfrange "
+                       "5 beginbfchar <000A> <FEE1> <000B> <FEFC> <000C> <FEB3> <000D> <06440627> <000E> "
+                       "<2F47> endbfchar");
     const std::string fonts = "/Known " + font("/Encoding /Identity-H " + map) + "/Unknown " +
                               font("/Encoding /Identity-H") + "/Down " + font("/Encoding /Identity-V " + map);
-    const std::pair<const char*, const char*> cases[] = {
-        {"/Unknown 10 Tf <004100420043> Tj /Sans 10 Tf ( text) Tj", "text\n"},
-        {"/Known 10 Tf <0003 0004 0005 0006 0004 0002 0001> Tj", "אב 12 ג\n"},
-        {"/Down 10 Tf <00070008> Tj -14 0 Td <00090007> Tj", "日旦 旧日\n"},
-    };
     for (const auto& [shown, text] : cases)
         file.addPage({.content = std::string("BT 50 100 Td ") + shown + " ET", .fonts = fonts});
     OpenPdf pdf(file.bytes());
     for (int32_t page = 1; const auto& [shown, text] : cases)
         EXPECT_EQ(EncodeUtf8(pdf.renderer.getPageText(page++)), text) << shown;
+}
+
+TEST(PdfText, CodesBecomeCharactersOnlyWhereTheFontTellsWhich) {
+    constexpr std::pair<const char*, const char*> kCases[] = {
+        {"/Unknown 10 Tf <004100420043> Tj /Sans 10 Tf ( text) Tj", "text\n"},
+        {"/Known 10 Tf <0003 0004 0005 0006 0004 0002 0001> Tj", "אב 12 ג\n"},
+        {"/Down 10 Tf <00070008> Tj -14 0 Td <00090007> Tj", "日旦 旧日\n"},
+    };
+    ExpectTexts(kCases);
+}
+
+TEST(PdfText, FormsOfLettersAreReadAsTheLetters) {
+    constexpr std::pair<const char*, const char*> kCases[] = {
+        {"/Known 10 Tf <000A 000B 000C> Tj", "سلام\n"},
+        {"/Known 10 Tf <000A 000D 000C> Tj", "سلام\n"},
+        // Drawn from the right.
+        {"/Known 10 Tf 50 0 Td <000C> Tj -6 0 Td <000D> Tj -6 0 Td <000A> Tj", "سلام\n"},
+        {"/Known 10 Tf <000E> Tj", "日\n"},
+    };
+    ExpectTexts(kCases);
+}
+
+TEST(PdfText, ASpanMayTellWhatItsGlyphsRead) {
+    constexpr std::pair<const char*, const char*> kCases[] = {
+        {"/Unknown 10 Tf /Span <</ActualText <FEFF0939093F>>> BDC <0041> Tj EMC "
+         "/Span <</ActualText <FEFF0928094D0926>>> BDC <00420043> Tj EMC",
+         "हिन्द\n"},
+        {"/Known 10 Tf <000A> Tj /Span <</ActualText <FEFF06440627>>> BDC <0001> Tj EMC <000C> Tj", "سلام\n"},
+        {"/Sans 10 Tf /Span <</ActualText ( two or more)>> BDC (2 +) Tj EMC (.) Tj", "two or more.\n"},
+        {"/Sans 10 Tf (1) Tj /Span <</ActualText ()>> BDC (.....) Tj EMC /Span <</ActualText (unseen)>> BDC "
+         "EMC "
+         "(2) Tj",
+         "12\n"},
+    };
+    ExpectTexts(kCases);
 }
 
 TEST(PdfText, ListMarkers) {

@@ -75,6 +75,7 @@ void PdfPageDevice::drawPage(bool (*mustStop)(void* self)) {
     if (!page) return;
     const std::unique_ptr<Gfx> core(page->createGfx(this, kBaseDpi, kBaseDpi, 0, kUseMediaBox, kCrop, kWhole,
                                                     kWhole, kWhole, kWhole, kPrinting, mustStop, this));
+    m_core = core.get();
     Object contents = ContentsWithSpareStates(*page);
     core->saveState();
     core->display(&contents);
@@ -111,6 +112,9 @@ void PdfPageDevice::saveState(GfxState*) {
 
 void PdfPageDevice::restoreState(GfxState*) {
     if (m_clips.size() > m_frames.size()) m_clips.pop_back();
+    if (m_statesBelowStroke == 0 || m_clips.size() > m_statesBelowStroke + 1) return;
+    m_statesBelowStroke = 0;
+    m_core->restoreState();
 }
 
 ItemStyle PdfPageDevice::styleOf(const GfxState& state, uint32_t colour) {

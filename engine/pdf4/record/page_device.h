@@ -67,6 +67,8 @@ private:
                      GfxColor* backdrop) override;
     void clearSoftMask(GfxState* state) override;
 
+    void beginActualText(GfxState* state, const GooString* text) override;
+    void endActualText(GfxState* state) override;
     void beginString(GfxState* state, const GooString* text) override;
     void drawChar(GfxState* state, double x, double y, double dx, double dy, double originX, double originY,
                   ::CharCode code, int byteCount, const Unicode* characters, int characterCount) override;
@@ -102,6 +104,16 @@ private:
         PdfFontBinding binding;
         double spacing = 0;            // between characters, in base units
         std::optional<TextLook> look;  // known from its first glyph on
+    };
+    // What the glyphs of a span read (ISO 32000-1 14.9.4), whatever their fonts say.
+    struct ActualText {
+        std::u32string rest;  // what they have not taken yet
+        std::optional<RunGlyph> lastGlyph;
+    };
+    // The outlines of strings that become a clip when their text object ends.
+    struct TextClip {
+        CanvasPath path;                    // in base units
+        std::optional<StrokeStyle> stroke;  // the clip is the stroke along the path, not its inside
     };
     struct Type3Glyph {
         ::CharCode code = 0;
@@ -156,19 +168,25 @@ private:
     void applySoftMask(std::shared_ptr<SoftMask> mask);
 
     const TextLook& lookOfString(GfxState& state);
+    void fillStrokeOfString(GfxState& state);
     void addGlyph(RunGlyph glyph, std::span<const Unicode> characters);
+    void addGlyphOfSpan(RunGlyph glyph);
+    void addCharacters(RunGlyph glyph, std::u32string_view text);
 
     bool recordImage(GfxState& state, const ImageCall& call);
     std::shared_ptr<const PdfImageContent> decodeImage(const ImageCall& call, const CanvasMatrix& placement,
                                                        bool isStrip);
 
     const PageSource& m_source;
+    Gfx* m_core = nullptr;  // while it interprets the page
     PixelSize m_pageSize;
     std::deque<Frame> m_frames{1};     // the page's first
     std::vector<ItemClip> m_clips{1};  // one for each saved state and frame
     Group m_endedGroup;                // until it is painted or becomes a soft mask
     int32_t m_softMaskDepth = 0;       // how many of the open groups are soft masks
-    std::optional<CanvasPath> m_textClip;
+    std::optional<TextClip> m_textClip;
+    std::optional<ActualText> m_actualText;
+    size_t m_statesBelowStroke = 0;  // see fillStrokeOfString; 0 when there is none
     // By object number and reduction.
     std::map<std::pair<int, int32_t>, std::shared_ptr<const PdfImageContent>> m_images;
     size_t m_sharedBytes = 0;

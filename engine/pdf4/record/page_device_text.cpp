@@ -1,12 +1,17 @@
 // The page device: glyphs.
 
+#include <Gfx.h>
 #include <GfxFont.h>
 #include <PDFDoc.h>
+#include <UTF.h>
+#include <UnicodeTypeTable.h>
 
 #include <algorithm>
 #include <cmath>
 #include <numbers>
 
+#include "engine/common/text/characters.h"
+#include "engine/common/text/scripts.h"
 #include "engine/pdf4/record/clip_state.h"
 #include "engine/pdf4/record/graphics_state.h"
 #include "engine/pdf4/record/page_device.h"
@@ -54,13 +59,35 @@ PdfFontBinding BindingOf(const GfxState& state, GfxFont& font, uint64_t id) {
     return binding;
 }
 
-// The page text of a character: ligatures are expanded, so that a search finds them.
-std::u32string_view Spelled(const char32_t& character) {
-    constexpr char32_t kFirstLigature = 0xFB00;
-    constexpr std::u32string_view kLigatures[] = {U"ff", U"fi", U"fl", U"ffi", U"ffl", U"st", U"st"};
-    if (character - kFirstLigature < std::size(kLigatures)) return kLigatures[character - kFirstLigature];
+// Takes ownership of an array that the core has allocated.
+std::u32string Adopted(Unicode* characters, int count) {
+    const std::unique_ptr<Unicode, void (*)(void*)> owner(characters, gfree);
+    return {characters, characters + count};
+}
+
+bool IsBlankCharacter(char32_t c) { return c < ' ' || IsSpaceOrNbspCode(c) || c == kByteOrderMark; }
+
+bool IsPattern(const GfxColorSpace& space) { return space.getMode() == csPattern; }
+
+// Ligatures, the forms that Arabic letters take among others, and the radicals of Chinese signs.
+bool IsPresentationForm(char32_t c) {
+    return (c >= 0xFB00 && c <= 0xFB06) || (c >= 0xFB50 && IsHebrewOrArabicForm(c)) ||
+           (c >= 0x2E80 && c <= 0x2FDF);
+}
+
+// A character as users type it in a search.
+std::u32string Spelled(char32_t character) {
+    if (IsPresentationForm(character)) {
+        const Unicode form = character;
+        int count = 0;
+        Unicode* const letters = unicodeNormalizeNFKC(&form, 1, &count, nullptr);
+        std::u32string text = Adopted(letters, count);
+        // That of a vowel sign has a space to carry it.
+        if (text.size() > 1 && text[0] == ' ') text.erase(0, 1);
+        return text;
+    }
     const bool isCharacter = character < 0xD800 || (character > 0xDFFF && character <= 0x10FFFF);
-    return {&character, isCharacter ? 1u : 0u};
+    return std::u32string(isCharacter ? 1 : 0, character);
 }
 
 }  // namespace
@@ -76,7 +103,30 @@ void PdfPageDevice::beginString(GfxState* state, const GooString*) {
         if (state->getFontSize() != 0)
             string.spacing = state->getCharSpace() / state->getFontSize() * Length(em) *
                              (string.binding.isVertical ? -1 : 1);
+        if (!string.binding.isType3) fillStrokeOfString(*state);
     });
+}
+
+// The core fills text with patterns, but does not stroke it with them. So it gets a state in which the
+// pattern is that of the fill, and the clip that it asks for is the stroke. It saves another state for the
+// string, and with that this one is restored.
+void PdfPageDevice::fillStrokeOfString(GfxState& state) {
+    const RenderMode mode{state.getRender()};
+    const bool isFilledWithPattern = mode.fills() && IsPattern(*state.getFillColorSpace());
+    if (!mode.strokes() || mode.clips() || isFilledWithPattern || !IsPattern(*state.getStrokeColorSpace()))
+        return;
+    frame().string.look = {.paint = {.isFilled = mode.fills()},
+                           .style = styleOf(state, FillColourOf(state)),
+                           .addsToClip = true};
+    m_textClip = {.stroke = StrokeStyle{.width = state.getTransformedLineWidth()}};
+    m_statesBelowStroke = m_clips.size();
+    m_core->saveState();
+    GfxState& filled = *m_core->getState();
+    filled.setFillColorSpace(filled.getStrokeColorSpace()->copy());
+    filled.setFillColor(filled.getStrokeColor());
+    filled.setFillPattern(filled.getStrokePattern() ? filled.getStrokePattern()->copy() : nullptr);
+    filled.setFillOpacity(filled.getStrokeOpacity());
+    filled.setRender(0);
 }
 
 // Determined at the first glyph, not earlier: for a pattern the core changes the rendering mode after
@@ -95,22 +145,70 @@ const PdfPageDevice::TextLook& PdfPageDevice::lookOfString(GfxState& state) {
 }
 
 void PdfPageDevice::addGlyph(RunGlyph glyph, std::span<const Unicode> characters) {
-    const CurrentString& string = frame().string;
+    if (m_actualText) return addGlyphOfSpan(std::move(glyph));
     std::u32string text;
-    for (const char32_t character : characters.first(string.font->hasText ? characters.size() : 0))
+    for (const char32_t character : characters.first(frame().string.font->hasText ? characters.size() : 0))
         text += Spelled(character);
-    if (text.empty()) text.push_back(0);
-    glyph.advance /= static_cast<float>(text.size());
+    addCharacters(std::move(glyph), text);
+}
+
+// The room of a ligature is divided among its letters. An Arabic one may be drawn before or after the letters
+// on its right, so its left letter gets all the room, which leaves no gap on either side.
+void PdfPageDevice::addCharacters(RunGlyph glyph, std::u32string_view text) {
+    const CurrentString& string = frame().string;
+    std::u32string inVisualOrder(text.empty() ? std::u32string_view(U"", 1) : text);
+    const bool isRightToLeft = std::ranges::all_of(inVisualOrder, IsHebrewOrArabic);
+    if (isRightToLeft)
+        std::ranges::reverse(inVisualOrder);
+    else
+        glyph.advance /= static_cast<float>(inVisualOrder.size());
     const CanvasPoint forward = string.binding.forward();
-    for (const char32_t character : text) {
+    for (const char32_t character : inVisualOrder) {
         RunGlyph next{
             .pen = {glyph.pen.x + forward.x * glyph.advance, glyph.pen.y + forward.y * glyph.advance},
-            .advance = glyph.advance};
+            .advance = isRightToLeft ? 0 : glyph.advance};
         glyph.unicode = character;
         frame().list.addGlyph(std::exchange(glyph, std::move(next)), string.binding, string.look->paint,
                               string.look->style);
     }
 }
+
+// ---- Spans that say what they read. Each glyph takes one character, and the last one all that are left.
+
+void PdfPageDevice::beginActualText(GfxState*, const GooString* text) {
+    guard([&] {
+        Unicode* characters = nullptr;
+        const int count = TextStringToUCS4(text->toStr(), &characters);
+        m_actualText = {.rest = Adopted(characters, count)};
+        std::ranges::replace_if(m_actualText->rest, IsBlankCharacter, U' ');
+    });
+}
+
+void PdfPageDevice::addGlyphOfSpan(RunGlyph glyph) {
+    std::u32string& rest = m_actualText->rest;
+    // A glyph that reads as a space would not be shown when the page is reflowed.
+    const bool hasInk = glyph.shape && !glyph.shape->isBlank();
+    for (; hasInk && rest.starts_with(U' '); rest.erase(0, 1)) addCharacters({.pen = glyph.pen}, U" ");
+    m_actualText->lastGlyph = glyph;
+    addCharacters(std::move(glyph), std::u32string_view(rest).substr(0, 1));
+    rest.erase(0, 1);
+}
+
+void PdfPageDevice::endActualText(GfxState*) {
+    guard([&] {
+        const std::optional<ActualText> span = std::exchange(m_actualText, std::nullopt);
+        if (!span || !span->lastGlyph || span->rest.empty()) return;
+        RunGlyph end{.pen = span->lastGlyph->pen};
+        if (!IsHebrewOrArabic(span->rest[0])) {
+            const CanvasPoint forward = frame().string.binding.forward();
+            end.pen.x += forward.x * span->lastGlyph->advance;
+            end.pen.y += forward.y * span->lastGlyph->advance;
+        }
+        addCharacters(std::move(end), span->rest);
+    });
+}
+
+// ---- Glyphs
 
 void PdfPageDevice::drawChar(GfxState* state, double x, double y, double dx, double dy, double originX,
                              double originY, CharCode code, int, const Unicode* characters,
@@ -135,7 +233,7 @@ void PdfPageDevice::drawChar(GfxState* state, double x, double y, double dx, dou
             CanvasPath outline = glyph.shape ? glyph.shape->outline() : CanvasPath();
             outline.transform(string.binding.matrixAt(glyph.origin()));
             if (!m_textClip) m_textClip.emplace();
-            m_textClip->addPath(outline);
+            m_textClip->path.addPath(outline);
         }
         addGlyph(std::move(glyph), text);
     });
@@ -143,7 +241,10 @@ void PdfPageDevice::drawChar(GfxState* state, double x, double y, double dx, dou
 
 void PdfPageDevice::endTextObject(GfxState*) {
     guard([&] {
-        if (m_textClip) ClipToPath(currentClip(), *std::exchange(m_textClip, std::nullopt), {});
+        if (!m_textClip) return;
+        TextClip clip = *std::exchange(m_textClip, std::nullopt);
+        if (!clip.stroke) return ClipToPath(currentClip(), std::move(clip.path), {});
+        ClipToStroke(currentClip(), std::move(clip.path), {}, *std::move(clip.stroke));
     });
 }
 

@@ -96,8 +96,8 @@ void JoinWords(PdfTextLine& line) {
     for (PdfTextWord& word : line.words) {
         PdfTextWord* const last = joined.empty() ? nullptr : &joined.back();
         const auto isSlight = [&](int32_t distance) { return distance <= last->size / 7; };
-        if (last && word.extent.x0 >= last->extent.x0 && isSlight(word.extent.x0 - last->extent.x1) &&
-            isSlight(std::abs(word.size - last->size)) &&
+        if (last && !word.followsSpace && word.extent.x0 >= last->extent.x0 &&
+            isSlight(word.extent.x0 - last->extent.x1) && isSlight(std::abs(word.size - last->size)) &&
             isSlight(std::abs(word.extent.y1 - last->extent.y1))) {
             last->extent.unite(word.extent);
             last->chars.insert(last->chars.end(), word.chars.begin(), word.chars.end());

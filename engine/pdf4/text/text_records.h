@@ -37,7 +37,8 @@ struct PdfTextChar {
 
 struct PdfTextWord {
     Box extent;
-    int32_t size = 0;  // of its font
+    int32_t size = 0;           // of its font
+    bool followsSpace = false;  // not only a gap
     std::vector<PdfTextChar> chars;
 };
 

@@ -34,9 +34,15 @@ double GapBefore(const PdfTextRunItem& run, size_t index) {
     return (glyph.pen.x - last.pen.x) * forward.x + (glyph.pen.y - last.pen.y) * forward.y - last.advance;
 }
 
-// The least gap within a run that separates words. Gaps do not count in a run that has spaces or is all
-// Chinese, Japanese or Korean; in tightly set text, smaller gaps count.
-double WordGapOf(const PdfTextRunItem& run, double size) {
+// Which gaps between the glyphs of a run separate words.
+enum class WordGaps : uint8_t {
+    none,    // it has spaces, or is all Chinese, Japanese or Korean
+    wide,    // ordinary ones
+    narrow,  // those of tightly set text too
+};
+
+// A short run does not tell how tightly it is set, but the one before it may.
+WordGaps WordGapsOf(const PdfTextRunItem& run, double size, WordGaps before) {
     constexpr size_t kLongestUsualWord = 7;
 
     const size_t count = run.glyphs().size();
@@ -51,9 +57,22 @@ double WordGapOf(const PdfTextRunItem& run, double size) {
         smallGaps += gap < size / 8;
     }
     const bool lacksSpaces = count / std::max<size_t>(spaces, 1) > kLongestUsualWord;
-    if ((spaces > 0 && !lacksSpaces) || cjk == count) return size / 2;
-    const bool isTight = largestGap <= size / 5 + 1 || smallGaps > 2 * count / 3;
-    return lacksSpaces && isTight ? size / 7 : size / 5;
+    if ((spaces > 0 && !lacksSpaces) || cjk == count) return WordGaps::none;
+    const bool isTight =
+        lacksSpaces ? largestGap <= size / 5 + 1 || smallGaps > 2 * count / 3 : before == WordGaps::narrow;
+    return isTight ? WordGaps::narrow : WordGaps::wide;
+}
+
+double LeastWordGap(WordGaps gaps, double size) {
+    switch (gaps) {
+        case WordGaps::none:
+            return size / 2;
+        case WordGaps::wide:
+            return size / 5;
+        case WordGaps::narrow:
+            break;
+    }
+    return size / 7;
 }
 
 class Collector {
@@ -79,6 +98,7 @@ public:
 
 private:
     void addTextRun(const PdfTextRunItem& run);
+    double leastGapBefore(int32_t size, int32_t baseline) const;
     bool continuesLine(const PdfTextChar& next) const;
     void place(const PdfTextChar& next, int32_t size, int32_t baseline, double wordGap);
     void addPathItem(const PdfPathItem& path);
@@ -86,7 +106,9 @@ private:
     Box m_page;
     int32_t m_sequence = 0;
     const PdfTextRunItem* m_lastRun = nullptr;
+    WordGaps m_wordGaps = WordGaps::wide;  // of that run
     bool m_wordHasEnded = true;
+    bool m_followsSpace = false;
     std::unordered_map<int32_t, PdfRule*> m_lastInRow;
     std::unordered_map<int32_t, PdfRule*> m_lastInColumn;
 };
@@ -98,7 +120,7 @@ void Collector::addTextRun(const PdfTextRunItem& run) {
     const int32_t size = std::clamp(ToInt(binding.size), 1, kLargestSize);
     const double above = binding.isVertical ? size * 2.0 / 3 : size, below = size * 4.0 / 3 - above;
     const CanvasMatrix toPage = LineToPage(binding.direction), toLine = LineToPage(-binding.direction);
-    const double wordGap = WordGapOf(run, size);
+    m_wordGaps = WordGapsOf(run, size, m_wordGaps);
     const RunGlyph* last = nullptr;
     for (const RunGlyph& glyph : run.glyphs()) {
         if (last && Repeats(glyph, *last)) continue;
@@ -112,10 +134,18 @@ void Collector::addTextRun(const PdfTextRunItem& run) {
         // Symbol fonts have glyphs at the codes of control characters.
         const bool isBlank = glyph.unicode < ' ' ? !glyph.shape : IsSpace(glyph.unicode);
         if (isBlank || !next.box.inflated(1).overlaps(m_page))
-            m_wordHasEnded = true;
+            m_wordHasEnded = m_followsSpace = true;
         else
-            place(next, size, ToInt(pen.y), isFirst ? std::min(wordGap, size / 5.0) : wordGap);
+            place(next, size, ToInt(pen.y),
+                  isFirst ? leastGapBefore(size, ToInt(pen.y)) : LeastWordGap(m_wordGaps, size));
     }
+}
+
+// Between two runs all gaps count. In small capitals, the space has the size of the small letters.
+double Collector::leastGapBefore(int32_t size, int32_t baseline) const {
+    const PdfTextLine* const line = content.lines.empty() ? nullptr : &content.lines.back();
+    if (line && std::abs(line->baseline - baseline) <= 1) size = std::min(size, line->words.back().size);
+    return LeastWordGap(std::max(m_wordGaps, WordGaps::wide), size);
 }
 
 bool Collector::continuesLine(const PdfTextChar& next) const {
@@ -123,7 +153,9 @@ bool Collector::continuesLine(const PdfTextChar& next) const {
     const PdfTextLine& line = content.lines.back();
     const Box& box = next.extent;
     const Box& last = line.words.back().chars.back().extent;
-    const bool goesBack = box.x1 < line.extent.x1 && box.x1 < last.x0;
+    // Arabic and Hebrew text may be drawn from the right.
+    const int32_t step = IsRightToLeft(next.unicode()) ? line.size : 0;
+    const bool goesBack = box.x1 < line.extent.x1 && box.x1 < last.x0 - step;
     const bool isInitial =
         line.words.size() == 1 && line.words[0].chars.size() == 1 && last.height() > 2 * box.height();
     // Closely spaced lines overlap, so the middle of one has to be within the other.
@@ -143,9 +175,12 @@ void Collector::place(const PdfTextChar& next, int32_t size, int32_t baseline, d
         m_wordHasEnded = true;
     }
     PdfTextLine& line = content.lines.back();
-    if (m_wordHasEnded || next.extent.x0 - line.words.back().extent.x1 >= wordGap)
-        line.words.push_back({next.extent, size});
-    m_wordHasEnded = false;
+    const auto gapAfter = [&](const Box& word) {
+        return std::max(next.extent.x0 - word.x1, word.x0 - next.extent.x1);
+    };
+    if (m_wordHasEnded || gapAfter(line.words.back().extent) >= wordGap)
+        line.words.push_back({next.extent, size, m_followsSpace});
+    m_wordHasEnded = m_followsSpace = false;
     line.words.back().chars.push_back(next);
     line.words.back().extent.unite(next.extent);
     line.extent.unite(next.extent);
