@@ -89,6 +89,12 @@ TEST_F(KeptRecords, RulesFollowTheirCells) {
     open("", format + rule + validation);
     EXPECT_EQ(saved(Record::CondFmt), digitsOf("0100 0200 0200 0500 0100 0100 0100 0200 0500 0100 0100"));
 
+    shift({6, 0, 7, kLastColumn}, true);  // behind them: the new rows have their formats, and so their rules
+    EXPECT_EQ(saved(Record::CondFmt), digitsOf("0100 0200 0200 0700 0100 0100 0100 0200 0700 0100 0100"));
+    EXPECT_TRUE(saved(Record::Dv).ends_with(digitsOf("0100 0200 0700 0100 0100")));
+    shift({6, 0, 7, kLastColumn}, false);
+    EXPECT_EQ(saved(Record::CondFmt), digitsOf("0100 0200 0200 0500 0100 0100 0100 0200 0500 0100 0100"));
+
     // Another format says the same in its own words.
     shift({1, 0, 1, kLastColumn}, true);
     const std::string other = folder / "book.xlsx";

@@ -191,6 +191,14 @@ TEST_F(TakenOver, FollowsItsCells) {
     save();
     EXPECT_EQ(cells("conditionalFormatting", "sqref"), "C4:C9");
     EXPECT_EQ(cells("autoFilter", "ref", "table"), "B3:C6");
+
+    // A row behind its cells has their formats, and so their rules.
+    xlsSSUndoableEdit another(sheet());
+    ASSERT_TRUE(insertBlock(sheet(), row(9), ShiftAxis::Vertical, another));
+    save();
+    EXPECT_EQ(cells("conditionalFormatting", "sqref"), "C4:C10");
+    EXPECT_EQ(cells("dataValidation", "sqref"), "B4:B10");
+    EXPECT_EQ(cells("table", "ref", "table"), "B3:C6");
 }
 
 TEST_F(TakenOver, GoesAlongWithACopyOfItsSheet) {

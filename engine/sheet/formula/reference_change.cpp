@@ -132,6 +132,15 @@ std::optional<ReferenceChange::Place> ReferenceChange::adjustRange(xlsSheet& she
     return &sheet == m_sheet ? afterShift(range) : Place{&sheet, range};
 }
 
+std::optional<ReferenceChange::Place> ReferenceChange::adjustRuleRange(xlsSheet& sheet,
+                                                                       const xlsCellRange& range) const {
+    const Span span = along(m_axis, range), inserted = along(m_axis, m_cells);
+    const bool isBefore = m_kind == Kind::Insertion && &sheet == m_sheet && span.last + 1 == inserted.first &&
+                          along(otherAxis(m_axis), m_cells).contains(along(otherAxis(m_axis), range));
+    return isBefore ? Place{m_sheet, withSpan(range, m_axis, {span.first, inserted.last})}
+                    : adjustRange(sheet, range);
+}
+
 std::optional<ReferenceChange::Place> ReferenceChange::afterShift(const xlsCellRange& range) const {
     const int32_t lastIndex = lastIndexOf(m_axis);
     const Span span = along(m_axis, range);

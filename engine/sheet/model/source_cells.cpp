@@ -52,25 +52,25 @@ bool SourceCells::areInPlace() const {
 }
 
 // Only its address tells the original, which may be gone.
-std::optional<SourceCells::Place> SourceCells::placeInCopy(const SourceSheet& copy,
-                                                           const xlsCellRange& range) {
+std::optional<SourceCells::Place> SourceCells::placeInCopy(const SourceSheet& copy, const xlsCellRange& range,
+                                                           Adjust adjust) {
     const SourceSheet& original = copy.original->sheet;
     std::optional<Place> place =
-        original.original ? placeInCopy(original, range) : Place{original.sheet, range};
+        original.original ? placeInCopy(original, range, adjust) : Place{original.sheet, range};
     for (const ReferenceChange& change : copy.original->changes)
-        if (place) place = change.adjustRange(*place->sheet, place->range);
+        if (place) place = (change.*adjust)(*place->sheet, place->range);
     if (!place || place->sheet != original.sheet) return std::nullopt;
     return Place{copy.sheet, place->range};
 }
 
-std::optional<SourceCells::Place> SourceCells::placeOf(const SourceSheet& sheet,
-                                                       const xlsCellRange& range) const {
+std::optional<SourceCells::Place> SourceCells::follow(const SourceSheet& sheet, const xlsCellRange& range,
+                                                      Adjust adjust) const {
     if (!sheet.sheet) return std::nullopt;
-    std::optional<Place> place = sheet.original ? placeInCopy(sheet, range) : Place{sheet.sheet, range};
+    std::optional<Place> place = sheet.original ? placeInCopy(sheet, range, adjust) : Place{sheet.sheet, range};
     const size_t first = sheet.original ? sheet.original->firstStep : 0;
     for (const auto& step : m_steps)
         if (place && !step->isUndone && step->number >= first)
-            place = step->change.adjustRange(*place->sheet, place->range);
+            place = (step->change.*adjust)(*place->sheet, place->range);
     return place;
 }
 

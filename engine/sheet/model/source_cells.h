@@ -51,7 +51,13 @@ public:
     bool areInPlace() const;
     // The present place of these cells; nothing when they were deleted.
     using Place = ReferenceChange::Place;
-    std::optional<Place> placeOf(const SourceSheet& sheet, const xlsCellRange& range) const;
+    std::optional<Place> placeOf(const SourceSheet& sheet, const xlsCellRange& range) const {
+        return follow(sheet, range, &ReferenceChange::adjustRange);
+    }
+    // The same for the cells of a conditional format or validation, which may have got more.
+    std::optional<Place> placeOfRule(const SourceSheet& sheet, const xlsCellRange& range) const {
+        return follow(sheet, range, &ReferenceChange::adjustRuleRange);
+    }
     // The present place of a drawing object that the workbook does not know. It moves with cells that are cut
     // and pasted only when it lies wholly on them.
     xlsCellRange boxToday(const SourceSheet& sheet, xlsCellRange box) const;
@@ -78,7 +84,10 @@ private:
         bool isUndone = false;
     };
 
-    static std::optional<Place> placeInCopy(const SourceSheet& copy, const xlsCellRange& range);
+    using Adjust = std::optional<Place> (ReferenceChange::*)(xlsSheet&, const xlsCellRange&) const;
+    std::optional<Place> follow(const SourceSheet& sheet, const xlsCellRange& range, Adjust adjust) const;
+    static std::optional<Place> placeInCopy(const SourceSheet& copy, const xlsCellRange& range,
+                                            Adjust adjust);
 
     void adjustReferences(const ReferenceChange& change, AdjustRecorder* recorder) override;
     void onSheetLeaving(xlsSheet& sheet) override;

@@ -91,18 +91,28 @@ xlsCellRange RecordMover::readRange() {
 }
 
 // Nothing for a range that was deleted, moved to another sheet, or moved beyond the columns of the format.
-std::optional<xlsCellRange> RecordMover::rangeToday(const xlsCellRange& range) const {
-    const auto place = m_cells.placeOf(*m_sheet, range);
+std::optional<xlsCellRange> RecordMover::onThisSheet(const std::optional<SourceCells::Place>& place) const {
     const bool isHere = place && place->sheet == m_sheet->sheet && place->range.firstCol <= kLastBiffColumn;
     return isHere ? std::optional(place->range) : std::nullopt;
 }
 
-// Returns the remaining ranges.
-std::vector<xlsCellRange> RecordMover::readRanges(size_t count, std::optional<KeptCell>& kept) {
+std::optional<xlsCellRange> RecordMover::rangeToday(const xlsCellRange& range) const {
+    return onThisSheet(m_cells.placeOf(*m_sheet, range));
+}
+
+// Both return the remaining ranges.
+std::vector<xlsCellRange> RecordMover::readRanges(size_t count) {
+    std::vector<xlsCellRange> ranges;
+    for (; count > 0; --count)
+        if (const auto today = rangeToday(readRange())) ranges.push_back(*today);
+    return ranges;
+}
+
+std::vector<xlsCellRange> RecordMover::readRuleRanges(size_t count, std::optional<KeptCell>& kept) {
     std::vector<xlsCellRange> ranges;
     for (; count > 0; --count) {
         const xlsCellRange before = readRange();
-        const auto today = rangeToday(before);
+        const auto today = onThisSheet(m_cells.placeOfRule(*m_sheet, before));
         if (!today) continue;
         if (ranges.empty()) kept = m_cells.findKept(*m_sheet, before);
         ranges.push_back(*today);
@@ -125,7 +135,7 @@ bool RecordMover::moveFormatHead() {
     const auto number = static_cast<uint16_t>(Bits(copyU16(), 1, 15));
     m_in.skip(kRangeSize);
     m_rule = {};
-    const std::vector<xlsCellRange> ranges = readRanges(m_in.u16(), m_rule.cell);
+    const std::vector<xlsCellRange> ranges = readRuleRanges(m_in.u16(), m_rule.cell);
     if (ranges.empty()) return false;
     m_rule.bounds = ranges.front();
     for (const xlsCellRange& range : ranges) m_rule.bounds = m_rule.bounds.united(range);
@@ -241,7 +251,7 @@ bool RecordMover::moveValidation() {
 
     std::optional<KeptCell> cell;
     const ByteReader start = std::exchange(m_in, ahead);
-    const std::vector<xlsCellRange> ranges = readRanges(m_in.u16(), cell);
+    const std::vector<xlsCellRange> ranges = readRuleRanges(m_in.u16(), cell);
     const ByteReader end = std::exchange(m_in, start);
     if (ranges.empty()) return false;
     copy(textsEnd);
@@ -305,8 +315,7 @@ bool RecordMover::moveFilter() {
 bool RecordMover::moveScenarioResults() {
     constexpr size_t kCountsSize = 6;
     copy(kCountsSize);
-    std::optional<KeptCell> cell;
-    PutRanges(m_out, readRanges(m_in.u16(), cell));
+    PutRanges(m_out, readRanges(m_in.u16()));
     return true;
 }
 
@@ -355,8 +364,7 @@ bool RecordMover::moveFeature() {
     copy(kFutureHeaderSize + 7);
     const size_t count = m_in.u16();
     const std::span<const uint8_t> sizes = m_in.bytes(6);
-    std::optional<KeptCell> cell;
-    const std::vector<xlsCellRange> ranges = readRanges(count, cell);
+    const std::vector<xlsCellRange> ranges = readRanges(count);
     m_out.u16(ranges.size()).bytes(sizes);
     for (const xlsCellRange& range : ranges) PutRange(m_out, range);
     return !ranges.empty();
@@ -383,8 +391,7 @@ bool RecordMover::moveTable() {
 // 2.4.192
 bool RecordMover::movePhonetics() {
     copy(sizeof(uint32_t));
-    std::optional<KeptCell> cell;
-    const std::vector<xlsCellRange> ranges = readRanges(m_in.u16(), cell);
+    const std::vector<xlsCellRange> ranges = readRanges(m_in.u16());
     PutRanges(m_out, ranges);
     return true;
 }

@@ -38,9 +38,12 @@ private:
     uint8_t copyU8();
     uint16_t copyU16();
     sheet::xlsCellRange readRange();
+    std::optional<sheet::xlsCellRange> onThisSheet(
+        const std::optional<sheet::SourceCells::Place>& place) const;
     std::optional<sheet::xlsCellRange> rangeToday(const sheet::xlsCellRange& range) const;
-    std::vector<sheet::xlsCellRange> readRanges(size_t count,
-                                                std::optional<sheet::SourceCells::KeptCell>& kept);
+    std::vector<sheet::xlsCellRange> readRanges(size_t count);
+    std::vector<sheet::xlsCellRange> readRuleRanges(size_t count,
+                                                    std::optional<sheet::SourceCells::KeptCell>& kept);
     void moveFormula(size_t size, const std::optional<sheet::SourceCells::KeptCell>& cell);
 
     bool moveFormatHead();

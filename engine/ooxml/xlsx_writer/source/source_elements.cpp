@@ -63,14 +63,17 @@ public:
             if (const auto formula = AttributeText(element, linked); formula && !formula->empty())
                 text = XmlSource{text}.withAttribute(linked, EscapedXml(formulaToday(*formula, nullptr)));
         std::optional<RuleCells> own;
+        const auto placeOf = IsOneOf(name, {"conditionalFormatting", "dataValidation"})
+                                 ? &SourceCells::placeOfRule
+                                 : &SourceCells::placeOf;
         if (const auto ranges = element.attribute("sqref")) {
-            own = rangesToday(*ranges);
+            own = rangesToday(*ranges, placeOf);
             // Scenarios only name the cells of their results.
             if (own->text.empty() && name != "scenarios") return {};
             text = XmlSource{text}.withAttribute(
                 "sqref", own->text.empty() ? std::nullopt : std::optional<std::string_view>(own->text));
         } else if (const XmlSource ranges = element.child("sqref")) {
-            own = rangesToday(ranges.characters());
+            own = rangesToday(ranges.characters(), placeOf);
             if (own->text.empty()) return {};
             text = XmlSource{text}.withChildren([&](XmlSource child) {
                 return child.name() == "sqref" ? child.withContent(own->text) : std::string(child.text);
@@ -80,7 +83,7 @@ public:
         const std::string_view cells =
             IsOneOf(name, {"cellWatch", "inputCells", "singleXmlCell"}) ? "r" : "ref";
         if (const auto range = element.attribute(cells)) {
-            const RuleCells today = rangesToday(*range);
+            const RuleCells today = rangesToday(*range, &SourceCells::placeOf);
             if (today.text.empty()) return {};
             text = XmlSource{text}.withAttribute(cells, today.text);
         }
@@ -127,12 +130,12 @@ private:
         return count != left && element.attribute("count") ? XmlSource{text}.withNumber("count", left) : text;
     }
 
-    RuleCells rangesToday(std::string_view ranges) const {
+    RuleCells rangesToday(std::string_view ranges, decltype(&SourceCells::placeOf) placeOf) const {
         RuleCells rule;
         const std::vector<xlsCellRange> before = parseRangeList(ranges);
         if (!before.empty()) rule.first = before[0].topLeft();
         for (const xlsCellRange& range : before) {
-            const auto place = m_cells.placeOf(m_sheet, range);
+            const auto place = (m_cells.*placeOf)(m_sheet, range);
             if (!place || place->sheet != m_sheet.sheet) continue;
             if (rule.text.empty()) {
                 rule.firstToday = place->range.topLeft();
