@@ -5,7 +5,6 @@
 #include "engine/sheet/edit/object_edits.h"
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/frame/sheet_queries.h"
-#include "engine/sheet/model/edit_context.h"
 #include "engine/sheet/number_format/number_format.h"
 #include "engine/sheet/shapes/shape_base.h"
 #include "engine/sheet/view/auto_fit.h"
@@ -117,10 +116,15 @@ CommandStatus ApplyToText(xlsShapeBase& object, const Change& change, xlsSSUndoa
 void Merge(xlsSheet& sheet, const xlsCellRange& block) {
     for (xlsCellIterator at(sheet.cells, block); at.next();) {
         if (!at.cell().hasValue() && !at.cell().hasFormula()) continue;
-        const xlsCell first =
-            xlsEditContext(sheet, sheet).copyCell(at.cell(), {at.row(), at.column()}, block.topLeft());
+        const auto [row, col] = block.topLeft();
+        xlsCell first = at.cell();
+        // A formula goes on to refer to the same cells.
+        if (first.hasFormula())
+            first.setFormula(
+                ReferenceChange::move(sheet, {at.row(), at.column()}, sheet, row, col)
+                    .adjustCellFormula(first.formula(), {sheet, row, col}));
         clearRange(sheet, block, ClearMode::contents);
-        sheet.createCellAt(block.firstRow, block.firstCol) = first;
+        sheet.createCellAt(row, col) = first;
         break;
     }
     Change change{.horizontalAlign = HorizontalAlign::center, .verticalAlign = VerticalAlign::center};

@@ -408,6 +408,14 @@ TEST_F(Data, CellsAreInsertedInSeveralRangesAsOneStep) {
     EXPECT_EQ(entries("A1:B2"), "2 _|_ _");
 }
 
+TEST_F(Data, MergedCellsHaveTheFirstValueThatWasInThem) {
+    fill("A1:D2", {"", "", "", "5", "", "=D1*2", "7", ""});
+    select("A1:C3");
+    EXPECT_EQ(ask(EventCode::mergeSheetCells), kDone);
+    EXPECT_EQ(entries("A1:C2"), "=D1*2 _ _|_ _ _");
+    EXPECT_EQ(shown("A1"), "10");
+}
+
 TEST_F(Data, InsertedRowsTakeTheFormatsAboveThem) {
     fill("A1:A3", {"10%", "2", "=SUM(A1:A2)"});
     sheet().setRowHeights(0, 0, 600);
