@@ -60,6 +60,7 @@ TEST(DocxText, NothingIsLostAndNothingDoubled) {
          "☒☐b|"},
         {P(R("Straße", "<w:caps/>") + R(" aside", "<w:vanish/>")), "Straße aside|"},
         {P("<m:oMath><m:r><m:t>x=1</m:t></m:r></m:oMath>"), "x=1|"},
+        {P("<m:oMath><m:r><m:t>𝑥𝒁=𝟐𝜋</m:t></m:r></m:oMath>"), "xZ=2π|"},
         {P("<m:oMath><m:f><m:num><m:r><m:t>a+b</m:t></m:r></m:num><m:den><m:r><m:t>2</m:t></m:r></m:den>"
            "</m:f><m:d><m:e><m:r><m:t>x</m:t></m:r></m:e></m:d></m:oMath>"),
          "(a+b)/2(x)|"},

@@ -48,6 +48,7 @@ int32_t SelectAll(xlsFrame& frame) {
 }
 
 int32_t ToggleFreezePanes(xlsFrame& frame) {
+    if (frame.getActiveSheet().sheetKind == SheetKind::chartSheet) return kNothingDone;
     frame.view().toggleFreezePanes();
     frame.noteChange();
     return kDone;
