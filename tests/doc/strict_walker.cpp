@@ -279,11 +279,12 @@ private:
         }
         if (type == 0xF007) {
             const size_t size = body.partAt(20, 4).u32();
+            m_blipCount += isDrawing;
+            if (size == 0) return;  // of a picture that was deleted
             const ByteReader blip =
                 isDrawing ? m_main.partAt(body.partAt(28, 4).u32(), size) : body.partAt(36, size);
             EXPECT_EQ(blip.partAt(2, 2).u16(), 0xF018 + (head >> 4));
             EXPECT_EQ(blip.partAt(4, 4).u32() + 8, size);
-            m_blipCount += isDrawing;
         }
         if (type != 0xF00B && type != 0xF122) return;
         for (ByteReader entries = body.part(6 * (head >> 4)); !entries.atEnd();) {

@@ -7,7 +7,11 @@
 #include "engine/office/doc/reader/doc_file.h"
 #include "engine/office/doc/update/moved_text.h"
 #include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/model/section_break.h"
+#include "engine/xwp/object/insert_objects.h"
+#include "engine/xwp/text/bookmark.h"
+#include "engine/xwp/text/field_marks.h"
 #include "tests/doc/doc_document.h"
 #include "tests/doc/strict_walker.h"
 #include "tests/docx/outline.h"
@@ -215,6 +219,64 @@ TEST(DocUpdate, WhatIsTiedToTheTextMovesWithIt) {
         const std::shared_ptr<CStream> saved = WriteDoc(std::move(document));
         ExpectSoundDocFile(saved);
         EXPECT_EQ(describe(*ReadDoc(saved)), edited) << what;
+    }
+}
+
+CFrame& AddBox(CWpDocument& document, std::u16string_view text) {
+    CPage& page = *document.m_Pages.getPage(1);
+    CFrame& box = insertFrame(document, page, createTextFrame(document, page, {3000, 3000, 6000, 4000}));
+    Type(*box.getFirstLine(), 0, text);
+    return box;
+}
+
+// Drawings, bookmarks and notes come, change and go. What the document does not know stays in the file.
+TEST(DocUpdate, ThingsComeAndGoInAFileThatStaysAsItIs) {
+    const std::pair<const char*, std::function<void(CWpDocument&)>> edits[] = {
+        {"two boxes",
+         [](CWpDocument& document) {
+             AddBox(document, u"first");
+             AddBox(document, u"second");
+         }},
+        {"a bookmark",
+         [](CWpDocument& document) {
+             const int32_t id = document.m_BookmarkList->create(RefString(u"new")).m_nId;
+             Paragraph(document, kText).m_Chars.insertAt(5, BookmarkMark(id, kBookmarkEnd));
+             Paragraph(document, kText).m_Chars.insertAt(2, BookmarkMark(id, kBookmarkStart));
+         }},
+        {"a box that moved, and one without its text",
+         [](CWpDocument& document) {
+             CFrame &first = *BodyFrames(document)[0], &second = *BodyFrames(document)[1];
+             first.m_nPosX += 1000;
+             first.m_nEditFlags |= kObjectEdited;
+             while (second.getFirstLine()->getCharCount() > 1) second.getFirstLine()->m_Chars.removeAt(0);
+         }},
+        {"a box less",
+         [](CWpDocument& document) {
+             CLine& anchor = *BodyFrames(document)[0]->m_pAnchorLine;
+             anchor.m_Chars.removeAt(BodyFrames(document)[0]->m_nAnchorIndex);
+         }},
+        {"a note less",
+         [](CWpDocument& document) {
+             CTextCharArray& text = Paragraph(document, kNote).m_Chars;
+             for (int32_t index = text.getCount(); index-- > 0;)
+                 if (text.getAt(index)->getKind() == CharKind::note) text.removeAt(index);
+         }},
+        {"a paragraph more at the end", [](CWpDocument& document) {
+             CLine& last = Paragraph(document, kLast);
+             Divide(last, last.getCharCount() - 1);
+         }}};
+    std::shared_ptr<CStream> file = std::make_shared<CFile>(kSource, FileMode::read);
+    const std::vector<uint8_t> styles = Bytes(doc::DocFile(file).bytesOf(doc::Structure::Stshf));
+    for (const auto& [what, edit] : edits) {
+        auto document = ReadDoc(file);
+        finishLoading(*document);
+        edit(*document);
+        const std::string outline = Outline(*document);
+        file = WriteDoc(std::move(document));
+        ExpectSoundDocFile(file);
+        EXPECT_EQ(Bytes(doc::DocFile(file).bytesOf(doc::Structure::Stshf)), styles) << what;
+        // New boxes are on the page alone, and hang in its first paragraph from then on.
+        EXPECT_THAT(Outline(*ReadDoc(file)), testing::EndsWith(outline)) << what;
     }
 }
 

@@ -36,6 +36,26 @@ const COfficeArtShape* Find(const std::vector<COfficeArtShape>& shapes, uint32_t
 
 }  // namespace
 
+std::optional<Record> OwnContainer(const Record& shape) {
+    ByteReader members = shape.body;
+    const std::optional<Record> own = shape.type == kSpgrContainer ? NextRecord(members) : shape;
+    return own && own->type == kSpContainer ? own : std::nullopt;
+}
+
+uint32_t ShapeIdOf(const Record& shape) {
+    const std::optional<Record> own = OwnContainer(shape);
+    for (ByteReader parts = own ? own->body : ByteReader(); const auto part = NextRecord(parts);)
+        if (part->type == kFSP && part->body.left() >= sizeof(uint32_t)) return ByteReader(part->body).u32();
+    return 0;
+}
+
+uint32_t CountShapes(ByteReader group) {
+    uint32_t count = 0;
+    while (const auto record = NextRecord(group))
+        count += record->type == kSpgrContainer ? CountShapes(record->body) : record->type == kSpContainer;
+    return count;
+}
+
 ShapePose COfficeArtShape::poseIn(const VxRect& anchor) const {
     const int32_t degrees = ToInt(RoundHalfAwayD(properties.getFixed(Property::rotation).value_or(0)));
     return ShapePose::fromFile(anchor, false, (degrees % 360 + 360) % 360, has(kFlipH), has(kFlipV));

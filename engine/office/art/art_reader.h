@@ -49,6 +49,11 @@ struct COfficeArtShape {
     ShapePose poseIn(const VxRect& anchor) const;
 };
 
+// The OfficeArtSpContainer of a shape, or of the group itself. Nothing for other records.
+std::optional<Record> OwnContainer(const Record& shape);
+uint32_t ShapeIdOf(const Record& shape);  // 0 without one
+uint32_t CountShapes(ByteReader group);
+
 class COfficeArtReader {
 public:
     // OfficeArtIDCL

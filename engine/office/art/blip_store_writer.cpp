@@ -10,10 +10,10 @@ uint32_t BlipStoreWriter::findOrWrite(std::span<const uint8_t> picture, Write wr
     if (picture.empty()) return 0;
     const auto [known, isNew] = m_indexes.try_emplace(Md4Digest(picture));
     if (!isNew) {
-        if (known->second != 0) ++m_entries[known->second - 1].cRef;
+        if (known->second != 0) ++m_entries[known->second - m_inFile - 1].cRef;
     } else if (const std::optional<CBlipEntry> entry = write(m_delayStream, picture)) {
         m_entries.push_back(*entry);
-        known->second = static_cast<uint32_t>(m_entries.size());
+        known->second = static_cast<uint32_t>(m_inFile + m_entries.size());
     }
     return known->second;
 }

@@ -9,8 +9,9 @@ namespace kx::art {
 
 class BlipStoreWriter {
 public:
-    // Blips are appended to this stream immediately.
-    explicit BlipStoreWriter(CStream& delayStream) : m_delayStream(delayStream) {}
+    // Blips are appended to this stream immediately. Their entries follow those that a file has already.
+    explicit BlipStoreWriter(CStream& delayStream, size_t inFile = 0)
+        : m_delayStream(delayStream), m_inFile(inFile) {}
 
     // Both return the index for references from shapes, from 1; 0 for bytes that are not a picture.
     uint32_t add(std::span<const uint8_t> picture);
@@ -28,6 +29,7 @@ private:
     uint32_t findOrWrite(std::span<const uint8_t> picture, Write write);
 
     CStream& m_delayStream;
+    const size_t m_inFile;
     std::vector<CBlipEntry> m_entries;
     std::map<BlipId, uint32_t> m_indexes;
 };

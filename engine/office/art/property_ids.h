@@ -232,6 +232,9 @@ constexpr Property operator+(Property first, int offset) {
     return static_cast<Property>(static_cast<int>(first) + offset);
 }
 
+// The last property of each group holds its flags.
+constexpr bool IsBooleanSet(Property id) { return (static_cast<uint16_t>(id) & 0x3F) == 0x3F; }
+
 // One flag of a set of boolean properties. The bit 16 positions higher tells whether it is set.
 struct Flag {
     Property set;

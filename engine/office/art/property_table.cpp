@@ -53,7 +53,7 @@ void CShapePropTable::read(Record record) {
             entry.data.assign(data.begin(), data.end());
             entry.value = static_cast<uint32_t>(data.size());
         }
-        const bool isBooleanSet = (word & 0x3F) == 0x3F && !entry.isComplex;
+        const bool isBooleanSet = IsBooleanSet(id) && !entry.isComplex;
         if (const auto earlier = get(id); earlier && isBooleanSet) {
             const uint32_t given = entry.value >> kUseBitShift;
             entry.value |= *earlier & ~given;

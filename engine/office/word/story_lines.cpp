@@ -77,7 +77,10 @@ CLineList& StoryLines::openParagraphFrame(const FrameProps& props) {
 
 void StoryLines::closeParagraphFrame() {
     if (!m_frameLines) return;
-    carryFrame(buildPositionedFrame(m_document, room(), *m_frameProps, std::move(m_frameLines)));
+    std::unique_ptr<CFrame> frame =
+        buildPositionedFrame(m_document, room(), *m_frameProps, std::move(m_frameLines));
+    noteParagraphFrame(*frame);
+    carryFrame(std::move(frame));
     m_frameProps.reset();
 }
 

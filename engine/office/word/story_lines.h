@@ -48,6 +48,7 @@ protected:
 
     virtual Room room() const = 0;
     virtual void appendEmptyParagraph() = 0;
+    virtual void noteParagraphFrame(const CFrame&) {}
 
     // The next line begins this section.
     void beginSection(std::shared_ptr<CSectionBreak> section) { m_section = std::move(section); }

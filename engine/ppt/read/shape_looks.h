@@ -6,14 +6,11 @@
 
 namespace kx::ppt {
 
-constexpr bool IsBooleanSet(art::Property id) { return (static_cast<uint16_t>(id) & 0x3F) == 0x3F; }
-
 // Includes the properties inherited from its master shape, if it has one, and resolves scheme colours.
 art::CShapePropTable readShapeProperties(const art::COfficeArtShape& shape,
                                          const art::COfficeArtShape* master, const ColorScheme& scheme);
 
-ShapeFillFormat readFill(const art::CShapePropTable& table, int32_t shapeType,
-                         const PptSourceFile& document);
+ShapeFillFormat readFill(const art::CShapePropTable& table, int32_t shapeType, const PptSourceFile& document);
 // The shape's type must be set.
 void convertShapeProperties(const art::CShapePropTable& table, const PptSourceFile& document,
                             SlideShape& shape);

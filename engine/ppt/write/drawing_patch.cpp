@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/office/art/build_shape.h"
+#include "engine/office/art/merge_shape.h"
 #include "engine/ppt/read/shape_looks.h"
 #include "engine/ppt/save/slide_frames.h"
 #include "engine/xwp/drawing/preset_shape.h"
@@ -18,28 +19,6 @@ using art::CShapePropTable;
 using art::Property;
 
 constexpr uint32_t kFlips = COfficeArtShape::kFlipH | COfficeArtShape::kFlipV;
-
-// The container of a shape, or of the group's own shape.
-std::optional<art::Record> OwnContainer(const art::Record& record) {
-    ByteReader members = record.body;
-    const std::optional<art::Record> own =
-        record.type == art::kSpgrContainer ? art::NextRecord(members) : record;
-    return own && own->type == art::kSpContainer ? own : std::nullopt;
-}
-
-uint32_t IdOf(const art::Record& record) {
-    const std::optional<art::Record> own = OwnContainer(record);
-    ByteReader ids = own ? BodyOf(own->body, art::kFSP) : ByteReader();
-    return ids.left() >= 2 * sizeof(uint32_t) ? ids.u32() : 0;
-}
-
-uint32_t CountShapes(ByteReader group) {
-    uint32_t count = 0;
-    while (const auto record = art::NextRecord(group))
-        count += record->type == art::kSpgrContainer ? CountShapes(record->body)
-                                                     : record->type == art::kSpContainer;
-    return count;
-}
 
 bool IsBackground(const art::Record& record) {
     ByteReader ids = record.type == art::kSpContainer ? BodyOf(record.body, art::kFSP) : ByteReader();
@@ -68,60 +47,6 @@ std::vector<CFrame*> WithAllHeld(const std::vector<CFrame*>& frames) {
 constexpr uint32_t kTopCentred = 3, kBottomCentred = 5;
 bool IsCentredAnchor(uint32_t anchor) { return kTopCentred <= anchor && anchor <= kBottomCentred; }
 
-bool IsWithin(Property id, Property first, Property last) { return first <= id && id <= last; }
-bool IsFill(Property id) { return IsWithin(id, Property::fillType, Property::fillBooleans); }
-
-const art::CShapeProp* Find(const CShapePropTable& table, Property id) {
-    const auto found = table.entries().find(id);
-    return found != table.entries().end() ? &found->second : nullptr;
-}
-
-// Outlines are ignored, since they are scaled with the size.
-std::set<Property> ChangedProperties(const CShapePropTable& before, const CShapePropTable& now) {
-    std::set<Property> changed;
-    for (const CShapePropTable* table : {&before, &now}) {
-        for (const auto& [id, property] : table->entries()) {
-            const art::CShapeProp* other = Find(table == &now ? before : now, id);
-            if ((!other || *other != property) &&
-                !IsWithin(id, Property::geoLeft, Property::geometryBooleans))
-                changed.insert(id);
-        }
-    }
-    // The properties of a fill depend on each other, so all are replaced. Unchanged scheme colours are kept.
-    if (std::ranges::any_of(changed, IsFill)) {
-        changed.insert({Property::fillType, Property::fillAngle, Property::fillFocus, Property::fillToLeft,
-                        Property::fillToTop, Property::fillToRight, Property::fillToBottom,
-                        Property::fillShadePreset, Property::fillShadeColors});
-    }
-    return changed;
-}
-
-void mergeProperty(Property id, const CShapePropTable& before, const CShapePropTable& now,
-                   CShapePropTable& table) {
-    const art::CShapeProp* property = Find(now, id);
-    if (IsBooleanSet(id)) {
-        const uint32_t wanted = now.get(id).value_or(0), given = (wanted | before.get(id).value_or(0)) >> 16;
-        table.addProperty(id, (table.get(id).value_or(0) & ~given) | given << 16 | (wanted & given));
-    } else if (!property) {
-        table.remove(id);
-    } else if (property->isComplex) {
-        table.addComplex(id, property->data);
-    } else if (property->isBlipId) {
-        table.addBlipId(id, property->value);
-    } else {
-        table.addProperty(id, property->value);
-    }
-}
-
-void MergeAdjustValues(const CFrame& before, const CFrame& now, CShapePropTable& table) {
-    if (!before.m_pShapeAttr || !now.m_pShapeAttr) return;
-    for (int index = 0; const std::optional<int32_t>& value : now.m_pShapeAttr->m_AdjustValues) {
-        if (value && value != before.m_pShapeAttr->m_AdjustValues[index])
-            table.addProperty(Property::adjustValue + index, *value);
-        ++index;
-    }
-}
-
 // Copies the original table of properties, with the table rows and the metroBlob of the new one. Newer
 // programs read the shape from the metroBlob, so the original one would hide the changes.
 void WriteTertiaryTable(CStream& out, ByteReader shape, const Bytes& newTable) {
@@ -129,8 +54,9 @@ void WriteTertiaryTable(CStream& out, ByteReader shape, const Bytes& newTable) {
     CShapePropTable table, own;
     for (const art::Record& record : RecordsOf(shape, art::kTertiaryFOPT)) table.read(record);
     for (const art::Record& record : RecordsOf(ByteReader(newTable), art::kTertiaryFOPT)) own.read(record);
-    if (own.has(Property::tableRowProperties)) mergeProperty(Property::tableRowProperties, none, own, table);
-    mergeProperty(Property::metroBlob, none, own, table);
+    if (own.has(Property::tableRowProperties))
+        art::MergeProperty(Property::tableRowProperties, none, own, table);
+    art::MergeProperty(Property::metroBlob, none, own, table);
     if (!table.entries().empty()) table.serialize(out, art::kTertiaryFOPT);
 }
 
@@ -193,7 +119,8 @@ void PptDrawingRewriter::indexShapes(ByteReader group, bool areMembers, int32_t 
     if (depth > kMaxGroupDepth) throw DamagedData("groups of shapes are nested too deeply");
     art::NextRecord(group);  // the group's own shape
     while (const auto record = art::NextRecord(group)) {
-        if (const uint32_t id = IdOf(*record)) m_shapes.try_emplace(id, SourceShape{*record, areMembers});
+        if (const uint32_t id = art::ShapeIdOf(*record))
+            m_shapes.try_emplace(id, SourceShape{*record, areMembers});
         if (record->type == art::kSpgrContainer) indexShapes(record->body, true, depth + 1);
     }
 }
@@ -313,7 +240,7 @@ void PptDrawingRewriter::rewriteShape(CStream& out, const art::Record& record, c
     // The transform of a group has been applied to the positions of its members.
     const bool isPlacedAnew = isMember || source.isMember || now.has(now.kGroup);
     const bool hasNewText = now.text != before.text;
-    std::set<Property> changed = ChangedProperties(before.properties, now.properties);
+    std::set<Property> changed = art::ChangedProperties(before.properties, now.properties);
     if (isPlacedAnew) changed.insert(Property::rotation);
     if (changed.contains(Property::pib) || changed.contains(Property::fillBlip))
         now.properties = m_writer->convertFrameToShape(frame, isMember).properties;
@@ -330,11 +257,12 @@ void PptDrawingRewriter::rewriteShape(CStream& out, const art::Record& record, c
     shape.properties = {};
     for (const art::Record& table : RecordsOf(parts, art::kFOPT)) shape.properties.read(table);
     const uint32_t anchor = shape.properties.get(Property::anchorText).value_or(0);
-    for (const Property id : changed) mergeProperty(id, before.properties, now.properties, shape.properties);
+    for (const Property id : changed)
+        art::MergeProperty(id, before.properties, now.properties, shape.properties);
     if (changed.contains(Property::anchorText) && IsCentredAnchor(anchor))
         shape.properties.addProperty(Property::anchorText,
                                      now.properties.get(Property::anchorText).value_or(0) + kTopCentred);
-    MergeAdjustValues(*source.asRead, frame, shape.properties);
+    art::MergeAdjustValues(art::AdjustValuesOf(*source.asRead), art::AdjustValuesOf(frame), shape.properties);
 
     art::WriteContainer(out, art::kSpContainer, 0, [&] {
         art::WriteShapeRecords(out, shape);
@@ -366,7 +294,7 @@ void PptDrawingRewriter::writeFrame(CStream& out, CFrame& frame, bool isMember) 
     }
     art::WriteContainer(out, art::kSpgrContainer, 0, [&] {
         if (isPatched)
-            rewriteShape(out, *OwnContainer(source->record), *source, frame, isMember);
+            rewriteShape(out, *art::OwnContainer(source->record), *source, frame, isMember);
         else
             m_writer->writeShape(out, m_writer->convertFrameToShape(frame, isMember));
         const auto writeMember = [&](CFrame& member) { writeFrame(out, member, true); };
@@ -383,14 +311,15 @@ void PptDrawingRewriter::rewriteGroup(CStream& out, const art::Record& patriarch
     auto next = records.begin();
     const auto copyFramelessUpTo = [&](auto end) {
         for (; next < end; ++next) {
-            const auto shape = m_shapes.find(IdOf(*next));
+            const auto shape = m_shapes.find(art::ShapeIdOf(*next));
             if (shape == m_shapes.end() || !shape->second.asRead) copyShape(out, *next);
         }
     };
     copyFramelessUpTo(records.begin() + !records.empty());
     for (CFrame* frame : m_edited) {
-        const auto own =
-            frame->m_nShapeId != 0 ? std::ranges::find(records, frame->m_nShapeId, IdOf) : records.end();
+        const auto own = frame->m_nShapeId != 0
+                             ? std::ranges::find(records, frame->m_nShapeId, art::ShapeIdOf)
+                             : records.end();
         if (own != records.end()) copyFramelessUpTo(own);
         writeFrame(out, *frame, false);
     }
@@ -400,17 +329,17 @@ void PptDrawingRewriter::rewriteGroup(CStream& out, const art::Record& patriarch
 void PptDrawingRewriter::rewriteContainers(CStream& out, const art::Record& drawing,
                                            const art::Record& patriarch, uint32_t shapesBefore) {
     const Bytes shapes = Capture([&](CStream& group) { rewriteGroup(group, patriarch); });
-    const uint32_t count = CountShapes(ByteReader(shapes));
+    const uint32_t count = art::CountShapes(ByteReader(shapes));
     bool isFirstGroup = true;
     const auto replace = [&](const art::Record& record) {
         if (record.type == art::kFDG && m_tables.newShapes != shapesBefore)
             WriteAtom(out, art::kFDG, record.instance, count, m_tables.lastShapeId);
         else if (record.type == art::kFDG)
-            return count != CountShapes(patriarch.body) && CopyWithWord(out, record, 0, count);
+            return count != art::CountShapes(patriarch.body) && CopyWithWord(out, record, 0, count);
         else if (record.type == art::kSpgrContainer && std::exchange(isFirstGroup, false))
             WriteLike(out, record, [&] { WriteBytes(out, shapes); });
         else if (m_newBackground && IsBackground(record))
-            m_writer->writeBackground(out, *m_newBackground, IdOf(record));
+            m_writer->writeBackground(out, *m_newBackground, art::ShapeIdOf(record));
         else
             return false;
         return true;

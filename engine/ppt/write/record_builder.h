@@ -1,4 +1,4 @@
-// Functions for writing new records of a binary presentation, and copying existing ones.
+// Functions for writing new records of a binary presentation; art/copy_records.h copies existing ones.
 #pragma once
 
 #include <algorithm>
@@ -8,29 +8,22 @@
 #include <vector>
 
 #include "engine/common/stream/stream.h"
+#include "engine/office/art/copy_records.h"
 #include "engine/ppt/read/ppt_records.h"
 
 namespace kx::ppt {
 
-using Bytes = std::vector<uint8_t>;
+using art::Bytes;
+using art::Capture;
+using art::CopyRecord;
+using art::CopyRecords;
+using art::RewriteContainer;
+using art::WriteBytes;
+using art::WriteLike;
 
 constexpr int32_t TwipsToMasterUnits(int32_t twips) { return MulDivRound(twips, kMasterUnitsInInch, 1440); }
 // Limits a value for a 16-bit field.
 constexpr int16_t ToShort(int32_t value) { return static_cast<int16_t>(std::clamp(value, -32768, 32767)); }
-
-// Returns the bytes that `write` writes to its argument.
-template <typename Write>
-Bytes Capture(Write write) {
-    CMemStream out;
-    write(out);
-    return {out.getBuffer().begin(), out.getBuffer().end()};
-}
-
-inline void WriteBytes(CStream& out, std::span<const uint8_t> bytes) {
-    if (!bytes.empty()) out.write(bytes.data(), bytes.size());
-}
-// Writes all unread bytes.
-inline void WriteBytes(CStream& out, ByteReader bytes) { WriteBytes(out, bytes.bytes(bytes.left())); }
 
 // Each field has the width of its type.
 template <typename... Field>
@@ -51,30 +44,6 @@ void WriteBinaryTag(CStream& out, std::u16string_view name, WriteRecords writeRe
         WriteUnits(out, RT_CString, 0, name);
         art::WriteRecord(out, RT_BinaryTagDataBlob, 0, 0, writeRecords);
     });
-}
-
-// Writes a record with the header of another one and a new body.
-template <typename WriteBody>
-void WriteLike(CStream& out, const art::RecordHeader& header, WriteBody writeBody) {
-    art::WriteRecord(out, header.type, header.version, header.instance, writeBody);
-}
-inline void CopyRecord(CStream& out, const art::Record& record) {
-    WriteLike(out, record, [&] { WriteBytes(out, record.body); });
-}
-
-// Copies the records of a container, except those for which `replace` returns true, after writing a
-// replacement or nothing.
-template <typename Replace>
-void CopyRecords(CStream& out, ByteReader container, Replace replace) {
-    while (const auto record = art::NextRecord(container)) {
-        if (!replace(*record)) CopyRecord(out, *record);
-    }
-}
-// The same, including the container's own header.
-template <typename Replace>
-bool RewriteContainer(CStream& out, const art::Record& container, Replace replace) {
-    WriteLike(out, container, [&] { CopyRecords(out, container.body, replace); });
-    return true;
 }
 
 // Copies an atom with another number at an offset. Returns false if it is too short.

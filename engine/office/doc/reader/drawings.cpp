@@ -53,7 +53,7 @@ DocDrawings::DocDrawings(DocToXwpConverter& converter)
       m_storedBlips([this](uint32_t index) { return findBlip(index); }),
       m_mainAnchors(converter.file.bytesWithin(Structure::PlcSpaMom), Fspa::kSize),
       m_headerAnchors(converter.file.bytesWithin(Structure::PlcSpaHdr), Fspa::kSize) {
-    ReadDispensable([&] { readDrawings(converter.file.bytesWithin(Structure::DggInfo)); });
+    ReadDispensable([&] { ReadDrawings(converter.file.bytesWithin(Structure::DggInfo), m_drawingGroup); });
     readTextBoxes(Structure::PlcftxbxTxt, TextPart::textBoxes);
     readTextBoxes(Structure::PlcfHdrtxbxTxt, TextPart::headerTextBoxes);
     for (size_t order = 0; const Shape& shape : m_drawingGroup.shapes) {
@@ -67,12 +67,12 @@ DocDrawings::DocDrawings(DocToXwpConverter& converter)
     }
 }
 
-// The drawing group, then the drawings, each after a byte that tells which part of the text it belongs to.
-void DocDrawings::readDrawings(ByteReader bytes) {
-    while (const std::optional<art::Record> record = art::NextRecord(bytes)) {
-        if (record->type == art::kDggContainer) m_drawingGroup.readDggContainer(record->body);
-        if (record->type == art::kDgContainer) m_drawingGroup.readDrawing(record->body);
-        if (!bytes.atEnd()) bytes.skip(1);
+// Before each drawing is a byte that tells which part of the text it belongs to.
+void ReadDrawings(ByteReader dggInfo, art::COfficeArtReader& drawings) {
+    while (const std::optional<art::Record> record = art::NextRecord(dggInfo)) {
+        if (record->type == art::kDggContainer) drawings.readDggContainer(record->body);
+        if (record->type == art::kDgContainer) drawings.readDrawing(record->body);
+        if (!dggInfo.atEnd()) dggInfo.skip(1);
     }
 }
 
@@ -98,6 +98,7 @@ std::unique_ptr<CFrame> DocDrawings::createObjectFrame(const Shape& shape, const
     if (shape.has(Shape::kDeleted) || shape.properties.get(art::fHidden) == true) return nullptr;
     std::unique_ptr<CFrame> frame = art::CreateFrameForShape(m_converter.document, shape, box);
     art::ApplyShapeProperties(m_converter.document, *frame, shape, blips);
+    if (shape.spid != 0) m_converter.numbers.shapes[frame->getId()] = shape.spid;
     if (frame->m_nType == FrameType::textBox) attachTextBoxText(*frame, shape.spid, context);
     CFrameList* members = frame->getChildren();
     if (!members) return frame;
@@ -118,6 +119,7 @@ std::unique_ptr<CFrame> DocDrawings::createObjectFrame(const Shape& shape, const
 void DocDrawings::attachTextBoxText(CFrame& frame, uint32_t spid, const StoryContext& context) {
     if (auto text = context.depth < Story::kDeepest ? m_txbxEntries.extract(spid)
                                                     : decltype(m_txbxEntries)::node_type()) {
+        m_converter.numbers.shapesWithText.insert(spid);
         const CFillAttr& fill = frame.getDrawObject()->m_Fill;
         frame.setLineList(m_converter.convertGuardedStory(
             text.mapped(),
@@ -156,7 +158,6 @@ std::unique_ptr<CFrame> DocDrawings::createAnchoredObject(Cp cp, const StoryCont
         m_converter.roomOf(context),
         {placement, WrapOf(anchor), frame->m_rcWrapDist, anchor.fBelowText || frame->m_bBehindText, zOrder},
         *frame);
-    m_converter.numbers.objects[frame->getId()] = anchor.spid;
     return frame;
 }
 

@@ -12,6 +12,9 @@
 
 namespace kx::doc {
 
+// The drawing group, then the drawings. Throws DamagedData.
+void ReadDrawings(ByteReader dggInfo, art::COfficeArtReader& drawings);
+
 class DocDrawings {
 public:
     // Sets the document's background colour. Throws DamagedData.
@@ -24,7 +27,6 @@ public:
     std::unique_ptr<CFrame> createBackground(const CPageSize& page);
 
 private:
-    void readDrawings(ByteReader bytes);
     void readTextBoxes(Structure plex, TextPart part);
     PictureSource* findBlip(uint32_t index);
     std::unique_ptr<CFrame> createObjectFrame(const art::COfficeArtShape& shape, const VxRect& box,

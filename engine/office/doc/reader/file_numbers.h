@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -15,13 +16,23 @@
 
 namespace kx::doc {
 
+// What a shape is called in the file, and in the texts that a save compares: its spid, or one of these with a
+// number behind it.
+enum ShapeNumber : uint32_t {
+    kNewShape = 1u << 30,    // the id of a frame that the file lacks
+    kFramedText = 1u << 31,  // paragraphs with a frame, which are no shape in the file
+};
+
 struct FileNumbers {
     std::vector<int32_t> fonts;                             // in the document's table, by ftc
     std::vector<int32_t> styles;                            // their ids, by istd
     std::map<uint16_t, word::ListInstance> lists;           // by ilfo
     std::map<int32_t, std::vector<uint16_t>> listsOfItems;  // ilfo, by CLine::m_nBulletId
-    // By the ids of frames the fcPic of pictures and the spid of shapes, by those of marks the data of forms.
+    // By the ids of frames the fcPic of pictures in the text, by those of marks the data of forms.
     std::unordered_map<int32_t, uint32_t> objects;
+    // By the ids of frames the numbers of floating shapes and their members.
+    std::unordered_map<int32_t, uint32_t> shapes;
+    std::set<uint32_t> shapesWithText;
     const ListTables* listTables = nullptr;  // the file's, which outlives this
     bool addsParagraphSpaces = false;        // Dop::addsParagraphSpaces
     uint32_t dataSize = 0;                   // of the stream "Data"

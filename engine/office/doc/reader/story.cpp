@@ -81,6 +81,13 @@ void Story::appendParagraph(ParagraphConverter& paragraph, const Pap& pap) {
                   paragraph.estimatedHeight());
 }
 
+void Story::noteParagraphFrame(const CFrame& frame) {
+    FileNumbers& numbers = m_converter.numbers;
+    const auto number = static_cast<uint32_t>(kFramedText | numbers.shapesWithText.size());
+    numbers.shapes[frame.getId()] = number;
+    numbers.shapesWithText.insert(number);
+}
+
 void Story::appendEmptyParagraph() {
     const ParagraphRun run{.pap = m_converter.file.styles.get(0).pap};
     ParagraphConverter empty(m_converter, m_context, m_fields, run);

@@ -42,6 +42,7 @@ private:
     void convertParagraph(const ParagraphRun& run);
     void appendParagraph(ParagraphConverter& paragraph, const Pap& pap);
     void appendEmptyParagraph() override;
+    void noteParagraphFrame(const CFrame& frame) override;
     word::Room room() const override;
 
     DocToXwpConverter& m_converter;

@@ -1,9 +1,10 @@
 // An edited document that came from a DOC file. Only the text that the user has changed is made anew; all
 // else is the file's, even what the document has no place for.
 //
-//   text_changes.h    compares the text with what it was when it was read
+//   text_changes.h    compares the text with what it was when it was read, part by part (part_comparer.h)
 //   carry_changes.h   brings a changed look into the one that the file has
-//   moved_text.h      knows where the rest of the text is now
+//   drawing_update.h  does the same for drawings
+//   updated_file.h    writes it all; moved_text.h knows where the rest of the text is now
 #pragma once
 
 #include "engine/office/doc/filter.h"

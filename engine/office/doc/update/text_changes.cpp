@@ -1,622 +1,244 @@
 #include "engine/office/doc/update/text_changes.h"
 
 #include <algorithm>
+#include <array>
 
-#include "engine/common/text/text_match.h"
-#include "engine/office/doc/update/carry_changes.h"
+#include "engine/office/doc/reader/drawings.h"
+#include "engine/office/doc/update/part_comparer.h"
 
 namespace kx::doc {
 
 namespace {
 
-using Runs = std::vector<PartText::Run>;
+constexpr size_t kAtrdSize = 30;
 
-bool IsParagraphMark(char16_t code) {
-    return code == chCell || (code >= chPageBreak && code <= chColumnBreak);
-}
-
-// Those that structures elsewhere in the file belong to.
-bool IsReference(char16_t code) { return code == chNoteNumber || code == chComment || code == chShape; }
-
-const PartText::Run& RunAt(const Runs& runs, Cp cp) {
-    return *std::ranges::partition_point(runs, [cp](const PartText::Run& run) { return run.end <= cp; });
-}
-
-Grpprl ChpxAt(const PartText& part, Cp cp) { return RunAt(part.characterRuns(), cp).properties; }
-
-// Empty within a paragraph.
-Grpprl PapxAt(const PartText& part, Cp cp) {
-    const PartText::Run& run = RunAt(part.paragraphRuns(), cp);
-    return run.end == cp + 1 ? Grpprl(run.properties) : Grpprl();
-}
-
-bool EndsRow(Grpprl papx) {
-    bool endsRow = false;
-    ForEachSprm(papx,
-                [&](const Sprm& sprm) { endsRow |= sprm.code == sprmPFTtp || sprm.code == sprmPFInnerTtp; });
-    return endsRow;
-}
-
-// Of two paragraphs, with the indexes of their styles.
-bool HaveSameList(Grpprl a, Grpprl b) {
-    const auto listOf = [](Grpprl papx) {
-        PropertyBuffer list;
-        for (const Modifier& modifier : SplitModifiers(papx.subspan(sizeof(uint16_t))))
-            if (modifier.code == sprmPIlfo || modifier.code == sprmPIlvl) list.append(modifier.bytes);
-        return list;
-    };
-    return std::ranges::equal(listOf(a).data(), listOf(b).data());
-}
-
-// ---- How much two texts have in common at their starts, and at their ends
-
-size_t CommonStart(const Runs& former, const Runs& present) {
-    size_t common = 0;
-    for (size_t index = 0; index < std::min(former.size(), present.size()); ++index) {
-        const PartText::Run &a = former[index], &b = present[index];
-        if (a.properties != b.properties) break;
-        common = std::min(a.end, b.end);
-        if (a.end != b.end) break;
-    }
-    return common;
-}
-
-size_t CommonEnd(const Runs& former, const Runs& present) {
-    const auto lengthFrom = [](const Runs& runs, size_t fromEnd) {
-        const size_t index = runs.size() - fromEnd;
-        return runs.back().end - (index == 0 ? 0 : runs[index - 1].end);
-    };
-    size_t common = 0;
-    for (size_t fromEnd = 1; fromEnd <= std::min(former.size(), present.size()); ++fromEnd) {
-        if (former[former.size() - fromEnd].properties != present[present.size() - fromEnd].properties) break;
-        const size_t a = lengthFrom(former, fromEnd), b = lengthFrom(present, fromEnd);
-        common = std::min(a, b);
-        if (a != b) break;
-    }
-    return common;
-}
-
-size_t CommonStart(const PartText& former, const PartText& present) {
-    const auto [a, b] = std::ranges::mismatch(former.text(), present.text());
-    return std::min({static_cast<size_t>(a - former.text().begin()),
-                     CommonStart(former.characterRuns(), present.characterRuns()),
-                     CommonStart(former.paragraphRuns(), present.paragraphRuns())});
-}
-
-size_t CommonEnd(const PartText& former, const PartText& present) {
-    const auto [a, b] = std::mismatch(former.text().rbegin(), former.text().rend(), present.text().rbegin(),
-                                      present.text().rend());
-    return std::min({static_cast<size_t>(a - former.text().rbegin()),
-                     CommonEnd(former.characterRuns(), present.characterRuns()),
-                     CommonEnd(former.paragraphRuns(), present.paragraphRuns())});
-}
-
-std::u32string TextToMatch(const PartText& part, CpRange range) {
-    std::u32string codes;
-    for (const char16_t code : std::u16string_view(part.text()).substr(range.start, range.end - range.start))
-        codes += IsParagraphMark(code) ? U'\n' : code;
-    return codes;
-}
-
-// The parts of a stretch that lie in each of the stories.
-std::vector<CpRange> DivideAtStories(const PartText& part, CpRange range) {
-    std::vector<CpRange> pieces;
-    Cp start = 0;
-    const auto add = [&](Cp end) {
-        pieces.push_back(
-            {std::clamp(start, range.start, range.end), std::clamp(end, range.start, range.end)});
-        start = end;
-    };
-    std::ranges::for_each(part.storyEnds(), add);
-    add(part.end());
-    return pieces;
-}
-
-// ---- One part of the text
-
-class PartComparer {
-public:
-    PartComparer(const DocFile& file, TextPart part, const PartText& former, const PartText& present)
-        : m_file(file),
-          m_source(file.textOf({0, UINT32_MAX})),
-          m_part(part),
-          m_former(former),
-          m_present(present) {}
-
-    bool findChanges(std::vector<TextChange>& changes) {
-        if (!findMiddle()) return true;
-        if (m_middle.isEmpty() || m_end <= m_middle.start) return false;
-        findPlaces();
-        readFields();
-        matchStories();
-
-        CpRange gone{m_middle.start, m_middle.start}, come = gone;
-        const auto addChange = [&] { return (gone.isEmpty() && come.isEmpty()) || add(gone, come, changes); };
-        for (; come.end < m_end; ++come.end) {
-            // A change that went on into the next note or box would move text from one to the other.
-            if (const std::optional<Cp> storyEnd = formerStoryEnd(come.end)) {
-                gone.end = std::clamp(*storyEnd, gone.start, m_middle.end);
-                if (!addChange()) return false;
-                gone.start = gone.end;
-                come.start = come.end;
-            }
-            const Cp former = formerOf(come.end);
-            if (!isSame(former, come.end)) continue;
-            gone.end = former;
-            if (!addChange()) return false;
-            gone.start = former + 1;
-            come.start = come.end + 1;
-        }
-        gone.end = m_middle.end;
-        return addChange();
-    }
-
-    // Whether both are between the same characters, as far as these are still there. For the texts that
-    // were compared.
-    bool isSamePlace(Cp former, Cp present) const {
-        if (present < m_middle.start) return former == present;
-        if (present > m_end || m_matches.empty()) return former - m_middle.end == present - m_end;
-        Cp before = present, after = present;
-        while (before > m_middle.start && !m_matches[before - 1 - m_middle.start].isKept) --before;
-        while (after < m_end && !m_matches[after - m_middle.start].isKept) ++after;
-        return former >= (before > m_middle.start ? formerOf(before - 1) + 1 : m_middle.start) &&
-               former <= (after < m_end ? formerOf(after) : m_middle.end);
-    }
-
-private:
-    // Whole paragraphs, and one at least. False for texts that are the same.
-    bool findMiddle() {
-        const size_t formerSize = m_former.end(), presentSize = m_present.end();
-        size_t start = CommonStart(m_former, m_present);
-        if (start == formerSize && start == presentSize) return false;
-        const size_t common =
-            std::min(CommonEnd(m_former, m_present), std::min(formerSize, presentSize) - start);
-        size_t formerEnd = formerSize - common, presentEnd = presentSize - common;
-        while (start > 0 && !IsParagraphMark(m_former.text()[start - 1])) --start;
-        const auto endsParagraph = [start](const PartText& part, size_t end) {
-            return end > start && IsParagraphMark(part.text()[end - 1]);
-        };
-        while (formerEnd < formerSize &&
-               !(endsParagraph(m_former, formerEnd) && endsParagraph(m_present, presentEnd))) {
-            ++formerEnd;
-            ++presentEnd;
-        }
-        m_middle = {static_cast<Cp>(start), static_cast<Cp>(formerEnd)};
-        m_end = static_cast<Cp>(presentEnd);
-        return true;
-    }
-
-    bool isBetweenStories(Cp present) const {
-        return std::ranges::binary_search(m_present.storyEnds(), present);
-    }
-    // Nothing where no story ends.
-    std::optional<Cp> formerStoryEnd(Cp present) const {
-        const std::vector<Cp>&ends = m_present.storyEnds(), &formerEnds = m_former.storyEnds();
-        if (ends.size() != formerEnds.size() || !isBetweenStories(present)) return std::nullopt;
-        return formerEnds[std::ranges::lower_bound(ends, present) - ends.begin()];
-    }
-
-    // A note or text box is compared with what it was, and not with its neighbours.
-    void matchStories() {
-        std::vector<CpRange> former = DivideAtStories(m_former, m_middle),
-                             present = DivideAtStories(m_present, {m_middle.start, m_end});
-        if (former.size() != present.size()) {
-            former = {m_middle};
-            present = {{m_middle.start, m_end}};
-        }
-        for (size_t story = 0; story < former.size(); ++story) {
-            const size_t start = former[story].start - m_middle.start;
-            const std::u32string was = TextToMatch(m_former, former[story]),
-                                 is = TextToMatch(m_present, present[story]);
-            if (was.empty())
-                m_matches.insert(m_matches.end(), is.size(),
-                                 {std::min(start, size_t{m_middle.end} - m_middle.start - 1), false});
-            if (was.empty() || is.empty()) continue;
-            for (const MatchedItem& item : MatchText(was, is))
-                m_matches.push_back({start + item.index, item.isKept});
-        }
-    }
-
-    // From a place on the text is that of the file, as long as the characters agree. Capitals and symbols may
-    // stand for others, but one for one.
-    void findPlaces() {
-        m_places.assign(m_former.end(), {});
-        m_isInDocument.assign(m_source.size(), false);
-        m_isShared.assign(m_source.size() + 1, false);
-        const std::vector<std::pair<Cp, Cp>>& places = m_former.places();
-        for (size_t index = 0; index < places.size(); ++index) {
-            const auto [start, inFile] = places[index];
-            const bool isLast = index + 1 == places.size();
-            const Cp end = isLast ? m_former.end() : places[index + 1].first;
-            const bool areAsMany = !isLast && end - start == places[index + 1].second - inFile;
-            for (Cp cp = start; cp < end && agree(cp, inFile + (cp - start), areAsMany, cp > start); ++cp) {
-                m_places[cp] = inFile + (cp - start);
-                m_isShared[*m_places[cp]] = m_isInDocument[*m_places[cp]];
-                m_isInDocument[*m_places[cp]] = true;
-            }
-        }
-    }
-
-    bool agree(Cp former, Cp inFile, bool mayDiffer, bool isBehindOther) const {
-        if (inFile >= m_source.size()) return false;
-        const char16_t code = m_former.text()[former], other = m_source[inFile];
-        if (!IsParagraphMark(code)) return code == other || (mayDiffer && code >= u' ' && other >= u' ');
-        if (!IsParagraphMark(other)) return false;
-        if (!isBehindOther || !IsParagraphMark(m_source[inFile - 1])) return true;
-        const Pap pap = m_file.findParagraph({inFile, inFile + 1}).pap;
-        return EndsRow(PapxAt(m_former, former).subspan(sizeof(uint16_t))) == (pap.fTtp || pap.fInnerTtp);
-    }
-
-    void readFields() {
-        m_present.fields().write(m_fieldBytes, m_present.end());
-        m_fields = Plex(ByteReader(m_fieldBytes.data()), sizeof(uint16_t));
-    }
-
-    Cp formerOf(Cp present) const {
-        return m_middle.start + static_cast<Cp>(m_matches[present - m_middle.start].index);
-    }
-    bool isKept(Cp former, Cp present) const {
-        return m_matches[present - m_middle.start].isKept &&
-               m_former.text()[former] == m_present.text()[present];
-    }
-    bool isSame(Cp former, Cp present) const { return isKept(former, present) && areEqual(former, present); }
-    bool areEqual(Cp former, Cp present) const {
-        return m_former.text()[former] == m_present.text()[present] &&
-               std::ranges::equal(ChpxAt(m_former, former), ChpxAt(m_present, present)) &&
-               std::ranges::equal(PapxAt(m_former, former), PapxAt(m_present, present));
-    }
-
-    std::optional<Cp> placeOf(Cp former) const {
-        return former < m_places.size() ? m_places[former] : std::nullopt;
-    }
-    // A framed paragraph hangs at a sign that the file does not have.
-    bool isOfDocumentAlone(Cp former) const {
-        return former < m_places.size() && m_former.text()[former] == chShape && !m_places[former];
-    }
-    std::optional<Cp> placeFrom(Cp former) const {
-        while (isOfDocumentAlone(former)) ++former;
-        return placeOf(former);
-    }
-    std::optional<Cp> placeBehind(Cp former) const {
-        while (isOfDocumentAlone(former - 1)) --former;
-        const std::optional<Cp> before = placeOf(former - 1);
-        return before ? std::optional(*before + 1) : std::nullopt;
-    }
-
-    // What the file has besides between two characters belongs to neither.
-    std::optional<TextChange> placeChange(CpRange former, CpRange present) const {
-        const auto either = [](std::optional<Cp> first, std::optional<Cp> second) {
-            return first ? first : second;
-        };
-        if (former.isEmpty()) {
-            const bool startsParagraph =
-                former.start == 0 || IsParagraphMark(m_former.text()[former.start - 1]);
-            const std::optional<Cp> before = placeBehind(former.start), after = placeFrom(former.start);
-            const bool endsStory = isBetweenStories(present.end) && !isBetweenStories(present.start);
-            const bool isBehind = before && (!startsParagraph || !after || endsStory);
-            const std::optional<Cp> place = isBehind ? before : after;
-            return place ? std::optional(TextChange{{*place, *place}, isBehind}) : std::nullopt;
-        }
-        const std::optional<Cp> start = either(placeFrom(former.start), placeBehind(former.start)),
-                                end = either(placeBehind(former.end), placeFrom(former.end));
-        return start && end && *start <= *end ? std::optional(TextChange{{*start, *end}}) : std::nullopt;
-    }
-
-    // A header that is read for several sections is no longer the same for all.
-    bool isShared(CpRange range) const {
-        const Cp before = range.start - (range.start > 0);
-        return std::find(m_isShared.begin() + before, m_isShared.begin() + range.end + 1, true) !=
-               m_isShared.begin() + range.end + 1;
-    }
-
-    // A paragraph that follows one of its own kind is taken for one that this was divided into, so that it
-    // stays within the same note.
-    void joinParagraph(CpRange& former, CpRange& present) const {
-        if (!former.isEmpty() || former.start == m_middle.start || present.isEmpty()) return;
-        if (isBetweenStories(present.start)) return;
-        const Cp before = former.start - 1, last = present.end - 1;
-        if (!IsParagraphMark(m_former.text()[before]) || !areEqual(before, last)) return;
-        former = {before, before};
-        present = {present.start - 1, last};
-    }
-
-    bool add(CpRange former, CpRange present, std::vector<TextChange>& changes) const {
-        joinParagraph(former, present);
-        std::optional<TextChange> change = placeChange(former, present);
-        if (!change || isShared(change->range)) return false;
-        for (Cp cp = present.start; cp < present.end; ++cp) {
-            if (cp > present.start) addUnknown(cp, former, change->runs);
-            if (!addCharacter(cp, former, change->runs)) return false;
-        }
-        changes.push_back(std::move(*change));
-        return losesNothing(changes.back());
-    }
-
-    // Notes, comments, shapes and sections are more than their characters.
-    bool losesNothing(const TextChange& change) const {
-        const auto isTied = [&](Cp cp) {
-            return IsReference(m_source[cp]) ||
-                   std::ranges::any_of(m_file.sections,
-                                       [cp](const SectionEntry& section) { return section.end == cp + 1; });
-        };
-        int64_t tied = 0;
-        for (Cp cp = change.range.start; cp < change.range.end; ++cp) tied += isTied(cp);
-        for (const NewRun& run : change.runs) {
-            for (Cp index = 0; run.origin && index < run.text.size(); ++index)
-                tied -= isTied(*run.origin + index);
-            for (Cp cp = run.copied.start; cp < run.copied.end; ++cp) tied -= isTied(cp);
-        }
-        return tied == 0;
-    }
-
-    // Of a character that only looks different.
-    std::optional<Cp> keptPlace(Cp present, CpRange gone) const {
-        const Cp former = formerOf(present);
-        const bool isKeptHere = isKept(former, present) && former >= gone.start && former < gone.end;
-        return isKeptHere ? placeOf(former) : std::nullopt;
-    }
-
-    // What the file has between two characters that are still neighbours, and the document does not know.
-    void addUnknown(Cp present, CpRange gone, std::vector<NewRun>& runs) const {
-        const std::optional<Cp> before = keptPlace(present - 1, gone), after = keptPlace(present, gone);
-        if (!before || !after || formerOf(present - 1) + 1 != formerOf(present)) return;
-        const CpRange between{*before + 1, *after};
-        if (between.isEmpty()) return;
-        const auto first = m_isInDocument.begin() + between.start, end = m_isInDocument.begin() + between.end;
-        if (std::find(first, end, true) == end) runs.push_back({.copied = between});
-    }
-
-    // Of those that are gone, some may only look different.
-    bool addCharacter(Cp present, CpRange gone, std::vector<NewRun>& runs) const {
-        const Cp former = formerOf(present);
-        NewRun run{.text = {m_present.text()[present]}};
-        const Grpprl look = ChpxAt(m_present, present), format = PapxAt(m_present, present);
-        if (const std::optional<Cp> place = keptPlace(present, gone)) {
-            const bool isOtherShape =
-                run.text.front() == chShape && PicLocationOf(ChpxAt(m_former, former)) != PicLocationOf(look);
-            if (isOtherShape) return false;
-            run.text = m_source[*place];
-            run.origin = place;
-            run.chpx = changeLook(former, present, false);
-            if (!format.empty()) run.papx = changeFormat(former, format);
-        } else {
-            if (IsReference(run.text.front())) return false;
-            if (const std::optional<size_t> field = m_fields.find(present)) {
-                const Grpprl fld = m_fields.entry(*field).bytes(sizeof(uint16_t));
-                run.fld = {fld.begin(), fld.end()};
-            }
-            run.chpx = changeLook(findModel(former), present, true);
-            if (!format.empty()) {
-                run.papx = changeFormat(findFormatModel(former, format), format);
-                leaveList(format, run.papx);
-                leaveFrame(format, run.papx);
-            }
-            // In the file a break belongs to the paragraph behind it, so text in front of it gets a mark.
-            if (run.text.front() == chPageBreak || run.text.front() == chColumnBreak) {
-                const bool endsText = present > 0 && !IsParagraphMark(m_present.text()[present - 1]);
-                if (endsText) {
-                    NewRun mark = run;
-                    mark.text.front() = chParagraph;
-                    append(std::move(mark), runs);
-                }
-                run.papx.clear();
-            }
-        }
-        append(std::move(run), runs);
-        return true;
-    }
-
-    // Marks and special characters have a run each.
-    static void append(NewRun run, std::vector<NewRun>& runs) {
-        NewRun* last = runs.empty() ? nullptr : &runs.back();
-        const bool goesOn = last && !last->text.empty() && last->text.back() >= u' ' &&
-                            run.text.front() >= u' ' && last->chpx == run.chpx &&
-                            last->origin.has_value() == run.origin.has_value() &&
-                            (!run.origin || *last->origin + last->text.size() == *run.origin);
-        if (goesOn)
-            last->text += run.text;
-        else
-            runs.push_back(std::move(run));
-    }
-
-    // New text looks like the plain text beside it.
-    std::optional<Cp> findModel(Cp former) const {
-        const auto isSpecial = [](const Modifier& modifier) {
-            return modifier.code == sprmCFSpec || modifier.code == sprmCSymbol;
-        };
-        const auto isPlain = [&](Cp cp) {
-            const std::optional<Cp> place = placeOf(cp);
-            return place && m_source[*place] >= u' ' &&
-                   std::ranges::none_of(SplitModifiers(m_file.findCharacterModifiers(*place).own), isSpecial);
-        };
-        const auto isMark = [&](Cp cp) { return IsParagraphMark(m_former.text()[cp]); };
-        for (Cp cp = former; cp < m_former.end(); --cp) {
-            if (isPlain(cp)) return cp;
-            if (cp == 0 || isMark(cp - 1)) break;
-        }
-        Cp cp = former;
-        for (; cp < m_former.end() && !isMark(cp); ++cp)
-            if (isPlain(cp)) return cp;
-        return cp;  // the paragraph's mark
-    }
-
-    // And a new paragraph like the one that it was a part of, or the nearest of its format: the cells of a
-    // new row like those of the row beside it.
-    std::optional<Cp> findFormatModel(Cp former, Grpprl format) const {
-        constexpr Cp kFarthest = 2000;
-        std::optional<Cp> next;
-        for (Cp distance = 0; distance < kFarthest; ++distance) {
-            const Cp after = former + distance, before = former - distance - 1;
-            if (after >= m_former.end() && distance >= former) break;
-            for (const Cp cp : {after, before}) {
-                const Grpprl papx = cp < m_former.end() ? PapxAt(m_former, cp) : Grpprl();
-                if (!papx.empty() && std::ranges::equal(papx, format)) return cp;
-                if (!papx.empty() && !next && cp == after) next = cp;
-            }
-        }
-        return next;
-    }
-
-    // Without a model it is all that the document knows.
-    std::vector<uint8_t> changeLook(std::optional<Cp> model, Cp cp, bool isNew) const {
-        const Grpprl present = ChpxAt(m_present, cp);
-        const std::optional<Cp> place = model ? placeOf(*model) : std::nullopt;
-        if (!place) return {present.begin(), present.end()};
-        constexpr size_t kMost = UINT8_MAX;
-        const CharacterModifiers inFile = m_file.findCharacterModifiers(*place);
-        PropertyBuffer list;
-        list.append(inFile.own).append(ModifiersOfGroup(inFile.ofPiece, Sprm::Group::character).data());
-        PropertyBuffer changed = CarryChanges(list.data(), ChpxAt(m_former, *model), present);
-        const uint16_t style = styleAt(m_present, cp);
-        addChanges(lookOf(styleAt(m_former, *model), ChpxAt(m_former, *model)), lookOf(style, present),
-                   lookOf(style, changed.data()), isNew, changed);
-        const Grpprl chpx = changed.size() <= kMost ? changed.data() : present;
-        return {chpx.begin(), chpx.end()};
-    }
-
-    static uint16_t styleAt(const PartText& part, Cp cp) {
-        return ByteReader(RunAt(part.paragraphRuns(), cp).properties).u16();
-    }
-    Chp lookOf(uint16_t istd, Grpprl chpx) const {
-        Chp chp = m_file.styles.get(istd).chp;
-        m_file.styles.applyCharacterModifiers(chp, chpx);
-        return chp;
-    }
-
-    // A character style of the file may still say what the user has taken away, or what new text never had.
-    static void addChanges(const Chp& former, const Chp& wanted, const Chp& written, bool isNew,
-                           PropertyBuffer& chpx) {
-        const auto add = [&](SprmCode code, auto member, bool isChanged = false) {
-            if ((isChanged || former.*member != wanted.*member) && written.*member != wanted.*member)
-                chpx.add(code, wanted.*member);
-        };
-        for (const auto& [code, flag] : {std::pair(sprmCFBold, &Chp::fBold),
-                                         {sprmCFItalic, &Chp::fItalic},
-                                         {sprmCFStrike, &Chp::fStrike},
-                                         {sprmCFOutline, &Chp::fOutline},
-                                         {sprmCFShadow, &Chp::fShadow},
-                                         {sprmCFEmboss, &Chp::fEmboss},
-                                         {sprmCFImprint, &Chp::fImprint},
-                                         {sprmCFSmallCaps, &Chp::fSmallCaps},
-                                         {sprmCFCaps, &Chp::fCaps},
-                                         {sprmCFVanish, &Chp::fVanish}})
-            add(code, flag, isNew);
-        add(sprmCKul, &Chp::kul);
-        add(sprmCIss, &Chp::iss);
-        add(sprmCHps, &Chp::hps, isNew);
-        add(sprmCRgFtc0, &Chp::ftcAscii);
-        add(sprmCRgFtc1, &Chp::ftcFE);
-        add(sprmCCv, &Chp::colour);
-    }
-
-    std::vector<uint8_t> changeFormat(std::optional<Cp> model, Grpprl present) const {
-        std::optional<Cp> place = model ? placeOf(*model) : std::nullopt;
-        std::optional<Papx> papx;
-        for (; place && !papx;
-             place = *place + 1 < m_source.size() ? std::optional(*place + 1) : std::nullopt)
-            papx = m_file.findParagraphEnd(*place);
-        if (!papx) return {present.begin(), present.end()};
-
-        const Grpprl former = PapxAt(m_former, *model);
-        ByteReader was(former), is(present);
-        const uint16_t styleBefore = was.u16(), styleNow = is.u16();
-        PropertyBuffer list;
-        if (std::ranges::equal(former, present)) {
-            list.append(papx->own).append(ModifiersOfGroup(papx->ofPiece, Sprm::Group::paragraph).data());
-        } else {
-            PropertyBuffer whole;
-            for (const Modifier& modifier : SplitModifiers(papx->own))
-                if (modifier.code != sprmPHugePapx && modifier.code != sprmPTableProps &&
-                    modifier.code != sprmPIstd)
-                    whole.append(modifier.bytes);
-            whole.append(papx->huge.span()).append(papx->tableProps.span());
-            whole.append(ModifiersOfGroup(papx->ofPiece, Sprm::Group::paragraph).data());
-            const Grpprl now = is.bytes(is.left());
-            list = CarryChanges(whole.data(), was.bytes(was.left()), now);
-            // What its former style or list gave the paragraph, the new one may not.
-            if (styleBefore != styleNow || !HaveSameList(former, present))
-                list = CarryChanges(list.data(), {}, now);
-        }
-        ByteWriter bytes;
-        bytes.u16(styleBefore == styleNow ? papx->istd : styleNow).bytes(list.data());
-        return {bytes.data().begin(), bytes.data().end()};
-    }
-
-    // The document shows no label for an item that only holds a break, but a new one like it would have one.
-    void leaveList(Grpprl present, std::vector<uint8_t>& papx) const {
-        const auto listOf = [&](Grpprl format) {
-            Pap pap = m_file.styles.get(ByteReader(format).u16()).pap;
-            ForEachSprm(format.subspan(sizeof(uint16_t)),
-                        [&](const Sprm& sprm) { decodeParagraphSprm(pap, sprm); });
-            return pap.ilfo;
-        };
-        if (listOf(present) != 0 || listOf(papx) == 0) return;
-        const PropertyBuffer none = PropertyBuffer().add(sprmPIlfo, 0);
-        papx.insert(papx.end(), none.data().begin(), none.data().end());
-    }
-
-    // Text beside a table that floats is not in its frame.
-    void leaveFrame(Grpprl present, std::vector<uint8_t>& papx) const {
-        constexpr SprmCode kOfFrame[] = {sprmPPc,         sprmPDxaAbs,      sprmPDyaAbs,      sprmPDxaWidth,
-                                         sprmPWHeightAbs, sprmPDxaFromText, sprmPDyaFromText, sprmPWr};
-        const bool isInBody = m_part == TextPart::main || m_part == TextPart::headers;
-        const std::vector<Modifier> now = SplitModifiers(present.subspan(sizeof(uint16_t)));
-        if (!isInBody || std::ranges::count(now, sprmPFInTable, &Modifier::code) != 0) return;
-        ByteWriter rest;
-        rest.bytes(Grpprl(papx).first(sizeof(uint16_t)));
-        for (const Modifier& modifier : SplitModifiers(Grpprl(papx).subspan(sizeof(uint16_t))))
-            if (std::ranges::count(kOfFrame, modifier.code) == 0) rest.bytes(modifier.bytes);
-        papx = {rest.data().begin(), rest.data().end()};
-    }
-
-    const DocFile& m_file;
-    const std::u16string_view m_source;
-    const TextPart m_part;
-    const PartText& m_former;
-    const PartText& m_present;
-    CpRange m_middle;                         // of the former text
-    Cp m_end = 0;                             // of what has become of it
-    std::vector<std::optional<Cp>> m_places;  // in the file, of the former text
-    std::vector<bool> m_isInDocument;         // the other way round
-    std::vector<bool> m_isShared;             // in several places of the document
-    std::vector<MatchedItem> m_matches;       // of the present text, in the former
-    ByteWriter m_fieldBytes;
-    Plex m_fields;
-};
-
-// Of what the file ties to places of the text without a sign in it.
-std::vector<Cp> TiedPlaces(const DocWriterState& state, TextPart part) {
+std::vector<Cp> ReferencesOf(const NotePlexes& notes) {
+    ByteWriter bytes;
+    notes.references.write(bytes, 0);
+    const Plex plex(ByteReader(bytes.data()), sizeof(uint16_t));
     std::vector<Cp> places;
-    for (const auto& [id, bookmark] : state.bookmarks)
-        if (bookmark.part == part) places.insert(places.end(), {bookmark.range.start, bookmark.range.end});
-    if (part != TextPart::main) return places;
-    for (const NotePlexes* notes : {&state.footnotes, &state.endnotes}) {
-        ByteWriter bytes;
-        notes->references.write(bytes, 0);
-        const Plex references(ByteReader(bytes.data()), sizeof(uint16_t));
-        for (size_t index = 0; index < references.count(); ++index)
-            places.push_back(references.position(index));
-    }
+    for (size_t index = 0; index < plex.count(); ++index) places.push_back(plex.position(index));
     return places;
 }
 
+// Framed paragraphs are not shapes in the file.
+bool HasEditedParagraphFrame(const DocWriterState& state) {
+    const auto isEdited = [](const PlacedShape* shape) {
+        return (shape->spid & kFramedText) && IsEdited(*shape->frame);
+    };
+    return std::ranges::any_of(state.drawings.shapesOf(TextPart::main), isEdited) ||
+           std::ranges::any_of(state.drawings.shapesOf(TextPart::headers), isEdited);
+}
+
+// With the members of groups.
+void CollectNumbers(const std::vector<PlacedShape>& shapes, std::set<uint32_t>& numbers) {
+    for (const PlacedShape& shape : shapes) {
+        numbers.insert(shape.spid);
+        CollectNumbers(shape.members, numbers);
+    }
+}
+
+std::set<uint32_t> ShapesOf(const DocWriterState& state) {
+    std::set<uint32_t> numbers;
+    for (const TextPart part : {TextPart::main, TextPart::headers})
+        for (const PlacedShape* shape : state.drawings.shapesOf(part)) CollectNumbers({*shape}, numbers);
+    return numbers;
+}
+
+void CollectIds(const art::COfficeArtShape& shape, std::set<uint32_t>& ids) {
+    ids.insert(shape.spid);
+    for (const art::COfficeArtShape& member : shape.children) CollectIds(member, ids);
+}
+
+class ChangeFinder {
+public:
+    ChangeFinder(const DocFile& file, DocWriterState& former, const DocWriterState& present)
+        : m_file(file), m_former(former), m_present(present) {}
+
+    std::optional<TextChanges> find() {
+        if (HasEditedParagraphFrame(m_present) || !compare(TextPart::main) || !compare(TextPart::headers))
+            return {};
+        noteGone();
+        if (!findNotes(&DocWriterState::footnotes, TextPart::footnotes, Structure::PlcffndRef,
+                       Structure::PlcffndTxt, m_found.goneFootnotes) ||
+            !findNotes(&DocWriterState::endnotes, TextPart::endnotes, Structure::PlcfendRef,
+                       Structure::PlcfendTxt, m_found.goneEndnotes) ||
+            !findComments())
+            return {};
+        findGoneShapes();
+        for (const auto& [part, texts] : {std::pair(TextPart::textBoxes, Structure::PlcftxbxTxt),
+                                          {TextPart::headerTextBoxes, Structure::PlcfHdrtxbxTxt}})
+            if (!findTextBoxes(part, texts)) return {};
+        for (const TextPart part :
+             {TextPart::footnotes, TextPart::endnotes, TextPart::textBoxes, TextPart::headerTextBoxes})
+            if (!compare(part)) return {};
+        findBookmarks();
+
+        // Several can be at one place.
+        std::vector<TextChange>& changes = m_found.changes;
+        std::ranges::stable_sort(
+            changes, {}, [](const TextChange& change) { return std::pair(change.part, change.range); });
+        for (size_t index = 1; index < changes.size(); ++index)
+            if (changes[index].range.start < changes[index - 1].range.end) return {};
+        return std::move(m_found);
+    }
+
+private:
+    bool compare(TextPart part) {
+        std::optional<PartComparer>& comparer = m_comparers[static_cast<size_t>(part)];
+        comparer.emplace(m_file, part, m_former[part], m_present[part]);
+        return comparer->findChanges(m_found.changes);
+    }
+    const PartComparer& comparerOf(TextPart part) const { return *m_comparers[static_cast<size_t>(part)]; }
+
+    // Which characters of the file are not in the text any more.
+    void noteGone() {
+        m_isGone.assign(m_file.textOf({0, UINT32_MAX}).size(), false);
+        const auto set = [&](CpRange range, bool isGone) {
+            std::fill(m_isGone.begin() + range.start, m_isGone.begin() + range.end, isGone);
+        };
+        for (const TextChange& change : m_found.changes) set(change.range, true);
+        for (const TextChange& change : m_found.changes)
+            for (const NewRun& run : change.runs) {
+                if (!run.copied.isEmpty()) set(run.copied, false);
+                if (run.origin) set({*run.origin, *run.origin + static_cast<Cp>(run.text.size())}, false);
+            }
+    }
+
+    // The text of a note, comment or shape, and all of its part when it is the last one.
+    void removeText(TextPart part, const Plex& texts, const std::set<size_t>& gone, size_t count) {
+        const CpRange whole = m_file.rangeOf(part);
+        if (gone.size() == count && !gone.empty()) return m_found.changes.push_back({part, whole});
+        for (const size_t index : gone) m_found.changes.push_back({part, texts.rangeIn(whole, index)});
+    }
+
+    // ---- Notes and comments
+
+    bool findNotes(NotePlexes DocWriterState::*notes, TextPart part, Structure references, Structure texts,
+                   std::set<size_t>& gone) {
+        const PartComparer& text = comparerOf(TextPart::main);
+        const std::vector<Cp> was = ReferencesOf(m_former.*notes), is = ReferencesOf(m_present.*notes);
+        if (was.size() == is.size())
+            return std::ranges::equal(
+                was, is, [&](Cp former, Cp present) { return text.isSamePlace(former, present); });
+
+        const Plex inFile(m_file.bytesOf(references), sizeof(uint16_t));
+        for (size_t note = was.size(); note-- > 0;) {
+            const std::optional<Cp> place = text.placeOf(was[note]);
+            const std::optional<size_t> index = place ? inFile.find(*place) : std::nullopt;
+            if (!index) return false;
+            if (!m_isGone[*place]) continue;
+            gone.insert(*index);
+            m_former[part].removeStory(note);
+        }
+        removeText(part, Plex(m_file.bytesOf(texts), 0), gone, inFile.count());
+        return was.size() - gone.size() == is.size();
+    }
+
+    bool findComments() {
+        const std::vector<MarkedComment>&was = m_former.comments, &is = m_present.comments;
+        if (was.size() == is.size()) return compare(TextPart::comments);
+        const PartComparer& text = comparerOf(TextPart::main);
+        const Plex references(m_file.bytesOf(Structure::PlcfandRef), kAtrdSize);
+        std::vector<std::u16string_view> left, present;
+        for (const MarkedComment& comment : was) {
+            const std::optional<Cp> place = text.placeOf(comment.range.end);
+            const std::optional<size_t> index = place ? references.find(*place) : std::nullopt;
+            if (!index) return false;
+            if (m_isGone[*place])
+                m_found.goneComments.insert(*index);
+            else
+                left.push_back(comment.text);
+        }
+        for (const MarkedComment& comment : is) present.push_back(comment.text);
+        removeText(TextPart::comments, Plex(m_file.bytesOf(Structure::PlcfandTxt), 0), m_found.goneComments,
+                   references.count());
+        return left == present;
+    }
+
+    // ---- Shapes
+
+    // Those that the document had, and those whose signs went with other text.
+    void findGoneShapes() {
+        const std::set<uint32_t> was = ShapesOf(m_former), is = ShapesOf(m_present);
+        std::set<uint32_t>& gone = m_found.goneShapes;
+        std::ranges::set_difference(was, is, std::inserter(gone, gone.end()));
+        art::COfficeArtReader drawings;
+        ReadDrawings(m_file.bytesOf(Structure::DggInfo), drawings);
+        for (const auto& [part, structure] :
+             {std::pair(TextPart::main, Structure::PlcSpaMom), {TextPart::headers, Structure::PlcSpaHdr}}) {
+            const Plex anchors(m_file.bytesOf(structure), Fspa::kSize);
+            for (size_t index = 0; index < anchors.count(); ++index) {
+                const Cp cp = m_file.rangeOf(part).start + anchors.position(index);
+                const uint32_t spid = readFspa(anchors.entry(index)).spid;
+                if (cp >= m_isGone.size() || !m_isGone[cp] || is.contains(spid)) continue;
+                if (const art::COfficeArtShape* shape = drawings.findShape(spid)) CollectIds(*shape, gone);
+            }
+        }
+    }
+
+    // Those of new shapes are not compared.
+    bool findTextBoxes(TextPart part, Structure structure) {
+        const TextPart anchors = part == TextPart::textBoxes ? TextPart::main : TextPart::headers;
+        std::vector<uint32_t> was, is;
+        for (const auto& box : m_former.drawings.textBoxesOf(anchors)) was.push_back(box.spid);
+        for (const auto& box : m_present.drawings.textBoxesOf(anchors)) is.push_back(box.spid);
+        for (size_t box = was.size(); box-- > 0;) {
+            if (!m_found.goneShapes.contains(was[box])) continue;
+            if (was[box] & kFramedText) return false;
+            m_former[part].removeStory(box);
+            was.erase(was.begin() + static_cast<ptrdiff_t>(box));
+        }
+        std::set<size_t> gone;
+        size_t count = 0;
+        const Plex texts(m_file.bytesOf(structure), kFtxbxsSize);
+        for (size_t index = 0; index < texts.count(); ++index) {
+            const uint32_t spid = readTextBoxShape(texts.entry(index));
+            count += spid != 0;
+            if (m_found.goneShapes.contains(spid)) gone.insert(index);
+        }
+        removeText(part, texts, gone, count);
+        return was == is;
+    }
+
+    // ---- Bookmarks
+
+    void findBookmarks() {
+        const auto find = [](const DocWriterState& state, const std::u16string& name) {
+            const auto found = std::ranges::find_if(
+                state.bookmarks, [&](const auto& bookmark) { return bookmark.second.text == name; });
+            return found == state.bookmarks.end() ? nullptr : &found->second;
+        };
+        const auto isStill = [&](const MarkedRange* was, const MarkedRange* is) {
+            if (!was || !is || was->part != is->part) return false;
+            const PartComparer& text = comparerOf(is->part);
+            return text.isSamePlace(was->range.start, is->range.start) &&
+                   text.isSamePlace(was->range.end, is->range.end);
+        };
+        for (const auto& [id, was] : m_former.bookmarks)
+            if (!isStill(&was, find(m_present, was.text))) m_found.goneBookmarks.insert(was.text);
+        for (const auto& [id, is] : m_present.bookmarks) {
+            if (isStill(find(m_former, is.text), &is)) continue;
+            const PartComparer& text = comparerOf(is.part);
+            m_found.newBookmarks.push_back(
+                {is.text, text.placeOfPresent(is.range.start, false),
+                 text.placeOfPresent(is.range.end, is.range.end > is.range.start)});
+        }
+    }
+
+    const DocFile& m_file;
+    DocWriterState& m_former;
+    const DocWriterState& m_present;
+    TextChanges m_found;
+    std::array<std::optional<PartComparer>, kTextPartCount> m_comparers;
+    std::vector<bool> m_isGone;
+};
+
 }  // namespace
 
-std::optional<std::vector<TextChange>> FindTextChanges(const DocFile& file, DocWriterState& former,
-                                                       DocWriterState& present) {
-    std::vector<TextChange> changes;
-    for (size_t index = 0; index < kTextPartCount; ++index) {
-        const auto part = static_cast<TextPart>(index);
-        PartComparer comparer(file, part, former[part], present[part]);
-        if (!comparer.findChanges(changes)) return {};
-        const auto isSamePlace = [&](Cp was, Cp is) { return comparer.isSamePlace(was, is); };
-        if (!std::ranges::equal(TiedPlaces(former, part), TiedPlaces(present, part), isSamePlace)) return {};
-    }
-    // Several can be at one place.
-    std::ranges::stable_sort(changes, {}, [](const TextChange& change) { return change.range; });
-    for (size_t index = 1; index < changes.size(); ++index)
-        if (changes[index].range.start < changes[index - 1].range.end) return {};
-    return changes;
+std::optional<TextChanges> FindTextChanges(const DocFile& file, DocWriterState& former,
+                                           const DocWriterState& present) {
+    return ChangeFinder(file, former, present).find();
 }
 
 }  // namespace kx::doc

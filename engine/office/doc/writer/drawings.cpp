@@ -15,27 +15,8 @@ namespace {
 using art::Property;
 using Shape = art::COfficeArtShape;
 
-constexpr int kTextNumberShift = 16;  // in lTxid; the lower bits are the index in a chain of linked boxes
-
 void WriteNumberRecord(CStream& out, art::RecordType type, uint32_t value) {
     art::WriteRecord(out, type, 0, 0, [&] { out << value; });
-}
-
-// The properties that an FSPA cannot express.
-art::CShapePropTable PositionPropertiesOf(const CFrame& frame) {
-    constexpr uint32_t kOfCharacter = 3, msophLeft = 1, msophRight = 3;
-    art::CShapePropTable table;
-    const Fspa anchor = AnchorOf(frame, frame.m_rcFrame);
-    const bool hangs = frame.m_pAnchorLine != nullptr;
-    const bool followsCharacter = frame.isInline() || (hangs && frame.m_nHorzRelative >= HorzRelative::text);
-    const bool followsLine = frame.isInline() || (hangs && frame.m_nVertRelative == VertRelative::line);
-    table.addProperty(Property::posrelh, followsCharacter ? kOfCharacter : anchor.bx);
-    table.addProperty(Property::posrelv, followsLine ? kOfCharacter : anchor.by);
-    if (frame.isInline())
-        table.set(art::fPseudoInline, true);
-    else if (frame.m_nInlineAlign != InlineAlign::none)
-        table.addProperty(Property::posh, frame.m_nInlineAlign == InlineAlign::left ? msophLeft : msophRight);
-    return table;
 }
 
 }  // namespace
@@ -64,6 +45,27 @@ Fspa AnchorOf(const CFrame& frame, const VxRect& box) {
                 ? Fspa::margin
                 : Fspa::text;
     return anchor;
+}
+
+art::CShapePropTable PositionPropertiesOf(const CFrame& frame) {
+    constexpr uint32_t kOfCharacter = 3, msophLeft = 1, msophRight = 3;
+    art::CShapePropTable table;
+    const Fspa anchor = AnchorOf(frame, frame.m_rcFrame);
+    const bool hangs = frame.m_pAnchorLine != nullptr;
+    const bool followsCharacter = frame.isInline() || (hangs && frame.m_nHorzRelative >= HorzRelative::text);
+    const bool followsLine = frame.isInline() || (hangs && frame.m_nVertRelative == VertRelative::line);
+    table.addProperty(Property::posrelh, followsCharacter ? kOfCharacter : anchor.bx);
+    table.addProperty(Property::posrelv, followsLine ? kOfCharacter : anchor.by);
+    if (frame.isInline())
+        table.set(art::fPseudoInline, true);
+    else if (frame.m_nInlineAlign != InlineAlign::none)
+        table.addProperty(Property::posh, frame.m_nInlineAlign == InlineAlign::left ? msophLeft : msophRight);
+    return table;
+}
+
+bool IsEdited(const CFrame& frame) {
+    const CFrameList* members = frame.getChildren();
+    return frame.m_nEditFlags != 0 || (members && std::ranges::any_of(*members, IsEdited));
 }
 
 // ---- Inline pictures
@@ -218,19 +220,22 @@ void DrawingWriter::writeBackground(CStream& out, art::BlipStoreWriter& blips) c
     });
 }
 
-// Shapes are listed from the back to the front.
-void DrawingWriter::writeDrawing(CStream& out, const Drawing& drawing, art::BlipStoreWriter& blips) const {
+std::vector<const PlacedShape*> DrawingWriter::shapesOf(TextPart part) const {
     std::unordered_map<const CFrame*, size_t> heights;
     for (const CFrame& frame : m_document.m_Frames) heights.emplace(&frame, heights.size() + 1);
     std::vector<const PlacedShape*> shapes;
-    for (const auto& [cp, shape] : drawing.anchors) shapes.push_back(&shape);
+    for (const auto& [cp, shape] : drawingOf(part).anchors) shapes.push_back(&shape);
     // The layers of a page are not in the frame list, and are below or above everything else.
     std::ranges::stable_sort(shapes, {}, [&](const PlacedShape* shape) -> size_t {
         const auto listed = heights.find(shape->frame);
         return listed != heights.end() ? listed->second : shape->frame->m_bBehindText ? 0 : SIZE_MAX;
     });
+    return shapes;
+}
 
-    const bool isMain = &drawing == &m_main;
+void DrawingWriter::writeDrawing(CStream& out, TextPart part, art::BlipStoreWriter& blips) const {
+    const Drawing& drawing = drawingOf(part);
+    const bool isMain = part == TextPart::main;
     out << static_cast<uint8_t>(!isMain);
     art::WriteContainer(out, art::kDgContainer, 0, [&] {
         art::WriteRecord(out, art::kFDG, 0, isMain ? 1 : 2,
@@ -240,7 +245,7 @@ void DrawingWriter::writeDrawing(CStream& out, const Drawing& drawing, art::Blip
                                   .flags = Shape::kGroup | Shape::kPatriarch,
                                   .groupRect = VxRect(0, 0, 0, 0)};
             art::WriteContainer(out, art::kSpContainer, 0, [&] { art::WriteShapeRecords(out, patriarch); });
-            for (const PlacedShape* shape : shapes) writeShape(out, *shape, false, blips);
+            for (const PlacedShape* shape : shapesOf(part)) writeShape(out, *shape, false, blips);
         });
         if (isMain) writeBackground(out, blips);
     });
@@ -269,8 +274,8 @@ void DrawingWriter::writeDrawingGroup(CStream& out, CStream& wordDocument) const
         return;
     art::BlipStoreWriter blips(wordDocument);
     CMemStream drawings;
-    writeDrawing(drawings, m_main, blips);
-    if (m_header.idCount != 0) writeDrawing(drawings, m_header, blips);
+    writeDrawing(drawings, TextPart::main, blips);
+    if (m_header.idCount != 0) writeDrawing(drawings, TextPart::headers, blips);
 
     art::WriteContainer(out, art::kDggContainer, 0, [&] {
         writeFileIds(out);

@@ -23,13 +23,20 @@ struct PlacedShape {
     std::vector<PlacedShape> members;
 };
 
+// Whether the user has changed the frame or a member of it.
+bool IsEdited(const CFrame& frame);
 // The position of a floating frame, and how text flows around it. `box` is the frame's box in the file's
 // coordinates.
 Fspa AnchorOf(const CFrame& frame, const VxRect& box);
+// What an FSPA cannot express of that.
+art::CShapePropTable PositionPropertiesOf(const CFrame& frame);
 
 // `part` is the main text or the headers, which must be written after the main text.
 class DrawingWriter {
 public:
+    static constexpr uint32_t kIdsInCluster = 1024;
+    static constexpr int kTextNumberShift = 16;  // in lTxid, before the index in a chain of linked boxes
+
     DrawingWriter(const CWpDocument& document, CStream& data) : m_document(document), m_data(data) {}
 
     // Both return the operand of sprmCPicLocation. A placeholder is an empty picture of the frame's size.
@@ -42,6 +49,14 @@ public:
     // Returns its number.
     uint32_t addTextBox(TextPart part, Cp start, uint32_t spid);
 
+    struct TextBox {
+        Cp start;
+        uint32_t spid;
+    };
+    const std::vector<TextBox>& textBoxesOf(TextPart part) const { return drawingOf(part).textBoxes; }
+    // From the back to the front.
+    std::vector<const PlacedShape*> shapesOf(TextPart part) const;
+
     // The frame behind all text; null for a background of one colour.
     void setBackground(CFrame* frame) { m_background = frame; }
 
@@ -52,12 +67,11 @@ public:
     void writeTextBoxBreakPlc(TextPart part, Cp length, ByteWriter& out) const;
     // Appends the pictures to the stream "WordDocument". May yield.
     void writeDrawingGroup(CStream& out, CStream& wordDocument) const;
+    // With its members. `isMember` is for one within a group.
+    void writeShape(CStream& out, const PlacedShape& placed, bool isMember,
+                    art::BlipStoreWriter& blips) const;
 
 private:
-    struct TextBox {
-        Cp start;
-        uint32_t spid;
-    };
     struct Drawing {
         uint32_t firstId = 0;
         uint32_t idCount = 0;  // with that of the patriarch
@@ -69,12 +83,8 @@ private:
     const Drawing& drawingOf(TextPart part) const { return part == TextPart::main ? m_main : m_header; }
     uint32_t writeInline(const CFrame& frame, art::COfficeArtShape shape, const art::CBlipEntry* blip);
     void writeFileIds(CStream& out) const;
-    void writeDrawing(CStream& out, const Drawing& drawing, art::BlipStoreWriter& blips) const;
-    void writeShape(CStream& out, const PlacedShape& placed, bool isMember,
-                    art::BlipStoreWriter& blips) const;
+    void writeDrawing(CStream& out, TextPart part, art::BlipStoreWriter& blips) const;
     void writeBackground(CStream& out, art::BlipStoreWriter& blips) const;
-
-    static constexpr uint32_t kIdsInCluster = 1024;
 
     const CWpDocument& m_document;
     CStream& m_data;

@@ -1,6 +1,7 @@
 #include "engine/office/doc/writer/part_text.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/common/text/utf8.h"
 
@@ -28,6 +29,24 @@ void PartText::endParagraph(char16_t mark, Grpprl chpx, Grpprl papx, uint16_t is
     ByteWriter withStyle;
     withStyle.u16(istd).bytes(papx);
     m_paragraphRuns.push_back({end(), {withStyle.data().begin(), withStyle.data().end()}});
+}
+
+void PartText::removeStory(size_t index) {
+    const CpRange gone = storyAt(index);
+    const auto moved = [gone](Cp cp) {
+        return cp <= gone.start ? cp : std::max(cp, gone.end) - (gone.end - gone.start);
+    };
+    m_text.erase(gone.start, gone.end - gone.start);
+    for (std::vector<Run>* runs : {&m_characterRuns, &m_paragraphRuns}) {
+        Cp start = 0;
+        for (Run& run : *runs) run.end = moved(run.end);
+        std::erase_if(*runs, [&](const Run& run) { return std::exchange(start, run.end) == run.end; });
+    }
+    std::erase_if(m_places,
+                  [gone](const auto& place) { return place.first >= gone.start && place.first < gone.end; });
+    for (auto& [cp, inFile] : m_places) cp = moved(cp);
+    m_storyEnds.erase(m_storyEnds.begin() + static_cast<ptrdiff_t>(index));
+    for (Cp& end : m_storyEnds) end = moved(end);
 }
 
 void PartText::writeFieldBegin(FieldCode type, std::u16string_view instruction, Grpprl chpx, Grpprl separator,

@@ -38,6 +38,11 @@ public:
     // For the text of a note, which has none.
     void endStory() { m_storyEnds.push_back(end()); }
     const std::vector<Cp>& storyEnds() const { return m_storyEnds; }
+    CpRange storyAt(size_t index) const {
+        return {index == 0 ? 0 : m_storyEnds[index - 1], m_storyEnds[index]};
+    }
+    // Of a text that is compared and not written.
+    void removeStory(size_t index);
 
     // To be followed by the field's result. `separator` has additional modifiers for the separator, `fcData`
     // is the position of the data of a form field.

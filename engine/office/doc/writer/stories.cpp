@@ -580,17 +580,13 @@ void StoryWriter::writeFrameAnchor(CFrame& frame, Grpprl chpx) {
         // For an inline shape, an empty picture reserves the space.
         if (frame.isInline()) m_text.writeFieldBegin(fltShape, u" SHAPE  \\* MERGEFORMAT ", chpx);
         const PlacedShape shape = placeShape(frame);
-        if (m_state.numbers) {
-            constexpr uint32_t kUnknown = UINT32_MAX, kEdited = UINT32_MAX - 1;
-            const uint32_t spid =
-                m_state.findShape(frame).value_or(frame.m_nEditFlags != 0 ? kEdited : kUnknown);
-            m_text.appendSpecial(chShape, PropertyBuffer().append(chpx).add(sprmCPicLocation, spid).data());
-        } else {
-            m_state.drawings.addAnchor(m_storyKind, m_text.end(), shape);
-            m_text.appendSpecial(chShape, chpx);
-        }
+        m_state.drawings.addAnchor(m_storyKind, m_text.end(), shape);
+        PropertyBuffer look;
+        look.append(chpx);
+        if (m_state.numbers) look.add(sprmCPicLocation, shape.spid);  // to know it again
+        m_text.appendSpecial(chShape, look.data());
         if (!frame.isInline()) return;
-        appendPicture(m_state.numbers ? 0 : m_state.drawings.addPlaceholder(frame));
+        appendPicture(m_state.addPlaceholder(frame));
         m_text.writeFieldEnd(chpx);
     } else if (CFrameList* members = frame.getChildren()) {
         for (CFrame& member : *members) writeFrameAnchor(member, chpx);
@@ -614,15 +610,22 @@ bool StoryWriter::beginObject(CFrame& picture, Grpprl chpx) {
 }
 
 PlacedShape StoryWriter::placeShape(CFrame& frame) {
-    PlacedShape shape{&frame, m_state.drawings.newShapeId(m_storyKind)};
+    PlacedShape shape{&frame, m_state.numberOf(frame, m_storyKind)};
+    const bool hasTextInFile = m_state.numbers && m_state.numbers->shapesWithText.contains(shape.spid);
     if (CFrameList* members = frame.getChildren()) {
         for (CFrame& member : *members)
             if (!member.getTable()) shape.members.push_back(placeShape(member));
-    } else if (hasText(frame)) {
+    } else if (hasTextInFile || art::HasShapeText(frame)) {
         const TextPart part = m_storyKind == TextPart::main ? TextPart::textBoxes : TextPart::headerTextBoxes;
-        shape.textNumber = m_state.drawings.addTextBox(m_storyKind, m_state[part].end(), shape.spid);
+        const bool isNew = m_state.numbers && !hasTextInFile;
+        PartText others = isNew ? std::exchange(m_state[part], {}) : PartText();
+        if (!isNew)
+            shape.textNumber = m_state.drawings.addTextBox(m_storyKind, m_state[part].end(), shape.spid);
         StoryWriter(m_state, part).write(CollectParagraphs(frame.getFirstLine()));
         m_state[part].appendGuard();
+        if (isNew)
+            m_state.newShapeTexts.push_back(
+                {shape.spid, part, std::exchange(m_state[part], std::move(others))});
     }
     return shape;
 }

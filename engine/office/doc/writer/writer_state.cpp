@@ -180,17 +180,22 @@ uint32_t DocWriterState::addFormField(const word::FormField& field, int32_t mark
 }
 
 uint32_t DocWriterState::addInlinePicture(CFrame& picture) {
-    if (const auto known = findShape(picture)) return *known;
+    if (numbers && !IsEdited(picture))
+        if (const auto known = numbers->objects.find(picture.getId()); known != numbers->objects.end())
+            return known->second;
     return drawings.addInlinePicture(picture) + (numbers ? numbers->dataSize : 0);
 }
 
-std::optional<uint32_t> DocWriterState::findShape(CFrame& frame) const {
-    if (!numbers || frame.m_nEditFlags != 0) return {};
-    if (const CFrameList* members = frame.getChildren())
-        for (const CFrame& member : *members)
-            if (member.m_nEditFlags != 0) return {};
-    const auto known = numbers->objects.find(frame.getId());
-    return known == numbers->objects.end() ? std::nullopt : std::optional(known->second);
+uint32_t DocWriterState::addPlaceholder(const CFrame& shape) {
+    constexpr uint32_t kThatOfTheFile = 0;
+    if (numbers && !IsEdited(shape) && numbers->shapes.contains(shape.getId())) return kThatOfTheFile;
+    return drawings.addPlaceholder(shape) + (numbers ? numbers->dataSize : 0);
+}
+
+uint32_t DocWriterState::numberOf(const CFrame& shape, TextPart part) {
+    if (!numbers) return drawings.newShapeId(part);
+    const auto known = numbers->shapes.find(shape.getId());
+    return known == numbers->shapes.end() ? kNewShape | static_cast<uint32_t>(shape.getId()) : known->second;
 }
 
 }  // namespace kx::doc

@@ -58,6 +58,13 @@ struct PackageObject {
     std::shared_ptr<CStream> data;
 };
 
+// The text of a shape that has none in the file with the numbers.
+struct NewShapeText {
+    uint32_t shape;
+    TextPart part;
+    PartText text;
+};
+
 class DocWriterState {
 public:
     // With numbers, the text is for the file that has them, and names everything by these.
@@ -65,6 +72,7 @@ public:
     ~DocWriterState();
 
     PartText& operator[](TextPart part) { return m_parts[static_cast<size_t>(part)]; }
+    const PartText& operator[](TextPart part) const { return m_parts[static_cast<size_t>(part)]; }
     // The index of a line's style in the file, to which it is added if necessary.
     uint16_t istdOf(int32_t styleId);
     // The style of this index, which paragraphs have without modifiers; null for the defaults of the format.
@@ -78,12 +86,14 @@ public:
     void endParagraph(TextPart part, char16_t mark, Grpprl chpx, const PropertyBuffer& papx,
                       uint16_t istd = 0);
 
-    // Both answer a place in the stream "Data". That of the file with the numbers stays, and new data follow
+    // They answer a place in the stream "Data". That of the file with the numbers stays, and new data follow
     // those that it has.
     uint32_t addFormField(const word::FormField& field, int32_t mark);
     uint32_t addInlinePicture(CFrame& picture);
-    // The spid of a shape of that file that nobody has changed.
-    std::optional<uint32_t> findShape(CFrame& frame) const;
+    // An empty picture that keeps the room of a shape in the text.
+    uint32_t addPlaceholder(const CFrame& shape);
+    // A new spid, or the ShapeNumber for that file.
+    uint32_t numberOf(const CFrame& shape, TextPart part);
 
     CWpDocument& document;
     const FileNumbers* const numbers;  // null for a file that is written anew
@@ -104,6 +114,7 @@ public:
     std::set<int32_t> openBookmarks;                        // in the text so far
     std::vector<std::u16string> changeAuthors{u"Unknown"};  // of tracked changes
     std::vector<int32_t> newFonts;                          // that the file with the numbers lacks
+    std::vector<NewShapeText> newShapeTexts;
     std::set<uint32_t> objects;                        // embedded ones of the source that the text still has
     std::map<uint32_t, PackageObject> packageObjects;  // by their numbers
     // In the order of their references, which are at the ends of their ranges.
