@@ -3,6 +3,7 @@
 
 #include "engine/image/codec/image_detect.h"
 #include "engine/office/art/art_reader.h"
+#include "engine/office/art/copy_records.h"
 #include "engine/office/storage/compound_stream_picture.h"
 #include "tests/support/independent.h"
 
@@ -46,6 +47,15 @@ TEST(OfficeArt, GroupsAndPropertiesComeBackAndNoCutOfThemHarms) {
     for (size_t size = 0; size < drawing.getSize(); ++size) {
         EXPECT_NO_THROW(COfficeArtReader().readDrawing(ByteReader(drawing.getBuffer().first(size))));
     }
+}
+
+TEST(OfficeArt, ContainersMayBeNestedAsDeepAsAFileLikes) {
+    CMemStream drawing;
+    for (int depth = 0; depth < 1'000'000; ++depth)
+        WriteRecordHeader(drawing, {.version = 0xF, .type = kSolverContainer, .length = UINT32_MAX});
+    int atoms = 0;
+    ForEachAtom(ByteReader(drawing.getBuffer()), [&](const Record&) { ++atoms; });
+    EXPECT_EQ(atoms, 0);
 }
 
 TEST(OfficeArt, AnArrayWhoseSizeLeavesOutItsHeaderDoesNotShiftWhatFollows) {

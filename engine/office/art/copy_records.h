@@ -1,4 +1,4 @@
-// Functions that copy records, and write others like them.
+// Functions that walk through records, copy them, and write others like them.
 #pragma once
 
 #include <vector>
@@ -8,6 +8,18 @@
 namespace kx::art {
 
 using Bytes = std::vector<uint8_t>;
+
+// Calls `visit` for each record that is not a container, as deep as sound drawings go.
+template <typename Visit>
+void ForEachAtom(ByteReader records, Visit visit, int depth = 0) {
+    constexpr int kDeepest = 128;
+    while (const auto record = NextRecord(records)) {
+        if (record->version != RecordHeader::kContainerVersion)
+            visit(*record);
+        else if (depth < kDeepest)
+            ForEachAtom(record->body, visit, depth + 1);
+    }
+}
 
 // Returns the bytes that `write` writes to its argument.
 template <typename Write>

@@ -76,14 +76,13 @@ void WriteNumber(CStream& out, art::RecordType type, uint32_t value) {
 }
 
 void CollectPictures(ByteReader records, std::set<uint32_t>& pictures) {
-    while (const auto record = art::NextRecord(records)) {
-        if (record->version == art::RecordHeader::kContainerVersion) CollectPictures(record->body, pictures);
-        if (!IsPropertyTable(record->type)) continue;
+    art::ForEachAtom(records, [&](const art::Record& record) {
+        if (!IsPropertyTable(record.type)) return;
         CShapePropTable table;
-        table.read(*record);
+        table.read(record);
         for (const auto& [id, property] : table.entries())
             if (property.isBlipId && !property.isComplex) pictures.insert(property.value);
-    }
+    });
 }
 
 }  // namespace
@@ -316,22 +315,17 @@ void DrawingUpdate::copyShape(CStream& out, const Drawing& drawing, const art::R
         std::ranges::copy(ByteWriter().u32(textIdOf(drawing, 0, number.u32())).data(),
                           copy.begin() + (place - copy.data()));
     };
-    const auto visit = [&](const auto& self, ByteReader records) -> void {
+    art::ForEachAtom(ByteReader(copy), [&](const art::Record& part) {
         constexpr size_t kEntrySize = 6;
         constexpr uint16_t kIdBits = 0x3FFF;
-        while (const auto part = art::NextRecord(records)) {
-            if (part->version == art::RecordHeader::kContainerVersion) self(self, part->body);
-            if (part->type == art::kClientTextbox && part->body.left() >= sizeof(uint32_t))
-                renumber(part->body);
-            if (!IsPropertyTable(part->type)) continue;
-            for (size_t at = 0; at < part->instance * kEntrySize && at + kEntrySize <= part->body.left();
-                 at += kEntrySize) {
-                ByteReader entry = part->body.partAt(at, kEntrySize);
-                if (static_cast<Property>(entry.u16() & kIdBits) == Property::lTxid) renumber(entry);
-            }
+        if (part.type == art::kClientTextbox && part.body.left() >= sizeof(uint32_t)) renumber(part.body);
+        if (!IsPropertyTable(part.type)) return;
+        for (size_t at = 0; at < part.instance * kEntrySize && at + kEntrySize <= part.body.left();
+             at += kEntrySize) {
+            ByteReader entry = part.body.partAt(at, kEntrySize);
+            if (static_cast<Property>(entry.u16() & kIdBits) == Property::lTxid) renumber(entry);
         }
-    };
-    visit(visit, ByteReader(copy));
+    });
     art::WriteBytes(out, copy);
 }
 
