@@ -8,6 +8,8 @@
 #include "engine/office/word/note_marks.h"
 #include "engine/ooxml/writer/xml_source.h"
 #include "engine/viewer/text_document/formats.h"
+#include "engine/xwp/cells/cell_format.h"
+#include "engine/xwp/cells/table_edges.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/edit/caret.h"
@@ -178,6 +180,36 @@ TEST_F(DocxKeep, AnEditedCellLeavesItsTableAsItIs) {
     EXPECT_NE(body.find("</w:tc></w:tr></w:tbl>" + P("e")), body.npos) << body;
 }
 
+TEST_F(DocxKeep, ATableKeepsItsStyleWhenSomeCellsLookDifferent) {
+    const std::string table =
+        "<w:tbl><w:tblPr><w:tblStyle w:val='T'/><w:tblW w:w='4000' w:type='dxa'/></w:tblPr><w:tblGrid>"
+        "<w:gridCol w:w='2000'/><w:gridCol w:w='2000'/></w:tblGrid>" +
+        Row(Cell("a") + Cell("b")) +
+        Row("<w:tc><w:tcPr><w:noWrap/></w:tcPr>" + P("c") + "</w:tc>" + Cell("d")) + "</w:tbl>";
+    const auto editCell = [](const std::function<bool(CWpDocument&, CTableCell&)>& edit) -> Edit {
+        return [edit](CWpDocument& document) {
+            attachEditor(document);
+            CLine& line = LineWith(getFirstLine(document), u'a');
+            editTextAt(document, {&line, 0});
+            EXPECT_TRUE(edit(document, *line.getFrame()->m_pCell));
+        };
+    };
+    const std::string wider =
+        save({{"document", table + P("e")}},
+             editCell([](CWpDocument& d, CTableCell& cell) { return moveColumnEdge(d, cell, 300); }));
+    for (const char* part : {"<w:tblStyle", "<w:noWrap", "\"2300\"", "\"1700\""})
+        EXPECT_THAT(wider, testing::HasSubstr(part));
+    EXPECT_THAT(wider, testing::Not(testing::HasSubstr("<w:tcBorders")));
+    const std::string shaded = save({{"document", table + P("e")}}, editCell([](CWpDocument& d, CTableCell&) {
+                                        CellFormatRecord format;
+                                        format.shading = 0x0000FF;
+                                        return applyCellFormat(d, format);
+                                    }));
+    EXPECT_THAT(shaded, testing::HasSubstr(table.substr(table.rfind("<w:tr ")) + P("e")));
+    EXPECT_THAT(shaded, testing::AllOf(testing::HasSubstr("<w:tblStyle"), testing::HasSubstr("\"FF0000\""),
+                                       testing::HasSubstr(Cell("b"))));
+}
+
 TEST_F(DocxKeep, LinksInAnEditedParagraphKeepTheirTips) {
     const auto link = [](const std::string& attributes, const std::string& text) {
         return "<w:hyperlink " + attributes + ">" + R(text) + "</w:hyperlink>";
@@ -308,6 +340,8 @@ TEST_F(DocxKeep, AFrameThatWasChangedOrDeletedLeavesNoOldCopy) {
     });
     EXPECT_NE(changed.find("xtwo"), changed.npos) << changed;
     EXPECT_EQ(changed.find(">two"), changed.npos) << changed;
+    const std::string whole = "<x>" + changed + "</x>";
+    EXPECT_EQ(XmlSource{whole}.descendants("framePr").size(), 2u) << changed;
     const std::string cut = save({{"document", text}}, [](CWpDocument& document) {
         LineWith(getFirstLine(document), u'a').m_Chars.removeAt(0);
     });
@@ -325,8 +359,8 @@ TEST_F(DocxKeep, AFrameThatWasChangedOrDeletedLeavesNoOldCopy) {
 // The parts of a file may each count from the start.
 // The model knows neither "print" nor "locked". Lists are numbered anew only where they are counted.
 TEST_F(DocxKeep, AnEditedDrawingKeepsWhatTheModelDoesNotKnow) {
-    const std::string text =
-        "<w:txbxContent>" + P("ab") + P("c", "<w:numPr><w:numId w:val='1'/></w:numPr>") + "</w:txbxContent>";
+    const std::string text = "<w:txbxContent>" + P("ab", "<w:future w:val='7'/>") +
+                             P("c", "<w:numPr><w:numId w:val='1'/></w:numPr>") + "</w:txbxContent>";
     const std::string vml =
         "<w:pict><v:rect xmlns:v='urn:schemas-microsoft-com:vml' print='f' "
         "style='position:absolute;margin-left:9pt;width:90pt;height:60pt'><v:textbox>" +
@@ -340,6 +374,13 @@ TEST_F(DocxKeep, AnEditedDrawingKeepsWhatTheModelDoesNotKnow) {
         "<wp:extent cx='1270000' cy='635000'/><wp:wrapNone/><a:graphic><a:graphicData><wps:wsp><wps:spPr>"
         "<a:prstGeom prst='rect'/></wps:spPr><wps:txbx>" +
         text + "</wps:txbx></wps:wsp></a:graphicData></a:graphic></wp:anchor></w:drawing>";
+    // Only the first drawing of a document defines the type of the shapes for older programs.
+    const std::string alternatives =
+        "<mc:AlternateContent xmlns:mc='http://schemas.openxmlformats.org/markup-compatibility/2006'>"
+        "<mc:Choice Requires='wps'>" +
+        drawing +
+        "</mc:Choice><mc:Fallback><w:pict><v:shape xmlns:v='urn:schemas-microsoft-com:vml' "
+        "type=\"#_x0000_t202\"/></w:pict></mc:Fallback></mc:AlternateContent>";
     const auto boxOf = [](CWpDocument& document) -> CFrame& {
         return *std::ranges::find_if(document.m_Frames,
                                      [](const CFrame& frame) { return frame.getTextBody(); });
@@ -366,6 +407,7 @@ TEST_F(DocxKeep, AnEditedDrawingKeepsWhatTheModelDoesNotKnow) {
         {vml, type, " print=\"f\"", ">axb<"},           {vml, move, " print=\"f\"", ";margin-left:19pt;"},
         {vml, resize, " print=\"f\"", ";width:200pt;"}, {drawing, type, " locked=\"1\"", ">axb<"},
         {drawing, move, " locked=\"1\"", ">254000<"},   {drawing, resize, " locked=\"1\"", " cx=\"2540000\""},
+        {alternatives, type, " locked=\"1\"", ">axb<"},
     };
     for (const auto& [markup, edit, kept, changed] : cases) {
         const std::string body = save(
@@ -376,7 +418,9 @@ TEST_F(DocxKeep, AnEditedDrawingKeepsWhatTheModelDoesNotKnow) {
         EXPECT_THAT(body, testing::AllOf(testing::HasSubstr(kept), testing::HasSubstr(changed)));
         const std::vector<XmlSource> texts = XmlSource{body}.descendants("txbxContent");
         ASSERT_EQ(texts.size(), 1u) << changed;
-        EXPECT_EQ(texts.front().children("p").size(), 2u) << changed;
+        const std::vector<XmlSource> paragraphs = texts.front().children("p");
+        ASSERT_EQ(paragraphs.size(), 2u) << changed;
+        EXPECT_TRUE(paragraphs.front().child("pPr").child("future")) << changed;
     }
 }
 
@@ -419,11 +463,11 @@ TEST_F(DocxKeep, WhatIsWrittenForTheSecondReferenceToANoteStays) {
                                   [](CWpDocument& document) {
                                       CTextCharArray& cells =
                                           findNoteLine(document, NoteKind::footnote, 2)->m_Chars;
-                                      cells.insertAt(1, {cells.getLast()->attrIndex, u'x'});
+                                      cells.insertAt(2, {cells.getAt(1)->attrIndex, u'x'});
                                   });
     const std::string notes = ReadXmlPart(OpcPackage(path), "word/footnotes.xml");
     EXPECT_NE(notes.find(">first<"), notes.npos) << notes;
-    EXPECT_NE(notes.find(">x<"), notes.npos) << notes;
+    EXPECT_NE(notes.find(">fxirst<"), notes.npos) << notes;
     const std::string whole = "<x>" + body + "</x>";
     const std::vector<XmlSource> references = XmlSource{whole}.descendants("footnoteReference");
     ASSERT_EQ(references.size(), 2u);

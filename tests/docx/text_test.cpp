@@ -289,9 +289,9 @@ TEST(DocxText, NotesAreNumberedByTheirReferences) {
     const auto document = ReadDocx({
         {"endnotes",
          note("3", "<w:r><w:endnoteRef/></w:r>" + R("early")) + note("9", "late") + note("10", "unused")},
-        {"document", P(reference("9") + reference("3") + reference("77"))},
+        {"document", P(reference("9") + reference("3") + reference("77") + reference("9"))},
     });
-    EXPECT_EQ(Outline(*document), "^1^2^3|^1late|^2early|^3|");
+    EXPECT_EQ(Outline(*document), "^1^2^3^4|^1late|^2early|^3|^4late|");
     EXPECT_EQ(Paragraph(*document, 2).m_nNoteId, 2);
 }
 

@@ -5,7 +5,9 @@
 
 #include "engine/common/text/utf8.h"
 #include "engine/viewer/text_document/formats.h"
+#include "engine/xwp/cells/cell_format.h"
 #include "engine/xwp/cells/table_commands.h"
+#include "engine/xwp/cells/table_edges.h"
 #include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
@@ -47,6 +49,15 @@ private:
                            return pickDrawing() &&
                                   setSelectedFrameSize(d, 600 + below(4000), 600 + below(900));
                        }});
+        all.push_back({"widen", onCell([&] {
+                           CFrame* frame = d.m_Caret->getFrame();
+                           return frame->m_pCell && moveColumnEdge(d, *frame->m_pCell, 400 - below(800));
+                       })});
+        all.push_back({"shade", onCell([&] {
+                           CellFormatRecord format;
+                           format.shading = 0x80E0F0;
+                           return applyCellFormat(d, format);
+                       })});
         return all;
     }
 

@@ -41,6 +41,11 @@ bool FileMarks::copyDrawing(int32_t frameId, int32_t copyId) {
     return true;
 }
 
+bool FileMarks::isNoDrawing(int32_t frameId) const {
+    const auto kept = m_drawings.find(frameId);
+    return kept != m_drawings.end() && kept->second.drawing.markup.empty();
+}
+
 const FileDrawing* FileMarks::findDrawing(const CWpDocument& document, CFrame& frame) const {
     const auto kept = m_drawings.find(frame.getId());
     if (kept == m_drawings.end() || frame.m_nEditFlags != 0 ||

@@ -88,10 +88,13 @@ struct FileMark {
     std::optional<JoinedParagraph> joined;
 };
 
-// The original markup of a drawing.
+// The original markup of a drawing. There is none for a frame that is no drawing in the file, but paragraphs
+// or a table in front of the paragraph in which it hangs.
 struct FileDrawing {
     std::string markup;
     std::string part;
+    size_t start = 0;  // where the part has it
+    size_t end = 0;
     bool isCopy = false;  // of another one, which may be in the document, too
 };
 
@@ -130,6 +133,8 @@ public:
     void addDrawing(const CWpDocument& document, CFrame& frame, FileDrawing drawing);
     // False for a frame without one.
     bool copyDrawing(int32_t frameId, int32_t copyId);
+    // Whether it has been recorded without markup, even if it has been changed since.
+    bool isNoDrawing(int32_t frameId) const;
     // Null for a frame without one, and for a frame that has been changed since, or whose text has.
     const FileDrawing* findDrawing(const CWpDocument& document, CFrame& frame) const;
     // Of one that has been changed. Nothing when it looks different now, too.

@@ -26,10 +26,19 @@ void DocxNotes::parseNotesPart() {
     setNumbering(props.numFmt.value_or(isFootnote() ? NumberFormat::decimal : NumberFormat::lowerRoman),
                  props.numStart.value_or(start));
     if (isFootnote()) m_model.document.m_FootnoteSettings.restart = props.restartsEachPage;
+    parsePart();
+}
+
+void DocxNotes::parsePart() {
     m_model.reader.package.parseMainChild({this}, isFootnote() ? "footnotes" : "endnotes");
 }
 
 std::unique_ptr<CLineList> DocxNotes::takeNote(int32_t id) {
+    constexpr int32_t kMostCopies = 100;  // in a file that wants to keep us busy
+    if (!m_notes.contains(id) && m_copies++ < kMostCopies) {
+        m_copied = id;
+        parsePart();
+    }
     const auto note = m_notes.extract(id);
     return note ? note.mapped()->finish() : Story(m_model, {}).finish();
 }
@@ -40,7 +49,8 @@ void DocxNotes::startElement(ElementEvent& event) {
     const AttributeReader attributes(event);
     const std::optional<int32_t> id = attributes.number("w:id");
     // The others are the separators between text and notes.
-    event.skip = !id || attributes.find("w:type").value_or("normal") != "normal";
+    event.skip = !id || attributes.find("w:type").value_or("normal") != "normal" ||
+                 (m_copied && id != m_copied);
     if (event.skip) return;
     m_notes[*id] = std::make_unique<Story>(
         m_model, StoryContext{.width = m_model.sections.columnWidth(), .notes = this});

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <unordered_map>
 
 #include "engine/common/xml/element_handler.h"
@@ -18,19 +19,22 @@ public:
     DocxNotes(DocxModel& model, NoteKind kind);
     ~DocxNotes() override;
 
-    // Returns the character that refers to a note. A note that is missing, or already has a reference, is
-    // empty.
+    // Returns the character that refers to a note. A missing one is empty. Of several references to one, each
+    // gets a copy.
     CTextChar addNoteReference(int32_t id, const CCharAttr& look, bool hasOwnSign);
 
     void startElement(ElementEvent& event) override;
 
 private:
     void parseNotesPart();
+    void parsePart();
     std::unique_ptr<CLineList> takeNote(int32_t id);
 
     DocxModel& m_model;
 
     bool m_isRead = false;
+    int32_t m_copies = 0;
+    std::optional<int32_t> m_copied;  // the only one that is being read
     std::unordered_map<int32_t, std::unique_ptr<Story>> m_notes;  // by the ids of the file
 };
 

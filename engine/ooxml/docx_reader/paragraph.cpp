@@ -126,10 +126,10 @@ void DocxParagraph::appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& 
     m_text.appendFrame(std::move(frame), look);
 }
 
-void DocxParagraph::keepDrawing(int32_t start, std::string markup, const std::string& part) {
+void DocxParagraph::keepDrawing(int32_t start, word::FileDrawing drawing) {
     CFrame* frame =
         cells().getCount() == start + 1 ? cells().getLast()->getAnchoredFrame(&m_model.document) : nullptr;
-    if (frame) m_model.fileMarks.addDrawing(m_model.document, *frame, {std::move(markup), part});
+    if (frame) m_model.fileMarks.addDrawing(m_model.document, *frame, std::move(drawing));
 }
 
 void DocxParagraph::beginFormula(ElementEvent& event) {

@@ -52,7 +52,7 @@ public:
     // Marks the run's text so that its unsupported attributes are saved again.
     void beginLook(const DocxRunProps& run);
     // Records the original markup of a frame, if it is the only content since the cell at `start`.
-    void keepDrawing(int32_t start, std::string markup, const std::string& part);
+    void keepDrawing(int32_t start, word::FileDrawing drawing);
     OpenFields& fields() { return m_fields; }
     // `character` is the markup of its first character.
     void beginField(const FormField& form, std::string character, const CCharAttr& look);

@@ -147,13 +147,15 @@ void DocxRunHandler::startDrawing(ElementEvent& event) {
     if (!m_keptElement.empty() || !KeepMarkup(event.reader)) return;
     m_keptElement = event.name;
     m_keptStart = m_paragraph.cells().getCount();
+    m_keptPlace = event.reader.tagStart();
     event.wantEnd = true;
 }
 
 void DocxRunHandler::endDrawing(ElementEvent& event) {
     if (event.name != m_keptElement) return;
     m_keptElement.clear();
-    m_paragraph.keepDrawing(m_keptStart, TakeMarkup(event.reader), event.partName);
+    m_paragraph.keepDrawing(m_keptStart,
+                            {TakeMarkup(event.reader), event.partName, m_keptPlace, event.reader.tagEnd()});
 }
 
 void DocxRunHandler::endElement(ElementEvent& event) {

@@ -54,6 +54,7 @@ private:
 
     std::string m_keptElement;  // the element with a drawing whose markup is kept; empty for none
     int32_t m_keptStart = 0;    // index of the paragraph's cells
+    size_t m_keptPlace = 0;     // in the part
     std::optional<FormField> m_form;
     bool m_keepsForm = false;  // whether its markup is kept
     std::unique_ptr<DocxDrawing> m_drawing;

@@ -209,7 +209,7 @@ void Story::appendParagraph(DocxParagraph& paragraph) {
     m_framesBefore = 0;
     for (const CTextChar& cell : lead) {
         CFrame* frame = cell.getAnchoredFrame(&m_model.document);
-        if (!frame) continue;
+        if (!frame || m_model.fileMarks.findDrawing(m_model.document, *frame)) continue;
         m_model.fileMarks.addDrawing(m_model.document, *frame, {});
         ++m_framesBefore;
     }

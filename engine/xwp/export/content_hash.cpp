@@ -25,7 +25,7 @@ public:
     void add(CFrame& frame) {
         if (frame.getTable()) {
             const TableHash table = HashTable(m_document, frame, m_notes);
-            mix({static_cast<int64_t>(table.frame)});
+            mix({static_cast<int64_t>(table.frame), static_cast<int64_t>(table.columns)});
             for (const TableHash::Row& row : table.rows)
                 mix({static_cast<int64_t>(row.form), static_cast<int64_t>(row.text)});
             return;
@@ -89,9 +89,8 @@ public:
     void addForm(const CTableCell& cell) {
         const CFrame& frame = *cell.getFrame();
         const FrameInsets& inset = frame.m_rcTextInset;
-        mix({cell.m_nMinHeight, cell.m_bExactHeight, cell.m_bKeepWhole, frame.m_bVerticalText,
-             frame.m_nTextDirection, static_cast<int64_t>(frame.m_nTextAnchor), inset.left, inset.top,
-             inset.right, inset.bottom});
+        mix({frame.m_bVerticalText, frame.m_nTextDirection, static_cast<int64_t>(frame.m_nTextAnchor),
+             inset.left, inset.top, inset.right, inset.bottom});
         const CCellBorders& borders = cell.getBorders();
         for (const std::optional<CBorderLine>& line :
              {std::optional(borders.left), std::optional(borders.top), std::optional(borders.right),
@@ -139,22 +138,33 @@ size_t HashContent(const CWpDocument& document, const Paragraph& paragraph, bool
 TableHash HashTable(const CWpDocument& document, CFrame& frame, const FormerNotes* notes) {
     CTable& table = *frame.getTable();
     const TableCellGrid grid = BuildTableCellGrid(table);
-    ContentHash whole(document);
+    ContentHash whole(document), columns(document);
     if (!frame.isInline()) whole.addPlace(frame);
     whole.mix({table.m_bRightToLeft, table.m_bFixedHeights});
-    for (const int32_t bound : grid.columnBounds) whole.mix({bound});
-    TableHash hash{whole.get()};
+    for (const int32_t bound : grid.columnBounds) columns.mix({bound});
+    TableHash hash{whole.get(), columns.get()};
     for (const TableGridRow& row : grid.rows) {
-        ContentHash form(document), text(document, notes);
-        form.mix({std::ssize(hash.rows) < table.m_nHeaderRows});
+        ContentHash form(document), text(document, notes), height(document);
+        const bool isHeading = std::ssize(hash.rows) < table.m_nHeaderRows;
+        form.mix({isHeading});
+        if (const CTableCell* own = row.findOwnCell())
+            height.mix({isHeading, own->m_nMinHeight, own->m_bExactHeight, own->m_bKeepWhole});
+        std::vector<TableHash::Cell> cells;
         for (const TableGridCell& place : row.cells) {
             form.mix(
                 {place.column, place.columnSpan, place.rowSpan, place.isContinuation, place.cell != nullptr});
-            if (!place.cell || place.isContinuation) continue;
-            form.addForm(*place.cell);
-            text.addText(getCellFirstLine(*place.cell));
+            ContentHash ofForm(document), ofText(document, notes);
+            ofForm.mix({place.column, place.columnSpan, place.rowSpan, place.isContinuation});
+            const bool isOwn = place.cell && !place.isContinuation;
+            if (isOwn) ofForm.addForm(*place.cell);
+            if (isOwn) ofText.addText(getCellFirstLine(*place.cell));
+            const TableHash::Cell& cell = cells.emplace_back(ofForm.get(), ofText.get());
+            if (!isOwn) continue;
+            form.mix({static_cast<int64_t>(cell.form), place.cell->m_nMinHeight, place.cell->m_bExactHeight,
+                      place.cell->m_bKeepWhole});
+            text.mix({static_cast<int64_t>(cell.text)});
         }
-        hash.rows.push_back({form.get(), text.get()});
+        hash.rows.push_back({form.get(), text.get(), height.get(), std::move(cells)});
     }
     return hash;
 }

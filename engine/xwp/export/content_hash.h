@@ -35,11 +35,18 @@ size_t HashContent(const CWpDocument& document, const Paragraph& paragraph, bool
                    const FormerNotes* notes = nullptr);
 
 struct TableHash {
+    struct Cell {
+        size_t form = 0;  // its place and look
+        size_t text = 0;
+    };
     struct Row {
         size_t form = 0;  // its cells without their texts
         size_t text = 0;
+        size_t height = 0;        // and the like
+        std::vector<Cell> cells;  // by column
     };
-    size_t frame = 0;  // its columns, and where it is
+    size_t frame = 0;  // where it is
+    size_t columns = 0;
     std::vector<Row> rows;
 };
 TableHash HashTable(const CWpDocument& document, CFrame& table, const FormerNotes* notes = nullptr);

@@ -157,23 +157,38 @@ static std::string WithNewStyle(const std::string& markup, const CFrame& frame) 
     return markup;
 }
 
+// What older programs would show instead.
+static std::string WithoutFallback(const std::string& markup) {
+    return XmlSource{markup}.withDescendants("Fallback", [](XmlSource) { return std::string(); });
+}
+
+static std::optional<std::string> MarkupOfUnchanged(PartWriter& part, const word::FileDrawing& drawing) try {
+    if (drawing.markup.empty() || !StandsAlone(part.save, drawing)) return std::nullopt;
+    word::FileDrawing own = drawing;
+    if (!HasItsShapeTypes(own.markup)) own.markup = WithoutFallback(own.markup);
+    return HasItsShapeTypes(own.markup) ? WithOwnIds(part, own) : std::nullopt;
+} catch (const DamagedData&) {  // it is written from the model
+    NoteCaughtError("DOCX drawing");
+    return std::nullopt;
+}
+
 // Where the part of the file has the text of a drawing.
 static XmlSource FindTextInFile(const SourceFilePart* file, const word::FileDrawing& drawing) {
-    const size_t at = file && file->name() == drawing.part ? file->root().text.find(drawing.markup)
-                                                           : std::string_view::npos;
-    if (at == std::string_view::npos) return {};
-    const XmlSource inFile{file->root().text.substr(at, drawing.markup.size())};
-    const std::vector<XmlSource> texts = inFile.descendants("txbxContent");
+    if (!file || file->name() != drawing.part) return {};
+    const XmlSource inFile{file->textBetween(drawing.start, drawing.end)};
+    const std::vector<XmlSource> texts =
+        inFile ? inFile.descendants("txbxContent") : std::vector<XmlSource>();
     return texts.empty() ? XmlSource() : texts.front();
 }
 
-// Nothing when the box does not have exactly one text. What older programs would show instead is left out.
+// Nothing when the box does not have exactly one text.
 static std::optional<std::string> MarkupOfEdited(PartWriter& part, const word::EditedDrawing& edited,
                                                  CFrame& frame) try {
     constexpr std::string_view kText = "txbxContent";
     word::FileDrawing drawing = *edited.drawing;
     std::string& own = drawing.markup;
-    own = XmlSource{own}.withDescendants("Fallback", [](XmlSource) { return std::string(); });
+    own = WithoutFallback(own);
+    if (own.empty() || !HasItsShapeTypes(own)) return std::nullopt;
     const std::string_view root = XmlSource{own}.name();
     const bool isVml = root == "pict" || root == "object";
     if (isVml && (edited.isMoved || edited.isResized))
@@ -198,17 +213,13 @@ bool WriteKeptDrawing(PartWriter& part, XmlElementNode& run, CFrame& frame) {
     const DocxWriter& save = part.save;
     if (!save.source || !save.fileMarks || save.namedStyles.source().empty()) return false;
     // Its text names the styles of the file.
-    const auto isUsable = [&](const word::FileDrawing& drawing, bool hasNewText) {
-        return !drawing.markup.empty() && HasItsShapeTypes(drawing.markup) &&
-               (hasNewText || StandsAlone(save, drawing));
-    };
-    const word::FileDrawing* drawing = save.fileMarks->findDrawing(save.document, frame);
     std::optional<std::string> markup;
+    const word::FileDrawing* drawing = save.fileMarks->findDrawing(save.document, frame);
     if (drawing) {
-        if (isUsable(*drawing, false)) markup = WithOwnIds(part, *drawing);
+        markup = MarkupOfUnchanged(part, *drawing);
     } else if (const auto edited = save.fileMarks->findEditedDrawing(save.document, frame)) {
         drawing = edited->drawing;
-        if (isUsable(*drawing, edited->hasNewText)) markup = MarkupOfEdited(part, *edited, frame);
+        if (edited->hasNewText || StandsAlone(save, *drawing)) markup = MarkupOfEdited(part, *edited, frame);
     }
     std::vector<std::unique_ptr<XmlElementNode>> elements;
     if (markup) elements = ParseMarkup(*markup, part.vocabularies());

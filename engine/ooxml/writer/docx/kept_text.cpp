@@ -304,6 +304,77 @@ size_t StoryWriter::writeKeptLead(std::span<const CTextChar> text) {
     return count;
 }
 
+namespace {
+
+struct FrameInFile {
+    bool isTable = false;
+    std::string_view properties;  // the w:framePr; empty when the style has it
+    std::string_view style;
+    friend bool operator==(const FrameInFile&, const FrameInFile&) = default;
+};
+
+// What is in front of the last paragraph. Consecutive paragraphs with equal properties share a frame.
+std::vector<FrameInFile> FramesInFile(XmlSource blocks) {
+    std::vector<FrameInFile> frames;
+    std::vector<XmlSource> elements = blocks.children();
+    if (!elements.empty()) elements.pop_back();
+    for (const XmlSource& element : elements) {
+        FrameInFile frame{.isTable = element.name() == "tbl"};
+        if (element.name() == "p") {
+            frame.properties = element.child("pPr").child("framePr").text;
+            if (frame.properties.empty())
+                frame.style = element.child("pPr").child("pStyle").attribute("w:val").value_or("");
+        } else if (!frame.isTable) {
+            continue;
+        }
+        if (frame.isTable || frames.empty() || frames.back() != frame) frames.push_back(frame);
+    }
+    return frames;
+}
+
+}  // namespace
+
+// The same when only their text was changed: they stay frames of paragraphs.
+size_t StoryWriter::writeChangedLead(std::span<const CTextChar> text) {
+    if (!m_origin.isOwn || m_origin.block->lead == 0 || !m_save.fileMarks) return 0;
+    std::vector<CFrame*> frames;
+    size_t count = 0;
+    for (; count < text.size() && std::ssize(frames) < m_origin.block->lead; ++count) {
+        CFrame* frame = text[count].getAnchoredFrame(&m_save.document);
+        if (!frame && text[count].getKind() != CharKind::bookmark) return 0;
+        if (frame) frames.push_back(frame);
+    }
+    const std::string blocks = Wrapped(m_part.source()->ownTextOf(*m_origin.block));
+    const std::vector<FrameInFile> inFile = FramesInFile({blocks});
+    const auto isSame = [&](const CFrame* frame, const FrameInFile& old) {
+        const bool isMoved = frame->m_nEditFlags & ~(kTextEdited | kTextRestructured);
+        return m_save.fileMarks->isNoDrawing(frame->getId()) &&
+               old.isTable == (frame->getTable() != nullptr) && (old.isTable || !isMoved);
+    };
+    if (!std::ranges::equal(frames, inFile, isSame)) return 0;
+    for (size_t i = 0; i < frames.size(); ++i) {
+        if (inFile[i].isTable) {
+            writeTable(*frames[i]);
+            continue;
+        }
+        StoryWriter inFrame(m_part, container());
+        inFrame.m_framePr = inFile[i].properties;
+        inFrame.writeText(CollectParagraphs(frames[i]->getFirstLine()));
+        m_lastBlock = Block::paragraph;
+    }
+    writeOtherBookmarks(text.first(count));
+    return count;
+}
+
+void StoryWriter::placeInFrame(XmlElementNode& properties) const {
+    constexpr std::string_view kBefore[] = {"w:pStyle", "w:keepNext", "w:keepLines", "w:pageBreakBefore"};
+    size_t place = 0;
+    for (const auto& property : properties.children())
+        place += std::ranges::count(kBefore, property->name()) > 0;
+    for (std::unique_ptr<XmlElementNode>& frame : AdoptMarkup(m_part, m_framePr))
+        properties.insertChild(place, std::move(frame));
+}
+
 // Those that what was taken over does not have: new ones, and any that the file has behind its last block.
 void StoryWriter::writeOtherBookmarks(std::span<const CTextChar> cells) {
     for (const CTextChar& cell : cells)

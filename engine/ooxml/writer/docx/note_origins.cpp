@@ -25,7 +25,6 @@ std::vector<Note> NotesInModel(const CWpDocument& document, const NotesByNumber&
     return notes;
 }
 
-// As they were read: only the first of several references to a note has its text.
 std::vector<Note> NotesInFile(const SourceFilePart* part, const Numbers& ids) {
     std::unordered_map<int64_t, size_t> texts;
     if (part)
@@ -37,7 +36,7 @@ std::vector<Note> NotesInFile(const SourceFilePart* part, const Numbers& ids) {
         }
     std::vector<Note> notes;
     for (const auto& [number, id] : std::map<int32_t, int32_t>(ids.begin(), ids.end()))
-        notes.push_back({number, std::exchange(texts[id], 0)});
+        notes.push_back({number, texts[id]});
     return notes;
 }
 

@@ -60,8 +60,7 @@ bool HoldsMoreThanMarks(const std::vector<Paragraph>& note) {
     });
 }
 
-// A reader gives the text of a note to the first of several references to it. What somebody has written for
-// another one since is a note of its own.
+// Several references to a note have a text each in the model, so all but the first get a note of their own.
 FileIds NoteIdsIn(SourceFile& file, std::unordered_map<int32_t, int32_t> docx::SourceText::Ids::*known,
                   const std::unordered_map<int32_t, int32_t>& formerNumbers, const NotesByNumber& texts,
                   std::string_view kind) {

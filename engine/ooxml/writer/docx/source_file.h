@@ -38,6 +38,10 @@ public:
     std::string_view textOf(const docx::SourceBlock& block) const {
         return std::string_view(m_text).substr(block.start, block.end - block.start);
     }
+    std::string_view textBetween(size_t start, size_t end) const {
+        return end <= m_text.size() && start < end ? std::string_view(m_text).substr(start, end - start)
+                                                   : std::string_view();
+    }
     // Its text without a paragraph that only ends the section, and that paragraph.
     std::string_view ownTextOf(const docx::SourceBlock& block) const {
         return textOf(block).substr(

@@ -138,7 +138,8 @@ void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
                  : m_save.numberingInstances.registerNumbering(m_part.name(), *m_line, label, m_mark);
     if (m_list || isInSameList) rest = rest.subspan(label.size());
     startBlocks(rest);
-    rest = rest.subspan(writeKeptLead(rest));
+    const size_t lead = writeKeptLead(rest);
+    rest = rest.subspan(lead > 0 ? lead : writeChangedLead(rest));
 
     // A floating table is written before the paragraph in which it is anchored.
     std::vector<CFrame*> loose;
@@ -239,6 +240,7 @@ void StoryWriter::endParagraph() {
     endText();
     if (m_paragraph && m_formerFormat)
         m_paragraph->children().front()->appendChild(std::move(m_formerFormat));
+    if (m_paragraph && !m_framePr.empty()) placeInFrame(*m_paragraph->children().front());
     m_look.clear();
     m_lookMark = 0;
     m_paragraph = nullptr;

@@ -61,6 +61,8 @@ private:
     bool leavesCommentOpen(XmlSource markup) const;
     void noteKept(std::span<const CTextChar> cells, XmlSource markup);
     size_t writeKeptLead(std::span<const CTextChar> text);
+    size_t writeChangedLead(std::span<const CTextChar> text);
+    void placeInFrame(XmlElementNode& properties) const;
     void writeOtherBookmarks(std::span<const CTextChar> cells);
     void writeKeptSectionEnd();
     std::optional<TableInFile> findTableInFile(const CFrame& table) const;
@@ -176,6 +178,7 @@ private:
     std::string m_look;               // what the model does not know of the look of the text that comes
     int32_t m_lookMark = 0;           // that tells it; 0 for none
     std::unique_ptr<XmlElementNode> m_formerFormat;  // of the paragraph that is being written
+    std::string m_framePr;                           // of all paragraphs, when the text is that of a frame
     std::set<int32_t> m_fileFields;
     int32_t m_object = 0;           // the mark of an embedded object whose picture follows; 0 for none
     std::vector<Wrapper> m_blocks;  // the outermost first

@@ -22,6 +22,7 @@ namespace {
 using Kind = word::FileMark::Kind;
 
 constexpr CBorderLine kNoLine{.dashStyle = 0};
+constexpr FrameInsets kUnknownMargins{-1, -1, -1, -1};
 
 // Whether it is a filler that only completes its row.
 bool IsBlank(const TableGridCell& place) {
@@ -74,14 +75,38 @@ void writeFramePosition(XmlElementNode& properties, const CFrame& frame, int32_t
 // Those that are marked as deleted are not shown.
 bool IsDeleted(XmlSource row) { return static_cast<bool>(row.child("trPr").child("del")); }
 
+std::u32string ItemOf(std::initializer_list<uint64_t> hashes) {
+    std::u32string item;
+    for (const uint64_t hash : hashes)
+        item.append({static_cast<char32_t>(hash), static_cast<char32_t>(hash >> 32)});
+    return item;
+}
+
 std::vector<std::u32string> ItemsOf(const TableHash& table) {
     std::vector<std::u32string> items;
-    for (const TableHash::Row& row : table.rows) {
-        std::u32string& item = items.emplace_back();
-        for (const uint64_t hash : {uint64_t{row.form}, uint64_t{row.text}})
-            item.append({static_cast<char32_t>(hash), static_cast<char32_t>(hash >> 32)});
-    }
+    for (const TableHash::Row& row : table.rows) items.push_back(ItemOf({row.form, row.text}));
     return items;
+}
+
+// Which of the old cells each cell is, told by their texts; nothing for a new one.
+std::vector<std::optional<size_t>> MatchCells(std::span<const TableHash::Cell> before,
+                                              std::span<const TableHash::Cell> after) {
+    const auto itemsOf = [](std::span<const TableHash::Cell> cells) {
+        std::vector<std::u32string> items;
+        for (const TableHash::Cell& cell : cells) items.push_back(ItemOf({cell.text}));
+        return items;
+    };
+    const std::vector<MatchedItem> matches = MatchItems(itemsOf(before), itemsOf(after));
+    std::vector<bool> isTaken(before.size());
+    for (const MatchedItem& match : matches)
+        if (match.isKept) isTaken[match.index] = true;
+    std::vector<std::optional<size_t>> origins;
+    for (const MatchedItem& match : matches) {
+        const bool isOwn = match.isKept || !isTaken[match.index];
+        isTaken[match.index] = true;
+        origins.push_back(isOwn ? std::optional(match.index) : std::nullopt);
+    }
+    return origins;
 }
 
 class TableWriter {
@@ -95,41 +120,47 @@ public:
             m_margins = first->getFrame()->m_rcTextInset;
         XmlElementNode& table = container.addChildElement("w:tbl");
         writeTableProperties(table.addChildElement("w:tblPr"), paragraph);
-        XmlElementNode& columns = table.addChildElement("w:tblGrid");
-        for (int32_t column = 0; column < m_grid.getColumnCount(); ++column)
-            columns.addChildElement("w:gridCol").addIntAttribute("w:w", m_grid.getWidth({.column = column}));
+        writeColumns(table);
         TableMarks::Elements around(m_marks, Kind::rows, table);
-        for (int32_t index = 0; const TableGridRow& row : m_grid.rows) {
+        for (size_t index = 0; const TableGridRow& row : m_grid.rows) {
             around.start(row.cells);
-            writeRow(around.parent().addChildElement("w:tr"), row, index++ < m_table.m_nHeaderRows);
+            writeRow(around.parent().addChildElement("w:tr"), row, isHeading(index++));
             around.end(row.cells);
             YieldToNextTask();
         }
         return true;
     }
 
-    // Nothing when its columns are others.
+    // Nothing when it is in another place, or has other columns.
     std::optional<std::string> writeOver(const TableInFile& old) {
         const TableHash now = HashTable(m_part.save.document, m_table.getFrame(), &m_part.save.formerNotes);
         std::vector<XmlSource> rows = old.markup.descendants("tr");
         std::erase_if(rows, IsDeleted);
         if (rows.empty() || now.frame != old.content.frame || rows.size() != old.content.rows.size())
             return std::nullopt;
+        m_isResized = now.columns != old.content.columns;
+        if (m_isResized &&
+            !std::ranges::equal(now.rows, old.content.rows, {}, &TableHash::Row::form, &TableHash::Row::form))
+            return std::nullopt;
         const ScopedValue styled(m_part.inStyledTable, true);
         std::vector<std::string> written(rows.size());
         const std::vector<MatchedItem> origins = MatchItems(ItemsOf(old.content), ItemsOf(now));
         for (size_t i = 0; i < origins.size(); ++i) {
             const size_t row = origins[i].index;
-            const bool hasSameForm = old.content.rows[row].form == now.rows[i].form;
-            written[row] += hasSameForm ? writeOver(rows[row], i) : writeNew(i);
+            const bool hasSameForm = !m_isResized && old.content.rows[row].form == now.rows[i].form;
+            written[row] += hasSameForm ? writeOver(rows[row], i)
+                                        : writeOver(rows[row], old.content.rows[row], now.rows[i], i);
             YieldToNextTask();
         }
-        return old.markup.withDescendants("tr", [&, next = written.begin()](XmlSource row) mutable {
-            return IsDeleted(row) ? std::string(row.text) : std::move(*next++);
-        });
+        std::string table =
+            old.markup.withDescendants("tr", [&, next = written.begin()](XmlSource row) mutable {
+                return IsDeleted(row) ? std::string(row.text) : std::move(*next++);
+            });
+        return m_isResized ? withNewWidths({table}) : table;
     }
 
 private:
+    bool isHeading(size_t row) const { return static_cast<int32_t>(row) < m_table.m_nHeaderRows; }
     // The places of a row that have a w:tc.
     std::span<const TableGridCell> cellsOf(const TableGridRow& row) const {
         std::span<const TableGridCell> cells = row.cells;
@@ -152,13 +183,61 @@ private:
         });
     }
 
-    std::string writeNew(size_t index) {
-        constexpr FrameInsets kUnknown{-1, -1, -1, -1};
-        m_margins = kUnknown;
-        return ElementText([&](XmlElementNode& root) {
-            writeRow(root.addChildElement("w:tr"), m_grid.rows[index],
-                     static_cast<int32_t>(index) < m_table.m_nHeaderRows);
+    // For a row whose cells are others, or look different.
+    std::string writeOver(XmlSource inFile, const TableHash::Row& old, const TableHash::Row& now,
+                          size_t index) {
+        const std::vector<XmlSource> cells = inFile.children("tc");
+        const XmlSource properties = inFile.child("trPr");
+        const size_t lead = properties.child("gridBefore") ? 1 : 0;
+        if (cells.empty() || cells.size() != inFile.descendants("tc").size() ||
+            old.cells.size() < lead + cells.size())
+            return writeNew(index);
+        const TableGridRow& row = m_grid.rows[index];
+        const std::span<const TableGridCell> places = cellsOf(row);
+        const auto first = static_cast<size_t>(places.data() - row.cells.data());
+        const std::span<const TableHash::Cell> before = std::span(old.cells).subspan(lead, cells.size()),
+                                               after = std::span(now.cells).subspan(first, places.size());
+        const std::vector<std::optional<size_t>> origins = MatchCells(before, after);
+        m_margins = kUnknownMargins;
+        const bool hasSameHeight = old.height == now.height && !m_table.m_bFixedHeights;
+        const bool hasSameGaps = (lead > 0) == (first > 0) && !properties.child("gridAfter");
+        std::string content(inFile.child("tblPrEx").text);
+        if (properties && hasSameHeight && hasSameGaps)
+            content += properties.text;
+        else
+            content +=
+                ElementText([&](XmlElementNode& root) { writeRowProperties(root, row, isHeading(index)); });
+        for (size_t i = 0; i < places.size(); ++i) {
+            const XmlSource cell = origins[i] ? cells[*origins[i]] : XmlSource();
+            const bool hasSameForm = cell && before[*origins[i]].form == after[i].form;
+            content +=
+                ElementText([&](XmlElementNode& root) { writeCell(root, places[i], cell, hasSameForm); });
+        }
+        return inFile.withContent(content);
+    }
+
+    std::string withNewWidths(XmlSource table) const {
+        return table.withChildren([&](XmlSource child) {
+            if (child.name() == "tblGrid")
+                return ElementText([&](XmlElementNode& root) { writeColumns(root); });
+            const XmlSource width = child.name() == "tblPr" ? child.child("tblW") : XmlSource();
+            if (!width || width.attribute("w:type") != "dxa") return std::string(child.text);
+            const int32_t whole = m_grid.columnBounds.back() - m_grid.columnBounds.front();
+            return Replaced(child.text, width.text, width.withNumber("w:w", whole));
         });
+    }
+
+    std::string writeNew(size_t index) {
+        m_margins = kUnknownMargins;
+        return ElementText([&](XmlElementNode& root) {
+            writeRow(root.addChildElement("w:tr"), m_grid.rows[index], isHeading(index));
+        });
+    }
+
+    void writeColumns(XmlElementNode& table) const {
+        XmlElementNode& columns = table.addChildElement("w:tblGrid");
+        for (int32_t column = 0; column < m_grid.getColumnCount(); ++column)
+            columns.addChildElement("w:gridCol").addIntAttribute("w:w", m_grid.getWidth({.column = column}));
     }
 
     void writeTableProperties(XmlElementNode& properties, const CParaAttr& paragraph) const {
@@ -179,7 +258,7 @@ private:
         m_marks.addChanges(properties, Kind::tableChange, m_grid.rows.front().cells);
     }
 
-    void writeRow(XmlElementNode& element, const TableGridRow& row, bool isHeading) {
+    void writeRowProperties(XmlElementNode& element, const TableGridRow& row, bool isHeading) const {
         const std::span<const TableGridCell> all = row.cells, cells = cellsOf(row);
         const size_t first = static_cast<size_t>(cells.data() - all.data()), end = first + cells.size();
 
@@ -195,19 +274,36 @@ private:
             AddNumber(properties, "w:trHeight", height)
                 .addAttribute("w:hRule", own && own->m_bExactHeight ? "exact" : "atLeast");
         if (isHeading) properties.addChildElement("w:tblHeader");
-        m_marks.addChanges(properties, Kind::rowChange, all);
+        m_marks.addChanges(properties, Kind::rowChange, row.cells);
+    }
 
+    void writeRow(XmlElementNode& element, const TableGridRow& row, bool isHeading) {
+        writeRowProperties(element, row, isHeading);
         TableMarks::Elements around(m_marks, Kind::cells, element);
-        for (const TableGridCell& place : cells) {
+        for (const TableGridCell& place : cellsOf(row)) {
             around.start({&place, 1});
-            XmlElementNode& cell = around.parent().addChildElement("w:tc");
-            XmlElementNode& ofCell = cell.addChildElement("w:tcPr");
-            writeCellProperties(ofCell, place);
-            m_marks.addChanges(ofCell, Kind::cellChange, {&place, 1});
-            CLine* text = place.cell && !place.isContinuation ? getCellFirstLine(*place.cell) : nullptr;
-            StoryWriter(m_part, cell).writeText(CollectParagraphs(text));
+            writeCell(around.parent(), place);
             around.end({&place, 1});
         }
+    }
+
+    // `inFile` is the cell in the file, if there is one; its properties may be kept, too.
+    void writeCell(XmlElementNode& row, const TableGridCell& place, XmlSource inFile = {},
+                   bool keepsProperties = false) {
+        XmlElementNode& cell = row.addChildElement("w:tc");
+        if (keepsProperties) {
+            const XmlSource properties = inFile.child("tcPr"), width = properties.child("tcW");
+            const std::string newWidth =
+                ElementText([&](XmlElementNode& root) { AddWidth(root, "w:tcW", m_grid.getWidth(place)); });
+            AddSource(cell, m_isResized && width ? Replaced(properties.text, width.text, newWidth)
+                                                 : std::string(properties.text));
+        } else {
+            XmlElementNode& properties = cell.addChildElement("w:tcPr");
+            writeCellProperties(properties, place);
+            m_marks.addChanges(properties, Kind::cellChange, {&place, 1});
+        }
+        CLine* text = place.cell && !place.isContinuation ? getCellFirstLine(*place.cell) : nullptr;
+        StoryWriter(m_part, cell, inFile).writeText(CollectParagraphs(text));
     }
 
     void writeCellProperties(XmlElementNode& properties, const TableGridCell& place) const {
@@ -254,6 +350,7 @@ private:
     TableCellGrid m_grid;
     TableMarks m_marks;
     FrameInsets m_margins;
+    bool m_isResized = false;  // its columns have other widths than in the file
 };
 
 }  // namespace
