@@ -37,7 +37,7 @@ class TextUser : public DocumentUser {
 public:
     using DocumentUser::DocumentUser;
 
-private:
+protected:
     std::vector<Command> commands() override {
         CWpDocument& d = m_document;
         std::vector<Command> all = DocumentUser::commands();
@@ -49,18 +49,10 @@ private:
                            return pickDrawing() &&
                                   setSelectedFrameSize(d, 600 + below(4000), 600 + below(900));
                        }});
-        all.push_back({"widen", onCell([&] {
-                           CFrame* frame = d.m_Caret->getFrame();
-                           return frame->m_pCell && moveColumnEdge(d, *frame->m_pCell, 400 - below(800));
-                       })});
-        all.push_back({"shade", onCell([&] {
-                           CellFormatRecord format;
-                           format.shading = 0x80E0F0;
-                           return applyCellFormat(d, format);
-                       })});
         return all;
     }
 
+private:
     CFrame* pickDrawing() {
         std::vector<CFrame*> frames;
         for (CFrame& frame : m_document.m_Frames)
@@ -89,6 +81,30 @@ private:
             for (const NoteKind kind : {NoteKind::footnote, NoteKind::endnote})
                 texts.push_back(findNoteLine(m_document, kind, note));
         return texts;
+    }
+};
+
+class TableUser : public TextUser {
+public:
+    using TextUser::TextUser;
+
+private:
+    std::vector<Command> commands() override {
+        CWpDocument& d = m_document;
+        constexpr std::string_view kUsual[] = {"type",      "cut",  "insertrow", "deleterow",
+                                               "splitcell", "undo", "redo"};
+        std::vector<Command> all = TextUser::commands();
+        std::erase_if(all, [&](const Command& each) { return std::ranges::count(kUsual, each.name) == 0; });
+        all.push_back({"widen", onCell([&] {
+                           CTableCell* cell = d.m_Caret->getFrame()->m_pCell;
+                           return cell && moveColumnEdge(d, *cell, 400 - below(800));
+                       })});
+        all.push_back({"shade", onCell([&] {
+                           CellFormatRecord format;
+                           format.shading = 0x80E0F0;
+                           return applyCellFormat(d, format);
+                       })});
+        return all;
     }
 };
 
@@ -318,15 +334,23 @@ TEST(Saving, WritesTheFormatThatTheNameSays) {
 
 // ---- Any edits
 
+bool IsText(const std::filesystem::path& file) {
+    const DocumentType type = ClassifyDocumentPath(file.string());
+    return type != DocumentType::plainText && type != DocumentType::ppt && type != DocumentType::pptx;
+}
+
 TEST(Saving, KeepsWhateverTheUserDoes) {
     DocumentRun{.files = {KX_TEST_DATA "/doc/kept.doc", KX_TEST_DATA "/doc/letter.doc"},
-                .takes =
-                    [](const auto& file) {
-                        const DocumentType type = ClassifyDocumentPath(file.string());
-                        return type != DocumentType::plainText && type != DocumentType::ppt &&
-                               type != DocumentType::pptx;
-                    },
+                .takes = IsText,
                 .makeUser = MakeUser<TextUser>}
+        .play();
+}
+
+TEST(Saving, KeepsWhateverIsDoneToTables) {
+    DocumentRun{.files = {KX_TEST_DATA "/doc/letter.doc"},
+                .takes = IsText,
+                .makeUser = MakeUser<TableUser>,
+                .targets = {".docx", ".doc"}}
         .play();
 }
 
