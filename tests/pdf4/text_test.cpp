@@ -45,6 +45,8 @@ TEST(PdfText, IsReadAsItIsSeen) {
         {"drawn twice for bold", Text(50, 300, "bold") + "1 0 0 1 0.3 0 cm " + Text(50, 300, "bold"),
          "bold\n"},
         {"a word in two fonts", "BT /Sans 10 Tf 50 300 Td (un) Tj /Serif 10 Tf (broken) Tj ET", "unbroken\n"},
+        {"gaps beside spaces", "BT /Serif 10 Tf 50 300 Td [(a b c) -300 (d e f)] TJ ET", "a b c d e f\n"},
+        {"letters spaced out", "BT /Serif 10 Tf 3 Tc 50 300 Td (a wide sea) Tj ET", "a wide sea\n"},
         {"tight text that goes on in another font",
          "BT /Serif 10 Tf 50 300 Td [(many) -170 (packages) -170] TJ /Sans 10 Tf (and) Tj ET",
          "many packages and\n"},
@@ -90,7 +92,8 @@ void ExpectTexts(std::span<const std::pair<const char*, const char*>> cases) {
         "/ToUnicode " +
         file.addStream("",
                        "1 beginbfrange <0001> <0003> <05D0> endbfrange 3 beginbfchar <0004> <0020> <0005> "
-                       "<0031> <0006> <0032> endbfchar 1 beginbfrange <0007> <0009> <65E5> endbfrange "
+                       "<0031> <0006> <0032> endbfchar 2 beginbfrange <0007> <0009> <65E5> <000F> <0011> "
+                       "<AC00> endbfrange "
                        "5 beginbfchar <000A> <FEE1> <000B> <FEFC> <000C> <FEB3> <000D> <06440627> <000E> "
                        "<2F47> endbfchar");
     const std::string fonts = "/Known " + font("/Encoding /Identity-H " + map) + "/Unknown " +
@@ -107,6 +110,7 @@ TEST(PdfText, CodesBecomeCharactersOnlyWhereTheFontTellsWhich) {
         {"/Unknown 10 Tf <004100420043> Tj /Sans 10 Tf ( text) Tj", "text\n"},
         {"/Known 10 Tf <0003 0004 0005 0006 0004 0002 0001> Tj", "אב 12 ג\n"},
         {"/Down 10 Tf <00070008> Tj -14 0 Td <00090007> Tj", "日旦 旧日\n"},
+        {"/Known 10 Tf [<000F00100011> -250 <000F0010>] TJ", "가각갂 가각\n"},
     };
     ExpectTexts(kCases);
 }
@@ -162,6 +166,17 @@ TEST(PdfText, TablesPicturesBackgroundsAndUnderlines) {
     const auto under = static_cast<int32_t>(text->getText().find(U"under"));
     EXPECT_TRUE(text->charAt(under)->startsUnderline && text->charAt(under + 4)->endsUnderline);
     EXPECT_EQ(pdf.renderer.buildTextPage(2)->blocks().at(0).kind, Kind::text);
+}
+
+TEST(PdfText, AShadowIsNoBackground) {
+    PdfBuilder file;
+    const std::string mask =
+        file.addStream("/Subtype /Form /BBox [0 0 200 200] /Group <</S /Transparency /CS /DeviceGray>>",
+                       "0.3 g 0 0 200 200 re f");
+    file.addPage({"q /Soft gs 0 g 10 80 180 60 re f Q 0 g " + Text(50, 100, "over a shadow"),
+                  "/ExtGState <</Soft <</SMask <</S /Luminosity /G " + mask + ">>>>>>"});
+    OpenPdf pdf(file.bytes());
+    EXPECT_EQ(pdf.renderer.buildTextPage(1)->blocks().at(0).background, std::nullopt);
 }
 
 TEST(PdfText, ADragSelectsTheCharactersWhoseCentresItPasses) {

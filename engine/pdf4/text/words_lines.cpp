@@ -36,7 +36,7 @@ double GapBefore(const PdfTextRunItem& run, size_t index) {
 
 // Which gaps between the glyphs of a run separate words.
 enum class WordGaps : uint8_t {
-    none,    // it has spaces, or is all Chinese, Japanese or Korean
+    none,    // it is spaced out and has spaces, or is all Chinese or Japanese
     wide,    // ordinary ones
     narrow,  // those of tightly set text too
 };
@@ -50,17 +50,18 @@ WordGaps WordGapsOf(const PdfTextRunItem& run, double size, WordGaps before) {
     double largestGap = 0;
     for (size_t i = 0; i < count; ++i) {
         spaces += IsSpace(run.glyphs()[i].unicode);
-        cjk += isCjk(run.glyphs()[i].unicode);
+        cjk += isCjk(run.glyphs()[i].unicode) && !IsHangul(run.glyphs()[i].unicode);
         if (i == 0) continue;
         const double gap = GapBefore(run, i);
         largestGap = std::max(largestGap, gap);
         smallGaps += gap < size / 8;
     }
     const bool lacksSpaces = count / std::max<size_t>(spaces, 1) > kLongestUsualWord;
-    if ((spaces > 0 && !lacksSpaces) || cjk == count) return WordGaps::none;
-    const bool isTight =
-        lacksSpaces ? largestGap <= size / 5 + 1 || smallGaps > 2 * count / 3 : before == WordGaps::narrow;
-    return isTight ? WordGaps::narrow : WordGaps::wide;
+    const bool isCompact = smallGaps > 2 * count / 3;
+    if (cjk == count) return WordGaps::none;
+    if (lacksSpaces) return isCompact || largestGap <= size / 5 + 1 ? WordGaps::narrow : WordGaps::wide;
+    if (spaces > 0) return isCompact ? WordGaps::wide : WordGaps::none;
+    return before == WordGaps::narrow ? WordGaps::narrow : WordGaps::wide;
 }
 
 double LeastWordGap(WordGaps gaps, double size) {
@@ -194,7 +195,9 @@ void Collector::addPathItem(const PdfPathItem& path) {
     const auto isRule = [&](int32_t thickness, int32_t length) {
         return thickness <= kThickest && 100 * std::max(thickness, 1) / std::max(length, 1) < kSlenderness;
     };
-    PdfRule rule{.box = box, .isFilled = !path.isStroked() && !path.isShaded(), .items = {&path}};
+    // What is painted through a mask is a shadow rather than a background.
+    const bool isFilled = !path.isStroked() && !path.isShaded() && !path.clip.softMask;
+    PdfRule rule{.box = box, .isFilled = isFilled, .items = {&path}};
     PdfRule** last = nullptr;
     bool extendsLast = false;
     if (isRule(box.height(), box.width())) {
