@@ -326,6 +326,20 @@ TEST(Wmf, FillsByRasterOperations) {
     EXPECT_EQ(picture.at(125, 25), Pixel(kWhite));
 }
 
+TEST(Emf, PensMayHaveTheirOwnDashes) {
+    for (const bool hasDashes : {false, true}) {
+        Emf emf(kSize, kSize);
+        const int32_t style = 0x10200 | (hasDashes ? 7 : 0);
+        emf.add(95, {1, 0, 0, 0, 0, style, 5, 0, int32_t(kRed), 0, 2, 20, 10}).add(37, {1});
+        emf.add(27, {0, 250}).add(54, {kSize, 250});
+        const Picture picture(emf);
+        int32_t dashes = 0;
+        for (int32_t x = 20; x < kSize - 20; ++x)
+            dashes += picture.at(x, 250) == Pixel(kRed) && picture.at(x + 1, 250) != Pixel(kRed);
+        EXPECT_EQ(dashes > 10, hasDashes) << dashes;
+    }
+}
+
 TEST(Emf, DrawsHebrewFromRightToLeft) {
     auto draw = [](std::u16string_view letters, std::initializer_list<int32_t> advances) {
         Bytes font, text;

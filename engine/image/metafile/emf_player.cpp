@@ -89,6 +89,7 @@ private:
     bool playEmfBitmapRecord();
 
     void selectObject(uint32_t number);
+    void createExtPen();
     void createFont();
     void createMonoBrush();
     void createDibBrush();
@@ -296,15 +297,9 @@ bool EmfPlayer::changeObjects() {
             m_canvas.replaceObject(number, MetafilePenObject::fromRecord(style, width, m_data.u32()));
             return true;
         }
-        case kCreateExtPen: {
-            const uint32_t number = m_data.u32();
-            m_data.skip(16);  // places of the brush's bitmap
-            const uint32_t style = m_data.u32();
-            const int32_t width = m_data.i32();
-            m_data.skip(4);  // brush style
-            m_canvas.replaceObject(number, MetafilePenObject::fromRecord(style, width, m_data.u32()));
+        case kCreateExtPen:
+            createExtPen();
             return true;
-        }
         case kCreateBrush: {
             const uint32_t number = m_data.u32(), style = m_data.u32(), color = m_data.u32();
             m_canvas.replaceObject(number, MetafileBrushObject::fromRecord(style, color, m_data.u32()));
@@ -332,6 +327,23 @@ void EmfPlayer::selectObject(uint32_t number) {
         m_canvas.select(StockObject(number & ~kStockObject));
     else
         m_canvas.selectObject(number);
+}
+
+void EmfPlayer::createExtPen() {
+    constexpr uint32_t kStyleBits = 0xF, kOwnDashes = 7, kMostDashes = 16;
+    const uint32_t number = m_data.u32();
+    m_data.skip(16);  // places of the brush's bitmap
+    const uint32_t style = m_data.u32();
+    const int32_t width = m_data.i32();
+    m_data.skip(4);  // brush style
+    MetafilePenObject pen = MetafilePenObject::fromRecord(style, width, m_data.u32());
+    if ((style & kStyleBits) == kOwnDashes) {
+        m_data.skip(4);  // hatch
+        std::vector<uint32_t> lengths(std::min(m_data.u32(), kMostDashes));
+        for (uint32_t& length : lengths) length = m_data.u32();
+        pen.setDashes(lengths);
+    }
+    m_canvas.replaceObject(number, pen);
 }
 
 void EmfPlayer::createFont() {

@@ -1,5 +1,7 @@
 #include "engine/image/metafile/metafile_objects.h"
 
+#include <algorithm>
+
 #include "engine/image/bitmap/rgb.h"
 
 namespace kx {
@@ -14,6 +16,17 @@ MetafilePenObject MetafilePenObject::fromRecord(uint32_t style, int32_t width, u
     };
     return {choose(kStyles, style & 0xF), RgbOf(color), width, choose(kCaps, style >> 8 & 0xF),
             choose(kJoins, style >> 12 & 0xF)};
+}
+
+void MetafilePenObject::setDashes(std::span<const uint32_t> lengths) {
+    constexpr uint32_t kLongestDot = 2, kLongestDash = 6;  // widths
+    if (lengths.size() < 2) return;
+    const uint32_t length = lengths[0] / static_cast<uint32_t>(std::max(width, 1));
+    const bool isLong = length > kLongestDash;
+    if (lengths.size() >= 4)
+        style = isLong ? kPenLongDashDot : kPenDashDot;
+    else
+        style = isLong ? kPenLongDash : length > kLongestDot ? kPenDash : kPenDot;
 }
 
 MetafileBrushObject MetafileBrushObject::fromRecord(uint32_t style, uint32_t color, uint32_t hatch) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string>
 #include <variant>
 
@@ -19,6 +20,8 @@ struct MetafilePenObject {
 
     // As both formats describe it.
     static MetafilePenObject fromRecord(uint32_t style, int32_t width, uint32_t color);
+    // Takes the style that is nearest to these lengths of dashes and gaps, in the units of the width.
+    void setDashes(std::span<const uint32_t> lengths);
 };
 
 struct MetafileBrushObject {
