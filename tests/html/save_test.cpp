@@ -20,6 +20,7 @@
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/anchored_objects.h"
 #include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/range.h"
 #include "engine/xwp/undo/undo_manager.h"
@@ -75,6 +76,7 @@ TEST_F(WebPageSave, WhatIsWrittenReadsBackAsItWas) {
              "<v:oval style='position:absolute;width:90;height:40'><v:textbox>round</v:textbox></v:oval>text",
              "a<a href='http://x/?a=1&amp;b=&quot;'>one<p>two</a>b<embed src=x.swf>",
              "a<font style='display:none'>hidden</font>b&#160;c&nbsp;",
+             "<p>a<table style='display:inline-table'><td width=90 height=40>box</table>b<p>c",
              "<ol start=3><li>a<li><ul type=circle><li>b<li></ul><li value=9>c</ol>d<ol type=i><li>e</ol>",
          }) {
         const std::string outline = OutlineOf(*ReadWebPage(page));
@@ -267,6 +269,57 @@ TEST_F(WebPageSave, ABoxKeepsItsSizeWhateverItsTextNeeds) {
         EXPECT_TRUE(frame.getLastLine()->isPlaced()) << page;
         const bool isLayer = page.starts_with("<div");
         EXPECT_EQ(frame.m_rcTextInset == (FrameInsets{60, 30, 60, 30}), isLayer) << page;
+    }
+}
+
+// The text in lines beside a box stays readable in a browser, too.
+TEST_F(WebPageSave, ABoxStaysBesideItsText) {
+    const std::string layer = "<div style='position:relative;width:90px;height:40px;margin-top:9px;";
+    for (const std::string style : {"float:left;margin-left:30px", "float:right;left:0;margin-right:30px"}) {
+        const auto first = ReadWebPage("<p>a" + layer + style + "'>box</div><p>text");
+        finishLoading(*first);
+        const std::string page = buildHtmlFromDocument(*first, {});
+        EXPECT_THAT(page, HasSubstr("float:" + style.substr(6, 4)));
+        const auto second = ReadWebPage(page);
+        ASSERT_EQ(second->m_Frames.getCount(), 1) << page;
+        const CFrame& frame = *second->m_Frames.getFirst();
+        EXPECT_EQ(frame.m_nWrapMode, WrapMode::square) << page;
+        EXPECT_EQ(frame.m_nPosX, first->m_Frames.getFirst()->m_nPosX) << page;
+        EXPECT_EQ(frame.m_nPosY, 135) << page;
+    }
+}
+
+TEST_F(WebPageSave, ABookmarkStaysWhereItIs) {
+    const std::tuple<std::string, std::string, std::string> cases[] = {
+        {"a<p><a name=x></a>&nbsp;<p>b", "a||b|", ""},
+        {"a<p><a name=x></a><table><td><table><td>c</table><td>d</table>b", "a|[[c|]|][d|]|b|", "c"},
+    };
+    for (const auto& [page, outline, place] : cases) {
+        for (const std::string& each : {page, Written(page), Written(Written(page))}) {
+            const auto document = ReadWebPage(each);
+            EXPECT_EQ(OutlineOf(*document), outline) << each;
+            finishLoading(*document);
+            CRange range;
+            ASSERT_TRUE(findMarkers(*document, (*document->m_BookmarkList->begin())->m_nId, range)) << each;
+            std::string text;
+            for (const CTextChar& cell : range.start.line->m_Chars)
+                if (IsPlainTextCharacter(cell) && !IsLineEndChar(cell)) text += static_cast<char>(cell.code);
+            EXPECT_EQ(text, place) << each;
+        }
+    }
+    const auto document = ReadWebPage("<table><td>c</table>b");
+    const CLocation table(getFirstLine(*document), 0);
+    ASSERT_TRUE(
+        insertMarkers(*document, document->m_BookmarkList->create(RefString(u"x")).m_nId, {table, table}));
+    EXPECT_THAT(buildHtmlFromDocument(*document, {}), HasSubstr("<a name=\"x\">\r\n</a>\r\n<table"));
+}
+
+TEST_F(WebPageSave, TheSpaceAboveTheFirstParagraphStays) {
+    for (const std::string page :
+         {"<p style='margin:20px 0'>a", "<table><td><p style='margin:20px 0'>a</table>"}) {
+        const std::string once = Written(page);
+        EXPECT_THAT(once, HasSubstr("margin-top:20;margin-bottom:20"));
+        EXPECT_EQ(Written(once), once);
     }
 }
 

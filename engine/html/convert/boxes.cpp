@@ -32,7 +32,8 @@ std::unique_ptr<CFrame> TakeLonePicture(CWpDocument& document, const CLineList& 
     return document.m_Frames.unlink(*frame);
 }
 
-void ConvertLayer(const Node& box, const CssComputedValues& own) {
+// The frame for a box with its text, or the picture in it when that is all.
+std::unique_ptr<CFrame> CreateBox(const Node& box, std::optional<uint32_t> background) {
     constexpr int32_t kNarrowest = 360;
     const Format& format = box.format;
     const int32_t room = std::max(format.width, kNarrowest);
@@ -55,11 +56,16 @@ void ConvertLayer(const Node& box, const CssComputedValues& own) {
             frame->m_nAutofit = Autofit::none;
             frame->m_bMayOverflow = true;
         }
-        SetFill(*frame->m_pShapeAttr, box.css.background);
+        SetFill(*frame->m_pShapeAttr, background);
         if (const CssBorder* border = box.css.borders.firstVisible())
             SetOutline(*frame->m_pShapeAttr, *border);
     }
-    PlaceByStyle(*frame, own, format);
+    return frame;
+}
+
+void ConvertLayer(const Node& box, const CssComputedValues& own) {
+    std::unique_ptr<CFrame> frame = CreateBox(box, box.css.background);
+    PlaceByStyle(*frame, own, box.format);
     static_cast<ParaBorder&>(box.format.paragraph) = {};
     box.story.addFrame(std::move(frame), box.pen());
 }
@@ -82,6 +88,17 @@ void ConvertBox(const Node& box) {
     box.converter.writeChildren(box.element, box.story, box.format);
     box.story.breakParagraph();
     box.story.addPadding(paddingBelow);
+}
+
+void ConvertBoxInLine(const Node& table, const HtmlElement& cell) {
+    const auto css = std::make_unique<CssComputedValues>(table.converter.styleOf(cell));
+    const auto format = std::make_unique<Format>(table.format);
+    resolveElementStyles(cell, *css, table.converter.importer().fonts, *format);
+    const Node box{table.converter, table.story, cell, *css, *format};
+    const std::optional<uint32_t> stated = parseHtmlColor(cell.attributes["bgcolor"]);
+    std::unique_ptr<CFrame> frame = CreateBox(box, css->background ? css->background : stated);
+    PlaceByStyle(*frame, *css, *format);
+    table.story.addFrame(std::move(frame), table.pen());
 }
 
 std::unique_ptr<CFrame> CreateFrame(CWpDocument& document, FrameType type, VxPoint size) {
@@ -141,9 +158,13 @@ void PlaceByStyle(CFrame& frame, const CssComputedValues& css, const Format& for
     frame.m_nInlineMode = CFrame::kFloating;
     frame.m_nHorzRelative = HorzRelative::column;
     frame.m_nVertRelative = isOnPage ? VertRelative::page : VertRelative::paragraph;
-    frame.m_nPosX = TwipsOf(css.left, format) + TwipsOf(css.margin[kLeft], format);
+    const bool isAtRight = css.floatSide == ParaAlign::right;
+    frame.m_nPosX = isAtRight ? format.width - TwipsOf(css.margin[kRight], format) - frame.getWidth()
+                              : TwipsOf(css.left, format) + TwipsOf(css.margin[kLeft], format);
     frame.m_nPosY = TwipsOf(css.top, format) + TwipsOf(css.margin[kTop], format);
-    frame.m_nWrapMode = css.position == Position::relative ? WrapMode::topAndBottom : WrapMode::none;
+    frame.m_nWrapMode = isAtRight || css.floatSide == ParaAlign::left ? WrapMode::square
+                        : css.position == Position::relative          ? WrapMode::topAndBottom
+                                                                      : WrapMode::none;
     frame.m_bBehindText = css.behindText == true || css.zIndex.value_or(0) < 0;
     if (css.zIndex) frame.m_nZOrderKey = *css.zIndex;
 }

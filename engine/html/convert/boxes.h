@@ -9,6 +9,8 @@
 namespace kx::html {
 
 void ConvertBox(const Node& box);
+// The text box that a table with this only cell stands for.
+void ConvertBoxInLine(const Node& table, const HtmlElement& cell);
 
 // Inline, at the origin, without outline and fill.
 std::unique_ptr<CFrame> CreateFrame(CWpDocument& document, FrameType type, VxPoint size);

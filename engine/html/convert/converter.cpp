@@ -247,7 +247,8 @@ void HtmlConverter::writeNode(const Node& node) {
     const auto padding = [&](Side side) {
         return PadsItself(node.element.tag) ? 0 : PaddingOf(node.css, node.format, side);
     };
-    const int32_t marginBelow = margin(kBottom), paddingBelow = padding(kBottom);
+    const Margin marginBelow = margin(kBottom);
+    const int32_t paddingBelow = padding(kBottom);
     node.story.breakParagraph(margin(kTop));
     node.story.addPadding(padding(kTop));
     write(node);

@@ -2,6 +2,7 @@
 
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_values.h"
+#include "engine/html/convert/story.h"
 #include "engine/html/text/ascii.h"
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/xwp/text/font_table.h"
@@ -251,6 +252,15 @@ static bool IsBesideOthers(const CssComputedValues& css) {
            css.floatSide == ParaAlign::left;
 }
 
+const HtmlElement* CellOfBoxInLine(const HtmlElement& table, const CssComputedValues& css) {
+    if (!table.is(Tag::table) || css.display != Display::inlineBlock || table.children.size() != 1)
+        return nullptr;
+    const HtmlElement& row = *table.children.front();
+    if (!row.is(Tag::tr) || row.children.size() != 1) return nullptr;
+    const HtmlElement& cell = *row.children.front();
+    return cell.isCell() && cell.attributes.has("width") && cell.attributes.has("height") ? &cell : nullptr;
+}
+
 bool IsBlock(const HtmlElement& element, const CssComputedValues& css) {
     using enum Tag;
     // clang-format off
@@ -262,6 +272,7 @@ bool IsBlock(const HtmlElement& element, const CssComputedValues& css) {
     if (element.tag == div) return css.display != Display::inText;
     if (element.tag == span || element.tag == label) return css.display == Display::block;
     if (element.tag == li) return !IsBesideOthers(css);
+    if (element.tag == table) return !CellOfBoxInLine(element, css);
     return IsParagraph(element.tag) || std::ranges::count(kBlocks, element.tag);
 }
 
@@ -324,14 +335,14 @@ void applyPadding(const CssComputedValues& css, Format& format) {
     format.narrow(right);
 }
 
-int32_t MarginOf(const HtmlElement& element, const CssComputedValues& css, const Format& format, Side side) {
+Margin MarginOf(const HtmlElement& element, const CssComputedValues& css, const Format& format, Side side) {
     constexpr int32_t kQuotationGap = 200;
-    if (element.tag == Tag::div && css.position > Position::inFlow) return 0;  // a part of its place
+    if (element.tag == Tag::div && css.position > Position::inFlow) return {};  // a part of its place
     if (const CssComputedValues::Length& own = css.margin[side])
-        return std::min(own->cssLengthToTwips(format.fontSize(), format.width), kWidestGap);
-    return element.tag == Tag::blockquote ? kQuotationGap
-           : IsParagraph(element.tag)     ? Format::kParagraphGap
-                                          : 0;
+        return {std::min(own->cssLengthToTwips(format.fontSize(), format.width), kWidestGap), true};
+    return {element.tag == Tag::blockquote ? kQuotationGap
+            : IsParagraph(element.tag)     ? Format::kParagraphGap
+                                           : 0};
 }
 
 int32_t PaddingOf(const CssComputedValues& css, const Format& format, Side side) {

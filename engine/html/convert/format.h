@@ -17,6 +17,7 @@ class CFontTable;
 namespace kx::html {
 
 struct ListInProgress;
+struct Margin;
 struct NestedTables;
 
 struct Format {
@@ -60,6 +61,9 @@ private:
     std::unordered_map<std::string, int32_t> m_known;
 };
 
+// A text box that stands in a line is saved as a table of one cell with a size. Returns that cell, and null
+// for any other element.
+const HtmlElement* CellOfBoxInLine(const HtmlElement& table, const CssComputedValues& css);
 // Whether the element is on separate lines.
 bool IsBlock(const HtmlElement& element, const CssComputedValues& css);
 // Changes the format of its parent to its own: by its tag, by its attributes, then by its CSS.
@@ -72,7 +76,7 @@ uint32_t ReadableColor(uint32_t color);
 // What the CSS of a piece of text says, within a paragraph.
 void ApplyTextStyle(const CssComputedValues& css, FontNames& fonts, Format& format);
 // The margin above or below a block.
-int32_t MarginOf(const HtmlElement& element, const CssComputedValues& css, const Format& format, Side side);
+Margin MarginOf(const HtmlElement& element, const CssComputedValues& css, const Format& format, Side side);
 // The padding above or below the content of a block, with its border. For a bottom border the layout makes
 // room.
 int32_t PaddingOf(const CssComputedValues& css, const Format& format, Side side);

@@ -6,6 +6,7 @@
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/table/table.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_marks.h"
 
@@ -18,9 +19,12 @@ bool EndsWithLineBreak(const CLine& line) {
     return last && IsLineEndChar(*last);
 }
 
+// Besides the marks of bookmarks.
 bool IsSingleSpace(const CLine& line) {
-    const CTextChar* first = line.getFirstChar();
-    return line.getCharCount() == 1 && IsPlainTextCharacter(*first) && first->code == u' ';
+    const CTextChar* last = line.getLastChar();
+    const auto bookmarks = std::ranges::count(line.m_Chars, CharKind::bookmark,
+                                              [](const CTextChar& cell) { return cell.getKind(); });
+    return bookmarks + 1 == line.getCharCount() && IsPlainTextCharacter(*last) && last->code == u' ';
 }
 
 }  // namespace
@@ -112,10 +116,11 @@ void Story::beginParagraph(const Pen& pen) {
 
 void Story::applyGap() {
     const int32_t margin = std::exchange(m_margin, 0), padding = std::exchange(m_padding, 0);
+    const int32_t stated = std::exchange(m_statedMargin, 0);
     CLine* above = m_lines->getLast();
     if (m_gaps == Gaps::dropped || margin + padding <= 0) return;
     if (!above) {
-        m_paragraph.spaceBefore = padding + (m_gaps == Gaps::between ? 0 : margin / 2);
+        m_paragraph.spaceBefore = padding + std::max(stated, m_gaps == Gaps::between ? 0 : margin / 2);
         return;
     }
     const int32_t gap = margin + padding;
@@ -145,14 +150,17 @@ void Story::applyLabel(const ItemLabel& label) {
     m_line->m_bRestartsNumbering = label.isFirst;
 }
 
-void Story::breakParagraph(int32_t margin) {
+void Story::breakParagraph(Margin margin) {
     if (m_line) closeParagraph(0);
-    m_margin = std::max(m_margin, margin);
+    m_margin = std::max(m_margin, margin.size);
+    if (margin.isStated) m_statedMargin = std::max(m_statedMargin, margin.size);
 }
 
 void Story::addPadding(int32_t padding) {
     constexpr int32_t kMost = 14400;
-    if (padding > 0) m_padding = std::min(m_padding + std::exchange(m_margin, 0) + padding, kMost);
+    if (padding <= 0) return;
+    m_padding = std::min(m_padding + std::exchange(m_margin, 0) + padding, kMost);
+    m_statedMargin = 0;
 }
 
 void Story::endParagraph(const Pen& pen, uint8_t markSubKind) {
@@ -186,9 +194,21 @@ void Story::addTable(std::unique_ptr<CFrame> table, const Pen& pen) {
     m_paragraph.lineRule = LineRule::percent;
     m_paragraph.lineValue = 100;
     m_markLook = pen.look;
+    if (!m_carried.isEmpty()) moveBookmarksInto(*table->getTable());
     m_line->m_Chars.add(anchor(std::move(table), pen.look));
     m_line->m_Holds.table = true;
     closeParagraph(0);
+}
+
+// Into the first paragraph of the table, since the line that it is in has no text.
+void Story::moveBookmarksInto(const CTable& table) {
+    CLine& line = *table.getCellFrames().front()->getFirstLine();
+    if (line.m_Holds.table)
+        return moveBookmarksInto(*line.getFirstChar()->getAnchoredFrame(&m_document)->getTable());
+    int32_t at = 0;
+    while (IsListLabelChar(*line.getChar(at))) ++at;
+    line.m_Chars.insertAllAt(at, std::exchange(m_carried, {}));
+    rebindAnchors(m_document, line);
 }
 
 // ---- Its lines
@@ -207,7 +227,8 @@ std::unique_ptr<CLineList> Story::finish(const Pen& pen) {
     }
     if ((!m_line && !last) || !m_carried.isEmpty()) endParagraph(pen);
     breakParagraph();
-    if (m_padding > 0 && m_gaps != Gaps::dropped) setSpaceAfter(*m_lines->getLast(), m_padding);
+    if (const int32_t space = m_padding + m_statedMargin; space > 0 && m_gaps != Gaps::dropped)
+        setSpaceAfter(*m_lines->getLast(), space);
     return std::move(m_lines);
 }
 

@@ -15,6 +15,10 @@
 #include "engine/xwp/model/para_attr.h"
 #include "engine/xwp/text/field_list.h"
 
+namespace kx {
+class CTable;
+}
+
 namespace kx::html {
 
 // The format in which content is written.
@@ -37,9 +41,16 @@ struct ItemLabel {
     bool isFirst = false;
 };
 
+// Above or below a block.
+struct Margin {
+    int32_t size = 0;
+    bool isStated = false;  // by the page; else it is the one that browsers give to such a block
+};
+
 class Story {
 public:
-    // Where gaps are kept: everywhere, only between two paragraphs, or nowhere.
+    // Where gaps are kept: everywhere, only between two paragraphs, or nowhere. Stated margins are also kept
+    // at the ends of a text in which gaps are only between paragraphs.
     enum class Gaps : uint8_t { kept, between, dropped };
 
     Story(CWpDocument& document, Gaps gaps) : m_document(document), m_gaps(gaps) {}
@@ -57,7 +68,7 @@ public:
 
     // ---- Between paragraphs
     // Ends the paragraph, if one has begun. The next one follows after at least this margin.
-    void breakParagraph(int32_t margin = 0);
+    void breakParagraph(Margin margin = {});
     // Padding above or below the content of a box, between two paragraphs.
     void addPadding(int32_t padding);
     // Ends the paragraph, even if it is empty.
@@ -86,6 +97,7 @@ private:
     void put(std::u16string_view text, CCharAttr look);
     void switchLink(const std::shared_ptr<const CHyperlink>& link);
     CTextChar anchor(std::unique_ptr<CFrame> frame, const CCharAttr& look);
+    void moveBookmarksInto(const CTable& table);
     void closeParagraph(uint8_t markSubKind);
 
     CWpDocument& m_document;
@@ -106,7 +118,8 @@ private:
     std::optional<ItemLabel> m_label;
     CTextCharArray m_carried;  // bookmarks, and the anchors of floating frames
     int32_t m_margin = 0;
-    int32_t m_padding = 0;  // with the margins before it
+    int32_t m_statedMargin = 0;  // the largest of those among them
+    int32_t m_padding = 0;       // with the margins before it
 };
 
 }  // namespace kx::html

@@ -81,7 +81,8 @@ void ReadDisplay(Values& values, std::string_view text) {
     constexpr Keyword<Display> kDisplays[] = {{"none", Display::none},
                                               {"block", Display::block},
                                               {"inline", Display::inText},
-                                              {"inline-block", Display::inlineBlock}};
+                                              {"inline-block", Display::inlineBlock},
+                                              {"inline-table", Display::inlineBlock}};
     values.display = FindKeyword(kDisplays, text).value_or(Display::other);
 }
 

@@ -14,6 +14,7 @@
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/frame/frame_drawing.h"
+#include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/field_list.h"
@@ -51,13 +52,16 @@ std::string_view SideOf(const CFrame& frame) {
     return int64_t{box.left} - column.left > int64_t{column.right} - box.right ? "right" : "left";
 }
 
-Placement PlacementOf(const CFrame& frame) {
+// Vertically from the end of the paragraph above, with the space below that one.
+Placement PlacementOf(const CWpDocument& document, const CFrame& frame) {
     if (frame.isInline() || !frame.m_pAnchorLine) return {};
     const CLine& first = *frame.m_pAnchorLine->getParaFirstLine();
     VxPoint corner{frame.m_nPosX, frame.m_nPosY};
     if (first.isPlaced()) {
         corner = first.getFrame()->pointToFrame(frame.m_rcFrame.topLeft());
-        corner.y = WrapSub(corner.y, first.getTop());
+        const CLine* above = first.getPrevInList();
+        corner.y = WrapSub(corner.y, above ? WrapAdd(above->m_nBaseline, getSpacingBelow(document, *above))
+                                           : first.getTop());
     }
     return {false, {twipsToPx(corner.x), twipsToPx(corner.y)}};
 }
@@ -130,14 +134,27 @@ void exportPicture(PageWriter& writer, CFrame& frame) {
 
 // ---- Boxes
 
+// Its outline, and the insets of its text, which are a part of its size.
+void AddEdges(StyleText& style, const CFrame& frame) {
+    if (const std::string border = BorderOf(frame); !border.empty()) style.add("border", border);
+    const FrameInsets& inset = frame.m_rcTextInset;
+    std::string padding;
+    for (int32_t side : {inset.top, inset.right, inset.bottom, inset.left})
+        padding += (padding.empty() ? "" : " ") + std::to_string(twipsToPx(side)) + "px";
+    style.add("padding", padding).add("box-sizing", "border-box");
+}
+
+// Unlike other elements with paragraphs, a table may stand in a line of one.
 void exportTextBoxAsTable(PageWriter& writer, CFrame& frame) {
     AttributeText table, cell;
-    table.add("cellpadding", twipsToPx(frame.m_rcTextInset.left / 2 + frame.m_rcTextInset.right / 2));
-    cell.add("valign", vAlignKeyword(frame.m_nTextAnchor));
+    table.add("cellspacing", 0);
+    table.add(StyleText().add("display", "inline-table").add("vertical-align", "bottom"));
     cell.add("width", twipsToPx(frame.getWidth())).add("height", twipsToPx(frame.getHeight()));
     AddBackground(writer, frame, cell);
-    if (const std::string border = BorderOf(frame); !border.empty())
-        cell.add(StyleText().add("border", border));
+    StyleText style;
+    style.add("vertical-align", vAlignKeyword(frame.m_nTextAnchor));
+    AddEdges(style, frame);
+    cell.add(style);
     HtmlTextBuffer& out = writer.out;
     out.writeElement("table", table, [&] {
         out.writeElement("tr", {}, [&] {
@@ -206,19 +223,19 @@ void exportFrame(PageWriter& writer, CFrame& frame, std::string_view side = {}) 
 }
 
 void exportFloatingBox(PageWriter& writer, CFrame& frame) {
-    StyleText style = PlacementStyle(frame, PlacementOf(frame));
+    Placement placement = PlacementOf(writer.document, frame);
+    placement.side = SideOf(frame);
+    if (!placement.side.empty()) {
+        const CFrame& column = *frame.m_pAnchorLine->getFrame();
+        placement.marginRight = twipsToPx(column.getWidth() - frame.getWidth()) - placement.corner.x;
+    }
+    StyleText style = PlacementStyle(frame, placement);
     if (IsPlainTextBox(frame)) {
         if (const auto color = FillColorOf(frame)) {
             style.add("background-color", colorText(*color));
             style.add("layer-background-color", colorText(*color));
         }
-        if (const std::string border = BorderOf(frame); !border.empty()) style.add("border", border);
-        // The insets of the text are part of the box.
-        const FrameInsets& inset = frame.m_rcTextInset;
-        std::string padding;
-        for (int32_t side : {inset.top, inset.right, inset.bottom, inset.left})
-            padding += (padding.empty() ? "" : " ") + std::to_string(twipsToPx(side)) + "px";
-        if (inset != FrameInsets()) style.add("padding", padding).add("box-sizing", "border-box");
+        AddEdges(style, frame);
     }
     const std::string id = "Layer" + std::to_string(++writer.layerCount);
     writer.out.writeElement("div", AttributeText().add("id", id).add(style), [&] {
@@ -239,7 +256,7 @@ void exportBlockFrame(PageWriter& writer, CFrame& frame) {
     if (!writer.claim(frame)) return;
     const std::string_view side = SideOf(frame);
     if (frame.isInline() || (frame.getTable() && !side.empty())) return exportFrame(writer, frame, side);
-    if (IsDrawing(frame)) return exportDrawing(writer, frame, PlacementOf(frame));
+    if (IsDrawing(frame)) return exportDrawing(writer, frame, PlacementOf(writer.document, frame));
     exportFloatingBox(writer, frame);
 }
 
@@ -288,10 +305,13 @@ void AddBackground(PageWriter& writer, CFrame& frame, AttributeText& attributes)
 
 StyleText PlacementStyle(const CFrame& frame, const Placement& placement) {
     StyleText style;
-    style.add("position", placement.isInline                            ? "static"
-                          : frame.m_nWrapMode == WrapMode::topAndBottom ? "relative"
-                                                                        : "absolute");
-    style.add("margin-left", std::to_string(placement.corner.x));
+    const bool isInFlow = frame.m_nWrapMode == WrapMode::topAndBottom || !placement.side.empty();
+    style.add("position", placement.isInline ? "static" : isInFlow ? "relative" : "absolute");
+    if (!placement.side.empty()) style.add("float", placement.side);
+    if (placement.side == "right")
+        style.add("left", "0").add("margin-right", std::to_string(placement.marginRight));
+    else
+        style.add("margin-left", std::to_string(placement.corner.x));
     style.add("margin-top", std::to_string(placement.corner.y));
     style.add("width", PixelText(frame.getWidth())).add("height", PixelText(frame.getHeight()));
     // A browser draws the text over a layer only when that has a negative index.

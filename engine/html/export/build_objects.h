@@ -30,6 +30,8 @@ void AddBackground(PageWriter& writer, CFrame& frame, AttributeText& attributes)
 struct Placement {
     bool isInline = true;
     VxPoint corner;
+    std::string_view side{};  // at which it floats beside the text; empty for the other frames
+    int32_t marginRight = 0;  // of one that floats at the right
 };
 // Also has its size, stacking order and text wrap.
 StyleText PlacementStyle(const CFrame& frame, const Placement& placement);

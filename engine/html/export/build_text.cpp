@@ -209,20 +209,25 @@ public:
         const std::optional<ListItem> item = FindListItem(m_document, paragraph);
         m_label = item ? std::optional(item->label->getAttr()) : std::nullopt;
         bool hasObject = false, hasTable = false, hasText = false;
-        for (const CTextChar& cell : paragraph.getChars()) {
-            CFrame* frame = cell.getAnchoredFrame(&m_document);
+        const std::vector<CTextChar> chars = paragraph.getChars();
+        for (const CTextChar& cell : chars) {
+            const CFrame* frame = cell.getAnchoredFrame(&m_document);
             const bool isBlock = frame && IsBlockFrame(*frame);
-            if (isBlock) {
-                m_lists.leaveAll();
-                exportBlockFrame(m_page, *frame);
-            }
             hasTable |= isBlock && frame->getTable() && frame->isInline();
             hasObject |= frame && !isBlock;
             hasText |= (IsPlainTextCharacter(cell) && !IsLineBreakChar(cell) && !isWrittenLabel(cell)) ||
                        cell.getKind() == CharKind::note;
         }
         m_isEmpty = !hasText && !hasObject;
-        if (hasTable && m_isEmpty) return;
+        const bool isOnlyTable = hasTable && m_isEmpty;
+        for (const CTextChar& cell : chars) {
+            CFrame* frame = cell.getAnchoredFrame(&m_document);
+            const bool isBlock = frame && IsBlockFrame(*frame);
+            if (isBlock) m_lists.leaveAll();
+            if (isBlock) exportBlockFrame(m_page, *frame);
+            if (isOnlyTable && cell.getKind() == CharKind::bookmark) writeBookmark(cell);
+        }
+        if (isOnlyTable) return;
 
         CParaAttr attr = m_document.m_ParaAttrPool.get(paragraph.firstLine->m_nParaAttr);
         const std::string lineHeight = hasObject ? "" : LineHeightOf(attr, paragraph);

@@ -328,6 +328,8 @@ void PlaceByMargins(const CssComputedValues& css, Format& format) {
 }  // namespace
 
 void convertHtmlTable(const Node& table) {
+    if (const HtmlElement* cell = CellOfBoxInLine(table.element, table.css))
+        return ConvertBoxInLine(table, *cell);
     // Of tables nested more deeply, only the text is kept, as paragraphs.
     constexpr int32_t kDeepestTable = 12;
     NestedTables* const around = table.format.tablesOfCell;
