@@ -302,6 +302,47 @@ TEST_F(OpenWorkbookTest, FormatsAreSetReportedAndUndone) {
     EXPECT_TRUE(frame().getActiveSheet().hasValue(1, 1));
 }
 
+TEST_F(OpenWorkbookTest, WhatWasCopiedCanBePastedIntoTheNextWorkbook) {
+    const auto openNext = [&] {
+        send(EventCode::close);
+        open(path.c_str());
+        tickUntilIdle();
+    };
+    const auto pasteAt = [&](CellPosition cell, const std::string& text) {
+        frame().selection().selectCell(cell);
+        ASSERT_TRUE(QueryEditStatus() & EditStatus::kCanPasteCells);
+        ask(EventCode::paste, ClipboardEvent{.text = text});
+    };
+    xlsSheet& sheet = frame().getActiveSheet();
+    sheet.setFormulaText(3, 1, u"B3+1");
+    frame().selection().select({1, 1}, {3, 1}, {1, 1});
+    ask(EventCode::fontAttributes, FontEvent{.size = 30, .mask = 4});
+    ask(EventCode::copy, ClipboardEvent{});
+    const std::string text = "Apples and pears\n42\n43";
+    openNext();
+    openNext();
+    pasteAt({10, 3}, text);
+    xlsSheet& next = frame().getActiveSheet();
+    EXPECT_EQ(getFormulaText(next, 12, 3), RefString("D12+1"));
+    EXPECT_EQ(getFormulaText(next, 11, 3), RefString())
+        << "a reference to another sheet of the other workbook";
+    EXPECT_EQ(getDisplayText(next, 11, 3), RefString("42"));
+    EXPECT_EQ(next.workbook().getFontOfXF(next.getCellOrEmptyXF(10, 3)).height, 600);
+    ask(EventCode::undo);
+    EXPECT_FALSE(next.hasValue(12, 3));
+
+    xlsShapeBase& shape = *xlsDrawingList::of(next).append(ShapeFactory(kRectangleShape, next));
+    shape.name = "Box";
+    frame().selection().selectShape(shape);
+    ask(EventCode::copy, ClipboardEvent{});
+    openNext();
+    pasteAt({1, 1}, "Box");
+    EXPECT_EQ(xlsDrawingList::objectsOf(frame().getActiveSheet()).size(), 1u);
+    openNext();
+    pasteAt({1, 1}, "from elsewhere");
+    EXPECT_EQ(getDisplayText(frame().getActiveSheet(), 1, 1), RefString("from elsewhere"));
+}
+
 TEST_F(OpenWorkbookTest, UndoBringsDeletedRowsBackWithTheReferencesToThem) {
     frame().getWorkbook().getSheet(2)->setFormulaText(0, 0, u"Sheet1!B3+SUM(Sheet1!B1:B4)");
     frame().getWorkbook().recalculate();

@@ -15,6 +15,8 @@
 #include "engine/common/stream/file.h"
 #include "engine/common/task/task.h"
 #include "engine/image/font/font_manager.h"
+#include "engine/sheet/edit/kept_clipboard.h"
+#include "engine/sheet/frame/frame.h"
 #include "engine/viewer/open/view_record.h"
 #include "engine/viewer/output/caption_ticker.h"
 #include "engine/viewer/strip/page_layout_view.h"
@@ -74,6 +76,16 @@ void RememberView() {
     }
 }
 
+// For the next workbook. What the memory has no room for is lost with its workbook, except for its text.
+void KeepCopiedCells() {
+    const sheet::xlsFrame* frame = sheet::GetSheetFrame();
+    if (!frame || Globals().fatalError) return;
+    try {
+        sheet::KeepClipboard(frame->clipboard, frame->getActiveSheet());
+    } catch (const EngineError&) {
+    }
+}
+
 }  // namespace
 
 int32_t InitEngineWorker(const InitialiseEvent& settings, Dispatcher dispatcher) {
@@ -105,6 +117,7 @@ void InitEngineForContainer(bool isPreview, int32_t width, int32_t height) {
 void TerminateEngine() {
     ResetDocumentInstance();
     DestroyFontHandle();
+    sheet::ForgetKeptClipboard();
     ReleaseHeapMemory();
     SetScreenZoomable(true);
     Globals().startAnew();
@@ -120,11 +133,13 @@ void ResetDocumentInstance() {
     if (globals.context && globals.context->captionTicker)
         globals.context->captionTicker->restoreView(*globals.context);
     RememberView();
+    KeepCopiedCells();
 
     globals.closeDocument();
     FreeFileImage();
     // The clipboard content is kept after its document is closed, and its pictures are on that heap.
-    if (!DocumentWork::isRunning() && !globals.clip) ReleaseEngineHeapMemory();
+    const bool keepsClip = globals.clip || sheet::KeptClipboard();
+    if (!DocumentWork::isRunning() && !keepsClip) ReleaseEngineHeapMemory();
     SetProgressState(false, ProgressKind::load);
     if (!Status().holdsDocument && Status().print.state != PrintState::asked) DeleteTempDirectory();
 }

@@ -98,6 +98,16 @@ CellBlock::CellBlock(const xlsSheet& sheet, const xlsCellRange& range) : m_range
     }
 }
 
+CellBlock CellBlock::convertedFor(xlsSheet& target, const xlsSheet& home) const {
+    CellBlock converted = *this;
+    xlsEditContext context(home, target);
+    for (auto& [at, cell] : converted.m_cells) cell = context.copyCell(cell, at, at);
+    const auto mapXF = [&](XFIndex xf) { return xf == kDefaultXF ? xf : context.mapXF(xf); };
+    if (m_rows) converted.m_rows->mapXF(0, kLastRow, mapXF);
+    if (m_columns) converted.m_columns->mapXF(0, kLastColumn, mapXF);
+    return converted;
+}
+
 xlsCellRange CellBlock::placedAt(CellPosition first) const {
     return Shifted(m_range, {first.row - m_range.firstRow, first.col - m_range.firstCol});
 }

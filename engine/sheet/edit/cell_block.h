@@ -23,6 +23,9 @@ public:
     CellBlock(const xlsSheet& sheet, const xlsCellRange& range);
 
     const xlsCellRange& range() const { return m_range; }
+    size_t cellCount() const { return m_cells.size(); }
+    // The same for the workbook of another sheet. `home` is any sheet of this one.
+    CellBlock convertedFor(xlsSheet& target, const xlsSheet& home) const;
 
     void forEachKeptCell(const std::function<void(xlsCell&)>& visit) {
         for (auto& [at, cell] : m_cells) visit(cell);

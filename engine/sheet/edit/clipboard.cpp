@@ -56,6 +56,18 @@ std::unique_ptr<xlsShapeBase> cloneShape(const xlsShapeBase& shape, xlsSheet& ta
 
 void SheetClipboard::releaseClipboardState() { *this = {}; }
 
+SheetClipboard SheetClipboard::convertedFor(xlsSheet& target, const xlsSheet& home) const {
+    SheetClipboard converted;
+    converted.m_lastCopiedText = m_lastCopiedText;
+    if (m_cells) converted.m_cells = m_cells->convertedFor(target, home);
+    if (!m_objects) return converted;
+    converted.m_objects = std::make_unique<xlsSheet>(target.workbook());
+    for (const auto& object : xlsDrawingList::objectsOf(*m_objects)) {
+        xlsDrawingList::of(*converted.m_objects).append(cloneShape(*object, *converted.m_objects, {}));
+    }
+    return converted;
+}
+
 bool SheetClipboard::isOwn(std::string_view text) const {
     return !isEmpty() && (text.empty() || WithPlainLineEnds(text) == WithPlainLineEnds(m_lastCopiedText));
 }

@@ -18,6 +18,9 @@ public:
     bool copy(xlsSheet& sheet);
     bool cut(xlsSheet& sheet, xlsSSUndoableEdit& edit);
     void releaseClipboardState();
+    // The same for the workbook of another sheet. `home` is any sheet of this one. Cut cells become copied
+    // ones.
+    SheetClipboard convertedFor(xlsSheet& target, const xlsSheet& home) const;
     void forEachKeptCell(const std::function<void(xlsCell&)>& visit) {
         if (m_cells) m_cells->forEachKeptCell(visit);
     }
@@ -27,6 +30,7 @@ public:
 
     bool hasObjects() const { return m_objects != nullptr; }
     bool isEmpty() const { return !m_cells && !hasObjects(); }
+    size_t cellCount() const { return m_cells ? m_cells->cellCount() : 0; }
     bool holdsCutCells() const { return m_cells && m_cutEdit; }
     // Tabs between the cells and a line end behind each row, or the name of the first object. UTF-8.
     const std::string& lastCopiedText() const { return m_lastCopiedText; }

@@ -1,6 +1,7 @@
 // Copy, cut and paste: for the text of an open entry, or else for cells or objects.
 #include "engine/api/protocol/document_kinds.h"
 #include "engine/common/text/utf8.h"
+#include "engine/sheet/edit/kept_clipboard.h"
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/view/auto_fit.h"
 
@@ -37,6 +38,7 @@ int32_t PasteForeignText(xlsFrame& frame, std::u16string_view text, bool keepFor
 }  // namespace
 
 int32_t copySelection(xlsFrame& frame, ClipboardResult& copied) {
+    ForgetKeptClipboard();
     if (frame.controller.isEditing()) {
         frame.clipboard.releaseClipboardState();
         copied = ResultOf(Utf16ToUtf8(frame.controller.field().selectedText()), false);
@@ -60,9 +62,16 @@ int32_t cutSelection(xlsFrame& frame, ClipboardResult& copied) {
     });
 }
 
+void takeKeptClipboard(xlsFrame& frame) {
+    if (!frame.clipboard.isEmpty() || !KeptClipboard()) return;
+    frame.clipboard = KeptClipboardFor(frame.getActiveSheet());
+    ForgetKeptClipboard();
+}
+
 bool canPaste(const xlsFrame& frame) {
-    return !frame.isAnySelectedSheetProtected() && !frame.clipboard.isEmpty() &&
-           (frame.clipboard.hasObjects() || frame.selectedRanges().size() == 1);
+    const SheetClipboard* clipboard = frame.clipboard.isEmpty() ? KeptClipboard() : &frame.clipboard;
+    return !frame.isAnySelectedSheetProtected() && clipboard &&
+           (clipboard->hasObjects() || frame.selectedRanges().size() == 1);
 }
 
 int32_t paste(xlsFrame& frame, const std::string& text, CopyMode mode) {

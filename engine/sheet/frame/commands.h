@@ -65,6 +65,9 @@ int32_t sendFilterCommand(xlsFrame& frame, const FilterCommandEvent& command);
 
 int32_t copySelection(xlsFrame& frame, ClipboardResult& copied);
 int32_t cutSelection(xlsFrame& frame, ClipboardResult& copied);
+// Without a copy from this workbook, that from a workbook that was open before becomes its own. To be called
+// before pasting.
+void takeKeptClipboard(xlsFrame& frame);
 bool canPaste(const xlsFrame& frame);
 // `text` is the content of the app's clipboard. Text from another program is inserted into the cells from the
 // active one on.

@@ -79,7 +79,10 @@ xlsCell xlsEditContext::copyCell(const xlsCell& cell, CellPosition from, CellPos
         if (formula && formula->isArray() && from != to)
             formula = formula->withArrayBlock(Moved(*formula->arrayBlock(), from, to));
         copy.setFormula(std::move(formula));
-    } else if (const StoredFormula* stored = cell.storedFormula()) {
+    } else if (const StoredFormula* stored = cell.storedFormula();
+               stored && needsMapping() && stored->text.view().find(u'!') != stored->text.view().npos) {
+        copy.setValue(cell.value());
+    } else if (stored) {
         copy.setStoredFormula(
             {OffsetFormulaText(stored->text.view(), to.row - from.row, to.col - from.col),
              stored->arrayBlock ? std::optional(Moved(*stored->arrayBlock, from, to)) : std::nullopt});

@@ -175,6 +175,7 @@ int32_t RunCommand(xlsFrame& frame, EventCode event, const EngineMessage& messag
 
 int32_t Paste(xlsFrame& frame, const ClipboardEvent& request, CopyMode mode) {
     constexpr uint16_t kPictureFile = 2;
+    takeKeptClipboard(frame);
     if (request.format != kPictureFile || frame.clipboard.isOwn(request.text))
         return paste(frame, request.text, mode);
     return frame.controller.endEdit() ? InsertImage(frame, {.path = request.text}) : kEntryStaysOpen;

@@ -1,0 +1,20 @@
+// What was copied in a workbook that has been closed since, for the next workbook. It waits in a workbook of
+// its own: formulas keep their references within the sheet, and have become values where they refer to other
+// sheets or to names.
+#pragma once
+
+#include "engine/sheet/edit/clipboard.h"
+
+namespace kx::sheet {
+
+// To be called before the workbook is closed; `sheet` is any one of its sheets. Does nothing for an empty
+// clipboard, and for more cells than one copies by hand: the app has the text of these.
+void KeepClipboard(const SheetClipboard& clipboard, const xlsSheet& sheet);
+// Null while nothing is kept.
+const SheetClipboard* KeptClipboard();
+// What is kept, as a clipboard for the workbook of this sheet. It must not be null.
+SheetClipboard KeptClipboardFor(xlsSheet& sheet);
+// Also to be called before the heap ends, which has its pictures.
+void ForgetKeptClipboard();
+
+}  // namespace kx::sheet
