@@ -12,6 +12,7 @@
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/text_document/formats.h"
 #include "engine/viewer/view/zoom.h"
+#include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/selection_geometry.h"
 #include "engine/xwp/format/para_format.h"
@@ -200,6 +201,24 @@ TEST_F(TextFileView, AFrameThatIsPlacedOnItsPageStaysWithItsTextInTheWebLayout) 
     ask(EventCode::printLayout, ViewModeEvent{});
     loadMorePages(text(), 4);
     EXPECT_EQ(box.m_rcFrame.top, 5000);
+}
+
+TEST_F(TextFileView, PicturesAreDecodedBeforeTheyComeIntoView) {
+    std::string page;
+    for (int i = 0; i < 9; ++i)
+        page += "<p><img src='" KX_TEST_DATA "/image/color.jpg' width=300 height=700>";
+    WriteTestFile(folder / "a.html", page);
+    start();
+    open((folder / "a.html").c_str());
+    tickUntilIdle();
+    const auto isWaiting = [&](CFrame& frame) {
+        const VxRect place = text().m_CmdEngine->docToScreenRect(frame.m_pPage, frame.m_rcFrame);
+        return CPictureFrame::prepareDisplayBitmap(text(), frame.getId(), {place.width(), place.height()});
+    };
+    for (CFrame& frame : text().m_Frames) {
+        const VxRect place = text().m_CmdEngine->docToScreenRect(frame.m_pPage, frame.m_rcFrame);
+        EXPECT_EQ(isWaiting(frame), place.top >= 2 * text().m_CmdEngine->m_szView.y) << place.top;
+    }
 }
 
 TEST_F(TextFileView, KeepsItsPlaceWhenZoomAndScreenChangeTheLines) {

@@ -19,6 +19,7 @@
 #include "engine/viewer/open/background_load.h"
 #include "engine/viewer/open/page_load.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
+#include "engine/viewer/paint_xwp/near_pictures.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/view_images.h"
 
@@ -231,8 +232,8 @@ BackgroundStep PageThumbnailAction(int32_t page, Dispatcher dispatcher) {
         }
         if (context.kind == DocumentKind::text || context.kind == DocumentKind::slides) {
             const bool hasChanged = RunPendingLayoutStep(context, dispatcher);
-            if (context.kind == DocumentKind::text) return BackgroundStep::nothing;
             if (hasChanged) return BackgroundStep::more;
+            if (context.kind == DocumentKind::text) return PrepareNextPicture(context);
         }
         return BackgroundLoadStep(context);
     } catch (const EngineError& error) {

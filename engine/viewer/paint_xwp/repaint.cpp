@@ -86,6 +86,7 @@ void Finish(TextView& view, const VxRect& changed) {
 }
 
 void PaintAll(TextView& view) {
+    if (!view.document.m_bSlides) view.context.isPageStepDue = true;  // for the pictures around it
     PaintArea(view, view.engine.getViewRect());
     Finish(view, {});
 }
@@ -121,7 +122,7 @@ void RepaintXwpView(EngineContext& context, SlideImages images) {
 void RepaintScrolledView(TextView& view) {
     const NoYield noYield;
     Prepare(view);
-    if (view.document.m_bSlides) view.context.isPageStepDue = true;
+    view.context.isPageStepDue = true;
     if (view.memory.dragPreview->paint(view)) return Finish(view, {});
     const XwpViewState now = view.getState();
     XwpViewState before = view.memory.painted.value_or(XwpViewState());

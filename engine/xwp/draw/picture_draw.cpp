@@ -31,6 +31,28 @@ PixelSize LimitDisplaySize(PixelSize size) {
             std::max(MulDivRound(size.height, kLongestSide, longer), 1)};
 }
 
+// No more pixels than are shown.
+void KeepDisplay(const EngineBitmap& shown, PixelSize size, EngineBitmap& display) {
+    const bool isLarger = int64_t{shown.width()} * shown.height() > int64_t{size.width} * size.height;
+    const std::unique_ptr<EngineBitmap> fitted = isLarger ? shown.clone(size.width, size.height) : nullptr;
+    if (fitted) {
+        display = std::move(*fitted);
+    } else {
+        display.assignPixels(shown);
+    }
+}
+
+// The pixels from which preparePictureBitmap would otherwise decode at once. Few pictures need more than
+// this.
+void DecodeWithPauses(EngineBitmap& picture, PixelSize size, const ImageAttributes& look) {
+    ImageInfo info;
+    const bool isPlain = !look.crop && look.transparentColor == -1 && picture.source().transparentColor == -1;
+    if (!isPlain || !picture.getSourceInfo(info)) return;
+    picture.decodeMemory(picture.source().data.span(), {.width = std::min(size.width, info.width),
+                                                        .height = std::min(size.height, info.height),
+                                                        .standsUpright = picture.source().standsUpright});
+}
+
 // The backgrounds of note pages are files of the app, and other pictures may only have a path until they are
 // drawn.
 void LoadNamedPicture(CPictureFrame& frame) {
@@ -131,16 +153,19 @@ void DrawPicture(const FrameDrawing& drawing, CPictureFrame& frame) {
 
 }  // namespace
 
-EngineBitmap* CPictureFrame::renderDisplayBitmap(PixelSize size) {
+bool CPictureFrame::isDisplayedAt(PixelSize size) const {
     constexpr int32_t kSlack = 8;  // pixels by which it may be stretched before it is decoded anew
+    const bool wasTried =
+        m_DisplayedAt.width > 0 && (!m_LaidOutFor || *m_LaidOutFor == VxPoint(getWidth(), getHeight()));
+    return wasTried && size.width <= m_DisplayedAt.width + kSlack &&
+           size.height <= m_DisplayedAt.height + kSlack;
+}
+
+EngineBitmap* CPictureFrame::renderDisplayBitmap(PixelSize size) {
     CPictureData* picture = getPictureData();
     if (!picture || size.width < 1 || size.height < 1) return nullptr;
     size = LimitDisplaySize(size);
-    const VxPoint frame{getWidth(), getHeight()};
-    const bool wasTried = m_DisplayedAt.width > 0 && m_LaidOutFor.value_or(frame) == frame;
-    if (wasTried && size.width <= m_DisplayedAt.width + kSlack &&
-        size.height <= m_DisplayedAt.height + kSlack)
-        return m_Display.hasPixels() ? &m_Display : nullptr;
+    if (isDisplayedAt(size)) return m_Display.hasPixels() ? &m_Display : nullptr;
 
     const NoYield noYield;
     m_Display.clear();
@@ -153,19 +178,39 @@ EngineBitmap* CPictureFrame::renderDisplayBitmap(PixelSize size) {
     } else if (picture->bitmap.hasPixels()) {
         if (!preparePictureBitmap(picture->bitmap, size, getShownAttr(), shown)) return nullptr;
     } else {
-        m_LaidOutFor = frame;
-        if (!m_pPictureSource ||
-            !m_pPictureSource->drawForFrame(frame, {.width = size.width, .height = size.height}, shown))
+        m_LaidOutFor = VxPoint(getWidth(), getHeight());
+        if (!m_pPictureSource || !m_pPictureSource->drawForFrame(
+                                     *m_LaidOutFor, {.width = size.width, .height = size.height}, shown))
             return nullptr;
     }
-    const bool isLarger = int64_t{shown.width()} * shown.height() > int64_t{size.width} * size.height;
-    const std::unique_ptr<EngineBitmap> fitted = isLarger ? shown.clone(size.width, size.height) : nullptr;
-    if (fitted) {
-        m_Display = std::move(*fitted);
-    } else {
-        m_Display.assignPixels(shown);
-    }
+    KeepDisplay(shown, size, m_Display);
     return m_Display.hasPixels() ? &m_Display : nullptr;
+}
+
+bool CPictureFrame::prepareDisplayBitmap(CWpDocument& document, int32_t frameId, PixelSize size) {
+    CPictureFrame* frame = AsPictureFrame(document.findFrameById(frameId));
+    CPictureData* picture = frame && size.width > 0 && size.height > 0 ? frame->getPictureData() : nullptr;
+    size = LimitDisplaySize(size);
+    if (!picture || frame->isDisplayedAt(size) || !picture->getEncodedData() ||
+        IsMetafile(FoldImageType(picture->getFormat())))
+        return false;
+
+    ImageSource source = picture->bitmap.source();
+    source.picture = nullptr;  // it may be gone after a pause, but not the bytes
+    const ImageAttributes look = frame->getShownAttr();
+    EngineBitmap decoded, shown, display;
+    decoded.setSourceRecord(source);
+    DecodeWithPauses(decoded, size, look);
+    if (preparePictureBitmap(decoded, size, look, shown)) KeepDisplay(shown, size, display);
+
+    frame = AsPictureFrame(document.findFrameById(frameId));
+    const bool isSame = frame && frame->getEncodedData().data() == source.data.data() &&
+                        frame->getShownAttr() == look && !frame->isDisplayedAt(size);
+    if (!isSame) return true;
+    frame->m_Display = std::move(display);
+    frame->m_DisplayedAt = size;
+    frame->m_LaidOutFor.reset();
+    return true;
 }
 
 void CPictureFrame::draw(const FrameDrawing& drawing) {

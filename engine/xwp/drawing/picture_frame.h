@@ -64,10 +64,15 @@ public:
     // The picture with its attributes applied, scaled to this size. The result is cached. Null when it cannot
     // be decoded.
     EngineBitmap* renderDisplayBitmap(PixelSize size);
+    // Makes that of a frame in advance. It is for tasks, and yields while it decodes. False, and nothing has
+    // happened, when the frame has one of this size already, or needs none.
+    static bool prepareDisplayBitmap(CWpDocument& document, int32_t frameId, PixelSize size);
     void invalidateCache(CacheRelease what = CacheRelease::bitmap) override;
     void releaseCachedImages() override;
 
 private:
+    bool isDisplayedAt(PixelSize size) const;
+
     PooledImage m_pImage;
     std::shared_ptr<PictureSource> m_pSharedSource;  // null unless the frame owns its source
     PictureSource* m_pPictureSource = nullptr;

@@ -56,6 +56,13 @@ public:
                                     : text.find(wanted, 0, m_Options.matchCase)) >= 0;
     }
 
+    // The letter with which every match begins, in any case and with or without marks. None when the text may
+    // begin otherwise.
+    std::optional<char16_t> firstLetter() const {
+        const bool mayBeComposed = m_Text.size() > 1 && IsCombiningMark(m_Text[1]);
+        return m_Text[0] < u' ' || mayBeComposed ? std::nullopt : std::optional(m_Text[0]);
+    }
+
     // Sets the range to the text that begins at a place and ends before `stop`, which may be null.
     bool matchAt(const CLocation& place, const CTextChar* stop, CRange& hit) const {
         CellReader reader{place};
@@ -164,9 +171,10 @@ public:
     DocumentWalk(CWpDocument& document, const CLocation& from, bool backward)
         : at(from), m_Document(document), m_bBackward(backward) {}
 
-    bool step() {
+    // To the next place; forward also to the next where a text with this first letter may begin.
+    bool step(std::optional<char16_t> letter = std::nullopt) {
         const CFrame* frame = at.line->getFrame();
-        if (!(m_bBackward ? stepBack(*frame) : stepForward(*frame))) return false;
+        if (!(m_bBackward ? stepBack(*frame) : stepForward(*frame, letter))) return false;
         if (at.line->getFrame() == frame) return true;
         // Each is entered once and left once.
         if (m_nVisitsLeft < 0) m_nVisitsLeft = 2 * getAllTextFrames(m_Document).size() + 1;
@@ -176,8 +184,9 @@ public:
     CLocation at;
 
 private:
-    bool stepForward(const CFrame& frame) {
-        return at.moveForward(Through::objects) != Moved::no || toNextHeader(frame);
+    bool stepForward(const CFrame& frame, std::optional<char16_t> letter) {
+        const Moved moved = letter ? at.stepToChar(*letter, true) : at.moveForward(Through::objects);
+        return moved != Moved::no || toNextHeader(frame);
     }
     bool stepBack(const CFrame& frame) {
         const bool leavesHeader = at.index == 0 && IsHeaderOrFooter(frame) && !at.line->getPrevLine();
@@ -319,9 +328,10 @@ bool CFindEngine::searchText(CWpDocument& document, Objects objects) {
     DocumentWalk walk(document, fromHit ? m_Range.start : m_Range.end, false);
     const bool isAtObject = !fromHit && GetTextEffectAt(m_Range.end);
     if ((fromHit || isAtObject) && !walk.step()) return false;
+    const std::optional<char16_t> letter = matcher.firstLetter();
     do {
         if (matcher.matchAt(walk.at, nullptr, m_Range) || findObject(walk.at)) return true;
-    } while (walk.step());
+    } while (walk.step(letter));
     return false;
 }
 

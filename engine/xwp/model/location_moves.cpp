@@ -269,10 +269,9 @@ bool CLocation::findForward(const CharPattern& pattern) {
 }
 
 static bool MatchesCode(const CTextChar& cell, int32_t code, bool ignoreCase) {
-    if (!IsPlainTextCharacter(cell)) return false;
-    if (cell.code == code) return true;
     auto lower = [](int32_t unit) { return ToLowerCode(static_cast<char16_t>(unit)); };
-    return ignoreCase && lower(cell.code) == lower(code);
+    const bool isSame = cell.code == code || (ignoreCase && lower(cell.code) == lower(code));
+    return isSame && IsPlainTextCharacter(cell);
 }
 
 Moved CLocation::stepToChar(int32_t code, bool ignoreCase) {

@@ -1,0 +1,12 @@
+// Decodes the pictures that scrolling will bring into view while the engine is idle, since a photo takes
+// longer than a frame of a fling may.
+#pragma once
+
+#include "engine/viewer/open/background_load.h"
+
+namespace kx {
+
+// Does this for one picture of a text document. It is for tasks, and yields while it decodes.
+BackgroundStep PrepareNextPicture(EngineContext& context);
+
+}  // namespace kx
