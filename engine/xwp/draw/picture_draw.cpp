@@ -1,5 +1,7 @@
 #include <algorithm>
 
+#include "engine/common/errors.h"
+#include "engine/common/memory/heap.h"
 #include "engine/common/platform_java.h"
 #include "engine/common/scoped_value.h"
 #include "engine/common/task/task.h"
@@ -184,6 +186,7 @@ EngineBitmap* CPictureFrame::renderDisplayBitmap(PixelSize size) {
             return nullptr;
     }
     KeepDisplay(shown, size, m_Display);
+    if (EngineHeapIsShort()) forgetEncodedData();
     return m_Display.hasPixels() ? &m_Display : nullptr;
 }
 
@@ -210,13 +213,24 @@ bool CPictureFrame::prepareDisplayBitmap(CWpDocument& document, int32_t frameId,
     frame->m_Display = std::move(display);
     frame->m_DisplayedAt = size;
     frame->m_LaidOutFor.reset();
+    frame->forgetEncodedData();
     return true;
+}
+
+void CPictureFrame::forgetEncodedData() {
+    if (m_pPictureSource) m_pOwnPicture.reset();
 }
 
 void CPictureFrame::draw(const FrameDrawing& drawing) {
     if (!isFrameInView(drawing, *this)) return;
     LoadNamedPicture(*this);
-    DrawPicture(drawing, *this);
+    try {
+        DrawPicture(drawing, *this);
+    } catch (const EngineError& error) {
+        if (error.code() != kErrorOutOfMemory) throw;
+        NoteCaughtError("a picture too large for the memory");
+        DrawIcon(drawing, drawing.view.toView(m_rcFrame));
+    }
     drawFrameGuides(drawing, *this);
     drawFrameContent(drawing, *this);
 }

@@ -72,6 +72,8 @@ public:
 
 private:
     bool isDisplayedAt(PixelSize size) const;
+    // A source reads it again when it is needed.
+    void forgetEncodedData();
 
     PooledImage m_pImage;
     std::shared_ptr<PictureSource> m_pSharedSource;  // null unless the frame owns its source

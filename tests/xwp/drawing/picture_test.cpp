@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "engine/common/errors.h"
 #include "engine/image/bitmap/image_attributes.h"
+#include "engine/image/bitmap/picture_source.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "tests/support/independent.h"
@@ -65,6 +67,19 @@ TEST(PictureFrames, AreStretchedMirroredTurnedAndCropped) {
     EXPECT_EQ(colorsAt(left, {2200, 1500}), std::pair(Page::kWhite, Page::kBlue));
     EXPECT_EQ(picture.cropTo({0, 0, 9000, 9000}), place);
     EXPECT_FALSE(picture.getPictureAttr().crop);
+}
+
+TEST(PictureFrames, OneWithoutRoomInTheMemoryDoesNotHideTheOthers) {
+    struct Large : PictureSource {
+        bool loadBitmap(const DecodeOptions&, EngineBitmap&, bool) override { return false; }
+        SharedBytes getData() override { throw EngineError(kErrorOutOfMemory, "a large picture"); }
+    } large;
+    Page document;
+    document.addFloating(createPictureFrame(document, nullptr), {0, 1000, 1000, 2000})
+        .setPictureSource(&large);
+    document.addFloating(createPictureFrame(document, AddPicture(document, Page::kRed, Page::kBlue)),
+                         {1000, 1000, 3000, 2000});
+    EXPECT_EQ(PureColorAt(document.paint(), {1200, 1500}), Page::kRed);
 }
 
 TEST(PictureFrames, ShowThatTheirPictureIsDamaged) {
