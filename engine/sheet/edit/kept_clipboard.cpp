@@ -6,7 +6,7 @@ namespace kx::sheet {
 
 namespace {
 
-constexpr size_t kMostCells = 1 << 18;
+constexpr size_t kMostCells = 1 << 16;
 
 struct Kept {
     std::unique_ptr<xlsWorkbook> workbook;
