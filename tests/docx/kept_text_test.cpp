@@ -134,6 +134,15 @@ TEST_F(DocxKeep, AnEditedParagraphKeepsWhatTheModelDoesNotKnow) {
     EXPECT_EQ(looks, "ab(em)c(glow)dx");
 }
 
+TEST_F(DocxKeep, TextTypedAtTheEdgeOfAFormulaLeavesItAFormula) {
+    const std::string formula = "<m:oMath xmlns:m='http://m/'><m:r><m:t>ab</m:t></m:r></m:oMath>";
+    const std::string behind = save({{"document", P(formula)}}, TypeBehind(u'b')),
+                      within = save({{"document", P(formula)}}, TypeBehind(u'a'));
+    EXPECT_LT(behind.find("<m:oMath"), behind.find(">x<")) << behind;
+    EXPECT_THAT(within,
+                testing::AllOf(testing::HasSubstr(">axb<"), testing::Not(testing::HasSubstr("oMath"))));
+}
+
 // What only the file has of them is marked in the text, beside the characters that the user selects.
 TEST_F(DocxKeep, FormulasFieldsAndDrawingsGoWithMovedText) {
     const std::string formula = "<m:oMath xmlns:m='http://m/'><m:r><m:t>x</m:t></m:r></m:oMath>";

@@ -248,18 +248,24 @@ void StoryWriter::writeFileMark(const CTextChar& cell) {
     }
 }
 
-// Written instead of the text, if that has not changed. One without a text may have no end mark.
+// Written instead of the text, if that has not changed. What somebody has typed at its edges is text beside
+// it. One without a text may have no end mark.
 void StoryWriter::writeMarkup(int32_t id, const FileMark& mark) {
     std::span<const CTextChar> shown = word::CellsOfFileMark(m_rest, id);
     if (shown.size() == m_rest.size()) shown = {};
-    if (TextOf(shown) != mark.text) return;
+    const std::optional<std::u16string> text = TextOf(shown);
+    const size_t place = text ? text->find(mark.text) : std::u16string::npos;
+    if (place == std::u16string::npos) return;
     std::vector<std::unique_ptr<XmlElementNode>> elements = AdoptMarkup(m_part, MarkupOf(id, mark));
     if (elements.empty()) return;
+    for (const CTextChar& before : shown.first(place)) writeChar(before);
+    endText();
+    shown = shown.subspan(place, mark.text.size());
     XmlElementNode& parent = mark.kind != FileMark::Kind::sign
                                  ? runParent()
                                  : newRun(shown.empty() ? m_mark.attrIndex : shown.front().attrIndex);
     for (std::unique_ptr<XmlElementNode>& element : elements) parent.appendChild(std::move(element));
-    m_rest = m_rest.subspan(shown.size());
+    m_rest = m_rest.subspan(place + shown.size());
 }
 
 // ---- The ends of paragraphs
