@@ -46,6 +46,15 @@ public:
 
     CPage& page(int32_t number) { return *m_Pages.getPage(number); }
     void layOut() { layoutDocument(*this); }
+    // For the continuous view, with the width of the first page.
+    void moveToEndlessPage() {
+        CPage& endless = *m_AltPages.getPage(1);
+        endless.m_Size = page(1).m_Size;
+        endless.m_Size.height = 1683800;
+        endless.m_Setup.setMargins(endless.m_Size, kMargin, kMargin, kMargin, kMargin);
+        makeColumnFrames(endless)->setLineList(column().takeLineList());
+        m_bContinuousView = true;
+    }
 
     // ---- Building. Without a frame, at the end of the document's text.
 

@@ -9,7 +9,6 @@
 #include <optional>
 #include <vector>
 
-#include "engine/xwp/model/page_setup.h"
 #include "engine/xwp/model/text_char.h"
 #include "engine/xwp/text/bookmark.h"
 
@@ -42,14 +41,6 @@ struct ParagraphHead {
     bool startsSection = false;
 };
 
-// The format of a page without a section, such as those of notes.
-struct PagePaper {
-    CPageSize size;
-    CPageSetup setup;
-
-    friend bool operator==(const PagePaper&, const PagePaper&) = default;
-};
-
 struct TextFragment {
     TextFragment();
     explicit TextFragment(CTextCharArray text);
@@ -61,10 +52,6 @@ struct TextFragment {
     // The head of the paragraph after each paragraph mark. If there are too few, the previous paragraph is
     // continued.
     std::vector<ParagraphHead> heads;
-    // The format of the page after each page break, because the page may be removed with its text. Nothing
-    // for a page of a section.
-    std::vector<std::optional<PagePaper>> papers;
-
     // The frames anchored in the text at any depth, in the order in which they were taken from the document's
     // list.
     struct HeldFrame {

@@ -240,12 +240,6 @@ CLocation RemoveIfEmpty(CWpDocument& document, CLine& line) {
     return place;
 }
 
-std::optional<PagePaper> PaperOfPageFrom(const CLine* first) {
-    const CPage* page = first ? first->getPage() : nullptr;
-    if (!page || page->m_pSection || page->getFirstLine() != first) return {};
-    return PagePaper{page->m_Size, page->m_Setup};
-}
-
 TextFragment CopyParts(const std::vector<CRange::LinePart>& parts) {
     TextFragment fragment;
     for (const auto& [line, from, to] : parts) {
@@ -255,7 +249,6 @@ TextFragment CopyParts(const std::vector<CRange::LinePart>& parts) {
             // A line that was never laid out may contain several paragraphs.
             const CLine* next = i + 1 == line->getCharCount() ? line->getNextLine() : nullptr;
             fragment.heads.push_back(next ? ParagraphHead(*next) : ParagraphHead(*line).continued());
-            if (IsPageBreakChar(*line->getChar(i))) fragment.papers.push_back(PaperOfPageFrom(next));
         }
     }
     return fragment;

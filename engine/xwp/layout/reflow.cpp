@@ -96,13 +96,13 @@ CLine* FlowEndlessly(LayoutPass& pass, CLine& changed, const CLocation& goal, in
     };
 
     const CLine* last = nullptr;
+    // Their places may depend on an object before them, which an edit may have removed.
     int32_t unchanged = 0;
-    const int32_t dependent = document.m_Frames.isEmpty() ? 0 : kLinesWithObjects;  // on objects before them
     for (bool hasPassed = false;
          (line = removeEmptyLinesFrom(document, line)) && line->getFrame() == &column;) {
         unchanged = filler.place(*line) == FrameFiller::Placed::unchanged ? unchanged + 1 : 0;
         last = std::exchange(line, line->getNextInList());
-        if (hasPassed && unchanged > dependent && line && !line->m_bNeedsLayout && endsAbove(*last))
+        if (hasPassed && unchanged > kLinesWithObjects && line && !line->m_bNeedsLayout && endsAbove(*last))
             return nullptr;
         hasPassed |= goal.line == last;
         if (line && bottom > 0 && WrapAdd(column.m_rcFrame.top, last->m_nBaseline) > bottom) break;

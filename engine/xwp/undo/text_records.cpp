@@ -8,15 +8,11 @@
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/header_copies.h"
-#include "engine/xwp/frame/page_frames.h"
-#include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/layout/repaint.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
-#include "engine/xwp/model/observer.h"
 #include "engine/xwp/model/tracked_place.h"
 #include "engine/xwp/undo/undo_manager.h"
-#include "engine/xwp/view/invalidate.h"
 
 namespace kx {
 
@@ -45,28 +41,6 @@ struct Landmark {
     CDocPosition position;
 };
 
-// The layout gives a new page the format of the previous page.
-void RestorePapers(CWpDocument& document, const CLocation& start,
-                   const std::vector<std::optional<PagePaper>>& papers) {
-    const auto isOwn = [](const std::optional<PagePaper>& paper) { return paper.has_value(); };
-    if (std::ranges::none_of(papers, isOwn)) return;
-    TrackedPlace place(document, start);
-    for (const std::optional<PagePaper>& paper : papers) {
-        const CLine* last = place.line;
-        while (last && !last->endsWithPageBreak()) last = last->getNextLine();
-        if (!last || !place.set(last->getNextLine(), 0)) return;
-        CPage* page = place.line->getPage();
-        if (!paper || !page || page->m_pSection || page->getFirstLine() != place.line) continue;
-        if (*paper == PagePaper{page->m_Size, page->m_Setup}) continue;
-        page->m_Size = paper->size;
-        page->m_Setup = paper->setup;
-        rebuildPageBodyFrames(*page);
-        document.observer().onPagesRenumbered(*page->m_pOwnerList, page->m_nPageNumber);
-        relayoutPageBody(document, *page);
-        invalidateView(document);
-    }
-}
-
 // Owns the text while it is not in the document; undo and redo move it between the document and the record.
 class CTextRangeRecord final : public CUndoRecord {
 public:
@@ -88,14 +62,12 @@ private:
         landmark.reset();
         const CLocation place = LocationOf(document, position);
         if (!place.isValid()) return false;
-        const auto papers = text ? std::move(text->papers) : std::vector<std::optional<PagePaper>>();
         const CRange changed = text ? insert(document, place) : cut(document, place);
         if (!changed.isValid()) return false;
 
         const TrackedPlace start(document, changed.start);
         const TrackedPlace end(document, changed.end);
         layOutEdit(document, changed);
-        RestorePapers(document, start, papers);
         editTextAt(document, ToEditablePlace(end));
         if (select) document.m_Caret->select(start, ToEditablePlace(end));
         return true;

@@ -65,7 +65,7 @@ void CUndoManager::discardRedoList() {
 // Removes only whole steps from the old end: half a step could not be undone correctly.
 void CUndoManager::push(CUndoNode node) {
     node.isOfOwnPages = !m_document.m_bContinuousView;
-    if (m_bGrouping && !node.continuesStep) node.framePages = m_framePages;
+    if (m_bGrouping && !node.continuesStep) node.pages = m_pages;
     m_bIdleFormat = false;
     m_UndoList.push_back(std::move(node));
     auto steps = std::ranges::count(m_UndoList, false, &CUndoNode::continuesStep);
@@ -107,7 +107,7 @@ void CUndoManager::dropLastRecord() {
 
 bool CUndoManager::setGrouping(bool on) {
     if (!m_bGrouping) m_bGroupStart = on;
-    if (!m_bGrouping && on && isRecording()) m_framePages = getPagesOfLooseFrames(m_document);
+    if (!m_bGrouping && on && isRecording()) m_pages = takePageSnapshot(m_document);
     return std::exchange(m_bGrouping, on);
 }
 
@@ -162,26 +162,26 @@ bool CUndoManager::apply(CWpDocument& document, CUndoNode& node, Direction direc
 
 bool CUndoManager::undo(CWpDocument& document) {
     if (!canUndo()) return false;
-    std::vector<FramePage> framePages = getPagesOfLooseFrames(document);
+    PageSnapshot pages = takePageSnapshot(document);
     do {
         if (!apply(document, m_UndoList.back(), Direction::undo)) return false;
         m_RedoList.push_back(Pop(m_UndoList));
     } while (m_RedoList.back().continuesStep && canUndo());
-    framePages.swap(m_RedoList.back().framePages);
-    restorePagesOfLooseFrames(document, framePages);
+    std::swap(pages, m_RedoList.back().pages);
+    restorePages(document, pages);
     m_bGroupStart = true;
     return true;
 }
 
 bool CUndoManager::redo(CWpDocument& document) {
     if (!canRedo()) return false;
-    std::vector<FramePage> framePages = getPagesOfLooseFrames(document);
-    framePages.swap(m_RedoList.back().framePages);
+    PageSnapshot pages = takePageSnapshot(document);
+    std::swap(pages, m_RedoList.back().pages);
     do {
         if (!apply(document, m_RedoList.back(), Direction::redo)) return false;
         m_UndoList.push_back(Pop(m_RedoList));
     } while (canRedo() && m_RedoList.back().continuesStep);
-    restorePagesOfLooseFrames(document, framePages);
+    restorePages(document, pages);
     m_bGroupStart = true;
     return true;
 }
@@ -194,7 +194,7 @@ bool CUndoManager::discardFormatChange(CWpDocument& document) {
         if (!apply(document, m_UndoList.back(), Direction::undo)) return false;
         node = Pop(m_UndoList);
     } while (node.continuesStep && isFormatChangeOnTop());
-    restorePagesOfLooseFrames(document, node.framePages);
+    restorePages(document, node.pages);
     return true;
 }
 
@@ -207,7 +207,9 @@ CUndoManager* GetHistory(const CWpDocument& document) {
 CUndoNestedList::CUndoNestedList(CWpDocument& document, UndoType type)
     : m_history(GetHistory(document)), m_type(type), m_exceptions(std::uncaught_exceptions()) {
     if (m_history && m_history->m_pNested) m_history = nullptr;
-    if (m_history) m_history->m_pNested = &m_nodes;
+    if (!m_history) return;
+    m_bWasGrouping = m_history->setGrouping(true);
+    m_history->m_pNested = &m_nodes;
 }
 
 CUndoNestedList::~CUndoNestedList() {
@@ -218,6 +220,7 @@ CUndoNestedList::~CUndoNestedList() {
     } else if (!m_nodes.empty()) {
         m_history->addRecord(m_type, std::make_unique<NestedRecord>(std::move(m_nodes)));
     }
+    m_history->setGrouping(m_bWasGrouping);
 }
 
 }  // namespace kx

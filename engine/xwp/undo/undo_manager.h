@@ -16,7 +16,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/xwp/undo/frame_pages.h"
+#include "engine/xwp/undo/page_snapshot.h"
 #include "engine/xwp/undo/undo_record.h"
 
 namespace kx {
@@ -27,7 +27,7 @@ struct CUndoNode {
     std::unique_ptr<CUndoRecord> record;
     bool isOfOwnPages = true;  // made on the document's own pages, not on the endless page
     // Before the step, or after it when it is undone. Only in the first node of a group.
-    std::vector<FramePage> framePages;
+    PageSnapshot pages;
 };
 
 // The oldest node first.
@@ -100,8 +100,8 @@ private:
     bool m_bProvisional = false;
     bool m_bIdleFormat = false;  // see noteIdleFormat; since the last record
     bool m_bGrouping = false;
-    bool m_bGroupStart = false;           // the next record of the group starts a step
-    std::vector<FramePage> m_framePages;  // before the group
+    bool m_bGroupStart = false;  // the next record of the group starts a step
+    PageSnapshot m_pages;        // before the group
 };
 
 // The document's history if edits are to be recorded now, else null.
@@ -121,6 +121,7 @@ private:
     UndoType m_type;
     CUndoStack m_nodes;
     int m_exceptions;
+    bool m_bWasGrouping = false;
 };
 
 }  // namespace kx

@@ -93,6 +93,22 @@ TEST(Pages, AreLaidOutUpToALimitAndFromThereOn) {
     EXPECT_TRUE(document.m_Frames.isEmpty());
 }
 
+TEST(EndlessPage, ClosesTheGapThatItsOnlyObjectLeaves) {
+    FlowDocument document;
+    document.addFillers(12);
+    document.moveToEndlessPage();
+    CLine& first = *getFirstLine(document);
+    CFrame& object = document.addFloating(first, 0, {0, 1000, 2400, 1400}, WrapMode::topAndBottom);
+    document.layOut();
+    const CLine& last = *first.getLastInList();
+    EXPECT_GT(last.getTop(), 11 * FlowDocument::kLine);
+
+    first.m_Chars.removeAt(0);
+    document.m_Frames.remove(object);
+    reflowRange(document, &first);
+    EXPECT_EQ(last.getTop(), 11 * FlowDocument::kLine);
+}
+
 TEST(KeepRules, MoveLinesToTheNextPage) {
     const struct {
         bool CParaAttr::*rule;

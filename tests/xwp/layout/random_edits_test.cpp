@@ -31,13 +31,7 @@ public:
         : FlowDocument(isCramped ? 0 : 30, isCramped ? 1 : 14), m_random(seed), m_features(features) {
         m_bEastAsianBreaks = m_bHangingPunctuation = seed % 2 == 0;
         for (int32_t i = 0; i < (isCramped ? 8 : 30); ++i) addBlock(nullptr, i == 0, 0);
-        if (!has(kContinuous)) return;
-        CPage& endless = *m_AltPages.getPage(1);
-        endless.m_Size = page(1).m_Size;
-        endless.m_Size.height = 1683800;
-        endless.m_Setup.setMargins(endless.m_Size, kMargin, kMargin, kMargin, kMargin);
-        makeColumnFrames(endless)->setLineList(column().takeLineList());
-        m_bContinuousView = true;
+        if (has(kContinuous)) moveToEndlessPage();
     }
 
     // Answers the lines that it changed.
@@ -255,6 +249,7 @@ INSTANTIATE_TEST_SUITE_P(, EditsOfAnyKind,
                          testing::Values(Case{"Text", 0}, Case{"KeepRules", kKeepRules},
                                          Case{"Sections", kSections}, Case{"Objects", kObjects},
                                          Case{"Footnotes", kFootnotes}, Case{"Tables", kTables},
+                                         Case{"KeptRows", kKeepRules | kTables},
                                          Case{"All", kAll}, Case{"Cramped", kAll, true},
                                          Case{"Vertical", kAll | kVertical},
                                          Case{"Continuous", kObjects | kTables | kContinuous}),

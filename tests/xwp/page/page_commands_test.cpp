@@ -7,6 +7,8 @@
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/host/long_page.h"
 #include "engine/xwp/host/step_load.h"
+#include "engine/xwp/object/object_commands.h"
+#include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/page/page_format.h"
 #include "engine/xwp/page/page_make.h"
 #include "engine/xwp/table/table.h"
@@ -50,6 +52,35 @@ TEST(Pages, KeepTheirTextWhereverTheyGo) {
     EXPECT_EQ(document.m_Pages.getCount(), 3);
 }
 
+std::string PagesWithText(const CWpDocument& document) {
+    std::string pages;
+    for (const auto& page : document.m_Pages) pages += page->getFirstLine() ? 'T' : '-';
+    return pages;
+}
+
+TEST(Pages, ThatGoWithTheirDrawingComeBackAtTheirPlace) {
+    EditedDocument document("|");
+    while (document.m_Pages.getCount() < 2) document.type(u"words\n");
+    document.type(u"x");
+    insertPageBreak(document);
+    document.type(u"end");
+    document.m_CmdEngine->gotoPage(2);
+    ASSERT_TRUE(setPageSetup(document, {.paper = CPageSize{7000, 9000}}));
+    CFrame& box = *document.m_Frames.append(
+        createTextFrame(document, *document.m_Pages.getPage(2), {0, 0, 100, 100}));
+    document.select(0, 12);
+    deleteSelection(document);
+    ASSERT_EQ(PagesWithText(document), "T-T");
+
+    selectFrame(document, box);
+    deleteSelectedFrames(document);
+    EXPECT_EQ(PagesWithText(document), "TT");
+    undo(document);
+    EXPECT_EQ(PagesWithText(document), "T-T");
+    EXPECT_EQ(document.m_Pages.getPage(2)->m_Size.width, 9000);
+    EXPECT_EQ(document.m_Frames.getFirst()->m_pPage, document.m_Pages.getPage(2));
+}
+
 TEST(Pages, ThatLostAllTextGetSomeBeforeOthers) {
     for (const bool isMoved : {true, false}) {
         EditedDocument document("a|");
@@ -81,17 +112,12 @@ TEST(Pages, GetTheirTextBackBesideTheirDrawings) {
             CPage& holder = *document.m_Pages.getPage(page);
             document.m_Frames.append(createTextFrame(document, holder, {0, 0, 100, 100}));
         }
-        const auto pagesWithText = [&] {
-            std::string pages;
-            for (const auto& page : document.m_Pages) pages += page->getFirstLine() ? 'T' : '-';
-            return pages;
-        };
         document.select(deletion.from, deletion.to);
         deleteSelection(document);
         EXPECT_EQ(document.shown(), deletion.shown);
-        EXPECT_EQ(pagesWithText()[0], 'T') << "the text goes to the page where the cut was";
+        EXPECT_EQ(PagesWithText(document)[0], 'T') << "the text goes to the page where the cut was";
         undo(document);
-        EXPECT_EQ(pagesWithText(), "TTT") << deletion.shown;
+        EXPECT_EQ(PagesWithText(document), "TTT") << deletion.shown;
     }
 }
 

@@ -1,0 +1,106 @@
+#include "engine/xwp/undo/page_snapshot.h"
+
+#include <algorithm>
+
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/page_frames.h"
+#include "engine/xwp/layout/pages.h"
+#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/observer.h"
+#include "engine/xwp/view/invalidate.h"
+
+namespace kx {
+
+namespace {
+
+bool IsLoose(const CWpDocument& document, const CFrame& frame) {
+    return frame.m_pPage && frame.m_pPage->m_pOwnerList == &document.m_Pages && !frame.m_pAnchorLine &&
+           !frame.isInline();
+}
+
+bool IsOn(const CPage& page, const PageSnapshot::Paper& paper) {
+    return page.m_Size == paper.size && page.m_Setup == paper.setup;
+}
+
+void restorePapers(CWpDocument& document, const std::vector<PageSnapshot::PaperRun>& papers) {
+    if (document.m_bContinuousView) return;  // the text is on none of them
+    for (auto run = papers.begin(); run != papers.end(); ++run) {
+        const auto next = std::next(run);
+        for (int32_t number = run->first; run->paper && (next == papers.end() || number < next->first);
+             ++number) {
+            CPage* page = document.m_Pages.getPage(number);
+            if (!page) return;
+            if (page->m_pSection || IsOn(*page, *run->paper)) continue;
+            page->m_Size = run->paper->size;
+            page->m_Setup = run->paper->setup;
+            rebuildPageBodyFrames(*page);
+            document.observer().onPagesRenumbered(document.m_Pages, number);
+            relayoutPageBody(document, *page);
+            invalidateView(document);
+        }
+    }
+}
+
+// Returns a page for frames. It may have had nothing but these, and be gone; null if more than this is missing.
+CPage* providePage(CWpDocument& document, int32_t number, bool isWithoutText) {
+    const CPageList& pages = document.m_Pages;
+    layoutPendingUpTo(document, number);
+    CPage* page = pages.getPage(number);
+    const bool isTaken = isWithoutText && page && page->getFirstLine();
+    CPage* before = pages.getPage(number - 1);
+    return before && (!page || isTaken) ? &insertPage(document, *before) : page;
+}
+
+void restoreFrames(CWpDocument& document, const std::vector<PageSnapshot::LooseFrame>& frames) {
+    for (const auto& [id, number, isWithoutText, unedited] : frames) {
+        CFrame* frame = document.m_Frames.findById(id);
+        if (!frame || !IsLoose(document, *frame)) continue;
+        if (unedited && (frame->m_nEditFlags != 0 || frame->m_rcFrame != *unedited)) {
+            frame->m_nEditFlags = 0;
+            frame->setRect(*unedited);
+            reflowFrameText(document, *frame);
+        }
+        CPage& left = *frame->m_pPage;
+        if (left.m_nPageNumber == number && !(isWithoutText && left.getFirstLine())) continue;
+        CPage* page = providePage(document, number, isWithoutText);
+        if (!page || page == &left) continue;
+        frame->setPage(page, kAllParts);
+        relayoutPageBody(document, left);
+        reflowAroundFrame(document, *frame);
+        invalidateView(document);
+    }
+}
+
+}  // namespace
+
+PageSnapshot takePageSnapshot(const CWpDocument& document) {
+    PageSnapshot snapshot;
+    for (const CFrame& frame : document.m_Frames) {
+        if (!IsLoose(document, frame)) continue;
+        const bool isUnedited = document.m_bSlides && frame.m_nEditFlags == 0 && frame.getLineList();
+        snapshot.frames.push_back({frame.getId(), frame.m_pPage->m_nPageNumber,
+                                   !document.m_bContinuousView && !frame.m_pPage->getFirstLine(),
+                                   isUnedited ? std::optional(frame.m_rcFrame) : std::nullopt});
+    }
+    std::ranges::stable_sort(snapshot.frames, {}, &PageSnapshot::LooseFrame::page);
+
+    std::vector<PageSnapshot::PaperRun>& papers = snapshot.papers;
+    for (const auto& page : document.m_Pages) {
+        if (document.m_bSlides) break;  // which have one size
+        const PageSnapshot::Paper* last = papers.empty() ? nullptr : papers.back().paper.get();
+        if (!papers.empty() && (page->m_pSection ? !last : last && IsOn(*page, *last))) continue;
+        papers.push_back({page->m_nPageNumber, nullptr});
+        if (!page->m_pSection)
+            papers.back().paper = std::make_shared<PageSnapshot::Paper>(page->m_Size, page->m_Setup);
+    }
+    return snapshot;
+}
+
+void restorePages(CWpDocument& document, const PageSnapshot& snapshot) {
+    restorePapers(document, snapshot.papers);
+    restoreFrames(document, snapshot.frames);
+    restorePapers(document, snapshot.papers);  // of the pages that have come back with their frames
+}
+
+}  // namespace kx

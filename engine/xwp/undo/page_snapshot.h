@@ -1,0 +1,46 @@
+// What undo must restore of the pages besides the texts and frames of its records.
+//
+// An edit of the text may change the place of a frame that has no anchor: the layout removes pages that are
+// empty now, so that frames behind these get to an earlier page, and the first edit of a slide's text box fits
+// it to the text. Pages that come back with the text would have the format of the page before them.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "engine/common/geometry.h"
+#include "engine/xwp/model/page_setup.h"
+
+namespace kx {
+
+class CWpDocument;
+
+struct PageSnapshot {
+    struct LooseFrame {
+        int32_t id;
+        int32_t page;
+        bool isWithoutText;              // the page
+        std::optional<VxRect> unedited;  // of a slide's text box that is as in its file
+    };
+    struct Paper {
+        CPageSize size;
+        CPageSetup setup;
+        friend bool operator==(const Paper&, const Paper&) = default;
+    };
+    // Of the pages from `first` on. Null for those of sections, which get their format from the text.
+    struct PaperRun {
+        int32_t first;
+        std::shared_ptr<const Paper> paper;
+    };
+
+    std::vector<LooseFrame> frames;
+    std::vector<PaperRun> papers;
+};
+
+PageSnapshot takePageSnapshot(const CWpDocument& document);
+// Frames that no longer exist, or have an anchor now, are left out.
+void restorePages(CWpDocument& document, const PageSnapshot& snapshot);
+
+}  // namespace kx
