@@ -102,6 +102,8 @@ public:
     explicit CTableRow(int32_t cellCount = 0);
     ~CTableRow() { removeAll(); }
 
+    bool m_bKeptWithNext = false;  // by its first paragraph, when it was laid out last
+
     CTable* getTable() const { return getOwnerList(); }
     CTableCell* appendCell(std::unique_ptr<CTableCell> cell) { return append(std::move(cell)); }
     int32_t getCellCount() const { return getCount(); }

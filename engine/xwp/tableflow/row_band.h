@@ -37,6 +37,7 @@ public:
     // else `cut` or `restore` must be called.
     bool layOut(CPage* page, int32_t dx, int32_t top, int32_t limit, bool mustPlace);
     int32_t getBottom() const { return m_bottom; }
+    CTableRow& getFirstRow() const { return *m_extent.first; }
 
     // Whether any of it may stay above the limit.
     bool canCut() const { return m_failedEdge > 1 || m_cutsRow; }

@@ -31,6 +31,21 @@ int32_t GetHeadingRoom(const CTable& part, int32_t room) {
     return height <= room / 2 ? height : 0;
 }
 
+// The first paragraph of a row decides for it, as in word processors. Tables within cells are not kept.
+bool KeepsWithNext(const CWpDocument& document, const CTableRow& row) {
+    const CLine* anchor = row.getTable()->getFrame().m_pAnchorLine;
+    const CLine* first = row.isEmpty() ? nullptr : row.getFirst()->getFrame()->getFirstLine();
+    return anchor && !anchor->getFrame()->m_pCell && first &&
+           document.m_ParaAttrPool.get(first->m_nParaAttr).keepWithNext;
+}
+
+// Returns whether a band must be on the page of the next one.
+bool NoteKeepRules(const CWpDocument& document, const BandExtent& band) {
+    for (CTableRow* row = band.first; row != band.last->getNextInList(); row = row->getNextInList())
+        row->m_bKeptWithNext = KeepsWithNext(document, *row);
+    return band.last->m_bKeptWithNext;
+}
+
 // The later parts show the heading rows again.
 void NoteRepeatedHeading(LayoutPass& pass, const CTable& table) {
     for (const CTable* part = GetNextTablePart(table); part; part = GetNextTablePart(*part)) {
@@ -50,31 +65,39 @@ bool fitTable(LayoutPass& pass, CFrame& frame, CPage* page, VxPoint corner, cons
     const int32_t headingRows = GetPrevTablePart(table) ? 0 : table.m_nHeaderRows;
 
     BandSource source(pass, table);
-    std::vector<RowBand> undecided;  // they may yet have to go to the next page with the first of the others
+    std::vector<RowBand> kept;  // the last ones, if they go to the next page with the band after them
     size_t bands = 0;
     CTableRow *last = nullptr, *rest = nullptr;
-    int32_t y = corner.y + GetHeadingRoom(table, room.bottom - corner.y), rows = 0, lastNote = 0;
+    int32_t y = corner.y + GetHeadingRoom(table, room.bottom - corner.y), keptTop = y, rows = 0, lastNote = 0;
     for (BandExtent extent; !rest && (extent = source.getBandAfter(last)).first; last = extent.last) {
         RowBand band(pass, extent);
         const int32_t limit = GetLimitFor(pass.document, extent, room, lastNote);
-        const bool mustStay = table.m_bKeepWhole || rows < headingRows;
+        const bool goesWithNext =
+            NoteKeepRules(pass.document, extent) || table.m_bKeepWhole || rows < headingRows;
+        const bool movesAll = kept.size() == bands;
+        const bool isTooHigh = movesAll && room.mustPlace;  // what should stay together, for any page
         if (band.layOut(page, dx, y, limit, room.mustPlace && rows == 0)) {
+            if (kept.empty()) keptTop = y;
             y = band.getBottom();
             for (const CTableRow* row = extent.first; row != extent.last->getNextInList();
                  row = row->getNextInList())
                 ++rows;
-            if (mustStay) undecided.push_back(std::move(band));
-        } else if (!room.mustPlace && (mustStay || (!band.canCut() && undecided.size() == bands))) {
-            band.restore();
-            for (RowBand& placed : undecided) placed.restore();
-            source.removeEmptyParts(table);
-            return false;
-        } else if (band.canCut()) {
+            goesWithNext ? kept.push_back(std::move(band)) : kept.clear();
+        } else if (band.canCut() && (!goesWithNext || isTooHigh)) {
             rest = &band.cut();
             y = band.getBottom();
         } else {
             band.restore();
             rest = extent.first;
+            if (!kept.empty() && !isTooHigh) {
+                for (RowBand& placed : kept) placed.restore();
+                rest = &kept.front().getFirstRow();
+                y = keptTop;
+            }
+            if (movesAll && !isTooHigh) {
+                source.removeEmptyParts(table);
+                return false;
+            }
         }
         ++bands;
     }
@@ -107,6 +130,7 @@ bool refitCell(LayoutPass& pass, CTableCell& cell) {
         isFirst && table->getFrame().m_pAnchorLine && !table->getFrame().m_pAnchorLine->getPrevInList();
     if (isAtTop || std::ranges::any_of(cells, &CTableCell::isPiece) || std::ranges::count(cells, &cell) == 0)
         return false;
+    if (cell.getRow()->m_bKeptWithNext != KeepsWithNext(pass.document, *cell.getRow())) return false;
 
     RowBand band(pass, extent);
     band.layOut(table->getPage(), 0, extent.top, kEndless, false);

@@ -138,6 +138,29 @@ TEST(TableParts, KeepARowWholeUnlessNoPageHoldsIt) {
     EXPECT_THAT(FlowDocument::LinesOf(high.getNextPiece()->getFrame()), ElementsAre(u"5", u"6"));
 }
 
+TEST(TableParts, BreakAboveRowsThatAreKeptWithTheNext) {
+    const struct {
+        int32_t linesAbove, firstKept, lastKept;  // on pages of five lines
+        std::vector<int32_t> partRows;
+    } kCases[] = {{0, 9, 9, {5, 5}}, {0, 3, 4, {3, 5, 2}}, {2, 0, 3, {5, 5}}, {2, 0, 9, {5, 5}}};
+    for (const auto& [linesAbove, firstKept, lastKept, partRows] : kCases) {
+        FlowDocument document(20, 5);
+        document.addFillers(linesAbove);
+        CTable& table = document.addTable(NumberedRows(10), 600);
+        document.layOut();
+        document.para.keepWithNext = true;
+        for (int32_t row = firstKept; row <= lastKept; ++row) {
+            CLine& line = *GetCellAtIndex(table, {row, 0})->getFrame()->getFirstLine();
+            line.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(document.para);
+            reflowRange(document, &line);
+        }
+        std::vector<int32_t> rows;
+        for (const CTable* part = &table; part; part = GetNextTablePart(*part))
+            rows.push_back(part->getRowCount());
+        EXPECT_EQ(rows, partRows) << linesAbove << " lines, row " << firstKept;
+    }
+}
+
 TEST(TableParts, CutTheTablesInTheirCellsToo) {
     FlowDocument document(20, 4);
     CTableCell& outer = *document.addTable({{u"top"}}, 1500).getFirstCell();
