@@ -112,6 +112,12 @@ void FootnoteFlow::finish() {
 
 // ---- The area of a column
 
+// The depth of an area that ends with this line. Its space after is dropped, as at the end of the page's
+// text.
+static int32_t DepthThrough(const CWpDocument& document, const CLine& line) {
+    return WrapAdd(WrapAdd(line.m_nBaseline, line.m_nDescent), getSpacingBelow(document, line, true));
+}
+
 int32_t FootnoteFlow::getSeparatorRoom() const {
     const CNoteSettings& settings = m_document.m_FootnoteSettings;
     return Bounded(settings.gapAbove) + (settings.hasSeparator ? Bounded(settings.gapBelow) : 0);
@@ -163,7 +169,7 @@ FootnoteFlow::Room FootnoteFlow::getRoomFor(CFrame& column, int32_t number) {
     while (first->getPrevInList() && first->getPrevInList()->m_nNoteId == last->m_nNoteId)
         first = first->getPrevInList();
     auto roomThrough = [&](const CLine& line) {
-        return Bounded(getLineBottom(*area, line)) + getSeparatorRoom();
+        return Bounded(DepthThrough(m_document, line)) + getSeparatorRoom();
     };
     return {roomThrough(*last), roomThrough(*first)};
 }
@@ -179,7 +185,7 @@ bool FootnoteFlow::layoutFootnotes(CFrame& column, int32_t number, int32_t textB
     while (CLine* last = lines.getLast()) {
         // A page without text takes a line of any height, or the layout would not terminate.
         const bool isForced = !column.m_pPage->getFirstLine() && last == lines.getFirst();
-        if (last->m_nNoteId <= number && (isForced || getLineBottom(*area, *last) <= room)) break;
+        if (last->m_nNoteId <= number && (isForced || DepthThrough(m_document, *last) <= room)) break;
         m_waiting.prepend(lines.unlink(*last));
     }
     if (lines.isEmpty()) return false;
@@ -187,7 +193,7 @@ bool FootnoteFlow::layoutFootnotes(CFrame& column, int32_t number, int32_t textB
     const VxRect before = area->getWrapRect();
     const FrameAxes axes(column);
     const VxRect place =
-        axes.toPage({0, WrapSub(bottom, getLineBottom(*area, *lines.getLast())), axes.length, bottom});
+        axes.toPage({0, WrapSub(bottom, DepthThrough(m_document, *lines.getLast())), axes.length, bottom});
     // Frames anchored in the notes are moved with their first line.
     const VxRect& old = area->m_rcFrame;
     moveFrameBy(m_document, column.m_pPage, *area, WrapSub(place.right, old.right),

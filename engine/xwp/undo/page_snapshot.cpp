@@ -42,7 +42,8 @@ void restorePapers(CWpDocument& document, const std::vector<PageSnapshot::PaperR
     }
 }
 
-// Returns a page for frames. It may have had nothing but these, and be gone; null if more than this is missing.
+// Returns a page for frames. It may have had nothing but these, and be gone; null if more than this is
+// missing.
 CPage* providePage(CWpDocument& document, int32_t number, bool isWithoutText) {
     const CPageList& pages = document.m_Pages;
     layoutPendingUpTo(document, number);

@@ -1,8 +1,8 @@
 // What undo must restore of the pages besides the texts and frames of its records.
 //
 // An edit of the text may change the place of a frame that has no anchor: the layout removes pages that are
-// empty now, so that frames behind these get to an earlier page, and the first edit of a slide's text box fits
-// it to the text. Pages that come back with the text would have the format of the page before them.
+// empty now, so that frames behind these get to an earlier page, and the first edit of a slide's text box
+// fits it to the text. Pages that come back with the text would have the format of the page before them.
 #pragma once
 
 #include <cstdint>

@@ -213,6 +213,14 @@ TEST(Footnotes, StandOnThePageOfTheirReferenceAndGoOnWhenTooLong) {
     EXPECT_THAT(NotesOn(document, 3), ElementsAre(u"line_5_ ", u"line_6_ "));
 }
 
+TEST(Footnotes, EndAtTheMarginWhateverSpaceFollowsThem) {
+    FlowDocument document;
+    document.para.spaceAfter = 100;
+    document.addFootnote(document.add(u"text"), 1, u"note");
+    document.layOut();
+    EXPECT_EQ(document.page(1).getNoteAreaFrame()->m_rcFrame, VxRect(1000, 2800, 3400, 3000));
+}
+
 TEST(Footnotes, AreNumberedInReadingOrderThroughTables) {
     FlowDocument document(20, 20);
     CLine& first = document.add(u"ab");

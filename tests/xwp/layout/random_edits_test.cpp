@@ -249,9 +249,8 @@ INSTANTIATE_TEST_SUITE_P(, EditsOfAnyKind,
                          testing::Values(Case{"Text", 0}, Case{"KeepRules", kKeepRules},
                                          Case{"Sections", kSections}, Case{"Objects", kObjects},
                                          Case{"Footnotes", kFootnotes}, Case{"Tables", kTables},
-                                         Case{"KeptRows", kKeepRules | kTables},
-                                         Case{"All", kAll}, Case{"Cramped", kAll, true},
-                                         Case{"Vertical", kAll | kVertical},
+                                         Case{"KeptRows", kKeepRules | kTables}, Case{"All", kAll},
+                                         Case{"Cramped", kAll, true}, Case{"Vertical", kAll | kVertical},
                                          Case{"Continuous", kObjects | kTables | kContinuous}),
                          [](const auto& test) { return test.param.name; });
 

@@ -58,26 +58,35 @@ std::string PagesWithText(const CWpDocument& document) {
     return pages;
 }
 
+std::vector<std::pair<int32_t, int32_t>> PapersOf(const CWpDocument& document) {
+    std::vector<std::pair<int32_t, int32_t>> papers;
+    for (const auto& page : document.m_Pages)
+        papers.emplace_back(page->m_Size.width, page->m_Setup.marginTop);
+    return papers;
+}
+
 TEST(Pages, ThatGoWithTheirDrawingComeBackAtTheirPlace) {
     EditedDocument document("|");
     while (document.m_Pages.getCount() < 2) document.type(u"words\n");
     document.type(u"x");
     insertPageBreak(document);
     document.type(u"end");
-    document.m_CmdEngine->gotoPage(2);
+    document.caret().moveTo(document.m_Pages.getPage(2)->getFirstLine(), 0);
     ASSERT_TRUE(setPageSetup(document, {.paper = CPageSize{7000, 9000}}));
-    CFrame& box = *document.m_Frames.append(
-        createTextFrame(document, *document.m_Pages.getPage(2), {0, 0, 100, 100}));
+    CFrame& box =
+        *document.m_Frames.append(createTextFrame(document, *document.m_Pages.getPage(2), {0, 0, 100, 100}));
     document.select(0, 12);
     deleteSelection(document);
     ASSERT_EQ(PagesWithText(document), "T-T");
+    const auto papers = PapersOf(document);
+    EXPECT_NE(papers[1], papers[2]);
 
     selectFrame(document, box);
     deleteSelectedFrames(document);
     EXPECT_EQ(PagesWithText(document), "TT");
     undo(document);
     EXPECT_EQ(PagesWithText(document), "T-T");
-    EXPECT_EQ(document.m_Pages.getPage(2)->m_Size.width, 9000);
+    EXPECT_EQ(PapersOf(document), papers);
     EXPECT_EQ(document.m_Frames.getFirst()->m_pPage, document.m_Pages.getPage(2));
 }
 
@@ -124,26 +133,20 @@ TEST(Pages, GetTheirTextBackBesideTheirDrawings) {
 TEST(Pages, ThatGoWithTheirTextComeBackOnTheirOwnPaper) {
     EditedDocument document("a|");
     for (const char16_t* text : {u"b", u"c", u"d"}) insertPageBreak(document), document.type(text);
-    const auto papers = [&] {
-        std::vector<std::pair<int32_t, int32_t>> found;
-        for (const auto& page : document.m_Pages)
-            found.emplace_back(page->m_Size.width, page->m_Setup.marginTop);
-        return found;
-    };
     document.m_CmdEngine->gotoPage(2);
     ASSERT_TRUE(setPageSetup(document, {.paper = CPageSize{7000, 9000}}));
     document.m_CmdEngine->gotoPage(3);
     ASSERT_TRUE(setPageSetup(document, {.margins = VxRect(300, 900, 300, 300)}));
-    const auto before = papers();
+    const auto before = PapersOf(document);
     for (const auto& [from, to] : {std::pair(0, 7), {1, 2}, {3, 4}, {2, 6}}) {
         document.select(from, to);
         deleteSelection(document);
-        const auto after = papers();
+        const auto after = PapersOf(document);
         EXPECT_LT(after.size(), before.size());
         undo(document);
-        EXPECT_EQ(papers(), before) << from;
+        EXPECT_EQ(PapersOf(document), before) << from;
         redo(document);
-        EXPECT_EQ(papers(), after) << from;
+        EXPECT_EQ(PapersOf(document), after) << from;
         undo(document);
     }
 }
