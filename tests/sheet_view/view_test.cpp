@@ -4,6 +4,7 @@
 #include <random>
 
 #include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/sheet/frame/sheet_page.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/view/auto_fit.h"
 #include "engine/sheet/view/sheet_view.h"
@@ -193,6 +194,53 @@ TEST_F(SheetWindow, AfterAnyScrollingAndZoomingThePictureIsThatOfAFreshView) {
     paint();
     EXPECT_EQ(view.getLayout().rows.lastVisible(), kLastRow);
     EXPECT_FALSE(view.canScroll({1, 1}));
+}
+
+TEST_F(SheetWindow, PaperHasWhatThereIsToSeeOrWhatTheUserHasChosen) {
+    const auto fill = [&](const xlsCellRange& cells) {
+        const auto yellow = static_cast<uint16_t>(workbook.addFill({xlsFill::kSolid, ExplicitColor(0xFFFF)}));
+        format(cells, [&](xlsXF& xf) { xf.fill = yellow; });
+    };
+    sheet.setCellValue(1, 1, 7);
+    sheet.createCellAt(40, 250);  // formatted like all others
+    EXPECT_EQ(fitForPaper(sheet), xlsCellRange(0, 0, 1, 1));
+    fill({0, 0, 0, 255});  // a coloured line, as older files have it
+    EXPECT_EQ(fitForPaper(sheet), xlsCellRange(0, 0, 1, 1));
+    fill({5, 2, 5, 3});
+    EXPECT_EQ(fitForPaper(sheet), xlsCellRange(0, 0, 5, 3));
+
+    const auto define = [&](const char* text, std::u16string_view cells) {
+        xlsDefinedName& name = workbook.appendName();
+        name.setNameText(text);
+        name.setSheet(1);
+        ASSERT_TRUE(name.setDefinition(cells));
+    };
+    define("Print_Area", u"Sheet1!$B$2:$C$9");
+    define("Print_Titles", u"Sheet1!$A:$A,Sheet1!$3:$4");
+    EXPECT_EQ(fitForPaper(sheet), xlsCellRange(1, 1, 8, 2));
+    const PrintTitles titles = getPrintTitles(sheet);
+    EXPECT_EQ((std::array{titles.rows.first, titles.rows.count, titles.columns.first, titles.columns.count}),
+              (std::array{2, 2, 0, 1}));
+
+    // The titles come first, and only the piece's own cells after them.
+    sheet.setCellText(2, 0, longText);
+    const SheetRect title = box({2, 0});
+    SheetPiece piece{.cells = {20, 1, 21, 2}, .medium = SheetLayout::Medium::paper};
+    piece.titleRows = titles.rows;
+    piece.titleColumns = titles.columns;
+    sheet.setCellText(20, 1, "x");
+    sheet.setCellText(22, 1, "x");
+    paintSheetPiece(sheet, piece, bitmap);
+    const auto inkBetween = [&](int32_t top, int32_t bottom) {
+        int32_t count = 0;
+        for (int32_t y = top; y < bottom; ++y)
+            for (int32_t x = 0; x < bitmap.width(); ++x) count += at(x, y) < 0x8000;
+        return count;
+    };
+    EXPECT_GT(inkBetween(0, title.height), 0);
+    EXPECT_EQ(inkBetween(title.height, 2 * title.height), 0);
+    EXPECT_GT(inkBetween(2 * title.height, 3 * title.height), 0);
+    EXPECT_EQ(inkBetween(3 * title.height, bitmap.height()), 0);
 }
 
 }  // namespace

@@ -14,6 +14,7 @@
 #include "engine/viewer/output/page_list.h"
 #include "engine/viewer/output/screen_capture.h"
 #include "engine/viewer/output/sheet_pieces.h"
+#include "engine/viewer/view/grid_place.h"
 #include "tests/support/independent.h"
 #include "tests/viewer/view_of_page.h"
 
@@ -216,6 +217,7 @@ TEST(SheetPieces, EndWithTheLastContent) {
     MemoPage& page = *view->page;
     page.m_Header.m_nExtentX = 6;  // columns
     page.m_Header.m_nExtentY = 5;
+    view->grid = GridOfPage(page);
     auto& table = page.addItem<MemoItem>();
     table.m_nDefaultColumnWidth = 1500;  // 100 pixels
     table.m_nDefaultRowHeight = 300;     // 20
@@ -248,6 +250,16 @@ TEST(SheetPieces, TheSheetIsNotWiderThanItsPaper) {
     EXPECT_EQ(GetSheetPrintZoom(20000, kPortrait), 50);
     EXPECT_EQ(GetSheetPrintZoom(9000, kPortrait), 100);
     EXPECT_EQ(GetSheetPrintZoom(9000, kLandscape), 150);
+    EXPECT_EQ(GetSheetPrintZoom(14000, kLandscape), 109) << "and not wider than the paper";
+    EXPECT_EQ(GetSheetPrintZoom(200000, kPortrait), 50) << "still to be read, on several pages";
+
+    // What the page setup says comes first.
+    constexpr PageSize kSheet{20000, 60000};
+    const std::pair<SheetScaling, std::optional<int32_t>> cases[] = {
+        {{100}, {}}, {{85}, 85}, {{100, 1, 0}, 49}, {{100, 1, 1}, 24}, {{100, 0, 2}, 49}, {{100, 3, 0}, 100}};
+    for (const auto& [scaling, zoom] : cases)
+        EXPECT_EQ(GetSheetPrintZoom(kSheet, kPortrait, scaling), zoom)
+            << scaling.percent << ' ' << scaling.pagesWide << ' ' << scaling.pagesHigh;
 }
 
 }  // namespace

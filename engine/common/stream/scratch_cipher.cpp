@@ -55,8 +55,7 @@ void ScratchCipher::makeKeystream(uint64_t stretch) {
     }
     for (size_t word = 0; word < kWordsOfBlock; ++word) {
         x[word] += start[word];
-        for (size_t lane = 0; lane < kLanes; ++lane)
-            m_keystream[lane * kWordsOfBlock + word] = x[word][lane];
+        for (size_t lane = 0; lane < kLanes; ++lane) m_keystream[lane * kWordsOfBlock + word] = x[word][lane];
     }
     m_stretch = stretch;
 }

@@ -35,8 +35,10 @@ char16_t UsualCharacter(char16_t unit) {
     constexpr struct {
         char16_t first, end;
         std::u16string_view characters;  // of each style
-    } kBlocks[] = {
-        {0xDC00, 0xDEA4, kLatin}, {0xDEA4, 0xDEA6, u"ıȷ"}, {0xDEA8, 0xDFCA, kGreek}, {0xDFCE, 0xE000, kDigits}};
+    } kBlocks[] = {{0xDC00, 0xDEA4, kLatin},
+                   {0xDEA4, 0xDEA6, u"ıȷ"},
+                   {0xDEA8, 0xDFCA, kGreek},
+                   {0xDFCE, 0xE000, kDigits}};
     for (const auto& [first, end, characters] : kBlocks)
         if (unit >= first && unit < end) return characters[(unit - first) % characters.size()];
     return 0;

@@ -120,9 +120,8 @@ void Merge(xlsSheet& sheet, const xlsCellRange& block) {
         xlsCell first = at.cell();
         // A formula goes on to refer to the same cells.
         if (first.hasFormula())
-            first.setFormula(
-                ReferenceChange::move(sheet, {at.row(), at.column()}, sheet, row, col)
-                    .adjustCellFormula(first.formula(), {sheet, row, col}));
+            first.setFormula(ReferenceChange::move(sheet, {at.row(), at.column()}, sheet, row, col)
+                                 .adjustCellFormula(first.formula(), {sheet, row, col}));
         clearRange(sheet, block, ClearMode::contents);
         sheet.createCellAt(row, col) = first;
         break;

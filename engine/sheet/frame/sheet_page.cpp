@@ -3,6 +3,8 @@
 #include <ranges>
 
 #include "engine/common/numbers.h"
+#include "engine/sheet/formula/compiled_formula.h"
+#include "engine/sheet/formula/extern_book.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/shapes/shape_placement.h"
 #include "engine/sheet/view/auto_fit.h"
@@ -35,6 +37,42 @@ const xlsCell* LastOverflowingText(const xlsSheet& sheet, int32_t row) {
     return wrapsText(xf) || xf.shrinkToFit || xf.horizontalAlign > HorizontalAlign::left ? nullptr : &*last;
 }
 
+bool IsVisible(const xlsWorkbook& workbook, const xlsCell& cell) {
+    const xlsXF& xf = workbook.getXF(cell.getXFIndex());
+    return cell.hasValue() || workbook.getFillOfXF(xf).kind != xlsFill::kNone ||
+           workbook.getBorderOfXF(xf).hasAny();
+}
+
+// The last visible cell of the row, or -1. In rows that are formatted to the end of a small grid, only values
+// count.
+int32_t LastVisibleColumn(const xlsSheet& sheet, int32_t row) {
+    constexpr int32_t kLastColumnOfSmallGrid = 255;
+    const std::span<const xlsCell> cells = sheet.cells.getRow(row)->cells();
+    const bool isFormattedWhole = !cells.empty() && cells.back().column() >= kLastColumnOfSmallGrid;
+    const auto last = std::ranges::find_if(cells | std::views::reverse, [&](const xlsCell& cell) {
+        return isFormattedWhole ? cell.hasValue() : IsVisible(sheet.workbook(), cell);
+    });
+    return last == cells.rend() ? -1 : last->column();
+}
+
+// The references of the sheet's own built-in name, such as its print area.
+std::vector<xlsCellRange> RangesOfName(const xlsSheet& sheet, BuiltInName wanted) {
+    std::vector<xlsCellRange> ranges;
+    const xlsWorkbook& workbook = sheet.workbook();
+    for (int32_t index = 0; index < workbook.getNameCount(); ++index) {
+        const xlsDefinedName& name = *workbook.getName(index);
+        if (!name.is(wanted) || !name.isLocalTo(sheet.index()) || !name.getFormula()) continue;
+        for (const xlsFormulaToken& token : name.getFormula()->tokens()) {
+            const TokenReference* area = token.reference();
+            const xlsExternSheet* sheets = area ? area->externSheet : nullptr;
+            if (sheets && sheets->book->workbook() == &workbook && sheets->firstSheet == sheet.index() &&
+                sheets->lastSheet == sheet.index())
+                ranges.push_back(area->rangeFrom(0, 0));
+        }
+    }
+    return ranges;
+}
+
 int32_t MarginOnPage(double inches) {
     constexpr double kTwipsPerInch = 1440, kShare = 0.8, kWidest = 4;
     return ToInt(std::clamp(inches, 0.0, kWidest) * kTwipsPerInch * kShare);
@@ -52,28 +90,50 @@ xlsCellRange getUsedExtent(const xlsSheet& sheet) {
 }
 
 xlsCellRange fitForPaper(xlsSheet& sheet) {
-    xlsCellRange extent = getUsedExtent(sheet);
+    xlsCellRange extent(0, 0);
+    if (const auto drawings =
+            getDrawingsExtent(sheet, xlsCellRange::wholeSheet(), SheetLayout::Medium::paper))
+        extent = extent.united(*drawings);
     AutoFit fit(sheet);
     for (int32_t row = 0; row < sheet.cells.rowCount(); ++row) {
         fit.fitNewRow(row);
+        if (const int32_t last = LastVisibleColumn(sheet, row); last >= 0)
+            extent = extent.united(sheet.merged.enclose(xlsCellRange(row, last)));
         if (const xlsCell* last = LastOverflowingText(sheet, row)) {
             const int64_t end = sheet.colRuns.offsetOf(last->column()) + fit.textWidth({row, last->column()});
             extent.lastCol = std::max(extent.lastCol, sheet.colRuns.indexAt(end));
         }
     }
-    return extent;
+    const std::vector<xlsCellRange> areas = RangesOfName(sheet, BuiltInName::printArea);
+    if (areas.size() != 1) return extent;
+    xlsCellRange area = areas.front();
+    if (area.spansAllRows()) area.lastRow = extent.lastRow;
+    if (area.spansAllColumns()) area.lastCol = extent.lastCol;
+    return area;
+}
+
+PrintTitles getPrintTitles(const xlsSheet& sheet) {
+    constexpr int64_t kLargest = 3 * 1440;  // twips
+    const auto fits = [](const xlsSegmentList& runs, int32_t first, int32_t last) {
+        return runs.offsetOf(last + 1) - runs.offsetOf(first) <= kLargest;
+    };
+    PrintTitles titles;
+    for (const xlsCellRange& range : RangesOfName(sheet, BuiltInName::printTitles)) {
+        if (range.spansAllColumns() && fits(sheet.rowRuns, range.firstRow, range.lastRow))
+            titles.rows = {range.firstRow, range.getRowCount()};
+        if (range.spansAllRows() && fits(sheet.colRuns, range.firstCol, range.lastCol))
+            titles.columns = {range.firstCol, range.getColCount()};
+    }
+    return titles;
 }
 
 bool hasVisibleContent(const xlsSheet& sheet, const xlsCellRange& cells) {
     const xlsWorkbook& workbook = sheet.workbook();
     for (xlsCellIterator at(sheet.cells, cells); at.next();) {
         if (sheet.isRowHidden(at.row()) || sheet.isColumnHidden(at.column())) continue;
-        const xlsXF& xf = workbook.getXF(at.cell().getXFIndex());
-        if (at.cell().hasValue() || workbook.getFillOfXF(xf).kind != xlsFill::kNone ||
-            workbook.getBorderOfXF(xf).hasAny())
-            return true;
+        if (IsVisible(workbook, at.cell())) return true;
     }
-    return getDrawingsExtent(sheet, cells).has_value();
+    return getDrawingsExtent(sheet, cells, SheetLayout::Medium::paper).has_value();
 }
 
 std::unique_ptr<MemoPage> ConvertSheetToPageObjects(const xlsSheet& sheet, const xlsCellRange& extent,

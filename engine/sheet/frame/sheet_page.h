@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "engine/sheet/model/cells/cell_range.h"
+#include "engine/sheet/view/sheet_layout.h"
 
 namespace kx {
 class MemoPage;
@@ -16,13 +17,21 @@ class xlsSheet;
 
 // The range from A1 to the last row and column with a cell, a merged block or a drawing object.
 xlsCellRange getUsedExtent(const xlsSheet& sheet);
-// Fits the heights of rows that have not been shown yet, and returns the used range, extended by the columns
-// that texts overflow into. Measures every row.
+// Fits the heights of rows that have not been shown yet, and returns what is printed: the print area, or else
+// the range from A1 to the last visible content, with the columns that texts overflow into. Measures every
+// row.
 xlsCellRange fitForPaper(xlsSheet& sheet);
-// Whether the range has any visible content: a value, a fill, a border or a drawing object.
+// The rows and columns that are repeated on each printed page behind them. Not those that would take more
+// than a third of it.
+struct PrintTitles {
+    SheetLayout::Lines rows;
+    SheetLayout::Lines columns;
+};
+PrintTitles getPrintTitles(const xlsSheet& sheet);
+// Whether the range has anything to print: a value, a fill, a border or a drawing object.
 bool hasVisibleContent(const xlsSheet& sheet, const xlsCellRange& cells);
 
-// `extent` is the result of getUsedExtent or fitForPaper.
+// The page has the rows and columns from A1 to the end of `extent`, and one more of each.
 std::unique_ptr<MemoPage> ConvertSheetToPageObjects(const xlsSheet& sheet, const xlsCellRange& extent,
                                                     int32_t page);
 

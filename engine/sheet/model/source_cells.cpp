@@ -66,7 +66,8 @@ std::optional<SourceCells::Place> SourceCells::placeInCopy(const SourceSheet& co
 std::optional<SourceCells::Place> SourceCells::follow(const SourceSheet& sheet, const xlsCellRange& range,
                                                       Adjust adjust) const {
     if (!sheet.sheet) return std::nullopt;
-    std::optional<Place> place = sheet.original ? placeInCopy(sheet, range, adjust) : Place{sheet.sheet, range};
+    std::optional<Place> place =
+        sheet.original ? placeInCopy(sheet, range, adjust) : Place{sheet.sheet, range};
     const size_t first = sheet.original ? sheet.original->firstStep : 0;
     for (const auto& step : m_steps)
         if (place && !step->isUndone && step->number >= first)

@@ -150,10 +150,11 @@ void paintDrawingObjects(Painter& painter, const SheetLayout& layout) {
     }
 }
 
-std::optional<xlsCellRange> getDrawingsExtent(const xlsSheet& sheet, const xlsCellRange& within) {
+std::optional<xlsCellRange> getDrawingsExtent(const xlsSheet& sheet, const xlsCellRange& within,
+                                              SheetLayout::Medium medium) {
     std::optional<xlsCellRange> extent;
     for (const auto& shape : xlsDrawingList::objectsOf(sheet)) {
-        if (!IsShown(*shape)) continue;
+        if (!IsShown(*shape) || (medium != SheetLayout::Medium::window && !shape->printable)) continue;
         const auto cells = twipsToAnchor(sheet, shape->getOuterBounds()).intersect(within);
         if (cells) extent = extent.value_or(*cells).united(*cells);
     }

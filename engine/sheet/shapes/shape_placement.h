@@ -25,8 +25,9 @@ void paintDrawingObjects(Painter& painter, const SheetLayout& layout);
 // The same for one pane, within the painter's clip.
 void paintDrawingObjects(Painter& painter, const SheetLayout& layout, const SheetLayout::Pane& pane);
 
-// The bounds of the cells in `within` that visible objects cover; nothing without any.
+// The bounds of the cells in `within` that the objects cover which this medium shows; nothing without any.
 std::optional<xlsCellRange> getDrawingsExtent(const xlsSheet& sheet,
-                                              const xlsCellRange& within = xlsCellRange::wholeSheet());
+                                              const xlsCellRange& within = xlsCellRange::wholeSheet(),
+                                              SheetLayout::Medium medium = SheetLayout::Medium::window);
 
 }  // namespace kx::sheet

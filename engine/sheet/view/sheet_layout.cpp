@@ -30,12 +30,16 @@ void SheetLayout::layOut(const xlsSheet& sheet, const Options& options) {
         .horizontalDpi = options.dpi, .verticalDpi = options.dpi, .zoom = options.zoom};
     const xlsSheetWindow& window = sheet.window;
     const bool isWindow = options.medium == Medium::window;
+    const Lines frozenRows =
+        isWindow ? Lines{window.frozenFirst.row, window.frozenRowCount} : options.titleRows;
+    const Lines frozenColumns =
+        isWindow ? Lines{window.frozenFirst.col, window.frozenColumnCount} : options.titleColumns;
 
     rows.setup(sheet, xlsScrollAxis::Kind::rows, metrics);
     rows.viewExtent = options.size.y;
     rows.headerPixels =
         isWindow && window.showColumnHeadings ? metrics.heightInPixels(sheet.rowRuns.headerExtent()) : 0;
-    rows.setFrozen(window.frozenFirst.row, isWindow ? window.frozenRowCount : 0);
+    rows.setFrozen(frozenRows.first, frozenRows.count);
 
     xlsCharMetrics columnMetrics = metrics;
     columnMetrics.doubleSize = window.showFormulas;
@@ -43,7 +47,7 @@ void SheetLayout::layOut(const xlsSheet& sheet, const Options& options) {
     columns.viewExtent = options.size.x;
     columns.headerPixels =
         isWindow && window.showRowHeadings ? metrics.widthInPixels(sheet.colRuns.headerExtent()) : 0;
-    columns.setFrozen(window.frozenFirst.col, isWindow ? window.frozenColumnCount : 0);
+    columns.setFrozen(frozenColumns.first, frozenColumns.count);
 
     for (xlsScrollAxis* axis : {&rows, &columns}) {
         axis->ignoreBreaks = !isWindow;

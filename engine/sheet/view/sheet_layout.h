@@ -18,11 +18,20 @@ public:
 
     // Only a window has headings and frozen panes, and paper has no grid lines either.
     enum class Medium : uint8_t { window, thumbnail, paper };
+    struct Lines {
+        int32_t first = 0;
+        int32_t count = 0;
+
+        bool contains(int32_t index) const { return index >= first && index < first + count; }
+    };
     struct Options {
         VxPoint size;
         int32_t dpi = xlsCharMetrics::kStandardDpi;
         int32_t zoom = 100;
         Medium medium = Medium::window;
+        // Only on paper: the headings above and left of the other cells, which may follow anywhere behind.
+        Lines titleRows = {};
+        Lines titleColumns = {};
     };
     // An area of cells that scroll together; frozen rows and columns have panes of their own. It has at least
     // one cell.

@@ -157,10 +157,20 @@ void paintSheetPiece(const xlsSheet& sheet, const SheetPiece& piece, EngineBitma
     layout.rows.setOffset(piece.offset.y);
     layout.columns.setFirstVisible(piece.cells.firstCol);
     layout.columns.setOffset(piece.offset.x);
-    layout.layOut(sheet, {{bitmap.width(), bitmap.height()}, piece.dpi, piece.zoom, piece.medium});
+    layout.layOut(sheet, {{bitmap.width(), bitmap.height()},
+                          piece.dpi,
+                          piece.zoom,
+                          piece.medium,
+                          piece.titleRows,
+                          piece.titleColumns});
     Painter painter(canvas, sheet.workbook(), piece.dpi, piece.zoom);
     for (const SheetLayout::Pane& pane : layout.panes()) {
-        const Painter::Clip clip(painter, layout.rectOf(pane, piece.cells).corners());
+        xlsCellRange cells = piece.cells;
+        if (piece.titleRows.contains(pane.rows.front().index))
+            cells.firstRow = piece.titleRows.first, cells.lastRow = pane.rows.back().index;
+        if (piece.titleColumns.contains(pane.columns.front().index))
+            cells.firstCol = piece.titleColumns.first, cells.lastCol = pane.columns.back().index;
+        const Painter::Clip clip(painter, layout.rectOf(pane, cells).corners());
         if (clip.isEmpty()) continue;
         paintCells(painter, layout);
         paintDrawingObjects(painter, layout, pane);

@@ -58,6 +58,9 @@ struct SheetPiece {
     int32_t dpi = xlsCharMetrics::kStandardDpi;
     int32_t zoom = 100;
     SheetLayout::Medium medium = SheetLayout::Medium::thumbnail;
+    // Painted above and left of the cells; these must follow behind them.
+    SheetLayout::Lines titleRows;
+    SheetLayout::Lines titleColumns;
 };
 void paintSheetPiece(const xlsSheet& sheet, const SheetPiece& piece, EngineBitmap& bitmap);
 

@@ -106,7 +106,13 @@ std::vector<PageView> PagePrinter::sheetsOf(PageView view) const {
         }
         return sheets;
     }
-    view.zoom = GetSheetPrintZoom(CurrentPageSize(view).width, GetSheetPaper(view));
+    const PageSize sheet = CurrentPageSize(view);
+    std::optional<PageSize> size = GetSheetPaper(view);
+    const PageSize printed{PixelsToTwips(m_paper.width, m_paper.dpi, 100),
+                           PixelsToTwips(m_paper.height, m_paper.dpi, 100)};
+    if (size && printed.width < size->width) size = printed;
+    view.zoom = GetSheetPrintZoom(sheet, printed, GetSheetScaling(view))
+                    .value_or(GetSheetPrintZoom(sheet.width, size));
     std::vector<PageView> sheets;
     for (const GridPosition& piece : CutSheetIntoPieces(view, {m_paper.width, m_paper.height})) {
         view.grid = piece;
@@ -186,8 +192,8 @@ std::optional<std::vector<PageView>> PagePrinter::sheetsOfPage(int32_t number) c
         view.page = FetchPage(m_context, number);
         const PageInfo* info = m_context.pages.find(number);
         if (!view.page || (info && info->isUnreadable)) return {};
-        LayOutSheetForPaper(view);
         if (IsSingleCanvasView(view)) view.grid = GridOfPage(*view.page);
+        LayOutSheetForPaper(view);
     }
     return sheetsOf(view);
 }
@@ -196,6 +202,45 @@ bool PagePrinter::print(int32_t number) {
     const auto sheets = sheetsOfPage(number);
     return sheets &&
            std::ranges::all_of(*sheets, [&](const PageView& sheet) { return printPageToImage(sheet); });
+}
+
+// The paper of a page in a PDF file, in twips. A sheet has that of its page setup; other pages have their
+// margins in themselves.
+struct PdfPaper {
+    static constexpr int32_t kDpi = 150;
+    static constexpr int32_t kTwipsPerPoint = 20;
+
+    PageSize size{11906, 16838};  // A4
+    VxRect margins;
+
+    static int32_t pixels(int32_t twips) { return std::max(twips * kDpi / 1440, 0); }
+    // Without the margins.
+    PrintPaper printed() const {
+        return {std::max(pixels(size.width - margins.left - margins.right), kDpi),
+                std::max(pixels(size.height - margins.top - margins.bottom), kDpi), kDpi};
+    }
+    pdf::PageBox box() const {
+        return {0, 0, MulDivRound(size.width, 1, kTwipsPerPoint),
+                MulDivRound(size.height, 1, kTwipsPerPoint)};
+    }
+    EngineBitmap withMargins(EngineBitmap picture) const {
+        if (margins == VxRect()) return picture;
+        EngineBitmap page;
+        if (!page.create(pixels(size.width), pixels(size.height)))
+            throw EngineError(kErrorOutOfMemory, "a page with margins");
+        page.fill(kPaperColor);
+        page.copyFrom(pixels(margins.left), pixels(margins.top), picture, 0, 0, picture.width(),
+                      picture.height());
+        return page;
+    }
+};
+
+PdfPaper PdfPaperOf(EngineContext& context, int32_t page) {
+    PageView view = context;
+    view.currentPage = page;
+    if (!IsSheetPageView(view)) return {};
+    FetchPage(context, page);
+    return {GetSheetPaper(view).value_or(PdfPaper().size), GetSheetMargins(view)};
 }
 
 std::vector<int32_t> PagesToPrint(EngineContext& context, const std::string& pageList) {
@@ -241,8 +286,6 @@ bool PrintPagesToImages(EngineContext& context, const PrintPaper& paper, const s
 }
 
 void PrintPagesToPdf(EngineContext& context, const std::string& path, std::vector<int32_t> pages) {
-    constexpr PrintPaper kPaper{1240, 1753, 150};
-    constexpr pdf::PageBox kBox{0, 0, 595, 842};
     const int32_t count = CountPages(context);
     if (pages.empty()) {
         pages.resize(static_cast<size_t>(count));
@@ -250,18 +293,21 @@ void PrintPagesToPdf(EngineContext& context, const std::string& path, std::vecto
     }
     std::erase_if(pages, [&](int32_t page) { return page < 1 || page > count; });
     const SpareEngine spare;
-    const PagePrinter printer(context, kPaper, {}, {});
-    std::vector<PageView> sheets;
+    const auto printerOn = [&](const PdfPaper& paper) {
+        return PagePrinter(context, paper.printed(), {}, {});
+    };
+    std::vector<std::pair<PageView, PdfPaper>> sheets;
     for (const int32_t page : pages) {
-        auto ofPage = printer.sheetsOfPage(page);
+        const PdfPaper paper = PdfPaperOf(context, page);
+        auto ofPage = printerOn(paper).sheetsOfPage(page);
         if (!ofPage) throw DamagedData("a page to export cannot be read");
-        std::ranges::move(*ofPage, std::back_inserter(sheets));
+        for (PageView& sheet : *ofPage) sheets.emplace_back(std::move(sheet), paper);
     }
     if (sheets.empty()) throw EngineError(kErrorCannotWriteFile, "no pages to export");
-    pdf::PdfImageWriter writer(path, kBox, static_cast<int32_t>(sheets.size()));
+    pdf::PdfImageWriter writer(path, sheets.front().second.box(), static_cast<int32_t>(sheets.size()));
     int32_t number = 0;
-    for (const PageView& sheet : sheets) {
-        writer.addPage(++number, kBox, printer.renderPrintPage(sheet));
+    for (const auto& [sheet, paper] : sheets) {
+        writer.addPage(++number, paper.box(), paper.withMargins(printerOn(paper).renderPrintPage(sheet)));
         ProgressTick();
         YieldToNextTask();
     }

@@ -6,7 +6,6 @@
 #include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/memo/memo_table.h"
 #include "engine/viewer/view/grid_scroll.h"
-#include "engine/viewer/workbook/sheet_view.h"
 
 namespace kx {
 
@@ -19,10 +18,18 @@ struct Stretch {
     int32_t last = 0;
 };
 
+// From `cell` to before `end`.
 template <typename SizeOfCell>
-std::vector<Stretch> Cut(int32_t count, int32_t paper, SizeOfCell sizeOf) {
+std::vector<Stretch> Cut(int32_t cell, int32_t end, int32_t wholePaper, const SheetPaging& paging,
+                         SizeOfCell sizeOf) {
+    const int32_t endOfTitles = paging.firstTitle + paging.titleCount;
+    int32_t besideTitles = wholePaper;
+    for (int32_t title = paging.firstTitle; title < endOfTitles; ++title) besideTitles -= sizeOf(title);
+    besideTitles = std::max(besideTitles, (wholePaper + 3) / 4);
+
     std::vector<Stretch> stretches;
-    for (int32_t cell = 0; cell < count;) {
+    while (cell < end) {
+        const int32_t paper = cell >= endOfTitles ? besideTitles : wholePaper;
         const int32_t first = cell;
         int32_t used = sizeOf(cell++);
         if (used > paper) {
@@ -30,7 +37,8 @@ std::vector<Stretch> Cut(int32_t count, int32_t paper, SizeOfCell sizeOf) {
                 stretches.push_back({first, offset, first});
             continue;
         }
-        while (cell < count && used + sizeOf(cell) <= paper) used += sizeOf(cell++);
+        while (cell < end && !paging.breaks.contains(cell) && used + sizeOf(cell) <= paper)
+            used += sizeOf(cell++);
         stretches.push_back({first, 0, cell - 1});
     }
     return stretches;
@@ -51,12 +59,15 @@ bool HasContent(const PageView& view, const MemoItem& table, const Stretch& rows
 std::vector<GridPosition> CutSheetIntoPieces(const PageView& view, VxPoint paper) {
     const MemoItem* table = view.page ? view.page->getMainItem() : nullptr;
     if (!table || paper.x < 1 || paper.y < 1) return {};
-    const std::vector<Stretch> rows = Cut(view.page->m_Header.m_nExtentY, paper.y, [&](int32_t row) {
+    const auto& [first, end] = std::pair(view.grid.first, view.grid.count);
+    const auto [pagingOfRows, pagingOfColumns] = GetSheetPaging(view);
+    const std::vector<Stretch> rows = Cut(first.row, end.row, paper.y, pagingOfRows, [&](int32_t row) {
         return GetCellPixelSize(view, {row, 0}).y;
     });
-    const std::vector<Stretch> columns = Cut(view.page->m_Header.m_nExtentX, paper.x, [&](int32_t column) {
-        return GetCellPixelSize(view, {0, column}).x;
-    });
+    const std::vector<Stretch> columns =
+        Cut(first.column, end.column, paper.x, pagingOfColumns, [&](int32_t column) {
+            return GetCellPixelSize(view, {0, column}).x;
+        });
 
     std::vector<GridPosition> pieces;
     size_t needed = 0;
@@ -77,14 +88,34 @@ int32_t GetSheetPrintZoom(int32_t sheetWidth, std::optional<PageSize> paper) {
     constexpr int32_t kOwnSize = 100;
     constexpr double kTwipsPerCentimetre = 1440 / 2.54;
     constexpr double kNarrowest = 26, kWidest = 28;  // centimetres: about the length of a letter
+    constexpr double kLeast = 0.5;
     if (!paper || sheetWidth < 1) return kOwnSize;
-    double zoom = kOwnSize;
     const double width = paper->width / kTwipsPerCentimetre;
-    if (paper->width < sheetWidth)
-        zoom *= static_cast<double>(paper->width) / sheetWidth;
-    else if (paper->width > paper->height && width > kNarrowest && width < kWidest)
-        zoom *= static_cast<double>(paper->width) / std::max(paper->height, 1);  // fills a landscape page
-    return std::max(ToInt(zoom), 1);
+    const double fitting = static_cast<double>(paper->width) / sheetWidth;
+    double scale = std::clamp(fitting, kLeast, 1.0);
+    if (fitting > 1 && paper->width > paper->height && width > kNarrowest && width < kWidest)
+        scale = std::min(fitting, static_cast<double>(paper->width) / std::max(paper->height, 1));
+    return ToInt(kOwnSize * scale);
+}
+
+std::optional<int32_t> GetSheetPrintZoom(PageSize sheet, PageSize paper, const SheetScaling& scaling) {
+    constexpr int32_t kLeast = 10, kMost = 400;
+    // Cells are rounded to whole pixels, and must not need another page for that.
+    constexpr double kUsable = 0.98;
+    if (scaling.pagesWide <= 0 && scaling.pagesHigh <= 0) {
+        if (scaling.percent == 100) return {};
+        // Our columns may be a little wider than where the scale was chosen.
+        constexpr double kLittle = 0.8;
+        const int32_t wanted = std::clamp(scaling.percent, kLeast, kMost);
+        const int32_t fitting = ToInt(100 * kUsable * paper.width / std::max(sheet.width, 1));
+        return fitting < wanted && fitting > wanted * kLittle ? fitting : wanted;
+    }
+    double fitting = 1;
+    if (scaling.pagesWide > 0 && sheet.width > 0)
+        fitting = std::min(fitting, kUsable * paper.width * scaling.pagesWide / sheet.width);
+    if (scaling.pagesHigh > 0 && sheet.height > 0)
+        fitting = std::min(fitting, kUsable * paper.height * scaling.pagesHigh / sheet.height);
+    return std::max(ToInt(100 * fitting), kLeast);
 }
 
 }  // namespace kx

@@ -7,14 +7,19 @@
 
 #include "engine/common/geometry.h"
 #include "engine/viewer/view/page_view.h"
+#include "engine/viewer/workbook/sheet_view.h"
 
 namespace kx {
 
-// `paper` is in pixels. Each piece begins and ends with a whole cell, unless the cell is larger than the
-// paper. Empty pieces at the end are omitted, so an empty sheet has no pieces.
+// Divides the cells of `view.grid`. `paper` is in pixels. Each piece begins and ends with a whole cell,
+// unless the cell is larger than the paper. Empty pieces at the end are omitted, so an empty sheet has no
+// pieces.
 std::vector<GridPosition> CutSheetIntoPieces(const PageView& view, VxPoint paper);
 
-// The zoom for printing a sheet of this width, so that it is not wider than the paper of its page setup.
+// The zoom for printing a sheet of this width, so that it is not wider than the paper. Only one that would
+// have less than half of its size is.
 int32_t GetSheetPrintZoom(int32_t sheetWidth, std::optional<PageSize> paper);
+// The same as the user has set it in the page setup; nothing if it is as usual there.
+std::optional<int32_t> GetSheetPrintZoom(PageSize sheet, PageSize paper, const SheetScaling& scaling);
 
 }  // namespace kx

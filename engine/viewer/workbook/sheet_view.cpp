@@ -58,19 +58,50 @@ void PaintSheetView(const PageView& view, EngineBitmap& bitmap) {
         SheetPiece piece{.offset = offset, .dpi = view.dpi, .zoom = view.zoom};
         piece.cells = {first.row, first.column, view.isPrinting ? count.row - 1 : kLastRow,
                        view.isPrinting ? count.column - 1 : kLastColumn};
-        if (view.isPrinting) piece.medium = SheetLayout::Medium::paper;
+        if (view.isPrinting) {
+            piece.medium = SheetLayout::Medium::paper;
+            const auto [rows, columns] = getPrintTitles(*sheet);
+            if (first.row >= rows.first + rows.count) piece.titleRows = rows;
+            if (first.column >= columns.first + columns.count) piece.titleColumns = columns;
+        }
         paintSheetPiece(*sheet, piece, bitmap);
     }
 }
 
 void LayOutSheetForPaper(PageView& view) {
-    if (xlsSheet* sheet = SheetOf(view))
-        view.page = ConvertSheetToPageObjects(*sheet, fitForPaper(*sheet), view.currentPage);
+    xlsSheet* sheet = SheetOf(view);
+    if (!sheet) return;
+    const xlsCellRange printed = fitForPaper(*sheet);
+    view.page = ConvertSheetToPageObjects(*sheet, printed, view.currentPage);
+    const auto lengthOf = [](const xlsSegmentList& runs, int32_t first, int32_t last) {
+        return Twips(runs.offsetOf(last + 1) - runs.offsetOf(first));
+    };
+    view.grid.first = {printed.firstRow, printed.firstCol};
+    view.grid.count = {printed.lastRow + 1, printed.lastCol + 1};
+    view.grid.pageSize = {lengthOf(sheet->colRuns, printed.firstCol, printed.lastCol),
+                          lengthOf(sheet->rowRuns, printed.firstRow, printed.lastRow)};
+}
+
+std::pair<SheetPaging, SheetPaging> GetSheetPaging(const PageView& view) {
+    const xlsSheet* sheet = SheetOf(view);
+    if (!sheet) return {};
+    const auto [rows, columns] = getPrintTitles(*sheet);
+    const xlsPageSetup& setup = sheet->pageSetup;
+    const BreakList none;
+    return {{setup.fitToPage ? none : setup.rowBreaks, rows.first, rows.count},
+            {setup.fitToPage ? none : setup.columnBreaks, columns.first, columns.count}};
 }
 
 bool HasSheetContent(const PageView& view, GridPosition::Cell first, GridPosition::Cell last) {
     const xlsSheet* sheet = SheetOf(view);
     return sheet && hasVisibleContent(*sheet, {first.row, first.column, last.row, last.column});
+}
+
+SheetScaling GetSheetScaling(const PageView& view) {
+    const xlsSheet* sheet = SheetOf(view);
+    if (!sheet) return {};
+    const xlsPageSetup& setup = sheet->pageSetup;
+    return setup.fitToPage ? SheetScaling{100, setup.fitWidth, setup.fitHeight} : SheetScaling{setup.scale};
 }
 
 std::optional<PageSize> GetSheetPaper(const PageView& view) {
@@ -86,6 +117,16 @@ std::optional<PageSize> GetSheetPaper(const PageView& view) {
             return sheet->pageSetup.landscape ? PageSize{size.height, size.width} : size;
     }
     return {};
+}
+
+VxRect GetSheetMargins(const PageView& view) {
+    constexpr double kTwipsPerInch = 1440, kWidest = 4;
+    const xlsSheet* sheet = SheetOf(view);
+    if (!sheet) return {};
+    const auto twips = [&](double inches) { return ToInt(std::clamp(inches, 0.0, kWidest) * kTwipsPerInch); };
+    const xlsPageSetup& setup = sheet->pageSetup;
+    return {twips(setup.leftMargin), twips(setup.topMargin), twips(setup.rightMargin),
+            twips(setup.bottomMargin)};
 }
 
 }  // namespace kx

@@ -3,6 +3,8 @@
 #pragma once
 
 #include <optional>
+#include <set>
+#include <utility>
 
 #include "engine/viewer/view/page_view.h"
 
@@ -24,11 +26,27 @@ void PullViewFromSheetFrame(EngineContext& context, sheet::xlsFrame& frame);
 // Paints the frame's view for the screen, or else the cells from view.grid on, in the size of the bitmap.
 void PaintSheetView(const PageView& view, EngineBitmap& bitmap);
 
-// Sets the view's page to the print layout of its sheet. Does nothing for other documents.
+// Sets the view's page and grid to what is printed of its sheet. Does nothing for other documents.
 void LayOutSheetForPaper(PageView& view);
+// How the rows, or the columns, of the view's sheet are divided into pages.
+struct SheetPaging {
+    std::set<int32_t> breaks;  // with which a page begins; none in a sheet that is made to fit
+    int32_t firstTitle = 0;    // repeated on each page behind them
+    int32_t titleCount = 0;
+};
+std::pair<SheetPaging, SheetPaging> GetSheetPaging(const PageView& view);
 // Whether the range between two cells of the view's sheet has any visible content.
 bool HasSheetContent(const PageView& view, GridPosition::Cell first, GridPosition::Cell last);
-// The paper size in the page setup of the current sheet, if any.
+// How large the page setup wants the current sheet on paper.
+struct SheetScaling {
+    int32_t percent = 100;
+    // If either is not 0, the sheet is reduced to so many pages instead.
+    int32_t pagesWide = 0;
+    int32_t pagesHigh = 0;
+};
+SheetScaling GetSheetScaling(const PageView& view);
+// From the page setup of the current sheet, if any, in twips.
 std::optional<PageSize> GetSheetPaper(const PageView& view);
+VxRect GetSheetMargins(const PageView& view);
 
 }  // namespace kx
