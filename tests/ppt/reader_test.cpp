@@ -197,6 +197,35 @@ TEST(PptSlides, TextWithoutABoxHasTheShadowThatIsSeen) {
     }
 }
 
+TEST(PptSlides, RowsThatAreMuchLowerThanTheirTextsGrowAndTheirBordersMoveAlong) {
+    const auto cell = [](uint32_t id, const VxRect& box, std::u16string_view text) -> Bytes {
+        return Shape{.id = id, .box = box, .text = Text(kOtherText, text), .flags = Art::kChild};
+    };
+    const auto tableOf = [&](int rowHeight) {
+        const int all = 2 * rowHeight;
+        const VxRect box(0, 100, 2300, 100 + all);
+        Deck deck;
+        deck.slides = {
+            {Group({.id = 10, .box = box, .properties = {{Property::tableProperties, 1}}, .memberSpace = box},
+                   cell(11, {0, 100, 1150, 100 + rowHeight}, u"a") +
+                       cell(12, {0, 100 + rowHeight, 1150, 100 + all}, u"b") +
+                       cell(13, {1150, 100, 2300, 100 + all}, u"c") +
+                       Bytes(Shape{.id = 14,
+                                   .box = {0, 100 + rowHeight, 1150, 100 + rowHeight},
+                                   .type = SlideShape::kLine,
+                                   .flags = Art::kChild}))}};
+        return Read(deck).shapes.at(0);
+    };
+    constexpr int kLine = 24 * 24 + 144;  // of 24 points, and its insets
+    const SlideShape low = tableOf(1), high = tableOf(575);
+    EXPECT_EQ(low.members.at(0).pose.rect(), VxRect(0, 250, 2880, 250 + kLine));
+    EXPECT_EQ(low.members.at(1).pose.rect(), VxRect(0, 250 + kLine, 2880, 250 + 2 * kLine));
+    EXPECT_EQ(low.members.at(2).pose.rect(), VxRect(2880, 250, 5760, 250 + 2 * kLine));
+    EXPECT_EQ(low.members.at(3).pose.rect().top, 250 + kLine);
+    EXPECT_EQ(low.pose.rect().bottom, 250 + 2 * kLine);
+    EXPECT_EQ(high.members.at(1).pose.rect().top, 250 + 1440);
+}
+
 TEST(PptSlides, AnArcThatGivesOnlyItsVerticesIsStillRound) {
     // From the top clockwise to the left, twice, and the centre.
     const Bytes curve = U16({0, 0, 1000, 1000, 500, 0, 0, 500});

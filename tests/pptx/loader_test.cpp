@@ -278,7 +278,9 @@ TEST(PptxShapes, ShowTheirTextWhateverIsDoneToIt) {
         Sp("", "",
            "<p><fld type='datetime3'><rPr lang='en-US'/><t>old</t></fld>"
            "<fld type='datetime3'><rPr lang='de-DE'/><t>3. Mai</t></fld></p>") +
-        Sp("", "", "<bodyPr vert='vert' rot='5400000'/>" + Para("turned twice")));
+        Sp("", "", "<bodyPr vert='vert' rot='5400000'/>" + Para("turned twice")) +
+        Sp("", "<noFill/><effectLst><outerShdw dist='9525'><srgbClr val='000000'/></outerShdw></effectLst>",
+           Para("pale")));
     const ShapePose text = slide.shapes[0].textPose();
     EXPECT_EQ(std::tuple(text.degrees, text.width, text.height), std::tuple(0, 1000.0, 2000.0));
     EXPECT_EQ(std::pair(slide.shapes[1].fill.color, slide.shapes[1].text->plainText()),
@@ -286,6 +288,7 @@ TEST(PptxShapes, ShowTheirTextWhateverIsDoneToIt) {
     EXPECT_EQ(FormatOf(slide.shapes[2]).color, kRed);
     EXPECT_EQ(slide.shapes[3].text->plainText(), ppt::FormatSlideDate(LocalDateTime(), 2) + u"3. Mai");
     EXPECT_EQ(slide.shapes[4].text->rotation, 0);
+    EXPECT_TRUE(FormatOf(slide.shapes[5]).shadow);
 }
 
 TEST(PptxShapes, ShrinkTheirTextIfNoProgramHasDoneItAndLetTheirColorThroughIt) {

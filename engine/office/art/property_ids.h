@@ -240,6 +240,7 @@ struct Flag {
     Property set;
     int bit;
 };
+constexpr Flag fFitTextToShape{Property::textBooleans, 0};
 constexpr Flag fFitShapeToText{Property::textBooleans, 1};
 constexpr Flag fAutoTextMargin{Property::textBooleans, 3};
 constexpr Flag gtextFStrikethrough{Property::gtextBooleans, 0};

@@ -72,7 +72,8 @@ public:
     std::vector<SlideShape> convertAll(const std::vector<std::unique_ptr<Object>>& objects) const {
         std::vector<SlideShape> shapes;
         for (const auto& object : objects)
-            if (std::optional<SlideShape> shape = convertShapeCommon(*object)) shapes.push_back(std::move(*shape));
+            if (std::optional<SlideShape> shape = convertShapeCommon(*object))
+                shapes.push_back(std::move(*shape));
         return shapes;
     }
 
@@ -94,6 +95,7 @@ public:
             const bool hasForm = convertGeometry(lineage, shape);
             convertShapeProperties(lineage, shape);
             if (object.kind() == Object::Kind::shape) convertShapeText(lineage, m_context, shape);
+            shape.passShadowToText();
             if (object.kind() == Object::Kind::picture)
                 applyPicture(object, shape);
             else if (!hasForm && !shape.text && !IsTextEffectShapeType(shape.type))
@@ -118,8 +120,9 @@ private:
         if (identity.placeholder) shape.placeholder = MapPptxPlaceholderType(*identity.placeholder);
         if (identity.hyperlink) shape.hyperlink = Utf8ToUtf16(identity.hyperlink->target(package));
         if (identity.media)
-            shape.media = {identity.media->mediaKind == dml::MediaLink::Kind::audio ? ppt::SlideMedia::Kind::sound
-                                                                               : ppt::SlideMedia::Kind::video,
+            shape.media = {identity.media->mediaKind == dml::MediaLink::Kind::audio
+                               ? ppt::SlideMedia::Kind::sound
+                               : ppt::SlideMedia::Kind::video,
                            Utf8ToUtf16(identity.media->path(package))};
     }
 

@@ -7,6 +7,7 @@
 #include "engine/common/numbers.h"
 #include "engine/ooxml/pptx_reader/slide_looks.h"
 #include "engine/ooxml/pptx_reader/slide_text.h"
+#include "engine/ppt/display/table_rows.h"
 #include "engine/ppt/display/text_height.h"
 
 namespace kx::pptx {
@@ -114,20 +115,13 @@ private:
         return {{ShapeFill::Type::solid, MixWithBackground({fill.color, fill.opacity}, behind.color)}};
     }
 
-    // Rows are only enlarged. For a cell that spans rows, the last one is enlarged, after the heights for all
-    // other cells have been set.
     void fitRowHeights() {
-        std::vector<const Cell*> byLastRow;
-        for (const Cell& cell : m_cells) byLastRow.push_back(&cell);
-        std::ranges::stable_sort(byLastRow, {}, [](const Cell* cell) { return cell->place.rows.last; });
-        m_y = {0};
-        auto cell = byLastRow.begin();
-        for (size_t row = 0; row < m_table.rows.size(); ++row) {
-            double bottom = m_y.back() + m_table.rows[row].height;
-            for (; cell != byLastRow.end() && (*cell)->place.rows.last == row; ++cell)
-                bottom = std::max(bottom, m_y[(*cell)->place.rows.first] + neededHeight(**cell));
-            m_y.push_back(bottom);
-        }
+        std::vector<double> heights;
+        for (const dml::TableRowHandler& row : m_table.rows) heights.push_back(row.height);
+        std::vector<ppt::CellNeed> needs;
+        for (const Cell& cell : m_cells)
+            needs.push_back({cell.place.rows.first, cell.place.rows.last, 1.0 * neededHeight(cell)});
+        m_y = ppt::FitRows(heights, std::move(needs));
     }
 
     int32_t neededHeight(const Cell& cell) const {

@@ -77,6 +77,15 @@ ShapePose SlideShape::textPose() const {
     return {place.x, place.y, place.width, place.height, (degrees + own) % 360};
 }
 
+void SlideShape::passShadowToText() {
+    const bool hasShadow = shadow.type != ShapeShadowFormat::Type::none && shadow.opacity != 0;
+    if (!text || !hasShadow || fill.type != ShapeFill::Type::none || hasBackgroundFill || line.isVisible())
+        return;
+    for (TextParagraph& paragraph : text->paragraphs) {
+        for (TextRun& run : paragraph.runs) run.format.shadow = true;
+    }
+}
+
 int32_t SlideShape::drawnType() const {
     if (hasPresetGeometry(type) || IsTextEffectShapeType(type)) return type;
     return std::holds_alternative<std::monostate>(geometry) ? kRectangle : kFreeform;

@@ -125,6 +125,8 @@ struct SlideShape {
     // is never mirrored.
     VxRect textRect() const;
     ShapePose textPose() const;
+    // The shadow of a shape without fill and line is that of its text.
+    void passShadowToText();
 };
 
 // Readers ignore deeper groups.

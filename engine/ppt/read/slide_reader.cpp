@@ -5,6 +5,7 @@
 #include "engine/image/bitmap/rgb.h"
 #include "engine/ppt/display/text_fit.h"
 #include "engine/ppt/display/text_height.h"
+#include "engine/ppt/read/low_rows.h"
 #include "engine/ppt/read/newer_text.h"
 #include "engine/ppt/read/ppt_records.h"
 #include "engine/ppt/read/shape_looks.h"
@@ -43,7 +44,8 @@ PlaceholderType SlideTypeOf(uint8_t placementId) {
     return PlaceholderType{placementId} <= picture ? PlaceholderType{placementId} : object;
 }
 
-// Some programs store the whole size of a text that they shrink when they show it.
+// Some programs store the whole size of a text that they shrink when they show it. Others tell that the text
+// is not fitted to its shape.
 void KeepOnSlide(SlideShape& shape, int32_t slideHeight) {
     if (!shape.hasText() || !shape.placeholder || shape.placeholder->type < PlaceholderType::title) return;
     const VxRect box = shape.textRect();
@@ -140,6 +142,7 @@ std::optional<SlideShape> ShapeReader::readShapeRecord(const COfficeArtShape& so
         for (const COfficeArtShape& child : source.children) {
             if (auto member = readShapeRecord(child, true)) shape.members.push_back(std::move(*member));
         }
+        if (isTable) EnlargeLowRows(shape);
         return shape;
     }
     const art::CShapePropTable table = readShapeProperties(source, findMasterShape(source), m_context.scheme);
@@ -147,14 +150,8 @@ std::optional<SlideShape> ShapeReader::readShapeRecord(const COfficeArtShape& so
     readShapeText(source, table, shape);
     if (const auto newer = source.properties.getData(Property::metroBlob); !newer.empty())
         ApplyNewerFormats(newer, shape);
-    if (!m_isMaster) KeepOnSlide(shape, m_context.document.slideSize.y);
-    // If the shape has no fill and line, the shadow belongs to the text.
-    if (shape.text && shape.shadow.type != ShapeShadowFormat::Type::none && shape.shadow.opacity != 0 &&
-        shape.fill.type == ShapeFill::Type::none && !shape.line.isVisible()) {
-        for (TextParagraph& paragraph : shape.text->paragraphs) {
-            for (TextRun& run : paragraph.runs) run.format.shadow = true;
-        }
-    }
+    if (!m_isMaster && !table.get(art::fFitTextToShape)) KeepOnSlide(shape, m_context.document.slideSize.y);
+    shape.passShadowToText();
     return shape;
 }
 
