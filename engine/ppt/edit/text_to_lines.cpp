@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/text/scripts.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/drawing/image_pool.h"
 #include "engine/xwp/frame/frame.h"
@@ -77,11 +78,15 @@ void SetTabs(const TextParagraph& paragraph, CParaAttr& attr) {
 
 }  // namespace
 
-CCharAttr TextConverter::RunToCharAttr(const TextRunFormat& format, const std::u16string& faceName) const {
+int32_t TextConverter::fontIdOf(const std::u16string& faceName) const {
+    return m_document.m_FontTable->addFontByName(RefString(faceName));
+}
+
+CCharAttr TextConverter::RunToCharAttr(const TextRunFormat& format) const {
     constexpr uint32_t kLightShadow = 0xC0C0C0;
     CCharAttr attr;
-    if (!faceName.empty())
-        attr.fontIdFar = attr.fontIdLatin = m_document.m_FontTable->addFontByName(RefString(faceName));
+    if (!format.faceName.empty()) attr.fontIdFar = attr.fontIdLatin = fontIdOf(format.faceName);
+    if (!format.eastAsianFace.empty()) attr.fontIdFar = fontIdOf(format.eastAsianFace);
     attr.size = attr.size2 = SizeOf(format.size);
     attr.textColor = format.color;
     if (format.highlight) {
@@ -136,7 +141,7 @@ void TextConverter::ConvertBullet(const TextParagraph& paragraph, int32_t number
     const Bullet& bullet = *paragraph.bullet;
     const auto* scheme = std::get_if<BulletNumber>(&bullet.sign);
     const TextRunFormat format = paragraph.bulletFormat();
-    CCharAttr attr = RunToCharAttr(format, format.faceName);
+    CCharAttr attr = RunToCharAttr(format);
     attr.subKind = kListLabel;
 
     const std::u16string label = paragraph.bulletText(number);
@@ -160,7 +165,7 @@ void TextConverter::ConvertBullet(const TextParagraph& paragraph, int32_t number
 void TextConverter::convertRun(const TextRun& run, CLine& line) {
     CCharAttrPool& pool = m_document.m_CharAttrPool;
     if (run.field == TextField::slideNumber) {
-        CCharAttr attr = RunToCharAttr(run.format, run.format.faceName);
+        CCharAttr attr = RunToCharAttr(run.format);
         attr.subKind = kPageNumberText;
         line.m_Chars.add({pool.findOrAdd(attr), u'#'});
         return;
@@ -169,7 +174,7 @@ void TextConverter::convertRun(const TextRun& run, CLine& line) {
 
     const CField* link =
         run.link.empty() ? nullptr : &m_document.m_FieldList->addField(MakeLink(run.link, run.text));
-    const int32_t plain = pool.findOrAdd(RunToCharAttr(run.format, run.format.faceName));
+    const int32_t plain = pool.findOrAdd(RunToCharAttr(run.format));
     if (link) {
         fieldIds.push_back(link->m_nId);
         line.m_Chars.add(FieldMark(*link, kFieldStart, plain));
@@ -177,8 +182,11 @@ void TextConverter::convertRun(const TextRun& run, CLine& line) {
     const std::u16string* face = nullptr;
     int32_t attrIndex = 0;
     for (const char16_t unit : run.text) {
-        if (const std::u16string* wanted = &run.format.faceOf(unit); std::exchange(face, wanted) != wanted) {
-            CCharAttr attr = RunToCharAttr(run.format, *face);
+        const std::u16string* wanted =
+            UsesEastAsianFont(unit) ? &run.format.faceName : &run.format.faceOf(unit);
+        if (std::exchange(face, wanted) != wanted) {
+            CCharAttr attr = RunToCharAttr(run.format);
+            if (face != &run.format.faceName) attr.fontIdFar = attr.fontIdLatin = fontIdOf(*face);
             if (link) {
                 attr.kind = CharKind::field;
                 attr.subKind = FieldMarkSubKind(*link, kFieldText);
@@ -210,8 +218,7 @@ void TextConverter::ConvertShapeText(const ShapeTextFormat& text, uint32_t backg
         for (const TextRun& run : paragraph.runs) convertRun(run, line);
 
         const TextRunFormat last = paragraph.runs.empty() ? TextRunFormat() : paragraph.runs.back().format;
-        line.m_Chars.add(
-            {m_document.m_CharAttrPool.findOrAdd(RunToCharAttr(last, last.faceName)), kParagraphMark});
+        line.m_Chars.add({m_document.m_CharAttrPool.findOrAdd(RunToCharAttr(last)), kParagraphMark});
     }
 }
 

@@ -122,7 +122,8 @@ LinePainter::GlyphLook LinePainter::prepareGlyph(int32_t index, int32_t code) co
         look.font.effects |= kItalic;
     }
     const bool isLink = (field != 0 && !(field & kMemoField)) || isAutoLink(index);
-    if (isLink && look.color <= 1) look.color = kLinkBlue;
+    // Slides have the colour of their theme for links.
+    if (isLink && look.color <= 1 && !m_canvas.document.m_bSlides) look.color = kLinkBlue;
     for (const TextHighlight* highlight : m_highlights) {
         if (highlight->isSearchHit && highlight->first <= index && index < highlight->last)
             look.color = kWhite;
