@@ -108,6 +108,38 @@ TEST_F(PptWriter, SlidesAreAddedCopiedMovedAndDeletedWithTheirOutlinesAndNotes) 
         EXPECT_EQ(VxGetSlideNoteString_Editor(++slide), notes);
 }
 
+TEST_F(PptWriter, ANewSlideShowsTheFootersOfItsMasterUntilTheyAreDeleted) {
+    Deck deck = NumberedDeck(1);
+    deck.master.shapes = Shape{.id = 6,
+                               .text = Text(kOtherText, u"*", Atom(RT_FooterMetaCharAtom, U32({0}))),
+                               .clientData = PlaceholderAtom(PlaceholderType::footer)};
+    deck.records =
+        Container(RT_HeadersFooters,
+                  Atom(RT_HeadersFootersAtom, U16({0, 0x20})) + Atom(RT_CString, Wide(u"of all"), 2), 3);
+    open(deck.streams());
+    send(EventCode::insertSlide, SlideEvent{1, 1});
+    send(EventCode::insertSlide, SlideEvent{2, 1});
+    const auto footersOf = [&](int32_t slide) {
+        std::vector<CFrame*> frames = FramesOfPage(document(), *LoadSlideIntoPage(document(), slide));
+        std::erase_if(frames, [](const CFrame* frame) {
+            return frame->m_nPlaceholderType != static_cast<int32_t>(PlaceholderType::footer);
+        });
+        return frames;
+    };
+    ASSERT_EQ(footersOf(3).size(), 1u);
+    deleteSelectedFrames(Select(*footersOf(3)[0]));
+    for (const std::string name : {"b.ppt", "c.ppt"}) {
+        save(name);
+        reopen(name);
+        ASSERT_EQ(footersOf(2).size(), 1u);
+        std::u16string text;
+        footersOf(2)[0]->getFirstLine()->getText(0, 0, 6, text);
+        EXPECT_EQ(text, u"of all");
+        EXPECT_TRUE(footersOf(3).empty());
+        MoveBy(*footersOf(2)[0], {100, 0});
+    }
+}
+
 TEST_F(PptWriter, AMovedShapeKeepsWhatTheEngineDoesNotRead) {
     const Bytes unknown = Atom(kUnknownRecord, "kept");
     Deck deck;
@@ -175,6 +207,44 @@ TEST_F(PptWriter, EditedTextKeepsItsInheritedFormatsFieldsLanguagesAndActions) {
     applyCharFormat(document(), {{.effects = kBold}, kMaskBold});
     const Bytes expected = Text(kOtherText, u"once * go", records(2, U32({1, 1}) + U16({1}) + U32({6, 0})));
     EXPECT_NE(save("b.ppt").slides.at(0).find(expected), Bytes::npos);
+}
+
+TEST_F(PptWriter, TextThatWasShrunkToFitKeepsTheSizeThatIsSeenWhenItIsEdited) {
+    std::u16string text = u"a";
+    for (int i = 0; i < 11; ++i) text += u"\ra";
+    Deck deck;
+    deck.slides = {{Shape{.id = 10,
+                          .box = {288, 1008, 5472, 2500},
+                          .text = Text(kBodyText, text),
+                          .clientData = PlaceholderAtom(PlaceholderType::body)}}};
+    open(deck.streams());
+    const auto sizeOfText = [&] {
+        const CLine& line = *frameOf(1, 10).getFirstLine();
+        return document().m_CharAttrPool.get(line.getFirstTextChar()->attrIndex).size;
+    };
+    const int32_t shown = sizeOfText();
+    EXPECT_LT(shown, 640);
+    for (const std::string name : {"b.ppt", "c.ppt"}) {
+        TypeInto(frameOf(1, 10), 11, 2, u"\nb\nb\nb\nb\nb\nb\nb\nb\nb\nb");
+        save(name);
+        reopen(name);
+        EXPECT_EQ(sizeOfText(), shown);
+    }
+}
+
+TEST_F(PptWriter, ANewFillIsNotThatOfTheMaster) {
+    constexpr uint32_t msofillShadeScale = 7;
+    Deck deck;
+    deck.master.shapes = Shape{.id = 3, .properties = {{Property::fillType, msofillShadeScale}}};
+    deck.slides = {{Shape{.id = 10, .properties = {{Property::hspMaster, 3}}}}};
+    open(deck.streams());
+    EXPECT_EQ(frameOf(1, 10).getDrawObject()->m_Fill.kind, FillKind::gradient);
+    changeSelectedFrames(Select(frameOf(1, 10)), UndoType::framesChanged, [](CFrame& frame) {
+        frame.getDrawObject()->m_Fill = {.kind = FillKind::solid, .color = 0xFF};
+    });
+    save("b.ppt");
+    reopen("b.ppt");
+    EXPECT_EQ(frameOf(1, 10).getDrawObject()->m_Fill.kind, FillKind::solid);
 }
 
 TEST_F(PptWriter, TextStaysStruckThroughSpacedAndHighlighted) {

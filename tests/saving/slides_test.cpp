@@ -295,6 +295,23 @@ TEST(SavingSlides, KeepsWhatAnEditShows) {
                    "<srgbClr val='000000'/></outerShdw></effectLst>",
                Para("text")),
          type},
+        {"Latin letters beside Japanese ones",
+         Shape(3, "", Xfrm(900, 900, 8000, 2000),
+               "<p><r><rPr><latin typeface='Georgia'/><ea typeface='MS Mincho'/></rPr>"
+               "<t>&#12459;&#12479;&#12459;&#12490;</t></r></p>"),
+         type},
+        {"text that was shrunk to fit",
+         Shape(3, kBody, "",
+               "<bodyPr><normAutofit/></bodyPr>" + items + items + items + items + items + items),
+         [](CWpDocument& d, CFrame& frame) {
+             return ppt::SelectText(frame, 4, 2, 2), insertText(d, u"new\nnew\nnew\nnew");
+         }},
+        {"text that does not fit any more", Shape(3, kBody, "", "<bodyPr><normAutofit/></bodyPr>" + items),
+         [](CWpDocument& d, CFrame& frame) {
+             ppt::SelectText(frame, 2, 2, 2);
+             for (int i = 0; i < 12; ++i) insertText(d, u"new\n");
+             return true;
+         }},
         {"text in capitals",
          Shape(3, "", Xfrm(900, 900, 8000, 2000), "<p><r><rPr cap='all'/><t>Text</t></r></p>"), type},
         {"paragraphs with different tabs",

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/office/art/shape_codes.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame.h"
 
@@ -44,6 +45,8 @@ void MergeProperty(Property id, const CShapePropTable& before, const CShapePropT
     if (IsBooleanSet(id)) {
         const uint32_t wanted = now.get(id).value_or(0), given = (wanted | before.get(id).value_or(0)) >> 16;
         inFile.addProperty(id, (inFile.get(id).value_or(0) & ~given) | given << 16 | (wanted & given));
+    } else if (!property && id == Property::fillType) {
+        inFile.addProperty(id, msofillSolid);  // its master may have another one
     } else if (!property) {
         inFile.remove(id);
     } else if (property->isComplex) {

@@ -316,7 +316,7 @@ private:
 
     // In twips. Text that was shrunk to fit has whole points.
     int32_t sizeOf(int32_t hundredths) const {
-        if (!m_box.fontScale) return std::max(hundredths / 5, 20);
+        if (m_box.fontScale.value_or(kWhole) == kWhole) return std::max(hundredths / 5, 20);
         return std::max(MulDivRound(hundredths, std::clamp(*m_box.fontScale, 0, kWhole), kWhole * 100), 1) *
                20;
     }
@@ -417,7 +417,7 @@ void convertShapeText(const ShapeLineage& lineage, SlideContext& context, ppt::S
                                   InheritedStylesOf(lineage, context));
     Box text = converter.convert();
     // Generated files leave it to other programs to find the scale.
-    if (shape.placeholder && text.autofit == Box::Autofit::shrinkText && !box.fontScale) {
+    if (text.autofit == Box::Autofit::shrinkText && !box.fontScale) {
         const VxRect room = shape.textRect();
         ppt::ShrinkTextToFit(text, {room.right - room.left, room.bottom - room.top});
     }

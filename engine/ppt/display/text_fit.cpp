@@ -10,9 +10,12 @@ namespace kx::ppt {
 
 namespace {
 
+constexpr int32_t kWhole = 1000;
+
 // The sizes become whole points.
 ShapeTextFormat Scaled(ShapeTextFormat text, int32_t thousandths) {
-    constexpr int32_t kWhole = 1000, kPoint = 20, kLineSpacing = 90;
+    constexpr int32_t kPoint = 20, kLineSpacing = 90;
+    text.fittedScale = thousandths;
     for (TextParagraph& paragraph : text.paragraphs) {
         if (paragraph.lineSpacing.unit == TextSpacing::Unit::percent)
             paragraph.lineSpacing.value = MulDivRound(paragraph.lineSpacing.value, kLineSpacing, 100);
@@ -32,6 +35,7 @@ void ShrinkTextToFit(ShapeTextFormat& text, VxPoint box) {
     const auto fits = [&](const ShapeTextFormat& tried) {
         return TextHeight(tried, box.x) <= box.y * kTolerance;
     };
+    text.fittedScale = kWhole;
     if (text.flow != ShapeTextFormat::Flow::horizontal || fits(text)) return;
     const ShapeTextFormat whole = text;
     for (int32_t scale = kLargest; scale >= kSmallest; scale -= kStep) {

@@ -164,6 +164,10 @@ void FillNewSlide(CWpDocument& document, NewLayout layout, const Master* own, co
         for (const DefaultPlaceholder& placeholder : createLayoutPlaceholders(layout))
             slide.shapes.push_back(MakePlaceholder(document, placeholder, master));
     }
+    if (SlideFilter* filter = master ? GetSlideFilter(document) : nullptr) {
+        const int32_t key = document.m_MasterPages.getPage(master->page)->m_Slide.id;
+        std::ranges::move(filter->loader().newFooters(key, slide.layout), std::back_inserter(slide.shapes));
+    }
     ConvertSlideToPage(document, slide, master ? master->background : PlainBackground(), page);
     for (CFrame& frame : document.m_Frames) {
         if (frame.m_pPage == &page) frame.m_nEditFlags = kNewFrame;

@@ -38,8 +38,13 @@ public:
     virtual SlideRecord loadSlide(int32_t slide) = 0;
     // A layout or master, by the key in SlideRecord::masterKey. The loader defines the keys, from 0 up.
     virtual SlideRecord loadMaster(int32_t masterKey) = 0;
-    // Only called when a slide is added.
+    // ---- Only called when a slide is added.
     virtual std::vector<LayoutEntry> layouts() { return {}; }
+    // The date, footer and number that it shows with this master. Their groups are resolved.
+    virtual std::vector<SlideShape> newFooters(int32_t /*masterKey*/, SlideLayoutType /*layout*/) {
+        return {};
+    }
+
     virtual DocumentProperties properties() { return {}; }
 };
 

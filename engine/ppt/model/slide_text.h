@@ -161,6 +161,8 @@ struct ShapeTextFormat {
     bool wraps = true;
     Flow flow = Flow::horizontal;
     Autofit autofit = Autofit::none;
+    // For text whose file leaves the fitting to its reader: the scale that was applied, in thousandths.
+    std::optional<int32_t> fittedScale;
     int32_t rotation = 0;       // degrees clockwise, beside those of the shape
     bool staysUpright = false;  // however the shape is turned; ResolveGroups makes it a rotation
     int32_t columns = 1;        // 1 unless the flow is horizontal

@@ -40,8 +40,8 @@ int32_t PptReader::keyOf(const Master& master, const ColorScheme& scheme) {
     return static_cast<int32_t>(key);
 }
 
-std::optional<SlideShape> PptReader::readNotesOf(const SlideEntry& slide,
-                                                 const SlideContext& context) const try {
+std::optional<SlideShape> PptReader::readNotesOf(const SlideEntry& slide, const SlideContext& context) const
+    try {
     const auto entry = std::ranges::find(m_document.notes, slide.notesId, &SlidePersistEntry::slideId);
     if (slide.notesId == 0 || entry == m_document.notes.end()) return {};
     const SlideEntry notes(m_document, *entry);
@@ -112,6 +112,16 @@ SlideRecord PptReader::loadMaster(int32_t masterKey) {
     ShapeReader(context, under).readShapes(container, true, record);
     record.buildSteps.clear();
     return record;
+}
+
+std::vector<SlideShape> PptReader::newFooters(int32_t masterKey, SlideLayoutType layout) {
+    if (layout == SlideLayoutType::titleSlide && m_document.omitsFootersOnTitles) return {};
+    const auto& [master, scheme] = m_keys.at(masterKey);
+    const SlideContext context{m_document, master->container.entry, *master->styles, scheme,
+                               m_document.footers};
+    SlideRecord slide;
+    ShapeReader(context, {&master->container}).readFooters(master->container, slide);
+    return std::move(slide.shapes);
 }
 
 std::vector<LayoutEntry> PptReader::layouts() {

@@ -19,6 +19,13 @@ void Measure(CWpDocument& document, CFrame& frame) {
     if (!frame.getLineList()) layoutFrameContent(document, frame);
 }
 
+void CollectFittedScales(const std::vector<SlideShape>& shapes, FittedScales& scales) {
+    for (const SlideShape& shape : shapes) {
+        if (shape.text && shape.text->fittedScale) scales[shape.id] = *shape.text->fittedScale;
+        CollectFittedScales(shape.members, scales);
+    }
+}
+
 }  // namespace
 
 std::vector<CFrame*> FramesOfPage(CWpDocument& document, const CPage& page) {
@@ -74,6 +81,7 @@ SlideAsRead::SlideAsRead(CWpDocument& document, CPage& page) : m_document(docume
     for (const SlideShape& shape : slide.shapes) converter.ConvertShapeToFrame(shape, m_frames);
     if (slide.background) background = converter.convertBackground();
     if (slide.notes) notes = converter.ConvertNotesPlaceholders(*slide.notes);
+    CollectFittedScales(slide.shapes, fittedScales);
     transition = slide.transition;
     isHidden = slide.isHidden;
     m_fieldIds = std::move(converter.text.fieldIds);

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -31,6 +32,8 @@ VxPoint SlideSizeOf(const CWpDocument& document);
 // Whether it was added or pasted by the user. Its shape id is then that of the original.
 bool IsNewFrame(const CFrame& frame);
 
+using FittedScales = std::map<uint32_t, int32_t>;
+
 // The frames of a slide, read again from its file. They are not in a list of the document.
 class SlideAsRead {
 public:
@@ -44,6 +47,8 @@ public:
     std::unique_ptr<CFrame> notes;       // null if its notes page has no text placeholder
     std::optional<SlideTransition> transition;
     bool isHidden = false;
+    // ShapeTextFormat::fittedScale by shape id.
+    FittedScales fittedScales;
 
 private:
     CWpDocument& m_document;

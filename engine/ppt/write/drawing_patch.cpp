@@ -220,11 +220,12 @@ void PptDrawingRewriter::copyShape(CStream& out, const art::Record& record) {
 
 // The app has notes as plain text, so the formats of the file are kept.
 PatchedText PptDrawingRewriter::patchText(ByteReader shape, CFrame& frame, const ShapeText& before,
-                                          const ShapeText& now) {
+                                          const ShapeText& now, bool isFitted) {
     const ByteReader textbox = BodyOf(shape, art::kClientTextbox);
     try {
         if (FindRecord(textbox, RT_TextHeaderAtom) && !before.records.empty() && !now.records.empty())
-            return rewriteTextbox(textbox, {before, now, m_scratch, frame.m_nType != FrameType::placeholder},
+            return rewriteTextbox(textbox,
+                                  {before, now, m_scratch, frame.m_nType != FrameType::placeholder, isFitted},
                                   m_tables);
     } catch (const DamagedData&) {
         NoteCaughtError("save");
@@ -239,7 +240,8 @@ void PptDrawingRewriter::rewriteShape(CStream& out, const art::Record& record, c
     PptShapeRecord now = m_comparer.convertFrameToShape(frame, isMember);
     // The transform of a group has been applied to the positions of its members.
     const bool isPlacedAnew = isMember || source.isMember || now.has(now.kGroup);
-    const bool hasNewText = now.text != before.text;
+    const bool isFitted = fittedScales.contains(frame.m_nShapeId);
+    const bool hasNewText = now.text != before.text || isFitted;
     std::set<Property> changed = art::ChangedProperties(before.properties, now.properties);
     if (isPlacedAnew) changed.insert(Property::rotation);
     if (changed.contains(Property::pib) || changed.contains(Property::fillBlip))
@@ -249,7 +251,8 @@ void PptDrawingRewriter::rewriteShape(CStream& out, const art::Record& record, c
     // The text first, since it may have to be moved into the shape.
     const Bytes copy = Capture([&](CStream& bytes) { copyShape(bytes, record); });
     const ByteReader parts = BodyOf(ByteReader(copy), art::kSpContainer);
-    const PatchedText text = hasNewText ? patchText(parts, frame, before.text, now.text) : PatchedText();
+    const PatchedText text =
+        hasNewText ? patchText(parts, frame, before.text, now.text, isFitted) : PatchedText();
     COfficeArtShape shape = *art::COfficeArtReader::readShape(parts);
     shape.flags = (shape.flags & ~(kFlips | shape.kChild)) | (now.flags & (kFlips | shape.kChild));
     shape.groupRect = now.groupRect;
@@ -263,6 +266,7 @@ void PptDrawingRewriter::rewriteShape(CStream& out, const art::Record& record, c
         shape.properties.addProperty(Property::anchorText,
                                      now.properties.get(Property::anchorText).value_or(0) + kTopCentred);
     art::MergeAdjustValues(art::AdjustValuesOf(*source.asRead), art::AdjustValuesOf(frame), shape.properties);
+    if (hasNewText) shape.properties.set(art::fFitTextToShape, false);
 
     art::WriteContainer(out, art::kSpContainer, 0, [&] {
         art::WriteShapeRecords(out, shape);

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "engine/ppt/read/source_file.h"
+#include "engine/ppt/save/slide_frames.h"
 #include "engine/ppt/write/shapes.h"
 #include "engine/ppt/write/text_patch.h"
 
@@ -17,7 +18,8 @@ class PptDrawingRewriter {
 public:
     // `asRead` are the frames of the original drawing, `edited` the present ones.
     PptDrawingRewriter(CWpDocument& document, DocumentTables& tables, const PptSourceFile& source,
-                       const SlidePersistEntry& entry, std::vector<CFrame*> asRead, std::vector<CFrame*> edited);
+                       const SlidePersistEntry& entry, std::vector<CFrame*> asRead,
+                       std::vector<CFrame*> edited);
 
     // Null means the background of the master.
     void setBackground(CFrame* asRead, CFrame* edited);
@@ -32,6 +34,9 @@ public:
     // The placeholders for date, footer or number of the master that the slide replaces or no longer shows.
     std::set<PlaceholderType> droppedFooters;
     std::set<uint32_t> deletedShapes;
+
+    // Of the slide as it was read.
+    FittedScales fittedScales;
 
 private:
     struct SourceShape {
@@ -54,7 +59,8 @@ private:
     void copyShape(CStream& out, const art::Record& record);
     void rewriteShape(CStream& out, const art::Record& record, const SourceShape& source, CFrame& frame,
                       bool isMember);
-    PatchedText patchText(ByteReader shape, CFrame& frame, const ShapeText& before, const ShapeText& now);
+    PatchedText patchText(ByteReader shape, CFrame& frame, const ShapeText& before, const ShapeText& now,
+                          bool isFitted);
     void rewriteClientData(CStream& out, ByteReader data, const std::u16string* hyperlink,
                            const Bytes* numbering);
     std::optional<size_t> outlineIndexOf(ByteReader shape) const;

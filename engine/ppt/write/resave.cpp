@@ -92,7 +92,8 @@ bool SlideResaver::rewriteSlideAtom(CStream& out, const art::Record& atom, const
     return true;
 }
 
-Bytes SlideResaver::rewrite(const SlidePersistEntry& listed, PptDrawingRewriter& rewriter, const SlideIds& ids) {
+Bytes SlideResaver::rewrite(const SlidePersistEntry& listed, PptDrawingRewriter& rewriter,
+                            const SlideIds& ids) {
     constexpr uint16_t kSlideFooters = 3;
     const PersistObject object = m_source.directory.read(listed.persistId);
     const std::vector<art::Record> drawings = RecordsOf(object.body(), RT_Drawing);
@@ -136,6 +137,7 @@ std::optional<Bytes> SlideResaver::rewriteSlide(const SlideIds& ids) {
     PptDrawingRewriter drawing(m_document, m_tables, m_source, entry, m_asRead->frames(),
                                FramesOfPage(m_document, m_page));
     drawing.setBackground(m_asRead->background.get(), FindBackground(&m_page));
+    drawing.fittedScales = m_asRead->fittedScales;
     return rewrite(entry, drawing, ids);
 }
 

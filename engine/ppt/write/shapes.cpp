@@ -5,6 +5,7 @@
 
 #include "engine/office/art/build_looks.h"
 #include "engine/office/art/build_shape.h"
+#include "engine/ppt/read/source_file.h"
 #include "engine/ppt/write/newer_shape.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
@@ -64,6 +65,13 @@ std::pair<PlaceholderType, TextType> writerPlaceholderType(CFrame& frame) {
         default:
             return {none, TextType::other};
     }
+}
+
+// Those that a slide shows in place of its master's.
+PlaceholderType FooterTypeOf(const CFrame& frame) {
+    for (const auto& [type, flag] : HeaderFooterInfo::kPlaceholders)
+        if (frame.m_nPlaceholderType == static_cast<int32_t>(type)) return type;
+    return PlaceholderType::none;
 }
 
 // Adds an image of the displayed picture, for charts, which have no picture file. 0 for none.
@@ -185,12 +193,16 @@ PptShapeRecord ShapeWriter::convertFrameToShape(CFrame& frame, bool isMember) {
     const auto [placeholder, textType] =
         isMember ? std::pair(PlaceholderType::none, TextType::other) : writerPlaceholderType(frame);
     shape.placeholder = placeholder;
+    if (!isMember) shape.footer = FooterTypeOf(frame);
     shape.isHalf = placeholder == PlaceholderType::body && frame.m_pPage &&
                    frame.m_pPage->m_Slide.layout == SlideLayoutType::twoColumns;
     shape.text = buildShapeText(m_document, frame, m_tables);
     const bool needsText =
         art::HasShapeText(frame) || placeholder != PlaceholderType::none || frame.m_nType == FrameType::cell;
-    if (needsText) shape.textType = textType;
+    if (needsText) {
+        shape.textType = textType;
+        table.set(art::fFitTextToShape, false);  // its sizes are those that are seen
+    }
     return shape;
 }
 
@@ -213,6 +225,8 @@ void ShapeWriter::writeClientData(CStream& out, const PptShapeRecord& shape) {
                       PlaceholderSizeOf(shape), uint16_t{0});
             placeholders.push_back(shape.placeholder);
         }
+        if (shape.footer != PlaceholderType::none)
+            WriteAtom(data, RT_RoundTripHFPlaceholder12Atom, 0, static_cast<uint8_t>(shape.footer));
         if (!shape.text.numbering.empty())
             art::WriteContainer(data, RT_ProgTags, 0, [&] { WriteNumberingTag(data, shape.text.numbering); });
     });

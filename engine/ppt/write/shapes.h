@@ -21,7 +21,8 @@ namespace kx::ppt {
 struct PptShapeRecord : art::COfficeArtShape {
     VxRect anchor;  // master units; also for group members in slide coordinates
     PlaceholderType placeholder = PlaceholderType::none;
-    bool isHalf = false;  // one of two bodies side by side
+    bool isHalf = false;                             // one of two bodies side by side
+    PlaceholderType footer = PlaceholderType::none;  // a date, footer or number in place of the master's
     std::u16string hyperlink;
     std::optional<int16_t> buildOrder;
     std::optional<TextType> textType;  // missing without a text box

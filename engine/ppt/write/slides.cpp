@@ -84,6 +84,9 @@ Bytes PageWriter::writeSlideContainer(const CPage& page, const SlideIds& ids, co
             WriteSlideAtom(out, LayoutOf(shapes.placeholders), shapes.placeholders, ids, flags);
             if (page.m_Transition || page.m_Slide.isHidden)
                 WriteShowInfo(out, {page.m_Transition.value_or(SlideTransition()), page.m_Slide.isHidden});
+            // The footers that it shows are its own shapes.
+            art::WriteContainer(out, RT_HeadersFooters, 0,
+                                [&] { WriteAtom(out, RT_HeadersFootersAtom, 0, uint16_t{0}, uint16_t{0}); });
             WriteBytes(out, drawing);
             WriteSchemeAndTime(out, scheme);
         });

@@ -298,6 +298,7 @@ FlatText::Paragraph TextPatcher::paragraphOf(size_t first) const {
     MergeFields(own.format, before.format, after.format, &Format::bulletFlags, &Format::bulletChar,
                 &Format::bulletSize, &Format::bulletColor, &Format::alignment, &Format::lineSpacing,
                 &Format::spaceBefore, &Format::spaceAfter, &Format::wrapFlags, &Format::direction);
+    if (m_change.replacesSizes) own.format.lineSpacing = after.format.lineSpacing;
     const bool isOtherLevel = before.level != after.level;
     if (after.format.bulletFont &&
         (after.format.bulletFont != before.format.bulletFont || (isOtherLevel && !own.format.bulletFont)))
@@ -316,6 +317,7 @@ size_t TextPatcher::addCharacter(size_t letter) {
     if (m_change.carriesFormats) {
         const FlagSet numbering = m_takesNumbers ? after.style : own.style;
         MergeFields(own, before, after, &Format::style, &Format::size, &Format::color, &Format::position);
+        if (m_change.replacesSizes) own.size = after.size;
         const bool isOtherLevel = hasOtherLevel(letter);
         for (const auto font : {&Format::font, &Format::eastAsianFont}) {
             if (after.*font && (after.*font != before.*font || (isOtherLevel && !(own.*font))))

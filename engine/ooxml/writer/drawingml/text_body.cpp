@@ -138,7 +138,11 @@ void WriteBodyProps(XmlElementNode& parent, const DmlBodyProps& properties) {
         element.addChildElement("a:prstTxWarp")
             .addAttribute("prst", properties.warpPreset)
             .addChildElement("a:avLst");
-    if (properties.autofit) element.addChildElement(kAutofits[static_cast<size_t>(*properties.autofit)]);
+    if (properties.autofit) {
+        XmlElementNode& fit = element.addChildElement(kAutofits[static_cast<size_t>(*properties.autofit)]);
+        // The sizes are those that are seen.
+        if (properties.autofit == DmlBodyProps::Autofit::shrinkText) fit.addIntAttribute("fontScale", 100000);
+    }
 }
 
 // With the colour of its run instead of the theme's for links.

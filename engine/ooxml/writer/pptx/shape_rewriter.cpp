@@ -90,11 +90,18 @@ std::string Mapped(XmlSource place, const VxRect& from, const VxRect& to) {
                    "cy", from.top, from.bottom, to.top, to.bottom);
 }
 
+std::string WithoutInsets(XmlSource box) {
+    std::string attributes;
+    for (const XmlSource::Attribute& each : box.attributes())
+        if (!each.name.ends_with("Ins")) attributes += each.text;
+    return "<a:bodyPr" + attributes + "/>";
+}
+
 // Removes everything that depends on position and size.
 std::string LooksOf(std::string description) {
-    for (const char* name : {"xfrm", "custGeom", "prstGeom", "bodyPr"})
+    for (const char* name : {"xfrm", "custGeom", "prstGeom"})
         description = XmlSource{description}.withDescendants(name, [](XmlSource) { return std::string(); });
-    return description;
+    return XmlSource{description}.withDescendants("bodyPr", WithoutInsets);
 }
 
 std::string NamespacesOf(XmlSource element) {
@@ -436,8 +443,11 @@ std::optional<std::string> ShapeRewriter::rewriteShape(XmlSource element, CFrame
                                 HasSameForm(*source.asRead, frame) ? "xfrm custGeom prstGeom" : "xfrm");
     if (element.name() == "pic" && !change.child("blipFill").isNone())
         shape = WithMergedPicture({shape}, change);
-    if (element.name() == "sp" && !text.isNone() && (hasOtherText || element.child("txBody"))) {
-        RewrittenText body = RewriteText(element.child("txBody"), text);
+    const auto fitted = fittedScales.find(frame.m_nShapeId);
+    const int32_t fittedScale = fitted != fittedScales.end() ? fitted->second : 0;
+    if (element.name() == "sp" && (!text.isNone() || fittedScale) &&
+        (hasOtherText || element.child("txBody"))) {
+        RewrittenText body = RewriteText(element.child("txBody"), text, TextChanges::all, fittedScale);
         shape = WithChild({shape}, "txBody", body.body);
         timing.paragraphs[frame.m_nShapeId] = std::move(body.paragraphs);
     }

@@ -8,6 +8,7 @@
 
 #include "engine/ooxml/writer/pptx/slide_shapes.h"
 #include "engine/ooxml/writer/pptx/timing.h"
+#include "engine/ppt/save/slide_frames.h"
 
 namespace kx::pptx {
 
@@ -18,6 +19,9 @@ public:
 
     // `frames` are the present frames of the slide.
     std::string rewrite(const std::vector<CFrame*>& frames);
+
+    // Of the slide as it was read.
+    ppt::FittedScales fittedScales;
 
     // ---- Resulting changes for the rest of the slide
     TimingRewriter timing;

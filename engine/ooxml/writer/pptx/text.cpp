@@ -54,7 +54,7 @@ DmlRunProps buildRunProps(const CWpDocument& document, int32_t attrIndex) {
                      .capitals = attr.allCaps     ? "all"
                                  : attr.smallCaps ? "small"
                                                   : "none"};
-    if (attr.spacingInTwips && attr.letterSpacing != 0) look.spacing = attr.letterSpacing;
+    look.spacing = attr.spacingInTwips ? attr.letterSpacing : int16_t{0};
     if (attr.effects & kShadow) look.shadow = kTextShadow;
     if (attr.shaded) look.highlight = RgbOf(attr.backColor);
     return look;

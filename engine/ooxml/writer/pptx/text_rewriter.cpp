@@ -107,6 +107,15 @@ std::string PlainRuns(std::u32string_view letters, const std::string& look) {
     return xml;
 }
 
+// As the reader shrinks text (ppt/display/text_fit.h).
+std::string WithFontScale(XmlSource body, int32_t thousandths) {
+    constexpr int32_t kWhole = 1000;
+    const std::string fit = "<a:normAutofit fontScale=\"" + std::to_string(thousandths * 100) +
+                            (thousandths == kWhole ? "\"/>" : "\" lnSpcReduction=\"10000\"/>");
+    const XmlSource own = body.child("bodyPr");
+    return WithChild(body, "bodyPr", WithChild(own ? own : XmlSource{"<a:bodyPr/>"}, "normAutofit", fit));
+}
+
 std::string LevelOf(XmlSource paragraph) {
     return std::string(paragraph.child("pPr").attribute("lvl").value_or("0"));
 }
@@ -245,8 +254,12 @@ private:
 
 }  // namespace
 
-RewrittenText RewriteText(XmlSource source, const Change& change, TextChanges carried) {
+RewrittenText RewriteText(XmlSource source, const Change& change, TextChanges carried, int32_t fittedScale) {
     if (!source) return {std::string(change.after.text)};
+    if (fittedScale != 0) {
+        const std::string scaled = WithFontScale(source, fittedScale);
+        return RewriteText({scaled}, change, carried);
+    }
     // In the model, the insets depend on the size of the shape.
     constexpr std::string_view kInsets = "lIns tIns rIns bIns";
     RewrittenText text;

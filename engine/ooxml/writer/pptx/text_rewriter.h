@@ -20,7 +20,9 @@ struct RewrittenText {
 
 enum class TextChanges : uint8_t { all, charactersOnly };
 
-// For "txBody" elements. `source` may be missing.
-RewrittenText RewriteText(XmlSource source, const Change& change, TextChanges carried = TextChanges::all);
+// For "txBody" elements. `source` may be missing. `fittedScale` is ShapeTextFormat::fittedScale, or 0; the
+// file gets that scale, so that the text stays as it was seen.
+RewrittenText RewriteText(XmlSource source, const Change& change, TextChanges carried = TextChanges::all,
+                          int32_t fittedScale = 0);
 
 }  // namespace kx::pptx
