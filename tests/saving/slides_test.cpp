@@ -268,6 +268,8 @@ struct SlideEdit {
 TEST(SavingSlides, KeepsWhatAnEditShows) {
     using namespace pptx;
     const std::string items = Para("first") + Para("below", "<pPr lvl='1'/>") + Para("second");
+    constexpr const char* kNumber =
+        "<pPr marL='342900' indent='-342900'><buAutoNum type='arabicPeriod'/></pPr>";
     const auto type = [](CWpDocument& d, CFrame& frame) {
         return ppt::SelectText(frame, 0, 2, 2), insertText(d, u"new");
     };
@@ -276,6 +278,10 @@ TEST(SavingSlides, KeepsWhatAnEditShows) {
          [](CWpDocument& d, CFrame& frame) { return ppt::SelectText(frame, 2, 2, 4), increaseListLevel(d); }},
         {"an item leaves its list", Shape(3, kBody, "", items),
          [](CWpDocument& d, CFrame& frame) { return ppt::SelectText(frame, 1, 2, 4), removeNumbering(d); }},
+        {"a numbered list is interrupted",
+         Shape(3, "", Xfrm(900, 900, 8000, 2000),
+               Para("a", kNumber) + Para("b", kNumber) + Para("c", kNumber)),
+         [](CWpDocument& d, CFrame& frame) { return ppt::SelectText(frame, 1, 2, 2), removeNumbering(d); }},
         {"a mirrored arrow grows",
          Shape(3, "", Xfrm(900, 900, 4000, 2000, "flipH='1'") + Form("rightArrow"), Para("text")),
          [](CWpDocument&, CFrame& frame) { return setSelectedFrameSize(ppt::Select(frame), 6000, 4000); }},

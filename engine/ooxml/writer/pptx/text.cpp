@@ -107,7 +107,8 @@ std::string SchemeOf(const CNumberingLevel& level) {
                                                     : "Period");
 }
 
-// All items of a list have the number at which the list starts.
+// All items of a list have the number at which the list starts. Other paragraphs of its level, or of higher
+// ones, end it.
 struct OpenList {
     std::string scheme;
     int32_t start = 0;
@@ -116,6 +117,7 @@ struct OpenList {
 
 Bullet buildAutoNumber(const CWpDocument& document, const CLine& line, const std::vector<CTextChar>& cells,
                        OpenList& list) {
+    const OpenList before = std::exchange(list, {});
     const auto label = std::ranges::find_if(cells, IsListLabelChar);
     const CNumberingDef* definition = getLineNumbering(document, line);
     const CNumberingLevel* level =
@@ -132,8 +134,8 @@ Bullet buildAutoNumber(const CWpDocument& document, const CLine& line, const std
     if (level->format == NumberFormat::bullet) return bullet;
     const int32_t number = std::max<int32_t>(line.m_nOutlineOrder, 1);
     const std::string scheme = SchemeOf(*level);
-    const bool goesOn = list.scheme == scheme && list.number + 1 == number;
-    list = {scheme, goesOn ? list.start : number, number};
+    const bool goesOn = before.scheme == scheme && before.number + 1 == number;
+    list = {scheme, goesOn ? before.start : number, number};
     bullet.kind = Bullet::Kind::number;
     bullet.numbering = scheme;
     bullet.startAt = list.start;
@@ -179,8 +181,10 @@ DmlTextBody SlideShapeWriter::buildTextBody(const CFrame& frame) {
         DmlParagraph& paragraph = body.paragraphs.emplace_back();
         paragraph.paraProps = buildParaProps(ppt::FormatWithSlideSpacing(document, source), line.m_nLevel);
         // An empty placeholder keeps the bullet of its layout for new text.
-        if (cells.size() > 1)
+        if (cells.size() > 1) {
+            lists.erase(lists.upper_bound(line.m_nLevel), lists.end());
             paragraph.paraProps->bullet = buildAutoNumber(document, line, cells, lists[line.m_nLevel]);
+        }
         if (CPictureData* picture = FindBulletPicture(document, line); picture && cells.size() > 1)
             MakePictureBullet(m_relations, *picture, *paragraph.paraProps->bullet);
         std::optional<int32_t> openRun;  // its attribute
