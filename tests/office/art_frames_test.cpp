@@ -7,6 +7,7 @@
 #include "engine/office/art/apply_shape.h"
 #include "engine/office/art/build_shape.h"
 #include "engine/office/storage/compound_stream_picture.h"
+#include "engine/shape/preset/preset_types.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"
@@ -96,6 +97,12 @@ TEST_F(ArtFrames, EffectsTurnsAndLinksComeBack) {
     EXPECT_EQ(read->m_rcWrapDist, frame->m_rcWrapDist);
     EXPECT_EQ(static_cast<CHyperlink*>(document.m_FieldList->findFrameHyperlink(read->getId()))->m_strTarget,
               "http://a/");
+}
+
+TEST_F(ArtFrames, AnArcIsWrittenWithItsOutline) {
+    const COfficeArtShape arc = BuildShapeProperties(document, *shapeOf(msosptArc), blips);
+    EXPECT_EQ(arc.shapeType, msosptNotPrimitive);
+    EXPECT_TRUE(arc.properties.has(Property::pVertices));
 }
 
 TEST_F(ArtFrames, APictureKeepsHowItIsShown) {

@@ -13,6 +13,7 @@
 #include "engine/office/art/shape_link.h"
 #include "engine/shape/preset/preset_adjust.h"
 #include "engine/shape/preset/preset_dispatch.h"
+#include "engine/shape/preset/preset_types.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"
@@ -65,7 +66,9 @@ int32_t WritePresetGeometry(CShapePropTable& table, const CPresetShape& preset, 
     const ShapeGeometry geometry = upright.toShapeItem(box).geometry;
     const std::optional<ShapeAdjusts> adjusts =
         FindBinaryAdjusts(geometry.type(), box.right, box.bottom, geometry.adjusts());
-    const bool isKnown = geometry.isPreset() && adjusts && geometry.type() <= CPresetShape::kTextBox;
+    // An arc of that type fills its whole frame.
+    const bool isKnown = geometry.isPreset() && adjusts && geometry.type() <= CPresetShape::kTextBox &&
+                         geometry.type() != msosptArc;
     if (!isKnown && !preset.isTextEffect()) {
         WriteCustomGeometry(table, geometry.outline(), box.right, box.bottom);
         return msosptNotPrimitive;

@@ -8,6 +8,7 @@
 #include "engine/ooxml/writer/vml/values.h"
 #include "engine/shape/preset/preset_adjust.h"
 #include "engine/shape/preset/preset_dispatch.h"
+#include "engine/shape/preset/preset_types.h"
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/export/drawing_outline.h"
@@ -84,7 +85,8 @@ ShapeForm FormOfPreset(const CPresetShape& shape, VxPoint size, bool hasText) {
     }
     if (shape.isTextEffect())
         return {.kind = Kind::typed, .shapeType = type, .adjust = AdjustText(geometry.adjusts())};
-    if (type > CPresetShape::kTextBox) return Freeform(geometry.outline());
+    // An arc of that type fills its whole frame.
+    if (type > CPresetShape::kTextBox || type == msosptArc) return Freeform(geometry.outline());
     const std::optional<ShapeAdjusts> adjusts = FindBinaryAdjusts(type, size.x, size.y, geometry.adjusts());
     if (!adjusts) return Freeform(geometry.outline());
     ShapeForm form{.kind = Kind::typed, .shapeType = type, .adjust = AdjustText(*adjusts)};
