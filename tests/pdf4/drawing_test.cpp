@@ -394,30 +394,34 @@ INSTANTIATE_TEST_SUITE_P(Features, PdfDrawing, testing::ValuesIn(kFeatures),
 // Poppler strokes text with black in place of a pattern.
 TEST(PdfPatterns, TextIsStrokedWithThem) {
     PdfBuilder file;
-    const std::string pattern =
-        "/Pattern <</Shade <</PatternType 2 /Shading <</ShadingType 2 /ColorSpace /DeviceRGB /Coords [0 0 "
-        "200 "
-        "0] /Function <</FunctionType 2 /Domain [0 1] /C0 [0 0 1] /C1 [0 0 1] /N 1>>>>>>" +
-        ("/Tiles " +
-         file.addStream("/PatternType 1 /PaintType 1 /TilingType 1 /BBox [0 0 9 9] /XStep 9 /YStep 9 "
-                        "/Resources <<>>",
-                        "0 0 1 rg 0 0 9 9 re f")) +
-        ">>";
-    for (const char* stroke : {"0 0 1 RG", "/Pattern CS /Shade SCN", "/Pattern CS /Tiles SCN"}) {
+    const std::string shade =
+        "/Shade <</PatternType 2 /Shading <</ShadingType 2 /ColorSpace /DeviceRGB /Coords [0 0 200 0] "
+        "/Function "
+        "<</FunctionType 2 /Domain [0 1] /C0 [0 0 1] /C1 [0 0 1] /N 1>>>>>>";
+    // Each has text that is stroked with the other pattern.
+    const auto tiles = [&](const std::string& side) {
+        return file.addStream("/PatternType 1 /PaintType 1 /TilingType 1 /BBox [0 0 " + side + side +
+                                  "] /XStep " + side + "/YStep " + side + "/Resources <</Pattern <<" + shade +
+                                  ">> /Font <</Sans <</Type /Font /Subtype /Type1 /BaseFont /Helvetica>>>>>>",
+                              "0 0 1 rg 0 0 90 90 re f /Pattern CS /Shade SCN 1 Tr " + Text(1, 1, "o"));
+    };
+    const std::string patterns =
+        "/Pattern <<" + shade + "/Small " + tiles("9 ") + "/Large " + tiles("90 ") + ">>";
+    const char* const strokes[] = {"0 0 1 RG", "/Pattern CS /Shade SCN", "/Pattern CS /Small SCN",
+                                   "/Pattern CS /Large SCN"};
+    for (const char* stroke : strokes) {
         for (const char* mode : {" 1 Tr ", " 2 Tr "})
             file.addPage({std::string(stroke) + mode + "1 0 0 rg 6 w " + Text(10, 60, "ABC", "/Sans 80") +
                               "0 Tr " + Text(10, 10, "after", "/Sans 40"),
-                          pattern});
+                          patterns});
     }
     OpenPdf pdf(file.bytes());
-    for (int32_t page = 3; page <= 6; ++page) {
-        const int32_t plain = page % 2 == 1 ? 1 : 2;
-        EXPECT_LT(ShareOfDifferentPixels(*pdf.renderer.renderPage(page, {200, 200}),
-                                         *pdf.renderer.renderPage(plain, {200, 200}), 60),
-                  0.01)
+    for (int32_t page = 3; page <= 2 * std::ssize(strokes); ++page) {
+        const PixelBlockPtr plain = pdf.renderer.renderPage(page % 2 == 1 ? 1 : 2, {200, 200});
+        EXPECT_LT(ShareOfDifferentPixels(*pdf.renderer.renderPage(page, {200, 200}), *plain, 60), 0.01)
             << page;
-        EXPECT_EQ(pdf.renderer.getPageText(page), U"ABC\nafter\n");
     }
+    EXPECT_EQ(pdf.renderer.getPageText(3), U"ABC\nafter\n");
 }
 
 // Poppler has these two wrong; the colours are worked out from ISO 32000-1 11.3.5.3.

@@ -112,8 +112,8 @@ void PdfPageDevice::saveState(GfxState*) {
 
 void PdfPageDevice::restoreState(GfxState*) {
     if (m_clips.size() > m_frames.size()) m_clips.pop_back();
-    if (m_statesBelowStroke == 0 || m_clips.size() > m_statesBelowStroke + 1) return;
-    m_statesBelowStroke = 0;
+    if (m_strokeStates.empty() || m_clips.size() > m_strokeStates.back()) return;
+    m_strokeStates.pop_back();
     m_core->restoreState();
 }
 

@@ -186,7 +186,7 @@ private:
     int32_t m_softMaskDepth = 0;       // how many of the open groups are soft masks
     std::optional<TextClip> m_textClip;
     std::optional<ActualText> m_actualText;
-    size_t m_statesBelowStroke = 0;  // see fillStrokeOfString; 0 when there is none
+    std::vector<size_t> m_strokeStates;  // the depths at which fillStrokeOfString has saved the state
     // By object number and reduction.
     std::map<std::pair<int, int32_t>, std::shared_ptr<const PdfImageContent>> m_images;
     size_t m_sharedBytes = 0;

@@ -119,8 +119,8 @@ void PdfPageDevice::fillStrokeOfString(GfxState& state) {
                            .style = styleOf(state, FillColourOf(state)),
                            .addsToClip = true};
     m_textClip = {.stroke = StrokeStyle{.width = state.getTransformedLineWidth()}};
-    m_statesBelowStroke = m_clips.size();
     m_core->saveState();
+    m_strokeStates.push_back(m_clips.size());
     GfxState& filled = *m_core->getState();
     filled.setFillColorSpace(filled.getStrokeColorSpace()->copy());
     filled.setFillColor(filled.getStrokeColor());
