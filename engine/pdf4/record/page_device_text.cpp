@@ -185,10 +185,12 @@ void PdfPageDevice::beginActualText(GfxState*, const GooString* text) {
 }
 
 void PdfPageDevice::addGlyphOfSpan(RunGlyph glyph) {
+    constexpr char32_t kSoftHyphen = 0xAD;  // seen only where it ends a line
     std::u32string& rest = m_actualText->rest;
     // A glyph that reads as a space would not be shown when the page is reflowed.
     const bool hasInk = glyph.shape && !glyph.shape->isBlank();
     for (; hasInk && rest.starts_with(U' '); rest.erase(0, 1)) addCharacters({.pen = glyph.pen}, U" ");
+    if (!hasInk && rest.starts_with(kSoftHyphen)) return void(rest.erase(0, 1));
     m_actualText->lastGlyph = glyph;
     addCharacters(std::move(glyph), std::u32string_view(rest).substr(0, 1));
     rest.erase(0, 1);
