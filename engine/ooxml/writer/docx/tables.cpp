@@ -28,8 +28,7 @@ constexpr FrameInsets kUnknownMargins{-1, -1, -1, -1};
 bool IsBlank(const TableGridCell& place) {
     if (!place.cell) return true;
     const CLine* line = getCellFirstLine(*place.cell);
-    return place.cell->m_bFiller && place.rowSpan == 1 &&
-           (!line || (line->getCharCount() <= 1 && !line->getNextLine()));
+    return place.cell->m_bFiller && (!line || (line->getCharCount() <= 1 && !line->getNextLine()));
 }
 
 int32_t CountColumns(std::span<const TableGridCell> places) {
