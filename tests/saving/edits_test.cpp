@@ -301,6 +301,23 @@ TEST(Saving, ALinkGoesOnOverParagraphsThatWerePastedIntoIt) {
     }
 }
 
+TEST(Saving, LettersTypedAmongSmallCapitalsStayWhatTheyAre) {
+    const TestFolder folder;
+    for (const std::string kind : {".docx", ".doc"}) {
+        SaveAsDispatch(*OpenDocx(BuildDocx({{"document", P(R("Ab", "<w:smallCaps/>"))}}, {}, kDeclarations)),
+                       folder / ("source" + kind));
+        auto document = OpenForEditing(folder / ("source" + kind));
+        editTextAt(*document, {getFirstLine(*document), 2});
+        EXPECT_TRUE(insertText(*document, u"Cd"));
+        SaveAsDispatch(*document, folder / ("saved" + kind));
+        document = OpenForEditing(folder / ("saved" + kind));
+        std::vector<bool> areSmall;
+        for (const CTextChar& cell : getFirstLine(*document)->m_Chars)
+            if (cell.code > u' ') areSmall.push_back(cell.getAttr().size2 < cell.getAttr().size);
+        EXPECT_EQ(areSmall, (std::vector{false, true, false, true})) << kind;
+    }
+}
+
 // Which gives several paragraphs one run of formats.
 TEST(Saving, KeepsEditsOfAnotherProgramsFile) {
     const Edit edits[] = {
