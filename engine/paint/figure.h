@@ -113,6 +113,7 @@ private:
     std::vector<Component> componentsOfLine() const;
     std::vector<Component> componentsOfShape() const;
     void addStroke(Figure& figure, PaintPath path, double width) const;
+    bool hasTips() const { return (startArrowhead && m_pen.start) || (endArrowhead && m_pen.end); }
     CutLine cutLine(std::span<const PointD> line) const;
     // Adds a line that is shortened for its arrowheads. If nothing is left of an arc, they are joined by a
     // straight line.

@@ -41,6 +41,7 @@ void FigureMaker::addStroke(Figure& figure, PaintPath path, double width) const 
 }
 
 CutLine FigureMaker::cutLine(std::span<const PointD> line) const {
+    if (!hasTips()) return {.points = {line.begin(), line.end()}};
     return CutLineEnds(line, LineEnd::metrics(m_pen, startArrowhead ? m_pen.start : Arrowhead{}),
                        LineEnd::metrics(m_pen, endArrowhead ? m_pen.end : Arrowhead{}));
 }
@@ -57,6 +58,7 @@ void FigureMaker::addOpenStroke(Figure& figure, std::span<const PointD> line, do
 }
 
 void FigureMaker::addTips(Figure& figure, std::span<const PointD> line) const {
+    if (!hasTips()) return;
     CutLine cut = cutLine(line);
     if (endArrowhead && m_pen.end) figure.tips.push_back({m_pen.end, line.back(), cut.behindEnd});
     if (startArrowhead && m_pen.start) figure.tips.push_back({m_pen.start, line.front(), cut.behindStart});

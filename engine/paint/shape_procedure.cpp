@@ -14,6 +14,7 @@
 #include "engine/paint/raster/pixels565.h"
 #include "engine/paint/raster/scan_converter.h"
 #include "engine/paint/raster/stroke_outline.h"
+#include "engine/paint/raster/visible_lines.h"
 #include "engine/paint/raster_painter.h"
 
 namespace kx {
@@ -177,11 +178,15 @@ std::optional<agg::trans_affine> RasterPainter::buildRotation(const PaintBox& bo
 }
 
 void RasterPainter::addStrokes(Figure& figure, const agg::trans_affine* turn) {
+    constexpr unsigned kLongLine = 8;
     std::vector<double> dashes;
     if (!state.solidOnly) dashes = m_pen->makeDashArray();
     for (Figure::Stroke& stroke : figure.strokes) {
         if (!dashes.empty()) {
             stroke.path = CutIntoDashes(stroke.path, dashes, {0, 0, width(), height()}, turn);
+        } else if (stroke.path.total_vertices() > kLongLine) {
+            // A miter is as long as the line is wide, and edges may move to the next pixel.
+            stroke.path = VisibleLines(stroke.path, clipBox(), stroke.width + 2, turn);
         }
         AddStroke(*m_rasterizer, stroke.path, stroke.width, figure.cap, figure.join, turn, figure.isCurve);
     }

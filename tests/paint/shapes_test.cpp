@@ -333,6 +333,42 @@ TEST(Shapes, AQuarterTurnMovesEveryPixel) {
     }
 }
 
+// Only what is near the clip rectangle is outlined, which must not show.
+TEST(Shapes, LongLinesLookTheSameInEveryPartOfThePage) {
+    constexpr int32_t kSize = 96, kPart = 16;
+    std::vector<VxPoint> scribble;
+    for (int32_t i = 0; i < 150; ++i)
+        scribble.push_back({48 + i * i * 7919 % 131 - 65, 48 + (i * 31 + i * i) % 127 - 63});
+    for (LineJoin join : {LineJoin::round, LineJoin::miter, LineJoin::bevel}) {
+        for (int32_t width : {1, 2, 7, 20}) {
+            for (int32_t angle : {0, 25}) {
+                RasterPen pen(kPenSolid, width, kBlack);
+                pen.join = join;
+                const auto draw = [&](RasterPainter& p) {
+                    p.state.rotation = angle;
+                    p.strokePolyline(scribble);
+                };
+                const auto drawParts = [&](RasterPainter& p) {
+                    for (int32_t y = 0; y < kSize; y += kPart) {
+                        for (int32_t x = 0; x < kSize; x += kPart) {
+                            p.setClipRect({x, y, x + kPart, y + kPart});
+                            draw(p);
+                        }
+                    }
+                };
+                const Painted parts(kSize, kSize, pen, drawParts), whole(kSize, kSize, pen, draw);
+                int differences = 0;
+                for (int32_t y = 0; y < kSize; ++y) {
+                    // Edges that the clip rectangle cuts may be rounded otherwise.
+                    for (int32_t x = 0; x < kSize; ++x)
+                        differences += std::abs((parts.at(x, y) >> 11) - (whole.at(x, y) >> 11)) > 1;
+                }
+                EXPECT_EQ(differences, 0) << width << " wide at " << angle;
+            }
+        }
+    }
+}
+
 TEST(Shapes, InvertingTwiceRestores) {
     TestCanvas canvas(64, 64, 0x336699);
     std::string before = canvas.picture();

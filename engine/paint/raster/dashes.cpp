@@ -3,23 +3,14 @@
 #include <agg_clip_liang_barsky.h>
 #include <agg_conv_dash.h>
 
-#include <algorithm>
-#include <array>
 #include <cmath>
 #include <numeric>
+
+#include "engine/paint/raster/visible_lines.h"
 
 namespace kx {
 
 namespace {
-
-// The bounds of the area in the coordinates before the transform.
-agg::rect_d BoundsBefore(const agg::trans_affine* turn, const VxRect& area, double margin) {
-    std::array<double, 4> x = {double(area.left), double(area.right), double(area.left), double(area.right)};
-    std::array<double, 4> y = {double(area.top), double(area.top), double(area.bottom), double(area.bottom)};
-    for (size_t i = 0; turn && i < 4; ++i) turn->inverse_transform(&x[i], &y[i]);
-    return {std::ranges::min(x) - margin, std::ranges::min(y) - margin, std::ranges::max(x) + margin,
-            std::ranges::max(y) + margin};
-}
 
 class DashCutter {
 public:

@@ -73,15 +73,20 @@ bool finishPenStroke(CWpDocument& document) {
     PenState& pen = PenOf(document);
     CPage* page = document.getActivePages().getPage(pen.page);
     if (!page || pen.points.empty()) return false;
-    std::unique_ptr<CFrame> frame = FrameOfStroke(pen);
-    cancelPenStroke(document);
-
     const bool isShown = document.m_CmdEngine->m_bSlideShow;
     const ScopedValue unrecorded(GetWpSettings().undoSuppressed, GetWpSettings().undoSuppressed || isShown);
-    const int32_t id = insertFrame(document, *page, std::move(frame)).getId();
-    pen.strokes.insert(id);
-    if (isShown) pen.slideShowStrokes.insert(id);
-    document.m_ObjectSelection.clear();
+    CFrame* stroke = nullptr;
+    {
+        // Nothing changes but the stroke, so a page full of others needs no repainting.
+        const ScopedValue seen(GetWpSettings().invalidationSuppressed, true);
+        std::unique_ptr<CFrame> frame = FrameOfStroke(pen);
+        cancelPenStroke(document);
+        stroke = &insertFrame(document, *page, std::move(frame));
+        document.m_ObjectSelection.clear();
+    }
+    invalidateFrame(document, stroke);
+    pen.strokes.insert(stroke->getId());
+    if (isShown) pen.slideShowStrokes.insert(stroke->getId());
     return true;
 }
 
