@@ -14,9 +14,11 @@
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/pictures.h"
 #include "engine/xwp/text/lookups.h"
+#include "engine/xwp/text/numbering.h"
 #include "engine/xwp/text/style_list.h"
 #include "tests/docx/docx_document.h"
 #include "tests/html/web_page.h"
@@ -102,6 +104,24 @@ TEST_F(NoteSavingTest, EveryKindOfDrawingComesBack) {
     }
     addPicture(*note, copyOf("rgba8.png", "a.png"), {500, 500, 3500, 2500})
         .setPictureAttr({.crop = {0.1, 0.25}, .sepia = true});
+    expectToComeBack(std::move(note));
+}
+
+// These come along when text and shapes of a slide are pasted.
+TEST_F(NoteSavingTest, PictureBulletsAndTextColumnsComeBack) {
+    auto note = NewNote();
+    EngineBitmap square;
+    square.create(9, 9);
+    square.fill(0x3366CC);
+    CNumberingDef list = buildPreset(1, RefString(u"Wingdings"));
+    list.levels.front().bulletPicture =
+        note->m_ImagePool->addImage(SharedBytes(square.encodeToBuffer(kFormatPng)));
+    setParagraphNumbering(*note, *getFirstLine(*note), list, 0);
+    NewObject object{.kind = ObjectKind::preset, .preset = 1};
+    CFrame* shape = insertObject(*note, object);
+    ASSERT_TRUE(shape);
+    shape->m_pShapeAttr->m_nTextColumns = 2;
+    shape->m_pShapeAttr->m_nColumnGap = 111;
     expectToComeBack(std::move(note));
 }
 

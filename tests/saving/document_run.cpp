@@ -5,7 +5,6 @@
 #include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/model/document.h"
 #include "tests/saving/random_runs.h"
-#include "tests/saving/save_loss.h"
 #include "tests/support/independent.h"
 
 namespace kx {
@@ -33,7 +32,7 @@ void DocumentRun::play() const {
                 // The second save replaces the file of the first.
                 for (const int32_t save : {1, 2}) {
                     for (int32_t i = 0; i < edits; ++i) done += "\n  " + user->edit(Option("KX_ONLY", ""));
-                    const std::string loss = LossOf(*document, target, shown);
+                    const std::string loss = lossOf(*document, target, shown);
                     if (const std::filesystem::path kept = Option("KX_KEEP", ""); !kept.empty())
                         std::filesystem::copy_file(
                             target,

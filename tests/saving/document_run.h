@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "tests/saving/document_user.h"
+#include "tests/saving/save_loss.h"
 #include "tests/saving/transcript.h"
 
 namespace kx {
@@ -24,6 +25,7 @@ struct DocumentRun {
     int32_t users = 6;
     std::vector<std::string> targets;  // endings; none for the file's own
     Detail detail = Detail::text;
+    std::string (*lossOf)(CWpDocument&, const std::string& path, Detail) = LossOf;
 
     // Fails the test for whatever a save has lost.
     void play() const;

@@ -102,7 +102,7 @@ std::function<bool()> DocumentUser::onCell(std::function<bool()> command) {
     return [this, command] {
         std::vector<CFrame*> cells;
         for (CFrame& frame : m_document.m_Frames)
-            if (CTable* table = frame.getTable())
+            if (CTable* table = frame.m_pPage ? frame.getTable() : nullptr)
                 for (CFrame* cell : table->getCellFrames())
                     if (cell->getFirstLine()) cells.push_back(cell);
         return !cells.empty() && goTo({cells[below(cells.size())]->getFirstLine(), 0}) && command();

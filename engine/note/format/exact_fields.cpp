@@ -583,6 +583,7 @@ static void ListOutline(ExactFields& fields, std::string_view name, CPresetShape
 }
 
 void ListFields(ExactFields& fields, CPresetShape& shape) {
+    constexpr int32_t kMostTextColumns = 16;
     ListFields(fields, static_cast<CDrawAttr&>(shape));
     fields("tv:kind", shape.m_nKind);
     fields("tv:adjust", shape.m_AdjustValues);
@@ -592,6 +593,9 @@ void ListFields(ExactFields& fields, CPresetShape& shape) {
     fields("tv:textRect", shape.m_rcText);
     fields("tv:textRotation", shape.m_nTextRotation);
     fields("tv:extent", shape.m_rcExtent);
+    fields("tv:textColumns", shape.m_nTextColumns);
+    shape.m_nTextColumns = std::clamp(shape.m_nTextColumns, 1, kMostTextColumns);
+    fields.length("tv:columnGap", shape.m_nColumnGap);
     fields("tv:shadowRecord", shape.m_ShadowRecord);
     fields("tv:perspective", shape.m_Perspective);
     fields("tv:solid", shape.m_Object3D);

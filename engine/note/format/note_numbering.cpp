@@ -51,15 +51,21 @@ void WriteLevel(XmlElementNode& item, const CNumberingLevel& level) {
 
 }  // namespace
 
-void buildNumbering(Element root, const StyleTables& styles, CNumberingTable& table) {
+void buildNumbering(Element root, const StyleTables& styles,
+                    const std::function<PooledImage(std::string_view)>& pictureOf, CNumberingTable& table) {
     for (Element bullet : root.children("tv:bullet")) {
         CNumberingDef list = ReadList(bullet);
+        for (size_t i = 0; Element item : bullet.children("tv:bulletItem")) {
+            if (i >= list.levels.size()) break;
+            list.levels[i++].bulletPicture = pictureOf(item["tv:bulletPicture"].text("r:id"));
+        }
         list.labelAttr = styles.withDocumentFonts(list.labelAttr);
         table.append(list);
     }
 }
 
-void writeNumberingPart(XmlElementNode& root, const CNumberingTable& table) {
+void writeNumberingPart(XmlElementNode& root, const CNumberingTable& table,
+                        const std::function<std::string(CPictureData&)>& idOf) {
     for (int32_t i = 0; i < table.getCount(); ++i) {
         const CNumberingDef& list = *table.getAt(i);
         XmlElementNode& bullet = AddValue(root, "tv:bullet", i);
@@ -68,8 +74,12 @@ void writeNumberingPart(XmlElementNode& root, const CNumberingTable& table) {
         bullet.addChildElement("tv:rFonts")
             .addAttribute("tv:ascii", list.fontName1)
             .addAttribute("tv:eastAsia", list.fontName2);
-        for (int32_t number = 0; const CNumberingLevel& level : list.levels)
-            WriteLevel(AddValue(bullet, "tv:bulletItem", number++), level);
+        for (int32_t number = 0; const CNumberingLevel& level : list.levels) {
+            XmlElementNode& item = AddValue(bullet, "tv:bulletItem", number++);
+            WriteLevel(item, level);
+            const std::string picture = level.bulletPicture ? idOf(*level.bulletPicture->m_pPicture) : "";
+            if (!picture.empty()) item.addChildElement("tv:bulletPicture").addAttribute("r:id", picture);
+        }
         AddExact(bullet, list, ReadList(bullet));
     }
 }

@@ -55,7 +55,11 @@ void TvkDocumentReader::parseSideParts() {
     m_lowestOldId = document.m_nLastFrameId + 1;
     m_endOfOldIds = ReadSettings(settings.root(), document);
     document.m_nLastFrameId = std::max(document.m_nLastFrameId, m_endOfOldIds);
-    ReadBackgroundPicture(*this, settings.root(), nameOf(kSettingsPart));
+    const auto pictureOf = [&](const NotePart& part, std::string_view id) {
+        return ReadPooledPicture(*this, nameOf(part), id);
+    };
+    document.m_pBackgroundImage =
+        pictureOf(kSettingsPart, settings.root()["tv:backgroundPicture"].text("r:id"));
 
     // Any of the other parts may be missing, and any of them may have the background in it.
     const auto read = [&](const NotePart& part, auto take) {
@@ -68,7 +72,11 @@ void TvkDocumentReader::parseSideParts() {
         YieldToNextTask();
     };
     read(kFontPart, [&](Element root) { styles.buildFontTable(root); });
-    read(kNumberingPart, [&](Element root) { buildNumbering(root, styles, *document.m_Numbering); });
+    read(kNumberingPart, [&](Element root) {
+        buildNumbering(
+            root, styles, [&](std::string_view id) { return pictureOf(kNumberingPart, id); },
+            *document.m_Numbering);
+    });
     read(kBookmarkPart, [&](Element root) { ReadBookmarkList(root, *document.m_BookmarkList); });
     read(kFieldPart, [&](Element root) { buildFieldList(root, *document.m_FieldList); });
     read(kStylesPart, [&](Element root) { styles.buildAttributePools(root); });

@@ -21,10 +21,9 @@ void ReadBackgroundColour(TvkDocumentReader& reader, const NoteBackground& backg
         reader.document.m_nBackgroundColor = static_cast<int32_t>(ParseColourValue(*colour));
 }
 
-void ReadBackgroundPicture(TvkDocumentReader& reader, Element settings, const std::string& part) {
-    if (PictureSource* source =
-            reader.frames.findPicture({part, std::string(settings["tv:backgroundPicture"].text("r:id"))}))
-        reader.document.m_pBackgroundImage = reader.document.m_ImagePool->addImage(source->getData());
+PooledImage ReadPooledPicture(TvkDocumentReader& reader, const std::string& part, std::string_view id) {
+    PictureSource* source = id.empty() ? nullptr : reader.frames.findPicture({part, std::string(id)});
+    return source ? reader.document.m_ImagePool->addImage(source->getData()) : nullptr;
 }
 
 bool AddPageArt(TvkDocumentReader& reader, Element element, const NoteBackground& background, CPage& master) {

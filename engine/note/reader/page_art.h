@@ -1,10 +1,11 @@
 // Reads what is shown behind the text of all pages: the note's background, and the borders of its master
-// pages.
+// pages; and the pictures of its side parts.
 #pragma once
 
 #include <string>
 
 #include "engine/note/format/element.h"
+#include "engine/xwp/drawing/image_pool.h"
 
 namespace kx {
 class CPage;
@@ -21,8 +22,8 @@ struct NoteBackground {
 };
 
 void ReadBackgroundColour(TvkDocumentReader& reader, const NoteBackground& background);
-// The tiled picture referred to in the settings.
-void ReadBackgroundPicture(TvkDocumentReader& reader, Element settings, const std::string& part);
+// The picture with this relationship of a part, null for none.
+PooledImage ReadPooledPicture(TvkDocumentReader& reader, const std::string& part, std::string_view id);
 
 // Adds frames for the background and for the borders of its tv:page to a master page. Returns false when
 // there are none.

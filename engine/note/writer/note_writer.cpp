@@ -251,7 +251,11 @@ void TvkWriteContext::writeSideParts() {
     };
     write(kFontPart, [&](XmlElementNode& root) { writeFontPart(root, *document.m_FontTable); });
     write(kStylesPart, [&](XmlElementNode& root) { writeStylesPart(root, document, styles); });
-    write(kNumberingPart, [&](XmlElementNode& root) { writeNumberingPart(root, *document.m_Numbering); });
+    write(kNumberingPart, [&](XmlElementNode& root) {
+        writeNumberingPart(root, *document.m_Numbering, [&](CPictureData& picture) {
+            return relatePicture(kNumberingPart, picture, "bullet");
+        });
+    });
     write(kBookmarkPart, [&](XmlElementNode& root) { writeBookmarkPart(root, *document.m_BookmarkList); });
     write(kFieldPart, [&](XmlElementNode& root) { writeFieldPart(root, *document.m_FieldList, m_fieldIds); });
 
@@ -262,12 +266,16 @@ void TvkWriteContext::writeSideParts() {
     package.addXmlPart(kSettingsPart, [&](XmlWriter& xml) {
         writeSettingsPart(xml, m_settings, &document);
         const PooledImage& background = document.m_pBackgroundImage;
-        const std::string picture = background ? pictures.store(*background->m_pPicture, "background") : "";
-        if (picture.empty()) return;
-        xml.root()
-            .addChildElement("tv:backgroundPicture")
-            .addAttribute("r:id", package.relate(kSettingsPart.name, kPictureRelationship, picture));
+        const std::string id =
+            background ? relatePicture(kSettingsPart, *background->m_pPicture, "background") : "";
+        if (!id.empty()) xml.root().addChildElement("tv:backgroundPicture").addAttribute("r:id", id);
     });
+}
+
+std::string TvkWriteContext::relatePicture(const NotePart& part, CPictureData& picture,
+                                           const std::string& name) {
+    const std::string stored = pictures.store(picture, name);
+    return stored.empty() ? stored : package.relate(part.name, kPictureRelationship, stored);
 }
 
 void TvkWriteContext::writeThumbnailsAndCover(const NewCover& cover) {

@@ -67,6 +67,8 @@ private:
                         const CFrame* frame);
     void writeNotes(const NotePart& part, const char* element, const std::vector<CLine*>& lines);
     void writeSideParts();
+    // Stores the picture and returns the id of its relationship; empty if it cannot be stored.
+    std::string relatePicture(const NotePart& part, CPictureData& picture, const std::string& name);
     void writeThumbnailsAndCover(const NewCover& cover);
     void rememberFile();
 

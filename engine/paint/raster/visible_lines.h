@@ -12,8 +12,8 @@ namespace kx {
 // The bounds of an area of the page in the coordinates before the transform (null for none).
 agg::rect_d BoundsBefore(const agg::trans_affine* turn, const VxRect& area, double margin);
 
-// The parts of the path's open lines near the visible area. `reach` is how far the pen paints beyond the line.
-// Closed figures stay whole.
+// The parts of the path's open lines near the visible area. `reach` is how far the pen paints beyond the
+// line. Closed figures stay whole.
 PaintPath VisibleLines(PaintPath& path, const VxRect& visible, double reach, const agg::trans_affine* turn);
 
 }  // namespace kx

@@ -215,7 +215,7 @@ public:
         source.styleId = std::max(style(source.styleId), 1);
         const CNumberingDef* list = m_clip.m_numbering.getAt(source.bulletId - 1);
         if (list && !m_target.m_Numbering) m_target.m_Numbering = MakePart<CNumberingTable>();
-        source.bulletId = list ? m_target.m_Numbering->findOrAdd(*list) + 1 : 0;
+        source.bulletId = list ? m_target.m_Numbering->findOrAdd(adopted(*list)) + 1 : 0;
         return source;
     }
 
@@ -238,6 +238,12 @@ public:
     }
 
 private:
+    CNumberingDef adopted(CNumberingDef list) {
+        for (CNumberingLevel& level : list.levels)
+            level.bulletPicture = m_target.m_ImagePool->adopt(level.bulletPicture);
+        return list;
+    }
+
     int32_t font(int32_t index) {
         const FontRecord* record = m_clip.m_fonts.getFont(index);
         return record ? m_target.m_FontTable->addFont(*record) : 0;

@@ -99,6 +99,10 @@ CPage& insertPageLike(CWpDocument& document, int32_t number, const CPage& model)
     CPage& page = InsertEmptyPage(document, number, model);
     page.m_Setup.setMargins(page.m_Size, kNarrowMargin, kNarrowMargin, kNarrowMargin, kNarrowMargin);
     page.m_Setup.resize(page.m_Size);
+    for (CFrame& furniture : *page.m_pPageFrames) {
+        furniture.m_rcFrame.left = page.getBodyRect().left;
+        furniture.m_rcFrame.right = page.getBodyRect().right;
+    }
     page.m_nMasterPage = document.m_MasterPages.getCount() > 2 ? 2 : 1;
     page.m_bTemplateUse = false;
     if (!model.m_pColumns->isEmpty()) initFrameText(document, *makeColumnFrames(page), FirstMark::endsPage);
