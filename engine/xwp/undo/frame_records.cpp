@@ -216,6 +216,10 @@ TextFragment Lift(CWpDocument& document, CFrame& part, FramePlace& from) {
     from = {.page = PageNumberOf(frame), .edits = frame.m_nEditFlags};
     forgetPlacesIn(document, frame);
     if (frame.m_pPage) frame.m_pPage->setDirty();
+    // A page may have hundreds of pen strokes, which need no repainting.
+    const bool isApart = !frame.m_pAnchorLine && !frame.isInline() && !frame.wrapsText() &&
+                         document.m_ObjectSelection.indexOf(&frame) < 0;
+    if (isApart) invalidateFrame(document, &frame);
     TextFragment lifted;
     if (const CLocation anchor(frame.m_pAnchorLine, frame.m_nAnchorIndex); anchor.line) {
         from.anchor = PositionOf(document, anchor);
@@ -228,7 +232,7 @@ TextFragment Lift(CWpDocument& document, CFrame& part, FramePlace& from) {
     CPage& page = NearestPage(document, from.page);
     const bool wasAlone = !document.m_bSlides && isBlankPage(page);
     if (!frame.isInline() && (frame.wrapsText() || wasAlone)) relayoutPageBody(document, page);
-    invalidateView(document);
+    if (!isApart || wasAlone) invalidateView(document);
     SetDocModified(document);
     return lifted;
 }
