@@ -85,7 +85,7 @@ TEST(DocWriter, WhatTheFormatHasNoPlaceForKeepsItsText) {
          "{inner|outer|{[cell|]}||}a|"},
         {P(R("a") + Box(P("in line"), "") + R("b")), "a{in line|}b|"},
         {P(R("Small", "<w:smallCaps/>") + R("\xC2\x85") + "<w:r><w:softHyphen/></w:r>"),
-         "SMALL\xC2\x85\xC2\xAD|"}};
+         "Small\xC2\x85\xC2\xAD|"}};
     for (const auto& [body, outline] : cases)
         EXPECT_EQ(Outline(*SavedAndRead({{"document", body}})), outline);
 }

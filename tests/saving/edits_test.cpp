@@ -309,12 +309,19 @@ TEST(Saving, LettersTypedAmongSmallCapitalsStayWhatTheyAre) {
         auto document = OpenForEditing(folder / ("source" + kind));
         editTextAt(*document, {getFirstLine(*document), 2});
         EXPECT_TRUE(insertText(*document, u"Cd"));
+        Select(*document, u"AbC");
+        EXPECT_TRUE(setFontSize(*document, 400));
         SaveAsDispatch(*document, folder / ("saved" + kind));
         document = OpenForEditing(folder / ("saved" + kind));
-        std::vector<bool> areSmall;
-        for (const CTextChar& cell : getFirstLine(*document)->m_Chars)
-            if (cell.code > u' ') areSmall.push_back(cell.getAttr().size2 < cell.getAttr().size);
-        EXPECT_EQ(areSmall, (std::vector{false, true, false, true})) << kind;
+        std::u16string text;
+        std::vector<int32_t> sizes;
+        for (const CTextChar& cell : getFirstLine(*document)->m_Chars) {
+            if (cell.code <= u' ') continue;
+            text += static_cast<char16_t>(cell.code);
+            sizes.push_back(cell.getAttr().size2);
+        }
+        EXPECT_EQ(text, u"AbCd") << kind;
+        EXPECT_EQ(sizes, (std::vector{400, 320, 400, 160})) << kind;
     }
 }
 

@@ -5,7 +5,6 @@
 #include <sstream>
 
 #include "engine/common/scoped_value.h"
-#include "engine/common/text/letter_case.h"
 #include "engine/common/text/utf8.h"
 #include "engine/ppt/edit/slide_notes.h"
 #include "engine/ppt/save/slide_frames.h"
@@ -149,8 +148,6 @@ private:
                 if (isSlide() && isNextPart) pending.clear();
                 if (IsFieldResultChar(cell))
                     pending += u'#';
-                else if (cell.getAttr().smallCaps)
-                    pending += ToSmallLetter(static_cast<char16_t>(cell.code));
                 else
                     pending += static_cast<char16_t>(cell.code);
                 continue;

@@ -74,7 +74,7 @@ StyleText styleAttributeText(const CWpDocument& document, const CCharAttr& look,
     if (const int32_t size = FontSizeOf(look, isLatin)) style.add("font-size", PointText(size));
     if (look.effects & kBold) style.add("font-weight", "bold");
     if (look.effects & kItalic) style.add("font-style", "italic");
-    if (look.allCaps) style.add("text-transform", "uppercase");
+    if (ShowsCapitals(look)) style.add("text-transform", "uppercase");
     if (look.hidden) style.add("display", "none");
     // One declaration for both, since a second one would override the first.
     const bool isUnderlined = look.effects & kUnderline, isStruck = look.effects & kStrikeThrough;

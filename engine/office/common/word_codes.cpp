@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/common/text/letter_case.h"
 #include "engine/image/bitmap/rgb.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/font_table.h"
@@ -73,9 +72,7 @@ char16_t MapSymbolFontChar(const CWpDocument& document, char16_t code, int32_t c
 }
 
 char16_t CharInFile(const CWpDocument& document, char16_t code, const CCharAttr& attr) {
-    if (HasSymbolFont(document, attr)) return SymbolCharHigh(code);
-    const bool wasSmall = attr.smallCaps && attr.size2 < attr.size;
-    return wasSmall ? ToSmallLetter(code) : code;
+    return HasSymbolFont(document, attr) ? SymbolCharHigh(code) : code;
 }
 
 }  // namespace kx

@@ -34,8 +34,7 @@ constexpr char16_t SymbolCharHigh(char16_t code) {
 }
 // Converts to the low form if the attribute has a symbol font.
 char16_t MapSymbolFontChar(const CWpDocument& document, char16_t code, int32_t charAttrIndex);
-// A character in the form for files: a symbol with its high code, a small capital as the original lower-case
-// letter.
+// A character in the form for files: a symbol with its high code.
 char16_t CharInFile(const CWpDocument& document, char16_t code, const CCharAttr& attr);
 
 }  // namespace kx

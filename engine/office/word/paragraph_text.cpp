@@ -18,18 +18,7 @@ namespace {
 
 constexpr int32_t kPageInDigits = 132;
 
-// Only those that a save finds again by their capital.
-bool IsSmallLetter(char16_t code) {
-    const char16_t capital = ToCapitalLetter(code);
-    return capital != code && ToSmallLetter(capital) == code;
-}
-
-std::u16string InCapitals(std::u16string_view letters) {
-    std::u16string text(letters);
-    for (char16_t& code : text)
-        if (IsSmallLetter(code)) code = ToCapitalLetter(code);
-    return text;
-}
+bool IsSmallLetter(char16_t code) { return ToCapitalLetter(code) != code; }
 
 CCharAttr AsPlainText(CCharAttr look, uint8_t subKind) {
     look.kind = CharKind::text;
@@ -61,7 +50,8 @@ void ParagraphText::appendAsItIs(std::u16string_view text, const CCharAttr& look
     if (!look.hidden && (!m_largestLook || look.size > m_largestLook->size)) m_largestLook = look;
 }
 
-// Changes only the size of Latin text; the general font size is kept for writers.
+// The letters stay, and are shown as capitals because of their size (ShowsCapitals). The general font size is
+// kept for writers.
 void ParagraphText::appendSmallCapitals(std::u16string_view text, const CCharAttr& look) {
     constexpr int32_t kSmallPercent = 80;
     CCharAttr small = look;
@@ -70,7 +60,7 @@ void ParagraphText::appendSmallCapitals(std::u16string_view text, const CCharAtt
         const bool isSmall = IsSmallLetter(text.front());
         const auto end =
             std::ranges::find_if(text, [&](char16_t code) { return IsSmallLetter(code) != isSmall; });
-        appendAsItIs(InCapitals({text.begin(), end}), isSmall ? small : look);
+        appendAsItIs({text.begin(), end}, isSmall ? small : look);
         text = {end, text.end()};
     }
 }

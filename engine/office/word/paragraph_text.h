@@ -27,8 +27,7 @@ class ParagraphText {
 public:
     explicit ParagraphText(CWpDocument& document) : m_document(document) {}
 
-    // Small capitals are converted to smaller capital letters, and characters of symbol fonts to their low
-    // codes.
+    // Small letters among small capitals get a smaller size, and characters of symbol fonts their low codes.
     void appendText(std::u16string_view text, const CCharAttr& look);
     void appendBreak(TextSubKind kind, const CCharAttr& look, const CSectionBreak& page);
     void appendPageNumber(NumberFormat format, const CCharAttr& look);

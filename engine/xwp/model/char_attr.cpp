@@ -60,9 +60,16 @@ uint16_t NewEffects(uint16_t effects, uint16_t given, uint32_t mask) {
 void CCharAttr::applyMasked(const CCharAttr& source, uint32_t mask, SizeStep step) {
     if (mask & kMaskFonts) fontIdFar = fontIdLatin = source.fontIdFar;
     if (mask & kMaskFontLatin) fontIdLatin = source.fontIdLatin;
-    if (mask & kMaskSizes) size = NewSize(size, source.size, step);
-    if ((mask & kMaskSizes) && step == SizeStep::none) size2 = size;
-    if (mask & kMaskSizeLatin) size2 = NewSize(size2, source.size2, step);
+    const bool isSmallCapital = smallCaps && !allCaps && size2 < size;
+    if (isSmallCapital && (mask & (kMaskSizes | kMaskSizeLatin))) {
+        const int64_t full = size, small = size2;
+        size = NewSize(size, mask & kMaskSizeLatin ? source.size2 : source.size, step);
+        size2 = static_cast<uint16_t>(size * small / full);
+    } else {
+        if (mask & kMaskSizes) size = NewSize(size, source.size, step);
+        if ((mask & kMaskSizes) && step == SizeStep::none) size2 = size;
+        if (mask & kMaskSizeLatin) size2 = NewSize(size2, source.size2, step);
+    }
     effects = NewEffects(effects, source.effects, mask);
     if (mask & kMaskLetterSpacing) {
         letterSpacing = source.letterSpacing;
