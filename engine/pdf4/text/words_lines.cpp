@@ -23,6 +23,16 @@ bool Repeats(const PdfTextRunItem& run, const PdfTextRunItem& last) {
            isNear(run.box.width(), last.box.width()) && isNear(run.box.height(), last.box.height());
 }
 
+// Text on its own shadow.
+bool LiesOver(const PdfTextRunItem& run, const PdfTextRunItem& last) {
+    const double widest = run.binding().size / 8;
+    const CanvasPoint place = run.glyphs().front().pen, below = last.glyphs().front().pen;
+    return run.glyphs().size() > 1 && std::fabs(place.x - below.x) <= widest &&
+           std::fabs(place.y - below.y) <= widest &&
+           std::fabs(run.box.width() - last.box.width()) <= widest &&
+           std::ranges::equal(run.glyphs(), last.glyphs(), {}, &RunGlyph::unicode, &RunGlyph::unicode);
+}
+
 bool Repeats(const RunGlyph& glyph, const RunGlyph& last) {
     return glyph.shape == last.shape && glyph.unicode == last.unicode && glyph.advance > 2 * kDoubleStrike &&
            std::hypot(glyph.pen.x - last.pen.x, glyph.pen.y - last.pen.y) <= kDoubleStrike;
@@ -99,6 +109,7 @@ public:
 
 private:
     void addTextRun(const PdfTextRunItem& run);
+    void showInstead(const PdfTextRunItem& run, const PdfTextRunItem& shadow);
     double leastGapBefore(int32_t size, int32_t baseline) const;
     bool continuesLine(const PdfTextChar& next) const;
     void place(const PdfTextChar& next, int32_t size, int32_t baseline, double wordGap);
@@ -116,7 +127,8 @@ private:
 
 void Collector::addTextRun(const PdfTextRunItem& run) {
     if (run.glyphs().empty() || (m_lastRun && Repeats(run, *m_lastRun))) return;
-    m_lastRun = &run;
+    const PdfTextRunItem* const under = std::exchange(m_lastRun, &run);
+    if (under && LiesOver(run, *under)) return showInstead(run, *under);
     const PdfFontBinding& binding = run.binding();
     const int32_t size = std::clamp(ToInt(binding.size), 1, kLargestSize);
     const double above = binding.isVertical ? size * 2.0 / 3 : size, below = size * 4.0 / 3 - above;
@@ -139,6 +151,17 @@ void Collector::addTextRun(const PdfTextRunItem& run) {
         else
             place(next, size, ToInt(pen.y),
                   isFirst ? leastGapBefore(size, ToInt(pen.y)) : LeastWordGap(m_wordGaps, size));
+    }
+}
+
+void Collector::showInstead(const PdfTextRunItem& run, const PdfTextRunItem& shadow) {
+    if (content.lines.empty()) return;
+    for (PdfTextWord& word : content.lines.back().words) {
+        for (PdfTextChar& c : word.chars) {
+            if (c.run != &shadow) continue;
+            c.glyph = &run.glyphs()[c.glyph - shadow.glyphs().data()];
+            c.run = &run;
+        }
     }
 }
 
