@@ -12,6 +12,7 @@
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_marks.h"
+#include "engine/xwp/text/style_list.h"
 #include "tests/doc/doc_document.h"
 #include "tests/doc/strict_walker.h"
 #include "tests/docx/outline.h"
@@ -135,6 +136,27 @@ TEST(DocUpdate, EveryEditArrivesAndTheRestStays) {
         EXPECT_FALSE(std::ranges::search(look, kDoubleUnderline).empty()) << what;
         EXPECT_EQ(Outline(*ReadDoc(saved)), outline) << what;
     }
+}
+
+TEST(DocUpdate, AStyleThatTheFileLacksIsAddedToIt) {
+    auto document = ReadSource();
+    const CStyle& style = *document->m_StyleList->findByName("Heading5");
+    CLine& line = Paragraph(*document, kText);
+    line.m_nStyleId = style.id;
+    line.m_nParaAttr = document->m_ParaAttrPool.findOrAdd(style.paraFormat.attr);
+    const int32_t look = document->m_CharAttrPool.findOrAdd(style.charFormat.attr);
+    for (CTextChar& cell : line.m_Chars) cell.attrIndex = look;
+    const std::shared_ptr<CStream> saved = WriteDoc(std::move(document));
+    ExpectSoundDocFile(saved);
+
+    const doc::DocFile before(std::make_shared<CFile>(kSource, FileMode::read)), after(saved);
+    EXPECT_EQ(after.styles.entries().size(), before.styles.entries().size() + 1);
+    EXPECT_EQ(after.styles.entries().back().name, u"Heading5");
+    document = ReadDoc(saved);
+    const CStyle& added = *document->m_StyleList->findById(Paragraph(*document, kText).m_nStyleId);
+    EXPECT_EQ(added.name.view(), u"Heading5");
+    EXPECT_EQ(Paragraph(*document, kText).getChar(0)->getAttr().size, added.charFormat.attr.size);
+    EXPECT_EQ(Paragraph(*document, kText).getChar(0)->getAttr().effects, kBold | kItalic);
 }
 
 TEST(DocUpdate, ANewItemJoinsTheListOfTheFile) {

@@ -165,6 +165,8 @@ void DocAttributes::buildStyles() {
     const std::vector<StyleEntry>& entries = m_file.styles.entries();
     std::vector<std::pair<CStyle*, const StyleEntry*>> added;
     for (const StyleEntry& entry : entries) {
+        if (entry.kind == entry.none)
+            m_numbers.emptyStyles.insert(static_cast<uint16_t>(m_numbers.styles.size()));
         m_numbers.styles.push_back(CStyle().id);
         if (entry.name.empty() || (entry.kind != entry.paragraph && entry.kind != entry.character)) continue;
         const CStyle::Type type =

@@ -26,6 +26,7 @@ enum ShapeNumber : uint32_t {
 struct FileNumbers {
     std::vector<int32_t> fonts;                             // in the document's table, by ftc
     std::vector<int32_t> styles;                            // their ids, by istd
+    std::set<uint16_t> emptyStyles;                         // the istds without any
     std::map<uint16_t, word::ListInstance> lists;           // by ilfo
     std::map<int32_t, std::vector<uint16_t>> listsOfItems;  // ilfo, by CLine::m_nBulletId
     // By the ids of frames the fcPic of pictures in the text, by those of marks the data of forms.

@@ -22,7 +22,7 @@ struct Dop {
     uint16_t dxaTab = 720;
     NoteNumbers footnotes;
     NoteNumbers endnotes;
-    bool fRMView = true;  // tracked changes are shown as such
+    bool fRMView = true;       // tracked changes are shown as such
     bool fRevMarking = false;  // and new ones are made
     bool fMirrorMargins = false;
     bool fAutoHyphen = false;

@@ -101,6 +101,7 @@ enum SprmCode : uint16_t {
     sprmPFWordWrap = 0x2434,
     sprmPWAlignFont = 0x4439,
     sprmPPropRMark90 = 0xC63F,
+    sprmPOutLvl = 0x2640,
     sprmPFBiDi = 0x2441,
     sprmPHugePapx = 0x6646,
     sprmPFUsePgsuSettings = 0x2447,

@@ -136,23 +136,32 @@ namespace {
 // The first slots are reserved for built-in styles, and must exist: 1 to 9 are the headings.
 constexpr uint16_t kFixedSlots = 15, kLastHeading = 9, kSlotOfPlainCharacters = 10;
 
-void WriteStyle(ByteWriter& out, const WriterStyle& style, uint16_t sti, uint16_t istd) {
+void WriteStyle(ByteWriter& out, const WriterStyle& style, uint16_t istd, size_t baseSize = kStdfBaseSize) {
     constexpr uint16_t fHasUpe = 0x4000;
-    const bool isParagraph = style.kind == StyleEntry::paragraph;
+    const uint16_t sti = StyleNumberOf(style.name);
+    const bool isParagraph = style.kind == StyleEntry::paragraph, isHeading = sti >= 1 && sti <= kLastHeading;
     const uint16_t upxCount = isParagraph ? 2 : 1;
     const uint16_t base =
         isParagraph || sti == kPlainCharacters ? StyleEntry::istdNil : kSlotOfPlainCharacters;
     ByteWriter rest;
     WriteXst(rest, style.name).u16(0);
-    if (isParagraph) rest.u16(sizeof(uint16_t) + style.papx.size()).u16(istd).bytes(style.papx.data());
+    PropertyBuffer papx;
+    papx.append(style.papx.data());
+    if (isHeading) papx.add(sprmPOutLvl, sti - 1);
+    if (isParagraph) rest.u16(sizeof(uint16_t) + papx.size()).u16(istd).bytes(papx.data());
     // Each format begins at an even offset.
     rest.zeros(rest.size() % 2).u16(style.chpx.size()).bytes(style.chpx.data()).zeros(rest.size() % 2);
-    const size_t size = kStdfBaseSize + rest.size();
+    const size_t size = baseSize + rest.size();
     out.u16(size).u16(fHasUpe | sti).u16(base << 4 | style.kind);
-    out.u16(istd << 4 | upxCount).u16(size).u16(0).bytes(rest.data());
+    out.u16(istd << 4 | upxCount).u16(size).u16(0).zeros(baseSize - kStdfBaseSize).bytes(rest.data());
 }
 
 }  // namespace
+
+void WrittenStyles::follow(size_t countInFile, const std::set<uint16_t>& empty) {
+    m_countInFile = countInFile;
+    m_empty = empty;
+}
 
 uint16_t WrittenStyles::add(WriterStyle style) {
     if (style.name == kNormal) return m_styles.try_emplace(0, std::move(style)), 0;
@@ -160,11 +169,20 @@ uint16_t WrittenStyles::add(WriterStyle style) {
     if (sti == kPlainCharacters)
         return m_styles.try_emplace(kSlotOfPlainCharacters, std::move(style)).first->first;
     uint16_t istd = sti;
-    if (sti == 0 || sti > kLastHeading || m_styles.contains(istd))
-        istd = m_styles.empty() ? kFixedSlots : std::max<uint16_t>(m_styles.rbegin()->first + 1, kFixedSlots);
+    const bool isTaken = m_styles.contains(istd) || (istd < m_countInFile && !m_empty.contains(istd));
+    if (sti == 0 || sti > kLastHeading || isTaken) {
+        const size_t first = std::max<size_t>(m_countInFile, kFixedSlots);
+        istd = static_cast<uint16_t>(
+            m_styles.empty() ? first : std::max<size_t>(m_styles.rbegin()->first + 1, first));
+    }
     if (istd >= StyleEntry::istdNil) return 0;
     m_styles.emplace(istd, std::move(style));
     return istd;
+}
+
+const WriterStyle* WrittenStyles::find(uint16_t istd) const {
+    const auto found = m_styles.find(istd);
+    return found == m_styles.end() ? nullptr : &found->second;
 }
 
 void WrittenStyles::writeStyleSheet(ByteWriter& out) const {
@@ -180,13 +198,29 @@ void WrittenStyles::writeStyleSheet(ByteWriter& out) const {
     PropertyBuffer look;  // in which the style's own languages win
     look.add(sprmCRgLid0_80, kEnglish).add(sprmCRgLid1_80, kKorean).append(normal.chpx.data());
     normal.chpx = look;
-    WriteStyle(out, normal, 0, 0);
+    WriteStyle(out, normal, 0);
     for (uint16_t istd = 1; istd < count; ++istd) {
         const auto style = m_styles.find(istd);
         if (style == m_styles.end())
             out.u16(0);
         else
-            WriteStyle(out, style->second, StyleNumberOf(style->second.name), istd);
+            WriteStyle(out, style->second, istd);
+    }
+}
+
+void WrittenStyles::writeAfter(ByteReader inFile, ByteWriter& out) const {
+    ByteReader head = inFile.part(inFile.u16());
+    const size_t count = std::max<size_t>(head.partAt(0, 2).u16(), m_styles.rbegin()->first + 1),
+                 baseSize = std::max<size_t>(head.partAt(2, 2).u16(), kStdfBaseSize);
+    head.skip(sizeof(uint16_t));
+    out.u16(head.size()).u16(count).bytes(head.bytes(head.left()));
+    for (uint16_t istd = 0; istd < count; ++istd) {
+        const size_t size = inFile.left() >= sizeof(uint16_t) ? inFile.u16() : 0;
+        const Grpprl own = inFile.bytes(std::min(size, inFile.left()));
+        if (const auto added = m_styles.find(istd); own.empty() && added != m_styles.end())
+            WriteStyle(out, added->second, istd, baseSize);
+        else
+            out.u16(own.size()).bytes(own);
     }
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -61,12 +62,20 @@ class WrittenStyles {
 public:
     static constexpr std::u16string_view kNormal = u"Normal";
 
+    // They are added to those of a file, of which `empty` are the slots without a style.
+    void follow(size_t countInFile, const std::set<uint16_t>& empty);
     // Returns its istd; 0 for "Normal", and when there is no room.
     uint16_t add(WriterStyle style);
+    bool isEmpty() const { return m_styles.empty(); }
+    const WriterStyle* find(uint16_t istd) const;  // null for one that was not added
     // If "Normal" was not added, it has the defaults of the format and the first font.
     void writeStyleSheet(ByteWriter& out) const;
+    // `inFile` is the style sheet that they are added to.
+    void writeAfter(ByteReader inFile, ByteWriter& out) const;
 
 private:
+    size_t m_countInFile = 0;
+    std::set<uint16_t> m_empty;
     std::map<uint16_t, WriterStyle> m_styles;
 };
 

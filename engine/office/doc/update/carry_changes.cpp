@@ -80,6 +80,36 @@ std::set<SprmCode> FindChanged(const std::vector<Modifier>& former, const std::v
 
 }  // namespace
 
+PropertyBuffer UnknownModifiers(Grpprl papx) {
+    constexpr SprmCode kKnown[] = {sprmPJc,
+                                   sprmPFBiDi,
+                                   sprmPChgTabsPapx,
+                                   sprmPDxaLeft,
+                                   sprmPDxaLeft1,
+                                   sprmPDxaRight,
+                                   sprmPDyaBefore,
+                                   sprmPDyaAfter,
+                                   sprmPDyaLine,
+                                   sprmPFKeep,
+                                   sprmPShd,
+                                   sprmPFKeepFollow,
+                                   sprmPBrcTop,
+                                   sprmPBrcLeft,
+                                   sprmPBrcBottom,
+                                   sprmPBrcRight,
+                                   sprmPIlfo,
+                                   sprmPWAlignFont,
+                                   sprmPFWordWrap,
+                                   sprmPFWidowControl,
+                                   sprmPFUsePgsuSettings,
+                                   sprmPIlvl,
+                                   sprmPFPageBreakBefore};
+    PropertyBuffer unknown;
+    for (const Modifier& modifier : SplitModifiers(papx))
+        if (std::ranges::count(kKnown, PropertyOf(modifier)) == 0) unknown.append(modifier.bytes);
+    return unknown;
+}
+
 PropertyBuffer CarryChanges(Grpprl inFile, Grpprl former, Grpprl present) {
     const std::vector<Modifier> now = SplitModifiers(present);
     const std::set<SprmCode> changed = FindChanged(SplitModifiers(former), now);

@@ -18,6 +18,9 @@ PropertyBuffer ModifiersOfGroup(Grpprl list, Sprm::Group group);
 // Where the stream "Data" has what a character shows. For the sign of a shape, its number.
 std::optional<uint32_t> PicLocationOf(Grpprl chpx);
 
+// Those of a paragraph that the document does not know.
+PropertyBuffer UnknownModifiers(Grpprl papx);
+
 // The modifiers of a stretch of text or of a paragraph, changed as those that the document had for it have
 // changed to those that it has now.
 PropertyBuffer CarryChanges(Grpprl inFile, Grpprl former, Grpprl present);

@@ -200,12 +200,13 @@ void AddChanges(const Chp& former, const Chp& wanted, const Chp& written, bool i
 }  // namespace
 
 PartComparer::PartComparer(const DocFile& file, TextPart part, const PartText& former,
-                           const PartText& present)
+                           const PartText& present, const WrittenStyles& newStyles)
     : m_file(file),
       m_source(file.textOf({0, UINT32_MAX})),
       m_part(part),
       m_former(former),
-      m_present(present) {
+      m_present(present),
+      m_newStyles(newStyles) {
     findPlaces();
 }
 
@@ -582,7 +583,9 @@ std::vector<uint8_t> PartComparer::changeLook(std::optional<Cp> model, Cp cp, bo
 }
 
 Chp PartComparer::lookOf(uint16_t istd, Grpprl chpx) const {
-    Chp chp = m_file.styles.get(istd).chp;
+    const WriterStyle* added = m_newStyles.find(istd);
+    Chp chp = added ? Chp() : m_file.styles.get(istd).chp;
+    if (added) m_file.styles.applyCharacterModifiers(chp, added->chpx.data());
     m_file.styles.applyCharacterModifiers(chp, chpx);
     return chp;
 }
@@ -611,6 +614,7 @@ std::vector<uint8_t> PartComparer::changeFormat(std::optional<Cp> model, Grpprl 
         const Grpprl now = is.bytes(is.left());
         list = CarryChanges(whole.data(), was.bytes(was.left()), now);
         // What its former style or list gave the paragraph, the new one may not.
+        if (styleBefore != styleNow) list = UnknownModifiers(list.data());
         if (styleBefore != styleNow || !HaveSameList(former, present))
             list = CarryChanges(list.data(), {}, now);
     }

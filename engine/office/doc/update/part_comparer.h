@@ -8,7 +8,8 @@ namespace kx::doc {
 
 class PartComparer {
 public:
-    PartComparer(const DocFile& file, TextPart part, const PartText& former, const PartText& present);
+    PartComparer(const DocFile& file, TextPart part, const PartText& former, const PartText& present,
+                 const WrittenStyles& newStyles);
 
     // Adds what has changed. False when that cannot be found in the file, or brings what is more than its
     // characters: notes, comments and sections.
@@ -64,6 +65,7 @@ private:
     const TextPart m_part;
     const PartText& m_former;
     const PartText& m_present;
+    const WrittenStyles& m_newStyles;         // that the user has brought into the file
     CpRange m_middle;                         // of the former text: without what is the same at both ends
     Cp m_end = 0;                             // of what has become of it
     std::vector<std::optional<Cp>> m_places;  // in the file, of the former text

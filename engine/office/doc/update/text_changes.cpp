@@ -86,7 +86,7 @@ public:
 private:
     bool compare(TextPart part) {
         std::optional<PartComparer>& comparer = m_comparers[static_cast<size_t>(part)];
-        comparer.emplace(m_file, part, m_former[part], m_present[part]);
+        comparer.emplace(m_file, part, m_former[part], m_present[part], m_present.styles);
         return comparer->findChanges(m_found.changes);
     }
     const PartComparer& comparerOf(TextPart part) const { return *m_comparers[static_cast<size_t>(part)]; }

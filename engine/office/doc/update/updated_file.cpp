@@ -67,11 +67,11 @@ constexpr ShapeTables kShapeTables[] = {
 
 // What programs make anew when it is missing, such as the marks of their spelling, is left out.
 constexpr Structure kCopied[] = {
-    Structure::Stshf,      Structure::Cmds,         Structure::PrDrvr,           Structure::PrEnvPort,
-    Structure::PrEnvLand,  Structure::Dop,          Structure::SttbfAssoc,       Structure::GrpXstAtnOwners,
-    Structure::Pms,        Structure::FormFldSttbs, Structure::SttbfRMark,       Structure::SttbfCaption,
-    Structure::StwUser,    Structure::SttbTtmbd,    Structure::SttbfAutoCaption, Structure::SttbFnm,
-    Structure::SttbRgtplc, Structure::Plrsid,
+    Structure::Cmds,         Structure::PrDrvr,           Structure::PrEnvPort,       Structure::PrEnvLand,
+    Structure::Dop,          Structure::SttbfAssoc,       Structure::GrpXstAtnOwners, Structure::Pms,
+    Structure::FormFldSttbs, Structure::SttbfRMark,       Structure::SttbfCaption,    Structure::StwUser,
+    Structure::SttbTtmbd,    Structure::SttbfAutoCaption, Structure::SttbFnm,         Structure::SttbRgtplc,
+    Structure::Plrsid,
 };
 
 Grpprl BytesOf(ByteReader reader) { return reader.bytes(reader.left()); }
@@ -94,6 +94,7 @@ public:
 
     void writeAll() {
         writeText();
+        writeStyles();
         for (const Structure structure : kCopied) copy(structure);
         fib[Structure::StshfOrig] = fib[Structure::Stshf];
         for (const MovedPlex& plex : kMovedPlexes) movePlex(plex);
@@ -151,6 +152,12 @@ private:
 
     void copy(Structure structure) {
         lay(structure, [&](ByteWriter& out) { out.bytes(BytesOf(m_file.bytesWithin(structure))); });
+    }
+
+    void writeStyles() {
+        if (m_state.styles.isEmpty()) return copy(Structure::Stshf);
+        lay(Structure::Stshf,
+            [&](ByteWriter& out) { m_state.styles.writeAfter(m_file.bytesOf(Structure::Stshf), out); });
     }
 
     // ---- Text

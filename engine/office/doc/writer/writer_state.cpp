@@ -53,6 +53,7 @@ DocWriterState::DocWriterState(CWpDocument& source, const FileNumbers* names)
         protection.emplace(EncryptionHeader::kBlockSize, source.m_LockPassword.view());
     if (numbers) {
         if (!numbers->authors.empty()) changeAuthors = numbers->authors;
+        styles.follow(numbers->styles.size(), numbers->emptyStyles);
         return;
     }
     const CStyle* normal = source.m_StyleList->findByName(RefString(WrittenStyles::kNormal));
@@ -64,30 +65,37 @@ DocWriterState::DocWriterState(CWpDocument& source, const FileNumbers* names)
 DocWriterState::~DocWriterState() = default;
 
 uint16_t DocWriterState::istdOf(int32_t styleId) {
-    if (numbers) return FileNumbers::find(numbers->styles, styleId).value_or(0);
+    if (styleId == CStyle().id) return 0;
+    if (numbers)
+        if (const auto inFile = FileNumbers::find(numbers->styles, styleId)) return *inFile;
     const auto [known, isNew] = m_istdByStyle.try_emplace(styleId, 0);
     const CStyle* style = isNew ? document.m_StyleList->findById(styleId) : nullptr;
-    if (!style || style->id == CStyle().id || style->styleType != CStyle::Type::paragraph ||
-        style->name.view() == WrittenStyles::kNormal)
+    if (!style || style->styleType != CStyle::Type::paragraph || style->name.view() == WrittenStyles::kNormal)
         return known->second;
+    // The same style may have come from the file beside that of the app.
+    for (size_t istd = 0; numbers && istd < numbers->styles.size(); ++istd)
+        if (const CStyle* inFile = document.m_StyleList->findById(numbers->styles[istd]);
+            inFile && inFile->name == style->name && inFile->sameFormat(*style))
+            return known->second = static_cast<uint16_t>(istd);
     return known->second = addStyle(*style);
 }
 
 uint16_t DocWriterState::addStyle(const CStyle& style) {
     WriterStyle written{std::u16string(style.name.view())};
     encodeParaProps(style.paraFormat.attr, written.papx);
-    encodeCharProps(style.charFormat.attr, written.chpx);
+    const CCharAttr look = inFile(style.charFormat.attr);
+    encodeCharProps(look, written.chpx);
+    // A file can have other fonts for text without any.
+    if (numbers) written.chpx.add(sprmCRgFtc0, look.fontIdLatin).add(sprmCRgFtc1, look.fontIdFar);
     const uint16_t istd = styles.add(std::move(written));
     if (istd != 0) m_styleByIstd[istd] = &style;
     return istd;
 }
 
 const CStyle* DocWriterState::styleAt(uint16_t istd) const {
-    if (numbers)
-        return istd < numbers->styles.size() ? document.m_StyleList->findById(numbers->styles[istd])
-                                             : nullptr;
-    const auto known = m_styleByIstd.find(istd);
-    return known == m_styleByIstd.end() ? nullptr : known->second;
+    if (const auto known = m_styleByIstd.find(istd); known != m_styleByIstd.end()) return known->second;
+    const bool isInFile = numbers && istd < numbers->styles.size();
+    return isInFile ? document.m_StyleList->findById(numbers->styles[istd]) : nullptr;
 }
 
 Grpprl DocWriterState::encodeRunChpx(int32_t attrIndex, uint16_t istd) {
