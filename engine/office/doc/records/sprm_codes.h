@@ -164,6 +164,10 @@ enum SprmCode : uint16_t {
     sprmTCellPadding = 0xD632,
     sprmTCellPaddingDefault = 0xD634,
     sprmTFCantSplit = 0x3466,
+    sprmTFNoAllowOverlap = 0x3465,
+    sprmTFAutofit = 0x3615,
+    sprmTIstd = 0x563A,
+    sprmTTlp = 0x740A,
     sprmTJc = 0x548A,
 
     // Sections

@@ -55,13 +55,33 @@ constexpr std::pair<SprmCode, SprmCode> kOtherForms[] = {
     {sprmPBrcLeft80, sprmPBrcLeft},
     {sprmPBrcBottom80, sprmPBrcBottom},
     {sprmPBrcRight80, sprmPBrcRight},
+    {sprmTJc90, sprmTJc},
+    {sprmTFCantSplit90, sprmTFCantSplit},
+    {sprmTDxaAbs, sprmTPc},
+    {sprmTDyaAbs, sprmTPc},
 };
+// All else that a row has depends on its cells.
+constexpr SprmCode kOfWholeRow[] = {sprmTPc,
+                                    sprmTDxaFromText,
+                                    sprmTDyaFromText,
+                                    sprmTDxaFromTextRight,
+                                    sprmTDyaFromTextBottom,
+                                    sprmTJc,
+                                    sprmTFBiDi,
+                                    sprmTIstd,
+                                    sprmTTlp,
+                                    sprmTFNoAllowOverlap,
+                                    sprmTDyaRowHeight,
+                                    sprmTFCantSplit,
+                                    sprmTTableHeader,
+                                    sprmTFAutofit};
 
-// Of a row all is one.
 SprmCode PropertyOf(const Modifier& modifier) {
-    if (Sprm{modifier.code}.group() == Sprm::Group::table) return sprmTDefTable;
     const auto other = std::ranges::find(kOtherForms, modifier.code, &std::pair<SprmCode, SprmCode>::first);
-    return other == std::end(kOtherForms) ? modifier.code : other->second;
+    const SprmCode property = other == std::end(kOtherForms) ? modifier.code : other->second;
+    const bool isOfCells =
+        Sprm{property}.group() == Sprm::Group::table && std::ranges::count(kOfWholeRow, property) == 0;
+    return isOfCells ? sprmTDefTable : property;
 }
 
 std::set<SprmCode> FindChanged(const std::vector<Modifier>& former, const std::vector<Modifier>& present) {

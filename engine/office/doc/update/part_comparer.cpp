@@ -46,9 +46,11 @@ bool HasTextBefore(std::u16string_view text, Cp end) {
     return hasText;
 }
 
+// With the index of its style; false within a paragraph.
 bool EndsRow(Grpprl papx) {
     bool endsRow = false;
-    ForEachSprm(papx,
+    if (papx.empty()) return false;
+    ForEachSprm(papx.subspan(sizeof(uint16_t)),
                 [&](const Sprm& sprm) { endsRow |= sprm.code == sprmPFTtp || sprm.code == sprmPFInnerTtp; });
     return endsRow;
 }
@@ -332,7 +334,7 @@ bool PartComparer::agree(Cp former, Cp inFile, bool mayDiffer, bool isBehindOthe
     if (!IsParagraphMark(other)) return false;
     if (!isBehindOther || !IsParagraphMark(m_source[inFile - 1])) return true;
     const Pap pap = m_file.findParagraph({inFile, inFile + 1}).pap;
-    return EndsRow(PapxAt(m_former, former).subspan(sizeof(uint16_t))) == (pap.fTtp || pap.fInnerTtp);
+    return EndsRow(PapxAt(m_former, former)) == (pap.fTtp || pap.fInnerTtp);
 }
 
 void PartComparer::readFields() {
@@ -343,8 +345,11 @@ void PartComparer::readFields() {
 Cp PartComparer::formerOf(Cp present) const {
     return m_middle.start + static_cast<Cp>(m_matches[present - m_middle.start].index);
 }
+// The marks of cells and of rows are one character.
 bool PartComparer::isKept(Cp former, Cp present) const {
-    return m_matches[present - m_middle.start].isKept && m_former.text()[former] == m_present.text()[present];
+    const char16_t code = m_present.text()[present];
+    if (!m_matches[present - m_middle.start].isKept || m_former.text()[former] != code) return false;
+    return !IsParagraphMark(code) || EndsRow(PapxAt(m_former, former)) == EndsRow(PapxAt(m_present, present));
 }
 bool PartComparer::isSame(Cp former, Cp present) const {
     return isKept(former, present) && areEqual(former, present);
@@ -439,10 +444,15 @@ bool PartComparer::add(CpRange former, CpRange present, std::vector<TextChange>&
     joinParagraph(former, present);
     std::optional<TextChange> change = placeChange(former, present);
     if (!change || isShared(change->range)) return false;
+    const auto isNew = [&](Cp cp) {
+        return cp >= present.start && cp < present.end && !keptPlace(cp, former);
+    };
     for (Cp cp = present.start; cp < present.end; ++cp) {
         if (cp > present.start) addUnknown(cp, former, change->runs);
+        if (isNew(cp) && endsPageBeforeTable(cp)) AppendRun(ThinParagraph(), change->runs);
         if (!addCharacter(cp, former, change->runs)) return false;
     }
+    if (isNew(present.end - 1) && endsPageBeforeTable(present.end)) AppendRun(ThinParagraph(), change->runs);
     changes.push_back(std::move(*change));
     return losesNothing(changes.back());
 }
@@ -523,7 +533,6 @@ bool PartComparer::addCharacter(Cp present, CpRange gone, std::vector<NewRun>& r
         run.papx.clear();
     }
     AppendRun(std::move(run), runs);
-    if (isBreak && isInTable(present + 1) && !isInTable(present)) AppendRun(ThinParagraph(), runs);
     return true;
 }
 
@@ -552,6 +561,7 @@ std::optional<Cp> PartComparer::findModel(Cp former) const {
 // new row like those of the row beside it.
 std::optional<Cp> PartComparer::findFormatModel(Cp former, Grpprl format) const {
     constexpr Cp kFarthest = 2000;
+    const bool isRow = EndsRow(format);
     std::optional<Cp> next;
     for (Cp distance = 0; distance < kFarthest; ++distance) {
         const Cp after = former + distance, before = former - distance - 1;
@@ -559,7 +569,7 @@ std::optional<Cp> PartComparer::findFormatModel(Cp former, Grpprl format) const 
         for (const Cp cp : {after, before}) {
             const Grpprl papx = cp < m_former.end() ? PapxAt(m_former, cp) : Grpprl();
             if (!papx.empty() && std::ranges::equal(papx, format)) return cp;
-            if (!papx.empty() && !next && cp == after) next = cp;
+            if (!papx.empty() && !next && (cp == after || isRow) && EndsRow(papx) == isRow) next = cp;
         }
     }
     return next;
@@ -609,7 +619,10 @@ std::vector<uint8_t> PartComparer::changeFormat(std::optional<Cp> model, Grpprl 
             if (modifier.code != sprmPHugePapx && modifier.code != sprmPTableProps &&
                 modifier.code != sprmPIstd)
                 whole.append(modifier.bytes);
-        whole.append(papx->huge.span()).append(papx->tableProps.span());
+        whole.append(papx->huge.span());
+        // Those for later versions tell the same of a row once more.
+        if (std::ranges::count(SplitModifiers(whole.data()), sprmTDefTable, &Modifier::code) == 0)
+            whole.append(papx->tableProps.span());
         whole.append(ModifiersOfGroup(papx->ofPiece, Sprm::Group::paragraph).data());
         const Grpprl now = is.bytes(is.left());
         list = CarryChanges(whole.data(), was.bytes(was.left()), now);
@@ -623,9 +636,14 @@ std::vector<uint8_t> PartComparer::changeFormat(std::optional<Cp> model, Grpprl 
     return {bytes.data().begin(), bytes.data().end()};
 }
 
-bool PartComparer::isInTable(Cp present) const {
-    return present < m_present.end() &&
-           HasModifier(RunAt(m_present.paragraphRuns(), present).properties, sprmPFInTable);
+// A table cannot hold a break that is before it.
+bool PartComparer::endsPageBeforeTable(Cp table) const {
+    const auto isInTable = [&](Cp cp) {
+        return HasModifier(RunAt(m_present.paragraphRuns(), cp).properties, sprmPFInTable);
+    };
+    if (table == 0 || table >= m_present.end()) return false;
+    const char16_t before = m_present.text()[table - 1];
+    return (before == chPageBreak || before == chColumnBreak) && isInTable(table) && !isInTable(table - 1);
 }
 
 // Of a paragraph, with the index of its style; 0 for none.

@@ -55,7 +55,7 @@ private:
     std::vector<uint8_t> changeLook(std::optional<Cp> model, Cp cp, bool isNew) const;
     Chp lookOf(uint16_t istd, Grpprl chpx) const;
     std::vector<uint8_t> changeFormat(std::optional<Cp> model, Grpprl present) const;
-    bool isInTable(Cp present) const;
+    bool endsPageBeforeTable(Cp table) const;
     uint16_t listOf(Grpprl papx) const;
     void leaveList(Grpprl present, std::vector<uint8_t>& papx) const;
     void leaveFrame(Grpprl present, std::vector<uint8_t>& papx) const;
