@@ -28,6 +28,7 @@ CNumberingLevel ConvertLevel(const LevelFormat& level, const CNumberingLevel* ab
     converted.leftIndent = level.left + std::min(level.firstLine, 0);
     converted.format = level.format;
     converted.align = level.align;
+    converted.separator = level.follower;
     if (level.format == NumberFormat::bullet) {
         converted.bulletChar = pattern.texts.front()[0];
     } else if (pattern.levels.empty()) {

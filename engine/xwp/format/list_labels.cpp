@@ -148,13 +148,13 @@ public:
         CTextCharArray label(text.units(), text.length(), look);
         const bool hasSeparator = !model.isEmpty() && model.getLast()->isWordBreak(Separators::whitespace);
         if (hasSeparator || model.isEmpty())
-            label.add(hasSeparator ? *model.getLast() : CTextChar{look, usualSeparator(document)});
+            label.add(hasSeparator ? *model.getLast() : CTextChar{look, separatorOf(document, *level)});
         return model = label;
     }
 
 private:
-    // That of the other levels.
-    char16_t usualSeparator(const CWpDocument& document) const {
+    char16_t separatorOf(const CWpDocument& document, const CNumberingLevel& level) const {
+        if (level.separator != 0) return level.separator;
         const auto hasTab = [](const CTextCharArray& label) {
             return !label.isEmpty() && label.getLast()->code == u'\t';
         };
