@@ -57,7 +57,8 @@ void Story::convertParagraph(const ParagraphRun& run) {
                    endsSection && run.mark == chPageBreak && (isEmpty || (holdsMarks && endsWithTable()));
     if (!isEmpty) noteContent();
     if (isBreak && m_context.isBody) paragraph.appendBreak();
-    if (std::exchange(m_continuesItem, isBreak && (m_continuesItem || !isEmpty)) || (isBreak && isEmpty))
+    if (std::exchange(m_continuesItem, isBreak && (m_continuesItem || !holdsMarks)) ||
+        (isBreak && holdsMarks))
         paragraph.leaveList();
 
     const bool mayFloat = m_context.depth == 0 && !endsSection && !isBreak;

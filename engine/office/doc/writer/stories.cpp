@@ -185,6 +185,12 @@ void StoryWriter::endThinParagraph(Ending ending) {
     endParagraph(attr, {}, 0, ending);
 }
 
+// Of the paragraph that is being written.
+bool StoryWriter::holdsShapesAlone() const {
+    const std::u16string_view text = std::u16string_view(m_text.text()).substr(m_paragraphStart);
+    return !text.empty() && text.find_first_not_of(chShape) == text.npos;
+}
+
 // `ending` is given for the last paragraph of the story.
 void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Ending> ending) {
     CWpDocument& document = m_state.document;
@@ -209,7 +215,6 @@ void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Endin
     }
     m_istd = m_state.istdOf(line.m_nStyleId);
     for (auto loose = firstLoose; loose != endLoose; ++loose) writeFrameAnchor(*loose->second, {});
-    const Cp behindLoose = m_text.end();
     const auto isTable = [&](const CTextChar& cell) {
         const CFrame* frame = cell.getAnchoredFrame(&document);
         return frame && frame->getTable() && frame->isInline();
@@ -222,7 +227,7 @@ void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Endin
         writeCells({rest.begin(), table});
         if (table == rest.end()) break;
         // The label is that of what comes first.
-        if (m_text.end() == behindLoose && behindLoose != m_paragraphStart && list.size() == 0)
+        if (list.size() == 0 && holdsShapesAlone())
             endThinParagraph(Ending::paragraph);
         else if (m_text.end() != m_paragraphStart || list.size() > 0)
             endParagraph(attr, std::exchange(list, {}), mark.attrIndex, Ending::paragraph);
