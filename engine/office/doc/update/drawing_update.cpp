@@ -131,7 +131,6 @@ DrawingUpdate::DrawingUpdate(const DocFile& file, const DocWriterState& present,
 // ---- The drawings of the file
 
 void DrawingUpdate::readSource() {
-    constexpr size_t kMostUnknownIds = 64;  // clusters of them
     ByteReader source = m_file.bytesOf(Structure::DggInfo);
     ReadDrawings(source, m_source);
     for (size_t next = 0; const auto record = art::NextRecord(source);) {
@@ -147,10 +146,6 @@ void DrawingUpdate::readSource() {
                 indexShapes(part->body, 0);
         }
     }
-    std::vector<art::COfficeArtReader::IdCluster>& clusters = m_source.clusters;
-    const size_t used = m_records.empty() ? 0 : m_records.rbegin()->first / DrawingWriter::kIdsInCluster;
-    if (used > clusters.size() + kMostUnknownIds) throw DamagedData("ids of shapes beyond all others");
-    clusters.resize(std::max(clusters.size(), used));
 }
 
 void DrawingUpdate::indexShapes(ByteReader group, int32_t depth) {
@@ -202,6 +197,10 @@ uint32_t DrawingUpdate::newSpid(Drawing& drawing) {
     constexpr uint32_t kMost = DrawingWriter::kIdsInCluster;
     std::vector<art::COfficeArtReader::IdCluster>& clusters = m_source.clusters;
     if (!drawing.newIds || clusters[*drawing.newIds].shapeCount == kMost) {
+        constexpr size_t kMostClusters = 1 << 16;
+        const size_t used = m_records.empty() ? 0 : m_records.rbegin()->first / kMost;
+        if (used > kMostClusters) throw DamagedData("ids of shapes beyond all others");
+        clusters.resize(std::max(clusters.size(), used));
         clusters.push_back({drawing.number, 0});
         drawing.newIds = clusters.size() - 1;
     }

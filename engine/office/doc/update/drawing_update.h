@@ -90,7 +90,6 @@ private:
     uint32_t textIdOf(const Drawing& drawing, uint32_t spid, uint32_t inFile) const;
     bool isSameInside(const PlacedShape& shape) const;
     bool hasNewText(const PlacedShape& shape) const;
-    void writeIds(CStream& out, ByteReader drawings) const;
     void writePictures(CStream& out, CStream& wordDocument, const std::set<uint32_t>& gone);
     uint32_t copyPicture(uint32_t foDelay, CStream& wordDocument);
 

@@ -32,18 +32,11 @@ Grpprl PapxAt(const PartText& part, Cp cp) {
     return run.end == cp + 1 ? Grpprl(run.properties) : Grpprl();
 }
 
-// In the same paragraph, and not in the instruction of a field.
+// In the same paragraph.
 bool HasTextBefore(std::u16string_view text, Cp end) {
     Cp start = end;
     while (start > 0 && !IsParagraphMark(text[start - 1])) --start;
-    int32_t instructions = 0;
-    bool hasText = false;
-    for (const char16_t code : text.substr(start, end - start)) {
-        if (code == chFieldBegin) ++instructions;
-        if (code == chFieldSeparator) --instructions;
-        hasText |= instructions == 0 && (code >= u' ' || code == chTab || code == chPicture);
-    }
-    return hasText;
+    return TakesRoom(text.substr(start, end - start));
 }
 
 // With the index of its style; false within a paragraph.

@@ -7,6 +7,16 @@
 
 namespace kx::doc {
 
+bool TakesRoom(std::u16string_view text) {
+    int32_t instructions = 0;
+    for (const char16_t code : text) {
+        if (code == chFieldBegin) ++instructions;
+        if (code == chFieldSeparator) --instructions;
+        if (instructions == 0 && (code >= u' ' || code == chTab || code == chPicture)) return true;
+    }
+    return false;
+}
+
 void PartText::append(std::u16string_view text, Grpprl chpx) {
     if (text.empty()) return;
     m_text += text;

@@ -11,6 +11,10 @@
 
 namespace kx::doc {
 
+// Whether a stretch of a paragraph is seen in its line: floating shapes and the instructions of fields are
+// not.
+bool TakesRoom(std::u16string_view text);
+
 class PartText {
 public:
     struct Run {

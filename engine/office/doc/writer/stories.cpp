@@ -185,12 +185,6 @@ void StoryWriter::endThinParagraph(Ending ending) {
     endParagraph(attr, {}, 0, ending);
 }
 
-// Of the paragraph that is being written.
-bool StoryWriter::holdsShapesAlone() const {
-    const std::u16string_view text = std::u16string_view(m_text.text()).substr(m_paragraphStart);
-    return !text.empty() && text.find_first_not_of(chShape) == text.npos;
-}
-
 // `ending` is given for the last paragraph of the story.
 void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Ending> ending) {
     CWpDocument& document = m_state.document;
@@ -227,9 +221,10 @@ void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Endin
         writeCells({rest.begin(), table});
         if (table == rest.end()) break;
         // The label is that of what comes first.
-        if (list.size() == 0 && holdsShapesAlone())
+        const std::u16string_view before = std::u16string_view(m_text.text()).substr(m_paragraphStart);
+        if (list.size() == 0 && !before.empty() && !TakesRoom(before))
             endThinParagraph(Ending::paragraph);
-        else if (m_text.end() != m_paragraphStart || list.size() > 0)
+        else if (!before.empty() || list.size() > 0)
             endParagraph(attr, std::exchange(list, {}), mark.attrIndex, Ending::paragraph);
         writeTable(*table->getAnchoredFrame(&document), attr);
         hasTable = true;

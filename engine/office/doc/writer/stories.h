@@ -43,7 +43,6 @@ private:
     };
 
     void writeParagraph(const Paragraph& paragraph, std::optional<Ending> ending);
-    bool holdsShapesAlone() const;
     void endThinParagraph(Ending ending);
     bool hasText(const CFrame& frame) const;
     void writeBlocksOf(CFrame& frame);
