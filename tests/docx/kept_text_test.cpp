@@ -433,6 +433,42 @@ TEST_F(DocxKeep, AnEditedDrawingKeepsWhatTheModelDoesNotKnow) {
     }
 }
 
+TEST_F(DocxKeep, AnEditedTextInAGroupLeavesTheDrawingAsItIs) {
+    const auto box = [](const std::string& text, const std::string& place) {
+        return "<wps:wsp><wps:spPr><a:xfrm><a:off x='" + place +
+               "' y='0'/><a:ext cx='900000' cy='600000'/></a:xfrm><a:prstGeom "
+               "prst='rect'/><a:effectLst><a:glow "
+               "rad='9'/></a:effectLst></wps:spPr><wps:txbx><w:txbxContent>" +
+               P(text, "<w:future w:val='7'/>") + "</w:txbxContent></wps:txbx></wps:wsp>";
+    };
+    const std::string group =
+        "<w:r><w:drawing xmlns:wp='http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing' "
+        "xmlns:a='http://schemas.openxmlformats.org/drawingml/2006/main' "
+        "xmlns:wps='http://schemas.microsoft.com/office/word/2010/wordprocessingShape' "
+        "xmlns:wpg='http://schemas.microsoft.com/office/word/2010/wordprocessingGroup'><wp:anchor>"
+        "<wp:extent cx='2000000' cy='600000'/><wp:wrapNone/><a:graphic><a:graphicData><wpg:wgp><wpg:grpSpPr>"
+        "<a:xfrm><a:off x='0' y='0'/><a:ext cx='2000000' cy='600000'/><a:chOff x='0' y='0'/><a:chExt "
+        "cx='2000000' cy='600000'/></a:xfrm></wpg:grpSpPr>" +
+        box("one", "0") + box("two", "1100000") +
+        "</wpg:wgp></a:graphicData></a:graphic></wp:anchor></w:drawing></w:r>";
+    const std::string body =
+        save({{"document", P(group + R("beside"))},
+              {"styles",
+               "<w:style w:type='paragraph' w:default='1' w:styleId='N'><w:name w:val='Normal'/></w:style>"}},
+             [](CWpDocument& document) {
+                 CFrame& frame = *std::ranges::find_if(document.m_Frames,
+                                                       [](const CFrame& each) { return each.getChildren(); });
+                 CFrame& second = *frame.getChildren()->getLast();
+                 CLine& line = *second.getFirstLine();
+                 line.m_Chars.insertAt(1, {line.getChar(0)->attrIndex, u'x'});
+                 second.setModified();
+             });
+    const std::string whole = "<x>" + body + "</x>";
+    EXPECT_EQ(XmlSource{whole}.descendants("glow").size(), 2u) << body;
+    EXPECT_EQ(XmlSource{whole}.descendants("future").size(), 2u) << body;
+    EXPECT_LT(body.find(">one<"), body.find(">txwo<")) << body;
+}
+
 TEST_F(DocxKeep, IdsOfOtherPartsAreNotTakenForThoseOfTheText) {
     const auto marked = [](const std::string& name, const std::string& text) {
         return P("<w:bookmarkStart w:id='0' w:name='" + name + "'/>" + R(text) + "<w:bookmarkEnd w:id='0'/>");

@@ -1,5 +1,6 @@
 #include "engine/office/word/drawing_look.h"
 
+#include <algorithm>
 #include <tuple>
 
 #include "engine/xwp/drawing/preset_shape.h"
@@ -52,9 +53,17 @@ DrawingPlace::DrawingPlace(const CFrame& frame)
 DrawingLook::DrawingLook(const CFrame& frame)
     : m_place(frame), m_frame(frame), m_picture(frame.getPictureAttr()) {
     if (const CPresetShape* shape = PresetOf(frame)) m_drawing = shape->clone();
+    if (const CFrameList* members = frame.getChildren())
+        for (const CFrame& member : *members) m_members.emplace_back(member);
 }
 
 bool DrawingLook::isStillOf(const CFrame& frame) const {
+    const auto isSameMember = [](const DrawingLook& look, const CFrame& member) {
+        return look.m_place == DrawingPlace(member) && look.isStillOf(member);
+    };
+    if (const CFrameList* members = frame.getChildren())
+        return !m_members.empty() && StandsTheSame(m_frame, frame) &&
+               std::equal(m_members.begin(), m_members.end(), members->begin(), members->end(), isSameMember);
     const CPresetShape* shape = PresetOf(frame);
     const auto* former = dynamic_cast<const CPresetShape*>(m_drawing.get());
     return shape && former && HaveSameForm(*former, *shape) && HaveSamePaint(*former, *shape) &&

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/xwp/drawing/draw_object.h"
@@ -16,11 +17,12 @@ struct DrawingPlace {
     VertRelative vertical;
     VxPoint offset;
     VxPoint size;
+    friend bool operator==(const DrawingPlace&, const DrawingPlace&) = default;
 };
 
 class DrawingLook {
 public:
-    // Groups and the plain figures of other formats have none, and are never the same.
+    // The plain figures of other formats have none, and are never the same.
     explicit DrawingLook(const CFrame& frame);
 
     bool isStillOf(const CFrame& frame) const;
@@ -31,6 +33,7 @@ private:
     FrameProperties m_frame;
     std::unique_ptr<const CDrawObject> m_drawing;
     ImageAttributes m_picture;
+    std::vector<DrawingLook> m_members;  // of a group, which stay in their places
 };
 
 }  // namespace kx::word

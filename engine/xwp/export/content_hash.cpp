@@ -42,6 +42,8 @@ public:
         if (frame.m_bHasHyperlink) addLink(m_document.m_FieldList->findFrameHyperlink(frame.getId()));
         if (const CPictureFrame* picture = AsPictureFrame(&frame))
             mix({reinterpret_cast<intptr_t>(picture->getPictureSource()), picture->getImageId()});
+        if (const CFrameList* members = frame.getChildren())
+            for (CFrame& member : *members) addLinkAndPicture(member);
     }
 
     void addPlace(const CFrame& frame) {

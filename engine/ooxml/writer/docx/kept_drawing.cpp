@@ -172,16 +172,45 @@ static std::optional<std::string> MarkupOfUnchanged(PartWriter& part, const word
     return std::nullopt;
 }
 
-// Where the part of the file has the text of a drawing.
-static XmlSource FindTextInFile(const SourceFilePart* file, const word::FileDrawing& drawing) {
+// The texts of a drawing in the part of the file.
+static std::vector<XmlSource> FindTextsInFile(const SourceFilePart* file, const word::FileDrawing& drawing) {
     if (!file || file->name() != drawing.part) return {};
     const XmlSource inFile{file->textBetween(drawing.start, drawing.end)};
-    const std::vector<XmlSource> texts =
-        inFile ? inFile.descendants("txbxContent") : std::vector<XmlSource>();
-    return texts.empty() ? XmlSource() : texts.front();
+    return inFile ? inFile.descendants("txbxContent") : std::vector<XmlSource>();
 }
 
-// Nothing when the box does not have exactly one text.
+static void CollectShapes(XmlSource element, std::vector<XmlSource>& shapes) {
+    for (const XmlSource& child : element.children())
+        if (child.name() == "wsp" || child.name() == "pic")
+            shapes.push_back(child);
+        else
+            CollectShapes(child, shapes);
+}
+
+static void CollectMembers(CFrame& frame, std::vector<CFrame*>& members) {
+    if (const CFrameList* inner = frame.getChildren())
+        for (CFrame& member : *inner) CollectMembers(member, members);
+    else
+        members.push_back(&frame);
+}
+
+// The frame for each text of a drawing. None when they cannot be told, or some text has no place there.
+static std::vector<CFrame*> FramesOfTexts(XmlSource drawing, CFrame& frame) {
+    if (!frame.getChildren()) return {&frame};
+    std::vector<XmlSource> shapes;
+    std::vector<CFrame*> members, frames;
+    CollectShapes(drawing, shapes);
+    CollectMembers(frame, members);
+    if (shapes.size() != members.size()) return {};
+    for (size_t i = 0; i < shapes.size(); ++i) {
+        if (!shapes[i].descendants("txbxContent").empty())
+            frames.push_back(members[i]);
+        else if (members[i]->getTextBody() && !members[i]->isPlainTextEmpty())
+            return {};
+    }
+    return frames;
+}
+
 static std::optional<std::string> MarkupOfEdited(PartWriter& part, const word::EditedDrawing& edited,
                                                  CFrame& frame) try {
     constexpr std::string_view kText = "txbxContent";
@@ -196,14 +225,16 @@ static std::optional<std::string> MarkupOfEdited(PartWriter& part, const word::E
     else if (!isVml)
         own = WithNewPlace(std::move(own), edited, frame);
     if (!edited.hasNewText) return WithOwnIds(part, drawing);
+    const std::vector<CFrame*> frames = FramesOfTexts({own}, frame);
     own = XmlSource{own}.withDescendants(kText, [](XmlSource text) { return text.withContent(""); });
     std::optional<std::string> markup = WithOwnIds(part, drawing);
-    const std::vector<XmlSource> texts =
-        markup ? XmlSource{*markup}.descendants(kText) : std::vector<XmlSource>();
-    if (texts.size() != 1) return std::nullopt;
-    const XmlSource inFile = FindTextInFile(part.source(), *edited.drawing);
-    return Replaced(*markup, texts.front().text,
-                    ElementText([&](XmlElementNode& root) { part.writeFrameText(frame, root, inFile); }));
+    if (!markup || frames.empty() || XmlSource{*markup}.descendants(kText).size() != frames.size())
+        return std::nullopt;
+    const std::vector<XmlSource> inFile = FindTextsInFile(part.source(), *edited.drawing);
+    return XmlSource{*markup}.withDescendants(kText, [&, i = size_t{0}](XmlSource) mutable {
+        const XmlSource old = i < inFile.size() ? inFile[i] : XmlSource();
+        return ElementText([&](XmlElementNode& root) { part.writeFrameText(*frames[i++], root, old); });
+    });
 } catch (const DamagedData&) {  // it is written from the model
     NoteCaughtError("DOCX drawing");
     return std::nullopt;
