@@ -232,19 +232,29 @@ TEST_F(PptWriter, TextThatWasShrunkToFitKeepsTheSizeThatIsSeenWhenItIsEdited) {
     }
 }
 
-TEST_F(PptWriter, ANewFillIsNotThatOfTheMaster) {
-    constexpr uint32_t msofillShadeScale = 7;
+TEST_F(PptWriter, NewFillsAndLinesAreNotThoseOfBefore) {
+    constexpr uint32_t msofillShadeScale = 7, kHalf = 0x8000, kNoLine = 0x80000;
     Deck deck;
     deck.master.shapes = Shape{.id = 3, .properties = {{Property::fillType, msofillShadeScale}}};
-    deck.slides = {{Shape{.id = 10, .properties = {{Property::hspMaster, 3}}}}};
+    deck.slides = {{Shape{.id = 10,
+                          .properties = {{Property::fillOpacity, kHalf},
+                                         {Property::lineOpacity, kHalf},
+                                         {Property::lineBooleans, kNoLine},
+                                         {Property::hspMaster, 3}}}}};
     open(deck.streams());
-    EXPECT_EQ(frameOf(1, 10).getDrawObject()->m_Fill.kind, FillKind::gradient);
+    const auto looks = [&] { return frameOf(1, 10).getDrawObject(); };
+    EXPECT_EQ(looks()->m_Fill.kind, FillKind::gradient);
+    EXPECT_FALSE(looks()->m_Stroke.isVisible());
     changeSelectedFrames(Select(frameOf(1, 10)), UndoType::framesChanged, [](CFrame& frame) {
         frame.getDrawObject()->m_Fill = {.kind = FillKind::solid, .color = 0xFF};
+        frame.getDrawObject()->m_Stroke = CStrokeAttr();
     });
     save("b.ppt");
     reopen("b.ppt");
-    EXPECT_EQ(frameOf(1, 10).getDrawObject()->m_Fill.kind, FillKind::solid);
+    EXPECT_EQ(std::pair(looks()->m_Fill.kind, looks()->m_Fill.opacity),
+              std::pair(FillKind::solid, uint8_t{255}));
+    EXPECT_TRUE(looks()->m_Stroke.isVisible());
+    EXPECT_EQ(looks()->m_Stroke.opacity, 255);
 }
 
 TEST_F(PptWriter, TextStaysStruckThroughSpacedAndHighlighted) {

@@ -282,6 +282,13 @@ TEST(SavingSlides, KeepsWhatAnEditShows) {
          Shape(3, "", Xfrm(900, 900, 8000, 2000),
                Para("a", kNumber) + Para("b", kNumber) + Para("c", kNumber)),
          [](CWpDocument& d, CFrame& frame) { return ppt::SelectText(frame, 1, 2, 2), removeNumbering(d); }},
+        {"a list gets numbers, with an empty item",
+         Shape(3, "", Xfrm(900, 900, 8000, 2000), Para("a") + Para("") + Para("c")),
+         [](CWpDocument& d, CFrame& frame) {
+             const std::vector<Paragraph> items = CollectParagraphs(frame.getLineList()->getFirst());
+             d.m_Caret->select({items.front().firstLine, 0}, {items.back().firstLine, 1});
+             return setNumbering(d, 1, 0);
+         }},
         {"a mirrored arrow grows",
          Shape(3, "", Xfrm(900, 900, 4000, 2000, "flipH='1'") + Form("rightArrow"), Para("text")),
          [](CWpDocument&, CFrame& frame) { return setSelectedFrameSize(ppt::Select(frame), 6000, 4000); }},

@@ -18,6 +18,21 @@ const CShapeProp* Find(const CShapePropTable& table, Property id) {
     return found != table.entries().end() ? &found->second : nullptr;
 }
 
+// Of a fill or line that does not give it. The master of the shape may have another one.
+std::optional<uint32_t> UsualValue(Property id) {
+    constexpr uint32_t kOpaque = 0x10000;
+    switch (id) {
+        case Property::fillType:
+            return msofillSolid;
+        case Property::fillOpacity:
+        case Property::fillBackOpacity:
+        case Property::lineOpacity:
+            return kOpaque;
+        default:
+            return std::nullopt;
+    }
+}
+
 }  // namespace
 
 std::set<Property> ChangedProperties(const CShapePropTable& before, const CShapePropTable& now) {
@@ -32,10 +47,12 @@ std::set<Property> ChangedProperties(const CShapePropTable& before, const CShape
     }
     // The properties of a fill depend on each other, so all are replaced. Unchanged scheme colours are kept.
     if (std::ranges::any_of(changed, IsFill)) {
-        changed.insert({Property::fillType, Property::fillAngle, Property::fillFocus, Property::fillToLeft,
-                        Property::fillToTop, Property::fillToRight, Property::fillToBottom,
-                        Property::fillShadePreset, Property::fillShadeColors});
+        changed.insert({Property::fillType, Property::fillOpacity, Property::fillBackOpacity,
+                        Property::fillAngle, Property::fillFocus, Property::fillToLeft, Property::fillToTop,
+                        Property::fillToRight, Property::fillToBottom, Property::fillShadePreset,
+                        Property::fillShadeColors});
     }
+    if (changed.contains(Property::lineColor)) changed.insert(Property::lineOpacity);
     return changed;
 }
 
@@ -45,8 +62,8 @@ void MergeProperty(Property id, const CShapePropTable& before, const CShapePropT
     if (IsBooleanSet(id)) {
         const uint32_t wanted = now.get(id).value_or(0), given = (wanted | before.get(id).value_or(0)) >> 16;
         inFile.addProperty(id, (inFile.get(id).value_or(0) & ~given) | given << 16 | (wanted & given));
-    } else if (!property && id == Property::fillType) {
-        inFile.addProperty(id, msofillSolid);  // its master may have another one
+    } else if (const std::optional<uint32_t> usual = UsualValue(id); !property && usual) {
+        inFile.addProperty(id, *usual);
     } else if (!property) {
         inFile.remove(id);
     } else if (property->isComplex) {

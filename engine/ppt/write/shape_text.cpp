@@ -127,8 +127,9 @@ void TextBuilder::BulletToPF(const CLine& line, const std::vector<CTextChar>& ce
         definition && label != cells.end() ? definition->getLevel(line.m_nLevel) : nullptr;
     const auto list = m_lists.begin() + run.level;
     m_numbering = 0;
-    if (cells.size() > 1)
-        std::fill(list + (level && level->format != NumberFormat::bullet), m_lists.end(), List{});
+    const bool isEmpty =
+        std::all_of(cells.begin(), cells.end() - 1, IsListLabelChar);  // then it has no number
+    if (!isEmpty) std::fill(list + (level && level->format != NumberFormat::bullet), m_lists.end(), List{});
     if (!level) return;
 
     const CCharAttr& attr = m_document.m_CharAttrPool.get(label->attrIndex);
@@ -147,7 +148,7 @@ void TextBuilder::BulletToPF(const CLine& line, const std::vector<CTextChar>& ce
     scheme.start = list->scheme ? list->scheme->start : 0;
     if (list->scheme != scheme || list->number + 1 != line.m_nOutlineOrder)
         scheme.start = std::max(line.m_nOutlineOrder, 1);
-    *list = {scheme, line.m_nOutlineOrder};
+    if (!isEmpty) *list = {scheme, line.m_nOutlineOrder};
     m_numbering = std::ranges::find(m_numberings, scheme) - m_numberings.begin();
     if (m_numbering == kNumberingRuns) --m_numbering;
     if (m_numbering == m_numberings.size()) m_numberings.push_back(scheme);

@@ -108,7 +108,7 @@ std::string SchemeOf(const CNumberingLevel& level) {
 }
 
 // All items of a list have the number at which the list starts. Other paragraphs of its level, or of higher
-// ones, end it.
+// ones, end it. Empty ones have no number, and change nothing.
 struct OpenList {
     std::string scheme;
     int32_t start = 0;
@@ -116,8 +116,10 @@ struct OpenList {
 };
 
 Bullet buildAutoNumber(const CWpDocument& document, const CLine& line, const std::vector<CTextChar>& cells,
-                       OpenList& list) {
-    const OpenList before = std::exchange(list, {});
+                       std::map<int32_t, OpenList>& lists) {
+    const OpenList before = lists[line.m_nLevel];
+    const bool isEmpty = std::all_of(cells.begin(), cells.end() - 1, IsListLabelChar);
+    if (!isEmpty) lists.erase(lists.find(line.m_nLevel), lists.end());
     const auto label = std::ranges::find_if(cells, IsListLabelChar);
     const CNumberingDef* definition = getLineNumbering(document, line);
     const CNumberingLevel* level =
@@ -135,10 +137,10 @@ Bullet buildAutoNumber(const CWpDocument& document, const CLine& line, const std
     const int32_t number = std::max<int32_t>(line.m_nOutlineOrder, 1);
     const std::string scheme = SchemeOf(*level);
     const bool goesOn = before.scheme == scheme && before.number + 1 == number;
-    list = {scheme, goesOn ? before.start : number, number};
     bullet.kind = Bullet::Kind::number;
     bullet.numbering = scheme;
-    bullet.startAt = list.start;
+    bullet.startAt = goesOn ? before.start : number;
+    if (!isEmpty) lists[line.m_nLevel] = {scheme, bullet.startAt, number};
     bullet.font = level->format > NumberFormat::lowerLetter ? u"+mj-ea" : u"+mj-lt";
     return bullet;
 }
@@ -181,10 +183,7 @@ DmlTextBody SlideShapeWriter::buildTextBody(const CFrame& frame) {
         DmlParagraph& paragraph = body.paragraphs.emplace_back();
         paragraph.paraProps = buildParaProps(ppt::FormatWithSlideSpacing(document, source), line.m_nLevel);
         // An empty placeholder keeps the bullet of its layout for new text.
-        if (cells.size() > 1) {
-            lists.erase(lists.upper_bound(line.m_nLevel), lists.end());
-            paragraph.paraProps->bullet = buildAutoNumber(document, line, cells, lists[line.m_nLevel]);
-        }
+        if (cells.size() > 1) paragraph.paraProps->bullet = buildAutoNumber(document, line, cells, lists);
         if (CPictureData* picture = FindBulletPicture(document, line); picture && cells.size() > 1)
             MakePictureBullet(m_relations, *picture, *paragraph.paraProps->bullet);
         std::optional<int32_t> openRun;  // its attribute
