@@ -282,8 +282,9 @@ TEST(SavingSlides, KeepsWhatAnEditShows) {
          Shape(3, "", Xfrm(900, 900, 8000, 2000),
                Para("a", kNumber) + Para("b", kNumber) + Para("c", kNumber)),
          [](CWpDocument& d, CFrame& frame) { return ppt::SelectText(frame, 1, 2, 2), removeNumbering(d); }},
-        {"a list gets numbers, with an empty item",
-         Shape(3, "", Xfrm(900, 900, 8000, 2000), Para("a") + Para("") + Para("c")),
+        {"a list gets numbers, with an empty item and a deeper one",
+         Shape(3, "", Xfrm(900, 900, 8000, 2000),
+               Para("a") + Para("") + Para("c") + Para("below", "<pPr lvl='1'/>")),
          [](CWpDocument& d, CFrame& frame) {
              const std::vector<Paragraph> items = CollectParagraphs(frame.getLineList()->getFirst());
              d.m_Caret->select({items.front().firstLine, 0}, {items.back().firstLine, 1});

@@ -86,8 +86,10 @@ void StartOrContinue(CLine& first, bool restart) {
     head.applyTo(first);
 }
 
-void NumberParagraphs(CWpDocument& document, const Paragraphs& paragraphs, const CNumberingDef& definition,
+void NumberParagraphs(CWpDocument& document, const Paragraphs& paragraphs, CNumberingDef definition,
                       bool restart) {
+    if (document.m_bSlides)  // where a label has only the number of its own level
+        for (CNumberingLevel& level : definition.levels) level.includePrevious = false;
     bool isFirst = true;
     Relist(document, UndoType::numbering, paragraphs, [&](CLine& first) {
         const ParagraphHead before(first);
