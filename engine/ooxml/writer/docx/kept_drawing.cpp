@@ -180,8 +180,10 @@ static std::vector<XmlSource> FindTextsInFile(const SourceFilePart* file, const 
 }
 
 static void CollectShapes(XmlSource element, std::vector<XmlSource>& shapes) {
+    constexpr std::string_view kShapes[] = {"wsp",  "pic",  "shape",    "rect",  "roundrect",
+                                            "oval", "line", "polyline", "image", "arc"};
     for (const XmlSource& child : element.children())
-        if (child.name() == "wsp" || child.name() == "pic")
+        if (std::ranges::count(kShapes, child.name()) > 0)
             shapes.push_back(child);
         else
             CollectShapes(child, shapes);
