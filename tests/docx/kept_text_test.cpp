@@ -433,7 +433,7 @@ TEST_F(DocxKeep, AnEditedDrawingKeepsWhatTheModelDoesNotKnow) {
     }
 }
 
-TEST_F(DocxKeep, AnEditedTextInAGroupLeavesTheDrawingAsItIs) {
+TEST_F(DocxKeep, AGroupKeepsItsDrawingWhenItIsMovedOrItsTextEdited) {
     const auto box = [](const std::string& text, const std::string& place) {
         return "<wps:wsp><wps:spPr><a:xfrm><a:off x='" + place +
                "' y='0'/><a:ext cx='900000' cy='600000'/></a:xfrm><a:prstGeom "
@@ -451,22 +451,31 @@ TEST_F(DocxKeep, AnEditedTextInAGroupLeavesTheDrawingAsItIs) {
         "cx='2000000' cy='600000'/></a:xfrm></wpg:grpSpPr>" +
         box("one", "0") + box("two", "1100000") +
         "</wpg:wgp></a:graphicData></a:graphic></wp:anchor></w:drawing></w:r>";
-    const std::string body =
-        save({{"document", P(group + R("beside"))},
-              {"styles",
-               "<w:style w:type='paragraph' w:default='1' w:styleId='N'><w:name w:val='Normal'/></w:style>"}},
-             [](CWpDocument& document) {
-                 CFrame& frame = *std::ranges::find_if(document.m_Frames,
-                                                       [](const CFrame& each) { return each.getChildren(); });
-                 CFrame& second = *frame.getChildren()->getLast();
-                 CLine& line = *second.getFirstLine();
-                 line.m_Chars.insertAt(1, {line.getChar(0)->attrIndex, u'x'});
-                 second.setModified();
-             });
-    const std::string whole = "<x>" + body + "</x>";
-    EXPECT_EQ(XmlSource{whole}.descendants("glow").size(), 2u) << body;
-    EXPECT_EQ(XmlSource{whole}.descendants("future").size(), 2u) << body;
-    EXPECT_LT(body.find(">one<"), body.find(">txwo<")) << body;
+    const auto groupOf = [](CWpDocument& document) -> CFrame& {
+        return *std::ranges::find_if(document.m_Frames,
+                                     [](const CFrame& frame) { return frame.getChildren(); });
+    };
+    const Edit type = [&](CWpDocument& document) {
+        CFrame& second = *groupOf(document).getChildren()->getLast();
+        CLine& line = *second.getFirstLine();
+        line.m_Chars.insertAt(1, {line.getChar(0)->attrIndex, u'x'});
+        second.setModified();
+    };
+    const Edit move = [&](CWpDocument& document) {
+        selectFrame(document, groupOf(document));
+        EXPECT_TRUE(moveSelectedFrames(document, *groupOf(document).m_pPage, {200, 0}));
+    };
+    for (const auto& [edit, second] : {std::pair(type, ">txwo<"), {move, ">two<"}}) {
+        const std::string body = save(
+            {{"document", P(group + R("beside"))},
+             {"styles",
+              "<w:style w:type='paragraph' w:default='1' w:styleId='N'><w:name w:val='Normal'/></w:style>"}},
+            edit);
+        const std::string whole = "<x>" + body + "</x>";
+        EXPECT_EQ(XmlSource{whole}.descendants("glow").size(), 2u) << body;
+        EXPECT_EQ(XmlSource{whole}.descendants("future").size(), 2u) << body;
+        EXPECT_LT(body.find(">one<"), body.find(second)) << body;
+    }
 }
 
 TEST_F(DocxKeep, IdsOfOtherPartsAreNotTakenForThoseOfTheText) {

@@ -66,7 +66,7 @@ std::optional<EditedDrawing> FileMarks::findEditedDrawing(const CWpDocument& doc
         return std::nullopt;
     const DrawingPlace &was = kept.look->place(), is(frame);
     const bool isGroup = frame.getChildren() != nullptr;
-    if (isGroup && was != is) return std::nullopt;
+    if (isGroup && was.size != is.size) return std::nullopt;
     const bool isMoved =
         std::tie(was.horizontal, was.vertical, was.offset) != std::tie(is.horizontal, is.vertical, is.offset);
     return EditedDrawing{&kept.drawing, isMoved && !frame.isInline(), was.size != is.size,
