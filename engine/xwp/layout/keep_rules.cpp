@@ -1,7 +1,11 @@
 #include "engine/xwp/layout/keep_rules.h"
 
+#include <algorithm>
+
+#include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
 
 namespace kx {
 
@@ -28,6 +32,17 @@ CLine& BreakInParagraph(const CParaAttr& attr, CLine& overflow) {
     return leavesOrphan ? *start : *first;
 }
 
+// The rows of a table are kept together by the table's own layout, so only one that is kept as a whole can
+// follow the text behind it.
+bool IsKeptTable(const CWpDocument& document, const CLine& line) {
+    if (line.m_Holds.continuesTable) return false;
+    return std::ranges::any_of(line.m_Chars, [&](const CTextChar& cell) {
+        const CFrame* frame = cell.getAnchoredFrame(&document);
+        const CTable* table = frame && frame->isInline() ? frame->getTable() : nullptr;
+        return table && std::ranges::all_of(*table, &CTableRow::m_bKeptWithNext);
+    });
+}
+
 }  // namespace
 
 CLine& applyKeepRules(const CWpDocument& document, CLine& overflow) {
@@ -39,8 +54,9 @@ CLine& applyKeepRules(const CWpDocument& document, CLine& overflow) {
     CLine* start = &first;
     while (start->m_bParaStart && !start->m_pSection) {
         CLine* before = start->getPrevInList();
-        if (!before || !attrOf(*before).keepWithNext || before->m_Holds.table) break;
-        start = MovableParagraphStart(*before);
+        const bool isTable = before && before->m_Holds.table;
+        if (!before || !(isTable ? IsKeptTable(document, *before) : attrOf(*before).keepWithNext)) break;
+        start = !isTable ? MovableParagraphStart(*before) : before->getPrevInList() ? before : nullptr;
         if (!start) return first;
     }
     return *start;

@@ -161,6 +161,22 @@ TEST(TableParts, BreakAboveRowsThatAreKeptWithTheNext) {
     }
 }
 
+TEST(TableParts, GoWithTheTextBehindThemIfAllRowsAreKept) {
+    for (const bool isLastKept : {true, false}) {
+        FlowDocument document(20, 5);
+        document.addFillers(2);
+        document.para.keepWithNext = true;
+        CTable& table = document.addTable(NumberedRows(3), 600);
+        document.para.keepWithNext = false;
+        if (!isLastKept)
+            table.getLastRow()->getFirst()->getFrame()->getFirstLine()->m_nParaAttr =
+                document.m_ParaAttrPool.findOrAdd(document.para);
+        document.add(u"caption");
+        document.layOut();
+        EXPECT_EQ(table.getPage(), &document.page(isLastKept ? 2 : 1));
+    }
+}
+
 TEST(TableParts, CutTheTablesInTheirCellsToo) {
     FlowDocument document(20, 4);
     CTableCell& outer = *document.addTable({{u"top"}}, 1500).getFirstCell();
