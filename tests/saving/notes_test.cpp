@@ -263,7 +263,8 @@ std::vector<std::string> LinesOf(const std::string& text) {
     return lines;
 }
 
-std::string LossOfNote(CWpDocument& note, const std::string& path, Detail) {
+std::string LossOfNote(CWpDocument& note, const std::string& path, Detail detail) {
+    if (ClassifyDocumentPath(path) != DocumentType::note) return LossOf(note, path, detail);
     resetEditState(note);
     for (CFrame& frame : note.m_Frames) frame.invalidateCache();  // it may be of another size
     const auto shownOf = [](CWpDocument& document) { return LinesOf(DumpOf(document) + DataOf(document)); };

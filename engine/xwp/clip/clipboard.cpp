@@ -150,8 +150,17 @@ bool HasNotes(const CWpDocument& document, const CRange& range) {
     return hasNotes;
 }
 
+// Those before the text of a note.
+void DropNoteNumbers(CTextCharArray& cells) {
+    for (int32_t i = cells.getCount() - 1; i >= 0; --i) {
+        const CTextChar& cell = *cells.getAt(i);
+        if (cell.getKind() == CharKind::note && !IsNoteReference(cell)) cells.removeAt(i);
+    }
+}
+
 void FitToPlace(const CLine& line, TextFragment& fragment) {
     if (!TakesNotes(line)) dropNotes(fragment);
+    if (line.m_nNoteId == 0) DropNoteNumbers(fragment.cells);
     if (line.getFrame()->m_pCell) DropBreaks(fragment.cells);
 }
 

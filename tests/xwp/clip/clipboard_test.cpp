@@ -102,6 +102,15 @@ TEST(Clipboard, PastedNotesTakeTheirPlaceAmongTheOthers) {
     EXPECT_EQ(document.shown(), "a^1ba^2bc^3|c^4");
     EXPECT_EQ(ShownText(document, document.m_Pages.getPage(1)->getNoteAreaFrame()->getFirstLine()),
               "^1first\n^2first\n^3last\n^4last");
+
+    // The text of a note without its number.
+    CLine& note = *document.m_Pages.getPage(1)->getNoteAreaFrame()->getFirstLine();
+    editTextAt(document, {&note, 0});
+    document.caret().select({&note, 0}, {&note, note.getCharCount() - 1});
+    const auto text = copyToClip(document);
+    document.place(0);
+    pasteClip(document, *text);
+    EXPECT_EQ(document.shown(), "first|a^1ba^2bc^3c^4");
 }
 
 TEST(Clipboard, ATableFitsIntoTheCellThatItIsPastedInto) {
