@@ -20,6 +20,7 @@
 #include "engine/xwp/layout/notes.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/object/arrange.h"
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
@@ -52,7 +53,6 @@ protected:
         return all;
     }
 
-private:
     CFrame* pickDrawing() {
         std::vector<CFrame*> frames;
         for (CFrame& frame : m_document.m_Frames)
@@ -63,6 +63,7 @@ private:
         return frame;
     }
 
+private:
     std::vector<CLine*> texts() override {
         std::vector<CLine*> texts{getFirstLine(m_document), getFirstLine(m_document),
                                   getFirstLine(m_document)};
@@ -104,6 +105,30 @@ private:
                            format.shading = 0x80E0F0;
                            return applyCellFormat(d, format);
                        })});
+        return all;
+    }
+};
+
+class ObjectUser : public TextUser {
+public:
+    using TextUser::TextUser;
+
+private:
+    std::vector<Command> commands() override {
+        CWpDocument& d = m_document;
+        constexpr std::string_view kUsual[] = {"type", "cut",         "textbox",     "moveframe",
+                                               "undo", "resizeframe", "deleteframe", "redo"};
+        std::vector<Command> all = TextUser::commands();
+        std::erase_if(all, [&](const Command& each) { return std::ranges::count(kUsual, each.name) == 0; });
+        all.push_back({"shape", on([&] {
+                           return insertObject(d, {ObjectKind::preset, 1 + below(20)}) != nullptr;
+                       })});
+        all.push_back({"group", [&] { return pickDrawing() && pickDrawing() && groupSelection(d); }});
+        all.push_back({"ungroup", [&] { return pickDrawing() && ungroupSelection(d); }});
+        all.push_back({"front", [&] { return pickDrawing() && bringToFront(d); }});
+        all.push_back({"back", [&] { return pickDrawing() && sendBackward(d); }});
+        all.push_back(
+            {"wrap", [&] { return pickDrawing() && setFrameWrapMode(d, static_cast<TextWrap>(below(5))); }});
         return all;
     }
 };
@@ -374,6 +399,14 @@ TEST(Saving, KeepsWhateverIsDoneToTables) {
     DocumentRun{.files = {KX_TEST_DATA "/doc/letter.doc"},
                 .takes = IsText,
                 .makeUser = MakeUser<TableUser>,
+                .targets = {".docx", ".doc"}}
+        .play();
+}
+
+TEST(Saving, KeepsWhateverIsDoneToObjects) {
+    DocumentRun{.files = {KX_TEST_DATA "/doc/letter.doc"},
+                .takes = IsText,
+                .makeUser = MakeUser<ObjectUser>,
                 .targets = {".docx", ".doc"}}
         .play();
 }
