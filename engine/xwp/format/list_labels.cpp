@@ -147,14 +147,16 @@ public:
         const int32_t look = model.isEmpty() ? lookOf(document, definition, item) : model.getAt(0)->attrIndex;
         CTextCharArray label(text.units(), text.length(), look);
         const bool hasSeparator = !model.isEmpty() && model.getLast()->isWordBreak(Separators::whitespace);
-        if (hasSeparator || model.isEmpty())
-            label.add(hasSeparator ? *model.getLast() : CTextChar{look, separatorOf(document, *level)});
+        if (hasSeparator)
+            label.add(*model.getLast());
+        else if (const char16_t usual = separatorOf(document, *level); model.isEmpty() && usual != 0)
+            label.add({look, usual});
         return model = label;
     }
 
 private:
     char16_t separatorOf(const CWpDocument& document, const CNumberingLevel& level) const {
-        if (level.separator != 0) return level.separator;
+        if (level.separator) return *level.separator;
         const auto hasTab = [](const CTextCharArray& label) {
             return !label.isEmpty() && label.getLast()->code == u'\t';
         };

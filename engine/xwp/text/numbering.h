@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <deque>
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -29,7 +30,8 @@ struct CNumberingLevel {
     RefString suffix;
     std::shared_ptr<CImagePoolEntry> bulletPicture = nullptr;  // shown instead of the character
     ParaAlign align = ParaAlign::left;  // whether the label begins, ends or has its middle at its place
-    char16_t separator = 0;             // between the label and the text; 0 for that of the other levels
+    // Between the label and the text, 0 for nothing; without one it is that of the other levels.
+    std::optional<char16_t> separator = std::nullopt;
 
     RefString formatLabel(int32_t number, bool withPrefix = true, bool withSuffix = true) const;
     friend bool operator==(const CNumberingLevel&, const CNumberingLevel&) = default;
