@@ -290,6 +290,12 @@ TEST(SavingSlides, KeepsWhatAnEditShows) {
              d.m_Caret->select({items.front().firstLine, 0}, {items.back().firstLine, 1});
              return setNumbering(d, 1, 0);
          }},
+        {"a paragraph behind the last",
+         Shape(3, "", Xfrm(900, 900, 8000, 2000),
+               Para("a", "<pPr><spcAft><spcPts val='1000'/></spcAft></pPr>")),
+         [](CWpDocument& d, CFrame& frame) {
+             return ppt::SelectText(frame, 0, 1, 1), insertText(d, u"\nb");
+         }},
         {"a mirrored arrow grows",
          Shape(3, "", Xfrm(900, 900, 4000, 2000, "flipH='1'") + Form("rightArrow"), Para("text")),
          [](CWpDocument&, CFrame& frame) { return setSelectedFrameSize(ppt::Select(frame), 6000, 4000); }},

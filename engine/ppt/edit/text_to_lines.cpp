@@ -111,7 +111,7 @@ CCharAttr TextConverter::RunToCharAttr(const TextRunFormat& format) const {
     return attr;
 }
 
-int32_t TextConverter::ParagraphToParaAttr(const TextParagraph& paragraph, bool isLast) const {
+int32_t TextConverter::ParagraphToParaAttr(const TextParagraph& paragraph) const {
     constexpr ParaAlign kAlignments[] = {ParaAlign::left, ParaAlign::center, ParaAlign::right,
                                          ParaAlign::justify, ParaAlign::distribute};
     constexpr VertAlign kFontAlignments[] = {VertAlign::automatic, VertAlign::top, VertAlign::center,
@@ -132,7 +132,7 @@ int32_t TextConverter::ParagraphToParaAttr(const TextParagraph& paragraph, bool 
     attr.lineRule = isExact ? LineRule::exact : LineRule::percent;
     attr.lineValue = paragraph.lineSpacing.twips(100);
     attr.spaceBefore = paragraph.spaceBefore.twips(paragraph.largestSize());
-    attr.spaceAfter = isLast ? 0 : paragraph.spaceAfter.twips(paragraph.largestSize());
+    attr.spaceAfter = paragraph.spaceAfter.twips(paragraph.largestSize());
     SetTabs(paragraph, attr);
     return m_document.m_ParaAttrPool.findOrAdd(attr);
 }
@@ -206,7 +206,7 @@ void TextConverter::ConvertShapeText(const ShapeTextFormat& text, uint32_t backg
         CLine& line = *frame.getLineList()->append(std::make_unique<CLine>());
         line.m_bParaStart = line.m_bParaEnd = true;
         line.m_nLevel = static_cast<uint8_t>(std::clamp(paragraph.level, 0, kLevels - 1));
-        line.m_nParaAttr = ParagraphToParaAttr(paragraph, i + 1 == text.paragraphs.size());
+        line.m_nParaAttr = ParagraphToParaAttr(paragraph);
         // Bullets are kept for new text in an empty placeholder and at the end of a list, where they are
         // hidden.
         const bool isLastItem = i > 0 && i + 1 == text.paragraphs.size() && paragraph.bullet &&

@@ -31,7 +31,7 @@ private:
     int32_t fontIdOf(const std::u16string& faceName) const;
     // With the fonts for Latin and East Asian characters.
     CCharAttr RunToCharAttr(const TextRunFormat& format) const;
-    int32_t ParagraphToParaAttr(const TextParagraph& paragraph, bool isLast) const;
+    int32_t ParagraphToParaAttr(const TextParagraph& paragraph) const;
     void ConvertBullet(const TextParagraph& paragraph, int32_t number, CLine& line) const;
     void convertRun(const TextRun& run, CLine& line);
 
