@@ -137,6 +137,7 @@ TEST(PdfText, ASpanMayTellWhatItsGlyphsRead) {
         {"/Known 10 Tf <000A> Tj /Span <</ActualText <FEFF06440627>>> BDC <0001> Tj EMC <000C> Tj", "سلام\n"},
         {"/Sans 10 Tf /Span <</ActualText ( two or more)>> BDC (2 +) Tj EMC (.) Tj", "two or more.\n"},
         {"/Sans 10 Tf (so) Tj /Span <</ActualText <FEFF00AD>>> BDC ( ) Tj EMC [278 (me)] TJ", "some\n"},
+        {"/Sans 10 Tf /Span <</ActualText (dozen)>> BDC (12) Tj () Tj EMC", "dozen\n"},
         {"/Sans 10 Tf (1) Tj /Span <</ActualText ()>> BDC (.....) Tj EMC /Span <</ActualText (unseen)>> BDC "
          "EMC "
          "(2) Tj",

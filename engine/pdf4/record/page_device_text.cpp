@@ -196,10 +196,11 @@ void PdfPageDevice::addGlyphOfSpan(RunGlyph glyph) {
     rest.erase(0, 1);
 }
 
-void PdfPageDevice::endActualText(GfxState*) {
+void PdfPageDevice::endActualText(GfxState* state) {
     guard([&] {
         const std::optional<ActualText> span = std::exchange(m_actualText, std::nullopt);
-        if (!span || !span->lastGlyph || span->rest.empty()) return;
+        if (!span || !span->lastGlyph || span->rest.empty() || !frame().string.font) return;
+        lookOfString(*state);  // another string may have begun after that of the glyph
         RunGlyph end{.pen = span->lastGlyph->pen};
         if (!IsHebrewOrArabic(span->rest[0])) {
             const CanvasPoint forward = frame().string.binding.forward();
