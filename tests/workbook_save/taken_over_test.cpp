@@ -388,7 +388,7 @@ TEST_F(TakenOver, AChartIsSeenAndFollowsItsCellsHoweverTheFileSaysIt) {
 --- _rels/drawing.rels
 <Relationships><Relationship Id="c" Target="chart" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/chart"/></Relationships>
 --- chart
-<chartSpace><chart><plotArea><barChart><ser><val><numRef><f>S!A1</f></numRef></val></ser></barChart></plotArea></chart></chartSpace>
+<chartSpace><chart><title/><plotArea><barChart><ser><val><numRef><f>S!A1</f></numRef></val></ser></barChart></plotArea></chart></chartSpace>
 )");
     const auto* chart = chart::xlsChartObject::ofChartSheet(sheet(1));
     ASSERT_TRUE(chart);
@@ -400,6 +400,13 @@ TEST_F(TakenOver, AChartIsSeenAndFollowsItsCellsHoweverTheFileSaysIt) {
     // A theme that the file lacks would change the looks of what it has.
     save();
     EXPECT_EQ(OpcPackage{Utf8Text(path)}.findPart({{"theme"}}), "");
+
+    // The only series has no name that XLS files could show as the title.
+    const std::string other = folder / "book.xls";
+    WorkbookSave(*book, other, WorkbookFormat::xls);
+    book = WorkbookOpen(other);
+    book->loadAllSheets();
+    EXPECT_TRUE(chart::xlsChartObject::ofChartSheet(sheet(1))->chart.title.isDefaultText());
 }
 
 TEST_F(TakenOver, RulesGoAlongIntoXls) {

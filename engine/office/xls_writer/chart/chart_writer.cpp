@@ -463,9 +463,10 @@ private:
     void writeTexts() const {
         // Without a title record, the name of a single series would be shown as the title.
         const bool isDeleted = !m_chart.title.hasText();
+        const bool showsName = m_chart.hasAutomaticTitle() && m_object.getSeriesCount() == 1 &&
+                               !m_object.refs.front()[ValueKind::name].isEmpty();
         if (!isDeleted || m_chart.valueSeriesCount == 1)
-            writeTitle(m_chart.title, m_chart.hasAutomaticTitle() ? RefString() : m_chart.title.text,
-                       {kChartTitle}, isDeleted);
+            writeTitle(m_chart.title, showsName ? RefString() : m_chart.title.text, {kChartTitle}, isDeleted);
         for (int32_t number = 0; int32_t index : m_chart.order) {
             const xlsChartSeries& series = m_chart.seriesAt(index);
             const auto write = [&](const xlsChartDataLabel& label, int32_t point) {
