@@ -156,6 +156,10 @@ TEST_F(OpenWorkbookTest, IsExportedAsAPdfFileAndStaysWhatItIs) {
     ask(EventCode::save, SaveEvent{.path = target, .pages = {1}});
     EXPECT_EQ(saveStatus, kDone);
     EXPECT_EQ(frame().path(), path);
+    // A sheet without content makes a page when there is no other.
+    frame().getWorkbook().getSheet(2)->setCellText(900, 30, "");
+    ask(EventCode::save, SaveEvent{.path = folder / "empty.pdf", .pages = {2}});
+    EXPECT_EQ(saveStatus, kDone);
     GetEngineContext()->pages.find(1)->isUnreadable = true;
     ask(EventCode::save, SaveEvent{.path = folder / "b.pdf", .pages = {1, 2}});
     EXPECT_NE(saveStatus, kDone);

@@ -2,6 +2,7 @@
 
 #include "engine/sheet/edit/block_shift.h"
 #include "engine/sheet/frame/commands.h"
+#include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/view/auto_fit.h"
 
 namespace kx::sheet {
@@ -35,36 +36,85 @@ void Fit(xlsSheet& sheet, Lines lines, int32_t first, int32_t last) {
         fit.autoFitColumns(first, last);
 }
 
-// Calls change(sheet, runs, first, last) for each selected range.
+// Objects that are not sized with their cells: they keep their size when lines of the sheet change theirs.
+class KeptObjectSizes {
+public:
+    explicit KeptObjectSizes(xlsSheet& sheet) : m_sheet(sheet) {
+        for (const auto& object : xlsDrawingList::objectsOf(sheet)) {
+            const ShapeAnchor& anchor = object->anchor;
+            // One that is partly hidden gets its size back with its cells.
+            if (anchor.placement == Placement::moveAndSize ||
+                sheet.rowRuns.hasHidden(anchor.firstRow, anchor.lastRow) ||
+                sheet.colRuns.hasHidden(anchor.firstCol, anchor.lastCol))
+                continue;
+            m_places.push_back({object.get(), anchorToTwips(sheet, anchor), cornerOf(anchor)});
+        }
+    }
+    void restore(xlsSSUndoableEdit& edit) const {
+        for (const auto& [object, before, cell] : m_places) {
+            SheetRect place = before;
+            if (object->anchor.placement == Placement::move) {
+                const VxPoint moved = cornerOf(object->anchor);
+                place.x += moved.x - cell.x;
+                place.y += moved.y - cell.y;
+            }
+            if (anchorToTwips(m_sheet, object->anchor) == place) continue;
+            edit.shapeWillMove(*object);
+            object->anchor.setCorners(twipsToAnchor(m_sheet, place));
+        }
+    }
+
+private:
+    struct Place {
+        xlsShapeBase* object;
+        SheetRect twips;
+        VxPoint cell;
+    };
+
+    VxPoint cornerOf(const ShapeAnchor& anchor) const {
+        return {static_cast<int32_t>(m_sheet.colRuns.offsetOf(anchor.firstCol)),
+                static_cast<int32_t>(m_sheet.rowRuns.offsetOf(anchor.firstRow))};
+    }
+
+    xlsSheet& m_sheet;
+    std::vector<Place> m_places;
+};
+
+// Calls change(sheet, runs, first, last, edit) for each selected range.
 template <typename Change>
 int32_t ChangeLines(xlsFrame& frame, Lines lines, Change change) {
     return frame.changeSelection([&](xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edit) {
         xlsSegmentList& runs = lines == Lines::rows ? sheet.rowRuns : sheet.colRuns;
         edit.rememberValue(sheet, runs);
         if (lines == Lines::rows)
-            change(sheet, runs, range.firstRow, range.lastRow);
+            change(sheet, runs, range.firstRow, range.lastRow, edit);
         else
-            change(sheet, runs, range.firstCol, range.lastCol);
+            change(sheet, runs, range.firstCol, range.lastCol, edit);
         // SUBTOTAL ignores hidden rows, so its results may change.
         sheet.workbook().markForRecalculation();
     });
 }
 
-// The same for a change of the size. Also shows hidden lines, except rows that are hidden by the filter.
+// Calls change(sheet, runs, first, last) for a change of the size. Also shows hidden lines, except rows that
+// are hidden by the filter.
 template <typename Change>
 int32_t SizeLines(xlsFrame& frame, Lines lines, Change change) {
-    return ChangeLines(frame, lines, [&](xlsSheet& sheet, xlsSegmentList& runs, int32_t first, int32_t last) {
-        const xlsSegmentList before = runs;
-        change(sheet, runs, first, last);
-        const std::optional<xlsAutoFilter>& filter = sheet.autoFilterInfo;
-        if (lines == Lines::columns || !filter || !filter->filterMode) return;
-        last = std::min(last, filter->filterRange.lastRow);
-        for (int32_t row = std::max(first, filter->filterRange.firstRow); row <= last;) {
-            const xlsSegment& run = before.seek(row);
-            if (run.hidden) runs.setHidden(row, std::min(run.lastIndex, last), true);
-            row = run.lastIndex + 1;
-        }
-    });
+    return ChangeLines(
+        frame, lines,
+        [&](xlsSheet& sheet, xlsSegmentList& runs, int32_t first, int32_t last, xlsSSUndoableEdit& edit) {
+            const xlsSegmentList before = runs;
+            const KeptObjectSizes objects(sheet);
+            change(sheet, runs, first, last);
+            objects.restore(edit);
+            const std::optional<xlsAutoFilter>& filter = sheet.autoFilterInfo;
+            if (lines == Lines::columns || !filter || !filter->filterMode) return;
+            last = std::min(last, filter->filterRange.lastRow);
+            for (int32_t row = std::max(first, filter->filterRange.firstRow); row <= last;) {
+                const xlsSegment& run = before.seek(row);
+                if (run.hidden) runs.setHidden(row, std::min(run.lastIndex, last), true);
+                row = run.lastIndex + 1;
+            }
+        });
 }
 
 }  // namespace
@@ -94,11 +144,13 @@ int32_t insertDeleteCells(xlsFrame& frame, CellShift shift, bool inserts) {
 }
 
 int32_t showLines(xlsFrame& frame, Lines lines, bool shown) {
-    return ChangeLines(frame, lines, [&](xlsSheet& sheet, xlsSegmentList& runs, int32_t first, int32_t last) {
-        runs.setHidden(first, last, !shown);
-        // Hidden rows have not been fitted to their contents.
-        if (shown && lines == Lines::rows) AutoFit(sheet).refitRows(first, last);
-    });
+    return ChangeLines(
+        frame, lines,
+        [&](xlsSheet& sheet, xlsSegmentList& runs, int32_t first, int32_t last, xlsSSUndoableEdit&) {
+            runs.setHidden(first, last, !shown);
+            // Hidden rows have not been fitted to their contents.
+            if (shown && lines == Lines::rows) AutoFit(sheet).refitRows(first, last);
+        });
 }
 
 int32_t setLineSize(xlsFrame& frame, Lines lines, int32_t points) {
@@ -130,6 +182,7 @@ int32_t resizeLine(xlsFrame& frame, Lines lines, int32_t index, std::optional<in
         for (xlsSheet* sheet : frame.getSheetGroup()) {
             xlsSegmentList& runs = ofRows ? sheet->rowRuns : sheet->colRuns;
             edit.rememberValue(*sheet, runs);
+            const KeptObjectSizes objects(*sheet);
             for (const xlsCellRange& range : ranges) {
                 const int32_t first = ofRows ? range.firstRow : range.firstCol,
                               last = ofRows ? range.lastRow : range.lastCol;
@@ -138,6 +191,7 @@ int32_t resizeLine(xlsFrame& frame, Lines lines, int32_t index, std::optional<in
                 else
                     Fit(*sheet, lines, first, last);
             }
+            objects.restore(edit);
         }
         frame.getWorkbook().markForRecalculation();
         return kDone;
@@ -149,10 +203,12 @@ int32_t setDefaultLineSize(xlsFrame& frame, Lines lines, int32_t twips) {
         if (twips <= 0) return kNothingDone;
         for (xlsSheet* sheet : frame.getSheetGroup()) {
             edit.rememberValue(*sheet, lines == Lines::rows ? sheet->rowRuns : sheet->colRuns);
+            const KeptObjectSizes objects(*sheet);
             if (lines == Lines::rows)
                 sheet->setDefaultRowHeight(twips);
             else
                 sheet->setDefaultColumnWidth(twips);
+            objects.restore(edit);
         }
         return kDone;
     });

@@ -6,6 +6,7 @@
 #include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/formula/formula_text.h"
 #include "engine/sheet/model/edit_context.h"
+#include "engine/sheet/model/sheet.h"
 #include "engine/sheet/model/source_cells.h"
 #include "engine/sheet/shapes/drawing_list.h"
 
@@ -36,11 +37,20 @@ auto LooksOf(const ShapeProperties& object) {
                     object.printable, object.locked);
 }
 
+// Files have the distances from the corners of these cells.
+std::array<int32_t, 4> CellSizesOf(const xlsShapeBase& object) {
+    const ShapeAnchor& anchor = object.anchor;
+    const xlsSegmentList &rows = object.sheet().rowRuns, &columns = object.sheet().colRuns;
+    return {rows.seek(anchor.firstRow).size, columns.seek(anchor.firstCol).size,
+            rows.seek(anchor.lastRow).size, columns.seek(anchor.lastCol).size};
+}
+
 }  // namespace
 
 void SourceDrawing::add(const xlsShapeBase& object, int32_t fileId) {
     if (m_anchors.empty()) return;
-    Object& added = m_anchors.back().emplace_back(Object{&object, object, fileId, nullptr});
+    Object& added =
+        m_anchors.back().emplace_back(Object{&object, object, fileId, CellSizesOf(object), nullptr});
     if (const auto* chart = chart::xlsChartObject::of(&object))
         added.chart =
             std::make_shared<ChartAsRead>(ChartAsRead{chart->chart, chart->refs, FormulasOf(*chart)});
@@ -103,7 +113,8 @@ std::vector<SourceDrawing::ChangedObject> SourceDrawing::changesIn(size_t anchor
 
 bool SourceDrawing::hasMoved(size_t anchor) const {
     const std::vector<Object>& objects = m_anchors[anchor];
-    return objects.size() == 1 && objects[0].object->anchor != objects[0].before.anchor;
+    return objects.size() == 1 && (objects[0].object->anchor != objects[0].before.anchor ||
+                                   CellSizesOf(*objects[0].object) != objects[0].cellSizes);
 }
 
 std::vector<const xlsShapeBase*> SourceDrawing::objectsOf(size_t anchor) const {

@@ -3,6 +3,7 @@
 // not hold: effects, links, macros, diagrams.
 #pragma once
 
+#include <array>
 #include <memory>
 #include <string>
 #include <vector>
@@ -46,7 +47,7 @@ public:
     };
     // The objects of a complete anchor that look different.
     std::vector<ChangedObject> changesIn(size_t anchor, const SourceCells& cells) const;
-    // Whether the one object of the anchor has another place.
+    // Whether the one object of the anchor has another place, also within cells that have another size.
     bool hasMoved(size_t anchor) const;
     std::vector<const xlsShapeBase*> objectsOf(size_t anchor) const;
 
@@ -55,6 +56,7 @@ private:
         const xlsShapeBase* object;
         ShapeProperties before;
         int32_t fileId;
+        std::array<int32_t, 4> cellSizes;                 // of the cells of its corners
         std::shared_ptr<const struct ChartAsRead> chart;  // null for other objects
     };
 

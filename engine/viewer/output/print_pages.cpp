@@ -223,12 +223,16 @@ struct PdfPaper {
         return {0, 0, MulDivRound(size.width, 1, kTwipsPerPoint),
                 MulDivRound(size.height, 1, kTwipsPerPoint)};
     }
-    EngineBitmap withMargins(EngineBitmap picture) const {
-        if (margins == VxRect()) return picture;
+    EngineBitmap emptyPage() const {
         EngineBitmap page;
         if (!page.create(pixels(size.width), pixels(size.height)))
             throw EngineError(kErrorOutOfMemory, "a page with margins");
         page.fill(kPaperColor);
+        return page;
+    }
+    EngineBitmap withMargins(EngineBitmap picture) const {
+        if (margins == VxRect()) return picture;
+        EngineBitmap page = emptyPage();
         page.copyFrom(pixels(margins.left), pixels(margins.top), picture, 0, 0, picture.width(),
                       picture.height());
         return page;
@@ -303,8 +307,10 @@ void PrintPagesToPdf(EngineContext& context, const std::string& path, std::vecto
         if (!ofPage) throw DamagedData("a page to export cannot be read");
         for (PageView& sheet : *ofPage) sheets.emplace_back(std::move(sheet), paper);
     }
-    if (sheets.empty()) throw EngineError(kErrorCannotWriteFile, "no pages to export");
-    pdf::PdfImageWriter writer(path, sheets.front().second.box(), static_cast<int32_t>(sheets.size()));
+    if (pages.empty()) throw EngineError(kErrorCannotWriteFile, "no pages to export");
+    const PdfPaper first = sheets.empty() ? PdfPaperOf(context, pages.front()) : sheets.front().second;
+    pdf::PdfImageWriter writer(path, first.box(), std::max<int32_t>(sheets.size(), 1));
+    if (sheets.empty()) writer.addPage(1, first.box(), first.emptyPage());
     int32_t number = 0;
     for (const auto& [sheet, paper] : sheets) {
         writer.addPage(++number, paper.box(), paper.withMargins(printerOn(paper).renderPrintPage(sheet)));

@@ -5,6 +5,8 @@
 #include "engine/sheet/edit/data_region.h"
 #include "engine/sheet/edit/filter_menus.h"
 #include "engine/sheet/edit/find_replace.h"
+#include "engine/sheet/shapes/drawing_list.h"
+#include "engine/sheet/shapes/shape_factory.h"
 #include "tests/sheet/edit/edited_book.h"
 #include "tests/support/independent.h"
 
@@ -251,6 +253,30 @@ TEST_F(Filter, RowsThatAreShownAgainFitTheirTexts) {
     EXPECT_EQ(heightAt(40), low);
     choose(0, "All", true);
     EXPECT_EQ(sheet().rowRuns.seek(2).size, high);
+}
+
+TEST_F(Data, WiderColumnsStretchOnlyObjectsThatAreSizedWithTheirCells) {
+    std::vector<xlsShapeBase*> shapes;
+    for (const Placement placement : {Placement::moveAndSize, Placement::move, Placement::free}) {
+        shapes.push_back(xlsDrawingList::of(sheet()).append(ShapeFactory(kRectangleShape, sheet())));
+        shapes.back()->anchor = {twipsToAnchor(sheet(), {1500, 300, 4000, 900}), placement};
+    }
+    const auto places = [&] {
+        std::vector<SheetRect> all;
+        for (const xlsShapeBase* shape : shapes) all.push_back(anchorToTwips(sheet(), shape->anchor));
+        return all;
+    };
+    const std::vector<SheetRect> before = places();
+    select("A:C");
+    EXPECT_EQ(ask(EventCode::columnWidth, SheetLinesEvent{.value = 200}), kDone);
+    const std::vector<SheetRect> after = places();
+    EXPECT_GT(after[0].width, 2 * before[0].width);
+    EXPECT_NEAR(after[1].width, before[1].width, 10);
+    EXPECT_GT(after[1].x, before[1].x + 2000);
+    EXPECT_NEAR(after[2].width, before[2].width, 10);
+    EXPECT_NEAR(after[2].x, before[2].x, 10);
+    ask(EventCode::undo);
+    EXPECT_EQ(places(), before);
 }
 
 TEST_F(Data, ReplacingEntersTheCellsAgain) {
