@@ -12,6 +12,12 @@ constexpr uint32_t kActiveMemoOrange = 0x00A2FF;
 
 bool IsMemoCell(const CCharAttr& attr) { return attr.kind == CharKind::field && (attr.subKind & kMemoField); }
 
+// Either end. Other memos may begin and end within it.
+bool IsEndOfActiveMemo(const CWpDocument& document, const CTextChar& cell) {
+    return cell.code == document.m_nActiveMemo && IsMemoCell(cell.getAttr()) &&
+           (cell.getSubKind() & (kFieldStart | kFieldEnd));
+}
+
 // Whether the active memo continues at the start of a line, which is in one.
 bool ContinuesActiveMemo(const CWpDocument& document, const CLine& line) {
     if (document.m_nActiveMemo < 0) return false;
@@ -19,8 +25,7 @@ bool ContinuesActiveMemo(const CWpDocument& document, const CLine& line) {
         if (!at->m_Holds.fields) continue;
         for (int32_t index = at->getCharCount() - 1; index >= 0; --index) {
             const CTextChar& cell = *at->getChar(index);
-            if (IsMemoCell(cell.getAttr()) && (cell.getSubKind() & kFieldStart))
-                return cell.code == document.m_nActiveMemo;
+            if (IsEndOfActiveMemo(document, cell)) return cell.getSubKind() & kFieldStart;
         }
     }
     return false;
@@ -42,8 +47,8 @@ void LinePainter::paintLineBackgrounds() {
     const auto colorOf = [&](int32_t index) -> std::optional<uint32_t> {
         const CCharAttr& attr = attrAt(index);
         if (showsMemos && IsMemoCell(attr)) {
-            if (attr.subKind & kFieldStart)
-                isActiveMemo = cellAt(index).code == m_canvas.document.m_nActiveMemo;
+            if (IsEndOfActiveMemo(m_canvas.document, cellAt(index)))
+                isActiveMemo = attr.subKind & kFieldStart;
             return isActiveMemo ? kActiveMemoOrange : kMemoYellow;
         }
         const uint32_t color = backgroundOf(index);
