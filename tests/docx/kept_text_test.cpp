@@ -253,6 +253,11 @@ TEST_F(DocxKeep, ControlsStayWholeAroundAnEditedText) {
     const std::string body = save({{"document", control + P("c")}}, TypeBehind(u'a'));
     for (const char* kept : {"<w:sdtEndPr", "\"behind\"", "<w:bookmarkEnd"})
         EXPECT_NE(body.find(kept), body.npos) << body;
+    const std::string named =
+        save({{"document", "<w:customXml w:element=\"e\">" + P("a") + P("b") + "</w:customXml>" + P("c")}},
+             TypeBehind(u'c'));
+    EXPECT_THAT(named, testing::AllOf(testing::StartsWith("<w:customXml w:element=\"e\""),
+                                      testing::HasSubstr(P("b") + "</w:customXml>")));
 }
 
 // One paragraph of several that belong together is edited: what it shares with the others stays whole.

@@ -7,6 +7,7 @@
 #include "engine/ooxml/docx_reader/content_control.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/docx_reader/paragraph.h"
+#include "engine/ooxml/docx_reader/parts/empty_element.h"
 #include "engine/ooxml/docx_reader/place_marks.h"
 #include "engine/ooxml/docx_reader/table_build.h"
 #include "engine/ooxml/docx_reader/table_reader.h"
@@ -75,6 +76,10 @@ void Story::startElement(ElementEvent& event) {
             ControlAround(word::FileMark::Kind::block, std::exchange(m_controlProperties, {})));
         carryMark(BookmarkMark(static_cast<int32_t>(event.data1), kBookmarkStart));
         event.wantEnd = true;
+    } else if (name == "customXml") {
+        event.data1 = m_model.fileMarks.add({word::FileMark::Kind::block, EmptyElement(event)});
+        carryMark(BookmarkMark(static_cast<int32_t>(event.data1), kBookmarkStart));
+        event.wantEnd = true;
     } else if (name == "altChunk") {
         const std::string id(AttributeReader(event).text("r:id"));
         carryBlock("<w:altChunk r:id=\"" + id + "\"></w:altChunk>");
@@ -89,7 +94,7 @@ void Story::endElement(ElementEvent& event) {
     const CLine* before = lines().getLast();
     if (IsControlProperties(name)) {
         AddControlProperties(m_controlProperties, TakeMarkup(event.reader));
-    } else if (name == "sdtContent") {
+    } else if (name == "sdtContent" || name == "customXml") {
         breakBlock();
         endControl(BookmarkMark(static_cast<int32_t>(event.data1), kBookmarkEnd));
     } else if (m_paragraph && event.target == m_paragraph.get()) {
@@ -150,7 +155,9 @@ void Story::carryBlock(std::string markup) {
 void Story::handMarksTo(DocxTable& table) {
     for (const CTextChar& mark : takeCarried()) {
         const word::FileMark* known = m_model.fileMarks.find(mark.code);
-        if (known && !known->content.starts_with("<w:sdt"))
+        const bool isAround =
+            known && (known->content.starts_with("<w:sdt") || known->content.starts_with("<w:customXml"));
+        if (known && !isAround)
             carryMark(mark);
         else
             table.carryMark(mark);
