@@ -138,6 +138,8 @@ TEST(PdfText, ASpanMayTellWhatItsGlyphsRead) {
         {"/Sans 10 Tf /Span <</ActualText ( two or more)>> BDC (2 +) Tj EMC (.) Tj", "two or more.\n"},
         {"/Sans 10 Tf (so) Tj /Span <</ActualText <FEFF00AD>>> BDC ( ) Tj EMC [278 (me)] TJ", "some\n"},
         {"/Sans 10 Tf /Span <</ActualText (dozen)>> BDC (12) Tj () Tj EMC", "dozen\n"},
+        {"/Sans 10 Tf /Span <</ActualText (one)>> BDC (111) Tj ET BT /Sans 10 Tf 50 40 Td (no end) Tj",
+         "one\nno end\n"},
         {"/Sans 10 Tf (1) Tj /Span <</ActualText ()>> BDC (.....) Tj EMC /Span <</ActualText (unseen)>> BDC "
          "EMC "
          "(2) Tj",

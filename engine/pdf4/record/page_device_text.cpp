@@ -244,6 +244,8 @@ void PdfPageDevice::drawChar(GfxState* state, double x, double y, double dx, dou
 
 void PdfPageDevice::endTextObject(GfxState*) {
     guard([&] {
+        // In a damaged file the end of a span is missing, and it must not take the text of the whole page.
+        if (m_actualText && m_actualText->lastGlyph && m_actualText->rest.empty()) m_actualText.reset();
         if (!m_textClip) return;
         TextClip clip = *std::exchange(m_textClip, std::nullopt);
         if (!clip.stroke) return ClipToPath(currentClip(), std::move(clip.path), {});
