@@ -4,6 +4,7 @@
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/format/char_format.h"
+#include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
 #include "tests/ppt/presentation.h"
 #include "tests/ppt/slide_edits.h"
@@ -311,6 +312,23 @@ TEST_F(PptWriter, StackedLettersStaySoAndSoDoesWhatAGradientLetsThrough) {
     EXPECT_EQ(frameOf(1, 10).m_nTextDirection, kStacked);
     EXPECT_EQ(frameOf(1, 10).m_pShapeAttr->m_nTextRotation, 30);
     EXPECT_EQ(frameOf(1, 10).getDrawObject()->m_Fill.stops, stops);
+}
+
+TEST_F(PptWriter, ANewBulletReplacesThePictureOfTheOldOne) {
+    const Bytes picture = Atom(RT_StyleTextProp9Atom, U32({0x800000}) + U16({0}) + U32({0, 0}));
+    Deck deck;
+    deck.slides = {
+        {Shape{.id = 10,
+               .text = Text(kBodyText, u"item"),
+               .clientData = Container(
+                   RT_ProgTags, Container(RT_ProgBinaryTag, Atom(RT_CString, Wide(kPP9Tag)) +
+                                                                Atom(RT_BinaryTagDataBlob, picture)))}}};
+    open(deck.streams());
+    TypeInto(frameOf(1, 10), 0, 3, u"-");
+    EXPECT_NE(save("b.ppt").slides.at(0).find(picture), Bytes::npos);
+    SelectText(frameOf(1, 10), 0, 3, 3);
+    EXPECT_TRUE(setBullets(document(), 2));
+    EXPECT_EQ(save("c.ppt").slides.at(0).find(picture), Bytes::npos);
 }
 
 TEST_F(PptWriter, ADeletedShapeLosesItsAnimations) {

@@ -251,8 +251,11 @@ bool TextPatcher::hasOtherNumbers() const {
         return index < numbers.size() ? numbers[index] : std::nullopt;
     };
     for (size_t letter = 0; letter < m_origins.size(); ++letter) {
-        if (numberOf(old, m_before.characterOf(beforeOf(letter))) !=
-            numberOf(now, m_after.characterOf(letter)))
+        // The picture that hides the character of a bullet is among the numbers.
+        const bool hasOtherBullet = m_before.paragraphOf(beforeOf(letter)).format.bulletChar !=
+                                    m_after.paragraphOf(letter).format.bulletChar;
+        if (hasOtherBullet || numberOf(old, m_before.characterOf(beforeOf(letter))) !=
+                                  numberOf(now, m_after.characterOf(letter)))
             return true;
     }
     return false;
