@@ -302,6 +302,18 @@ TEST(DocUpdate, ThingsComeAndGoInAFileThatStaysAsItIs) {
     }
 }
 
+TEST(DocUpdate, ANewBoxKeepsABookmarkInItsText) {
+    auto document = ReadSource();
+    finishLoading(*document);
+    CTextCharArray& text = AddBox(*document, u"boxed").getFirstLine()->m_Chars;
+    const int32_t id = document->m_BookmarkList->create(RefString(u"new")).m_nId;
+    text.insertAt(3, BookmarkMark(id, kBookmarkEnd));
+    text.insertAt(1, BookmarkMark(id, kBookmarkStart));
+    const std::shared_ptr<CStream> saved = WriteDoc(std::move(document));
+    ExpectSoundDocFile(saved);
+    EXPECT_THAT(Outline(*ReadDoc(saved)), testing::StartsWith("{b(ox)ed|}Heading"));
+}
+
 TEST(DocUpdate, APictureStaysWhenAllTextAroundItIsNew) {
     auto document = ReadDoc(std::make_shared<CFile>(KX_TEST_DATA "/doc/letter.doc", FileMode::read));
     constexpr size_t kInline = 3;

@@ -50,14 +50,30 @@ void CollectIds(const art::COfficeArtShape& shape, std::set<uint32_t>& ids) {
     for (const art::COfficeArtShape& member : shape.children) CollectIds(member, ids);
 }
 
+// In a damaged file, the texts of notes and boxes can reach into each other.
+bool HasSoundPlaces(const DocFile& file) {
+    constexpr std::pair<Structure, size_t> kPlexes[] = {
+        {Structure::PlcffndRef, 2},          {Structure::PlcffndTxt, 0},
+        {Structure::PlcfendRef, 2},          {Structure::PlcfendTxt, 0},
+        {Structure::PlcfandRef, kAtrdSize},  {Structure::PlcfandTxt, 0},
+        {Structure::PlcSpaMom, Fspa::kSize}, {Structure::PlcftxbxTxt, kFtxbxsSize},
+        {Structure::PlcSpaHdr, Fspa::kSize}, {Structure::PlcfHdrtxbxTxt, kFtxbxsSize}};
+    return std::ranges::all_of(kPlexes, [&](const auto& each) {
+        const Plex plex(file.bytesOf(each.first), each.second);
+        for (size_t index = 1; index < plex.count(); ++index)
+            if (plex.position(index) < plex.position(index - 1)) return false;
+        return true;
+    });
+}
+
 class ChangeFinder {
 public:
     ChangeFinder(const DocFile& file, DocWriterState& former, const DocWriterState& present)
         : m_file(file), m_former(former), m_present(present) {}
 
     std::optional<TextChanges> find() {
-        if (HasEditedParagraphFrame(m_present) || !compare(TextPart::main) || !compare(TextPart::headers))
-            return {};
+        if (!HasSoundPlaces(m_file) || HasEditedParagraphFrame(m_present)) return {};
+        if (!compare(TextPart::main) || !compare(TextPart::headers)) return {};
         noteGone();
         if (!findNotes(&DocWriterState::footnotes, TextPart::footnotes, Structure::PlcffndRef,
                        Structure::PlcffndTxt, m_found.goneFootnotes) ||
@@ -210,7 +226,7 @@ private:
             return found == state.bookmarks.end() ? nullptr : &found->second;
         };
         const auto isStill = [&](const MarkedRange* was, const MarkedRange* is) {
-            if (!was || !is || was->part != is->part) return false;
+            if (!was || !is || was->part != is->part || is->newShape != 0) return false;
             const PartComparer& text = comparerOf(is->part);
             return text.isSamePlace(was->range.start, is->range.start) &&
                    text.isSamePlace(was->range.end, is->range.end);
@@ -219,6 +235,13 @@ private:
             if (!isStill(&was, find(m_present, was.text))) m_found.goneBookmarks.insert(was.text);
         for (const auto& [id, is] : m_present.bookmarks) {
             if (isStill(find(m_former, is.text), &is)) continue;
+            if (is.newShape != 0) {
+                const auto place = [&](Cp cp) {
+                    return TextPlace{.part = is.part, .character = cp, .newShape = is.newShape};
+                };
+                m_found.newBookmarks.push_back({is.text, place(is.range.start), place(is.range.end)});
+                continue;
+            }
             const PartComparer& text = comparerOf(is.part);
             m_found.newBookmarks.push_back(
                 {is.text, text.placeOfPresent(is.range.start, false),

@@ -36,6 +36,7 @@ struct TextPlace {
     Cp character = 0;
     std::optional<Cp> inFile;  // where the file has that character; nothing for a new one
     bool isBehind = false;
+    uint32_t newShape = 0;  // in whose NewShapeText it is
 };
 
 struct NewBookmark {

@@ -382,6 +382,8 @@ private:
     }
 
     Cp findPlace(const TextPlace& place) const {
+        for (const auto& [start, added] : m_newTexts)
+            if (place.newShape != 0 && added->shape == place.newShape) return start + place.character;
         if (place.inFile && m_moved.isKept(*place.inFile))
             return m_moved.find(*place.inFile) + place.isBehind;
         for (const AddedText& added : m_newText)

@@ -396,9 +396,11 @@ void StoryWriter::writeBookmarkMark(const CTextChar& cell) {
     if (word::FileMarks::isId(cell.code)) return writeFileMark(cell);
     const CBookmark* bookmark = m_state.document.m_BookmarkList->findById(cell.code);
     if (!bookmark || bookmark->m_strName.isEmpty()) return;
-    const auto [known, isNew] = m_state.bookmarks.try_emplace(
-        cell.code,
-        MarkedRange{{m_text.end(), m_text.end()}, std::u16string(bookmark->m_strName.view()), m_storyKind});
+    const auto [known, isNew] =
+        m_state.bookmarks.try_emplace(cell.code, MarkedRange{{m_text.end(), m_text.end()},
+                                                             std::u16string(bookmark->m_strName.view()),
+                                                             m_storyKind,
+                                                             m_state.newShape});
     if (cell.getSubKind() & kBookmarkStart) {
         if (isNew) m_state.openBookmarks.insert(cell.code);
     } else if (m_state.openBookmarks.erase(cell.code) > 0 && known->second.part == m_storyKind) {
@@ -621,6 +623,7 @@ PlacedShape StoryWriter::placeShape(CFrame& frame) {
         PartText others = isNew ? std::exchange(m_state[part], {}) : PartText();
         if (!isNew)
             shape.textNumber = m_state.drawings.addTextBox(m_storyKind, m_state[part].end(), shape.spid);
+        const ScopedValue textOf(m_state.newShape, isNew ? shape.spid : 0);
         StoryWriter(m_state, part).write(CollectParagraphs(frame.getFirstLine()));
         m_state[part].appendGuard();
         if (isNew)

@@ -46,6 +46,7 @@ struct MarkedRange {
     CpRange range;
     std::u16string text;  // the name of a bookmark, or the text of a comment
     TextPart part = TextPart::main;
+    uint32_t newShape = 0;  // in whose NewShapeText it is
 };
 
 struct MarkedComment : MarkedRange {
@@ -115,6 +116,7 @@ public:
     std::vector<std::u16string> changeAuthors{u"Unknown"};  // of tracked changes
     std::vector<int32_t> newFonts;                          // that the file with the numbers lacks
     std::vector<NewShapeText> newShapeTexts;
+    uint32_t newShape = 0;  // whose text is being written
     std::set<uint32_t> objects;                        // embedded ones of the source that the text still has
     std::map<uint32_t, PackageObject> packageObjects;  // by their numbers
     // In the order of their references, which are at the ends of their ranges.
