@@ -9,6 +9,7 @@
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/cells/table_edges.h"
 #include "engine/xwp/clip/clipboard.h"
+#include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/typing.h"
@@ -24,6 +25,7 @@
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
+#include "engine/xwp/object/pictures.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/lookups.h"
 #include "tests/docx/docx_document.h"
@@ -123,6 +125,16 @@ private:
         all.push_back({"shape", on([&] {
                            return insertObject(d, {ObjectKind::preset, 1 + below(20)}) != nullptr;
                        })});
+        const auto picture = [this] {
+            constexpr const char* kFiles[] = {KX_TEST_DATA "/image/rgb8.png",
+                                              KX_TEST_DATA "/image/grey8.png"};
+            return LoadPictureFile(kFiles[below(std::size(kFiles))]);
+        };
+        all.push_back({"picture", on([=, &d] { return insertPicture(d, picture(), {}) != nullptr; })});
+        all.push_back({"newpicture", [=, &d, this] {
+                           CFrame* frame = pickDrawing();
+                           return frame && AsPictureFrame(frame) && replacePicture(d, *frame, picture());
+                       }});
         all.push_back({"group", [&] { return pickDrawing() && pickDrawing() && groupSelection(d); }});
         all.push_back({"ungroup", [&] { return pickDrawing() && ungroupSelection(d); }});
         all.push_back({"front", [&] { return pickDrawing() && bringToFront(d); }});
