@@ -31,6 +31,7 @@
 #include "engine/xwp/page/page_format.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
+#include "engine/xwp/tableflow/table_layout.h"
 #include "engine/xwp/text/lookups.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "tests/api/engine_fixture.h"
@@ -68,7 +69,8 @@ protected:
             if (i < 2) {
                 typeChar(doc(), '\n');
                 CTable& table = AddTable(doc(), 3 + 12 * i, 2);
-                table.m_nHeaderRows = i;
+                for (CTable* part = &table; part; part = GetNextTablePart(*part)) part->m_nHeaderRows = i;
+                relayoutTable(doc(), table);
                 editTextAt(doc(), {table.getFirstCell()->getFrame()->getFirstLine(), 0});
             }
             if (i % 2 == 0) AddNote(doc(), i < 4 ? kFootnoteRef : kEndnoteRef, u"a note");
