@@ -4,7 +4,10 @@
 #include <thread>
 #include "engine/api/protocol/events_text.h"
 #include "engine/api/state/status.h"
+#include "engine/common/memory/heap_account.h"
 #include "engine/common/platform.h"
+#include "engine/common/scoped_value.h"
+#include "engine/sheet/edit/kept_clipboard.h"
 #include "engine/sheet/frame/frame.h"
 #include "engine/sheet/frame/sheet_queries.h"
 #include "engine/sheet/model/cells/cell_text.h"
@@ -345,6 +348,29 @@ TEST_F(OpenWorkbookTest, WhatWasCopiedCanBePastedIntoTheNextWorkbook) {
     openNext();
     pasteAt({1, 1}, "from elsewhere");
     EXPECT_EQ(getDisplayText(frame().getActiveSheet(), 1, 1), RefString("from elsewhere"));
+
+    const xlsCellRange array(20, 1, 21, 1);
+    frame().getActiveSheet().createCellAt(20, 1).setStoredFormula({"FOO(1)", array});
+    frame().selection().select(array.topLeft(), array.bottomRight(), array.topLeft());
+    ask(EventCode::copy, ClipboardEvent{});
+    openNext();
+    pasteAt(array.topLeft(), "");
+    EXPECT_EQ(checkRange(frame().getActiveSheet(), xlsCellRange(21, 1)), RangeVerdict::partOfArray);
+}
+
+TEST_F(OpenWorkbookTest, ClosesThoughMemoryHasNoRoomForWhatWasCopied) {
+    constexpr int32_t kLast = 20000;
+    for (int32_t row = 0; row <= kLast; ++row) frame().getActiveSheet().setCellValue(row, 4, row);
+    frame().selection().select({0, 4}, {kLast, 4}, {0, 4});
+    ask(EventCode::copy, ClipboardEvent{});
+    {
+        constexpr size_t kLittle = 256 << 10;
+        const ScopedValue full(g_HeapAccount.ceiling,
+                               g_HeapAccount.blocks + g_HeapAccount.objects + kLittle);
+        send(EventCode::close);
+    }
+    EXPECT_EQ(GetSheetFrame(), nullptr);
+    EXPECT_EQ(KeptClipboard(), nullptr);
 }
 
 TEST_F(OpenWorkbookTest, UndoBringsDeletedRowsBackWithTheReferencesToThem) {

@@ -221,6 +221,7 @@ TEST_F(SheetWindow, PaperHasWhatThereIsToSeeOrWhatTheUserHasChosen) {
     const PrintTitles titles = getPrintTitles(sheet);
     EXPECT_EQ((std::array{titles.rows.first, titles.rows.count, titles.columns.first, titles.columns.count}),
               (std::array{2, 2, 0, 1}));
+    EXPECT_EQ(getPrintTitles(sheet, 1000).rows.count, 0) << "they leave no room for the other cells";
 
     // The titles come first, and only the piece's own cells after them.
     sheet.setCellText(2, 0, longText);

@@ -201,6 +201,20 @@ TEST_F(TakenOver, FollowsItsCells) {
     EXPECT_EQ(cells("table", "ref", "table"), "B3:C6");
 }
 
+// A row that fits its text has another height in each program.
+TEST_F(TakenOver, ObjectsChangeTheirDistancesOnlyWithRowsThatTheUserHasSized) {
+    std::string parts = ReadTestFile(KX_TEST_DATA "/workbook/taken_over.xlsx_parts");
+    const std::string_view offset = "<row>3</row><rowOff>0<";
+    open(parts.replace(parts.find(offset), offset.size(), "<row>3</row><rowOff>63500<"));
+    const std::string before = elements("rowOff", "drawing");
+    sheet().setRowHeights(3, 3, 900, false, true);
+    save();
+    EXPECT_EQ(elements("rowOff", "drawing"), before);
+    sheet().setRowHeights(3, 3, 900);
+    save();
+    EXPECT_NE(elements("rowOff", "drawing"), before);
+}
+
 TEST_F(TakenOver, GoesAlongWithACopyOfItsSheet) {
     xlsDefinedName& area = book->appendName();
     area.setNameText("Print_Area");

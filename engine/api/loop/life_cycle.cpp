@@ -76,13 +76,17 @@ void RememberView() {
     }
 }
 
-// For the next workbook. What the memory has no room for is lost with its workbook, except for its text.
+// For the next workbook. Of what the memory has no room for, the app only has the text: the workbook must close
+// in any case.
 void KeepCopiedCells() {
+    if (Globals().fatalError) return sheet::ForgetKeptClipboard();
     const sheet::xlsFrame* frame = sheet::GetSheetFrame();
-    if (!frame || Globals().fatalError) return;
+    if (!frame) return;
+    const SpareEngine spare;
     try {
         sheet::KeepClipboard(frame->clipboard, frame->getActiveSheet());
-    } catch (const EngineError&) {
+    } catch (const std::exception&) {
+        NoteCaughtError("clipboard");
     }
 }
 

@@ -38,13 +38,14 @@ int32_t PasteForeignText(xlsFrame& frame, std::u16string_view text, bool keepFor
 }  // namespace
 
 int32_t copySelection(xlsFrame& frame, ClipboardResult& copied) {
-    ForgetKeptClipboard();
     if (frame.controller.isEditing()) {
+        ForgetKeptClipboard();
         frame.clipboard.releaseClipboardState();
         copied = ResultOf(Utf16ToUtf8(frame.controller.field().selectedText()), false);
         return kDone;
     }
     if (!frame.clipboard.copy(frame.getActiveSheet())) return kNotPossible;
+    ForgetKeptClipboard();
     copied = ResultOf(frame.clipboard.lastCopiedText(), frame.clipboard.hasObjects());
     return kDone;
 }

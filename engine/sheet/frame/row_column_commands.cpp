@@ -95,6 +95,18 @@ int32_t ChangeLines(xlsFrame& frame, Lines lines, Change change) {
     });
 }
 
+// Of these rows, hides those again that were hidden before, while the filter has a condition.
+void HideFiltered(xlsSheet& sheet, const xlsSegmentList& before, int32_t first, int32_t last) {
+    const std::optional<xlsAutoFilter>& filter = sheet.autoFilterInfo;
+    if (!filter || !filter->filterMode) return;
+    last = std::min(last, filter->filterRange.lastRow);
+    for (int32_t row = std::max(first, filter->filterRange.firstRow); row <= last;) {
+        const xlsSegment& run = before.seek(row);
+        if (run.hidden) sheet.rowRuns.setHidden(row, std::min(run.lastIndex, last), true);
+        row = run.lastIndex + 1;
+    }
+}
+
 // Calls change(sheet, runs, first, last) for a change of the size. Also shows hidden lines, except rows that
 // are hidden by the filter.
 template <typename Change>
@@ -105,15 +117,8 @@ int32_t SizeLines(xlsFrame& frame, Lines lines, Change change) {
             const xlsSegmentList before = runs;
             const KeptObjectSizes objects(sheet);
             change(sheet, runs, first, last);
+            if (lines == Lines::rows) HideFiltered(sheet, before, first, last);
             objects.restore(edit);
-            const std::optional<xlsAutoFilter>& filter = sheet.autoFilterInfo;
-            if (lines == Lines::columns || !filter || !filter->filterMode) return;
-            last = std::min(last, filter->filterRange.lastRow);
-            for (int32_t row = std::max(first, filter->filterRange.firstRow); row <= last;) {
-                const xlsSegment& run = before.seek(row);
-                if (run.hidden) runs.setHidden(row, std::min(run.lastIndex, last), true);
-                row = run.lastIndex + 1;
-            }
         });
 }
 

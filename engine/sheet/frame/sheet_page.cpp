@@ -112,10 +112,10 @@ xlsCellRange fitForPaper(xlsSheet& sheet) {
     return area;
 }
 
-PrintTitles getPrintTitles(const xlsSheet& sheet) {
-    constexpr int64_t kLargest = 3 * 1440;  // twips
-    const auto fits = [](const xlsSegmentList& runs, int32_t first, int32_t last) {
-        return runs.offsetOf(last + 1) - runs.offsetOf(first) <= kLargest;
+PrintTitles getPrintTitles(const xlsSheet& sheet, int32_t zoom) {
+    constexpr int64_t kLargest = 3 * 1440;  // twips on the paper
+    const auto fits = [zoom](const xlsSegmentList& runs, int32_t first, int32_t last) {
+        return (runs.offsetOf(last + 1) - runs.offsetOf(first)) * zoom / 100 <= kLargest;
     };
     PrintTitles titles;
     for (const xlsCellRange& range : RangesOfName(sheet, BuiltInName::printTitles)) {

@@ -22,12 +22,12 @@ xlsCellRange getUsedExtent(const xlsSheet& sheet);
 // row.
 xlsCellRange fitForPaper(xlsSheet& sheet);
 // The rows and columns that are repeated on each printed page behind them. Not those that would take more
-// than a third of it.
+// than a third of it at this zoom.
 struct PrintTitles {
     SheetLayout::Lines rows;
     SheetLayout::Lines columns;
 };
-PrintTitles getPrintTitles(const xlsSheet& sheet);
+PrintTitles getPrintTitles(const xlsSheet& sheet, int32_t zoom = 100);
 // Whether the range has anything to print: a value, a fill, a border or a drawing object.
 bool hasVisibleContent(const xlsSheet& sheet, const xlsCellRange& cells);
 

@@ -83,6 +83,7 @@ xlsCell xlsEditContext::copyCell(const xlsCell& cell, CellPosition from, CellPos
                stored && needsMapping() && stored->text.view().find(u'!') != stored->text.view().npos) {
         copy.setValue(cell.value());
     } else if (stored) {
+        m_target.workbook().hasStoredArrays |= stored->arrayBlock && !stored->arrayBlock->isSingleCell();
         copy.setStoredFormula(
             {OffsetFormulaText(stored->text.view(), to.row - from.row, to.col - from.col),
              stored->arrayBlock ? std::optional(Moved(*stored->arrayBlock, from, to)) : std::nullopt});

@@ -37,12 +37,17 @@ auto LooksOf(const ShapeProperties& object) {
                     object.printable, object.locked);
 }
 
-// Files have the distances from the corners of these cells.
+// Files have the distances from the corners of these cells. The height of a row that fits its text does not
+// count: it differs from program to program.
 std::array<int32_t, 4> CellSizesOf(const xlsShapeBase& object) {
     const ShapeAnchor& anchor = object.anchor;
-    const xlsSegmentList &rows = object.sheet().rowRuns, &columns = object.sheet().colRuns;
-    return {rows.seek(anchor.firstRow).size, columns.seek(anchor.firstCol).size,
-            rows.seek(anchor.lastRow).size, columns.seek(anchor.lastCol).size};
+    const xlsSegmentList& columns = object.sheet().colRuns;
+    const auto heightOf = [&](int32_t row) {
+        const xlsSegment& run = object.sheet().rowRuns.seek(row);
+        return run.autoFlag ? 0 : run.size;
+    };
+    return {heightOf(anchor.firstRow), columns.seek(anchor.firstCol).size, heightOf(anchor.lastRow),
+            columns.seek(anchor.lastCol).size};
 }
 
 }  // namespace

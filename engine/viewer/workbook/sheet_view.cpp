@@ -60,7 +60,7 @@ void PaintSheetView(const PageView& view, EngineBitmap& bitmap) {
                        view.isPrinting ? count.column - 1 : kLastColumn};
         if (view.isPrinting) {
             piece.medium = SheetLayout::Medium::paper;
-            const auto [rows, columns] = getPrintTitles(*sheet);
+            const auto [rows, columns] = getPrintTitles(*sheet, view.zoom);
             if (first.row >= rows.first + rows.count) piece.titleRows = rows;
             if (first.column >= columns.first + columns.count) piece.titleColumns = columns;
         }
@@ -85,7 +85,7 @@ void LayOutSheetForPaper(PageView& view) {
 std::pair<SheetPaging, SheetPaging> GetSheetPaging(const PageView& view) {
     const xlsSheet* sheet = SheetOf(view);
     if (!sheet) return {};
-    const auto [rows, columns] = getPrintTitles(*sheet);
+    const auto [rows, columns] = getPrintTitles(*sheet, view.zoom);
     const xlsPageSetup& setup = sheet->pageSetup;
     const BreakList none;
     return {{setup.fitToPage ? none : setup.rowBreaks, rows.first, rows.count},

@@ -224,11 +224,15 @@ TEST_F(Filter, WhatAnUnknownConditionHasHiddenStaysSo) {
 
 TEST_F(Filter, RowsStayHiddenByItWhenAllAreSizedOrFitted) {
     sheet().setRowsHidden(6, 6, true);
+    xlsShapeBase& below = *xlsDrawingList::of(sheet()).append(ShapeFactory(kRectangleShape, sheet()));
+    below.anchor = {twipsToAnchor(sheet(), {0, 6000, 2000, 900}), Placement::free};
     choose(0, "pear");
+    const int32_t place = anchorToTwips(sheet(), below.anchor).y;
     select("1:9");
     EXPECT_EQ(ask(EventCode::rowHeight, SheetLinesEvent{.value = 30}), kDone);
     EXPECT_EQ(rowsShown(), "pear 10;pear 2;");
     EXPECT_FALSE(sheet().isRowHidden(6));
+    EXPECT_NEAR(anchorToTwips(sheet(), below.anchor).y, place, 10);
     sheet().setRowsHidden(6, 6, true);
     EXPECT_EQ(ask(EventCode::rowHeight, SheetLinesEvent{.fit = true}), kDone);
     EXPECT_EQ(rowsShown(), "pear 10;pear 2;");
