@@ -1,6 +1,5 @@
 // Notes come back as they were: every place and every pixel.
 
-#include <regex>
 #include <sstream>
 
 #include "engine/common/platform.h"
@@ -290,10 +289,9 @@ TEST(SavingNotes, KeepsWhateverTheUserDoes) {
     const TestFolder folder;
     SaveAnew(*NewNote(), folder / "new.tvk");
     BuildNote(folder / "older.tvk", SplitLooseParts(ReadTestFile(KX_TEST_DATA "/note/older.note_parts")));
-    const std::regex endnote("<w:endnoteReference[^>]*>");  // whose text would get another page's place
     for (const std::string name : {"text", "drawings"}) {
-        const std::string parts = ReadTestFile(KX_TEST_DATA "/docx/" + name + ".docx_parts");
-        const auto source = OpenDocx(BuildDocx(SplitLooseParts(std::regex_replace(parts, endnote, ""))));
+        const auto source =
+            OpenDocx(BuildDocx(SplitLooseParts(ReadTestFile(KX_TEST_DATA "/docx/" + name + ".docx_parts"))));
         finishLoading(*source);
         SaveAnew(*source, folder / (name + ".tvk"));
     }

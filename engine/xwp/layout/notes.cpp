@@ -1,7 +1,9 @@
 #include "engine/xwp/layout/notes.h"
 
 #include <algorithm>
+#include <limits>
 #include <unordered_set>
+#include <utility>
 #include <vector>
 
 #include "engine/xwp/frame/create_frames.h"
@@ -150,6 +152,45 @@ void insertNoteTexts(CWpDocument& document, NoteKind kind, const CLocation& firs
         last->getOwnerList()->appendAll(added);
     }
     renumberNotes(document, kind);
+}
+
+// ---- Endnotes of moving pages
+
+std::vector<Endnote> takeEndnotes(CWpDocument& document) {
+    std::vector<Endnote> notes;
+    if (document.m_EndnoteSettings.noteCount == 0) return notes;
+    const std::vector<ReferenceList::Entry> references = ReferenceList(document, NoteKind::endnote).entries;
+    for (CLine* line = getFirstLine(document); line;) {
+        if (line->m_nNoteId == 0) {
+            line = line->getNextLine();
+            continue;
+        }
+        const CPage* page =
+            notes.size() < references.size() ? references[notes.size()].bodyLine->getPage() : nullptr;
+        CLineList& text = *notes.emplace_back(page, std::make_unique<CLineList>()).text;
+        const CLine* behind = getNoteRunEnd(*line).getNextLine();
+        while (line != behind) {
+            CLine& next = *std::exchange(line, line->getNextLine());
+            text.append(next.getOwnerList()->unlink(next));
+        }
+    }
+    return notes;
+}
+
+void putEndnotes(CWpDocument& document, std::vector<Endnote> notes) {
+    std::ranges::stable_sort(notes, {}, [](const Endnote& note) {
+        return note.page ? note.page->m_nPageNumber : std::numeric_limits<int32_t>::max();
+    });
+    CLineList all;
+    for (int32_t number = 0; const Endnote& note : notes) {
+        ++number;
+        for (CLine& line : *note.text) {
+            SetNumber(line, NoteKind::endnote, number);
+            line.m_bNeedsLayout = true;
+        }
+        all.appendAll(*note.text);
+    }
+    if (CLine* last = getLastLine(document)) last->getOwnerList()->appendAll(all);
 }
 
 // ---- Numbers

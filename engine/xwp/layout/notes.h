@@ -14,6 +14,7 @@ namespace kx {
 
 class CLine;
 class CLineList;
+class CPage;
 class CLocation;
 class CWpDocument;
 
@@ -27,6 +28,15 @@ void parkFootnoteText(CWpDocument& document, CLineList& lines);
 // and renumbers all notes. The caller must lay out the lines of the references, and those of endnotes.
 void insertNoteTexts(CWpDocument& document, NoteKind kind, const CLocation& firstReference,
                      std::vector<std::unique_ptr<CLineList>> notes);
+
+// For changes of the page order: takes the endnotes out of the text, and puts them behind the text of the
+// last page, in the order of the pages with their references. These must be renumbered afterwards.
+struct Endnote {
+    const CPage* page;  // null without a reference
+    std::unique_ptr<CLineList> text;
+};
+std::vector<Endnote> takeEndnotes(CWpDocument& document);
+void putEndnotes(CWpDocument& document, std::vector<Endnote> notes);
 
 // The first line of a note; null without one. The last one of the note that a line belongs to.
 CLine* findNoteLine(CWpDocument& document, NoteKind kind, int32_t number);

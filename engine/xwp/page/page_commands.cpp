@@ -14,6 +14,7 @@
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/table_seams.h"
+#include "engine/xwp/layout/notes.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
@@ -32,7 +33,19 @@ namespace {
 // Adds a paragraph to a page that has only drawings. Positions in the undo history do not count it.
 void GiveText(CWpDocument& document, const CPage& page) {
     document.observer().onUnrecordedEdit();
+    std::vector<Endnote> notes = takeEndnotes(document);
     initFrameText(document, *page.m_pColumns->getFirst(), FirstMark::endsPage);
+    putEndnotes(document, std::move(notes));
+}
+
+// Endnotes follow the text of the last page, and are no text of their pages.
+bool HasText(const CPage& page) {
+    const CLine* first = page.getFirstLine();
+    return first && first->m_nNoteId == 0;
+}
+CLine* BeforeEndnotes(CLine* line) {
+    while (line && line->m_nNoteId != 0) line = line->getPrevLine();
+    return line;
 }
 
 // Ends the text of a page with a page break, unless it is the last page. Recorded for undo. False if a table
@@ -41,9 +54,9 @@ bool SealPage(CWpDocument& document, int32_t number) {
     CPageList& pages = document.getActivePages();
     const CPage* page = number < pages.getCount() ? pages.getPage(number) : nullptr;
     if (!page || page->m_pColumns->isEmpty()) return true;
-    CLine* last = page->getLastLine();
-    if (!last) return GiveText(document, *page), true;
-    if (last->endsWithPageBreak()) return true;
+    if (!page->getLastLine()) return GiveText(document, *page), true;
+    CLine* last = BeforeEndnotes(page->getLastLine());
+    if (!last || last->getPage() != page || last->endsWithPageBreak()) return true;
     const CLocation end(last, last->getCharCount());
     if (isBetweenTableParts(end)) return false;
     const CTextChar pageBreak =
@@ -65,14 +78,14 @@ bool SealPage(CWpDocument& document, int32_t number) {
 bool SealLastPage(CWpDocument& document) {
     const CPageList& pages = document.getActivePages();
     const CPage* last = pages.getPage(pages.getCount());
-    if (!last || last->getFirstLine() || last->m_pColumns->isEmpty()) return true;
+    if (!last || HasText(*last) || last->m_pColumns->isEmpty()) return true;
     GiveText(document, *last);
     return SealPage(document, last->m_nPageNumber - 1);
 }
 
 // Only the last page has no break. This follows from the page order, so it is not recorded.
 void SetLastBreak(CWpDocument& document, bool hasBreak) {
-    CLine* last = getLastLine(document);
+    CLine* last = BeforeEndnotes(getLastLine(document));
     if (last && last->m_bParaEnd) {
         last->m_Chars.getLast()->setSubKind(hasBreak ? kPageBreak : 0);
         last->m_bNeedsLayout = true;
@@ -126,10 +139,21 @@ public:
 private:
     void take(CWpDocument& document) {
         CPageList& pages = document.getActivePages();
+        std::vector<Endnote> notes = takeEndnotes(document);
+        const auto own = std::ranges::stable_partition(notes, [&](const Endnote& note) {
+            return !note.page || note.page->m_nPageNumber < m_first ||
+                   note.page->m_nPageNumber >= m_first + m_count;
+        });
+        std::ranges::move(own, std::back_inserter(m_endnotes));
+        notes.erase(own.begin(), own.end());
         for (int32_t number = m_first; number < m_first + m_count; ++number) {
             const CPage& page = *pages.getPage(number);
             TextFragment& objects = m_objects.emplace_back();
             ForEachLine(page, [&](const CLine& line) { objects.cells.append(line.m_Chars); });
+            for (const Endnote& note : m_endnotes) {
+                if (note.page != &page) continue;
+                for (const CLine& line : *note.text) objects.cells.append(line.m_Chars);
+            }
             for (const CFrame& frame : page.getDocFrameList(document)) {
                 if (frame.m_pPage != &page || frame.m_pAnchorLine) continue;
                 objects.cells.add(CTextChar::make(frame.getId(), 0, CharKind::anchor, 0));
@@ -137,6 +161,7 @@ private:
             takeObjects(document, objects);
         }
         m_pages = pages.takePages(m_first, m_count);
+        putEndnotes(document, std::move(notes));
         for (CLocation* place : document.m_TrackedPlaces) {
             if (place->line && !place->line->getDocument()) place->clear();
         }
@@ -146,6 +171,7 @@ private:
         // The numbers of its notes may be used by other notes meanwhile, and notes with the same number would
         // be joined.
         constexpr int32_t kApart = 1 << 24;
+        std::vector<Endnote> notes = takeEndnotes(document);
         for (; !m_pages.empty(); m_pages.pop_back(), m_objects.pop_back()) {
             ForEachLine(*m_pages.back(), [](CLine& line) {
                 if (line.m_nNoteId > 0) line.m_nNoteId += kApart;
@@ -154,12 +180,21 @@ private:
             putObjectsBack(document, m_objects.back(), &page);
             ForEachLine(page, [&](CLine& line) { rebindAnchors(document, line); });
         }
+        std::vector<CLine*> returned;
+        for (Endnote& note : m_endnotes) {
+            for (CLine& line : *note.text) returned.push_back(&line);
+            notes.push_back(std::move(note));
+        }
+        m_endnotes.clear();
+        putEndnotes(document, std::move(notes));
+        for (CLine* line : returned) rebindAnchors(document, *line);
     }
 
     int32_t m_first;
     int32_t m_count;
     std::vector<std::unique_ptr<CPage>> m_pages;
     std::vector<TextFragment> m_objects;  // of each page
+    std::vector<Endnote> m_endnotes;      // of references on the pages
 };
 
 void AddRecord(CWpDocument& document, UndoType type, std::unique_ptr<CUndoRecord> record) {
@@ -176,7 +211,7 @@ void KeepTextBeside(CWpDocument& document, int32_t first, int32_t last) {
     const CPageList& pages = document.getActivePages();
     const CPage& other = *pages.getPage(first > 1 ? first - 1 : last + 1);
     const bool hasText = std::ranges::any_of(pages, [&](const auto& page) {
-        return (page->m_nPageNumber < first || page->m_nPageNumber > last) && page->getFirstLine();
+        return (page->m_nPageNumber < first || page->m_nPageNumber > last) && HasText(*page);
     });
     if (!hasText && !other.m_pColumns->isEmpty()) GiveText(document, other);
 }
@@ -223,7 +258,9 @@ bool movePages(CWpDocument& document, int32_t first, int32_t last, int32_t to) {
         if (std::max(first, to) + count - 1 > pages.getCount()) return false;
         Rearrange(in, [&] {
             int32_t number = to;
+            std::vector<Endnote> notes = takeEndnotes(in);
             for (auto& page : pages.takePages(first, count)) pages.insertPageAt(number++, std::move(page));
+            putEndnotes(in, std::move(notes));
         });
         std::swap(first, to);
         return true;

@@ -10,6 +10,7 @@
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/page_columns.h"
+#include "engine/xwp/layout/notes.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 
@@ -73,11 +74,20 @@ void CopyBuildSteps(CWpDocument& document, const CPage& source, CPage& copy) {
     }
 }
 
+// A new last page comes before the endnotes.
+CFrame& StartText(CWpDocument& document, CPage& page) {
+    CFrame& column = *makeColumnFrames(page);
+    initFrameText(document, column, FirstMark::endsPage);
+    putEndnotes(document, takeEndnotes(document));
+    return column;
+}
+
 // Links and bookmarks of a copy need ids of their own, as those of pasted text do.
 void CopyBodyText(CWpDocument& document, const CPage& source, CFrame& column) {
     CLine* first = source.getFirstLine();
     CLine* last = source.getLastLine();
-    if (!first || !last) return;
+    while (last && last != first && last->m_nNoteId != 0) last = last->getPrevLine();  // endnotes
+    if (!last || last->m_nNoteId != 0) return;
     const CRange text({first, 0}, {last, last->getCharCount() - (last->m_bParaEnd ? 1 : 0)});
     CClipContent::Imported copy = CClipContent(document, text).importInto(document);
     copy.firstHead.applyTo(*column.getFirstLine());
@@ -105,7 +115,7 @@ CPage& insertPageLike(CWpDocument& document, int32_t number, const CPage& model)
     }
     page.m_nMasterPage = document.m_MasterPages.getCount() > 2 ? 2 : 1;
     page.m_bTemplateUse = false;
-    if (!model.m_pColumns->isEmpty()) initFrameText(document, *makeColumnFrames(page), FirstMark::endsPage);
+    if (!model.m_pColumns->isEmpty()) StartText(document, page);
     return page;
 }
 
@@ -117,9 +127,7 @@ CPage& copyPage(CWpDocument& document, int32_t number, const CPage& source) {
     page.m_VideoList = source.m_VideoList;
     CopyFloatingFrames(document, source, page);
     if (!source.m_pColumns->isEmpty()) {
-        CFrame& column = *makeColumnFrames(page);
-        initFrameText(document, column, FirstMark::endsPage);
-        CopyBodyText(document, source, column);
+        CopyBodyText(document, source, StartText(document, page));
     }
     return page;
 }

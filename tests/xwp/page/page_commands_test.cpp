@@ -205,6 +205,38 @@ TEST(Pages, ThatAreCopiedHaveNotesOfTheirOwn) {
     EXPECT_EQ(ModelDump(document), end);
 }
 
+TEST(Pages, LeaveTheEndnotesOfOthersBehindAllText) {
+    EditedDocument document("a|");
+    AddNote(document, kEndnoteRef, u"first");
+    document.place(2);
+    insertPageBreak(document), document.type(u"b");
+    AddNote(document, kEndnoteRef, u"second");
+    document.place(5);
+    insertPageBreak(document), document.type(u"c");
+    const std::string start = ModelDump(document);
+    ASSERT_EQ(document.shown(), "a^1\fb^2\fc|\n^1first\n^2second");
+
+    EXPECT_TRUE(deletePagesRecorded(document, 3, 3));
+    EXPECT_EQ(document.shown(), "a^1\fb^2\n^1first\n^2second");
+    undo(document);
+    EXPECT_EQ(ModelDump(document), start);
+    redo(document);
+    EXPECT_TRUE(movePages(document, 2, 2, 1));
+    EXPECT_EQ(document.shown(), "b^1\fa^2\n^1second\n^2first");
+    EXPECT_TRUE(deletePagesRecorded(document, 1, 1));
+    EXPECT_EQ(document.shown(), "a^1\n^1first");
+    insertPageRecorded(document, 2, [&](int32_t at) -> CPage& {
+        return copyPage(document, at, *document.m_Pages.getPage(1));
+    });
+    const std::string end = ModelDump(document);
+    EXPECT_EQ(document.shown(), "a^1\fa^2\n^1first\n^2first");
+
+    for (int step = 0; step < 4; ++step) undo(document);
+    EXPECT_EQ(ModelDump(document), start);
+    for (int step = 0; step < 4; ++step) redo(document);
+    EXPECT_EQ(ModelDump(document), end);
+}
+
 TEST(Pages, ThatAreCopiedHaveWholeCells) {
     EditedDocument document("|");
     editTextAt(document, {AddTable(document, 1, 2).getFirstCell()->getFrame()->getFirstLine(), 0});
