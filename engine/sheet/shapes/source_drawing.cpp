@@ -37,17 +37,18 @@ auto LooksOf(const ShapeProperties& object) {
                     object.printable, object.locked);
 }
 
-// Files have the distances from the corners of these cells. The height of a row that fits its text does not
-// count: it differs from program to program.
-std::array<int32_t, 4> CellSizesOf(const xlsShapeBase& object) {
+// Files have the distances from the corners of these cells.
+std::array<RunFormat, 4> CornerCellsOf(const xlsShapeBase& object) {
     const ShapeAnchor& anchor = object.anchor;
-    const xlsSegmentList& columns = object.sheet().colRuns;
-    const auto heightOf = [&](int32_t row) {
-        const xlsSegment& run = object.sheet().rowRuns.seek(row);
-        return run.autoFlag ? 0 : run.size;
-    };
-    return {heightOf(anchor.firstRow), columns.seek(anchor.firstCol).size, heightOf(anchor.lastRow),
-            columns.seek(anchor.lastCol).size};
+    const xlsSegmentList &rows = object.sheet().rowRuns, &columns = object.sheet().colRuns;
+    return {rows.seek(anchor.firstRow), columns.seek(anchor.firstCol), rows.seek(anchor.lastRow),
+            columns.seek(anchor.lastCol)};
+}
+
+// A row without a height in its file is fitted to its text by each program anew.
+bool HasSameSize(const RunFormat& before, const RunFormat& now) {
+    const bool isFitted = before.usesDefault && before.autoFlag && now.autoFlag;
+    return isFitted || before.size == now.size;
 }
 
 }  // namespace
@@ -55,7 +56,7 @@ std::array<int32_t, 4> CellSizesOf(const xlsShapeBase& object) {
 void SourceDrawing::add(const xlsShapeBase& object, int32_t fileId) {
     if (m_anchors.empty()) return;
     Object& added =
-        m_anchors.back().emplace_back(Object{&object, object, fileId, CellSizesOf(object), nullptr});
+        m_anchors.back().emplace_back(Object{&object, object, fileId, CornerCellsOf(object), nullptr});
     if (const auto* chart = chart::xlsChartObject::of(&object))
         added.chart =
             std::make_shared<ChartAsRead>(ChartAsRead{chart->chart, chart->refs, FormulasOf(*chart)});
@@ -118,8 +119,10 @@ std::vector<SourceDrawing::ChangedObject> SourceDrawing::changesIn(size_t anchor
 
 bool SourceDrawing::hasMoved(size_t anchor) const {
     const std::vector<Object>& objects = m_anchors[anchor];
-    return objects.size() == 1 && (objects[0].object->anchor != objects[0].before.anchor ||
-                                   CellSizesOf(*objects[0].object) != objects[0].cellSizes);
+    if (objects.size() != 1) return false;
+    const auto& [object, before, id, cornerCells, chart] = objects[0];
+    return object->anchor != before.anchor ||
+           !std::ranges::equal(cornerCells, CornerCellsOf(*object), HasSameSize);
 }
 
 std::vector<const xlsShapeBase*> SourceDrawing::objectsOf(size_t anchor) const {

@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/sheet/model/cells/runs.h"
 #include "engine/sheet/shapes/shape_base.h"
 
 namespace kx::sheet {
@@ -56,7 +57,7 @@ private:
         const xlsShapeBase* object;
         ShapeProperties before;
         int32_t fileId;
-        std::array<int32_t, 4> cellSizes;                 // of the cells of its corners
+        std::array<RunFormat, 4> cornerCells;             // the rows and columns that its corners are in
         std::shared_ptr<const struct ChartAsRead> chart;  // null for other objects
     };
 
