@@ -201,19 +201,27 @@ bool InsertFitting(CWpDocument& document, TextFragment fragment) {
     return true;
 }
 
-// The paragraph at the caret ends with its own mark, behind the pasted text, and keeps its format there.
+// The paragraph at the caret ends with its own mark, behind the pasted text, and keeps its format there. An
+// empty one takes the format of the last pasted paragraph, so that a copied list is a list to its end.
 void PasteText(CWpDocument& document, CClipContent::Imported pasted) {
     CCaret& caret = *document.m_Caret;
     CLine& first = *caret.getLine()->getParaFirstLine();
     FitToPlace(first, pasted.text);
-    DropLabel(pasted.text.cells, StartOfLastParagraph(pasted.text.cells));
+    const int32_t last = StartOfLastParagraph(pasted.text.cells);
+    const bool fillsParagraph = first.getCharCount() == 1 && last > 0 && last < pasted.text.cells.getCount();
+    if (!fillsParagraph) DropLabel(pasted.text.cells, last);
     if (!isAtTextStart(caret.getLocation())) DropLabel(pasted.text.cells, 0);
     if (!pasted.text.heads.empty()) {
         const ParagraphHead own(first);
-        pasted.text.heads.back() = own.continued();
+        if (fillsParagraph)
+            pasted.text.heads.back().takeSectionOf(own.continued());
+        else
+            pasted.text.heads.back() = own.continued();
         if (isAtTextStart(caret.getLocation())) {
-            pasted.text.heads.back().restartsNumbering =
-                own.restartsNumbering && own.bulletId != pasted.firstHead.bulletId;
+            if (!fillsParagraph) {
+                pasted.text.heads.back().restartsNumbering =
+                    own.restartsNumbering && own.bulletId != pasted.firstHead.bulletId;
+            }
             pasted.firstHead.takeSectionOf(own);
             recordParagraphs(document, UndoType::paraFormat, first, first);
             pasted.firstHead.applyTo(replaceLabel(document, first, {}));

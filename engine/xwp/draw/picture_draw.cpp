@@ -186,8 +186,9 @@ EngineBitmap* CPictureFrame::renderDisplayBitmap(PixelSize size) {
             return nullptr;
     }
     KeepDisplay(shown, size, m_Display);
+    if (!m_Display.hasPixels()) return nullptr;
     if (EngineHeapIsShort()) forgetEncodedData();
-    return m_Display.hasPixels() ? &m_Display : nullptr;
+    return &m_Display;
 }
 
 bool CPictureFrame::prepareDisplayBitmap(CWpDocument& document, int32_t frameId, PixelSize size) {

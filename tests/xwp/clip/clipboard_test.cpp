@@ -79,6 +79,25 @@ TEST(Clipboard, LabelsKeepTheirLook) {
     EXPECT_EQ(plain.shown(), "aone\n1. two\n|b");
 }
 
+TEST(Clipboard, AListIsPastedToItsEnd) {
+    EditedDocument source("[one\ntwo]");
+    setNumbering(source, 1, false);
+    selectFlow(source.caret());
+    const auto clip = copyToClip(source);
+    EditedDocument target("a\n|\nb");
+    const std::string before = ModelDump(target);
+    pasteClip(target, *clip);
+    EXPECT_EQ(target.shown(), "a\n1. one\n2. two|\nb");
+    const std::string after = ModelDump(target);
+    undo(target);
+    EXPECT_EQ(ModelDump(target), before);
+    redo(target);
+    EXPECT_EQ(ModelDump(target), after);
+    target.place(1);
+    pasteClip(target, *clip);
+    EXPECT_EQ(target.shown(), "aone\ntwo|\n1. one\n2. two\nb");
+}
+
 TEST(Clipboard, TakesTextOfAnyLength) {
     std::string text;
     for (int i = 0; i < 200; ++i) text += "x\n";
