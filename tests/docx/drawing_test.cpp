@@ -215,6 +215,28 @@ TEST(Vml, AnUnreadablePathLeavesTheShapeTheFormOfItsType) {
     EXPECT_EQ(frames.at(1)->m_pShapeAttr->m_nKind, kDonut);
 }
 
+TEST(Vml, AGradientTurnedByHalfACircleRunsTheOtherWay) {
+    constexpr int32_t kRight = 0, kLeft = 1, kDown = 2, kUp = 3, kFromMiddle = 5;
+    const struct {
+        const char* direction;
+        int32_t style;
+    } cases[] = {{"angle='-90' focus='100%'", kRight},
+                 {"angle='90' focus='100%'", kLeft},
+                 {"angle='90'", kRight},
+                 {"angle='270'", kLeft},
+                 {"angle='180'", kDown},
+                 {"angle='-180' focus='100%'", kUp},
+                 {"angle='90' focus='50%'", kFromMiddle},
+                 {"angle='30'", kUp}};
+    for (const auto& [direction, style] : cases) {
+        const auto document =
+            ReadDocx({{"document", P(Pict(std::string("<v:rect style='width:9pt;height:9pt'><v:fill "
+                                                      "type='gradient' ") +
+                                          direction + "/></v:rect>"))}});
+        EXPECT_EQ(BodyFrames(*document).at(0)->m_pShapeAttr->m_Fill.gradientStyle, style) << direction;
+    }
+}
+
 TEST(Vml, Colours) {
     const std::pair<const char*, uint32_t> cases[] = {{"#1a3 [3204]", 0x33AA11},
                                                       {"FF0000", 0xFF},

@@ -9,6 +9,7 @@
 #include "engine/ooxml/writer/xml_source.h"
 #include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/cells/cell_format.h"
+#include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/cells/table_edges.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/clip/clipboard.h"
@@ -209,6 +210,11 @@ TEST_F(DocxKeep, ATableKeepsItsStyleWhenSomeCellsLookDifferent) {
     for (const char* part : {"<w:tblStyle", "<w:noWrap", "\"2300\"", "\"1700\""})
         EXPECT_THAT(wider, testing::HasSubstr(part));
     EXPECT_THAT(wider, testing::Not(testing::HasSubstr("<w:tcBorders")));
+    const std::string inserted =
+        save({{"document", table + P("e")}},
+             editCell([](CWpDocument& d, CTableCell&) { return insertRowsOrColumns(d, InsertSide::left); }));
+    EXPECT_THAT(inserted, testing::AllOf(testing::HasSubstr("<w:tblStyle"), testing::HasSubstr("<w:noWrap")));
+    EXPECT_EQ(XmlSource{inserted}.descendants("tc").size(), 6u) << inserted;
     const std::string shaded = save({{"document", table + P("e")}}, editCell([](CWpDocument& d, CTableCell&) {
                                         CellFormatRecord format;
                                         format.shading = 0x0000FF;
@@ -470,7 +476,12 @@ TEST_F(DocxKeep, AGroupKeepsItsDrawingWhenItIsMovedOrItsTextEdited) {
         selectFrame(document, groupOf(document));
         EXPECT_TRUE(moveSelectedFrames(document, *groupOf(document).m_pPage, {200, 0}));
     };
-    for (const auto& [edit, second] : {std::pair(type, ">txwo<"), {move, ">two<"}}) {
+    const Edit resize = [&](CWpDocument& document) {
+        selectFrame(document, groupOf(document));
+        EXPECT_TRUE(setSelectedFrameSize(document, 6300, -1));
+    };
+    for (const auto& [edit, changed] :
+         {std::pair(type, ">txwo<"), {move, ">two<"}, {resize, "cx=\"4000500\""}}) {
         const std::string body = save(
             {{"document", P(group + R("beside"))},
              {"styles",
@@ -479,7 +490,8 @@ TEST_F(DocxKeep, AGroupKeepsItsDrawingWhenItIsMovedOrItsTextEdited) {
         const std::string whole = "<x>" + body + "</x>";
         EXPECT_EQ(XmlSource{whole}.descendants("glow").size(), 2u) << body;
         EXPECT_EQ(XmlSource{whole}.descendants("future").size(), 2u) << body;
-        EXPECT_LT(body.find(">one<"), body.find(second)) << body;
+        EXPECT_LT(body.find(">one<"), body.find("wo<")) << body;
+        EXPECT_THAT(body, testing::AllOf(testing::HasSubstr(changed), testing::HasSubstr("cx=\"900000\"")));
     }
 }
 

@@ -1,8 +1,11 @@
 #include "engine/office/word/drawing_look.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <tuple>
+#include <utility>
 
+#include "engine/shape/geometry/group_transform.h"
 #include "engine/xwp/drawing/preset_shape.h"
 
 namespace kx::word {
@@ -42,6 +45,17 @@ bool StandsTheSame(const FrameProperties& a, const FrameProperties& b) {
     return standing(a) == standing(b) && a.m_strTag.view() == b.m_strTag.view();
 }
 
+// A member is resized together with its group.
+bool HasSizeInGroup(VxPoint was, const CFrame& member, VxPoint groupWas, const CFrame& group) {
+    constexpr int32_t kMostRounding = 10;
+    double scaleX = double(group.getWidth()) / std::max(groupWas.x, 1);
+    double scaleY = double(group.getHeight()) / std::max(groupWas.y, 1);
+    if (IsSideways(member.getRotation() - group.getRotation() + 360)) std::swap(scaleX, scaleY);
+    const VxPoint size = VxPoint::fromDoubles(was.x * scaleX, was.y * scaleY);
+    return std::abs(size.x - member.getWidth()) <= kMostRounding &&
+           std::abs(size.y - member.getHeight()) <= kMostRounding;
+}
+
 }  // namespace
 
 DrawingPlace::DrawingPlace(const CFrame& frame)
@@ -58,8 +72,9 @@ DrawingLook::DrawingLook(const CFrame& frame)
 }
 
 bool DrawingLook::isStillOf(const CFrame& frame) const {
-    const auto isSameMember = [](const DrawingLook& look, const CFrame& member) {
-        return look.m_place == DrawingPlace(member) && look.isStillOf(member);
+    const auto isSameMember = [&](const DrawingLook& look, const CFrame& member) {
+        return look.m_place.isSamePlace(DrawingPlace(member)) && look.isStillOf(member) &&
+               HasSizeInGroup(look.m_place.size, member, m_place.size, frame);
     };
     if (const CFrameList* members = frame.getChildren())
         return !m_members.empty() && StandsTheSame(m_frame, frame) &&

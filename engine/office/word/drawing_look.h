@@ -17,7 +17,10 @@ struct DrawingPlace {
     VertRelative vertical;
     VxPoint offset;
     VxPoint size;
-    friend bool operator==(const DrawingPlace&, const DrawingPlace&) = default;
+    // Whatever the size.
+    bool isSamePlace(const DrawingPlace& other) const {
+        return horizontal == other.horizontal && vertical == other.vertical && offset == other.offset;
+    }
 };
 
 class DrawingLook {
@@ -33,7 +36,7 @@ private:
     FrameProperties m_frame;
     std::unique_ptr<const CDrawObject> m_drawing;
     ImageAttributes m_picture;
-    std::vector<DrawingLook> m_members;  // of a group, which stay in their places
+    std::vector<DrawingLook> m_members;  // of a group, which stay in their places in it
 };
 
 }  // namespace kx::word

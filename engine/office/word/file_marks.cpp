@@ -1,7 +1,6 @@
 #include "engine/office/word/file_marks.h"
 
 #include <algorithm>
-#include <tuple>
 
 #include "engine/office/word/drawing_look.h"
 #include "engine/xwp/export/content_hash.h"
@@ -11,6 +10,13 @@
 #include "engine/xwp/model/line.h"
 
 namespace kx::word {
+
+static size_t HashMembers(const CWpDocument& document, CFrame& group) {
+    size_t hash = 0;
+    if (const CFrameList* members = group.getChildren())
+        for (CFrame& member : *members) hash = CombinedHash(hash, HashContent(document, member));
+    return hash;
+}
 
 const FileMarks* FileMarks::of(const CWpDocument& document) {
     return dynamic_cast<const FileMarks*>(document.m_pDocFilter.get());
@@ -29,7 +35,7 @@ FileMark* FileMarks::find(int32_t id) {
 void FileMarks::addDrawing(const CWpDocument& document, CFrame& frame, FileDrawing drawing) {
     const auto look = drawing.markup.empty() ? nullptr : std::make_shared<const DrawingLook>(frame);
     m_drawings[frame.getId()] = {std::move(drawing), HashContent(document, frame),
-                                 HashLinkAndPicture(document, frame), look};
+                                 HashLinkAndPicture(document, frame), HashMembers(document, frame), look};
 }
 
 bool FileMarks::copyDrawing(int32_t frameId, int32_t copyId) {
@@ -65,12 +71,13 @@ std::optional<EditedDrawing> FileMarks::findEditedDrawing(const CWpDocument& doc
         kept.linkAndPicture != HashLinkAndPicture(document, frame))
         return std::nullopt;
     const DrawingPlace &was = kept.look->place(), is(frame);
-    const bool isGroup = frame.getChildren() != nullptr;
-    if (isGroup && was.size != is.size) return std::nullopt;
-    const bool isMoved =
-        std::tie(was.horizontal, was.vertical, was.offset) != std::tie(is.horizontal, is.vertical, is.offset);
-    return EditedDrawing{&kept.drawing, isMoved && !frame.isInline(), was.size != is.size,
-                         isGroup || frame.getTextBody()};
+    // The text of a diagram is not in the markup.
+    const std::string& markup = kept.drawing.markup;
+    const bool mayHaveNewText = frame.getChildren() ? markup.find("txbxContent") != markup.npos ||
+                                                          kept.members != HashMembers(document, frame)
+                                                    : frame.getTextBody() != nullptr;
+    return EditedDrawing{&kept.drawing, !was.isSamePlace(is) && !frame.isInline(), was.size != is.size,
+                         mayHaveNewText};
 }
 
 bool HasMoreThanFileMarks(const CTextCharArray& cells) {

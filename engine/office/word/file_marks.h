@@ -145,6 +145,7 @@ private:
         FileDrawing drawing;
         size_t content;  // a hash of the frame's content
         size_t linkAndPicture;
+        size_t members;  // the same of the members of a group
         std::shared_ptr<const DrawingLook> look;
     };
 

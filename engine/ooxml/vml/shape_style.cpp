@@ -41,10 +41,14 @@ int32_t GradientStyleOf(const Fill& fill) {
     };
     constexpr Styles kLinear[] = {
         {0, 3, 2, 6, 7}, {-90, 1, 0, 5, 4}, {-135, 9, 8, 13, 12}, {-45, 11, 10, 15, 14}};
-    const Styles* styles = std::ranges::find(kLinear, fill.angle, &Styles::angle);
+    const int32_t degrees = (360 - fill.angle % 360) % 360;
+    const Styles* styles = std::ranges::find(kLinear, -(degrees % 180), &Styles::angle);
     if (styles == std::end(kLinear)) return kLinear[0].noFocus;
-    if (fill.focus == 0) return styles->noFocus;
-    return fill.focus == 100 ? styles->fullFocus : fill.focus == 50 ? styles->halfFocus : styles->otherFocus;
+    // Turned by half a circle, it runs the other way.
+    const bool isReversed = degrees >= 180;
+    if (fill.focus == (isReversed ? 100 : 0)) return styles->noFocus;
+    if (fill.focus == (isReversed ? 0 : 100)) return styles->fullFocus;
+    return fill.focus == 50 ? styles->halfFocus : styles->otherFocus;
 }
 
 ColorStops ReadStops(std::string_view list, uint32_t fillColor) {

@@ -156,7 +156,7 @@ TableHash HashTable(const CWpDocument& document, CFrame& frame, const FormerNote
             form.mix(
                 {place.column, place.columnSpan, place.rowSpan, place.isContinuation, place.cell != nullptr});
             ContentHash ofForm(document), ofText(document, notes);
-            ofForm.mix({place.column, place.columnSpan, place.rowSpan, place.isContinuation});
+            ofForm.mix({place.columnSpan, place.rowSpan, place.isContinuation});
             const bool isOwn = place.cell && !place.isContinuation;
             if (isOwn) ofForm.addForm(*place.cell);
             if (isOwn) ofText.addText(getCellFirstLine(*place.cell));

@@ -36,7 +36,7 @@ size_t HashContent(const CWpDocument& document, const Paragraph& paragraph, bool
 
 struct TableHash {
     struct Cell {
-        size_t form = 0;  // its place and look
+        size_t form = 0;  // its look, wherever it is
         size_t text = 0;
     };
     struct Row {

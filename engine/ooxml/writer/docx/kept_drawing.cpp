@@ -1,6 +1,7 @@
 // Writes unchanged drawings with their original markup (office/word/file_marks.h), and copies the related
 // parts.
 #include <algorithm>
+#include <utility>
 
 #include "engine/common/errors.h"
 #include "engine/office/word/file_marks.h"
@@ -137,7 +138,9 @@ static std::string WithNewPlace(std::string markup, const word::EditedDrawing& e
     }
     if (!edited.isResized) return markup;
     change("extent", [&](XmlSource extent) { return WithExtent(extent, frame); });
-    change("xfrm", [&](XmlSource box) {
+    // The members of a group have its coordinates, whatever its size.
+    change("xfrm", [&, isOwn = true](XmlSource box) mutable {
+        if (!std::exchange(isOwn, false)) return std::string(box.text);
         return box.withDescendants("ext", [&](XmlSource extent) { return WithExtent(extent, frame); });
     });
     for (const char* relative : {"sizeRelH", "sizeRelV"})
@@ -220,6 +223,8 @@ static std::optional<std::string> MarkupOfEdited(PartWriter& part, const word::E
     std::string& own = drawing.markup;
     own = WithoutFallback(own);
     if (own.empty() || !HasItsShapeTypes(own)) return std::nullopt;
+    // The shapes on a canvas do not grow with it.
+    if (edited.isResized && !XmlSource{own}.descendants("wpc").empty()) return std::nullopt;
     const std::string_view root = XmlSource{own}.name();
     const bool isVml = root == "pict" || root == "object";
     if (isVml && (edited.isMoved || edited.isResized))

@@ -130,7 +130,7 @@ public:
         return true;
     }
 
-    // Nothing when it is in another place, or has other columns.
+    // Nothing when it is in another place.
     std::optional<std::string> writeOver(const TableInFile& old) {
         const TableHash now = HashTable(m_part.save.document, m_table.getFrame(), &m_part.save.formerNotes);
         std::vector<XmlSource> rows = old.markup.descendants("tr");
@@ -138,9 +138,6 @@ public:
         if (rows.empty() || now.frame != old.content.frame || rows.size() != old.content.rows.size())
             return std::nullopt;
         m_isResized = now.columns != old.content.columns;
-        if (m_isResized &&
-            !std::ranges::equal(now.rows, old.content.rows, {}, &TableHash::Row::form, &TableHash::Row::form))
-            return std::nullopt;
         const ScopedValue styled(m_part.inStyledTable, true);
         std::vector<std::string> written(rows.size());
         const std::vector<MatchedItem> origins = MatchItems(ItemsOf(old.content), ItemsOf(now));
