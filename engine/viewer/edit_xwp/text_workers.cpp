@@ -46,10 +46,7 @@ bool Typing(TextView& view, Edit edit) {
 bool DeleteByKey(CWpDocument& document, const KeyEvent& event) {
     constexpr uint16_t kBackspace = 8;
     if (event.key != kBackspace || !document.m_Caret->isInText()) return deleteCommand(document);
-    const UndoGroup step(document);
-    int32_t deleted = 0;
-    while (deleted < std::max<int32_t>(event.count, 1) && deleteChar(document, Side::before)) ++deleted;
-    return deleted > 0;
+    return deleteUnitsBefore(document, std::max<int32_t>(event.count, 1));
 }
 
 Key NavigationKeyOf(EventCode code) {

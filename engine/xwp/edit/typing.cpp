@@ -164,6 +164,17 @@ void DeleteOverwritten(CWpDocument& document, char16_t code) {
     deleteRange(document, range, Deletion::forward);
 }
 
+// Up to this many characters before the caret that the input method may take into its composition.
+int32_t CountTextBefore(const CCaret& caret, int32_t most) {
+    CLocation place = caret.getLocation();
+    int32_t count = 0;
+    for (; count < most && !isAtTextStart(place); ++count) {
+        if (!IsPlainTextCharacter(*place.getCharAround(Side::before))) break;
+        place.moveBack();
+    }
+    return count;
+}
+
 // Removes text of the input method before the caret, as if it had never been typed.
 bool deleteBefore(CWpDocument& document, int32_t count) {
     CRange range = document.m_Caret->getRange();
@@ -212,11 +223,12 @@ CRange RangeToDelete(CLocation place, Side side) {
 bool DeleteAndShow(CWpDocument& document, const CRange& range, Deletion how) {
     CCaret& caret = *document.m_Caret;
     caret.setMode(CaretMode::caret);
-    const int32_t composition = caret.m_nCompositionLength;
+    const int64_t deleted = how == Deletion::forward ? 0 : range.countCells();
+    const int64_t composition = how == Deletion::range ? 0 : caret.m_nCompositionLength - deleted;
     const CLocation place = deleteRange(document, range, how);
     if (!place.isValid()) return false;
     caret.moveToLocation(place);
-    if (how == Deletion::backward) caret.m_nCompositionLength = std::max(composition - 1, 0);
+    caret.m_nCompositionLength = static_cast<int32_t>(std::max<int64_t>(composition, 0));
     revealCaret(document);
     return true;
 }
@@ -274,7 +286,7 @@ bool composeText(CWpDocument& document, std::u16string_view text, int32_t kept, 
     CCaret& caret = *document.m_Caret;
     const UndoGroup step(document);
     const int32_t running = caret.hasSelection() ? 0 : caret.m_nCompositionLength;
-    kept = std::clamp(kept, 0, running);
+    kept = running > 0 ? std::clamp(kept, 0, running) : CountTextBefore(caret, kept);
     if (running > kept && !deleteBefore(document, running - kept)) return false;
 
     const bool endsParagraph = committed && text.ends_with(u'\n');
@@ -321,6 +333,19 @@ bool deleteChar(CWpDocument& document, Side side) {
     const CRange range = RangeToDelete(place, side);
     return range.getState() == CRange::State::filled &&
            DeleteAndShow(document, range, side == Side::before ? Deletion::backward : Deletion::forward);
+}
+
+bool deleteUnitsBefore(CWpDocument& document, int32_t count) {
+    const UndoGroup step(document);
+    const CCaret& caret = *document.m_Caret;
+    bool isDeleted = false;
+    for (int64_t left = count; left > 0; isDeleted = true) {
+        const bool isOneUnit = caret.hasSelection() || isAtTextStart(caret.getLocation());
+        const int64_t units = isOneUnit ? 1 : RangeToDelete(caret.getLocation(), Side::before).countChars();
+        if (!deleteChar(document, Side::before)) break;
+        left -= std::max<int64_t>(units, 1);
+    }
+    return isDeleted;
 }
 
 bool deleteCommand(CWpDocument& document, int32_t count) {

@@ -27,7 +27,8 @@ bool insertPageBreak(CWpDocument& document);
 // ---- The input method
 
 // Replaces the running composition after its first `kept` characters. Unless it is committed, the whole text
-// remains the composition.
+// remains the composition. Without a running one, a new one begins with so many characters before the caret:
+// input methods take up words again that are already there.
 bool composeText(CWpDocument& document, std::u16string_view text, int32_t kept, bool committed);
 // Replaces the composing syllable before the caret.
 bool replaceAtCaret(CWpDocument& document, char16_t code);
@@ -37,6 +38,8 @@ bool replaceAtCaret(CWpDocument& document, char16_t code);
 // Deletes the selection, else one character on this side. A note, an object or a field that cannot be edited
 // is deleted as a whole. Backspace after a list label removes the paragraph from its list.
 bool deleteChar(CWpDocument& document, Side side);
+// The same backward until as many units of UTF-16 are gone, which is how input methods count.
+bool deleteUnitsBefore(CWpDocument& document, int32_t count);
 // True also without a selection.
 bool deleteSelection(CWpDocument& document);
 // For the Delete key or menu: deletes the text of the selected cells, the selected frames, the selection, or

@@ -80,6 +80,42 @@ TEST(Typing, ACompositionIsReplacedUntilItIsCommitted) {
     EXPECT_EQ(UndoneSteps(document), Texts{"a |b"});
 }
 
+TEST(Typing, ACompositionKeepsItsLengthWhateverIsDeleted) {
+    EditedDocument document("a|b");
+    composeText(document, u"𠮷野𠮷", 0, false);
+    document.type(u"\b");
+    composeText(document, u"吉", 0, false);
+    EXPECT_EQ(document.shown(), "a吉|b");
+    deleteChar(document, Side::after);
+    composeText(document, u"よし", 0, true);
+    EXPECT_EQ(document.shown(), "aよし|");
+}
+
+TEST(Typing, AnInputMethodTakesUpAWordThatIsAlreadyThere) {
+    EditedDocument document("one\nhel|");
+    composeText(document, u"l", 3, false);
+    composeText(document, u"Hello", 0, true);
+    EXPECT_EQ(document.shown(), "one\nHello|");
+    composeText(document, u"s", 100, false);  // never more than is there
+    composeText(document, u"x", 0, true);
+    EXPECT_EQ(document.shown(), "one\nx|");
+    undo(document, true);
+    EXPECT_EQ(document.shown(), "one\nhel|");
+}
+
+TEST(Deleting, AnInputMethodCountsInUnits) {
+    const std::tuple<const char*, int32_t, const char*> cases[] = {
+        {"ab😀|", 2, "ab|"}, {"ab😀|", 1, "ab|"},    {"ab😀|", 3, "a|"},
+        {"abc|", 2, "a|"},    {"a\nb|", 2, "a|"},     {"a👩‍👩‍👧|", 8, "a|"},
+        {"a[bc]", 1, "a|"},   {"ae\u0301|", 2, "a|"}, {"|a", 2, "|a"},
+    };
+    for (const auto& [before, units, after] : cases) {
+        EditedDocument document(before);
+        deleteUnitsBefore(document, units);
+        EXPECT_EQ(document.shown(), after) << before << units;
+    }
+}
+
 TEST(Typing, TextTakesTheDirectionOfItsScript) {
     for (const bool atOnce : {true, false}) {
         EditedDocument document;
