@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/text/utf8.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/format/list_labels.h"
@@ -175,6 +176,8 @@ std::u16string getTextBeside(const CCaret& caret, Side side, int32_t count) {
         if (IsPlainTextCharacter(cell) && !IsListLabelChar(cell)) text += static_cast<char16_t>(cell.code);
         return true;
     });
+    const auto isHalf = side == Side::before ? IsLowSurrogate : IsHighSurrogate;
+    if (!text.empty() && isHalf(text.back())) text.pop_back();
     if (side == Side::before) std::ranges::reverse(text);
     return text;
 }

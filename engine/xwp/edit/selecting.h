@@ -44,7 +44,7 @@ bool selectionHasInlineFrame(const CCaret& caret, bool anyFrame);
 std::u16string getSelectedText(const CCaret& caret);
 // Up to the first list label of a later paragraph.
 std::u16string getSelectionTextForLink(const CCaret& caret);
-// At most `count` characters on one side of the caret or the selection.
+// At most `count` units on one side of the caret or the selection, in whole characters.
 std::u16string getTextBeside(const CCaret& caret, Side side, int32_t count);
 // For the input method's automatic capitals.
 bool isAtSentenceStart(const CCaret& caret);

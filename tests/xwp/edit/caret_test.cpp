@@ -167,6 +167,11 @@ TEST(Selection, FollowsItsHandlesAndTellsItsText) {
     EXPECT_EQ(getTextBeside(document.caret(), Side::before, 5), u"e two");
     document.place(4);
     EXPECT_TRUE(isAtSentenceStart(document.caret()));
+    EditedDocument faces("a😀|😀b");
+    for (const auto& [count, before, after] : {std::tuple(1, u"", u""), {2, u"😀", u"😀"}, {3, u"a😀", u"😀b"}}) {
+        EXPECT_EQ(getTextBeside(faces.caret(), Side::before, count), before);
+        EXPECT_EQ(getTextBeside(faces.caret(), Side::after, count), after);
+    }
 }
 
 TEST(Caret, StaysInViewWhileTextIsTyped) {
