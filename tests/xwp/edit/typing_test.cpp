@@ -105,9 +105,9 @@ TEST(Typing, AnInputMethodTakesUpAWordThatIsAlreadyThere) {
 
 TEST(Deleting, AnInputMethodCountsInUnits) {
     const std::tuple<const char*, int32_t, const char*> cases[] = {
-        {"ab😀|", 2, "ab|"}, {"ab😀|", 1, "ab|"},    {"ab😀|", 3, "a|"},
-        {"abc|", 2, "a|"},    {"a\nb|", 2, "a|"},     {"a👩‍👩‍👧|", 8, "a|"},
-        {"a[bc]", 1, "a|"},   {"ae\u0301|", 2, "a|"}, {"|a", 2, "|a"},
+        {"ab😀|", 2, "ab|"}, {"ab😀|", 1, "ab|"},     {"ab😀|", 3, "a|"},
+        {"abc|", 2, "a|"},  {"a\nb|", 2, "a|"},     {"a👩‍👩‍👧|", 8, "a|"},
+        {"a[bc]", 1, "a|"}, {"ae\u0301|", 2, "a|"}, {"|a", 2, "|a"},
     };
     for (const auto& [before, units, after] : cases) {
         EditedDocument document(before);
