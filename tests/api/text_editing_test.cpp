@@ -94,6 +94,13 @@ TEST_F(TextEditing, FindSelectsEachHitAndReplacingAllIsOneStep) {
     EXPECT_EQ(withoutCaret(textAfter(EventCode::undo)), "one cat\ntwo Cats\nconcat");
 }
 
+TEST_F(TextEditing, TheLastHitCanStillBeReplacedWhenThereIsNoMore) {
+    for (int hits = 0; hits < 4; ++hits) send(EventCode::search, SearchEvent{.text = "cat"});
+    const SearchEvent one{.text = "cat", .replace = SearchEvent::Replace::one, .replacement = "dog"};
+    EXPECT_EQ(textAfter(EventCode::search, one), "one cat\ntwo Cats\ncondog|");
+    EXPECT_EQ(textAfter(EventCode::search, one), "one [cat]\ntwo Cats\ncondog");
+}
+
 TEST_F(TextEditing, APictureComesFromPixelsAndWhatIsNoneIsRefused) {
     const ImageEvent pixels{.data = std::vector<uint8_t>(192 * 96 * 4, 0x80),
                             .format = ImageDataFormat::rgba8888,

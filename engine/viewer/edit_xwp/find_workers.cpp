@@ -72,6 +72,8 @@ FindResult FindNext(CWpDocument& document, CFindEngine& find, const SearchEvent&
                                                            : find.OnFind(document);
     };
     bool& startsOver = document.m_Editor->m_bSearchStartsOver;
+    // The last hit is still selected.
+    if (search.replace == SearchEvent::Replace::one && document.m_Caret->hasSelection()) startsOver = false;
     if (startsOver) StartOver(document, search.backward);
     FindResult result = step();
     if (!startsOver && result == FindResult::notFound) {
