@@ -18,6 +18,7 @@
 #include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_build.h"
 #include "engine/xwp/text/field_list.h"
 
 namespace kx {
@@ -158,7 +159,9 @@ static CRange WithOuterMarks(CRange range) {
 }
 
 CClipContent::CClipContent(CWpDocument& source, const CRange& range)
-    : m_firstHead(*range.start.line->getParaFirstLine()), m_text(copyCells(WithOuterMarks(range))) {
+    : m_background(getCellShading(*range.start.line->getFrame())),
+      m_firstHead(*range.start.line->getParaFirstLine()),
+      m_text(copyCells(WithOuterMarks(range))) {
     AppendPlainText(source, m_text.cells, m_plainText, false);
     // What the user selects begins behind the label of its first item.
     const auto text = std::ranges::find_if(m_text.cells, IsPlainTextCharacter);

@@ -10,6 +10,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "engine/image/bitmap/pixel_color.h"
 #include "engine/xwp/edit/text_fragment.h"
 #include "engine/xwp/model/char_attr.h"
 #include "engine/xwp/model/para_attr.h"
@@ -35,6 +36,8 @@ public:
     ~CClipContent();
 
     Kind getKind() const { return m_kind; }
+    // The colour of the cell or box that the text was in; kNoColor for none.
+    uint32_t getBackground() const { return m_background; }
     // Paragraphs end with CR LF, the cells of a row are divided by tabs, and any other object is a blank.
     const std::u16string& toPlainText() const { return m_plainText; }
 
@@ -56,6 +59,7 @@ private:
     bool isFrom(const CWpDocument& document) const;
 
     Kind m_kind = Kind::text;
+    uint32_t m_background = kNoColor;
     ParagraphHead m_firstHead;
     TextFragment m_text;
     std::u16string m_plainText;

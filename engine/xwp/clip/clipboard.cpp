@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/api/state/globals.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clip_content.h"
@@ -27,6 +28,7 @@
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_build.h"
 #include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/tableflow/table_layout.h"
 #include "engine/xwp/undo/format_records.h"
@@ -201,11 +203,26 @@ bool InsertFitting(CWpDocument& document, TextFragment fragment) {
     return true;
 }
 
+// White text, as from the heading of a table, would not be seen on white paper.
+void DarkenOnPaper(CWpDocument& document, const CClipContent& clip, const CFrame& target,
+                   TextFragment& text) {
+    const auto isPaper = [](uint32_t color) { return color == kNoColor || color == kWhite; };
+    if (isPaper(clip.getBackground()) || !isPaper(getCellShading(target))) return;
+    for (CTextChar& cell : text.cells) {
+        CCharAttr attr = document.m_CharAttrPool.get(cell.attrIndex);
+        if (attr.textColor != kWhite || attr.shaded) continue;
+        attr.textColor = 0;
+        cell.attrIndex = document.m_CharAttrPool.findOrAdd(attr);
+    }
+}
+
 // The paragraph at the caret ends with its own mark, behind the pasted text, and keeps its format there. An
 // empty one takes the format of the last pasted paragraph, so that a copied list is a list to its end.
-void PasteText(CWpDocument& document, CClipContent::Imported pasted) {
+void PasteText(CWpDocument& document, const CClipContent& clip) {
     CCaret& caret = *document.m_Caret;
     CLine& first = *caret.getLine()->getParaFirstLine();
+    CClipContent::Imported pasted = clip.importInto(document);
+    DarkenOnPaper(document, clip, *first.getFrame(), pasted.text);
     FitToPlace(first, pasted.text);
     const int32_t last = StartOfLastParagraph(pasted.text.cells);
     const bool fillsParagraph = first.getCharCount() == 1 && last > 0 && last < pasted.text.cells.getCount();
@@ -259,7 +276,7 @@ bool pasteClip(CWpDocument& document, const CClipContent& clip) {
         return pasteCellTexts(document, clip);
     if (clip.getKind() != CClipContent::Kind::text) return pasteClipFrames(document, clip);
     if (!preparePasteTarget(document)) return false;
-    PasteText(document, clip.importInto(document));
+    PasteText(document, clip);
     return true;
 }
 
@@ -289,7 +306,7 @@ bool moveSelectionTo(CWpDocument& document, const CLocation& target) {
     // The target may have been in a note that was deleted with the text.
     if (drop.isValid()) editTextAt(document, drop);
     const std::optional<CDocPosition> start = PositionOf(document, caret.getLocation());
-    PasteText(document, clip->importInto(document));
+    PasteText(document, *clip);
     if (CLocation from; start && start->locate(document, from, true)) caret.select(from, caret.getLocation());
     return true;
 }

@@ -4,6 +4,7 @@
 
 #include "engine/api/state/globals.h"
 #include "engine/image/bitmap/picture_source.h"
+#include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/edit/edit_state.h"
@@ -96,6 +97,26 @@ TEST(Clipboard, AListIsPastedToItsEnd) {
     target.place(1);
     pasteClip(target, *clip);
     EXPECT_EQ(target.shown(), "aone\ntwo|\n1. one\n2. two\nb");
+}
+
+TEST(Clipboard, TextFromAHeadingIsSeenOnPaper) {
+    constexpr int32_t kGrid = 2;
+    EditedDocument document("a|");
+    ASSERT_TRUE(insertTable(document, 2, 2, kGrid));
+    const std::vector<CFrame*> cells = document.m_Frames.getFirst()->getTable()->getCellFrames();
+    const auto colorIn = [](const CFrame* cell) {
+        return cell->getFirstLine()->getChar(0)->getAttr().textColor;
+    };
+    editTextAt(document, {cells[0]->getFirstLine(), 0});
+    document.type(u"title");
+    selectFlow(document.caret());
+    const auto clip = copyToClip(document);
+    for (const size_t target : {1, 2}) {
+        editTextAt(document, {cells[target]->getFirstLine(), 0});
+        pasteClip(document, *clip);
+    }
+    EXPECT_EQ(colorIn(cells[1]), colorIn(cells[0]));
+    EXPECT_EQ(colorIn(cells[2]), 0u);
 }
 
 TEST(Clipboard, TakesTextOfAnyLength) {
