@@ -272,6 +272,13 @@ TEST(Saving, KeepsWhatAnEditShows) {
          [](CWpDocument& d) {
              return Select(d, u"first", u"sec"), insertHyperlink(d, "http://new.example/", "");
          }},
+        {"a link that begins with a page number",
+         P("page") + P("<w:fldSimple w:instr='PAGE'>" + R("1") + "</w:fldSimple>" + R(" end")),
+         [](CWpDocument& d) {
+             const CLocation end = PlaceOf(d, u" end");
+             return d.m_Caret->select({end.line, 0}, {end.line, end.line->getCharCount() - 1}),
+                    insertHyperlink(d, "http://new.example/", "");
+         }},
         {"a link over two sections", P("first", kSection) + P("second") + P("end"),
          [](CWpDocument& d) {
              return Select(d, u"first", u"sec"), insertHyperlink(d, "http://new.example/", "");
@@ -362,20 +369,28 @@ TEST(Saving, LettersTypedAmongSmallCapitalsStayWhatTheyAre) {
     }
 }
 
-// Which gives several paragraphs one run of formats.
+// Which gives several paragraphs one run of formats, and empty boxes a single mark.
 TEST(Saving, KeepsEditsOfAnotherProgramsFile) {
     const Edit edits[] = {
-        {"a table", "",
+        {"a table", "other_program",
          [](CWpDocument& d) {
              editTextAt(d, {PlaceOf(d, u"in a field").line->getNextLine(), 0});
              return insertTable(d, 2, 2, 1);
          }},
-        {"a bookmark in a box", "",
+        {"a bookmark in a box", "other_program",
          [](CWpDocument& d) { return Select(d, u"second"), addBookmark(d, "new"); }},
+        {"another look of a shape in the line", "other_boxes",
+         [](CWpDocument& d) { return Select(d, u"line", u"end"), setFontSize(d, 360, kMaskSizes); }},
+        {"a paragraph in the empty box before another", "other_boxes",
+         [](CWpDocument& d) {
+             CFrame& box = *PlaceOf(d, u"second box").line->getFrame();
+             CFrame* before = d.m_Frames.findById(box.getId() - 1);
+             return editTextAt(d, {before->getFirstLine(), 0}), typeChar(d, u'\n');
+         }},
     };
     const TestFolder folder;
-    for (const auto& [name, body, run] : edits) {
-        const auto document = OpenForEditing(KX_TEST_DATA "/doc/other_program.doc");
+    for (const auto& [name, file, run] : edits) {
+        const auto document = OpenForEditing(KX_TEST_DATA "/doc/" + file + ".doc");
         EXPECT_TRUE(run(*document)) << name;
         EXPECT_EQ(LossOf(*document, folder / "saved.doc", Detail::text), "") << name;
     }

@@ -118,7 +118,7 @@ std::vector<int32_t> ParagraphConverter::beginChanges(const Chp& chp) {
 
 // The paragraph is joined with the next one when its end is deleted and deletions are not shown.
 void ParagraphConverter::markEnd() {
-    markPlace();
+    markPlace(m_cp);
     const bool isChanged = m_mark.fRMarkIns || m_mark.fRMarkDel;
     const PropRMark& format = m_run.pap.propRMark;
     if ((!isChanged && !format.fPropRMark) || m_run.mark != chParagraph || m_fields.hides(m_cp)) return;
@@ -175,9 +175,10 @@ void ParagraphConverter::mapCharacter(char16_t code, const Chp& chp, const CChar
 }
 
 void ParagraphConverter::handleSpecialChar(char16_t code, const Chp& chp, const CCharAttr& look) {
-    markPlace();
     // In a SHAPE field the drawing is in the line, where the file has an empty picture keep its room.
     FieldStack::Open* shapeField = m_fields.find(fltShape);
+    const bool beginsField = shapeField && code == chShape && !shapeField->hasShape;
+    markPlace(beginsField ? shapeField->begin : m_cp);
     switch (code) {
         case chPageNumber:
             return m_text.appendPageNumber(m_converter.sections.page().pageNumberFormat, look);
@@ -211,7 +212,7 @@ void ParagraphConverter::handleSpecialChar(char16_t code, const Chp& chp, const 
 }
 
 void ParagraphConverter::appendNoBreakHyphen(const CCharAttr& look) {
-    markPlace();
+    markPlace(m_cp);
     const int32_t mark = m_converter.fileMarks.add(
         {.kind = word::FileMark::Kind::sign, .content = word::kNoBreakHyphen, .text = u"-"});
     m_text.append(BookmarkMark(mark, kBookmarkStart));
@@ -226,13 +227,13 @@ void ParagraphConverter::openLink() {
     m_text.append(FieldMark(*m_link, kFieldStart));
 }
 
-void ParagraphConverter::markPlace() {
-    if (m_converter.marksPlaces) m_text.append(PlaceMark(m_cp));
+void ParagraphConverter::markPlace(Cp cp) {
+    if (m_converter.marksPlaces) m_text.append(PlaceMark(cp));
 }
 
 void ParagraphConverter::appendText(std::u16string_view text, const CCharAttr& look) {
     openLink();
-    markPlace();
+    markPlace(m_cp);
     appendShown(text, look);
 }
 
@@ -309,6 +310,7 @@ void ParagraphConverter::endField(const Chp& chp, const CCharAttr& look) {
     }
     if (m_fields.hides(m_cp)) return;
     const std::u16string_view instruction = m_converter.file.textOf({field->begin + 1, field->separator});
+    if (field->type == fltPage || field->isPageNumber) openLink();
     if (field->type == fltPage)
         m_text.appendPageNumber(
             PageNumberFormat(instruction).value_or(m_converter.sections.page().pageNumberFormat), look);
@@ -344,7 +346,7 @@ bool ParagraphConverter::takeMarks(const CCharAttr& look) {
                 break;
             case Kind::footnote:
             case Kind::endnote:
-                markPlace();
+                markPlace(m_cp);
                 m_text.append(marks.handleNoteReference(mark, look));
                 isReference = mark.cp == m_cp && !mark.hasOwnSign;
                 break;

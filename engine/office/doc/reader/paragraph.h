@@ -43,7 +43,7 @@ private:
     void endField(const Chp& chp, const CCharAttr& look);
     void openLink();
     // Of the text that comes next.
-    void markPlace();
+    void markPlace(Cp cp);
     void appendText(std::u16string_view text, const CCharAttr& look);
     // That is not in the text, or under another sign.
     void appendShown(std::u16string_view text, CCharAttr look);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/text/utf8.h"
 #include "engine/office/doc/update/carry_changes.h"
 
 namespace kx::doc {
@@ -102,15 +103,21 @@ size_t CommonEnd(const PartText& former, const PartText& present) {
                      CommonEnd(former.paragraphRuns(), present.paragraphRuns())});
 }
 
-// Each shape has a sign of its own, beyond all characters.
+// Shapes have a sign each, and fields one for each kind of them, beyond all characters.
+char32_t SignToMatch(const PartText& part, Cp cp) {
+    constexpr char32_t kFirstField = 1 << 27, kFirstShape = 1 << 28;
+    constexpr size_t kLongestName = 20;
+    const char16_t code = part.text()[cp];
+    if (code == chShape) return kFirstShape + ShapeAt(part, cp);
+    if (code == chFieldBegin)
+        return kFirstField + FieldCodeOf(Utf16ToUtf8(part.text().substr(cp + 1, kLongestName)));
+    return IsParagraphMark(code) ? U'\n' : code;
+}
+
 std::u32string TextToMatch(const PartText& part, CpRange range) {
-    constexpr char32_t kFirstShape = 1 << 28;
-    std::u32string codes;
-    for (Cp cp = range.start; cp < range.end; ++cp) {
-        const char16_t code = part.text()[cp];
-        codes += IsParagraphMark(code) ? U'\n' : code == chShape ? kFirstShape + ShapeAt(part, cp) : code;
-    }
-    return codes;
+    std::u32string signs;
+    for (Cp cp = range.start; cp < range.end; ++cp) signs += SignToMatch(part, cp);
+    return signs;
 }
 
 // The parts of a stretch that lie in each of the stories.
@@ -312,12 +319,29 @@ void PartComparer::findPlaces() {
         const bool isLast = index + 1 == places.size();
         const Cp end = isLast ? m_former.end() : places[index + 1].first;
         const bool areAsMany = !isLast && end - start == places[index + 1].second - inFile;
-        for (Cp cp = start; cp < end && agree(cp, inFile + (cp - start), areAsMany, cp > start); ++cp) {
-            m_places[cp] = inFile + (cp - start);
-            m_isShared[*m_places[cp]] = m_isInDocument[*m_places[cp]];
-            m_isInDocument[*m_places[cp]] = true;
+        for (Cp cp = start, place = inFile; cp < end; ++cp, ++place) {
+            if (!agree(cp, place, areAsMany, cp > start) && !skipInstruction({start, end}, cp, place)) break;
+            m_places[cp] = place;
+            m_isShared[place] = m_isInDocument[place];
+            m_isInDocument[place] = true;
         }
     }
+}
+
+// Moves both from within the instruction of a field to its separator. The file may have other switches.
+bool PartComparer::skipInstruction(CpRange former, Cp& cp, Cp& inFile) const {
+    constexpr char16_t kMarks[] = {chFieldBegin, chFieldSeparator, chFieldEnd, chParagraph, chCell, 0};
+    const std::u16string_view text =
+        std::u16string_view(m_former.text()).substr(former.start, former.end - former.start);
+    const size_t before = text.substr(0, cp - former.start).find_last_of(kMarks);
+    if (before == text.npos || text[before] != chFieldBegin) return false;
+    const size_t end = text.find_first_of(kMarks, cp - former.start),
+                 endInFile = m_source.find_first_of(kMarks, inFile);
+    if (end == text.npos || text[end] != chFieldSeparator) return false;
+    if (endInFile == text.npos || m_source[endInFile] != chFieldSeparator) return false;
+    cp = former.start + static_cast<Cp>(end);
+    inFile = static_cast<Cp>(endInFile);
+    return true;
 }
 
 bool PartComparer::agree(Cp former, Cp inFile, bool mayDiffer, bool isBehindOther) const {
@@ -369,7 +393,8 @@ TextPlace PartComparer::placeOfPresent(Cp present, bool isBehind) const {
 
 // A framed paragraph hangs at a sign that the file does not have.
 bool PartComparer::isOfDocumentAlone(Cp former) const {
-    return former < m_places.size() && m_former.text()[former] == chShape && !m_places[former];
+    return former < m_places.size() && m_former.text()[former] == chShape && !m_places[former] &&
+           (ShapeAt(m_former, former) & kFramedText);
 }
 std::optional<Cp> PartComparer::placeFrom(Cp former) const {
     while (isOfDocumentAlone(former)) ++former;
@@ -410,9 +435,9 @@ std::optional<TextChange> PartComparer::placeChange(CpRange former, CpRange pres
         const std::optional<Cp> place = isBehind ? before : after;
         return place ? std::optional(changeOf({*place, *place}, isBehind)) : std::nullopt;
     }
-    const std::optional<Cp> start = either(placeFrom(former.start), placeBehind(former.start)),
+    const std::optional<Cp> first = placeFrom(former.start), start = either(first, placeBehind(former.start)),
                             end = either(placeBehind(former.end), placeFrom(former.end));
-    return start && end && *start <= *end ? std::optional(changeOf({*start, *end}, false)) : std::nullopt;
+    return start && end && *start <= *end ? std::optional(changeOf({*start, *end}, !first)) : std::nullopt;
 }
 
 // A header that is read for several sections is no longer the same for all.
@@ -503,7 +528,7 @@ bool PartComparer::addCharacter(Cp present, CpRange gone, std::vector<NewRun>& r
     }
     if (code == chShape) {
         const bool isKeptHere = isKept(former, present) && former >= gone.start && former < gone.end;
-        if (isKeptHere && isOfDocumentAlone(former)) return true;
+        if (isKeptHere) return isOfDocumentAlone(former);
         run.shape = ShapeAt(m_present, present);
         if (run.shape & kFramedText) return false;
     }

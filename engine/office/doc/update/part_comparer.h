@@ -30,6 +30,7 @@ private:
     void matchStories();
     void findPlaces();
     bool agree(Cp former, Cp inFile, bool mayDiffer, bool isBehindOther) const;
+    bool skipInstruction(CpRange former, Cp& cp, Cp& inFile) const;
     void readFields();
 
     Cp formerOf(Cp present) const;

@@ -567,8 +567,8 @@ private:
         PlexBuilder textPlex, breakPlex;
         for (size_t index = 0; index < texts.count(); ++index) {
             const uint32_t spid = readTextBoxShape(texts.entry(index));
-            const bool isOfNone =
-                index + 1 == texts.count() && texts.position(index + 1) <= texts.position(index) + 1;
+            const bool isOfNone = index + 1 == texts.count() &&
+                                  (spid == 0 || texts.position(index + 1) <= texts.position(index) + 1);
             if (isOfNone || m_text.goneShapes.contains(spid)) continue;
             numbers[static_cast<uint16_t>(index)] = static_cast<uint16_t>(boxes.size());
             boxes.push_back({spid, index});
