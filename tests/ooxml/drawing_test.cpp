@@ -36,6 +36,7 @@ TEST(DrawingColors, ResolveAsOfficeProgramsShowThem) {
         {R"(<scrgbClr r="50000" g="0" b="100000"/>)", 0xBC00FF},
         {R"(<hslClr hue="7200000" sat="100000" lum="50000"/>)", 0x00FF00},
         {R"(<srgbClr val="FF0000"><hueOff val="-7200000"/><lumOff val="-25000"/></srgbClr>)", 0x000080},
+        {R"(<srgbClr val="FF8040"><gamma/><shade val="50000"/><invGamma/></srgbClr>)", 0x804020},
         {R"(<prstClr val="dkOrange"/>)", 0xFF8C00},
     };
     for (auto [xml, rgb] : cases) {

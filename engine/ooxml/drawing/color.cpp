@@ -52,6 +52,10 @@ double LinearToSrgb(double x) {
     return x < 0.0031308 ? 12.92 * x : x < 1 ? 1.055 * std::pow(x, 1 / 2.4) - 0.055 : 1;
 }
 
+RgbFractions EachOf(const RgbFractions& rgb, double (*change)(double)) {
+    return {change(rgb.red), change(rgb.green), change(rgb.blue)};
+}
+
 uint32_t ColorOf(Hsl hsl) {
     hsl.saturation = std::clamp(hsl.saturation, 0.0, 1.0);
     hsl.lightness = std::clamp(hsl.lightness, 0.0, 1.0);
@@ -105,6 +109,8 @@ uint32_t Apply(const DmlColorTransform& transform, uint32_t color) {
         case Transform::satOff: hsl.saturation += p; return ColorOf(hsl);
         case Transform::hueOff: hsl.hue = TurnedHue(hsl.hue, transform.value); return ColorOf(hsl);
         case Transform::satMod: hsl.saturation *= p; return ColorOf(hsl);
+        case Transform::gamma: rgb = EachOf(rgb, LinearToSrgb); break;
+        case Transform::invGamma: rgb = EachOf(rgb, SrgbToLinear); break;
         case Transform::red: rgb.red = p; break;
         case Transform::redMod: rgb.red *= p; break;
         case Transform::redOff: rgb.red += p; break;
