@@ -58,6 +58,11 @@ TEST(DrawingTables, KnowThePredefinedStylesWithoutTheirDefinitions) {
     ASSERT_TRUE(banded && grid);
     EXPECT_EQ(banded->cellFill(heading)->fill->as<DmlSolidFill>()->holder.color->name, "accent2");
     EXPECT_EQ(banded->cellTextFormat(heading)->bold, true);
+    const TableStyle* dark = styles.find("{0660B408-B3CF-4A94-85FC-2B1E0A45F4A2}");
+    const TableStyle* themed = styles.find("{D113A9D2-9D6B-4929-AA2D-F23B5EE8CBE7}");
+    ASSERT_TRUE(dark && themed);
+    EXPECT_EQ(dark->cellFill(heading)->fill->as<DmlSolidFill>()->holder.color->name, "accent2");
+    EXPECT_EQ(themed->tableBackground()->fillRef->color.color->name, "accent1");
     EXPECT_FALSE(grid->cellFill(heading));
     EXPECT_TRUE(grid->cellBorder(heading, CellEdge::bottom));
     for (const char* unknown :
