@@ -128,6 +128,8 @@ TEST(DrawingText, KeepsEveryFieldInItsPlaceAndTheFormats) {
     EXPECT_EQ(spacingValue(0, format.spacingOf(TextSpacing::Kind::before)), 120);
     EXPECT_EQ(format.bullet->kind, DmlBulletProperties::Kind::autoNumber);
     EXPECT_EQ(format.bullet->scheme, AutoNumberScheme::romanUcPeriod);
+    const char* emoji = "<buChar char='\U0001F600'/>";
+    EXPECT_EQ(Read<DmlParagraphProperties>(emoji).bullet->character, u'\u2022');
 }
 
 TEST(DrawingFills, KeepAllEffectsOfAPicture) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/numbers.h"
+#include "engine/common/text/utf8.h"
 #include "engine/ooxml/drawing/measures.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/ooxml/package/package.h"
@@ -199,6 +200,8 @@ void DmlParagraphProperties::readBullet(std::string_view name, ElementEvent& eve
     } else if (name == "buChar") {
         bullet->kind = Kind::character;
         bullet->character = attributes.wideText("char")[0];
+        // A sign of two units, such as an emoji, has no place here.
+        if (IsSurrogate(bullet->character)) bullet->character = u'\u2022';
     } else if (name == "buClr") {
         HandChildrenTo(bullet->color, event);
     } else if (name == "buClrTx") {
