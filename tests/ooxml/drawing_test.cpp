@@ -165,6 +165,19 @@ TEST(DrawingShapes, AreMappedThroughTheirGroupsIntoTwipsOnce) {
     EXPECT_EQ(std::get<ChartGraphic>(frame->graphic).chartRelId, "rId9");
 }
 
+TEST(DrawingShapes, MembersReferToTheFillOfTheirOwnGroup) {
+    const std::string member = "<sp><spPr><grpFill/></spPr></sp>";
+    const auto group = Read<GroupShapeHandler>("<grpSpPr><pattFill/></grpSpPr>" + member +
+                                               "<grpSp><grpSpPr><grpFill/></grpSpPr>" + member +
+                                               "</grpSp><grpSp><grpSpPr/>" + member + "</grpSp>");
+    const auto firstOf = [&](size_t child) -> const ShapePropertiesHandler& {
+        return group.children[child]->as<GroupShapeHandler>()->children[0]->spPr;
+    };
+    EXPECT_TRUE(group.spPr.fill && group.children[0]->spPr.fill == group.spPr.fill);
+    EXPECT_EQ(firstOf(1).fill, group.spPr.fill);
+    EXPECT_TRUE(firstOf(2).noFill && !firstOf(2).fill);
+}
+
 TEST(DrawingShapes, PlaceholdersFindWhatTheyInheritFrom) {
     auto shape = [](const std::string& ph) {
         return Read<ShapeHandler>("<nvSpPr><nvPr><ph " + ph + "/></nvPr></nvSpPr>");

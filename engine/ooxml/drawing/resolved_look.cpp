@@ -124,9 +124,8 @@ std::optional<ResolvedColor> ResolvedFill::plainColor() const {
 
 ResolvedFill ResolveFill(const DmlFill* own, const StyleMatrixReference* style, const ThemeContext& context) {
     const DmlFill* styled = style ? context.theme.fillStyle(style->idx) : nullptr;
-    const bool isOwn = own && own->kind() != DmlFill::Kind::group;
-    ResolvedFill resolved{isOwn ? own : styled, context.colorsFor(style)};
-    if (isOwn && styled && (resolved.completed = WithDirectionOf(*styled, *own)))
+    ResolvedFill resolved{own ? own : styled, context.colorsFor(style)};
+    if (own && styled && (resolved.completed = WithDirectionOf(*styled, *own)))
         resolved.fill = resolved.completed.get();
     return resolved;
 }

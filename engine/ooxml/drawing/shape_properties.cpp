@@ -46,6 +46,9 @@ void ShapePropertiesHandler::startElement(ElementEvent& event) {
     } else if (name == "custGeom") {
         custGeom = std::make_shared<PathListHandler>();
         HandChildrenTo(*custGeom, event);
+    } else if (name == "grpFill") {
+        fill = groupFill;
+        noFill = !fill;
     } else if (std::shared_ptr<DmlFill> given = createDmlFill(event)) {
         fill = std::move(given);
     } else if (name == "noFill") {

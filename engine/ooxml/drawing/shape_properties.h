@@ -34,6 +34,7 @@ public:
     std::shared_ptr<PathListHandler> custGeom;
     std::shared_ptr<DmlFill> fill;
     bool noFill = false;
+    std::shared_ptr<DmlFill> groupFill;  // of the enclosing group, which "grpFill" refers to
     std::optional<DmlLineProperties> line;
     std::optional<DmlEffectContainer> effects;
     std::optional<Scene3D> scene3d;

@@ -116,6 +116,11 @@ void GroupShapeHandler::startElement(ElementEvent& event) {
     const auto choice = children.begin() + static_cast<ptrdiff_t>(m_choiceStart);
     children.erase(choice, choice + static_cast<ptrdiff_t>(std::exchange(m_choiceSize, 0)));
     if (auto* group = child->as<GroupShapeHandler>()) group->m_depth = m_depth + 1;
+    adopt(std::move(child));
+}
+
+void GroupShapeHandler::adopt(std::unique_ptr<ShapeTreeElementHandler> child) {
+    child->spPr.groupFill = spPr.fill;
     children.push_back(std::move(child));
 }
 

@@ -115,6 +115,10 @@ public:
 
     void startElement(ElementEvent& event) override;
 
+protected:
+    // Before the child's own elements are read, since it may use the group's fill.
+    void adopt(std::unique_ptr<ShapeTreeElementHandler> child);
+
 private:
     void followAlternatives(ElementEvent& event);
 

@@ -66,8 +66,7 @@ public:
     // Placed shapes are in twips, and in the coordinates of the slide.
     enum class Unit : uint8_t { emu, placed };
 
-    ShapeConverter(SlideContext& context, Unit unit, const dml::DmlFill* groupFill = nullptr)
-        : m_context(context), m_unit(unit), m_groupFill(groupFill) {}
+    ShapeConverter(SlideContext& context, Unit unit) : m_context(context), m_unit(unit) {}
 
     std::vector<SlideShape> convertAll(const std::vector<std::unique_ptr<Object>>& objects) const {
         std::vector<SlideShape> shapes;
@@ -144,18 +143,13 @@ private:
         return form.presetGeometry || form.custGeom;
     }
 
-    const dml::DmlFill* ownFillOf(const Properties& properties) const {
-        const dml::DmlFill* fill = properties.fill.get();
-        return fill && fill->kind() == dml::DmlFill::Kind::group ? m_groupFill : fill;
-    }
-
     void convertShapeProperties(const ShapeLineage& lineage, SlideShape& shape) const {
         const dml::ThemeContext& theme = m_context.theme();
         const Properties& filled =
             Nearest(lineage, [](const Properties& given) { return given.fill || given.noFill; });
         if (!filled.noFill && !IsLineType(shape.type))
             shape.fill =
-                convertFill(dml::ResolveFill(ownFillOf(filled),
+                convertFill(dml::ResolveFill(filled.fill.get(),
                                              ReferenceOf(lineage, &dml::ShapeStyleHandler::fillRef), theme),
                             m_context);
         const auto* plain = lineage.front()->as<dml::ShapeHandler>();
@@ -182,7 +176,7 @@ private:
 
     void convertGroupChildren(const dml::GroupShapeHandler& group, SlideShape& shape) const {
         shape.role = SlideShape::Role::group;
-        shape.members = ShapeConverter(m_context, m_unit, ownFillOf(group.spPr)).convertAll(group.children);
+        shape.members = convertAll(group.children);
         const dml::ShapeTransform& transform = group.getTransform();
         if (m_unit == Unit::emu && transform.childExtent)
             shape.memberSpace = poseOf(transform.childOffset, transform.childExtent);
@@ -235,7 +229,6 @@ private:
 
     SlideContext& m_context;
     Unit m_unit;
-    const dml::DmlFill* m_groupFill;
 };
 
 }  // namespace

@@ -123,8 +123,6 @@ void XlsxDrawingReader::addShape(const Shape& shape, const Surroundings& around)
             around.group);
         within.group = &own;
         if (!around.group) within.groupId = ++m_groupCount;
-        if (const auto& fill = shape.spPr.fill; fill && fill->kind() != dml::DmlFill::Kind::group)
-            within.fill = fill.get();
         for (const auto& child : group->children) addShape(*child, within);
         return;
     }
@@ -133,7 +131,7 @@ void XlsxDrawingReader::addShape(const Shape& shape, const Surroundings& around)
             graphicFrame ? std::get_if<dml::DiagramGraphic>(&graphicFrame->graphic) : nullptr)
         return addDiagram(*diagram, onSheet, within);
 
-    std::vector<std::unique_ptr<xlsShapeBase>> objects = createShape(shape, around);
+    std::vector<std::unique_ptr<xlsShapeBase>> objects = createShape(shape);
     for (std::unique_ptr<xlsShapeBase>& object : objects) {
         object->anchor = anchor;
         object->frameFromRecord(onSheet, *around.grid);
@@ -239,16 +237,13 @@ std::unique_ptr<xlsShapeBase> XlsxDrawingReader::createTextEffect(const dml::Tex
     return wordArt;
 }
 
-void XlsxDrawingReader::applyShapeProperties(const Shape& shape, const dml::DmlFill* groupFill,
-                                             xlsShapeBase& object) {
+void XlsxDrawingReader::applyShapeProperties(const Shape& shape, xlsShapeBase& object) {
     const dml::ThemeContext theme{m_file.theme};
     const dml::ShapePropertiesHandler& own = shape.spPr;
     const dml::ShapeStyleHandler style = shape.style.value_or(dml::ShapeStyleHandler());
-    const bool hasGroupFill = own.fill && own.fill->kind() == dml::DmlFill::Kind::group;
-    const dml::ResolvedFill fill =
-        own.noFill || IsLineType(object.kind)
-            ? dml::ResolvedFill()
-            : dml::ResolveFill(hasGroupFill ? groupFill : own.fill.get(), dml::OrNull(style.fillRef), theme);
+    const dml::ResolvedFill fill = own.noFill || IsLineType(object.kind)
+                                       ? dml::ResolvedFill()
+                                       : dml::ResolveFill(own.fill.get(), dml::OrNull(style.fillRef), theme);
     applyLooks(m_file, fill, dml::ResolveLine(dml::OrNull(own.line), dml::OrNull(style.lnRef), theme),
                dml::ResolveShadow(dml::OrNull(own.effects), dml::OrNull(style.effectRef), theme), object);
     if (const dml::TextBodyHandler* body = shape.getTextBody())
@@ -256,8 +251,7 @@ void XlsxDrawingReader::applyShapeProperties(const Shape& shape, const dml::DmlF
 }
 
 // A shape whose text is bent becomes two objects, unless nothing else is seen of it.
-std::vector<std::unique_ptr<xlsShapeBase>> XlsxDrawingReader::createShape(const Shape& shape,
-                                                                          const Surroundings& around) {
+std::vector<std::unique_ptr<xlsShapeBase>> XlsxDrawingReader::createShape(const Shape& shape) {
     std::vector<std::unique_ptr<xlsShapeBase>> objects;
     if (const auto* frame = shape.as<dml::GraphicFrameHandler>()) {
         const auto* graphic = std::get_if<dml::ChartGraphic>(&frame->graphic);
@@ -266,7 +260,7 @@ std::vector<std::unique_ptr<xlsShapeBase>> XlsxDrawingReader::createShape(const 
     }
     std::unique_ptr<xlsShapeBase> object = createOutline(shape);
     if (!object) return objects;
-    applyShapeProperties(shape, around.fill, *object);
+    applyShapeProperties(shape, *object);
 
     const dml::TextBodyHandler* body = shape.getTextBody();
     const bool isBent = object->hasText() && body->bodyPr && IsTextEffectShapeType(body->bodyPr->warp);

@@ -35,7 +35,6 @@ private:
     struct Surroundings {
         const GroupTransform* group = nullptr;
         const sheet::AnchorGrid* grid = nullptr;  // that the outermost is measured by
-        const dml::DmlFill* fill = nullptr;
         int32_t groupId = 0;
         bool visible = true;
     };
@@ -44,10 +43,8 @@ private:
     sheet::ShapeAnchor placeOfAnchor() const;
     void addShape(const dml::ShapeTreeElementHandler& shape, const Surroundings& around);
     void addDiagram(const dml::DiagramGraphic& diagram, const ShapePose& pose, Surroundings around);
-    void applyShapeProperties(const dml::ShapeTreeElementHandler& shape, const dml::DmlFill* groupFill,
-                              sheet::xlsShapeBase& object);
-    std::vector<std::unique_ptr<sheet::xlsShapeBase>> createShape(const dml::ShapeTreeElementHandler& shape,
-                                                                  const Surroundings& around);
+    void applyShapeProperties(const dml::ShapeTreeElementHandler& shape, sheet::xlsShapeBase& object);
+    std::vector<std::unique_ptr<sheet::xlsShapeBase>> createShape(const dml::ShapeTreeElementHandler& shape);
     std::unique_ptr<sheet::xlsShapeBase> loadPicture(const dml::DmlBlipFill* blip);
     std::unique_ptr<sheet::xlsShapeBase> createCustomShape(const dml::ShapeTreeElementHandler& shape);
     std::unique_ptr<sheet::xlsShapeBase> createOutline(const dml::ShapeTreeElementHandler& shape);

@@ -19,7 +19,7 @@ public:
     void startElement(ElementEvent& event) override {
         if (auto child = m_depth < kDeepestGroup ? CreateDrawingObject(m_model, m_context, event, m_depth + 1)
                                                  : nullptr)
-            children.push_back(std::move(child));
+            adopt(std::move(child));
         else
             ShapeTreeElementHandler::startElement(event);
     }
