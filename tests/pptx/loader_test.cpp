@@ -301,11 +301,15 @@ TEST(PptxShapes, ShrinkTheirTextIfNoProgramHasDoneItAndLetTheirColorThroughIt) {
         body("<normAutofit/>") + body("<normAutofit fontScale='90000'/>") + body("<noAutofit/>") +
         Sp("", Solid("accent1"),
            "<p><r><rPr><solidFill><srgbClr val='000000'><alpha val='50000'/></srgbClr></solidFill></rPr>"
-           "<t>pale</t></r></p>"));
+           "<t>pale</t></r></p>") +
+        Sp("idx='1'", "",
+           "<bodyPr><normAutofit fontScale='50000'/></bodyPr>" +
+               Para("with its bullet", "<pPr><buSzPts val='3200'/></pPr>")));
     EXPECT_EQ(FormatOf(slide.shapes[0]).size, 360);
     EXPECT_EQ(FormatOf(slide.shapes[1]).size, 580);
     EXPECT_EQ(FormatOf(slide.shapes[2]).size, 640);
     EXPECT_EQ(FormatOf(slide.shapes[3]).color, 0x000080u);
+    EXPECT_EQ(slide.shapes[4].text->paragraphs[0].bullet->sizePercent, 100);
 }
 
 TEST(PptxShapes, APictureThatIsStretchedBeyondItsShapeIsCropped) {

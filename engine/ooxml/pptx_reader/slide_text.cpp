@@ -255,9 +255,10 @@ private:
             if (const auto color = colored->color.getColor(m_context.theme().colors()))
                 bullet.color = color->color;
         if (auto* sized = sources.first([](auto& given) { return given.sizePercent || given.sizePoints; }))
-            bullet.sizePercent = std::clamp(
-                sized->sizePoints ? MulDivRound(*sized->sizePoints * 20, 100, textSize) : *sized->sizePercent,
-                25, 400);
+            bullet.sizePercent =
+                std::clamp(sized->sizePoints ? MulDivRound(sizeOf(*sized->sizePoints * 100), 100, textSize)
+                                             : *sized->sizePercent,
+                           25, 400);
         return bullet;
     }
 
