@@ -97,6 +97,7 @@ TEST(XlsxReader, FormulasBelowEachOtherStayAsWritten) {
         {"A1", "A1"},
         {"A1", "A3"},
         {"A1", "B2"},
+        {"SUM(A$2:A1)", "SUM(A$2:A2)"},
         {"SUM(1:3)", "SUM(1:3)"},
         {"SUM($1:3)", "SUM($1:4)"},
         {"SUM(A:B,A1:A65535)", "SUM(A:B,A2:A65536)"},

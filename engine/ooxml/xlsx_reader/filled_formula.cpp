@@ -51,10 +51,17 @@ bool IsSameWord(std::string_view above, std::string_view word, int rows) {
            cell->row <= sheet::kRowCount;
 }
 
+// Whether the corners of a range are in the order that the parser gives them.
+bool IsSorted(std::string_view first, std::string_view last) {
+    const std::optional<CellWord> start = ReadCellWord(first), end = ReadCellWord(last);
+    return !start || !end || start->row <= end->row;
+}
+
 }  // namespace
 
 bool IsFilledDown(std::string_view above, std::string_view text, int rows) {
     size_t at = 0, atAbove = 0;
+    std::string_view lastWord, lastWordAbove;
     while (at < text.size() && atAbove < above.size()) {
         std::string_view part = text.substr(at, 1), partAbove = above.substr(atAbove, 1);
         bool isSame = false;
@@ -67,6 +74,10 @@ bool IsFilledDown(std::string_view above, std::string_view text, int rows) {
             const bool isRow = next == ':' && part.find_first_not_of("$0123456789") == part.npos;
             if (isRow || (next == '!' && at > 0 && text[at - 1] == ':')) return false;
             isSame = isName ? part == partAbove : IsSameWord(partAbove, part, rows);
+            const bool endsRange = at > 0 && text[at - 1] == ':';
+            if (endsRange && IsSorted(lastWord, part) != IsSorted(lastWordAbove, partAbove)) return false;
+            lastWord = part;
+            lastWordAbove = partAbove;
         } else if (text[at] == '"' || text[at] == '\'') {
             part = QuotedAt(text, at);
             partAbove = QuotedAt(above, atAbove);
