@@ -47,6 +47,9 @@ TEST(DocxText, NothingIsLostAndNothingDoubled) {
         {P("<w:r><w:t>a</w:t><w:tab/><w:noBreakHyphen/><w:br/><w:sym w:font='Wingdings' "
            "w:char='F04A'/></w:r>"),
          "a\t-\vJ|"},
+        // In Symbol an arrow has the code of the soft hyphen.
+        {P("<w:r><w:sym w:font='Symbol' w:char='F0AD'/><w:sym w:font='Symbol' w:char='F0AF'/></w:r>"),
+         "\uF0AD\u00AF|"},
         {P("<w:r><w:t>a</w:t><w:br w:type='page'/><w:t>b</w:t><w:br w:type='page'/></w:r>") + P("c"),
          "a||b||c|"},
         {P("<w:bookmarkStart w:id='4' w:name='here'/>" + R("a")) +

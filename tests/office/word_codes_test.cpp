@@ -29,6 +29,8 @@ TEST(WordCodes, FontsDecideSignsAndLineHeights) {
     CWpDocument document;
     EXPECT_EQ(MapSymbolFontChar(document, 0xF04A, AttrInFont(document, "Wingdings")), 0x4A);
     EXPECT_EQ(MapSymbolFontChar(document, 0xF04A, AttrInFont(document, "Arial")), 0xF04A);
+    for (auto [code, kept] : {std::pair{0xF04A, 0x4A}, {0xF0A0, 0xF0A0}, {0xF0AD, 0xF0AD}, {0xAC, 0xAC}})
+        EXPECT_EQ(SymbolCharInModel(static_cast<char16_t>(code)), kept);
 
     CParaAttr paragraph;
     paragraph.lineValue = 115;

@@ -7,6 +7,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_object.h"
+#include "engine/viewer/memo/memo_passage.h"
 #include "engine/viewer/memo/memo_table.h"
 
 namespace kx {
@@ -106,6 +107,23 @@ TEST(MemoSearch, KeepsToWordsAndCase) {
         EXPECT_EQ(Marks(page), c.marks) << c.pattern;
         EXPECT_EQ(found, std::string(c.marks).find('2') != std::string::npos);
     }
+}
+
+// A symbol font draws a Greek mu for the "m".
+TEST(MemoSearch, FindsTheSignsThatAreSeen) {
+    MemoObject document;
+    MemoPage page;
+    AddBlock(page, u"5 |m|g mg");
+    auto& block = static_cast<MemoTextBlock&>(*page.m_Items[0]);
+    document.internFont({.m_FaceName = u"Arial"});
+    block.m_Paragraphs[1].m_nFontIndex = document.internFont({.m_FaceName = u"Symbol"});
+
+    EXPECT_TRUE(document.findOnPage(page, 1, {.pattern = RefString(u"\u03BCg")}));
+    EXPECT_EQ(Marks(page), "0022000");
+    EXPECT_TRUE(document.findOnPage(page, 1, {.pattern = "mg"}));
+    EXPECT_EQ(Marks(page), "0000022");
+    EXPECT_EQ(document.selectOnPage(page, {25, 30}, {25, 30}, false), u"\u03BCg");
+    EXPECT_EQ(ShownText(document, block), u"5 \u03BCg mg");
 }
 
 TEST(MemoSearch, LooksIntoTheCellsOfSheets) {

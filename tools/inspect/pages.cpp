@@ -2,8 +2,10 @@
 
 #include "engine/common/text/utf8.h"
 #include "engine/viewer/memo/memo_page.h"
+#include "engine/viewer/memo/memo_passage.h"
 #include "engine/viewer/memo/memo_text.h"
 #include "engine/viewer/open/page_load.h"
+#include "engine/viewer/view/context.h"
 #include "tools/inspect/inspect.h"
 
 namespace kx {
@@ -12,7 +14,8 @@ std::string TextOfPages(EngineContext& context) {
     std::string text;
     for (int32_t number = 1; const auto page = FetchPage(context, number); ++number) {
         for (const auto& item : page->m_Items) {
-            if (const auto* block = item->as<MemoTextBlock>()) text += Utf16ToUtf8(block->getText()) + '\n';
+            if (const auto* block = item->as<MemoTextBlock>())
+                text += Utf16ToUtf8(ShownText(*context.document, *block)) + '\n';
         }
     }
     return text;

@@ -12,18 +12,20 @@
 #include "engine/xwp/model/slide_source.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/lookups.h"
+#include "engine/xwp/text/seen_characters.h"
 #include "tools/inspect/inspect.h"
 
 namespace kx {
 
 namespace {
 
-// As the reader sees it: with the numbers of notes, without the other marks.
+// As the reader sees it: with the signs of symbol fonts and the numbers of notes, without the other marks.
 std::u16string ShownText(const CWpDocument& document, const CLine& line) {
     std::u16string text;
+    SeenCharacters seen(&document);
     for (const CTextChar& cell : line.m_Chars) {
         if (IsPlainTextCharacter(cell)) {
-            text += cell.code == kLineBreak ? u'\n' : static_cast<char16_t>(cell.code);
+            text += cell.code == kLineBreak ? u'\n' : seen.read(cell);
         } else if (cell.getKind() == CharKind::note) {
             text += formatNoteNumber(document, cell.code, cell.getSubKind()).view();
         }

@@ -13,7 +13,6 @@
 #include "engine/image/bitmap/color_names.h"
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/xwp/compose/char_metrics.h"
-#include "engine/xwp/compose/plain_characters.h"
 #include "engine/xwp/export/paragraphs.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
@@ -22,6 +21,7 @@
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/lookups.h"
+#include "engine/xwp/text/seen_characters.h"
 
 namespace kx::html {
 
@@ -54,8 +54,7 @@ std::string FamilyOf(const CWpDocument& document, const CCharAttr& look, bool is
 
 // Browsers do not support symbol fonts, so Greek letters are written as their Unicode characters.
 void ShowSigns(const CWpDocument& document, const CCharAttr& look, std::u16string& run) {
-    const SignTable signs = SignsOfLook(document, look);
-    for (char16_t& unit : run) unit = static_cast<char16_t>(CharacterOfSign(signs, unit));
+    run = CharactersOfSigns(SignsOfLook(document, look), std::move(run));
 }
 
 // CSS cannot scale characters horizontally; changing the font size at least keeps the width of the text.

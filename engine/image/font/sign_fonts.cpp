@@ -85,6 +85,11 @@ char32_t CharacterOfSign(SignTable table, char32_t code) {
     return low >= 0x20 && low - 0x20u < table.size() ? table[low - 0x20u] : code;
 }
 
+std::u16string CharactersOfSigns(SignTable table, std::u16string text) {
+    for (char16_t& unit : text) unit = static_cast<char16_t>(CharacterOfSign(table, unit));
+    return text;
+}
+
 char16_t SignOfCharacter(SignTable table, char32_t character) {
     const auto place = std::ranges::find(table, character);
     return character == u' ' || place == table.end() ? 0

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 #include "engine/image/font/font_names.h"
@@ -20,6 +21,8 @@ SignTable SignsOfFont(FontId font);
 
 // The character for a code, which may also be U+F020 to U+F0FF; others are returned unchanged.
 char32_t CharacterOfSign(SignTable table, char32_t code);
+// The same for a whole text, whose length stays.
+std::u16string CharactersOfSigns(SignTable table, std::u16string text);
 // The code of a character, or 0.
 char16_t SignOfCharacter(SignTable table, char32_t character);
 

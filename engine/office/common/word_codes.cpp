@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "engine/common/text/scripts.h"
 #include "engine/image/bitmap/rgb.h"
+#include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/font_table.h"
 
@@ -65,6 +67,11 @@ bool IsSymbolFont(std::u16string_view faceName) {
 bool HasSymbolFont(const CWpDocument& document, const CCharAttr& attr) {
     const FontRecord* font = document.m_FontTable->getFont(attr.fontIdLatin);
     return font && IsSymbolFont(font->faceName.view());
+}
+
+char16_t SymbolCharInModel(char16_t code) {
+    const char16_t low = WithoutSymbolArea(code);
+    return low == kNoBreakSpace || low == kSoftHyphen ? code : low;
 }
 
 char16_t MapSymbolFontChar(const CWpDocument& document, char16_t code, int32_t charAttrIndex) {

@@ -28,6 +28,9 @@ char16_t MapWordTextChar(char16_t code);
 // Symbol fonts have their characters at two codes: the low one, and the same from U+F000 on.
 bool IsSymbolFont(std::u16string_view faceName);
 bool HasSymbolFont(const CWpDocument& document, const CCharAttr& attr);  // as its Latin font
+// The code in the model: the low one, except where that is the one of a space or hyphen in any text. In
+// Symbol those are the euro sign and an arrow.
+char16_t SymbolCharInModel(char16_t code);
 constexpr char16_t SymbolCharLow(char16_t code) { return code & 0xFFF; }
 constexpr char16_t SymbolCharHigh(char16_t code) {
     return code > u' ' && code <= 0xFF ? code | 0xF000 : code;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/common/text/scripts.h"
+#include "engine/office/common/word_codes.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/font_table.h"
@@ -47,7 +47,7 @@ CNumberingLevel ConvertLevel(const LevelFormat& level, const CNumberingLevel* ab
 
 }  // namespace
 
-void LabelPattern::addCharacter(char16_t code) { texts.back() += WithoutSymbolArea(code); }
+void LabelPattern::addCharacter(char16_t code) { texts.back() += SymbolCharInModel(code); }
 
 void LabelPattern::addNumberOf(int32_t level) {
     levels.push_back(level);

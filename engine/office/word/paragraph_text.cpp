@@ -43,7 +43,7 @@ void ParagraphText::appendAsItIs(std::u16string_view text, const CCharAttr& look
     if (text.empty()) return;
     const int32_t attrIndex = internCharAttr(look);
     for (char16_t code : text) {
-        if (IsInSymbolArea(code) && HasSymbolFont(m_document, look)) code = WithoutSymbolArea(code);
+        if (IsInSymbolArea(code) && HasSymbolFont(m_document, look)) code = SymbolCharInModel(code);
         m_cells.add({attrIndex, code});
         m_hasEastAsianText |= UsesEastAsianFont(code);
     }

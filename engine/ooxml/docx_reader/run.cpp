@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/common/text/scripts.h"
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/kept_markup.h"
 #include "engine/common/xml/xml_reader.h"
@@ -202,7 +201,7 @@ void DocxRunHandler::appendText(std::u16string text) {
 
 void DocxRunHandler::appendSymbol(const ElementEvent& event) {
     const AttributeReader attributes(event);
-    const char16_t code = WithoutSymbolArea(static_cast<char16_t>(attributes.hex("w:char").value_or(0)));
+    const char16_t code = SymbolCharInModel(static_cast<char16_t>(attributes.hex("w:char").value_or(0)));
     if (code < u' ' || IsHighSurrogate(code) || IsLowSurrogate(code)) return;
     CCharAttr sign = look();
     if (std::string_view font = attributes.text("w:font"); !font.empty())

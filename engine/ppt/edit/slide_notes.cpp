@@ -4,6 +4,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/text/seen_characters.h"
 
 namespace kx::ppt {
 
@@ -28,13 +29,14 @@ std::u16string GetSlideNotes(const CPage& slide) {
     const CFrame* frame = slide.getPlaceholderFrame();
     if (!frame) return {};
     std::u16string text;
+    SeenCharacters seen(slide.getDocument());
     for (const CLine& line : *frame->getLineList()) {
         for (const CTextChar& cell : line.m_Chars) {
             if (!IsPlainTextCharacter(cell) || IsListLabelChar(cell)) continue;
             if (IsLineEndChar(cell))
                 text += u"\r\n";
             else
-                text += static_cast<char16_t>(cell.code);
+                text += seen.read(cell);
         }
     }
     if (text.ends_with(u"\r\n")) text.resize(text.size() - 2);

@@ -9,7 +9,7 @@ namespace kx {
 
 std::u16string MemoPassage::text() const {
     std::u16string text;
-    for (const Part& part : parts) text += part.text->m_Text;
+    for (const Part& part : parts) text += part.shownText();
     return text;
 }
 
@@ -36,6 +36,11 @@ void MemoPassage::clearMarks() const {
 
 namespace {
 
+SignTable SignsOf(const MemoObject& document, const MemoParagraph& paragraph) {
+    const MemoFontRecord* font = document.getFont(paragraph.m_nFontIndex);
+    return font ? SignsOfFont(FindFontId(font->m_FaceName)) : SignTable();
+}
+
 using Visit = std::function<void(const MemoPassage&)>;
 
 void VisitCells(MemoItem& table, const Visit& visit) {
@@ -46,7 +51,7 @@ void VisitCells(MemoItem& table, const Visit& visit) {
     }
 }
 
-void VisitItems(MemoPage& page, const Visit& visit) {
+void VisitItems(const MemoObject& document, MemoPage& page, const Visit& visit) {
     MemoPassage lines;  // of the current paragraph
     bool isInParagraph = false;
     const auto endPassage = [&] {
@@ -58,7 +63,7 @@ void VisitItems(MemoPage& page, const Visit& visit) {
         int32_t line = 0;
         if (auto* block = item.as<MemoTextBlock>(); block && block->m_bSearched) {
             for (MemoParagraph& paragraph : block->m_Paragraphs)
-                lines.parts.push_back({&paragraph, {index, line++}});
+                lines.parts.push_back({&paragraph, {index, line++}, SignsOf(document, paragraph)});
             if (!isInParagraph) endPassage();
         } else if (auto* placed = item.as<MemoPlacedText>()) {
             for (MemoPlacedLine& text : placed->m_Lines) visit({{{&text, {index, line++}}}});
@@ -72,9 +77,16 @@ void VisitItems(MemoPage& page, const Visit& visit) {
 
 }  // namespace
 
+std::u16string ShownText(const MemoObject& document, const MemoTextBlock& block) {
+    std::u16string text;
+    for (const MemoParagraph& paragraph : block.m_Paragraphs)
+        text += CharactersOfSigns(SignsOf(document, paragraph), paragraph.m_Text);
+    return text;
+}
+
 void VisitPassages(const MemoObject& document, MemoPage& page, bool sheetAsText, const Visit& visit) {
     const bool isSheet = document.m_Header.m_nDocKind == DocumentType::xls && !sheetAsText;
-    if (!isSheet) return VisitItems(page, visit);
+    if (!isSheet) return VisitItems(document, page, visit);
     if (MemoItem* table = page.getMainItem()) VisitCells(*table, visit);
 }
 

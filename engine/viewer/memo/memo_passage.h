@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/image/font/sign_fonts.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_search.h"
 #include "engine/viewer/memo/memo_text.h"
@@ -18,16 +19,23 @@ struct MemoPassage {
     struct Part {
         MemoText* text = nullptr;
         MemoPlace place;  // of its first character
+        SignTable signs;  // of its font, if that draws signs for letters
+
+        // As it is seen.
+        std::u16string shownText() const { return CharactersOfSigns(signs, text->m_Text); }
     };
     std::vector<Part> parts;
 
-    std::u16string text() const;
+    std::u16string text() const;  // as it is seen
     // The passage must not be empty.
     MemoPlace place() const { return parts.front().place; }
     MemoPlace placeOf(size_t index) const;
     void setMarks(size_t first, size_t length, MemoMark mark) const;
     void clearMarks() const;
 };
+
+// The text of a block as it is seen: symbol fonts draw signs for letters.
+std::u16string ShownText(const MemoObject& document, const MemoTextBlock& block);
 
 // Visits the table of a sheet's page, or else the text items.
 void VisitPassages(const MemoObject& document, MemoPage& page, bool sheetAsText,

@@ -20,16 +20,17 @@ struct Nearest {
 
     void offer(const MemoPassage& candidate) {
         size_t offset = 0;
-        for (const auto& [part, place] : candidate.parts) {
-            const size_t count = std::min(part->m_CharRects.size(), part->m_Text.size());
+        for (const MemoPassage::Part& part : candidate.parts) {
+            const MemoText& text = *part.text;
+            const size_t count = std::min(text.m_CharRects.size(), text.m_Text.size());
             for (size_t i = 0; i < count; ++i) {
-                const int64_t other = SquaredDistance(part->m_CharRects[i], point);
+                const int64_t other = SquaredDistance(text.m_CharRects[i], point);
                 if (other >= distance) continue;
                 distance = other;
                 passage = candidate;
                 index = offset + i;
             }
-            offset += part->m_Text.size();
+            offset += text.m_Text.size();
         }
     }
     MemoPlace place() const { return passage.placeOf(index); }

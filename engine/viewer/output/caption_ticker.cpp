@@ -11,6 +11,7 @@
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_page.h"
+#include "engine/viewer/memo/memo_passage.h"
 #include "engine/viewer/memo/memo_table.h"
 #include "engine/viewer/open/document_setup.h"
 #include "engine/viewer/strip/page_layout_view.h"
@@ -83,7 +84,7 @@ void CaptionTickerState::collectCaptionSentences(const EngineContext& context) {
     };
     for (const auto& item : context.page->m_Items) {
         if (const auto* block = item->as<MemoTextBlock>()) {
-            add(block->getText(), PlaceOf(*block, *context.document));
+            add(ShownText(*context.document, *block), PlaceOf(*block, *context.document));
         } else if (const auto* placed = item->as<MemoPlacedText>()) {
             std::u16string text;
             for (const MemoPlacedLine& line : placed->m_Lines) text += line.m_Text;

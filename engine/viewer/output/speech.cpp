@@ -73,12 +73,12 @@ PageText::PageText(const MemoObject& document, MemoPage& page) {
 
 void PageText::add(const MemoPassage& passage, bool isCell) {
     m_blocks.push_back(size());
-    for (const auto& [text, place] : passage.parts) {
-        text->ensureLayoutArrays();
-        for (size_t i = 0; i < text->m_Text.size(); ++i) {
-            m_characters.push_back(
-                {text->m_Text[i], text, {place.item, place.paragraph, static_cast<int32_t>(i)}});
-        }
+    for (const MemoPassage::Part& part : passage.parts) {
+        part.text->ensureLayoutArrays();
+        const auto& [item, paragraph, character] = part.place;
+        int32_t index = 0;
+        for (const char16_t unit : part.shownText())
+            m_characters.push_back({unit, part.text, {item, paragraph, index++}});
     }
     if (isCell && size() > m_blocks.back()) m_characters.push_back({u' '});
 }

@@ -14,6 +14,7 @@
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
+#include "engine/xwp/text/seen_characters.h"
 
 namespace kx {
 
@@ -104,6 +105,7 @@ bool IsSpoken(const CTextChar& cell) {
 // Returns the rest of the next line that has words, or an empty text at the end.
 std::u16string XwpCollectReadingText(CWpDocument& document, ReadingAloud& reading) {
     std::u16string text;
+    SeenCharacters seen(&document);
     while (text.empty() && reading.next.line) {
         CLine& line = *reading.next.line;
         const bool isLast = &line == reading.limit.line;
@@ -113,7 +115,7 @@ std::u16string XwpCollectReadingText(CWpDocument& document, ReadingAloud& readin
             ++start;
         for (int32_t i = start; i < end; ++i) {
             const CTextChar& cell = *line.getChar(i);
-            if (IsSpoken(cell)) text += static_cast<char16_t>(cell.code);
+            if (IsSpoken(cell)) text += seen.read(cell);
             if (cell.getKind() == CharKind::text && cell.code == u'\t') text += u' ';
         }
         reading.piece.set(&line, start);

@@ -22,6 +22,8 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/object/object_selection.h"
+#include "engine/xwp/text/font_table.h"
+#include "engine/xwp/text/seen_characters.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
 
@@ -45,10 +47,22 @@ struct CellReader {
     }
 };
 
+// Whether a symbol font of the document draws this character for another one.
+bool MayBeSign(const CWpDocument& document, char16_t character) {
+    const CFontTable& fonts = *document.m_FontTable;
+    for (int32_t i = 0; i < fonts.getCount(); ++i) {
+        const char16_t code =
+            SignOfCharacter(SignsOfFont(FindFontId(fonts.getFont(i)->faceName.view())), character);
+        if (code != 0 && code != character) return true;
+    }
+    return false;
+}
+
+// Compares the text as it is seen (seen_characters.h).
 class TextMatcher {
 public:
-    TextMatcher(const RefString& text, const FindOptions& options)
-        : m_Text(text.view()), m_Options(options) {}
+    TextMatcher(const CWpDocument* document, const RefString& text, const FindOptions& options)
+        : m_Text(text.view()), m_Options(options), m_Seen(document) {}
 
     bool isIn(const RefString& text) const {
         const RefString wanted(m_Text);
@@ -56,15 +70,16 @@ public:
                                     : text.find(wanted, 0, m_Options.matchCase)) >= 0;
     }
 
-    // The letter with which every match begins, in any case and with or without marks. None when the text may
-    // begin otherwise.
-    std::optional<char16_t> firstLetter() const {
+    // The stored letter with which every match begins, in any case and with or without marks. None when the
+    // text may begin otherwise.
+    std::optional<char16_t> firstLetter(const CWpDocument& document) const {
         const bool mayBeComposed = m_Text.size() > 1 && IsCombiningMark(m_Text[1]);
-        return m_Text[0] < u' ' || mayBeComposed ? std::nullopt : std::optional(m_Text[0]);
+        if (m_Text[0] < u' ' || mayBeComposed || MayBeSign(document, m_Text[0])) return std::nullopt;
+        return m_Text[0];
     }
 
     // Sets the range to the text that begins at a place and ends before `stop`, which may be null.
-    bool matchAt(const CLocation& place, const CTextChar* stop, CRange& hit) const {
+    bool matchAt(const CLocation& place, const CTextChar* stop, CRange& hit) {
         CellReader reader{place};
         CRange match;
         for (size_t unit = 0; unit < m_Text.size();) {
@@ -99,13 +114,14 @@ private:
     }
 
     // How many units of the search text the cell matches. A combining mark after the cell may be read, too.
-    size_t matchCell(const CTextChar& cell, size_t unit, CellReader& reader, const CTextChar* stop) const {
-        if (isSame(cell.code, m_Text[unit])) return 1;
-        if (unit + 1 < m_Text.size() && isComposed(cell.code, m_Text[unit], m_Text[unit + 1])) return 2;
+    size_t matchCell(const CTextChar& cell, size_t unit, CellReader& reader, const CTextChar* stop) {
+        const char16_t seen = m_Seen.read(cell);
+        if (isSame(seen, m_Text[unit])) return 1;
+        if (unit + 1 < m_Text.size() && isComposed(seen, m_Text[unit], m_Text[unit + 1])) return 2;
         CellReader ahead = reader;
         const CTextChar* mark = ahead.next();
         if (!mark || mark == stop || !IsPlainTextCharacter(*mark)) return 0;
-        if (!isComposed(m_Text[unit], cell.code, mark->code)) return 0;
+        if (!isComposed(m_Text[unit], seen, mark->code)) return 0;
         reader = ahead;
         return 1;
     }
@@ -120,6 +136,7 @@ private:
 
     std::u16string_view m_Text;
     const FindOptions& m_Options;
+    SeenCharacters m_Seen;
 };
 
 // The object that draws a text as its shape, for the place where its frame begins: it has no characters to
@@ -296,7 +313,8 @@ bool CFindEngine::isHit(SearchBy by) const {
     if (m_Range.getState() != CRange::State::filled) return false;
     if (by == SearchBy::format) return HasEffects(m_Range.start.getCharAround(Side::after), m_FindFormat);
     CRange hit;
-    return TextMatcher(m_strFind, m_Options).matchAt(m_Range.start, nullptr, hit) &&
+    return TextMatcher(m_Range.start.getDocument(), m_strFind, m_Options)
+               .matchAt(m_Range.start, nullptr, hit) &&
            hit.end.isSamePosition(m_Range.end);
 }
 
@@ -307,7 +325,7 @@ bool CFindEngine::search(CWpDocument& document, SearchBy by, Objects objects) {
 
 bool CFindEngine::searchText(CWpDocument& document, Objects objects) {
     if (m_strFind.isEmpty()) return false;
-    const TextMatcher matcher(m_strFind, m_Options);
+    TextMatcher matcher(&document, m_strFind, m_Options);
     const auto findObject = [&](const CLocation& place) {
         const CFrame* frame = objects == Objects::found ? GetTextEffectAt(place) : nullptr;
         if (!frame || !matcher.isIn(frame->m_pShapeAttr->m_TextPath->text)) return false;
@@ -328,7 +346,7 @@ bool CFindEngine::searchText(CWpDocument& document, Objects objects) {
     DocumentWalk walk(document, fromHit ? m_Range.start : m_Range.end, false);
     const bool isAtObject = !fromHit && GetTextEffectAt(m_Range.end);
     if ((fromHit || isAtObject) && !walk.step()) return false;
-    const std::optional<char16_t> letter = matcher.firstLetter();
+    const std::optional<char16_t> letter = matcher.firstLetter(document);
     do {
         if (matcher.matchAt(walk.at, nullptr, m_Range) || findObject(walk.at)) return true;
     } while (walk.step(letter));
@@ -418,7 +436,7 @@ std::vector<CRange> CFindEngine::findAll(CWpDocument& document, int32_t firstPag
     std::erase_if(frames,
                   [&](const CFrame* frame) { return pageOf(frame) < firstPage || pageOf(frame) > lastPage; });
 
-    const TextMatcher matcher(m_strFind, m_Options);
+    TextMatcher matcher(&document, m_strFind, m_Options);
     for (const CFrame* frame : frames) {
         for (CLine* line = frame->getFirstLine(); line; line = line->getNextInList()) {
             for (int32_t index = 0; index < line->getCharCount(); ++index) {

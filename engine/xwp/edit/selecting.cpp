@@ -12,6 +12,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
+#include "engine/xwp/text/seen_characters.h"
 
 namespace kx {
 
@@ -152,11 +153,12 @@ bool selectionHasInlineFrame(const CCaret& caret, bool anyFrame) {
 
 std::u16string getSelectedText(const CCaret& caret) {
     std::u16string text;
+    SeenCharacters seen(&caret.getDocument());
     for (const CTextChar& cell : copyCells(caret.getRange()).cells) {
         if (!IsPlainTextCharacter(cell)) {
             if (!text.empty() && cell.getKind() == CharKind::anchor) break;
         } else if (!IsListLabelChar(cell) && !IsPageBreakChar(cell)) {
-            text += static_cast<char16_t>(cell.code);
+            text += seen.read(cell);
         }
     }
     return text;
@@ -170,10 +172,11 @@ std::u16string getSelectionTextForLink(const CCaret& caret) {
 
 std::u16string getTextBeside(const CCaret& caret, Side side, int32_t count) {
     std::u16string text;
+    SeenCharacters seen(&caret.getDocument());
     const CRange range = caret.getRange();
     SkipWhile(side == Side::before ? range.start : range.end, side, [&](const CTextChar& cell) {
         if (std::ssize(text) >= count) return false;
-        if (IsPlainTextCharacter(cell) && !IsListLabelChar(cell)) text += static_cast<char16_t>(cell.code);
+        if (IsPlainTextCharacter(cell) && !IsListLabelChar(cell)) text += seen.read(cell);
         return true;
     });
     const auto isHalf = side == Side::before ? IsLowSurrogate : IsHighSurrogate;

@@ -38,7 +38,7 @@ bool selectLinkRun(CCaret& caret, bool anyLink);
 void adjustSelectionForMarks(CCaret& caret);
 bool selectionHasInlineFrame(const CCaret& caret, bool anyFrame);
 
-// ---- Text for the app. Marks and labels are left out.
+// ---- Text for the app, as it is seen. Marks and labels are left out.
 
 // Up to the first object after some text.
 std::u16string getSelectedText(const CCaret& caret);

@@ -14,6 +14,7 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/seen_characters.h"
 
 namespace kx {
 
@@ -150,12 +151,13 @@ std::u16string CFrame::getPlainText() const {
     std::u16string text;
     const CLineList* lines = getLineList();
     if (!lines) return text;
+    SeenCharacters seen(m_pPage ? m_pPage->getDocument() : nullptr);
     for (const CLine& line : *lines) {
         for (const CTextChar& cell : line.m_Chars) {
             if (IsLineBreakChar(cell)) {
                 text += u"\r\n";
             } else {
-                text += IsPlainTextCharacter(cell) ? static_cast<char16_t>(cell.code) : u' ';
+                text += IsPlainTextCharacter(cell) ? seen.read(cell) : u' ';
             }
         }
     }

@@ -9,6 +9,7 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/table/table.h"
+#include "engine/xwp/text/seen_characters.h"
 
 namespace kx {
 
@@ -143,22 +144,24 @@ VxRect CPage::getTextArea(const CFrame& frame, bool aboveNotes) const {
 
 // ---- Plain text
 
-static void AppendPlainText(const CLineList& lines, std::u16string& text) {
+static void AppendPlainText(const CWpDocument* document, const CLineList& lines, std::u16string& text) {
+    SeenCharacters seen(document);
     for (const CLine& line : lines) {
         for (const CTextChar& cell : line.m_Chars) {
-            if (IsPlainTextCharacter(cell)) text += static_cast<char16_t>(cell.code);
+            if (IsPlainTextCharacter(cell)) text += seen.read(cell);
         }
     }
 }
 
 std::u16string CPage::getPlainText() const {
     std::u16string text;
+    const CWpDocument* document = getDocument();
     auto append = [&](const CFrame& frame) {
         size_t before = text.size();
-        if (const CLineList* lines = frame.getTextBody()) AppendPlainText(*lines, text);
+        if (const CLineList* lines = frame.getTextBody()) AppendPlainText(document, *lines, text);
         if (text.size() > before) text += u'\n';
     };
-    if (const CWpDocument* document = getDocument()) {
+    if (document) {
         for (const CFrame& frame : document->m_Frames) {
             if (frame.m_pPage == this) append(frame);
         }
@@ -176,7 +179,7 @@ std::optional<std::u16string> CPage::getSlideTitle() const {
             const auto type = static_cast<PlaceholderType>(frame.m_nPlaceholderType);
             const bool wanted = type == first || type == second;
             if (frame.m_pPage != this || !wanted || !frame.getTextBody()) continue;
-            AppendPlainText(*frame.getTextBody(), text);
+            AppendPlainText(document, *frame.getTextBody(), text);
             break;
         }
         if (!text.empty() && text.back() == kParagraphMark) text.pop_back();

@@ -6,6 +6,7 @@
 #include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/text/seen_characters.h"
 
 namespace kx {
 
@@ -127,13 +128,14 @@ int64_t CRange::countCells() const {
 
 std::u16string CRange::getText(char16_t markReplacement, bool keepLabels) const {
     std::u16string text;
+    SeenCharacters seen(start.getDocument());
     for (const auto& [line, from, to] : getLineParts()) {
         for (int32_t i = from; i < to; ++i) {
             const CTextChar& cell = *line->getChar(i);
             if (IsListLabelChar(cell) && !keepLabels) continue;
             const bool isText = IsPlainTextCharacter(cell);
             if (isText || markReplacement) {
-                text += isText ? static_cast<char16_t>(cell.code) : markReplacement;
+                text += isText ? seen.read(cell) : markReplacement;
             }
         }
     }
@@ -178,6 +180,25 @@ std::vector<CRange::LinePart> FindReplaceableRuns(const CRange& range) {
     return runs;
 }
 
+// That of the line's other text, or the document's.
+int32_t TextFontOf(const CWpDocument& document, const CLine& line) {
+    for (const CTextChar& cell : line.m_Chars) {
+        const CCharAttr& look = document.m_CharAttrPool.get(cell.attrIndex);
+        if (IsReplaceable(cell) && SignsOfLook(document, look).empty()) return look.fontIdLatin;
+    }
+    return document.m_CharAttrPool.m_Default.fontIdLatin;
+}
+
+void KeepFromTurningIntoSigns(CWpDocument& document, const CLine& line, CTextCharArray& cells) {
+    SeenCharacters seen(&document);
+    for (CTextChar& cell : cells) {
+        if (seen.read(cell) == cell.code) continue;
+        CCharAttr look = document.m_CharAttrPool.get(cell.attrIndex);
+        look.fontIdLatin = TextFontOf(document, line);
+        cell.attrIndex = document.m_CharAttrPool.findOrAdd(look);
+    }
+}
+
 }  // namespace
 
 bool CRange::replaceText(std::u16string_view text, Undo undo) {
@@ -205,6 +226,7 @@ bool CRange::replaceText(std::u16string_view text, Undo undo) {
         for (int32_t at = 0; at < std::min(cells.getCount(), to - from); ++at) {
             cells.getAt(at)->attrIndex = line->getChar(from + at)->attrIndex;
         }
+        KeepFromTurningIntoSigns(*document, *line, cells);
         deleteChars(*document, *line, from, to - from, undo);
         insertCharsAt(*document, *line, from, cells, undo);
         if (line == end.line) end.index += cells.getCount() - (to - from);

@@ -60,7 +60,7 @@ public:
     // How many characters it has, and how many with the marks among them.
     int64_t countChars() const;
     int64_t countCells() const;
-    // Each mark gives the replacement, or nothing.
+    // As it is seen (seen_characters.h). Each mark gives the replacement, or nothing.
     std::u16string getText(char16_t markReplacement = 0, bool keepLabels = false) const;
 
     // ---- Changes. They only mark the lines as dirty. False when nothing may be changed here.
@@ -70,7 +70,7 @@ public:
     bool insertText(std::u16string_view text, CharKind kind = CharKind::text, uint8_t subKind = 0);
     // Overwrites the text, but keeps marks and the ends of paragraphs. Each new character gets the attributes
     // of the one that it replaces, further ones those of the first. The range then covers the new text and
-    // what was kept.
+    // what was kept. Letters that replace signs of a symbol font get a text font.
     bool replaceText(std::u16string_view text, Undo undo);
     bool deleteText();
     // Of all its lines.

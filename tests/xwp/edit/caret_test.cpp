@@ -8,6 +8,7 @@
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/table/table.h"
+#include "engine/xwp/text/font_table.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "tests/xwp/edited_document.h"
 #include "tests/xwp/flow_document.h"
@@ -172,6 +173,22 @@ TEST(Selection, FollowsItsHandlesAndTellsItsText) {
         EXPECT_EQ(getTextBeside(faces.caret(), Side::before, count), before);
         EXPECT_EQ(getTextBeside(faces.caret(), Side::after, count), after);
     }
+}
+
+// A symbol font draws a Greek mu for the "m".
+TEST(Selection, TellsTheSignsThatAreSeen) {
+    EditedDocument document("[5 mg]");
+    CLine& line = *document.caret().getLine();
+    CCharAttr symbol = document.m_CharAttrPool.m_Default;
+    symbol.fontIdLatin = document.m_FontTable->addFontByName("Symbol");
+    line.getChar(2)->attrIndex = document.m_CharAttrPool.findOrAdd(symbol);
+
+    EXPECT_EQ(getSelectedText(document.caret()), u"5 \u03BCg");
+    EXPECT_EQ(getSelectionTextForLink(document.caret()), u"5 \u03BCg");
+    EXPECT_EQ(line.getPage()->getPlainText(), u"5 \u03BCg\n\n");
+    EXPECT_EQ(line.getFrame()->getPlainText(), u"5 \u03BCg\r\n");
+    document.place(4);
+    EXPECT_EQ(getTextBeside(document.caret(), Side::before, 2), u"\u03BCg");
 }
 
 TEST(Caret, StaysInViewWhileTextIsTyped) {

@@ -9,6 +9,7 @@
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/field_marks.h"
+#include "engine/xwp/text/font_table.h"
 #include "tests/xwp/edited_document.h"
 #include "tests/xwp/text_document.h"
 
@@ -86,6 +87,32 @@ TEST_F(FindTest, MeetsEveryHitOnceInBothDirections) {
         c.options.backward = true;
         EXPECT_EQ(findAll(c.text, c.options), c.hits);
     }
+}
+
+// Of these letters, the first "m" is shown as a Greek mu.
+TEST(FindSigns, MeetsAndReplacesWhatIsSeen) {
+    TextDocument document;
+    CLine& line = TextDocument::addLine(document.addPage(), u"15 mg, 2 mg\n");
+    CCharAttr symbol = document.m_CharAttrPool.m_Default;
+    symbol.fontIdLatin = document.m_FontTable->addFontByName("Symbol");
+    line.getChar(3)->attrIndex = document.m_CharAttrPool.findOrAdd(symbol);
+
+    const std::pair<std::u16string_view, int32_t> hits[] = {{u"\u03BCg", 3}, {u"mg", 9}, {u"g, 2 m", 4}};
+    for (const auto& [text, index] : hits) {
+        for (const bool backward : {false, true}) {
+            CFindEngine engine;
+            engine.setFindText(text, {.backward = backward});
+            ASSERT_EQ(engine.OnFind(document), FindResult::found);
+            EXPECT_EQ(engine.getRange().start.index, index);
+            EXPECT_EQ(engine.getRange().getText(), text);
+            EXPECT_EQ(engine.OnFind(document), FindResult::cameRound);
+        }
+    }
+    CFindEngine engine;
+    engine.setFindText(std::u16string_view(u"\u03BC"));
+    engine.setReplaceText("micro");
+    EXPECT_EQ(engine.replaceAllCommand(document), 1);
+    EXPECT_EQ(CRange({&line, 0}, {&line, 9}).getText(), u"15 microg");
 }
 
 TEST(FindAll, HitsComeAsOneReadsThem) {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/common/text/scripts.h"
 #include "engine/common/text/utf8.h"
 #include "engine/office/common/word_codes.h"
 #include "engine/office/doc/look_markup.h"
@@ -199,7 +198,7 @@ void ParagraphConverter::handleSpecialChar(char16_t code, const Chp& chp, const 
             return appendFrame(std::move(frame), look);
         }
         case chSymbol: {
-            const char16_t sign = WithoutSymbolArea(chp.xchSym);
+            const char16_t sign = SymbolCharInModel(chp.xchSym);
             if (chp.xchSym == 0) return appendText({&code, 1}, look);
             CCharAttr inItsFont = look;
             inItsFont.fontIdLatin = inItsFont.fontIdFar = m_converter.attributes.fontIndexFor(chp.ftcSym);
