@@ -495,6 +495,43 @@ TEST_F(DocxKeep, AGroupKeepsItsDrawingWhenItIsMovedOrItsTextEdited) {
     }
 }
 
+TEST_F(DocxKeep, AMovedOrResizedDiagramStaysADiagram) {
+    const std::string diagram =
+        "<w:r><w:drawing xmlns:wp='http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing' "
+        "xmlns:a='http://schemas.openxmlformats.org/drawingml/2006/main' "
+        "xmlns:dgm='http://schemas.openxmlformats.org/drawingml/2006/diagram'><wp:anchor>"
+        "<wp:positionH relativeFrom='column'><wp:posOffset>0</wp:posOffset></wp:positionH>"
+        "<wp:extent cx='2000000' cy='600000'/><wp:wrapNone/><a:graphic><a:graphicData>"
+        "<dgm:relIds r:dm='diagramData1'/></a:graphicData></a:graphic></wp:anchor>"
+        "</w:drawing></w:r>";
+    const auto selectGroup = [](CWpDocument& document) -> CFrame& {
+        CFrame& group =
+            *std::ranges::find_if(document.m_Frames, [](const CFrame& frame) { return frame.getChildren(); });
+        selectFrame(document, group);
+        return group;
+    };
+    const Edit move = [&](CWpDocument& document) {
+        EXPECT_TRUE(moveSelectedFrames(document, *selectGroup(document).m_pPage, {200, 0}));
+    };
+    const Edit resize = [&](CWpDocument& document) {
+        selectGroup(document);
+        EXPECT_TRUE(setSelectedFrameSize(document, 6300, -1));
+    };
+    for (const auto& [edit, changed] : {std::pair(move, ">127000<"), {resize, "cx=\"4000500\""}}) {
+        const std::string body =
+            save({{"document", P(diagram + R("beside"))},
+                  {"diagramData1", "<dataModelExt relId='diagramDrawing1'/>"},
+                  {"diagramDrawing1",
+                   "<spTree><sp><spPr><xfrm><off x='0' y='0'/><ext cx='900000' cy='600000'/></xfrm>"
+                   "<prstGeom prst='rect'/></spPr></sp></spTree>"},
+                  {"styles",
+                   "<w:style w:type='paragraph' w:default='1' w:styleId='N'><w:name "
+                   "w:val='Normal'/></w:style>"}},
+                 edit);
+        EXPECT_THAT(body, testing::AllOf(testing::HasSubstr("<dgm:relIds"), testing::HasSubstr(changed)));
+    }
+}
+
 TEST_F(DocxKeep, IdsOfOtherPartsAreNotTakenForThoseOfTheText) {
     const auto marked = [](const std::string& name, const std::string& text) {
         return P("<w:bookmarkStart w:id='0' w:name='" + name + "'/>" + R(text) + "<w:bookmarkEnd w:id='0'/>");
