@@ -33,10 +33,10 @@ TEST(DocxDrawings, TheSamePictureLandsInTheSamePlaceInEitherVocabulary) {
                  "margin-top:2.5in;width:100pt;height:17.64mm;"
                  "mso-position-horizontal:right;mso-position-horizontal-relative:right-margin-area;"
                  "mso-position-vertical-relative:page'><v:imagedata r:id='image' "
-                 "cropleft='16384f'/><w10:wrap type='tight'/></v:shape>"))}});
+                 "cropleft='16384f'/><w10:wrap type='tight' side='largest'/></v:shape>"))}});
     const std::vector<CFrame*> frames = BodyFrames(*document);
     ASSERT_EQ(frames.size(), 2u);
-    EXPECT_TRUE(frames[0]->m_bOneSidedWrap && !frames[1]->m_bOneSidedWrap);
+    EXPECT_TRUE(frames[0]->m_bOneSidedWrap && frames[1]->m_bOneSidedWrap);
     for (CFrame* frame : frames) {
         EXPECT_EQ(frame->m_rcFrame, VxRect(0, 0, 2000, 1000));
         EXPECT_EQ(std::tuple(frame->m_nHorzRelative, frame->m_nPosX),

@@ -801,12 +801,15 @@ TEST_F(DocxSave, DrawingsKeepTheirPlaceAndLook) {
                          Pict("<v:group style='width:100pt;height:100pt' coordsize='10,10'><v:oval "
                               "style='width:5;height:5'><v:fill type='pattern' r:id='image'/></v:oval>"
                               "<v:shape style='left:5;top:5;width:5;height:5' coordsize='4,4' "
-                              "path='m0,0l4,0,2,4xe'/></v:group>"))}});
+                              "path='m0,0l4,0,2,4xe'/></v:group>") +
+                         Pict("<v:rect style='position:absolute;width:9pt;height:9pt'>"
+                              "<w10:wrap type='square' side='left'/></v:rect>"))}});
     EXPECT_EQ(ask("([n for n in z.namelist() if 'media' in n], len(all('drawing')))"),
               "(['word/media/image1.png'], 2)");
     const auto document = reopen();
     const std::vector<CFrame*> frames = BodyFrames(*document);
-    ASSERT_EQ(frames.size(), 4u);
+    ASSERT_EQ(frames.size(), 5u);
+    EXPECT_TRUE(frames[4]->m_bOneSidedWrap);
 
     const CFrame& arrow = *frames[0];
     const CPresetShape& shape = *arrow.m_pShapeAttr;

@@ -168,6 +168,7 @@ void Shape::startElement(ElementEvent& event) {
         formulas.emplace_back(attributes.text("eqn"));
     } else if (name == "wrap") {
         if (std::optional<std::string_view> type = attributes.find("type")) wrap = WrapOf(*type);
+        isOneSidedWrap = attributes.find("side").value_or("both") != "both";
     } else {
         anchorLock |= name == "anchorlock";
         event.skip = true;

@@ -254,8 +254,10 @@ private:
             shape.addChildElement("w10:wrap").addAttribute("type", "none");
             shape.addChildElement("w10:anchorlock");
         } else if (m_frame.m_nWrapMode != WrapMode::none) {
-            shape.addChildElement("w10:wrap")
-                .addAttribute("type", m_frame.m_nWrapMode == WrapMode::square ? "square" : "topAndBottom");
+            const bool isSquare = m_frame.m_nWrapMode == WrapMode::square;
+            XmlElementNode& wrap = shape.addChildElement("w10:wrap");
+            wrap.addAttribute("type", isSquare ? "square" : "topAndBottom");
+            if (isSquare && m_frame.m_bOneSidedWrap) wrap.addAttribute("side", "largest");
         }
     }
 
