@@ -284,12 +284,10 @@ Moved CLocation::stepToChar(int32_t code, bool ignoreCase) {
         return line->getPage() == page ? Moved::toObject : Moved::toPage;
     };
 
-    if (line->getCharCount() == 1 && index == 0) {
-        if (Moved moved = enter(line->getChar(0)); moved != Moved::no) return moved;
-    }
-    for (int32_t i = PastParagraphMark(*this); i + 1 < line->getCharCount(); ++i) {
+    for (int32_t i = PastParagraphMark(*this); i < line->getCharCount(); ++i) {
         if (Moved moved = enter(line->getChar(i)); moved != Moved::no) return moved;
-        bool found = MatchesCode(*line->getChar(i + 1), code, ignoreCase);
+        if (i + 1 == line->getCharCount()) break;
+        const bool found = MatchesCode(*line->getChar(i + 1), code, ignoreCase);
         const bool hasMark = IsCombiningMark(line->m_Chars.getCodeAfter(i + 1));
         if (!found && !hasMark) continue;
         index = i + 1;

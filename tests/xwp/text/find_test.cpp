@@ -115,6 +115,14 @@ TEST(FindSigns, MeetsAndReplacesWhatIsSeen) {
     EXPECT_EQ(CRange({&line, 0}, {&line, 9}).getText(), u"15 microg");
 }
 
+TEST_F(FindTest, MeetsABoxThatHangsAtTheEndOfALine) {
+    CFrame& box = document.addAnchored(*lines[4], lines[4]->getCharCount(), FrameType::textBox);
+    box.createContent();
+    lines.push_back(&TextDocument::addLine(box, u"another box\n"));
+    for (const bool backward : {false, true})
+        EXPECT_EQ(findAll(RefString(u"another box"), {.backward = backward}), "7:0 ");
+}
+
 TEST(FindAll, HitsComeAsOneReadsThem) {
     EditedDocument document("fox 1\n|\nfox 4");
     CTable& table = AddTable(document, 1, 2);
