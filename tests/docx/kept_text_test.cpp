@@ -225,6 +225,22 @@ TEST_F(DocxKeep, ATableKeepsItsStyleWhenSomeCellsLookDifferent) {
                                        testing::HasSubstr(Cell("b"))));
 }
 
+TEST_F(DocxKeep, TheGapBeforeARowIsAsWideAsTheColumnsAboveIt) {
+    const std::string table =
+        "<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w='2000'/><w:gridCol w:w='2000'/></w:tblGrid>" +
+        Row(Cell("a") + Cell("b")) +
+        "<w:tr><w:trPr><w:gridBefore w:val='1'/><w:wBefore w:w='2000' w:type='dxa'/></w:trPr>" + Cell("c") +
+        "</w:tr></w:tbl>";
+    const std::string body = save({{"document", table + P("e")}}, [](CWpDocument& document) {
+        attachEditor(document);
+        CLine& line = LineWith(getFirstLine(document), u'a');
+        editTextAt(document, {&line, 0});
+        EXPECT_TRUE(moveColumnEdge(document, *line.getFrame()->m_pCell, 300));
+    });
+    EXPECT_THAT(body, testing::AllOf(testing::HasSubstr("<w:gridBefore"),
+                                     testing::Not(testing::HasSubstr("<w:wBefore"))));
+}
+
 TEST_F(DocxKeep, LinksInAnEditedParagraphKeepTheirTips) {
     const auto link = [](const std::string& attributes, const std::string& text) {
         return "<w:hyperlink " + attributes + ">" + R(text) + "</w:hyperlink>";

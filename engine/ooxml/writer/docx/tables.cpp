@@ -196,7 +196,10 @@ private:
         const std::vector<std::optional<size_t>> origins = MatchCells(before, after);
         m_margins = kUnknownMargins;
         const bool hasSameHeight = old.height == now.height && !m_table.m_bFixedHeights;
-        const bool hasSameGaps = (lead > 0) == (first > 0) && !properties.child("gridAfter");
+        const int32_t gap = CountColumns(std::span(row.cells).first(first));
+        const bool hasSameGaps = gap == properties.child("gridBefore").number("w:val") &&
+                                 (gap == 0 || !m_isResized) && !properties.child("gridAfter") &&
+                                 first + places.size() == row.cells.size();
         std::string content(inFile.child("tblPrEx").text);
         if (properties && hasSameHeight && hasSameGaps)
             content += properties.text;
