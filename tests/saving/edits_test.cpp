@@ -369,6 +369,14 @@ TEST(Saving, LettersTypedAmongSmallCapitalsStayWhatTheyAre) {
     }
 }
 
+void GoToEmptyBox(CWpDocument& document, int32_t number) {
+    for (CFrame& frame : document.m_Frames) {
+        const CLine* first = IsTextFrame(frame.m_nType) ? frame.getFirstLine() : nullptr;
+        if (first && first->getCharCount() == 1 && number-- == 0)
+            editTextAt(document, {frame.getFirstLine(), 0});
+    }
+}
+
 // Which gives several paragraphs one run of formats, and empty boxes a single mark.
 TEST(Saving, KeepsEditsOfAnotherProgramsFile) {
     const Edit edits[] = {
@@ -382,11 +390,9 @@ TEST(Saving, KeepsEditsOfAnotherProgramsFile) {
         {"another look of a shape in the line", "other_boxes",
          [](CWpDocument& d) { return Select(d, u"line", u"end"), setFontSize(d, 360, kMaskSizes); }},
         {"a paragraph in the empty box before another", "other_boxes",
-         [](CWpDocument& d) {
-             CFrame& box = *PlaceOf(d, u"second box").line->getFrame();
-             CFrame* before = d.m_Frames.findById(box.getId() - 1);
-             return editTextAt(d, {before->getFirstLine(), 0}), typeChar(d, u'\n');
-         }},
+         [](CWpDocument& d) { return GoToEmptyBox(d, 1), typeChar(d, u'\n'); }},
+        {"a paragraph in an empty box whose text is elsewhere in the file", "other_boxes",
+         [](CWpDocument& d) { return GoToEmptyBox(d, 0), typeChar(d, u'\n'); }},
     };
     const TestFolder folder;
     for (const auto& [name, file, run] : edits) {

@@ -286,6 +286,11 @@ std::optional<Cp> PartComparer::formerStoryEnd(Cp present) const {
     return formerEnds[std::ranges::lower_bound(ends, present) - ends.begin()];
 }
 
+// Where one begins, another ends.
+bool PartComparer::startsFormerStory(Cp former) const {
+    return std::ranges::binary_search(m_former.storyEnds(), former);
+}
+
 // A note or text box is compared with what it was, and not with its neighbours.
 void PartComparer::matchStories() {
     std::vector<CpRange> former = DivideAtStories(m_former, m_middle),
@@ -432,11 +437,21 @@ std::optional<TextChange> PartComparer::placeChange(CpRange former, CpRange pres
         const std::optional<Cp> before = placeBehind(former.start), after = placeFrom(former.start);
         const bool endsStory = isBetweenStories(present.end) && !isBetweenStories(present.start);
         const bool isBehind = before && (!startsParagraph || !after || endsStory);
+        if (!after && !endsStory && startsFormerStory(former.start)) return std::nullopt;
         const std::optional<Cp> place = isBehind ? before : after;
         return place ? std::optional(changeOf({*place, *place}, isBehind)) : std::nullopt;
     }
-    const std::optional<Cp> first = placeFrom(former.start), start = either(first, placeBehind(former.start)),
-                            end = either(placeBehind(former.end), placeFrom(former.end));
+    // The texts of shapes may have another order in the file, so the neighbours of a story do not help.
+    const std::optional<Cp> first = placeFrom(former.start);
+    if (!first && startsFormerStory(former.start)) return std::nullopt;
+    const std::optional<Cp> start = either(first, placeBehind(former.start));
+    std::optional<Cp> end = placeBehind(former.end);
+    if (!end && startsFormerStory(former.end)) {
+        Cp last = former.end;
+        while (last > former.start && !placeOf(last - 1)) --last;
+        end = last > former.start ? placeBehind(last) : start;
+    }
+    end = either(end, placeFrom(former.end));
     return start && end && *start <= *end ? std::optional(changeOf({*start, *end}, !first)) : std::nullopt;
 }
 
@@ -453,6 +468,12 @@ void PartComparer::joinParagraph(CpRange& former, CpRange& present) const {
     if (!former.isEmpty() || former.start == m_middle.start || present.isEmpty()) return;
     if (isBetweenStories(present.start)) return;
     const Cp before = former.start - 1, last = present.end - 1;
+    // Some files have a single mark in an empty box, where the document has two.
+    if (startsFormerStory(former.start) && !placeOf(before)) {
+        --former.start;
+        --present.start;
+        return;
+    }
     if (!IsParagraphMark(m_former.text()[before]) || !areEqual(before, last)) return;
     former = {before, before};
     present = {present.start - 1, last};

@@ -27,6 +27,7 @@ private:
     bool findMiddle();
     bool isBetweenStories(Cp present) const;
     std::optional<Cp> formerStoryEnd(Cp present) const;
+    bool startsFormerStory(Cp former) const;
     void matchStories();
     void findPlaces();
     bool agree(Cp former, Cp inFile, bool mayDiffer, bool isBehindOther) const;
