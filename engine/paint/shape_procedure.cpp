@@ -146,8 +146,8 @@ ScanlineRasterizer& RasterPainter::startOutline() {
     return *m_rasterizer;
 }
 
-// Quarter turns are exact: after a rounding error an edge between two pixels would fall to the one or the other,
-// depending on where the bitmap begins.
+// Quarter turns are exact: after a rounding error an edge between two pixels would fall to the one or the
+// other, depending on where the bitmap begins.
 static agg::trans_affine TurnBy(int32_t degrees) {
     if (degrees % 90 != 0) return agg::trans_affine_rotation(DegToRad(degrees));
     constexpr double kSines[] = {0, 1, 0, -1};

@@ -365,8 +365,7 @@ TEST_F(OpenWorkbookTest, ClosesThoughMemoryHasNoRoomForWhatWasCopied) {
     ask(EventCode::copy, ClipboardEvent{});
     {
         constexpr size_t kLittle = 256 << 10;
-        const ScopedValue full(g_HeapAccount.ceiling,
-                               g_HeapAccount.blocks + g_HeapAccount.objects + kLittle);
+        const ScopedValue full(g_HeapAccount.ceiling, g_HeapAccount.blocks + g_HeapAccount.objects + kLittle);
         send(EventCode::close);
     }
     EXPECT_EQ(GetSheetFrame(), nullptr);

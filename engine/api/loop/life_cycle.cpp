@@ -76,8 +76,8 @@ void RememberView() {
     }
 }
 
-// For the next workbook. Of what the memory has no room for, the app only has the text: the workbook must close
-// in any case.
+// For the next workbook. Of what the memory has no room for, the app only has the text: the workbook must
+// close in any case.
 void KeepCopiedCells() {
     if (Globals().fatalError) return sheet::ForgetKeptClipboard();
     const sheet::xlsFrame* frame = sheet::GetSheetFrame();

@@ -49,8 +49,8 @@ void DocxNotes::startElement(ElementEvent& event) {
     const AttributeReader attributes(event);
     const std::optional<int32_t> id = attributes.number("w:id");
     // The others are the separators between text and notes.
-    event.skip = !id || attributes.find("w:type").value_or("normal") != "normal" ||
-                 (m_copied && id != m_copied);
+    event.skip =
+        !id || attributes.find("w:type").value_or("normal") != "normal" || (m_copied && id != m_copied);
     if (event.skip) return;
     m_notes[*id] = std::make_unique<Story>(
         m_model, StoryContext{.width = m_model.sections.columnWidth(), .notes = this});

@@ -34,7 +34,7 @@ private:
 
     bool m_isRead = false;
     int32_t m_copies = 0;
-    std::optional<int32_t> m_copied;  // the only one that is being read
+    std::optional<int32_t> m_copied;                              // the only one that is being read
     std::unordered_map<int32_t, std::unique_ptr<Story>> m_notes;  // by the ids of the file
 };
 

@@ -63,7 +63,7 @@ public:
     std::unique_ptr<OpcPackage> package;
     dml::DmlTheme theme;
     XlsxTables tables;
-    HeapVector<RefString> sharedStrings;  // until all sheets have been read
+    HeapVector<RefString> sharedStrings;   // until all sheets have been read
     std::map<size_t, RichText> richTexts;  // those of them that are more than plain text
     StyleIndexes styles;
     sheet::SourceCells cells;

@@ -36,8 +36,8 @@ public:
     // The place of these cells after the change; nothing when they are gone. Also for anchors, filters and
     // merged ranges.
     std::optional<Place> adjustRange(xlsSheet& sheet, const xlsCellRange& range) const;
-    // The same for the cells of a conditional format or validation. Inserted lines get it from the line before
-    // them, together with the formats.
+    // The same for the cells of a conditional format or validation. Inserted lines get it from the line
+    // before them, together with the formats.
     std::optional<Place> adjustRuleRange(xlsSheet& sheet, const xlsCellRange& range) const;
 
     // For the formula of a cell; `site` is its position after the change. Both return the same pointer when

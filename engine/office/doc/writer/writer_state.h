@@ -116,7 +116,7 @@ public:
     std::vector<std::u16string> changeAuthors{u"Unknown"};  // of tracked changes
     std::vector<int32_t> newFonts;                          // that the file with the numbers lacks
     std::vector<NewShapeText> newShapeTexts;
-    uint32_t newShape = 0;  // whose text is being written
+    uint32_t newShape = 0;                             // whose text is being written
     std::set<uint32_t> objects;                        // embedded ones of the source that the text still has
     std::map<uint32_t, PackageObject> packageObjects;  // by their numbers
     // In the order of their references, which are at the ends of their ranges.

@@ -187,8 +187,7 @@ bool SourceParts::saysTheSame(const RefString& formulaOfTables, const xlsCell& c
     if (const StoredFormula* stored = cell.storedFormula()) return stored->text == resolved;
     const std::optional<xlsCellRange>& block = cell.formula()->arrayBlock();
     const FormulaPtr formula = parseFormulaText(
-        resolved.view(), site,
-        {.kind = block ? FormulaKind::Array : FormulaKind::Cell, .arrayBlock = block});
+        resolved.view(), site, {.kind = block ? FormulaKind::Array : FormulaKind::Cell, .arrayBlock = block});
     return formula && formula->equals(*cell.formula());
 }
 
