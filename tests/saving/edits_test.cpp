@@ -55,6 +55,13 @@ protected:
         return all;
     }
 
+    // Only these, for users who keep to one subject.
+    std::vector<Command> usualCommands(std::initializer_list<std::string_view> names) {
+        std::vector<Command> some = TextUser::commands();
+        std::erase_if(some, [&](const Command& each) { return std::ranges::count(names, each.name) == 0; });
+        return some;
+    }
+
     CFrame* pickDrawing() {
         std::vector<CFrame*> frames;
         for (CFrame& frame : m_document.m_Frames)
@@ -94,10 +101,8 @@ public:
 private:
     std::vector<Command> commands() override {
         CWpDocument& d = m_document;
-        constexpr std::string_view kUsual[] = {"type",      "cut",  "insertrow", "deleterow",
-                                               "splitcell", "undo", "redo"};
-        std::vector<Command> all = TextUser::commands();
-        std::erase_if(all, [&](const Command& each) { return std::ranges::count(kUsual, each.name) == 0; });
+        std::vector<Command> all =
+            usualCommands({"type", "cut", "insertrow", "deleterow", "splitcell", "undo", "redo"});
         all.push_back({"widen", onCell([&] {
                            CTableCell* cell = d.m_Caret->getFrame()->m_pCell;
                            return cell && moveColumnEdge(d, *cell, 400 - below(800));
@@ -118,10 +123,8 @@ public:
 private:
     std::vector<Command> commands() override {
         CWpDocument& d = m_document;
-        constexpr std::string_view kUsual[] = {"type", "cut",         "textbox",     "moveframe",
-                                               "undo", "resizeframe", "deleteframe", "redo"};
-        std::vector<Command> all = TextUser::commands();
-        std::erase_if(all, [&](const Command& each) { return std::ranges::count(kUsual, each.name) == 0; });
+        std::vector<Command> all = usualCommands(
+            {"type", "cut", "textbox", "moveframe", "undo", "resizeframe", "deleteframe", "redo"});
         all.push_back({"shape", on([&] {
                            return insertObject(d, {ObjectKind::preset, 1 + below(20)}) != nullptr;
                        })});
