@@ -21,7 +21,7 @@ PaintBox RotatedBoxBounds(const PaintBox& box, int32_t angle) {
     double halfWidth = (box.right - box.left) / 2, halfHeight = (box.bottom - box.top) / 2;
     double x = halfWidth * cosine + halfHeight * sine, y = halfHeight * cosine + halfWidth * sine;
     double centreX = box.left + halfWidth, centreY = box.top + halfHeight;
-    auto pixel = [](double position) { return std::trunc(std::round(position * 256) / 256); };
+    auto pixel = [](double position) { return std::floor(std::round(position * 256) / 256); };
     return {pixel(centreX - x), pixel(centreY - y), pixel(centreX + x), pixel(centreY + y)};
 }
 
@@ -79,8 +79,8 @@ private:
         place.translate(m_box.left + width() / 2, m_box.top + height() / 2);
     }
     template <typename Function>
-    void gradient(const Function& function, const agg::trans_affine& map, double from, double to) {
-        GradientSpanGen spans(function, map, m_table, from, to);
+    void gradient(const Function& function, const agg::trans_affine& map, double length) {
+        GradientSpanGen spans(function, map, m_table, length);
         m_outline.renderSpans(m_renderer, spans);
     }
     void gradientFromCentre(const Gradient& gradient, bool isRound);
@@ -102,7 +102,8 @@ private:
 // The rings are ellipses in the proportions of the box.
 void BrushFill::gradientInRings(Gradient& brush, RingCentre centre) {
     const double longer = std::max(width(), height());
-    const double reach = longer * std::hypot(std::max(centre.x, 1 - centre.x), std::max(centre.y, 1 - centre.y));
+    const double reach =
+        longer * std::hypot(std::max(centre.x, 1 - centre.x), std::max(centre.y, 1 - centre.y));
     const int32_t steps = std::max(ToInt(reach), 1);
     m_table = buildGradientTable(brush, m_alpha, {0, 0, steps, steps});
     agg::trans_affine map;
@@ -110,7 +111,7 @@ void BrushFill::gradientInRings(Gradient& brush, RingCentre centre) {
     map.invert();
     map.translate(-(m_box.left + width() * centre.x), -(m_box.top + height() * centre.y));
     map.scale(longer / width(), longer / height());
-    gradient(agg::gradient_radial_d(), map, 0, reach);
+    gradient(agg::gradient_radial_d(), map, reach);
 }
 
 bool BrushFill::gradient(Gradient& brush, bool isRound) {
@@ -119,29 +120,30 @@ bool BrushFill::gradient(Gradient& brush, bool isRound) {
     const auto& [left, top, right, bottom] = m_box;
     m_table = buildGradientTable(brush, m_alpha, {ToInt(left), ToInt(top), ToInt(right), ToInt(bottom)});
     if (m_table.empty()) return false;
-    double diagonal = std::hypot(width(), height());
-    double shorter = std::min(width(), height());
+    // The box lies anywhere, also left of the bitmap or above it, so distances count from its corner.
     agg::trans_affine map;
     buildCentreRotation(map, true);
     map.invert();
+    map.translate(-left, -top);
+    const double diagonal = std::hypot(width(), height());
     switch (brush.type) {
         case GradientType::down:
-            gradient(agg::gradient_y(), map, top, bottom);
+            gradient(agg::gradient_y(), map, height());
             break;
         case GradientType::across:
-            gradient(agg::gradient_x(), map, left, right);
+            gradient(agg::gradient_x(), map, width());
             break;
         case GradientType::diagonalDown:
-            gradient(LineGradient(left, top, right, bottom), map, 0, diagonal);
+            gradient(LineGradient(0, 0, width(), height()), map, diagonal);
             break;
         case GradientType::diagonalUp:
-            gradient(LineGradient(right, top, left, bottom), map, 0, diagonal);
+            gradient(LineGradient(width(), 0, 0, height()), map, diagonal);
             break;
         case GradientType::corner: {
             bool fromRight = brush.variant == 2 || brush.variant == 4, fromBottom = brush.variant > 2;
-            gradient(OctantGradient(fromRight ? right : left, fromBottom ? bottom : top,
-                                    fromRight ? left : right, fromBottom ? top : bottom),
-                     map, 0, shorter);
+            gradient(OctantGradient(fromRight ? width() : 0, fromBottom ? height() : 0,
+                                    fromRight ? 0 : width(), fromBottom ? 0 : height()),
+                     map, std::min(width(), height()));
             break;
         }
         default:
@@ -158,11 +160,11 @@ void BrushFill::gradientFromCentre(const Gradient& brush, bool isRound) {
     if (!isRound || halfWidth != halfHeight) map.rotate(-DegToRad(m_pose.angle));
     map.scale(radius / halfWidth, radius / halfHeight);
     if (brush.type == GradientType::focus) {
-        gradient(agg::gradient_radial_focus(radius, -halfWidth / 3, -halfHeight / 3), map, 0, radius);
+        gradient(agg::gradient_radial_focus(radius, -halfWidth / 3, -halfHeight / 3), map, radius);
     } else if (isRound) {
-        gradient(agg::gradient_radial_d(), map, 0, radius);
+        gradient(agg::gradient_radial_d(), map, radius);
     } else {
-        gradient(agg::gradient_diamond(), map, 0, radius);
+        gradient(agg::gradient_diamond(), map, radius);
     }
 }
 

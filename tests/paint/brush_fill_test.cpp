@@ -151,6 +151,34 @@ TEST(BrushFill, RingsSpreadFromTheirCentreToTheFarthestCorner) {
     EXPECT_GT(redAt(corner, 0, 49), 29);
 }
 
+// A page is drawn in pieces, in which most shapes begin to the left or above.
+TEST(BrushFill, LooksTheSameWhereverTheBitmapBegins) {
+    std::vector<RasterBrush> brushes;
+    for (int type = 1; type <= 7; ++type) {
+        brushes.emplace_back().setGradient(GradientType(type), 1, kRed, kBlue);
+        brushes.emplace_back(brushes.back()).setRotationFlag(true);
+    }
+    brushes.emplace_back().setBitPattern(HatchPatternTable[1], kRed, kBlue);
+    constexpr int32_t kSize = 100, kShift = 50;
+    for (size_t i = 0; i < brushes.size(); ++i) {
+        for (const int32_t angle : {0, 90, 150, 180, 270}) {
+            const auto draw = [&](int32_t shift) {
+                return [=](RasterPainter& p) {
+                    p.state.rotation = angle;
+                    p.fillRect(20 - shift, 10 - shift, 60 - shift, 90 - shift);
+                };
+            };
+            const Filled whole(kSize, brushes[i], draw(0)), part(kSize, brushes[i], draw(kShift));
+            int32_t difference = 0;
+            for (int32_t y = kShift; y < kSize; ++y)
+                for (int32_t x = kShift; x < kSize; ++x)
+                    difference = std::max(difference, std::abs((whole.at(x, y) >> 11) -
+                                                               (part.at(x - kShift, y - kShift) >> 11)));
+            EXPECT_LE(difference, 1) << "brush " << i << " turned by " << angle;
+        }
+    }
+}
+
 TEST(BrushFill, PatternsStartAtEachShape) {
     RasterBrush brush;
     brush.setBitPattern(HatchPatternTable[0], kBlack, kWhite);

@@ -54,18 +54,16 @@ private:
 // ---- Painting
 
 // Generates the colours for ScanlineRasterizer::renderSpans. `toGradient` converts page coordinates to those
-// of the distance function; the table covers the distances from `from` to `to`, and is mirrored repeatedly
-// beyond.
+// of the distance function; the table covers the distances up to `length`, and is mirrored repeatedly beyond.
 template <typename Function>
 class GradientSpanGen {
 public:
     GradientSpanGen(const Function& function, const agg::trans_affine& toGradient,
-                    const std::vector<Rgba>& table, double from, double to)
+                    const std::vector<Rgba>& table, double length)
         : m_function(function),
           m_toGradient(toGradient),
           m_count(static_cast<int32_t>(table.size())),
-          m_from(ToInt(std::round(from * 16))),
-          m_to(std::max(1, ToInt(std::round(to * 16)))) {
+          m_length(std::max(1, ToInt(std::round(length * 16)))) {
         // Dithering hides the steps between RGB 565 colours.
         for (int dither = 0; dither < 4; ++dither) {
             auto lighter = [dither](uint8_t value) {
@@ -85,7 +83,8 @@ public:
         int64_t gradientX = fixed(px), gradientY = fixed(py);
         const int64_t stepX = fixed(m_toGradient.sx), stepY = fixed(m_toGradient.shy);
         for (int32_t i = 0; i < length; ++i) {
-            colors[i] = table[indexAt(m_function.calculate(subpixel(gradientX), subpixel(gradientY), m_to))];
+            colors[i] =
+                table[indexAt(m_function.calculate(subpixel(gradientX), subpixel(gradientY), m_length))];
             gradientX += stepX;
             gradientY += stepY;
         }
@@ -101,22 +100,21 @@ private:
         return static_cast<int>(std::clamp<int64_t>(fixed >> 16, -500'000'000, 500'000'000));
     }
     int32_t indexAt(int64_t distance) const {
-        if (distance < 0 || distance >= m_to) {
-            int64_t period = int64_t{m_to} * 2;
+        if (distance < 0 || distance >= m_length) {
+            int64_t period = int64_t{m_length} * 2;
             distance = (distance % period + period) % period;
-            if (distance >= m_to) distance = period - distance;
+            if (distance >= m_length) distance = period - distance;
         }
         // For numbers of this size this is as exact as an integer division, and much faster.
-        double index = double(m_count) * double(distance - m_from) / std::max(double(m_to) - m_from, 1.0);
-        return static_cast<int32_t>(std::clamp(index, 0.0, m_count - 1.0));
+        double index = double(m_count) * double(distance) / m_length;
+        return static_cast<int32_t>(std::min(index, m_count - 1.0));
     }
 
     const Function& m_function;
     agg::trans_affine m_toGradient;
     std::vector<Rgba> m_colors;  // four tables, each slightly lighter than the previous one
     int32_t m_count;
-    int32_t m_from;
-    int32_t m_to;
+    int32_t m_length;
 };
 
 }  // namespace kx
