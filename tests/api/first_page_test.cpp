@@ -144,7 +144,7 @@ TEST_F(FirstPageTest, APictureShowsWhatCanBeDecodedOrFailsWithTheReason) {
     ASSERT_EQ(show("cut.tif", grey.substr(0, grey.size() * 6 / 10)), 0);
     EXPECT_EQ(pixelAt(240, 200), 0x8410);
     EXPECT_EQ(show("header.tif", grey.substr(0, 200)), kErrorCannotOpen);
-    EXPECT_EQ(show("floats.tif", PlainTiff(8, 8, 32, 0)), kErrorCannotOpen);
+    EXPECT_EQ(show("depth.tif", PlainTiff(8, 8, 12, 0)), kErrorCannotOpen);
 
     // A progressive picture is decoded whole, and 8000 by 6000 pixels are too many for this heap.
     std::string photo = ReadTestFile(KX_TEST_DATA "/image/progressive.jpg");

@@ -6,9 +6,8 @@
 
 namespace kx {
 
-// With 32 bits the samples are floats.
 inline std::string PlainTiff(uint32_t width, uint32_t height, uint32_t sampleBits, char sampleByte) {
-    constexpr uint32_t kEntries = 8, kPixelsAt = 8 + 2 + kEntries * 12 + 4, kLong = 4;
+    constexpr uint32_t kEntries = 7, kPixelsAt = 8 + 2 + kEntries * 12 + 4, kLong = 4;
     const uint32_t pixelBytes = width * height * sampleBits / 8;
     std::string file("II*\0\x08\0\0\0", 8);
     const auto put = [&](uint32_t value, int bytes) {
@@ -16,7 +15,7 @@ inline std::string PlainTiff(uint32_t width, uint32_t height, uint32_t sampleBit
     };
     const uint32_t entries[kEntries][2] = {
         {256, width},     {257, height}, {258, sampleBits}, {262, 1 /* black is zero */},
-        {273, kPixelsAt}, {278, height}, {279, pixelBytes}, {339, sampleBits == 32 ? 3u : 1u},
+        {273, kPixelsAt}, {278, height}, {279, pixelBytes},
     };
     put(kEntries, 2);
     for (const auto& [tag, value] : entries) put(tag, 2), put(kLong, 2), put(1, 4), put(value, 4);

@@ -3,15 +3,20 @@
 #include <tiffio.h>
 
 #include <algorithm>
+#include <cmath>
 #include <cstdarg>
 #include <cstdint>
+#include <cstring>
 #include <exception>
+#include <limits>
+#include <span>
 #include <utility>
 
 #include "engine/common/errors.h"
 #include "engine/common/memory/heap.h"
 #include "engine/common/numbers.h"
 #include "engine/common/stream/stream.h"
+#include "engine/common/task/task.h"
 #include "engine/image/codec/row_convert.h"
 
 namespace kx {
@@ -98,16 +103,18 @@ int TiffCodec::note(TIFF*, void* file, const char*, const char* format, va_list 
     return 1;
 }
 
-// ---- The two ways to read pixels
+// ---- The three ways to read pixels
 
 struct TiffLayout {
     int32_t width = 0;
     int32_t height = 0;
     int32_t sampleBits = 0;
     int32_t sampleCount = 0;
+    uint16_t sampleFormat = SAMPLEFORMAT_UINT;
     uint16_t meaning = 0;  // of the samples
 
     explicit TiffLayout(const TiffCodec& file);
+    bool isGrey() const { return meaning == PHOTOMETRIC_MINISWHITE || meaning == PHOTOMETRIC_MINISBLACK; }
     // Whether the rows come as the builder takes them, or nearly so.
     bool isIndexed = false;
     bool isPlainColor = false;
@@ -122,12 +129,12 @@ TiffLayout::TiffLayout(const TiffCodec& file) {
     height = static_cast<int32_t>(pixelsDown);
     sampleBits = file.field<uint16_t>(TIFFTAG_BITSPERSAMPLE, 1);
     sampleCount = file.field<uint16_t>(TIFFTAG_SAMPLESPERPIXEL, 1);
+    sampleFormat = file.field<uint16_t>(TIFFTAG_SAMPLEFORMAT, SAMPLEFORMAT_UINT);
     meaning = file.field<uint16_t>(TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_MINISWHITE);
     if (TIFFIsTiled(file.handle()) || file.field<uint16_t>(TIFFTAG_PLANARCONFIG) != PLANARCONFIG_CONTIG)
         return;
     const bool isPaletteDepth = sampleBits == 1 || sampleBits == 2 || sampleBits == 4 || sampleBits == 8;
-    const bool isLevel = meaning == PHOTOMETRIC_MINISWHITE || meaning == PHOTOMETRIC_MINISBLACK;
-    isIndexed = sampleCount == 1 && isPaletteDepth && (isLevel || meaning == PHOTOMETRIC_PALETTE);
+    isIndexed = sampleCount == 1 && isPaletteDepth && (isGrey() || meaning == PHOTOMETRIC_PALETTE);
     isPlainColor = sampleCount == 3 && sampleBits == 8 && meaning == PHOTOMETRIC_RGB;
 }
 
@@ -196,8 +203,7 @@ void ReadConvertedRows(TiffCodec& file, const TiffLayout& layout, PictureBuilder
     PictureRows rows(layout.width, layout.height, 32);
     rows.hasOpacity = image.alpha != 0;
     // Colours come multiplied with their opacity, greys as they are in the file.
-    const bool isGrey = layout.meaning == PHOTOMETRIC_MINISWHITE || layout.meaning == PHOTOMETRIC_MINISBLACK;
-    const bool isMultiplied = !isGrey || image.alpha != EXTRASAMPLE_UNASSALPHA;
+    const bool isMultiplied = !layout.isGrey() || image.alpha != EXTRASAMPLE_UNASSALPHA;
     picture.begin(rows);
 
     const uint32_t step = file.field<uint32_t>(
@@ -220,6 +226,181 @@ void ReadConvertedRows(TiffCodec& file, const TiffLayout& layout, PictureBuilder
             }
             picture.addRow(top + y, colors.data());
         }
+    }
+}
+
+// ---- Samples that the library does not convert: floating-point numbers, and those of 32 and 64 bits
+
+using NumberReader = float (*)(const uint8_t*);
+
+template <typename Sample>
+float ReadNumber(const uint8_t* bytes) {
+    Sample sample;
+    std::memcpy(&sample, bytes, sizeof sample);
+    return static_cast<float>(sample);
+}
+
+// Half the usual size: 5 bits of exponent and 10 of fraction.
+float ReadHalf(const uint8_t* bytes) {
+    const auto half = static_cast<uint32_t>(bytes[0] | bytes[1] << 8);
+    const int32_t exponent = half >> 10 & 31, fraction = half & 1023;
+    const float size = std::ldexp(static_cast<float>(exponent == 0 ? fraction : 1024 + fraction),
+                                  std::max(exponent, 1) - 25);
+    return half >> 15 ? -size : size;
+}
+
+// Null for what the library converts, and for formats that nothing writes.
+NumberReader FindNumberReader(const TiffLayout& layout) {
+    struct Entry {
+        uint16_t format;
+        int32_t bits;
+        NumberReader read;
+    };
+    static constexpr Entry kReaders[] = {
+        {SAMPLEFORMAT_IEEEFP, 16, ReadHalf},           {SAMPLEFORMAT_IEEEFP, 32, ReadNumber<float>},
+        {SAMPLEFORMAT_IEEEFP, 64, ReadNumber<double>}, {SAMPLEFORMAT_UINT, 32, ReadNumber<uint32_t>},
+        {SAMPLEFORMAT_UINT, 64, ReadNumber<uint64_t>}, {SAMPLEFORMAT_INT, 32, ReadNumber<int32_t>},
+        {SAMPLEFORMAT_INT, 64, ReadNumber<int64_t>},
+    };
+    for (const Entry& entry : kReaders)
+        if (entry.format == layout.sampleFormat && entry.bits == layout.sampleBits) return entry.read;
+    return nullptr;
+}
+
+class NumberRows {
+public:
+    NumberRows(TiffCodec& file, const TiffLayout& layout, NumberReader read);
+
+    // The samples of all pixels. Fastest if the rows are requested in order.
+    std::span<const float> row(int32_t y);
+
+private:
+    // Reads a strip or tile, which has all samples of its pixels, or those of one plane.
+    void readBlock(int32_t left, int32_t top, int32_t plane);
+
+    TiffCodec& m_file;
+    const TiffLayout& m_layout;
+    const NumberReader m_read;
+    const bool m_hasTiles;
+    const int32_t m_planes;  // that are stored apart
+    int32_t m_blockWidth, m_blockHeight;
+    HeapBlock m_block;
+    HeapBlock m_band;    // as many rows as a block has
+    int32_t m_top = -1;  // the first of them; -1 for none
+};
+
+NumberRows::NumberRows(TiffCodec& file, const TiffLayout& layout, NumberReader read)
+    : m_file(file),
+      m_layout(layout),
+      m_read(read),
+      m_hasTiles(TIFFIsTiled(file.handle())),
+      m_planes(file.field<uint16_t>(TIFFTAG_PLANARCONFIG) == PLANARCONFIG_SEPARATE ? layout.sampleCount : 1) {
+    const auto side = [&](uint32_t tag, int32_t whole) {
+        return static_cast<int32_t>(std::clamp<uint32_t>(file.field<uint32_t>(tag, UINT32_MAX), 1, whole));
+    };
+    constexpr int32_t kLongestTile = 1 << 16;
+    m_blockWidth = m_hasTiles ? side(TIFFTAG_TILEWIDTH, kLongestTile) : layout.width;
+    m_blockHeight =
+        m_hasTiles ? side(TIFFTAG_TILELENGTH, kLongestTile) : side(TIFFTAG_ROWSPERSTRIP, layout.height);
+    const tmsize_t size = m_hasTiles ? TIFFTileSize(file.handle()) : TIFFStripSize(file.handle());
+    file.check(size > 0);
+    m_block = AllocateRows(size);
+    m_band = AllocateRows(sizeof(float) * layout.width * layout.sampleCount * m_blockHeight);
+}
+
+void NumberRows::readBlock(int32_t left, int32_t top, int32_t plane) {
+    TIFF* const tiff = m_file.handle();
+    const tmsize_t size = static_cast<tmsize_t>(m_block.size());
+    const tmsize_t read =
+        m_hasTiles
+            ? TIFFReadEncodedTile(tiff, TIFFComputeTile(tiff, left, top, 0, plane), m_block.data(), size)
+            : TIFFReadEncodedStrip(tiff, TIFFComputeStrip(tiff, top, plane), m_block.data(), size);
+    m_file.check(read >= 0);
+    const int32_t width = std::min(m_blockWidth, m_layout.width - left),
+                  samples = m_layout.sampleCount / m_planes;
+    const size_t sampleSize = m_layout.sampleBits / 8, pixelSize = samples * sampleSize;
+    for (int32_t y = 0; y < m_blockHeight; ++y) {
+        const uint8_t* bytes = m_block.data() + pixelSize * m_blockWidth * y;
+        if (bytes + pixelSize * width > m_block.data() + read) break;
+        float* pixel = reinterpret_cast<float*>(m_band.data()) +
+                       (size_t(y) * m_layout.width + left) * m_layout.sampleCount + plane;
+        for (int32_t x = 0; x < width; ++x, pixel += m_layout.sampleCount)
+            for (int32_t i = 0; i < samples; ++i, bytes += sampleSize) pixel[i] = m_read(bytes);
+    }
+}
+
+std::span<const float> NumberRows::row(int32_t y) {
+    const size_t count = size_t(m_layout.width) * m_layout.sampleCount;
+    if (const int32_t top = y / m_blockHeight * m_blockHeight; m_top != top) {
+        m_top = -1;
+        for (int32_t plane = 0; plane < m_planes; ++plane)
+            for (int32_t left = 0; left < m_layout.width; left += m_blockWidth) readBlock(left, top, plane);
+        m_top = top;
+        YieldToNextTask();
+    }
+    return {reinterpret_cast<const float*>(m_band.data()) + count * (y - m_top), count};
+}
+
+// What is black, and what is white.
+struct NumberRange {
+    float low = 0;
+    float high = 1;
+
+    uint8_t levelOf(float number) const {
+        const float level = (number - low) / (high - low) * 255 + 0.5f;
+        return level >= 0 ? static_cast<uint8_t>(std::min(level, 255.0f)) : 0;
+    }
+};
+
+// Floating-point colours are from 0 to 1. Everything else is a measurement, and shown in the range that it
+// has.
+NumberRange RangeOf(NumberRows& rows, const TiffLayout& layout, int32_t colors) {
+    NumberRange range{std::numeric_limits<float>::max(), std::numeric_limits<float>::lowest()};
+    try {
+        for (int32_t y = 0; y < layout.height; ++y) {
+            const std::span<const float> row = rows.row(y);
+            for (size_t pixel = 0; pixel < row.size(); pixel += layout.sampleCount)
+                for (const float number : row.subspan(pixel, colors))
+                    if (std::isfinite(number))
+                        range = {std::min(range.low, number), std::max(range.high, number)};
+        }
+    } catch (const DamagedData&) {
+        // The rows before the damage will be shown.
+    }
+    const bool isColor = layout.sampleFormat == SAMPLEFORMAT_IEEEFP && range.low >= 0 && range.high <= 1;
+    return isColor || range.low >= range.high ? NumberRange() : range;
+}
+
+void ReadNumberRows(TiffCodec& file, const TiffLayout& layout, NumberReader read, PictureBuilder& picture) {
+    const int32_t colors = layout.isGrey() ? 1 : 3;
+    if ((!layout.isGrey() && layout.meaning != PHOTOMETRIC_RGB) || layout.sampleCount < colors)
+        throw DamagedData("TIFF with numbers of an unknown meaning");
+    uint16_t extraCount = 0, *extras = nullptr;
+    const bool hasExtras = TIFFGetField(file.handle(), TIFFTAG_EXTRASAMPLES, &extraCount, &extras) == 1 &&
+                           extraCount > 0 && layout.sampleCount > colors;
+    const uint16_t opacity = hasExtras ? extras[0] : EXTRASAMPLE_UNSPECIFIED;
+
+    PictureRows format(layout.width, layout.height, 32);
+    format.hasOpacity = opacity != EXTRASAMPLE_UNSPECIFIED;
+    picture.begin(format);
+    NumberRows rows(file, layout, read);
+    const NumberRange range = RangeOf(rows, layout, colors);
+    const NumberRange opacityRange{
+        0, layout.sampleFormat == SAMPLEFORMAT_IEEEFP ? 1 : std::ldexp(1.0f, layout.sampleBits)};
+    const uint8_t inverted = layout.meaning == PHOTOMETRIC_MINISWHITE ? 255 : 0;
+    std::vector<PaletteColor> line(layout.width);
+    for (int32_t y = 0; y < layout.height; ++y) {
+        const float* number = rows.row(y).data();
+        for (PaletteColor& color : line) {
+            uint8_t pixel[4];
+            for (int32_t i = 0; i < 3; ++i)
+                pixel[i] = range.levelOf(number[std::min(i, colors - 1)]) ^ inverted;
+            pixel[3] = format.hasOpacity ? opacityRange.levelOf(number[colors]) : 255;
+            color = opacity == EXTRASAMPLE_ASSOCALPHA ? Unmultiplied(pixel)
+                                                      : PaletteColor{pixel[2], pixel[1], pixel[0], pixel[3]};
+            number += layout.sampleCount;
+        }
+        picture.addRow(y, line.data());
     }
 }
 
@@ -252,6 +433,8 @@ void DecodeTiff(CStream& stream, PictureBuilder& picture) {
     const TiffLayout layout(file);
     if (layout.isIndexed || layout.isPlainColor) {
         ReadPlainRows(file, layout, picture);
+    } else if (const NumberReader read = FindNumberReader(layout)) {
+        ReadNumberRows(file, layout, read, picture);
     } else {
         ReadConvertedRows(file, layout, picture);
     }

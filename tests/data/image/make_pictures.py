@@ -207,11 +207,55 @@ def make_tiff():
             ("big_endian", FLAT, "-endian", "MSB"), ("white_is_zero", GREY, "-define", "quantum:polarity=min-is-white"),
             ("strips", FLAT, "-compress", "Zip", "-define", "tiff:rows-per-strip=4")):
         convert(image, f"{name}.tif", *options)
+    write_numbers("float_grey.tif", GREY, "e", rows_in_strip=5)
+    write_numbers("float_opacity.tif", CARD, "f", tile=16)
+    write_numbers("double_planes.tif", FLAT, "d", apart=True)
+    write_numbers("measured.tif", GREY, "i")
+
+
+def write_numbers(name, image, code, rows_in_strip=HEIGHT, tile=0, apart=False):
+    """Samples that few programs write: floating-point ones from 0 to 1, or signed ones around 0."""
+    kinds = {"e": (16, 3), "f": (32, 3), "d": (64, 3), "i": (32, 2)}
+    bits, sample_format = kinds[code]
+    count = len(image.getbands())
+    width, height = (tile, tile) if tile else (WIDTH, rows_in_strip)
+
+    def block(left, top, bands):
+        rows = height if tile else min(height, HEIGHT - top)
+        values = [image.getpixel((min(x, WIDTH - 1), min(y, HEIGHT - 1))) for y in range(top, top + rows)
+                  for x in range(left, left + width)]
+        samples = [(value if count > 1 else (value,))[band] for value in values for band in bands]
+        return struct.pack(f"<{len(samples)}{code}", *((value - 128) * 1000 if code == "i" else value / 255 for value in samples))
+
+    planes = [[band] for band in range(count)] if apart else [range(count)]
+    blocks = [block(left, top, bands) for bands in planes for top in range(0, HEIGHT, height) for left in range(0, WIDTH, width)]
+    entries = {256: WIDTH, 257: HEIGHT, 258: [bits] * count, 259: 1, 262: 2 if count > 1 else 1, 277: count,
+               284: 2 if apart else 1, 339: [sample_format] * count}
+    if count == 4:
+        entries[338] = 2
+    places, sizes = (324, 325) if tile else (273, 279)
+    entries.update({322: tile, 323: tile} if tile else {278: rows_in_strip})
+    entries[sizes] = [len(data) for data in blocks]
+    entries[places] = [0] * len(blocks)
+    short = {258, 338, 339}
+    pixels_at = 8 + 2 + 12 * len(entries) + 4 + 4 * sum(len(v) for v in entries.values() if isinstance(v, list))
+    entries[places] = [pixels_at + sum(entries[sizes][:i]) for i in range(len(blocks))]
+
+    directory, behind = struct.pack("<H", len(entries)), b""
+    for tag, value in sorted(entries.items()):
+        values = value if isinstance(value, list) else [value]
+        packed = struct.pack(f"<{len(values)}{'H' if tag in short else 'I'}", *values)
+        if len(packed) > 4:
+            packed, behind = struct.pack("<I", 8 + 2 + 12 * len(entries) + 4 + len(behind)), behind + packed
+        directory += struct.pack("<HHI", tag, 3 if tag in short else 4, len(values)) + packed.ljust(4, b"\0")
+    file = b"II*\0\x08\0\0\0" + directory + bytes(4) + behind
+    pathlib.Path(name).write_bytes(file.ljust(pixels_at, b"\0") + b"".join(blocks))
 
 
 # ImageMagick reads these wrongly or not at all.
 SAME_AS = {"argb1555.bmp": "hole.gif", "mono.pcx": "mono.tif", "inner_jpg.bmp": "color.jpg", "inner_png.bmp": "rgb8.png", "os2_runs24.bmp": "info24.bmp",
-           "packed.dib": "info8.bmp"}
+           "packed.dib": "info8.bmp", "float_grey.tif": "grey.tif", "measured.tif": "grey.tif",
+           "float_opacity.tif": "opacity.tif", "double_planes.tif": "color.tif"}
 
 
 def write_expected(name):
