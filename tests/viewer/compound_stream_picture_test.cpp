@@ -22,6 +22,8 @@ TEST(CompoundStreamPicture, ReadsWhatFollowsTheHeadOfARecord) {
     } cases[] = {
         {0x46A, 0xF01D, 100, 83, 17},  // JPEG with one identifier
         {0x46B, 0xF01D, 100, 67, 33},  // with two
+        {0x6E3, 0xF01D, 100, 67, 33},  // JPEG in the colours of printers
+        {0x6E4, 0xF029, 100, 83, 17},  // TIFF
         {0x216, 0xF01B, 100, 50, 50},  // WMF
         {0x3D5, 0xF01A, 100, 34, 66},  // EMF with two identifiers
         {0x123, 0xF117, 80, 48, 32},  {0x46A, 0xF017, 100, 0, 0},

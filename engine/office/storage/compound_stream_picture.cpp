@@ -17,6 +17,8 @@ size_t PrefixSize(uint16_t instance) {
     switch (instance & ~1) {
         case kJpegBlip:
         case kPngBlip:
+        case kCmykJpegBlip:
+        case kTiffBlip:
         case kDibBlip:
             return kTagSize;
         case kWmfBlip:

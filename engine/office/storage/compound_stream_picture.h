@@ -20,6 +20,8 @@ enum BlipInstance : uint16_t {
     kJpegBlip = 0x46A,
     kPictBlip = 0x542,
     kPngBlip = 0x6E0,
+    kCmykJpegBlip = 0x6E2,
+    kTiffBlip = 0x6E4,
     kDibBlip = 0x7A8,
 };
 
