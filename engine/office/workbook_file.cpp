@@ -27,6 +27,17 @@ std::unique_ptr<xlsWorkbook> OpenCompoundWorkbook(std::shared_ptr<CStream> file)
     return xlsx::ReadXlsxWorkbook(DecryptPackage(storage));
 }
 
+// The BOF record of a workbook: some programs store the stream without a compound file around it.
+bool IsWorkbookStream(std::string_view start) {
+    constexpr size_t kBofSize = 8, kLaterBofSize = 16;
+    ByteReader record(AsBytes(start));
+    if (record.left() < kBofSize || record.u16() != static_cast<uint16_t>(xls::Record::Bof)) return false;
+    const uint16_t size = record.u16();
+    record.skip(sizeof(uint16_t));
+    return (size == kBofSize || size == kLaterBofSize) &&
+           record.u16() == static_cast<uint16_t>(xls::Substream::Globals);
+}
+
 // The BOF record of a worksheet in BIFF2, BIFF3 or BIFF4.
 bool IsOldWorksheet(std::string_view start) {
     using namespace std::literals;
@@ -68,6 +79,7 @@ std::unique_ptr<xlsWorkbook> WorkbookOpen(std::shared_ptr<CStream> file) {
     if (IsCompoundSignature({bytes, size})) return OpenCompoundWorkbook(std::move(file));
     if (start.starts_with("PK\x03\x04"))
         return xlsx::ReadXlsxWorkbook(std::make_unique<OpcPackage>(std::move(file)));
+    if (IsWorkbookStream(start)) return xls::ReadXlsWorkbook(std::move(file));
     if (IsOldWorksheet(start)) throw EngineError(kErrorOldWorkbook, "a worksheet from before BIFF5");
     return OpenText(*file);
 }

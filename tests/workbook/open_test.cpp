@@ -1,6 +1,8 @@
 // Workbooks of both formats, as another program has saved them from tests/data/workbook/budget.fods.
 #include "engine/common/stream/stream.h"
+#include "engine/common/stream/text_bytes.h"
 #include "engine/office/crypto/decryption_context.h"
+#include "engine/office/storage/compound_file.h"
 #include "engine/office/workbook_file.h"
 #include "tests/formula/book.h"
 #include "tests/support/independent.h"
@@ -71,6 +73,13 @@ TEST(WorkbookOpen, BothFormatsGiveTheSameWorkbookAndItCalculates) {
         workbook->recalculate();
         EXPECT_EQ(workbook->getSheet(0)->valueAt(4, 1), -42) << name;
     }
+}
+
+TEST(WorkbookOpen, TheStreamOfAWorkbookMayBeAFileOfItsOwn) {
+    const std::string path = Fixture("workbook/budget.xls");
+    const HeapBlock stream = CompoundFile(Utf8Text(path)).openStream(u"Workbook")->readRest();
+    const auto workbook = OpenBytes(std::string(AsText(stream.span())));
+    EXPECT_EQ(DumpOf(*workbook), DumpOf(*WorkbookOpen(path)));
 }
 
 TEST(WorkbookOpen, SheetsAreReadBeforeTheirOrderChanges) {
