@@ -258,6 +258,25 @@ TEST_F(KeptRecords, ControlsFollowTheirCells) {
     EXPECT_EQ(std::ranges::count(rest, ' '), 3);
 }
 
+// Red grid lines, the preview of page breaks, two panes side by side, and totals above their rows.
+TEST_F(KeptRecords, TheWindowAndTheOutlineStay) {
+    constexpr const char* kWindow = "960E 0000 0000 0A00 0000 3C00 5000 0000 0000";
+    constexpr const char* kPane = "8403 0000 0000 0300 0100";
+    open("", R(Record::WsBool, "8104") + R(Record::Window2, kWindow) + R(Record::Pane, kPane));
+    EXPECT_EQ(saved(Record::Window2), digitsOf(kWindow));
+    EXPECT_EQ(saved(Record::Pane), digitsOf(kPane));
+    EXPECT_TRUE(saved(Record::Selection).starts_with("01"));
+    EXPECT_EQ(saved(Record::WsBool), "8104 ");
+
+    book->getSheet(0)->window.setFrozen({}, 1, 0);
+    EXPECT_EQ(saved(Record::Pane), digitsOf("0000 0100 0100 0000 0200"));
+
+    const std::string other = folder / "book.xlsx";
+    ASSERT_TRUE(WorkbookSave(*book, other, WorkbookFormat::xlsx));
+    book = WorkbookOpen(other);
+    EXPECT_EQ(saved(Record::WsBool), "8104 ");
+}
+
 TEST_F(KeptRecords, FormatsKeepTheirNumbers) {
     const std::string ownCode = R(Record::Format, "0500 0600 00 'A#,##0'");  // of a built-in one
     open(ownCode + R(Record::Xf, "0000 0500 F5FF 2000 0000 0000 0000 0000 0000 C020"), "");
@@ -279,8 +298,9 @@ TEST_F(KeptRecords, FormatsKeepTheirCodes) {
 }
 
 TEST_F(KeptRecords, OtherStreamsAndSettingsStay) {
-    const std::string view =
-        R(Record::UserSViewBegin, "00") + R(Record::Header, "0100 00 'x'") + R(Record::UserSViewEnd, "0100");
+    const std::string view = R(Record::UserSViewBegin, "00") +
+                             R(Record::HorizontalPageBreaks, "0100 0500 0000 FF00") +
+                             R(Record::Header, "0100 00 'x'") + R(Record::UserSViewEnd, "0100");
     open(R(Record::ObProj) + R(Record::Protect, "0100") + R(Record::Password, "3412") +
              R(Record::Country, "0700 3100") + R(Record::RecalcId, "C1010000 00000001"),
          R(Record::Header, "0100 00 'h'") + view + R(Record::SheetExt, "62"));

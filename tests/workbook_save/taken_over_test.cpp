@@ -434,6 +434,22 @@ TEST_F(TakenOver, RulesGoAlongIntoXls) {
               "<formula>C4&gt;Lists!$A$1</formula><formula>A1&gt;1</formula>");
     EXPECT_EQ(elements("formula1", "worksheet"),
               "<formula1>Lists!$A$1:$A$3</formula1><formula1>1</formula1>");
+
+    // Without a look of its own, a rule only ends those behind it. Colours of others stay exact.
+    open(R"(--- book
+<workbook><sheets><sheet name='S' r:id='one'/></sheets></workbook>
+--- styles
+<styleSheet><dxfs><dxf><font><color rgb="FF9C0006"/></font></dxf></dxfs></styleSheet>
+--- one
+<worksheet><sheetData/><conditionalFormatting sqref="A1"><cfRule type="expression" priority="1">
+<formula>A1&gt;1</formula></cfRule><cfRule type="expression" priority="2" dxfId="0"><formula>A1&gt;0</formula></cfRule>
+</conditionalFormatting></worksheet>)");
+    WorkbookSave(*book, other, WorkbookFormat::xls);
+    book = WorkbookOpen(other);
+    book->loadAllSheets();
+    save();
+    EXPECT_EQ(elements("formula", "worksheet"), "<formula>A1&gt;1</formula><formula>A1&gt;0</formula>");
+    EXPECT_EQ(elements("dxf", "styles"), "<dxf /><dxf><font><color rgb=\"FF9C0006\" /></font></dxf>");
 }
 
 TEST_F(TakenOver, ScenariosOutliveTheCellsOfTheirResults) {

@@ -125,6 +125,9 @@ private:
             case Record::Dv:
                 rules.validations.push_back(readValidation());
                 break;
+            case Record::WsBool:
+                rules.totals = OutlineTotals::of(m_records.readUInt16());
+                break;
             case Record::SheetExt: {
                 m_records.skip(kFutureHeaderSize + sizeof(uint32_t));
                 const uint32_t color = Bits(m_records.readUInt32(), 0, 7);

@@ -1,5 +1,5 @@
-// Reads the conditional formats and validation rules of a sheet in an XLS file. The workbook does not store
-// them, so they are read again for a save in another format.
+// Reads the conditional formats and validation rules of a sheet in an XLS file, the colour of its tab and the
+// place of its totals. The workbook does not store them, so they are read again for a save in another format.
 #pragma once
 
 #include <array>
@@ -53,10 +53,21 @@ struct ValidationRule {
     RefString error;
 };
 
+// Where an outline has its totals: below and to the right of the details, or before them.
+struct OutlineTotals {
+    bool areBelow = true;
+    bool areRight = true;
+
+    // Among the options of [MS-XLS] 2.4.351 WsBool.
+    static OutlineTotals of(uint16_t options) { return {Bit(options, 6), Bit(options, 7)}; }
+    uint32_t options() const { return areBelow << 6 | areRight << 7; }
+};
+
 struct SheetRules {
     std::vector<ConditionalFormat> formats;
     std::vector<ValidationRule> validations;
     std::optional<sheet::ColorValue> tabColor;
+    OutlineTotals totals;
 };
 
 // Empty for a file of the older version. Damaged rules are left out.

@@ -65,7 +65,12 @@ ByteWriter& BiffRecordWriter::room(size_t size) {
 }
 
 BiffRecordWriter& BiffRecordWriter::bytes(std::span<const uint8_t> data) {
-    for (uint8_t byte : data) u8(byte);
+    while (!data.empty()) {
+        ByteWriter& record = room(1);
+        const auto part = data.first(std::min(data.size(), kLongestRecord - record.size()));
+        record.bytes(part);
+        data = data.subspan(part.size());
+    }
     return *this;
 }
 

@@ -28,6 +28,10 @@ struct SaveState {
     void writeKept(BiffRecordWriter& records, KeptPlace place, const sheet::xlsSheet& sheet) const {
         if (source) source->recordsOf(sheet).write(records, place);
     }
+    // A kept record of a sheet; null if there is none.
+    const KeptRecords::Entry* findKept(Record id, const sheet::xlsSheet& sheet) const {
+        return source ? source->recordsOf(sheet).find(id) : nullptr;
+    }
 
     sheet::xlsWorkbook& workbook;
     LinkWriter links;
@@ -37,7 +41,7 @@ struct SaveState {
     FirstUseOrder<sheet::SharedString, sheet::SharedString::Hash> strings;
     uint32_t stringCells = 0;
     bool isTruncated = false;
-    bool hasKeptResults = false;  // of formulas that we cannot calculate
+    bool hasKeptResults = false;                  // of formulas that we cannot calculate
     std::optional<WorkbookEncryptor> protection;  // when the workbook has a password
 };
 

@@ -7,6 +7,7 @@
 #include "engine/image/codec/image_load.h"
 #include "engine/office/xls_writer/chart/chart_writer.h"
 #include "engine/office/xls_writer/save_state.h"
+#include "engine/office/xls_writer/source/kept_window.h"
 #include "engine/office/xls_writer/xlsx_rules.h"
 #include "engine/sheet/model/blip.h"
 #include "engine/sheet/model/saved_layout.h"
@@ -30,10 +31,8 @@ void WriteCalculation(BiffRecordWriter& records, const CalculationSettings& sett
     records.beginRecord(Record::CalcSaveRecalc).u16(settings.beforeSave);
 }
 
-void WriteDefaults(BiffRecordWriter& records, const xlsSheet& sheet) {
-    // Automatic page breaks and outline symbols are shown; summary rows and columns are below and to the
-    // right of the details.
-    constexpr uint32_t kUsualOptions = 0x04C1;
+void WriteDefaults(BiffRecordWriter& records, const SaveState& save, const XlsxRules& rules,
+                   const xlsSheet& sheet) {
     records.beginRecord(Record::PrintRowCol)
         .u16(sheet.pageSetup.printHeadings || sheet.pageSetup.printHeadingsForced);
     records.beginRecord(Record::PrintGrid).u16(sheet.pageSetup.printGridlines);
@@ -42,9 +41,17 @@ void WriteDefaults(BiffRecordWriter& records, const xlsSheet& sheet) {
         records.u16(depth > 0 ? depth + 1 : 0);
 
     const RunFormat row = UsualRunOf(sheet.rowRuns);
-    records.beginRecord(Record::DefaultRowHeight).u16(AtBit(0, !row.autoFlag) | AtBit(1, row.hidden)).u16(row.size);
+    records.beginRecord(Record::DefaultRowHeight)
+        .u16(AtBit(0, !row.autoFlag) | AtBit(1, row.hidden))
+        .u16(row.size);
+
+    const KeptRecords::Entry* before = save.findKept(Record::WsBool, sheet);
+    const bool isKept = before && before->data.size() >= sizeof(uint16_t);
+    const OutlineTotals totals = isKept ? OutlineTotals::of(ByteReader(before->data).u16()) : rules.totals();
+    constexpr uint32_t kPageBreaksAndOutlineShown = 0x0401;
     records.beginRecord(Record::WsBool)
-        .u16(kUsualOptions | AtBit(8, sheet.pageSetup.fitToPage) | AtBit(14, sheet.altExprEval));
+        .u16(kPageBreaksAndOutlineShown | totals.options() | AtBit(8, sheet.pageSetup.fitToPage) |
+             AtBit(14, sheet.altExprEval));
 }
 
 // [MS-XLS] 2.5.150 HorzBrk and 2.5.280 VertBrk, in order. `others` are further breaks from the original file.
@@ -64,13 +71,10 @@ void WriteBreaks(BiffRecordWriter& records, Record id, const BreakList& breaks, 
 
 void WritePageSetup(BiffRecordWriter& records, const SaveState& save, const xlsSheet& sheet) {
     const xlsPageSetup& page = sheet.pageSetup;
-    const auto breaksOf = [&](Record id) {
-        return save.source ? save.source->recordsOf(sheet).find(id) : nullptr;
-    };
     WriteBreaks(records, Record::HorizontalPageBreaks, page.rowBreaks, kLastRow, kLastBiffColumn,
-                breaksOf(Record::HorizontalPageBreaks));
+                save.findKept(Record::HorizontalPageBreaks, sheet));
     WriteBreaks(records, Record::VerticalPageBreaks, page.columnBreaks, kLastBiffColumn, kLastRow,
-                breaksOf(Record::VerticalPageBreaks));
+                save.findKept(Record::VerticalPageBreaks, sheet));
     for (const auto& [id, text] :
          {std::pair(Record::Header, page.headerText), {Record::Footer, page.footerText}}) {
         records.beginRecord(id);
@@ -148,27 +152,36 @@ void WriteWindow(BiffRecordWriter& records, const SaveState& save, const xlsShee
     const xlsSheetWindow& window = sheet.window;
     const xlsWorkbookWindow& tabs = sheet.workbook().window;
     const SavedPanes panes(window);
-    constexpr uint32_t kSystemGridColor = 0x40;
+    const auto kept =
+        KeptWindow::of(save.findKept(Record::Window2, sheet), save.findKept(Record::Pane, sheet));
     records.beginRecord(Record::Window2);
     records.u16(AtBit(0, window.showFormulas) | AtBit(1, window.showGridLines) |
                 AtBit(2, window.showRowHeadings || window.showColumnHeadings) | AtBit(3, panes.isFrozen()) |
-                AtBit(4, window.showZeros) | AtBit(5, true) | AtBit(6, window.rightToLeft) |
+                AtBit(4, window.showZeros) | kept.options | AtBit(6, window.rightToLeft) |
                 AtBit(7, window.showOutlineSymbols) | AtBit(9, tabs.isSheetSelected(sheet.index())) |
                 AtBit(10, tabs.activeSheet == sheet.index()));
-    records.cell(panes.corner).u32(kSystemGridColor).zeros(8);
+    records.cell(panes.corner).u16(kept.gridColor).u16(0);
+    records.u16(kept.pageBreaksZoom).u16(kept.normalZoom).u32(0);
     save.writeKept(records, KeptPlace::window, sheet);
     if (window.zoom != 100) records.beginRecord(Record::Scl).u16(std::clamp(window.zoom, 10, 400)).u16(100);
 
-    const uint32_t scrolledPane = AtBit(0, panes.rows == 0) | AtBit(1, panes.columns == 0);
+    const uint32_t activePane =
+        panes.isFrozen() ? AtBit(0, panes.rows == 0) | AtBit(1, panes.columns == 0) : kept.activePane;
     if (panes.isFrozen())
-        records.beginRecord(Record::Pane).u16(panes.columns).u16(panes.rows).cell(panes.scrolled).u16(scrolledPane);
+        records.beginRecord(Record::Pane)
+            .u16(panes.columns)
+            .u16(panes.rows)
+            .cell(panes.scrolled)
+            .u16(activePane);
+    else if (!kept.split.empty())
+        records.beginRecord(Record::Pane).bytes(kept.split);
 
     const xlsSelection& selection = window.selection();
     const xlsCellRange activeRange = selection.activeRange();
     const bool hasRanges = !selection.ranges().empty() && selection.ranges().size() <= kMostSelectedRanges;
     const std::span<const xlsCellRange> ranges = hasRanges ? selection.ranges() : std::span(&activeRange, 1);
     records.beginRecord(Record::Selection)
-        .u8(scrolledPane)
+        .u8(activePane)
         .cell(selection.activeCell())
         .u16(hasRanges ? selection.activeRangeIndex() : 0)
         .u16(ranges.size());
@@ -180,7 +193,8 @@ void WriteMergedCells(BiffRecordWriter& records, const MergedRanges& merged) {
         merged.intersecting(xlsCellRange::wholeColumns(0, kLastBiffColumn));
     for (size_t index = 0; index < ranges.size(); ++index) {
         if (index % kMergedRangesPerRecord == 0)
-            records.beginRecord(Record::MergeCells).u16(std::min(ranges.size() - index, kMergedRangesPerRecord));
+            records.beginRecord(Record::MergeCells)
+                .u16(std::min(ranges.size() - index, kMergedRangesPerRecord));
         records.range(ranges[index]);
     }
 }
@@ -194,7 +208,7 @@ void BiffSheetWriter(BiffRecordWriter& records, SaveState& save, const xlsSheet&
     const XlsxRules rules(save, sheet);
     WriteBof(records, Substream::Worksheet);
     WriteCalculation(records, save.workbook.calculation);
-    WriteDefaults(records, sheet);
+    WriteDefaults(records, save, rules, sheet);
     WritePageSetup(records, save, sheet);
     writeBackgroundPicture(records, save.workbook.getBlip(sheet.backgroundPicture));
     if (sheet.protectedFlag) {
@@ -205,8 +219,7 @@ void BiffSheetWriter(BiffRecordWriter& records, SaveState& save, const xlsSheet&
     save.isTruncated |= sheet.hasProtectionPassword() && sheet.protectionHash == 0;
     WriteColumns(records, save, sheet);
     save.writeKept(records, KeptPlace::scenarios, sheet);
-    if (sheet.autoFilterInfo && sheet.autoFilterInfo->hasFilterRange())
-        WriteFilter(records, save, sheet);
+    if (sheet.autoFilterInfo && sheet.autoFilterInfo->hasFilterRange()) WriteFilter(records, save, sheet);
     WriteRows(records, save, sheet);
     save.objects.writeSheet(records, sheet);
     save.writeKept(records, KeptPlace::pivotTables, sheet);

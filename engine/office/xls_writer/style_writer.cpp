@@ -6,6 +6,7 @@
 #include "engine/office/xls_writer/chart/chart_writer.h"
 #include "engine/office/xls_writer/source/format_extensions.h"
 #include "engine/office/xls_writer/source/source_book.h"
+#include "engine/office/xls_writer/xlsx_rules.h"
 #include "engine/sheet/shapes/drawing_list.h"
 
 namespace kx::xls {
@@ -63,7 +64,7 @@ uint16_t StyleWriter::fontNumberOf(uint16_t font) const {
                                                                                                       : 0;
 }
 
-// Of the cells, fonts and charts, and of what the source file keeps.
+// Of the cells, fonts, charts and rules, and of what the source file keeps.
 std::vector<ColorValue> StyleWriter::usedColors() const {
     FirstUseOrder<ColorValue> used;
     if (m_source)
@@ -89,6 +90,7 @@ std::vector<ColorValue> StyleWriter::usedColors() const {
                     used.numberOf(color);
         }
     }
+    for (ColorValue color : ColorsOfXlsxRules(m_workbook)) used.numberOf(color);
     return used.items();
 }
 

@@ -37,7 +37,45 @@ std::vector<xlsCellRange> CellsOf(XmlSource element) {
     return cells;
 }
 
+uint32_t ResolvedRgb(XmlSource color, const xlsWorkbook& workbook) {
+    std::vector<std::string> words;
+    for (const XmlSource::Attribute& attribute : color.attributes()) {
+        words.emplace_back(attribute.name);
+        words.emplace_back(attribute.value);
+    }
+    std::vector<const char*> attributes;
+    for (const std::string& word : words) attributes.push_back(word.c_str());
+    attributes.push_back(nullptr);
+    xlsPalette palette = workbook.palette;
+    const ColorValue resolved =
+        xlsx::XlsxColorIndex(palette, AttributeReader(XmlAttributes(attributes.data())));
+    return palette.rgbOf(resolved);
+}
+
+// The differential formats of the file (ECMA-376 18.8.15). They point into `styles`.
+std::vector<XmlSource> LooksOf(const xlsx::XlsxWorkbook& file, std::string& styles) {
+    const std::string part = file.package->findPart({{"styles"}});
+    if (!file.package->hasItem(part)) return {};
+    styles = xlsx::writer::ReadSourcePart(*file.package, part);
+    return XmlSource::RootOf(styles).child("dxfs").children("dxf");
+}
+
 }  // namespace
+
+std::vector<ColorValue> ColorsOfXlsxRules(const xlsWorkbook& workbook) {
+    std::vector<ColorValue> colors;
+    const auto* file = dynamic_cast<const xlsx::XlsxWorkbook*>(workbook.source());
+    if (!file) return colors;
+    try {
+        std::string styles;
+        for (const XmlSource looks : LooksOf(*file, styles))
+            for (const char* name : {"color", "fgColor", "bgColor"})
+                for (const XmlSource color : looks.descendants(name))
+                    colors.push_back(ExplicitColor(ResolvedRgb(color, workbook)));
+    } catch (const DamagedData&) {  // which the rules themselves report
+    }
+    return colors;
+}
 
 XlsxRules::XlsxRules(SaveState& save, const xlsSheet& sheet) : m_save(save), m_sheet(sheet) {
     auto* file = dynamic_cast<xlsx::XlsxWorkbook*>(save.workbook.source());
@@ -45,19 +83,19 @@ XlsxRules::XlsxRules(SaveState& save, const xlsSheet& sheet) : m_save(save), m_s
     if (!source || !file->package->hasItem(source->part)) return;
     try {
         const std::string part = xlsx::writer::ReadSourcePart(*file->package, source->part);
-        const std::string styles = file->package->findPart({{"styles"}});
-        const std::string looks =
-            file->package->hasItem(styles) ? xlsx::writer::ReadSourcePart(*file->package, styles) : "";
+        std::string styles;
+        const std::vector<XmlSource> looks = LooksOf(*file, styles);
         const XmlSource root = XmlSource::RootOf(part);
         const auto today = [&](XmlSource element) {
             return xlsx::writer::ElementToday(element, file->cells, *source);
         };
         for (const XmlSource element : root.children("conditionalFormatting"))
-            if (const std::string text = today(element); !text.empty())
-                readFormat({text}, looks.empty() ? XmlSource() : XmlSource::RootOf(looks).child("dxfs"));
+            if (const std::string text = today(element); !text.empty()) readFormat({text}, looks);
         for (const XmlSource element : root.child("dataValidations").children("dataValidation"))
             if (const std::string text = today(element); !text.empty()) readValidation({text});
-        if (const XmlSource color = root.child("sheetPr").child("tabColor")) m_tabColor = colorOf(color);
+        const XmlSource properties = root.child("sheetPr"), outline = properties.child("outlinePr");
+        if (const XmlSource color = properties.child("tabColor")) m_tabColor = colorOf(color);
+        m_totals = {IsOn(outline, "summaryBelow", true), IsOn(outline, "summaryRight", true)};
     } catch (const DamagedData&) {
         save.isTruncated = true;
     }
@@ -73,23 +111,8 @@ std::vector<uint8_t> XlsxRules::encode(std::string_view formula, CellPosition fi
     return {encoded->tokens.data().begin(), encoded->tokens.data().end()};
 }
 
-uint32_t XlsxRules::rgbOf(XmlSource color) const {
-    std::vector<std::string> words;
-    for (const XmlSource::Attribute& attribute : color.attributes()) {
-        words.emplace_back(attribute.name);
-        words.emplace_back(attribute.value);
-    }
-    std::vector<const char*> attributes;
-    for (const std::string& word : words) attributes.push_back(word.c_str());
-    attributes.push_back(nullptr);
-    xlsPalette palette = m_save.workbook.palette;
-    const ColorValue resolved =
-        xlsx::XlsxColorIndex(palette, AttributeReader(XmlAttributes(attributes.data())));
-    return palette.rgbOf(resolved);
-}
-
 uint32_t XlsxRules::colorOf(XmlSource color) const {
-    return m_save.styles.indexOf(ExplicitColor(rgbOf(color)));
+    return m_save.styles.indexOf(ExplicitColor(ResolvedRgb(color, m_save.workbook)));
 }
 
 ByteWriter XlsxRules::fontOf(XmlSource font, uint32_t& parts) const {
@@ -193,8 +216,9 @@ std::optional<RuleScale> XlsxRules::scaleOf(XmlSource rule) const {
         if (end < value.size()) threshold.formula = RefString(xlsx::DecodeXstring(value));
     }
     for (const XmlSource color : element.children("color"))
-        scale.colors.push_back(
-            {RuleScale::Color::rgb, SwapRedBlue(rgbOf(color)) | uint32_t{UINT8_MAX} << 24, 0});
+        scale.colors.push_back({RuleScale::Color::rgb,
+                                SwapRedBlue(ResolvedRgb(color, m_save.workbook)) | uint32_t{UINT8_MAX} << 24,
+                                0});
     const bool isWhole = scale.kind == RuleScale::dataBar
                              ? scale.thresholds.size() == 2 && scale.colors.size() == 1
                              : scale.thresholds.size() >= 2;
@@ -222,13 +246,12 @@ ByteWriter XlsxRules::scaleRule(const RuleScale& scale, uint16_t priority, const
 }
 
 // 2.4.42 CF
-void XlsxRules::readFormat(XmlSource element, XmlSource looks) {
+void XlsxRules::readFormat(XmlSource element, std::span<const XmlSource> allLooks) {
     constexpr uint8_t kComparesValue = 1, kIsExpression = 2;
     Format format{CellsOf(element), {}};
     if (format.cells.empty()) return;
     std::vector<XmlSource> rules = element.children("cfRule");
     std::ranges::stable_sort(rules, {}, [](XmlSource rule) { return rule.number("priority"); });
-    const std::vector<XmlSource> allLooks = looks.children("dxf");
     for (const XmlSource rule : rules) {
         if (const std::optional<RuleScale> scale = scaleOf(rule)) {
             format.scales.push_back(
@@ -239,18 +262,20 @@ void XlsxRules::readFormat(XmlSource element, XmlSource looks) {
         const bool comparesValue = rule.attribute("type") == "cellIs";
         const auto comparison =
             IndexIn(xlsx::kRuleComparisons, rule.attribute("operator").value_or("between"));
+        const bool hasLooks = rule.attribute("dxfId").has_value();
         const auto dxf = static_cast<size_t>(rule.number("dxfId"));
         std::vector<uint8_t> tokens[2];
         for (size_t index = 0; index < std::min(formulas.size(), std::size(tokens)); ++index)
             tokens[index] =
                 encode(formulas[index].characters(), format.cells[0].topLeft(), FormulaKind::Cell);
-        if (tokens[0].empty() || (comparesValue && !comparison) || dxf >= allLooks.size()) {
+        if (tokens[0].empty() || (comparesValue && !comparison) || (hasLooks && dxf >= allLooks.size())) {
             m_save.isTruncated = true;
             continue;
         }
         ByteWriter& record = format.rules.emplace_back();
         record.u8(comparesValue ? kComparesValue : kIsExpression).u8(comparesValue ? *comparison + 1 : 0);
-        record.u16(tokens[0].size()).u16(tokens[1].size()).bytes(looksOf(allLooks[dxf]).data());
+        record.u16(tokens[0].size()).u16(tokens[1].size());
+        record.bytes(looksOf(hasLooks ? allLooks[dxf] : XmlSource()).data());
         record.bytes(tokens[0]).bytes(tokens[1]);
     }
     m_formats.push_back(std::move(format));

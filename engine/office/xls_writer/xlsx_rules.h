@@ -1,24 +1,30 @@
-// Writes the conditional formats, the validation and the tab colour of a sheet from an XLSX file.
+// Writes the conditional formats, the validation and the tab colour of a sheet from an XLSX file, and reads
+// the place of its totals.
 #pragma once
 
 #include "engine/office/xls/rule_scale.h"
+#include "engine/office/xls/sheet_rules.h"
 #include "engine/office/xls_writer/save_state.h"
 #include "engine/ooxml/writer/xml_source.h"
 
 namespace kx::xls {
+
+// Those that the looks of the rules have. Empty for a workbook that is not from an XLSX file.
+std::vector<sheet::ColorValue> ColorsOfXlsxRules(const sheet::xlsWorkbook& workbook);
 
 class XlsxRules {
 public:
     // Empty for other sheets.
     XlsxRules(SaveState& save, const sheet::xlsSheet& sheet);
 
+    const OutlineTotals& totals() const { return m_totals; }
     // Each at its place in the worksheet ([MS-XLS] 2.1.7.20.5).
     void writeFormats(BiffRecordWriter& records) const;
     void writeValidation(BiffRecordWriter& records) const;
     void writeTabColor(BiffRecordWriter& records) const;
 
 private:
-    void readFormat(XmlSource element, XmlSource looks);
+    void readFormat(XmlSource element, std::span<const XmlSource> allLooks);
     void readValidation(XmlSource element);
     // The differential format of a rule ([MS-XLS] 2.5.92). The other three return its parts, which are empty
     // without a source, and update the bits that describe them.
@@ -28,7 +34,6 @@ private:
     ByteWriter fontOf(XmlSource font, uint32_t& parts) const;
     std::optional<RuleScale> scaleOf(XmlSource rule) const;
     ByteWriter scaleRule(const RuleScale& scale, uint16_t priority, const sheet::xlsCellRange& cells) const;
-    uint32_t rgbOf(XmlSource color) const;
     uint32_t colorOf(XmlSource color) const;
     std::vector<uint8_t> encode(std::string_view formula, sheet::CellPosition first,
                                 sheet::FormulaKind kind) const;
@@ -44,6 +49,7 @@ private:
     std::vector<Format> m_formats;
     std::vector<ByteWriter> m_validations;
     std::optional<uint32_t> m_tabColor;
+    OutlineTotals m_totals;
 };
 
 }  // namespace kx::xls

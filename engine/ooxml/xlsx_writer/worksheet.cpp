@@ -26,7 +26,7 @@ void writeProperties(XmlElementNode& element, const xlsSheet& sheet, const Sourc
     AddFlag(element, "transitionEvaluation", sheet.altExprEval);
     AddFlag(element, "filterMode", sheet.autoFilterInfo && sheet.autoFilterInfo->filterMode);
     source.addOtherAttributes(element, "transitionEvaluation filterMode syncRef");
-    rules.writeTabColor(element);
+    rules.writeProperties(element);
     source.addOtherChildren(element, {"tabColor", "outlinePr"});
     if (!sheet.pageSetup.fitToPage && !source.find("pageSetUpPr")) return;
     XmlElementNode& page = element.addChildElement("pageSetUpPr");

@@ -172,8 +172,12 @@ XlsRules::XlsRules(const xlsSheet& sheet) : m_sheet(sheet) {
     if (m_source) m_rules = xls::ReadSheetRules(*file, *m_source);
 }
 
-void XlsRules::writeTabColor(XmlElementNode& properties) const {
+void XlsRules::writeProperties(XmlElementNode& properties) const {
     if (m_rules.tabColor) AddColor(properties, "tabColor", m_sheet.workbook(), *m_rules.tabColor);
+    if (m_rules.totals.areBelow && m_rules.totals.areRight) return;
+    XmlElementNode& outline = properties.addChildElement("outlinePr");
+    AddUnless(outline, "summaryBelow", m_rules.totals.areBelow);
+    AddUnless(outline, "summaryRight", m_rules.totals.areRight);
 }
 
 void XlsRules::write(XmlElementNode& worksheet, XlsxWriter& save) const {

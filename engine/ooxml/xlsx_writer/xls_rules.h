@@ -1,4 +1,5 @@
-// The conditional formats, the validation and the tab colour of a sheet that came from an XLS file.
+// The conditional formats, the validation, the tab colour and the place of the totals of a sheet that came
+// from an XLS file.
 #pragma once
 
 #include "engine/office/xls/sheet_rules.h"
@@ -11,7 +12,7 @@ public:
     // Empty for a sheet that did not.
     explicit XlsRules(const sheet::xlsSheet& sheet);
 
-    void writeTabColor(XmlElementNode& properties) const;
+    void writeProperties(XmlElementNode& properties) const;
     // The looks of the formats go to `save.ruleLooks`, and from there into the styles.
     void write(XmlElementNode& worksheet, XlsxWriter& save) const;
 

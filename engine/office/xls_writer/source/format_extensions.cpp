@@ -110,6 +110,11 @@ void AddColorsOf(const KeptRecords::Entry& record, std::set<ColorValue>& colors)
             data.skip(kFutureHeaderSize + sizeof(uint32_t));
             colors.insert(Bits(data.u32(), 0, 7));
             return;
+        // The colour of the grid lines.
+        case Record::Window2:
+            data.skip(3 * sizeof(uint16_t));
+            colors.insert(data.u16());
+            return;
         default:
             return;
     }

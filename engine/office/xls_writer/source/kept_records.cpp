@@ -45,6 +45,7 @@ constexpr Group kGlobals[] = {
 };
 
 constexpr Group kWorksheet[] = {
+    {KeptPlace::ownRecords, {WsBool, Window2, Pane}},
     {KeptPlace::rowBreaks, {HorizontalPageBreaks}},
     {KeptPlace::columnBreaks, {VerticalPageBreaks}},
     {KeptPlace::printer, {Pls}},
@@ -119,7 +120,9 @@ bool KeptRecords::write(BiffRecordWriter& records, KeptPlace place) const {
 }
 
 const KeptRecords::Entry* KeptRecords::find(Record id) const {
-    const auto found = std::ranges::find(m_entries, id, &Entry::id);
+    const auto found = std::ranges::find_if(m_entries, [id](const Entry& entry) {
+        return entry.id == id && entry.place != KeptPlace::customViews;
+    });
     return found == m_entries.end() ? nullptr : &*found;
 }
 

@@ -31,7 +31,8 @@ enum class KeptPlace : uint8_t {
     headerPictures,
     theme,
     // Worksheets (2.1.7.20.5)
-    rowBreaks,  // breaks that do not cross the whole sheet
+    ownRecords,  // fields of records that the writer makes itself
+    rowBreaks,   // breaks that do not cross the whole sheet
     columnBreaks,
     printer,
     headers,
@@ -64,7 +65,7 @@ public:
 
     // Returns whether there are any.
     bool write(BiffRecordWriter& records, KeptPlace place) const;
-    // The first of this kind; null when there is none.
+    // The first of this kind outside custom views; null when there is none.
     const Entry* find(Record id) const;
     std::vector<Entry>& entries() { return m_entries; }
     const std::vector<Entry>& entries() const { return m_entries; }
