@@ -82,6 +82,12 @@ inline std::vector<Variant> Variants() {
              c.host.series[1].values[2] = -18;
              c.showLabels(kShowValue);
          }},
+        {"narrow before wide", column,
+         [](SalesChart& c) {
+             c.data.gapWidth = 30;
+             c.data.setAxisGroup(c.series(2), 1);
+             c.series(2).spaces = {400, 0};
+         }},
         {"line over a table", line,
          [](SalesChart& c) {
              c.data.dataTable.emplace().hasRowLines = false;

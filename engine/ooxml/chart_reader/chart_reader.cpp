@@ -23,6 +23,10 @@ Grouping GroupingOf(const ChartNode& group) {
 bool Is3D(const ChartNode& group) {
     return group.name.ends_with("3DChart") || TypeOf(group) == ChartType::surface;
 }
+BarSpaces SpacesOf(const ChartNode& bars) {
+    return {bars["gapWidth"].number(0, kGreatestGap).value_or(kUsualGap),
+            -bars["overlap"].number(-100, 100).value_or(0)};
+}
 bool CanCombine(const ChartNode& group) {
     const ChartType type = TypeOf(group);
     return !Is3D(group) && (isCategoryChart(type) || type == ChartType::scatter);
@@ -121,14 +125,19 @@ private:
     xlsChartSeries commonOf(const ChartNode& group) const {
         xlsChartSeries common{.chartType = TypeOf(group), .axisGroup = m_axes.isSecondary(group)};
         if (m_chart.type == ChartType::stock) common.grouping = GroupingOf(group);
+        const auto firstBars = std::ranges::find_if(
+            m_groups, [](const ChartNode* each) { return IsColumnOrBar(TypeOf(*each)); });
+        if (IsColumnOrBar(common.chartType) && SpacesOf(group) != SpacesOf(**firstBars))
+            common.spaces = SpacesOf(group);
         return common;
     }
 
     void convertChartGroup(const ChartNode& group, const ChartLooks& looks) {
         if (group.name == "ofPieChart") ReadOfPie(group, m_data.ofPie);
         if (IsColumnOrBar(TypeOf(group))) {
-            m_data.gapWidth = group["gapWidth"].number(0, kGreatestGap).value_or(kUsualGap);
-            m_data.seriesSpacing = -group["overlap"].number(-100, 100).value_or(0);
+            const auto [gapWidth, seriesSpacing] = SpacesOf(group);
+            m_data.gapWidth = gapWidth;
+            m_data.seriesSpacing = seriesSpacing;
         }
         SetIfGiven(m_data.barShape, group["shape"].choice(kBarShapes));
         SetIfGiven(m_data.view3D.gapDepth, group["gapDepth"].number(0, kGreatestGap));

@@ -46,6 +46,11 @@ Group GroupOf(const ChartBlock& block, int32_t axisGroup) {
     return of(block[Bar].bit(4, 0) ? ChartType::bar : ChartType::column, groupingAt(block[Bar], 4, 1));
 }
 
+// [MS-XLS] 2.4.15
+BarSpaces SpacesOf(const ChartBlock& bar) {
+    return {std::min<int32_t>(bar.u16(2), kGreatestGap), std::clamp<int32_t>(bar.i16(0), -100, 100)};
+}
+
 // [MS-XLS] 2.4.23, 2.4.24
 void ReadOfPie(const ChartBlock& record, const ChartBlock& custom, xlsChartOfPie& ofPie) {
     ofPie.kind = record.u8(0) == 2 ? OfPieKind::bar : OfPieKind::pie;
@@ -150,8 +155,9 @@ private:
 
     void readGroup(const Group& group) {
         if (const ChartBlock& bar = group[Bar]) {
-            m_data.seriesSpacing = std::clamp<int32_t>(bar.i16(0), -100, 100);
-            m_data.gapWidth = std::min<int32_t>(bar.u16(2), kGreatestGap);
+            const auto [gapWidth, seriesSpacing] = SpacesOf(bar);
+            m_data.gapWidth = gapWidth;
+            m_data.seriesSpacing = seriesSpacing;
         } else if (const ChartBlock& pie = group[Pie]) {
             m_data.firstSliceAngle = pie.u16(0) % 360;
             if (pie.u16(2) > 0) m_data.holeSize = std::min<int32_t>(pie.u16(2), 90);
@@ -319,6 +325,8 @@ private:
             const Group& group = found == m_groups.end() ? m_groups.front() : *found;
             series.chartType = group.type;
             if (m_chart.type == ChartType::stock) series.grouping = group.grouping;
+            if (group[Bar] && SpacesOf(group[Bar]) != m_chart.spacesOf({}))
+                series.spaces = SpacesOf(group[Bar]);
             m_data.setAxisGroup(series, group.axisGroup);
             readSeriesFormat(group[DataFormat], series);
         }

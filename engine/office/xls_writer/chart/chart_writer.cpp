@@ -344,8 +344,8 @@ private:
         const uint32_t stacking = AtBit(0, isStacked) | AtBit(1, group.grouping == Grouping::percentStacked);
         if (IsColumnOrBar(group.type)) {
             beginRecord(Bar)
-                .u16(isStacked ? -100 : m_data.seriesSpacing)
-                .u16(m_data.gapWidth)
+                .u16(isStacked ? -100 : group.spaces.seriesSpacing)
+                .u16(group.spaces.gapWidth)
                 .u16(AtBit(0, group.type == ChartType::bar) | stacking << 1);
         } else if (isCategoryChart(group.type)) {
             beginRecord(group.type == ChartType::line ? Line : Area).u16(stacking);

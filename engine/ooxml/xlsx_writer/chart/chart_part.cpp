@@ -173,14 +173,14 @@ private:
     void writeGroupEnd(XmlElementNode& element, const xlsChartTypeGroup& group) const {
         using enum ChartType;
         const bool isStacked = group.grouping != Grouping::standard;
-        if (IsColumnOrBar(group.type)) AddNumber(element, "gapWidth", m_data.gapWidth);
+        if (IsColumnOrBar(group.type)) AddNumber(element, "gapWidth", group.spaces.gapWidth);
         if (group.type == line || group.type == area)
             m_formats.writeLines(element, "dropLines", m_data.dropLines);
         if (m_data.is3D && isCategoryChart(group.type)) {
             AddNumber(element, "gapDepth", m_data.view3D.gapDepth);
             if (IsColumnOrBar(group.type)) AddVal(element, "shape", NameOfValue(kBarShapes, m_data.barShape));
         } else if (IsColumnOrBar(group.type)) {
-            AddNumber(element, "overlap", isStacked ? 100 : -m_data.seriesSpacing);
+            AddNumber(element, "overlap", isStacked ? 100 : -group.spaces.seriesSpacing);
             if (isStacked) m_formats.writeLines(element, "serLines", m_data.seriesLines);
         } else if (group.type == line) {
             m_formats.writeLines(element, "hiLowLines", m_data.highLowLines);

@@ -43,6 +43,7 @@ void AdaptSeries(xlsChartModel& chart, ChartType before) {
                            : order.size() > 1 && index == order.back() ? line
                                                                        : column;
         series.grouping.reset();
+        series.spaces.reset();
         series.lineMode = LineMode::straight;
         if (before != chart.type) CarryColor(chart, before, series);
         if (chart.type == scatter) {

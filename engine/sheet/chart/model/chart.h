@@ -58,6 +58,9 @@ struct xlsChartModel {
     ChartType typeOf(const xlsChartSeries& series) const;
     // In a combination without groupings of its own, only columns and bars are stacked.
     Grouping groupingOf(const xlsChartSeries& series) const;
+    BarSpaces spacesOf(const xlsChartSeries& series) const {
+        return series.spaces.value_or(BarSpaces{data.gapWidth, data.seriesSpacing});
+    }
     // Its legend key is a line.
     bool isLineSeries(const xlsChartSeries& series) const;
     // Never automatic, and always one that the type of the series supports.

@@ -68,13 +68,14 @@ void SavedChart::collectTypeGroups() {
     for (int32_t index : std::span(order).first(valueSeriesCount)) {
         const xlsChartSeries& series = seriesAt(index);
         const xlsChartTypeGroup own{storedAs(typeOf(series)), groupingOf(series),
-                                    data.is3D || !isNotPie() ? 0 : data.axisGroupOf(series)};
+                                    data.is3D || !isNotPie() ? 0 : data.axisGroupOf(series),
+                                    spacesOf(series)};
         const auto found = std::ranges::find_if(groups, [&](const xlsChartTypeGroup& group) {
             return group.type == own.type && group.axisGroup == own.axisGroup;
         });
         (found == groups.end() ? groups.emplace_back(own) : *found).series.push_back(index);
     }
-    if (groups.empty()) groups.push_back({storedAs(type), data.grouping});
+    if (groups.empty()) groups.push_back({storedAs(type), data.grouping, 0, spacesOf({})});
     std::ranges::stable_sort(groups, {}, &xlsChartTypeGroup::axisGroup);
     if (groups.front().axisGroup == 0) return;
     data.valueAxis = *data.secondaryValueAxis;

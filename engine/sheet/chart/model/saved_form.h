@@ -10,6 +10,7 @@ struct xlsChartTypeGroup {
     ChartType type = ChartType::column;
     Grouping grouping = Grouping::standard;
     int32_t axisGroup = 0;
+    BarSpaces spaces;
     std::vector<int32_t> series;  // their indexes, as they are plotted
 };
 

@@ -63,6 +63,13 @@ struct xlsChartLegendEntry {
     friend bool operator==(const xlsChartLegendEntry&, const xlsChartLegendEntry&) = default;
 };
 
+// The spaces between bars, in percent of a bar's width.
+struct BarSpaces {
+    int32_t gapWidth = 100;     // between clusters
+    int32_t seriesSpacing = 0;  // within a cluster
+    friend bool operator==(const BarSpaces&, const BarSpaces&) = default;
+};
+
 struct xlsChartSeries {
     // Determines its automatic colour and marker: c:idx, the `iss` of DataFormat. It does not change when
     // other series are removed.
@@ -74,6 +81,8 @@ struct xlsChartSeries {
     ChartType chartType = ChartType::column;
     // The same, for the grouping of its chart group: see xlsChart::groupingOf.
     std::optional<Grouping> grouping;
+    // Set when the chart group of these bars has others than the chart: see xlsChartModel::spacesOf.
+    std::optional<BarSpaces> spaces;
     int32_t axisGroup = 0;  // 1 for the secondary value axis
 
     xlsChartFrameFormat frame;

@@ -28,8 +28,9 @@ BarSlot xlsChartColumnSeriesView::clusterSlot() const {
         if (other == &m_series) index = count;
         count += IsColumnOrBar(other->type) && other->axisGroup == m_series.axisGroup && !other->isStacked();
     }
-    if (m_series.isStacked()) return BarSlot::of(0, 1, m_context.data.gapWidth, 0);
-    return BarSlot::of(index, count, m_context.data.gapWidth, m_context.data.seriesSpacing);
+    const auto [gapWidth, seriesSpacing] = m_context.chart.spacesOf(m_series.model);
+    return m_series.isStacked() ? BarSlot::of(0, 1, gapWidth, 0)
+                                : BarSlot::of(index, count, gapWidth, seriesSpacing);
 }
 
 std::vector<xlsChartColumnSeriesView::Bar> xlsChartColumnSeriesView::layout(
