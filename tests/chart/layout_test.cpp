@@ -116,6 +116,12 @@ TEST(ChartLayout, BarsShareTheirCategoryByGapAndOverlap) {
         EXPECT_NEAR(bar.x, layout.plotArea().x + width * (0.5 + 0.5 * series), 1);
         EXPECT_NEAR(bar.width, width, 1);
     }
+    sales.series(1).axisGroup = 1;
+    sales.series(1).spaces = {300, 0};
+    sales.data.setAxisCount(2);
+    const xlsChartLayout apart = sales.layOut();
+    EXPECT_NEAR(apart.scene().boundsOf({ItemKind::point, 0, 0})->width, apart.plotArea().width / 2, 1);
+    EXPECT_NEAR(apart.scene().boundsOf({ItemKind::point, 1, 0})->width, apart.plotArea().width / 4, 1);
 }
 
 TEST(ChartLayout, AMissingValueBreaksALineOrIsBridgedOrIsZero) {

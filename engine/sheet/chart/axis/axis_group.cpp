@@ -178,8 +178,7 @@ double xlsChartAxisGroupView::abscissaOf(const SeriesValues& series, int32_t poi
 }
 
 bool xlsChartAxisGroupView::canShow(const SeriesValues& series, int32_t point) const {
-    // In a stack of lines or areas a missing value counts as 0, or those above it would have gaps.
-    if (!series.has(point) && !(series.isStacked() && !IsColumnOrBar(series.type))) return false;
+    if (!series.has(point)) return false;
     const double abscissa = abscissaOf(series, point);
     return !std::isnan(abscissa) && (!m_xScale || m_xScale->canShow(abscissa)) &&
            valueScale(series.axisGroup).canShow(series.plotted(point));
