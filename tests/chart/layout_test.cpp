@@ -162,6 +162,14 @@ TEST(ChartLayout, LabelsFindRoomHoweverManyAndLongTheyAre) {
     }
 }
 
+TEST(ChartLayout, AWideLabelMayReachIntoTheRoomOfItsNeighbours) {
+    SalesChart sales;
+    sales.host.setCategories({"a", "Nectarines", "b", "Nectarines", "c"});
+    sales.data.categoryAxis.tickLabels.autoRotate = false;
+    EXPECT_EQ(TextsOf(sales.layOut(300, 200), xlsChartItem::ofAxis(ItemKind::axis, AxisId::category)).size(),
+              5u);
+}
+
 TEST(ChartLayout, TheLegendKeepsClearOfThePlotAndListsWhatIsSeen) {
     const xlsChartItem legend{ItemKind::legend};
     SalesChart sales;

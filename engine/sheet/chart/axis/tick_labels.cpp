@@ -65,16 +65,23 @@ private:
         }
         return most;
     }
-    int32_t widestWord() const {
-        return largest(
-            [&](const std::u16string& text) { return WidestWord(m_context.painter, m_style, text); });
+    int32_t widthOf(std::u16string text) const {
+        return TextBlock(m_context.painter, m_style, std::move(text)).size().width;
     }
     int32_t widestText() const {
-        return largest([&](std::u16string text) {
-            return TextBlock(m_context.painter, m_style, std::move(text)).size().width;
-        });
+        return largest([&](std::u16string text) { return widthOf(std::move(text)); });
     }
     int32_t blank() const { return m_lineHeight / 4; }
+    // The distance at which no two level labels touch: a wide one may reach into the room of a narrow one.
+    // Numbers are not wrapped, so the whole text counts and not its widest word.
+    int32_t levelSpacing() const {
+        int32_t before = 0;
+        return blank() + largest([&](std::u16string text) {
+                   const int32_t width = m_scale.hasNumbers() ? widthOf(std::move(text))
+                                                              : WidestWord(m_context.painter, m_style, text);
+                   return (std::exchange(before, width) + width + 1) / 2;
+               });
+    }
 
     void fitBeside() {
         require(m_lineHeight);
@@ -92,7 +99,7 @@ private:
     void fitBelow() {
         require(m_style.degrees == 0 ? m_lineHeight / 2 : m_lineHeight);
         const bool mayTurn = m_format.autoRotate && m_format.rotation == 0 && !m_scale.hasNumbers();
-        if (mayTurn && widestWord() + blank() > room()) chooseRotation();
+        if (mayTurn && levelSpacing() > room()) chooseRotation();
         if (m_style.stacked) {
             require(m_lineHeight);
             m_length = m_place.depth;
@@ -115,11 +122,12 @@ private:
         // The labels that remain may be wider than those that were measured.
         for (int32_t before = 0; before != m_step;) {
             before = m_step;
-            require((m_scale.hasNumbers() ? widestText() : widestWord()) + blank());
+            require(levelSpacing());
         }
         m_length = m_scale.hasNumbers() ? TextBlock::kAnyLength : std::max(ToInt(room()) - blank(), 1);
         if (m_step >= m_count) m_length = std::max(m_length, m_context.area.width);
         m_lines = std::clamp(m_place.depth / m_lineHeight, 1, kMostLines);
+        m_keepsWords = true;
     }
 
     void fitTurned() {
@@ -136,7 +144,10 @@ private:
     TextBlock blockOf(int32_t index) const {
         TextStyle style = m_style;
         style.font.color = m_scale.getLabelColor(index).value_or(style.font.color);
-        return {m_context.painter, style, m_scale.getTickLabel(index), m_length, m_lines};
+        std::u16string text = m_scale.getTickLabel(index);
+        const int32_t length =
+            m_keepsWords ? std::max(m_length, WidestWord(m_context.painter, style, text)) : m_length;
+        return {m_context.painter, style, std::move(text), length, m_lines};
     }
 
     // A slanted label has its end that is nearer to the axis at its tick.
@@ -159,6 +170,7 @@ private:
     const double m_spacing;
     int32_t m_length = TextBlock::kAnyLength;
     int32_t m_lines = 1;
+    bool m_keepsWords = false;  // a line may be longer for the sake of one
 };
 
 }  // namespace
