@@ -128,15 +128,19 @@ TEST(ChartLayout, AMissingValueBreaksALineOrIsBridgedOrIsZero) {
     for (const auto& [blanks, pieces] : {std::pair(BlanksAs::gaps, std::vector<uint32_t>{2, 2}),
                                          {BlanksAs::interpolated, {4}},
                                          {BlanksAs::zero, {5}}}) {
-        SalesChart sales(ChartType::line);
-        sales.host.series = {{"a", {1, 2, kGap, 4, 5}}};
-        sales.data.blanksAs = blanks;
-        const xlsChartLayout layout = sales.layOut();
-        std::vector<uint32_t> found;
-        for (const Scene::Figure& figure : layout.scene().figures()) {
-            if (figure.item.kind == ItemKind::series) found.push_back(figure.count);
+        for (const Grouping grouping : {Grouping::standard, Grouping::stacked}) {
+            SalesChart sales(ChartType::line);
+            sales.host.series = {{"a", {1, 2, kGap, 4, 5}}, {"b", {1, 2, 3, 4, 5}}};
+            sales.data.blanksAs = blanks;
+            sales.data.grouping = grouping;
+            const xlsChartLayout layout = sales.layOut();
+            std::array<std::vector<uint32_t>, 2> found;
+            for (const Scene::Figure& figure : layout.scene().figures()) {
+                if (figure.item.kind == ItemKind::series) found[figure.item.series].push_back(figure.count);
+            }
+            EXPECT_EQ(found[0], pieces);
+            EXPECT_EQ(found[1], (std::vector<uint32_t>{5}));
         }
-        EXPECT_EQ(found, pieces);
     }
 }
 
@@ -185,6 +189,9 @@ TEST(ChartLayout, TheLegendKeepsClearOfThePlotAndListsWhatIsSeen) {
     sales.series(1).legendEntries.push_back({.deleted = true});
     sales.data.insertSeries({.trendline = xlsChartTrendline{2, TrendType::movingAverage}}, 3);
     sales.data.grouping = Grouping::stacked;
+    EXPECT_THAT(TextsOf(sales.layOut(900), legend), ElementsAre(u"West", u"North", u"2 per.Mov.Avg.(West)"));
+    sales.chart.type = ChartType::bar;
+    sales.data.grouping = Grouping::standard;
     EXPECT_THAT(TextsOf(sales.layOut(900), legend), ElementsAre(u"West", u"North", u"2 per.Mov.Avg.(West)"));
     sales.chart.type = ChartType::pie;
     sales.series(0).legendEntries.push_back({.index = 3, .deleted = true});

@@ -43,7 +43,7 @@ void AddSeries(std::vector<LegendEntry>& entries, const ViewContext& context, co
 
 // A vertical legend has the order on the screen: the top of a stack, or of a cluster of bars, comes first.
 bool IsReversed(const xlsChart& chart) {
-    if (!chart.isNotHorizontalBar()) return !chart.data.isStacked() && !chart.data.categoryAxis.scale.reverse;
+    if (!chart.isNotHorizontalBar()) return !chart.data.isStacked();
     return chart.isStackedChart() && chart.legend.position != LegendPosition::top &&
            chart.legend.position != LegendPosition::bottom;
 }
