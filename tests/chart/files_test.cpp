@@ -267,17 +267,18 @@ TEST(ChartPart, LabelsHaveTheTextsOfTheirFieldsAndCells) {
 TEST(ChartPart, WhatItLeavesOutFollowsTheKindOfItsChart) {
     std::string parts;
     const auto read = [&](const std::string& group, const std::string& more = "") -> xlsChartModel {
-        OpcPackage package(PackageOfText(parts + "--- chart\n<chartSpace><chart>" + more + "<plotArea><" +
-                                         group +
-                                         "><ser><tx><v>North</v></tx><val><numLit><ptCount val='3'/></numLit>"
-                                         "</val></ser><hiLowLines/></" +
-                                         group + "></plotArea></chart></chartSpace>"));
+        OpcPackage package(PackageOfText(
+            parts + "--- chart\n<chartSpace><chart>" + more + "<plotArea><" + group +
+            "><ser><tx><v>North</v></tx><spPr><solidFill/></spPr><val><numLit><ptCount val='3'/></numLit>"
+            "</val></ser><hiLowLines/></" +
+            group + "></plotArea></chart></chartSpace>"));
         return DocumentChart::read({package, "chart", {}})->object().chart;
     };
     EXPECT_TRUE(read("lineChart").title.isDefaultText());
     EXPECT_FALSE(read("lineChart", "<autoTitleDeleted/>").title.hasText());
     EXPECT_EQ(read("lineChart").data.findItem(0)->frame.line, AutomaticLine());
     EXPECT_EQ(read("stockChart").data.findItem(0)->frame.line, NoLine());
+    EXPECT_TRUE(read("barChart").data.findItem(0)->frame.fill.automatic);
     const auto modeOf = [](const xlsChartModel& chart) { return chart.data.findItem(0)->lineMode; };
     EXPECT_EQ(modeOf(read("lineChart")), LineMode::smooth);
     EXPECT_EQ(modeOf(read("barChart")), LineMode::straight);

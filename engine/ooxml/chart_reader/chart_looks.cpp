@@ -124,7 +124,8 @@ void ChartLooks::readFrame(const ChartNode& element, xlsChartFrameFormat& frame,
         frame.fill = NoFill();
     } else if (element.spPr->fill) {
         const dml::ResolvedFill fill = ResolveFill(element.spPr->fill.get(), nullptr, m_theme);
-        xlsx::FillFromDrawing(fill, m_part.pictureIndexOf, frame.fill);
+        const bool isChosen = fill.firstColor() || fill.fill->kind() != dml::DmlFill::Kind::solid;
+        if (isChosen) xlsx::FillFromDrawing(fill, m_part.pictureIndexOf, frame.fill);
         if (const auto color = fill.firstColor(); color && !frame.fill.isGradient())
             frame.opacity = color->alpha;
     }
