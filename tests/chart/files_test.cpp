@@ -130,8 +130,10 @@ TEST_P(SavedCharts, WhatNoPixelTellsComesBackToo) {
 
     const auto copy = reopened();
     const xlsChart& chart = ChartOf(*copy->getSheet(0)).chart;
-    EXPECT_EQ(chart.data.findItem(0)->labelOf(1).pattern,
-              GetParam() == WorkbookFormat::xlsx ? label.pattern : RefString());
+    // XLS has no fields, and gets the text that they stand for.
+    const xlsChartDataLabel& shown = chart.data.findItem(0)->labelOf(1);
+    EXPECT_EQ(GetParam() == WorkbookFormat::xlsx ? shown.pattern : shown.text,
+              GetParam() == WorkbookFormat::xlsx ? label.pattern : RefString("[of] Pears:\n0.025!"));
     EXPECT_EQ(chart.type, ChartType::line);
     EXPECT_TRUE(chart.data.hasHighLowLines());
     EXPECT_EQ(chart.style, 5);

@@ -113,6 +113,9 @@ TEST(ChartLabelText, ShowsWhatIsAskedForAndWhatThePointHas) {
     const ChartValues values(sales.chart);
     const SeriesValues& series = *values.find(0);
     EXPECT_THAT(WholePercentages(series), ElementsAre(34, 33, 33));
+    sales.host.series[0].values = {1, 1, 1, 1, 1, 1};
+    EXPECT_THAT(WholePercentages(*ChartValues(sales.chart).find(0)), testing::Each(17));
+    sales.host.series[0].values = {1, 1, 1};
 
     const LabelFacts plain = FactsOf(values, series, 1), slice{1, u"Pears", 1 / 3.0, 33};
     const auto textOf = [&](uint16_t show, const LabelFacts& facts, LabelNumberFormat format = {}) {

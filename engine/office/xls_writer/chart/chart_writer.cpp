@@ -4,6 +4,7 @@
 #include "engine/office/xls_writer/chart/format_writer.h"
 #include "engine/office/xls_writer/formula_encoder.h"
 #include "engine/sheet/chart/model/auto_format.h"
+#include "engine/sheet/chart/view/label_text.h"
 #include "engine/sheet/formula/value_text.h"
 
 namespace kx::xls {
@@ -491,6 +492,25 @@ private:
     const std::vector<ErrorSeries> m_errorSeries;
 };
 
+// The format has no fields in labels, which therefore get the text that they show now.
+void FillInLabels(const xlsChart& chart, SavedChart& saved) {
+    const ChartValues values(chart);
+    for (const SeriesValues* series : values.plotted()) {
+        const bool isPie = IsPieOrDoughnut(series->type);
+        const std::vector<int32_t> percentages = isPie ? WholePercentages(*series) : std::vector<int32_t>();
+        const double total = series->sumValues();
+        for (auto& [point, format] : saved.data.getItem(series->index)->points) {
+            if (!format.label || format.label->pattern.isEmpty() || !series->has(point)) continue;
+            LabelFacts facts = FactsOf(values, *series, point);
+            if (isPie) {
+                facts.share = DivOrZero(std::abs(facts.value), total);
+                facts.percent = percentages[point];
+            }
+            format.label->text = RefString(buildLabelText(values, *series, *format.label, facts).text);
+        }
+    }
+}
+
 }  // namespace
 
 SavedChart SavedFormInXls(const xlsChartObject& object) {
@@ -500,7 +520,8 @@ SavedChart SavedFormInXls(const xlsChartObject& object) {
 void WriteChartSubstream(BiffRecordWriter& records, SaveState& save, const xlsChartObject& object,
                          const std::function<void()>& writeWindow) {
     WriteBof(records, Substream::Chart);
-    const SavedChart chart = SavedFormInXls(object);
+    SavedChart chart = SavedFormInXls(object);
+    FillInLabels(object.chart, chart);
     BiffChartWriter(records, save, object, chart).write();
     if (writeWindow) writeWindow();
     records.beginRecord(Record::Eof);

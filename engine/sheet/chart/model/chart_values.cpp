@@ -210,6 +210,12 @@ FormattedValue ChartValues::formatValue(const xlsOperand& value, const xlsNumber
     return {std::move(shown.text), shown.colour};
 }
 
+double ChartValues::displayUnitOf(const SeriesValues& series) const {
+    const xlsChartAxis& axis =
+        *m_chart.data.getAxis(series.axisGroup ? AxisId::secondaryValue : AxisId::value);
+    return m_chart.isNotPie() ? std::max(axis.valueScale.displayUnit, 1.0) : 1;
+}
+
 sheet::xlsWorkbook& ChartValues::workbook() const { return m_chart.getDataSource()->getFormatContext(); }
 
 }  // namespace kx::chart

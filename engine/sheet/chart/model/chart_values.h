@@ -97,6 +97,8 @@ public:
     std::u16string format(const sheet::xlsOperand& value, const xlsNumberFormat* format) const {
         return formatValue(value, format).text;
     }
+    // Of the axis of the series; 1 where it has none.
+    double displayUnitOf(const SeriesValues& series) const;
     sheet::xlsWorkbook& workbook() const;
 
 private:

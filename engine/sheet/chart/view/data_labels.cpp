@@ -8,12 +8,6 @@ constexpr int64_t kMostLabels = 2000;
 constexpr double kWidestShare = 0.2;  // of the chart
 constexpr int32_t kMostLines = 6;
 
-double DisplayUnitOf(const ViewContext& context, const SeriesValues& series) {
-    const double unit = context.data.getAxis(series.axisGroup ? AxisId::secondaryValue : AxisId::value)
-                            ->valueScale.displayUnit;
-    return context.chart.isNotPie() && unit >= 1 ? unit : 1;
-}
-
 }  // namespace
 
 bool DataLabels::hasAny(const SeriesValues& series) {
@@ -39,8 +33,7 @@ std::optional<xlsChartDataLabelView> DataLabels::measure(const SeriesValues& ser
                                                          const LabelFacts& facts) {
     if (!isWanted(series, point)) return {};
     const xlsChartDataLabel& label = series.model.labelOf(point);
-    auto [text, color] =
-        buildLabelText(m_context.values, series, label, facts, DisplayUnitOf(m_context, series));
+    auto [text, color] = buildLabelText(m_context.values, series, label, facts);
     if (text.empty()) return {};
     TextStyle style = m_context.styleOf(label);
     style.font.color = color.value_or(style.font.color);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <functional>
-#include <numeric>
 
 #include "engine/sheet/chart/model/label_fields.h"
 #include "engine/sheet/number_format/number_format.h"
@@ -38,7 +37,7 @@ std::u16string FilledIn(std::u16string text, const std::function<std::u16string(
 }  // namespace
 
 LabelFacts FactsOf(const ChartValues& values, const SeriesValues& series, int32_t point) {
-    LabelFacts facts{series.y[point]};
+    LabelFacts facts{series.y[point] / values.displayUnitOf(series)};
     facts.category = series.x.empty() ? values.categoryText(point)
                                       : values.format(series.x[point], values.categorySourceFormat());
     if (!series.sizes.empty()) facts.size = series.sizes[point];
@@ -46,7 +45,7 @@ LabelFacts FactsOf(const ChartValues& values, const SeriesValues& series, int32_
 }
 
 FormattedValue buildLabelText(const ChartValues& values, const SeriesValues& series,
-                              const xlsChartDataLabel& label, const LabelFacts& facts, double displayUnit) {
+                              const xlsChartDataLabel& label, const LabelFacts& facts) {
     if (!label.text.isEmpty() || !label.hasContent()) return {std::u16string(label.text.view())};
     const uint16_t show = normalizeLabelContent(label.show, facts);
     const LabelNumberFormat& own =
@@ -63,8 +62,8 @@ FormattedValue buildLabelText(const ChartValues& values, const SeriesValues& ser
             case kShowCategory:
                 return facts.category;
             case kShowValue: {
-                FormattedValue shown = values.formatValue(facts.value / displayUnit,
-                                                          formatsShare ? series.sourceFormat : format);
+                FormattedValue shown =
+                    values.formatValue(facts.value, formatsShare ? series.sourceFormat : format);
                 color = shown.color;
                 return std::move(shown.text);
             }
@@ -88,20 +87,24 @@ FormattedValue buildLabelText(const ChartValues& values, const SeriesValues& ser
 }
 
 std::vector<int32_t> WholePercentages(const SeriesValues& series) {
+    constexpr double kRoundedUp = 0.525;
+
     std::vector<int32_t> percentages(series.count());
     const double total = series.sumValues();
     if (total <= 0) return percentages;
 
+    int32_t missing = 100;
     std::vector<std::pair<double, int32_t>> losses;
     for (int32_t point = 0; point < series.count(); ++point) {
         if (!series.has(point)) continue;
         const double exact = std::abs(series.y[point]) / total * 100;
-        percentages[point] = static_cast<int32_t>(exact);
+        percentages[point] = ToInt(exact + 1 - kRoundedUp);
+        missing -= ToInt(exact + 0.5);
         losses.emplace_back(percentages[point] - exact, point);
     }
     std::ranges::sort(losses);
-    const int32_t left = 100 - std::reduce(percentages.begin(), percentages.end());
-    for (int32_t i = 0; i < std::min<int32_t>(left, std::ssize(losses)); ++i) ++percentages[losses[i].second];
+    for (int32_t i = 0; i < std::min<int32_t>(missing, std::ssize(losses)); ++i)
+        ++percentages[losses[i].second];
     return percentages;
 }
 

@@ -7,7 +7,7 @@ namespace kx::chart {
 
 // The data of a point that its label can show.
 struct LabelFacts {
-    double value = 0;
+    double value = 0;  // in the display unit of its axis
     std::u16string category;
     std::optional<double> share;  // of its pie, 0 to 1
     int32_t percent = 0;          // the same, rounded so that the sum is 100
@@ -17,13 +17,12 @@ struct LabelFacts {
 // Of a point that has a value, without its share.
 LabelFacts FactsOf(const ChartValues& values, const SeriesValues& series, int32_t point);
 
-// Empty for a label that shows nothing. `displayUnit` is that of the series' axis.
+// Empty for a label that shows nothing.
 FormattedValue buildLabelText(const ChartValues& values, const SeriesValues& series,
-                              const xlsChartDataLabel& label, const LabelFacts& facts,
-                              double displayUnit = 1);
+                              const xlsChartDataLabel& label, const LabelFacts& facts);
 
-// Proportional to their magnitudes, with a sum of 100: the remainder of rounding down is given to those with
-// the largest fractions.
+// The points' shares of the total. Each is rounded by itself, so that equal points have equal percentages;
+// only if they fall short of 100, those that have lost most get one more.
 std::vector<int32_t> WholePercentages(const SeriesValues& series);
 
 }  // namespace kx::chart
