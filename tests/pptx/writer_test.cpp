@@ -185,6 +185,14 @@ TEST_F(PptxWriter, WhatIsInsertedIsThereAgainAndWhatIsDeletedLeavesNothingBehind
     };
     const std::vector<VxRect> before = boxes();
     ASSERT_EQ(before.size(), 8u);
+    const auto flips = [] {
+        std::vector<bool*> all;
+        for (CFrame* frame : ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)))
+            if (AsPictureFrame(frame) && frame->getDrawObject())
+                all.push_back(&frame->getDrawObject()->m_bFlipH);
+        return all;
+    };
+    for (bool* flip : flips()) *flip = true;
     save();
     EXPECT_HAS(partOf("ppt/charts/chart2.xml"), "two");
     EXPECT_TRUE(hasPart("ppt/embeddings/Microsoft_Excel_____2.xlsx"));
@@ -194,6 +202,7 @@ TEST_F(PptxWriter, WhatIsInsertedIsThereAgainAndWhatIsDeletedLeavesNothingBehind
 
     reopen();
     EXPECT_EQ(boxes(), before);
+    EXPECT_EQ(std::ranges::count_if(flips(), [](const bool* flip) { return *flip; }), 4);
     for (CFrame* frame : ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)))
         if (AsPictureFrame(frame)) deleteSelectedFrames(ppt::Select(*frame));
     save();

@@ -260,8 +260,8 @@ private:
         const drawingml::DrawingMLWriter writer(drawingml::Vocabulary::spreadsheet);
         if (chart::xlsChartObject::of(&object)) {
             return drawingml::WriteChartReference(
-                writer.writeGraphicFrame(anchor, buildNonVisualProps(object), object.frameInTwips().corners(),
-                                         drawingml::GraphicKind::chart),
+                writer.writeGraphicFrame(anchor, buildNonVisualProps(object),
+                                         {object.frameInTwips().corners()}, drawingml::GraphicKind::chart),
                 chartLink);
         }
         drawingml::DmlShape shape{buildNonVisualProps(object),

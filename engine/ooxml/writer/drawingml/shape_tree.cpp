@@ -143,14 +143,13 @@ XmlElementNode& DrawingMLWriter::writeGroup(XmlElementNode& parent, const DmlNon
     return group;
 }
 
-XmlElementNode& DrawingMLWriter::writeGraphicFrame(XmlElementNode& parent,
-                                                   const DmlNonVisualProps& identity, const VxRect& box,
-                                                   GraphicKind kind) const {
+XmlElementNode& DrawingMLWriter::writeGraphicFrame(XmlElementNode& parent, const DmlNonVisualProps& identity,
+                                                   const Transform& transform, GraphicKind kind) const {
     XmlElementNode& frame = add(parent, "graphicFrame");
     writeNonVisual(frame, "GraphicFrame", identity)
         .addChildElement("a:graphicFrameLocks")
         .addAttribute("noGrp", "1");
-    WriteTransform(frame, {box}, qualified("xfrm"));
+    WriteTransform(frame, transform, qualified("xfrm"));
     return writeGraphic(frame, kind);
 }
 

@@ -37,7 +37,7 @@ public:
                                std::string_view element = "grpSp") const;
     // Returns its "a:graphicData", for WriteTable or WriteChartReference.
     XmlElementNode& writeGraphicFrame(XmlElementNode& parent, const DmlNonVisualProps& identity,
-                                      const VxRect& box, GraphicKind kind) const;
+                                      const Transform& transform, GraphicKind kind) const;
 
 private:
     XmlElementNode& add(XmlElementNode& parent, std::string_view name) const;

@@ -232,7 +232,7 @@ XmlElementNode& SlideShapeWriter::writeGroup(XmlElementNode& parent, const CFram
 void SlideShapeWriter::writeFrame(XmlElementNode& parent, CFrame& frame) {
     if (frame.getTable()) {
         const DmlNonVisualProps identity = buildNonVisualProps(frame, u"표 3");
-        writeTable(m_writer.writeGraphicFrame(parent, identity, frame.m_rcFrame, GraphicKind::table),
+        writeTable(m_writer.writeGraphicFrame(parent, identity, {frame.m_rcFrame}, GraphicKind::table),
                    buildTable(frame));
     } else if (CFrameList* members = frame.getChildren()) {
         XmlElementNode& group = writeGroup(parent, frame);
@@ -291,8 +291,9 @@ void SlideShapeWriter::writePicture(XmlElementNode& parent, CFrame& frame) {
     const auto* chart = dynamic_cast<const OpcChartSource*>(source.getPictureSource());
     if (chart && chart->getPackage()->hasItem(chart->chartPart())) {
         const DmlNonVisualProps identity = buildNonVisualProps(frame, u"차트 3");
-        return WriteChartReference(m_writer.writeGraphicFrame(parent, identity, box, GraphicKind::chart),
-                                   m_relations.chartRelationship(*chart));
+        return WriteChartReference(
+            m_writer.writeGraphicFrame(parent, identity, TransformOf(frame), GraphicKind::chart),
+            m_relations.chartRelationship(*chart));
     }
     const Fill fill = buildFill(frame);
     const auto* image = std::get_if<PictureFill>(&fill);
