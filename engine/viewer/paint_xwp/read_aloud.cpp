@@ -8,13 +8,13 @@
 #include "engine/common/text/utf8.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"
+#include "engine/xwp/compose/plain_characters.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/ensure_visible.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
-#include "engine/xwp/text/seen_characters.h"
 
 namespace kx {
 
@@ -25,7 +25,9 @@ public:
     ReadingOrder(CWpDocument& document, const CPage& page) : m_document(document), m_page(page) {
         add(page.getHeaderFrame());
         for (CFrame& column : *page.m_pColumns) add(&column);
-        add(page.getNoteAreaFrame());
+        for (CFrame& frame : *page.m_pPageFrames) {
+            if (frame.m_nType == FrameType::noteArea) add(&frame);
+        }
         add(page.getFooterFrame());
         for (CFrame& frame : page.getDocFrameList(document)) add(&frame);
     }
@@ -98,24 +100,27 @@ void Begin(TextView& view) {
 }
 
 bool IsSpoken(const CTextChar& cell) {
-    const bool isFieldText = cell.getKind() == CharKind::field && cell.getSubKind() & kFieldText;
-    return (cell.getKind() == CharKind::text || isFieldText) && cell.code >= u' ';
+    return IsFieldResultChar(cell) ||
+           (IsPlainTextCharacter(cell) && cell.code >= u' ' && !cell.getAttr().hidden);
+}
+
+bool HasWords(const CTextChar& cell) {
+    return IsSpoken(cell) && (IsFieldResultChar(cell) || !cell.isWordBreak());
 }
 
 // Returns the rest of the next line that has words, or an empty text at the end.
 std::u16string XwpCollectReadingText(CWpDocument& document, ReadingAloud& reading) {
     std::u16string text;
-    SeenCharacters seen(&document);
+    PlainCharacters characters(document);
     while (text.empty() && reading.next.line) {
         CLine& line = *reading.next.line;
         const bool isLast = &line == reading.limit.line;
         const int32_t end = std::min(isLast ? reading.limit.index : line.getCharCount(), line.getCharCount());
         int32_t start = reading.next.index;
-        while (start < end && (!IsSpoken(*line.getChar(start)) || line.getChar(start)->isWordBreak()))
-            ++start;
+        while (start < end && !HasWords(*line.getChar(start))) ++start;
         for (int32_t i = start; i < end; ++i) {
             const CTextChar& cell = *line.getChar(i);
-            if (IsSpoken(cell)) text += seen.read(cell);
+            if (IsSpoken(cell)) text += characters.read(line.getPage(), cell);
             if (cell.getKind() == CharKind::text && cell.code == u'\t') text += u' ';
         }
         reading.piece.set(&line, start);

@@ -113,14 +113,12 @@ private:
 
     // The displayed text of a character: for a page number field its digits.
     std::u16string textOf(const CLine& line, const CTextChar& cell) const {
-        const bool isText = cell.getKind() == CharKind::text ||
-                            (cell.getKind() == CharKind::field && cell.getSubKind() & kFieldText);
-        std::u16string generated;
-        if (isText) generated = getGeneratedText(m_document, line.getPage(), cell);
+        if (!IsPlainTextCharacter(cell)) return {};
+        std::u16string generated = getGeneratedText(m_document, line.getPage(), cell);
         if (!generated.empty()) return generated;
-        if (isText && (cell.code == u'\t' || cell.code == kLineBreak || cell.code == kNoBreakSpace))
-            return u" ";
-        if (!isText || cell.code < u' ' || cell.code == kSoftHyphen) return {};
+        if (cell.getAttr().hidden) return {};
+        if (cell.code == u'\t' || cell.code == kLineBreak || cell.code == kNoBreakSpace) return u" ";
+        if (cell.code < u' ' || cell.code == kSoftHyphen) return {};
         return {static_cast<char16_t>(cell.code)};
     }
 
