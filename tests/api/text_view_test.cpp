@@ -64,6 +64,16 @@ protected:
                     " goes on for long enough to need a second line, jolly well.\n";
         openText(text);
     }
+    void openDocx(const DocxParts& parts) {
+        {
+            const auto package = BuildDocx(parts);  // whose memory is gone when the engine starts
+            package->seek(0);
+            CFile(folder / "a.docx", FileMode::create).copyFrom(*package, package->getSize());
+        }
+        start();
+        open((folder / "a.docx").c_str());
+        tickUntilIdle();
+    }
     // The same text on pages.
     void openLongDocx() {
         openLongText();
@@ -120,20 +130,10 @@ protected:
 };
 
 TEST_F(TextFileView, MemosAreShownWhenTheUserWantsThem) {
-    {
-        const std::string mark = " w:id='0'/>";
-        const auto package =
-            BuildDocx({{"document", P("<w:commentRangeStart" + mark + R("text") + "<w:commentRangeEnd" +
-                                      mark + "<w:r><w:commentReference" + mark + "</w:r>")},
-                       {"comments", "<w:comment w:id='0'>" + P("remark") + "</w:comment>"}});
-        package->seek(0);
-        CFile file(folder / "a.docx", FileMode::create);
-        file.copyFrom(*package, package->getSize());
-        file.close();
-    }
-    start();
-    open((folder / "a.docx").c_str());
-    tickUntilIdle();
+    const std::string mark = " w:id='0'/>";
+    openDocx({{"document", P("<w:commentRangeStart" + mark + R("text") + "<w:commentRangeEnd" + mark +
+                             "<w:r><w:commentReference" + mark + "</w:r>")},
+              {"comments", "<w:comment w:id='0'>" + P("remark") + "</w:comment>"}});
     for (const uint16_t shows : {0, 1, 0}) {
         ask(EventCode::memo, MemoEvent{.index = shows});
         constexpr uint16_t kYellow = 0xFF50;
@@ -439,6 +439,10 @@ TEST_F(TextFileView, OnSinglePagesIsTurnedByAFlickAcross) {
     EXPECT_EQ(turns, (std::vector{ResultCode::flickedToNextPage, ResultCode::flickedToNextPage,
                                   ResultCode::flickedToPreviousPage}));
     EXPECT_EQ(context().currentPage, 2);
+
+    ask(EventCode::penMode, NumberEvent{1});
+    ask(EventCode::flick, FlickEvent{-3000, 0});
+    EXPECT_EQ(context().currentPage, 2);
 }
 
 TEST_F(TextFileView, TellsItsPaperAndGivesPicturesOfItsPages) {
@@ -484,6 +488,20 @@ TEST_F(TextFileView, IsReadAloudLineByLine) {
     EXPECT_EQ(text().m_Caret->getLine(), &last);
     ask(EventCode::readAloud, NumberEvent{});
     EXPECT_EQ(spoken.back(), "Three");
+}
+
+TEST_F(TextFileView, IsReadAloudAsItIsSeen) {
+    openDocx({{"document", P(R("One") + R(" secret", "<w:vanish/>") + R(" two.")) +
+                               "<w:sectPr><w:headerReference r:id='header1'/></w:sectPr>"},
+              {"header1", P(R("Page ") + "<w:fldSimple w:instr='PAGE'>" + R("9") + "</w:fldSimple>")}});
+    const std::vector<std::string> seen{"Page 1", "One two."};
+    for (int i = 0; i < 2; ++i) ask(EventCode::readAloud, NumberEvent{});
+    EXPECT_EQ(spoken, seen);
+
+    spoken.clear();
+    ask(EventCode::viewMode, ViewModeEvent{});
+    for (int32_t start : {0xFFFF, 0}) ask(EventCode::readAloud, NumberEvent{start});
+    EXPECT_EQ(spoken, seen) << "in the viewer";
 }
 
 }  // namespace

@@ -125,6 +125,7 @@ bool XwpFling(EngineContext& context, VxPoint velocity, const EngineMessage& req
         const int32_t way = std::abs(velocity.x) > std::abs(velocity.y) ? velocity.x : velocity.y;
         return SlideShowStep(view, way > 0, request.dispatcher);
     }
+    if (view.document.m_Editor->m_Pen.mode == PenMode::draw) return false;
     if (const int32_t step = PageTurnOf(view, velocity))
         return TurnPage(view, step, std::abs(velocity.y) > std::abs(velocity.x), request);
     view.memory.fling = {std::clamp(velocity.x, -kGreatestSpeed, kGreatestSpeed),
