@@ -33,14 +33,24 @@ static int32_t DescenderOf(TextCanvas& canvas, const CLine& line) {
     return ToInt(below);
 }
 
-// Text that snaps to a grid is in the middle of its cell of the grid.
-static int32_t BaselineInGrid(TextCanvas& canvas, const CLine& line, int32_t bottom) {
-    CharMetrics::Reach text;
+// How far its letters and inline frames reach above and below the baseline.
+static CharMetrics::Reach ReachOf(TextCanvas& canvas, const CLine& line) {
+    CharMetrics::Reach all;
     for (const CTextChar& cell : line.m_Chars) {
+        if (const CFrame* frame = cell.getAnchoredFrame(&canvas.document)) {
+            if (frame->isInline()) all.above = std::max<double>(all.above, GetInlineExtent(*frame).y);
+            continue;
+        }
         if (cell.code <= ' ' || IsListLabelChar(cell)) continue;
         const CharMetrics::Reach reach = canvas.metrics.getReach(cell.getAttr());
-        text = {std::max(text.above, reach.above), std::max(text.below, reach.below)};
+        all = {std::max(all.above, reach.above), std::max(all.below, reach.below)};
     }
+    return all;
+}
+
+// Text that snaps to a grid is in the middle of its cell of the grid.
+static int32_t BaselineInGrid(TextCanvas& canvas, const CLine& line, int32_t bottom) {
+    const CharMetrics::Reach text = ReachOf(canvas, line);
     return ToInt((text.above - text.below + line.getTop() + bottom) / 2);
 }
 
@@ -59,6 +69,11 @@ LinePainter::LinePainter(TextCanvas& canvas, const CLine& line) : m_canvas(canva
     const bool isInGrid = document.m_bCompatLayout && paragraph.snapToGrid &&
                           paragraph.lineRule == LineRule::percent && !line.m_Holds.anchors;
     if (isInGrid) m_baseline = std::min(m_baseline, BaselineInGrid(canvas, line, bottom));
+    const bool isAligned = paragraph.vertAlign <= VertAlign::top && paragraph.vertAlign != VertAlign::automatic;
+    if (document.m_bCompatLayout && isAligned && !canvas.frame.m_bVerticalText) {
+        m_align = paragraph.vertAlign;
+        m_reach = ReachOf(canvas, line);
+    }
     for (const TextHighlight& highlight : canvas.drawing.highlights) {
         if (highlight.line == &line) m_highlights.push_back(&highlight);
     }
@@ -98,6 +113,15 @@ WrapSegment LinePainter::spanOf(int32_t index) {
     return m_spans[index];
 }
 
+int32_t LinePainter::getRaise(const CCharAttr& attr) const {
+    if (m_align == VertAlign::baseline) return 0;
+    const CharMetrics::Reach own = m_canvas.metrics.getReach(attr);
+    const double toTop = m_reach.above - own.above, toBottom = own.below - m_reach.below;
+    return ToInt(m_align == VertAlign::top      ? toTop
+                 : m_align == VertAlign::bottom ? toBottom
+                                                : (toTop + toBottom) / 2);
+}
+
 static bool IsRaisedNote(const CWpDocument& document, const CCharAttr& attr) {
     if (attr.kind != CharKind::note) return false;
     if (attr.subKind & (kFootnoteRef | kEndnoteRef)) return true;
@@ -114,7 +138,8 @@ LinePainter::GlyphLook LinePainter::prepareGlyph(int32_t index, int32_t code) co
                             .widthScale = attr.widthScale},
                    .color = RgbOf(attr.effects & kInverse ? attr.backColor : attr.textColor),
                    .size = isFar ? attr.size : attr.size2,
-                   .baseline = WrapSub(m_baseline, static_cast<int16_t>(attr.verticalOffset))};
+                   .baseline =
+                       WrapSub(m_baseline, static_cast<int16_t>(attr.verticalOffset) + getRaise(attr))};
 
     const uint8_t field = attr.kind == CharKind::field ? attr.subKind : 0;
     if ((field & kValueField) && (field & kValueFieldText)) {

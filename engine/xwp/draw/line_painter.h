@@ -10,6 +10,7 @@
 #include "engine/xwp/compose/wrap_segments.h"
 #include "engine/xwp/draw/text_canvas.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/para_attr.h"
 
 namespace kx {
 
@@ -53,6 +54,7 @@ private:
     WrapSegment spanOf(int32_t index);
     VxRect bandOf(const WrapSegment& span) const { return {span.start, m_top, span.end, m_bottom}; }
     GlyphLook prepareGlyph(int32_t index, int32_t code) const;
+    int32_t getRaise(const CCharAttr& attr) const;
 
     // Calls `paint` for each stretch of neighbouring characters that `keyOf` gives the same key.
     template <typename KeyOf, typename Paint>
@@ -76,6 +78,8 @@ private:
     int32_t m_baseline;  // in the middle of the line's spacing
     int32_t m_top;
     int32_t m_bottom;
+    VertAlign m_align = VertAlign::baseline;  // of small characters beside large ones
+    CharMetrics::Reach m_reach;               // of the line; only known if its characters are aligned
     std::vector<WrapSegment> m_spans;  // of each character; made when first needed
     std::vector<const TextHighlight*> m_highlights;
     GlyphRun m_run;

@@ -42,6 +42,26 @@ TEST(TextPainting, LettersStandWhereTheLayoutHasThem) {
     }
 }
 
+TEST(TextPainting, SmallLettersBesideLargeOnesAreAlignedAsTheParagraphSays) {
+    const auto inkWith = [](VertAlign align) {
+        Page document;
+        CParaAttr format;
+        format.vertAlign = align;
+        CLine& line = document.addParagraph(u"HH", Letters(), format);
+        CCharAttr large = Letters(0, Page::kBlue);
+        large.size = large.size2 = 1200;
+        line.getChar(0)->attrIndex = document.m_CharAttrPool.findOrAdd(large);
+        const EngineBitmap page = document.paint();
+        return std::pair(BoundsOfColor(page, Page::kRed), BoundsOfColor(page, Page::kBlue));
+    };
+    const auto [usual, beside] = inkWith(VertAlign::automatic);
+    EXPECT_EQ(usual.bottom, beside.bottom);
+    const auto [upper, below] = inkWith(VertAlign::top);
+    EXPECT_LT(upper.bottom, below.center().y);
+    const auto [middle, around] = inkWith(VertAlign::center);
+    EXPECT_NEAR(middle.center().y, around.center().y, 80);
+}
+
 TEST(TextPainting, ThickBordersOfCellsMeetAtTheirCorners) {
     for (int32_t width = 25; width <= 60; width += 5) {
         Page document;
