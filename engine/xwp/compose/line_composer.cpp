@@ -117,8 +117,8 @@ void CLineComposer::recomputeHeights() {
         const bool isBlank = at.isText && at.cell.code <= ' ' && !at.isGenerated;
         if (m_document.m_bSlideText && IsListLabelChar(at.cell)) continue;
         const bool followsFrame = i == 1 && at.isLineEnd() && m_text[0].frame && !m_hasTable;
-        const int32_t raise =
-            mayGrow && at.isText && !isBlank ? static_cast<int16_t>(at.attr->verticalOffset) : 0;
+        const bool isRaised = at.isText ? !isBlank : at.isInlineFrame() && !at.isInlineTable();
+        const int32_t raise = mayGrow && isRaised ? static_cast<int16_t>(at.attr->verticalOffset) : 0;
         if (!isBlank || followsFrame || (m_ascent == 0 && !m_hasTable))
             m_ascent = std::max(m_ascent, at.height + std::max(raise, 0));
         lowered = std::max(lowered, -raise);

@@ -143,9 +143,8 @@ int32_t computeLineTop(const CWpDocument& document, const CFrame& frame, const C
     const CLine* previous = line.getPrevInList();
     if (!previous) return std::max(TopOfFirstLine(document, frame, line), 0);
 
-    int64_t top =
-        int64_t{previous->m_nBaseline} + getSpacingBelow(document, *previous) + getRoomAbove(document, line);
-    if (document.m_bSlideText) top += previous->m_nDescent;
+    int64_t top = int64_t{previous->m_nBaseline} + previous->m_nDescent +
+                  getSpacingBelow(document, *previous) + getRoomAbove(document, line);
     if (document.m_bContinuousView && previous->endsWithBreak()) {
         top += int64_t{getObjectsBottom(document, *previous)} + getObjectRise(document, line);
     }

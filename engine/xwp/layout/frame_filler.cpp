@@ -265,12 +265,13 @@ void FrameFiller::placeAnchoredFrames(CLine& line) {
         if (!frame->isInline()) {
             placeFloating(*frame, line);
         } else if (!frame->getTable() || !dividesTables(m_frame)) {
-            // It is on the baseline of the text, which is drawn in the middle of the line's spacing.
+            // It is raised from the baseline of the text, which is drawn in the middle of the line's spacing.
             const VxPoint extent = GetInlineExtent(*frame);
             const int32_t length = m_frame.m_bVerticalText ? extent.y : extent.x;
             const int32_t height = m_frame.m_bVerticalText ? extent.x : extent.y;
             const int32_t x = line.m_Positions[i];
-            const int32_t y = line.m_nBaseline + Bounded(getTextDrop(m_document, line));
+            const int32_t y = line.m_nBaseline + Bounded(getTextDrop(m_document, line)) -
+                              static_cast<int16_t>(line.getChar(i)->getAttr().verticalOffset);
             const VxRect box = m_axes.toPage({x, y - height, x + length, y});
             const FrameInsets& distance = frame->m_rcWrapDist;
             const VxPoint corner(box.left + Bounded(distance.left) +

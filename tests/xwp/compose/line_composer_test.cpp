@@ -291,7 +291,7 @@ TEST(Wrapping, RightToLeftTextBeginsOnTheRightOfAFrame) {
 
 TEST(LineHeights, RaisedTextMakesRoomAboveItsLineAndLoweredTextBelow) {
     FlowDocument document;
-    for (const int16_t offset : {0, 60, -40}) {
+    for (const int16_t offset : {0, 60, -40, 0}) {
         CTextChar& letter = *document.add(u"ab").getChar(1);
         CCharAttr attr = letter.getAttr();
         attr.verticalOffset = static_cast<uint16_t>(offset);
@@ -301,6 +301,7 @@ TEST(LineHeights, RaisedTextMakesRoomAboveItsLineAndLoweredTextBelow) {
     const CLine &plain = document.line(1), &raised = document.line(2), &lowered = document.line(3);
     EXPECT_EQ(std::pair(raised.m_nAscent, raised.m_nDescent), std::pair(plain.m_nAscent + 60, 0));
     EXPECT_EQ(std::pair(lowered.m_nAscent, lowered.m_nDescent), std::pair(plain.m_nAscent, 40));
+    EXPECT_EQ(document.line(4).getTop(), lowered.m_nBaseline + 40);
 }
 
 TEST(LineHeights, TextFromAFileHasRoomForAllFontsOfItsLine) {
@@ -317,6 +318,16 @@ TEST(LineHeights, TextFromAFileHasRoomForAllFontsOfItsLine) {
     const CLine &plain = document.line(1), &mixed = document.line(2);
     EXPECT_EQ(plain.m_nAscent, 200);
     EXPECT_NEAR(mixed.m_nAscent, 217, 2);  // Times reaches further up, Courier further down
+}
+
+TEST(InlineFrames, AreLoweredLikeTextAsEquationsAre) {
+    FlowDocument document;
+    document.look.verticalOffset = static_cast<uint16_t>(-40);
+    CLine& line = document.add(u"ab");
+    const CFrame& frame = document.addInline(line, 1, 600, 300);
+    document.layOut();
+    EXPECT_EQ(std::pair(line.m_nAscent, line.m_nDescent), std::pair(300, 40));
+    EXPECT_EQ(frame.m_rcFrame.bottom, FlowDocument::kMargin + line.m_nBaseline + 40);
 }
 
 TEST(InlineFrames, TakeTheirTurnedBoundsInTheLine) {
