@@ -166,8 +166,9 @@ void Story::handMarksTo(DocxTable& table) {
 
 void Story::finishTable(DocxTable& table) {
     std::string deleted = table.finish();
-    appendTable(
-        ConvertTable(table, m_context.width, m_model.reader.settings.tablesAlignByText && !m_context.isCell));
+    const bool isBesideText = m_context.isBody && m_model.sections.page().columnCount > 1;
+    const bool alignsByText = m_model.reader.settings.tablesAlignByText && !m_context.isCell;
+    appendTable(ConvertTable(table, {m_context.width, isBesideText, alignsByText}));
     carryMarks(table.takeMarks());
     if (deleted.empty()) return;
     breakBlock();

@@ -40,10 +40,10 @@ word::RowSource ConvertRow(DocxTableRow& row, std::span<const int32_t> edges, co
 
 }  // namespace
 
-word::TableSource ConvertTable(DocxTable& table, int32_t available, bool alignsByText) {
+word::TableSource ConvertTable(DocxTable& table, const TablePlace& place) {
     const DocxTableProps& props = table.props();
     const int32_t margin = props.cellMargins.left.value_or(kCellMargins.left);
-    const int32_t outdent = alignsByText ? margin : 0;
+    const int32_t outdent = place.alignsByText ? margin : 0;
     word::TableSource source{.rightToLeft = props.bidiVisual == true,
                              .position = props.position,
                              .indent = props.indent.value_or(0) - outdent};
@@ -51,7 +51,7 @@ word::TableSource ConvertTable(DocxTable& table, int32_t available, bool alignsB
     if (source.position && !source.position->placement.horizontal.alignment)
         source.position->placement.horizontal.offset -= margin;
     if (props.justification <= ParaAlign::center) SetIfGiven(source.align, props.justification);
-    const std::vector<int32_t> edges = ComputeColumnEdges(table, available);
+    const std::vector<int32_t> edges = ComputeColumnEdges(table, place.width, place.isBesideText);
     for (DocxTableRow& row : table.rows) source.rows.push_back(ConvertRow(row, edges, props));
     for (const DocxTableRow& row : table.rows) {
         if (row.props.tblHeader != true) break;

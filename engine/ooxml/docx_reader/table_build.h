@@ -8,8 +8,12 @@ namespace kx::docx {
 
 class DocxTable;
 
-// Moves the texts of the cells to the result. `available` is the width of the surrounding story. With
-// `alignsByText` the indent is that of the text in the table, not of its edge.
-word::TableSource ConvertTable(DocxTable& table, int32_t available, bool alignsByText);
+struct TablePlace {
+    int32_t width = 0;          // of the surrounding story
+    bool isBesideText = false;  // in one of several columns
+    bool alignsByText = false;  // the indent is that of the text in the table, not of its edge
+};
+// Moves the texts of the cells to the result.
+word::TableSource ConvertTable(DocxTable& table, const TablePlace& place);
 
 }  // namespace kx::docx

@@ -42,19 +42,21 @@ void TakeWidthsOfCells(const DocxTable& table, int32_t tableWidth, std::span<int
 
 }  // namespace
 
-std::vector<int32_t> ComputeColumnEdges(DocxTable& table, int32_t available) {
+std::vector<int32_t> ComputeColumnEdges(DocxTable& table, int32_t available, bool mustFit) {
     size_t columns = 0;
     for (const DocxTableRow& row : table.rows) columns = std::max(columns, row.endColumn());
     std::vector<int32_t> widths = table.grid;
     widths.resize(columns);
 
-    const std::optional<DocxTableWidth>& wanted = table.props().width;
+    const DocxTableProps& props = table.props();
+    const std::optional<DocxTableWidth>& wanted = props.width;
     const int32_t tableWidth = wanted ? wanted->inTwips(available) : available;
     const bool isToken = std::ranges::all_of(widths, [](int32_t width) { return width < kNarrowestColumn; });
     if (isToken && Sum(widths) < tableWidth / 2) std::ranges::fill(widths, 0);
     TakeWidthsOfCells(table, tableWidth, widths);
     ShareOut(tableWidth, widths, kNarrowestColumn);
-    if (wanted && tableWidth > 0) ScaleTo(tableWidth, widths);
+    const bool isFree = !wanted && props.hasFixedLayout != true && !props.position;
+    if ((wanted && tableWidth > 0) || (mustFit && isFree && Sum(widths) > available)) ScaleTo(tableWidth, widths);
 
     std::vector<int32_t> edges{0};
     for (int32_t width : widths) edges.push_back(edges.back() + (edges.back() < kWidestTable ? width : 1));

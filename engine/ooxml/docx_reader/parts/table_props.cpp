@@ -83,7 +83,7 @@ void DocxCellMargins::startElement(ElementEvent& event) {
 
 void DocxTableProps::applyOver(const DocxTableProps& source) {
     auto values = [](auto& props) {
-        return std::tie(props.width, props.indent, props.justification, props.position, props.bidiVisual,
+        return std::tie(props.width, props.hasFixedLayout, props.indent, props.justification, props.position, props.bidiVisual,
                         props.rowBandSize, props.columnBandSize, props.look);
     };
     Overlay(values(*this), values(source));
@@ -98,6 +98,8 @@ void DocxTableProps::startElement(ElementEvent& event) {
         styleId = attributes.text("w:val");
     else if (name == "tblW")
         width = ReadWidth(attributes);
+    else if (name == "tblLayout")
+        hasFixedLayout = attributes.text("w:type") == "fixed";
     else if (name == "tblInd")
         indent = ReadTwips(attributes, "w:w");
     else if (name == "jc")

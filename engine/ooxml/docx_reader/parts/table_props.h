@@ -54,6 +54,7 @@ class DocxTableProps : public ElementHandler {
 public:
     std::string styleId;  // is not inherited
     std::optional<DocxTableWidth> width;
+    std::optional<bool> hasFixedLayout;  // its columns keep their widths
     std::optional<int32_t> indent;
     std::optional<ParaAlign> justification;
     std::optional<word::TablePosition> position;  // of a floating table
