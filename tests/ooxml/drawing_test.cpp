@@ -8,6 +8,7 @@
 #include "engine/ooxml/drawing/table_style.h"
 #include "engine/ooxml/drawing/text_properties.h"
 #include "engine/shape/geometry/shape_adjusts.h"
+#include "engine/shape/preset/preset_names.h"
 #include "tests/ooxml/xml_snippet.h"
 
 namespace kx::dml {
@@ -206,6 +207,15 @@ TEST(DrawingGeometry, GuidesKeepLargeNumbersAndArcsTheirAngles) {
     const auto preset = Read<ShapePropertiesHandler>(
         "<prstGeom prst='can'><avLst><gd name='adj2' fmla='val -5'/></avLst></prstGeom>");
     EXPECT_TRUE(!preset.adjusts().values[0] && preset.adjusts().values[1] == -5);
+}
+
+TEST(DrawingGeometry, ALineThatRisesIsAFallingOneUpsideDown) {
+    for (const char* flip : {"0", "1"}) {
+        const auto rising = Read<ShapePropertiesHandler>("<xfrm flipV='" + std::string(flip) +
+                                                         "'/><prstGeom prst='lineInv'/>");
+        EXPECT_EQ(rising.presetType(), presetTypeFromName("line"));
+        EXPECT_EQ(rising.transform.flipV, *flip == '0');
+    }
 }
 
 }  // namespace

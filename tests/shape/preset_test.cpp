@@ -46,7 +46,7 @@ void ExpectClosedFigures(const OutlinePath& path, int32_t type) {
 
 TEST(PresetShapes, AllHaveAnOutlineInBothUnitsAndAnyProportion) {
     const std::vector<int32_t> types = TypesOfThePresets();
-    EXPECT_EQ(types.size(), 205u);
+    EXPECT_EQ(types.size(), 206u);
     for (int32_t type : types)
         for (bool inDrawingUnits : {false, true})
             for (auto [width, height] : {std::pair{3000, 3000}, {4000, 1000}, {1000, 4000}, {0, 1000}}) {
@@ -104,7 +104,6 @@ TEST(PresetNames, NamesAndTypes) {
     EXPECT_EQ(presetNameFromType(1), "rect");
     EXPECT_EQ(presetNameFromType(20), "line");
     EXPECT_EQ(presetTypeFromName("nonIsoscelesTrapezoid"), 337);
-    EXPECT_EQ(presetTypeFromName("leftRightCircularArrow"), kNoPreset);
     EXPECT_EQ(presetTypeFromName("no such shape"), 1);
     EXPECT_EQ(presetNameFromType(178), "");
 }

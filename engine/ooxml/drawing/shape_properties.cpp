@@ -40,7 +40,11 @@ void ShapePropertiesHandler::startElement(ElementEvent& event) {
     if (name == "xfrm") {
         transform.read(event);
     } else if (name == "prstGeom") {
-        if (std::optional<std::string_view> preset = attributes.find("prst")) setPresetGeometry(*preset);
+        if (std::optional<std::string_view> preset = attributes.find("prst")) {
+            setPresetGeometry(*preset);
+            // It rises from the left, as a line does that is turned upside down.
+            if (*preset == "lineInv") transform.flipV = !transform.flipV;
+        }
     } else if (name == "gd") {
         adjustValues.push_back({std::string(attributes.text("name")), ParseDecimal(attributes.text("fmla"))});
     } else if (name == "custGeom") {

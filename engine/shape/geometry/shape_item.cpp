@@ -220,7 +220,7 @@ bool IsShapeType(int32_t type) {
         {msosptNotPrimitive, msosptTextBox},
         {kScribbleType, kScribbleType},
         {kBulletType, kConnectionType},
-        {300, 327},  // these and the next are DrawingML's: see preset_names.cpp
+        {300, 328},  // these and the next are DrawingML's: see preset_names.cpp
         {331, 344},
         {kBackgroundType, kBackgroundType},
     };

@@ -348,6 +348,61 @@ handle xF yF: radius adj1 0 maxAdj1, angle adj3 0 21599999
 handle xB yB: radius adj5 0 25000
 path: M xE yE L xD yD A rw2 rh2 istAng iswAng L xBp yBp xA yA xGp yGp xF yF A rw1 rh1 stAng0 swAng0 Z)"},
 
+{"leftRightCircularArrow", R"(
+adjust adj1 = 12500, adj2 = 1142319, adj3 = 20457681, adj4 = 11942319, adj5 = 12500
+a5 = pin(0, adj5, 25000); maxAdj1 = a5*2; a1 = pin(0, adj1, maxAdj1); enAng = pin(1, adj3, 21599999)
+stAng = pin(0, adj4, 21599999); th = ss*a1/100000; thh = ss*a5/100000; th2 = th/2; rw1 = wd2 + th2 - thh
+rh1 = hd2 + th2 - thh; rw2 = rw1 - th; rh2 = rh1 - th; rw3 = rw2 + th2; rh3 = rh2 + th2
+wtH = rw3*sin(enAng); htH = rh3*cos(enAng); dxH = rw3*cos(angle(htH, wtH))
+dyH = rh3*sin(angle(htH, wtH)); xH = hc + dxH; yH = vc + dyH; rI = min(rw2, rh2); u1 = dxH*dxH
+u2 = dyH*dyH; u3 = rI*rI; u4 = u1 - u3; u5 = u2 - u3; u6 = u4*u5/u1; u7 = u6/u2; u8 = 1 - u7
+u9 = sqrt(u8); u10 = u4/dxH; u11 = u10/dyH; u12 = (1 + u9)/u11; u13 = angle(1, u12); u14 = u13 + 360d
+u15 = if(u13, u13, u14); u16 = u15 - enAng; u17 = u16 + 360d; u18 = if(u16, u16, u17); u19 = u18 - 180d
+u20 = u18 - 360d; u21 = if(u19, u20, u18); maxAng = abs(u21); aAng = pin(0, adj2, maxAng)
+ptAng = enAng + aAng; wtA = rw3*sin(ptAng); htA = rh3*cos(ptAng); dxA = rw3*cos(angle(htA, wtA))
+dyA = rh3*sin(angle(htA, wtA)); xA = hc + dxA; yA = vc + dyA; dxG = thh*cos(ptAng); dyG = thh*sin(ptAng)
+xG = xH + dxG; yG = yH + dyG; dxB = thh*cos(ptAng); dyB = thh*sin(ptAng); xB = xH - dxB; yB = yH - dyB
+sx1 = xB - hc; sy1 = yB - vc; sx2 = xG - hc; sy2 = yG - vc; rO = min(rw1, rh1); x1O = sx1*rO/rw1
+y1O = sy1*rO/rh1; x2O = sx2*rO/rw1; y2O = sy2*rO/rh1; dxO = x2O - x1O; dyO = y2O - y1O
+dO = length(dxO, dyO); q1 = x1O*y2O; q2 = x2O*y1O; DO = q1 - q2; q3 = rO*rO; q4 = dO*dO; q5 = q3*q4
+q6 = DO*DO; q7 = q5 - q6; q8 = max(q7, 0); sdelO = sqrt(q8); ndyO = dyO*(-1); sdyO = if(ndyO, -1, 1)
+q9 = sdyO*dxO; q10 = q9*sdelO; q11 = DO*dyO; dxF1 = (q11 + q10)/q4; q12 = q11 - q10; dxF2 = q12/q4
+adyO = abs(dyO); q13 = adyO*sdelO; q14 = DO*dxO/(-1); dyF1 = (q14 + q13)/q4; q15 = q14 - q13
+dyF2 = q15/q4; q16 = x2O - dxF1; q17 = x2O - dxF2; q18 = y2O - dyF1; q19 = y2O - dyF2
+q20 = length(q16, q18); q21 = length(q17, q19); q22 = q21 - q20; dxF = if(q22, dxF1, dxF2)
+dyF = if(q22, dyF1, dyF2); sdxF = dxF*rw1/rO; sdyF = dyF*rh1/rO; xF = hc + sdxF; yF = vc + sdyF
+x1I = sx1*rI/rw2; y1I = sy1*rI/rh2; x2I = sx2*rI/rw2; y2I = sy2*rI/rh2; dxI = x2I - x1I; dyI = y2I - y1I
+dI = length(dxI, dyI); v1 = x1I*y2I; v2 = x2I*y1I; DI = v1 - v2; v3 = rI*rI; v4 = dI*dI; v5 = v3*v4
+v6 = DI*DI; v7 = v5 - v6; v8 = max(v7, 0); sdelI = sqrt(v8); v9 = sdyO*dxI; v10 = v9*sdelI; v11 = DI*dyI
+dxC1 = (v11 + v10)/v4; v12 = v11 - v10; dxC2 = v12/v4; adyI = abs(dyI); v13 = adyI*sdelI
+v14 = DI*dxI/(-1); dyC1 = (v14 + v13)/v4; v15 = v14 - v13; dyC2 = v15/v4; v16 = x1I - dxC1
+v17 = x1I - dxC2; v18 = y1I - dyC1; v19 = y1I - dyC2; v20 = length(v16, v18); v21 = length(v17, v19)
+v22 = v21 - v20; dxC = if(v22, dxC1, dxC2); dyC = if(v22, dyC1, dyC2); sdxC = dxC*rw2/rI
+sdyC = dyC*rh2/rI; xC = hc + sdxC; yC = vc + sdyC; wtI = rw3*sin(stAng); htI = rh3*cos(stAng)
+dxI = rw3*cos(angle(htI, wtI)); dyI = rh3*sin(angle(htI, wtI)); xI = hc + dxI; yI = vc + dyI
+lptAng = stAng - aAng; wtL = rw3*sin(lptAng); htL = rh3*cos(lptAng); dxL = rw3*cos(angle(htL, wtL))
+dyL = rh3*sin(angle(htL, wtL)); xL = hc + dxL; yL = vc + dyL; dxK = thh*cos(lptAng)
+dyK = thh*sin(lptAng); xK = xI + dxK; yK = yI + dyK; dxJ = thh*cos(lptAng); dyJ = thh*sin(lptAng)
+xJ = xI - dxJ; yJ = yI - dyJ; p1 = xF - xC; p2 = yF - yC; p3 = length(p1, p2); p4 = p3/2; p5 = p4 - thh
+xGp = if(p5, xF, xG); yGp = if(p5, yF, yG); xBp = if(p5, xC, xB); yBp = if(p5, yC, yB)
+en0 = angle(sdxF, sdyF); en1 = en0 + 360d; en2 = if(en0, en0, en1); od0 = en2 - enAng; od1 = od0 + 360d
+od2 = if(od0, od0, od1); st0 = stAng - od2; st1 = st0 + 360d; st2 = if(st0, st0, st1); sw0 = en2 - st2
+sw1 = sw0 + 360d; swAng = if(sw0, sw0, sw1); ist0 = angle(sdxC, sdyC); ist1 = ist0 + 360d
+istAng = if(ist0, ist0, ist1); id0 = istAng - enAng; id1 = id0 - 360d; id2 = if(id0, id1, id0)
+ien0 = stAng - id2; ien1 = ien0 - 360d; ien2 = if(ien1, ien1, ien0); isw1 = ien2 - istAng
+isw2 = isw1 - 360d; iswAng = if(isw1, isw2, isw1); wtE = rw1*sin(st2); htE = rh1*cos(st2)
+dxE = rw1*cos(angle(htE, wtE)); dyE = rh1*sin(angle(htE, wtE)); xE = hc + dxE; yE = vc + dyE
+wtD = rw2*sin(ien2); htD = rh2*cos(ien2); dxD = rw2*cos(angle(htD, wtD)); dyD = rh2*sin(angle(htD, wtD))
+xD = hc + dxD; yD = vc + dyD; xKp = if(p5, xE, xK); yKp = if(p5, yE, yK); xJp = if(p5, xD, xJ)
+yJp = if(p5, yD, yJ); idx = rw1*cos(45d); idy = rh1*sin(45d); il = hc - idx; ir = hc + idx; it = vc - idy
+ib = vc + idy
+text il it ir ib
+handle xA yA: angle adj2 0 maxAng
+handle xE yE: angle adj4 0 21599999
+handle xF yF: radius adj1 0 maxAdj1, angle adj3 0 21599999
+handle xB yB: radius adj5 0 25000
+path: M xL yL L xKp yKp xE yE A rw1 rh1 st2 swAng L xGp yGp xA yA xBp yBp xC yC A rw2 rh2 istAng iswAng
+  L xJp yJp Z)"},
 };
 // clang-format on
 

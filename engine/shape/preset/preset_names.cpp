@@ -47,7 +47,7 @@ constexpr NamedPreset kPresets[] = {
     {"hexagon", 9}, {"homePlate", 15}, {"horizontalScroll", 98}, {"irregularSeal1", 71},
     {"irregularSeal2", 72}, {"leftArrow", 66}, {"leftArrowCallout", 77}, {"leftBrace", 87},
     {"leftBracket", 85}, {"leftCircularArrow", 335}, {"leftRightArrow", 69},
-    {"leftRightArrowCallout", 81}, {"leftRightCircularArrow", -1}, {"leftRightRibbon", 338},
+    {"leftRightArrowCallout", 81}, {"leftRightCircularArrow", 328}, {"leftRightRibbon", 338},
     {"leftRightUpArrow", 182}, {"leftUpArrow", 89}, {"lightningBolt", 73}, {"line", 20}, {"lineInv", 20},
     {"mathDivide", 310}, {"mathEqual", 311}, {"mathMinus", 308}, {"mathMultiply", 309},
     {"mathNotEqual", 312}, {"mathPlus", 307}, {"moon", 184}, {"noSmoking", 57},
@@ -89,7 +89,7 @@ int32_t presetTypeFromName(std::string_view name) {
 std::string_view presetNameFromType(int32_t type) {
     if (type == kRectangle) return "rect";
     const NamedPreset* found = std::ranges::find(kPresets, type, &NamedPreset::type);
-    return found != std::end(kPresets) && type != kNoPreset ? found->name : std::string_view();
+    return found != std::end(kPresets) ? found->name : std::string_view();
 }
 
 }  // namespace kx

@@ -9,7 +9,7 @@ namespace kx {
 
 constexpr int32_t kNoPreset = -1;
 
-// Returns a rectangle for an unknown name, and kNoPreset for one that is not drawn.
+// Returns a rectangle for an unknown name.
 int32_t presetTypeFromName(std::string_view name);
 // Empty for a type that has no name.
 std::string_view presetNameFromType(int32_t type);
