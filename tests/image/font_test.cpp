@@ -6,6 +6,7 @@
 #include "engine/image/font/font_manager.h"
 #include "engine/image/font/glyph_cache.h"
 #include "engine/image/font/glyph_picture.h"
+#include "engine/image/font/mark_anchors.h"
 #include "engine/image/font/sign_fonts.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/paint/raster_painter.h"
@@ -158,6 +159,59 @@ TEST_F(TextOnPage, AccentsStandOverTheMiddleOfTheirLetter) {
         EXPECT_EQ(std::pair(both.left, both.right), std::pair(alone.left, alone.right));
         EXPECT_LT(both.top, alone.top - 5);
     }
+}
+
+TEST_F(TextOnPage, VowelSignsAndPointsStandOnTheirLetter) {
+    const CTextMeasure font = MakeFont(u"Arial", 60);
+    const auto draw = [&](std::u16string_view text) {
+        m_page.fill(0xFFFFFF);
+        font.drawString(m_painter, 100, 100, text);
+        return ink();
+    };
+    const VxRect beh = draw(u"\uFE91"), fatha = draw(u"\uFE91\u064E"), shadda = draw(u"\uFE91\u0651");
+    EXPECT_LT(fatha.top, beh.top - 3);
+    EXPECT_LT(draw(u"\uFE91\u0651\u064E").top, shadda.top - 3) << "a vowel stands on the shadda";
+    const VxRect storedFirst = draw(u"\uFE91\u064E\u0651");
+    EXPECT_EQ(storedFirst, draw(u"\uFE91\u0651\u064E"));
+
+    const VxRect shin = draw(u"ש");
+    for (const auto& [text, place] : {std::pair(u"ש\u05C1", 1.0), {u"ש\u05C2", 0.0}}) {
+        draw(text);
+        const VxRect dot = ink(0, shin.top - 2);
+        EXPECT_NEAR(dot.center().x, shin.left + place * shin.width(), 8);
+    }
+    const VxRect bet = draw(u"ב");
+    draw(u"ב\u05B8");
+    EXPECT_NEAR(ink(bet.bottom + 2).center().x, bet.center().x, 5);
+}
+
+// The big-endian numbers of a table.
+std::vector<uint8_t> TableOf(std::initializer_list<uint16_t> numbers) {
+    std::vector<uint8_t> bytes;
+    for (const uint16_t number : numbers)
+        bytes.insert(bytes.end(), {static_cast<uint8_t>(number >> 8), static_cast<uint8_t>(number)});
+    return bytes;
+}
+
+TEST(MarkAnchors, AreReadAsFarAsTheTableIsWhole) {
+    const std::vector<uint8_t> table = TableOf({
+        1, 0,  0,  0, 10,           // the header, with the place of the lookups
+        1, 4,  4,  0, 1,   8,       // one lookup for marks on letters, with one subtable
+        1, 12, 18, 1, 28,  40,      // the subtable: marks of one class
+        1, 1,  7,                   // glyph 7 is a mark
+        2, 1,  5,  6, 0,            // 5 and 6 are letters
+        1, 0,  6,  1, 100, 500,     // the mark's anchor
+        2, 0,  6,  1, 300, 0xFF9C,  // only the second letter has one
+    });
+    const auto pair = MarkAnchors(table).find(6, 7, false);
+    ASSERT_TRUE(pair);
+    EXPECT_EQ(pair->onLetter, VxPoint(300, -100));
+    EXPECT_EQ(pair->onMark, VxPoint(100, 500));
+    EXPECT_FALSE(MarkAnchors(table).find(5, 7, false));
+    EXPECT_FALSE(MarkAnchors(table).find(6, 8, false));
+    for (size_t size = 0; size + 6 < table.size(); ++size)
+        EXPECT_FALSE(MarkAnchors({table.begin(), table.begin() + size}).find(6, 7, false)) << size;
+    EXPECT_FALSE(MarkAnchors(std::vector<uint8_t>(1000, 0xFF)).find(0xFFFF, 0xFFFF, true));
 }
 
 TEST_F(TextOnPage, AnEmojiIsOneCharacter) {

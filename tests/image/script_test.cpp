@@ -27,7 +27,8 @@ TEST(BidiText, LinesComeOutAsTheyAreDrawn) {
              {"spaces part a number from Latin text", u"שלום 123 abc", true, u"abc 123 םולש"},
              {"brackets open the other way", u"(שלום)", true, u"(םולש)"},
              {"joined letters", u"\u0628\u0628\u0628", false, u"\uFE90\uFE92\uFE91"},
-             {"vowel signs don't part letters", u"\u0628\u064E\u0628", false, u"\uFE90\u064E\uFE91"},
+             {"vowel signs don't part letters and follow them", u"\u0628\u064E\u0651\u0628", false,
+              u"\uFE90\uFE91\u064E\u0651"},
              {"lam and alef are one sign, joined", u"\u0628\u0644\u0627", false, u"\uFEFC\uFE91"},
              {"or not", u"\u0644\u0627\u0628", false, u"\uFE8F\uFEFB"},
              {"marks of direction are not drawn", u"ש\u200Fל\u202B", false, u"לש"},
@@ -41,7 +42,7 @@ TEST(BidiText, LinesComeOutAsTheyAreDrawn) {
              {"brackets go with the text around them", u"a (של) «לו»", false, u"a (לש) «ול»"},
              {"or with that between them", u"של (לו) a", false, u"(ול) לש a"},
              {"lam and alef are one sign with a vowel between", u"\u0644\u064E\u0627", false,
-              u"\u064E\uFEFB"},
+              u"\uFEFB\u064E"},
              {"an emoji keeps its halves in order", u"ש\U0001F600ל", false, u"ל\U0001F600ש"},
              {"nothing to do", u"abc", false, u"abc"},
          })

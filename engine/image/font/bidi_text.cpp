@@ -8,6 +8,7 @@
 #include "engine/common/text/scripts.h"
 #include "engine/common/text/utf8.h"
 #include "engine/image/font/arabic_forms.h"
+#include "engine/image/font/letter_marks.h"
 
 namespace kx {
 
@@ -50,6 +51,19 @@ std::u16string ShapeArabic(std::u16string_view text) {
         previous = text[i];
     }
     return shaped;
+}
+
+// In text from right to left the marks of a letter come before it, as everything does; but they are drawn on
+// what stands before them.
+void PutMarksBehindLetters(std::u16string_view text, std::vector<size_t>& order) {
+    for (size_t first = 0; first < order.size(); ++first) {
+        size_t letter = first;
+        while (letter + 1 < order.size() && IsLetterMark(text[order[letter]]) &&
+               order[letter + 1] + 1 == order[letter])
+            ++letter;
+        std::reverse(order.begin() + first, order.begin() + letter + 1);
+        first = letter;
+    }
 }
 
 }  // namespace
@@ -104,6 +118,7 @@ std::vector<DrawnRun> ReorderLine(std::span<const std::u16string_view> pieces, b
     for (size_t i = 1; i < order.size(); ++i)
         if (order[i] + 1 == order[i - 1] && IsHighSurrogate(text[order[i]]))
             std::swap(order[i - 1], order[i]);
+    PutMarksBehindLetters(text, order);
 
     std::vector<DrawnRun> drawn;
     for (const size_t position : order) {

@@ -9,6 +9,7 @@
 #include FT_STROKER_H
 #include FT_SYSTEM_H
 #include FT_TRUETYPE_IDS_H
+#include FT_TRUETYPE_TABLES_H
 
 #include <algorithm>
 #include <cmath>
@@ -373,6 +374,28 @@ double FontFace::readAdvance(uint32_t glyphIndex) const {
 
 uint32_t FontFace::glyphNamed(const char* postScriptName) const {
     return FT_Get_Name_Index(m_face, postScriptName);
+}
+
+static std::vector<uint8_t> ReadTable(FT_Face face, FT_ULong tag) {
+    FT_ULong size = 0;
+    if (FT_Load_Sfnt_Table(face, tag, 0, nullptr, &size) != 0) return {};
+    std::vector<uint8_t> table(size);
+    return FT_Load_Sfnt_Table(face, tag, 0, table.data(), &size) == 0 ? table : std::vector<uint8_t>();
+}
+
+std::optional<VxPoint> FontFace::markOffset(uint32_t letter, const GlyphShape& letterShape, uint32_t mark,
+                                            const GlyphShape& markShape, bool onLastLetter) const {
+    if (!m_markAnchors) m_markAnchors.emplace(ReadTable(m_face, FT_MAKE_TAG('G', 'P', 'O', 'S')));
+    const std::optional<MarkAnchors::Pair> anchors = m_markAnchors->find(letter, mark, onLastLetter);
+    if (!anchors) return std::nullopt;
+    const double unit = std::max<double>(m_face->units_per_EM, 1) / letterShape.pixelSize;
+    const auto xOf = [&](VxPoint anchor, const GlyphShape& shape) {
+        const double slant = shape.slant && !m_isItalic ? kSlant / 65536.0 : 0;
+        return (anchor.x + anchor.y * slant) * shape.stretch / 65536.0 / unit;
+    };
+    const double x = xOf(anchors->onLetter, letterShape) - xOf(anchors->onMark, markShape),
+                 y = (anchors->onMark.y - anchors->onLetter.y) / unit;
+    return VxPoint(RoundFloatToInt(static_cast<float>(x)), RoundFloatToInt(static_cast<float>(y)));
 }
 
 // ---- The library

@@ -13,6 +13,7 @@
 
 #include "engine/common/stream/file.h"
 #include "engine/image/font/glyph_record.h"
+#include "engine/image/font/mark_anchors.h"
 
 struct FT_FaceRec_;
 struct FT_LibraryRec_;
@@ -66,6 +67,10 @@ public:
     CanvasPath readPath(uint32_t glyphIndex) const;
     double readAdvance(uint32_t glyphIndex) const;
     uint32_t glyphNamed(const char* postScriptName) const;  // 0 when there is none
+    // The distance in pixels from the origin of a letter's glyph to that of a mark on it, both upright; no
+    // value if the font leaves it open. `onLastLetter`: see MarkAnchors.
+    std::optional<VxPoint> markOffset(uint32_t letter, const GlyphShape& letterShape, uint32_t mark,
+                                      const GlyphShape& markShape, bool onLastLetter) const;
 
 private:
     friend class FreeType;
@@ -82,7 +87,8 @@ private:
     bool m_isBold;
     bool m_isItalic;
     bool m_isSymbolic;
-    bool m_hasPictures;  // instead of outlines
+    bool m_hasPictures;                                // instead of outlines
+    mutable std::optional<MarkAnchors> m_markAnchors;  // read on demand
 };
 
 class FreeType {

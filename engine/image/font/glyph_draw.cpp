@@ -3,9 +3,9 @@
 
 #include "engine/common/maths.h"
 #include "engine/common/numbers.h"
-#include "engine/common/text/characters.h"
 #include "engine/common/text/utf8.h"
 #include "engine/image/bitmap/rgb.h"
+#include "engine/image/font/letter_marks.h"
 #include "engine/image/font/sized_font.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/paint/device_context.h"
@@ -34,19 +34,6 @@ private:
     double m_cosine;
 };
 
-// The offset of a combining accent from its letter: centred above or below it. Fonts have positioning tables
-// for this, which the engine does not read.
-VxPoint AccentOffset(SizedFont& font, char32_t letter, char32_t accent) {
-    const GlyphRecord* glyph = font.drawn(letter).glyph;
-    if (!glyph) return {};
-    const int32_t middle = glyph->left + glyph->width / 2, top = glyph->top;
-    glyph = font.drawn(accent).glyph;
-    if (!glyph) return {};
-    const int32_t bottom = glyph->top + glyph->rows;
-    const bool standsAbove = bottom < font.pixelSize() * 2 / 3;
-    return {middle - (glyph->left + glyph->width / 2), standsAbove ? std::min(0, top - bottom) : 0};
-}
-
 }  // namespace
 
 int32_t CTextMeasure::drawString(DeviceContext& device, int32_t x, int32_t y, std::u16string_view text,
@@ -66,7 +53,7 @@ int32_t CTextMeasure::drawString(DeviceContext& device, int32_t x, int32_t y, st
     };
     const bool isLineOutside = angle == 0 && (y > device.height() || y + 2 * size < 0);
     int32_t pen = 0;
-    char32_t letter = 0;
+    LetterMarks marks(font);
     int32_t letterPen = 0;
     for (size_t i = 0, next = 0; i < text.size(); i = next) {
         const char32_t code = CharacterAt(text, i);
@@ -74,17 +61,18 @@ int32_t CTextMeasure::drawString(DeviceContext& device, int32_t x, int32_t y, st
         const int32_t from = pen;
         int32_t given = 0;
         for (size_t k = i; k < std::min(next, advances.size()); ++k) given += advances[k];
-        pen += given != 0 ? given : font.advance(code);
+        const bool isOnLetter = IsLetterMark(code) && marks.hasLetter();
+        pen += given != 0 || isOnLetter ? given : font.advance(code);
         pen = std::min(pen, kFarAway);
         const bool isOutside = angle == 0 && (x + pen < -size || x + from > device.width() + size);
         if (isLineOutside || isOutside) continue;
         VxPoint base{start.x + from, start.y};
-        if (!IsCombiningMark(code)) {
-            letter = code;
-            letterPen = from;
-        } else if (letter > u' ') {
+        if (isOnLetter) {
             base.x = start.x + letterPen;
-            base += AccentOffset(font, letter, code);
+            base += marks.place(code, next < text.size() ? text[next] : 0);
+        } else {
+            marks.start(IsLetterMark(code) ? 0 : code);
+            letterPen = from;
         }
         const SizedFont::Drawn drawn = font.drawn(code, angle == 0 ? 0 : 360 - angle);
         if (!drawn.glyph || drawn.glyph->size() == 0) continue;

@@ -219,6 +219,15 @@ SizedFont::Drawn SizedFont::drawn(char32_t code, int32_t angle) {
     return {&m_manager.glyph(key), shown.standsHigh ? m_pixelSize / 10 : 0};
 }
 
+std::optional<VxPoint> SizedFont::markOffset(char32_t letter, char32_t mark) {
+    const GlyphKey& holder = shown(letter).key;
+    const GlyphKey& held = shown(mark).key;
+    if (!held.face || held.face != holder.face) return std::nullopt;
+    // Tanwin ends a word, so it is on the alef of a lam-alef; other vowel signs there are mostly the lam's.
+    const bool isTanwin = mark >= 0x064B && mark <= 0x064D;
+    return held.face->markOffset(holder.glyphIndex, holder.shape, held.glyphIndex, held.shape, isTanwin);
+}
+
 bool SizedFont::readOutline(char32_t code, GlyphOutline& outline) {
     const GlyphKey& key = shown(code).key;
     return key.face && key.face->readOutline(key.glyphIndex, key.shape, outline);

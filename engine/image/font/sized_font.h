@@ -8,8 +8,10 @@
 #include <array>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <unordered_map>
 
+#include "engine/common/geometry.h"
 #include "engine/image/font/font_manager.h"
 #include "engine/image/font/glyph_cache.h"
 #include "engine/image/font/sign_fonts.h"
@@ -62,6 +64,9 @@ public:
         int32_t lowered = 0;                 // pixels to move it down
     };
     Drawn drawn(char32_t code, int32_t angle = 0);
+    // The distance in pixels from the origin of a letter to that of a mark on it; no value if the font leaves
+    // it open.
+    std::optional<VxPoint> markOffset(char32_t letter, char32_t mark);
     bool readOutline(char32_t code, GlyphOutline& outline);
 
 private:

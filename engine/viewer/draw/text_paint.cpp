@@ -6,6 +6,7 @@
 
 #include "engine/common/numbers.h"
 #include "engine/common/text/utf8.h"
+#include "engine/image/font/letter_marks.h"
 #include "engine/image/font/thai_vietnamese.h"
 #include "engine/paint/brush_pen.h"
 #include "engine/paint/tool_selection.h"
@@ -158,8 +159,10 @@ void PlacedBlock::drawCharacters(PageCanvas& canvas, const PlacedText& text) con
     CTextMeasure font = text.font;
     const uint32_t plainColor = font.getColor();
     const std::u16string units = text.text();
-    for (size_t i = 0; i < text.characters.size(); ++i) {
+    for (size_t i = 0, next = 0; i < text.characters.size(); i = next) {
         const Character& character = text.characters[i];
+        next = i + UnitsOf(CharacterAt(units, i));
+        while (next < units.size() && IsLetterMark(units[next])) ++next;
         const uint8_t mark = markOf(character);
         const MarkLook look = mark == kMemoPlain ? MarkLook() : LookOfMark(mark);
         font.setColor(look.box ? look.text : plainColor);
@@ -169,7 +172,7 @@ void PlacedBlock::drawCharacters(PageCanvas& canvas, const PlacedText& text) con
         base -= m_view.scroll;
         font.setAngle(m_turn.angle());
         font.drawString(canvas.painter, base.x, base.y - text.size,
-                        std::u16string_view(units).substr(i, UnitsOf(CharacterAt(units, i))));
+                        std::u16string_view(units).substr(i, next - i));
     }
 }
 
@@ -231,14 +234,16 @@ void DrawMarksOver(PageCanvas& canvas, const MemoParagraph& line) {
         const uint8_t mark = line.getMark(first);
         VxRect place = line.m_CharRects[first];
         size_t end = first + 1;
-        for (; end < line.m_CharRects.size() && line.getMark(end) == mark; ++end) place.unite(line.m_CharRects[end]);
+        for (; end < line.m_CharRects.size() && line.getMark(end) == mark; ++end)
+            place.unite(line.m_CharRects[end]);
         first = end;
         if (mark == kMemoPlain) continue;
         const VxRect box = canvas.pixelsOf(place);
         MarkLook look = LookOfMark(mark);
         look.opacity = std::min(look.opacity, kLetsTextThrough);
-        DrawHighlightBox(canvas.painter, std::array{box.topLeft(), VxPoint(box.right, box.top),
-                                                    VxPoint(box.right, box.bottom), VxPoint(box.left, box.bottom)},
+        DrawHighlightBox(canvas.painter,
+                         std::array{box.topLeft(), VxPoint(box.right, box.top),
+                                    VxPoint(box.right, box.bottom), VxPoint(box.left, box.bottom)},
                          look);
     }
 }

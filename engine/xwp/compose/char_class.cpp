@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "engine/common/text/characters.h"
+#include "engine/image/font/letter_marks.h"
 #include "engine/xwp/model/char_attr.h"
 #include "engine/xwp/model/settings.h"
 
@@ -54,11 +55,9 @@ bool IsNeutralPunct(int32_t code) {
 }
 
 bool IsAttachedMark(int32_t code) {
-    static constexpr CodeRange kRanges[] = {
-        {0x0300, 0x036F}, {0x0591, 0x05BD}, {0x05BF, 0x05BF}, {0x05C1, 0x05C2}, {0x05C4, 0x05C5},
-        {0x05C7, 0x05C7}, {0x064B, 0x065F}, {0x0670, 0x0670}, {0x0E31, 0x0E31}, {0x0E34, 0x0E3A},
-        {0x0E47, 0x0E4E}, {0xDC00, 0xDFFF}, {0xFE00, 0xFE0F}};
-    return IsIn(kRanges, code);
+    static constexpr CodeRange kOthers[] = {
+        {0x0E31, 0x0E31}, {0x0E34, 0x0E3A}, {0x0E47, 0x0E4E}, {0xDC00, 0xDFFF}, {0xFE00, 0xFE0F}};
+    return IsLetterMark(code) || IsIn(kOthers, code);
 }
 
 // ---- Line breaks

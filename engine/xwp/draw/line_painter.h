@@ -38,7 +38,8 @@ private:
     struct GlyphRun {
         GlyphLook look;
         int32_t start = 0;
-        int32_t lastPixel = 0;
+        size_t lastLetter = 0;  // the index of its last unit
+        int32_t lastPixel = 0;  // where it is
         std::u16string text;
         std::vector<uint16_t> advances;
     };

@@ -3,6 +3,7 @@
 
 #include "engine/common/text/characters.h"
 #include "engine/common/text/utf8.h"
+#include "engine/image/font/letter_marks.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/line_extent.h"
 #include "engine/xwp/draw/bullet_shape.h"
@@ -113,16 +114,21 @@ void LinePainter::addToRun(char32_t code, int32_t position, const GlyphLook& loo
     const bool isUpright = m_canvas.getLineAngle() == 0;
     const int32_t pixel = isUpright ? m_canvas.toView(position, 0).x : m_canvas.toPixels(position);
     const int32_t advance = WrapSub(pixel, m_run.lastPixel);
-    if (!m_run.text.empty() && look == m_run.look && advance > 0 &&
-        advance <= std::numeric_limits<uint16_t>::max()) {
-        m_run.advances.push_back(static_cast<uint16_t>(advance));
+    const bool looksSame = !m_run.text.empty() && look == m_run.look;
+    if (looksSame && IsLetterMark(code)) {
+        m_run.text += static_cast<char16_t>(code);
+        return;
+    }
+    if (looksSame && advance > 0 && advance <= std::numeric_limits<uint16_t>::max()) {
+        m_run.advances.resize(m_run.text.size());
+        m_run.advances[m_run.lastLetter] = static_cast<uint16_t>(advance);
     } else {
         drawLetterRun();
         m_run.look = look;
         m_run.start = position;
     }
     AppendUtf16(m_run.text, code);
-    if (code > 0xFFFF) m_run.advances.push_back(0);  // the second half has the advance of the pair
+    m_run.lastLetter = m_run.text.size() - 1;
     m_run.lastPixel = pixel;
 }
 

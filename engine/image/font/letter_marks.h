@@ -1,0 +1,50 @@
+// Accents, vowel signs and points, which are drawn on the letter before them. (Thai has rules of its own: see
+// thai_vietnamese.h.)
+#pragma once
+
+#include <vector>
+
+#include "engine/common/geometry.h"
+
+namespace kx {
+
+class SizedFont;
+
+constexpr bool IsLetterMark(char32_t c) {
+    const bool isHebrew =
+        c >= 0x0591 && c <= 0x05C7 && c != 0x05BE && c != 0x05C0 && c != 0x05C3 && c != 0x05C6;
+    return (c >= 0x0300 && c <= 0x036F) || isHebrew || (c >= 0x064B && c <= 0x065F) || c == 0x0670;
+}
+
+// Places the marks of one letter after the other: where the font holds them, else above or below all that
+// the letter has so far.
+class LetterMarks {
+public:
+    explicit LetterMarks(SizedFont& font) : m_font(font) {}
+
+    void start(char32_t letter) {
+        m_letter = letter;
+        m_placed.clear();
+    }
+    // A mark after a space, or after nothing, stands alone.
+    bool hasLetter() const { return m_letter > u' '; }
+    // Returns the offset in pixels from the origin of the letter. `next` is the character after the mark.
+    VxPoint place(char32_t mark, char32_t next);
+
+private:
+    struct Placed {
+        char32_t code;
+        VxPoint offset;
+    };
+
+    VxPoint place(char32_t mark);
+    void add(char32_t code, VxPoint offset);
+    VxPoint placeByInk(char32_t mark) const;
+
+    SizedFont& m_font;
+    char32_t m_letter = 0;
+    std::vector<Placed> m_placed;  // the letter, then its marks; empty until it has one
+    VxRect m_ink;                  // of all these
+};
+
+}  // namespace kx
