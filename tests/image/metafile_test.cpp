@@ -340,7 +340,7 @@ TEST(Emf, PensMayHaveTheirOwnDashes) {
     }
 }
 
-TEST(Emf, DrawsHebrewFromRightToLeft) {
+TEST(Emf, DrawsHebrewAndArabicFromRightToLeft) {
     auto draw = [](std::u16string_view letters, std::initializer_list<int32_t> advances) {
         Bytes font, text;
         font << 1 << -20 << 0 << 0 << 0 << 400;
@@ -356,6 +356,10 @@ TEST(Emf, DrawsHebrewFromRightToLeft) {
     const Picture hebrew = draw(u"שי", {30, 50});
     EXPECT_LT(InkIn(hebrew, {0, 0, 250, 250}).width(), 50);
     EXPECT_GT(InkIn(hebrew, {290, 0, kSize, 250}).width(), 50);
+    // A lam and its alef are one sign, as wide as both, whether or not a vowel is between them.
+    const VxRect below{0, 60, kSize, kSize};
+    EXPECT_EQ(InkIn(draw(u"بل\u064Eا", {20, 50, 0, 0}), below).width(),
+              InkIn(draw(u"بلا", {20, 50, 0}), below).width());
 }
 
 TEST(Emf, LeadsFromItsDeviceToThePicture) {

@@ -9,6 +9,7 @@
 #include "engine/common/text/code_page.h"
 #include "engine/common/text/utf8.h"
 #include "engine/image/font/bidi_text.h"
+#include "engine/image/font/letter_marks.h"
 #include "engine/paint/tool_selection.h"
 
 namespace kx {
@@ -64,11 +65,18 @@ std::u16string PutInOrder(std::u16string_view text, bool rightToLeft, std::vecto
     if (!ContainsRtl(text)) return std::u16string(text);
     const ReorderedText drawn = ReorderText(text, rightToLeft);
     if (advances.empty()) return drawn.text;
-    // A letter that isn't drawn is part of a ligature with the next one.
+    // A letter that isn't drawn is part of a ligature: a lam of that with its alef, and an alef of that with
+    // the lam when vowel signs are between them.
+    constexpr char16_t kLam = 0x0644;
     std::vector<bool> isDrawn(text.size());
     for (const size_t position : drawn.positions) isDrawn[position] = true;
-    for (size_t i = 0; i + 1 < text.size(); ++i)
-        if (!isDrawn[i]) advances[i + 1] += advances[i];
+    for (size_t i = 0, letter = 0; i < text.size(); ++i) {
+        const size_t ligature = text[i] == kLam ? i + 1 : letter;
+        if (isDrawn[i])
+            letter = IsLetterMark(text[i]) ? letter : i;
+        else if (ligature < text.size())
+            advances[ligature] += advances[i];
+    }
     std::vector<uint16_t> ordered;
     for (const size_t position : drawn.positions) ordered.push_back(advances[position]);
     advances = std::move(ordered);
