@@ -174,6 +174,10 @@ TEST_F(TextOnPage, VowelSignsAndPointsStandOnTheirLetter) {
     const VxRect storedFirst = draw(u"\uFE91\u064E\u0651");
     EXPECT_EQ(storedFirst, draw(u"\uFE91\u0651\u064E"));
 
+    // A tone mark stands on the vowel, and a vowel below the foot of its letter.
+    EXPECT_LT(draw(u"ที่").top, draw(u"ที").top - 3);
+    EXPECT_GT(draw(u"ญู").bottom, draw(u"ญ").bottom + 3);
+
     const VxRect shin = draw(u"ש");
     for (const auto& [text, place] : {std::pair(u"ש\u05C1", 1.0), {u"ש\u05C2", 0.0}}) {
         draw(text);

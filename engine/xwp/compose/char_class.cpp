@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "engine/common/text/characters.h"
+#include "engine/common/text/utf8.h"
 #include "engine/image/font/letter_marks.h"
 #include "engine/xwp/model/char_attr.h"
 #include "engine/xwp/model/settings.h"
@@ -55,9 +56,8 @@ bool IsNeutralPunct(int32_t code) {
 }
 
 bool IsAttachedMark(int32_t code) {
-    static constexpr CodeRange kOthers[] = {
-        {0x0E31, 0x0E31}, {0x0E34, 0x0E3A}, {0x0E47, 0x0E4E}, {0xDC00, 0xDFFF}, {0xFE00, 0xFE0F}};
-    return IsLetterMark(code) || IsIn(kOthers, code);
+    const bool isVariation = code >= 0xFE00 && code <= 0xFE0F;
+    return IsLetterMark(code) || IsLowSurrogate(code) || isVariation;
 }
 
 // ---- Line breaks
