@@ -185,8 +185,8 @@ int32_t XwpInsertTextAtCaret(EngineContext& context, const NoteTextEvent& event)
     if (event.text.empty() || !IsEditable(document)) return 0;
     const UndoGroup step(document);
     if (!document.m_Caret->isInText()) returnToText(document);
-    if (!document.m_Caret->isInText() && !addPasteTextBox(document)) return 0;
-    return insertText(document, Utf8ToUtf16(event.text));
+    const auto insert = [&] { return insertText(document, Utf8ToUtf16(event.text)); };
+    return document.m_Caret->isInText() ? insert() : insertIntoNewTextBox(document, insert);
 }
 
 int32_t XwpDragSelectionHandle(EngineContext& context, const TouchEvent& handle) {

@@ -118,8 +118,9 @@ void dropNotes(TextFragment& fragment) {
 
 namespace {
 
-// Leaves a caret at the place for the text.
-bool preparePasteTarget(CWpDocument& document) {
+// Calls `insert` with a caret at the place for the text.
+template <typename Insert>
+bool InsertAtTarget(CWpDocument& document, Insert insert) {
     CCaret& caret = *document.m_Caret;
     if (CTableSelection* cells = document.m_TableSelection.get(); cells && cells->hasCells()) {
         const int32_t first = cells->collectSelectedCells().front().front()->getId();
@@ -131,8 +132,9 @@ bool preparePasteTarget(CWpDocument& document) {
         const CLocation place = frame->getFirstLine() ? getFlowAt({frame->getFirstLine(), 0}).end : anchor;
         if (place.isValid()) editTextAt(document, place);
     }
-    if (!caret.isInText() && document.m_nDocKind == DocumentKind::slides) return addPasteTextBox(document);
-    return ensureCaret(document) && deleteSelection(document) && caret.isEditablePosition();
+    if (!caret.isInText() && document.m_nDocKind == DocumentKind::slides)
+        return insertIntoNewTextBox(document, insert);
+    return ensureCaret(document) && deleteSelection(document) && caret.isEditablePosition() && insert();
 }
 
 // Notes are possible in the document's own text, including its tables.
@@ -218,7 +220,7 @@ void DarkenOnPaper(CWpDocument& document, const CClipContent& clip, const CFrame
 
 // The paragraph at the caret ends with its own mark, behind the pasted text, and keeps its format there. An
 // empty one takes the format of the last pasted paragraph, so that a copied list is a list to its end.
-void PasteText(CWpDocument& document, const CClipContent& clip) {
+bool PasteText(CWpDocument& document, const CClipContent& clip) {
     CCaret& caret = *document.m_Caret;
     CLine& first = *caret.getLine()->getParaFirstLine();
     CClipContent::Imported pasted = clip.importInto(document);
@@ -244,7 +246,7 @@ void PasteText(CWpDocument& document, const CClipContent& clip) {
             pasted.firstHead.applyTo(replaceLabel(document, first, {}));
         }
     }
-    InsertFitting(document, std::move(pasted.text));
+    return InsertFitting(document, std::move(pasted.text));
 }
 
 // Whether a place is in the range, or in a frame that is anchored there.
@@ -264,9 +266,10 @@ bool Holds(const CRange& range, const CLocation& place) {
 }  // namespace
 
 bool pasteAtCaret(CWpDocument& document, TextFragment fragment) {
-    if (!preparePasteTarget(document)) return false;
-    FitToPlace(*document.m_Caret->getLine(), fragment);
-    return InsertFitting(document, std::move(fragment));
+    return InsertAtTarget(document, [&] {
+        FitToPlace(*document.m_Caret->getLine(), fragment);
+        return InsertFitting(document, std::move(fragment));
+    });
 }
 
 bool pasteClip(CWpDocument& document, const CClipContent& clip) {
@@ -275,9 +278,7 @@ bool pasteClip(CWpDocument& document, const CClipContent& clip) {
     if (clip.getKind() == CClipContent::Kind::cells && document.m_TableSelection->hasCells())
         return pasteCellTexts(document, clip);
     if (clip.getKind() != CClipContent::Kind::text) return pasteClipFrames(document, clip);
-    if (!preparePasteTarget(document)) return false;
-    PasteText(document, clip);
-    return true;
+    return InsertAtTarget(document, [&] { return PasteText(document, clip); });
 }
 
 bool PasteClipboard(CWpDocument& document) {
@@ -288,7 +289,7 @@ bool PasteClipboard(CWpDocument& document) {
 bool pastePlainText(CWpDocument& document, std::u16string_view text) {
     if (text.empty() || !IsEditable(document)) return false;
     const UndoGroup step(document);
-    return preparePasteTarget(document) && insertText(document, text, UndoType::rangeInserted);
+    return InsertAtTarget(document, [&] { return insertText(document, text, UndoType::rangeInserted); });
 }
 
 bool moveSelectionTo(CWpDocument& document, const CLocation& target) {

@@ -247,13 +247,18 @@ CFrame* insertObject(CWpDocument& document, const NewObject& object) {
 
 // ---- Paste
 
-bool addPasteTextBox(CWpDocument& document) {
+bool insertIntoNewTextBox(CWpDocument& document, const std::function<bool()>& insert) {
     constexpr VxPoint kSize{7200, 600};
     CPage* page = CurrentPage(document);
     if (!page || !IsEditable(document)) return false;
+    const UndoGroup step(document);
     const VxRect rect = rotatedResizeRect(GetPageRect(*page), 0, FrameHandle::none, kSize);
-    const CFrame& box = insertFrame(document, *page, createTextBox(document, *page, rect));
+    CFrame& box = insertFrame(document, *page, createTextBox(document, *page, rect));
     editTextAt(document, {box.getFirstLine(), 0});
+    if (!insert()) return false;
+    const int32_t top = std::max((box.m_pPage->m_Size.height - box.getHeight()) / 2, 0);
+    moveFrameTo(document, box.m_pPage, box, {box.m_rcFrame.left, top});
+    updateAnchorOffsets(box);
     return true;
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <span>
@@ -60,7 +61,8 @@ VxRect keepOnPage(VxRect rect, const CPage& page);
 // Pastes a clip of frames or cells. Inline frames are inserted at the caret; floating frames are added to the
 // current page, at positions where they do not hide others.
 bool pasteClipFrames(CWpDocument& document, const CClipContent& clip);
-// Adds an empty text box with the caret in the middle of the page, for text that is pasted without a caret.
-bool addPasteTextBox(CWpDocument& document);
+// For text without a caret: `insert` is called with the caret in a new text box. This is then in the middle
+// of the page, or begins at its top if it is higher.
+bool insertIntoNewTextBox(CWpDocument& document, const std::function<bool()>& insert);
 
 }  // namespace kx
