@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/common/maths.h"
+#include "engine/xwp/frame/frame.h"
 
 namespace kx {
 
@@ -26,6 +27,13 @@ VxRect GetRotatedBounds(const VxRect& rect, int32_t degrees) {
     const VxPoint centre = rect.center();
     const int32_t left = WrapSub(centre.x, turnedWidth / 2), top = WrapSub(centre.y, turnedHeight / 2);
     return {left, top, WrapAdd(left, turnedWidth), WrapAdd(top, turnedHeight)};
+}
+
+VxRect getTurnedBounds(const CFrame& frame, BoundsMode mode) {
+    VxRect bounds;
+    frame.getBoundsWithText(bounds, mode);
+    bounds.unite(GetRotatedBounds(bounds, frame.getRotation()));
+    return bounds;
 }
 
 static int32_t Distance(int32_t a, int32_t b) { return ToInt(std::fabs(static_cast<double>(a) - b)); }

@@ -11,11 +11,16 @@
 
 namespace kx {
 
+class CFrame;
+enum class BoundsMode : uint8_t;
+
 VxPoint RotatePoint(int32_t degrees, VxPoint centre, VxPoint point);
 // Top left, top right, bottom left, bottom right.
 std::array<VxPoint, 4> RotateRectCorners(int32_t degrees, VxPoint centre, const VxRect& rect);
 // The upright box around a rectangle that is turned about its own centre.
 VxRect GetRotatedBounds(const VxRect& rect, int32_t degrees);
+// A frame with its text, both upright, as while it is edited, and turned.
+VxRect getTurnedBounds(const CFrame& frame, BoundsMode mode);
 
 // The distance of two points along the sides of a rotated frame.
 int32_t GetRotatedExtentX(VxPoint a, VxPoint b, int32_t degrees);

@@ -7,6 +7,7 @@
 #include "engine/xwp/frame/anchored_objects.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/line_metrics.h"
+#include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/layout/frame_fit.h"
 #include "engine/xwp/layout/frame_moves.h"
 #include "engine/xwp/model/document.h"
@@ -28,13 +29,11 @@ template <typename Move>
 bool NoteMove(LayoutPass& pass, CFrame& frame, Move move) {
     CPage* const page = frame.m_pPage;
     const VxRect rect = frame.m_rcFrame;
-    VxRect before, after;
-    frame.getBoundsWithText(before, BoundsMode::drawn);
+    const VxRect before = getTurnedBounds(frame, BoundsMode::drawn);
     move();
     if (frame.m_pPage == page && frame.m_rcFrame == rect) return false;
-    frame.getBoundsWithText(after, BoundsMode::drawn);
     pass.noteChange(page, before);
-    pass.noteChange(frame.m_pPage, after);
+    pass.noteChange(frame.m_pPage, getTurnedBounds(frame, BoundsMode::drawn));
     return true;
 }
 

@@ -6,6 +6,7 @@
 #include "engine/xwp/compose/line_edit.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/group_geometry.h"
+#include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/layout/frame_filler.h"
 #include "engine/xwp/layout/frame_moves.h"
 #include "engine/xwp/model/document.h"
@@ -54,17 +55,16 @@ void MoveAnchoredFrames(LayoutPass& pass, const CLine& line, VxPoint by) {
         CFrame* frame = line.getChar(i)->getAnchoredFrame(&pass.document);
         if (!frame || !MovesWithText(*frame)) continue;
         moveFrameBy(pass.document, line.getPage(), *frame, by.x, by.y);
-        VxRect place;  // which may reach beyond the frame whose text it is
-        frame->getBoundsWithText(place, BoundsMode::drawn);
-        pass.noteChange(line.getPage(), place);
+        // Its place may reach beyond the frame whose text it is.
+        pass.noteChange(line.getPage(), getTurnedBounds(*frame, BoundsMode::drawn));
     }
 }
 
 void Resize(LayoutPass& pass, CFrame& frame, const VxRect& rect) {
     if (rect == frame.m_rcFrame) return;
-    pass.noteChange(frame.m_pPage, frame.m_rcFrame);
-    pass.noteChange(frame.m_pPage, rect);
+    pass.noteChange(frame.m_pPage, getTurnedBounds(frame, BoundsMode::drawn));
     frame.setRect(rect);
+    pass.noteChange(frame.m_pPage, getTurnedBounds(frame, BoundsMode::drawn));
 }
 
 // ---- Text boxes

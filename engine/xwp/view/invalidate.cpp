@@ -34,10 +34,8 @@ void invalidateFrame(CWpDocument& document, const CFrame* frame) {
     constexpr int32_t kEdgePixels = 3;
     if (!frame) return invalidateView(document);
     if (!frame->m_pPage || !TakesInvalidation(document)) return;
-    VxRect bounds;
-    frame->getBoundsWithText(bounds, BoundsMode::redraw);
-    bounds.unite(GetRotatedBounds(bounds, frame->getRotation()));
-    VxRect pixels = document.m_CmdEngine->docToScreenRect(frame->m_pPage, bounds);
+    VxRect pixels =
+        document.m_CmdEngine->docToScreenRect(frame->m_pPage, getTurnedBounds(*frame, BoundsMode::redraw));
     pixels.inflate(kEdgePixels, kEdgePixels);
     invalidateRect(document, pixels);
 }

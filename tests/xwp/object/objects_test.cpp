@@ -9,6 +9,7 @@
 #include "engine/xwp/edit/text_pointer.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/frame/frame_turns.h"
+#include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/object/arrange.h"
 #include "engine/xwp/object/frame_codes.h"
@@ -256,6 +257,35 @@ TEST_F(Objects, ATextBoxOfASlideHasItsSizeInTheFileAgainWhenItsTextIsAsThere) {
     EXPECT_EQ(box.m_rcFrame, rect);
     ASSERT_TRUE(redo(document));
     EXPECT_LT(box.getHeight(), 1000);
+}
+
+TEST_F(Objects, TextPastedOnASlideIsInTheMiddleOfIt) {
+    document.m_nDocKind = DocumentKind::slides;
+    for (const std::u16string_view text : {u"x", u"a\nb\nc"}) {
+        document.m_Caret->reset();
+        document.m_ObjectSelection.clear();
+        expectOneStep([&] { return pastePlainText(document, text); });
+        const CFrame& box = *document.m_Frames.getLast();
+        EXPECT_NEAR(box.m_rcFrame.top, box.m_pPage->m_Size.height - box.m_rcFrame.bottom, 1);
+    }
+}
+
+TEST_F(Objects, ATurnedOneLeavesNothingWhereItWasWhenItsTextMoves) {
+    document.type(u"\n\n\n\n\n\nlast");
+    const int32_t top = document.caret().getLine()->getTop();
+    CFrame& frame = add({300, top, 2300, top + 100});
+    ASSERT_TRUE(setFrameWrapMode(document, TextWrap::inLine));
+    ASSERT_TRUE(setFrameWrapMode(document, TextWrap::beforeText));
+    ASSERT_TRUE(rotateFrame(document, 90));
+    VxRect place;
+    place.intersect(
+        document.m_CmdEngine->docToScreenRect(frame.m_pPage, GetRotatedBounds(frame.m_rcFrame, 90)),
+        document.m_CmdEngine->getViewRect());
+
+    editTextAt(document, {frame.m_pAnchorLine, 0});
+    document.m_InvalidRect = VxRect();
+    ASSERT_TRUE(insertText(document, u"\n"));
+    EXPECT_TRUE(document.m_InvalidRect.contains(place));
 }
 
 TEST_F(Objects, ARunOfArrowKeysIsOneStepAndNoneAtThePagesEdge) {
