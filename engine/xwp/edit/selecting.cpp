@@ -1,6 +1,7 @@
 #include "engine/xwp/edit/selecting.h"
 
 #include <algorithm>
+#include <string_view>
 
 #include "engine/common/text/utf8.h"
 #include "engine/xwp/edit/caret.h"
@@ -52,9 +53,15 @@ CLocation AnchorOfText(const CLine& line) {
 
 // ---- Units
 
+bool IsClauseSign(const CTextChar& cell) {
+    constexpr std::u16string_view kSigns = u"\u3000、。，．：；！？〈〉《》「」『』【】〔〕（）";
+    return IsPlainTextCharacter(cell) && kSigns.find(static_cast<char16_t>(cell.code)) != kSigns.npos;
+}
+
 CRange getWordAt(const CLocation& place) {
-    return RunAround(place,
-                     [](const CTextChar& cell) { return !cell.isWordBreak() && !IsListLabelChar(cell); });
+    return RunAround(place, [](const CTextChar& cell) {
+        return !cell.isWordBreak() && !IsListLabelChar(cell) && !IsClauseSign(cell);
+    });
 }
 
 CRange getParagraphAt(const CLocation& place) {

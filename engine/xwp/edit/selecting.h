@@ -13,7 +13,9 @@ class CFrame;
 
 // ---- Units. Each range is empty where there is none.
 
-// Up to the white space or the marks on both sides, across line ends.
+// Chinese and Japanese text has no spaces. What lies between two of these signs counts as a word there.
+bool IsClauseSign(const CTextChar& cell);
+// Up to the white space, the clause signs or the marks on both sides, across line ends.
 CRange getWordAt(const CLocation& place);
 // Without its label and its mark.
 CRange getParagraphAt(const CLocation& place);

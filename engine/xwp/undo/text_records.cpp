@@ -5,6 +5,7 @@
 
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/header_copies.h"
@@ -126,7 +127,8 @@ void LeaveLandmark(CWpDocument& document, const CLocation& place, const CDocPosi
 bool StartsWord(const CLocation& place) {
     const CTextChar* before = place.getCharAround(Side::before);
     const CTextChar* first = place.getCharAround(Side::after);
-    return before && first && before->isWordBreak() && !first->isWordBreak();
+    if (!before || !first || first->isWordBreak()) return false;
+    return before->isWordBreak() || (IsClauseSign(*before) && !IsClauseSign(*first));
 }
 
 bool ExtendTyping(CUndoManager& history, const CLocation& start, const CDocPosition& position,

@@ -15,7 +15,7 @@ std::optional<CDocPosition> PositionOf(CWpDocument& document, const CLocation& p
 CLocation LocationOf(CWpDocument& document, const CDocPosition& position);
 
 // To be called after the text was inserted. Typing is added to the same record up to the start of the next
-// word.
+// word, or clause in Chinese and Japanese.
 void recordInsertion(CWpDocument& document, const CRange& inserted, UndoType type);
 // To be called after the text was cut at this place.
 void recordDeletion(CWpDocument& document, const CLocation& place, TextFragment removed, Deletion how);

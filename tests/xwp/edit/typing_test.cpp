@@ -64,6 +64,11 @@ TEST(Typing, EachWordAndEachRunOfDeletionsIsOneStep) {
     document.type(u"xy");
     undo(document);
     EXPECT_EQ(document.shown(), "[ab]");
+
+    EditedDocument chinese;
+    for (const std::u16string_view word : {u"你好，", u"他说：", u"「走", u"吧」。", u"好"})
+        ASSERT_TRUE(composeText(chinese, word, 0, true));
+    EXPECT_EQ(UndoneSteps(chinese), (Texts{"你好，他说：「走吧」。|", "你好，|", "|"}));
 }
 
 TEST(Typing, ACompositionIsReplacedUntilItIsCommitted) {
