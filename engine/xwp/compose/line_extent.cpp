@@ -97,8 +97,13 @@ static int32_t LabelOutdent(const CWpDocument& document, const CLine& line) {
     const bool isCentered = level && level->align == ParaAlign::center;
     if (!level || (!isCentered && level->align != ParaAlign::right) || first == line.m_Chars.end()) return 0;
     std::u16string label;
-    for (auto cell = first; cell != line.m_Chars.end() && IsListLabelChar(*cell); ++cell)
+    auto cell = first;
+    for (const CLine* at = &line; cell != at->m_Chars.end() && IsListLabelChar(*cell);) {
         if (cell->code != '\t' && cell->code != ' ') label += static_cast<char16_t>(cell->code);
+        if (++cell != at->m_Chars.end() || !at->getNextLine()) continue;
+        at = at->getNextLine();  // in a narrow column, a label takes several lines
+        cell = at->m_Chars.begin();
+    }
     const int32_t width = CharMetrics(document).measureWideText(first->getAttr(), label);
     return isCentered ? width / 2 : width;
 }

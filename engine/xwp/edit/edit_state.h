@@ -43,6 +43,7 @@ struct FormatCopy {
     int32_t charAttr = 0;
     std::optional<int32_t> paraAttr;  // none when it was taken from a selection
     int32_t bulletId = 0;
+    uint8_t listLevel = 0;
 };
 
 // The finger, in pixels of the view.

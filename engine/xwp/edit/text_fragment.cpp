@@ -36,7 +36,8 @@ void ParagraphHead::takeSectionOf(const ParagraphHead& other) {
 CLine& ParagraphHead::applyTo(CLine& firstLine) const {
     for (CLine* line = &firstLine;; line = line->getNextLine()) {
         const bool isFirst = line == &firstLine;
-        if (line->m_nParaAttr != paraAttr || line->m_nBulletId != bulletId) line->m_bNeedsLayout = true;
+        if (line->m_nParaAttr != paraAttr || line->m_nBulletId != bulletId || line->m_nLevel != (level & 15))
+            line->m_bNeedsLayout = true;
         line->m_nParaAttr = paraAttr;
         line->m_nStyleId = styleId;
         line->m_nBulletId = bulletId;

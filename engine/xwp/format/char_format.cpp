@@ -20,7 +20,6 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
-#include "engine/xwp/text/numbering.h"
 #include "engine/xwp/undo/format_records.h"
 
 namespace kx {
@@ -196,6 +195,7 @@ bool captureFormCopy(CWpDocument& document) {
     if (!caret.hasSelection()) {
         copy->paraAttr = caret.getLine()->m_nParaAttr;
         copy->bulletId = caret.getLine()->m_nBulletId;
+        copy->listLevel = caret.getLine()->m_nLevel;
     }
     return true;
 }
@@ -215,11 +215,7 @@ bool pasteFormat(CWpDocument& document) {
         ApplyAtCaret(document, look, {});
     }
     if (copy->paraAttr) {
-        const CNumberingDef* list =
-            document.m_Numbering ? document.m_Numbering->getAt(copy->bulletId - 1) : nullptr;
-        if (list)
-            applyNumberingAlone(document, *list);
-        else if (caret.getLine()->m_nBulletId != 0)
+        if (!joinList(document, copy->bulletId, copy->listLevel) && caret.getLine()->m_nBulletId != 0)
             removeNumbering(document);
         applyParagraphChange(document, {document.m_ParaAttrPool.get(*copy->paraAttr), kMaskAllParaFields});
     }

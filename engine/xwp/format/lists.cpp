@@ -1,6 +1,7 @@
 #include "engine/xwp/format/lists.h"
 
 #include <algorithm>
+#include <set>
 #include <vector>
 
 #include "engine/xwp/edit/caret.h"
@@ -10,6 +11,7 @@
 #include "engine/xwp/format/format_targets.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/format/para_format.h"
+#include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
@@ -30,14 +32,56 @@ using Paragraphs = std::vector<CLine*>;
 
 CLine* ParagraphAfter(CLine& first) { return first.getParaLastLine()->getNextLine(); }
 
+// ---- The other items of a list, with any text between
+
+const CLine* ItemBefore(const CLine& first, int32_t listId) {
+    const CLine* line = first.getPrevLine();
+    while (line && line->m_nBulletId != listId) line = line->getPrevLine();
+    return line;
+}
+
+CLine* ItemAfter(CLine& first, int32_t listId) {
+    CLine* next = ParagraphAfter(first);
+    while (next && next->m_nBulletId != listId) next = ParagraphAfter(*next);
+    return next;
+}
+
+bool StartsList(const CLine& item) { return item.m_bRestartsNumbering && item.m_nLevel == 0; }
+
+int32_t AddList(CWpDocument& document, const CNumberingDef& definition) {
+    document.m_Numbering->append(definition);
+    return document.m_Numbering->getCount();
+}
+
+// In a file, a list that begins with a new number may share its definition with the one before. It gets its
+// own, so that changes of its items do not concern the other list.
+void SeparateList(CWpDocument& document, CLine& start) {
+    const int32_t shared = start.m_nBulletId;
+    const CNumberingDef* definition = getLineNumbering(document, start);
+    if (!definition || !StartsList(start) || !ItemBefore(start, shared)) return;
+    std::vector<CLine*> items{&start};
+    for (CLine* next = &start; (next = ItemAfter(*next, shared)) && !StartsList(*next);)
+        items.push_back(next);
+    recordParagraphs(document, UndoType::numbering, start, *items.back());
+    const int32_t own = AddList(document, *definition);
+    for (CLine* item : items) {
+        const CLine* last = item->getParaLastLine();
+        for (CLine* line = item; line; line = line == last ? nullptr : line->getNextLine())
+            line->m_nBulletId = own;
+    }
+}
+
 // Removes the labels of the paragraphs, calls `change` for each, and creates new labels. The paragraph after
 // them may be changed, too.
 template <typename Change>
 void Relist(CWpDocument& document, UndoType type, const Paragraphs& paragraphs, Change change) {
+    for (CLine* paragraph : paragraphs) SeparateList(document, *paragraph);
     CLine* following = ParagraphAfter(*paragraphs.back());
     recordParagraphs(document, type, *paragraphs.front(), following ? *following : *paragraphs.back());
+    std::set<int32_t> lists;
     CRange changed;
     for (CLine* paragraph : paragraphs) {
+        lists.insert(paragraph->m_nBulletId);
         CLine& first = replaceLabel(document, *paragraph, {});
         change(first);
         changed.end = {first.getParaLastLine(), 0};
@@ -47,6 +91,11 @@ void Relist(CWpDocument& document, UndoType type, const Paragraphs& paragraphs, 
     const TrackedPlace end(document, changed.end);
     layOutEdit(document, changed);
     renumberLabels(document, {start, end});
+    lists.erase(0);
+    for (const int32_t list : lists) {
+        CLine* rest = ItemAfter(*end.line, list);
+        if (rest && !StartsList(*rest)) renumberLabels(document, {{rest, 0}, {rest, 0}});
+    }
 }
 
 int32_t IndentOfLevel(const CNumberingDef* definition, int level) {
@@ -60,6 +109,15 @@ void PassListStart(const ParagraphHead& leaving, CLine& first) {
     if (leaving.bulletId == 0 || !following) return;
     ParagraphHead next(*following);
     InheritListStart(leaving, next);
+    next.applyTo(*following);
+}
+
+// A new item just before a list becomes its first one.
+void TakeListStart(CLine& first) {
+    CLine* following = ParagraphAfter(first);
+    if (!following || following->m_nBulletId != first.m_nBulletId || !StartsList(*following)) return;
+    ParagraphHead next(*following);
+    next.restartsNumbering = false;
     next.applyTo(*following);
 }
 
@@ -77,25 +135,63 @@ void clearParagraphNumbering(CWpDocument& document, CLine& first) {
     head.applyTo(first);
 }
 
-// A list after other text starts with a new number.
-void StartOrContinue(CLine& first, bool restart) {
-    const CLine* before = first.getPrevLine();
+// The number goes on from the last item of the list. Without one it is `number`.
+void CountIn(CLine& first, int32_t listId, bool restart, int32_t number = 1) {
     ParagraphHead head(first);
-    head.restartsNumbering = restart || !before || before->m_nBulletId != head.bulletId;
-    head.outlineOrder = 1;
+    head.bulletId = listId;
+    head.restartsNumbering = restart || (number == 1 && !ItemBefore(first, listId));
+    head.outlineOrder = number;
     head.applyTo(first);
 }
 
-void NumberParagraphs(CWpDocument& document, const Paragraphs& paragraphs, CNumberingDef definition,
-                      bool restart) {
-    if (document.m_bSlides)  // where a label has only the number of its own level
-        for (CNumberingLevel& level : definition.levels) level.includePrevious = false;
-    bool isFirst = true;
+// Whether two lists have the same numbers, wherever their labels are and whatever their font.
+bool CountAlike(const CNumberingDef& a, const CNumberingDef& b) {
+    const CNumberingLevel *own = a.getLevel(0), *other = b.getLevel(0);
+    return own && other && own->format < NumberFormat::none && own->format == other->format &&
+           own->prefix == other->prefix && own->suffix == other->suffix;
+}
+
+// The list just before or behind the paragraphs, or the one that goes on behind them, if it is of this kind.
+// Otherwise a new one.
+int32_t FindListFor(CWpDocument& document, const Paragraphs& paragraphs, const CNumberingDef& definition,
+                    bool restart) {
+    if (!document.m_Numbering) document.m_Numbering = MakePart<CNumberingTable>();
+    CLine &first = *paragraphs.front(), &last = *paragraphs.back();
+    const auto isSuch = [&](const CLine* item) {
+        const CNumberingDef* own = item ? getLineNumbering(document, *item) : nullptr;
+        return own && (*own == definition || CountAlike(*own, definition));
+    };
+    if (!restart) {
+        const CLine *before = first.getPrevLine(), *behind = ParagraphAfter(last);
+        if (isSuch(before)) return before->m_nBulletId;
+        if (isSuch(behind)) return behind->m_nBulletId;
+        while (before && !isSuch(before)) before = before->getPrevLine();
+        const CLine* next = before ? ItemAfter(last, before->m_nBulletId) : nullptr;
+        if (next && !StartsList(*next)) return next->m_nBulletId;
+    }
+    const int32_t usual = document.m_Numbering->findOrAdd(definition) + 1;
+    const bool isTaken = ItemBefore(first, usual) || ItemAfter(last, usual);
+    return isTaken ? AddList(document, definition) : usual;
+}
+
+struct ListPlace {
+    int32_t listId = 0;
+    std::optional<int> level;  // the paragraphs keep theirs without it
+    bool restart = false;
+    int32_t number = 1;  // of the first item, if none is before
+};
+
+void NumberParagraphs(CWpDocument& document, const Paragraphs& paragraphs, const ListPlace& place) {
+    const CNumberingDef& definition = *document.m_Numbering->getAt(place.listId - 1);
+    bool restart = place.restart;
     Relist(document, UndoType::numbering, paragraphs, [&](CLine& first) {
         const ParagraphHead before(first);
-        setParagraphNumbering(document, first, definition, std::min<int>(first.m_nLevel, kDeepestLevel));
-        if (first.m_nBulletId != before.bulletId) PassListStart(before, first);
-        StartOrContinue(first, std::exchange(isFirst, false) && restart);
+        const int own = std::min<int>(first.m_nLevel, kDeepestLevel);
+        setParagraphNumbering(document, first, definition, place.level.value_or(own));
+        CountIn(first, place.listId, std::exchange(restart, false), place.number);
+        if (before.bulletId == place.listId) return;
+        PassListStart(before, first);
+        if (!place.restart && !ItemBefore(first, place.listId)) TakeListStart(first);
     });
 }
 
@@ -128,8 +224,28 @@ bool ChangeLevel(CWpDocument& document, int by) {
             head.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
             head.level = static_cast<uint8_t>(head.level + by);
             head.applyTo(first);
-            StartOrContinue(first, false);
+            CountIn(first, head.bulletId, false);
         });
+        return true;
+    });
+}
+
+// The items of selected cells are counted on from cell to cell. `widen` may add paragraphs to those of a
+// target.
+template <typename Widen>
+bool NumberTargets(CWpDocument& document, CNumberingDef definition, bool restart, Widen widen) {
+    if (document.m_bSlides)  // where a label has only the number of its own level
+        for (CNumberingLevel& level : definition.levels) level.includePrevious = false;
+    ListPlace place;
+    return ForEachTarget(document, [&](Paragraphs& paragraphs) {
+        widen(paragraphs);
+        if (place.listId == 0 || !paragraphs.front()->getFrame()->m_pCell)
+            place = {.listId = FindListFor(document, paragraphs, definition, restart), .restart = restart};
+        const auto items =
+            std::ranges::count_if(paragraphs, [](const CLine* first) { return first->m_nLevel == 0; });
+        NumberParagraphs(document, paragraphs, place);
+        place.number += static_cast<int32_t>(items);
+        place.restart = false;
         return true;
     });
 }
@@ -141,20 +257,23 @@ bool ApplyPreset(CWpDocument& document, int32_t presetNumber, bool restart) {
 }  // namespace
 
 bool applyNumbering(CWpDocument& document, const CNumberingDef& definition, bool restart) {
-    return ForEachTarget(document, [&](Paragraphs& paragraphs) {
+    return NumberTargets(document, definition, restart, [](Paragraphs& paragraphs) {
         const int32_t oldList = paragraphs.back()->m_nBulletId;
         for (CLine* next; oldList != 0 && (next = ParagraphAfter(*paragraphs.back()));) {
             if (next->m_nBulletId != oldList || (next->m_bRestartsNumbering && next->m_nLevel == 0)) break;
             paragraphs.push_back(next);
         }
-        NumberParagraphs(document, paragraphs, definition, restart);
-        return true;
     });
 }
 
 bool applyNumberingAlone(CWpDocument& document, const CNumberingDef& definition) {
+    return NumberTargets(document, definition, false, [](Paragraphs&) {});
+}
+
+bool joinList(CWpDocument& document, int32_t listId, int level) {
+    if (!document.m_Numbering || !document.m_Numbering->getAt(listId - 1)) return false;
     return ForEachTarget(document, [&](const Paragraphs& paragraphs) {
-        NumberParagraphs(document, paragraphs, definition, false);
+        NumberParagraphs(document, paragraphs, {.listId = listId, .level = level});
         return true;
     });
 }

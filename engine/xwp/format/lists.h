@@ -15,13 +15,16 @@ constexpr int32_t kNoList = -1;
 // Presets 1 to 5; 0 is the last used one, any other number the first. kNoList removes the paragraphs from
 // their list.
 bool setBullets(CWpDocument& document, int32_t preset);
-// Presets 1 to 5, or kNoList. The numbers continue from an item just before, unless they restart.
+// Presets 1 to 5, or kNoList. Beside a list of this preset, or within it, the paragraphs become items of that
+// list, unless their numbers restart.
 bool setNumbering(CWpDocument& document, int32_t preset, bool restart);
 
 // Following items of the same list are changed, too.
 bool applyNumbering(CWpDocument& document, const CNumberingDef& definition, bool restart);
-// The following items stay as they are, as with a style or the format painter.
+// The following items stay as they are, as with a style.
 bool applyNumberingAlone(CWpDocument& document, const CNumberingDef& definition);
+// Adds the paragraphs to a list of the document (CLine::m_nBulletId). False when it does not exist.
+bool joinList(CWpDocument& document, int32_t listId, int level);
 bool removeNumbering(CWpDocument& document);
 
 // Levels are 0 to 8. False when no item was changed.

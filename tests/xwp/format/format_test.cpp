@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/find.h"
 #include "engine/xwp/edit/typing.h"
@@ -9,6 +10,7 @@
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
+#include "engine/xwp/table/table.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/style_list.h"
 #include "tests/xwp/edited_document.h"
@@ -142,6 +144,79 @@ TEST(Lists, GainAndLoseOneItemByTheFormatPainter) {
     document.place(16);
     setBullets(document, 1);
     EXPECT_EQ(paint(16, 8), "1. a\nl |b\n2. c\nl d");
+}
+
+TEST(Lists, StayOneWithOtherTextBetweenTheirItems) {
+    EditedDocument document("[a\nb\nc\nd\ne]");
+    setNumbering(document, 1, false);
+    document.place(13);
+    removeNumbering(document);
+    document.place(13);
+    ASSERT_EQ(document.shown(), "1. a\n2. b\nc\n3. |d\n4. e");
+    increaseListLevel(document);
+    EXPECT_EQ(document.shown(), "1. a\n2. b\nc\n2.1. |d\n3. e");
+    const int32_t deeper = document.caret().getParaAttr()->leftIndent;
+    captureFormCopy(document);
+    decreaseListLevel(document);
+    EXPECT_EQ(document.shown(), "1. a\n2. b\nc\n3. |d\n4. e");
+
+    document.place(10);
+    pasteFormat(document);
+    EXPECT_EQ(document.shown(), "1. a\n2. b\n2.1. |c\n3. d\n4. e");
+    EXPECT_EQ(document.caret().getParaAttr()->leftIndent, deeper);
+    undo(document);
+    setNumbering(document, 1, false);
+    EXPECT_EQ(document.shown(), "1. a\n2. b\n3. |c\n4. d\n5. e");
+    undo(document);
+    document.place(8);
+    removeNumbering(document);
+    EXPECT_EQ(document.shown(), "1. a\n|b\nc\n2. d\n3. e");
+}
+
+TEST(Lists, OfOneKindAreCountedApart) {
+    EditedDocument document("[a\nb]\ntext\nc\nd\ne");
+    setNumbering(document, 1, false);
+    document.select(17, 20);
+    setNumbering(document, 1, false);
+    ASSERT_EQ(document.shown(), "1. a\n2. b\ntext\nc\n1. [d\n2. e]");
+    const std::string numbered = ModelDump(document);
+    increaseListLevel(document);
+    EXPECT_EQ(document.shown(), "1. a\n2. b\ntext\nc\n1.1. [d\n1.2. e]");
+    decreaseListLevel(document);
+    EXPECT_EQ(document.shown(), "1. a\n2. b\ntext\nc\n1. [d\n2. e]");
+    undo(document);
+    undo(document);
+    EXPECT_EQ(ModelDump(document), numbered);
+
+    document.place(15);
+    setNumbering(document, 1, false);
+    EXPECT_EQ(document.shown(), "1. a\n2. b\ntext\n1. |c\n2. d\n3. e");
+}
+
+TEST(Lists, HaveTheirLabelsInPlaceWhenTheseNoLongerTakeSeveralLines) {
+    EditedDocument document("one|");
+    CNumberingDef definition = buildPreset(15, {});
+    definition.levels[0].align = ParaAlign::right;
+    ASSERT_TRUE(applyNumbering(document, definition, false));
+    const int32_t start = document.caret().getLine()->m_Positions.front();
+    CParaFormat narrow{{}, kMaskLeftIndent};
+    narrow.attr.leftIndent = 100'000;
+    ASSERT_TRUE(applyParagraphChange(document, narrow));
+    ASSERT_EQ(document.caret().getFrame()->getFirstLine()->getCharCount(), 1);
+    ASSERT_TRUE(undo(document));
+    EXPECT_EQ(document.caret().getLine()->m_Positions.front(), start);
+}
+
+TEST(Lists, GoOnFromCellToCell) {
+    EditedDocument document;
+    const std::vector<CFrame*> cells = AddTable(document, 3, 2).getCellFrames();
+    document.m_TableSelection->select(*cells[0]->m_pCell, *cells[4]->m_pCell);
+    for (int i = 0; i < 2; ++i) {
+        ASSERT_TRUE(setNumbering(document, 1, i > 0));
+        std::string labels;
+        for (const int cell : {0, 2, 4}) labels += ShownText(document, cells[cell]->getFirstLine());
+        EXPECT_EQ(labels, "1. 2. 3. ");
+    }
 }
 
 // An app may try a format out and discard it. That must not cost the one before.
