@@ -11,7 +11,17 @@ namespace {
 constexpr double kColumns[] = {0, 0.25, 0.5, 0.75, 1};
 constexpr double kRows[] = {-0.8, -0.3, 0, 0.25, 0.5, 0.75, 1, 1.3};
 constexpr int kFirstVariant = 5, kPoints = std::size(kColumns) * std::size(kRows);
-constexpr int32_t kFromCentre = 25, kFirstStyle = 26;
+
+// CFillAttr::gradientStyle, by where the first colour is.
+enum Style : int32_t {
+    kLeft,
+    kRight,
+    kTop,
+    kBottom,
+    kCorner = 16,  // the top left one; plus 1 on the right, plus 2 at the bottom
+    kCentre = 25,
+    kFirstStyle,
+};
 
 template <size_t N>
 int NearestOf(const double (&places)[N], double place) {
@@ -39,6 +49,16 @@ std::optional<uint8_t> RingVariantOfStyle(int32_t style) {
     return static_cast<uint8_t>(kFirstVariant + style - kFirstStyle);
 }
 
-int32_t StyleWithoutRings(int32_t style) { return RingVariantOfStyle(style) ? kFromCentre : style; }
+int32_t StyleWithoutRings(int32_t style) {
+    constexpr double kMiddle = 0.5, kNearMiddle = 0.25;
+    const std::optional<uint8_t> variant = RingVariantOfStyle(style);
+    if (!variant) return style;
+    const auto [x, y] = *RingCentreOf(*variant);
+    const bool isAtSide = std::abs(x - kMiddle) > kNearMiddle, isAtEnd = std::abs(y - kMiddle) > kNearMiddle;
+    if (isAtSide && isAtEnd) return kCorner + (x > kMiddle) + 2 * (y > kMiddle);
+    if (isAtEnd) return y < kMiddle ? kTop : kBottom;
+    if (isAtSide) return x < kMiddle ? kLeft : kRight;
+    return kCentre;
+}
 
 }  // namespace kx

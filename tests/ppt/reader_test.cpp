@@ -155,6 +155,20 @@ TEST(PptText, HyperlinksOfTheSummaryEndAtTheFirstThatIsDamaged) {
               std::vector<std::u16string>{u"a.b"});
 }
 
+TEST(PptSlides, FootersStandBehindTheRestInTheOrderOfTheMaster) {
+    using enum PlaceholderType;
+    const auto text = [](std::u16string_view content, PlaceholderType type) -> Bytes {
+        return Shape{.text = Text(kOtherText, content), .clientData = PlaceholderAtom(type)};
+    };
+    Deck deck;
+    deck.master.shapes = text(u"date", date) + text(u"footer", footer) + text(u"number", slideNumber);
+    deck.records = Container(RT_HeadersFooters, Atom(RT_HeadersFootersAtom, U16({0, 0x29})), 3);
+    deck.slides = {{.shapes = text(u"own footer", footer) + text(u"title", title)}};
+    std::u16string order;
+    for (const SlideShape& shape : Read(deck).shapes) order += shape.text->plainText() + u", ";
+    EXPECT_EQ(order, u"date, own footer, number, title, ");
+}
+
 TEST(PptSlides, MastersAreSeenInTheColoursOfEachSlideAndGiveItsFootersOnce) {
     const auto footer = [](uint32_t id, std::u16string_view text) -> Bytes {
         return Shape{.id = id,

@@ -416,6 +416,11 @@ pptx::DeckParts DeckWithEverything() {
              "<blipFill><blip r:embed='image1'/><srcRect "
              "l='10000'/><stretch><fillRect/></stretch></blipFill><spPr>" +
              Xfrm(8000, 5000, 2000, 2000) + Form("rect") + "</spPr></pic>");
+    parts["slide2"].insert(parts["slide2"].find("<spTree>"),
+                           "<bg><bgPr><gradFill><gsLst><gs pos='0'><srgbClr val='FFFFFF'/></gs>"
+                           "<gs pos='100000'><srgbClr val='80A0C0'/></gs></gsLst><path path='circle'>"
+                           "<fillToRect l='50000' t='-80000' r='50000' b='180000'/></path></gradFill>"
+                           "</bgPr></bg>");
     parts["notesSlide1"] = Tree(Sp("type='body'", "", Para("say this")));
     parts["notesSlide2"] = Tree(Sp("type='body'", "", Para("and that")));
     return parts;

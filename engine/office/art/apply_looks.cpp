@@ -78,9 +78,7 @@ ColorStops ReadShadeColors(const CShapePropTable& table) {
 // The two ends may have different opacities.
 void ReadGradientStops(const CShapePropTable& table, CFillAttr& fill) {
     fill.stops = ReadShadeColors(table);
-    const uint8_t first = fill.opacity, last = table.has(Property::fillBackOpacity)
-                                                   ? table.getOpacity(Property::fillBackOpacity)
-                                                   : first;
+    const uint8_t first = fill.opacity, last = table.getOpacity(Property::fillBackOpacity);
     if (first == last) return;
     if (fill.stops.empty()) fill.stops = {{0, fill.color}, {1, fill.backColor}};
     for (ColorStop& stop : fill.stops)

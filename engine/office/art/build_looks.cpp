@@ -47,7 +47,9 @@ void WriteGradientFill(CShapePropTable& table, int32_t style) {
     }
 }
 
+// Readers take the second colour for opaque unless its opacity is given.
 void WriteGradientStops(CShapePropTable& table, const CFillAttr& fill) {
+    WriteOpacity(table, Property::fillBackOpacity, fill.opacity);
     if (fill.stops.empty()) return;
     ByteWriter colors;
     for (const ColorStop& stop : fill.stops) colors.u32(RgbOf(stop.color)).u32(ToFixed(stop.position));

@@ -9,6 +9,7 @@
 #include "engine/common/xml/xml_values.h"
 #include "engine/ooxml/drawing/resolved_look.h"
 #include "engine/ooxml/drawing/shape_tree.h"
+#include "engine/ooxml/package/element_flow.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/paint/brush_pen.h"
 
@@ -105,6 +106,19 @@ void ApplyGradient(const dml::DmlFill* markup, ShapeFill& fill) {
     fill.stops = std::move(stops);
 }
 
+// The root of the part for a background, in place of "p:bg".
+class BackgroundRoot : public ElementHandler {
+public:
+    dml::ShapePropertiesHandler properties;
+
+    void startElement(ElementEvent& event) override {
+        if (XmlLocalName(event.name) == "bgPr")
+            HandChildrenTo(properties, event);
+        else
+            event.skip = XmlLocalName(event.name) != "background";
+    }
+};
+
 }  // namespace
 
 void ApplyNewerFormats(std::span<const uint8_t> package, SlideShape& shape) try {
@@ -117,6 +131,14 @@ void ApplyNewerFormats(std::span<const uint8_t> package, SlideShape& shape) try 
     ApplyGradient(markup.spPr.fill.get(), shape.fill);
 } catch (const EngineError&) {
     NoteCaughtError("shape of a newer program");
+}
+
+void ApplyNewerBackground(std::span<const uint8_t> package, ShapeFill& fill) try {
+    BackgroundRoot background;
+    OpcPackage(std::make_shared<CMemStream>(package)).parseItem(kNewerShapePart, {&background});
+    ApplyGradient(background.properties.fill.get(), fill);
+} catch (const EngineError&) {
+    NoteCaughtError("background of a newer program");
 }
 
 }  // namespace kx::ppt

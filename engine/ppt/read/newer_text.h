@@ -15,5 +15,7 @@ constexpr char kNewerShapePart[] = "drs/shapexml.xml";
 // bullets, and the opacities of gradient colours. Formats that an older program has changed since are not
 // applied, and neither are those of a damaged package.
 void ApplyNewerFormats(std::span<const uint8_t> package, SlideShape& shape);
+// The same for the fill of a background.
+void ApplyNewerBackground(std::span<const uint8_t> package, ShapeFill& fill);
 
 }  // namespace kx::ppt

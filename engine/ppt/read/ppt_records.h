@@ -89,6 +89,7 @@ enum RecordType : uint16_t {
     RT_ExternalMciMovie = 0x1007,
     RT_ExternalMidiAudio = 0x100D,
     RT_AnimationInfo = 0x1014,
+    RT_RtfDateTimeMetaCharAtom = 0x1015,
     RT_ProgTags = 0x1388,
     RT_ProgBinaryTag = 0x138A,
     RT_BinaryTagDataBlob = 0x138B,

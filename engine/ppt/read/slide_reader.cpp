@@ -162,6 +162,8 @@ void ShapeReader::readShapes(const SlideEntry& slide, bool isMaster, SlideRecord
         if (source.has(source.kBackground) && hasOwnBackground) {
             target.background = readFill(readShapeProperties(source, nullptr, m_context.scheme),
                                          SlideShape::kRectangle, m_context.document);
+            if (const auto newer = source.properties.getData(Property::metroBlob); !newer.empty())
+                ApplyNewerBackground(newer, *target.background);
         }
         if (auto shape = readShapeRecord(source, false)) target.shapes.push_back(std::move(*shape));
     }
@@ -169,7 +171,10 @@ void ShapeReader::readShapes(const SlideEntry& slide, bool isMaster, SlideRecord
     for (const auto& [order, step] : m_builds) target.buildSteps.push_back(step);
 }
 
+// They stand behind the other shapes, in the order of the master, and so do those that the slide itself has
+// there.
 void ShapeReader::readFooters(const SlideEntry& master, SlideRecord& target) {
+    auto next = target.shapes.begin();
     for (const COfficeArtShape& source : master.drawing.shapes) {
         const std::optional<Placeholder> placeholder = ReadPlaceholderAtom(ByteReader(source.clientData));
         const auto isAsked = [&](const auto& footer) {
@@ -178,13 +183,15 @@ void ShapeReader::readFooters(const SlideEntry& master, SlideRecord& target) {
         const auto isSame = [&](const SlideShape& own) {
             return own.placeholder && own.placeholder->type == placeholder->type;
         };
-        if (!placeholder || std::ranges::none_of(HeaderFooterInfo::kPlaceholders, isAsked) ||
-            std::ranges::any_of(target.shapes, isSame))
+        if (!placeholder || std::ranges::none_of(HeaderFooterInfo::kPlaceholders, isAsked)) continue;
+        if (const auto own = std::ranges::find_if(target.shapes, isSame); own != target.shapes.end()) {
+            next += own == next;
             continue;
+        }
         std::optional<SlideShape> shape = readShapeRecord(source, false);
         if (!shape || !shape->hasText()) continue;
         shape->id = 0;
-        target.shapes.insert(target.shapes.begin(), std::move(*shape));
+        next = target.shapes.insert(next, std::move(*shape)) + 1;
     }
 }
 

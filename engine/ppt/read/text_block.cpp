@@ -161,6 +161,8 @@ void TextReader::readField(art::Record record) {
     } else if (record.type == RT_DateTimeMetaCharAtom) {
         field.text =
             FormatSlideDate(m_context.document.openTime, record.body.partAt(sizeof(uint32_t), 1).u8());
+    } else if (record.type == RT_RtfDateTimeMetaCharAtom) {  // in a format of another program
+        field.text = FormatSlideDate(m_context.document.openTime, 0);
     } else if (record.type == RT_GenericDateMetaCharAtom) {
         field.text = footers.flags & footers.kHasTodayDate
                          ? FormatSlideDate(m_context.document.openTime, footers.dateFormat)

@@ -19,8 +19,11 @@ namespace kx::ppt {
 namespace {
 
 struct NewerShape {
-    NewerShape(CWpDocument& document, CFrame& frame) : package(document, writer) {
-        xml = pptx::SlideShapeWriter(relations).writeFrame(frame);
+    NewerShape(CWpDocument& document, CFrame& frame, NewerKind kind) : package(document, writer) {
+        pptx::SlideShapeWriter shapes(relations);
+        const bool isBackground = kind == NewerKind::background;
+        xml = isBackground ? XmlSource{shapes.writeBackgroundFill(&frame)}.withName("p:background")
+                           : shapes.writeFrame(frame);
     }
 
     OpcWriter writer;
@@ -31,15 +34,18 @@ struct NewerShape {
 
 }  // namespace
 
-bool HasNewerFormats(const CWpDocument& document, const CFrame& frame) {
+bool HasNewerFill(const CFrame& frame) {
     const CFillAttr fill = GetVisibleLook(frame).m_Fill;
     const bool isEven = std::ranges::adjacent_find(fill.stops, std::ranges::not_equal_to(),
                                                    &ColorStop::opacity) == fill.stops.end();
-    const bool hasRings = fill.kind == FillKind::gradient && RingVariantOfStyle(fill.gradientStyle);
+    return !isEven || (fill.kind == FillKind::gradient && RingVariantOfStyle(fill.gradientStyle));
+}
+
+bool HasNewerFormats(const CWpDocument& document, const CFrame& frame) {
     const CPresetShape* shape = frame.m_pShapeAttr.get();
     const bool isTextTilted = shape && shape->m_nTextRotation % 90 != 0;
     const bool hasColumns = shape && shape->m_nTextColumns > 1;
-    if (!isEven || hasRings || isTextTilted || hasColumns || frame.m_nTextDirection >= kStacked) return true;
+    if (HasNewerFill(frame) || isTextTilted || hasColumns || frame.m_nTextDirection >= kStacked) return true;
     const CLineList* lines = frame.getLineList();
     for (const Paragraph& paragraph : CollectParagraphs(lines ? lines->getFirst() : nullptr)) {
         if (FindBulletPicture(document, *paragraph.firstLine)) return true;
@@ -52,13 +58,13 @@ bool HasNewerFormats(const CWpDocument& document, const CFrame& frame) {
     return false;
 }
 
-Bytes DescribeNewerShape(CWpDocument& document, CFrame& frame) {
-    const std::string xml = NewerShape(document, frame).xml;
+Bytes DescribeNewerShape(CWpDocument& document, CFrame& frame, NewerKind kind) {
+    const std::string xml = NewerShape(document, frame, kind).xml;
     return {xml.begin(), xml.end()};
 }
 
-Bytes PackNewerShape(CWpDocument& document, CFrame& frame) {
-    NewerShape shape(document, frame);
+Bytes PackNewerShape(CWpDocument& document, CFrame& frame, NewerKind kind) {
+    NewerShape shape(document, frame, kind);
     const std::string part = WithNamespaces(shape.xml);
     shape.writer.openPart(kNewerShapePart, "application/vnd.ms-office.DrsShape+xml")
         .write(part.data(), part.size());

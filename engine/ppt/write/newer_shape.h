@@ -16,9 +16,13 @@ namespace kx::ppt {
 // Whether the frame has text with strike-through, letter spacing, highlights or stacked letters, or a
 // gradient whose colours have different opacities.
 bool HasNewerFormats(const CWpDocument& document, const CFrame& frame);
+// Whether its gradient spreads in rings, or has colours with different opacities.
+bool HasNewerFill(const CFrame& frame);
+
+enum class NewerKind : uint8_t { shape, background };
 // The shape as markup, for comparison, and in its package, which cannot be compared since it contains the
 // time.
-Bytes DescribeNewerShape(CWpDocument& document, CFrame& frame);
-Bytes PackNewerShape(CWpDocument& document, CFrame& frame);
+Bytes DescribeNewerShape(CWpDocument& document, CFrame& frame, NewerKind kind);
+Bytes PackNewerShape(CWpDocument& document, CFrame& frame, NewerKind kind);
 
 }  // namespace kx::ppt

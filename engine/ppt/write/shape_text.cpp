@@ -27,6 +27,15 @@ int16_t ToLength(int32_t twips) { return ToShort(TwipsToMasterUnits(twips)); }
 // Negative spacing is a length, other values are percent.
 int16_t ToSpacing(int32_t twips) { return static_cast<int16_t>(-std::max<int16_t>(ToLength(twips), 0)); }
 
+// Nothing for the usual one.
+std::optional<uint16_t> FontAlignOf(VertAlign align) {
+    const FontAlignment own = align == VertAlign::top      ? FontAlignment::top
+                              : align == VertAlign::center ? FontAlignment::centre
+                              : align == VertAlign::bottom ? FontAlignment::bottom
+                                                           : FontAlignment::baseline;
+    return own == FontAlignment::baseline ? std::nullopt : std::optional(static_cast<uint16_t>(own));
+}
+
 BulletNumber SchemeOf(const CNumberingLevel& level) {
     using enum BulletNumber::Digits;
     using enum BulletNumber::Punctuation;
@@ -116,6 +125,7 @@ ParagraphException TextBuilder::ParaAttrToPF(const CParaAttr& attr) {
             .leftMargin = ToLength(WrapSub(attr.leftIndent, std::min(attr.firstIndent, 0))),
             .indent = ToLength(WrapAdd(attr.leftIndent, std::max(attr.firstIndent, 0))),
             .tabs = std::move(tabs),
+            .fontAlign = FontAlignOf(attr.vertAlign),
             .wrapFlags = {kWrapFlags, static_cast<uint16_t>(wrapFlags)},
             .direction = attr.rightToLeft};
 }

@@ -6,7 +6,6 @@
 #include "engine/office/art/build_looks.h"
 #include "engine/office/art/build_shape.h"
 #include "engine/ppt/read/source_file.h"
-#include "engine/ppt/write/newer_shape.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/model/document.h"
@@ -150,12 +149,15 @@ uint32_t ShapeWriter::newShapeId() {
     return m_drawing ? m_lastShapeId = m_tables.newShapeId(*m_drawing) : 0;
 }
 
+void ShapeWriter::addNewerShape(CFrame& frame, NewerKind kind, art::CShapePropTable& table) {
+    table.addComplex(Property::metroBlob, m_drawing ? PackNewerShape(m_document, frame, kind)
+                                                    : DescribeNewerShape(m_document, frame, kind));
+}
+
 Bytes ShapeWriter::buildTertiaryTable(CFrame& frame) {
     art::CShapePropTable properties;
     if (frame.getTable()) AddTableProperties(properties, *frame.getTable());
-    if (HasNewerFormats(m_document, frame))
-        properties.addComplex(Property::metroBlob, m_drawing ? PackNewerShape(m_document, frame)
-                                                             : DescribeNewerShape(m_document, frame));
+    if (HasNewerFormats(m_document, frame)) addNewerShape(frame, NewerKind::shape, properties);
     if (properties.entries().empty()) return {};
     return Capture([&](CStream& out) { properties.serialize(out, art::kTertiaryFOPT); });
 }
@@ -269,6 +271,7 @@ void ShapeWriter::writeBackground(CStream& out, CFrame* frame, uint32_t id) {
                           .flags = COfficeArtShape::kBackground | COfficeArtShape::kHaveSpt,
                           .shapeType = CPresetShape::kRectangle};
     art::CShapePropTable& table = shape.properties;
+    art::CShapePropTable newer;
     if (frame && frame->getDrawObject()) {
         CPictureFrame* picture = AsPictureFrame(frame);
         const CFillAttr& fill = frame->getDrawObject()->m_Fill;
@@ -281,6 +284,7 @@ void ShapeWriter::writeBackground(CStream& out, CFrame* frame, uint32_t id) {
                                                                : 0;
         art::WriteFillProperties(table, fill, blip, picture && picture->m_Tiles && !isTinted);
         m_tables.renumberBlips(table);
+        if (HasNewerFill(*frame)) addNewerShape(*frame, NewerKind::background, newer);
     } else {
         table.addProperty(Property::fillColor, kSchemeBackground);
         table.set(art::fFilled, true);
@@ -290,7 +294,10 @@ void ShapeWriter::writeBackground(CStream& out, CFrame* frame, uint32_t id) {
     table.set(art::fLine, false);
     table.addProperty(Property::bWMode, msobwWhite);
     table.set(art::fBackground, true);
-    art::WriteContainer(out, art::kSpContainer, 0, [&] { art::WriteShapeRecords(out, shape); });
+    art::WriteContainer(out, art::kSpContainer, 0, [&] {
+        art::WriteShapeRecords(out, shape);
+        if (!newer.entries().empty()) newer.serialize(out, art::kTertiaryFOPT);
+    });
 }
 
 void ShapeWriter::writeDrawing(CStream& out, uint32_t patriarch, const Bytes& shapes,

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "engine/ppt/read/text_styles.h"
+#include "engine/ppt/write/newer_shape.h"
 #include "engine/ppt/write/shape_text.h"
 #include "engine/xwp/model/slide_info.h"
 
@@ -63,6 +64,7 @@ public:
 
 private:
     uint32_t newShapeId();
+    void addNewerShape(CFrame& frame, NewerKind kind, art::CShapePropTable& table);
     void writeClientData(CStream& out, const PptShapeRecord& shape);
     void writeDrawing(CStream& out, uint32_t patriarch, const Bytes& shapes, const Bytes& background);
 

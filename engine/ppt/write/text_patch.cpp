@@ -27,7 +27,6 @@ Bytes WholeRecord(const art::Record& record) {
 }
 
 bool IsFieldAtom(uint16_t type) {
-    constexpr uint16_t RT_RtfDateTimeMetaCharAtom = 0x1015;
     return type == RT_SlideNumberMetaCharAtom || type == RT_RtfDateTimeMetaCharAtom ||
            (type >= RT_DateTimeMetaCharAtom && type <= RT_FooterMetaCharAtom);
 }
@@ -300,7 +299,8 @@ FlatText::Paragraph TextPatcher::paragraphOf(size_t first) const {
     Merge(own.level, before.level, after.level);
     MergeFields(own.format, before.format, after.format, &Format::bulletFlags, &Format::bulletChar,
                 &Format::bulletSize, &Format::bulletColor, &Format::alignment, &Format::lineSpacing,
-                &Format::spaceBefore, &Format::spaceAfter, &Format::wrapFlags, &Format::direction);
+                &Format::spaceBefore, &Format::spaceAfter, &Format::fontAlign, &Format::wrapFlags,
+                &Format::direction);
     if (m_change.replacesSizes) own.format.lineSpacing = after.format.lineSpacing;
     const bool isOtherLevel = before.level != after.level;
     if (after.format.bulletFont &&

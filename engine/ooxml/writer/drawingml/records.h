@@ -121,7 +121,8 @@ struct DmlParaProps {
     std::optional<int32_t> indent;
     std::optional<int32_t> defTabSize;
     int32_t level = 0;
-    std::string align;  // "l", "ctr", "r", "just", "dist"
+    std::string align;      // "l", "ctr", "r", "just", "dist"
+    std::string fontAlign;  // "t", "ctr", "b"; empty for the baseline
     bool rightToLeft = false;
     std::optional<bool> breaksLatinWords;
     std::optional<Spacing> lineSpacing;

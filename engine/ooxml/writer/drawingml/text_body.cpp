@@ -81,6 +81,7 @@ void writeParaProps(XmlElementNode& parent, std::string_view name, const DmlPara
     if (properties.level > 0)
         element.addIntAttribute("lvl", std::min<int32_t>(properties.level, kLevelCount - 1));
     AddIfGiven(element, "algn", properties.align);
+    AddIfGiven(element, "fontAlgn", properties.fontAlign);
     element.addIntAttribute("rtl", properties.rightToLeft);
 
     WriteSpacing(element, "a:lnSpc", properties.lineSpacing);

@@ -81,6 +81,10 @@ DmlParaProps buildParaProps(const CParaAttr& attr, int32_t level) {
                         .defTabSize = attr.defaultTab,
                         .level = std::clamp(level, 0, 8),
                         .align = kAlignments[static_cast<size_t>(attr.align) & 7],
+                        .fontAlign = attr.vertAlign == VertAlign::top      ? "t"
+                                     : attr.vertAlign == VertAlign::center ? "ctr"
+                                     : attr.vertAlign == VertAlign::bottom ? "b"
+                                                                           : "",
                         .rightToLeft = attr.rightToLeft,
                         .breaksLatinWords = !attr.latinWordWrap,
                         .lineSpacing = attr.lineRule == LineRule::percent
