@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/codec/image_detect.h"
 #include "engine/image/codec/image_load.h"
 #include "engine/office/art/apply_geometry.h"
 #include "engine/office/art/apply_looks.h"
@@ -139,6 +140,19 @@ TEST_F(ArtFrames, WhatNoPropertyTellsIsDrawnIntoThePicture) {
         ASSERT_TRUE(pixels.mask());
         EXPECT_NEAR(pixels.mask()->pixels[0], 127, 2) << isPictureItself;
     }
+}
+
+TEST_F(ArtFrames, AFillHasTheLooksOfItsPictureInIt) {
+    CPictureFrame frame(*shapeOf(CPresetShape::kEllipse));
+    frame.setImage(document.m_ImagePool->addImage(CFillAttr::makePatternPicture(3)));
+    frame.getDrawObject()->m_Fill.kind = FillKind::picture;
+    frame.setPictureAttr({.crop = {0.5, 0, 0, 0}, .brightness = 40});
+    const auto read = through(frame);
+    EXPECT_EQ(read->getPictureAttr(), ImageAttributes());
+    ImageInfo before, after;
+    ASSERT_TRUE(GetImageInfo(frame.getEncodedData().span(), before) &&
+                GetImageInfo(AsPictureFrame(read.get())->getEncodedData().span(), after));
+    EXPECT_EQ(std::pair(after.width, after.height), std::pair(before.width / 2, before.height));
 }
 
 TEST_F(ArtFrames, APictureIsSeenWhateverLiesBehindIt) {

@@ -136,26 +136,29 @@ std::optional<ExportedPicture> DrawEffects(const SharedBytes& encoded, const Ima
                                                                       : std::nullopt;
 }
 
-// Returns its number in the store, 0 for none. A picture without an encoded file, such as a chart, is stored
-// as an image of what is shown. The fill of a shape cannot be cropped.
-uint32_t WritePictureProperties(CShapePropTable& table, CPictureFrame& frame, uint8_t opacity, bool isFill,
-                                BlipStoreWriter& blips) {
+// For a picture without an encoded file, such as a chart. 0 for none.
+uint32_t AddShownImage(CPictureFrame& frame, BlipStoreWriter& blips) {
     constexpr int32_t kDpi = 192, kFullSize = 100;
-    if (const SharedBytes encoded = frame.getEncodedData()) {
-        ImageAttributes look = frame.getShownAttr();
-        look.transparency = 100 - MulDivRound(100 - look.transparency, opacity, UINT8_MAX);
-        const ImageCrop property = isFill ? ImageCrop() : std::exchange(look.crop, {});
-        const auto drawn = look.crop || HasDrawnEffects(look) ? DrawEffects(encoded, look) : std::nullopt;
-        if (drawn) look = {};
-        look.crop = property;
-        WritePictureAttributes(table, look);
-        return blips.add(drawn ? drawn->bytes.span() : encoded.span());
-    }
     const EngineBitmap* shown =
         frame.renderDisplayBitmap({TwipsToPixels(frame.getWidth(), kDpi, kFullSize),
                                    TwipsToPixels(frame.getHeight(), kDpi, kFullSize)});
     const std::optional<ExportedPicture> png = shown ? PixelsToPngPicture(*shown) : std::nullopt;
     return png ? blips.add(png->bytes.span()) : 0;
+}
+
+// Returns its number in the store, 0 for none.
+uint32_t WritePictureProperties(CShapePropTable& table, CPictureFrame& frame, uint8_t opacity,
+                                BlipStoreWriter& blips) {
+    const SharedBytes encoded = frame.getEncodedData();
+    if (!encoded) return AddShownImage(frame, blips);
+    ImageAttributes look = frame.getShownAttr();
+    look.transparency = 100 - MulDivRound(100 - look.transparency, opacity, UINT8_MAX);
+    const ImageCrop crop = std::exchange(look.crop, {});
+    const auto drawn = HasDrawnEffects(look) ? DrawEffects(encoded, look) : std::nullopt;
+    if (drawn) look = {};
+    look.crop = crop;
+    WritePictureAttributes(table, look);
+    return blips.add(drawn ? drawn->bytes.span() : encoded.span());
 }
 
 // A picture that is cropped to a shape is written as the fill of that shape.
@@ -165,9 +168,9 @@ void WritePictureAndFill(Shape& shape, CFrame& frame, CFillAttr fill, const CFil
     CShapePropTable& table = shape.properties;
     CPictureFrame* picture = AsPictureFrame(&frame);
     const bool isFill = frame.m_nType != FrameType::rectangle || shape.shapeType != CPresetShape::kRectangle;
-    uint32_t blip =
-        picture ? WritePictureProperties(table, *picture, isFill ? UINT8_MAX : fill.opacity, isFill, blips)
-                : 0;
+    uint32_t blip = !picture ? 0
+                    : isFill ? AddFillPicture(*picture, blips)
+                             : WritePictureProperties(table, *picture, fill.opacity, blips);
     if (picture && !isFill) {
         shape.shapeType = CPresetShape::kPictureFrame;
         if (blip != 0) table.addBlipId(Property::pib, std::exchange(blip, 0));
@@ -201,6 +204,14 @@ void WriteRotation(Shape& shape, const CDrawObject& object) {
 }
 
 }  // namespace
+
+uint32_t AddFillPicture(CPictureFrame& frame, BlipStoreWriter& blips) {
+    const SharedBytes encoded = frame.getEncodedData();
+    if (!encoded) return AddShownImage(frame, blips);
+    const ImageAttributes look = frame.getShownAttr();
+    const auto drawn = look != ImageAttributes() ? DrawEffects(encoded, look) : std::nullopt;
+    return blips.add(drawn ? drawn->bytes.span() : encoded.span());
+}
 
 bool HasShapeText(const CFrame& frame) {
     const CLine* first = frame.getFirstLine();

@@ -11,6 +11,7 @@
 
 namespace kx {
 class CFrame;
+class CPictureFrame;
 class CWpDocument;
 }  // namespace kx
 
@@ -18,6 +19,10 @@ namespace kx::art {
 
 // Sets the type, the properties and the flags; does not add members.
 COfficeArtShape BuildShapeProperties(const CWpDocument& document, CFrame& frame, BlipStoreWriter& blips);
+
+// A fill cannot be cropped or recoloured, so this is drawn into the picture. Returns its number in the store,
+// 0 for none.
+uint32_t AddFillPicture(CPictureFrame& frame, BlipStoreWriter& blips);
 
 // Its box in the form for files (xwp/frame/rotation.h); for a group, the box around its members.
 VxRect GetFileBox(const CFrame& frame);

@@ -275,14 +275,10 @@ void ShapeWriter::writeBackground(CStream& out, CFrame* frame, uint32_t id) {
     if (frame && frame->getDrawObject()) {
         CPictureFrame* picture = AsPictureFrame(frame);
         const CFillAttr& fill = frame->getDrawObject()->m_Fill;
-        // A fill does not support colour effects of its picture.
-        const ImageAttributes look = picture && m_drawing ? frame->getPictureAttr() : ImageAttributes();
-        const bool isTinted = look.tintColor != 0 || look.lightenColor != 0;
-        const uint32_t blip = isTinted  ? AddDrawnPicture(*picture, m_tables.blips)
-                              : picture ? m_tables.blips.add(picture->getEncodedData().span())
+        const uint32_t blip = picture                          ? art::AddFillPicture(*picture, m_tables.blips)
                               : fill.kind == FillKind::pattern ? m_tables.blips.addPattern(fill.pattern)
                                                                : 0;
-        art::WriteFillProperties(table, fill, blip, picture && picture->m_Tiles && !isTinted);
+        art::WriteFillProperties(table, fill, blip, picture && picture->m_Tiles);
         m_tables.renumberBlips(table);
         if (HasNewerFill(*frame)) addNewerShape(*frame, NewerKind::background, newer);
     } else {
