@@ -54,9 +54,9 @@ TEST(DrawingWriter, FillsLinesAndShadows) {
                  .backColor = 2,
                  .gradientType = 2,
                  .gradientVariant = 2}),
-         "<a:gradFill rotWithShape='1'><a:gsLst><a:gs pos='0'><a:srgbClr val='020000'/></a:gs><a:gs "
+         "<a:gradFill rotWithShape='1'><a:gsLst><a:gs pos='0'><a:srgbClr val='010000'/></a:gs><a:gs "
          "pos='100000'>"
-         "<a:srgbClr val='010000'/></a:gs></a:gsLst><a:lin ang='0' scaled='1'/></a:gradFill>"},
+         "<a:srgbClr val='020000'/></a:gs></a:gsLst><a:lin ang='10800000' scaled='1'/></a:gradFill>"},
         {ToFill({.type = ShapeFill::Type::gradient,
                  .color = 0,
                  .opacity = 102,

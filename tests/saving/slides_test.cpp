@@ -315,6 +315,14 @@ TEST(SavingSlides, KeepsWhatAnEditShows) {
                    "<srgbClr val='000000'/></outerShdw></effectLst>",
                Para("text")),
          type},
+        {"a colour that fades upwards, and comes back",
+         Shape(3, "",
+               Xfrm(900, 900, 8000, 2000) + Form("rect") +
+                   "<gradFill><gsLst><gs pos='0'><srgbClr val='FF0000'/></gs><gs pos='60000'><srgbClr "
+                   "val='FFFF00'><alpha val='20000'/></srgbClr></gs><gs pos='100000'><srgbClr "
+                   "val='0000FF'/></gs></gsLst><lin ang='16200000'/></gradFill>",
+               Para("text")),
+         type},
         {"Latin letters beside Japanese ones",
          Shape(3, "", Xfrm(900, 900, 8000, 2000),
                "<p><r><rPr><latin typeface='Georgia'/><ea typeface='MS Mincho'/></rPr>"

@@ -50,12 +50,15 @@ GradientFill ToGradient(const ShapeFill& fill) {
         gradient.path = "shape";
         return gradient;
     }
-    if (variant % 2 == 0) gradient.stops = Reversed(gradient.stops);
+    const bool isCentred = type == GradientType::centre || type == GradientType::focus;
+    const bool isBackward = variant == 2 && !isCentred;
+    if (variant % 2 == 0 && !isBackward) gradient.stops = Reversed(gradient.stops);
     if (variant > 2) gradient.stops = ThereAndBack(gradient.stops);
     if (type == GradientType::across) gradient.angle = 0;
     if (type == GradientType::diagonalDown) gradient.angle = 45;
     if (type == GradientType::diagonalUp) gradient.angle = 135;
-    if (type == GradientType::centre || type == GradientType::focus) gradient.focus = VxPoint(50, 50);
+    if (isBackward) gradient.angle += 180;
+    if (isCentred) gradient.focus = VxPoint(50, 50);
     if (type == GradientType::focus) gradient.path = "circle";
     return gradient;
 }
