@@ -282,6 +282,16 @@ TEST(SavingSlides, KeepsWhatAnEditShows) {
          Shape(3, "", Xfrm(900, 900, 8000, 2000),
                Para("a", kNumber) + Para("b", kNumber) + Para("c", kNumber)),
          [](CWpDocument& d, CFrame& frame) { return ppt::SelectText(frame, 1, 2, 2), removeNumbering(d); }},
+        {"numbers go deeper, and so do the dots between them",
+         Shape(3, "", Xfrm(900, 900, 8000, 2000),
+               Para("a", kNumber) +
+                   Para("dot", "<pPr lvl='1' marL='742950' indent='-285750'><buChar char='-'/></pPr>") +
+                   Para("b", kNumber)),
+         [](CWpDocument& d, CFrame& frame) {
+             const std::vector<Paragraph> items = CollectParagraphs(frame.getLineList()->getFirst());
+             d.m_Caret->select({items.front().firstLine, 2}, {items.back().firstLine, 2});
+             return increaseListLevel(d);
+         }},
         {"a list gets numbers, with an empty item and a deeper one",
          Shape(3, "", Xfrm(900, 900, 8000, 2000),
                Para("a") + Para("") + Para("c") + Para("below", "<pPr lvl='1'/>")),
