@@ -282,6 +282,20 @@ TEST(SavingSlides, KeepsWhatAnEditShows) {
          Shape(3, "", Xfrm(900, 900, 8000, 2000),
                Para("a", kNumber) + Para("b", kNumber) + Para("c", kNumber)),
          [](CWpDocument& d, CFrame& frame) { return ppt::SelectText(frame, 1, 2, 2), removeNumbering(d); }},
+        {"a new item in a list with a large and a bold one",
+         Shape(3, "", Xfrm(900, 900, 8000, 2000),
+               Para("a", kNumber) + "<p>" + kNumber + "<r><rPr sz='3000'/><t>b</t></r></p><p>" + kNumber +
+                   "<r><rPr b='1'/><t>c</t></r></p>" + Para("d", kNumber)),
+         [](CWpDocument& d, CFrame& frame) {
+             return ppt::SelectText(frame, 0, 3, 3), insertText(d, u"\nnew");
+         }},
+        {"a paragraph between two lists joins them",
+         Shape(3, "", Xfrm(900, 900, 8000, 2000),
+               Para("a", kNumber) + Para("b", kNumber) + Para("between") + Para("c", kNumber) +
+                   Para("d", kNumber)),
+         [](CWpDocument& d, CFrame& frame) {
+             return ppt::SelectText(frame, 2, 1, 1), setNumbering(d, 1, 0);
+         }},
         {"numbers go deeper, and so do the dots between them",
          Shape(3, "", Xfrm(900, 900, 8000, 2000),
                Para("a", kNumber) +

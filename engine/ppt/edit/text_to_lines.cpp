@@ -1,6 +1,7 @@
 #include "engine/ppt/edit/text_to_lines.h"
 
 #include <algorithm>
+#include <array>
 
 #include "engine/common/text/scripts.h"
 #include "engine/xwp/compose/char_class.h"
@@ -201,6 +202,7 @@ void TextConverter::convertRun(const TextRun& run, CLine& line) {
 void TextConverter::ConvertShapeText(const ShapeTextFormat& text, uint32_t background, CFrame& frame) {
     m_background = background;
     const std::vector<int32_t> numbers = NumberParagraphs(text);
+    std::array<int32_t, kLevels> lists{};  // CLine::m_nBulletId of the last one on each level
     for (size_t i = 0; i < text.paragraphs.size(); ++i) {
         const TextParagraph& paragraph = text.paragraphs[i];
         CLine& line = *frame.getLineList()->append(std::make_unique<CLine>());
@@ -215,6 +217,12 @@ void TextConverter::ConvertShapeText(const ShapeTextFormat& text, uint32_t backg
             isLastItem || (text.paragraphs.size() == 1 && frame.m_nPlaceholderType >= 0);
         if (paragraph.bullet && !paragraph.runs.empty() && (!paragraph.isEmpty() || waitsForText))
             ConvertBullet(paragraph, std::max(numbers[i], 1), line);
+        // The items of a list share its definition, however they look, so that they are counted together.
+        if (numbers[i] > 0) {
+            int32_t& list = lists[line.m_nLevel];
+            if (line.m_bRestartsNumbering) list = line.m_nBulletId;
+            line.m_nBulletId = list;
+        }
         for (const TextRun& run : paragraph.runs) convertRun(run, line);
 
         const TextRunFormat last = paragraph.runs.empty() ? TextRunFormat() : paragraph.runs.back().format;

@@ -7,6 +7,7 @@
 
 #include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/edit/text_splice.h"
+#include "engine/xwp/format/slide_lists.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -223,6 +224,7 @@ std::vector<Relabelling> PlanLabels(CWpDocument& document, const CRange& range) 
 }  // namespace
 
 void renumberLabels(CWpDocument& document, const CRange& range) {
+    if (document.m_bSlides) joinSlideLists(document, range);
     const std::vector<Relabelling> plan = PlanLabels(document, range);
     if (plan.empty()) return;
     recordParagraphs(document, UndoType::numbering, *plan.front().item, *plan.back().item);

@@ -1,0 +1,84 @@
+#include "engine/xwp/format/slide_lists.h"
+
+#include <utility>
+
+#include "engine/xwp/edit/text_fragment.h"
+#include "engine/xwp/format/list_labels.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/text/numbering.h"
+#include "engine/xwp/undo/format_records.h"
+
+namespace kx {
+
+namespace {
+
+CLine* NextParagraph(CLine& first) { return first.getParaLastLine()->getNextLine(); }
+
+bool IsEmpty(CLine& first) {
+    const CLocation text = getLabelRange(first).end;
+    return text.line->m_bParaEnd && text.index + 1 >= text.line->getCharCount();
+}
+
+// Null when it is not numbered.
+const CNumberingLevel* NumbersOf(const CWpDocument& document, const CLine& item) {
+    const CNumberingDef* list = getLineNumbering(document, item);
+    const CNumberingLevel* level = list ? list->getLevel(item.m_nLevel) : nullptr;
+    return level && level->format < NumberFormat::none ? level : nullptr;
+}
+
+// Null if other text of its level or above comes first.
+CLine* ItemBefore(const CWpDocument& document, const CLine& item) {
+    for (CLine* line = item.getPrevLine(); line; line = line->getPrevLine()) {
+        line = line->getParaFirstLine();
+        if (line->m_nLevel > item.m_nLevel || IsEmpty(*line)) continue;
+        const bool goesOn = line->m_nLevel == item.m_nLevel && NumbersOf(document, *line);
+        return goesOn ? line : nullptr;
+    }
+    return nullptr;
+}
+
+// Whether a file would number it on after that one.
+bool GoesOnAfter(const CWpDocument& document, const CLine& before, const CLine& item) {
+    const CNumberingLevel &old = *NumbersOf(document, before), &own = *NumbersOf(document, item);
+    if (old.format != own.format || old.prefix != own.prefix || old.suffix != own.suffix) return false;
+    const CLine* start = &before;
+    while (const CLine* earlier = start->m_bRestartsNumbering ? nullptr : ItemBefore(document, *start))
+        start = earlier;
+    return start->m_nOutlineOrder == item.m_nOutlineOrder;
+}
+
+// With the items after it.
+void Join(CLine& item, int32_t bulletId) {
+    const int32_t left = item.m_nBulletId;
+    for (CLine* line = &item; line && (line == &item || !line->m_bRestartsNumbering);
+         line = NextParagraph(*line)) {
+        if (line->m_nBulletId != left) continue;
+        ParagraphHead head(*line);
+        head.bulletId = bulletId;
+        head.restartsNumbering = false;
+        head.applyTo(*line);
+    }
+}
+
+CLine& LastParagraph(CLine& first) {
+    CLine* last = &first;
+    while (CLine* next = NextParagraph(*last)) last = next;
+    return *last;
+}
+
+}  // namespace
+
+void joinSlideLists(CWpDocument& document, const CRange& range) {
+    CLine* item = range.start.line ? range.start.line->getParaFirstLine() : nullptr;
+    for (bool isRecorded = false; item; item = NextParagraph(*item)) {
+        if (!item->m_bRestartsNumbering || !NumbersOf(document, *item)) continue;
+        const CLine* before = ItemBefore(document, *item);
+        if (!before || !GoesOnAfter(document, *before, *item)) continue;
+        if (!std::exchange(isRecorded, true))
+            recordParagraphs(document, UndoType::numbering, *item, LastParagraph(*item));
+        Join(*item, before->m_nBulletId);
+    }
+}
+
+}  // namespace kx
