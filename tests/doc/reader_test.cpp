@@ -122,6 +122,22 @@ TEST(DocReader, AFastSavedFileHasPiecesOfBothWidthsWithModifiersOfTheirOwn) {
     EXPECT_EQ(FormatOf(*document, 1).align, ParaAlign::left);
 }
 
+TEST(DocReader, ATableStandsAtTheBottomOfThePageThoughTheFileOnlyNamesItsAlignment) {
+    constexpr uint16_t kFirstPrc = 1, kInTable = 0x18 << 1 | 1 << 8;
+    constexpr int16_t kCentre = -4, kBottom = -12;
+    PropertyBuffer row;
+    row.add(sprmPFInTable, 1).add(sprmPFTtp, 1);
+    encodeTableProps({.cells = {{.width = 2000}}}, row);
+    row.add(sprmTDxaAbs, kCentre).add(sprmTDyaAbs, kBottom);
+    const auto document = ReadDoc(
+        PieceFile().build({{u"a\x07", false, kInTable}, {u"\x07", false, kFirstPrc}, {u"b\r"}}, row.data()));
+    ASSERT_EQ(Outline(*document), "{[a|]}b|");
+    const CFrame& table = *BodyFrames(*document)[0];
+    const Sep page;
+    EXPECT_EQ(table.m_nVertRelative, VertRelative::page);
+    EXPECT_EQ(table.m_nPosY + table.getHeight(), page.yaPage - page.dyaBottom);
+}
+
 TEST(DocReader, ItemsStandTogetherAlsoWhereTheFirstPagesEnd) {
     constexpr uint16_t kFirstPrc = 1;
     constexpr int32_t kItems = 300;

@@ -184,6 +184,11 @@ std::string Table(const std::string& cell, const std::string& style = "") {
            "<w:tcPr><w:tcW w:w='2000' w:type='dxa'/></w:tcPr>" + cell + "</w:tc></w:tr></w:tbl>";
 }
 
+std::string FloatingTable(const std::string& cell, int left) {
+    return Table(cell,
+                 "<w:tblpPr w:horzAnchor='margin' w:tblpX='" + std::to_string(left) + "' w:tblpY='1'/>");
+}
+
 // Wherever it is.
 CLocation PlaceOf(CWpDocument& document, std::u16string_view text) {
     std::vector<CLine*> texts{getFirstLine(document), findNoteLine(document, NoteKind::endnote, 1)};
@@ -305,6 +310,17 @@ TEST(Saving, KeepsWhatAnEditShows) {
         {"text over several tracked ends of paragraphs",
          P("first", kInsertedEnd) + P("second", kDeletedEnd) + P("third", kInsertedEnd) + P("end"),
          [](CWpDocument& d) { return Select(d, u"st", u"third"), deleteSelection(d); }},
+        {"a new table behind one that floats", FloatingTable(P("f"), 3000) + P("end"),
+         [](CWpDocument& d) { return editTextAt(d, PlaceOf(d, u"end")), insertTable(d, 1, 2, 1); }},
+        {"a row in one of the tables that float side by side before another",
+         FloatingTable(P("f"), 100) + FloatingTable(P("g"), 4000) + Table(P("i")) + P("end"),
+         [](CWpDocument& d) {
+             return editTextAt(d, PlaceOf(d, u"g")), insertRowsOrColumns(d, InsertSide::below);
+         }},
+        {"text behind a framed paragraph and a table",
+         P("framed", "<w:framePr w:w='2000' w:wrap='around' w:x='3000' w:y='300'/>") + Table(P("i")) +
+             P("end"),
+         [](CWpDocument& d) { return editTextAt(d, PlaceOf(d, u"nd")), insertText(d, u"\nnew"); }},
         {"another size for Latin letters alone", P("한글 and more") + P("end"),
          [](CWpDocument& d) { return Select(d, u"and"), setFontSize(d, 360, kMaskSizeLatin); }},
     };
@@ -403,6 +419,25 @@ TEST(Saving, KeepsEditsOfAnotherProgramsFile) {
         EXPECT_TRUE(run(*document)) << name;
         EXPECT_EQ(LossOf(*document, folder / "saved.doc", Detail::text), "") << name;
     }
+}
+
+// The file says that the table is in the middle, and the document only where that is.
+TEST(Saving, ANewRowJoinsATableWhosePlaceIsAnAlignment) {
+    constexpr std::string_view kCentre = "\xFC\xFF";
+    const TestFolder folder;
+    const std::string body = Table(P("i")) + P("between") + FloatingTable(P("f"), 3000) + P("end");
+    SaveAsDispatch(*OpenDocx(BuildDocx({{"document", body}}, {}, kDeclarations)), folder / "source.doc");
+    std::string file = ReadTestFile(folder / "source.doc");
+    for (const std::string_view code : {"\x18\x84", "\x0E\x94"}) {  // sprmPDxaAbs, sprmTDxaAbs
+        const size_t place = file.find(code);
+        ASSERT_TRUE(place != file.npos && place == file.rfind(code));
+        file.replace(place + code.size(), kCentre.size(), kCentre);
+    }
+    WriteTestFile(folder / "source.doc", file);
+    const auto document = OpenForEditing(folder / "source.doc");
+    editTextAt(*document, PlaceOf(*document, u"f"));
+    EXPECT_TRUE(insertRowsOrColumns(*document, InsertSide::above));
+    EXPECT_EQ(LossOf(*document, folder / "saved.doc", Detail::text), "");
 }
 
 // A package with a password looks like a DOC file from outside.

@@ -186,8 +186,10 @@ private:
                     look = -1;
                     continue;
                 }
-                wasTable = false;
-                if (frame->isInline()) line += "@";
+                if (frame->isInline()) {
+                    wasTable = false;
+                    line += "@";
+                }
                 frames.push_back(frame);
             }
         }

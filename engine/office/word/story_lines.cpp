@@ -25,16 +25,16 @@ StoryLines::~StoryLines() = default;
 
 void StoryLines::carryText(const CTextCharArray& cells) {
     m_carried.append(cells);
-    m_carriedNeedsLine |= !cells.isEmpty();
+    m_carriesText |= !cells.isEmpty();
 }
 
 void StoryLines::carryFrame(std::unique_ptr<CFrame> frame) {
     m_carried.add(adoptAnchoredFrame(m_document, std::move(frame), 0));
-    m_carriedNeedsLine = true;
+    m_carriesFrames = true;
 }
 
 CTextCharArray StoryLines::takeCarried() {
-    m_carriedNeedsLine = false;
+    m_carriesText = m_carriesFrames = false;
     return std::exchange(m_carried, {});
 }
 
@@ -90,9 +90,16 @@ void StoryLines::appendTable(TableSource table) {
     if (!built.frame) return;
     m_hasContent = true;
     if (!built.frame->isInline()) return carryFrame(std::move(built.frame));
-    if (m_carriedNeedsLine) appendEmptyParagraph();
+    if (m_carriesText) appendEmptyParagraph();
     m_height += built.estimatedHeight;
-    noteAppended(*m_lines->append(newAnchorLine(m_document, table, std::move(built.frame))));
+    CLine& line = *m_lines->append(newAnchorLine(m_document, table, std::move(built.frame)));
+    if (m_carriesFrames) {
+        const CTextCharArray lead = takeCarried();
+        noteLead(lead);
+        line.m_Chars.insertAllAt(0, lead);
+        rebindAnchors(m_document, line);
+    }
+    noteAppended(line);
 }
 
 // A footnote's text must not be added to the document before its reference.

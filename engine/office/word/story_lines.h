@@ -49,11 +49,13 @@ protected:
     virtual Room room() const = 0;
     virtual void appendEmptyParagraph() = 0;
     virtual void noteParagraphFrame(const CFrame&) {}
+    // What hangs in the next paragraph or table, and the file has in front of it.
+    virtual void noteLead(const CTextCharArray&) {}
 
     // The next line begins this section.
     void beginSection(std::shared_ptr<CSectionBreak> section) { m_section = std::move(section); }
     // Whether something is pending that needs an extra line if no paragraph follows.
-    bool needsLine() const { return m_section || m_carriedNeedsLine; }
+    bool needsLine() const { return m_section || m_carriesText || m_carriesFrames; }
     // Whether the last block is a table, which must be followed by a paragraph, even if only a section ends.
     bool endsWithTable() const { return m_hasLines && !m_lastStyle; }
 
@@ -63,7 +65,7 @@ protected:
     void carryText(const CTextCharArray& cells);
     CTextCharArray takeCarried();
     bool hasCarried() const { return !m_carried.isEmpty(); }
-    bool carriesText() const { return m_carriedNeedsLine; }
+    bool carriesText() const { return m_carriesText || m_carriesFrames; }
 
     // To be called after a paragraph has been appended.
     void noteParagraph(CLine& first, SpaceRules space, int64_t height);
@@ -85,7 +87,8 @@ private:
     bool m_addsSpaces;
     std::unique_ptr<CLineList> m_lines = std::make_unique<CLineList>();
     CTextCharArray m_carried;
-    bool m_carriedNeedsLine = false;
+    bool m_carriesText = false;
+    bool m_carriesFrames = false;
     std::shared_ptr<CSectionBreak> m_section;
 
     // The present framed paragraphs.

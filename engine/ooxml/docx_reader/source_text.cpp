@@ -48,13 +48,13 @@ void SourceText::extendBlock(const std::string& part, size_t end) {
 
 void SourceText::settle(const CWpDocument& document, const CLineList& lines) {
     for (CLine& line : lines) {
-        CFrame* table = nullptr;
+        std::vector<CFrame*> tables;
         for (const CTextChar& cell : line.m_Chars) {
             CFrame* frame = cell.getAnchoredFrame(&document);
             if (!frame) continue;
             if (const CLineList* text = frame->getLineList()) settle(document, *text);
             if (!frame->getTable()) continue;
-            table = frame;
+            tables.push_back(frame);
             for (const CFrame* inner : frame->getTable()->getCellFrames())
                 settle(document, *inner->getLineList());
         }
@@ -62,7 +62,7 @@ void SourceText::settle(const CWpDocument& document, const CLineList& lines) {
         if (!waiting) continue;
         SourcePart& part = *waiting.mapped().part;
         SourceBlock& block = part.blocks[waiting.mapped().index];
-        if (table) part.tables[block.start] = HashTable(document, *table);
+        for (CFrame* table : tables) part.tables[block.start].push_back(HashTable(document, *table));
         block.look = {line, *line.getLastChar()};
         CLine* next = &line;
         for (int32_t i = 0; i < block.paragraphs && next; ++i, next = next->getNextInList()) {

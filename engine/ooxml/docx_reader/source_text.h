@@ -61,7 +61,7 @@ struct SourceRun {
 struct SourcePart {
     std::vector<SourceBlock> blocks;  // in the order of their ends
     std::vector<SourceRun> runs;
-    std::map<size_t, TableHash> tables;  // of those in the text, by the starts of their blocks
+    std::map<size_t, std::vector<TableHash>> tables;  // of those in the text, by the starts of their blocks
 };
 
 class SourceText {

@@ -213,7 +213,15 @@ void Story::appendParagraph(DocxParagraph& paragraph) {
     const CTextCharArray lead = takeCarried();
     CLine& first = paragraph.appendTo(lines(), lead);
     m_model.sourceText.forget(first);
-    // Frames and floating tables that are in front of it in the file.
+    noteLead(lead);
+    const DocxParaProps& props = paragraph.props();
+    noteParagraph(first,
+                  {props.beforeAutospacing == true, props.afterAutospacing == true,
+                   props.contextualSpacing == true, props.numPr.numId.value_or(DocxNumPr::kNoList)},
+                  paragraph.estimatedHeight());
+}
+
+void Story::noteLead(const CTextCharArray& lead) {
     m_framesBefore = 0;
     for (const CTextChar& cell : lead) {
         CFrame* frame = cell.getAnchoredFrame(&m_model.document);
@@ -221,11 +229,6 @@ void Story::appendParagraph(DocxParagraph& paragraph) {
         m_model.fileMarks.addDrawing(m_model.document, *frame, {});
         ++m_framesBefore;
     }
-    const DocxParaProps& props = paragraph.props();
-    noteParagraph(first,
-                  {props.beforeAutospacing == true, props.afterAutospacing == true,
-                   props.contextualSpacing == true, props.numPr.numId.value_or(DocxNumPr::kNoList)},
-                  paragraph.estimatedHeight());
 }
 
 void Story::appendEmptyParagraph() {

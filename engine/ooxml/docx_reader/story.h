@@ -66,6 +66,7 @@ private:
     void finishTable(DocxTable& table);
     void appendParagraph(DocxParagraph& paragraph);
     void appendEmptyParagraph() override;
+    void noteLead(const CTextCharArray& lead) override;
     word::Room room() const override;
 
     DocxModel& m_model;
@@ -81,7 +82,7 @@ private:
     std::optional<size_t> m_blockStart;
     bool m_isBlockBroken = false;  // part of it is outside of the element that has the rest
     bool m_followsBlock = false;   // in the same element
-    int32_t m_framesBefore = 0;    // that the last paragraph took along
+    int32_t m_framesBefore = 0;    // that the last paragraph or table took along
 };
 
 }  // namespace kx::docx

@@ -32,12 +32,13 @@ AxisPlacement PlaceShape(uint32_t relation, uint32_t alignment, int32_t offset, 
 
 word::Placement ConvertPosition(const AbsolutePosition& position) {
     constexpr Base kHorizontal[] = {Base::text, Base::margin, Base::page, Base::text};
-    constexpr Base kVertical[] = {Base::margin, Base::page, Base::text, Base::text};
+    constexpr Base kVertical[] = {Base::margin, Base::page, Base::text, Base::margin};
     constexpr int kLeftCode = 0, kTopCode = -4;
     // Without a vertical position it moves with its text.
-    const bool staysWithText = position.dyaAbs == 0 && position.pcVert == position.ofTopMargin;
+    const Base vertical = kVertical[position.pcVert];
+    const bool staysWithText = position.dyaAbs == 0 && vertical == Base::margin;
     return {PlaceByCode(kHorizontal[position.pcHorz], position.dxaAbs, kLeftCode),
-            PlaceByCode(staysWithText ? Base::text : kVertical[position.pcVert], position.dyaAbs, kTopCode)};
+            PlaceByCode(staysWithText ? Base::text : vertical, position.dyaAbs, kTopCode)};
 }
 
 word::FrameProps ConvertFrame(const ParagraphFrame& frame) {

@@ -19,7 +19,7 @@ constexpr int32_t kWidthOfUndefinedCell = 1440;
 struct RowPropsHolder {
     std::vector<CpRange> cells;
     Tap tap;               // with as many cells
-    ParagraphFrame frame;  // of its first paragraph: floating tables of Word 97 are positioned by that
+    ParagraphFrame frame;  // of its first paragraph, which positions the floating tables of Word 97
     Cp end = 0;
 
     int32_t width() const {
@@ -59,6 +59,7 @@ RowPropsHolder ScanRow(const DocFile& file, CpRange range, int32_t depth) {
         if (pap.tableDepth() > depth) continue;
         if (depth == 1 ? pap.fTtp && paragraph.mark == chCell : pap.fInnerTtp) {
             row.tap = file.buildTap(paragraph);
+            if (depth > 1 || row.tap.floats()) row.frame = {};
             break;
         }
         if (paragraph.mark == chCell || (depth > 1 && pap.fInnerTableCell))

@@ -55,6 +55,14 @@ constexpr std::pair<SprmCode, SprmCode> kOtherForms[] = {
     {sprmPBrcLeft80, sprmPBrcLeft},
     {sprmPBrcBottom80, sprmPBrcBottom},
     {sprmPBrcRight80, sprmPBrcRight},
+    // A frame is one property.
+    {sprmPDxaAbs, sprmPPc},
+    {sprmPDyaAbs, sprmPPc},
+    {sprmPDxaWidth, sprmPPc},
+    {sprmPWHeightAbs, sprmPPc},
+    {sprmPDxaFromText, sprmPPc},
+    {sprmPDyaFromText, sprmPPc},
+    {sprmPWr, sprmPPc},
     {sprmTJc90, sprmTJc},
     {sprmTFCantSplit90, sprmTFCantSplit},
     {sprmTDxaAbs, sprmTPc},
@@ -128,6 +136,19 @@ PropertyBuffer UnknownModifiers(Grpprl papx) {
     for (const Modifier& modifier : SplitModifiers(papx))
         if (std::ranges::count(kKnown, PropertyOf(modifier)) == 0) unknown.append(modifier.bytes);
     return unknown;
+}
+
+PropertyBuffer WithPlaceOf(Grpprl other, Grpprl list) {
+    constexpr SprmCode kOfPlace[] = {sprmPPc, sprmTPc, sprmTJc, sprmTFBiDi};
+    const auto isOfPlace = [&](const Modifier& modifier) {
+        return std::ranges::count(kOfPlace, PropertyOf(modifier)) != 0;
+    };
+    PropertyBuffer changed;
+    for (const Modifier& modifier : SplitModifiers(list))
+        if (!isOfPlace(modifier)) changed.append(modifier.bytes);
+    for (const Modifier& modifier : SplitModifiers(other))
+        if (isOfPlace(modifier)) changed.append(modifier.bytes);
+    return changed;
 }
 
 PropertyBuffer CarryChanges(Grpprl inFile, Grpprl former, Grpprl present) {

@@ -21,6 +21,9 @@ std::optional<uint32_t> PicLocationOf(Grpprl chpx);
 // Those of a paragraph that the document does not know.
 PropertyBuffer UnknownModifiers(Grpprl papx);
 
+// Those of a row, or of a paragraph in a table that floats, with the place of another one.
+PropertyBuffer WithPlaceOf(Grpprl other, Grpprl list);
+
 // The modifiers of a stretch of text or of a paragraph, changed as those that the document had for it have
 // changed to those that it has now.
 PropertyBuffer CarryChanges(Grpprl inFile, Grpprl former, Grpprl present);

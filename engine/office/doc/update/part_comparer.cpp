@@ -49,16 +49,30 @@ bool EndsRow(Grpprl papx) {
     return endsRow;
 }
 
-// Of two paragraphs, with the indexes of their styles.
-bool HaveSameList(Grpprl a, Grpprl b) {
-    const auto listOf = [](Grpprl papx) {
-        PropertyBuffer list;
-        for (const Modifier& modifier : SplitModifiers(papx.subspan(sizeof(uint16_t))))
-            if (modifier.code == sprmPIlfo || modifier.code == sprmPIlvl) list.append(modifier.bytes);
-        return list;
-    };
-    return std::ranges::equal(listOf(a).data(), listOf(b).data());
+bool HasModifier(Grpprl papx, SprmCode code) {
+    const std::vector<Modifier> modifiers = SplitModifiers(papx.subspan(sizeof(uint16_t)));
+    return std::ranges::count(modifiers, code, &Modifier::code) != 0;
 }
+
+// Whether two paragraphs, with the indexes of their styles, have the same of these modifiers.
+bool AgreeOn(std::initializer_list<SprmCode> codes, Grpprl a, Grpprl b) {
+    const auto valuesOf = [&](Grpprl papx) {
+        PropertyBuffer values;
+        for (const Modifier& modifier : SplitModifiers(papx.subspan(sizeof(uint16_t))))
+            if (std::ranges::count(codes, modifier.code) != 0) values.append(modifier.bytes);
+        return values;
+    };
+    return std::ranges::equal(valuesOf(a).data(), valuesOf(b).data());
+}
+bool HaveSameList(Grpprl a, Grpprl b) { return AgreeOn({sprmPIlfo, sprmPIlvl}, a, b); }
+// Rows that stand elsewhere are those of another table.
+bool HaveSamePlace(Grpprl a, Grpprl b) {
+    return AgreeOn(
+        {sprmPPc, sprmPDxaAbs, sprmPDyaAbs, sprmTPc, sprmTDxaAbs, sprmTDyaAbs, sprmTJc90, sprmTFBiDi}, a, b);
+}
+
+// Whether it is a row, or in a table that floats.
+bool IsPlaced(Grpprl papx) { return EndsRow(papx) || HasModifier(papx, sprmPPc); }
 
 // ---- How much two texts have in common at their starts, and at their ends
 
@@ -134,11 +148,6 @@ std::vector<CpRange> DivideAtStories(const PartText& part, CpRange range) {
     return pieces;
 }
 
-bool HasModifier(Grpprl papx, SprmCode code) {
-    const std::vector<Modifier> modifiers = SplitModifiers(papx.subspan(sizeof(uint16_t)));
-    return std::ranges::count(modifiers, code, &Modifier::code) != 0;
-}
-
 // ---- New runs
 
 // Without height, before a table that cannot hold a break itself.
@@ -197,6 +206,19 @@ void AddChanges(const Chp& former, const Chp& wanted, const Chp& written, bool i
     add(sprmCRgFtc0, &Chp::ftcAscii);
     add(sprmCRgFtc1, &Chp::ftcFE);
     add(sprmCCv, &Chp::colour);
+}
+
+// Of a paragraph, and its row.
+PropertyBuffer WholeFormat(const Papx& papx) {
+    PropertyBuffer whole;
+    for (const Modifier& modifier : SplitModifiers(papx.own))
+        if (modifier.code != sprmPHugePapx && modifier.code != sprmPTableProps && modifier.code != sprmPIstd)
+            whole.append(modifier.bytes);
+    whole.append(papx.huge.span());
+    // Those for later versions tell the same of a row once more.
+    if (std::ranges::count(SplitModifiers(whole.data()), sprmTDefTable, &Modifier::code) == 0)
+        whole.append(papx.tableProps.span());
+    return whole.append(ModifiersOfGroup(papx.ofPiece, Sprm::Group::paragraph).data());
 }
 
 }  // namespace
@@ -596,22 +618,35 @@ std::optional<Cp> PartComparer::findModel(Cp former) const {
     return cp;  // the paragraph's mark
 }
 
-// And a new paragraph like the one that it was a part of, or the nearest of its format: the cells of a
-// new row like those of the row beside it.
+// And a new paragraph like the one that it was a part of, or the nearest of its format; a new row like one of
+// its table, and its cells like those of that.
 std::optional<Cp> PartComparer::findFormatModel(Cp former, Grpprl format) const {
-    constexpr Cp kFarthest = 2000;
     const bool isRow = EndsRow(format);
-    std::optional<Cp> next;
-    for (Cp distance = 0; distance < kFarthest; ++distance) {
-        const Cp after = former + distance, before = former - distance - 1;
-        if (after >= m_former.end() && distance >= former) break;
-        for (const Cp cp : {after, before}) {
-            const Grpprl papx = cp < m_former.end() ? PapxAt(m_former, cp) : Grpprl();
-            if (!papx.empty() && std::ranges::equal(papx, format)) return cp;
-            if (!papx.empty() && !next && (cp == after || isRow) && EndsRow(papx) == isRow) next = cp;
-        }
-    }
-    return next;
+    const auto isAlike = [&](Cp, Grpprl papx) { return std::ranges::equal(papx, format); };
+    const auto isNext = [&](Cp cp, Grpprl papx) { return cp >= former && !EndsRow(papx); };
+    std::optional<Cp> model = findMarkNear(former, isAlike);
+    if (!model && IsPlaced(format)) model = findInPlace(former, format);
+    return model || isRow ? model : findMarkNear(former, isNext);
+}
+
+// A row or paragraph of the table that stands there.
+std::optional<Cp> PartComparer::findInPlace(Cp former, Grpprl format) const {
+    return findMarkNear(former, [&](Cp, Grpprl papx) {
+        return EndsRow(papx) == EndsRow(format) && HaveSamePlace(papx, format);
+    });
+}
+
+// The nearest end of a paragraph with such modifiers.
+template <typename Fits>
+std::optional<Cp> PartComparer::findMarkNear(Cp former, Fits fits) const {
+    constexpr size_t kFarthest = 1000;
+    const Runs& paragraphs = m_former.paragraphRuns();
+    const size_t own = static_cast<size_t>(&RunAt(paragraphs, former) - paragraphs.data());
+    for (size_t distance = 0; distance < kFarthest; ++distance)
+        for (const size_t index : {own + distance, own - distance - 1})
+            if (index < paragraphs.size() && fits(paragraphs[index].end - 1, paragraphs[index].properties))
+                return paragraphs[index].end - 1;
+    return std::nullopt;
 }
 
 // Without a model it is all that the document knows.
@@ -640,10 +675,7 @@ Chp PartComparer::lookOf(uint16_t istd, Grpprl chpx) const {
 }
 
 std::vector<uint8_t> PartComparer::changeFormat(std::optional<Cp> model, Grpprl present) const {
-    std::optional<Cp> place = model ? placeOf(*model) : std::nullopt;
-    std::optional<Papx> papx;
-    for (; place && !papx; place = *place + 1 < m_source.size() ? std::optional(*place + 1) : std::nullopt)
-        papx = m_file.findParagraphEnd(*place);
+    const std::optional<Papx> papx = model ? formatInFile(*model) : std::nullopt;
     if (!papx) return {present.begin(), present.end()};
 
     const Grpprl former = PapxAt(m_former, *model);
@@ -653,26 +685,28 @@ std::vector<uint8_t> PartComparer::changeFormat(std::optional<Cp> model, Grpprl 
     if (std::ranges::equal(former, present)) {
         list.append(papx->own).append(ModifiersOfGroup(papx->ofPiece, Sprm::Group::paragraph).data());
     } else {
-        PropertyBuffer whole;
-        for (const Modifier& modifier : SplitModifiers(papx->own))
-            if (modifier.code != sprmPHugePapx && modifier.code != sprmPTableProps &&
-                modifier.code != sprmPIstd)
-                whole.append(modifier.bytes);
-        whole.append(papx->huge.span());
-        // Those for later versions tell the same of a row once more.
-        if (std::ranges::count(SplitModifiers(whole.data()), sprmTDefTable, &Modifier::code) == 0)
-            whole.append(papx->tableProps.span());
-        whole.append(ModifiersOfGroup(papx->ofPiece, Sprm::Group::paragraph).data());
         const Grpprl now = is.bytes(is.left());
-        list = CarryChanges(whole.data(), was.bytes(was.left()), now);
+        list = CarryChanges(WholeFormat(*papx).data(), was.bytes(was.left()), now);
         // What its former style or list gave the paragraph, the new one may not.
         if (styleBefore != styleNow) list = UnknownModifiers(list.data());
         if (styleBefore != styleNow || !HaveSameList(former, present))
             list = CarryChanges(list.data(), {}, now);
+        // Rows that tell the same place in another way would be those of another table.
+        if (IsPlaced(present) && !HaveSamePlace(former, present)) {
+            const std::optional<Cp> other = findInPlace(*model, present);
+            const std::optional<Papx> inPlace = other ? formatInFile(*other) : std::nullopt;
+            list = WithPlaceOf(inPlace ? WholeFormat(*inPlace).data() : now, list.data());
+        }
     }
     ByteWriter bytes;
     bytes.u16(styleBefore == styleNow ? papx->istd : styleNow).bytes(list.data());
     return {bytes.data().begin(), bytes.data().end()};
+}
+
+std::optional<Papx> PartComparer::formatInFile(Cp former) const {
+    for (std::optional<Cp> place = placeOf(former); place && *place < m_source.size(); ++*place)
+        if (std::optional<Papx> papx = m_file.findParagraphEnd(*place)) return papx;
+    return std::nullopt;
 }
 
 // A table cannot hold a break that is before it.
@@ -699,13 +733,12 @@ void PartComparer::leaveList(Grpprl present, std::vector<uint8_t>& papx) const {
     papx.insert(papx.end(), none.data().begin(), none.data().end());
 }
 
-// Text beside a table that floats is not in its frame.
+// Text beside a table that floats is not in its frame, nor is another table.
 void PartComparer::leaveFrame(Grpprl present, std::vector<uint8_t>& papx) const {
     constexpr SprmCode kOfFrame[] = {sprmPPc,         sprmPDxaAbs,      sprmPDyaAbs,      sprmPDxaWidth,
                                      sprmPWHeightAbs, sprmPDxaFromText, sprmPDyaFromText, sprmPWr};
     const bool isInBody = m_part == TextPart::main || m_part == TextPart::headers;
-    const std::vector<Modifier> now = SplitModifiers(present.subspan(sizeof(uint16_t)));
-    if (!isInBody || std::ranges::count(now, sprmPFInTable, &Modifier::code) != 0) return;
+    if (!isInBody || HasModifier(present, sprmPPc)) return;
     ByteWriter rest;
     rest.bytes(Grpprl(papx).first(sizeof(uint16_t)));
     for (const Modifier& modifier : SplitModifiers(Grpprl(papx).subspan(sizeof(uint16_t))))

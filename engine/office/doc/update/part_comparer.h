@@ -54,6 +54,10 @@ private:
 
     std::optional<Cp> findModel(Cp former) const;
     std::optional<Cp> findFormatModel(Cp former, Grpprl format) const;
+    std::optional<Cp> findInPlace(Cp former, Grpprl format) const;
+    template <typename Fits>
+    std::optional<Cp> findMarkNear(Cp former, Fits fits) const;
+    std::optional<Papx> formatInFile(Cp former) const;
     std::vector<uint8_t> changeLook(std::optional<Cp> model, Cp cp, bool isNew) const;
     Chp lookOf(uint16_t istd, Grpprl chpx) const;
     std::vector<uint8_t> changeFormat(std::optional<Cp> model, Grpprl present) const;

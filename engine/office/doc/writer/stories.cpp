@@ -201,23 +201,29 @@ void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Endin
     }
 
     const auto [firstLoose, endLoose] = m_state.text.looseFrames.equal_range(&line);
-    for (auto loose = firstLoose; loose != endLoose; ++loose) writeBlocksOf(*loose->second);
-    for (const CTextChar& cell : cells) {
-        if (CFrame* frame = cell.getAnchoredFrame(&document)) writeBlocksOf(*frame);
-        if (const auto* note = m_storyKind == TextPart::textBoxes ? FindNote(m_state.text, cell) : nullptr)
-            for (const Paragraph& ofNote : *note) writeParagraph(ofNote, {});
-    }
-    m_istd = m_state.istdOf(line.m_nStyleId);
-    for (auto loose = firstLoose; loose != endLoose; ++loose) writeFrameAnchor(*loose->second, {});
     const auto isTable = [&](const CTextChar& cell) {
         const CFrame* frame = cell.getAnchoredFrame(&document);
         return frame && frame->getTable() && frame->isInline();
     };
+    const auto writeBlocks = [&](std::span<const CTextChar> text) {
+        for (const CTextChar& cell : text) {
+            if (CFrame* frame = cell.getAnchoredFrame(&document)) writeBlocksOf(*frame);
+            if (const auto* note =
+                    m_storyKind == TextPart::textBoxes ? FindNote(m_state.text, cell) : nullptr)
+                for (const Paragraph& ofNote : *note) writeParagraph(ofNote, {});
+        }
+        m_istd = m_state.istdOf(line.m_nStyleId);
+    };
+    for (auto loose = firstLoose; loose != endLoose; ++loose) writeBlocksOf(*loose->second);
+    writeBlocks({cells.begin(), std::ranges::find_if(cells, isTable)});
+    for (auto loose = firstLoose; loose != endLoose; ++loose) writeFrameAnchor(*loose->second, {});
     PropertyBuffer list;
     ApplyList(m_state, m_storyKind, line, cells, mark.getAttr(), list);
     bool hasTable = false;
+    Cp behindTable = 0;
     for (std::span<const CTextChar> rest = cells; !rest.empty();) {
         const auto table = std::ranges::find_if(rest, isTable);
+        if (hasTable) writeBlocks({rest.begin(), table});
         writeCells({rest.begin(), table});
         if (table == rest.end()) break;
         // The label is that of what comes first.
@@ -228,16 +234,20 @@ void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Endin
             endParagraph(attr, std::exchange(list, {}), mark.attrIndex, Ending::paragraph);
         writeTable(*table->getAnchoredFrame(&document), attr);
         hasTable = true;
+        behindTable = m_text.end();
         rest = {table + 1, rest.end()};
     }
 
     // A break belongs to the paragraph that follows it.
-    const bool isBreak = m_storyKind == TextPart::main && m_tableDepth == 0 && !ending &&
+    const bool isBreak = m_storyKind == TextPart::main && m_tables.depth == 0 && !ending &&
                          (IsPageBreakChar(mark) || IsColumnBreakChar(mark));
     if (isBreak && m_state.numbers)
         return endParagraph(attr, list, mark.attrIndex,
                             IsPageBreakChar(mark) ? Ending::page : Ending::column);
     const bool isEmpty = m_text.end() == m_paragraphStart;
+    const bool onlyHangs = hasTable && m_text.end() > behindTable && list.size() == 0 &&
+                           !TakesRoom(std::u16string_view(m_text.text()).substr(m_paragraphStart));
+    if (onlyHangs && !ending && !isBreak) return endThinParagraph(Ending::paragraph);
     if (ending && !m_openFields.empty()) endFields(m_openFields.front());
     if (ending || !isEmpty || list.size() > 0 || !(hasTable || isBreak))
         endParagraph(hasTable && isEmpty ? CParaAttr() : attr, list, mark.attrIndex,
@@ -256,13 +266,14 @@ void StoryWriter::endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32
     const CStyle* style = m_state.styleAt(m_istd);
     encodeParaProps(attr, papx, style ? style->paraFormat.attr : CParaAttr());
     encodeLineSpacing(m_state.document, attr, m_largestAttr < 0 ? markAttr : m_largestAttr, papx);
-    EncodeTableDepth(m_tableDepth, papx);
+    EncodeTableDepth(m_tables.depth, papx);
+    papx.append(m_tables.frame.data());
     papx.append(std::exchange(m_changeOfFormat, {}).data());
     char16_t mark = ending == Ending::section || ending == Ending::page ? chPageBreak
                     : ending == Ending::column                          ? chColumnBreak
                                                                         : chParagraph;
-    if (ending == Ending::cell && m_tableDepth == 1) mark = chCell;
-    if (ending == Ending::cell && m_tableDepth > 1) papx.add(sprmPFInnerTableCell, 1);
+    if (ending == Ending::cell && m_tables.depth == 1) mark = chCell;
+    if (ending == Ending::cell && m_tables.depth > 1) papx.add(sprmPFInnerTableCell, 1);
     m_text.addCommon(std::exchange(m_changeOfMark, {}));
     m_state.endParagraph(m_storyKind, mark, m_state.encodeRunChpx(markAttr, m_istd), papx, m_istd);
     m_text.clearCommon();
@@ -293,7 +304,7 @@ void StoryWriter::writeTable(CFrame& frame, const CParaAttr& place) {
     const std::optional<LastTable> before = std::exchange(m_lastTable, {});
     if (before && before->end == m_text.end() && WouldJoin(*before->frame, before->place, frame, place))
         endThinParagraph(Ending::paragraph);
-    doc::writeTable(m_state, m_storyKind, frame, place, m_tableDepth + 1);
+    doc::writeTable(m_state, m_storyKind, frame, place, m_tables);
     m_paragraphStart = m_text.end();
     m_lastTable = {&frame, place, m_text.end()};
 }

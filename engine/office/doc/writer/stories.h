@@ -23,15 +23,20 @@ namespace kx::doc {
 // Fills the state with the whole document. May yield.
 void collectStories(DocWriterState& state);
 
+// The tables around a text.
+struct TablesAround {
+    int32_t depth = 0;
+    PropertyBuffer frame;  // of all paragraphs in a table that floats
+};
+
 // One text: the body, a cell, a header, a note, a text box.
 class StoryWriter {
 public:
     // What the mark of its last paragraph does.
     enum class Ending : uint8_t { paragraph, cell, section, page, column };
 
-    // `tableDepth` is the number of tables around it.
-    StoryWriter(DocWriterState& state, TextPart part, int32_t tableDepth = 0)
-        : m_state(state), m_storyKind(part), m_text(state[part]), m_tableDepth(tableDepth) {}
+    StoryWriter(DocWriterState& state, TextPart part, TablesAround tables = {})
+        : m_state(state), m_storyKind(part), m_text(state[part]), m_tables(std::move(tables)) {}
 
     // Writes at least one paragraph, and one after each table. May yield.
     void write(std::span<const Paragraph> paragraphs, Ending ending = Ending::paragraph);
@@ -79,7 +84,7 @@ private:
     DocWriterState& m_state;
     TextPart m_storyKind;
     PartText& m_text;
-    int32_t m_tableDepth;
+    const TablesAround m_tables;
     Cp m_paragraphStart = 0;
     uint16_t m_istd = 0;         // the paragraph's style
     int32_t m_largestAttr = -1;  // of its text

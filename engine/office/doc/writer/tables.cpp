@@ -109,15 +109,27 @@ Tap buildTableRow(Tap tap, const CTable& table, const TableCellGrid& grid, const
     return tap;
 }
 
+// Word 97 finds the place of a table in its paragraphs, and later versions write both.
+PropertyBuffer FrameOfParagraphs(const Tap& tap) {
+    PropertyBuffer frame;
+    if (!tap.floats()) return frame;
+    return frame.add(sprmPPc, tap.position.positionCode())
+        .add(sprmPDxaAbs, tap.position.dxaAbs)
+        .add(sprmPDyaAbs, tap.position.dyaAbs)
+        .add(sprmPWr, Fspa::square)
+        .add(sprmPDxaFromText, tap.distances[kLeftSide])
+        .add(sprmPDyaFromText, tap.distances[kTopSide]);
+}
+
 void WriteCellTexts(DocWriterState& state, TextPart part, std::span<const TableGridCell> cells,
-                    int32_t depth) {
+                    const TablesAround& tables) {
     std::vector<Paragraph> text;
     for (size_t index = 0; index < cells.size(); ++index) {
         const TableGridCell& place = cells[index];
         if (place.cell && !place.isContinuation)
             std::ranges::copy(CollectParagraphs(getCellFirstLine(*place.cell)), std::back_inserter(text));
         if (index + 1 < Tap::kMostCells || index + 1 == cells.size())
-            StoryWriter(state, part, depth).write(std::exchange(text, {}), StoryWriter::Ending::cell);
+            StoryWriter(state, part, tables).write(std::exchange(text, {}), StoryWriter::Ending::cell);
     }
 }
 
@@ -128,14 +140,17 @@ bool WouldJoin(const CFrame& table, const CParaAttr& place, const CFrame& next, 
     return a.jc == b.jc && a.position == b.position && a.fBiDi == b.fBiDi;
 }
 
-void writeTable(DocWriterState& state, TextPart part, CFrame& frame, const CParaAttr& place, int32_t depth) {
+void writeTable(DocWriterState& state, TextPart part, CFrame& frame, const CParaAttr& place,
+                const TablesAround& around) {
     const TableCellGrid grid = BuildTableCellGrid(*frame.getTable());
     const Tap common = TapOfTable(frame, place);
+    const int32_t depth = around.depth + 1;
+    const TablesAround tables{depth, depth == 1 ? FrameOfParagraphs(common) : around.frame};
     const word::FileMarks* marks = word::FileMarks::of(state.document);
     for (const TableGridRow& row : grid.rows) {
         const std::span<const TableGridCell> cells = WithoutGapsAtEnds(row.cells);
         if (cells.empty()) continue;
-        WriteCellTexts(state, part, cells, depth);
+        WriteCellTexts(state, part, cells, tables);
 
         PropertyBuffer papx;
         EncodeTableDepth(depth, papx);

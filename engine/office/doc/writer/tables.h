@@ -6,9 +6,12 @@
 
 namespace kx::doc {
 
-// `place` has the attributes of the paragraph with an inline table; `depth` is 1 for a table that is not
-// nested. The text of cells beyond the 63 that a row can have is added to the last one. May yield.
-void writeTable(DocWriterState& state, TextPart part, CFrame& frame, const CParaAttr& place, int32_t depth);
+struct TablesAround;
+
+// `place` has the attributes of the paragraph with an inline table. The text of cells beyond the 63 that a
+// row can have is added to the last one. May yield.
+void writeTable(DocWriterState& state, TextPart part, CFrame& frame, const CParaAttr& place,
+                const TablesAround& around);
 
 // Whether a reader takes the rows of two tables that follow each other for those of one.
 bool WouldJoin(const CFrame& table, const CParaAttr& place, const CFrame& next, const CParaAttr& nextPlace);

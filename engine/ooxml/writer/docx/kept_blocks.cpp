@@ -58,6 +58,7 @@ void StoryWriter::openBlock(std::span<const CTextChar> text, const CTextChar& ce
         for (std::unique_ptr<XmlElementNode>& table : AdoptMarkup(m_part, mark.content))
             container().appendChild(std::move(table));
         m_lastBlock = Block::table;
+        m_lastTable = nullptr;
         return;
     }
     // A control must not be empty, and one without an end mark would include everything that follows.

@@ -163,6 +163,7 @@ size_t StoryWriter::writeKept(std::span<const Paragraph> rest, std::unique_ptr<X
     m_isKeeping = false;
     m_lastKept = origin.block;
     m_lastBlock = isTable ? Block::table : Block::paragraph;
+    m_lastTable = nullptr;
     return count;
 }
 
@@ -290,11 +291,11 @@ size_t StoryWriter::writeKeptLead(std::span<const CTextChar> text) {
     const SourceFilePart& file = *m_part.source();
     const std::string_view markup = file.ownTextOf(*m_origin.block);
     const std::string wrapped = Wrapped(markup);
-    const std::vector<XmlSource> paragraphs = XmlSource{wrapped}.descendants("p");
-    if (count == 0 || frames != m_origin.block->lead || paragraphs.empty() || !file.isSelfContained(markup))
+    const std::vector<XmlSource> elements = XmlSource{wrapped}.children();
+    if (count == 0 || frames != m_origin.block->lead || elements.empty() || !file.isSelfContained(markup))
         return 0;
     const size_t start = wrapped.find('>') + 1,
-                 end = static_cast<size_t>(paragraphs.back().text.data() - wrapped.data());
+                 end = static_cast<size_t>(elements.back().text.data() - wrapped.data());
     const std::optional<std::string> lead =
         WithOwnLinks(m_part, Wrapped(wrapped.substr(start, end - start)), file.name());
     if (!lead) return 0;
@@ -381,17 +382,35 @@ void StoryWriter::writeOtherBookmarks(std::span<const CTextChar> cells) {
         if (cell.getKind() == CharKind::bookmark && !word::FileMarks::isId(cell.code)) writeBookmark(cell);
 }
 
+// Those of a block, but not within each other.
+static std::vector<XmlSource> TablesOf(std::string_view block) {
+    std::vector<XmlSource> tables;
+    while (!block.empty()) {
+        const XmlSource element = XmlSource::RootOf(block);
+        const std::vector<XmlSource> found =
+            element.name() == "tbl" ? std::vector{element} : element.descendants("tbl");
+        tables.insert(tables.end(), found.begin(), found.end());
+        block.remove_prefix(static_cast<size_t>(element.text.data() + element.text.size() - block.data()));
+    }
+    return tables;
+}
+
 std::optional<TableInFile> StoryWriter::findTableInFile(const CFrame& table) const {
     const docx::SourceBlock* block = m_origin.isOwn ? m_origin.block : nullptr;
-    const TableHash* content = block ? m_part.source()->findTable(*block) : nullptr;
     // A table in the text is aligned as its paragraph.
-    if (!content || (table.isInline() && block->look.attribute != m_line->m_nParaAttr)) return std::nullopt;
+    if (!block || (table.isInline() && block->look.attribute != m_line->m_nParaAttr)) return std::nullopt;
+    size_t count = 0, place = 0;
+    for (const CTextChar& cell : m_chars) {
+        const CFrame* frame = cell.getAnchoredFrame(&m_save.document);
+        if (frame == &table) place = count;
+        count += frame && frame->getTable();
+    }
     const std::string_view markup = m_part.source()->textOf(*block);
-    const XmlSource first = XmlSource::RootOf(markup);
-    const std::vector<XmlSource> tables =
-        first.name() == "tbl" ? std::vector{first} : XmlSource{markup}.descendants("tbl");
-    if (tables.size() != 1 || !m_part.source()->isSelfContained(markup)) return std::nullopt;
-    return TableInFile{tables.front(), *content};
+    const std::vector<XmlSource> tables = TablesOf(markup);
+    const std::span<const TableHash> contents = m_part.source()->tablesOf(*block);
+    if (count != tables.size() || count != contents.size() || !m_part.source()->isSelfContained(markup))
+        return std::nullopt;
+    return TableInFile{tables[place], contents[place]};
 }
 
 // In the order of ECMA-376 17.3.1.26.
@@ -487,18 +506,18 @@ bool StoryWriter::hasListOfFile() {
 std::unique_ptr<XmlElementNode> StoryWriter::keptFormat() {
     if (!m_origin.block || m_joined || m_origin.block->look.style != m_line->m_nStyleId) return nullptr;
     const std::string markup = Wrapped(m_part.source()->ownTextOf(*m_origin.block));
-    const std::vector<XmlSource> paragraphs = XmlSource{markup}.children("p");
-    if (paragraphs.empty()) return nullptr;  // text beside a table
-    const XmlSource properties = paragraphs.back().child("pPr");
+    const std::vector<XmlSource> elements = XmlSource{markup}.children();
+    if (elements.empty() || elements.back().name() != "p") return nullptr;  // text beside a table
+    const XmlSource paragraph = elements.back(), properties = paragraph.child("pPr");
     std::string own = properties ? WithoutChanges(properties) : "<w:pPr/>";
-    const bool hasFormula = !paragraphs.back().descendants("oMathPara").empty();
+    const bool hasFormula = !paragraph.descendants("oMathPara").empty();
     if (m_list || hasFormula || m_origin.block->look != docx::ParagraphLook(*m_line, m_mark)) {
         if (!m_style) return nullptr;
         own = withNewFormat({own});
     }
-    std::vector<std::unique_ptr<XmlElementNode>> elements = AdoptMarkup(m_part, own);
-    if (elements.size() != 1) return nullptr;
-    std::unique_ptr<XmlElementNode>& kept = elements.front();
+    std::vector<std::unique_ptr<XmlElementNode>> adopted = AdoptMarkup(m_part, own);
+    if (adopted.size() != 1) return nullptr;
+    std::unique_ptr<XmlElementNode>& kept = adopted.front();
     if (kept->children().empty() || kept->children().back()->name() != "w:rPr")
         kept->addChildElement("w:rPr");
     return std::move(kept);

@@ -75,9 +75,9 @@ std::vector<const docx::SourceBlock*> SourceFilePart::listItemsWithin(const docx
     return items;
 }
 
-const TableHash* SourceFilePart::findTable(const docx::SourceBlock& block) const {
+std::span<const TableHash> SourceFilePart::tablesOf(const docx::SourceBlock& block) const {
     const auto found = m_places->tables.find(block.start);
-    return found == m_places->tables.end() ? nullptr : &found->second;
+    return found == m_places->tables.end() ? std::span<const TableHash>() : found->second;
 }
 
 std::optional<XmlSource> SourceFilePart::propertiesOfRun(const docx::SourceBlock& block, int32_t look,

@@ -52,8 +52,8 @@ public:
     }
     // Those that lie in this stretch, but not within each other.
     std::vector<const docx::SourceBlock*> blocksWithin(size_t start, size_t end) const;
-    // Null for a block without a table in the text.
-    const TableHash* findTable(const docx::SourceBlock& block) const;
+    // Of the tables in a block, but not within each other.
+    std::span<const TableHash> tablesOf(const docx::SourceBlock& block) const;
     // The items of lists in this stretch, at any depth, as a reader counts them.
     std::vector<const docx::SourceBlock*> listItemsWithin(const docx::SourceBlock& block) const;
     // The w:rPr of the first run in a block that gave such letters this look, with these details. Nothing for

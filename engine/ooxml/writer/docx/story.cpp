@@ -145,28 +145,36 @@ void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
     std::vector<CFrame*> loose;
     for (auto [at, end] = m_save.text.looseFrames.equal_range(m_line); at != end; ++at)
         loose.push_back(at->second);
-    bool hasInlineTable = false, startsWithTable = false, hasContent = false;
+    bool hasInlineTable = false, startsWithTable = false, hasContent = false, hasFrames = !loose.empty();
     for (const CTextChar& cell : rest) {
         CFrame* frame = cell.getAnchoredFrame(&m_save.document);
         if (frame && frame->getTable() && frame->isInline()) {
             startsWithTable |= !hasContent;
             hasInlineTable = true;
         } else if (frame && frame->getTable()) {
-            writeTable(*frame);
+            if (!hasInlineTable) writeTable(*frame);
+        } else if (frame && !frame->isInline()) {
+            hasFrames |= !hasInlineTable;
+        } else {
+            hasContent |= cell.getKind() != CharKind::bookmark;
         }
-        hasContent |= cell.getKind() != CharKind::bookmark;
     }
     for (CFrame* frame : loose)
         if (frame->getTable()) writeTable(*frame);
 
     if (m_list || isInSameList || !hasInlineTable)
         paragraph();
-    else if (!loose.empty() && startsWithTable)
+    else if (hasFrames && startsWithTable)
         m_paragraph = &addThinParagraph();
     for (CFrame* frame : loose) writeFrame(*frame);
+    bool followsTable = false;
     for (m_rest = rest; !m_rest.empty();) {
         const CTextChar cell = m_rest.front();
         m_rest = m_rest.subspan(1);
+        if (CFrame* frame = cell.getAnchoredFrame(&m_save.document)) {
+            if (followsTable && !frame->isInline()) hangBehindTable(*frame);
+            followsTable |= frame->getTable() && frame->isInline();
+        }
         writeChar(cell);
     }
     endText();
@@ -185,6 +193,16 @@ void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
     const std::vector<CTextChar> written = std::move(m_chars);  // `rest` lies in it
     writeDeferredTexts();
     endBlocks(rest);
+}
+
+// What floats behind a table in the same paragraph gets one without height, unless text follows.
+void StoryWriter::hangBehindTable(CFrame& frame) {
+    const auto takesRoom = [&](const CTextChar& cell) {
+        const CFrame* other = cell.getAnchoredFrame(&m_save.document);
+        return other ? other->isInline() : IsPlainTextCharacter(cell);
+    };
+    if (frame.getTable()) writeTable(frame);
+    if (!m_paragraph && std::ranges::none_of(m_rest, takesRoom)) m_paragraph = &addThinParagraph();
 }
 
 void StoryWriter::writeDeferredTexts() {
@@ -289,14 +307,25 @@ XmlElementNode& StoryWriter::addThinParagraph() {
 // Returns its properties.
 XmlElementNode& StoryWriter::writeEmptyParagraph() { return *addThinParagraph().children().front(); }
 
-// Two tables without a paragraph between them would be merged.
+static bool StandApart(const CFrame& table, const CFrame& next) {
+    const auto placeOf = [](const CFrame& frame) {
+        return std::tuple(frame.isInline(), frame.m_nHorzRelative, frame.m_nVertRelative, frame.m_nPosX,
+                          frame.m_nPosY);
+    };
+    return !(table.isInline() && next.isInline()) && placeOf(table) != placeOf(next);
+}
+
+// Two tables at one place without a paragraph between them would be merged.
 void StoryWriter::writeTable(CFrame& table) {
     endParagraph();
-    if (m_lastBlock == Block::table) writeEmptyParagraph();
+    if (m_lastBlock == Block::table && !(m_lastTable && StandApart(*m_lastTable, table)))
+        writeEmptyParagraph();
     startBlocksAround(table);
     if (WriteTable(m_part, container(), table, m_save.document.m_ParaAttrPool.get(m_line->m_nParaAttr),
-                   findTableInFile(table)))
+                   findTableInFile(table))) {
         m_lastBlock = Block::table;
+        m_lastTable = &table;
+    }
 }
 
 // ---- Runs

@@ -76,6 +76,7 @@ private:
 
     // ---- Paragraphs
     void writeParagraph(const Paragraph& paragraph, bool isLast);
+    void hangBehindTable(CFrame& frame);
     void writeDeferredTexts();
     XmlElementNode& paragraph();
     void endParagraph();
@@ -144,6 +145,7 @@ private:
     const docx::SourceBlock* m_lastKept = nullptr;  // null when something else came last
     bool m_isKeeping = false;                       // what is being written is as in the file
     Block m_lastBlock = Block::none;
+    const CFrame* m_lastTable = nullptr;        // if it was one, and written from the model
     std::unique_ptr<XmlElementNode> m_section;  // for the current paragraph
 
     // ---- The current paragraph of the model. A table in it divides it into several in the file.
