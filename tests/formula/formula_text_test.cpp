@@ -71,6 +71,12 @@ TEST_F(FormulaText, ALongSumIsNotNested) {
     EXPECT_EQ(book.engine().evaluateFormulaText(Wide(sum), book.site("A1")), 4000);
 }
 
+TEST_F(FormulaText, SixtyFourFunctionsMayBeNestedWithinOperators) {
+    std::string text = "1";
+    for (int i = 0; i < 64; ++i) text = "IF(A1=1,0,1+1*(" + text + "))";
+    EXPECT_EQ(book.engine().evaluateFormulaText(Wide(text), book.site("B1")), 65);
+}
+
 std::string RandomFormula(std::mt19937& random, int depth) {
     const auto pick = [&](std::initializer_list<const char*> choices) -> std::string {
         return choices.begin()[random() % choices.size()];

@@ -12,7 +12,8 @@
 namespace kx::sheet {
 namespace {
 
-constexpr int kDeepestNesting = 128;
+// Other programs nest 64 functions, each of them perhaps within parentheses and operators.
+constexpr int kDeepestNesting = 1000;
 constexpr size_t kLongestText = 255;
 constexpr int32_t kOldGridColumns = 256;
 
