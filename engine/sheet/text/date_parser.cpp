@@ -39,6 +39,7 @@ constexpr DatePattern kPatterns[] = {
     {"M/D/Yh:m:sa", InputKind::dateAndTime},
 };
 
+constexpr int32_t kHoursPerDay = 24;
 constexpr int32_t kMostHours = 9999;
 constexpr int32_t kFirstShortYearOfLastCentury = 30;
 
@@ -126,7 +127,8 @@ std::optional<TypedDateTime> parseDateTime(xlsString& text) {
     for (const DatePattern& pattern : kPatterns) {
         if (std::optional<xlsDateTime> time = ReadPattern(text, pattern.fields)) {
             text.skip(text.remaining());
-            return TypedDateTime{*time, pattern.kind};
+            const bool isDuration = time->month == 0 && time->hour >= kHoursPerDay;
+            return TypedDateTime{*time, isDuration ? InputKind::duration : pattern.kind};
         }
     }
     return std::nullopt;

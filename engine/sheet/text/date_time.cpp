@@ -44,8 +44,8 @@ std::optional<double> IfValid(double serial, DateSystem system) {
 }  // namespace
 
 int BuiltInFormatOfInputKind(InputKind kind) {
-    constexpr uint8_t kFormats[] = {0,  5,  7,  3,  4,  9,  13, 11, 14, 18, 15,
-                                    16, 17, 19, 20, 21, 22, 15, 14, 14, 22, 10};
+    constexpr uint8_t kFormats[] = {0,  5,  7,  3,  4,  9,  13, 11, 14, 18, 15, 16,
+                                    17, 19, 20, 21, 22, 15, 14, 14, 22, 10, 46};
     auto index = static_cast<size_t>(kind);
     return index < std::size(kFormats) ? kFormats[index] : 0;
 }

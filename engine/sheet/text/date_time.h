@@ -40,6 +40,7 @@ enum class InputKind : uint8_t {
     monthYear = 19,
     timestamp = 20,
     percentWithDecimals = 21,
+    duration = 22,  // a time of 24 hours and more
 };
 int BuiltInFormatOfInputKind(InputKind kind);
 

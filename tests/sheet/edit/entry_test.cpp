@@ -23,6 +23,7 @@ TEST_F(Entry, TheWayOfTypingChoosesValueAndFormat) {
         {"a\tb\r\nc", "a b\nc", "a b\nc", ValueType::Text},
         {"=sum(1,2", "3", "=SUM(1,2)", ValueType::Number},
         {"=\"(\"&1", "(1", "=\"(\"&1", ValueType::Text},
+        {"36:30", "36:30:00", "1900-01-01 12:30:00 PM", ValueType::Number},
     };
     for (int32_t row = 0; const auto& each : cases) {
         const std::string cell = NameOf({row, 0});
