@@ -47,14 +47,26 @@ TEST(ReferenceChanges, EveryReferenceGoesOnNamingItsCells) {
         const xlsCellRange lines = randomRange();
         const bool inserts = round % 2;
         const bool ofRows = round % 4 < 2;
-        const xlsCellRange changed = ofRows ? xlsCellRange::wholeRows(lines.firstRow, lines.lastRow)
-                                            : xlsCellRange::wholeColumns(lines.firstCol, lines.lastCol);
-        Shift(book, changed, ofRows ? ShiftAxis::Vertical : ShiftAxis::Horizontal, inserts);
+        std::vector changed{ofRows ? xlsCellRange::wholeRows(lines.firstRow, lines.lastRow)
+                                   : xlsCellRange::wholeColumns(lines.firstCol, lines.lastCol)};
+        if (ofRows && !inserts && random() % 2 == 0) {
+            // Several blocks at once.
+            for (int32_t row = lines.lastRow + 2; row < kSide; row += 3)
+                changed.push_back(xlsCellRange::wholeRows(row, row + static_cast<int32_t>(random() % 2)));
+            deleteRows(book.sheet(), changed);
+        } else {
+            Shift(book, changed.front(), ofRows ? ShiftAxis::Vertical : ShiftAxis::Horizontal, inserts);
+        }
+        const auto isGone = [&](int32_t row, int32_t column) {
+            return !inserts && std::ranges::any_of(changed, [&](const xlsCellRange& block) {
+                return block.contains(row, column);
+            });
+        };
 
         double sum = 0;
         for (int32_t row = named.firstRow; row <= named.lastRow; ++row)
             for (int32_t column = named.firstCol; column <= named.lastCol; ++column)
-                sum += inserts || !changed.contains(row, column) ? weight(row, column) : 0;
+                sum += isGone(row, column) ? 0 : weight(row, column);
         book.workbook.recalculate();
         xlsOperand result;
         book.sheet().cells.forEachCell(xlsCellRange::wholeSheet(),

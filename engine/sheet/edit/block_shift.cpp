@@ -42,10 +42,10 @@ bool CanShift(const xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis) 
            checkRange(sheet, moving, kCheckArrays) == RangeVerdict::allowed;
 }
 
-void RememberAllButMovingCells(xlsSheet& sheet, const xlsCellRange& lost, ShiftAxis axis,
+void RememberAllButMovingCells(xlsSheet& sheet, std::span<const xlsCellRange> lost, ShiftAxis axis,
                                xlsSSUndoableEdit& edit) {
     const bool isVertical = axis == ShiftAxis::Vertical;
-    edit.rememberCells(sheet, lost);
+    for (const xlsCellRange& cells : lost) edit.rememberCells(sheet, cells);
     edit.rememberRanges(sheet);
     edit.rememberValue(sheet, isVertical ? sheet.rowRuns : sheet.colRuns);
     edit.rememberValue(sheet, isVertical ? sheet.rowLabels : sheet.colLabels);
@@ -57,7 +57,8 @@ void RememberAllButMovingCells(xlsSheet& sheet, const xlsCellRange& lost, ShiftA
 
 bool insertBlock(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, xlsSSUndoableEdit& edit) {
     if (!CanShift(sheet, cells, axis)) return false;
-    RememberAllButMovingCells(sheet, AtFarEnd(cells, axis), axis, edit);
+    const xlsCellRange lost = AtFarEnd(cells, axis);
+    RememberAllButMovingCells(sheet, {&lost, 1}, axis, edit);
     if (!insertCells(sheet, cells, axis, &edit)) return false;
     if (const xlsCellRange before = LineBefore(cells, axis); !before.isInvalid()) {
         const CellBlock model(sheet, before);
@@ -69,8 +70,18 @@ bool insertBlock(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, xls
 bool deleteBlock(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, xlsSSUndoableEdit& edit) {
     if (!CanShift(sheet, cells, axis) || checkRange(sheet, cells, kCheckArrays) != RangeVerdict::allowed)
         return false;
-    RememberAllButMovingCells(sheet, cells, axis, edit);
+    RememberAllButMovingCells(sheet, {&cells, 1}, axis, edit);
     deleteCells(sheet, cells, axis, &edit);
+    return true;
+}
+
+bool deleteRowBlocks(xlsSheet& sheet, std::span<const xlsCellRange> rows, xlsSSUndoableEdit& edit) {
+    const auto isRefused = [&](const xlsCellRange& block) {
+        return checkRange(sheet, block) != RangeVerdict::allowed;
+    };
+    if (std::ranges::any_of(rows, isRefused)) return false;
+    RememberAllButMovingCells(sheet, rows, ShiftAxis::Vertical, edit);
+    deleteRows(sheet, rows, &edit);
     return true;
 }
 

@@ -8,9 +8,11 @@ namespace kx::sheet {
 
 class xlsSSUndoableEdit;
 
-// Both return false, and change nothing, where a merged block or an array formula would be split, or a value
+// All return false, and change nothing, where a merged block or an array formula would be split, or a value
 // pushed off the sheet.
 bool insertBlock(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, xlsSSUndoableEdit& edit);
 bool deleteBlock(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, xlsSSUndoableEdit& edit);
+// Several blocks of whole rows at once, from top to bottom.
+bool deleteRowBlocks(xlsSheet& sheet, std::span<const xlsCellRange> rows, xlsSSUndoableEdit& edit);
 
 }  // namespace kx::sheet

@@ -1,5 +1,7 @@
 #include "engine/sheet/edit/cell_block.h"
 
+#include <ranges>
+
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/formula/compiled_formula.h"
 #include "engine/sheet/formula/reference_change.h"
@@ -71,18 +73,18 @@ void PasteLines(xlsSegmentList& runs, int32_t first, int32_t count, xlsSegmentLi
 }  // namespace
 
 CellBlock::CellBlock(const xlsSheet& sheet, const xlsCellRange& range) : m_range(range) {
+    const auto hold = [&](CellPosition at, xlsCell cell) { m_cells.push_back({at, at, std::move(cell)}); };
     if (HasRunFormats(sheet, range)) {
         for (int32_t row = range.firstRow; row <= range.lastRow; ++row) {
             for (int32_t col = range.firstCol; col <= range.lastCol; ++col) {
                 const xlsCell* cell = sheet.getCell(row, col);
                 const XFIndex xf = sheet.getXFIndexAt(row, col);
-                if (cell || xf != kDefaultXF)
-                    m_cells.emplace_back(CellPosition{row, col}, cell ? *cell : xlsCell(xf));
+                if (cell || xf != kDefaultXF) hold({row, col}, cell ? *cell : xlsCell(xf));
             }
         }
     } else {
         sheet.cells.forEachCell(range, [&](int32_t row, int32_t col, const xlsCell& cell) {
-            m_cells.emplace_back(CellPosition{row, col}, cell);
+            hold({row, col}, cell);
         });
     }
     if (range.spansAllColumns()) m_rows = sheet.rowRuns;
@@ -98,10 +100,40 @@ CellBlock::CellBlock(const xlsSheet& sheet, const xlsCellRange& range) : m_range
     }
 }
 
+CellBlock CellBlock::ofSeenRows(xlsSheet& sheet, const xlsCellRange& range) {
+    CellBlock block(sheet, range);
+    const std::vector<xlsCellRange> hidden = rowsHiddenByFilter(sheet, range);
+    if (hidden.empty()) return block;
+    const ReferenceChange joining = ReferenceChange::deletionOfRows(sheet, hidden);
+    // Answers whether it is still there.
+    const auto join = [&](xlsCellRange& cells) {
+        const std::optional<ReferenceChange::Place> place = joining.adjustRange(sheet, cells);
+        if (place) cells = place->range;
+        return place.has_value();
+    };
+    const auto joinCell = [&](CellPosition& cell) {
+        xlsCellRange range(cell);
+        const bool isThere = join(range);
+        cell = range.topLeft();
+        return isThere;
+    };
+    join(block.m_range);
+    std::erase_if(block.m_cells, [&](HeldCell& held) {
+        if (arrayBlockOf(held.cell)) held.cell.setValue(xlsOperand(held.cell.value()));
+        return !joinCell(held.at);
+    });
+    std::erase_if(block.m_merged, [&](xlsCellRange& cells) { return !join(cells) || cells.isSingleCell(); });
+    std::erase_if(block.m_comments, [&](CellCommentRecord& comment) { return !joinCell(comment.cell); });
+    std::erase_if(block.m_links, [&](xlsHyperlink& link) { return !join(link.range); });
+    for (const xlsCellRange& rows : std::views::reverse(hidden))
+        if (block.m_rows) block.m_rows->moveRuns(rows.firstRow, rows.lastRow + 1, kLastRow - rows.lastRow);
+    return block;
+}
+
 CellBlock CellBlock::convertedFor(xlsSheet& target, const xlsSheet& home) const {
     CellBlock converted = *this;
     xlsEditContext context(home, target);
-    for (auto& [at, cell] : converted.m_cells) cell = context.copyCell(cell, at, at);
+    for (HeldCell& held : converted.m_cells) held.cell = context.copyCell(held.cell, held.from, held.from);
     const auto mapXF = [&](XFIndex xf) { return xf == kDefaultXF ? xf : context.mapXF(xf); };
     if (m_rows) converted.m_rows->mapXF(0, kLastRow, mapXF);
     if (m_columns) converted.m_columns->mapXF(0, kLastColumn, mapXF);
@@ -148,8 +180,8 @@ void CellBlock::pasteRuns(xlsSheet& sheet, const xlsCellRange& target) const {
 void CellBlock::pasteCells(xlsSheet& sheet, const xlsCellRange& target, CellPosition shift,
                            CopyMode mode) const {
     xlsEditContext context(sheet, sheet);
-    for (const auto& [from, cell] : m_cells) {
-        const CellPosition to = Shifted(from, shift);
+    for (const auto& [at, from, cell] : m_cells) {
+        const CellPosition to = Shifted(at, shift);
         const bool isBlank = !cell.hasValue() && !cell.hasFormula() && !cell.storedFormula();
         if (!target.contains(to) || (mode == CopyMode::contents && isBlank)) continue;
         if (mode == CopyMode::formats) {
@@ -212,8 +244,8 @@ void CellBlock::moveTo(xlsSheet& source, xlsSheet& sheet, CellPosition first, xl
     const xlsCellRange target = placedAt(first);
     const CellPosition shift{first.row - m_range.firstRow, first.col - m_range.firstCol};
     clearTarget(sheet, target, CopyMode::everything, edit);
-    for (const auto& [from, cell] : m_cells)
-        sheet.createCellAt(from.row + shift.row, from.col + shift.col) = cell;
+    for (const auto& [at, from, cell] : m_cells)
+        sheet.createCellAt(at.row + shift.row, at.col + shift.col) = cell;
     pasteRanges(sheet, target, shift, CopyMode::everything);
     AutoFit(sheet).refitRows(target.firstRow, target.lastRow);
 

@@ -21,6 +21,8 @@ enum class CopyMode : uint8_t {
 class CellBlock {
 public:
     CellBlock(const xlsSheet& sheet, const xlsCellRange& range);
+    // Without the rows that the sheet's filter hides; the others join. Array formulas become values then.
+    static CellBlock ofSeenRows(xlsSheet& sheet, const xlsCellRange& range);
 
     const xlsCellRange& range() const { return m_range; }
     size_t cellCount() const { return m_cells.size(); }
@@ -28,7 +30,7 @@ public:
     CellBlock convertedFor(xlsSheet& target, const xlsSheet& home) const;
 
     void forEachKeptCell(const std::function<void(xlsCell&)>& visit) {
-        for (auto& [at, cell] : m_cells) visit(cell);
+        for (HeldCell& held : m_cells) visit(held.cell);
     }
     void forEachKeptLink(const std::function<void(xlsHyperlink&)>& visit) {
         std::ranges::for_each(m_links, visit);
@@ -54,9 +56,15 @@ private:
     void pasteCells(xlsSheet& sheet, const xlsCellRange& target, CellPosition shift, CopyMode mode) const;
     void pasteRanges(xlsSheet& sheet, const xlsCellRange& target, CellPosition shift, CopyMode mode) const;
 
+    struct HeldCell {
+        CellPosition at;    // in the range
+        CellPosition from;  // where the references of its formula count from
+        xlsCell cell;
+    };
+
     xlsCellRange m_range;
-    std::vector<std::pair<CellPosition, xlsCell>> m_cells;  // row by row
-    std::optional<xlsSegmentList> m_rows;                   // of whole rows
+    std::vector<HeldCell> m_cells;         // row by row
+    std::optional<xlsSegmentList> m_rows;  // of whole rows
     std::optional<xlsSegmentList> m_columns;
     std::vector<xlsCellRange> m_merged;
     std::vector<CellCommentRecord> m_comments;

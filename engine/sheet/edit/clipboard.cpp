@@ -72,7 +72,9 @@ bool SheetClipboard::isOwn(std::string_view text) const {
     return !isEmpty() && (text.empty() || WithPlainLineEnds(text) == WithPlainLineEnds(m_lastCopiedText));
 }
 
-bool SheetClipboard::copy(xlsSheet& sheet) {
+bool SheetClipboard::copy(xlsSheet& sheet) { return take(sheet, Rows::seen); }
+
+bool SheetClipboard::take(xlsSheet& sheet, Rows rows) {
     const xlsSelection& selection = sheet.window.selection();
     if (!canCopyCells(selection)) return false;
     releaseClipboardState();
@@ -81,8 +83,11 @@ bool SheetClipboard::copy(xlsSheet& sheet) {
         copyShapesToSheet(sheet);
         return true;
     }
-    m_cells.emplace(sheet, SelectedCells(sheet));
-    m_lastCopiedText = Utf16ToUtf8(getRangeText(sheet, m_cells->range()));
+    const xlsCellRange range = SelectedCells(sheet);
+    m_cells = rows == Rows::seen ? CellBlock::ofSeenRows(sheet, range) : CellBlock(sheet, range);
+    m_lastCopiedText.clear();
+    for (const xlsCellRange& part : rows == Rows::seen ? rowsShownByFilter(sheet, range) : std::vector{range})
+        m_lastCopiedText += Utf16ToUtf8(getRangeText(sheet, part));
     std::erase(m_lastCopiedText, '\0');
     return true;
 }
@@ -103,7 +108,8 @@ void SheetClipboard::copyShapesToSheet(const xlsSheet& sheet) {
 bool SheetClipboard::cut(xlsSheet& sheet, xlsSSUndoableEdit& edit) {
     const xlsSelection& selection = sheet.window.selection();
     const bool cutsCells = selection.shapes().empty();
-    if ((cutsCells && checkRange(sheet, SelectedCells(sheet)) != RangeVerdict::allowed) || !copy(sheet))
+    if ((cutsCells && checkRange(sheet, SelectedCells(sheet)) != RangeVerdict::allowed) ||
+        !take(sheet, Rows::all))
         return false;
     if (cutsCells) cutBlock(sheet, m_cells->range(), edit);
     while (!selection.shapes().empty()) removeObject(*selection.shapes().front(), edit);
@@ -135,10 +141,15 @@ bool SheetClipboard::pasteCells(xlsSheet& sheet, CopyMode mode, xlsSheet* cutFro
     if (!m_cells->fits(sheet, target)) return false;
     // A single cell pasted into a merged block leaves the block merged.
     if (isOneBlock && source.isSingleCell() && !cutFrom) mode = CopyMode::contents;
-    if (cutFrom)
+    if (cutFrom) {
         m_cells->moveTo(*cutFrom, sheet, target.topLeft(), edit);
-    else
+    } else if (target == m_cells->placedAt(target.topLeft())) {
         m_cells->pasteOver(sheet, target, target.topLeft(), mode, edit);
+    } else {
+        // Several copies fill the cells that are seen.
+        for (const xlsCellRange& part : rowsShownByFilter(sheet, target))
+            m_cells->pasteOver(sheet, part, target.topLeft(), mode, edit);
+    }
     selection.select(target.topLeft(), target.bottomRight(), target.topLeft());
     return true;
 }

@@ -14,7 +14,8 @@ class xlsSUndoManager;
 
 class SheetClipboard {
 public:
-    // Both return false for a selection of several ranges; cutting also for a part of an array formula.
+    // Both return false for a selection of several ranges; cutting also for a part of an array formula. Rows
+    // that a filter hides are cut, but not copied.
     bool copy(xlsSheet& sheet);
     bool cut(xlsSheet& sheet, xlsSSUndoableEdit& edit);
     void releaseClipboardState();
@@ -42,6 +43,9 @@ public:
     bool paste(xlsSheet& sheet, CopyMode mode, const xlsSUndoManager& history, xlsSSUndoableEdit& edit) const;
 
 private:
+    enum class Rows : uint8_t { all, seen };
+
+    bool take(xlsSheet& sheet, Rows rows);
     void copyShapesToSheet(const xlsSheet& sheet);
     bool pasteCells(xlsSheet& sheet, CopyMode mode, xlsSheet* cutFrom, xlsSSUndoableEdit& edit) const;
     bool pasteShapes(xlsSheet& sheet, xlsSSUndoableEdit& edit) const;

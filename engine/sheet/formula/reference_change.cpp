@@ -1,5 +1,7 @@
 #include "engine/sheet/formula/reference_change.h"
 
+#include <algorithm>
+
 #include "engine/sheet/formula/formula_engine.h"
 #include "engine/sheet/model/workbook.h"
 
@@ -32,21 +34,12 @@ xlsCellRange withSpan(xlsCellRange range, ShiftAxis axis, Span span) {
     return range;
 }
 
-// Both return an empty span when nothing is left. A span to the end of the sheet still ends there.
+// A span to the end of the sheet still ends there.
 Span afterInsertion(Span span, Span inserted, int32_t lastIndex) {
     const auto shifted = [&](int32_t index) {
         return index >= inserted.first ? index + inserted.count() : index;
     };
     return {shifted(span.first), std::min(shifted(span.last), lastIndex)};
-}
-
-Span afterDeletion(Span span, Span deleted, int32_t lastIndex) {
-    const auto shifted = [&](int32_t edge) {
-        return edge - std::clamp(edge - deleted.first, 0, deleted.count());
-    };
-    const Span rest{shifted(span.first), shifted(span.last + 1) - 1};
-    return span.last == lastIndex && span.count() > 1 && rest.count() > 0 ? Span{rest.first, lastIndex}
-                                                                          : rest;
 }
 
 xlsCellRange movedBy(const xlsCellRange& range, int32_t rows, int32_t columns) {
@@ -116,7 +109,16 @@ ReferenceChange ReferenceChange::insertion(xlsSheet& sheet, const xlsCellRange& 
 }
 
 ReferenceChange ReferenceChange::deletion(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis) {
-    return {Kind::Deletion, sheet, cells, axis};
+    ReferenceChange change(Kind::Deletion, sheet, cells, axis);
+    const Span lines = along(axis, cells);
+    change.addDeleted(lines.first, lines.last);
+    return change;
+}
+
+ReferenceChange ReferenceChange::deletionOfRows(xlsSheet& sheet, std::span<const xlsCellRange> rows) {
+    ReferenceChange change(Kind::Deletion, sheet, rows.front().united(rows.back()), ShiftAxis::Vertical);
+    for (const xlsCellRange& block : rows) change.addDeleted(block.firstRow, block.lastRow);
+    return change;
 }
 
 ReferenceChange ReferenceChange::move(xlsSheet& from, const xlsCellRange& cells, xlsSheet& to, int32_t row,
@@ -141,14 +143,35 @@ std::optional<ReferenceChange::Place> ReferenceChange::adjustRuleRange(xlsSheet&
                     : adjustRange(sheet, range);
 }
 
+void ReferenceChange::addDeleted(int32_t first, int32_t last) {
+    const int32_t before = m_deleted.empty() ? 0 : m_deleted.back().before + m_deleted.back().count();
+    m_deleted.push_back({first, last, before});
+}
+
+int32_t ReferenceChange::countDeletedBefore(int32_t edge) const {
+    const auto behind = std::ranges::lower_bound(m_deleted, edge, {}, &DeletedLines::first);
+    if (behind == m_deleted.begin()) return 0;
+    const DeletedLines& lines = behind[-1];
+    return lines.before + std::min(edge - lines.first, lines.count());
+}
+
+CellPosition ReferenceChange::placeOfLost(CellPosition cell) const {
+    int32_t& index = m_axis == ShiftAxis::Vertical ? cell.row : cell.col;
+    index = m_kind == Kind::Deletion ? index - countDeletedBefore(index) : along(m_axis, m_cells).first;
+    return cell;
+}
+
 std::optional<ReferenceChange::Place> ReferenceChange::afterShift(const xlsCellRange& range) const {
     const int32_t lastIndex = lastIndexOf(m_axis);
     const Span span = along(m_axis, range);
     const bool isInTheWay = along(otherAxis(m_axis), m_cells).contains(along(otherAxis(m_axis), range));
     if (!isInTheWay || (span.first == 0 && span.last == lastIndex)) return Place{m_sheet, range};
 
-    const Span after =
-        (m_kind == Kind::Insertion ? afterInsertion : afterDeletion)(span, along(m_axis, m_cells), lastIndex);
+    Span after = afterInsertion(span, along(m_axis, m_cells), lastIndex);
+    if (m_kind == Kind::Deletion) {
+        after = {span.first - countDeletedBefore(span.first), span.last - countDeletedBefore(span.last + 1)};
+        if (span.last == lastIndex && span.count() > 1 && after.count() > 0) after.last = lastIndex;
+    }
     if (after.count() <= 0) return std::nullopt;
     return Place{m_sheet, withSpan(range, m_axis, after)};
 }
@@ -189,12 +212,17 @@ FormulaSite ReferenceChange::siteBefore(const FormulaSite& site) const {
     }
 
     const xlsCellRange cell(site.row, site.column);
-    const Span changed = along(m_axis, m_cells);
     if (!along(otherAxis(m_axis), m_cells).contains(along(otherAxis(m_axis), cell))) return site;
     FormulaSite before = site;
     int32_t& index = m_axis == ShiftAxis::Vertical ? before.row : before.column;
-    if (m_kind == Kind::Insertion && index > changed.last) index -= changed.count();
-    if (m_kind == Kind::Deletion && index >= changed.first) index += changed.count();
+    if (m_kind == Kind::Insertion) {
+        const Span inserted = along(m_axis, m_cells);
+        if (index > inserted.last) index -= inserted.count();
+        return before;
+    }
+    const auto behind = std::ranges::upper_bound(
+        m_deleted, index, {}, [](const DeletedLines& lines) { return lines.first - lines.before; });
+    if (behind != m_deleted.begin()) index += behind[-1].before + behind[-1].count();
     return before;
 }
 

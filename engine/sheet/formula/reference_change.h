@@ -4,6 +4,8 @@
 #pragma once
 
 #include <optional>
+#include <span>
+#include <vector>
 
 #include "engine/sheet/formula/formula_text.h"
 
@@ -17,6 +19,8 @@ public:
     // Whole rows are a range over all columns that shifts vertically.
     static ReferenceChange insertion(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis);
     static ReferenceChange deletion(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis);
+    // Several blocks of whole rows at once, from top to bottom.
+    static ReferenceChange deletionOfRows(xlsSheet& sheet, std::span<const xlsCellRange> rows);
     // Cut and paste: the first of the cells goes to (row, column).
     static ReferenceChange move(xlsSheet& from, const xlsCellRange& cells, xlsSheet& to, int32_t row,
                                 int32_t column);
@@ -26,8 +30,6 @@ public:
     bool concerns(const xlsSheet& sheet) const { return &sheet == m_sheet || &sheet == m_target.sheet; }
     bool isMove() const { return m_kind == Kind::Move; }
     ShiftAxis axis() const { return m_axis; }
-    // The cells that are inserted, deleted or moved.
-    const xlsCellRange& cells() const { return m_cells; }
 
     struct Place {
         xlsSheet* sheet;
@@ -39,6 +41,9 @@ public:
     // The same for the cells of a conditional format or validation. Inserted lines get it from the line
     // before them, together with the formats.
     std::optional<Place> adjustRuleRange(xlsSheet& sheet, const xlsCellRange& range) const;
+
+    // Where something goes whose own cell is gone: to the first cell behind the deleted ones.
+    CellPosition placeOfLost(CellPosition cell) const;
 
     // For the formula of a cell; `site` is its position after the change. Both return the same pointer when
     // nothing changes.
@@ -52,6 +57,8 @@ private:
     ReferenceChange(Kind kind, xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis)
         : m_kind(kind), m_sheet(&sheet), m_cells(cells), m_axis(axis), m_target{&sheet, cells} {}
 
+    void addDeleted(int32_t first, int32_t last);
+    int32_t countDeletedBefore(int32_t edge) const;
     std::optional<Place> afterShift(const xlsCellRange& range) const;
     std::optional<Place> afterMove(xlsSheet& sheet, const xlsCellRange& range) const;
     FormulaSite siteBefore(const FormulaSite& site) const;
@@ -60,9 +67,19 @@ private:
     FormulaPtr adjust(const FormulaPtr& formula, const FormulaSite& before, const FormulaSite& after,
                       bool hasCell) const;
 
+    // Rows or columns, and how many others are deleted before them.
+    struct DeletedLines {
+        int32_t first;
+        int32_t last;
+        int32_t before;
+
+        int32_t count() const { return last + 1 - first; }
+    };
+
     Kind m_kind;
     xlsSheet* m_sheet;
-    xlsCellRange m_cells;
+    xlsCellRange m_cells;  // of a deletion, from the first of them to the last
+    std::vector<DeletedLines> m_deleted;
     ShiftAxis m_axis;
     Place m_target;
 };

@@ -3,6 +3,7 @@
 #include "engine/sheet/edit/auto_sum.h"
 #include "engine/sheet/edit/data_region.h"
 #include "engine/sheet/edit/filter_menus.h"
+#include "engine/sheet/edit/filtered_rows.h"
 #include "engine/sheet/edit/range_sort.h"
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/frame/sheet_queries.h"
@@ -89,7 +90,9 @@ int32_t fillCells(xlsFrame& frame, const xlsCellRange& seed, const xlsCellRange&
     const FillMode mode = fillMode(frame.getActiveSheet(), seed, target, inverted);
     return frame.change([&](xlsSSUndoableEdit& edit) {
         for (xlsSheet* sheet : frame.getSheetGroup()) {
+            FilteredRows hidden(*sheet, target);
             if (!autoFill(*sheet, seed, target, mode, edit)) return kNothingDone;
+            hidden.putBack(*sheet);
         }
         Select(frame, seed.united(target));
         return kDone;

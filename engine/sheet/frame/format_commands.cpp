@@ -1,5 +1,6 @@
 #include "engine/common/errors.h"
 #include "engine/common/text/utf8.h"
+#include "engine/sheet/edit/filtered_rows.h"
 #include "engine/sheet/edit/format_change.h"
 #include "engine/sheet/edit/format_codes.h"
 #include "engine/sheet/edit/object_edits.h"
@@ -94,8 +95,17 @@ void ApplyTo(xlsSheet& sheet, const xlsCellRange& range, const Change& change, x
         AutoFit(sheet).refitRows(range.firstRow, range.lastRow);
 }
 
-int32_t applyToSelection(xlsFrame& frame, const Change& change) {
+// The rows that a filter hides stay as they are.
+int32_t changeSeenCells(xlsFrame& frame, const xlsFrame::RangeChange& apply) {
     return frame.changeSelection([&](xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edit) {
+        FilteredRows hidden(sheet, range);
+        apply(sheet, range, edit);
+        hidden.putBack(sheet);
+    });
+}
+
+int32_t applyToSelection(xlsFrame& frame, const Change& change) {
+    return changeSeenCells(frame, [&](xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edit) {
         ApplyTo(sheet, range, change, edit);
     });
 }
@@ -208,7 +218,7 @@ int32_t setNumberFormat(xlsFrame& frame, const SheetFormatEvent& request) {
     const Change change{.numberFormatIndex = frame.getWorkbook().addNumFormat(*format)};
     if (change.numberFormatIndex == current && frame.selection().activeRange().isSingleCell()) return kDone;
     const CellPosition active = frame.selection().activeCell();
-    return frame.changeSelection([&](xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edit) {
+    return changeSeenCells(frame, [&](xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edit) {
         ApplyTo(sheet, range, change, edit);
         if (!range.contains(active)) return;
         edit.rememberValue(sheet, sheet.colRuns);
@@ -245,7 +255,7 @@ int32_t clearCells(xlsFrame& frame, ClearMode mode) {
     if (mode == ClearMode::everything && frame.selectedRanges().empty()) return deleteSelectedObjects(frame);
     if (mode != ClearMode::formats && !checkSelection(frame.getSheetGroup(), frame.selectedRanges()))
         return kNothingDone;
-    return frame.changeSelection([&](xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edit) {
+    return changeSeenCells(frame, [&](xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edit) {
         edit.rememberCells(sheet, range);
         clearRange(sheet, range, mode, true);
         AutoFit(sheet).refitRows(range.firstRow, range.lastRow);

@@ -9,17 +9,40 @@ namespace kx::sheet {
 
 namespace {
 
-// Starts with the last range, so that the positions of the others stay valid.
+bool HaveCommonCells(std::span<const xlsCellRange> ranges) {
+    return std::ranges::any_of(ranges, [&](const xlsCellRange& cells) {
+        return std::ranges::count_if(ranges,
+                                     [&](const xlsCellRange& other) { return other.intersects(cells); }) > 1;
+    });
+}
+
+std::vector<xlsCellRange> ShownParts(const xlsSheet& sheet, std::span<const xlsCellRange> ranges) {
+    std::vector<xlsCellRange> seen;
+    for (const xlsCellRange& range : ranges) {
+        const std::vector<xlsCellRange> parts = rowsShownByFilter(sheet, range);
+        seen.insert(seen.end(), parts.begin(), parts.end());
+    }
+    std::ranges::sort(seen, {}, &xlsCellRange::firstRow);
+    return seen;
+}
+
+// Deleted cells are those that are seen. Starts with the last range, so that the positions of the others stay
+// valid.
 int32_t Shift(xlsFrame& frame, std::vector<xlsCellRange> ranges, ShiftAxis axis, bool inserts) {
-    std::ranges::sort(ranges, std::greater(),
-                      axis == ShiftAxis::Vertical ? &xlsCellRange::firstRow : &xlsCellRange::firstCol);
+    if (ranges.empty() || HaveCommonCells(ranges))
+        return frame.isAnySelectedSheetProtected() ? kSheetIsProtected : kNothingDone;
+    const bool areRows = axis == ShiftAxis::Vertical && ranges.front().spansAllColumns();
+    const bool areColumns = axis == ShiftAxis::Horizontal && ranges.front().spansAllRows();
+    if (!inserts && !areColumns) ranges = ShownParts(frame.getActiveSheet(), ranges);
     return frame.change([&](xlsSSUndoableEdit& edit) {
-        if (ranges.empty()) return kNothingDone;
         if (!frame.isComplete()) return kStillReading;
+        if (!inserts && areRows) {
+            const auto isDone = [&](xlsSheet* sheet) { return deleteRowBlocks(*sheet, ranges, edit); };
+            return std::ranges::all_of(frame.getSheetGroup(), isDone) ? kDone : kNothingDone;
+        }
+        std::ranges::sort(ranges, std::greater(),
+                          axis == ShiftAxis::Vertical ? &xlsCellRange::firstRow : &xlsCellRange::firstCol);
         for (const xlsCellRange& cells : ranges) {
-            if (std::ranges::count_if(ranges,
-                                      [&](const xlsCellRange& other) { return other.intersects(cells); }) > 1)
-                return kNothingDone;
             for (xlsSheet* sheet : frame.getSheetGroup()) {
                 if (!(inserts ? insertBlock : deleteBlock)(*sheet, cells, axis, edit)) return kNothingDone;
             }

@@ -1,6 +1,7 @@
 #include "engine/sheet/input/edit_controller.h"
 
 #include "engine/sheet/edit/cell_entry.h"
+#include "engine/sheet/edit/filtered_rows.h"
 #include "engine/sheet/frame/frame.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/number_format/number_format.h"
@@ -51,9 +52,11 @@ void fillSelection(xlsSheet& sheet, CellPosition from, xlsSSUndoableEdit& edit) 
     const CellBlock block(sheet, xlsCellRange(from));
     if (value.isEmpty() || range.isWholeLines() || !block.fits(sheet, range)) return;
     edit.rememberCells(sheet, range);
+    FilteredRows hidden(sheet, range);
     for (xlsRangeCellCursor at(sheet, range); at.next();) {
         if (at.position() != from) at.cell().setValue(value);
     }
+    hidden.putBack(sheet);
     sheet.workbook().markChanged();
 }
 

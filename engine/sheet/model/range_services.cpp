@@ -167,6 +167,35 @@ bool hasArrayBlock(const xlsSheet& sheet, const xlsCellRange& range) {
     return HasArray(sheet, range, [](const xlsCellRange& block) { return !block.isSingleCell(); });
 }
 
+std::vector<xlsCellRange> rowsHiddenByFilter(const xlsSheet& sheet, const xlsCellRange& range) {
+    std::vector<xlsCellRange> parts;
+    const std::optional<xlsAutoFilter>& filter = sheet.autoFilterInfo;
+    if (!filter || !filter->filterMode) return parts;
+    const int32_t last = std::min(range.lastRow, filter->filterRange.lastRow);
+    for (int32_t row = std::max(range.firstRow, filter->filterRange.firstRow + 1); row <= last;) {
+        const xlsSegment& run = sheet.rowRuns.seek(row);
+        const int32_t end = std::min(run.lastIndex, last);
+        if (run.hidden && !parts.empty() && parts.back().lastRow == row - 1)
+            parts.back().lastRow = end;
+        else if (run.hidden)
+            parts.emplace_back(row, range.firstCol, end, range.lastCol);
+        row = end + 1;
+    }
+    if (!parts.empty() && parts.front() == range) parts.clear();
+    return parts;
+}
+
+std::vector<xlsCellRange> rowsShownByFilter(const xlsSheet& sheet, xlsCellRange range) {
+    std::vector<xlsCellRange> parts;
+    for (const xlsCellRange& hidden : rowsHiddenByFilter(sheet, range)) {
+        if (hidden.firstRow > range.firstRow)
+            parts.emplace_back(range.firstRow, range.firstCol, hidden.firstRow - 1, range.lastCol);
+        range.firstRow = hidden.lastRow + 1;
+    }
+    if (range.firstRow <= range.lastRow) parts.push_back(range);
+    return parts;
+}
+
 xlsOperandMatrix loadRangeMatrix(const xlsSheet& sheet, const xlsCellRange& range) {
     xlsOperandMatrix matrix(range.getRowCount(), range.getColCount());
     sheet.cells.forEachCell(range, [&](int32_t row, int32_t col, const xlsCell& cell) {

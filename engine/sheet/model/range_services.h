@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string_view>
+#include <vector>
 
 #include "engine/sheet/formula/operand.h"
 #include "engine/sheet/model/cells/cell_range.h"
@@ -42,6 +43,12 @@ RangeVerdict checkRange(const xlsSheet& sheet, const xlsCellRange& range, uint8_
 std::optional<xlsCellRange> arrayBlockOf(const xlsCell& cell);
 // Whether a cell of the range belongs to an array formula of several cells.
 bool hasArrayBlock(const xlsSheet& sheet, const xlsCellRange& range);
+
+// The rows of the range that the sheet's filter hides at present, from top to bottom and not adjacent. None
+// if it hides all of them, as such a range was not selected for what is seen.
+std::vector<xlsCellRange> rowsHiddenByFilter(const xlsSheet& sheet, const xlsCellRange& range);
+// The same of all other rows.
+std::vector<xlsCellRange> rowsShownByFilter(const xlsSheet& sheet, xlsCellRange range);
 
 xlsOperandMatrix loadRangeMatrix(const xlsSheet& sheet, const xlsCellRange& range);
 

@@ -80,9 +80,7 @@ xlsCellRange SourceCells::boxToday(const SourceSheet& sheet, xlsCellRange box) c
     const auto cornerAfter = [&](const ReferenceChange& change, CellPosition corner) {
         if (const auto place = change.adjustRange(*sheet.sheet, xlsCellRange(corner)))
             return place->range.topLeft();
-        // Its cell was deleted: it moves to where the deleted cells began.
-        return change.axis() == ShiftAxis::Vertical ? CellPosition{change.cells().firstRow, corner.col}
-                                                    : CellPosition{corner.row, change.cells().firstCol};
+        return change.placeOfLost(corner);
     };
     for (const auto& step : m_steps) {
         if (step->isUndone) continue;

@@ -47,10 +47,9 @@ struct Corner {
 Corner Follow(xlsSheet& sheet, const Corner& corner, const ReferenceChange& change) {
     if (const auto place = change.adjustRange(sheet, xlsCellRange(corner.cell)))
         return {place->range.topLeft(), corner.offset};
-    // Its cell was deleted: it moves to where the deleted cells began.
-    if (change.axis() == ShiftAxis::Vertical)
-        return {{change.cells().firstRow, corner.cell.col}, {corner.offset.x, 0}};
-    return {{corner.cell.row, change.cells().firstCol}, {0, corner.offset.y}};
+    const bool isVertical = change.axis() == ShiftAxis::Vertical;
+    return {change.placeOfLost(corner.cell),
+            {isVertical ? corner.offset.x : 0, isVertical ? 0 : corner.offset.y}};
 }
 
 }  // namespace

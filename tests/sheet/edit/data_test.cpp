@@ -222,6 +222,48 @@ TEST_F(Filter, WhatAnUnknownConditionHasHiddenStaysSo) {
     EXPECT_EQ(rowsShown(), "Apple 2;pear 2;apple 7;");
 }
 
+TEST_F(Filter, CommandsLeaveTheRowsThatItHides) {
+    enter("D1", "=B3+SUM(B2:B5)");
+    choose(0, "pear");
+    const std::string before = dump();
+    const auto whatIsLeftAfter = [&](const char* cells, EventCode command, AnyRecord record = {}) {
+        select(cells);
+        EXPECT_EQ(ask(command, record), kDone);
+        std::string left = entries("A1:B5") + " " + entries("D1");
+        ask(EventCode::undo);
+        EXPECT_EQ(dump(), before);
+        ask(EventCode::redo);
+        EXPECT_EQ(entries("A1:B5") + " " + entries("D1"), left);
+        ask(EventCode::undo);
+        return left;
+    };
+    EXPECT_EQ(whatIsLeftAfter("A2:B5", EventCode::clearContents),
+              "fruit n|_ _|Apple 2|_ _|apple 7 =B3+SUM(B2:B5)");
+    EXPECT_EQ(whatIsLeftAfter("2:5", EventCode::clearAll), "fruit n|_ _|Apple 2|_ _|apple 7 =B3+SUM(B2:B5)");
+    EXPECT_EQ(whatIsLeftAfter("A2:A4", EventCode::insertRows, SheetInsertEvent{.kind = 1}),
+              "fruit n|Apple 2|apple 7|_ _|_ _ =B2+SUM(B2:B3)");
+    EXPECT_EQ(whatIsLeftAfter("B2:B5", EventCode::shiftCells, SheetInsertEvent{.kind = 0}),
+              "fruit n|pear _|Apple 2|pear _|apple 7 =B3+SUM(B2:B5)");
+    EXPECT_EQ(whatIsLeftAfter("B2:B5", EventCode::sheetFormat, SheetFormatEvent{.category = 5}),
+              "fruit n|pear 1000%|Apple 2|pear 200%|apple 7 =B3+SUM(B2:B5)");
+
+    fillCells(*frame, Cells("B2"), Cells("B3:B5"), false);
+    EXPECT_EQ(entries("B2:B5"), "10|2|10|7");
+    select("B2");
+    ask(EventCode::copy);
+    select("A2:A5");
+    ask(EventCode::paste, ClipboardEvent{.text = result.clipboard.text});
+    EXPECT_EQ(entries("A2:A5"), "10|Apple|10|apple");
+
+    fill("C2:C5", {"=B2", "=B3", "=B4", "=B5"});
+    select("B2:C5");
+    ask(EventCode::copy);
+    EXPECT_EQ(result.clipboard.text, "10\t10\n10\t10\n");
+    select("E7");
+    ask(EventCode::paste, ClipboardEvent{.text = result.clipboard.text});
+    EXPECT_EQ(entries("E7:F9"), "10 =E7|10 =E8|_ _");
+}
+
 TEST_F(Filter, RowsStayHiddenByItWhenAllAreSizedOrFitted) {
     sheet().setRowsHidden(6, 6, true);
     xlsShapeBase& below = *xlsDrawingList::of(sheet()).append(ShapeFactory(kRectangleShape, sheet()));

@@ -1,5 +1,6 @@
 #include "engine/sheet/model/cells/shift_cells.h"
 
+#include <ranges>
 #include <utility>
 
 #include "engine/sheet/formula/formula_engine.h"
@@ -77,8 +78,8 @@ xlsCellRange BlockFrom(const xlsCellRange& cells, ShiftAxis axis, int32_t line) 
     return {cells.firstRow, line, cells.lastRow, kLastColumn};
 }
 
-void Shift(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, const LineShift& shift,
-           const ReferenceChange& change, AdjustRecorder* recorder) {
+void MoveLines(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, const LineShift& shift,
+               AdjustRecorder* recorder) {
     bool isVertical = axis == ShiftAxis::Vertical;
     auto move = [&sheet, cells, axis, isVertical, first = shift.first, distance = shift.distance]() mutable {
         sheet.cells.moveCells(BlockFrom(cells, axis, first), isVertical ? distance : 0,
@@ -92,8 +93,18 @@ void Shift(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, const Lin
         ShiftLines(sheet.rowRuns, sheet.rowLabels, sheet.pageSetup.rowBreaks, shift);
     if (!isVertical && cells.spansAllRows())
         ShiftLines(sheet.colRuns, sheet.colLabels, sheet.pageSetup.columnBreaks, shift);
-    AdjustRanges(sheet, change);
+}
 
+void RemoveCells(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, AdjustRecorder* recorder) {
+    const LineShift shift = axis == ShiftAxis::Vertical
+                                ? LineShift{cells.lastRow + 1, -cells.getRowCount(), kLastRow}
+                                : LineShift{cells.lastCol + 1, -cells.getColCount(), kLastColumn};
+    sheet.cells.removeCells(cells);
+    MoveLines(sheet, cells, axis, shift, recorder);
+}
+
+void Follow(xlsSheet& sheet, const ReferenceChange& change, AdjustRecorder* recorder) {
+    AdjustRanges(sheet, change);
     xlsWorkbook& workbook = sheet.workbook();
     workbook.getFormulaEngine().adjustReferences(change, recorder);
     AdjustStoredFormulas(workbook, change, recorder);
@@ -113,18 +124,24 @@ bool insertCells(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, Adj
         if (lost.cell().hasValue() || lost.cell().hasFormula() || lost.cell().storedFormula()) return false;
     }
     sheet.workbook().loadAllSheets();
-    Shift(sheet, cells, axis, shift, ReferenceChange::insertion(sheet, cells, axis), recorder);
+    MoveLines(sheet, cells, axis, shift, recorder);
+    Follow(sheet, ReferenceChange::insertion(sheet, cells, axis), recorder);
     return true;
 }
 
 void deleteCells(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, AdjustRecorder* recorder) {
     if (cells.isInvalid()) return;
-    LineShift shift = axis == ShiftAxis::Vertical
-                          ? LineShift{cells.lastRow + 1, -cells.getRowCount(), kLastRow}
-                          : LineShift{cells.lastCol + 1, -cells.getColCount(), kLastColumn};
     sheet.workbook().loadAllSheets();
-    sheet.cells.removeCells(cells);
-    Shift(sheet, cells, axis, shift, ReferenceChange::deletion(sheet, cells, axis), recorder);
+    RemoveCells(sheet, cells, axis, recorder);
+    Follow(sheet, ReferenceChange::deletion(sheet, cells, axis), recorder);
+}
+
+void deleteRows(xlsSheet& sheet, std::span<const xlsCellRange> rows, AdjustRecorder* recorder) {
+    if (rows.empty()) return;
+    sheet.workbook().loadAllSheets();
+    for (const xlsCellRange& block : std::views::reverse(rows))
+        RemoveCells(sheet, block, ShiftAxis::Vertical, recorder);
+    Follow(sheet, ReferenceChange::deletionOfRows(sheet, rows), recorder);
 }
 
 }  // namespace kx::sheet

@@ -16,5 +16,7 @@ bool insertCells(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis,
                  AdjustRecorder* recorder = nullptr);
 void deleteCells(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis,
                  AdjustRecorder* recorder = nullptr);
+// Several blocks of whole rows at once, from top to bottom.
+void deleteRows(xlsSheet& sheet, std::span<const xlsCellRange> rows, AdjustRecorder* recorder = nullptr);
 
 }  // namespace kx::sheet

@@ -1,0 +1,30 @@
+// While a filter hides rows, a command for the selected cells is meant for those that are seen. This keeps
+// the others as they are: made before the command, it puts them back after it.
+#pragma once
+
+#include <vector>
+
+#include "engine/sheet/model/cells/cell_range.h"
+#include "engine/sheet/model/cells/cell_store.h"
+
+namespace kx::sheet {
+
+class xlsSheet;
+
+class FilteredRows {
+public:
+    FilteredRows(const xlsSheet& sheet, const xlsCellRange& range);
+    void putBack(xlsSheet& sheet);
+
+private:
+    struct Row {
+        int32_t index;
+        XFIndex runFormat;
+        xlsRow cells;
+    };
+
+    xlsCellRange m_range;
+    std::vector<Row> m_rows;
+};
+
+}  // namespace kx::sheet
