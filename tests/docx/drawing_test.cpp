@@ -215,6 +215,19 @@ TEST(Vml, AnUnreadablePathLeavesTheShapeTheFormOfItsType) {
     EXPECT_EQ(frames.at(1)->m_pShapeAttr->m_nKind, kDonut);
 }
 
+TEST(Vml, AnArcFillsItsFrame) {
+    const auto document = ReadDocx(
+        {{"document",
+          P(Pict(
+              "<v:shapetype id='_x0000_t19' coordsize='21600,21600' o:spt='19' "
+              "path='wr-21600,,21600,43200,,,21600,21600nfewr-21600,,21600,43200,,,21600,21600l,21600nsxe'/>"
+              "<v:shape type='#_x0000_t19' style='width:50pt;height:50pt'/>"))}});
+    const CFrame& arc = *BodyFrames(*document).at(0);
+    const auto outline = arc.m_pShapeAttr->toShapeItem(arc.m_rcFrame).geometry.outline();
+    EXPECT_NEAR(outline.paths.at(0).points.front().x, 0, 1);
+    EXPECT_NEAR(outline.paths.at(0).points.back().y, 1000, 1);
+}
+
 TEST(Vml, AGradientTurnedByHalfACircleRunsTheOtherWay) {
     constexpr int32_t kRight = 0, kLeft = 1, kDown = 2, kUp = 3, kFromMiddle = 5;
     const struct {

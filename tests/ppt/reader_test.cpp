@@ -252,6 +252,17 @@ TEST(PptSlides, AnArcThatGivesOnlyItsVerticesIsStillRound) {
               PathSegment::clockwiseByPoints);
 }
 
+TEST(PptSlides, AnArcFillsItsFrame) {
+    SlideShape arc{.type = 19};
+    convertShapeProperties({}, PptReader(Deck().streams().file()).document(), arc);
+    const ShapeOutline outline =
+        std::get<std::shared_ptr<const CustomGeometry>>(arc.geometry)->outline(1000, 500, {});
+    EXPECT_NEAR(outline.paths.at(0).points.front().x, 0, 1);
+    EXPECT_NEAR(outline.paths.at(0).points.front().y, 0, 1);
+    EXPECT_NEAR(outline.paths.at(0).points.back().x, 1000, 1);
+    EXPECT_NEAR(outline.paths.at(0).points.back().y, 500, 1);
+}
+
 TEST(PptSlides, ALinkOfAGroupHoldsForAllOfItsBox) {
     const SlideShape group{.role = SlideShape::Role::group,
                            .pose = ShapePose::fromDrawingMl(100, 200, 3000, 4000),

@@ -1,8 +1,11 @@
 #include "engine/office/art/apply_geometry.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/office/art/shape_codes.h"
+#include "engine/shape/geometry/shape_item.h"
+#include "engine/shape/preset/preset_types.h"
 
 namespace kx::art {
 
@@ -69,6 +72,32 @@ void JoinVertices(uint32_t shapePath, CustomGeometry& geometry) {
         geometry.segments.push_back({PathSegment::close, 0});
 }
 
+// ---- Arcs
+
+// The corners of the ellipse's box, the start and the end; the same again for the fill, and the centre.
+constexpr size_t kVerticesOfArc = 9;
+
+// From the top to the right.
+bool IsUsualArc(const CShapePropTable& table) {
+    const auto isAt = [&](int index, int32_t usual) {
+        const double degrees = table.getFixed(Property::adjustValue + index).value_or(usual);
+        return std::fmod(degrees + 360, 360) == usual;
+    };
+    return isAt(0, 270) && isAt(1, 0);
+}
+
+void AddUsualArc(CustomGeometry& geometry) {
+    constexpr int32_t kSide = 21600;
+    const auto add = [&](int32_t x, int32_t y) { geometry.vertices.push_back({{.value = x}, {.value = y}}); };
+    for (int times = 0; times < 2; ++times) {
+        add(-kSide, 0);
+        add(kSide, 2 * kSide);
+        add(0, 0);
+        add(kSide, kSide);
+    }
+    add(0, kSide);
+}
+
 }  // namespace
 
 PathSegment DecodeSegment(uint16_t word) {
@@ -111,6 +140,20 @@ std::shared_ptr<CustomGeometry> ReadCustomGeometry(const CShapePropTable& table)
         JoinVertices(table.get(Property::shapePath).value_or(msoshapeLinesClosed), *geometry);
     geometry->stretchesX = table.has(Property::xLimo);
     geometry->stretchesY = table.has(Property::yLimo);
+    return geometry;
+}
+
+std::shared_ptr<const CustomGeometry> ReadOwnGeometry(const CShapePropTable& table, int32_t type) {
+    std::shared_ptr<CustomGeometry> geometry = ReadCustomGeometry(table);
+    const bool hasOwnPath = table.has(Property::pSegmentInfo) || table.has(Property::shapePath);
+    if (geometry && (hasOwnPath || !hasPresetGeometry(type))) return geometry;
+    if (type != msosptArc) return nullptr;
+    if (!geometry && IsUsualArc(table)) AddUsualArc(*(geometry = std::make_shared<CustomGeometry>()));
+    if (!geometry || geometry->vertices.size() != kVerticesOfArc) return nullptr;
+    using enum PathSegment::Command;
+    geometry->segments = {{clockwiseByPoints, 1}, {noFill, 0}, {endPath, 0},
+                          {clockwiseByPoints, 1}, {lineTo, 1}, {close, 0},
+                          {noStroke, 0},          {endPath, 0}};
     return geometry;
 }
 

@@ -15,4 +15,8 @@ PathSegment DecodeSegment(uint16_t word);
 // Null for a shape without vertices, whose outline is that of its type.
 std::shared_ptr<CustomGeometry> ReadCustomGeometry(const CShapePropTable& table);
 
+// The same for a shape of a known type: also null if the type has the outline and only the adjust values are
+// the shape's own. The frame of an arc lies around what is seen of its ellipse.
+std::shared_ptr<const CustomGeometry> ReadOwnGeometry(const CShapePropTable& table, int32_t type);
+
 }  // namespace kx::art

@@ -82,7 +82,7 @@ void ApplyGeometryProperties(const CShapePropTable& table, CPresetShape& target)
     for (int index = 0; index < std::ssize(target.m_AdjustValues); ++index)
         target.m_AdjustValues[index] = table.getSigned(Property::adjustValue + index);
     if (target.isTextEffect()) return;
-    if (std::shared_ptr<const CustomGeometry> geometry = ReadCustomGeometry(table))
+    if (std::shared_ptr<const CustomGeometry> geometry = ReadOwnGeometry(table, target.m_nKind))
         target.m_Geometry = geometry;
 }
 

@@ -10,6 +10,7 @@
 #include "engine/ooxml/vml/geometry.h"
 #include "engine/ooxml/vml/shape.h"
 #include "engine/shape/preset/preset_adjust.h"
+#include "engine/shape/preset/preset_types.h"
 #include "engine/shape/text_effect/text_outline.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/export/picture_export.h"
@@ -145,7 +146,8 @@ int32_t KindOf(const Shape& shape) {
     if (shape.kind == Shape::Kind::polyline) return CPresetShape::kFreeform;
     const int32_t type = shape.shapeType;
     if (IsTextEffectShapeType(type)) return type;
-    if (shape.hasOwnPath) return CPresetShape::kFreeform;
+    // The frame of an arc lies around what is seen of its ellipse, as the path has it.
+    if (shape.hasOwnPath || (type == msosptArc && !shape.path.empty())) return CPresetShape::kFreeform;
     if (type == CPresetShape::kTextBox || type == CPresetShape::kPictureFrame)
         return CPresetShape::kRectangle;
     if (hasPresetGeometry(type)) return type;

@@ -70,20 +70,6 @@ int32_t DetectPatternFill(const SharedBytes& blip) {
 // Arcs and brackets have no fill by default.
 bool IsFilledByDefault(int32_t type) { return type != kArc && !IsBracketType(type); }
 
-// Null if the outline is that of the type. A preset with only vertices has the segments of its type.
-std::shared_ptr<const CustomGeometry> readGeometry(const art::CShapePropTable& table, int32_t type) {
-    constexpr size_t kVerticesOfArc = 9;  // its curve, then the curve and the centre for the fill
-    const std::shared_ptr<CustomGeometry> geometry = art::ReadCustomGeometry(table);
-    const bool hasOwnPath = table.has(Property::pSegmentInfo) || table.has(Property::shapePath);
-    if (!geometry || hasOwnPath || !hasPresetGeometry(type)) return geometry;
-    if (type != kArc || geometry->vertices.size() != kVerticesOfArc) return nullptr;
-    using enum PathSegment::Command;
-    geometry->segments = {{clockwiseByPoints, 1}, {noFill, 0}, {endPath, 0},
-                          {clockwiseByPoints, 1}, {lineTo, 1}, {close, 0},
-                          {noStroke, 0},          {endPath, 0}};
-    return geometry;
-}
-
 // A pen has only one colour, so for a patterned line the two colours are mixed in the proportions of the
 // pattern.
 void ApplyLinePattern(const art::CShapePropTable& table, const PptSourceFile& document, ShapeLineFormat& line) {
@@ -164,7 +150,7 @@ void convertShapeProperties(const art::CShapePropTable& table, const PptSourceFi
     for (int index = 0; index < std::ssize(shape.adjusts.values); ++index)
         shape.adjusts.values[index] = table.getSigned(Property::adjustValue + index);
     if (!IsTextEffectShapeType(shape.type) && !shape.picture) {
-        if (const auto geometry = readGeometry(table, shape.type)) shape.geometry = geometry;
+        if (const auto geometry = art::ReadOwnGeometry(table, shape.type)) shape.geometry = geometry;
     }
 
     shape.fill = readFill(table, shape.type, document);
