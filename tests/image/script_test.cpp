@@ -27,6 +27,8 @@ TEST(BidiText, LinesComeOutAsTheyAreDrawn) {
              {"spaces part a number from Latin text", u"שלום 123 abc", true, u"abc 123 םולש"},
              {"brackets open the other way", u"(שלום)", true, u"(םולש)"},
              {"joined letters", u"\u0628\u0628\u0628", false, u"\uFE90\uFE92\uFE91"},
+             {"also those of Kurdish and Uyghur", u"\u0628\u06C6\u0628\u06D5", false,
+              u"\uFEEA\uFE91\uFBDA\uFE91"},
              {"vowel signs don't part letters and follow them", u"\u0628\u064E\u0651\u0628", false,
               u"\uFE90\uFE91\u064E\u0651"},
              {"lam and alef are one sign, joined", u"\u0628\u0644\u0627", false, u"\uFEFC\uFE91"},
