@@ -9,6 +9,7 @@
 #include <cstring>
 #include <exception>
 #include <limits>
+#include <numeric>
 #include <span>
 #include <utility>
 
@@ -115,6 +116,8 @@ struct TiffLayout {
 
     explicit TiffLayout(const TiffCodec& file);
     bool isGrey() const { return meaning == PHOTOMETRIC_MINISWHITE || meaning == PHOTOMETRIC_MINISBLACK; }
+    bool isInk() const { return meaning == PHOTOMETRIC_SEPARATED; }  // cyan, magenta, yellow and black
+    bool isLab() const { return meaning == PHOTOMETRIC_CIELAB; }
     // Whether the rows come as the builder takes them, or nearly so.
     bool isIndexed = false;
     bool isPlainColor = false;
@@ -229,7 +232,8 @@ void ReadConvertedRows(TiffCodec& file, const TiffLayout& layout, PictureBuilder
     }
 }
 
-// ---- Samples that the library does not convert: floating-point numbers, and those of 32 and 64 bits
+// ---- Samples that the library does not convert, or not well: floating-point numbers, those of 32 and 64
+// bits, inks of 16 bits, and Lab colours
 
 using NumberReader = float (*)(const uint8_t*);
 
@@ -256,6 +260,9 @@ NumberReader FindNumberReader(const TiffLayout& layout) {
         int32_t bits;
         NumberReader read;
     };
+    if (layout.isLab() && layout.sampleBits == 8) return ReadNumber<int8_t>;
+    if (layout.isInk() && layout.sampleFormat == SAMPLEFORMAT_UINT && layout.sampleBits == 16)
+        return ReadNumber<uint16_t>;
     static constexpr Entry kReaders[] = {
         {SAMPLEFORMAT_IEEEFP, 16, ReadHalf},           {SAMPLEFORMAT_IEEEFP, 32, ReadNumber<float>},
         {SAMPLEFORMAT_IEEEFP, 64, ReadNumber<double>}, {SAMPLEFORMAT_UINT, 32, ReadNumber<uint32_t>},
@@ -371,31 +378,58 @@ NumberRange RangeOf(NumberRows& rows, const TiffLayout& layout, int32_t colors) 
     return isColor || range.low >= range.high ? NumberRange() : range;
 }
 
+// Of inks, each from 0 to 255.
+void MixInks(uint8_t (&pixel)[4]) {
+    const int32_t light = 255 - pixel[3];
+    for (uint8_t& ink : std::span(pixel, 3)) ink = static_cast<uint8_t>((255 - ink) * light / 255);
+}
+
+// Of a lightness from 0 to 255, read as a signed number, and two signed coordinates.
+void ConvertLab(const float* lab, uint8_t (&pixel)[4]) {
+    const float lightness = (lab[0] < 0 ? lab[0] + 256 : lab[0]) * 100 / 255, y = (lightness + 16) / 116;
+    const auto light = [](float root) {
+        return root > 6.0f / 29 ? root * root * root : (root - 4.0f / 29) * 108 / 841;
+    };
+    const float xyz[] = {0.9642f * light(y + lab[1] / 500), light(y), 0.8249f * light(y - lab[2] / 200)};
+    // From the white of paper in daylight (D50) to that of a screen.
+    constexpr float kToScreen[3][3] = {
+        {3.1339f, -1.6169f, -0.4906f}, {-0.9788f, 1.9161f, 0.0335f}, {0.0719f, -0.2290f, 1.4052f}};
+    for (int i = 0; i < 3; ++i) {
+        const float linear = std::inner_product(xyz, xyz + 3, kToScreen[i], 0.0f);
+        pixel[i] = NumberRange().levelOf(linear > 0.0031308f ? 1.055f * std::pow(linear, 1 / 2.4f) - 0.055f
+                                                             : linear * 12.92f);
+    }
+}
+
 void ReadNumberRows(TiffCodec& file, const TiffLayout& layout, NumberReader read, PictureBuilder& picture) {
-    const int32_t colors = layout.isGrey() ? 1 : 3;
-    if ((!layout.isGrey() && layout.meaning != PHOTOMETRIC_RGB) || layout.sampleCount < colors)
-        throw DamagedData("TIFF with numbers of an unknown meaning");
+    const int32_t colors = layout.isGrey() ? 1 : layout.isInk() ? 4 : 3;
+    const bool isKnown =
+        layout.isGrey() || layout.isInk() || layout.isLab() || layout.meaning == PHOTOMETRIC_RGB;
+    if (!isKnown || layout.sampleCount < colors) throw DamagedData("TIFF with numbers of an unknown meaning");
     uint16_t extraCount = 0, *extras = nullptr;
     const bool hasExtras = TIFFGetField(file.handle(), TIFFTAG_EXTRASAMPLES, &extraCount, &extras) == 1 &&
                            extraCount > 0 && layout.sampleCount > colors;
-    const uint16_t opacity = hasExtras ? extras[0] : EXTRASAMPLE_UNSPECIFIED;
+    const uint16_t opacity = hasExtras && !layout.isLab() ? extras[0] : EXTRASAMPLE_UNSPECIFIED;
 
     PictureRows format(layout.width, layout.height, 32);
     format.hasOpacity = opacity != EXTRASAMPLE_UNSPECIFIED;
     picture.begin(format);
     NumberRows rows(file, layout, read);
-    const NumberRange range = RangeOf(rows, layout, colors);
-    const NumberRange opacityRange{
+    const NumberRange whole{
         0, layout.sampleFormat == SAMPLEFORMAT_IEEEFP ? 1 : std::ldexp(1.0f, layout.sampleBits)};
+    const bool isMeasured = !layout.isInk() && !layout.isLab();
+    const NumberRange range = isMeasured ? RangeOf(rows, layout, colors) : whole;
     const uint8_t inverted = layout.meaning == PHOTOMETRIC_MINISWHITE ? 255 : 0;
     std::vector<PaletteColor> line(layout.width);
     for (int32_t y = 0; y < layout.height; ++y) {
         const float* number = rows.row(y).data();
         for (PaletteColor& color : line) {
             uint8_t pixel[4];
-            for (int32_t i = 0; i < 3; ++i)
+            for (int32_t i = 0; i < 4; ++i)
                 pixel[i] = range.levelOf(number[std::min(i, colors - 1)]) ^ inverted;
-            pixel[3] = format.hasOpacity ? opacityRange.levelOf(number[colors]) : 255;
+            if (layout.isInk()) MixInks(pixel);
+            if (layout.isLab()) ConvertLab(number, pixel);
+            pixel[3] = format.hasOpacity ? whole.levelOf(number[colors]) : 255;
             color = opacity == EXTRASAMPLE_ASSOCALPHA ? Unmultiplied(pixel)
                                                       : PaletteColor{pixel[2], pixel[1], pixel[0], pixel[3]};
             number += layout.sampleCount;

@@ -12,7 +12,7 @@ import struct
 import subprocess
 import zlib
 
-from PIL import Image, ImageDraw, ImageFilter
+from PIL import Image, ImageCms, ImageDraw, ImageFilter
 
 WIDTH, HEIGHT = 27, 19
 
@@ -211,11 +211,15 @@ def make_tiff():
     write_numbers("float_opacity.tif", CARD, "f", tile=16)
     write_numbers("double_planes.tif", FLAT, "d", apart=True)
     write_numbers("measured.tif", GREY, "i")
+    write_numbers("cmyk16.tif", FLAT.convert("CMYK"), "H")
+    to_lab = ImageCms.buildTransform(ImageCms.createProfile("sRGB"), ImageCms.createProfile("LAB"), "RGB", "LAB")
+    ImageCms.applyTransform(GREY.convert("RGB"), to_lab).save("lab_grey.tif", compression="tiff_lzw")
 
 
 def write_numbers(name, image, code, rows_in_strip=HEIGHT, tile=0, apart=False):
     """Samples that few programs write: floating-point ones from 0 to 1, or signed ones around 0."""
-    kinds = {"e": (16, 3), "f": (32, 3), "d": (64, 3), "i": (32, 2)}
+    kinds = {"e": (16, 3), "f": (32, 3), "d": (64, 3), "i": (32, 2), "H": (16, 1)}
+    convert_value = {"i": lambda value: (value - 128) * 1000, "H": lambda value: value * 257}.get(code, lambda value: value / 255)
     bits, sample_format = kinds[code]
     count = len(image.getbands())
     width, height = (tile, tile) if tile else (WIDTH, rows_in_strip)
@@ -225,13 +229,13 @@ def write_numbers(name, image, code, rows_in_strip=HEIGHT, tile=0, apart=False):
         values = [image.getpixel((min(x, WIDTH - 1), min(y, HEIGHT - 1))) for y in range(top, top + rows)
                   for x in range(left, left + width)]
         samples = [(value if count > 1 else (value,))[band] for value in values for band in bands]
-        return struct.pack(f"<{len(samples)}{code}", *((value - 128) * 1000 if code == "i" else value / 255 for value in samples))
+        return struct.pack(f"<{len(samples)}{code}", *map(convert_value, samples))
 
     planes = [[band] for band in range(count)] if apart else [range(count)]
     blocks = [block(left, top, bands) for bands in planes for top in range(0, HEIGHT, height) for left in range(0, WIDTH, width)]
-    entries = {256: WIDTH, 257: HEIGHT, 258: [bits] * count, 259: 1, 262: 2 if count > 1 else 1, 277: count,
+    entries = {256: WIDTH, 257: HEIGHT, 258: [bits] * count, 259: 1, 262: 5 if image.mode == "CMYK" else 2 if count > 1 else 1, 277: count,
                284: 2 if apart else 1, 339: [sample_format] * count}
-    if count == 4:
+    if image.mode == "RGBA":
         entries[338] = 2
     places, sizes = (324, 325) if tile else (273, 279)
     entries.update({322: tile, 323: tile} if tile else {278: rows_in_strip})
@@ -255,7 +259,8 @@ def write_numbers(name, image, code, rows_in_strip=HEIGHT, tile=0, apart=False):
 # ImageMagick reads these wrongly or not at all.
 SAME_AS = {"argb1555.bmp": "hole.gif", "mono.pcx": "mono.tif", "inner_jpg.bmp": "color.jpg", "inner_png.bmp": "rgb8.png", "os2_runs24.bmp": "info24.bmp",
            "packed.dib": "info8.bmp", "float_grey.tif": "grey.tif", "measured.tif": "grey.tif",
-           "float_opacity.tif": "opacity.tif", "double_planes.tif": "color.tif"}
+           "float_opacity.tif": "opacity.tif", "double_planes.tif": "color.tif", "cmyk16.tif": "cmyk.tif",
+           "lab_grey.tif": "grey.tif"}
 
 
 def write_expected(name):
