@@ -3,6 +3,7 @@
 
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/office/workbook_file.h"
+#include "engine/sheet/chart/model/saved_form.h"
 #include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/formula/formula_text.h"
 #include "engine/sheet/view/auto_fit.h"
@@ -29,9 +30,10 @@ std::string TextOf(const xlsPageSetup& page) {
 std::string TextOf(const chart::xlsChartObject& object) {
     std::ostringstream out;
     out << "chart \"" << Utf16ToUtf8(object.chart.title.text) << '"';
-    for (const chart::xlsChartRef& series : object.refs) {
+    // A file has the trendlines last.
+    for (const int32_t series : chart::SavedChart(object.chart, false).order) {
         out << " |";
-        for (const chart::xlsSeriesFormula& formula : series.formulas)
+        for (const chart::xlsSeriesFormula& formula : object.refs[series].formulas)
             out << ' '
                 << (formula.formula ? Utf16ToUtf8(formulaToText(*formula.formula, {object.sheet(), 0, 0}))
                                     : Utf16ToUtf8(formula.storedText));
