@@ -85,9 +85,11 @@ TEST_P(SavedCharts, EveryVariantLooksAsBefore) {
         const std::vector<uint16_t> before = PixelsOf(ChartOf(*workbook.getSheet(0), index)),
                                     after = PixelsOf(ChartOf(*copy->getSheet(0), index));
         // The palette and the few line widths of XLS may change colours, but not where there is something.
+        const bool keepsColors = variants[index].type == ChartType::surface;
         int32_t differing = 0;
         for (size_t at = 0; at < before.size(); ++at)
-            differing += (before[at] == 0xFFFF) != (after[at] == 0xFFFF);
+            differing += keepsColors ? before[at] != after[at]
+                                     : (before[at] == 0xFFFF) != (after[at] == 0xFFFF);
         EXPECT_LT(differing, std::ssize(before) / 100) << variants[index].name;
     }
 }
@@ -122,7 +124,7 @@ TEST_P(SavedCharts, WhatNoPixelTellsComesBackToo) {
     sales.data.highLowLines.setVisible(true);
     sales.data.categoryAxis.labelOffset = 40;
     sales.data.valueAxis.valueScale = {.displayUnit = 1000, .displayUnitsLabel = xlsChartTitle()};
-    sales.chart.legend.frame = {SolidFill(kWhite), SolidLine(kBlack), xlsChartShadow()};
+    sales.chart.legend.frame = {SolidFill(kWhite), SolidLine(kBlack), xlsChartShadow(), 100};
     xlsChartDataLabel& label = sales.data.findItem(0)->getPoint(1)->label.emplace();
     label.show = kShowValue;
     label.pattern = "[of] [CATEGORYNAME]:\n[VALUE]!";
@@ -140,6 +142,7 @@ TEST_P(SavedCharts, WhatNoPixelTellsComesBackToo) {
     EXPECT_EQ(chart.data.categoryAxis.labelOffset, 40);
     EXPECT_EQ(chart.data.valueAxis.valueScale.displayUnit, 1000);
     EXPECT_TRUE(chart.data.valueAxis.valueScale.displayUnitsLabel);
+    EXPECT_EQ(chart.legend.frame.opacity, 100);
     ASSERT_TRUE(chart.legend.frame.shadow);
     EXPECT_EQ(chart.legend.frame.shadow->offset, xlsChartShadow().offset);
 }

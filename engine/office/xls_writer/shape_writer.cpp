@@ -24,10 +24,6 @@ void AddTwips(art::CShapePropTable& table, Property id, int32_t twips) {
     table.addProperty(id, MulDivRound(twips, art::kEmuInTwip, 1));
 }
 
-void AddOpacity(art::CShapePropTable& table, Property id, uint8_t opacity) {
-    if (opacity != UINT8_MAX) table.addProperty(id, opacity * art::kFixedUnit / UINT8_MAX);
-}
-
 void AddText(art::CShapePropTable& table, Property id, std::u16string_view text) {
     if (!text.empty()) table.addText(id, text);
 }
@@ -92,6 +88,10 @@ uint32_t ShapePropertyWriter::writeBlip(int32_t pictureIndex) {
     const uint32_t number = blip ? m_pictures.add(blip->loadData().span()) : 0;
     isIncomplete |= blip && number == 0;
     return number;
+}
+
+void AddOpacity(art::CShapePropTable& table, Property id, uint8_t opacity) {
+    if (opacity != UINT8_MAX) table.addProperty(id, opacity * art::kFixedUnit / UINT8_MAX);
 }
 
 void WriteShade(art::CShapePropTable& table, const ShapeFill& fill) {

@@ -14,6 +14,7 @@ namespace kx::xls {
 
 // [MS-XLS] 2.5.193 OfficeArtClientAnchorSheet, without its flags.
 ByteWriter CornersOf(const sheet::xlsClientAnchor& anchor);
+void AddOpacity(art::CShapePropTable& table, art::Property id, uint8_t opacity);
 // The direction of a gradient, without its colours.
 void WriteShade(art::CShapePropTable& table, const ShapeFill& fill);
 

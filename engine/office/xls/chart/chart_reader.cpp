@@ -135,8 +135,9 @@ private:
         if (const ChartBlock& zoom = m_block[Scl]; zoom.u16(0) > 0 && zoom.u16(2) > 0)
             m_chart.zoomNumerator = zoom.u16(0), m_chart.zoomDenominator = zoom.u16(2);
         for (const ChartBlock& tokens : m_substream.all(CrtMlFrt)) {
-            if (tokens.u16(22) == kStyleToken)
-                m_chart.style = std::clamp(tokens.i32(24), 1, xlsChartModel::kStyleCount);
+            if (tokens.u16(22) != kStyleToken) continue;
+            m_chart.style = std::clamp(tokens.i32(24), 1, xlsChartModel::kStyleCount);
+            m_hasStyle = true;
         }
     }
 
@@ -148,6 +149,8 @@ private:
         const bool canCombine =
             !first[Chart3d] && (isCategoryChart(first.type) || first.type == ChartType::scatter);
         m_chart.type = isMixed && canCombine ? ChartType::stock : first.type;
+        // The colours of its bands are not in the file.
+        m_chart.useStyleColors = m_hasStyle && m_chart.type == ChartType::surface;
         m_data.grouping = first.grouping;
         m_data.varyColors = first.block->bit(16, 0);
         if (first[Chart3d]) ReadView3D(first[Chart3d], m_chart);
@@ -487,6 +490,7 @@ private:
     xlsChartObject& m_object;
     xlsChart& m_chart;
     xlsChartData& m_data;
+    bool m_hasStyle = false;
     std::vector<Group> m_groups;
     std::vector<int32_t> m_indexes;  // the chart's index for each series of the file
     std::vector<PointContent> m_pointContents;

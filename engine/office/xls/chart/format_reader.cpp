@@ -163,7 +163,9 @@ void ChartFormatReader::readLineAndFill(std::span<const ChartBlock> records,
     // The picture is in the record, and is not read.
     m_file.hasSkippedContent |= fill.isPicture() && !m_file.records.isBiff8();
     if (fill.kind == xlsFillAttr::kSolid) fill.backColor = frame.fill.backColor;
-    if (table.has(art::Property::fillColor) && !fill.isPicture()) frame.fill = fill;
+    if (!table.has(art::Property::fillColor) || fill.isPicture()) return;
+    frame.fill = fill;
+    frame.opacity = table.getOpacity(art::Property::fillOpacity);
 }
 
 void ChartFormatReader::readFrame(const ChartBlock& block, xlsChartFrameFormat& frame) const {

@@ -60,7 +60,9 @@ public:
             writeTexts();
         });
         writeValues();
-        if (m_chart.style != xlsChartModel::kDefaultStyle) writeStyle();
+        const bool hasStyledBands =
+            m_chart.type == ChartType::surface && AutoFormat(m_object.chart).usesStyleColors();
+        if (hasStyledBands || m_chart.style != xlsChartModel::kDefaultStyle) writeStyle();
     }
 
 private:
@@ -142,8 +144,8 @@ private:
         using enum BarShape;
         const xlsChartSeries& series = m_chart.seriesAt(index);
         const xlsChartDataPoint* point = series.findPoint(number);
-        const xlsFillAttr& fill =
-            point && !point->frame.fill.automatic ? point->frame.fill : series.frame.fill;
+        const xlsChartFrameFormat& filled =
+            point && !point->frame.fill.automatic ? point->frame : series.frame;
         const BarShape shape = m_data.is3D ? series.barShape.value_or(m_data.barShape) : box;
         beginRecord(DataFormat)
             .u16(number)
@@ -156,11 +158,11 @@ private:
                          : shape == coneToMax || shape == pyramidToMax ? 2
                                                                        : 0);
             writeLine(point && !point->frame.line.automatic ? point->frame.line : series.frame.line);
-            writeArea(fill, series.invertsNegative(number));
+            writeArea(filled.fill, series.invertsNegative(number));
             beginRecord(PieFormat).u16(series.explosionOf(number));
             if (series.lineMode == LineMode::smooth || series.lineMode == LineMode::bubble3D)
                 beginRecord(SerFmt).u16(series.lineMode == LineMode::smooth ? 1 : 2);
-            writeFillEffects(fill);
+            writeFillEffects(filled.fill, filled.opacity);
             writeMarker(series.markerOf(number));
             if (series.labelOf(number).hasContent() || series.label.hasContent())
                 writeAttachedLabel(series.labelOf(number));

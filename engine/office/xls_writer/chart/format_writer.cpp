@@ -90,13 +90,14 @@ void ChartFormatWriter::writeArea(const xlsFillAttr& fill, bool invertsNegative)
     m_save.isTruncated |= fill.isPicture();
 }
 
-void ChartFormatWriter::writeFillEffects(const xlsFillAttr& fill) const {
-    const bool isOffPalette = fill.kind == xlsFillAttr::kSolid && sheet::IsExplicitColor(fill.foreColor);
-    if (fill.automatic || !(fill.isGradient() || isOffPalette)) return;
-    const ShapeFill shown = toShapeFill(fill, UINT8_MAX, m_save.workbook.palette);
+void ChartFormatWriter::writeFillEffects(const xlsFillAttr& fill, uint8_t opacity) const {
+    const bool isSpecial = opacity != UINT8_MAX || sheet::IsExplicitColor(fill.foreColor);
+    if (fill.automatic || !(fill.isGradient() || (fill.kind == xlsFillAttr::kSolid && isSpecial))) return;
+    const ShapeFill shown = toShapeFill(fill, opacity, m_save.workbook.palette);
     art::CShapePropTable table;
     table.set(art::fFilled, true);
     table.addProperty(art::Property::fillColor, shown.color);
+    AddOpacity(table, art::Property::fillOpacity, opacity);
     if (shown.type == ShapeFill::Type::gradient) {
         table.addProperty(art::Property::fillBackColor, shown.backColor);
         WriteShade(table, shown);
@@ -110,7 +111,7 @@ void ChartFormatWriter::writeFillEffects(const xlsFillAttr& fill) const {
 void ChartFormatWriter::writeLineAndFill(const xlsChartFrameFormat& frame) const {
     writeLine(frame.line);
     writeArea(frame.fill);
-    writeFillEffects(frame.fill);
+    writeFillEffects(frame.fill, frame.opacity);
 }
 
 void ChartFormatWriter::writeFrame(const xlsChartFrameFormat& frame) const {
