@@ -237,13 +237,14 @@ TEST(ChartPart, AxesAreFoundByTheirIdsAndCrossingGoesToTheCrossedOne) {
     ASSERT_TRUE(read);
     const xlsChart& chart = read->object().chart;
     EXPECT_EQ(chart.type, ChartType::stock);
-    EXPECT_EQ(chart.data.plotOrder(), (std::vector{1, 0}));
-    EXPECT_EQ(chart.data.findItem(0)->axisGroup, 1);
+    // In the order that they state, and not in that of their groups.
+    EXPECT_EQ(chart.data.plotOrder(), (std::vector{0, 1}));
+    EXPECT_EQ(chart.data.findItem(1)->axisGroup, 1);
     EXPECT_EQ(chart.data.valueAxis.valueScale.max, 50);
     EXPECT_EQ(chart.data.valueAxis.valueScale.crossValue, 25);
     EXPECT_TRUE(chart.data.categoryAxis.scale.crossAtMax);
     EXPECT_TRUE(chart.data.secondaryValueAxis->deleted);
-    EXPECT_EQ(read->describe().values, (std::vector<std::string>{"", "", "4.5", "", "", ""}));
+    EXPECT_EQ(read->describe().values, (std::vector<std::string>{"", "", "", "", "", "4.5"}));
 }
 
 TEST(ChartPart, LabelsHaveTheTextsOfTheirFieldsAndCells) {
@@ -307,6 +308,27 @@ TEST(ChartOfDocument, AChangeLeavesWhatTheModelHasNoPlaceFor) {
     const std::string part = ReadXmlPart(*changed->getPackage(), changed->chartPart());
     EXPECT_NE(part.find("<c:userShapes/>"), part.npos);
     EXPECT_EQ(DocumentChart::read(changed->chart())->describe().title, "New");
+}
+
+TEST(ChartOfDocument, OfAnyKindItIsReadAsItWasDrawn) {
+    const TextChartEvent columns{.seriesNames = {"North", "South"},
+                                 .itemNames = {"45296", "45327", "45358"},
+                                 .values = {"3", "1", "2", "2", "4", "3"},
+                                 .legend = 1};
+    for (const auto& [code, is3D] : std::array<std::pair<uint16_t, uint16_t>, 9>{
+             {{0, 1}, {1, 0}, {2, 0}, {2, 1}, {3, 0}, {3, 1}, {5, 0}, {6, 0}, {7, 0}}}) {
+        const auto chart = DocumentChart::createFromChartRecord(columns, {7200, 4800});
+        xlsChart& model = chart->object().chart;
+        xlsChartSeries& north = *model.data.findItem(0);
+        north.label = {.show = kShowValue, .position = LabelPosition::above};
+        north.legendEntries.push_back({.deleted = true});
+        model.data.getItem(2)->trendline.emplace();
+        model.data.categoryAxis.numFmt = {14, false};
+        chart->applyChartInfo({.changes = DocumentChart::kKind, .type = code, .dimension = is3D});
+        const auto saved = chart->toSource({7200, 4800});
+        EXPECT_EQ(PixelsOf(DocumentChart::read(saved->chart())->object()), PixelsOf(chart->object()))
+            << code << (is3D ? " in 3-D" : "");
+    }
 }
 
 TEST(ChartOfDocument, CategoriesKeepTheirLevels) {

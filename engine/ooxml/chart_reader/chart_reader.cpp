@@ -90,7 +90,7 @@ public:
         SetIfGiven(m_data.blanksAs, m_element["dispBlanksAs"].choice(kBlanks));
 
         XlsxChartSeries series(m_object, m_part.home, AreLinesSmooth(m_part.package));
-        for (const ChartNode* group : m_groups) series.addGroup(*group, commonOf(*group));
+        for (const auto& [group, element] : seriesInOrder()) series.add(*group, *element, commonOf(*group));
         const int32_t seriesCount = m_data.getSeriesCount();
         applyStyleDefaults(m_chart);
 
@@ -120,6 +120,17 @@ private:
         m_data.is3D = Is3D(first);
         m_data.contour = first.name == "surfaceChart";
         if (m_data.is3D) ReadView3D(m_element["view3D"], !m_chart.isNotPie(), m_data.view3D);
+    }
+
+    // With their groups.
+    std::vector<std::pair<const ChartNode*, const ChartNode*>> seriesInOrder() const {
+        std::vector<std::pair<const ChartNode*, const ChartNode*>> series;
+        for (const ChartNode* group : m_groups)
+            for (const ChartNode& element : group->all("ser")) series.emplace_back(group, &element);
+        std::ranges::stable_sort(series, {}, [](const auto& each) {
+            return (*each.second)["order"].number(0, kMaxSeries - 1).value_or(kMaxSeries);
+        });
+        return series;
     }
 
     xlsChartSeries commonOf(const ChartNode& group) const {
@@ -213,14 +224,12 @@ private:
         looks.readTextElement(element, m_chart.legend);
 
         const std::vector<int32_t> order = m_data.plotOrder();
-        const bool listsPoints =
-            m_chart.variesColorsByPoint() || !m_chart.isNotPie() || m_chart.type == ChartType::surface;
         for (const ChartNode& entry : element.all("legendEntry")) {
             const int32_t index = entry["idx"].number(0, kMaxPoints).value_or(0),
-                          position = listsPoints ? 0 : index;
+                          position = m_chart.listsPoints() ? 0 : index;
             if (position >= std::ssize(order)) continue;
             xlsChartLegendEntry& added = m_data.findItem(order[position])->legendEntries.emplace_back();
-            if (listsPoints) added.index = index;
+            if (m_chart.listsPoints()) added.index = index;
             added.deleted = entry["delete"].flag() == true;
             if (entry.body) looks.readTextLook(entry, added.format.emplace(m_chart.legend));
         }

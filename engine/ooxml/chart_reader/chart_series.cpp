@@ -127,20 +127,17 @@ xlsSeriesFormula XlsxChartSeries::readSource(const ChartNode& element) {
     return source;
 }
 
-void XlsxChartSeries::addGroup(const ChartNode& group, const xlsChartSeries& common) {
+void XlsxChartSeries::add(const ChartNode& group, const ChartNode& element, const xlsChartSeries& common) {
     xlsChartData& data = m_object.chart.data;
-    for (const ChartNode& element : group.all("ser")) {
-        const int32_t index = data.getSeriesCount();
-        const xlsChartRef cells{
-            {readSource(element["tx"]), readSource(element[element["yVal"] ? "yVal" : "val"]),
-             readSource(element[element["xVal"] ? "xVal" : "cat"]), readSource(element["bubbleSize"])}};
-        xlsChartSeries* series = m_object.appendSeries(common, cells);
-        if (!series) return;
-        series->formatIndex = element["idx"].number(0, kMaxPoints).value_or(index);
-        data.setAxisGroup(*series, common.axisGroup);
-        data.placeSeries(index, element["order"].number(0, kMaxSeries - 1).value_or(index));
-        m_added.push_back({group, element, index});
-    }
+    const int32_t index = data.getSeriesCount();
+    const xlsChartRef cells{{readSource(element["tx"]), readSource(element[element["yVal"] ? "yVal" : "val"]),
+                             readSource(element[element["xVal"] ? "xVal" : "cat"]),
+                             readSource(element["bubbleSize"])}};
+    xlsChartSeries* series = m_object.appendSeries(common, cells);
+    if (!series) return;
+    series->formatIndex = element["idx"].number(0, kMaxPoints).value_or(index);
+    data.setAxisGroup(*series, common.axisGroup);
+    m_added.push_back({group, element, index});
 }
 
 void XlsxChartSeries::readFormats(const ChartLooks& looks) {

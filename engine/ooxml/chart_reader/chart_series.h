@@ -12,8 +12,8 @@ public:
     XlsxChartSeries(xlsChartObject& object, ChartHome home, bool areLinesSmooth)
         : m_object(object), m_home(home), m_areLinesSmooth(areLinesSmooth) {}
 
-    // Each series starts as a copy of `common`.
-    void addGroup(const ChartNode& group, const xlsChartSeries& common);
+    // A series of the group, which starts as a copy of `common`.
+    void add(const ChartNode& group, const ChartNode& element, const xlsChartSeries& common);
     // To be called after all series have been added, since automatic colours depend on their number.
     void readFormats(const ChartLooks& looks);
 

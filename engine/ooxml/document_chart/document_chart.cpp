@@ -43,7 +43,7 @@ struct ChartWithPackage {
 constexpr uint16_t kStockType = 12, kNoSubType = 3;
 
 bool IsStock(const xlsChartModel& chart) {
-    return chart.type == ChartType::line && chart.data.hasHighLowLines();
+    return chart.type == ChartType::line && chart.data.hasHighLowLines() && !chart.is3D();
 }
 
 ChartKind KindOf(const TextChartEvent& request, ChartType type) {

@@ -210,11 +210,13 @@ private:
     void writeLegend(XmlElementNode& element) const {
         AddVal(element, "legendPos", NameOfValue(kLegendPositions, m_chart.legend.position));
         for (int32_t index : m_chart.order) {
-            for (const xlsChartLegendEntry& entry : m_chart.seriesAt(index).legendEntries) {
-                if (!entry.deleted && !entry.format) continue;
+            const xlsChartSeries& series = m_chart.seriesAt(index);
+            for (const xlsChartLegendEntry& entry : series.legendEntries) {
+                const bool isOfPoint = entry.index != entry.kWholeSeries;
+                const bool isListed = series.trendline || isOfPoint == m_chart.listsPoints();
+                if (!isListed || (!entry.deleted && !entry.format)) continue;
                 XmlElementNode& added = Add(element, "legendEntry");
-                AddNumber(added, "idx",
-                          entry.index == entry.kWholeSeries ? m_chart.numberOf(index) : entry.index);
+                AddNumber(added, "idx", isOfPoint ? entry.index : m_chart.numberOf(index));
                 if (entry.deleted)
                     AddNumber(added, "delete", true);
                 else

@@ -137,7 +137,12 @@ private:
     }
 
     void writeSource(XmlElementNode& parent, std::string_view name, ValueKind kind) const {
-        const SeriesItems& values = m_object.itemsOf(m_index, kind);
+        SeriesItems values = m_object.itemsOf(m_index, kind);
+        const LabelNumberFormat& ofAxis = m_chart.data.categoryAxis.numFmt;
+        // A pie is written without the axis that has their format.
+        if (kind == ValueKind::categories && !m_chart.isNotPie() && !ofAxis.linked)
+            values.format =
+                std::make_shared<sheet::xlsNumberFormat>(m_formats.save.workbook.getNumFormat(ofAxis.index));
         const std::string formula = formulaOf(kind);
         if (formula.empty() && values.items.empty()) return;
         XmlElementNode& element = Add(parent, name);

@@ -64,8 +64,11 @@ bool xlsChartModel::isLineSeries(const xlsChartSeries& series) const {
 
 LabelPosition xlsChartModel::getPosition(const xlsChartDataLabel& label, const xlsChartSeries& series) const {
     using enum LabelPosition;
-    const LabelPosition own = label.position == automatic ? series.label.position : label.position;
     const ChartType drawnAs = typeOf(series);
+    const bool hasChoice = drawnAs == ChartType::pie || !(is3D() || drawnAs == ChartType::radar);
+    const LabelPosition own = !hasChoice                    ? automatic
+                              : label.position == automatic ? series.label.position
+                                                            : label.position;
     if (IsColumnOrBar(drawnAs)) {
         if (own >= outsideEnd && own <= insideBase) return own;
         return groupingOf(series) == Grouping::standard ? outsideEnd : centre;

@@ -79,6 +79,8 @@ struct xlsChartModel {
     // Whether series are one behind the other, along a series axis.
     bool hasSeriesInDepth() const;
     bool variesColorsByPoint() const;
+    // Its legend then has the points of the first series; otherwise the series.
+    bool listsPoints() const { return variesColorsByPoint() || !isNotPie(); }
 
     // ---- Every reference to the workbook, for when its lists are renumbered or the chart moves to another
 

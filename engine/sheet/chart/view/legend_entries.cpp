@@ -75,9 +75,7 @@ void DrawLegendKey(const ViewContext& context, const xlsChartItem& item, const L
         context.drawMarker(item, *entry.marker, centre, std::min(entry.marker->size, kLargestMarker));
 }
 
-bool showsSeries(const ViewContext& context) {
-    return context.chart.isNotPie() && !context.chart.variesColorsByPoint();
-}
+bool showsSeries(const ViewContext& context) { return !context.chart.listsPoints(); }
 
 void AddLegendEntry(std::vector<LegendEntry>& entries, LegendEntry entry,
                     const xlsChartLegendEntry* exception) {
@@ -94,10 +92,10 @@ std::vector<LegendEntry> ListLegendEntries(const ViewContext& context) {
     } else {
         AddPoints(entries, context, *context.values.plotted().front());
     }
+    const xlsChart& chart = context.chart;
+    const bool hasTrendlines = chart.isNotPie() && !chart.is3D() && chart.type != ChartType::radar;
     for (const SeriesValues& series : context.values.series()) {
-        if (series.isTrendline() && context.chart.isLineSeries(series.model) && context.chart.isNotPie()) {
-            AddSeries(entries, context, series);
-        }
+        if (series.isTrendline() && hasTrendlines) AddSeries(entries, context, series);
     }
     return entries;
 }
