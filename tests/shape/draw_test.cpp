@@ -11,6 +11,7 @@
 #include "engine/shape/geometry/shape_item.h"
 #include "engine/shape/geometry/shape_path.h"
 #include "engine/shape/geometry/shape_shadow.h"
+#include "engine/shape/text_effect/text_outline.h"
 #include "engine/viewer/memo/memo_shape.h"
 #include "tests/paint/canvas.h"
 
@@ -99,6 +100,15 @@ TEST(ShapeDraw, EachTextEffectFillsItsBoxAndNoMore) {
         for (int32_t off : {least.x - box.left, least.y - box.top, most.x - box.right, most.y - box.bottom}) {
             EXPECT_LE(std::abs(off), 2) << form;
         }
+    }
+}
+
+TEST(ShapeDraw, VowelSignsOfTextEffectsStandOnTheirLetters) {
+    const auto sizeOf = [](const char16_t* text) { return buildOutline({.text = text}).size; };
+    for (const auto& [letter, marked] :
+         {std::pair(u"ב", u"ב\u05B8"), {u"س", u"س\u064E"}, {u"ก", u"ก\u0E34"}, {u"m", u"m\u0302"}}) {
+        EXPECT_NEAR(sizeOf(marked).x, sizeOf(letter).x, sizeOf(letter).x / 50);
+        EXPECT_GT(sizeOf(marked).y, sizeOf(letter).y);
     }
 }
 

@@ -12,6 +12,8 @@ constexpr char32_t kHorn = 0x031B, kShinDot = 0x05C1, kSinDot = 0x05C2, kShadda 
 
 }  // namespace
 
+LetterMarks::LetterMarks(const CTextMeasure& font) : m_font(FontManager::get().sizedFont(font.font())) {}
+
 // With the rectangle that it covers, from the top of the character cell.
 LetterMarks::Placed LetterMarks::at(char32_t code, VxPoint offset) const {
     Placed placed{code, offset, {}};

@@ -7,6 +7,7 @@
 
 namespace kx {
 
+class CTextMeasure;
 class SizedFont;
 
 constexpr bool IsThaiMark(char32_t c) {
@@ -24,6 +25,7 @@ constexpr bool IsLetterMark(char32_t c) {
 class LetterMarks {
 public:
     explicit LetterMarks(SizedFont& font) : m_font(font) {}
+    explicit LetterMarks(const CTextMeasure& font);
 
     void start(char32_t letter) {
         m_letter = letter;

@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <optional>
 #include <string>
 
 #include "engine/common/text/characters.h"
 #include "engine/common/text/utf8.h"
 #include "engine/image/font/bidi_text.h"
+#include "engine/image/font/letter_marks.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/shape/geometry/shape_item.h"
 
@@ -83,9 +85,15 @@ void FlattenOutline(TextOutline& outline, const GlyphOutline& glyph, OutlinePoin
     for (Contour& contour : std::span(outline.contours).subspan(first)) AddEdge(contour, contour.front());
 }
 
+struct LineGlyph {
+    GlyphOutline outline;
+    std::optional<VxPoint> onLetter;  // of an accent or vowel sign: the pixels from the origin of its letter
+};
+
 struct GlyphLine {
-    std::vector<GlyphOutline> glyphs;
+    std::vector<LineGlyph> glyphs;
     double width = 0;
+    int32_t letterCount = 0;
 };
 
 std::vector<GlyphLine> layoutLines(const TextEffectRecord& effect) {
@@ -93,14 +101,22 @@ std::vector<GlyphLine> layoutLines(const TextEffectRecord& effect) {
     font.setFaceName(effect.faceName);
     font.setFont(kFontPixels, effect.isBold(), false, false, effect.isItalic());
     std::vector<GlyphLine> lines;
+    LetterMarks marks(font);
     for (const std::u16string& text : prepareText(effect.text)) {
         GlyphLine& line = lines.emplace_back();
+        marks.start(0);
         for (std::u16string_view rest = text; !rest.empty();) {
             const char32_t character = TakeCharacter(rest);
             if (IsInvisible(character)) continue;
-            GlyphOutline& glyph = line.glyphs.emplace_back(font.getGlyphOutline(character));
-            glyph.advance = static_cast<int32_t>(font.getCharAdvance(character) * kUnitsPerPixel);
-            line.width += glyph.advance;
+            LineGlyph& glyph = line.glyphs.emplace_back(font.getGlyphOutline(character));
+            if (IsLetterMark(character) && marks.hasLetter()) {
+                glyph.onLetter = marks.place(character, rest.empty() ? 0 : rest.front());
+                continue;
+            }
+            marks.start(character);
+            glyph.outline.advance = static_cast<int32_t>(font.getCharAdvance(character) * kUnitsPerPixel);
+            line.width += glyph.outline.advance;
+            ++line.letterCount;
         }
     }
     return lines;
@@ -145,13 +161,20 @@ TextOutline buildOutline(const TextEffectRecord& effect) {
     double y = 0;
     for (const GlyphLine& line : lines) {
         const double room = blockWidth - line.width;
-        const bool stretches = alignment == EffectAlignment::stretch && line.glyphs.size() > 1;
-        const double gap = stretches ? room / static_cast<double>(line.glyphs.size() - 1) : 0;
+        const bool stretches = alignment == EffectAlignment::stretch && line.letterCount > 1;
+        const double gap = stretches ? room / (line.letterCount - 1) : 0;
         double x = stretches || alignment == EffectAlignment::left ? 0
                    : alignment == EffectAlignment::right           ? room
                                                                    : room / 2;
-        for (const GlyphOutline& glyph : line.glyphs) {
+        double letter = x;
+        for (const auto& [glyph, onLetter] : line.glyphs) {
+            if (onLetter) {
+                addGlyph(outline, glyph,
+                         {letter + onLetter->x * kUnitsPerPixel, y + onLetter->y * kUnitsPerPixel});
+                continue;
+            }
             addGlyph(outline, glyph, {x, y});
+            letter = x;
             x += glyph.advance + gap;
         }
         y += kFontPixels * kUnitsPerPixel;
