@@ -31,6 +31,7 @@ name Rows =Table1[#All]
 sheet "One" protected no-grid frozen 2x0 zoom 75
   columns 1-1 1080 fill 9#FFFFFF#ABCDEF top 6#0000FF diagonal 1#000000 align 0/0 rotation 135 wrap
   columns 2-3 1005
+  columns 5-5 1080 hidden
   columns 9-32768 1080 hidden
   rows 2-2 600
   A1 "a)dump"

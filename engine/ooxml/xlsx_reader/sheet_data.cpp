@@ -116,6 +116,7 @@ void XlsxCellHandler::readRow(const AttributeReader& attributes) {
     if (attributes.flag("customFormat").value_or(true))
         run.xf = m_file.mapCellFormat(attributes.number("s").value_or(0));
     SetIfGiven(run.hidden, attributes.flag("hidden"));
+    run.hidden |= height == 0;
     SetIfGiven(run.collapsed, attributes.flag("collapsed"));
     SetIfGiven(run.level, attributes.number("outlineLevel", 0, kDeepestLevel));
     if (run != runs.seek(m_at.row)) runs.setRange(m_at.row, m_at.row, run);

@@ -132,12 +132,14 @@ void XlsxSheetHandler::readColumns(const AttributeReader& attributes) {
     int32_t first = attributes.number("min", 1, kColumnCount).value_or(1);
     int32_t last = attributes.number("max", first, kColumnCount).value_or(first);
     RunFormat run = m_sheet.colRuns.defaultFormat();
-    if (int32_t width = widthOf(attributes, "width"); width > 0) {
+    const int32_t width = widthOf(attributes, "width");
+    if (width > 0) {
         run.size = width;
         run.usesDefault = false;
     }
     run.xf = m_file.mapCellFormat(attributes.number("style").value_or(0));
     SetIfGiven(run.hidden, attributes.flag("hidden"));
+    run.hidden |= width == 0 && attributes.find("width");  // some programs hide a column only by its width
     SetIfGiven(run.collapsed, attributes.flag("collapsed"));
     SetIfGiven(run.level, attributes.number("outlineLevel", 0, kDeepestLevel));
     m_sheet.colRuns.setRange(first - 1, last == kLargeGridColumns ? kLastColumn : last - 1, run);
