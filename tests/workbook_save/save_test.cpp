@@ -286,6 +286,21 @@ TEST(PassedOnWorkbook, FunctionsThatWeDoNotKnowGoFromFormatToFormat) {
            });
 }
 
+TEST(PassedOnWorkbook, WhatIsAllowedOnAProtectedSheetGoesFromFormatToFormat) {
+    PassOn(R"(
+--- book
+<workbook><sheets><sheet name="One" r:id="one"/></sheets></workbook>
+--- one
+<worksheet><sheetData/><sheetProtection sheet="1" objects="1" sort="0" autoFilter="0" selectLockedCells="1"/></worksheet>)",
+           [](xlsWorkbook& book) {
+               EXPECT_TRUE(book.getSheet(0)->protectedFlag);
+               EXPECT_EQ(
+                   book.getSheet(0)->protectionOptions,
+                   (std::map<std::string, std::string>{
+                       {"autoFilter", "0"}, {"objects", "1"}, {"selectLockedCells", "1"}, {"sort", "0"}}));
+           });
+}
+
 TEST(PassedOnWorkbook, TitleAndAuthorGoFromFormatToFormat) {
     PassOn(R"(
 --- _rels/.rels

@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "engine/common/numbers.h"
+#include "engine/office/xls/allowed_operations.h"
 
 namespace kx::xls {
 
@@ -73,6 +74,15 @@ bool SheetSettingsReader::readRecord() {
         case Record::Password:
             m_sheet.protectionHash = m_records.readUInt16();
             break;
+        case Record::ObjProtect:
+            forbid(kAllowsObjects);
+            break;
+        case Record::ScenarioProtect:
+            forbid(kAllowsScenarios);
+            break;
+        case Record::FeatHdr:
+            readAllowedOperations();
+            break;
         case Record::Note:
             readNote();
             break;
@@ -87,6 +97,20 @@ bool SheetSettingsReader::readRecord() {
                    ReadFilterRecord(m_records, m_sheet);
     }
     return true;
+}
+
+void SheetSettingsReader::forbid(int operation) {
+    if (m_records.readFlag()) AllowOperations(m_sheet, AllowedOperationsOf(m_sheet) & ~(1U << operation));
+}
+
+// Other records tell of objects and scenarios.
+void SheetSettingsReader::readAllowedOperations() {
+    constexpr uint32_t kOthers = 1U << kAllowsObjects | 1U << kAllowsScenarios;
+    m_records.skip(12);
+    if (m_records.readUInt16() != kProtectionFeature) return;
+    m_records.skip(5);
+    if (m_records.left() < sizeof(uint32_t)) return;
+    AllowOperations(m_sheet, (m_records.readUInt32() & ~kOthers) | (AllowedOperationsOf(m_sheet) & kOthers));
 }
 
 bool SheetSettingsReader::readPageRecord() {

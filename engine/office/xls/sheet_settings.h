@@ -26,6 +26,8 @@ private:
     void readPageSetup();
     void readBreaks(sheet::BreakList& breaks, int32_t lastAcross);
     void readNote();
+    void forbid(int operation);
+    void readAllowedOperations();
 
     BiffReader& m_file;
     BiffRecordStream& m_records;

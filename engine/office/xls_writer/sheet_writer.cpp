@@ -5,6 +5,7 @@
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_encoder.h"
 #include "engine/image/codec/image_load.h"
+#include "engine/office/xls/allowed_operations.h"
 #include "engine/office/xls_writer/chart/chart_writer.h"
 #include "engine/office/xls_writer/save_state.h"
 #include "engine/office/xls_writer/source/kept_window.h"
@@ -188,6 +189,17 @@ void WriteWindow(BiffRecordWriter& records, const SaveState& save, const xlsShee
     for (const xlsCellRange& range : ranges) records.shortRange(range);
 }
 
+void WriteProtectedContent(BiffRecordWriter& records, uint32_t allowed) {
+    if (!Bit(allowed, kAllowsScenarios)) records.beginRecord(Record::ScenarioProtect).u16(true);
+    if (!Bit(allowed, kAllowsObjects)) records.beginRecord(Record::ObjProtect).u16(true);
+}
+
+// The feature header of the sheet
+void WriteAllowedOperations(BiffRecordWriter& records, uint32_t allowed) {
+    records.beginRecord(Record::FeatHdr).u16(AtBit(0, Record::FeatHdr)).zeros(10);
+    records.u16(kProtectionFeature).u8(1).u32(UINT32_MAX).u32(allowed);
+}
+
 void WriteMergedCells(BiffRecordWriter& records, const MergedRanges& merged) {
     const std::vector<xlsCellRange> ranges =
         merged.intersecting(xlsCellRange::wholeColumns(0, kLastBiffColumn));
@@ -211,8 +223,11 @@ void BiffSheetWriter(BiffRecordWriter& records, SaveState& save, const xlsSheet&
     WriteDefaults(records, save, rules, sheet);
     WritePageSetup(records, save, sheet);
     writeBackgroundPicture(records, save.workbook.getBlip(sheet.backgroundPicture));
+    // Window2 is kept of every sheet of the original file.
+    const bool isProtectedAnew = sheet.protectedFlag && !save.findKept(Record::Window2, sheet);
     if (sheet.protectedFlag) {
         records.beginRecord(Record::Protect).u16(true);
+        if (isProtectedAnew) WriteProtectedContent(records, AllowedOperationsOf(sheet));
         save.writeKept(records, KeptPlace::protection, sheet);
     }
     if (sheet.protectionHash != 0) records.beginRecord(Record::Password).u16(sheet.protectionHash);
@@ -232,6 +247,7 @@ void BiffSheetWriter(BiffRecordWriter& records, SaveState& save, const xlsSheet&
     for (const xlsHyperlink& link : sheet.hyperlinks) WriteHyperlink(records, link);
     rules.writeValidation(records);
     rules.writeTabColor(records);
+    if (isProtectedAnew) WriteAllowedOperations(records, AllowedOperationsOf(sheet));
     save.writeKept(records, KeptPlace::features, sheet);
     records.beginRecord(Record::Eof);
     save.isTruncated |= !sheet.cornerText.isEmpty() || !sheet.rowLabels.empty() || !sheet.colLabels.empty();
