@@ -11,6 +11,7 @@
 #include "engine/common/text/code_page.h"
 #include "engine/common/xml/kept_markup.h"
 #include "engine/common/xml/xml_encoding.h"
+#include "engine/common/xml/xml_markup.h"
 
 namespace kx {
 
@@ -23,33 +24,6 @@ constexpr size_t kLongestToken = 256 << 20;
 // Expat stores all names that have occurred, and the longest token.
 constexpr XML_Memory_Handling_Suite kCountedMemory = {CountedMalloc, CountedRealloc, CountedFree};
 
-// Escapes text for an element or an attribute.
-void AppendEscaped(std::string& markup, std::string_view text) {
-    for (const char code : text) {
-        switch (code) {
-            case '&':
-                markup += "&amp;";
-                break;
-            case '<':
-                markup += "&lt;";
-                break;
-            case '>':
-                markup += "&gt;";
-                break;
-            case '"':
-                markup += "&quot;";
-                break;
-            case '\t':
-            case '\n':
-            case '\r':
-                markup.append("&#").append(std::to_string(int{code})).append(";");
-                break;
-            default:
-                markup += code;
-        }
-    }
-}
-
 // An element whose markup is recorded (kept_markup.h).
 struct KeptElement {
     std::string markup;  // as far as it has been parsed
@@ -58,19 +32,19 @@ struct KeptElement {
 
     void addStartTag(const ElementEvent& event, std::string_view textBefore, size_t contentDepth) {
         if (depth > 0)
-            AppendEscaped(markup, textBefore);
+            AppendXmlAttributeValue(markup, textBefore);
         else
             depth = contentDepth;
         markup.append("<").append(event.name);
         for (const XmlAttribute attribute : event.attributes) {
             markup.append(" ").append(attribute.name).append("=\"");
-            AppendEscaped(markup, attribute.value);
+            AppendXmlAttributeValue(markup, attribute.value);
             markup += '"';
         }
         markup += '>';
     }
     void addEndTag(std::string_view name, std::string_view textBefore, size_t contentDepth) {
-        AppendEscaped(markup, textBefore);
+        AppendXmlAttributeValue(markup, textBefore);
         markup.append("</").append(name).append(">");
         hasEnded = depth == contentDepth;
     }

@@ -34,7 +34,11 @@ void writeValues(XmlElementNode& sheetData, const std::map<CellPosition, xlsOper
     for (const auto& [cell, value] : values) {
         if (std::exchange(rowIndex, cell.row) != cell.row)
             row = &sheetData.addChildElement("row").addIntAttribute("r", cell.row + 1);
-        if (row) AddValue(row->addChildElement("cell").addAttribute("r", CellText(cell)), value);
+        if (!row || value.isEmpty()) continue;
+        const ValueText text = ValueTextOf(value);
+        XmlElementNode& element = row->addChildElement("cell").addAttribute("r", CellText(cell));
+        if (!text.type.empty()) element.addAttribute("t", text.type);
+        element.addChildElement("v").addText(text.content);
     }
 }
 

@@ -2,6 +2,7 @@
 // soon as it is complete.
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
+#include "engine/common/xml/xml_markup.h"
 #include "engine/common/xml/xml_values.h"
 #include "engine/ooxml/xlsx_reader/sheet_part.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
@@ -124,54 +125,68 @@ private:
         }
         AddFlag(element, "hidden", run.shownSize() <= 0);
         addOutline(element, run);
-        for (const xlsCell& cell : cells) writeCell(element.addChildElement("c"), {row, cell.column()}, cell);
+        m_cells.clear();
+        for (const xlsCell& cell : cells) writeCell({row, cell.column()}, cell);
+        AddSource(element, m_cells.str());
     }
 
-    void writeCell(XmlElementNode& element, CellPosition at, const xlsCell& cell) {
-        element.addAttribute("r", CellText(at));
+    void writeCell(CellPosition at, const xlsCell& cell) {
+        m_cells.start("c").attribute("r", CellText(at));
         if (cell.getXFIndex() != kDefaultXF)
-            element.addIntAttribute("s", m_save.formats.numberOf(cell.getXFIndex()));
-
+            m_cells.attribute("s", std::to_string(m_save.formats.numberOf(cell.getXFIndex())));
         const auto heading = m_source.headings().find(at);
-        if (heading != m_source.headings().end()) return writeString(element, {{heading->second}});
+        if (heading != m_source.headings().end())
+            writeString({{heading->second}});
+        else if (cell.hasFormula() || cell.storedFormula())
+            writeFormula(at, cell);
+        else if (cell.value().isText())
+            writeText(cell);
+        else if (!cell.value().isEmpty())
+            writeValue(ValueTextOf(cell.value()));
+        m_cells.end("c");
+    }
 
-        const StoredFormula* stored = cell.storedFormula();
-        if (cell.hasFormula() || stored) {
-            addMarksOfFormula(element, at, cell);
-            m_save.hasKeptResults |= KeepsResultOfFile(cell);
-            const std::optional<xlsCellRange>& block =
-                cell.hasFormula() ? cell.formula()->arrayBlock() : stored->arrayBlock;
-            // Of an array formula's cells, all but the first have their value only.
-            if (!block || block->topLeft() == at) {
-                XmlElementNode& formula = element.addChildElement("f");
-                if (block) formula.addAttribute("t", "array").addAttribute("ref", RangeText(*block));
-                formula.addText(formulaText(at, cell));
-            }
-        } else if (cell.value().isText()) {
-            return writeText(element, cell);
+    void writeValue(const ValueText& value) {
+        if (!value.type.empty()) m_cells.attribute("t", value.type);
+        m_cells.start("v").text(value.content).end("v");
+    }
+
+    void writeFormula(CellPosition at, const xlsCell& cell) {
+        m_save.hasKeptResults |= KeepsResultOfFile(cell);
+        addMarksOfFormula(at, cell);
+        const bool hasValue = !cell.value().isEmpty();
+        const ValueText value = hasValue ? ValueTextOf(cell.value()) : ValueText();
+        if (!value.type.empty()) m_cells.attribute("t", value.type);
+
+        const std::optional<xlsCellRange>& block =
+            cell.hasFormula() ? cell.formula()->arrayBlock() : cell.storedFormula()->arrayBlock;
+        // Of an array formula's cells, all but the first have their value only.
+        if (!block || block->topLeft() == at) {
+            m_cells.start("f");
+            if (block) m_cells.attribute("t", "array").attribute("ref", RangeText(*block));
+            m_cells.text(formulaText(at, cell)).end("f");
         }
-        AddValue(element, cell.value());
+        if (hasValue) m_cells.start("v").text(value.content).end("v");
     }
 
     // The numbers are those of the file, whose metadata is saved as it is.
-    void addMarksOfFormula(XmlElementNode& element, CellPosition at, const xlsCell& cell) const {
+    void addMarksOfFormula(CellPosition at, const xlsCell& cell) {
         const MarkedFormula* marks = m_save.source ? m_save.source->marksOfFormula(m_sheet, at) : nullptr;
         if (!marks) return;
-        if (marks->cellMetadata > 0) element.addIntAttribute("cm", marks->cellMetadata);
+        if (marks->cellMetadata > 0) m_cells.attribute("cm", std::to_string(marks->cellMetadata));
         if (marks->valueMetadata > 0 && cell.value().isError())
-            element.addIntAttribute("vm", marks->valueMetadata);
+            m_cells.attribute("vm", std::to_string(marks->valueMetadata));
     }
 
-    void writeText(XmlElementNode& element, const xlsCell& cell) {
+    void writeText(const xlsCell& cell) {
         const RefString& text = cell.value().getText();
         const TextMarks* marks = m_save.source ? m_save.source->file().markedTexts.find(text) : nullptr;
         if (marks && marks->valueMetadata > 0) {
-            element.addAttribute("t", "e").addIntAttribute("vm", marks->valueMetadata);
-            element.addChildElement("v").addText(EscapedText(text));
-            return;
+            m_cells.attribute("vm", std::to_string(marks->valueMetadata));
+            return writeValue({"e", EscapedText(text)});
         }
-        AddFlag(element, "ph", marks && marks->showsPhonetics);
-        writeString(element, {{text, cell.sharedRichRuns()}, marks});
+        if (marks && marks->showsPhonetics) m_cells.attribute("ph", "1");
+        writeString({{text, cell.sharedRichRuns()}, marks});
     }
 
     std::string formulaText(CellPosition at, const xlsCell& cell) {
@@ -181,9 +196,8 @@ private:
                                  : EscapedText(cell.storedFormula()->text);
     }
 
-    void writeString(XmlElementNode& cell, const SavedText& string) {
-        cell.addAttribute("t", "s").addChildElement("v").addText(
-            std::to_string(m_save.strings.numberOf(string)));
+    void writeString(const SavedText& string) {
+        writeValue({"s", std::to_string(m_save.strings.numberOf(string))});
     }
 
     XlsxWriter& m_save;
@@ -193,6 +207,7 @@ private:
     const xlsCharMetrics m_metrics;
     const std::map<int32_t, XmlSource> m_sourceColumns;
     const RunFormat m_usualRow;
+    XmlMarkup m_cells;  // of the row that is being written
 };
 
 }  // namespace

@@ -27,15 +27,29 @@ std::string RangeText(xlsCellRange range) {
     return Utf16ToUtf8(text);
 }
 
+std::string CellText(CellPosition cell) {
+    char text[16];
+    char* start = std::end(text);
+    for (int32_t rest = cell.row + 1; rest > 0; rest /= 10) *--start = static_cast<char>('0' + rest % 10);
+    for (int32_t rest = std::min(cell.col, kLargeGridColumns - 1) + 1; rest > 0; rest = (rest - 1) / 26)
+        *--start = static_cast<char>('A' + (rest - 1) % 26);
+    return {start, std::end(text)};
+}
+
 std::string EscapedText(std::u16string_view text) {
     const auto looksEscaped = [](std::u16string_view rest) {
         return rest.size() >= 7 && rest.starts_with(u"_x") && rest[6] == '_' &&
                std::ranges::all_of(rest.substr(2, 4), IsHexDigit);
     };
+    const auto isPlain = [](char16_t unit) {
+        return (unit >= ' ' || unit == '\t' || unit == '\n') && unit < 0xFFFE;
+    };
+    if (std::ranges::all_of(text, isPlain) && text.find(u"_x") == text.npos) return Utf16ToUtf8(text);
+
     xlsStringBuffer escaped;
     for (; !text.empty(); text.remove_prefix(1)) {
         const char16_t unit = text.front();
-        if ((unit < ' ' && unit != '\t' && unit != '\n') || unit >= 0xFFFE || looksEscaped(text)) {
+        if (!isPlain(unit) || looksEscaped(text)) {
             escaped += u"_x";
             for (int shift : {12, 8, 4, 0}) appendHex(escaped, unit >> shift & 15);
             escaped += '_';
@@ -52,19 +66,10 @@ void AddTextElement(XmlElementNode& parent, const RefString& text) {
         element.addAttribute("xml:space", "preserve");
 }
 
-void AddValue(XmlElementNode& cell, const xlsOperand& value) {
-    if (value.isEmpty()) return;
-    XmlElementNode& content = cell.addChildElement("v");
-    if (value.isText()) {
-        cell.addAttribute("t", "str");
-        content.addText(EscapedText(value.getText()));
-    } else if (value.isError()) {
-        cell.addAttribute("t", "e");
-        content.addText(ErrorText(ErrorFromBiff(value.getBiffErrorCode())));
-    } else {
-        if (value.isBoolean()) cell.addAttribute("t", "b");
-        content.addText(NumberText(value.getValue()));
-    }
+ValueText ValueTextOf(const xlsOperand& value) {
+    if (value.isText()) return {"str", EscapedText(value.getText())};
+    if (value.isError()) return {"e", Utf16ToUtf8(ErrorText(ErrorFromBiff(value.getBiffErrorCode())))};
+    return {value.isBoolean() ? "b" : "", NumberText(value.getValue())};
 }
 
 }  // namespace kx::xlsx::writer

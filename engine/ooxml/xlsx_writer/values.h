@@ -13,7 +13,7 @@ namespace kx::xlsx::writer {
 std::string NumberText(double number);
 // "B3", or "B3:C9"; cut to the columns that the format has.
 std::string RangeText(sheet::xlsCellRange range);
-inline std::string CellText(sheet::CellPosition cell) { return RangeText(sheet::xlsCellRange(cell)); }
+std::string CellText(sheet::CellPosition cell);
 // ECMA-376 22.9.2.19 ST_Xstring: what XML cannot hold becomes "_x0001_".
 std::string EscapedText(std::u16string_view text);
 inline std::string EscapedText(const RefString& text) { return EscapedText(text.view()); }
@@ -28,7 +28,11 @@ inline void AddUnless(XmlElementNode& element, std::string_view name, bool isSet
 }
 // A child "t" with the text, its blanks kept.
 void AddTextElement(XmlElementNode& parent, const RefString& text);
-// The attribute "t" and the child "v" of a cell that has its value in place.
-void AddValue(XmlElementNode& cell, const sheet::xlsOperand& value);
+// A cell that has its value in place: its attribute "t", empty for a number, and the text of its child "v".
+struct ValueText {
+    std::string_view type;
+    std::string content;
+};
+ValueText ValueTextOf(const sheet::xlsOperand& value);
 
 }  // namespace kx::xlsx::writer
