@@ -36,8 +36,12 @@ private:
     bool isBiff8() const { return m_records.isBiff8(); }
     size_t cornerSize() const { return isBiff8() ? 4 : 3; }
 
+    // Names and formulas of several cells. Some writers do not mark these references otherwise.
+    bool hasDistances() const {
+        return m_owner.kind == FormulaOwner::Kind::name || m_owner.kind == FormulaOwner::Kind::sharedFormula;
+    }
+
     bool readToken(uint8_t ptg) {
-        bool isName = m_owner.kind == FormulaOwner::Kind::name;
         if (ptg >= Code(Ptg::Add) && ptg <= Code(Ptg::Percent)) {
             m_builder.addOperator(static_cast<Ptg>(ptg));
             return true;
@@ -73,7 +77,7 @@ private:
                 return readExternName();
             case Code(Ptg::Ref):
             case Code(Ptg::Area):
-                return readReference(ptg == Code(Ptg::Area), isName, nullptr);
+                return readReference(ptg == Code(Ptg::Area), hasDistances(), nullptr);
             case kPtgRefN:
             case kPtgAreaN:
                 return readReference(ptg == kPtgAreaN, true, nullptr);
@@ -181,9 +185,7 @@ private:
 
     bool readReference3d(bool isArea) {
         const xlsExternSheet* sheets = readSheets();
-        bool hasOffsets =
-            m_owner.kind == FormulaOwner::Kind::name || m_owner.kind == FormulaOwner::Kind::sharedFormula;
-        return sheets && readReference(isArea, hasOffsets, sheets);
+        return sheets && readReference(isArea, hasDistances(), sheets);
     }
 
     bool skipReference(bool isArea) {
