@@ -283,6 +283,21 @@ TEST_F(KeptRecords, FormatsKeepTheirNumbers) {
     EXPECT_TRUE(saved(Record::Xf).starts_with("00000500"));
 }
 
+// The second one crosses only the columns that are printed.
+TEST_F(KeptRecords, PageBreaksStayAsWideAsTheyAre) {
+    open("", R(Record::HorizontalPageBreaks, "0200 0500 0000 FF00 0900 0100 0700"));
+    BreakList& breaks = book->getSheet(0)->pageSetup.rowBreaks;
+    EXPECT_EQ(breaks, (BreakList{5, 9}));
+    breaks.insert(7);
+    EXPECT_EQ(saved(Record::HorizontalPageBreaks),
+              digitsOf("0300 0500 0000 FF00 0700 0000 FF00 0900 0100 0700"));
+    shift({8, 0, 8, kLastColumn}, true);
+    breaks.erase(5);
+    EXPECT_EQ(saved(Record::HorizontalPageBreaks), digitsOf("0200 0700 0000 FF00 0A00 0100 0700"));
+    breaks.erase(10);
+    EXPECT_EQ(saved(Record::HorizontalPageBreaks), digitsOf("0100 0700 0000 FF00"));
+}
+
 // Files of before BIFF8 number their own formats from 50 on. One of them reads like a built-in format, which
 // other programs show with parentheses.
 TEST_F(KeptRecords, FormatsKeepTheirCodes) {

@@ -220,7 +220,8 @@ void ReadTextRuns(ByteReader bytes, ShapeText& text) {
     while (bytes.left() >= kRunSize) {
         ByteReader fields = bytes.part(kRunSize);
         const RichRun run{fields.u16(), fields.u16()};
-        if (run.start < text.text.length() && (text.textRuns.empty() || text.textRuns.back().start < run.start))
+        if (run.start < text.text.length() &&
+            (text.textRuns.empty() || text.textRuns.back().start < run.start))
             text.textRuns.push_back(run);
     }
 }

@@ -150,10 +150,10 @@ bool SheetSettingsReader::readPageRecord() {
             readPageSetup();
             break;
         case Record::HorizontalPageBreaks:
-            readBreaks(page.rowBreaks, kLastBiffColumn);
+            readBreaks(page.rowBreaks);
             break;
         case Record::VerticalPageBreaks:
-            readBreaks(page.columnBreaks, kLastRow);
+            readBreaks(page.columnBreaks);
             break;
         default:
             return false;
@@ -263,15 +263,13 @@ void SheetSettingsReader::readPageSetup() {
     page.copies = m_records.readUInt16();
 }
 
-// Only breaks across the whole sheet are kept.
-void SheetSettingsReader::readBreaks(BreakList& breaks, int32_t lastAcross) {
-    size_t count = m_records.readUInt16();
-    bool hasExtents = m_records.left() >= count * 3 * sizeof(uint16_t);
-    for (; count > 0; --count) {
-        int32_t index = m_records.readUInt16();
-        int32_t first = hasExtents ? m_records.readUInt16() : 0;
-        int32_t last = hasExtents ? m_records.readUInt16() : lastAcross;
-        if (first == 0 && last >= lastAcross) breaks.insert(index);
+// Their columns or rows, which follow in BIFF8, are those of the area to print.
+void SheetSettingsReader::readBreaks(BreakList& breaks) {
+    const size_t count = m_records.readUInt16();
+    const bool hasExtents = m_records.left() >= count * 3 * sizeof(uint16_t);
+    for (size_t index = 0; index < count; ++index) {
+        breaks.insert(m_records.readUInt16());
+        if (hasExtents) m_records.skip(2 * sizeof(uint16_t));
     }
 }
 

@@ -24,7 +24,7 @@ private:
     void readSelection();
     void readZoom();
     void readPageSetup();
-    void readBreaks(sheet::BreakList& breaks, int32_t lastAcross);
+    void readBreaks(sheet::BreakList& breaks);
     void readNote();
     void forbid(int operation);
     void readAllowedOperations();

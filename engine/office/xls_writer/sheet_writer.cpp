@@ -55,15 +55,20 @@ void WriteDefaults(BiffRecordWriter& records, const SaveState& save, const XlsxR
              AtBit(14, sheet.altExprEval));
 }
 
-// [MS-XLS] 2.5.150 HorzBrk and 2.5.280 VertBrk, in order. `others` are further breaks from the original file.
+// [MS-XLS] 2.5.150 HorzBrk and 2.5.280 VertBrk, in order. Breaks of the original file that crossed only a
+// part of the sheet still do.
 void WriteBreaks(BiffRecordWriter& records, Record id, const BreakList& breaks, int32_t last,
-                 int32_t lastAcross, const KeptRecords::Entry* others) {
+                 int32_t lastAcross, const KeptRecords::Entry* before) {
     std::set<std::array<uint16_t, 3>> all;
-    for (auto index = breaks.begin(); index != breaks.upper_bound(last); ++index)
+    BreakList others = breaks;
+    for (ByteReader kept(before ? std::span<const uint8_t>(before->data) : std::span<const uint8_t>());
+         !kept.atEnd();) {
+        const std::array<uint16_t, 3> entry{kept.u16(), kept.u16(), kept.u16()};
+        if (breaks.contains(entry[0])) all.insert(entry);
+        others.erase(entry[0]);
+    }
+    for (auto index = others.begin(); index != others.upper_bound(last); ++index)
         all.insert({static_cast<uint16_t>(*index), 0, static_cast<uint16_t>(lastAcross)});
-    for (ByteReader more(others ? std::span<const uint8_t>(others->data) : std::span<const uint8_t>());
-         !more.atEnd();)
-        all.insert({more.u16(), more.u16(), more.u16()});
     if (all.empty()) return;
     records.beginRecord(id).u16(std::min(all.size(), kMostBreaks));
     for (size_t count = 0; const auto& [index, first, end] : all)

@@ -396,8 +396,7 @@ bool RecordMover::movePhonetics() {
     return true;
 }
 
-// 2.4.142, 2.4.343: the remaining breaks are stored without their count. Breaks across the whole sheet are in
-// its page setup.
+// 2.4.142, 2.4.343: the breaks that do not cross the whole sheet are stored, without their count.
 bool RecordMover::moveBreaks(ShiftAxis axis) {
     const bool areRows = axis == ShiftAxis::Vertical;
     const int32_t lastAcross = areRows ? kLastBiffColumn : kLastRow;
