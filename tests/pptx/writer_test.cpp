@@ -406,7 +406,7 @@ TEST_F(PptxWriter, ABinaryFileKeepsTheColourOfLinksAndTheLinesAndRingsOfShapes) 
     std::vector<const CFrame*> frames;
     for (const CFrame& frame : document().m_Frames) frames.push_back(&frame);
     ASSERT_EQ(frames.size(), 2u);
-    EXPECT_EQ(frames[0]->m_pShapeAttr->m_TextPath->text, u"a\rb");
+    EXPECT_EQ(frames[0]->m_pShapeAttr->m_TextPath->text, u"a\vb");
     EXPECT_EQ(frames[1]->m_pShapeAttr->m_Fill.gradientStyle, RingStyleOf({1, 1}));
     const CPage* master = document().m_Pages.getPage(1)->getMasterPage(&document());
     const auto& reader = static_cast<ppt::PptReader&>(ppt::GetSlideFilter(document())->loader());

@@ -323,6 +323,11 @@ TEST(SavingSlides, KeepsWhatAnEditShows) {
         {"a mirrored arrow grows",
          Shape(3, "", Xfrm(900, 900, 4000, 2000, "flipH='1'") + Form("rightArrow"), Para("text")),
          [](CWpDocument&, CFrame& frame) { return setSelectedFrameSize(ppt::Select(frame), 6000, 4000); }},
+        {"a copy of an arrow that points back",
+         Shape(3, "", Xfrm(900, 900, 4000, 2000, "rot='10800000'") + Form("homePlate"), Para("text")),
+         [](CWpDocument& d, CFrame& frame) {
+             return copySelection(ppt::Select(frame)) && PasteClipboard(d);
+         }},
         {"an ellipse is mirrored",
          Shape(3, "", Xfrm(900, 900, 4000, 2000) + Form("rightArrow"), Para("text")),
          [](CWpDocument&, CFrame& frame) {

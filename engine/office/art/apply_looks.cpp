@@ -117,6 +117,12 @@ Arrowhead ReadArrowhead(const CShapePropTable& table, const ArrowProperties& ids
             ArrowSizeCode(table.get(ids.width).value_or(kMedium), table.get(ids.length).value_or(kMedium))};
 }
 
+std::u16string ReadEffectText(const CShapePropTable& table) {
+    std::u16string text = table.getText(Property::gtextUNICODE);
+    std::ranges::replace(text, u'\r', u'\v');
+    return text;
+}
+
 ImageAttributes ReadPictureAttributes(const CShapePropTable& table) {
     const auto fraction = [&](Property id) { return table.getFixed(id).value_or(0); };
     const auto percent = [](double part) { return std::clamp(ToInt(RoundHalfAwayD(part * 100)), -100, 100); };

@@ -28,6 +28,8 @@ void ApplyShadowProperties(const CShapePropTable& table, CDrawAttr& target);
 void Apply3DProperties(const CShapePropTable& table, CPresetShape& target);
 
 ImageAttributes ReadPictureAttributes(const CShapePropTable& table);
+// The lines of a text effect, separated as in the model.
+std::u16string ReadEffectText(const CShapePropTable& table);
 Arrowhead ReadArrowhead(const CShapePropTable& table, const ArrowProperties& ids);
 // Arrowhead::size. Width and length are 0 to 2.
 uint8_t ArrowSizeCode(uint32_t width, uint32_t length);

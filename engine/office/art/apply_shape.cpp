@@ -65,7 +65,7 @@ void ApplyTextBoxProperties(const CShapePropTable& table, CFrame& frame) {
 
 void ApplyTextEffectProperties(const CShapePropTable& table, CPresetShape& target) {
     TextPathProperties& path = target.m_TextPath.emplace();
-    path.text = RefString(table.getText(Property::gtextUNICODE));
+    path.text = RefString(ReadEffectText(table));
     path.fontName = RefString(table.getText(Property::gtextFont));
     const uint32_t align = table.get(Property::gtextAlign).value_or(msoalignTextCenter);
     if (align < std::size(kEffectAlignments)) path.alignment = kEffectAlignments[align];

@@ -105,10 +105,10 @@ void WriteTextBoxProperties(Shape& shape, const CWpDocument& document, const CFr
     constexpr uint32_t msowrapNone = 2;
     CShapePropTable& table = shape.properties;
     const CPresetShape* preset = frame.m_pShapeAttr.get();
-    const bool narrowsText =
-        preset && shape.shapeType > CPresetShape::kRectangle && preset->m_rcText != preset->m_rcExtent;
-    if (!narrowsText || document.m_bSlides)
-        WriteInsets(table, Property::dxTextLeft, narrowsText ? getOwnTextInsets(frame) : frame.m_rcTextInset,
+    const bool hasForm = preset && shape.shapeType > CPresetShape::kRectangle;
+    if (document.m_bSlides || !hasForm || preset->m_rcText == preset->m_rcExtent)
+        WriteInsets(table, Property::dxTextLeft,
+                    document.m_bSlides && hasForm ? getOwnTextInsets(frame) : frame.m_rcTextInset,
                     kShapeTextInsets);
     if (frame.m_bNoWrap) table.addProperty(Property::WrapText, msowrapNone);
     table.addProperty(Property::anchorText, static_cast<uint32_t>(frame.m_nTextAnchor));

@@ -72,7 +72,8 @@ bool IsFilledByDefault(int32_t type) { return type != kArc && !IsBracketType(typ
 
 // A pen has only one colour, so for a patterned line the two colours are mixed in the proportions of the
 // pattern.
-void ApplyLinePattern(const art::CShapePropTable& table, const PptSourceFile& document, ShapeLineFormat& line) {
+void ApplyLinePattern(const art::CShapePropTable& table, const PptSourceFile& document,
+                      ShapeLineFormat& line) {
     constexpr uint32_t msolinePattern = 1;
     constexpr int32_t kBits = 64;
     if (!line.isVisible() || table.get(Property::lineType) != msolinePattern) return;
@@ -97,7 +98,7 @@ uint16_t TextEffectAlignment(size_t gtextAlign) {
 TextEffectRecord ReadTextEffect(const art::CShapePropTable& table, uint32_t color) {
     constexpr double kUsualSize = 36;
     const auto has = [&](art::Flag flag) -> uint8_t { return table.get(flag) == true; };
-    return {.text = table.getText(Property::gtextUNICODE),
+    return {.text = art::ReadEffectText(table),
             .faceName = table.getText(Property::gtextFont),
             .fontSize = ToInt(table.getFixed(Property::gtextSize).value_or(kUsualSize)),
             .alignment = TextEffectAlignment(table.get(Property::gtextAlign).value_or(1)),
