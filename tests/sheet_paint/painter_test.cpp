@@ -109,6 +109,12 @@ TEST_F(SheetPainting, TextGoesIntoTheCornerThatIsAskedFor) {
     EXPECT_EQ(layoutRichText(painter, text, 120).size(), 2u);
 }
 
+TEST_F(SheetPainting, AccentsStayOnTheirLettersInTextFromTopToBottom) {
+    EXPECT_EQ(verticalTextHeight(painter, u"e\u0301\u0E17\u0E35\u0E48"), verticalTextHeight(painter, u"ab"));
+    drawVerticalText(painter, u"e\u0301", {20, 10, 30, 100});
+    EXPECT_LT(ink().height, painter.fontHeight() * 3 / 2);
+}
+
 TEST_F(SheetPainting, TextInSeveralFontsStandsWithThatInOne) {
     const SheetRect cell{10, 40, 160, 20};
     const uint16_t font = workbook.addFont({.name = "Arial", .height = 220});

@@ -6,6 +6,7 @@
 
 #include "engine/common/text/utf8.h"
 #include "engine/image/font/bidi_text.h"
+#include "engine/image/font/letter_marks.h"
 #include "engine/sheet/paint/painter.h"
 
 namespace kx::sheet {
@@ -160,7 +161,8 @@ void drawRotatedLines(Painter& painter, std::u16string_view text, std::span<cons
 }
 
 int32_t verticalTextHeight(const Painter& painter, std::u16string_view text) {
-    const auto characters = std::ranges::count_if(text, [](char16_t unit) { return !IsLowSurrogate(unit); });
+    const auto characters = std::ranges::count_if(
+        text, [](char16_t unit) { return !IsLowSurrogate(unit) && !IsLetterMark(unit); });
     return static_cast<int32_t>(characters) * painter.fontHeight();
 }
 
@@ -168,7 +170,8 @@ void drawVerticalText(Painter& painter, std::u16string_view text, const SheetRec
     if (rect.width < 1) return;
     VxPoint at(rect.x, rect.y);
     while (!text.empty()) {
-        const size_t units = UnitsOf(CharacterAt(text, 0));
+        size_t units = UnitsOf(CharacterAt(text, 0));
+        while (units < text.size() && IsLetterMark(text[units])) ++units;
         painter.drawTextScript(text.substr(0, units), at);
         at.y += painter.fontHeight();
         text.remove_prefix(units);
