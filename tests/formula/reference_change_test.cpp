@@ -1,6 +1,7 @@
 #include "engine/sheet/formula/reference_change.h"
 
 #include <random>
+#include <ranges>
 
 #include "engine/sheet/model/cells/shift_cells.h"
 #include "tests/formula/book.h"
@@ -47,26 +48,14 @@ TEST(ReferenceChanges, EveryReferenceGoesOnNamingItsCells) {
         const xlsCellRange lines = randomRange();
         const bool inserts = round % 2;
         const bool ofRows = round % 4 < 2;
-        std::vector changed{ofRows ? xlsCellRange::wholeRows(lines.firstRow, lines.lastRow)
-                                   : xlsCellRange::wholeColumns(lines.firstCol, lines.lastCol)};
-        if (ofRows && !inserts && random() % 2 == 0) {
-            // Several blocks at once.
-            for (int32_t row = lines.lastRow + 2; row < kSide; row += 3)
-                changed.push_back(xlsCellRange::wholeRows(row, row + static_cast<int32_t>(random() % 2)));
-            deleteRows(book.sheet(), changed);
-        } else {
-            Shift(book, changed.front(), ofRows ? ShiftAxis::Vertical : ShiftAxis::Horizontal, inserts);
-        }
-        const auto isGone = [&](int32_t row, int32_t column) {
-            return !inserts && std::ranges::any_of(changed, [&](const xlsCellRange& block) {
-                return block.contains(row, column);
-            });
-        };
+        const xlsCellRange changed = ofRows ? xlsCellRange::wholeRows(lines.firstRow, lines.lastRow)
+                                            : xlsCellRange::wholeColumns(lines.firstCol, lines.lastCol);
+        Shift(book, changed, ofRows ? ShiftAxis::Vertical : ShiftAxis::Horizontal, inserts);
 
         double sum = 0;
         for (int32_t row = named.firstRow; row <= named.lastRow; ++row)
             for (int32_t column = named.firstCol; column <= named.lastCol; ++column)
-                sum += isGone(row, column) ? 0 : weight(row, column);
+                sum += inserts || !changed.contains(row, column) ? weight(row, column) : 0;
         book.workbook.recalculate();
         xlsOperand result;
         book.sheet().cells.forEachCell(xlsCellRange::wholeSheet(),
@@ -75,6 +64,50 @@ TEST(ReferenceChanges, EveryReferenceGoesOnNamingItsCells) {
                                        });
         ASSERT_EQ(result, sum > 0 ? xlsOperand(sum) : CellError::Ref)
             << Utf16ToUtf8(text) << " in round " << round;
+    }
+}
+
+std::string NameOf(const xlsCellRange& range) {
+    xlsStringBuffer name;
+    AppendRangeRefA1(name, range, {}, {});
+    return Utf16ToUtf8(name);
+}
+
+TEST(ReferenceChanges, SeveralBlocksAreDeletedLikeOneAfterAnother) {
+    constexpr int32_t kSide = 12;
+    std::mt19937 random(6);
+    const auto any = [&](int32_t end) { return static_cast<int32_t>(random() % end); };
+    for (int round = 0; round < 200; ++round) {
+        const ShiftAxis axis = round % 2 ? ShiftAxis::Vertical : ShiftAxis::Horizontal;
+        xlsCellRange columns(0, any(kSide), 0, any(kSide));
+        columns.normalize();
+        if (round % 4 == 3) columns = xlsCellRange::wholeRows(0, 0);
+        std::vector<xlsCellRange> blocks;
+        for (int32_t row = any(4); row < kSide; row += 2 + any(4)) {
+            blocks.push_back({row, columns.firstCol, row + any(2), columns.lastCol});
+            row = blocks.back().lastRow;
+        }
+
+        TestBook together, oneByOne;
+        for (int i = 0; i < 40; ++i) {
+            xlsCellRange named(any(kSide), any(kSide), any(kSide), any(kSide));
+            named.normalize();
+            const std::string cell = NameOf({any(kSide), any(kSide)});
+            for (TestBook* book : {&together, &oneByOne}) book->enter(cell, NameOf(named));
+        }
+        for (TestBook* book : {&together, &oneByOne})
+            for (int32_t row = 0; row < kSide; ++row) book->sheet().rowRuns.setSize(row, row, 100 + row);
+        deleteCells(together.sheet(), blocks, axis);
+        for (const xlsCellRange& block : std::views::reverse(blocks))
+            deleteCells(oneByOne.sheet(), block, axis);
+
+        for (int32_t row = 0; row < kSide; ++row) {
+            ASSERT_EQ(together.sheet().rowRuns.getSize(row), oneByOne.sheet().rowRuns.getSize(row));
+            for (int32_t column = 0; column < kSide; ++column) {
+                const std::string cell = NameOf({row, column});
+                ASSERT_EQ(together.formula(cell), oneByOne.formula(cell)) << cell << " in round " << round;
+            }
+        }
     }
 }
 

@@ -42,10 +42,10 @@ bool CanShift(const xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis) 
            checkRange(sheet, moving, kCheckArrays) == RangeVerdict::allowed;
 }
 
-void RememberAllButMovingCells(xlsSheet& sheet, std::span<const xlsCellRange> lost, ShiftAxis axis,
+void RememberAllButMovingCells(xlsSheet& sheet, const xlsCellRange& lost, ShiftAxis axis,
                                xlsSSUndoableEdit& edit) {
     const bool isVertical = axis == ShiftAxis::Vertical;
-    for (const xlsCellRange& cells : lost) edit.rememberCells(sheet, cells);
+    edit.rememberCells(sheet, lost);
     edit.rememberRanges(sheet);
     edit.rememberValue(sheet, isVertical ? sheet.rowRuns : sheet.colRuns);
     edit.rememberValue(sheet, isVertical ? sheet.rowLabels : sheet.colLabels);
@@ -57,8 +57,7 @@ void RememberAllButMovingCells(xlsSheet& sheet, std::span<const xlsCellRange> lo
 
 bool insertBlock(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, xlsSSUndoableEdit& edit) {
     if (!CanShift(sheet, cells, axis)) return false;
-    const xlsCellRange lost = AtFarEnd(cells, axis);
-    RememberAllButMovingCells(sheet, {&lost, 1}, axis, edit);
+    RememberAllButMovingCells(sheet, AtFarEnd(cells, axis), axis, edit);
     if (!insertCells(sheet, cells, axis, &edit)) return false;
     if (const xlsCellRange before = LineBefore(cells, axis); !before.isInvalid()) {
         const CellBlock model(sheet, before);
@@ -68,20 +67,19 @@ bool insertBlock(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, xls
 }
 
 bool deleteBlock(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, xlsSSUndoableEdit& edit) {
-    if (!CanShift(sheet, cells, axis) || checkRange(sheet, cells, kCheckArrays) != RangeVerdict::allowed)
-        return false;
-    RememberAllButMovingCells(sheet, {&cells, 1}, axis, edit);
-    deleteCells(sheet, cells, axis, &edit);
-    return true;
+    return deleteBlocks(sheet, {&cells, 1}, axis, edit);
 }
 
-bool deleteRowBlocks(xlsSheet& sheet, std::span<const xlsCellRange> rows, xlsSSUndoableEdit& edit) {
-    const auto isRefused = [&](const xlsCellRange& block) {
-        return checkRange(sheet, block) != RangeVerdict::allowed;
+bool deleteBlocks(xlsSheet& sheet, std::span<const xlsCellRange> blocks, ShiftAxis axis,
+                  xlsSSUndoableEdit& edit) {
+    const xlsCellRange all = blocks.front().united(blocks.back());
+    const auto canDelete = [&](const xlsCellRange& block) {
+        return checkRange(sheet, block, kCheckArrays) == RangeVerdict::allowed &&
+               (axis == ShiftAxis::Vertical || CanShift(sheet, block, axis));
     };
-    if (std::ranges::any_of(rows, isRefused)) return false;
-    RememberAllButMovingCells(sheet, rows, ShiftAxis::Vertical, edit);
-    deleteRows(sheet, rows, &edit);
+    if (!std::ranges::all_of(blocks, canDelete) || !CanShift(sheet, all, axis)) return false;
+    RememberAllButMovingCells(sheet, all, axis, edit);
+    deleteCells(sheet, blocks, axis, &edit);
     return true;
 }
 

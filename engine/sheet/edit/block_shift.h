@@ -12,7 +12,8 @@ class xlsSSUndoableEdit;
 // pushed off the sheet.
 bool insertBlock(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, xlsSSUndoableEdit& edit);
 bool deleteBlock(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, xlsSSUndoableEdit& edit);
-// Several blocks of whole rows at once, from top to bottom.
-bool deleteRowBlocks(xlsSheet& sheet, std::span<const xlsCellRange> rows, xlsSSUndoableEdit& edit);
+// Several at once, as deleteCells takes them.
+bool deleteBlocks(xlsSheet& sheet, std::span<const xlsCellRange> blocks, ShiftAxis axis,
+                  xlsSSUndoableEdit& edit);
 
 }  // namespace kx::sheet

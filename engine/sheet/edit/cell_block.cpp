@@ -1,7 +1,5 @@
 #include "engine/sheet/edit/cell_block.h"
 
-#include <ranges>
-
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/formula/compiled_formula.h"
 #include "engine/sheet/formula/reference_change.h"
@@ -104,7 +102,7 @@ CellBlock CellBlock::ofSeenRows(xlsSheet& sheet, const xlsCellRange& range) {
     CellBlock block(sheet, range);
     const std::vector<xlsCellRange> hidden = rowsHiddenByFilter(sheet, range);
     if (hidden.empty()) return block;
-    const ReferenceChange joining = ReferenceChange::deletionOfRows(sheet, hidden);
+    const ReferenceChange joining = ReferenceChange::deletion(sheet, hidden, ShiftAxis::Vertical);
     // Answers whether it is still there.
     const auto join = [&](xlsCellRange& cells) {
         const std::optional<ReferenceChange::Place> place = joining.adjustRange(sheet, cells);
@@ -125,8 +123,13 @@ CellBlock CellBlock::ofSeenRows(xlsSheet& sheet, const xlsCellRange& range) {
     std::erase_if(block.m_merged, [&](xlsCellRange& cells) { return !join(cells) || cells.isSingleCell(); });
     std::erase_if(block.m_comments, [&](CellCommentRecord& comment) { return !joinCell(comment.cell); });
     std::erase_if(block.m_links, [&](xlsHyperlink& link) { return !join(link.range); });
-    for (const xlsCellRange& rows : std::views::reverse(hidden))
-        if (block.m_rows) block.m_rows->moveRuns(rows.firstRow, rows.lastRow + 1, kLastRow - rows.lastRow);
+    if (block.m_rows) {
+        int32_t to = range.firstRow;
+        for (const xlsCellRange& rows : rowsShownByFilter(sheet, range)) {
+            block.m_rows->copyRuns(to, rows.getRowCount(), sheet.rowRuns, rows.firstRow, rows.getRowCount());
+            to += rows.getRowCount();
+        }
+    }
     return block;
 }
 

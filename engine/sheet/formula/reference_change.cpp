@@ -108,16 +108,17 @@ ReferenceChange ReferenceChange::insertion(xlsSheet& sheet, const xlsCellRange& 
     return {Kind::Insertion, sheet, cells, axis};
 }
 
-ReferenceChange ReferenceChange::deletion(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis) {
-    ReferenceChange change(Kind::Deletion, sheet, cells, axis);
-    const Span lines = along(axis, cells);
-    change.addDeleted(lines.first, lines.last);
-    return change;
-}
-
-ReferenceChange ReferenceChange::deletionOfRows(xlsSheet& sheet, std::span<const xlsCellRange> rows) {
-    ReferenceChange change(Kind::Deletion, sheet, rows.front().united(rows.back()), ShiftAxis::Vertical);
-    for (const xlsCellRange& block : rows) change.addDeleted(block.firstRow, block.lastRow);
+ReferenceChange ReferenceChange::deletion(xlsSheet& sheet, std::span<const xlsCellRange> blocks,
+                                          ShiftAxis axis) {
+    ReferenceChange change(Kind::Deletion, sheet, blocks.front().united(blocks.back()), axis);
+    change.m_blocks.assign(blocks.begin(), blocks.end());
+    // Blocks that shift along the rows are of the same columns.
+    for (int32_t before = 0;
+         const xlsCellRange& block : axis == ShiftAxis::Vertical ? blocks : blocks.first(1)) {
+        const Span lines = along(axis, block);
+        change.m_deleted.push_back({lines.first, lines.last, before});
+        before += lines.count();
+    }
     return change;
 }
 
@@ -138,14 +139,9 @@ std::optional<ReferenceChange::Place> ReferenceChange::adjustRuleRange(xlsSheet&
                                                                        const xlsCellRange& range) const {
     const Span span = along(m_axis, range), inserted = along(m_axis, m_cells);
     const bool isBefore = m_kind == Kind::Insertion && &sheet == m_sheet && span.last + 1 == inserted.first &&
-                          along(otherAxis(m_axis), m_cells).contains(along(otherAxis(m_axis), range));
+                          isInTheWay(range);
     return isBefore ? Place{m_sheet, withSpan(range, m_axis, {span.first, inserted.last})}
                     : adjustRange(sheet, range);
-}
-
-void ReferenceChange::addDeleted(int32_t first, int32_t last) {
-    const int32_t before = m_deleted.empty() ? 0 : m_deleted.back().before + m_deleted.back().count();
-    m_deleted.push_back({first, last, before});
 }
 
 int32_t ReferenceChange::countDeletedBefore(int32_t edge) const {
@@ -161,11 +157,20 @@ CellPosition ReferenceChange::placeOfLost(CellPosition cell) const {
     return cell;
 }
 
+bool ReferenceChange::isInTheWay(const xlsCellRange& range) const {
+    xlsCellRange cells = m_cells;
+    if (m_axis == ShiftAxis::Horizontal && m_blocks.size() > 1) {
+        const auto below = std::ranges::upper_bound(m_blocks, range.firstRow, {}, &xlsCellRange::firstRow);
+        if (below == m_blocks.begin()) return false;
+        cells = below[-1];
+    }
+    return along(otherAxis(m_axis), cells).contains(along(otherAxis(m_axis), range));
+}
+
 std::optional<ReferenceChange::Place> ReferenceChange::afterShift(const xlsCellRange& range) const {
     const int32_t lastIndex = lastIndexOf(m_axis);
     const Span span = along(m_axis, range);
-    const bool isInTheWay = along(otherAxis(m_axis), m_cells).contains(along(otherAxis(m_axis), range));
-    if (!isInTheWay || (span.first == 0 && span.last == lastIndex)) return Place{m_sheet, range};
+    if (!isInTheWay(range) || (span.first == 0 && span.last == lastIndex)) return Place{m_sheet, range};
 
     Span after = afterInsertion(span, along(m_axis, m_cells), lastIndex);
     if (m_kind == Kind::Deletion) {
@@ -211,8 +216,7 @@ FormulaSite ReferenceChange::siteBefore(const FormulaSite& site) const {
                 site.column - m_target.range.firstCol + m_cells.firstCol};
     }
 
-    const xlsCellRange cell(site.row, site.column);
-    if (!along(otherAxis(m_axis), m_cells).contains(along(otherAxis(m_axis), cell))) return site;
+    if (!isInTheWay({site.row, site.column})) return site;
     FormulaSite before = site;
     int32_t& index = m_axis == ShiftAxis::Vertical ? before.row : before.column;
     if (m_kind == Kind::Insertion) {

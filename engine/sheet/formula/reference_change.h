@@ -18,9 +18,11 @@ class ReferenceChange {
 public:
     // Whole rows are a range over all columns that shifts vertically.
     static ReferenceChange insertion(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis);
-    static ReferenceChange deletion(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis);
-    // Several blocks of whole rows at once, from top to bottom.
-    static ReferenceChange deletionOfRows(xlsSheet& sheet, std::span<const xlsCellRange> rows);
+    static ReferenceChange deletion(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis) {
+        return deletion(sheet, {&cells, 1}, axis);
+    }
+    // Several blocks at once: of the same columns, from top to bottom, and not adjacent.
+    static ReferenceChange deletion(xlsSheet& sheet, std::span<const xlsCellRange> blocks, ShiftAxis axis);
     // Cut and paste: the first of the cells goes to (row, column).
     static ReferenceChange move(xlsSheet& from, const xlsCellRange& cells, xlsSheet& to, int32_t row,
                                 int32_t column);
@@ -57,8 +59,9 @@ private:
     ReferenceChange(Kind kind, xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis)
         : m_kind(kind), m_sheet(&sheet), m_cells(cells), m_axis(axis), m_target{&sheet, cells} {}
 
-    void addDeleted(int32_t first, int32_t last);
     int32_t countDeletedBefore(int32_t edge) const;
+    // Whether the cells shift as one.
+    bool isInTheWay(const xlsCellRange& range) const;
     std::optional<Place> afterShift(const xlsCellRange& range) const;
     std::optional<Place> afterMove(xlsSheet& sheet, const xlsCellRange& range) const;
     FormulaSite siteBefore(const FormulaSite& site) const;
@@ -78,7 +81,8 @@ private:
 
     Kind m_kind;
     xlsSheet* m_sheet;
-    xlsCellRange m_cells;  // of a deletion, from the first of them to the last
+    xlsCellRange m_cells;                // around all blocks
+    std::vector<xlsCellRange> m_blocks;  // of a deletion
     std::vector<DeletedLines> m_deleted;
     ShiftAxis m_axis;
     Place m_target;

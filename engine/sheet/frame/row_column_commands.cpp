@@ -2,6 +2,7 @@
 
 #include "engine/sheet/edit/block_shift.h"
 #include "engine/sheet/frame/commands.h"
+#include "engine/sheet/model/range_services.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/view/auto_fit.h"
 
@@ -16,36 +17,24 @@ bool HaveCommonCells(std::span<const xlsCellRange> ranges) {
     });
 }
 
-std::vector<xlsCellRange> ShownParts(const xlsSheet& sheet, std::span<const xlsCellRange> ranges) {
-    std::vector<xlsCellRange> seen;
-    for (const xlsCellRange& range : ranges) {
-        const std::vector<xlsCellRange> parts = rowsShownByFilter(sheet, range);
-        seen.insert(seen.end(), parts.begin(), parts.end());
-    }
-    std::ranges::sort(seen, {}, &xlsCellRange::firstRow);
-    return seen;
-}
-
 // Deleted cells are those that are seen. Starts with the last range, so that the positions of the others stay
 // valid.
 int32_t Shift(xlsFrame& frame, std::vector<xlsCellRange> ranges, ShiftAxis axis, bool inserts) {
     if (ranges.empty() || HaveCommonCells(ranges))
         return frame.isAnySelectedSheetProtected() ? kSheetIsProtected : kNothingDone;
-    const bool areRows = axis == ShiftAxis::Vertical && ranges.front().spansAllColumns();
-    const bool areColumns = axis == ShiftAxis::Horizontal && ranges.front().spansAllRows();
-    if (!inserts && !areColumns) ranges = ShownParts(frame.getActiveSheet(), ranges);
+    std::ranges::sort(ranges, std::greater(),
+                      axis == ShiftAxis::Vertical ? &xlsCellRange::firstRow : &xlsCellRange::firstCol);
     return frame.change([&](xlsSSUndoableEdit& edit) {
         if (!frame.isComplete()) return kStillReading;
-        if (!inserts && areRows) {
-            const auto isDone = [&](xlsSheet* sheet) { return deleteRowBlocks(*sheet, ranges, edit); };
-            return std::ranges::all_of(frame.getSheetGroup(), isDone) ? kDone : kNothingDone;
-        }
-        std::ranges::sort(ranges, std::greater(),
-                          axis == ShiftAxis::Vertical ? &xlsCellRange::firstRow : &xlsCellRange::firstCol);
         for (const xlsCellRange& cells : ranges) {
-            for (xlsSheet* sheet : frame.getSheetGroup()) {
-                if (!(inserts ? insertBlock : deleteBlock)(*sheet, cells, axis, edit)) return kNothingDone;
-            }
+            const bool areColumns = axis == ShiftAxis::Horizontal && cells.spansAllRows();
+            const std::vector<xlsCellRange> seen =
+                areColumns ? std::vector{cells} : rowsShownByFilter(frame.getActiveSheet(), cells);
+            const auto shift = [&](xlsSheet* sheet) {
+                return inserts ? insertBlock(*sheet, cells, axis, edit)
+                               : deleteBlocks(*sheet, seen, axis, edit);
+            };
+            if (!std::ranges::all_of(frame.getSheetGroup(), shift)) return kNothingDone;
         }
         return kDone;
     });

@@ -1,6 +1,5 @@
 #include "engine/sheet/model/cells/shift_cells.h"
 
-#include <ranges>
 #include <utility>
 
 #include "engine/sheet/formula/formula_engine.h"
@@ -11,26 +10,69 @@ namespace kx::sheet {
 
 namespace {
 
-// The lines from `first` on move by `distance`, over the lines before them if this is negative.
-struct LineShift {
-    int32_t first;
-    int32_t distance;
-    int32_t lastLine;
-
-    std::optional<int32_t> apply(int32_t line) const {
-        if (line < first) return line < first + distance ? std::optional(line) : std::nullopt;
-        return line + distance <= lastLine ? std::optional(line + distance) : std::nullopt;
-    }
+struct CellMove {
+    xlsCellRange cells;
+    int32_t rows;
+    int32_t columns;
 };
+using CellMoves = std::vector<CellMove>;
 
-void ShiftLines(xlsSegmentList& runs, xlsLabelVector& labels, BreakList& breaks, const LineShift& shift) {
-    runs.setRange(shift.first + std::min(shift.distance, 0), shift.first - 1, runs.defaultFormat());
-    runs.moveRuns(shift.first + shift.distance, shift.first, shift.lastLine + 1 - shift.first);
+CellMoves MovesOfInsertion(const xlsCellRange& cells, ShiftAxis axis) {
+    if (axis == ShiftAxis::Vertical)
+        return {{{cells.firstRow, cells.firstCol, kLastRow, cells.lastCol}, cells.getRowCount(), 0}};
+    return {{{cells.firstRow, cells.firstCol, cells.lastRow, kLastColumn}, 0, cells.getColCount()}};
+}
+
+CellMoves MovesOfDeletion(std::span<const xlsCellRange> blocks, ShiftAxis axis) {
+    CellMoves moves;
+    for (int32_t rows = 0; const xlsCellRange& block : blocks) {
+        if (axis == ShiftAxis::Horizontal) {
+            moves.push_back(
+                {{block.firstRow, block.lastCol + 1, block.lastRow, kLastColumn}, 0, -block.getColCount()});
+            continue;
+        }
+        if (!moves.empty()) moves.back().cells.lastRow = block.firstRow - 1;
+        rows += block.getRowCount();
+        moves.push_back({{block.lastRow + 1, block.firstCol, kLastRow, block.lastCol}, -rows, 0});
+    }
+    return moves;
+}
+
+// Leaves the moves that lead back.
+void Exchange(CellStore& store, CellMoves& moves) {
+    for (auto& [cells, rows, columns] : moves) {
+        store.moveCells(cells, rows, columns);
+        cells = {cells.firstRow + rows, cells.firstCol + columns, cells.lastRow + rows,
+                 cells.lastCol + columns};
+        rows = -rows;
+        columns = -columns;
+    }
+    std::ranges::reverse(moves);
+}
+
+void MoveRows(xlsSegmentList& runs, const CellMoves& moves) {
+    const xlsSegmentList before = runs;
+    const CellMove& first = moves.front();
+    runs.setRange(first.cells.firstRow + std::min(first.rows, 0), runs.lastIndex(), runs.defaultFormat());
+    for (const auto& [cells, rows, columns] : moves)
+        runs.copyRuns(cells.firstRow + rows, cells.getRowCount(), before, cells.firstRow,
+                      cells.getRowCount());
+}
+
+void MoveColumns(xlsSegmentList& runs, const CellMove& move) {
+    const int32_t first = move.cells.firstCol, to = first + move.columns;
+    runs.setRange(to, first - 1, runs.defaultFormat());
+    runs.moveRuns(to, first, move.cells.getColCount());
+}
+
+// `placeOf` has nothing for a line that is gone.
+template <typename PlaceOf>
+void MoveLabelsAndBreaks(xlsLabelVector& labels, BreakList& breaks, PlaceOf placeOf) {
     for (const auto& [line, text] : std::exchange(labels, {})) {
-        if (std::optional<int32_t> now = shift.apply(line)) labels[*now] = text;
+        if (const std::optional<int32_t> now = placeOf(line)) labels[*now] = text;
     }
     for (int32_t line : std::exchange(breaks, {})) {
-        if (const int32_t now = shift.apply(line).value_or(0); now > 0) breaks.insert(now);
+        if (const int32_t now = placeOf(line).value_or(0); now > 0) breaks.insert(now);
     }
 }
 
@@ -72,38 +114,27 @@ void AdjustRanges(xlsSheet& sheet, const ReferenceChange& change) {
     if (sheet.autoFilterInfo && !sheet.autoFilterInfo->hasFilterRange()) sheet.autoFilterInfo.reset();
 }
 
-// From this line to the end of the sheet, as wide as `cells`.
-xlsCellRange BlockFrom(const xlsCellRange& cells, ShiftAxis axis, int32_t line) {
-    if (axis == ShiftAxis::Vertical) return {line, cells.firstCol, kLastRow, cells.lastCol};
-    return {cells.firstRow, line, cells.lastRow, kLastColumn};
-}
+void Shift(xlsSheet& sheet, CellMoves moves, const ReferenceChange& change, AdjustRecorder* recorder) {
+    const xlsCellRange first = moves.front().cells;
+    if (change.axis() == ShiftAxis::Vertical && first.spansAllColumns()) {
+        MoveRows(sheet.rowRuns, moves);
+        MoveLabelsAndBreaks(sheet.rowLabels, sheet.pageSetup.rowBreaks, [&](int32_t row) {
+            const auto place = change.adjustRange(sheet, xlsCellRange::wholeRows(row, row));
+            return place ? std::optional(place->range.firstRow) : std::nullopt;
+        });
+    }
+    if (change.axis() == ShiftAxis::Horizontal && first.spansAllRows()) {
+        MoveColumns(sheet.colRuns, moves.front());
+        MoveLabelsAndBreaks(sheet.colLabels, sheet.pageSetup.columnBreaks, [&](int32_t column) {
+            const auto place = change.adjustRange(sheet, xlsCellRange::wholeColumns(column, column));
+            return place ? std::optional(place->range.firstCol) : std::nullopt;
+        });
+    }
+    Exchange(sheet.cells, moves);
+    if (recorder)
+        recorder->willChange(sheet,
+                             [&sheet, moves = std::move(moves)]() mutable { Exchange(sheet.cells, moves); });
 
-void MoveLines(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, const LineShift& shift,
-               AdjustRecorder* recorder) {
-    bool isVertical = axis == ShiftAxis::Vertical;
-    auto move = [&sheet, cells, axis, isVertical, first = shift.first, distance = shift.distance]() mutable {
-        sheet.cells.moveCells(BlockFrom(cells, axis, first), isVertical ? distance : 0,
-                              isVertical ? 0 : distance);
-        first += distance;
-        distance = -distance;
-    };
-    move();
-    if (recorder) recorder->willChange(sheet, move);
-    if (isVertical && cells.spansAllColumns())
-        ShiftLines(sheet.rowRuns, sheet.rowLabels, sheet.pageSetup.rowBreaks, shift);
-    if (!isVertical && cells.spansAllRows())
-        ShiftLines(sheet.colRuns, sheet.colLabels, sheet.pageSetup.columnBreaks, shift);
-}
-
-void RemoveCells(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, AdjustRecorder* recorder) {
-    const LineShift shift = axis == ShiftAxis::Vertical
-                                ? LineShift{cells.lastRow + 1, -cells.getRowCount(), kLastRow}
-                                : LineShift{cells.lastCol + 1, -cells.getColCount(), kLastColumn};
-    sheet.cells.removeCells(cells);
-    MoveLines(sheet, cells, axis, shift, recorder);
-}
-
-void Follow(xlsSheet& sheet, const ReferenceChange& change, AdjustRecorder* recorder) {
     AdjustRanges(sheet, change);
     xlsWorkbook& workbook = sheet.workbook();
     workbook.getFormulaEngine().adjustReferences(change, recorder);
@@ -116,32 +147,24 @@ void Follow(xlsSheet& sheet, const ReferenceChange& change, AdjustRecorder* reco
 
 bool insertCells(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, AdjustRecorder* recorder) {
     if (cells.isInvalid()) return false;
-    LineShift shift = axis == ShiftAxis::Vertical
-                          ? LineShift{cells.firstRow, cells.getRowCount(), kLastRow}
-                          : LineShift{cells.firstCol, cells.getColCount(), kLastColumn};
-    for (xlsCellIterator lost(sheet.cells, BlockFrom(cells, axis, shift.lastLine + 1 - shift.distance));
-         lost.next();) {
-        if (lost.cell().hasValue() || lost.cell().hasFormula() || lost.cell().storedFormula()) return false;
+    const xlsCellRange lost =
+        axis == ShiftAxis::Vertical
+            ? xlsCellRange(kRowCount - cells.getRowCount(), cells.firstCol, kLastRow, cells.lastCol)
+            : xlsCellRange(cells.firstRow, kColumnCount - cells.getColCount(), cells.lastRow, kLastColumn);
+    for (xlsCellIterator at(sheet.cells, lost); at.next();) {
+        if (at.cell().hasValue() || at.cell().hasFormula() || at.cell().storedFormula()) return false;
     }
     sheet.workbook().loadAllSheets();
-    MoveLines(sheet, cells, axis, shift, recorder);
-    Follow(sheet, ReferenceChange::insertion(sheet, cells, axis), recorder);
+    Shift(sheet, MovesOfInsertion(cells, axis), ReferenceChange::insertion(sheet, cells, axis), recorder);
     return true;
 }
 
-void deleteCells(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, AdjustRecorder* recorder) {
-    if (cells.isInvalid()) return;
+void deleteCells(xlsSheet& sheet, std::span<const xlsCellRange> blocks, ShiftAxis axis,
+                 AdjustRecorder* recorder) {
+    if (blocks.empty() || blocks.front().isInvalid()) return;
     sheet.workbook().loadAllSheets();
-    RemoveCells(sheet, cells, axis, recorder);
-    Follow(sheet, ReferenceChange::deletion(sheet, cells, axis), recorder);
-}
-
-void deleteRows(xlsSheet& sheet, std::span<const xlsCellRange> rows, AdjustRecorder* recorder) {
-    if (rows.empty()) return;
-    sheet.workbook().loadAllSheets();
-    for (const xlsCellRange& block : std::views::reverse(rows))
-        RemoveCells(sheet, block, ShiftAxis::Vertical, recorder);
-    Follow(sheet, ReferenceChange::deletionOfRows(sheet, rows), recorder);
+    for (const xlsCellRange& block : blocks) sheet.cells.removeCells(block);
+    Shift(sheet, MovesOfDeletion(blocks, axis), ReferenceChange::deletion(sheet, blocks, axis), recorder);
 }
 
 }  // namespace kx::sheet

@@ -14,9 +14,12 @@ class AdjustRecorder;
 // False, and nothing changes, when a value would be pushed off the sheet.
 bool insertCells(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis,
                  AdjustRecorder* recorder = nullptr);
-void deleteCells(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis,
+// Several blocks at once are of the same columns, from top to bottom, and not adjacent.
+void deleteCells(xlsSheet& sheet, std::span<const xlsCellRange> blocks, ShiftAxis axis,
                  AdjustRecorder* recorder = nullptr);
-// Several blocks of whole rows at once, from top to bottom.
-void deleteRows(xlsSheet& sheet, std::span<const xlsCellRange> rows, AdjustRecorder* recorder = nullptr);
+inline void deleteCells(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis,
+                        AdjustRecorder* recorder = nullptr) {
+    deleteCells(sheet, {&cells, 1}, axis, recorder);
+}
 
 }  // namespace kx::sheet
