@@ -331,6 +331,36 @@ TEST(ChartOfDocument, OfAnyKindItIsReadAsItWasDrawn) {
     }
 }
 
+TEST(ChartOfDocument, WhatItsPartLeavesOutKeepsItsMeaningWhenSeriesComeAndGo) {
+    const auto series = [](const std::string& name, int32_t idx, int32_t order) {
+        return "<c:ser><c:idx val='" + std::to_string(idx) + "'/><c:order val='" + std::to_string(order) +
+               "'/><c:tx><c:v>" + name + "</c:v></c:tx><c:val><c:numLit><c:pt idx='0'><c:v>3</c:v></c:pt>" +
+               "</c:numLit></c:val></c:ser>";
+    };
+    OpcPackage package(PackageOfText(
+        "--- app\n<Properties><AppVersion>12.0000</AppVersion></Properties>\n--- chart\n<c:chartSpace "
+        "xmlns:c='http://schemas.openxmlformats.org/drawingml/2006/"
+        "chart'><c:chart><c:plotArea><c:lineChart>" +
+        series("North", 1, 0) + "<c:axId val='1'/><c:axId val='2'/></c:lineChart><c:barChart>" +
+        series("South", 0, 1) +
+        "<c:axId val='1'/><c:axId val='2'/></c:barChart><c:catAx><c:axId val='1'/><c:crossAx val='2'/>"
+        "</c:catAx><c:valAx><c:axId val='2'/><c:crossAx val='1'/></c:valAx></c:plotArea></c:chart>"
+        "</c:chartSpace>"));
+    std::vector<std::shared_ptr<OpcChartSource>> saved;
+    std::unique_ptr<DocumentChart> chart = DocumentChart::read({package, "chart", {}});
+    for (const std::vector<std::string>& names :
+         {std::vector<std::string>{"North", "South", "East"}, {"North", "South"}, {"North"}}) {
+        chart->applyChartInfo({.changes = DocumentChart::kData,
+                               .seriesNames = names,
+                               .itemNames = {"a"},
+                               .values = {"1", "2", "3"}});
+        chart = DocumentChart::read(saved.emplace_back(chart->toSource({6000, 4500}))->chart());
+        EXPECT_EQ(chart->describe().seriesNames, names);
+        EXPECT_EQ(chart->describe().title, "");
+        EXPECT_EQ(chart->object().chart.data.findItem(0)->lineMode, LineMode::straight);
+    }
+}
+
 TEST(ChartOfDocument, CategoriesKeepTheirLevels) {
     OpcPackage package(PackageOfText(
         "--- chart\n<chartSpace><chart><plotArea><barChart><ser><cat><multiLvlStrRef><f>Sheet1!$A$2:$B$3</f>"

@@ -51,11 +51,35 @@ std::string WithSeriesApart(const std::string& chart) {
         if (seen.insert(numberOf(series)).second) return std::string(series.text);
         const int64_t free = *taken.rbegin() + 1;
         taken.insert(free);
-        return series.withChildren([&](XmlSource child) {
-            const bool isNumber = child.name() == "idx" || child.name() == "order";
-            return isNumber ? child.withNumber("val", free) : std::string(child.text);
-        });
+        return WithChild(series, "idx", series.child("idx").withNumber("val", free));
     });
+}
+
+// A file can leave out whether lines are smooth and whether there is a title. What that means depends on the
+// program that wrote it and on the number of series, so it does not stay true.
+std::string WithSettingsOf(XmlSource written, const std::string& chart) {
+    std::map<std::string_view, std::vector<XmlSource>> series;  // by the kind of their group
+    const auto plotAreaOf = [](XmlSource space) { return space.child("chart").child("plotArea"); };
+    for (const XmlSource& group : plotAreaOf(written).children())
+        std::ranges::copy(group.children("ser"), std::back_inserter(series[group.name()]));
+    std::map<std::string_view, size_t> next;
+    const auto withSettings = [&](XmlSource group, XmlSource child) {
+        const std::vector<XmlSource>& ours = series[group.name()];
+        if (child.name() != "ser" || next[group.name()] >= ours.size()) return std::string(child.text);
+        const XmlSource own = ours[next[group.name()]++];
+        const std::string placed = WithChild(child, "order", own.child("order").text);
+        return child.child("smooth") ? placed : WithChild({placed}, "smooth", own.child("smooth").text);
+    };
+    const XmlSource root{chart}, area = plotAreaOf(root);
+    const std::string plotArea = area.withChildren([&](XmlSource group) {
+        return group.children("ser").empty()
+                   ? std::string(group.text)
+                   : group.withChildren([&](XmlSource child) { return withSettings(group, child); });
+    });
+    const std::string withPlot = WithChild(root.child("chart"), "plotArea", plotArea);
+    return WithChild(
+        root, "chart",
+        WithChild({withPlot}, "autoTitleDeleted", written.child("chart").child("autoTitleDeleted").text));
 }
 
 }  // namespace
@@ -63,7 +87,7 @@ std::string WithSeriesApart(const std::string& chart) {
 std::string MergeChart(XmlSource source, XmlSource before, XmlSource after) {
     const std::optional<std::string> own = WithAxisNumbersOf(before, source);
     if (!own) return std::string(after.text);
-    std::string merged = WithSeriesApart(MergeElement({*own}, {before, after}));
+    std::string merged = WithSettingsOf(after, WithSeriesApart(MergeElement({*own}, {before, after})));
     for (const char* name : {"xmlns:c", "xmlns:a", "xmlns:r"})
         merged = XmlSource{merged}.withAttribute(name, after.attribute(name));
     return merged;

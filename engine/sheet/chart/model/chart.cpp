@@ -70,8 +70,8 @@ LabelPosition xlsChartModel::getPosition(const xlsChartDataLabel& label, const x
                               : label.position == automatic ? series.label.position
                                                             : label.position;
     if (IsColumnOrBar(drawnAs)) {
-        if (own >= outsideEnd && own <= insideBase) return own;
-        return groupingOf(series) == Grouping::standard ? outsideEnd : centre;
+        const LabelPosition usual = groupingOf(series) == Grouping::standard ? outsideEnd : centre;
+        return own > outsideEnd && own <= insideBase ? own : usual;
     }
     if (drawnAs == ChartType::pie) return own >= outsideEnd && own <= centre ? own : bestFit;
     if (drawnAs == ChartType::doughnut || drawnAs == ChartType::area) return centre;
