@@ -69,10 +69,7 @@ bool isFrameInView(const FrameDrawing& drawing, const CFrame& frame) {
         return false;
     if (!drawing.aids.guides && IsUnusedPlaceholder(frame)) return false;
     if (frame.m_nType == FrameType::body) return true;  // visibility is checked for each line
-    VxRect bounds;
-    frame.getBoundsWithText(bounds, BoundsMode::redraw);
-    if (frame.getRotation() != 0) bounds = GetRotatedBounds(bounds, frame.getRotation());
-    VxRect pixels = drawing.view.toView(bounds);
+    VxRect pixels = drawing.view.toView(getTurnedBounds(frame, BoundsMode::redraw));
     if (frame.m_nType == FrameType::cell || frame.getTable()) {
         // A table within a cell may be wider than that.
         const VxRect area = drawing.getPaintArea();

@@ -7,22 +7,12 @@
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/drawing/stroke.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/observer.h"
 
 namespace kx {
-
-// Text is rotated with its shape, but never mirrored. In binary documents it is not rotated.
-static int32_t TextAngleOf(const CWpDocument& document, const CFrame& frame) {
-    if (document.m_nTypeCode == DocumentType::doc) return 0;
-    const bool isMirrored = frame.isFlippedHorizontal() != frame.isFlippedVertical();
-    const int32_t upsideDown = document.m_bSlides && frame.isFlippedVertical() ? 180 : 0;
-    // Text is edited without a rotation of its own.
-    const bool isEdited = document.observer().caretFrame() == &frame;
-    const int32_t own = frame.m_pShapeAttr && !isEdited ? frame.m_pShapeAttr->m_nTextRotation % 360 + 360 : 0;
-    return ((isMirrored ? 360 - frame.getRotation() : frame.getRotation()) + upsideDown + own) % 360;
-}
 
 TextCanvas::TextCanvas(const CWpDocument& textDocument, const FrameDrawing& frameDrawing,
                        const CFrame& textFrame)
@@ -32,7 +22,7 @@ TextCanvas::TextCanvas(const CWpDocument& textDocument, const FrameDrawing& fram
       axes(frame),
       glyphs(document, drawing.painter),
       metrics(document),
-      m_angle(TextAngleOf(document, frame)),
+      m_angle(getTextAngle(document, frame)),
       m_centre(drawing.view.toView(frame.m_rcFrame).center()) {
     VxRect area = drawing.getPaintArea();
     if (m_angle != 0) area = BoundingRectOfPoints(RotateRectCorners(-m_angle, m_centre, area));

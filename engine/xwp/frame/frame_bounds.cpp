@@ -9,6 +9,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/group_geometry.h"
 #include "engine/xwp/frame/line_metrics.h"
+#include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
@@ -126,6 +127,8 @@ void CFrame::getBoundingRect(VxRect& bounds, BoundsMode mode) const {
 
 void CFrame::getBoundsWithText(VxRect& bounds, BoundsMode mode) const {
     getBoundingRect(bounds, mode);
+    if (const CFrameList* members = getChildren())
+        for (const CFrame& member : *members) bounds.unite(getTurnedBounds(member, BoundsMode::drawn));
     const CLine* first = getFirstLine();
     if (!first || !first->isPlaced()) return;
     // Lines that would not be seen have no place. The first one and tables are seen in a box of any size.

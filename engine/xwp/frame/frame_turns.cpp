@@ -3,6 +3,7 @@
 #include "engine/xwp/frame/frame_turns.h"
 
 #include "engine/xwp/drawing/draw_object.h"
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/frame/text_room.h"
@@ -34,6 +35,14 @@ static int32_t ReversedIfMirrored(const CFrame& frame, int32_t degrees) {
 
 int32_t getSeenAngle(const CFrame& frame) { return ReversedIfMirrored(frame, frame.getRotation()); }
 void setSeenAngle(CFrame& frame, int32_t degrees) { frame.setRotation(ReversedIfMirrored(frame, degrees)); }
+
+int32_t getTextAngle(const CWpDocument& document, const CFrame& frame) {
+    if (document.m_nTypeCode == DocumentType::doc) return 0;
+    const int32_t upsideDown = document.m_bSlides && frame.isFlippedVertical() ? 180 : 0;
+    const bool isEdited = document.observer().caretFrame() == &frame;
+    const int32_t own = frame.m_pShapeAttr && !isEdited ? frame.m_pShapeAttr->m_nTextRotation % 360 + 360 : 0;
+    return (getSeenAngle(frame) + upsideDown + own) % 360;
+}
 
 namespace {
 

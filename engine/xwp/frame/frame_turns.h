@@ -9,9 +9,14 @@
 namespace kx {
 
 class CFrame;
+class CWpDocument;
 
 // Degrees, clockwise, 0 to 359.
 int32_t getSeenAngle(const CFrame& frame);
 void setSeenAngle(CFrame& frame, int32_t degrees);
+
+// Text is rotated with its shape, but never mirrored. In binary documents it is not rotated. While it is edited,
+// it has no rotation of its own.
+int32_t getTextAngle(const CWpDocument& document, const CFrame& frame);
 
 }  // namespace kx

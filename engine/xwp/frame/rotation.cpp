@@ -5,6 +5,8 @@
 
 #include "engine/common/maths.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_turns.h"
+#include "engine/xwp/model/document.h"
 
 namespace kx {
 
@@ -30,9 +32,13 @@ VxRect GetRotatedBounds(const VxRect& rect, int32_t degrees) {
 }
 
 VxRect getTurnedBounds(const CFrame& frame, BoundsMode mode) {
-    VxRect bounds;
-    frame.getBoundsWithText(bounds, mode);
-    bounds.unite(GetRotatedBounds(bounds, frame.getRotation()));
+    VxRect upright;
+    frame.getBoundsWithText(upright, mode);
+    VxRect bounds = upright;
+    const CWpDocument* document = frame.getOwnerDocument();
+    for (const int32_t angle : {getSeenAngle(frame), document ? getTextAngle(*document, frame) : 0})
+        if (angle != 0)
+            bounds.unite(BoundingRectOfPoints(RotateRectCorners(angle, frame.m_rcFrame.center(), upright)));
     return bounds;
 }
 

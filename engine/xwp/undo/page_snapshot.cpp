@@ -54,14 +54,9 @@ CPage* providePage(CWpDocument& document, int32_t number, bool isWithoutText) {
 }
 
 void restoreFrames(CWpDocument& document, const std::vector<PageSnapshot::LooseFrame>& frames) {
-    for (const auto& [id, number, isWithoutText, unedited] : frames) {
+    for (const auto& [id, number, isWithoutText] : frames) {
         CFrame* frame = document.m_Frames.findById(id);
         if (!frame || !IsLoose(document, *frame)) continue;
-        if (unedited && (frame->m_nEditFlags != 0 || frame->m_rcFrame != *unedited)) {
-            frame->m_nEditFlags = 0;
-            frame->setRect(*unedited);
-            reflowFrameText(document, *frame);
-        }
         CPage& left = *frame->m_pPage;
         if (left.m_nPageNumber == number && !(isWithoutText && left.getFirstLine())) continue;
         CPage* page = providePage(document, number, isWithoutText);
@@ -73,16 +68,36 @@ void restoreFrames(CWpDocument& document, const std::vector<PageSnapshot::LooseF
     }
 }
 
+// Adds the group's members, too.
+void AddBoxes(const CWpDocument& document, const CFrame& frame, std::vector<PageSnapshot::Box>& boxes) {
+    const CFrameList* members = frame.getChildren();
+    if (members)
+        for (const CFrame& member : *members) AddBoxes(document, member, boxes);
+    const bool isUnedited = document.m_bSlides && frame.m_nEditFlags == 0 && frame.getLineList();
+    if (members || isUnedited) boxes.push_back({frame.getId(), frame.m_rcFrame});
+}
+
+void restoreBoxes(CWpDocument& document, const std::vector<PageSnapshot::Box>& boxes) {
+    for (const auto& [id, rect] : boxes) {
+        CFrame* frame = document.m_Frames.findById(id);
+        const bool isText = frame && frame->getLineList();
+        if (!frame || (frame->m_rcFrame == rect && !(isText && frame->m_nEditFlags != 0))) continue;
+        frame->setRect(rect);
+        if (!isText) continue;
+        frame->m_nEditFlags = 0;
+        reflowFrameText(document, *frame);
+    }
+}
+
 }  // namespace
 
 PageSnapshot takePageSnapshot(const CWpDocument& document) {
     PageSnapshot snapshot;
     for (const CFrame& frame : document.m_Frames) {
+        AddBoxes(document, frame, snapshot.boxes);
         if (!IsLoose(document, frame)) continue;
-        const bool isUnedited = document.m_bSlides && frame.m_nEditFlags == 0 && frame.getLineList();
         snapshot.frames.push_back({frame.getId(), frame.m_pPage->m_nPageNumber,
-                                   !document.m_bContinuousView && !frame.m_pPage->getFirstLine(),
-                                   isUnedited ? std::optional(frame.m_rcFrame) : std::nullopt});
+                                   !document.m_bContinuousView && !frame.m_pPage->getFirstLine()});
     }
     std::ranges::stable_sort(snapshot.frames, {}, &PageSnapshot::LooseFrame::page);
 
@@ -100,6 +115,7 @@ PageSnapshot takePageSnapshot(const CWpDocument& document) {
 
 void restorePages(CWpDocument& document, const PageSnapshot& snapshot) {
     restorePapers(document, snapshot.papers);
+    restoreBoxes(document, snapshot.boxes);
     restoreFrames(document, snapshot.frames);
     restorePapers(document, snapshot.papers);  // of the pages that have come back with their frames
 }

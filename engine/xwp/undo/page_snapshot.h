@@ -2,12 +2,12 @@
 //
 // An edit of the text may change the place of a frame that has no anchor: the layout removes pages that are
 // empty now, so that frames behind these get to an earlier page, and the first edit of a slide's text box
-// fits it to the text. Pages that come back with the text would have the format of the page before them.
+// fits it to the text, and its group to the box. Pages that come back with the text would have the format of the
+// page before them.
 #pragma once
 
 #include <cstdint>
 #include <memory>
-#include <optional>
 #include <vector>
 
 #include "engine/common/geometry.h"
@@ -21,8 +21,12 @@ struct PageSnapshot {
     struct LooseFrame {
         int32_t id;
         int32_t page;
-        bool isWithoutText;              // the page
-        std::optional<VxRect> unedited;  // of a slide's text box that is as in its file
+        bool isWithoutText;  // the page
+    };
+    // A slide's text box that is as in its file, or a group, which does not get smaller as it grew.
+    struct Box {
+        int32_t id;
+        VxRect rect;
     };
     struct Paper {
         CPageSize size;
@@ -36,6 +40,7 @@ struct PageSnapshot {
     };
 
     std::vector<LooseFrame> frames;
+    std::vector<Box> boxes;  // the members of a group before it
     std::vector<PaperRun> papers;
 };
 

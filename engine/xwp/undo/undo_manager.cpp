@@ -101,7 +101,9 @@ CUndoRecord* CUndoManager::getOpenRecord(UndoType type) const {
 
 void CUndoManager::dropLastRecord() {
     if (m_UndoList.empty()) return;
-    m_bGroupStart = !Pop(m_UndoList).continuesStep;
+    CUndoNode last = Pop(m_UndoList);
+    m_bGroupStart = !last.continuesStep;
+    if (m_bGroupStart) m_pages = std::move(last.pages);
     m_bProvisional = false;
 }
 
