@@ -212,16 +212,15 @@ int32_t CCaret::internTypingAttr() const { return m_document.m_CharAttrPool.find
 // The character whose attributes typed text gets: the one before the caret, but at the start of a word the
 // one after it.
 static const CTextChar* FindModelCell(const CLocation& place) {
-    const CTextChar* after = place.getChar();
     const CTextChar* before = place.getCharAround(Side::before);
-    if (!before || IsLineBreakChar(*before)) return after;
-    if (!after) return before;
-    const bool isNoText = IsListLabelChar(*before) || before->getKind() == CharKind::bookmark ||
-                          before->getKind() == CharKind::note;
-    return isNoText || (before->isWordBreak(Separators::whitespace) &&
-                        !after->isWordBreak(Separators::whitespace))
-               ? after
-               : before;
+    const bool isBehindText = before && !IsLineBreakChar(*before) && !IsListLabelChar(*before) &&
+                              before->getKind() != CharKind::bookmark && before->getKind() != CharKind::note;
+    // The character after a label may be on the next line.
+    const CTextChar* after = isBehindText ? place.getChar() : place.getCharAround(Side::after);
+    if (!before || !after) return before ? before : after;
+    const bool startsWord =
+        before->isWordBreak(Separators::whitespace) && !after->isWordBreak(Separators::whitespace);
+    return isBehindText && !startsWord ? before : after;
 }
 
 void CCaret::updateTypingAttr() {

@@ -207,6 +207,18 @@ TEST(Lists, HaveTheirLabelsInPlaceWhenTheseNoLongerTakeSeveralLines) {
     EXPECT_EQ(document.caret().getLine()->m_Positions.front(), start);
 }
 
+TEST(Lists, GiveTheLookOfTheirLabelsToNoText) {
+    EditedDocument document;
+    const CFrame& table = AddTable(document, 1, 1).getFrame();
+    const int32_t font = table.m_pAnchorLine->getChar(0)->getAttr().fontIdLatin;
+    document.select(0, 1);
+    ASSERT_TRUE(setBullets(document, 1));
+    CLine& label = *table.m_pAnchorLine->getParaFirstLine();
+    ASSERT_NE(&label, table.m_pAnchorLine);
+    document.caret().moveTo(&label, label.getCharCount());
+    EXPECT_EQ(document.caret().m_TypingAttr.fontIdLatin, font);
+}
+
 TEST(Lists, GoOnFromCellToCell) {
     EditedDocument document;
     const std::vector<CFrame*> cells = AddTable(document, 3, 2).getCellFrames();
