@@ -53,11 +53,15 @@ TEST(PagePicture, AColorIsTransparentThoughThePictureIsShownInFewer) {
         .u16(24);
     bmp.zeros(24);
     for (int i = 0; i < kSide * kSide; ++i) bmp.u8(0).u8(i < kSide ? 200 : 120).u8(255);
-    EngineBitmap picture, shown;
-    picture.setSourceBuffer(SharedBytes::borrowed(bmp.data()));
-    ASSERT_TRUE(preparePictureBitmap(picture, {kSide, kSide}, {.transparentColor = 0x0078FF}, shown));
-    ASSERT_TRUE(shown.mask());
-    for (int32_t y = 0; y < kSide; ++y) EXPECT_EQ(shown.mask()->row(y)[3], y == kSide - 1 ? 255 : 0) << y;
+    DrawnSource source;
+    for (PictureSource* owner :
+         {static_cast<PictureSource*>(nullptr), static_cast<PictureSource*>(&source)}) {
+        EngineBitmap picture, shown;
+        picture.setSourceRecord({.data = SharedBytes::borrowed(bmp.data()), .picture = owner});
+        ASSERT_TRUE(preparePictureBitmap(picture, {kSide, kSide}, {.transparentColor = 0x0078FF}, shown));
+        ASSERT_TRUE(shown.mask());
+        for (int32_t y = 0; y < kSide; ++y) EXPECT_EQ(shown.mask()->row(y)[3], y == kSide - 1 ? 255 : 0) << y;
+    }
 }
 
 }  // namespace

@@ -84,6 +84,7 @@ bool PrepareWithoutColor(const EngineBitmap& picture, PixelSize size, const Imag
                          EngineBitmap& shown) {
     ImageSource source = picture.source();
     source.transparentColor = look.transparentColor;
+    source.picture = nullptr;  // it would decode the bytes without regard to the colour
     EngineBitmap decoded;
     decoded.setSourceRecord(source);
     ImageAttributes others = look;
