@@ -56,8 +56,7 @@ ParagraphConverter::ParagraphConverter(DocToXwpConverter& converter, const Story
     markEnd();
     m_isMarkHidden = std::exchange(m_mark.fVanish, false);
     if (run.mark != 0) takeMarks(converter.attributes.convertChp(m_mark, m_backdrop));
-    closeField(m_link);
-    closeField(m_comment);
+    closeLink();
 }
 
 // ---- Characters
@@ -242,9 +241,9 @@ void ParagraphConverter::appendShown(std::u16string_view text, CCharAttr look) {
         look.effects &= kBold;
         look.textColor = m_backdrop == word::Backdrop::dark ? look.textColor : 0;
     }
-    m_text.appendText(text, word::LookInFields(look, m_link, m_comment));
-    for (CField* field : {m_link, m_comment})
-        if (field) field->m_strDisplay += RefString(text);
+    const CField* comment = m_context.inMainText ? m_converter.marks.innermostComment() : nullptr;
+    m_text.appendText(text, word::LookInFields(look, m_link, comment));
+    if (m_link) m_link->m_strDisplay += RefString(text);
 }
 
 void ParagraphConverter::appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& look) {
@@ -302,7 +301,7 @@ void ParagraphConverter::endField(const Chp& chp, const CCharAttr& look) {
     separateField(chp);
     const std::optional<FieldStack::Open> field = m_fields.endField(m_cp);
     if (!field) return;
-    if (field->link) closeField(m_link);
+    if (field->link) closeLink();
     if (field->fileMark != 0) {
         m_converter.fileMarks.noteFieldEnd(field->fileMark, m_text.cells());
         m_text.append(BookmarkMark(field->fileMark, kBookmarkEnd));
@@ -338,10 +337,12 @@ bool ParagraphConverter::takeMarks(const CCharAttr& look) {
                 appendBookmark(mark);
                 break;
             case Kind::commentStart:
-                openComment(mark);
-                break;
+                m_text.append(marks.startComment(mark));
+                if (!mark.isEmpty) break;
+                [[fallthrough]];
             case Kind::commentEnd:
-                if (mark.index == m_commentIndex) closeField(m_comment);
+                markPlace(m_cp);
+                m_text.append(marks.endComment(mark));
                 break;
             case Kind::footnote:
             case Kind::endnote:
@@ -354,17 +355,8 @@ bool ParagraphConverter::takeMarks(const CCharAttr& look) {
     return isReference;
 }
 
-// Comments cannot overlap in the model, so an open one ends here.
-void ParagraphConverter::openComment(const TextMarks::Mark& mark) {
-    closeField(m_comment);
-    m_commentIndex = mark.index;
-    m_comment = &m_converter.marks.addComment(mark);
-    m_text.append(FieldMark(*m_comment, kFieldStart));
-    if (mark.isEmpty) closeField(m_comment);
-}
-
-void ParagraphConverter::closeField(CField*& field) {
-    if (field) m_text.append(FieldMark(*std::exchange(field, nullptr), kFieldEnd));
+void ParagraphConverter::closeLink() {
+    if (m_link) m_text.append(FieldMark(*std::exchange(m_link, nullptr), kFieldEnd));
 }
 
 // ---- Lines

@@ -12,7 +12,7 @@ namespace kx::doc {
 
 class ParagraphConverter {
 public:
-    // Reads up to the paragraph mark. Open links and comments are closed there. May yield.
+    // Reads up to the paragraph mark. An open link is closed there. May yield.
     ParagraphConverter(DocToXwpConverter& converter, const StoryContext& context, FieldStack& fields,
                        const ParagraphRun& run);
 
@@ -50,8 +50,7 @@ private:
     void appendNoBreakHyphen(const CCharAttr& look);
     void appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& look);
     void readFormField(uint32_t fcData, const CCharAttr& look);
-    void openComment(const TextMarks::Mark& mark);
-    void closeField(CField*& field);
+    void closeLink();
 
     DocToXwpConverter& m_converter;
     const StoryContext& m_context;
@@ -64,8 +63,6 @@ private:
     bool m_isMarkHidden = false;
     bool m_isListed = true;
     CField* m_link = nullptr;
-    CField* m_comment = nullptr;
-    size_t m_commentIndex = 0;
 };
 
 }  // namespace kx::doc

@@ -137,7 +137,7 @@ CTextChar TextMarks::bookmarkMark(const Mark& mark) {
     return BookmarkMark(id, kBookmarkStart);
 }
 
-CHyperlink& TextMarks::addComment(const Mark& mark) {
+CTextChar TextMarks::startComment(const Mark& mark) {
     const DocFile& file = m_converter.file;
     CHyperlink& comment = word::AddComment(
         m_converter.document,
@@ -146,7 +146,16 @@ CHyperlink& TextMarks::addComment(const Mark& mark) {
     comment.m_strAuthor = RefString(origin.author);
     comment.m_strInitials = RefString(origin.initials);
     comment.m_strDate = RefString(origin.date);
-    return comment;
+    m_openComments.emplace_back(mark.index, &comment);
+    return FieldMark(comment, kFieldStart);
+}
+
+CTextChar TextMarks::endComment(const Mark& mark) {
+    const auto open =
+        std::ranges::find(m_openComments, mark.index, &std::pair<size_t, const CHyperlink*>::first);
+    const CTextChar end = FieldMark(*open->second, kFieldEnd);
+    m_openComments.erase(open);
+    return end;
 }
 
 CTextChar TextMarks::handleNoteReference(const Mark& mark, const CCharAttr& look) {

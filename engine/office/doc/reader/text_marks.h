@@ -42,8 +42,13 @@ public:
     Cp nextBeside(Cp cp) const;  // behind this place; beyond all text when there is none
 
     CTextChar bookmarkMark(const Mark& mark);
-    // Adds the comment to the document's fields.
-    CHyperlink& addComment(const Mark& mark);
+    // A comment may overlap others, and goes on over paragraphs and cells up to its end.
+    CTextChar startComment(const Mark& mark);
+    CTextChar endComment(const Mark& mark);
+    // The last one that has begun and not ended. Null for none.
+    const CHyperlink* innermostComment() const {
+        return m_openComments.empty() ? nullptr : m_openComments.back().second;
+    }
     // Reads the note's text, and returns its reference mark. May yield.
     CTextChar handleNoteReference(const Mark& mark, const CCharAttr& look);
 
@@ -68,6 +73,7 @@ private:
         std::u16string date;
     };
     std::vector<CommentOrigin> m_commentOrigins;
+    std::vector<std::pair<size_t, const CHyperlink*>> m_openComments;  // with their indexes
     Plex m_atnTxtPlc;
     Plex m_ftnTxtPlc;
     Plex m_ednTxtPlc;

@@ -256,10 +256,11 @@ void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Endin
         m_text.append({&code, 1}, m_state.encodeRunChpx(mark.attrIndex, m_istd));
 }
 
-// Open comments are closed at the end of their paragraph, as are links, which go on with the next text.
+// Links are closed at the end of their paragraph, and go on with the next text.
 void StoryWriter::endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32_t markAttr, Ending ending) {
     closeHyperlink();
-    closeComment();
+    for (size_t index = m_openComments.size(); index-- > 0;)
+        if (!m_openComments[index].goesOn) endComment(index);
     if (!m_openChanges.empty()) endChange(m_openChanges.front());
     if (m_storyKind == TextPart::main) writeDisplacedComments();
     if (m_state.numbers && papx.size() == 0) papx.add(sprmPIlfo, 0);
@@ -426,11 +427,11 @@ void StoryWriter::writeFieldMark(const CTextChar& cell) {
     if (link->m_nLinkType != LinkType::memo) {
         closeHyperlink();
         m_link = isStart ? link : nullptr;
-    } else if (isStart || (m_comment && m_comment->id == cell.code)) {
-        closeComment();
-        if (isStart && m_storyKind == TextPart::main)
-            m_comment = {cell.code, CommentAt({m_text.end()}, *link)};
-        if (isStart && m_storyKind != TextPart::main) m_state.displacedComments.push_back(link);
+    } else if (isStart) {
+        beginComment(cell.code, *link);
+    } else if (const auto open = std::ranges::find(m_openComments, cell.code, &OpenComment::id);
+               open != m_openComments.end()) {
+        endComment(static_cast<size_t>(open - m_openComments.begin()));
     }
 }
 
@@ -557,10 +558,23 @@ void StoryWriter::endFields(int32_t id) {
     m_openFields.erase(field, m_openFields.end());
 }
 
-void StoryWriter::closeComment() {
-    if (!m_comment) return;
-    m_comment->comment.range.end = m_text.end();
-    m_state.comments.push_back(std::exchange(m_comment, {})->comment);
+void StoryWriter::beginComment(int32_t id, const CHyperlink& comment) {
+    if (m_storyKind != TextPart::main) return m_state.displacedComments.push_back(&comment);
+    const auto isEnd = [id](const CTextChar& cell) {
+        return cell.code == id && cell.getKind() == CharKind::field && (cell.getSubKind() & kFieldEnd);
+    };
+    const bool goesOn =
+        std::ranges::none_of(m_rest, isEnd) && std::ranges::any_of(m_following, [&](const auto& paragraph) {
+            return std::ranges::any_of(paragraph.getChars(), isEnd);
+        });
+    m_openComments.push_back({id, CommentAt({m_text.end()}, comment), goesOn});
+}
+
+void StoryWriter::endComment(size_t index) {
+    MarkedComment& comment = m_openComments[index].comment;
+    comment.range.end = m_text.end();
+    m_state.comments.push_back(std::move(comment));
+    m_openComments.erase(m_openComments.begin() + static_cast<ptrdiff_t>(index));
     m_text.appendSpecial(chComment, {});
 }
 

@@ -45,6 +45,7 @@ private:
     struct OpenComment {
         int32_t id;
         MarkedComment comment;
+        bool goesOn;  // behind its first paragraph
     };
 
     void writeParagraph(const Paragraph& paragraph, std::optional<Ending> ending);
@@ -71,7 +72,8 @@ private:
     void beginHyperlink(const CHyperlink& link, Grpprl chpx);
     void closeHyperlink() { endFields(kHyperlink); }
     void endFields(int32_t id);
-    void closeComment();
+    void beginComment(int32_t id, const CHyperlink& comment);
+    void endComment(size_t index);
     void writeDisplacedComments();
     void writeFrameAnchor(CFrame& frame, Grpprl chpx);
     // Returns false for a picture that is not of an embedded object.
@@ -98,7 +100,7 @@ private:
     int32_t m_replaced = 0;  // the id of the mark whose text is replaced by its original markup; 0 for none
     std::span<const CTextChar> m_rest;       // of the paragraph, after the mark that is being written
     std::span<const Paragraph> m_following;  // the next paragraphs of the same text
-    std::optional<OpenComment> m_comment;
+    std::vector<OpenComment> m_openComments;
     struct LastTable {
         const CFrame* frame;
         CParaAttr place;

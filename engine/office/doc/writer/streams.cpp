@@ -117,7 +117,7 @@ private:
         lay(ends, [&](ByteWriter& out) { endPlex.write(out, m_totalCp + 2); });
     }
 
-    // Comments do not overlap, so they are in the order of their starts as well.
+    // Their references are in the order of the text, and their ranges in that of their starts.
     void writeComments() {
         constexpr size_t kAtnbeSize = 10, kRestOfAtrdExtra = 14;
         constexpr uint16_t kCommentBookmark = 0x100;
@@ -126,15 +126,13 @@ private:
         PlexBuilder references;
         ByteWriter tags, dates;
         std::vector<std::u16string_view> authors;
-        WriteStringTableHeader(tags, comments.size(), kAtnbeSize);
         for (uint32_t tag = kFirstCommentTag; const MarkedComment& comment : comments) {
             const std::u16string_view author = comment.source->m_strAuthor.view();
             const auto index = std::ranges::find(authors, author) - authors.begin();
             if (index == std::ssize(authors)) authors.push_back(author);
             ByteWriter& reference = references.add(comment.range.end);
             WriteInitials(comment.source->m_strInitials.view(), reference);
-            reference.u16(index).zeros(sizeof(uint32_t)).u32(tag);
-            WriteXst(tags, u"").u16(kCommentBookmark).u32(tag++).u32(UINT32_MAX);
+            reference.u16(index).zeros(sizeof(uint32_t)).u32(tag++);
             dates.u32(DttmOfDate(comment.source->m_strDate.view())).zeros(kRestOfAtrdExtra);
         }
         lay(Structure::PlcfandRef, [&](ByteWriter& out) { references.write(out, m_totalCp); });
@@ -143,8 +141,19 @@ private:
             for (std::u16string_view author : authors) WriteXst(out, author.empty() ? u" " : author);
         });
         lay(Structure::AtrdExtra, [&](ByteWriter& out) { out = dates; });
+        std::vector<const MarkedComment*> byStart;
+        for (const MarkedComment& comment : comments) byStart.push_back(&comment);
+        std::ranges::stable_sort(byStart, {},
+                                 [](const MarkedComment* comment) { return comment->range.start; });
+        std::vector<MarkedRange> ranges;
+        WriteStringTableHeader(tags, comments.size(), kAtnbeSize);
+        for (const MarkedComment* comment : byStart) {
+            const auto tag = static_cast<uint32_t>(kFirstCommentTag + (comment - comments.data()));
+            WriteXst(tags, u"").u16(kCommentBookmark).u32(tag).u32(UINT32_MAX);
+            ranges.push_back(*comment);
+        }
         lay(Structure::SttbfAtnBkmk, [&](ByteWriter& out) { out = tags; });
-        writeRanges({comments.begin(), comments.end()}, Structure::PlcfAtnBkf, Structure::PlcfAtnBkl);
+        writeRanges(ranges, Structure::PlcfAtnBkf, Structure::PlcfAtnBkl);
     }
 
     void writeBookmarks() {
