@@ -172,6 +172,19 @@ TEST(DocWriter, SectionsKeepTheirPagesHeadersAndNotes) {
     EXPECT_EQ(static_cast<CHyperlink&>(**document->m_FieldList->begin()).m_strTarget, "http://a/%22 \\t b");
 }
 
+TEST(DocWriter, PageBordersAreAsFarFromTheTextOrTheEdgesAsTheyWere) {
+    constexpr int32_t kMargin = 1440, kSpace = 200, kHalfLine = 10;
+    for (const auto& [from, left] :
+         {std::pair("text", kMargin - kSpace - kHalfLine), {"page", kSpace + kHalfLine}}) {
+        const auto document = SavedAndRead(
+            {{"document", P("a") + "<w:sectPr><w:pgBorders w:offsetFrom='" + from +
+                              "'><w:left w:val='single' w:sz='8' w:space='10'/></w:pgBorders></w:sectPr>"}});
+        const CFrameList& lines = document->m_MasterFrames;
+        ASSERT_FALSE(lines.isEmpty());
+        EXPECT_EQ((*lines.begin()).m_rcFrame.left, left) << from;
+    }
+}
+
 TEST(DocWriter, PageNumbersInHeadersStayAliveAndKeepTheirFormats) {
     const auto field = [](const std::string& instruction) {
         return "<w:fldSimple w:instr='" + instruction + "'>" + R("9") + "</w:fldSimple>";

@@ -31,8 +31,10 @@ bool AddPageArt(TvkDocumentReader& reader, Element element, const NoteBackground
     if (auto frame =
             makeBackgroundFrame(reader, {.part = background.part, .page = &master}, background.element))
         frames.push_back(std::move(frame));
+    constexpr int32_t kInset = 500;
     const Element sides = element["tv:pgBorders"];
-    word::AddPageBorders(reader.document, master.m_Size,
+    word::AddPageBorders(reader.document,
+                         {kInset, kInset, master.m_Size.width - kInset, master.m_Size.height - kInset},
                          {ReadPageBorder(sides["tv:top"]), ReadPageBorder(sides["tv:left"]),
                           ReadPageBorder(sides["tv:bottom"]), ReadPageBorder(sides["tv:right"])},
                          frames);

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "engine/common/numbers.h"
 #include "engine/xwp/drawing/plain_objects.h"
+#include "engine/xwp/export/background.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/page_columns.h"
 #include "engine/xwp/model/document.h"
@@ -11,8 +13,7 @@ namespace kx::word {
 
 namespace {
 
-constexpr int32_t kBlankMaster = 1;    // exists in every document
-constexpr int32_t kBorderInset = 500;  // from the edges of the page
+constexpr int32_t kBlankMaster = 1;  // exists in every document
 
 // The model's paper codes, by those of printers from 1 on.
 constexpr uint8_t kOtherPaper = 11;
@@ -58,17 +59,58 @@ std::unique_ptr<CFrame> CreateBorderFrame(CWpDocument& document, const Border& b
 
 }  // namespace
 
-void AddPageBorders(CWpDocument& document, const CPageSize& size, const Borders& borders,
+void AddPageBorders(CWpDocument& document, const VxRect& box, const Borders& borders,
                     std::vector<std::unique_ptr<CFrame>>& frames) {
-    const int32_t start = kBorderInset, right = size.width - kBorderInset,
-                  bottom = size.height - kBorderInset;
     const std::pair<const std::optional<Border>&, VxRect> sides[] = {
-        {borders.left, {start, start, start, bottom}},
-        {borders.right, {right, start, right, bottom}},
-        {borders.top, {start, start, right, start}},
-        {borders.bottom, {start, bottom, right, bottom}}};
+        {borders.left, {box.left, box.top, box.left, box.bottom}},
+        {borders.right, {box.right, box.top, box.right, box.bottom}},
+        {borders.top, {box.left, box.top, box.right, box.top}},
+        {borders.bottom, {box.left, box.bottom, box.right, box.bottom}}};
     for (const auto& [border, side] : sides)
         if (border && border->isVisible) frames.push_back(CreateBorderFrame(document, *border, side));
+}
+
+// Through the middles of the lines.
+static VxRect BoxOf(const PageBorders& borders, const CSectionBreak& page) {
+    const auto distance = [&](const std::optional<Border>& border) {
+        const int32_t inwards = border && border->isVisible ? border->space + border->width / 2 : 0;
+        return borders.areAroundText ? -inwards : inwards;
+    };
+    const VxRect around =
+        borders.areAroundText ? TextAreaOf(page) : VxRect(0, 0, page.pageSize.width, page.pageSize.height);
+    return {around.left + distance(borders.left), around.top + distance(borders.top),
+            around.right - distance(borders.right), around.bottom - distance(borders.bottom)};
+}
+
+PageBorders FindPageBorders(CWpDocument& document, const CSectionBreak& section) {
+    constexpr int32_t kFarthest = 31 * 20;
+    const CPageSize& size = section.pageSize;
+    PageBorders found;
+    struct Side {
+        std::optional<Border>& border;
+        int32_t position;  // from the edge
+        int32_t margin;
+    };
+    std::vector<Side> sides;
+    for (const CFrame* frame : MasterFramesOf(document, section)) {
+        const VxRect& box = frame->m_rcFrame;
+        const bool isUpright = box.left == box.right;
+        if (frame->m_nType != FrameType::line || (!isUpright && box.top != box.bottom)) continue;
+        const int32_t before = isUpright ? box.left : box.top,
+                      behind = WrapSub(isUpright ? size.width : size.height, before);
+        const Side side = isUpright          ? before <= behind ? Side{found.left, before, section.marginLeft}
+                                                                : Side{found.right, behind, section.marginRight}
+                                   : before <= behind ? Side{found.top, before, section.marginTop}
+                                             : Side{found.bottom, behind, section.marginBottom};
+        const CStrokeAttr& line = frame->getDrawObject()->m_Stroke;
+        side.border = Border{true, line.style, line.kind, line.color, line.width};
+        sides.push_back(side);
+        found.areAroundText |= side.position - line.width / 2 > kFarthest;
+    }
+    for (const auto& [border, position, margin] : sides)
+        border->space = std::clamp((found.areAroundText ? margin - position : position) - border->width / 2,
+                                   0, kFarthest);
+    return found;
 }
 
 CPageSize PageSizeOf(int32_t width, int32_t height, int32_t printerCode) {
@@ -118,10 +160,10 @@ void CreateFirstPage(CWpDocument& document, const CSectionBreak& format) {
 }
 
 int32_t CreateMasterPage(CWpDocument& document, const CSectionBreak& format,
-                         std::unique_ptr<CFrame> background, const Borders& borders) {
+                         std::unique_ptr<CFrame> background, const PageBorders& borders) {
     std::vector<std::unique_ptr<CFrame>> frames;
     if (background) frames.push_back(std::move(background));
-    AddPageBorders(document, format.pageSize, borders, frames);
+    AddPageBorders(document, BoxOf(borders, format), borders, frames);
     if (frames.empty()) return kBlankMaster;
 
     CPageList& masters = document.m_MasterPages;

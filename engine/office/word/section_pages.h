@@ -34,12 +34,18 @@ VxRect TextAreaOf(const CSectionBreak& page);
 int64_t HeightOfPagesUpTo(const CWpDocument& document, const CSectionBreak& page, int32_t pageLimit);
 
 void CreateFirstPage(CWpDocument& document, const CSectionBreak& format);
-// Adds a line frame for each visible side to `frames`. They are not on a page yet.
-void AddPageBorders(CWpDocument& document, const CPageSize& size, const Borders& borders,
+// Their spaces are those to the text, or to the edges of the page.
+struct PageBorders : Borders {
+    bool areAroundText = false;
+};
+// Adds a line frame for each visible side of this box to `frames`. They are not on a page yet.
+void AddPageBorders(CWpDocument& document, const VxRect& box, const Borders& borders,
                     std::vector<std::unique_ptr<CFrame>>& frames);
 // Returns its number, or that of the blank master page if there is nothing to show. The background may be
 // null.
 int32_t CreateMasterPage(CWpDocument& document, const CSectionBreak& format,
-                         std::unique_ptr<CFrame> background, const Borders& borders);
+                         std::unique_ptr<CFrame> background, const PageBorders& borders);
+// For writers: those of the section's master page, with spaces that files can have.
+PageBorders FindPageBorders(CWpDocument& document, const CSectionBreak& section);
 
 }  // namespace kx::word

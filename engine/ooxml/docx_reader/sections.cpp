@@ -41,7 +41,7 @@ std::shared_ptr<CSectionBreak> DocxSections::startNext() {
 
     auto section = std::make_shared<CSectionBreak>(m_page);
     section->masterPage = word::CreateMasterPage(m_model.document, m_page, CreateBackgroundFrame(m_model),
-                                                 m_current.pageBorders);
+                                                 {m_current.pageBorders, !m_current.hasBordersAtEdges});
     section->furniture = {buildHeaderFooterFrames(m_current.headerRefs, FrameType::header),
                           buildHeaderFooterFrames(m_current.footerRefs, FrameType::footer),
                           m_current.titlePage, m_model.reader.settings.evenAndOddHeaders};

@@ -58,9 +58,9 @@ std::shared_ptr<CSectionBreak> DocSections::startNext() {
     m_page = makeSectionRecord(current(), file.dop);
 
     auto section = std::make_shared<CSectionBreak>(m_page);
-    section->masterPage = word::CreateMasterPage(m_converter.document, m_page,
-                                                 m_converter.drawings.createBackground(m_page.pageSize),
-                                                 MapSides(current().pageBorders));
+    section->masterPage = word::CreateMasterPage(
+        m_converter.document, m_page, m_converter.drawings.createBackground(m_page.pageSize),
+        {MapSides(current().pageBorders), (current().pgbProp & Sep::pgbOffsetFromBits) == 0});
     SectionFurniture& furniture = section->furniture.emplace();
     furniture.titlePage = current().fTitlePage != 0;
     furniture.evenAndOdd = file.dop.fFacingPages;

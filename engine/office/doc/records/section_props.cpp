@@ -20,7 +20,8 @@ constexpr Number kNumbers[] = {
     {sprmSFTitlePage, &Sep::fTitlePage}, {sprmSVjc, &Sep::vjc}, {sprmSDmPaperReq, &Sep::dmPaperReq}, {sprmSCcolumns, &Sep::ccolM1},
     {sprmSFEvenlySpaced, &Sep::fEvenlySpaced}, {sprmSLBetween, &Sep::fLBetween},
     {sprmSNfcPgn, &Sep::nfcPgn}, {sprmSFPgnRestart, &Sep::fPgnRestart},
-    {sprmSPgnStart97, &Sep::pgnStart}, {sprmSFBiDi, &Sep::fBiDi}, {sprmSTextFlow, &Sep::textFlow}};
+    {sprmSPgnStart97, &Sep::pgnStart}, {sprmSFBiDi, &Sep::fBiDi}, {sprmSTextFlow, &Sep::textFlow},
+    {sprmSPgbProp, &Sep::pgbProp}};
 // clang-format on
 
 void decodeSectionSprm(Sep& sep, Sprm sprm) {
@@ -49,7 +50,7 @@ void applySectionGrpprl(Sep& sep, Grpprl grpprl) {
 }
 
 void encodeSectionProps(const Sep& sep, PropertyBuffer& out) {
-    constexpr uint8_t dmOrientLandscape = 2, pgbFromEdge = 0x20;
+    constexpr uint8_t dmOrientLandscape = 2;
     const Sep standard;
     for (const auto& [code, member, isAlwaysWritten] : kNumbers)
         if (isAlwaysWritten || sep.*member != standard.*member) out.add(code, sep.*member);
@@ -59,7 +60,6 @@ void encodeSectionProps(const Sep& sep, PropertyBuffer& out) {
         if (index < sep.ccolM1) out.add(sprmSDxaColSpacing, index | column.spacing << 8);
         ++index;
     }
-    if (sep.pageBorders != standard.pageBorders) out.add(sprmSPgbProp, pgbFromEdge);
     for (uint16_t side = 0; side < kSideCount; ++side) {
         const BorderRecord& border = sep.pageBorders[side];
         if (border.type == 0) continue;

@@ -62,6 +62,9 @@ struct Sep {
     int32_t fPgnRestart = 0;
     int32_t pgnStart = 1;
     std::array<BorderRecord, kSideCount> pageBorders;
+    // Its bits from the sixth on tell what the borders are measured from: 0 for the text.
+    static constexpr int32_t pgbOffsetFromBits = 0xE0, pgbFromEdge = 0x20;
+    int32_t pgbProp = 0;
 
     friend bool operator==(const Sep&, const Sep&) = default;
 };

@@ -5,6 +5,7 @@
 #include "engine/office/doc/records/model_codes.h"
 #include "engine/office/doc/writer/encode_props.h"
 #include "engine/office/doc/writer/stories.h"
+#include "engine/office/word/section_pages.h"
 #include "engine/xwp/drawing/draw_object.h"
 #include "engine/xwp/model/document.h"
 
@@ -32,19 +33,16 @@ void SetColumns(const CSectionBreak& format, Sep& sep) {
             {ShortLength(format.columnWidths[index]), ShortLength(format.columnGaps[index])});
 }
 
-// In the model, the borders of a page are lines on its master page.
-void SetPageBorders(const CWpDocument& document, const CSectionBreak& format, Sep& sep) {
-    constexpr uint8_t kPointsFromEdge = 24;
-    const CPage* master = document.m_MasterPages.getPage(format.masterPage);
-    for (const CFrame& frame : document.m_MasterFrames) {
-        if (!master || frame.m_pPage != master || frame.m_nType != FrameType::line) continue;
-        const VxRect& box = frame.m_rcFrame;
-        const Side side = frame.getWidth() < frame.getHeight()
-                              ? (box.left < sep.xaPage / 2 ? kLeftSide : kRightSide)
-                              : (box.top < sep.yaPage / 2 ? kTopSide : kBottomSide);
-        const CStrokeAttr& line = frame.getDrawObject()->m_Stroke;
-        sep.pageBorders[side] = EncodeBorder({line.color, line.style, line.kind, line.width});
-        sep.pageBorders[side].spacing = kPointsFromEdge;
+void SetPageBorders(CWpDocument& document, const CSectionBreak& format, Sep& sep) {
+    const word::PageBorders borders = word::FindPageBorders(document, format);
+    for (const auto& [side, border] : {std::pair(kTopSide, &borders.top),
+                                       {kLeftSide, &borders.left},
+                                       {kBottomSide, &borders.bottom},
+                                       {kRightSide, &borders.right}}) {
+        if (!*border) continue;
+        sep.pageBorders[side] = EncodeBorder(word::ConvertBorder(**border));
+        sep.pageBorders[side].spacing = static_cast<uint8_t>((*border)->space / 20);
+        sep.pgbProp = borders.areAroundText ? 0 : Sep::pgbFromEdge;
     }
 }
 
@@ -63,7 +61,7 @@ HeaderFrames FramesOf(const SectionFurniture& furniture, bool fFacingPages) {
 
 }  // namespace
 
-Sep buildSectionSep(const CWpDocument& document, const CSectionBreak& format) {
+Sep buildSectionSep(CWpDocument& document, const CSectionBreak& format) {
     constexpr int32_t kUsualPitch = 360;
     Sep sep{.bkc = CodeOfValue(kBreakKinds, format.kind),
             .xaPage = ShortLength(format.pageSize.width),

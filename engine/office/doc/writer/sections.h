@@ -5,7 +5,7 @@
 
 namespace kx::doc {
 
-Sep buildSectionSep(const CWpDocument& document, const CSectionBreak& format);
+Sep buildSectionSep(CWpDocument& document, const CSectionBreak& format);
 
 // Writes nothing for a document without headers and footers. May yield.
 void writeHeaderStories(DocWriterState& state);

@@ -136,7 +136,7 @@ static void displaceHeaderComments(DocWriterState& state) {
 }
 
 void collectStories(DocWriterState& state) {
-    const CWpDocument& document = state.document;
+    CWpDocument& document = state.document;
     state.dop.footnotes = NumbersOf(document.m_FootnoteSettings);
     state.dop.endnotes = NumbersOf(document.m_EndnoteSettings);
     if (const int16_t tab = ShortLength(document.m_ParaAttrPool.m_Default.defaultTab); tab > 0)

@@ -61,6 +61,7 @@ void DocxSectionProps::startElement(ElementEvent& event) {
     } else if (name == "endnotePr") {
         HandChildrenTo(endnoteProps, event);
     } else if (name == "pgBorders") {
+        hasBordersAtEdges = AttributeReader(event).text("w:offsetFrom") == "page";
         HandChildrenTo(pageBorders, event);
     } else {
         readPage(name, AttributeReader(event));

@@ -67,6 +67,7 @@ public:
     DocxNoteProps footnoteProps;
     DocxNoteProps endnoteProps;
     DocxBorders pageBorders;
+    bool hasBordersAtEdges = false;
 
     void startElement(ElementEvent& event) override;
 

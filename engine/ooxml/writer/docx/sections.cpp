@@ -59,25 +59,15 @@ void WritePage(XmlElementNode& properties, const CSectionBreak& section) {
         margins.addIntAttribute(name, Magnitude(twips));
 }
 
-// In the model they are lines on the section's master page.
 void WritePageBorders(XmlElementNode& properties, CWpDocument& document, const CSectionBreak& section) {
-    constexpr const char* kSides[] = {"w:top", "w:left", "w:bottom", "w:right"};
-    const CPageSize& size = section.pageSize;
-    std::map<size_t, std::pair<CBorderLine, int32_t>> sides;
-    for (const CFrame* frame : MasterFramesOf(document, section)) {
-        const VxRect& box = frame->m_rcFrame;
-        if (frame->m_nType != FrameType::line || (box.left != box.right && box.top != box.bottom)) continue;
-        const bool isUpright = box.left == box.right;
-        const int32_t before = isUpright ? box.left : box.top,
-                      behind = WrapSub(isUpright ? size.width : size.height, before);
-        const CStrokeAttr& stroke = frame->getDrawObject()->m_Stroke;
-        sides[isUpright + (behind < before ? 2 : 0)] = {
-            {stroke.color, stroke.style, stroke.kind, stroke.width}, std::min(before, behind)};
-    }
-    if (sides.empty()) return;
-    XmlElementNode& borders = properties.addChildElement("w:pgBorders").addAttribute("w:offsetFrom", "page");
-    for (const auto& [side, border] : sides)
-        DocxWriteBorder(borders, kSides[side], border.first, border.second);
+    const word::PageBorders found = word::FindPageBorders(document, section);
+    const std::pair<const char*, const std::optional<word::Border>&> sides[] = {
+        {"w:top", found.top}, {"w:left", found.left}, {"w:bottom", found.bottom}, {"w:right", found.right}};
+    if (std::ranges::none_of(sides, [](const auto& side) { return side.second.has_value(); })) return;
+    XmlElementNode& borders = properties.addChildElement("w:pgBorders")
+                                  .addAttribute("w:offsetFrom", found.areAroundText ? "text" : "page");
+    for (const auto& [name, border] : sides)
+        if (border) DocxWriteBorder(borders, name, word::ConvertBorder(*border), border->space);
 }
 
 void WritePageNumbers(XmlElementNode& properties, const CSectionBreak& section) {
