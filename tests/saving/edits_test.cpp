@@ -262,6 +262,11 @@ TEST(Saving, KeepsWhatAnEditShows) {
          }},
         {"a page ends within an item", items,
          [](CWpDocument& d) { return editTextAt(d, PlaceOf(d, u"der two")), insertPageBreak(d); }},
+        {"text in front of a page break before an item",
+         Item("one") + Item("<w:r><w:br w:type='page'/></w:r>") + Item("two") + P("end"),
+         [](CWpDocument& d) {
+             return editTextAt(d, {PlaceOf(d, u"one").line->getNextLine(), 0}), insertText(d, u"new");
+         }},
         {"an item without a label is divided", P("one", "<w:numPr><w:numId w:val='2'/></w:numPr>") + P("end"),
          [](CWpDocument& d) { return editTextAt(d, PlaceOf(d, u"ne")), typeChar(d, u'\n'); }},
         {"a page ends within a link", P("a link") + P("end"),

@@ -514,8 +514,28 @@ bool PartComparer::add(CpRange former, CpRange present, std::vector<TextChange>&
         if (!addCharacter(cp, former, change->runs)) return false;
     }
     if (isNew(present.end - 1) && endsPageBeforeTable(present.end)) AppendRun(ThinParagraph(), change->runs);
+    if (const auto mark = markBeforeBreak(former.end, present.end)) AppendRun(*mark, change->runs);
     changes.push_back(std::move(*change));
     return losesNothing(changes.back());
+}
+
+// In the file a break belongs to the paragraph behind it. The first text in front of one does not become the
+// item that this is.
+std::optional<NewRun> PartComparer::markBeforeBreak(Cp former, Cp present) const {
+    const char16_t code = present < m_present.end() ? m_present.text()[present] : u'\0';
+    const bool isBreak = code == chPageBreak || code == chColumnBreak;
+    if (!isBreak || former >= m_former.end() || m_former.text()[former] != code) return {};
+    const Grpprl format = PapxAt(m_present, present);
+    if (HasTextBefore(m_former.text(), former) || !HasTextBefore(m_present.text(), present) ||
+        format.empty() || listOf(format) != 0)
+        return {};
+    NewRun mark{.text = {chParagraph},
+                .chpx = changeLook(former, present, false),
+                .papx = changeFormat(former, format),
+                .present = present};
+    if (listOf(mark.papx) == 0) return {};
+    leaveList(format, mark.papx);
+    return mark;
 }
 
 // Sections are more than their characters, as is the sign in the text of a note.
@@ -566,6 +586,7 @@ bool PartComparer::addCharacter(Cp present, CpRange gone, std::vector<NewRun>& r
         if (!format.empty()) run.papx = changeFormat(former, format);
         const bool isNewItem = isBreak && listOf(format) != 0 && listOf(PapxAt(m_former, former)) == 0;
         if (isNewItem) AppendRun({.text = {chParagraph}, .chpx = run.chpx, .papx = run.papx}, runs);
+        if (const auto mark = markBeforeBreak(former, present)) AppendRun(*mark, runs);
         AppendRun(std::move(run), runs);
         return true;
     }

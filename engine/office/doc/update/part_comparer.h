@@ -47,6 +47,7 @@ private:
     bool isShared(CpRange range) const;
     void joinParagraph(CpRange& former, CpRange& present) const;
     bool add(CpRange former, CpRange present, std::vector<TextChange>& changes) const;
+    std::optional<NewRun> markBeforeBreak(Cp former, Cp present) const;
     bool losesNothing(const TextChange& change) const;
     std::optional<Cp> keptPlace(Cp present, CpRange gone) const;
     void addUnknown(Cp present, CpRange gone, std::vector<NewRun>& runs) const;
