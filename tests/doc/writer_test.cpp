@@ -79,6 +79,7 @@ TEST(DocWriter, WhatTheFormatHasNoPlaceForKeepsItsText) {
         {"", "|"},
         {Table(Cell(P("last"))), "{[last|]}||"},
         {P(pageBreak) + Table(Cell(Table(Cell(P("in"))))) + P("a"), "|||{[{[in|]}||]}|a|"},
+        {P(pageBreak) + P(pageBreak) + P("a"), "||||a|"},
         {Table(Repeated(Cell(P("c"), "<w:shd w:fill='123456'/>"), 70)) + P("a"),
          "{[" + Repeated("c|", 70) + "]}|a|"},
         {P(Box(P(R("outer") + Box(P("inner"))) + Table(Cell(P("cell")))) + R("a")),

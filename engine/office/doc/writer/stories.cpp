@@ -244,9 +244,11 @@ void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Endin
     if (isBreak && m_state.numbers)
         return endParagraph(attr, list, mark.attrIndex,
                             IsPageBreakChar(mark) ? Ending::page : Ending::column);
-    const bool isEmpty = m_text.end() == m_paragraphStart;
-    const bool onlyHangs = hasTable && m_text.end() > behindTable && list.size() == 0 &&
-                           !TakesRoom(std::u16string_view(m_text.text()).substr(m_paragraphStart));
+    const std::u16string_view text = std::u16string_view(m_text.text()).substr(m_paragraphStart);
+    const bool isEmpty = std::ranges::all_of(
+        text, [](char16_t code) { return code == chPageBreak || code == chColumnBreak; });
+    const bool onlyHangs =
+        hasTable && m_text.end() > behindTable && list.size() == 0 && !TakesRoom(text);
     if (onlyHangs && !ending && !isBreak) return endThinParagraph(Ending::paragraph);
     if (ending && !m_openFields.empty()) endFields(m_openFields.front());
     if (ending || !isEmpty || list.size() > 0 || !(hasTable || isBreak))
