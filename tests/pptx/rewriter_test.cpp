@@ -3,6 +3,7 @@
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/object/arrange.h"
+#include "engine/xwp/table/table_build.h"
 #include "tests/pptx/diagram_deck.h"
 #include "tests/pptx/saved_deck.h"
 
@@ -117,6 +118,34 @@ TEST_F(PptxRewriter, ATableKeepsItsStyleAndItsOtherCellsInEitherDirection) {
         EXPECT_EQ(XmlSource::RootOf(slide).descendants("tc").size(), 6u);
         send(EventCode::close);
     }
+}
+
+TEST_F(PptxRewriter, TheStyleOfATableStillColoursItsRowsWhenThereAreMore) {
+    const std::string cell = "<tc><txBody>" + Para("a") + "</txBody><tcPr/></tc>",
+                      row = "<tr h=" + Emu(600) + ">" + cell + cell + "</tr>";
+    openParts({{"slide1",
+                Tree("<graphicFrame><nvGraphicFramePr><cNvPr id='2'/></nvGraphicFramePr>" +
+                     Xfrm(1000, 1000, 6000, 2400) +
+                     "<graphic><graphicData><tbl><tblPr firstRow='1' bandRow='1'><tableStyleId>{5C22544A-7EE6-"
+                     "4342-B048-85BDC9FD1C3A}</tableStyleId></tblPr><tblGrid><gridCol w=" +
+                     Emu(3000) + "/><gridCol w=" + Emu(3000) + "/></tblGrid>" + row + row + row + row +
+                     "</tbl></graphicData></graphic></graphicFrame>")}});
+    const auto colours = [&] {
+        std::vector<uint32_t> all;
+        for (const CTableRow& each : *frameOf(1, 2).getTable())
+            all.push_back(getCellShading(*each.getFirst()->getFrame()));
+        return all;
+    };
+    const std::vector<uint32_t> before = colours();
+    ASSERT_NE(before[1], before[2]);
+    SelectText(*frameOf(1, 2).getTable()->getRow(1)->getFirst()->getFrame(), 0, 0, 0);
+    insertRowsOrColumns(document(), InsertSide::below);
+    const std::vector<uint32_t> expected = {before[0], before[1], before[2], before[1], before[2]};
+    EXPECT_EQ(colours(), expected);
+    save();
+    EXPECT_EQ(savedSlide().find("Fill"), std::string::npos) << savedSlide();
+    reopen();
+    EXPECT_EQ(colours(), expected);
 }
 
 TEST_F(PptxRewriter, EditedNotesKeepTheirFormatsAndTheRestOfTheirPage) {

@@ -268,6 +268,8 @@ struct SlideEdit {
 TEST(SavingSlides, KeepsWhatAnEditShows) {
     using namespace pptx;
     const std::string items = Para("first") + Para("below", "<pPr lvl='1'/>") + Para("second");
+    const std::string cell = "<tc><txBody>" + Para("cell") + "</txBody><tcPr/></tc>",
+                      row = "<tr h='571500'>" + cell + cell + "</tr>";
     constexpr const char* kNumber =
         "<pPr marL='342900' indent='-342900'><buAutoNum type='arabicPeriod'/></pPr>";
     const auto type = [](CWpDocument& d, CFrame& frame) {
@@ -368,6 +370,16 @@ TEST(SavingSlides, KeepsWhatAnEditShows) {
              ppt::SelectText(frame, 2, 2, 2);
              for (int i = 0; i < 12; ++i) insertText(d, u"new\n");
              return true;
+         }},
+        {"a table in bands gets a row",
+         "<graphicFrame><nvGraphicFramePr><cNvPr id='3'/></nvGraphicFramePr>" + Xfrm(900, 900, 6000, 3600) +
+             "<graphic><graphicData><tbl><tblPr firstRow='1' bandRow='1'><tableStyleId>{5C22544A-7EE6-4342-"
+             "B048-85BDC9FD1C3A}</tableStyleId></tblPr><tblGrid><gridCol w='1905000'/><gridCol "
+             "w='1905000'/></tblGrid>" +
+             row + row + row + row + "</tbl></graphicData></graphic></graphicFrame>",
+         [](CWpDocument& d, CFrame& frame) {
+             ppt::SelectText(*frame.getTable()->getRow(2)->getCell(0)->getFrame(), 0, 0, 0);
+             return insertRowsOrColumns(d, InsertSide::above);
          }},
         {"text in capitals",
          Shape(3, "", Xfrm(900, 900, 8000, 2000), "<p><r><rPr cap='all'/><t>Text</t></r></p>"), type},

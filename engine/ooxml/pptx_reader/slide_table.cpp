@@ -9,6 +9,7 @@
 #include "engine/ooxml/pptx_reader/slide_text.h"
 #include "engine/ppt/display/table_rows.h"
 #include "engine/ppt/display/text_height.h"
+#include "engine/xwp/table/table_style.h"
 
 namespace kx::pptx {
 
@@ -40,6 +41,9 @@ public:
         for (double& y : m_y) y += top;
 
         shape.role = ppt::SlideShape::Role::table;
+        const dml::TableLook& look = m_table.tblPr.look;
+        if (m_style)
+            shape.tableStyleId = StyledRows{look.bandRow, look.firstRow, look.lastRow}.toStyleId();
         shape.pose = poseBetween({0, 0}, {m_x.size() - 1, m_y.size() - 1});
         for (Cell& cell : m_cells) {
             cell.shape.pose = poseBetween(cell.start(), cell.end());

@@ -81,6 +81,7 @@ std::unique_ptr<CFrame> FrameConverter::ConvertTableGroup(const SlideShape& tabl
     if (rows.empty()) return nullptr;
 
     std::unique_ptr<CFrame> frame = createTableFrame(m_document, &m_page);
+    frame->getTable()->m_nStyleId = table.tableStyleId;
     std::multimap<int32_t, CTableCell*> byBottom;
     for (const auto& [top, cells] : rows) {
         CTableRow& row = *frame->getTable()->append(std::make_unique<CTableRow>());

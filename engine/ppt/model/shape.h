@@ -113,6 +113,7 @@ struct SlideShape {
 
     // ---- Of a group or table
     std::vector<SlideShape> members;
+    int32_t tableStyleId = 1;  // CTable::m_nStyleId
     // In any unit. Nothing if the members already have slide coordinates.
     std::optional<ShapePose> memberSpace;
 

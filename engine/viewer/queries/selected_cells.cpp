@@ -13,6 +13,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/object/line_codes.h"
 #include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_style.h"
 #include "engine/xwp/view/cmd_engine.h"
 
 namespace kx {
@@ -91,8 +92,9 @@ static uint32_t FourBitCodeOf(const CBorderLine& line) {
 VxBorderInfo GetBorderProperty(CWpDocument& document) {
     const std::optional<CellFormatSummary> summary = summarizeForQuery(document);
     if (!summary) return {};
-    VxBorderInfo info{.tableStyle = static_cast<uint16_t>(
-                          document.m_TableSelection->getCurrentCell()->getTable()->m_nStyleId),
+    const CTableStyle* style =
+        FindTableStyle(document.m_TableSelection->getCurrentCell()->getTable()->m_nStyleId);
+    VxBorderInfo info{.tableStyle = static_cast<uint16_t>(style ? style->id : 1),
                       .mask = summary->mask,
                       .fillColor = summary->shading.value_or(kNoColor)};
     for (size_t line = 0; line < kCellLineCount; ++line) {

@@ -404,6 +404,7 @@ static std::vector<std::vector<int32_t>> SelectedCellIds(CWpDocument& document) 
 std::unique_ptr<CClipContent> copySelectedCells(CWpDocument& document) {
     CFrame& frame = WholeFrame(document, document.m_TableSelection->getCurrentCell()->getTable()->getFrame());
     const std::unique_ptr<CFrame> copy = frame.clone();
+    if (!FindTableStyle(copy->getTable()->m_nStyleId)) copy->getTable()->m_nStyleId = 1;
     TableEdit edit(document, *copy->getTable());
     for (const auto& [cell, rect] : std::vector(edit.cells)) {
         if (edit.block.contains(cell)) continue;

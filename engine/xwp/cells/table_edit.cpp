@@ -22,6 +22,7 @@ TableEdit::TableEdit(CWpDocument& document, CTable& whole) : table(whole), m_doc
     block = document.m_TableSelection->getBlock(grid);
     const CTableRow* body = table.getRow(table.m_nHeaderRows);
     m_nHeadingBottom = body && body->getFirst() ? rectOf(body->getFirst()).top : grid.getBounds().bottom;
+    m_bands = RowBands(table, cells);
 }
 
 TableEdit::~TableEdit() = default;
@@ -77,6 +78,7 @@ void TableEdit::commit() {
         table.getLastRow()->append(std::move(owned[cell]));
         cell->setModified();
     }
+    m_bands.restore(cells);
     table.fitFrameToCells();
 }
 

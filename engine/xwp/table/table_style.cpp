@@ -129,6 +129,11 @@ bool ContinuesRow(const CTableRow& row) {
 
 }  // namespace
 
+StyledRows StyledRows::fromStyleId(int32_t id) {
+    const int32_t flags = id - kFirst;
+    return flags >= 0 ? StyledRows{(flags & 1) != 0, (flags & 2) != 0, (flags & 4) != 0} : StyledRows();
+}
+
 std::span<const CTableStyle> GetTableStyles() {
     static const std::array<CTableStyle, 6> styles = MakePresets();
     return styles;

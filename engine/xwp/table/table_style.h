@@ -29,6 +29,20 @@ struct CTableStyle {
     std::optional<CTableStylePart> firstColumn;
 };
 
+// Of the styles of presentations, only the rows that they set apart are known. These have the ids from
+// kFirst on.
+struct StyledRows {
+    bool isBanded = false;
+    bool hasHeader = false;
+    bool hasTotal = false;
+
+    int32_t toStyleId() const { return kFirst + isBanded + 2 * hasHeader + 4 * hasTotal; }
+    static StyledRows fromStyleId(int32_t id);
+
+private:
+    static constexpr int32_t kFirst = 256;
+};
+
 // With the ids 1 to 6.
 std::span<const CTableStyle> GetTableStyles();
 const CTableStyle* FindTableStyle(int32_t id);

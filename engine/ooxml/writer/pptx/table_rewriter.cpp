@@ -48,6 +48,26 @@ std::string WithoutIdentity(std::string line, const MatchedItem& origin) {
     return origin.isKept ? line : WithChild({line}, "extLst", "");
 }
 
+XmlSource FillOf(XmlSource cell) {
+    for (const XmlSource& property : cell.child("tcPr").children())
+        if (property.name().ends_with("Fill")) return property;
+    return {};
+}
+
+// The cell as it would have been read in another row: without a fill of its own, it has the one that the
+// style gives to every other row.
+std::string AsInRow(size_t row, const Grid& own, const Grid& before, size_t old, size_t column,
+                    XmlSource after) {
+    const XmlSource cell = before.cells[old][column];
+    const std::string_view fill = FillOf(after).text;
+    for (const size_t other : {old - 1, old + 1}) {
+        if (other < own.rows.size() && other % 2 == row % 2 && FillOf(before.cells[other][column]).text == fill &&
+            !FillOf(own.cells[old][column]) && !FillOf(own.cells[other][column]))
+            return WithChild(cell, "tcPr", WithChild(cell.child("tcPr"), "solidFill", fill));
+    }
+    return std::string(cell.text);
+}
+
 std::string RewriteCell(XmlSource source, const Change& change) {
     const auto isCovered = [](XmlSource cell) {
         return cell.attribute("hMerge") || cell.attribute("vMerge");
@@ -81,9 +101,11 @@ std::string RewriteTable(XmlSource source, const Change& change) {
     for (size_t y = 0; y < rows.size(); ++y) {
         const size_t old = rows[y].index;
         std::string cells;
-        for (size_t x = 0; x < columns.size(); ++x)
-            cells += RewriteCell(own.cells[old][columns[x].index],
-                                 {before.cells[old][columns[x].index], after.cells[y][x]});
+        for (size_t x = 0; x < columns.size(); ++x) {
+            const size_t column = columns[x].index;
+            const std::string cell = AsInRow(y, own, before, old, column, after.cells[y][x]);
+            cells += RewriteCell(own.cells[old][column], {{cell}, after.cells[y][x]});
+        }
         const std::string row = own.rows[old].withContent(cells.append(own.rows[old].child("extLst").text));
         content += WithoutIdentity(MergeElement({row}, {before.rows[old], after.rows[y]}), rows[y]);
     }
