@@ -251,6 +251,22 @@ TEST(SavedPictures, OfAnUnknownFormatKeepTheirBytesInXlsx) {
     EXPECT_TRUE(std::ranges::equal(copy->getBlip(0)->loadData().span(), bytes));
 }
 
+TEST(SavedPictures, StayAsTransparentAsTheyWereInXlsx) {
+    TestBook book;
+    TestFolder folder;
+    auto& picture = static_cast<xlsShapeImage&>(AddShape(book.sheet(), kPictureShape, u"B3:D10"));
+    picture.pictureIndex =
+        book.workbook.addBlip({.data = SharedBytes(CMemStream(BytesOf("any picture")).readRest())});
+    picture.look.transparency = 40;
+    ASSERT_TRUE(WorkbookSave(book.workbook, folder / "saved", WorkbookFormat::xlsx));
+    const auto copy = WorkbookOpen(folder / "saved");
+    copy->loadAllSheets();
+    const auto* read =
+        dynamic_cast<const xlsShapeImage*>(xlsDrawingList::objectsOf(*copy->getSheet(0)).front().get());
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->look.transparency, 40);
+}
+
 TEST(ClipImages, ShowTheShapeInItsOwnSize) {
     TestBook book;
     TestFolder folder;

@@ -181,6 +181,7 @@ std::unique_ptr<xlsShapeBase> XlsxDrawingReader::loadPicture(const dml::DmlBlipF
     auto picture = std::make_unique<xlsShapeImage>(m_sheet);
     picture->pictureIndex = m_file.pictureIndexOf(blip->part, blip->relationId);
     picture->look = dml::PictureAttributesOf(*blip, {&m_file.theme.colorScheme});
+    picture->look.transparency = (255 - blip->getAlpha()) * 100 / 255;
     return picture->pictureIndex < 0 ? nullptr : std::move(picture);
 }
 
