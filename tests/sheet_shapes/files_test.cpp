@@ -251,13 +251,14 @@ TEST(SavedPictures, OfAnUnknownFormatKeepTheirBytesInXlsx) {
     EXPECT_TRUE(std::ranges::equal(copy->getBlip(0)->loadData().span(), bytes));
 }
 
-TEST(SavedPictures, StayAsTransparentAsTheyWereInXlsx) {
+TEST(SavedPictures, KeepTheirFormAndTransparencyInXlsx) {
     TestBook book;
     TestFolder folder;
     auto& picture = static_cast<xlsShapeImage&>(AddShape(book.sheet(), kPictureShape, u"B3:D10"));
     picture.pictureIndex =
         book.workbook.addBlip({.data = SharedBytes(CMemStream(BytesOf("any picture")).readRest())});
     picture.look.transparency = 40;
+    picture.form = kEllipseShape;
     ASSERT_TRUE(WorkbookSave(book.workbook, folder / "saved", WorkbookFormat::xlsx));
     const auto copy = WorkbookOpen(folder / "saved");
     copy->loadAllSheets();
@@ -265,6 +266,7 @@ TEST(SavedPictures, StayAsTransparentAsTheyWereInXlsx) {
         dynamic_cast<const xlsShapeImage*>(xlsDrawingList::objectsOf(*copy->getSheet(0)).front().get());
     ASSERT_TRUE(read);
     EXPECT_EQ(read->look.transparency, 40);
+    EXPECT_EQ(read->form, kEllipseShape);
 }
 
 TEST(ClipImages, ShowTheShapeInItsOwnSize) {

@@ -176,12 +176,17 @@ std::unique_ptr<xlsShapeBase> XlsxDrawingReader::createChart(const dml::ChartGra
     return ReadChartPart(part, *object) ? std::move(object) : nullptr;
 }
 
-std::unique_ptr<xlsShapeBase> XlsxDrawingReader::loadPicture(const dml::DmlBlipFill* blip) {
+std::unique_ptr<xlsShapeBase> XlsxDrawingReader::loadPicture(const Shape& shape) {
+    const dml::DmlBlipFill* blip = shape.getBlipFill();
     if (!blip) return nullptr;
     auto picture = std::make_unique<xlsShapeImage>(m_sheet);
     picture->pictureIndex = m_file.pictureIndexOf(blip->part, blip->relationId);
     picture->look = dml::PictureAttributesOf(*blip, {&m_file.theme.colorScheme});
     picture->look.transparency = (255 - blip->getAlpha()) * 100 / 255;
+    if (const int32_t type = shape.spPr.presetType(); type > kRectangleShape && hasPresetGeometry(type)) {
+        picture->form = type;
+        picture->adjusts = shape.spPr.adjusts();
+    }
     return picture->pictureIndex < 0 ? nullptr : std::move(picture);
 }
 
@@ -206,7 +211,7 @@ std::unique_ptr<xlsShapeBase> XlsxDrawingReader::createCustomShape(const Shape& 
 }
 
 std::unique_ptr<xlsShapeBase> XlsxDrawingReader::createOutline(const Shape& shape) {
-    if (shape.kind() == Shape::Kind::picture) return loadPicture(shape.getBlipFill());
+    if (shape.kind() == Shape::Kind::picture) return loadPicture(shape);
     if (shape.spPr.custGeom) return createCustomShape(shape);
     const int32_t type = shape.spPr.presetGeometry.value_or(kRectangleShape);
     std::unique_ptr<xlsShapeBase> preset =

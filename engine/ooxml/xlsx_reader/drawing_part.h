@@ -45,7 +45,7 @@ private:
     void addDiagram(const dml::DiagramGraphic& diagram, const ShapePose& pose, Surroundings around);
     void applyShapeProperties(const dml::ShapeTreeElementHandler& shape, sheet::xlsShapeBase& object);
     std::vector<std::unique_ptr<sheet::xlsShapeBase>> createShape(const dml::ShapeTreeElementHandler& shape);
-    std::unique_ptr<sheet::xlsShapeBase> loadPicture(const dml::DmlBlipFill* blip);
+    std::unique_ptr<sheet::xlsShapeBase> loadPicture(const dml::ShapeTreeElementHandler& shape);
     std::unique_ptr<sheet::xlsShapeBase> createCustomShape(const dml::ShapeTreeElementHandler& shape);
     std::unique_ptr<sheet::xlsShapeBase> createOutline(const dml::ShapeTreeElementHandler& shape);
     std::unique_ptr<sheet::xlsShapeBase> createTextEffect(const dml::TextBodyHandler& body,

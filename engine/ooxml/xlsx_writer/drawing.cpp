@@ -31,7 +31,7 @@ RefString DefaultNameOf(const xlsShapeBase& object) {
                        : object.kind == kRectangleShape          ? "Rectangle "
                        : object.kind == kPictureShape            ? "Picture "
                        : object.kind == kChartShape              ? "Chart "
-                       : IsTextEffectShapeType(object.kind)           ? "WordArt "
+                       : IsTextEffectShapeType(object.kind)      ? "WordArt "
                                                                  : "AutoShape ";
     return RefString((kind + std::to_string(object.objectId)).c_str());
 }
@@ -68,9 +68,9 @@ drawingml::DmlTextBody buildTextBody(const xlsShapeBase& object) {
     drawingml::DmlTextBody body{{.insets = VxRect(left, top, right, bottom),
                                  .wraps = text.wrap,
                                  .vertical = text.rotation % 180 == 0 ? ""
-                                          : text.rotation == 90    ? "vert"
-                                                                   : "vert270",
-                              .anchor = static_cast<drawingml::Anchor>(text.vertical)}};
+                                             : text.rotation == 90    ? "vert"
+                                                                      : "vert270",
+                                 .anchor = static_cast<drawingml::Anchor>(text.vertical)}};
     if (text.rotation == 180) body.bodyProps.rotation = text.rotation;
     body.paragraphs.emplace_back();
     RichRun current;
@@ -264,15 +264,20 @@ private:
                                          {object.frameInTwips().corners()}, drawingml::GraphicKind::chart),
                 chartLink);
         }
-        drawingml::DmlShape shape{buildNonVisualProps(object),
-                                  drawingml::DmlShapeProps::of(
-                                   toShapeItem(object, object.frameToSave()),
-                                   imageRelationshipId(object.fill.isPicture() ? object.fill.pictureIndex : -1))};
+        drawingml::DmlShape shape{
+            buildNonVisualProps(object),
+            drawingml::DmlShapeProps::of(
+                toShapeItem(object, object.frameToSave()),
+                imageRelationshipId(object.fill.isPicture() ? object.fill.pictureIndex : -1))};
         if (const auto* picture = dynamic_cast<const xlsShapeImage*>(&object)) {
             shape.shapeProps.geometry.reset();
-            writer.writePicture(
-                anchor,
-                {shape.nvProps, {imageRelationshipId(picture->pictureIndex), picture->look}, shape.shapeProps});
+            if (picture->form != kPictureShape) {
+                const SheetRect frame = object.frameToSave();
+                shape.shapeProps.geometry = picture->buildForm(frame.width, frame.height);
+            }
+            writer.writePicture(anchor, {shape.nvProps,
+                                         {imageRelationshipId(picture->pictureIndex), picture->look},
+                                         shape.shapeProps});
             return;
         }
         if (const auto* wordArt = dynamic_cast<const xlsShapeWordArt*>(&object))

@@ -31,10 +31,28 @@ std::unique_ptr<xlsShapeImage> xlsShapeImage::fromBytes(xlsSheet& sheet, SharedB
     return picture;
 }
 
+ShapeGeometry xlsShapeImage::buildForm(int32_t width, int32_t height) const {
+    ShapeGeometry geometry(form);
+    geometry.setSize(width, height);
+    geometry.setDrawingUnits(adjusts.inDrawingUnits);
+    for (size_t index = 0; index < adjusts.values.size(); ++index) {
+        if (adjusts.values[index]) geometry.setAdjust(index, *adjusts.values[index]);
+    }
+    return geometry;
+}
+
 void xlsShapeImage::draw(Painter& painter, const SheetRect& frame) const {
     ShapeDrawing drawing(*this, painter, frame);
-    drawing.item.framePicture.attributes = look;
-    drawing.pictures.frame = bitmapOfBlip(painter.workbook, pictureIndex);
+    EngineBitmap* picture = bitmapOfBlip(painter.workbook, pictureIndex);
+    if (form == kPictureShape) {
+        drawing.item.framePicture.attributes = look;
+        drawing.pictures.frame = picture;
+    } else {
+        drawing.item.geometry = buildForm(drawing.item.box.width(), drawing.item.box.height());
+        drawing.item.fill = {.type = ShapeFill::Type::picture};
+        drawing.item.fill.picture.attributes = look;
+        drawing.pictures.fill = picture;
+    }
     drawing.draw();
 }
 

@@ -18,6 +18,11 @@ public:
     int32_t pictureIndex = -1;  // among the workbook's
     RefString pictureName;
     ImageAttributes look;  // cropping, the transparent colour, brightness
+    // The preset shape that it is cut to, with the adjust values of the object; kPictureShape for none.
+    int32_t form = kPictureShape;
+
+    // For a picture that is cut to a shape.
+    ShapeGeometry buildForm(int32_t width, int32_t height) const;
 
     ObjectType getObjType() const override { return ObjectType::picture; }
     void draw(Painter& painter, const SheetRect& frame) const override;
