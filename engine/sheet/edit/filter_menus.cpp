@@ -196,6 +196,12 @@ bool buildFilter(xlsSheet& sheet, CellPosition cell, xlsSSUndoableEdit& edit) {
 
 void clearFilter(xlsSheet& sheet, xlsSSUndoableEdit& edit) {
     edit.rememberValue(sheet, sheet.autoFilterInfo);
+    if (sheet.autoFilterInfo->filterMode) {
+        edit.rememberValue(sheet, sheet.rowRuns);
+        const xlsCellRange& rows = sheet.autoFilterInfo->filterRange;
+        sheet.setRowsHidden(rows.firstRow, rows.lastRow, false);
+        AutoFit(sheet).refitRows(rows.firstRow, rows.lastRow);
+    }
     sheet.autoFilterInfo.reset();
 }
 

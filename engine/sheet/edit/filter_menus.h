@@ -22,7 +22,7 @@ xlsCellRange filterHeaderOf(const xlsSheet& sheet);
 
 // On the table around the cell. False where the cell is empty.
 bool buildFilter(xlsSheet& sheet, CellPosition cell, xlsSSUndoableEdit& edit);
-// Hidden rows stay hidden.
+// Shows the rows that the filter hid.
 void clearFilter(xlsSheet& sheet, xlsSSUndoableEdit& edit);
 
 // "All", "Ascending" and "Descending", which are fixed, then the values of the column in their order. Empty

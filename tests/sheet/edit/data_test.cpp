@@ -186,6 +186,21 @@ TEST_F(Filter, SortsBeneathItsChoiceAndAllHidesWhatItHasShown) {
     EXPECT_EQ(rowsShown(), "");
 }
 
+TEST_F(Filter, ShowsTheRowsThatItHidWhenItEnds) {
+    choose(0, "pear");
+    const std::string before = dump();
+    toggleAutoFilter(*frame);
+    EXPECT_FALSE(sheet().autoFilterInfo);
+    EXPECT_EQ(rowsShown(), "pear 10;Apple 2;pear 2;apple 7;");
+    ask(EventCode::undo);
+    EXPECT_EQ(dump(), before);
+
+    choose(0, "All", true);
+    sheet().setRowsHidden(1, 1, true);
+    toggleAutoFilter(*frame);
+    EXPECT_EQ(rowsShown(), "Apple 2;pear 2;apple 7;");
+}
+
 TEST_F(Filter, KeepsAConditionOfItsFileAndOpensItsMenuAtATap) {
     sheet().autoFilterInfo->columns.push_back(
         {.columnId = 1, .customFilters = {{FilterOperatorCode::greaterThan, 5}}});
