@@ -130,10 +130,14 @@ std::vector<Record> ReadRecords(CStream& workbook) {
     return records;
 }
 
-TEST_F(ProtectionTest, WorkbooksAreDecipheredRecordByRecord) {
+class ProtectedWorkbook : public ProtectionTest, public ::testing::WithParamInterface<const char*> {};
+
+INSTANTIATE_TEST_SUITE_P(, ProtectedWorkbook, ::testing::Values("protected.xls", "protected_by_system.xls"));
+
+TEST_P(ProtectedWorkbook, IsDecipheredRecordByRecord) {
     constexpr uint16_t kFilePass = 0x2F, kSheet = 0x85, kTexts = 0xFC, kNumber = 0x27E;
 
-    const CompoundFile file(Fixture("protected.xls"));
+    const CompoundFile file(Fixture(GetParam()));
     std::vector<Record> records = ReadRecords(*file.openStream(u"Workbook"));
     const auto filePass = std::ranges::find(records, kFilePass, &Record::id);
     ASSERT_NE(filePass, records.end());
@@ -183,8 +187,8 @@ TEST_F(ProtectionTest, OldWorkbooksHaveAnObfuscationOfTheirOwn) {
 }
 
 TEST_F(ProtectionTest, WorkbooksOfOtherMethodsAreRefused) {
-    const std::string byTheSystem("\1\0\2\0\2\0", 6), obfuscated("\0\0\x59\xB3\x0A\x9A", 6);
-    for (const std::string& filePass : {byTheSystem, obfuscated})
+    const std::string later("\1\0\5\0\2\0", 6), obfuscated("\0\0\x59\xB3\x0A\x9A", 6);
+    for (const std::string& filePass : {later, obfuscated})
         EXPECT_THROW(WorkbookDecryptor(ByteReader(BytesOf(filePass)), true), UnknownProtection);
 }
 
@@ -195,8 +199,7 @@ TEST_F(ProtectionTest, WholeStreamsAreDecipheredAsTheyAreRead) {
     const auto table = file.openStream(u"1Table");
     ASSERT_TRUE(table);
     const HeapBlock header = table->readBlock(52);
-    ByteReader verifier(header.span().subspan(4));
-    Rc4Codec codec(512, verifier);
+    Rc4Codec codec(512, ByteReader(header.span()));
     GetDecryptionContext().setPassword(kTypedPassword);
     GetDecryptionContext().unlock(codec);
     const auto text = codec.decryptStream(file.openStream(u"WordDocument"));

@@ -14,30 +14,65 @@ namespace kx {
 
 namespace {
 
+constexpr uint16_t kOwnVersion = 1;      // major and minor
 constexpr size_t kDigestBytesInKey = 5;  // 40 bits, all that could be exported once
 
 }  // namespace
 
-Rc4Codec::Rc4Codec(size_t blockSize, ByteReader& verifier) : m_blockSize(blockSize) {
-    for (Bytes16* part : {&m_salt, &m_verifier, &m_verifierHash})
-        std::ranges::copy(verifier.bytes(part->size()), part->begin());
+Rc4Codec::Rc4Codec(size_t blockSize, ByteReader header) : m_blockSize(blockSize) {
+    constexpr uint16_t kFirstOfSystem = 2, kLastOfSystem = 4, kMinorOfSystem = 2;
+    const uint16_t major = header.u16(), minor = header.u16();
+    if (major >= kFirstOfSystem && major <= kLastOfSystem && minor == kMinorOfSystem) {
+        readSystemHeader(header);
+        return;
+    }
+    if (major != kOwnVersion || minor != kOwnVersion) throw UnknownProtection();
+    std::ranges::copy(header.bytes(m_salt.size()), m_salt.begin());
+    std::ranges::copy(header.bytes(m_verifier.size()), m_verifier.begin());
+    std::ranges::copy(header.bytes(Md5::Digest().size()), m_verifierHash.begin());
+}
+
+// [MS-OFFCRYPTO] 2.3.5.1: the keys of the system's crypto library, which programs have used since 2002.
+void Rc4Codec::readSystemHeader(ByteReader header) {
+    constexpr uint32_t kRc4 = 0x6801, kSha1 = 0x8004, kDefault = 0, kDefaultBits = 40, kMostBits = 128;
+    header.skip(sizeof(uint32_t));  // flags, repeated in the part that follows
+    ByteReader cipher = header.part(header.u32());
+    cipher.skip(2 * sizeof(uint32_t));
+    const uint32_t method = cipher.u32(), hash = cipher.u32(), bits = cipher.u32();
+    m_systemKeySize = (bits == kDefault ? kDefaultBits : bits) / 8;
+    const bool isKnown = (method == kRc4 || method == kDefault) && (hash == kSha1 || hash == kDefault) &&
+                         m_systemKeySize >= kDefaultBits / 8 && m_systemKeySize <= kMostBits / 8;
+    if (!isKnown || header.u32() != m_salt.size()) throw UnknownProtection();
+    std::ranges::copy(header.bytes(m_salt.size()), m_salt.begin());
+    std::ranges::copy(header.bytes(m_verifier.size()), m_verifier.begin());
+    if (header.u32() != m_verifierHash.size()) throw UnknownProtection();
+    std::ranges::copy(header.bytes(m_verifierHash.size()), m_verifierHash.begin());
 }
 
 Rc4Codec::Rc4Codec(size_t blockSize, std::u16string_view password) : m_blockSize(blockSize) {
     FillAtRandom(m_salt);
     FillAtRandom(m_verifier);
-    m_verifierHash = Md5::of(m_verifier);
+    std::ranges::copy(Md5::of(m_verifier), m_verifierHash.begin());
     if (!deriveKey(password))
         throw EngineError(kErrorCannotWriteFile, "the format has no passwords of this length");
     decode(0, m_verifier);
-    decode(m_verifier.size(), m_verifierHash);
+    decode(m_verifier.size(), std::span(m_verifierHash).first(Md5::Digest().size()));
 }
 
-void Rc4Codec::writeVerifier(ByteWriter& out) const {
-    out.bytes(m_salt).bytes(m_verifier).bytes(m_verifierHash);
+void Rc4Codec::writeHeader(ByteWriter& out) const {
+    out.u16(kOwnVersion).u16(kOwnVersion).bytes(m_salt).bytes(m_verifier);
+    out.bytes(std::span(m_verifierHash).first(Md5::Digest().size()));
 }
 
 bool Rc4Codec::deriveKey(std::u16string_view password) {
+    m_cipher.reset();
+    if (m_systemKeySize > 0) {
+        Sha1 hash;
+        hash.update(m_salt);
+        hash.updateText(password);
+        m_digest = hash.get();
+        return true;
+    }
     if (password.empty() || password.size() > kLongestBinaryPassword) return false;
     Md5 hash;
     hash.updateText(password);
@@ -46,24 +81,40 @@ bool Rc4Codec::deriveKey(std::u16string_view password) {
         hash.update(std::span(ofPassword).first(kDigestBytesInKey));
         hash.update(m_salt);
     }
-    m_digest = hash.get();
-    m_cipher.reset();
+    std::ranges::copy(hash.get(), m_digest.begin());
     return true;
 }
 
 bool Rc4Codec::setPassword(std::u16string_view password) {
     if (!deriveKey(password)) return false;
-    Bytes16 plain = m_verifier, plainHash = m_verifierHash;
+    Bytes16 plain = m_verifier;
+    Bytes20 plainHash = m_verifierHash;
     decode(0, plain);
     decode(plain.size(), plainHash);
-    return Md5::of(plain) == plainHash;
+    if (m_systemKeySize > 0) return Sha1::of(plain) == plainHash;
+    return std::ranges::equal(Md5::of(plain), std::span(plainHash).first(Md5::Digest().size()));
 }
 
 void Rc4Codec::setBlock(size_t block) {
-    Md5 hash;
-    hash.update(std::span(m_digest).first(kDigestBytesInKey));
-    hash.updateNumber(static_cast<uint32_t>(block));
-    m_cipher.emplace(hash.get());
+    const auto number = static_cast<uint32_t>(block);
+    if (m_systemKeySize > 0) {
+        Sha1 hash;
+        hash.update(m_digest);
+        hash.updateNumber(number);
+        Sha1::Digest digest = hash.get();
+        // Short keys are filled up.
+        Bytes16 key{};
+        std::copy_n(digest.begin(), m_systemKeySize, key.begin());
+        const bool isFilled = m_systemKeySize == kDigestBytesInKey;
+        m_cipher.emplace(std::span(key).first(isFilled ? key.size() : m_systemKeySize));
+        Wipe(key.data(), key.size());
+        Wipe(digest.data(), digest.size());
+    } else {
+        Md5 hash;
+        hash.update(std::span(m_digest).first(kDigestBytesInKey));
+        hash.updateNumber(number);
+        m_cipher.emplace(hash.get());
+    }
     m_block = block;
     m_within = 0;
 }

@@ -19,19 +19,19 @@ namespace kx {
 // The longest password that these formats allow.
 constexpr size_t kLongestBinaryPassword = 15;
 
-// RC4 with a new key for each block of a stream.
+// RC4 with a new key for each block of a stream. Blocks have 512 bytes in text documents and 1024 in
+// workbooks.
 class Rc4Codec : public Decryptor {
 public:
-    // Blocks have 512 bytes in text documents and 1024 in workbooks. `verifier` must be at the salt, which
-    // the encrypted verifier and its hash follow.
-    Rc4Codec(size_t blockSize, ByteReader& verifier);
+    // Reads what a file says of its protection, from the version on. Throws UnknownProtection.
+    Rc4Codec(size_t blockSize, ByteReader header);
     // For a new file, with a salt of its own. Throws EngineError for more than kLongestBinaryPassword.
     Rc4Codec(size_t blockSize, std::u16string_view password);
     ~Rc4Codec() override { Wipe(m_digest.data(), m_digest.size()); }
 
     bool setPassword(std::u16string_view password) override;
-    // Writes the salt, the verifier and its hash, as the constructor reads them.
-    void writeVerifier(ByteWriter& out) const;
+    // Of a new file: what the first constructor reads.
+    void writeHeader(ByteWriter& out) const;
     // Deciphers or enciphers, in place, bytes that are at `position` of their stream.
     void decode(size_t position, std::span<uint8_t> bytes);
     // The whole stream, deciphered or enciphered as it is read, after `plainSize` bytes that stay as they
@@ -40,15 +40,18 @@ public:
 
 private:
     using Bytes16 = std::array<uint8_t, 16>;
+    using Bytes20 = std::array<uint8_t, 20>;
 
+    void readSystemHeader(ByteReader header);
     bool deriveKey(std::u16string_view password);
     void setBlock(size_t block);
 
     size_t m_blockSize;
+    size_t m_systemKeySize = 0;  // in bytes; 0 for the program's own keys, which have 40 bits
     Bytes16 m_salt;
-    Bytes16 m_verifier;  // enciphered, as is its hash
-    Bytes16 m_verifierHash;
-    Bytes16 m_digest{};  // of password and salt
+    Bytes16 m_verifier;        // enciphered, as is its hash
+    Bytes20 m_verifierHash{};  // the last 4 bytes only with a key of the system
+    Bytes20 m_digest{};        // of password and salt, likewise
     std::optional<Rc4> m_cipher;
     size_t m_block = 0;  // where the cipher is, and how far in the block
     size_t m_within = 0;

@@ -21,10 +21,8 @@ std::string ToBytes(std::u16string_view password) {
 }
 
 Rc4Codec ReadRc4(ByteReader filePass) {
-    constexpr uint16_t kRc4 = 1, kOwnKeys = 1;  // the system's crypto library makes others
-    const uint16_t method = filePass.u16();
-    filePass.skip(sizeof(uint16_t));
-    if (method != kRc4 || filePass.u16() != kOwnKeys) throw UnknownProtection();
+    constexpr uint16_t kRc4 = 1;
+    if (filePass.u16() != kRc4) throw UnknownProtection();
     return Rc4Codec(kWorkbookBlockSize, filePass);
 }
 

@@ -11,9 +11,9 @@ WorkbookEncryptor::WorkbookEncryptor(std::u16string_view password) : m_codec(kWo
 
 // [MS-XLS] 2.4.117, with the EncryptionHeader of [MS-OFFCRYPTO] 2.3.6.1
 ByteWriter WorkbookEncryptor::filePass() const {
-    constexpr uint16_t kRc4 = 1, kMajorVersion = 1, kMinorVersion = 1;
+    constexpr uint16_t kRc4 = 1;
     ByteWriter data;
-    m_codec.writeVerifier(data.u16(kRc4).u16(kMajorVersion).u16(kMinorVersion));
+    m_codec.writeHeader(data.u16(kRc4));
     return data;
 }
 

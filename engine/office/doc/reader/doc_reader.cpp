@@ -46,10 +46,10 @@ DocReader::DocReader(std::shared_ptr<CStream> file)
 }
 
 std::unique_ptr<CStream> DocReader::decryptDocument(std::unique_ptr<CStream> tableStream) {
-    const HeapBlock header = ReadHead(*tableStream, EncryptionHeader::kSize);
-    ByteReader verifier(header.span());
-    if (fib.has(Fib::fObfuscated) || verifier.u32() != EncryptionHeader::kRc4) throw UnknownProtection();
-    Rc4Codec codec(EncryptionHeader::kBlockSize, verifier);
+    constexpr size_t kLongestHeader = 4096;
+    if (fib.has(Fib::fObfuscated)) throw UnknownProtection();
+    const HeapBlock header = ReadHead(*tableStream, kLongestHeader);
+    Rc4Codec codec(EncryptionHeader::kBlockSize, ByteReader(header.span()));
     password = GetDecryptionContext().unlock(codec);
 
     wordDocument = codec.decryptStream(storage.openStream(kMainStream), Fib::kPlainSize);

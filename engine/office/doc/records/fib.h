@@ -131,7 +131,6 @@ constexpr FieldPlexOfPart kFieldPlexes[] = {{TextPart::main, Structure::PlcfFldM
 // At the start of the table stream of a protected file; the fields of the cipher follow its version.
 struct EncryptionHeader {
     static constexpr uint32_t kSize = 52;
-    static constexpr uint32_t kRc4 = 0x10001;
     static constexpr size_t kBlockSize = 512;  // of the blocks that have separate keys
 };
 

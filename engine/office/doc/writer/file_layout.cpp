@@ -12,7 +12,7 @@ FileLayout::FileLayout(CStream& wordDocument, CStream& tableStream, const std::o
     fib.flags |= Fib::fEncrypted;
     fib.lKey = EncryptionHeader::kSize;
     ByteWriter header;
-    protection->writeVerifier(header.u32(EncryptionHeader::kRc4));
+    protection->writeHeader(header);
     write(table, header);
 }
 
