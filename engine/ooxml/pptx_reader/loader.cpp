@@ -92,6 +92,8 @@ VxPoint PptxLoader::slideSize() const { return m_store->slideSize(); }
 
 int32_t PptxLoader::firstSlideNumber() const { return m_store->firstSlideNumber(); }
 
+std::u16string PptxLoader::password() const { return m_store->package().protection(); }
+
 bool PptxLoader::isModifyProtected() const { return m_store->isModifyProtected(); }
 
 ppt::SlideRecord PptxLoader::loadSlide(int32_t slide) {

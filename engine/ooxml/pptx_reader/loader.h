@@ -30,6 +30,7 @@ public:
     int32_t slideCount() const override;
     VxPoint slideSize() const override;
     int32_t firstSlideNumber() const override;
+    std::u16string password() const override;
     bool isModifyProtected() const override;
 
     // Of a damaged slide, the shapes before the damage are returned.

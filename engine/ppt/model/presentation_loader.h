@@ -29,6 +29,7 @@ public:
     virtual int32_t slideCount() const = 0;  // may be 0
     virtual VxPoint slideSize() const = 0;   // twips
     virtual int32_t firstSlideNumber() const { return 1; }
+    virtual std::u16string password() const { return {}; }    // of the file; empty without any
     virtual bool isModifyProtected() const { return false; }  // it opens read-only
 
     // ---- These may yield, and throw EngineError for an unreadable slide or master; others can still be

@@ -4,6 +4,7 @@
 #include <set>
 #include <utility>
 
+#include "engine/office/crypto/decrypted_stream.h"
 #include "engine/office/crypto/decryption_context.h"
 #include "engine/office/storage/compound_file.h"
 #include "engine/ppt/read/ppt_records.h"
@@ -13,6 +14,8 @@ namespace kx::ppt {
 namespace {
 
 constexpr size_t kHeaderSize = 8;
+// In a protected presentation each record has a key of its own, by its id.
+constexpr size_t kCipherBlock = size_t{1} << 32;
 constexpr char16_t kDocumentStream[] = u"PowerPoint Document",
                    kEncryptedSummaryStream[] = u"EncryptedSummary";
 
@@ -21,8 +24,13 @@ constexpr char16_t kDocumentStream[] = u"PowerPoint Document",
     throw EngineError(kErrorPasswordNeeded, "the presentation is protected");
 }
 
-// [MS-PPT] 2.3.2. Returns offsetToCurrentEdit.
-uint32_t ReadCurrentUserAtom(const CompoundFile& file) {
+struct CurrentUser {
+    uint32_t editOffset = 0;
+    bool isProtected = false;
+};
+
+// [MS-PPT] 2.3.2
+CurrentUser ReadCurrentUserAtom(const CompoundFile& file) {
     constexpr uint32_t kSize = 20, kPlain = 0xE391C05F, kEncrypted = 0xF3D1C4DF;
     constexpr uint16_t kLongestName = 255;
     const std::unique_ptr<CStream> stream = file.openStream(u"Current User");
@@ -31,10 +39,15 @@ uint32_t ReadCurrentUserAtom(const CompoundFile& file) {
     uint32_t size = 0, headerToken = 0, offset = 0;
     uint16_t nameLength = 0;
     *stream >> size >> headerToken >> offset >> nameLength;
-    if (headerToken == kEncrypted) RefuseAsProtected();
-    if (size != kSize || headerToken != kPlain || nameLength > kLongestName)
+    const bool isProtected = headerToken == kEncrypted;
+    if (size != kSize || (headerToken != kPlain && !isProtected) || nameLength > kLongestName)
         throw DamagedData("no presentation of a known version");
-    return offset;
+    return {offset, isProtected};
+}
+
+PersistObject ReadObject(CStream& stream) {
+    const art::RecordHeader header = art::ReadStreamRecordHeader(stream);
+    return {header, stream.readBlock(std::min<size_t>(header.length, stream.left()))};
 }
 
 }  // namespace
@@ -44,16 +57,76 @@ bool HoldsPresentation(const CompoundFile& file) {
 }
 
 PersistDirectory::PersistDirectory(const CompoundFile& file) : m_stream(file.openStream(kDocumentStream)) {
-    if (file.openStream(kEncryptedSummaryStream)) RefuseAsProtected();
+    const bool hasProtectedSummary = file.openStream(kEncryptedSummaryStream) != nullptr;
+    if (!m_stream && hasProtectedSummary) RefuseAsProtected();
     if (!m_stream) throw DamagedData("no presentation");
-    readUserEdits(ReadCurrentUserAtom(file));
+    const CurrentUser user = ReadCurrentUserAtom(file);
+    readUserEdits(user.editOffset);
+    if ((user.isProtected || hasProtectedSummary) && !m_cipher) RefuseAsProtected();
+}
+
+// By the CryptSession10Container, which is plain itself.
+void PersistDirectory::unlock(uint32_t sessionId) {
+    const auto session = m_offsets.find(sessionId);
+    if (session == m_offsets.end()) RefuseAsProtected();
+    const PersistObject header = readAt(session->second);
+    Rc4Codec cipher(kCipherBlock, header.body());
+    try {
+        m_password = GetDecryptionContext().unlock(cipher);
+    } catch (const EngineError& error) {
+        if (error.code() == kErrorPasswordNeeded) GetDecryptionContext().notify();
+        throw;
+    }
+    m_cipher = std::move(cipher);
+    m_offsets.erase(session);
+}
+
+std::shared_ptr<CStream> PersistDirectory::openAt(uint32_t persistId, uint32_t offset) const {
+    if (offset >= m_stream->getSize()) throw DamagedData("a record beyond the presentation");
+    auto rest = std::make_unique<StreamRange>(m_stream, offset, m_stream->getSize() - offset);
+    if (!m_cipher) return rest;
+    const size_t size = rest->getSize();
+    return std::make_shared<DecryptedStream>(
+        std::move(rest), size,
+        [cipher = *m_cipher, start = persistId * kCipherBlock](
+            size_t position, std::span<uint8_t> piece) mutable { cipher.decode(start + position, piece); });
+}
+
+// Every field of a picture's record is enciphered by itself, always with the same key.
+std::shared_ptr<CStream> PersistDirectory::openPictures(const CompoundFile& file) const {
+    std::shared_ptr<CStream> pictures = file.openStream(u"Pictures");
+    if (!pictures || !m_cipher) return pictures;
+    constexpr size_t kDigestSize = 16, kMetafileHeaderSize = 34, kTagSize = 1;
+    constexpr uint16_t kFirstMetafile = 0xF01A, kLastMetafile = 0xF01C;
+
+    HeapBlock bytes = pictures->readRest();
+    Rc4Codec cipher = *m_cipher;
+    std::span<uint8_t> left = bytes.span();
+    while (left.size() > kHeaderSize) {
+        std::span<uint8_t> record = left;
+        const auto decipher = [&](size_t size) {
+            const std::span<uint8_t> field = record.first(std::min(size, record.size()));
+            cipher.decode(0, field);
+            record = record.subspan(field.size());
+            return ByteReader(field);
+        };
+        ByteReader start = decipher(kHeaderSize);
+        const art::RecordHeader header = art::ReadRecordHeader(start);
+        record = record.first(std::min<size_t>(header.length, record.size()));
+        left = left.subspan(kHeaderSize + record.size());
+        decipher(kDigestSize);
+        if (header.instance & 1) decipher(kDigestSize);  // a second one
+        const bool isMetafile = header.type >= kFirstMetafile && header.type <= kLastMetafile;
+        decipher(isMetafile ? kMetafileHeaderSize : kTagSize);
+        decipher(record.size());
+    }
+    return std::make_shared<CMemStream>(std::move(bytes));
 }
 
 PersistObject PersistDirectory::readAt(uint32_t offset) const {
     if (offset >= m_stream->getSize()) throw DamagedData("a record beyond the presentation");
     m_stream->seek(offset);
-    const art::RecordHeader header = art::ReadStreamRecordHeader(*m_stream);
-    return {header, m_stream->readBlock(std::min<size_t>(header.length, m_stream->left()))};
+    return ReadObject(*m_stream);
 }
 
 // 0 for none.
@@ -73,6 +146,7 @@ void PersistDirectory::readUserEdits(uint32_t offset) {
     constexpr size_t kVersionsEnd = 8, kPlainEditSize = 28;
     constexpr int kIdBits = 20;
     std::set<uint32_t> seen;
+    uint32_t sessionId = 0;
     bool hasSearched = false;
     while (offset != 0 && seen.insert(offset).second) {
         const PersistObject edit = readAt(offset);
@@ -86,8 +160,8 @@ void PersistDirectory::readUserEdits(uint32_t offset) {
         if (seen.size() == 1) m_documentId = fields.u32();
         const bool namesCipher =
             edit.type == RT_UserEditAtom && edit.length == kPlainEditSize + sizeof(uint32_t);
-        if (namesCipher && edit.body().partAt(kPlainEditSize, sizeof(uint32_t)).u32() != 0)
-            RefuseAsProtected();
+        if (namesCipher && seen.size() == 1)
+            sessionId = edit.body().partAt(kPlainEditSize, sizeof(uint32_t)).u32();
 
         for (ByteReader entries = directory.body(); entries.left() >= sizeof(uint32_t);) {
             const uint32_t word = entries.u32(), first = word & ((1u << kIdBits) - 1);
@@ -95,21 +169,22 @@ void PersistDirectory::readUserEdits(uint32_t offset) {
                 m_offsets.try_emplace(first + i, entries.u32());
         }
     }
+    if (sessionId != 0) unlock(sessionId);
 }
 
 PersistObject PersistDirectory::read(uint32_t persistId) const {
     const auto found = m_offsets.find(persistId);
     if (found == m_offsets.end()) throw DamagedData("a record that the presentation does not list");
-    return readAt(found->second);
+    return ReadObject(*openAt(persistId, found->second));
 }
 
 std::shared_ptr<CStream> PersistDirectory::open(uint32_t persistId) const {
     const auto found = m_offsets.find(persistId);
     if (found == m_offsets.end() || found->second + kHeaderSize > m_stream->getSize()) return nullptr;
-    m_stream->seek(found->second);
-    const size_t length = art::ReadStreamRecordHeader(*m_stream).length;
-    if (length > m_stream->left()) return nullptr;
-    return std::make_shared<StreamRange>(m_stream, found->second, kHeaderSize + length);
+    const std::shared_ptr<CStream> record = openAt(persistId, found->second);
+    const size_t length = art::ReadStreamRecordHeader(*record).length;
+    if (length > record->left()) return nullptr;
+    return std::make_shared<StreamRange>(record, 0, kHeaderSize + length);
 }
 
 }  // namespace kx::ppt

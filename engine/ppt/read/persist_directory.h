@@ -5,9 +5,12 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <optional>
+#include <string>
 
 #include "engine/common/memory/heap.h"
 #include "engine/office/art/art_records.h"
+#include "engine/office/crypto/office_codecs.h"
 
 namespace kx {
 class CompoundFile;
@@ -26,8 +29,12 @@ struct PersistObject : art::RecordHeader {
 
 class PersistDirectory {
 public:
-    // Throws EngineError: kErrorPasswordNeeded for a protected file, else kErrorCannotOpen.
+    // Throws EngineError: as DecryptionContext::unlock for a protected file, else kErrorCannotOpen.
     explicit PersistDirectory(const CompoundFile& file);
+
+    const std::u16string& password() const { return m_password; }
+    // The stream "Pictures", deciphered if the file is protected. Null without any.
+    std::shared_ptr<CStream> openPictures(const CompoundFile& file) const;
 
     uint32_t documentId() const { return m_documentId; }
     const std::map<uint32_t, uint32_t>& offsets() const { return m_offsets; }
@@ -38,12 +45,17 @@ public:
 
 private:
     PersistObject readAt(uint32_t offset) const;
+    void unlock(uint32_t sessionId);
+    // What begins there; deciphered if the file is protected.
+    std::shared_ptr<CStream> openAt(uint32_t persistId, uint32_t offset) const;
     uint32_t findEditBefore(uint32_t end) const;
     void readUserEdits(uint32_t offset);
 
     std::shared_ptr<CStream> m_stream;
     std::map<uint32_t, uint32_t> m_offsets;  // by persist id
     uint32_t m_documentId = 0;
+    std::optional<Rc4Codec> m_cipher;  // in a protected file
+    std::u16string m_password;
 };
 
 }  // namespace kx::ppt

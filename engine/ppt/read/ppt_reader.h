@@ -14,7 +14,7 @@ namespace kx::ppt {
 
 class PptReader final : public PresentationLoader {
 public:
-    // A protected presentation throws kErrorPasswordNeeded.
+    // Of a protected presentation, throws as DecryptionContext::unlock.
     explicit PptReader(const CompoundFile& file)
         : m_document(file), m_plainStyles({}, m_document.environment) {}
 
@@ -23,6 +23,7 @@ public:
     int32_t slideCount() const override { return static_cast<int32_t>(m_document.slides.size()); }
     VxPoint slideSize() const override { return m_document.slideSize; }
     int32_t firstSlideNumber() const override { return m_document.firstSlideNumber; }
+    std::u16string password() const override { return m_document.directory.password(); }
 
     SlideRecord loadSlide(int32_t slide) override;
     SlideRecord loadMaster(int32_t masterKey) override;

@@ -53,7 +53,7 @@ PptSourceFile::PptSourceFile(const CompoundFile& source)
     : file(source),
       directory(file),
       container(directory.read(directory.documentId())),
-      pictures(file.openStream(u"Pictures")) {
+      pictures(directory.openPictures(file)) {
     constexpr uint16_t kSlideFooters = 3;
     const ByteReader document = container.body();
     if (container.type != RT_Document) throw DamagedData("a presentation without its document");

@@ -13,6 +13,8 @@ namespace {
 constexpr std::u16string_view kDocumentStream = u"PowerPoint Document", kUserStream = u"Current User",
                               kPictureStream = u"Pictures";
 
+constexpr uint32_t kPlainToken = 0xE391C05F;  // of a presentation that is not protected
+
 // Several streams, read one after the other as one.
 class JoinedStream final : public CStream {
 public:
@@ -67,12 +69,12 @@ void writePersistDirectory(CStream& out, const std::map<uint32_t, uint32_t>& off
 
 // [MS-PPT] 2.3.2
 Bytes writeCurrentUser(uint32_t editOffset) {
-    constexpr uint32_t kSize = 20, kPlain = 0xE391C05F, kRelease = 8, kMajorVersion = 3;
+    constexpr uint32_t kSize = 20, kRelease = 8, kMajorVersion = 3;
     constexpr uint16_t kFileVersion = 0x03F4;
     constexpr std::string_view kName = "Author";
     return Capture([&](CStream& out) {
         art::WriteRecord(out, RT_CurrentUserAtom, 0, 0, [&] {
-            out << kSize << kPlain << editOffset << static_cast<uint16_t>(kName.size()) << kFileVersion
+            out << kSize << kPlainToken << editOffset << static_cast<uint16_t>(kName.size()) << kFileVersion
                 << kMajorVersion;
             out.write(kName.data(), kName.size());
             out << kRelease;
@@ -82,18 +84,20 @@ Bytes writeCurrentUser(uint32_t editOffset) {
 }
 
 Bytes SourceUser(const CompoundFile& source, uint32_t editOffset) {
-    constexpr size_t kOffsetAt = 16;
+    constexpr size_t kTokenAt = 12;
     return Capture([&](CStream& out) {
         WriteBytes(out, source.openStream(kUserStream)->readRest().span());
-        out.seek(kOffsetAt);
-        out << editOffset;
+        out.seek(kTokenAt);
+        out << kPlainToken << editOffset;
     });
 }
 
-// Except signatures, which are no longer valid, and a copy of the presentation for an older version.
+// Except signatures, which are no longer valid, a copy of the presentation for an older version, and what is
+// enciphered.
 void CopyOtherStreams(const CompoundFile& source, CompoundFileWriter& file) {
-    constexpr std::u16string_view kLeftOut[] = {kDocumentStream, kUserStream,       kPictureStream,
-                                                u"_signatures",  u"_xmlsignatures", u"PP97_DUALSTORAGE"};
+    constexpr std::u16string_view kLeftOut[] = {kDocumentStream,    kUserStream,       kPictureStream,
+                                                u"_signatures",     u"_xmlsignatures", u"PP97_DUALSTORAGE",
+                                                u"EncryptedSummary"};
     std::map<size_t, size_t> storages{{CompoundDirEntry::kRoot, CompoundDirEntry::kRoot}};
     std::set<std::pair<size_t, std::u16string>> names;
     for (size_t index = 1; index < source.entries().size(); ++index) {

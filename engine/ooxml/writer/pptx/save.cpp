@@ -18,7 +18,7 @@ void PptxFileSave(CWpDocument& document, const std::string& path) {
     auto* loader = filter ? dynamic_cast<PptxLoader*>(&filter->loader()) : nullptr;
     if (loader && ppt::CopyDocumentFile(document, path)) return;
 
-    const std::u16string protection = loader ? loader->store().package().protection() : std::u16string();
+    const std::u16string protection = filter ? filter->loader().password() : std::u16string();
     if (loader) try {
             OpcWriter writer;
             PptxPackageUpdater(document, loader->store(), writer).writeParts(path);
