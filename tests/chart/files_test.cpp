@@ -344,8 +344,9 @@ TEST(ChartOfDocument, WhatItsPartLeavesOutKeepsItsMeaningWhenSeriesComeAndGo) {
         series("North", 1, 0) + "<c:axId val='1'/><c:axId val='2'/></c:lineChart><c:barChart>" +
         series("South", 0, 1) +
         "<c:axId val='1'/><c:axId val='2'/></c:barChart><c:catAx><c:axId val='1'/><c:crossAx val='2'/>"
-        "</c:catAx><c:valAx><c:axId val='2'/><c:crossAx val='1'/></c:valAx></c:plotArea></c:chart>"
-        "</c:chartSpace>"));
+        "</c:catAx><c:valAx><c:axId val='2'/><c:crossAx val='1'/><c:crossesAt "
+        "val='1'/></c:valAx></c:plotArea>"
+        "</c:chart></c:chartSpace>"));
     std::vector<std::shared_ptr<OpcChartSource>> saved;
     std::unique_ptr<DocumentChart> chart = DocumentChart::read({package, "chart", {}});
     for (const std::vector<std::string>& names :
@@ -359,6 +360,10 @@ TEST(ChartOfDocument, WhatItsPartLeavesOutKeepsItsMeaningWhenSeriesComeAndGo) {
         EXPECT_EQ(chart->describe().title, "");
         EXPECT_EQ(chart->object().chart.data.findItem(0)->lineMode, LineMode::straight);
     }
+    // The first category, where the value axis crosses the other one, is no value.
+    chart->applyChartInfo({.changes = DocumentChart::kKind, .type = 4});
+    chart = DocumentChart::read(saved.emplace_back(chart->toSource({6000, 4500}))->chart());
+    EXPECT_EQ(chart->object().chart.data.valueAxis.valueScale.crossValue, std::nullopt);
 }
 
 TEST(ChartOfDocument, CategoriesKeepTheirLevels) {

@@ -17,17 +17,23 @@ bool IsAxis(XmlSource element) { return static_cast<bool>(element.child("crossAx
 
 std::string ValueOf(XmlSource element) { return std::string(element.attribute("val").value_or("")); }
 
+// By kind.
+std::vector<XmlSource> AxesOf(XmlSource space) {
+    std::vector<XmlSource> axes = space.child("chart").child("plotArea").children();
+    std::erase_if(axes, std::not_fn(IsAxis));
+    std::ranges::stable_sort(axes, {}, &XmlSource::name);
+    return axes;
+}
+
+bool HaveSameAxes(XmlSource one, XmlSource other) {
+    return std::ranges::equal(AxesOf(one), AxesOf(other), {}, &XmlSource::name, &XmlSource::name);
+}
+
 // Axes are known by numbers, and the file has its own. The n-th of a kind is the n-th here too. Nothing where
 // the file has others.
 std::optional<std::string> WithAxisNumbersOf(XmlSource written, XmlSource source) {
-    const auto axesOf = [](XmlSource chart) {
-        std::vector<XmlSource> axes = chart.child("chart").child("plotArea").children();
-        std::erase_if(axes, std::not_fn(IsAxis));
-        std::ranges::stable_sort(axes, {}, &XmlSource::name);
-        return axes;
-    };
-    const std::vector<XmlSource> own = axesOf(source), ours = axesOf(written);
-    if (!std::ranges::equal(own, ours, {}, &XmlSource::name, &XmlSource::name)) return std::nullopt;
+    if (!HaveSameAxes(written, source)) return std::nullopt;
+    const std::vector<XmlSource> own = AxesOf(source), ours = AxesOf(written);
     std::map<std::string, std::string> numbers;
     for (size_t axis = 0; axis < own.size(); ++axis)
         numbers[ValueOf(own[axis].child("axId"))] = ValueOf(ours[axis].child("axId"));
@@ -39,6 +45,18 @@ std::optional<std::string> WithAxisNumbersOf(XmlSource written, XmlSource source
                                            : reference.withAttribute("val", number->second);
         });
     return text;
+}
+
+// For a change to other kinds of axes, of which one would otherwise get what the file says of another.
+std::string WithAxesOf(XmlSource written, const std::string& chart) {
+    const std::vector<XmlSource> ours = AxesOf(written);
+    return XmlSource{chart}.withDescendants("plotArea", [&](XmlSource area) {
+        return area.withChildren([&](XmlSource child) {
+            const auto own = std::ranges::find(ours, ValueOf(child.child("axId")),
+                                               [](XmlSource axis) { return ValueOf(axis.child("axId")); });
+            return std::string(IsAxis(child) && own != ours.end() ? own->text : child.text);
+        });
+    });
 }
 
 // New series may have got the number of an old one.
@@ -85,8 +103,9 @@ std::string WithSettingsOf(XmlSource written, const std::string& chart) {
 }  // namespace
 
 std::string MergeChart(XmlSource source, XmlSource before, XmlSource after) {
-    const std::optional<std::string> own = WithAxisNumbersOf(before, source);
+    std::optional<std::string> own = WithAxisNumbersOf(before, source);
     if (!own) return std::string(after.text);
+    if (!HaveSameAxes(before, after)) own = WithAxesOf(before, *own);
     std::string merged = WithSettingsOf(after, WithSeriesApart(MergeElement({*own}, {before, after})));
     for (const char* name : {"xmlns:c", "xmlns:a", "xmlns:r"})
         merged = XmlSource{merged}.withAttribute(name, after.attribute(name));
