@@ -5,6 +5,7 @@
 #include "engine/office/xls_writer/formula_encoder.h"
 #include "engine/sheet/chart/model/auto_format.h"
 #include "engine/sheet/chart/view/label_text.h"
+#include "engine/sheet/number_format/number_format.h"
 #include "engine/sheet/formula/value_text.h"
 
 namespace kx::xls {
@@ -524,6 +525,10 @@ void WriteChartSubstream(BiffRecordWriter& records, SaveState& save, const xlsCh
     WriteBof(records, Substream::Chart);
     SavedChart chart = SavedFormInXls(object);
     FillInLabels(object.chart, chart);
+    // The file also has what an automatic axis chooses.
+    xlsChartCategoryScale& scale = chart.data.categoryAxis.categoryScale;
+    const sheet::xlsNumberFormat* format = object.getSourceFormat(0, ValueKind::categories);
+    scale.isDateAxis |= scale.autoDateAxis && format && format->hasDate();
     BiffChartWriter(records, save, object, chart).write();
     if (writeWindow) writeWindow();
     records.beginRecord(Record::Eof);
