@@ -3,11 +3,9 @@
 #include <algorithm>
 
 #include "engine/common/stream/file.h"
-#include "engine/common/stream/text_bytes.h"
 #include "engine/common/task/progress.h"
-#include "engine/office/crypto/agile_decryptor.h"
+#include "engine/office/crypto/decrypted_stream.h"
 #include "engine/office/crypto/hashes.h"
-#include "engine/office/crypto/standard_encryption.h"
 #include "engine/office/storage/compound_file.h"
 #include "platform/aes.h"
 
@@ -15,25 +13,7 @@ namespace kx {
 
 using namespace standard_encryption;
 
-namespace {
-
-class StandardDecryptor : public PackageDecryptor {
-public:
-    explicit StandardDecryptor(ByteReader info);
-    ~StandardDecryptor() override { Wipe(m_key.data(), m_key.size()); }
-
-    bool setPassword(std::u16string_view password) override;
-    DecryptedStream::Decode decoder() const override {
-        auto cipher = std::make_shared<AesCipher>(m_key, AesCipher::Direction::decrypt);
-        return [cipher](size_t, std::span<uint8_t> piece) { cipher->apply(piece); };
-    }
-
-private:
-    EncryptionVerifier m_check;
-    Key m_key{};
-};
-
-StandardDecryptor::StandardDecryptor(ByteReader info) {
+PackageDecryptor::PackageDecryptor(ByteReader info) {
     constexpr uint32_t kDefault = 0;
 
     info.skip(sizeof(uint32_t));  // the version, of which many were written
@@ -55,7 +35,9 @@ StandardDecryptor::StandardDecryptor(ByteReader info) {
     std::ranges::copy(info.bytes(m_check.verifierHash.size()), m_check.verifierHash.begin());
 }
 
-bool StandardDecryptor::setPassword(std::u16string_view password) {
+PackageDecryptor::~PackageDecryptor() { Wipe(m_key.data(), m_key.size()); }
+
+bool PackageDecryptor::setPassword(std::u16string_view password) {
     DeriveKey(password, m_check.salt, m_key);
     AesCipher cipher(m_key, AesCipher::Direction::decrypt);
     EncryptionVerifier plain = m_check;
@@ -65,30 +47,19 @@ bool StandardDecryptor::setPassword(std::u16string_view password) {
     return std::equal(digest.begin(), digest.end(), plain.verifierHash.begin());
 }
 
-// As it is read.
-std::unique_ptr<CStream> Deciphered(std::unique_ptr<CStream> encrypted, DecryptedStream::Decode decode) {
+std::unique_ptr<CStream> PackageDecryptor::decryptPackage(std::unique_ptr<CStream> encrypted) const {
     uint64_t size;
     encrypted->seek(0);
     *encrypted >> size;
     const size_t start = encrypted->tell();
     const size_t wholeBlocks = encrypted->left() / AesCipher::kBlockSize * AesCipher::kBlockSize;
     auto blocks = std::make_unique<StreamRange>(std::move(encrypted), start, wholeBlocks);
-    return std::make_unique<DecryptedStream>(
-        std::move(blocks), std::min<uint64_t>(size, wholeBlocks),
-        [decode = std::move(decode)](size_t position, std::span<uint8_t> piece) {
-            decode(position, piece);
-            ProgressTick();
-        });
-}
-
-}  // namespace
-
-std::unique_ptr<PackageDecryptor> PackageDecryptor::of(ByteReader info) {
-    constexpr uint32_t kAgileVersion = 0x00040004;
-    ByteReader agile = info;
-    if (agile.u32() != kAgileVersion) return std::make_unique<StandardDecryptor>(info);
-    agile.skip(sizeof(uint32_t));
-    return MakeAgileDecryptor(AsText(agile.bytes(agile.left())));
+    auto cipher = std::make_shared<AesCipher>(m_key, AesCipher::Direction::decrypt);
+    return std::make_unique<DecryptedStream>(std::move(blocks), std::min<uint64_t>(size, wholeBlocks),
+                                             [cipher](size_t, std::span<uint8_t> piece) {
+                                                 cipher->apply(piece);
+                                                 ProgressTick();
+                                             });
 }
 
 std::unique_ptr<OpcPackage> DecryptPackage(const CompoundFile& file) {
@@ -96,9 +67,9 @@ std::unique_ptr<OpcPackage> DecryptPackage(const CompoundFile& file) {
     if (!info && !package) throw EngineError(kErrorUnknownFileKind, "a compound file of another format");
     if (!info || !package) throw DamagedData("no package in the compound file");
     const HeapBlock bytes = info->readRest();
-    const auto decryptor = PackageDecryptor::of(ByteReader(bytes.span()));
-    const std::u16string password = GetDecryptionContext().unlock(*decryptor);
-    auto opened = std::make_unique<OpcPackage>(Deciphered(std::move(package), decryptor->decoder()));
+    PackageDecryptor decryptor(ByteReader(bytes.span()));
+    const std::u16string password = GetDecryptionContext().unlock(decryptor);
+    auto opened = std::make_unique<OpcPackage>(decryptor.decryptPackage(std::move(package)));
     opened->setProtection(password);
     return opened;
 }

@@ -1,5 +1,5 @@
 // Protected OOXML packages: compound files that hold the package as an enciphered stream. Of the published
-// methods the engine has the agile one, and the standard one with AES of 128 bits.
+// methods the engine has the standard one, with AES of 128 bits.
 #pragma once
 
 #include <memory>
@@ -7,8 +7,8 @@
 #include "engine/common/stream/byte_reader.h"
 #include "engine/common/stream/stream.h"
 #include "engine/common/text/utf8_text.h"
-#include "engine/office/crypto/decrypted_stream.h"
 #include "engine/office/crypto/decryption_context.h"
+#include "engine/office/crypto/standard_encryption.h"
 #include "engine/ooxml/package/package.h"
 
 namespace kx {
@@ -18,10 +18,17 @@ class CompoundFile;
 class PackageDecryptor : public Decryptor {
 public:
     // Takes what the file's stream "EncryptionInfo" says. Throws UnknownProtection.
-    static std::unique_ptr<PackageDecryptor> of(ByteReader info);
+    explicit PackageDecryptor(ByteReader info);
 
-    // Deciphers the stream "EncryptedPackage", behind its size. Needs the password.
-    virtual DecryptedStream::Decode decoder() const = 0;
+    ~PackageDecryptor() override;
+
+    bool setPassword(std::u16string_view password) override;
+    // The package in the stream "EncryptedPackage", deciphered as it is read. Needs the password.
+    std::unique_ptr<CStream> decryptPackage(std::unique_ptr<CStream> encrypted) const;
+
+private:
+    standard_encryption::EncryptionVerifier m_check;
+    standard_encryption::Key m_key{};
 };
 
 // The package in a protected file. Throws EngineError: UnknownProtection, and for the password as
