@@ -393,6 +393,25 @@ TEST(Saving, LettersTypedAmongSmallCapitalsStayWhatTheyAre) {
     }
 }
 
+TEST(Saving, ANewLevelOfAListLooksLikeTheOthers) {
+    const TestFolder folder;
+    for (const std::string kind : {".docx", ".doc"}) {
+        const std::string path = folder / ("list" + kind);
+        SaveAsDispatch(*OpenDocx(BuildDocx({{"document", P("one") + P("two")}}, {}, kDeclarations)), path);
+        auto document = OpenForEditing(path);
+        Select(*document, u"one", u"two");
+        EXPECT_TRUE(setNumbering(*document, 1, false));
+        SaveAsDispatch(*document, path);
+        document = OpenForEditing(path);
+        Select(*document, u"two");
+        EXPECT_TRUE(increaseListLevel(*document));
+        std::u16string text;
+        for (const CTextChar& cell : PlaceOf(*document, u"two").line->m_Chars)
+            text += static_cast<char16_t>(cell.code);
+        EXPECT_TRUE(text.starts_with(u"1.1. two")) << kind;
+    }
+}
+
 void GoToEmptyBox(CWpDocument& document, int32_t number) {
     for (CFrame& frame : document.m_Frames) {
         const CLine* first = IsTextFrame(frame.m_nType) ? frame.getFirstLine() : nullptr;

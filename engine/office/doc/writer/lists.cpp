@@ -116,12 +116,15 @@ uint32_t ListWriter::newListId() const {
     return id;
 }
 
-void ListWriter::beginList(Family& family, size_t level) {
+void ListWriter::beginList(Family& family, size_t level, std::u16string_view label) {
     const uint32_t id = newListId();
     ListDefinition& list = m_tables.definitions.emplace_back();
     list.lsid = id;
     for (size_t index = 0; index < ListLevel::kCount; ++index) {
         list.levels.push_back(EncodeLevel(*family.definition, static_cast<int32_t>(index)));
+        const std::optional<char16_t> own =
+            family.definition->getLevel(static_cast<int32_t>(index))->separator;
+        list.levels.back().ixchFollow = FollowerOf(own ? std::u16string_view(&*own, 1) : label);
         if (index <= level) list.levels.back().iStartAt = family.numbers[index];
     }
     m_tables.overrides.push_back({m_tables.definitions.size() - 1});
@@ -144,7 +147,7 @@ bool ListWriter::applyListToParagraph(const ListItem& item, PropertyBuffer& papx
     if (family.ilfo == 0 || (!isBullet && family.next[level] != number)) {
         if ((m_inFile ? m_inFile->overrides.size() : 0) + m_tables.overrides.size() >= kMostLists)
             return false;
-        beginList(family, level);
+        beginList(family, level, item.label);
     }
     std::vector<ListLevel>& levels = m_tables.definitions[family.ilfo - 1].levels;
     if (!std::exchange(family.hasLook[level], true)) encodeListLevelChpx(m_document, item, levels[level]);

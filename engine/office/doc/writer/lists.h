@@ -63,7 +63,7 @@ private:
 
     Family& familyOf(TextPart part, const CNumberingDef& definition);
     std::optional<int32_t> findNumber(const Family& family, size_t level, const ListItem& item) const;
-    void beginList(Family& family, size_t level);
+    void beginList(Family& family, size_t level, std::u16string_view label);
 
     uint32_t newListId() const;
 

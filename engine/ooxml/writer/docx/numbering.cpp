@@ -145,8 +145,12 @@ void DocxNumberingList::writeLevel(XmlElementNode& parent, const DocxNumberingIn
     const Level& level = instance.levels[index];
     const CNumberingDef& definition = *instance.definition;
     const bool isBullet = level.format == NumberFormat::bullet;
-    // An unused bullet level has the font of a used one.
-    Label label = level.pattern.value_or(Label{.text = patternOf(instance, index), .separator = u'\t'});
+    const CNumberingLevel& place = *definition.getLevel(static_cast<int32_t>(index));
+    // An unused level ends as a used one does, and its bullet has the font of one.
+    const auto used =
+        std::ranges::find_if(instance.levels, &std::optional<Label>::has_value, &Level::pattern);
+    Label label = level.pattern.value_or(Label{
+        .text = patternOf(instance, index), .separator = place.separator.value_or(used->pattern->separator)});
     for (const Level& other : instance.levels)
         if (isBullet && !label.look && other.pattern && other.format == level.format)
             label.look = other.pattern->look;
@@ -160,7 +164,6 @@ void DocxNumberingList::writeLevel(XmlElementNode& parent, const DocxNumberingIn
     AddValue(element, "w:numFmt", NumberFormatName(level.format));
     if (label.separator != u'\t') AddValue(element, "w:suff", label.separator ? "space" : "nothing");
     AddValue(element, "w:lvlText", std::u16string_view(label.text));
-    const CNumberingLevel& place = *definition.getLevel(static_cast<int32_t>(index));
     AddValue(element, "w:lvlJc",
              place.align == ParaAlign::right    ? "right"
              : place.align == ParaAlign::center ? "center"
