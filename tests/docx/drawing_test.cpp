@@ -49,6 +49,18 @@ TEST(DocxDrawings, TheSamePictureLandsInTheSamePlaceInEitherVocabulary) {
     }
 }
 
+TEST(DocxDrawings, AFillIsSeenThroughItsPicture) {
+    const auto document =
+        ReadDocx({{"image", "bytes"},
+                  {"document",
+                   P(Drawing("inline", "",
+                             "<pic:pic><pic:blipFill><a:blip r:embed='image'/></pic:blipFill><pic:spPr>"
+                             "<a:solidFill><a:srgbClr val='0000FF'/></a:solidFill></pic:spPr></pic:pic>"))}});
+    const CFillAttr& fill = BodyFrames(*document).at(0)->getDrawObject()->m_Fill;
+    EXPECT_TRUE(fill.isVisible());
+    EXPECT_EQ(fill.color, 0xFF0000u);
+}
+
 TEST(DocxDrawings, ATallHeaderDoesNotMoveWhatStandsAtTheBottomMargin) {
     const auto document = OpenDocx(BuildDocx(
         {{"header1", P("head", "<w:spacing w:after='4000'/>") + P("more")},

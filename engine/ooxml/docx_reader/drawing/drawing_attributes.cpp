@@ -46,6 +46,8 @@ int32_t GradientStyleOf(const DmlGradientFill& gradient) {
     return kDownward;
 }
 
+}  // namespace
+
 CFillAttr ConvertDrawingFill(const dml::ShapeTreeElementHandler& shape, const dml::DmlTheme& theme) {
     const dml::ResolvedFill resolved = dml::ResolveFill(
         shape.spPr.fill.get(), ReferenceOf(shape, &dml::ShapeStyleHandler::fillRef), ContextOf(theme));
@@ -68,8 +70,6 @@ CFillAttr ConvertDrawingFill(const dml::ShapeTreeElementHandler& shape, const dm
     }
     return attr;
 }
-
-}  // namespace
 
 bool TakesLightText(const dml::ShapeTreeElementHandler& shape, const dml::DmlTheme& theme) {
     const CFillAttr fill = ConvertDrawingFill(shape, theme);

@@ -16,6 +16,7 @@ std::unique_ptr<CPresetShape> CreatePresetShape(const dml::ShapeTreeElementHandl
 
 // Whether text without a colour of its own is white on it.
 bool TakesLightText(const dml::ShapeTreeElementHandler& shape, const dml::DmlTheme& theme);
+CFillAttr ConvertDrawingFill(const dml::ShapeTreeElementHandler& shape, const dml::DmlTheme& theme);
 std::optional<CShapeAttr> ConvertDrawingShadow(const dml::ShapeTreeElementHandler& shape,
                                                const dml::DmlTheme& theme);
 CStrokeAttr convertOutline(const dml::ShapeTreeElementHandler& shape, const dml::DmlTheme& theme);

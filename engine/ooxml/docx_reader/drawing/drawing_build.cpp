@@ -49,6 +49,7 @@ std::unique_ptr<CFrame> buildDrawingPicture(DocxModel& model, const Object& pict
     ConvertTurn(picture.getTransform(), object);
     object.m_Stroke = convertOutline(picture, theme);
     object.m_Shadow = ConvertDrawingShadow(picture, theme);
+    object.m_Fill = ConvertDrawingFill(picture, theme);  // seen through a transparent picture
     object.m_Fill.opacity = blip->getAlpha();
     return frame;
 }
