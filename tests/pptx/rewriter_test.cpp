@@ -35,6 +35,24 @@ TEST_F(PptxRewriter, EditedTextKeepsItsRunsFieldsAndLinksAndGoesOnInheriting) {
                    "</p><p><a:r><a:rPr b=\"1\"/><a:t>la</a:t></a:r><a:r><a:t>st</a:t></a:r></p>");
 }
 
+TEST_F(PptxRewriter, TextTypedBesideALinkToASlideDoesNotBelongToIt) {
+    const std::string link =
+        "<p><r><rPr><hlinkClick action='ppaction://hlinkshowjump?jump=nextslide'/></rPr><t>go</t></r></p>";
+    for (const auto& [from, to, linked] :
+         {std::tuple(0, 0, "-go-"), {1, 1, "-gnewo-"}, {2, 2, "-go-"}, {0, 2, "-new-"}}) {
+        openParts({{"slide1", Tree(Box(2, "", 400, link))}});
+        SelectText(frameOf(1, 2), 0, from, to);
+        insertText(document(), u"new");
+        save();
+        const std::string slide = savedSlide();
+        std::string texts = "-";
+        for (const XmlSource& run : XmlSource::RootOf(slide).descendants("r"))
+            if (run.child("rPr").child("hlinkClick")) texts += run.child("t").characters() + '-';
+        EXPECT_EQ(texts, linked);
+        send(EventCode::close);
+    }
+}
+
 TEST_F(PptxRewriter, AnimationsFollowTheirParagraphsAndGoWithTheirShapes) {
     const auto paragraph = [](const char* number) {
         return Entrance(2, std::string("<txEl><pRg st='") + number + "' end='" + number + "'/></txEl>");

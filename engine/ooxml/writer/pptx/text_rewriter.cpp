@@ -163,7 +163,21 @@ private:
     auto kindOf(size_t letter) const {
         const bool isApart = sourceOf(letter).element.name() != "r" && isKept(letter);
         return std::tuple(&sourceOf(letter), isApart, &m_before.pieceAt(m_origins[letter].index),
-                          &m_after.pieceAt(letter));
+                          &m_after.pieceAt(letter), isBesideLink(letter));
+    }
+
+    // Typed before or behind a link to a slide, which the model does not know. What replaces its whole text
+    // still belongs to it.
+    bool isBesideLink(size_t letter) const {
+        const FlatText::Piece& link = sourceOf(letter);
+        if (isKept(letter) || !link.look.child("hlinkClick") ||
+            m_before.pieceAt(m_origins[letter].index).look.child("hlinkClick"))
+            return false;
+        const auto isOfLink = [&](size_t other) { return isKept(other) && &sourceOf(other) == &link; };
+        bool isBehind = false, isBefore = false;
+        for (size_t other = 0; other < m_origins.size(); ++other)
+            if (isOfLink(other)) (other < letter ? isBehind : isBefore) = true;
+        return isBehind != isBefore;
     }
 
     // It loses what it has inherited from its level so far.
@@ -177,7 +191,8 @@ private:
         const FlatText::Piece& source = sourceOf(letter);
         std::string look = Renamed(source.look, name);
         // A link ends with its paragraph.
-        if (!source.element && source.look.name() == "rPr") look = WithChild({look}, "hlinkClick", "");
+        if ((!source.element && source.look.name() == "rPr") || isBesideLink(letter))
+            look = WithChild({look}, "hlinkClick", "");
         if (!m_carriesFormats) return look;
         const std::string before = Renamed(m_before.pieceAt(m_origins[letter].index).look, name),
                           after = Renamed(m_after.pieceAt(letter).look, name);
