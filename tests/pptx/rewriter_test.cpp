@@ -138,32 +138,47 @@ TEST_F(PptxRewriter, ATableKeepsItsStyleAndItsOtherCellsInEitherDirection) {
     }
 }
 
-TEST_F(PptxRewriter, TheStyleOfATableStillColoursItsRowsWhenThereAreMore) {
+TEST_F(PptxRewriter, TheStyleOfATableStillColoursItsRowsWhenThereAreOthers) {
     const std::string cell = "<tc><txBody>" + Para("a") + "</txBody><tcPr/></tc>",
                       row = "<tr h=" + Emu(600) + ">" + cell + cell + "</tr>";
-    openParts({{"slide1",
-                Tree("<graphicFrame><nvGraphicFramePr><cNvPr id='2'/></nvGraphicFramePr>" +
-                     Xfrm(1000, 1000, 6000, 2400) +
-                     "<graphic><graphicData><tbl><tblPr firstRow='1' bandRow='1'><tableStyleId>{5C22544A-7EE6-"
-                     "4342-B048-85BDC9FD1C3A}</tableStyleId></tblPr><tblGrid><gridCol w=" +
-                     Emu(3000) + "/><gridCol w=" + Emu(3000) + "/></tblGrid>" + row + row + row + row +
-                     "</tbl></graphicData></graphic></graphicFrame>")}});
-    const auto colours = [&] {
-        std::vector<uint32_t> all;
-        for (const CTableRow& each : *frameOf(1, 2).getTable())
-            all.push_back(getCellShading(*each.getFirst()->getFrame()));
+    const std::string slide =
+        Tree("<graphicFrame><nvGraphicFramePr><cNvPr id='2'/></nvGraphicFramePr>" +
+             Xfrm(1000, 1000, 6000, 2400) +
+             "<graphic><graphicData><tbl><tblPr firstRow='1' bandRow='1'><tableStyleId>{5C22544A-7EE6-4342-"
+             "B048-85BDC9FD1C3A}</tableStyleId></tblPr><tblGrid><gridCol w=" +
+             Emu(3000) + "/><gridCol w=" + Emu(3000) + "/></tblGrid>" + row + row + row + row +
+             "</tbl></graphicData></graphic></graphicFrame>");
+    // The fill of each row, and the look of its text.
+    const auto looks = [&] {
+        std::vector<std::tuple<uint32_t, uint32_t, int>> all;
+        for (const CTableRow& each : *frameOf(1, 2).getTable()) {
+            const CFrame& frame = *each.getFirst()->getFrame();
+            const CCharAttr text =
+                document().m_CharAttrPool.get(frame.getFirstLine()->m_Chars.getAt(0)->attrIndex);
+            all.emplace_back(getCellShading(frame), text.textColor, text.effects & kBold);
+        }
         return all;
     };
-    const std::vector<uint32_t> before = colours();
-    ASSERT_NE(before[1], before[2]);
-    SelectText(*frameOf(1, 2).getTable()->getRow(1)->getFirst()->getFrame(), 0, 0, 0);
-    insertRowsOrColumns(document(), InsertSide::below);
-    const std::vector<uint32_t> expected = {before[0], before[1], before[2], before[1], before[2]};
-    EXPECT_EQ(colours(), expected);
-    save();
-    EXPECT_EQ(savedSlide().find("Fill"), std::string::npos) << savedSlide();
-    reopen();
-    EXPECT_EQ(colours(), expected);
+    for (const auto& [at, isInserted, rows] :
+         {std::tuple(2, true, "01212"), {0, true, "01212"}, {3, true, "01212"}, {0, false, "012"}, {1, false, "012"}}) {
+        openParts({{"slide1", slide}});
+        const auto before = looks();
+        ASSERT_NE(before[1], before[2]);
+        SelectText(*frameOf(1, 2).getTable()->getRow(at)->getFirst()->getFrame(), 0, 0, 0);
+        isInserted ? insertRowsOrColumns(document(), InsertSide::above)
+                   : deleteRowsOrColumns(document(), Band::rows);
+        auto expected = before;
+        expected.clear();
+        for (const char* number = rows; *number; ++number) expected.push_back(before[*number - '0']);
+        EXPECT_EQ(looks(), expected) << at;
+        save();
+        const std::string saved = savedSlide();
+        for (const XmlSource& each : XmlSource::RootOf(saved).descendants("tcPr"))
+            EXPECT_FALSE(each.child("solidFill")) << at;
+        reopen();
+        EXPECT_EQ(looks(), expected) << at;
+        send(EventCode::close);
+    }
 }
 
 TEST_F(PptxRewriter, EditedNotesKeepTheirFormatsAndTheRestOfTheirPage) {

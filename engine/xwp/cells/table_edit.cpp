@@ -22,7 +22,7 @@ TableEdit::TableEdit(CWpDocument& document, CTable& whole) : table(whole), m_doc
     block = document.m_TableSelection->getBlock(grid);
     const CTableRow* body = table.getRow(table.m_nHeaderRows);
     m_nHeadingBottom = body && body->getFirst() ? rectOf(body->getFirst()).top : grid.getBounds().bottom;
-    m_bands = RowBands(table, cells);
+    m_rowLooks = RowLooks(document, table, cells);
 }
 
 TableEdit::~TableEdit() = default;
@@ -35,6 +35,7 @@ CTableCell* TableEdit::addCell(const CTableCell& model, const VxRect& rect) {
     CTableCell* cell = m_added.emplace_back(std::make_unique<CTableCell>()).get();
     cell->copyFrom(m_document, model, true);
     cell->m_bFiller = false;
+    m_rowLooks.addCopy(*cell, model);
     cells.push_back({cell, rect});
     return cell;
 }
@@ -78,7 +79,7 @@ void TableEdit::commit() {
         table.getLastRow()->append(std::move(owned[cell]));
         cell->setModified();
     }
-    m_bands.restore(cells);
+    m_rowLooks.restore(m_document, cells);
     table.fitFrameToCells();
 }
 

@@ -10,7 +10,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/xwp/cells/row_bands.h"
+#include "engine/xwp/cells/row_looks.h"
 #include "engine/xwp/cells/table_grid.h"
 
 namespace kx {
@@ -52,7 +52,7 @@ private:
     CWpDocument& m_document;
     std::vector<std::unique_ptr<CTableCell>> m_added;
     int32_t m_nHeadingBottom = 0;
-    RowBands m_bands;
+    RowLooks m_rowLooks;
 };
 
 // Records the selected cells, or the caret, so that undo restores them. To be called first in commands that

@@ -1,0 +1,101 @@
+#include "engine/xwp/cells/row_looks.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_build.h"
+
+namespace kx {
+
+namespace {
+
+bool AreSame(const CFillAttr& a, const CFillAttr& b) {
+    return a.kind == b.kind && a.color == b.color && a.opacity == b.opacity;
+}
+
+void SetFill(CFrame& cell, const CFillAttr& fill) {
+    setCellShading(cell, fill.isVisible() ? fill.color : kNoColor);
+    if (fill.isVisible()) cell.m_pShapeAttr->m_Fill = fill;
+}
+
+}  // namespace
+
+bool RowLooks::Look::operator==(const Look& other) const {
+    return AreSame(fill, other.fill) && textColor == other.textColor && isBold == other.isBold;
+}
+
+RowLooks::Look RowLooks::LookOf(const CWpDocument& document, const CTableCell& cell) {
+    const CPresetShape* shape = cell.getFrame()->m_pShapeAttr.get();
+    const CLine* line = cell.getFrame()->getFirstLine();
+    const CTextChar* letter = line ? line->m_Chars.getAt(0) : nullptr;
+    const CCharAttr text = letter ? document.m_CharAttrPool.get(letter->attrIndex) : CCharAttr();
+    return {shape && shape->m_Fill.isVisible() ? shape->m_Fill : CFillAttr(), text.textColor,
+            (text.effects & kBold) != 0};
+}
+
+RowLooks::RowLooks(const CWpDocument& document, const CTable& table, const std::vector<GridCell>& cells)
+    : m_styled(StyledRows::fromStyleId(table.m_nStyleId)) {
+    if (!m_styled.isBanded && !m_styled.hasHeader && !m_styled.hasTotal) return;
+    const std::map<int32_t, RowKind> kinds = findKinds(cells);
+    std::array<std::vector<Look>, kKinds> looks;
+    for (const auto& [cell, rect] : cells) {
+        const RowKind kind = m_kinds[cell] = kinds.at(rect.top);
+        // The first column often has a look of its own.
+        if (rect.left > 0 || cell->getRow()->getCellCount() == 1) looks[kind].push_back(LookOf(document, *cell));
+    }
+    for (size_t kind = 0; kind < kKinds; ++kind) {
+        const std::vector<Look>& all = looks[kind];
+        const auto usual = std::ranges::max_element(
+            all, {}, [&](const Look& look) { return std::ranges::count(all, look); });
+        if (usual != all.end()) m_looks[kind] = *usual;
+    }
+}
+
+void RowLooks::addCopy(const CTableCell& cell, const CTableCell& model) {
+    if (const auto kind = m_kinds.find(&model); kind != m_kinds.end()) m_kinds[&cell] = RowKind(kind->second);
+}
+
+std::map<int32_t, RowLooks::RowKind> RowLooks::findKinds(const std::vector<GridCell>& cells) const {
+    std::map<int32_t, RowKind> kinds;
+    for (const GridCell& at : cells) kinds[at.rect.top] = oddRow;
+    if (m_styled.hasTotal && !kinds.empty()) std::prev(kinds.end())->second = total;
+    if (m_styled.hasHeader && !kinds.empty()) kinds.begin()->second = header;
+    bool isOdd = true;
+    for (auto& [top, kind] : kinds) {
+        if (kind != oddRow) continue;
+        if (!isOdd) kind = evenRow;
+        isOdd = !isOdd || !m_styled.isBanded;
+    }
+    return kinds;
+}
+
+void RowLooks::restore(CWpDocument& document, const std::vector<GridCell>& cells) const {
+    if (m_kinds.empty()) return;
+    const std::map<int32_t, RowKind> kinds = findKinds(cells);
+    for (const auto& [cell, rect] : cells) {
+        const auto kind = m_kinds.find(cell);
+        if (kind == m_kinds.end() || kind->second == kinds.at(rect.top)) continue;
+        const std::optional<Look>&before = m_looks[kind->second], &now = m_looks[kinds.at(rect.top)];
+        if (!before || !now) continue;
+        if (AreSame(LookOf(document, *cell).fill, before->fill)) SetFill(*cell->getFrame(), now->fill);
+        if (before->textColor == now->textColor && before->isBold == now->isBold) continue;
+        for (CLine* line = cell->getFrame()->getFirstLine(); line; line = line->getNextInList()) {
+            for (CTextChar& letter : line->m_Chars) {
+                CCharAttr attr = document.m_CharAttrPool.get(letter.attrIndex);
+                if (attr.textColor == before->textColor) attr.textColor = now->textColor;
+                if (((attr.effects & kBold) != 0) == before->isBold)
+                    attr.effects =
+                        static_cast<uint16_t>((attr.effects & ~kBold) | (now->isBold ? kBold : 0));
+                letter.attrIndex = document.m_CharAttrPool.findOrAdd(attr);
+            }
+            line->m_bNeedsLayout = true;
+        }
+    }
+}
+
+}  // namespace kx
