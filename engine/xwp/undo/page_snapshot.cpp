@@ -69,11 +69,11 @@ void restoreFrames(CWpDocument& document, const std::vector<PageSnapshot::LooseF
 }
 
 // Adds the group's members, too.
-void AddBoxes(const CWpDocument& document, const CFrame& frame, std::vector<PageSnapshot::Box>& boxes) {
+void AddBoxes(const CFrame& frame, std::vector<PageSnapshot::Box>& boxes) {
     const CFrameList* members = frame.getChildren();
     if (members)
-        for (const CFrame& member : *members) AddBoxes(document, member, boxes);
-    const bool isUnedited = document.m_bSlides && frame.m_nEditFlags == 0 && frame.getLineList();
+        for (const CFrame& member : *members) AddBoxes(member, boxes);
+    const bool isUnedited = frame.m_nEditFlags == 0 && frame.getLineList();
     if (members || isUnedited) boxes.push_back({frame.getId(), frame.m_rcFrame});
 }
 
@@ -94,7 +94,7 @@ void restoreBoxes(CWpDocument& document, const std::vector<PageSnapshot::Box>& b
 PageSnapshot takePageSnapshot(const CWpDocument& document) {
     PageSnapshot snapshot;
     for (const CFrame& frame : document.m_Frames) {
-        AddBoxes(document, frame, snapshot.boxes);
+        if (document.m_bSlides) AddBoxes(frame, snapshot.boxes);
         if (!IsLoose(document, frame)) continue;
         snapshot.frames.push_back({frame.getId(), frame.m_pPage->m_nPageNumber,
                                    !document.m_bContinuousView && !frame.m_pPage->getFirstLine()});

@@ -2,8 +2,8 @@
 //
 // An edit of the text may change the place of a frame that has no anchor: the layout removes pages that are
 // empty now, so that frames behind these get to an earlier page, and the first edit of a slide's text box
-// fits it to the text, and its group to the box. Pages that come back with the text would have the format of the
-// page before them.
+// fits it to the text, and its group to the box. Pages that come back with the text would have the format of
+// the page before them.
 #pragma once
 
 #include <cstdint>
@@ -23,7 +23,7 @@ struct PageSnapshot {
         int32_t page;
         bool isWithoutText;  // the page
     };
-    // A slide's text box that is as in its file, or a group, which does not get smaller as it grew.
+    // On a slide: a text box that is as in its file, or a group, which does not get smaller as it grew.
     struct Box {
         int32_t id;
         VxRect rect;

@@ -259,6 +259,23 @@ TEST_F(Objects, ATextBoxOfASlideHasItsSizeInTheFileAgainWhenItsTextIsAsThere) {
     EXPECT_LT(box.getHeight(), 1000);
 }
 
+TEST_F(Objects, AGroupOnASlideThatGrewWithItsTextIsAsInItsFileAfterUndo) {
+    document.m_bSlides = true;
+    add({200, 200, 900, 700});
+    CFrame& box = *insertObject(document, {.kind = ObjectKind::textBox});
+    ids.push_back(box.getId());
+    select({0, 1});
+    ASSERT_TRUE(groupSelection(document));
+    CFrame& group = *document.m_ObjectSelection.getFirstFrame();
+    VxRect rect = group.m_rcFrame;
+    rect.bottom += 100;
+    group.setRect(rect);
+    expectOneStep([&] {
+        editTextAt(document, {at(1).getFirstLine(), 0});
+        return insertText(document, u"a\nb\nc\nd");
+    });
+}
+
 TEST_F(Objects, TextPastedOnASlideIsInTheMiddleOfIt) {
     document.m_nDocKind = DocumentKind::slides;
     for (const std::u16string_view text : {u"x", u"a\nb\nc"}) {
