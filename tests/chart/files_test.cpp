@@ -331,6 +331,26 @@ TEST(ChartOfDocument, OfAnyKindItIsReadAsItWasDrawn) {
     }
 }
 
+TEST(ChartOfDocument, ANewKindHasNothingOfTheOneBefore) {
+    const auto changed = [](uint16_t from, uint16_t to) {
+        const auto chart = DocumentChart::createFromChartRecord({.type = from,
+                                                                 .seriesNames = {"North", "South"},
+                                                                 .itemNames = {"a", "b"},
+                                                                 .values = {"3", "1", "2", "2"},
+                                                                 .barType = 2},
+                                                                {7200, 4800});
+        const auto saved = chart->toSource({7200, 4800});
+        const auto read = DocumentChart::read(saved->chart());
+        read->applyChartInfo({.changes = DocumentChart::kKind, .type = to});
+        return read->object().chart.data;
+    };
+    EXPECT_EQ(changed(0, 1).valueAxis.numFmt, LabelNumberFormat());
+    // The last series of a combination is a line, which gives its colour to the bars but not its width.
+    const xlsChartFrameFormat bars = changed(10, 1).findItem(1)->frame;
+    EXPECT_FALSE(bars.fill.automatic);
+    EXPECT_TRUE(bars.line.automatic);
+}
+
 TEST(ChartOfDocument, WhatItsPartLeavesOutKeepsItsMeaningWhenSeriesComeAndGo) {
     const auto series = [](const std::string& name, int32_t idx, int32_t order) {
         return "<c:ser><c:idx val='" + std::to_string(idx) + "'/><c:order val='" + std::to_string(order) +

@@ -39,13 +39,14 @@ void AdaptSeries(xlsChartModel& chart, ChartType before) {
     for (int32_t index : order) {
         xlsChartSeries& series = *chart.data.findItem(index);
         if (series.trendline) continue;
+        const ChartType drawnBefore = before == stock ? series.chartType : before;
         series.chartType = chart.type != stock                         ? chart.type
                            : order.size() > 1 && index == order.back() ? line
                                                                        : column;
         series.grouping.reset();
         series.spaces.reset();
         series.lineMode = LineMode::straight;
-        if (before != chart.type) CarryColor(chart, before, series);
+        if (before != chart.type) CarryColor(chart, drawnBefore, series);
         if (chart.type == scatter) {
             series.frame.line = NoLine();
             if (series.marker.type == MarkerType::none) series.marker = {};
@@ -101,6 +102,7 @@ void SetChartKind(xlsChartModel& chart, ChartKind kind, bool isNew) {
     constexpr int32_t kRotation = 15, kElevation = 20;
     xlsChartData& data = chart.data;
     const ChartType before = chart.type;
+    const bool hadPercent = data.grouping == Grouping::percentStacked;
     const bool changesType = isNew || chart.type != kind.type, was3D = chart.is3D();
     if (changesType) {
         changeChartType(chart, kind.type);
@@ -110,6 +112,9 @@ void SetChartKind(xlsChartModel& chart, ChartKind kind, bool isNew) {
     if (changesType || kind.type != stock)
         data.grouping = isCategoryChart(kind.type) && !(kind.is3D && kind.type == line) ? kind.grouping
                                                                                         : Grouping::standard;
+    // Files give the axis of percentages their format.
+    if (hadPercent && data.grouping != Grouping::percentStacked && data.valueAxis.numFmt.linked)
+        data.valueAxis.numFmt = {};
     if (!data.isStacked() && data.seriesSpacing == -100 && kind.type != stock) data.seriesSpacing = 0;
     data.clustered = IsColumnOrBar(kind.type) && !data.isStacked() && (kind.clustered || !kind.is3D);
     data.is3D = kind.is3D;
