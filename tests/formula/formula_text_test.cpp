@@ -172,9 +172,7 @@ TEST(Operand, SortsByTypeWithEmptyValuesLast) {
 TEST(Operand, IsAnRkNumberOnlyWhenNothingIsLost) {
     EXPECT_EQ(xlsOperand(100).toRK(), 0x40590000u);
     EXPECT_EQ(xlsOperand(-123456789).toRK(), static_cast<uint32_t>(-123456789 * 4 + 2));
-    EXPECT_EQ(xlsOperand(-0.07).toRK(), static_cast<uint32_t>(-7 * 4 + 3));
-    EXPECT_FALSE(xlsOperand(0.001).toRK());
-    EXPECT_FALSE(xlsOperand(12345678.91).toRK());
+    EXPECT_FALSE(xlsOperand(0.1).toRK());
     EXPECT_FALSE(xlsOperand(1234567891).toRK());
 }
 

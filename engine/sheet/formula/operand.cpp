@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <bit>
-#include <cmath>
 
 #include "engine/common/numbers.h"
 #include "engine/common/text/characters.h"
@@ -88,20 +87,13 @@ bool xlsOperand::valueEquals(const xlsOperand& other) const {
 
 std::optional<uint32_t> xlsOperand::toRK() const {
     constexpr uint64_t kBitsThatRkDrops = (uint64_t{1} << 34) - 1;
-    constexpr uint32_t kIsHundredths = 1, kIsInteger = 2;
+    constexpr uint32_t kIsInteger = 2;
     if (!isNumber()) return std::nullopt;
 
     const auto bits = std::bit_cast<uint64_t>(m_number);
     if ((bits & kBitsThatRkDrops) == 0) return static_cast<uint32_t>(bits >> 32);
-    const auto integer = [](double number) -> std::optional<uint32_t> {
-        const int32_t shifted = ToInt(number) << 2;
-        if ((shifted >> 2) != number) return std::nullopt;
-        return static_cast<uint32_t>(shifted) | kIsInteger;
-    };
-    if (const auto whole = integer(m_number)) return whole;
-    const double hundredths = std::round(m_number * 100);
-    if (hundredths / 100 != m_number) return std::nullopt;
-    if (const auto parts = integer(hundredths)) return *parts | kIsHundredths;
+    const int32_t shifted = ToInt(m_number) << 2;
+    if ((shifted >> 2) == m_number) return static_cast<uint32_t>(shifted) | kIsInteger;
     return std::nullopt;
 }
 
