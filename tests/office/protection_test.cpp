@@ -104,14 +104,10 @@ std::vector<Record> ReadRecords(CStream& workbook) {
     return records;
 }
 
-class ProtectedWorkbook : public ProtectionTest, public ::testing::WithParamInterface<const char*> {};
-
-INSTANTIATE_TEST_SUITE_P(, ProtectedWorkbook, ::testing::Values("protected.xls", "protected_by_system.xls"));
-
-TEST_P(ProtectedWorkbook, IsDecipheredRecordByRecord) {
+TEST_F(ProtectionTest, WorkbooksAreDecipheredRecordByRecord) {
     constexpr uint16_t kFilePass = 0x2F, kSheet = 0x85, kTexts = 0xFC, kNumber = 0x27E;
 
-    const CompoundFile file(Fixture(GetParam()));
+    const CompoundFile file(Fixture("protected.xls"));
     std::vector<Record> records = ReadRecords(*file.openStream(u"Workbook"));
     const auto filePass = std::ranges::find(records, kFilePass, &Record::id);
     ASSERT_NE(filePass, records.end());
@@ -161,8 +157,8 @@ TEST_F(ProtectionTest, OldWorkbooksHaveAnObfuscationOfTheirOwn) {
 }
 
 TEST_F(ProtectionTest, WorkbooksOfOtherMethodsAreRefused) {
-    const std::string later("\1\0\5\0\2\0", 6), obfuscated("\0\0\x59\xB3\x0A\x9A", 6);
-    for (const std::string& filePass : {later, obfuscated})
+    const std::string byTheSystem("\1\0\2\0\2\0", 6), obfuscated("\0\0\x59\xB3\x0A\x9A", 6);
+    for (const std::string& filePass : {byTheSystem, obfuscated})
         EXPECT_THROW(WorkbookDecryptor(ByteReader(BytesOf(filePass)), true), UnknownProtection);
 }
 

@@ -20,33 +20,33 @@ constexpr size_t kDigestBytesInKey = 5;  // 40 bits, all that could be exported 
 }  // namespace
 
 Rc4Codec::Rc4Codec(size_t blockSize, ByteReader header) : m_blockSize(blockSize) {
-    constexpr uint16_t kFirstOfSystem = 2, kLastOfSystem = 4, kMinorOfSystem = 2;
-    const uint16_t major = header.u16(), minor = header.u16();
-    if (major >= kFirstOfSystem && major <= kLastOfSystem && minor == kMinorOfSystem) {
-        readSystemHeader(header);
-        return;
-    }
-    if (major != kOwnVersion || minor != kOwnVersion) throw UnknownProtection();
+    if (header.u16() != kOwnVersion || header.u16() != kOwnVersion) throw UnknownProtection();
     std::ranges::copy(header.bytes(m_salt.size()), m_salt.begin());
     std::ranges::copy(header.bytes(m_verifier.size()), m_verifier.begin());
     std::ranges::copy(header.bytes(Md5::Digest().size()), m_verifierHash.begin());
 }
 
-// [MS-OFFCRYPTO] 2.3.5.1: the keys of the system's crypto library, which programs have used since 2002.
-void Rc4Codec::readSystemHeader(ByteReader header) {
+// [MS-OFFCRYPTO] 2.3.5.1
+Rc4Codec Rc4Codec::withSystemKeys(size_t blockSize, ByteReader header) {
+    constexpr uint16_t kFirstMajor = 2, kLastMajor = 4, kMinor = 2;
     constexpr uint32_t kRc4 = 0x6801, kSha1 = 0x8004, kDefault = 0, kDefaultBits = 40, kMostBits = 128;
+    Rc4Codec codec(blockSize);
+    const uint16_t major = header.u16();
+    const bool isKnownVersion = major >= kFirstMajor && major <= kLastMajor && header.u16() == kMinor;
+    if (!isKnownVersion) throw UnknownProtection();
     header.skip(sizeof(uint32_t));  // flags, repeated in the part that follows
     ByteReader cipher = header.part(header.u32());
     cipher.skip(2 * sizeof(uint32_t));
     const uint32_t method = cipher.u32(), hash = cipher.u32(), bits = cipher.u32();
-    m_systemKeySize = (bits == kDefault ? kDefaultBits : bits) / 8;
+    codec.m_systemKeySize = (bits == kDefault ? kDefaultBits : bits) / 8;
     const bool isKnown = (method == kRc4 || method == kDefault) && (hash == kSha1 || hash == kDefault) &&
-                         m_systemKeySize >= kDefaultBits / 8 && m_systemKeySize <= kMostBits / 8;
-    if (!isKnown || header.u32() != m_salt.size()) throw UnknownProtection();
-    std::ranges::copy(header.bytes(m_salt.size()), m_salt.begin());
-    std::ranges::copy(header.bytes(m_verifier.size()), m_verifier.begin());
-    if (header.u32() != m_verifierHash.size()) throw UnknownProtection();
-    std::ranges::copy(header.bytes(m_verifierHash.size()), m_verifierHash.begin());
+                         codec.m_systemKeySize >= kDefaultBits / 8 && codec.m_systemKeySize <= kMostBits / 8;
+    if (!isKnown || header.u32() != codec.m_salt.size()) throw UnknownProtection();
+    std::ranges::copy(header.bytes(codec.m_salt.size()), codec.m_salt.begin());
+    std::ranges::copy(header.bytes(codec.m_verifier.size()), codec.m_verifier.begin());
+    if (header.u32() != codec.m_verifierHash.size()) throw UnknownProtection();
+    std::ranges::copy(header.bytes(codec.m_verifierHash.size()), codec.m_verifierHash.begin());
+    return codec;
 }
 
 Rc4Codec::Rc4Codec(size_t blockSize, std::u16string_view password) : m_blockSize(blockSize) {

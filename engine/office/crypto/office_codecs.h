@@ -23,8 +23,11 @@ constexpr size_t kLongestBinaryPassword = 15;
 // workbooks.
 class Rc4Codec : public Decryptor {
 public:
-    // Reads what a file says of its protection, from the version on. Throws UnknownProtection.
+    // Both read what a file says of its protection, from the version on, and throw UnknownProtection. Text
+    // documents and workbooks have keys of the programs' own, presentations those of the system's crypto
+    // library.
     Rc4Codec(size_t blockSize, ByteReader header);
+    static Rc4Codec withSystemKeys(size_t blockSize, ByteReader header);
     // For a new file, with a salt of its own. Throws EngineError for more than kLongestBinaryPassword.
     Rc4Codec(size_t blockSize, std::u16string_view password);
     ~Rc4Codec() override { Wipe(m_digest.data(), m_digest.size()); }
@@ -42,14 +45,14 @@ private:
     using Bytes16 = std::array<uint8_t, 16>;
     using Bytes20 = std::array<uint8_t, 20>;
 
-    void readSystemHeader(ByteReader header);
+    explicit Rc4Codec(size_t blockSize) : m_blockSize(blockSize) {}
     bool deriveKey(std::u16string_view password);
     void setBlock(size_t block);
 
     size_t m_blockSize;
     size_t m_systemKeySize = 0;  // in bytes; 0 for the program's own keys, which have 40 bits
-    Bytes16 m_salt;
-    Bytes16 m_verifier;        // enciphered, as is its hash
+    Bytes16 m_salt{};
+    Bytes16 m_verifier{};      // enciphered, as is its hash
     Bytes20 m_verifierHash{};  // the last 4 bytes only with a key of the system
     Bytes20 m_digest{};        // of password and salt, likewise
     std::optional<Rc4> m_cipher;

@@ -70,7 +70,7 @@ void PersistDirectory::unlock(uint32_t sessionId) {
     const auto session = m_offsets.find(sessionId);
     if (session == m_offsets.end()) RefuseAsProtected();
     const PersistObject header = readAt(session->second);
-    Rc4Codec cipher(kCipherBlock, header.body());
+    Rc4Codec cipher = Rc4Codec::withSystemKeys(kCipherBlock, header.body());
     try {
         m_password = GetDecryptionContext().unlock(cipher);
     } catch (const EngineError& error) {
