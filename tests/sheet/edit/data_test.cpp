@@ -199,6 +199,21 @@ TEST_F(Filter, ShowsTheRowsThatItHidWhenItEnds) {
     sheet().setRowsHidden(1, 1, true);
     toggleAutoFilter(*frame);
     EXPECT_EQ(rowsShown(), "Apple 2;pear 2;apple 7;");
+    ask(EventCode::undo);
+    sheet().setRowsHidden(1, 1, false);
+
+    choose(0, "pear");
+    const std::string filtered = dump();
+    for (const auto& [deleted, left] : {std::pair("1:5", "Apple 2|apple 7|_ _"), {"A:B", "_ _|_ _|_ _"}}) {
+        const bool areRows = *deleted == '1';
+        select(deleted);
+        ask(areRows ? EventCode::insertRows : EventCode::insertColumns, SheetInsertEvent{.kind = 1});
+        EXPECT_FALSE(sheet().autoFilterInfo);
+        EXPECT_FALSE(sheet().rowRuns.hasHidden(0, kLastRow));
+        EXPECT_EQ(entries("A1:B3"), left);
+        ask(EventCode::undo);
+        EXPECT_EQ(dump(), filtered);
+    }
 }
 
 TEST_F(Filter, KeepsAConditionOfItsFileAndOpensItsMenuAtATap) {
