@@ -348,22 +348,37 @@ TEST(DocUpdate, ManyEditsAtOnePlaceEachKeepTheirOrder) {
     EXPECT_EQ(Outline(*ReadDoc(WriteDoc(std::move(document)))), outline);
 }
 
-// Its pages of properties are lost, as in a file that was cut off.
-TEST(DocUpdate, ADamagedFileCanBeReadAgainAfterASave) {
-    CFile source(kSource, FileMode::read);
+// A number in all entries of one of its tables is overwritten.
+struct Damage {
+    const char* path;
+    doc::Structure table;
+    size_t entrySize, place;
+};
+
+std::unique_ptr<CWpDocument> ReadDamaged(const Damage& damage) {
+    CFile source(damage.path, FileMode::read);
     const HeapBlock block = source.readRest();
     std::vector<uint8_t> bytes(block.span().begin(), block.span().end());
-    const std::vector<uint8_t> bins =
-        Bytes(doc::DocFile(std::make_shared<CMemStream>(bytes)).bytesOf(doc::Structure::PlcfBtePapx));
-    const auto inFile = std::ranges::search(bytes, bins);
-    ASSERT_FALSE(inFile.empty());
-    const size_t pages = (bins.size() - sizeof(doc::Cp)) / (2 * sizeof(doc::Cp));
-    std::fill(inFile.end() - static_cast<ptrdiff_t>(pages * sizeof(uint32_t)), inFile.end(), 0xFF);
+    const std::vector<uint8_t> wanted =
+        Bytes(doc::DocFile(std::make_shared<CMemStream>(bytes)).bytesOf(damage.table));
+    const auto inFile = std::ranges::search(bytes, wanted);
+    EXPECT_FALSE(wanted.empty() || inFile.empty());
+    const size_t count = (inFile.size() - sizeof(doc::Cp)) / (sizeof(doc::Cp) + damage.entrySize);
+    for (size_t entry = 1; entry <= count; ++entry)
+        std::fill_n(inFile.end() - entry * damage.entrySize + damage.place, sizeof(uint32_t), 0xFF);
+    return ReadDoc(std::make_shared<CMemStream>(bytes));
+}
 
-    auto document = ReadDoc(std::make_shared<CMemStream>(bytes));
-    Type(Paragraph(*document, kHeading), 0, u"typed");
-    const std::string outline = Outline(*document);
-    EXPECT_EQ(Outline(*ReadDoc(WriteDoc(std::move(document)))), outline);
+TEST(DocUpdate, ADamagedFileCanBeReadAgainAfterASave) {
+    const Damage damages[] = {
+        {kSource, doc::Structure::PlcfBtePapx, 4, 0},  // where its pages of properties are
+        {KX_TEST_DATA "/doc/other_boxes.doc", doc::Structure::PlcftxbxTxt, 22, 14}};  // the shapes of texts
+    for (const Damage& damage : damages) {
+        auto document = ReadDamaged(damage);
+        Type(Paragraph(*document, kHeading), 0, u"typed");
+        const std::string outline = Outline(*document);
+        EXPECT_EQ(Outline(*ReadDoc(WriteDoc(std::move(document)))), outline) << damage.path;
+    }
 }
 
 TEST(DocUpdate, StoriesKeepTheirTextWhereItChangesAtTheirEnds) {

@@ -258,12 +258,11 @@ void DrawingUpdate::writeAnchor(uint32_t number, ByteReader inFile, ByteWriter& 
 void DrawingUpdate::setTextBoxes(TextPart anchors, const std::vector<TextBox>& boxes) {
     Drawing& drawing = m_drawings[anchors == TextPart::main ? 0 : 1];
     for (uint32_t number = 1; const TextBox& box : boxes) {
-        const uint32_t spid = spidOf(box.shape);
-        m_textNumbers[spid] = number;
+        m_textNumbers[box.spid] = number;
         if (box.inFile)
             drawing.textNumbers[static_cast<uint32_t>(*box.inFile) + 1] = number;
         else
-            m_newTexts.insert(spid);
+            m_newTexts.insert(box.spid);
         ++number;
     }
 }

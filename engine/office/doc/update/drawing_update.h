@@ -38,9 +38,9 @@ struct ShapeEdits {
 
 class DrawingUpdate {
 public:
-    // A shape with a text, by its ShapeNumber.
+    // A shape with a text.
     struct TextBox {
-        uint32_t shape;
+        uint32_t spid;
         std::optional<size_t> inFile;  // its index among those of the file
     };
 

@@ -587,8 +587,9 @@ private:
             if (added->part != tables.textPart) continue;
             const Cp start = cp - startOf(tables.textPart);
             breakPlex.add(start).u16(boxes.size()).u16(0).u16(fTextOverflow);
-            writeTextBoxEntry(drawings.spidOf(added->shape), textPlex.add(start));
-            boxes.push_back({added->shape, {}});
+            const uint32_t spid = drawings.spidOf(added->shape);
+            writeTextBoxEntry(spid, textPlex.add(start));
+            boxes.push_back({spid, {}});
         }
         drawings.setTextBoxes(tables.anchorPart, boxes);
         if (length == 0) return;
