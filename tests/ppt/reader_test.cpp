@@ -99,6 +99,11 @@ TEST(PptFile, AProtectedPresentationOpensWithItsPassword) {
     EXPECT_EQ(ErrorOf(streams), kErrorPasswordNeeded);
     GetDecryptionContext().setPassword("Sesame");
     EXPECT_EQ(ErrorOf(streams), kErrorWrongPassword);
+    for (size_t length : {244, 245}) {
+        const Streams locked = Protected(NumberedDeck(1).streams(), std::u16string(length, u'x'));
+        GetDecryptionContext().setPassword(std::string(length, 'x'));
+        EXPECT_EQ(ErrorOf(locked), length == 244 ? 0 : kErrorWrongPassword);
+    }
     GetDecryptionContext().setPassword("S\u00e9same");
     PptReader reader(streams.file());
     EXPECT_EQ(reader.password(), u"S\u00e9same");

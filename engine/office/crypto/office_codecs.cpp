@@ -67,6 +67,8 @@ void Rc4Codec::writeHeader(ByteWriter& out) const {
 bool Rc4Codec::deriveKey(std::u16string_view password) {
     m_cipher.reset();
     if (m_systemKeySize > 0) {
+        constexpr size_t kLongestPassword = 244;
+        if (password.empty() || password.size() > kLongestPassword) return false;
         Sha1 hash;
         hash.update(m_salt);
         hash.updateText(password);
@@ -102,11 +104,9 @@ void Rc4Codec::setBlock(size_t block) {
         hash.update(m_digest);
         hash.updateNumber(number);
         Sha1::Digest digest = hash.get();
-        // Short keys are filled up.
-        Bytes16 key{};
+        Bytes16 key{};  // short keys are filled up
         std::copy_n(digest.begin(), m_systemKeySize, key.begin());
-        const bool isFilled = m_systemKeySize == kDigestBytesInKey;
-        m_cipher.emplace(std::span(key).first(isFilled ? key.size() : m_systemKeySize));
+        m_cipher.emplace(key);
         Wipe(key.data(), key.size());
         Wipe(digest.data(), digest.size());
     } else {
