@@ -80,9 +80,9 @@ TEST(DocxTables, ColumnsWithoutAGridShareTheRoom) {
 
 TEST(DocxTables, StayWithinTheirColumnOfSeveral) {
     const std::string row = Row(Cell("a") + Cell("b")), fixed = "<w:tblLayout w:type='fixed'/>";
-    const auto document =
-        ReadDocx({{"document", Table({3000, 6000}, row) + Table({3000, 6000}, row, fixed) + Table({300, 600}, row) +
-                                   P("") + "<w:sectPr><w:cols w:num='2' w:space='1026'/></w:sectPr>"}});
+    const auto document = ReadDocx(
+        {{"document", Table({3000, 6000}, row) + Table({3000, 6000}, row, fixed) + Table({300, 600}, row) +
+                          P("") + "<w:sectPr><w:cols w:num='2' w:space='1026'/></w:sectPr>"}});
     std::vector<int32_t> widths;
     for (const CFrame* table : BodyFrames(*document)) widths.push_back(table->getWidth());
     EXPECT_EQ(widths, (std::vector<int32_t>{3999, 9000, 900}));

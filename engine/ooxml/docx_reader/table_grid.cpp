@@ -56,7 +56,8 @@ std::vector<int32_t> ComputeColumnEdges(DocxTable& table, int32_t available, boo
     TakeWidthsOfCells(table, tableWidth, widths);
     ShareOut(tableWidth, widths, kNarrowestColumn);
     const bool isFree = !wanted && props.hasFixedLayout != true && !props.position;
-    if ((wanted && tableWidth > 0) || (mustFit && isFree && Sum(widths) > available)) ScaleTo(tableWidth, widths);
+    if ((wanted && tableWidth > 0) || (mustFit && isFree && Sum(widths) > available))
+        ScaleTo(tableWidth, widths);
 
     std::vector<int32_t> edges{0};
     for (int32_t width : widths) edges.push_back(edges.back() + (edges.back() < kWidestTable ? width : 1));

@@ -69,7 +69,8 @@ LinePainter::LinePainter(TextCanvas& canvas, const CLine& line) : m_canvas(canva
     const bool isInGrid = document.m_bCompatLayout && paragraph.snapToGrid &&
                           paragraph.lineRule == LineRule::percent && !line.m_Holds.anchors;
     if (isInGrid) m_baseline = std::min(m_baseline, BaselineInGrid(canvas, line, bottom));
-    const bool isAligned = paragraph.vertAlign <= VertAlign::top && paragraph.vertAlign != VertAlign::automatic;
+    const bool isAligned =
+        paragraph.vertAlign <= VertAlign::top && paragraph.vertAlign != VertAlign::automatic;
     if (document.m_bCompatLayout && isAligned && !canvas.frame.m_bVerticalText) {
         m_align = paragraph.vertAlign;
         m_reach = ReachOf(canvas, line);
@@ -133,13 +134,13 @@ LinePainter::GlyphLook LinePainter::prepareGlyph(int32_t index, int32_t code) co
     constexpr int32_t kLeastPixels = 2;
     const CCharAttr& attr = attrAt(index);
     const bool isFar = UsesEastAsianFont(code);
-    GlyphLook look{.font = {.fontId = isFar ? attr.fontIdFar : attr.fontIdLatin,
-                            .effects = static_cast<uint16_t>(attr.effects & ~(kUnderline | kStrikeThrough)),
-                            .widthScale = attr.widthScale},
-                   .color = RgbOf(attr.effects & kInverse ? attr.backColor : attr.textColor),
-                   .size = isFar ? attr.size : attr.size2,
-                   .baseline =
-                       WrapSub(m_baseline, static_cast<int16_t>(attr.verticalOffset) + getRaise(attr))};
+    GlyphLook look{
+        .font = {.fontId = isFar ? attr.fontIdFar : attr.fontIdLatin,
+                 .effects = static_cast<uint16_t>(attr.effects & ~(kUnderline | kStrikeThrough)),
+                 .widthScale = attr.widthScale},
+        .color = RgbOf(attr.effects & kInverse ? attr.backColor : attr.textColor),
+        .size = isFar ? attr.size : attr.size2,
+        .baseline = WrapSub(m_baseline, static_cast<int16_t>(attr.verticalOffset) + getRaise(attr))};
 
     const uint8_t field = attr.kind == CharKind::field ? attr.subKind : 0;
     if ((field & kValueField) && (field & kValueFieldText)) {

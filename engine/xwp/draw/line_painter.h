@@ -81,7 +81,7 @@ private:
     int32_t m_bottom;
     VertAlign m_align = VertAlign::baseline;  // of small characters beside large ones
     CharMetrics::Reach m_reach;               // of the line; only known if its characters are aligned
-    std::vector<WrapSegment> m_spans;  // of each character; made when first needed
+    std::vector<WrapSegment> m_spans;         // of each character; made when first needed
     std::vector<const TextHighlight*> m_highlights;
     GlyphRun m_run;
 };

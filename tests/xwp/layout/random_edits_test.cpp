@@ -98,6 +98,7 @@ private:
         para.widowControl = has(kKeepRules) && !oneIn(3);
         para.keepWithNext = has(kKeepRules) && oneIn(4);
         para.keepLinesTogether = has(kKeepRules) && oneIn(5);
+        look.verticalOffset = static_cast<uint16_t>(oneIn(4) ? 40 * (below(5) - 2) : 0);
         if (has(kTables) && !isFirst && depth < 2 && oneIn(6)) return addRandomTable(cell, depth);
 
         CLine& line = add(words(cell && !oneIn(8) ? 4 : 25), cell);
