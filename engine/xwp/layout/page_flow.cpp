@@ -10,6 +10,7 @@
 #include "engine/xwp/layout/sections.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/section_break.h"
+#include "engine/xwp/table/table.h"
 #include "engine/xwp/text/lookups.h"
 
 namespace kx {
@@ -53,6 +54,23 @@ CLine* PageFlow::run(CPage& changed) {
     }
 }
 
+// Whether the text begins with a row that the page before may take once a later one changes: headings go with
+// the row below them, and others are kept with the next row or as a whole.
+static bool BeginsWithKeptRow(const CWpDocument& document, const CLine* first, int32_t depth = 0) {
+    constexpr int32_t kDeepest = 8;
+    if (!first || !first->m_Holds.table || depth > kDeepest) return false;
+    if (!first->m_Holds.continuesTable) return true;
+    return std::ranges::any_of(first->m_Chars, [&](const CTextChar& anchor) {
+        const CFrame* frame = anchor.getAnchoredFrame(&document);
+        const CTable* table = frame && frame->isInline() ? frame->getTable() : nullptr;
+        const CTableRow* row = table ? table->getFirst() : nullptr;
+        return row && (row->m_bKeptWithNext || std::ranges::any_of(*row, [&](const CTableCell& cell) {
+                           return cell.m_bKeepWhole ||
+                                  BeginsWithKeptRow(document, cell.getFrame()->getFirstLine(), depth + 1);
+                       }));
+    });
+}
+
 // The previous page may take lines now, and the one before that a paragraph that was kept with them.
 CPage& PageFlow::findStartPage(CPage& changed) {
     const CPageList& pages = *changed.m_pOwnerList;
@@ -60,9 +78,7 @@ CPage& PageFlow::findStartPage(CPage& changed) {
     const CLine* first = pages.getPage(number)->getFirstLine();
     const CParaAttr* attr = first ? &m_document.m_ParaAttrPool.get(first->m_nParaAttr) : nullptr;
     const bool isKept = attr && (attr->keepWithNext || attr->keepLinesTogether);
-    // The headings of a table go with the row below them.
-    const bool beginsTable = first && first->m_Holds.table && !first->m_Holds.continuesTable;
-    if (number > 1 && (isKept || beginsTable)) --number;
+    if (number > 1 && (isKept || BeginsWithKeptRow(m_document, first))) --number;
 
     auto canBegin = [](const CPage& page) {
         const CLine* line = page.getFirstLine();

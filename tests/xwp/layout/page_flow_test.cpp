@@ -137,6 +137,25 @@ TEST(KeepRules, MoveLinesToTheNextPage) {
     }
 }
 
+// The row that is kept with it begins the page before the one that changes.
+TEST(KeepRules, ARowComesBackWithTheOneAfterItOnceThatFits) {
+    FlowDocument document(10, 5);
+    CTable& table = document.addTable({{u"first"}, {Paragraph(2)}, {Paragraph(4)}}, 1200);
+    CLine& kept = *table.getRow(1)->getFirst()->getFrame()->getFirstLine();
+    CParaAttr format = document.m_ParaAttrPool.get(kept.m_nParaAttr);
+    format.keepWithNext = true;
+    kept.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(format);
+    CTableCell& high = *table.getRow(2)->getFirst();
+    high.m_bKeepWhole = true;
+    document.layOut();
+    ASSERT_EQ(high.getFrame()->m_pPage, &document.page(3));
+
+    for (int32_t i = 3; i > 0; --i)
+        deleteChars(document, *high.getFrame()->getLineList()->getNth(i), 0, 8, Undo::unrecorded);
+    reflowRange(document, high.getFrame()->getFirstLine());
+    EXPECT_EQ(high.getFrame()->m_pPage, &document.page(1));
+}
+
 TEST(Sections, GiveTheirPagesFormatHeaderAndNumbers) {
     FlowDocument document(10, 2);
     document.beginSection(document.add(u"cover"));
