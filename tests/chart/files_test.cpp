@@ -351,6 +351,28 @@ TEST(ChartOfDocument, ANewKindHasNothingOfTheOneBefore) {
     EXPECT_TRUE(bars.line.automatic);
 }
 
+TEST(ChartOfDocument, DatesStayDatesWhenItsNumbersChange) {
+    OpcPackage package(PackageOfText(
+        "--- chart\n<chartSpace><chart><plotArea><lineChart><ser><cat><numLit><formatCode>m\\/d\\/yyyy"
+        "</formatCode><ptCount val='2'/><pt idx='0'><v>45296</v></pt><pt idx='1'><v>45300</v></pt></numLit>"
+        "</cat><val><numLit><ptCount val='2'/></numLit></val></ser></lineChart></plotArea></chart>"
+        "</chartSpace>"));
+    const auto read = DocumentChart::read({package, "chart", {}});
+    TextChartEvent request = read->describe();
+    request.changes = DocumentChart::kData;
+    request.itemNames[0] = "other";
+    request.values = {"1", "2"};
+    read->applyChartInfo(request);
+    const auto saved = read->toSource({6000, 4500});
+    const auto changed = DocumentChart::read(saved->chart());
+    EXPECT_EQ(changed->describe().itemNames, (std::vector<std::string>{"other", "1/9/2024"}));
+    request.itemNames[0] = "1/5/2024";
+    const auto again = DocumentChart::read({package, "chart", {}});
+    again->applyChartInfo(request);
+    EXPECT_EQ(again->describe().itemNames, request.itemNames);
+    EXPECT_EQ(again->object().getCategoryValue(1), sheet::xlsOperand(45300.0));
+}
+
 TEST(ChartOfDocument, WhatItsPartLeavesOutKeepsItsMeaningWhenSeriesComeAndGo) {
     const auto series = [](const std::string& name, int32_t idx, int32_t order) {
         return "<c:ser><c:idx val='" + std::to_string(idx) + "'/><c:order val='" + std::to_string(order) +

@@ -13,6 +13,7 @@
 #include "engine/sheet/chart/edit/chart_options.h"
 #include "engine/sheet/chart/model/chart_style.h"
 #include "engine/sheet/formula/value_text.h"
+#include "engine/sheet/number_format/number_format.h"
 
 namespace kx {
 
@@ -129,8 +130,19 @@ void DocumentChart::applyDataInfo(const TextChartEvent& request, ChartType type)
         for (size_t at = series * count; at < std::min((series + 1) * count, request.values.size()); ++at)
             columns.back().values.push_back(numberOf(request.values[at]));
     }
+    const SeriesItems known = m_object->itemsOf(0, ValueKind::categories);
     sheet::xlsSheet& cells = m_object->sheet();
     BuildChartDataSheet(cells, categories, columns);
+    // The app sends dates as they are shown; as mere texts they would lose their places on the axis.
+    const bool hadDates = known.format && known.format->hasDate();
+    for (int32_t row = 0; row < count && hadDates; ++row) {
+        const sheet::xlsOperand date =
+            row < std::ssize(known.items) ? known.items[row] : numberOf(request.itemNames[row]);
+        if (!date.isNumber() || known.textOf(date) != categories[row]) continue;
+        sheet::xlsCell& cell = cells.cells.getOrCreateCell(row + 1, 0);
+        cell.setValue(date);
+        cell.setXFIndex(m_workbook.addXF({.numberFormat = m_workbook.addNumFormat(*known.format)}));
+    }
     for (int32_t row = 0; row < count && IsScatterOrBubble(type); ++row) {
         if (const sheet::xlsOperand x = numberOf(request.itemNames[row]); x.isNumber())
             cells.setCellValue(row + 1, 0, x);

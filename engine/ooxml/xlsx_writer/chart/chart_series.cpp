@@ -104,7 +104,7 @@ private:
             const sheet::xlsOperand& item = values.items[index];
             if (asNumbers ? !item.isNumber() : item.isEmpty()) continue;
             Add(Add(cache, "pt").addIntAttribute("idx", index), "v")
-                .addText(asNumbers ? NumberText(item.getValue()) : EscapedText(toText(item)));
+                .addText(asNumbers ? NumberText(item.getValue()) : EscapedText(values.textOf(item)));
         }
     }
 
