@@ -351,11 +351,12 @@ TEST(ChartOfDocument, ANewKindHasNothingOfTheOneBefore) {
     EXPECT_TRUE(bars.line.automatic);
 }
 
-TEST(ChartOfDocument, DatesStayDatesWhenItsNumbersChange) {
+TEST(ChartOfDocument, ItsFormatsStayWhenItsNumbersChange) {
     OpcPackage package(PackageOfText(
         "--- chart\n<chartSpace><chart><plotArea><lineChart><ser><cat><numLit><formatCode>m\\/d\\/yyyy"
         "</formatCode><ptCount val='2'/><pt idx='0'><v>45296</v></pt><pt idx='1'><v>45300</v></pt></numLit>"
-        "</cat><val><numLit><ptCount val='2'/></numLit></val></ser></lineChart></plotArea></chart>"
+        "</cat><val><numLit><formatCode>0.0%</formatCode><ptCount val='2'/></numLit></val></ser></lineChart>"
+        "</plotArea></chart>"
         "</chartSpace>"));
     const auto read = DocumentChart::read({package, "chart", {}});
     TextChartEvent request = read->describe();
@@ -366,6 +367,7 @@ TEST(ChartOfDocument, DatesStayDatesWhenItsNumbersChange) {
     const auto saved = read->toSource({6000, 4500});
     const auto changed = DocumentChart::read(saved->chart());
     EXPECT_EQ(changed->describe().itemNames, (std::vector<std::string>{"other", "1/9/2024"}));
+    EXPECT_EQ(changed->object().getSourceFormat(0, ValueKind::values)->sourceText(), u"0.0%");
     request.itemNames[0] = "1/5/2024";
     const auto again = DocumentChart::read({package, "chart", {}});
     again->applyChartInfo(request);

@@ -131,17 +131,26 @@ void DocumentChart::applyDataInfo(const TextChartEvent& request, ChartType type)
             columns.back().values.push_back(numberOf(request.values[at]));
     }
     const SeriesItems known = m_object->itemsOf(0, ValueKind::categories);
+    std::vector<std::shared_ptr<const sheet::xlsNumberFormat>> formats;
+    for (int32_t series = 0; series < std::ssize(columns); ++series)
+        formats.push_back(m_object->itemsOf(series, ValueKind::values).format);
     sheet::xlsSheet& cells = m_object->sheet();
     BuildChartDataSheet(cells, categories, columns);
+    const auto setFormat = [&](int32_t row, int32_t col, const sheet::xlsNumberFormat& format) {
+        cells.cells.getOrCreateCell(row, col).setXFIndex(
+            m_workbook.addXF({.numberFormat = m_workbook.addNumFormat(format)}));
+    };
+    for (int32_t series = 0; series < std::ssize(columns); ++series)
+        for (int32_t row = 0; row < count && formats[series]; ++row)
+            setFormat(row + 1, series + 1, *formats[series]);
     // The app sends dates as they are shown; as mere texts they would lose their places on the axis.
     const bool hadDates = known.format && known.format->hasDate();
     for (int32_t row = 0; row < count && hadDates; ++row) {
         const sheet::xlsOperand date =
             row < std::ssize(known.items) ? known.items[row] : numberOf(request.itemNames[row]);
         if (!date.isNumber() || known.textOf(date) != categories[row]) continue;
-        sheet::xlsCell& cell = cells.cells.getOrCreateCell(row + 1, 0);
-        cell.setValue(date);
-        cell.setXFIndex(m_workbook.addXF({.numberFormat = m_workbook.addNumFormat(*known.format)}));
+        cells.setCellValue(row + 1, 0, date);
+        setFormat(row + 1, 0, *known.format);
     }
     for (int32_t row = 0; row < count && IsScatterOrBubble(type); ++row) {
         if (const sheet::xlsOperand x = numberOf(request.itemNames[row]); x.isNumber())
