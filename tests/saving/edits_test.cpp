@@ -369,6 +369,24 @@ TEST(Saving, ALinkGoesOnOverParagraphsThatWerePastedIntoIt) {
     }
 }
 
+TEST(Saving, APageNumberThatWasPastedIntoTheTextIsThatOfItsPage) {
+    const TestFolder folder;
+    const std::string body = P("one") + P("two", "<w:pageBreakBefore/>") +
+                             "<w:sectPr><w:headerReference r:id='header1'/></w:sectPr>";
+    const std::string number = P("<w:fldSimple w:instr='PAGE'>" + R("1") + "</w:fldSimple>");
+    SaveAsDispatch(*OpenDocx(BuildDocx({{"document", body}, {"header1", number}}, {}, kDeclarations)),
+                   folder / "source.docx");
+    const auto document = OpenForEditing(folder / "source.docx");
+    CLine* header = document->m_Pages.getPage(1)->getHeaderFrame()->getFirstLine();
+    editTextAt(*document, {header, 0});
+    document->m_Caret->select({header, 0}, {header, 1});
+    EXPECT_TRUE(copySelection(*document));
+    editTextAt(*document, PlaceOf(*document, u"two"));
+    EXPECT_TRUE(PasteClipboard(*document));
+    SaveAsDispatch(*document, folder / "saved.docx");
+    EXPECT_NO_THROW(PlaceOf(*OpenForEditing(folder / "saved.docx"), u"2"));
+}
+
 TEST(Saving, LettersTypedAmongSmallCapitalsStayWhatTheyAre) {
     const TestFolder folder;
     for (const std::string kind : {".docx", ".doc"}) {

@@ -428,7 +428,7 @@ void StoryWriter::endText() {
     m_text.clear();
 }
 
-// ECMA-376 17.16.18
+// ECMA-376 17.16.18. In the text, readers show the result as it is written.
 void StoryWriter::writePageNumber(const CTextChar& cell) {
     auto addMark = [&](const char* type) {
         newRun(cell.attrIndex).addChildElement("w:fldChar").addAttribute("w:fldCharType", type);
@@ -440,7 +440,8 @@ void StoryWriter::writePageNumber(const CTextChar& cell) {
             : cell.code == kPageUpperRoman ? u" PAGE \\* ROMAN "
                                            : u" PAGE ");
     addMark("separate");
-    AddText(newRun(cell.attrIndex), "w:t", u"1");
+    AddText(newRun(cell.attrIndex), "w:t",
+            getGeneratedText(m_save.document, m_line ? m_line->getPage() : nullptr, cell));
     addMark("end");
 }
 
