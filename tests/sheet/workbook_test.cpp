@@ -2,6 +2,7 @@
 #include "engine/sheet/model/cells/data_edge.h"
 #include "engine/sheet/model/cells/shift_cells.h"
 #include "engine/sheet/model/cells/sort_lines.h"
+#include "engine/sheet/model/cells/stored_formula.h"
 #include "engine/sheet/model/range_services.h"
 #include "engine/sheet/model/source_cells.h"
 #include "engine/sheet/number_format/number_format.h"
@@ -85,6 +86,18 @@ TEST(Workbook, FormulasKeptAsTextFollowRenamedAndDeletedSheets) {
     EXPECT_EQ(text(), R"(X('月（上）:Mar'!A1,'月（上）'!Rate,'月（上）'!B2:B99999,[1]Jan:Mar!A1,"Jan!A1"))");
     ASSERT_TRUE(book.workbook.deleteSheets(1, 1));
     EXPECT_EQ(text(), R"(X(Feb:Mar!A1,#REF!Rate,#REF!B2:B99999,[1]Jan:Mar!A1,"Jan!A1"))");
+}
+
+TEST(Workbook, FormulasKeptAsTextNameNoColumnBeyondTheLastOfTheirFile) {
+    TestBook book;
+    xlsSheet& sheet = book.sheet();
+    sheet.createCellAt(0, 0).setStoredFormula({"X(C1:XFC1,D:XFC,XFD$7,C2:XFD3,C2:C1048576,XYZ12,XFB4)"});
+    EXPECT_EQ(Utf16ToUtf8(OffsetFormulaText(getFormulaText(sheet, 0, 0).view(), 1, -1)),
+              "X(B2:XFB2,C:XFB,XFC$7,B3:XFD4,B3:B1048576,XYZ12,XFA5)");
+    book.set("XFB4", 1);
+    ASSERT_TRUE(insertCells(sheet, Cells("B:D"), ShiftAxis::Horizontal));
+    EXPECT_EQ(Utf16ToUtf8(getFormulaText(sheet, 0, 0)),
+              "X(F1:XFD1,G:XFD,XFD$7,F2:XFD3,F2:F1048576,XYZ12,#REF!)");
 }
 
 TEST(Workbook, EverythingFollowsRowsAndColumnsThatComeAndGo) {

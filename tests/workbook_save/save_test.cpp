@@ -3,6 +3,7 @@
 #include "engine/office/workbook_file.h"
 #include "engine/office/workbook_save.h"
 #include "engine/sheet/model/cells/cell_text.h"
+#include "engine/sheet/model/cells/shift_cells.h"
 #include "engine/sheet/model/partial_source.h"
 #include "tests/formula/book.h"
 #include "tests/support/independent.h"
@@ -102,6 +103,7 @@ TEST_P(SavedWorkbook, KeepsTheLookOfItsSheetsAndWhatIsAttachedToCells) {
     sheet.autoFilterInfo = {
         .filterRange = Range(u"A5:C9"),
         .columns = {
+            {.columnId = 0, .values = {"Mon", "5* ~?"}},
             {.columnId = 1, .customFilters = {{FilterOperatorCode::greaterThan, 2.0}}, .hidesButton = true},
             {.columnId = 2, .hidesButton = true}}};
     book.sheet(1).visibility = SheetVisibility::hidden;
@@ -193,7 +195,7 @@ INSTANTIATE_TEST_SUITE_P(, SavedWorkbook, testing::Values(WorkbookFormat::xls, W
 // An XLS file names two values for each column, shown or hidden ones.
 TEST(SavedXls, AFilterThatShowsManyValuesNamesThoseThatItHides) {
     TestBook book;
-    for (int32_t row = 0; const char* name : {"Fruit", "Fig", "Pear", "Plum", "Lime", "", "Pear"})
+    for (int32_t row = 0; const char* name : {"Fruit", "Fig", "Pear", "Plum", "P*", "", "Pear"})
         book.sheet().setCellText(row++, 0, name);
     book.sheet().autoFilterInfo = {.filterRange = Range(u"A1:A7"),
                                    .filterMode = true,
@@ -204,9 +206,30 @@ TEST(SavedXls, AFilterThatShowsManyValuesNamesThoseThatItHides) {
     copy->loadAllSheets();
     const xlsFilterColumn& column = copy->getSheet(0)->autoFilterInfo->columns.at(0);
     EXPECT_EQ(column.customFilters,
-              (std::vector<xlsCustomFilter>{{FilterOperatorCode::notEqual, RefString("Lime")},
+              (std::vector<xlsCustomFilter>{{FilterOperatorCode::notEqual, RefString("P~*")},
                                             {FilterOperatorCode::notEqual, {}}}));
     EXPECT_TRUE(column.needsBoth);
+}
+
+// The last column of the format moves on to one that the format lacks.
+TEST(SavedXlsx, AReferenceToAnEmptyCellBeyondItsLastColumnStaysOneToAnEmptyCell) {
+    TestBook book{{"One", "Two"}};
+    book.enter("A1", "IF(XFD$7=\"\",5,6)+Two!XFD3");
+    book.set("XFC4", 7.0);
+    book.enter("A2", "XFC4+1");
+    book.enter("A3", "XFD4+1");
+    book.enter("A4", "SUM(B1:XFC1)+SUM(C:XFD)");
+    ASSERT_TRUE(insertCells(book.sheet(), Range(u"B:B"), ShiftAxis::Horizontal));
+    ASSERT_TRUE(insertCells(book.sheet(1), Range(u"B:C"), ShiftAxis::Horizontal));
+    TestFolder folder;
+    EXPECT_TRUE(WorkbookSave(book.workbook, folder / "saved", WorkbookFormat::xlsx));
+    const auto copy = WorkbookOpen(folder / "saved");
+    copy->loadAllSheets();
+    const auto formula = [&](int32_t row) { return Utf16ToUtf8(getFormulaText(*copy->getSheet(0), row, 0)); };
+    EXPECT_EQ(formula(0), "IF(XFD$7=\"\",5,6)+Two!XFD3");
+    EXPECT_EQ(formula(1), "XFD4+1");
+    EXPECT_EQ(formula(2), "#REF!+1");  // XFD4 now has a value
+    EXPECT_EQ(formula(3), "SUM(C1:XFD1)+SUM(D:XFD)");
 }
 
 TEST(SavedXlsx, KeepsItsLinksToOtherWorkbooksAndItsProtection) {

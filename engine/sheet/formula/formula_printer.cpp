@@ -7,6 +7,7 @@
 #include "engine/sheet/formula/later_functions.h"
 #include "engine/sheet/formula/operators.h"
 #include "engine/sheet/formula/value_text.h"
+#include "engine/sheet/model/cells/stored_formula.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/text/reference_text.h"
 
@@ -155,11 +156,21 @@ private:
         out.append(quoted, '\'') += '!';
     }
 
+    bool isEmptyLikeLastColumn(const TokenReference& reference, const xlsCellRange& range) const {
+        xlsSheet* sheet = m_site.sheet;
+        if (const xlsExternSheet* sheets = reference.externSheet) {
+            const bool isOneOfOurs =
+                sheets->book->workbook() == m_site.workbook && sheets->firstSheet == sheets->lastSheet;
+            sheet = isOneOfOurs ? m_site.workbook->getSheet(sheets->firstSheet) : nullptr;
+        }
+        return sheet && IsEmptyLikeLastColumn(*sheet, range);
+    }
+
     void appendAddress(xlsStringBuffer& out, const TokenReference& reference, bool isArea) const {
         const xlsCellRange range = reference.rangeFrom(m_site.row, m_site.column);
         int32_t lastColumn = WrittenLastColumn(range);
         if (m_numberOf && !range.spansAllColumns()) {
-            if (range.firstCol >= kLargeGridColumns) {
+            if (range.firstCol >= kLargeGridColumns && !isEmptyLikeLastColumn(reference, range)) {
                 out += ErrorText(CellError::Ref);
                 return;
             }

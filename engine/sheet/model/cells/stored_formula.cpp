@@ -3,6 +3,7 @@
 #include "engine/common/text/characters.h"
 #include "engine/sheet/formula/formula_engine.h"
 #include "engine/sheet/formula/reference_change.h"
+#include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/text/reference_text.h"
 #include "engine/sheet/text/text_scanner.h"
@@ -62,6 +63,7 @@ std::optional<TextReference> ReadReference(xlsString& text) {
     }
     std::optional<xlsRefParse> cells = parseReference(ahead);
     if (!cells || ahead.peekIs('(') || ahead.peekIs('!') || ahead.peekIs('[')) return std::nullopt;
+    if (cells->range.firstCol >= kLargeGridColumns) return std::nullopt;  // a name such as XYZ12
     reference.cells = *cells;
     if (cells->isRange) ExtendToOurGrid(reference.cells.range);
     text = ahead;
@@ -171,9 +173,9 @@ RefString RewriteReferences(std::u16string_view formula, const std::function<voi
         if (std::optional<TextReference> old = ReadReference(text)) {
             TextReference now = *old;
             rewrite(now);
-            const bool leavesGrid = now.cells.range.firstCol >= kLargeGridColumns &&
-                                    old->cells.range.firstCol < kLargeGridColumns;
-            if (leavesGrid) now.cells.range = xlsCellRange::unset();
+            if (now.cells.range.firstCol >= kLargeGridColumns) now.cells.range = xlsCellRange::unset();
+            if (now.cells.range.lastCol >= kLargeGridColumns && old->cells.range.lastCol < kLargeGridColumns)
+                now.cells.range.lastCol = kLargeGridColumns - 1;
             if (now.sheet != old->sheet || now.cells.range != old->cells.range) {
                 if (!now.sheet.empty()) AppendSheetName(out, now.sheet);
                 out.append(!now.sheet.empty(), '!');
@@ -191,13 +193,23 @@ RefString RewriteReferences(std::u16string_view formula, const std::function<voi
     return RefString(out);
 }
 
+bool IsEmptyLikeLastColumn(xlsSheet& sheet, const xlsCellRange& beyond) {
+    xlsCellRange last = beyond;
+    last.firstCol = last.lastCol = kLargeGridColumns - 1;
+    return beyond.firstCol >= kLargeGridColumns && beyond.getColCount() == 1 && isRangeBlank(sheet, beyond) &&
+           isRangeBlank(sheet, last);
+}
+
 RefString OffsetFormulaText(std::u16string_view text, int32_t rows, int32_t columns) {
     return RewriteReferences(text, [&](TextReference& reference) {
         auto& [range, isRange, first, last] = reference.cells;
+        // An area to the end of the sheet still ends there.
+        const bool isToLastRow = range.firstRow < kLastRow && range.lastRow == kLastRow;
+        const bool isToLastColumn = range.firstCol < kLastColumn && range.lastCol == kLastColumn;
         range.firstRow += first.row ? 0 : rows;
         range.firstCol += first.column ? 0 : columns;
-        range.lastCol += last.column ? 0 : columns;
-        range.lastRow += last.row ? 0 : rows;
+        range.lastCol += last.column || isToLastColumn ? 0 : columns;
+        range.lastRow += last.row || isToLastRow ? 0 : rows;
         if (isRange) range.lastRow = std::min(range.lastRow, kLastRow);
         if (range.firstRow > range.lastRow)
             std::swap(range.firstRow, range.lastRow), std::swap(first.row, last.row);
@@ -212,7 +224,10 @@ void AdjustStoredFormulas(xlsWorkbook& workbook, const ReferenceChange& change, 
             xlsSheet* sheet = reference.sheet.empty() ? own : workbook.findSheet(reference.sheet);
             if (!sheet || reference.isElsewhere) return;
             std::optional<ReferenceChange::Place> place = change.adjustRange(*sheet, reference.cells.range);
-            reference.cells.range = place ? place->range : xlsCellRange::unset();
+            xlsCellRange& range = reference.cells.range;
+            range = place ? place->range : xlsCellRange::unset();
+            if (place && IsEmptyLikeLastColumn(*place->sheet, range))
+                range.firstCol = range.lastCol = kLargeGridColumns - 1;
             if (place && place->sheet != sheet) reference.sheet = place->sheet->name().view();
         });
     });

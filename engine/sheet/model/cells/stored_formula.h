@@ -23,6 +23,10 @@ struct TextReference {
 // References that `rewrite` does not change keep their spelling.
 RefString RewriteReferences(std::u16string_view formula, const std::function<void(TextReference&)>& rewrite);
 
+// Our sheets have more columns than those of XLSX. Whether a reference to these cells in one of them can name
+// the last column of XLSX instead: both are empty.
+bool IsEmptyLikeLastColumn(xlsSheet& sheet, const xlsCellRange& beyond);
+
 // The formula for a cell that is this many rows and columns away.
 RefString OffsetFormulaText(std::u16string_view text, int32_t rows, int32_t columns);
 
