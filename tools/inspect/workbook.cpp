@@ -69,8 +69,8 @@ private:
         const xlsXF& xf = m_workbook.getXF(index);
         const xlsXF& usual = m_workbook.getXF(kDefaultXF);
         std::ostringstream out;
-        if (index == kDefaultXF || m_workbook.getFontOfXF(xf) != m_workbook.getFontOfXF(usual))
-            out << " font " << font(m_workbook.getFontOfXF(xf));
+        const std::string itsFont = font(m_workbook.getFontOfXF(xf));
+        if (index == kDefaultXF || itsFont != font(m_workbook.getFontOfXF(usual))) out << " font " << itsFont;
         if (const xlsNumberFormat& code = m_workbook.getNumFormatOfXF(xf); code != xlsNumberFormat())
             out << (code.isBadCode() ? " bad-code " : " code ")
                 << Utf16ToUtf8(code.writeCode(CodeTextMode::display));
