@@ -1,6 +1,7 @@
 // The auto filter of a sheet, and its last sort.
 #include "engine/office/xls/sheet_settings.h"
 #include "engine/sheet/formula/compiled_formula.h"
+#include "engine/sheet/text/text_scanner.h"
 
 namespace kx::xls {
 
@@ -64,6 +65,26 @@ std::optional<Criterion> ReadCriterion(BiffRecordStream& records) {
     }
 }
 
+// [MS-XLS] 2.4.6 fSimple1 and fSimple2: the conditions are values that were chosen from the list, where "~"
+// stands before a character that is no wildcard.
+void TakeAsValues(xlsFilterColumn& column) {
+    const auto isSimple = [&, bit = 2](const xlsCustomFilter& filter) mutable {
+        return Bit(column.entryFlags, bit++) && filter.op == FilterOperatorCode::equal &&
+               (filter.value.isText() || filter.value.isEmpty());
+    };
+    if (column.needsBoth || !std::ranges::all_of(column.customFilters, isSimple)) return;
+    for (const xlsCustomFilter& filter : std::exchange(column.customFilters, {})) {
+        if (filter.value.isEmpty()) {
+            column.showsBlanks = true;
+            continue;
+        }
+        std::u16string text(filter.value.getText().view());
+        for (size_t at = 0; (at = text.find('~', at)) != text.npos && at + 1 < text.size(); ++at)
+            if (HasWildcards({&text[at + 1], 1})) text.erase(at, 1);
+        column.values.push_back(RefString(text));
+    }
+}
+
 xlsFilterColumn ReadFilterColumn(BiffRecordStream& records) {
     xlsFilterColumn column{.columnId = records.readUInt16(), .entryFlags = records.readUInt16()};
     for (std::optional<Criterion> criterion : {ReadCriterion(records), ReadCriterion(records)}) {
@@ -72,7 +93,12 @@ xlsFilterColumn ReadFilterColumn(BiffRecordStream& records) {
         column.customFilters.push_back(criterion->filter);
     }
     column.needsBoth = column.customFilters.size() == 2 && Bits(column.entryFlags, 0, 2) == 0;
+    TakeAsValues(column);
     return column;
+}
+
+bool HasConditions(const xlsFilterColumn& column) {
+    return column.hasCustomFilters() || column.showsBlanks || !column.values.empty();
 }
 
 // [MS-XLS] 2.4.7 AutoFilter12: more than two values, a colour or a date, which are copied from the file when
@@ -125,7 +151,7 @@ bool ReadFilterRecord(BiffRecordStream& records, xlsSheet& sheet) {
         case Record::AutoFilter:
             if (!filter) break;
             filter->columns.push_back(ReadFilterColumn(records));
-            filter->filterMode |= filter->columns.back().hasCustomFilters();
+            filter->filterMode |= HasConditions(filter->columns.back());
             break;
         case Record::AutoFilter12:
             if (filter) ReadLaterCondition(records, *filter);

@@ -39,7 +39,7 @@ void PutCriterion(BiffRecordWriter& records, const xlsCustomFilter& criterion) {
 std::vector<xlsCustomFilter> CriteriaOf(const xlsFilterColumn& column) {
     if (column.hasCustomFilters()) return column.customFilters;
     std::vector<xlsCustomFilter> criteria(column.showsBlanks);
-    for (const RefString& value : column.values) criteria.push_back({.value = value});
+    for (const RefString& value : column.values) criteria.push_back({.value = patternOfText(value.view())});
     return criteria;
 }
 
@@ -52,11 +52,12 @@ xlsFilterColumn InFewConditions(const xlsSheet& sheet, const xlsFilterColumn& co
 // [MS-XLS] 2.4.6
 void WriteColumn(BiffRecordWriter& records, const xlsFilterColumn& column,
                  std::span<const xlsCustomFilter> criteria) {
-    constexpr uint32_t kJoinBits = 3;
+    constexpr uint32_t kJoinBits = 0b11, kSimpleBits = 0b1100;  // the latter for values chosen from a list
+    const uint32_t options = column.hasCustomFilters() ? column.entryFlags : column.entryFlags | kSimpleBits;
     constexpr size_t kCriterionSize = 10;
     records.beginRecord(Record::AutoFilter)
         .u16(column.columnId)
-        .u16((column.entryFlags & ~kJoinBits) | (criteria.size() > 1 && !column.needsBoth));
+        .u16((options & ~kJoinBits) | (criteria.size() > 1 && !column.needsBoth));
     for (const xlsCustomFilter& criterion : criteria) PutCriterion(records, criterion);
     records.zeros((kCriteriaPerColumn - criteria.size()) * kCriterionSize);
     for (const xlsCustomFilter& criterion : criteria)

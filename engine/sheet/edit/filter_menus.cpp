@@ -242,13 +242,19 @@ bool runFilterItem(xlsSheet& sheet, int32_t menu, bool isFixed, std::string_view
     return true;
 }
 
+RefString patternOfText(std::u16string_view text) {
+    xlsStringBuffer pattern;
+    for (const char16_t unit : text) pattern.append(HasWildcards({&unit, 1}), '~') += unit;
+    return RefString(pattern);
+}
+
 std::vector<xlsCustomFilter> hiddenValuesOf(const xlsSheet& sheet, const xlsFilterColumn& column) {
     std::vector<xlsCustomFilter> hidden;
     const auto hide = [&](xlsOperand value) {
         hidden.push_back({FilterOperatorCode::notEqual, std::move(value)});
     };
     for (const ShownValue& cell : DistinctValues(sheet, column.columnId))
-        if (!Passes(cell, column)) hide(cell.value.isNumber() ? cell.value : cell.text);
+        if (!Passes(cell, column)) hide(cell.value.isNumber() ? cell.value : patternOfText(cell.text.view()));
 
     const xlsCellRange data = dataRange(sheet);
     bool hasBlanks = false;

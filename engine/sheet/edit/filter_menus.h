@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/common/filter_menu.h"
+#include "engine/common/text/ref_string.h"
 #include "engine/sheet/model/cells/cell_range.h"
 
 namespace kx::sheet {
@@ -33,6 +34,8 @@ std::vector<VxFilterMenuItem> buildFilterMenu(const xlsSheet& sheet, int32_t men
 bool runFilterItem(xlsSheet& sheet, int32_t menu, bool isFixed, std::string_view text,
                    xlsSSUndoableEdit& edit);
 
+// The condition that this text and no other meets: its wildcards stand for themselves.
+RefString patternOfText(std::u16string_view text);
 // What the column does not show, as conditions that must all hold: each value of its cells once, and the
 // blank ones.
 std::vector<xlsCustomFilter> hiddenValuesOf(const xlsSheet& sheet, const xlsFilterColumn& column);
