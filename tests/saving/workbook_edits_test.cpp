@@ -119,7 +119,9 @@ protected:
     static std::vector<std::string> transcriptOf(xlsWorkbook& workbook) {
         // Whose last values the chart keeps.
         static const std::regex lostCells("#REF!(\\$?[A-Z]+\\$?[0-9]+(:\\$?[A-Z]+\\$?[0-9]+)?)?");
-        std::string text = savedDump(workbook);
+        // Columns that XLSX files lack: empty cells there are saved as those of the last column.
+        static const std::regex columnBeyond("\\bXF[E-Z](?=\\$?[0-9])");
+        std::string text = std::regex_replace(savedDump(workbook), columnBeyond, "XFD");
         for (const auto& sheet : workbook.sheets()) {
             text += "more of " + Utf16ToUtf8(sheet->name()) + ", usual sizes " +
                     std::to_string(sheet->rowRuns.defaultSize()) + 'x' +
