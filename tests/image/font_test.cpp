@@ -197,6 +197,16 @@ std::vector<uint8_t> TableOf(std::initializer_list<uint16_t> numbers) {
     return bytes;
 }
 
+TEST_F(TextOnPage, LettersOutsideOfThePageMoveNoOthers) {
+    const std::u16string_view text = u"a\u0301I";  // in fonts of one width, accents have it too
+    for (const char16_t* face : {u"DejaVu Sans Mono", u"Liberation Mono"}) {
+        const CTextMeasure font = MakeFont(face, 60);
+        const int32_t width = font.drawString(m_painter, 20, 50, text);
+        EXPECT_EQ(font.drawString(m_painter, -400, 50, text), width);
+        EXPECT_EQ(font.drawString(m_painter, 20, 900, text), width);
+    }
+}
+
 TEST(MarkAnchors, AreReadAsFarAsTheTableIsWhole) {
     const std::vector<uint8_t> table = TableOf({
         1, 0,  0,  0, 10,           // the header, with the place of the lookups
@@ -216,6 +226,17 @@ TEST(MarkAnchors, AreReadAsFarAsTheTableIsWhole) {
     for (size_t size = 0; size + 6 < table.size(); ++size)
         EXPECT_FALSE(MarkAnchors({table.begin(), table.begin() + size}).find(6, 7, false)) << size;
     EXPECT_FALSE(MarkAnchors(std::vector<uint8_t>(1000, 0xFF)).find(0xFFFF, 0xFFFF, true));
+
+    const std::vector<uint8_t> emptyLigature = TableOf({
+        1, 0,  0,  0, 10,          // the header
+        1, 4,  5,  0, 1,  8,       // one lookup for marks on ligatures
+        1, 12, 18, 2, 24, 34,      // marks of two classes
+        1, 1,  7,  1, 1,  5,       // glyph 7 is a mark, 5 a ligature
+        1, 0,  6,  1, 100,         // the mark's anchor
+        1, 6,  9,  0,              // the ligature has no letters
+    });
+    EXPECT_FALSE(MarkAnchors(emptyLigature).find(5, 7, true));
+    EXPECT_FALSE(MarkAnchors(emptyLigature).find(5, 7, false));
 }
 
 TEST_F(TextOnPage, AnEmojiIsOneCharacter) {

@@ -64,15 +64,16 @@ int32_t CTextMeasure::drawString(DeviceContext& device, int32_t x, int32_t y, st
         const bool isOnLetter = IsLetterMark(code) && marks.hasLetter();
         pen += given != 0 || isOnLetter ? given : font.advance(code);
         pen = std::min(pen, kFarAway);
+        if (!isOnLetter) {
+            marks.start(IsLetterMark(code) ? 0 : code);
+            letterPen = from;
+        }
         const bool isOutside = angle == 0 && (x + pen < -size || x + from > device.width() + size);
         if (isLineOutside || isOutside) continue;
         VxPoint base{start.x + from, start.y};
         if (isOnLetter) {
             base.x = start.x + letterPen;
             base += marks.place(code, next < text.size() ? text[next] : 0);
-        } else {
-            marks.start(IsLetterMark(code) ? 0 : code);
-            letterPen = from;
         }
         const SizedFont::Drawn drawn = font.drawn(code, angle == 0 ? 0 : 360 - angle);
         if (!drawn.glyph || drawn.glyph->size() == 0) continue;

@@ -31,7 +31,8 @@ MarkAnchors::MarkAnchors(std::vector<uint8_t> table) : m_table(std::move(table))
 
 // Beyond the end everything is 0, which means "none" throughout the table.
 size_t MarkAnchors::read16(size_t at) const {
-    return at + 1 < m_table.size() ? static_cast<size_t>(m_table[at] << 8 | m_table[at + 1]) : 0;
+    const bool isInside = at < m_table.size() && m_table.size() - at >= 2;
+    return isInside ? static_cast<size_t>(m_table[at] << 8 | m_table[at + 1]) : 0;
 }
 
 VxPoint MarkAnchors::pointAt(size_t anchor) const {
@@ -69,7 +70,9 @@ std::optional<MarkAnchors::Pair> MarkAnchors::find(uint32_t letter, uint32_t mar
         size_t letters = start + read16(start + 10), row = *letterIndex;
         if (isForLigatures) {
             letters += read16(letters + 2 + 2 * row);
-            row = onLastLetter ? read16(letters) - 1 : 0;
+            const size_t letterCount = read16(letters);
+            if (letterCount == 0) continue;
+            row = onLastLetter ? letterCount - 1 : 0;
         }
         const size_t anchor = read16(letters + 2 + 2 * (row * classCount + read16(markRecord)));
         if (anchor != 0) return Pair{pointAt(letters + anchor), pointAt(marks + read16(markRecord + 2))};
