@@ -11,6 +11,8 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/text/numbering.h"
 #include "engine/xwp/undo/format_records.h"
 
@@ -28,6 +30,19 @@ std::vector<CLine*> getParagraphs(const CRange& range) {
         if (line == last) return paragraphs;
     }
     return {};
+}
+
+static CTableCell* CellBefore(const CTableCell& cell) {
+    if (CTableCell* before = cell.getPrevInList()) return before;
+    const CTableRow* row = cell.getRow() ? GetPrevRowAcrossParts(*cell.getRow()) : nullptr;
+    return row ? row->getLast() : nullptr;
+}
+
+CLine* getParagraphBefore(const CLine& first) {
+    CLine* line = first.getPrevLine();
+    const CTableCell* cell = line ? nullptr : first.getFrame()->m_pCell;
+    while (!line && cell && (cell = CellBefore(*cell))) line = getCellLastLine(*cell);
+    return line ? line->getParaFirstLine() : nullptr;
 }
 
 const CNumberingDef* getLineNumbering(const CWpDocument& document, const CLine& line) {
@@ -81,8 +96,8 @@ CLine& replaceLabel(CWpDocument& document, CLine& firstLine, const CTextCharArra
 
 void InheritListStart(const ParagraphHead& leaving, ParagraphHead& next) {
     const bool isSameList = leaving.bulletId == next.bulletId && leaving.level == next.level;
-    if (!leaving.restartsNumbering || !isSameList || next.restartsNumbering) return;
-    next.restartsNumbering = true;
+    if (!isSameList || next.restartsNumbering) return;
+    next.restartsNumbering = leaving.restartsNumbering;
     next.outlineOrder = leaving.outlineOrder;
 }
 
@@ -91,11 +106,6 @@ void InheritListStart(const ParagraphHead& leaving, ParagraphHead& next) {
 namespace {
 
 constexpr size_t kLevels = 16;
-
-CLine* PreviousParagraph(const CLine& first) {
-    CLine* line = first.getPrevLine();
-    return line ? line->getParaFirstLine() : nullptr;
-}
 
 CLine* NextParagraph(CLine& first) { return first.getParaLastLine()->getNextLine(); }
 
@@ -108,17 +118,20 @@ public:
     explicit ListCounter(CLine& item) {
         std::vector<CLine*> before;
         const CLine* earliest = &item;
-        for (CLine* line = &item; !StartsList(*earliest) && (line = PreviousParagraph(*line));) {
+        for (CLine* line = &item; !StartsList(*earliest) && (line = getParagraphBefore(*line));) {
             if (line->m_nBulletId == item.m_nBulletId) {
                 earliest = before.emplace_back(line);
             } else if (line->m_nBulletId == 0 && earliest->m_nOutlineOrder == 0) {
                 break;
             }
         }
+        std::array<CLine*, kLevels> last{};
         for (; !before.empty(); before.pop_back()) {
             count(*before.back(), before.back()->m_nOutlineOrder > 0);
-            m_models[before.back()->m_nLevel] = copyCells(getLabelRange(*before.back())).cells;
+            last[before.back()->m_nLevel] = before.back();
         }
+        for (CLine* line : last)
+            if (line) m_models[line->m_nLevel] = copyCells(getLabelRange(*line)).cells;
     }
 
     int32_t count(const CLine& item, bool keepsNumber) {
@@ -194,7 +207,7 @@ std::vector<Relabelling> PlanLabels(CWpDocument& document, const CRange& range) 
         const CNumberingDef* definition = getLineNumbering(document, item);
         if (!definition) return;
         ListCounter& list = lists.try_emplace(item.m_nBulletId, item).first->second;
-        // A list may continue from previous cells of the table.
+        // A list may continue from the text before the table.
         const bool comesFromOutside = item.getFrame()->m_pCell && !list.hasBegun();
         const int32_t number = list.count(item, item.m_bRestartsNumbering || comesFromOutside);
         CTextCharArray label = list.makeLabel(document, *definition, item);

@@ -19,6 +19,10 @@ struct ParagraphHead;
 // The first line of each paragraph that the range touches.
 std::vector<CLine*> getParagraphs(const CRange& range);
 
+// The first line of the paragraph before. Before a cell's text is that of the cells before, from where a list may
+// go on; null at the start of the table or of any other text.
+CLine* getParagraphBefore(const CLine& first);
+
 // Null for a paragraph of no list.
 const CNumberingDef* getLineNumbering(const CWpDocument& document, const CLine& line);
 // The label, before which there are only marks. Without one, the empty range at the paragraph's start.
@@ -32,7 +36,7 @@ bool isAtTextStart(const CLocation& place);
 // Returns the paragraph's first line.
 CLine& replaceLabel(CWpDocument& document, CLine& firstLine, const CTextCharArray& label, int32_t index = 0);
 
-// When the first item of a list is removed, the next one becomes the start.
+// When an item is removed, the next one takes its number, and starts the list if it did.
 void InheritListStart(const ParagraphHead& leaving, ParagraphHead& next);
 
 // Adds missing labels in the range, and renumbers these and the following items of their lists. Recorded for

@@ -46,6 +46,13 @@ CLine* ItemAfter(CLine& first, int32_t listId) {
     return next;
 }
 
+// Also in the cells before.
+bool HasItemBefore(const CLine& first, int32_t listId) {
+    const CLine* line = getParagraphBefore(first);
+    while (line && line->m_nBulletId != listId) line = getParagraphBefore(*line);
+    return line;
+}
+
 bool StartsList(const CLine& item) { return item.m_bRestartsNumbering && item.m_nLevel == 0; }
 
 int32_t AddList(CWpDocument& document, const CNumberingDef& definition) {
@@ -116,7 +123,9 @@ void PassListStart(const ParagraphHead& leaving, CLine& first) {
 void TakeListStart(CLine& first) {
     CLine* following = ParagraphAfter(first);
     if (!following || following->m_nBulletId != first.m_nBulletId || !StartsList(*following)) return;
-    ParagraphHead next(*following);
+    ParagraphHead own(first), next(*following);
+    own.restartsNumbering = true;
+    own.applyTo(first);
     next.restartsNumbering = false;
     next.applyTo(*following);
 }
@@ -135,12 +144,12 @@ void clearParagraphNumbering(CWpDocument& document, CLine& first) {
     head.applyTo(first);
 }
 
-// The number goes on from the last item of the list. Without one it is `number`.
-void CountIn(CLine& first, int32_t listId, bool restart, int32_t number = 1) {
+// The number goes on from the last item of the list, if there is one.
+void CountIn(CLine& first, int32_t listId, bool restart) {
     ParagraphHead head(first);
     head.bulletId = listId;
-    head.restartsNumbering = restart || (number == 1 && !ItemBefore(first, listId));
-    head.outlineOrder = number;
+    head.restartsNumbering = restart || !HasItemBefore(first, listId);
+    head.outlineOrder = 1;
     head.applyTo(first);
 }
 
@@ -170,7 +179,7 @@ int32_t FindListFor(CWpDocument& document, const Paragraphs& paragraphs, const C
         if (next && !StartsList(*next)) return next->m_nBulletId;
     }
     const int32_t usual = document.m_Numbering->findOrAdd(definition) + 1;
-    const bool isTaken = ItemBefore(first, usual) || ItemAfter(last, usual);
+    const bool isTaken = HasItemBefore(first, usual) || ItemAfter(last, usual);
     return isTaken ? AddList(document, definition) : usual;
 }
 
@@ -178,7 +187,6 @@ struct ListPlace {
     int32_t listId = 0;
     std::optional<int> level;  // the paragraphs keep theirs without it
     bool restart = false;
-    int32_t number = 1;  // of the first item, if none is before
 };
 
 void NumberParagraphs(CWpDocument& document, const Paragraphs& paragraphs, const ListPlace& place) {
@@ -188,7 +196,7 @@ void NumberParagraphs(CWpDocument& document, const Paragraphs& paragraphs, const
         const ParagraphHead before(first);
         const int own = std::min<int>(first.m_nLevel, kDeepestLevel);
         setParagraphNumbering(document, first, definition, place.level.value_or(own));
-        CountIn(first, place.listId, std::exchange(restart, false), place.number);
+        CountIn(first, place.listId, std::exchange(restart, false));
         if (before.bulletId == place.listId) return;
         PassListStart(before, first);
         if (!place.restart && !ItemBefore(first, place.listId)) TakeListStart(first);
@@ -224,7 +232,7 @@ bool ChangeLevel(CWpDocument& document, int by) {
             head.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
             head.level = static_cast<uint8_t>(head.level + by);
             head.applyTo(first);
-            CountIn(first, head.bulletId, false);
+            CountIn(first, head.bulletId, first.m_bRestartsNumbering && !ItemBefore(first, head.bulletId));
         });
         return true;
     });
@@ -241,10 +249,7 @@ bool NumberTargets(CWpDocument& document, CNumberingDef definition, bool restart
         widen(paragraphs);
         if (place.listId == 0 || !paragraphs.front()->getFrame()->m_pCell)
             place = {.listId = FindListFor(document, paragraphs, definition, restart), .restart = restart};
-        const auto items =
-            std::ranges::count_if(paragraphs, [](const CLine* first) { return first->m_nLevel == 0; });
         NumberParagraphs(document, paragraphs, place);
-        place.number += static_cast<int32_t>(items);
         place.restart = false;
         return true;
     });

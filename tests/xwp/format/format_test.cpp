@@ -229,6 +229,21 @@ TEST(Lists, GoOnFromCellToCell) {
         for (const int cell : {0, 2, 4}) labels += ShownText(document, cells[cell]->getFirstLine());
         EXPECT_EQ(labels, "1. 2. 3. ");
     }
+    document.m_TableSelection->clear();
+
+    const auto edit = [&](CFrame* cell, auto change) {
+        editTextAt(document, {cell->getFirstLine(), cell->getFirstLine()->getCharCount() > 3 ? 3 : 0});
+        change();
+        return ShownText(document, cell->getFirstLine());
+    };
+    const auto outdentAgain = [&] { return increaseListLevel(document) && decreaseListLevel(document); };
+    EXPECT_EQ(edit(cells[2], [&] { document.type(u"b\nc\nd"); }), "2. b\n3. c\n4. d|");
+    EXPECT_EQ(edit(cells[2], [&] { increaseListLevel(document); }), "1.1. |b\n2. c\n3. d");
+    undo(document);
+    EXPECT_EQ(edit(cells[2], outdentAgain), "2. |b\n3. c\n4. d");
+    EXPECT_EQ(edit(cells[2], [&] { removeNumbering(document); }), "|b\n2. c\n3. d");
+    EXPECT_EQ(edit(cells[2], [&] { setNumbering(document, 1, false); }), "2. |b\n3. c\n4. d");
+    EXPECT_EQ(edit(cells[3], [&] { setNumbering(document, 1, false); }), "1. |") << "a list of its own";
 }
 
 // An app may try a format out and discard it. That must not cost the one before.
