@@ -185,6 +185,21 @@ TEST(DocxTables, AFloatingTableHangsInTheNextParagraphUnlessItNeedsSeveralPages)
     EXPECT_NEAR(BodyFrames(*placed)[0]->m_nPosX, 700 - 108, 10);  // its text begins there
 }
 
+TEST(DocxTables, ATableAtTheFootOfThePageKeepsAllItsTextThere) {
+    constexpr int32_t kPageHeight = 16838, kMargin = 1440;
+    const std::string atFoot = "<w:tblpPr w:vertAnchor='margin' w:tblpYSpec='bottom'/>";
+    const auto bottomWith = [&](const std::string& content) {
+        const auto document =
+            ReadDocx({{"document", Table({2000}, Row(Cell(content)) + Row(Cell("last")), atFoot) + P("b")}});
+        finishLoading(*document);
+        return BodyFrames(*document)[0]->m_rcFrame.bottom;
+    };
+    EXPECT_NEAR(bottomWith(P("a") + P("b") + P("c")), kPageHeight - kMargin, 100);
+    std::string breaks;  // of which the estimated height knows nothing
+    for (int i = 0; i < 30; ++i) breaks += "<w:br/>";
+    EXPECT_EQ(bottomWith("<w:p><w:r>" + breaks + "</w:r></w:p>"), kPageHeight);
+}
+
 TEST(DocxTables, TextSurvivesAnyDepthOfNesting) {
     std::string xml = P("deep");
     for (int i = 0; i < 300; ++i) xml = "<w:tbl><w:tr><w:tc>" + xml + "</w:tc></w:tr></w:tbl>";

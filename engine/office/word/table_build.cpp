@@ -195,11 +195,16 @@ BuiltTable buildTable(CWpDocument& document, const Room& room, TableSource& tabl
     if (table.headerRows < target.getRowCount()) target.m_nHeaderRows = table.headerRows;
     target.mirrorCells();
 
-    if (table.position && built.estimatedHeight <= area.bottom - area.top)
+    if (table.position && built.estimatedHeight <= area.bottom - area.top) {
+        // An alignment depends on the height that the layout will calculate.
+        VxRect& box = built.frame->m_rcFrame;
+        box.bottom = box.top + static_cast<int32_t>(built.estimatedHeight);
         applyAnchor(room, {table.position->placement, WrapMode::square, table.position->distances},
                     *built.frame);
-    else
+        target.fitFrameToCells();
+    } else {
         built.frame->m_nInlineMode = CFrame::kInline;
+    }
     return built;
 }
 

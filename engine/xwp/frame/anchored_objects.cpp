@@ -81,7 +81,10 @@ VxRect computeAnchoredFrameRect(const CFrame& frame, CLine& line) {
         if (frame.m_nHorzRelative == HorzRelative::column || isWrappedPicture) {
             place.x = KeepBetween(place.x, width, 0, page.right);
         }
-        if (isWrappedPicture && holder->m_nType == FrameType::body) {
+        // The place of a table may have been chosen before its height was known.
+        const bool isTableOnPage = frame.getTable() && (frame.m_nVertRelative == VertRelative::page ||
+                                                        frame.m_nVertRelative == VertRelative::margin);
+        if ((isWrappedPicture || isTableOnPage) && holder->m_nType == FrameType::body) {
             place.y = KeepBetween(place.y, height, 0, page.bottom);
         } else if (isWrappedPicture && holder->m_nType == FrameType::cell) {
             // The cell grows down to it.
