@@ -203,6 +203,14 @@ TEST_F(ArtFrames, WhatHasNoTypeComesBackAsItsOutline) {
     }
 }
 
+TEST(ArtProperties, ALineOfATextEffectEndsWithOneCharacterOrTwo) {
+    for (const std::u16string text : {u"a\rb", u"a\r\nb\r\n"}) {
+        CShapePropTable table;
+        table.addText(Property::gtextUNICODE, text);
+        EXPECT_EQ(ReadEffectText(table), u"a\vb");
+    }
+}
+
 TEST(ArtProperties, SegmentsAndColoursOfOtherPrograms) {
     const std::tuple<uint16_t, int, int> segments[] = {{0x0000, PathSegment::lineTo, 1},
                                                        {0x2002, PathSegment::curveTo, 2},

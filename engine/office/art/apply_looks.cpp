@@ -6,6 +6,7 @@
 #include "engine/common/numbers.h"
 #include "engine/image/bitmap/rgb.h"
 #include "engine/office/art/shape_codes.h"
+#include "engine/shape/text_effect/text_outline.h"
 #include "engine/xwp/drawing/preset_shape.h"
 
 namespace kx::art {
@@ -118,9 +119,11 @@ Arrowhead ReadArrowhead(const CShapePropTable& table, const ArrowProperties& ids
 }
 
 std::u16string ReadEffectText(const CShapePropTable& table) {
-    std::u16string text = table.getText(Property::gtextUNICODE);
-    std::ranges::replace(text, u'\r', u'\v');
-    return text;
+    const std::u16string text = table.getText(Property::gtextUNICODE);
+    std::u16string lines;
+    for (const std::u16string_view line : LinesOfEffect(text)) lines.append(line) += u'\v';
+    if (!lines.empty()) lines.pop_back();
+    return lines;
 }
 
 ImageAttributes ReadPictureAttributes(const CShapePropTable& table) {
