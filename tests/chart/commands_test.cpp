@@ -38,6 +38,16 @@ TEST_F(ChartCommands, CategoriesComeBackAfterATypeThatHasNone) {
     EXPECT_EQ(object().getCategoryValue(1), xlsOperand(RefString("b")));
 }
 
+TEST_F(ChartCommands, TheBandsOfASurfaceHaveNoColourOfASlice) {
+    constexpr uint16_t kPie = 2, kDoughnut = 6, kSurface = 8;
+    for (uint16_t type : {kPie, kSurface, kDoughnut}) {
+        ASSERT_EQ(insertChart(*frame, {.type = type, .seriesIn = 1}), kDone);
+        xlsChartSeries& first = *object().chart.data.findItem(0);
+        EXPECT_TRUE(first.frame.fill.automatic) << type;
+        first.frame.fill = SolidFill(kBlack);
+    }
+}
+
 TEST_F(ChartCommands, EachChangeIsOneStep) {
     const std::function<int32_t()> changes[] = {
         [&] { return insertChart(*frame, {.type = 3, .seriesIn = 0, .xAxisTitle = "Where", .legend = 4}); },

@@ -23,7 +23,7 @@ void CarryColor(const xlsChartModel& chart, ChartType before, xlsChartSeries& se
     const auto goesByPoints = [](ChartType type) { return IsPieOrDoughnut(type) || type == surface; };
     const xlsChartFrameFormat old = series.frame;
     if (goesByPoints(before) || goesByPoints(chart.type)) {
-        if (goesByPoints(before) == goesByPoints(chart.type)) return;
+        if (IsPieOrDoughnut(before) && IsPieOrDoughnut(chart.type)) return;
         series.frame = {};
         series.marker = {};
         series.points.clear();
