@@ -12,8 +12,9 @@
 namespace kx::sheet {
 namespace {
 
-// Other programs nest 64 functions, each of them perhaps within parentheses and operators.
-constexpr int kDeepestNesting = 1000;
+// Other programs nest 64 functions, each of them perhaps within parentheses and operators. A level takes
+// about 600 bytes of the task's stack.
+constexpr int kDeepestNesting = 500;
 constexpr size_t kLongestText = 255;
 constexpr int32_t kOldGridColumns = 256;
 
