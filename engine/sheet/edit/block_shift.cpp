@@ -54,13 +54,6 @@ void RememberAllButMovingCells(xlsSheet& sheet, const xlsCellRange& lost, ShiftA
     edit.rememberValue(sheet, sheet.pageSetup);
 }
 
-bool HaveHeadingsOfActiveFilter(std::span<const xlsCellRange> blocks, const xlsSheet& sheet) {
-    if (!sheet.autoFilterInfo || !sheet.autoFilterInfo->filterMode) return false;
-    const xlsCellRange headings = filterHeaderOf(sheet);
-    return std::ranges::any_of(blocks,
-                               [&](const xlsCellRange& block) { return block.containsRange(headings); });
-}
-
 }  // namespace
 
 bool insertBlock(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, xlsSSUndoableEdit& edit) {
@@ -87,8 +80,7 @@ bool deleteBlocks(xlsSheet& sheet, std::span<const xlsCellRange> blocks, ShiftAx
     };
     if (!std::ranges::all_of(blocks, canDelete) || !CanShift(sheet, all, axis)) return false;
     RememberAllButMovingCells(sheet, all, axis, edit);
-    // Without its headings, nothing tells that a filter still hides rows.
-    if (HaveHeadingsOfActiveFilter(blocks, sheet)) clearFilter(sheet, edit);
+    releaseFilteredRows(sheet, blocks, edit);
     deleteCells(sheet, blocks, axis, &edit);
     return true;
 }

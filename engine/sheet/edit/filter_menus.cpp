@@ -205,6 +205,21 @@ void clearFilter(xlsSheet& sheet, xlsSSUndoableEdit& edit) {
     sheet.autoFilterInfo.reset();
 }
 
+void releaseFilteredRows(xlsSheet& sheet, std::span<const xlsCellRange> deleted, xlsSSUndoableEdit& edit) {
+    if (!isAutoFilterRunning(sheet) || !sheet.autoFilterInfo->filterMode) return;
+    const auto isDeleted = [&](const xlsCellRange& range) {
+        return std::ranges::any_of(deleted,
+                                   [&](const xlsCellRange& cells) { return cells.containsRange(range); });
+    };
+    if (isDeleted(filterHeaderOf(sheet))) return clearFilter(sheet, edit);
+    const xlsAutoFilter before = *sheet.autoFilterInfo;
+    for (const xlsFilterColumn& column : before.columns) {
+        xlsCellRange cells = before.filterRange;
+        cells.firstCol = cells.lastCol = cells.firstCol + column.columnId;
+        if (!column.onlyHidesButton() && isDeleted(cells)) SetCondition(sheet, column.columnId, {}, edit);
+    }
+}
+
 std::vector<VxFilterMenuItem> buildFilterMenu(const xlsSheet& sheet, int32_t menu) {
     if (!HasMenu(sheet, menu)) return {};
     const xlsAutoFilter& filter = *sheet.autoFilterInfo;

@@ -25,6 +25,9 @@ xlsCellRange filterHeaderOf(const xlsSheet& sheet);
 bool buildFilter(xlsSheet& sheet, CellPosition cell, xlsSSUndoableEdit& edit);
 // Shows the rows that the filter hid.
 void clearFilter(xlsSheet& sheet, xlsSSUndoableEdit& edit);
+// To be called before cells are deleted: the rows that the filter hides by what is in them are shown, since
+// nothing would tell of the filter afterwards.
+void releaseFilteredRows(xlsSheet& sheet, std::span<const xlsCellRange> deleted, xlsSSUndoableEdit& edit);
 
 // "All", "Ascending" and "Descending", which are fixed, then the values of the column in their order. Empty
 // for a menu that the sheet does not have.
