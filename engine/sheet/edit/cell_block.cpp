@@ -52,6 +52,11 @@ void RemoveNotes(xlsSheet& sheet, const xlsCellRange& range) {
                   [&](const xlsHyperlink& link) { return range.containsRange(link.range); });
 }
 
+void RememberTarget(xlsSheet& sheet, const xlsCellRange& target, CopyMode mode, xlsSSUndoableEdit& edit) {
+    edit.rememberCells(sheet, target);
+    if (mode >= CopyMode::cells) edit.rememberRanges(sheet);
+}
+
 // Hidden lines and the outline stay as they are at the target.
 void PasteLines(xlsSegmentList& runs, int32_t first, int32_t count, xlsSegmentList source,
                 int32_t sourceFirst, int32_t sourceCount) {
@@ -155,24 +160,29 @@ bool CellBlock::fits(const xlsSheet& sheet, const xlsCellRange& target) const {
            checkRange(sheet, target) == RangeVerdict::allowed;
 }
 
-void CellBlock::clearTarget(xlsSheet& sheet, const xlsCellRange& target, CopyMode mode,
-                            xlsSSUndoableEdit& edit) const {
-    edit.rememberCells(sheet, target);
+void CellBlock::clearTarget(xlsSheet& sheet, const xlsCellRange& target, CellPosition origin,
+                            CopyMode mode) const {
     const ClearMode clears = mode == CopyMode::contents  ? ClearMode::contents
                              : mode == CopyMode::formats ? ClearMode::formats
                                                          : ClearMode::everything;
     clearRange(sheet, target, clears, HasRunFormats(sheet, target));
-    if (mode != CopyMode::contents) pasteRuns(sheet, target);
+    if (mode != CopyMode::contents) pasteRuns(sheet, target, origin);
     if (mode < CopyMode::cells) return;
-    edit.rememberRanges(sheet);
     RemoveMerged(sheet, target);
     if (mode == CopyMode::everything) RemoveNotes(sheet, target);
 }
 
-void CellBlock::pasteRuns(xlsSheet& sheet, const xlsCellRange& target) const {
+void CellBlock::pasteRuns(xlsSheet& sheet, const xlsCellRange& target, CellPosition origin) const {
     if (m_rows && target.spansAllColumns()) {
-        PasteLines(sheet.rowRuns, target.firstRow, target.getRowCount(), *m_rows, m_range.firstRow,
-                   m_range.getRowCount());
+        // The first copy may have begun before the target.
+        const int32_t rows = m_range.getRowCount();
+        const int32_t next = FirstTile(target.firstRow + rows - 1, origin.row, rows);
+        const int32_t ofFirst = std::min(next, target.lastRow + 1) - target.firstRow;
+        if (ofFirst > 0)
+            PasteLines(sheet.rowRuns, target.firstRow, ofFirst, *m_rows,
+                       m_range.lastRow + 1 - (next - target.firstRow), ofFirst);
+        if (next <= target.lastRow)
+            PasteLines(sheet.rowRuns, next, target.lastRow + 1 - next, *m_rows, m_range.firstRow, rows);
     }
     if (m_columns && target.spansAllRows()) {
         PasteLines(sheet.colRuns, target.firstCol, target.getColCount(), *m_columns, m_range.firstCol,
@@ -183,8 +193,11 @@ void CellBlock::pasteRuns(xlsSheet& sheet, const xlsCellRange& target) const {
 void CellBlock::pasteCells(xlsSheet& sheet, const xlsCellRange& target, CellPosition shift,
                            CopyMode mode) const {
     xlsEditContext context(sheet, sheet);
-    for (const auto& [at, from, cell] : m_cells) {
+    const auto first = std::ranges::lower_bound(m_cells, target.firstRow - shift.row, {},
+                                                [](const HeldCell& held) { return held.at.row; });
+    for (const auto& [at, from, cell] : std::ranges::subrange(first, m_cells.end())) {
         const CellPosition to = Shifted(at, shift);
+        if (to.row > target.lastRow) return;
         const bool isBlank = !cell.hasValue() && !cell.hasFormula() && !cell.storedFormula();
         if (!target.contains(to) || (mode == CopyMode::contents && isBlank)) continue;
         if (mode == CopyMode::formats) {
@@ -227,9 +240,9 @@ void CellBlock::pasteRanges(xlsSheet& sheet, const xlsCellRange& target, CellPos
     }
 }
 
-void CellBlock::pasteOver(xlsSheet& sheet, const xlsCellRange& target, CellPosition origin, CopyMode mode,
-                          xlsSSUndoableEdit& edit) const {
-    clearTarget(sheet, target, mode, edit);
+void CellBlock::pasteCopies(xlsSheet& sheet, const xlsCellRange& target, CellPosition origin,
+                            CopyMode mode) const {
+    clearTarget(sheet, target, origin, mode);
     const int32_t rows = m_range.getRowCount(), columns = m_range.getColCount();
     for (int32_t row = FirstTile(target.firstRow, origin.row, rows); row <= target.lastRow; row += rows) {
         for (int32_t col = FirstTile(target.firstCol, origin.col, columns); col <= target.lastCol;
@@ -239,6 +252,24 @@ void CellBlock::pasteOver(xlsSheet& sheet, const xlsCellRange& target, CellPosit
             pasteRanges(sheet, target, shift, mode);
         }
     }
+}
+
+void CellBlock::pasteOver(xlsSheet& sheet, const xlsCellRange& target, CellPosition origin, CopyMode mode,
+                          xlsSSUndoableEdit& edit) const {
+    RememberTarget(sheet, target, mode, edit);
+    pasteCopies(sheet, target, origin, mode);
+    if (mode != CopyMode::formats) AutoFit(sheet).refitRows(target.firstRow, target.lastRow);
+    sheet.workbook().markChanged();
+}
+
+void CellBlock::pasteInto(xlsSheet& sheet, std::span<const xlsCellRange> parts, CopyMode mode,
+                          xlsSSUndoableEdit& edit) const {
+    const xlsCellRange target = parts.front().united(parts.back());
+    RememberTarget(sheet, target, mode, edit);
+    for (int32_t rowsBefore = 0; const xlsCellRange& part : parts) {
+        pasteCopies(sheet, part, {part.firstRow - rowsBefore, part.firstCol}, mode);
+        rowsBefore += part.getRowCount();
+    }
     if (mode != CopyMode::formats) AutoFit(sheet).refitRows(target.firstRow, target.lastRow);
     sheet.workbook().markChanged();
 }
@@ -246,7 +277,8 @@ void CellBlock::pasteOver(xlsSheet& sheet, const xlsCellRange& target, CellPosit
 void CellBlock::moveTo(xlsSheet& source, xlsSheet& sheet, CellPosition first, xlsSSUndoableEdit& edit) const {
     const xlsCellRange target = placedAt(first);
     const CellPosition shift{first.row - m_range.firstRow, first.col - m_range.firstCol};
-    clearTarget(sheet, target, CopyMode::everything, edit);
+    RememberTarget(sheet, target, CopyMode::everything, edit);
+    clearTarget(sheet, target, first, CopyMode::everything);
     for (const auto& [at, from, cell] : m_cells)
         sheet.createCellAt(at.row + shift.row, at.col + shift.col) = cell;
     pasteRanges(sheet, target, shift, CopyMode::everything);

@@ -26,6 +26,7 @@ public:
 
     const xlsCellRange& range() const { return m_range; }
     size_t cellCount() const { return m_cells.size(); }
+    int32_t lastUsedRow() const { return m_cells.empty() ? m_range.firstRow : m_cells.back().at.row; }
     // The same for the workbook of another sheet. `home` is any sheet of this one.
     CellBlock convertedFor(xlsSheet& target, const xlsSheet& home) const;
 
@@ -42,6 +43,9 @@ public:
     // Relative references are shifted. A part of an array formula is pasted as values.
     void pasteOver(xlsSheet& sheet, const xlsCellRange& target, CellPosition origin, CopyMode mode,
                    xlsSSUndoableEdit& edit) const;
+    // The same over parts that lie below each other, as if there were nothing between them.
+    void pasteInto(xlsSheet& sheet, std::span<const xlsCellRange> parts, CopyMode mode,
+                   xlsSSUndoableEdit& edit) const;
     // For a block that was cut from `source`: its formulas keep referring to the same cells, and references
     // to the block are updated to its new position.
     void moveTo(xlsSheet& source, xlsSheet& sheet, CellPosition first, xlsSSUndoableEdit& edit) const;
@@ -50,9 +54,9 @@ public:
     xlsCellRange placedAt(CellPosition first) const;
 
 private:
-    void clearTarget(xlsSheet& sheet, const xlsCellRange& target, CopyMode mode,
-                     xlsSSUndoableEdit& edit) const;
-    void pasteRuns(xlsSheet& sheet, const xlsCellRange& target) const;
+    void clearTarget(xlsSheet& sheet, const xlsCellRange& target, CellPosition origin, CopyMode mode) const;
+    void pasteRuns(xlsSheet& sheet, const xlsCellRange& target, CellPosition origin) const;
+    void pasteCopies(xlsSheet& sheet, const xlsCellRange& target, CellPosition origin, CopyMode mode) const;
     void pasteCells(xlsSheet& sheet, const xlsCellRange& target, CellPosition shift, CopyMode mode) const;
     void pasteRanges(xlsSheet& sheet, const xlsCellRange& target, CellPosition shift, CopyMode mode) const;
 

@@ -214,6 +214,20 @@ TEST_F(Filter, ShowsTheRowsThatItHidWhenItEnds) {
         ask(EventCode::undo);
         EXPECT_EQ(dump(), filtered);
     }
+
+    // A column takes its condition along.
+    choose(1, "10");
+    const auto shownWithoutFirstColumn = [&] {
+        select("A:A");
+        ask(EventCode::insertColumns, SheetInsertEvent{.kind = 1});
+        const std::string rows = rowsShown();
+        ask(EventCode::undo);
+        return rows;
+    };
+    EXPECT_EQ(shownWithoutFirstColumn(), "10 _;");
+    choose(1, "All", true);
+    EXPECT_EQ(shownWithoutFirstColumn(), "10 _;2 _;2 _;7 _;");
+    EXPECT_EQ(dump(), filtered);
 }
 
 TEST_F(Filter, KeepsAConditionOfItsFileAndOpensItsMenuAtATap) {
@@ -292,6 +306,18 @@ TEST_F(Filter, CommandsLeaveTheRowsThatItHides) {
     select("E7");
     ask(EventCode::paste, ClipboardEvent{.text = result.clipboard.text});
     EXPECT_EQ(entries("E7:F9"), "10 =E7|10 =E8|_ _");
+
+    enter("B4", "2");
+    for (const char* target : {"D2", "D2:D5", "D:D"}) {
+        const bool isColumn = std::string_view(target) == "D:D";
+        select(isColumn ? "B:B" : "B2:B5");
+        ask(EventCode::copy);
+        select(target);
+        ask(EventCode::paste, ClipboardEvent{.text = result.clipboard.text});
+        EXPECT_EQ(entries("D2:D6"), "10|_|2|_|_") << target;
+        ask(EventCode::undo);
+        EXPECT_EQ(entries("D1:D3"), "=B3+SUM(B2:B5)|_|_");
+    }
 }
 
 TEST_F(Filter, RowsStayHiddenByItWhenAllAreSizedOrFitted) {
@@ -418,6 +444,13 @@ TEST_F(Clipboard, ItsOwnCopyIsKnownHoweverLongAndFillsTheTarget) {
     pasteAt("A8");
     EXPECT_EQ(shown("A8:B9"), "a 1|_ 2");
     EXPECT_EQ(selected(), "A8:B9");
+}
+
+TEST_F(Clipboard, AWholeColumnBringsItsWidth) {
+    sheet().colRuns.change(1, 1, [](RunFormat& run) { run.size *= 2; });
+    take(EventCode::copy, "B:B");
+    ASSERT_EQ(pasteAt("D1"), kDone);
+    EXPECT_EQ(sheet().colRuns.seek(3).size, sheet().colRuns.seek(1).size);
 }
 
 TEST_F(Clipboard, ReferencesEndAtTheEdgeOfTheSheet) {
