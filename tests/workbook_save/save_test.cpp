@@ -232,6 +232,21 @@ TEST(SavedXlsx, AReferenceToAnEmptyCellBeyondItsLastColumnStaysOneToAnEmptyCell)
     EXPECT_EQ(formula(3), "SUM(C1:XFD1)+SUM(D:XFD)");
 }
 
+// Relative parts of names wrap around the grid, which has another size in each format and here.
+TEST_P(SavedWorkbook, NamesOfCellsToTheLeftAndAboveKeepTheirMeaning) {
+    book.set("B2", 3.0);
+    book.set("A4", 5.0);
+    ASSERT_TRUE(book.workbook.defineName("Left", u"One!AVLG1"));
+    ASSERT_TRUE(book.workbook.defineName("Above", u"One!A65535"));
+    ASSERT_TRUE(book.workbook.defineName("List", u"One!$A1:$A40000"));
+    book.enter("C4", "Left*10+SUM(List)");
+    book.enter("B4", "Above*10");
+    book.workbook.recalculate();
+    ASSERT_EQ(book.value("C4"), 55);
+    ASSERT_EQ(book.value("B4"), 30);
+    expectSameAfterSaving();
+}
+
 TEST(SavedXlsx, KeepsItsLinksToOtherWorkbooksAndItsProtection) {
     const auto source = WorkbookOpen(PackageOfText(ReadTestFile(KX_TEST_DATA "/workbook/quirks.xlsx_parts")));
     source->loadAllSheets();

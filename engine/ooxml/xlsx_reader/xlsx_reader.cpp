@@ -10,6 +10,7 @@
 #include "engine/ooxml/xlsx_reader/sheet_part.h"
 #include "engine/ooxml/xlsx_reader/styles_part.h"
 #include "engine/sheet/model/blip.h"
+#include "engine/sheet/model/cells/stored_formula.h"
 
 namespace kx::xlsx {
 
@@ -51,8 +52,10 @@ void XlsxWorkbook::readWorkbook() {
     }
     for (int32_t index = 0; index < workbook.getNameCount(); ++index) {
         xlsDefinedName& name = *workbook.getName(index);
-        name.formulaText = tables.resolveReferences(name.formulaText);
+        const RefString text = tables.resolveReferences(name.formulaText);
+        name.formulaText = NameForOurGrid(text.view());
         name.compileDeferred();
+        if (!name.getFormula()) name.formulaText = text;
     }
 }
 

@@ -166,8 +166,19 @@ private:
         return sheet && IsEmptyLikeLastColumn(*sheet, range);
     }
 
+    CellPosition placeOf(const RefCorner& corner) const {
+        CellPosition cell{corner.rowFrom(m_site.row), corner.columnFrom(m_site.column)};
+        const bool isNameInXlsx = m_numberOf && !m_site.sheet;
+        if (isNameInXlsx && corner.rowRelative && cell.row >= kRowCount - kFarthestBack)
+            cell.row += kLargeGridRows - kRowCount;
+        if (isNameInXlsx && corner.columnRelative && cell.col >= kColumnCount - kFarthestBack)
+            cell.col -= kColumnCount - kLargeGridColumns;
+        return cell;
+    }
+
     void appendAddress(xlsStringBuffer& out, const TokenReference& reference, bool isArea) const {
-        const xlsCellRange range = reference.rangeFrom(m_site.row, m_site.column);
+        xlsCellRange range(placeOf(reference.first), placeOf(reference.last));
+        range.normalize();
         int32_t lastColumn = WrittenLastColumn(range);
         if (m_numberOf && !range.spansAllColumns()) {
             if (range.firstCol >= kLargeGridColumns && !isEmptyLikeLastColumn(reference, range)) {
@@ -177,8 +188,8 @@ private:
             lastColumn = std::min(lastColumn, kLargeGridColumns - 1);
         }
         const auto appendCorner = [&](const RefCorner& corner) {
-            const CellPosition cell{corner.rowFrom(m_site.row),
-                                    std::min(corner.columnFrom(m_site.column), lastColumn)};
+            CellPosition cell = placeOf(corner);
+            cell.col = std::min(cell.col, lastColumn);
             if (range.spansAllColumns())
                 appendWholeLine(out, AppendRowNumber, cell.row, corner.rowRelative);
             else if (range.spansAllRows())

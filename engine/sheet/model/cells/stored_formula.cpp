@@ -70,6 +70,27 @@ std::optional<TextReference> ReadReference(xlsString& text) {
     return reference;
 }
 
+// Of a name, see kFarthestBack. Returns what is no cell as it is.
+xlsStringBuffer CornerForOurGrid(std::u16string_view token) {
+    xlsString text(token);
+    const bool isColumnAbsolute = text.accept('$');
+    int32_t column = 0;
+    while (IsAsciiLetter(text.peek()) && column <= kLargeGridColumns)
+        column = column * 26 + ToUpperChar(text.next()) - 'A' + 1;
+    const bool isRowAbsolute = text.accept('$');
+    const std::optional<int32_t> number =
+        IsAsciiDigit(text.peek()) ? text.parseIntInRange(1, kLargeGridRows) : std::nullopt;
+    if (column == 0 || column > kLargeGridColumns || !number || !text.atEnd()) return xlsStringBuffer(token);
+
+    CellPosition cell{*number - 1, column - 1};
+    if (!isRowAbsolute && cell.row >= kLargeGridRows - kFarthestBack) cell.row -= kLargeGridRows - kRowCount;
+    if (!isColumnAbsolute && cell.col >= kLargeGridColumns - kFarthestBack)
+        cell.col += kColumnCount - kLargeGridColumns;
+    xlsStringBuffer out;
+    AppendCellRefA1(out, cell, {isRowAbsolute, isColumnAbsolute});
+    return out;
+}
+
 void AppendCells(xlsStringBuffer& out, const xlsRefParse& cells) {
     xlsCellRange range = cells.range;
     auto appendLines = [&](auto append, int32_t first, bool firstAbsolute, int32_t last, bool lastAbsolute) {
@@ -189,6 +210,17 @@ RefString RewriteReferences(std::u16string_view formula, const std::function<voi
             SkipToken(text);
         }
         out += formula.substr(start, text.pos() - start);
+    }
+    return RefString(out);
+}
+
+RefString NameForOurGrid(std::u16string_view formula) {
+    xlsStringBuffer out;
+    for (xlsString text(formula); !text.atEnd();) {
+        const size_t start = text.pos();
+        SkipToken(text);
+        const std::u16string_view token = formula.substr(start, text.pos() - start);
+        out += text.peekIs('(') || text.peekIs('!') ? xlsStringBuffer(token) : CornerForOurGrid(token);
     }
     return RefString(out);
 }
