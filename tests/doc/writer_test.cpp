@@ -242,18 +242,20 @@ TEST(DocWriter, CommentsGoOnOverParagraphsAndMayOverlap) {
     const auto end = [&](int id) {
         return mark("commentRangeEnd", id) + "<w:r>" + mark("commentReference", id) + "</w:r>";
     };
-    const auto document = SavedAndRead(
-        {{"document", P(R("a") + mark("commentRangeStart", 1) + R("b")) +
-                          Table(Cell(P(mark("commentRangeStart", 2) + R("c") + end(2)))) +
-                          P(R("d") + mark("commentRangeStart", 3) + R("e") + end(1) + R("f")) +
-                          P(R("g") + end(3) + R("h"))},
-         {"comments", "<w:comment w:id='1'>" + P("one") + "</w:comment><w:comment w:id='2'>" + P("two") +
-                          "</w:comment><w:comment w:id='3'>" + P("three") + "</w:comment>"}});
-    EXPECT_EQ(Outline(*document), "a<b|{[<c>|]}|d<e>f|g>h|");
+    const auto document =
+        SavedAndRead({{"document", P(R("a") + mark("commentRangeStart", 1) + R("b")) +
+                                       Table(Cell(P(mark("commentRangeStart", 2) + R("c") + end(2) +
+                                                    mark("commentRangeStart", 4) + R("i")))) +
+                                       P(R("d") + mark("commentRangeStart", 3) + R("e") + end(1) + R("f")) +
+                                       P(R("g") + end(3) + R("h") + end(4))},
+                      {"comments", "<w:comment w:id='1'>" + P("one") + "</w:comment><w:comment w:id='2'>" +
+                                       P("two") + "</w:comment><w:comment w:id='3'>" + P("three") +
+                                       "</w:comment><w:comment w:id='4'>" + P("four") + "</w:comment>"}});
+    EXPECT_EQ(Outline(*document), "a<b|{[<c><i|]}|d<e>f|g>h>|");
     std::vector<std::u16string_view> texts;
     for (const auto& field : *document->m_FieldList)
         texts.push_back(static_cast<CHyperlink&>(*field).m_strTarget.view());
-    EXPECT_EQ(texts, (std::vector<std::u16string_view>{u"one", u"two", u"three"}));
+    EXPECT_EQ(texts, (std::vector<std::u16string_view>{u"one", u"two", u"four", u"three"}));
 }
 
 TEST(DocWriter, ACommentInAHeaderMovesToTheStartOfTheText) {

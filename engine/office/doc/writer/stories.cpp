@@ -22,6 +22,7 @@
 #include "engine/xwp/export/background.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/style_list.h"
@@ -135,6 +136,18 @@ static void displaceHeaderComments(DocWriterState& state) {
     }
 }
 
+static void findFieldEnds(DocWriterState& state, std::span<const Paragraph> paragraphs) {
+    for (const Paragraph& paragraph : paragraphs)
+        for (const CTextChar& cell : paragraph.getChars()) {
+            if (cell.getKind() == CharKind::field && (cell.getSubKind() & kFieldEnd))
+                state.fieldEnds.insert(cell.code);
+            const CFrame* frame = cell.getAnchoredFrame(&state.document);
+            if (!frame || !frame->getTable()) continue;
+            for (const CFrame* inner : frame->getTable()->getCellFrames())
+                findFieldEnds(state, CollectParagraphs(inner->getFirstLine()));
+        }
+}
+
 void collectStories(DocWriterState& state) {
     CWpDocument& document = state.document;
     state.dop.footnotes = NumbersOf(document.m_FootnoteSettings);
@@ -143,6 +156,7 @@ void collectStories(DocWriterState& state) {
         state.dop.dxaTab = tab;
     state.drawings.setBackground(FindBackgroundFrame(state.document, state.text.sections.front().format));
     displaceHeaderComments(state);
+    for (const ExportSection& section : state.text.sections) findFieldEnds(state, section.paragraphs);
     StoryWriter body(state, TextPart::main);
     for (const ExportSection& section : state.text.sections) {
         state.sections.push_back({state[TextPart::main].end(), buildSectionSep(document, section.format)});
@@ -245,12 +259,13 @@ void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Endin
         return endParagraph(attr, list, mark.attrIndex,
                             IsPageBreakChar(mark) ? Ending::page : Ending::column);
     const std::u16string_view text = std::u16string_view(m_text.text()).substr(m_paragraphStart);
-    const bool isEmpty = std::ranges::all_of(
-        text, [](char16_t code) { return code == chPageBreak || code == chColumnBreak; });
-    const bool onlyHangs =
-        hasTable && m_text.end() > behindTable && list.size() == 0 && !TakesRoom(text);
+    const bool isEmpty =
+        std::ranges::all_of(text, [](char16_t code) { return code == chPageBreak || code == chColumnBreak; });
+    const bool onlyHangs = hasTable && m_text.end() > behindTable && list.size() == 0 && !TakesRoom(text);
     if (onlyHangs && !ending && !isBreak) return endThinParagraph(Ending::paragraph);
     if (ending && !m_openFields.empty()) endFields(m_openFields.front());
+    const bool endsText = ending == Ending::paragraph && m_storyKind == TextPart::main && m_tables.depth == 0;
+    if (endsText) m_state.fieldEnds.clear();  // so that no comment stays open
     if (ending || !isEmpty || list.size() > 0 || !(hasTable || isBreak))
         endParagraph(hasTable && isEmpty ? CParaAttr() : attr, list, mark.attrIndex,
                      ending.value_or(Ending::paragraph));
@@ -258,11 +273,13 @@ void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Endin
         m_text.append({&code, 1}, m_state.encodeRunChpx(mark.attrIndex, m_istd));
 }
 
-// Links are closed at the end of their paragraph, and go on with the next text.
+// Links are closed at the end of their paragraph, and go on with the next text. Comments go on until their
+// end.
 void StoryWriter::endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32_t markAttr, Ending ending) {
     closeHyperlink();
-    for (size_t index = m_openComments.size(); index-- > 0;)
-        if (!m_openComments[index].goesOn) endComment(index);
+    for (size_t index = m_storyKind == TextPart::main ? m_state.openComments.size() : 0; index-- > 0;)
+        if (const int32_t id = m_state.openComments[index].id; !m_state.fieldEnds.contains(id))
+            endComment(id);
     if (!m_openChanges.empty()) endChange(m_openChanges.front());
     if (m_storyKind == TextPart::main) writeDisplacedComments();
     if (m_state.numbers && papx.size() == 0) papx.add(sprmPIlfo, 0);
@@ -429,11 +446,14 @@ void StoryWriter::writeFieldMark(const CTextChar& cell) {
     if (link->m_nLinkType != LinkType::memo) {
         closeHyperlink();
         m_link = isStart ? link : nullptr;
+    } else if (m_storyKind != TextPart::main) {
+        if (isStart) m_state.displacedComments.push_back(link);
     } else if (isStart) {
-        beginComment(cell.code, *link);
-    } else if (const auto open = std::ranges::find(m_openComments, cell.code, &OpenComment::id);
-               open != m_openComments.end()) {
-        endComment(static_cast<size_t>(open - m_openComments.begin()));
+        m_state.openComments.push_back({cell.code, CommentAt({m_text.end()}, *link)});
+    } else {
+        if (const auto end = m_state.fieldEnds.find(cell.code); end != m_state.fieldEnds.end())
+            m_state.fieldEnds.erase(end);
+        endComment(cell.code);
     }
 }
 
@@ -560,23 +580,12 @@ void StoryWriter::endFields(int32_t id) {
     m_openFields.erase(field, m_openFields.end());
 }
 
-void StoryWriter::beginComment(int32_t id, const CHyperlink& comment) {
-    if (m_storyKind != TextPart::main) return m_state.displacedComments.push_back(&comment);
-    const auto isEnd = [id](const CTextChar& cell) {
-        return cell.code == id && cell.getKind() == CharKind::field && (cell.getSubKind() & kFieldEnd);
-    };
-    const bool goesOn =
-        std::ranges::none_of(m_rest, isEnd) && std::ranges::any_of(m_following, [&](const auto& paragraph) {
-            return std::ranges::any_of(paragraph.getChars(), isEnd);
-        });
-    m_openComments.push_back({id, CommentAt({m_text.end()}, comment), goesOn});
-}
-
-void StoryWriter::endComment(size_t index) {
-    MarkedComment& comment = m_openComments[index].comment;
-    comment.range.end = m_text.end();
-    m_state.comments.push_back(std::move(comment));
-    m_openComments.erase(m_openComments.begin() + static_cast<ptrdiff_t>(index));
+void StoryWriter::endComment(int32_t id) {
+    const auto open = std::ranges::find(m_state.openComments, id, &OpenComment::id);
+    if (open == m_state.openComments.end()) return;
+    open->comment.range.end = m_text.end();
+    m_state.comments.push_back(std::move(open->comment));
+    m_state.openComments.erase(open);
     m_text.appendSpecial(chComment, {});
 }
 

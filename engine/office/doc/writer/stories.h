@@ -42,12 +42,6 @@ public:
     void write(std::span<const Paragraph> paragraphs, Ending ending = Ending::paragraph);
 
 private:
-    struct OpenComment {
-        int32_t id;
-        MarkedComment comment;
-        bool goesOn;  // behind its first paragraph
-    };
-
     void writeParagraph(const Paragraph& paragraph, std::optional<Ending> ending);
     void endThinParagraph(Ending ending);
     bool hasText(const CFrame& frame) const;
@@ -72,8 +66,7 @@ private:
     void beginHyperlink(const CHyperlink& link, Grpprl chpx);
     void closeHyperlink() { endFields(kHyperlink); }
     void endFields(int32_t id);
-    void beginComment(int32_t id, const CHyperlink& comment);
-    void endComment(size_t index);
+    void endComment(int32_t id);
     void writeDisplacedComments();
     void writeFrameAnchor(CFrame& frame, Grpprl chpx);
     // Returns false for a picture that is not of an embedded object.
@@ -100,7 +93,6 @@ private:
     int32_t m_replaced = 0;  // the id of the mark whose text is replaced by its original markup; 0 for none
     std::span<const CTextChar> m_rest;       // of the paragraph, after the mark that is being written
     std::span<const Paragraph> m_following;  // the next paragraphs of the same text
-    std::vector<OpenComment> m_openComments;
     struct LastTable {
         const CFrame* frame;
         CParaAttr place;

@@ -53,6 +53,11 @@ struct MarkedComment : MarkedRange {
     const CHyperlink* source;  // has the author and date
 };
 
+struct OpenComment {
+    int32_t id;  // of its field
+    MarkedComment comment;
+};
+
 // An embedded object from a package, of which the document shows a picture.
 struct PackageObject {
     std::string programId;
@@ -121,6 +126,8 @@ public:
     std::map<uint32_t, PackageObject> packageObjects;  // by their numbers
     // In the order of their references, which are at the ends of their ranges.
     std::vector<MarkedComment> comments;
+    std::vector<OpenComment> openComments;  // in the main text so far, with the cells of its tables
+    std::multiset<int32_t> fieldEnds;       // the ids of fields that end further on there
     // Comments found outside the main text, to be moved into it.
     std::vector<const CHyperlink*> displacedComments;
     PlexBuilder commentTexts;
