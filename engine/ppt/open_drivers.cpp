@@ -1,6 +1,7 @@
 #include "engine/ppt/open_drivers.h"
 
 #include "engine/common/errors.h"
+#include "engine/office/crypto/decryption_context.h"
 #include "engine/office/storage/compound_file.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/pptx_reader/loader.h"
@@ -29,8 +30,9 @@ std::unique_ptr<PresentationLoader> ReadDocument(Container&& container) try {
     throw EngineError(kErrorDamagedPresentation, damage.what());
 }
 
-OpenedPresentation PptDocumentOpen(const CompoundFile& file) {
+OpenedPresentation PptDocumentOpen(const CompoundFile& file, const std::string& password) {
     if (!HoldsPresentation(file)) throw DamagedData("no presentation");
+    if (!password.empty()) GetDecryptionContext().setPassword(password);
     return {DocumentType::ppt, ReadDocument<PptReader>(file)};
 }
 
@@ -42,7 +44,7 @@ OpenedPresentation PptxDocumentOpen(const DocumentFile& file) {
 
 OpenedPresentation OpenPresentation(const std::string& path, const std::string& password) {
     const std::unique_ptr<CompoundFile> file = OpenDocumentCompoundFile(path);
-    return file ? PptDocumentOpen(*file) : PptxDocumentOpen({path, password, FileFormat::pptx});
+    return file ? PptDocumentOpen(*file, password) : PptxDocumentOpen({path, password, FileFormat::pptx});
 }
 
 }  // namespace kx::ppt

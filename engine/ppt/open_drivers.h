@@ -14,8 +14,8 @@ struct OpenedPresentation {
     std::unique_ptr<PresentationLoader> loader;
 };
 
-// Throws EngineError: kErrorCannotOpen, kErrorDamagedPresentation, kErrorPasswordNeeded (for a protected PPT
-// always), kErrorWrongPassword.
+// Throws EngineError: kErrorCannotOpen, kErrorDamagedPresentation, kErrorPasswordNeeded,
+// kErrorWrongPassword.
 OpenedPresentation OpenPresentation(const std::string& path, const std::string& password);
 
 }  // namespace kx::ppt

@@ -136,6 +136,7 @@ struct Streams {
     Bytes document;
     uint32_t currentEdit = 0;
     uint32_t token = 0xE391C05F;
+    Bytes encryptedSummary;
 
     // One save: records by their persist ids. The document has the id 1.
     void append(const std::map<uint32_t, Bytes>& records) {
@@ -155,6 +156,7 @@ struct Streams {
         file.addStream(u"PowerPoint Document", StreamOf(document));
         file.addStream(u"Current User",
                        StreamOf(Atom(RT_CurrentUserAtom, U32({20, token, currentEdit, 0, 3}))));
+        if (!encryptedSummary.empty()) file.addStream(u"EncryptedSummary", StreamOf(encryptedSummary));
         return file;
     }
     CompoundFile file() const {

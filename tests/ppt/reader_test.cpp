@@ -1,7 +1,5 @@
 // Binary presentations into the slide model.
 #include "engine/common/stream/text_bytes.h"
-#include "engine/office/crypto/hashes.h"
-#include "engine/office/crypto/rc4.h"
 #include "engine/ppt/display/display_page.h"
 #include "engine/ppt/read/ppt_reader.h"
 #include "engine/ppt/read/shape_looks.h"
@@ -9,6 +7,7 @@
 #include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/memo/memo_shape.h"
 #include "tests/ppt/ppt_deck.h"
+#include "tests/ppt/protected_deck.h"
 
 namespace kx::ppt {
 namespace {
@@ -57,41 +56,6 @@ TEST(PptFile, WhatIsProtectedOrNoPresentationIsRefusedAndABadSlideCostsItself) {
     PptReader reader(streams.file());
     EXPECT_THROW(reader.loadSlide(1), EngineError);
     EXPECT_EQ(TitleOf(reader, 2), u"2");
-}
-
-// As the presentation is when it was saved with a password ([MS-OFFCRYPTO] 2.3.5): each record has a key of
-// its own, by its id.
-Streams Protected(Streams streams, std::u16string_view password) {
-    constexpr uint32_t kSessionId = 999, kSession = 0x2F14;
-    const Bytes salt(16, 's'), verifier(16, 'v');
-    Sha1 hash;
-    hash.update(AsBytes(salt));
-    hash.updateText(password);
-    const Sha1::Digest digest = hash.get();
-    const auto enciphered = [&](uint32_t id, Bytes bytes) {
-        hash.update(digest);
-        hash.updateNumber(id);
-        const Sha1::Digest key = hash.get();
-        Rc4(std::span(key).first(16)).apply({reinterpret_cast<uint8_t*>(bytes.data()), bytes.size()});
-        return bytes;
-    };
-    Bytes& document = streams.document;
-    const PersistDirectory directory(streams.file());
-    for (const auto& [id, offset] : directory.offsets()) {
-        const size_t size = 8 + directory.read(id).length;
-        document.replace(offset, size, enciphered(id, document.substr(offset, size)));
-    }
-    const Bytes check = enciphered(0, verifier + Bytes(AsText(Sha1::of(AsBytes(verifier)))));
-    const Bytes header = U32({4, 0, 0x6801, 0x8004, 128, 1, 0, 0});
-    const auto sessionAt = std::ssize(document);
-    document += Atom(kSession, U16({4, 2}) + U32({4, std::ssize(header)}) + header + U32({16}) + salt +
-                                   check.substr(0, 16) + U32({20}) + check.substr(16));
-    const auto directoryAt = std::ssize(document);
-    document += Atom(RT_PersistDirectoryAtom, U32({1 << 20 | kSessionId, sessionAt}));
-    const uint32_t before = std::exchange(streams.currentEdit, document.size());
-    document += Atom(RT_UserEditAtom, U32({0, 0, before, directoryAt, 1, 1000, 1, kSessionId}));
-    streams.token = 0xF3D1C4DF;
-    return streams;
 }
 
 TEST(PptFile, AProtectedPresentationOpensWithItsPassword) {

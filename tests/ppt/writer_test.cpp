@@ -7,6 +7,7 @@
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
 #include "tests/ppt/presentation.h"
+#include "tests/ppt/protected_deck.h"
 #include "tests/ppt/slide_edits.h"
 #include "tests/ppt/strict_walker.h"
 
@@ -81,6 +82,19 @@ TEST_F(PptWriter, OnlyWhatWasEditedDiffersAlsoAfterSeveralSaves) {
     EXPECT_EQ(titles(), "1st* 2 3rd ");
     EXPECT_EQ(VxGetSlideNoteString_Editor(1), u"notes");
     EXPECT_EQ(VxGetSlideNoteString_Editor(2), u"other");
+}
+
+TEST_F(PptWriter, NothingOfAProtectedFileStaysEncipheredInTheNext) {
+    const Streams streams = Protected(NumberedDeck(2).streams(), u"secret", "Plans");
+    streams.writer().commit((folder / "a.ppt").c_str());
+    send(EventCode::openWithPassword, OpenWithPasswordEvent{folder / "a.ppt", "secret"});
+    typeAt({12000, 1000}, "st");
+    save("b.ppt");
+    reopen("b.ppt");
+    EXPECT_EQ(titles(), "1st* 2 ");
+    const CompoundFile saved(std::string(folder / "b.ppt"));
+    EXPECT_EQ(ReadSummaryStreams(saved).core["dc:title"], "Plans");
+    EXPECT_FALSE(saved.openStream(u"EncryptedSummary"));
 }
 
 TEST_F(PptWriter, SlidesAreAddedCopiedMovedAndDeletedWithTheirOutlinesAndNotes) {

@@ -7,6 +7,7 @@
 #include "engine/office/crypto/decrypted_stream.h"
 #include "engine/office/crypto/decryption_context.h"
 #include "engine/office/storage/compound_file.h"
+#include "engine/office/storage/compound_writer.h"
 #include "engine/ppt/read/ppt_records.h"
 
 namespace kx::ppt {
@@ -121,6 +122,40 @@ std::shared_ptr<CStream> PersistDirectory::openPictures(const CompoundFile& file
         decipher(record.size());
     }
     return std::make_shared<CMemStream>(std::move(bytes));
+}
+
+// [MS-OFFCRYPTO] 2.3.5.4. The list of the streams is behind them.
+std::optional<CompoundFile> PersistDirectory::openSummary(const CompoundFile& file) const try {
+    constexpr size_t kHeadSize = 8, kFlagsSize = 5;
+    const std::unique_ptr<CStream> stream = file.openStream(kEncryptedSummaryStream);
+    if (!stream || !m_cipher) return std::nullopt;
+    Rc4Codec cipher = *m_cipher;
+    const auto decipher = [&](size_t block, size_t start, size_t size) {
+        stream->seek(start);
+        HeapBlock piece = stream->readBlock(size);
+        cipher.decode(block * kCipherBlock, piece.span());
+        return piece;
+    };
+    const HeapBlock head = decipher(0, 0, kHeadSize);
+    ByteReader place(head.span());
+    const size_t listAt = place.u32(), listSize = place.u32();
+    const HeapBlock list = decipher(0, listAt, listSize);
+    ByteReader entries(list.span());
+    CompoundFileWriter summary;
+    for (uint32_t left = entries.u32(); left > 0; --left) {
+        const size_t start = entries.u32(), size = entries.u32(), block = entries.u16(),
+                     nameLength = entries.u8();
+        entries.skip(kFlagsSize);
+        const std::u16string name = ReadUnits(entries.part(nameLength * sizeof(char16_t)));
+        entries.skip(sizeof(char16_t));  // its zero
+        summary.addStream(name, std::make_shared<CMemStream>(decipher(block, start, size)));
+    }
+    auto plain = std::make_shared<CMemStream>();
+    summary.write(*plain);
+    return CompoundFile(plain);
+} catch (const EngineError&) {
+    NoteCaughtError("properties of a protected presentation");
+    return std::nullopt;
 }
 
 PersistObject PersistDirectory::readAt(uint32_t offset) const {

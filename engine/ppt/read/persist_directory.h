@@ -35,6 +35,8 @@ public:
     const std::u16string& password() const { return m_password; }
     // The stream "Pictures", deciphered if the file is protected. Null without any.
     std::shared_ptr<CStream> openPictures(const CompoundFile& file) const;
+    // The streams of a protected file that have its properties, deciphered; nothing where these are plain.
+    std::optional<CompoundFile> openSummary(const CompoundFile& file) const;
 
     uint32_t documentId() const { return m_documentId; }
     const std::map<uint32_t, uint32_t>& offsets() const { return m_offsets; }

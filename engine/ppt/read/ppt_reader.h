@@ -29,7 +29,7 @@ public:
     SlideRecord loadMaster(int32_t masterKey) override;
     std::vector<LayoutEntry> layouts() override;
     std::vector<SlideShape> newFooters(int32_t masterKey, SlideLayoutType layout) override;
-    DocumentProperties properties() override { return ReadSummaryStreams(m_document.file); }
+    DocumentProperties properties() override { return ReadSummaryStreams(m_document.summary()); }
     const ColorScheme& schemeOf(int32_t masterKey) const { return m_keys.at(masterKey).scheme; }
 
 private:

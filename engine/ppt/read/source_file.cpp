@@ -53,7 +53,8 @@ PptSourceFile::PptSourceFile(const CompoundFile& source)
     : file(source),
       directory(file),
       container(directory.read(directory.documentId())),
-      pictures(directory.openPictures(file)) {
+      pictures(directory.openPictures(file)),
+      protectedSummary(directory.openSummary(file)) {
     constexpr uint16_t kSlideFooters = 3;
     const ByteReader document = container.body();
     if (container.type != RT_Document) throw DamagedData("a presentation without its document");
@@ -63,7 +64,7 @@ PptSourceFile::PptSourceFile(const CompoundFile& source)
     readFonts();
     readOutlineStyles();
     footers = HeaderFooterInfo::read(BodyOf(document, RT_HeadersFooters, kSlideFooters));
-    externals = ExternalObjects(BodyOf(document, RT_ExternalObjectList), file);
+    externals = ExternalObjects(BodyOf(document, RT_ExternalObjectList), summary());
     drawingGroup.readDggContainer(BodyOf(BodyOf(document, RT_DrawingGroup), art::kDggContainer));
 }
 

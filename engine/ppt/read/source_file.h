@@ -61,6 +61,7 @@ public:
     PersistDirectory directory;
     PersistObject container;
     std::shared_ptr<CStream> pictures;  // null without any
+    std::optional<CompoundFile> protectedSummary;
     art::COfficeArtReader drawingGroup;
     // For date fields, so that a slide has the same content each time it is read.
     DateTime openTime = LocalDateTime();
@@ -73,6 +74,8 @@ public:
     HeaderFooterInfo footers;  // for slides without their own
     ExternalObjects externals;
 
+    // Where the streams with the properties are.
+    const CompoundFile& summary() const { return protectedSummary ? *protectedSummary : file; }
     // The first font for an invalid index.
     const std::u16string& fontName(size_t index) const;
     // The StyleTextProp9Atom of a text of the outline; empty if it has none.

@@ -93,13 +93,13 @@ Bytes SourceUser(const CompoundFile& source, uint32_t editOffset) {
 }
 
 // Except signatures, which are no longer valid, a copy of the presentation for an older version, and what is
-// enciphered.
-void CopyOtherStreams(const CompoundFile& source, CompoundFileWriter& file) {
+// enciphered. `names` has those that the new file has already.
+void CopyOtherStreams(const CompoundFile& source, std::set<std::pair<size_t, std::u16string>>& names,
+                      CompoundFileWriter& file) {
     constexpr std::u16string_view kLeftOut[] = {kDocumentStream,    kUserStream,       kPictureStream,
                                                 u"_signatures",     u"_xmlsignatures", u"PP97_DUALSTORAGE",
                                                 u"EncryptedSummary"};
     std::map<size_t, size_t> storages{{CompoundDirEntry::kRoot, CompoundDirEntry::kRoot}};
-    std::set<std::pair<size_t, std::u16string>> names;
     for (size_t index = 1; index < source.entries().size(); ++index) {
         const CompoundDirEntry& own = source.entries()[index];
         const auto storage = storages.find(own.storage);
@@ -166,8 +166,10 @@ void PptBinaryWriter::assembleCompoundFile(const std::string& path, const Docume
     file.addStream(kUserStream, StreamOf(m_source ? SourceUser(m_source->file, editOffset)
                                                   : writeCurrentUser(editOffset)));
     file.addStream(kDocumentStream, document);
+    std::set<std::pair<size_t, std::u16string>> names;
+    if (m_source && m_source->protectedSummary) CopyOtherStreams(*m_source->protectedSummary, names, file);
     if (m_source)
-        CopyOtherStreams(m_source->file, file);
+        CopyOtherStreams(m_source->file, names, file);
     else if (!properties.isEmpty())
         AddSummaryStreams(properties, file);
     file.commit(path);
