@@ -352,6 +352,17 @@ TEST(Saving, KeepsWhatAnEditShows) {
         }
 }
 
+TEST(Saving, TextOfAFileWithoutStylesKeepsItsLook) {
+    const TestFolder folder;
+    const auto file = BuildDocx({{"document", P("old") + P("end")}}, {}, kDeclarations);
+    file->seek(0);
+    WriteTestFile(folder / "source.docx", TextOf(file->readRest()));
+    const auto document = OpenForEditing(folder / "source.docx");
+    editTextAt(*document, PlaceOf(*document, u"end"));
+    EXPECT_TRUE(insertText(*document, u"new "));
+    EXPECT_EQ(LossOf(*document, folder / "saved.docx", Detail::looks), "");
+}
+
 TEST(Saving, ALinkGoesOnOverParagraphsThatWerePastedIntoIt) {
     const TestFolder folder;
     for (const std::string kind : {".docx", ".doc"}) {

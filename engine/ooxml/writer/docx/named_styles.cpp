@@ -61,7 +61,9 @@ std::string WithoutLists(XmlSource styles) {
 
 std::string ReadStyles(OpcPackage& package, bool isWhole) {
     const std::string name = package.findPart({{"styles"}});
-    if (!package.hasItem(name)) return {};
+    // Text that is kept does not get other formats because the file has no styles.
+    if (!package.hasItem(name))
+        return isWhole ? "<w:styles xmlns:w=\"" + std::string(kNamespace) + "\"></w:styles>" : std::string();
     try {
         const std::string part = ReadXmlPart(package, name);
         const XmlSource root = XmlSource::RootOf(part);
