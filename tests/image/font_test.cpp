@@ -228,12 +228,12 @@ TEST(MarkAnchors, AreReadAsFarAsTheTableIsWhole) {
     EXPECT_FALSE(MarkAnchors(std::vector<uint8_t>(1000, 0xFF)).find(0xFFFF, 0xFFFF, true));
 
     const std::vector<uint8_t> emptyLigature = TableOf({
-        1, 0,  0,  0, 10,          // the header
-        1, 4,  5,  0, 1,  8,       // one lookup for marks on ligatures
-        1, 12, 18, 2, 24, 34,      // marks of two classes
-        1, 1,  7,  1, 1,  5,       // glyph 7 is a mark, 5 a ligature
-        1, 0,  6,  1, 100,         // the mark's anchor
-        1, 6,  9,  0,              // the ligature has no letters
+        1, 0,  0,  0, 10,       // the header
+        1, 4,  5,  0, 1,   8,   // one lookup for marks on ligatures
+        1, 12, 18, 2, 24,  34,  // marks of two classes
+        1, 1,  7,  1, 1,   5,   // glyph 7 is a mark, 5 a ligature
+        1, 0,  6,  1, 100,      // the mark's anchor
+        1, 6,  9,  0,           // the ligature has no letters
     });
     EXPECT_FALSE(MarkAnchors(emptyLigature).find(5, 7, true));
     EXPECT_FALSE(MarkAnchors(emptyLigature).find(5, 7, false));

@@ -19,8 +19,8 @@ struct ParagraphHead;
 // The first line of each paragraph that the range touches.
 std::vector<CLine*> getParagraphs(const CRange& range);
 
-// The first line of the paragraph before. Before a cell's text is that of the cells before, from where a list may
-// go on; null at the start of the table or of any other text.
+// The first line of the paragraph before this one, as lists are counted: the text of a cell follows that of
+// the cells before it. Null at the start.
 CLine* getParagraphBefore(const CLine& first);
 
 // Null for a paragraph of no list.
