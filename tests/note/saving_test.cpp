@@ -15,6 +15,15 @@
 #include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/typing.h"
+#include "engine/xwp/format/para_format.h"
+#include "engine/xwp/frame/create_frames.h"
+#include "engine/xwp/frame/text_direction.h"
+#include "engine/xwp/layout/notes.h"
+#include "engine/xwp/layout/pages.h"
+#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/model/section_break.h"
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/pictures.h"
 #include "engine/xwp/text/lookups.h"
@@ -142,6 +151,60 @@ TEST_F(NoteSavingTest, WordDocumentsBecomeNotes) {
             SplitLooseParts(ReadTestFile(KX_TEST_DATA "/docx/" + std::string(name) + ".docx_parts"))));
         finishLoading(*document);
         expectToComeBack(std::move(document));
+    }
+}
+
+// Deleted by the user, like any other character.
+TEST_F(NoteSavingTest, ANoteWithoutItsOwnNumberStaysWithout) {
+    for (const NoteSubKind kind : {kFootnoteRef, kEndnoteRef}) {
+        SCOPED_TRACE(int{kind});
+        auto note = NewNote();
+        ensureCaret(*note);
+        for (const char16_t* text : {u"first", u"second"}) AddNote(*note, kind, text);
+        layoutDocument(*note);
+        const NoteKind notes = kind == kFootnoteRef ? NoteKind::footnote : NoteKind::endnote;
+        CLine& line = *findNoteLine(*note, notes, 1);
+        note->m_Caret->select({{&line, 0}, {&line, 1}});
+        ASSERT_TRUE(deleteSelection(*note));
+        ASSERT_EQ(findNoteLine(*note, notes, 1)->getFirstChar()->code, u'f');
+        expectToComeBack(std::move(note));
+    }
+}
+
+TEST_F(NoteSavingTest, TheSignsOfNotesComeBack) {
+    auto document = OpenDocx(BuildDocx(
+        {{"document", P("<w:r><w:footnoteReference w:id='2' w:customMarkFollows='1'/><w:t>*</w:t></w:r>")},
+         {"footnotes", "<w:footnote w:id='2'>" + P(R("* a note")) + "</w:footnote>"}}));
+    finishLoading(*document);
+    expectToComeBack(std::move(document));
+}
+
+TEST_F(NoteSavingTest, VerticalHeadersAndFootersComeBack) {
+    for (const bool areOfSection : {false, true}) {
+        SCOPED_TRACE(areOfSection);
+        auto note = NewNote();
+        CPage& page = *note->m_Pages.getPage(1);
+        CSectionBreak& section = *(getFirstLine(*note)->m_pSection = std::make_shared<CSectionBreak>());
+        if (areOfSection) section.furniture.emplace();
+        for (const HeaderFooterPart part : {kHeaderPart, kFooterPart}) {
+            const bool isHeader = part == kHeaderPart;
+            auto frame = createBareFrame(*note, isHeader ? FrameType::header : FrameType::footer, {});
+            initFrameText(*note, *frame);
+            if (areOfSection) {
+                (isHeader ? section.furniture->headers : section.furniture->footers).normal =
+                    std::move(frame);
+            } else {
+                setHeaderFooter(*note, page, part, std::move(frame));
+            }
+        }
+        layoutDocument(*note);
+        for (const auto get : {&CPage::getHeaderFrame, &CPage::getFooterFrame}) {
+            editTextAt(*note, {(page.*get)()->getFirstLine(), 0});
+            ASSERT_TRUE(insertText(*note, u"one\ntwo\nthree"));
+            ASSERT_TRUE(setFrameTextDirection(*note, kVerticalEastAsian));
+            ASSERT_GT((page.*get)()->getHeight(), 0);
+        }
+        expectToComeBack(std::move(note));
     }
 }
 

@@ -59,10 +59,11 @@ std::optional<CTextChar> SideStories::readNoteMark(Element element, int32_t attr
     if (name.ends_with("Reference"))
         return context.allowsNotes ? std::optional(readReference(notes, element, look, context))
                                    : std::nullopt;
-    return context.isNote ? std::optional(notes.texts.ownMark(look)) : std::nullopt;
+    if (!context.isNote) return {};
+    return word::NoteMark(m_reader.document, look, isFootnote ? kFootnoteNumber : kEndnoteNumber, 0);
 }
 
-// A note that is missing in the file is empty.
+// A note that is missing in the file is empty but for its number.
 CTextChar SideStories::readReference(Notes& notes, Element reference, const CCharAttr& look,
                                      const StoryContext& context) {
     const std::string part = m_reader.package.findPart({{notes.part.relationship}});
@@ -76,7 +77,8 @@ CTextChar SideStories::readReference(Notes& notes, Element reference, const CCha
     const auto found = id ? notes.byId.find(*id) : notes.byId.begin();
     const Element note = found == notes.byId.end() ? Element() : notes.byId.extract(found).mapped();
     const StoryContext inNote{.part = part, .page = context.page, .depth = context.depth, .isNote = true};
-    return notes.texts.add(*Story::readText(m_reader, inNote, note), look);
+    const std::unique_ptr<CLineList> text = Story::readText(m_reader, inNote, note);
+    return note ? notes.texts.addUnchanged(*text, look) : notes.texts.add(*text, look);
 }
 
 void SideStories::handOverFootnotes() { appendFootnoteText(m_reader.document, m_footnotes.texts.text()); }

@@ -1,5 +1,7 @@
 #include "engine/office/word/note_marks.h"
 
+#include <algorithm>
+
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
@@ -7,17 +9,14 @@
 
 namespace kx::word {
 
-namespace {
-
-// Marks are always superscript, so that attribute is not needed.
 CTextChar NoteMark(CWpDocument& document, CCharAttr look, NoteSubKind subKind, int32_t number) {
-    look.kind = CharKind::note;
-    look.subKind = subKind;
-    look.effects &= ~kScript;
+    if (look.kind != CharKind::note || look.subKind != subKind) {
+        look.kind = CharKind::note;
+        look.subKind = subKind;
+        look.effects &= ~kScript;  // marks are superscript without it
+    }
     return {document.m_CharAttrPool.findOrAdd(look), number};
 }
-
-}  // namespace
 
 void NoteTexts::setNumbering(NumberFormat format, int32_t start) {
     CNoteSettings& settings = isFootnote() ? m_document.m_FootnoteSettings : m_document.m_EndnoteSettings;
@@ -28,11 +27,21 @@ void NoteTexts::setNumbering(NumberFormat format, int32_t start) {
 }
 
 CTextChar NoteTexts::add(CLineList& lines, CCharAttr look, bool hasOwnSign) {
+    ensureOwnMark(lines, !hasOwnSign);
+    look.hidden = hasOwnSign;
+    return addUnchanged(lines, look);
+}
+
+CTextChar NoteTexts::addUnchanged(CLineList& lines, const CCharAttr& look) {
     const int32_t number =
         ++(isFootnote() ? m_document.m_FootnoteSettings : m_document.m_EndnoteSettings).noteCount;
-    giveNumber(lines, number, !hasOwnSign);
+    for (CLine& line : lines) {
+        line.m_nNoteId = number;
+        for (CTextChar& cell : line.m_Chars) {
+            if (cell.getKind() == CharKind::note) cell.code = number;
+        }
+    }
     m_text.appendAll(lines);
-    look.hidden = hasOwnSign;
     return NoteMark(m_document, look, isFootnote() ? kFootnoteRef : kEndnoteRef, number);
 }
 
@@ -42,22 +51,15 @@ CTextChar NoteTexts::ownMark(const CCharAttr& look) const {
     return NoteMark(m_document, shown, isFootnote() ? kFootnoteNumber : kEndnoteNumber, 0);
 }
 
-// The model finds a note by the mark at its start, which may be missing in a file.
-void NoteTexts::giveNumber(CLineList& lines, int32_t number, bool isShown) const {
-    bool hasMark = false;
-    for (CLine& line : lines) {
-        line.m_nNoteId = number;
-        for (CTextChar& cell : line.m_Chars) {
-            if (cell.getKind() != CharKind::note) continue;
-            cell.code = number;
-            hasMark = true;
-        }
+void NoteTexts::ensureOwnMark(CLineList& lines, bool isShown) const {
+    const auto isMark = [](const CTextChar& cell) { return cell.getKind() == CharKind::note; };
+    for (const CLine& line : lines) {
+        if (std::ranges::any_of(line.m_Chars, isMark)) return;
     }
-    if (hasMark) return;
     CLine& first = *lines.getFirst();
     CCharAttr look = ownMark(first.getLastChar()->getAttr()).getAttr();
     look.hidden = !isShown;
-    first.m_Chars.insertAt(0, {m_document.m_CharAttrPool.findOrAdd(look), number});
+    first.m_Chars.insertAt(0, {m_document.m_CharAttrPool.findOrAdd(look), 0});
     rebindAnchors(m_document, first);
 }
 

@@ -9,6 +9,9 @@
 
 namespace kx::word {
 
+// A reference to a note, or a note's own number. The look of a mark that is already one is kept as it is.
+CTextChar NoteMark(CWpDocument& document, CCharAttr look, NoteSubKind subKind, int32_t number);
+
 class NoteTexts {
 public:
     NoteTexts(CWpDocument& document, NoteKind kind) : m_document(document), m_kind(kind) {}
@@ -19,13 +22,15 @@ public:
     // Moves the lines of the next note here, and returns the character that refers to it. With `hasOwnSign`
     // it is invisible, since a custom mark follows it in the text.
     CTextChar add(CLineList& lines, CCharAttr look, bool hasOwnSign = false);
+    // The same for a note as the model had it: its own mark may be missing on purpose, and marks be hidden.
+    CTextChar addUnchanged(CLineList& lines, const CCharAttr& look);
     // The mark at the start of a note's text; `add` sets its number.
     CTextChar ownMark(const CCharAttr& look) const;
     // The lines of the added notes, which the caller may move away.
     CLineList& text() { return m_text; }
 
 private:
-    void giveNumber(CLineList& lines, int32_t number, bool isShown) const;
+    void ensureOwnMark(CLineList& lines, bool isShown) const;
 
     CWpDocument& m_document;
     NoteKind m_kind;

@@ -124,15 +124,18 @@ void applyOddEvenMasters(const CWpDocument& document, CPage& page) {
 
 // ---- Headers and footers
 
+// The height follows from the text, except that of vertical text.
+int32_t OwnHeight(const CFrame& frame) { return frame.m_bVerticalText ? frame.getHeight() : 0; }
+
 void PlaceFurniture(CPage& page) {
     const VxRect body = page.getBodyRect();
     if (CFrame* header = page.getHeaderFrame()) {
         const int32_t top = page.m_HeaderSettings.m_nDistance;
-        header->m_rcFrame = {body.left, top, body.right, top};
+        header->m_rcFrame = {body.left, top, body.right, WrapAdd(top, OwnHeight(*header))};
     }
     if (CFrame* footer = page.getFooterFrame()) {
         const int32_t bottom = WrapSub(page.m_Size.height, page.m_FooterSettings.m_nDistance);
-        footer->m_rcFrame = {body.left, bottom, body.right, bottom};
+        footer->m_rcFrame = {body.left, WrapSub(bottom, OwnHeight(*footer)), body.right, bottom};
     }
 }
 
@@ -293,6 +296,10 @@ std::vector<CPage*> shareHeaderFooter(CWpDocument& document, const CFrame& edite
     moveFrameBy(document, nullptr, *text, 0, 0);
     removeAnchoredFrames(document, model);
     model.setLineList(text->takeLineList());
+    model.m_rcFrame = edited.m_rcFrame;
+    model.m_nTextAnchor = edited.m_nTextAnchor;
+    model.m_nTextDirection = edited.m_nTextDirection;
+    model.m_bVerticalText = edited.m_bVerticalText;
 
     std::vector<CPage*> changed;
     for (const auto& page : *edited.m_pPage->m_pOwnerList) {
