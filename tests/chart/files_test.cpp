@@ -88,8 +88,8 @@ TEST_P(SavedCharts, EveryVariantLooksAsBefore) {
         const bool keepsColors = variants[index].type == ChartType::surface;
         int32_t differing = 0;
         for (size_t at = 0; at < before.size(); ++at)
-            differing += keepsColors ? before[at] != after[at]
-                                     : (before[at] == 0xFFFF) != (after[at] == 0xFFFF);
+            differing +=
+                keepsColors ? before[at] != after[at] : (before[at] == 0xFFFF) != (after[at] == 0xFFFF);
         EXPECT_LT(differing, std::ssize(before) / 100) << variants[index].name;
     }
 }

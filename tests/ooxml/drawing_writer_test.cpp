@@ -93,12 +93,11 @@ TEST(DrawingWriter, FillsLinesAndShadows) {
 }
 
 TEST(DrawingWriter, TextKeepsItsBreaksAndFieldsInTheOrderOfTheSchema) {
-    const DmlParagraph paragraph{
-        DmlParaProps{.level = 12,
-                     .spaceBefore = {{120}},
-                     .bullet = Bullet{.kind = Bullet::Kind::number, .startAt = 3},
-                     .tabList = {{20}}},
-        {{{.size = 1, .bold = false}, u"a\vb"}, {{}, u"7", "slidenum"}}};
+    const DmlParagraph paragraph{DmlParaProps{.level = 12,
+                                              .spaceBefore = {{120}},
+                                              .bullet = Bullet{.kind = Bullet::Kind::number, .startAt = 3},
+                                              .tabList = {{20}}},
+                                 {{{.size = 1, .bold = false}, u"a\vb"}, {{}, u"7", "slidenum"}}};
     EXPECT_EQ(Written([&](XmlElementNode& root) { WriteParagraph(root, paragraph); }),
               "<a:p><a:pPr lvl='8' rtl='0'><a:spcBef><a:spcPts val='600'/></a:spcBef><a:buAutoNum "
               "type='arabicPeriod' startAt='3'/>"

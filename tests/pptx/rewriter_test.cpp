@@ -141,13 +141,12 @@ TEST_F(PptxRewriter, ATableKeepsItsStyleAndItsOtherCellsInEitherDirection) {
 TEST_F(PptxRewriter, TheStyleOfATableStillColoursItsRowsWhenThereAreOthers) {
     const std::string cell = "<tc><txBody>" + Para("a") + "</txBody><tcPr/></tc>",
                       row = "<tr h=" + Emu(600) + ">" + cell + cell + "</tr>";
-    const std::string slide =
-        Tree("<graphicFrame><nvGraphicFramePr><cNvPr id='2'/></nvGraphicFramePr>" +
-             Xfrm(1000, 1000, 6000, 2400) +
-             "<graphic><graphicData><tbl><tblPr firstRow='1' bandRow='1'><tableStyleId>{5C22544A-7EE6-4342-"
-             "B048-85BDC9FD1C3A}</tableStyleId></tblPr><tblGrid><gridCol w=" +
-             Emu(3000) + "/><gridCol w=" + Emu(3000) + "/></tblGrid>" + row + row + row + row +
-             "</tbl></graphicData></graphic></graphicFrame>");
+    const std::string slide = Tree(
+        "<graphicFrame><nvGraphicFramePr><cNvPr id='2'/></nvGraphicFramePr>" + Xfrm(1000, 1000, 6000, 2400) +
+        "<graphic><graphicData><tbl><tblPr firstRow='1' bandRow='1'><tableStyleId>{5C22544A-7EE6-4342-"
+        "B048-85BDC9FD1C3A}</tableStyleId></tblPr><tblGrid><gridCol w=" +
+        Emu(3000) + "/><gridCol w=" + Emu(3000) + "/></tblGrid>" + row + row + row + row +
+        "</tbl></graphicData></graphic></graphicFrame>");
     // The fill of each row, and the look of its text.
     const auto looks = [&] {
         std::vector<std::tuple<uint32_t, uint32_t, int>> all;
@@ -159,8 +158,11 @@ TEST_F(PptxRewriter, TheStyleOfATableStillColoursItsRowsWhenThereAreOthers) {
         }
         return all;
     };
-    for (const auto& [at, isInserted, rows] :
-         {std::tuple(2, true, "01212"), {0, true, "01212"}, {3, true, "01212"}, {0, false, "012"}, {1, false, "012"}}) {
+    for (const auto& [at, isInserted, rows] : {std::tuple(2, true, "01212"),
+                                               {0, true, "01212"},
+                                               {3, true, "01212"},
+                                               {0, false, "012"},
+                                               {1, false, "012"}}) {
         openParts({{"slide1", slide}});
         const auto before = looks();
         ASSERT_NE(before[1], before[2]);

@@ -42,8 +42,7 @@ public:
 
         shape.role = ppt::SlideShape::Role::table;
         const dml::TableLook& look = m_table.tblPr.look;
-        if (m_style)
-            shape.tableStyleId = StyledRows{look.bandRow, look.firstRow, look.lastRow}.toStyleId();
+        if (m_style) shape.tableStyleId = StyledRows{look.bandRow, look.firstRow, look.lastRow}.toStyleId();
         shape.pose = poseBetween({0, 0}, {m_x.size() - 1, m_y.size() - 1});
         for (Cell& cell : m_cells) {
             cell.shape.pose = poseBetween(cell.start(), cell.end());

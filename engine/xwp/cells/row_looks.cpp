@@ -46,7 +46,8 @@ RowLooks::RowLooks(const CWpDocument& document, const CTable& table, const std::
     for (const auto& [cell, rect] : cells) {
         const RowKind kind = m_kinds[cell] = kinds.at(rect.top);
         // The first column often has a look of its own.
-        if (rect.left > 0 || cell->getRow()->getCellCount() == 1) looks[kind].push_back(LookOf(document, *cell));
+        if (rect.left > 0 || cell->getRow()->getCellCount() == 1)
+            looks[kind].push_back(LookOf(document, *cell));
     }
     for (size_t kind = 0; kind < kKinds; ++kind) {
         const std::vector<Look>& all = looks[kind];
@@ -89,8 +90,7 @@ void RowLooks::restore(CWpDocument& document, const std::vector<GridCell>& cells
                 CCharAttr attr = document.m_CharAttrPool.get(letter.attrIndex);
                 if (attr.textColor == before->textColor) attr.textColor = now->textColor;
                 if (((attr.effects & kBold) != 0) == before->isBold)
-                    attr.effects =
-                        static_cast<uint16_t>((attr.effects & ~kBold) | (now->isBold ? kBold : 0));
+                    attr.effects = static_cast<uint16_t>((attr.effects & ~kBold) | (now->isBold ? kBold : 0));
                 letter.attrIndex = document.m_CharAttrPool.findOrAdd(attr);
             }
             line->m_bNeedsLayout = true;

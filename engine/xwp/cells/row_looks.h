@@ -35,7 +35,8 @@ private:
     };
 
     static Look LookOf(const CWpDocument& document, const CTableCell& cell);
-    std::map<int32_t, RowKind> findKinds(const std::vector<GridCell>& cells) const;  // by the tops of the rows
+    std::map<int32_t, RowKind> findKinds(
+        const std::vector<GridCell>& cells) const;  // by the tops of the rows
 
     StyledRows m_styled;
     std::array<std::optional<Look>, kKinds> m_looks;

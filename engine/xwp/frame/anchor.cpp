@@ -136,8 +136,8 @@ int32_t VertOriginInText(const CLine& line, const CFrame& holder) {
         const bool isPlaced = !line.m_bNeedsLayout && !hasWrappedObject(line);
         return isPlaced && (isShifted || holder.m_nType == FrameType::body) ? line.getTop() : 0;
     }
-    int32_t top = WrapAdd(WrapAdd(previous->m_nBaseline, previous->m_nDescent),
-                          getSpacingBelow(document, *previous));
+    int32_t top =
+        WrapAdd(WrapAdd(previous->m_nBaseline, previous->m_nDescent), getSpacingBelow(document, *previous));
     if (isShifted) top = WrapSub(top, holder.getFirstLine()->getTop());
     if (document.m_bContinuousView && previous->endsWithBreak()) {
         top = WrapAdd(top, WrapAdd(getObjectsBottom(document, *previous), getObjectRise(document, line)));

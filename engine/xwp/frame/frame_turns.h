@@ -15,8 +15,8 @@ class CWpDocument;
 int32_t getSeenAngle(const CFrame& frame);
 void setSeenAngle(CFrame& frame, int32_t degrees);
 
-// Text is rotated with its shape, but never mirrored. In binary documents it is not rotated. While it is edited,
-// it has no rotation of its own.
+// Text is rotated with its shape, but never mirrored. In binary documents it is not rotated. While it is
+// edited, it has no rotation of its own.
 int32_t getTextAngle(const CWpDocument& document, const CFrame& frame);
 
 }  // namespace kx

@@ -5,8 +5,8 @@
 #include "engine/office/xls_writer/formula_encoder.h"
 #include "engine/sheet/chart/model/auto_format.h"
 #include "engine/sheet/chart/view/label_text.h"
-#include "engine/sheet/number_format/number_format.h"
 #include "engine/sheet/formula/value_text.h"
+#include "engine/sheet/number_format/number_format.h"
 
 namespace kx::xls {
 

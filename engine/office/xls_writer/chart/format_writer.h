@@ -20,7 +20,9 @@ public:
     ChartFormatWriter(BiffRecordWriter& records, SaveState& save, const chart::SavedChart& chart)
         : m_records(records), m_save(save), m_chart(chart) {}
 
-    BiffRecordWriter& beginRecord(ChartRecordId id) const { return m_records.beginRecord(static_cast<Record>(id)); }
+    BiffRecordWriter& beginRecord(ChartRecordId id) const {
+        return m_records.beginRecord(static_cast<Record>(id));
+    }
     // With the header of a record that older programs ignore.
     BiffRecordWriter& beginFuture(ChartRecordId id) const { return beginOldFuture(id).zeros(8); }
     // The same with the short header.

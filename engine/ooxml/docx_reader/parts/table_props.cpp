@@ -83,8 +83,8 @@ void DocxCellMargins::startElement(ElementEvent& event) {
 
 void DocxTableProps::applyOver(const DocxTableProps& source) {
     auto values = [](auto& props) {
-        return std::tie(props.width, props.hasFixedLayout, props.indent, props.justification, props.position, props.bidiVisual,
-                        props.rowBandSize, props.columnBandSize, props.look);
+        return std::tie(props.width, props.hasFixedLayout, props.indent, props.justification, props.position,
+                        props.bidiVisual, props.rowBandSize, props.columnBandSize, props.look);
     };
     Overlay(values(*this), values(source));
     borders.applyOver(source.borders);

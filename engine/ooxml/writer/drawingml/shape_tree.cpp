@@ -38,9 +38,9 @@ void WriteConnectorStyle(XmlElementNode& style) {
 }
 
 bool IsConnector(const DmlShape& shape) {
-    const bool hasText = shape.textBody && std::ranges::any_of(shape.textBody->paragraphs, [](const auto& paragraph) {
-                             return !paragraph.runs.empty();
-                         });
+    const bool hasText =
+        shape.textBody && std::ranges::any_of(shape.textBody->paragraphs,
+                                              [](const auto& paragraph) { return !paragraph.runs.empty(); });
     return !hasText && !shape.nvProps.placeholder && shape.shapeProps.geometry &&
            IsLineType(shape.shapeProps.geometry->type());
 }
@@ -113,7 +113,8 @@ XmlElementNode& DrawingMLWriter::writeShape(XmlElementNode& parent, const DmlSha
     return element;
 }
 
-XmlElementNode& DrawingMLWriter::writePicture(XmlElementNode& parent, const DmlPictureContent& picture) const {
+XmlElementNode& DrawingMLWriter::writePicture(XmlElementNode& parent,
+                                              const DmlPictureContent& picture) const {
     XmlElementNode& element = add(parent, "pic");
     if (m_vocabulary == Vocabulary::wordprocessing)
         element.addAttribute("xmlns:pic", GraphicUri(GraphicKind::picture));

@@ -9,7 +9,6 @@ namespace kx::pptx {
 
 namespace {
 
-
 struct Grid {
     explicit Grid(XmlSource table)
         : columns(table.child("tblGrid").children("gridCol")), rows(table.children("tr")) {
@@ -61,8 +60,9 @@ std::string AsInRow(size_t row, const Grid& own, const Grid& before, size_t old,
     const XmlSource cell = before.cells[old][column];
     const std::string_view fill = FillOf(after).text;
     for (const size_t other : {old - 1, old + 1}) {
-        if (other < own.rows.size() && other % 2 == row % 2 && FillOf(before.cells[other][column]).text == fill &&
-            !FillOf(own.cells[old][column]) && !FillOf(own.cells[other][column]))
+        if (other < own.rows.size() && other % 2 == row % 2 &&
+            FillOf(before.cells[other][column]).text == fill && !FillOf(own.cells[old][column]) &&
+            !FillOf(own.cells[other][column]))
             return WithChild(cell, "tcPr", WithChild(cell.child("tcPr"), "solidFill", fill));
     }
     return std::string(cell.text);

@@ -240,7 +240,8 @@ bool xlsChart::validate() {
 int32_t xlsChart::getMaxPointCount() const {
     int32_t most = 0;
     const int32_t count = m_DataSource ? m_DataSource->getSeriesCount() : 0;
-    for (int32_t series = 0; series < count; ++series) most = std::max(most, m_DataSource->getPointCount(series));
+    for (int32_t series = 0; series < count; ++series)
+        most = std::max(most, m_DataSource->getPointCount(series));
     return most;
 }
 

@@ -27,8 +27,9 @@ RefString RewriteReferences(std::u16string_view formula, const std::function<voi
 // the last column of XLSX instead: both are empty.
 bool IsEmptyLikeLastColumn(xlsSheet& sheet, const xlsCellRange& beyond);
 
-// Relative parts of a defined name count from A1, and wrap around the grid where they go up or left: in an XLSX
-// file "XFD1" is the cell to the left. More than so many rows or columns are taken for a way down or right.
+// Relative parts of a defined name count from A1, and wrap around the grid where they go up or left: in an
+// XLSX file "XFD1" is the cell to the left. More than so many rows or columns are taken for a way down or
+// right.
 constexpr int32_t kFarthestBack = 1000;
 // The formula of such a name for our grid, which has another size.
 RefString NameForOurGrid(std::u16string_view formula);
