@@ -3,13 +3,24 @@
 #include <charconv>
 #include <cmath>
 
+#include "engine/common/text/from_chars.h"
+
 namespace kx::note {
+
+namespace {
+
+void Parse(std::string_view word, int64_t& value) {
+    std::from_chars(word.data(), word.data() + word.size(), value);
+}
+void Parse(std::string_view word, double& value) { FromChars(word.data(), word.data() + word.size(), value); }
+
+}  // namespace
 
 template <typename T>
 void NumberRow::transferNumber(T& value) {
     if (m_isParsed) {
         const std::string_view word = m_rest.substr(0, m_rest.find(' '));
-        if (!word.empty()) std::from_chars(word.data(), word.data() + word.size(), value);
+        if (!word.empty()) Parse(word, value);
         m_rest.remove_prefix(std::min(word.size() + 1, m_rest.size()));
         return;
     }

@@ -148,7 +148,7 @@ void DocxNumberingList::writeLevel(XmlElementNode& parent, const DocxNumberingIn
     const CNumberingLevel& place = *definition.getLevel(static_cast<int32_t>(index));
     // An unused level ends as a used one does, and its bullet has the font of one.
     const auto used =
-        std::ranges::find_if(instance.levels, &std::optional<Label>::has_value, &Level::pattern);
+        std::ranges::find_if(instance.levels, [](const Level& other) { return other.pattern.has_value(); });
     Label label = level.pattern.value_or(Label{
         .text = patternOf(instance, index), .separator = place.separator.value_or(used->pattern->separator)});
     for (const Level& other : instance.levels)
