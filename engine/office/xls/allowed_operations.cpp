@@ -28,8 +28,9 @@ uint32_t AllowedOperationsOf(const xlsSheet& sheet) {
     uint32_t allowed = 0, bit = 1;
     for (const Operation& operation : kOperations) {
         const auto option = sheet.protectionOptions.find(operation.name);
-        const std::string_view value = option == sheet.protectionOptions.end() ? "" : option->second;
-        if (!ParseBoolean(value).value_or(operation.isUsuallyForbidden)) allowed |= bit;
+        const std::optional<bool> isForbidden =
+            option == sheet.protectionOptions.end() ? std::nullopt : ParseBoolean(option->second);
+        if (!isForbidden.value_or(operation.isUsuallyForbidden)) allowed |= bit;
         bit <<= 1;
     }
     return allowed;

@@ -118,7 +118,7 @@ void PdfPageDevice::fillStrokeOfString(GfxState& state) {
     frame().string.look = {.paint = {.isFilled = mode.fills()},
                            .style = styleOf(state, FillColourOf(state)),
                            .addsToClip = true};
-    m_textClip = {.stroke = StrokeStyle{.width = state.getTransformedLineWidth()}};
+    m_textClip = TextClip{.stroke = StrokeStyle{.width = state.getTransformedLineWidth()}};
     m_core->saveState();
     m_strokeStates.push_back(m_clips.size());
     GfxState& filled = *m_core->getState();
@@ -179,7 +179,7 @@ void PdfPageDevice::beginActualText(GfxState*, const GooString* text) {
     guard([&] {
         Unicode* characters = nullptr;
         const int count = TextStringToUCS4(text->toStr(), &characters);
-        m_actualText = {.rest = Adopted(characters, count)};
+        m_actualText = ActualText{.rest = Adopted(characters, count)};
         std::ranges::replace_if(m_actualText->rest, IsBlankCharacter, U' ');
     });
 }

@@ -577,7 +577,7 @@ bool PartComparer::addCharacter(Cp present, CpRange gone, std::vector<NewRun>& r
     const Cp former = formerOf(present);
     const char16_t code = m_present.text()[present];
     NewRun run{.text = {code}, .present = present};
-    const Grpprl look = ChpxAt(m_present, present), format = PapxAt(m_present, present);
+    const Grpprl format = PapxAt(m_present, present);
     const bool isBreak = code == chPageBreak || code == chColumnBreak;
     if (const std::optional<Cp> place = keptPlace(present, gone)) {
         run.text = m_source[*place];
