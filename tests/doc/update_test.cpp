@@ -357,8 +357,8 @@ struct Damage {
 
 std::unique_ptr<CWpDocument> ReadDamaged(const Damage& damage) {
     CFile source(damage.path, FileMode::read);
-    const HeapBlock block = source.readRest();
-    std::vector<uint8_t> bytes(block.span().begin(), block.span().end());
+    HeapBlock block = source.readRest();
+    const std::span<uint8_t> bytes = block.span();
     const std::vector<uint8_t> wanted =
         Bytes(doc::DocFile(std::make_shared<CMemStream>(bytes)).bytesOf(damage.table));
     const auto inFile = std::ranges::search(bytes, wanted);
@@ -366,7 +366,7 @@ std::unique_ptr<CWpDocument> ReadDamaged(const Damage& damage) {
     const size_t count = (inFile.size() - sizeof(doc::Cp)) / (sizeof(doc::Cp) + damage.entrySize);
     for (size_t entry = 1; entry <= count; ++entry)
         std::fill_n(inFile.end() - entry * damage.entrySize + damage.place, sizeof(uint32_t), 0xFF);
-    return ReadDoc(std::make_shared<CMemStream>(bytes));
+    return ReadDoc(std::make_shared<CMemStream>(std::move(block)));
 }
 
 TEST(DocUpdate, ADamagedFileCanBeReadAgainAfterASave) {
