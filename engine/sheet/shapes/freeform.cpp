@@ -18,7 +18,7 @@ bool xlsShapeScribble::setPolygonPoints(std::span<const VxPoint> points, bool cl
 }
 
 ShapeGeometry xlsShapeScribble::buildOutline(int32_t width, int32_t height) const {
-    ShapeGeometry built = presetGeometry(width, height);
+    ShapeGeometry built = presetGeometry(kind, width, height);
     std::visit([&](const auto& own) { own ? built.setCustom(own) : void(); }, geometry);
     if (kind != kFreeformShape) {
         ShapeOutline outline = built.outline();

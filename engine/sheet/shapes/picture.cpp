@@ -32,13 +32,7 @@ std::unique_ptr<xlsShapeImage> xlsShapeImage::fromBytes(xlsSheet& sheet, SharedB
 }
 
 ShapeGeometry xlsShapeImage::buildForm(int32_t width, int32_t height) const {
-    ShapeGeometry geometry(form);
-    geometry.setSize(width, height);
-    geometry.setDrawingUnits(adjusts.inDrawingUnits);
-    for (size_t index = 0; index < adjusts.values.size(); ++index) {
-        if (adjusts.values[index]) geometry.setAdjust(index, *adjusts.values[index]);
-    }
-    return geometry;
+    return presetGeometry(form, width, height);
 }
 
 void xlsShapeImage::draw(Painter& painter, const SheetRect& frame) const {

@@ -128,8 +128,8 @@ void xlsShapeBase::draw(Painter& painter, const SheetRect& frame) const {
     ShapeDrawing(*this, painter, frame).draw();
 }
 
-ShapeGeometry xlsShapeBase::presetGeometry(int32_t width, int32_t height) const {
-    ShapeGeometry geometry(kind);
+ShapeGeometry xlsShapeBase::presetGeometry(int32_t type, int32_t width, int32_t height) const {
+    ShapeGeometry geometry(type);
     geometry.setSize(width, height);
     geometry.setDrawingUnits(adjusts.inDrawingUnits);
     for (size_t index = 0; index < adjusts.values.size(); ++index) {
@@ -139,7 +139,7 @@ ShapeGeometry xlsShapeBase::presetGeometry(int32_t width, int32_t height) const 
 }
 
 ShapeGeometry xlsShapeBase::buildOutline(int32_t width, int32_t height) const {
-    ShapeGeometry geometry = presetGeometry(width, height);
+    ShapeGeometry geometry = presetGeometry(kind, width, height);
     geometry.setOutline(outlineOfType(kind, adjusts, width, height));
     return geometry;
 }

@@ -213,8 +213,8 @@ protected:
 
     // A copy of the same class. The class maps its own references, by index or pointer, with the context.
     virtual std::unique_ptr<xlsShapeBase> copy(xlsEditContext& context) const = 0;
-    // With its type, size and adjust values.
-    ShapeGeometry presetGeometry(int32_t width, int32_t height) const;
+    // Of a preset shape, with the adjust values of this object.
+    ShapeGeometry presetGeometry(int32_t type, int32_t width, int32_t height) const;
 
 private:
     xlsSheet* m_sheet;
