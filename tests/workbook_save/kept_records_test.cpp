@@ -68,7 +68,8 @@ protected:
     void shift(const xlsCellRange& cells, bool isInsertion) {
         xlsSheet& sheet = *book->getSheet(0);
         xlsSSUndoableEdit edit(sheet);
-        ASSERT_TRUE((isInsertion ? insertBlock : deleteBlock)(sheet, cells, ShiftAxis::Vertical, edit));
+        ASSERT_TRUE(isInsertion ? insertBlock(sheet, cells, ShiftAxis::Vertical, edit)
+                                : deleteBlocks(sheet, {&cells, 1}, ShiftAxis::Vertical, edit));
     }
 
     TestFolder folder;

@@ -172,7 +172,8 @@ TEST_F(TakenOver, FollowsItsCells) {
     const auto row = [](int32_t index) { return xlsCellRange(index, 0, index, kLastColumn); };
     ASSERT_TRUE(insertBlock(sheet(), row(0), ShiftAxis::Vertical, edit));
     ASSERT_TRUE(insertBlock(sheet(1), row(0), ShiftAxis::Vertical, edit));
-    ASSERT_TRUE(deleteBlock(sheet(), row(4), ShiftAxis::Vertical, edit));  // Tea
+    const xlsCellRange tea = row(4);
+    ASSERT_TRUE(deleteBlocks(sheet(), {&tea, 1}, ShiftAxis::Vertical, edit));
     ASSERT_TRUE(sheet(1).renameSheet("My lists"));
     save();
     EXPECT_EQ(cells("conditionalFormatting", "sqref"), "C5:C9");
@@ -459,7 +460,8 @@ TEST_F(TakenOver, ScenariosOutliveTheCellsOfTheirResults) {
 <worksheet><sheetData/><scenarios current="0" sqref="B3"><scenario name="Best" count="2"><inputCells r="A1" val="1"/>
 <inputCells r="A9" val="2"/></scenario></scenarios></worksheet>)");
     xlsSSUndoableEdit edit(sheet());
-    ASSERT_TRUE(deleteBlock(sheet(), {2, 0, 2, kLastColumn}, ShiftAxis::Vertical, edit));
+    const xlsCellRange third(2, 0, 2, kLastColumn);
+    ASSERT_TRUE(deleteBlocks(sheet(), {&third, 1}, ShiftAxis::Vertical, edit));
     save();
     EXPECT_EQ(cells("scenarios", "sqref"), "none");
     EXPECT_EQ(elements("inputCells", "worksheet"),

@@ -67,10 +67,6 @@ bool insertBlock(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, xls
     return true;
 }
 
-bool deleteBlock(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, xlsSSUndoableEdit& edit) {
-    return deleteBlocks(sheet, {&cells, 1}, axis, edit);
-}
-
 bool deleteBlocks(xlsSheet& sheet, std::span<const xlsCellRange> blocks, ShiftAxis axis,
                   xlsSSUndoableEdit& edit) {
     const xlsCellRange all = blocks.front().united(blocks.back());

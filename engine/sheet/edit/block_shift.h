@@ -8,11 +8,10 @@ namespace kx::sheet {
 
 class xlsSSUndoableEdit;
 
-// All return false, and change nothing, where a merged block or an array formula would be split, or a value
+// Both return false, and change nothing, where a merged block or an array formula would be split, or a value
 // pushed off the sheet.
 bool insertBlock(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, xlsSSUndoableEdit& edit);
-bool deleteBlock(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, xlsSSUndoableEdit& edit);
-// Several at once, as deleteCells takes them.
+// One block or several at once, as deleteCells takes them.
 bool deleteBlocks(xlsSheet& sheet, std::span<const xlsCellRange> blocks, ShiftAxis axis,
                   xlsSSUndoableEdit& edit);
 

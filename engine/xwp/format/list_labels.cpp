@@ -24,8 +24,7 @@ std::vector<CLine*> getParagraphs(const CRange& range) {
     std::vector<CLine*> paragraphs;
     if (!range.start.line || !range.end.line) return paragraphs;
     const CLine* last = range.end.line->getParaFirstLine();
-    for (CLine* line = range.start.line->getParaFirstLine(); line;
-         line = line->getParaLastLine()->getNextLine()) {
+    for (CLine* line = range.start.line->getParaFirstLine(); line; line = getParagraphAfter(*line)) {
         paragraphs.push_back(line);
         if (line == last) return paragraphs;
     }
@@ -44,6 +43,8 @@ CLine* getParagraphBefore(const CLine& first) {
     while (!line && cell && (cell = CellBefore(*cell))) line = getCellLastLine(*cell);
     return line ? line->getParaFirstLine() : nullptr;
 }
+
+CLine* getParagraphAfter(CLine& first) { return first.getParaLastLine()->getNextLine(); }
 
 const CNumberingDef* getLineNumbering(const CWpDocument& document, const CLine& line) {
     return document.m_Numbering ? document.m_Numbering->getAt(line.m_nBulletId - 1) : nullptr;
@@ -106,8 +107,6 @@ void InheritListStart(const ParagraphHead& leaving, ParagraphHead& next) {
 namespace {
 
 constexpr size_t kLevels = 16;
-
-CLine* NextParagraph(CLine& first) { return first.getParaLastLine()->getNextLine(); }
 
 bool StartsList(const CLine& item) { return item.m_bRestartsNumbering && item.m_nLevel == 0; }
 
@@ -221,7 +220,7 @@ std::vector<Relabelling> PlanLabels(CWpDocument& document, const CRange& range) 
     // Directly following items are always renumbered, because an item before them may have been removed.
     // After other text only the lists found so far are continued.
     bool isAdjacent = true;
-    for (CLine* line = NextParagraph(*changed.back()); line; line = NextParagraph(*line)) {
+    for (CLine* line = getParagraphAfter(*changed.back()); line; line = getParagraphAfter(*line)) {
         isAdjacent = isAdjacent && line->m_nBulletId != 0;
         if (!isAdjacent && lists.empty()) break;
         const bool continues = !StartsList(*line) && line->m_nOutlineOrder != 0;

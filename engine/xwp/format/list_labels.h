@@ -22,6 +22,8 @@ std::vector<CLine*> getParagraphs(const CRange& range);
 // The first line of the paragraph before this one, as lists are counted: the text of a cell follows that of
 // the cells before it. Null at the start.
 CLine* getParagraphBefore(const CLine& first);
+// The first line of the next paragraph of the same text. Null at the end.
+CLine* getParagraphAfter(CLine& first);
 
 // Null for a paragraph of no list.
 const CNumberingDef* getLineNumbering(const CWpDocument& document, const CLine& line);

@@ -30,8 +30,6 @@ constexpr int32_t kLevelIndent = 400;  // for levels without a definition
 
 using Paragraphs = std::vector<CLine*>;
 
-CLine* ParagraphAfter(CLine& first) { return first.getParaLastLine()->getNextLine(); }
-
 // ---- The other items of a list, with any text between
 
 const CLine* ItemBefore(const CLine& first, int32_t listId) {
@@ -41,8 +39,8 @@ const CLine* ItemBefore(const CLine& first, int32_t listId) {
 }
 
 CLine* ItemAfter(CLine& first, int32_t listId) {
-    CLine* next = ParagraphAfter(first);
-    while (next && next->m_nBulletId != listId) next = ParagraphAfter(*next);
+    CLine* next = getParagraphAfter(first);
+    while (next && next->m_nBulletId != listId) next = getParagraphAfter(*next);
     return next;
 }
 
@@ -83,7 +81,7 @@ void SeparateList(CWpDocument& document, CLine& start) {
 template <typename Change>
 void Relist(CWpDocument& document, UndoType type, const Paragraphs& paragraphs, Change change) {
     for (CLine* paragraph : paragraphs) SeparateList(document, *paragraph);
-    CLine* following = ParagraphAfter(*paragraphs.back());
+    CLine* following = getParagraphAfter(*paragraphs.back());
     recordParagraphs(document, type, *paragraphs.front(), following ? *following : *paragraphs.back());
     std::set<int32_t> lists;
     CRange changed;
@@ -112,7 +110,7 @@ int32_t IndentOfLevel(const CNumberingDef* definition, int level) {
 
 // A list that begins with a paragraph that has left it begins with the next item now.
 void PassListStart(const ParagraphHead& leaving, CLine& first) {
-    CLine* following = ParagraphAfter(first);
+    CLine* following = getParagraphAfter(first);
     if (leaving.bulletId == 0 || !following) return;
     ParagraphHead next(*following);
     InheritListStart(leaving, next);
@@ -121,7 +119,7 @@ void PassListStart(const ParagraphHead& leaving, CLine& first) {
 
 // A new item just before a list becomes its first one.
 void TakeListStart(CLine& first) {
-    CLine* following = ParagraphAfter(first);
+    CLine* following = getParagraphAfter(first);
     if (!following || following->m_nBulletId != first.m_nBulletId || !StartsList(*following)) return;
     ParagraphHead own(first), next(*following);
     own.restartsNumbering = true;
@@ -171,7 +169,7 @@ int32_t FindListFor(CWpDocument& document, const Paragraphs& paragraphs, const C
         return own && (*own == definition || CountAlike(*own, definition));
     };
     if (!restart) {
-        const CLine *before = first.getPrevLine(), *behind = ParagraphAfter(last);
+        const CLine *before = first.getPrevLine(), *behind = getParagraphAfter(last);
         if (isSuch(before)) return before->m_nBulletId;
         if (isSuch(behind)) return behind->m_nBulletId;
         while (before && !isSuch(before)) before = before->getPrevLine();
@@ -264,7 +262,7 @@ bool ApplyPreset(CWpDocument& document, int32_t presetNumber, bool restart) {
 bool applyNumbering(CWpDocument& document, const CNumberingDef& definition, bool restart) {
     return NumberTargets(document, definition, restart, [](Paragraphs& paragraphs) {
         const int32_t oldList = paragraphs.back()->m_nBulletId;
-        for (CLine* next; oldList != 0 && (next = ParagraphAfter(*paragraphs.back()));) {
+        for (CLine* next; oldList != 0 && (next = getParagraphAfter(*paragraphs.back()));) {
             if (next->m_nBulletId != oldList || (next->m_bRestartsNumbering && next->m_nLevel == 0)) break;
             paragraphs.push_back(next);
         }

@@ -13,8 +13,6 @@ namespace kx {
 
 namespace {
 
-CLine* NextParagraph(CLine& first) { return first.getParaLastLine()->getNextLine(); }
-
 bool IsEmpty(CLine& first) {
     const CLocation text = getLabelRange(first).end;
     return text.line->m_bParaEnd && text.index + 1 >= text.line->getCharCount();
@@ -52,7 +50,7 @@ bool GoesOnAfter(const CWpDocument& document, const CLine& before, const CLine& 
 void Join(CLine& item, int32_t bulletId) {
     const int32_t left = item.m_nBulletId;
     for (CLine* line = &item; line && (line == &item || !line->m_bRestartsNumbering);
-         line = NextParagraph(*line)) {
+         line = getParagraphAfter(*line)) {
         if (line->m_nBulletId != left) continue;
         ParagraphHead head(*line);
         head.bulletId = bulletId;
@@ -63,7 +61,7 @@ void Join(CLine& item, int32_t bulletId) {
 
 CLine& LastParagraph(CLine& first) {
     CLine* last = &first;
-    while (CLine* next = NextParagraph(*last)) last = next;
+    while (CLine* next = getParagraphAfter(*last)) last = next;
     return *last;
 }
 
@@ -71,7 +69,7 @@ CLine& LastParagraph(CLine& first) {
 
 void joinSlideLists(CWpDocument& document, const CRange& range) {
     CLine* item = range.start.line ? range.start.line->getParaFirstLine() : nullptr;
-    for (bool isRecorded = false; item; item = NextParagraph(*item)) {
+    for (bool isRecorded = false; item; item = getParagraphAfter(*item)) {
         if (!item->m_bRestartsNumbering || !NumbersOf(document, *item)) continue;
         const CLine* before = ItemBefore(document, *item);
         if (!before || !GoesOnAfter(document, *before, *item)) continue;
