@@ -75,6 +75,24 @@ TEST(DocxText, NothingIsLostAndNothingDoubled) {
         EXPECT_EQ(Outline(*ReadDocx({{"document", body}})), expected) << body;
 }
 
+// As word processors do while they show no hidden text.
+TEST(DocxText, AHiddenEndJoinsAParagraphWithTheNextOne) {
+    const std::string hidden = "<w:rPr><w:vanish/></w:rPr>", item = "<w:numPr><w:numId w:val='1'/></w:numPr>",
+                      table = "<w:tbl><w:tr><w:tc>" + P("c", hidden) + "</w:tc></w:tr></w:tbl>";
+    const std::pair<std::string, std::string> cases[] = {
+        {P("Heading. ", hidden) + P("Text"), "Heading. Text|"},
+        {P("One. ", item + hidden) + P("more") + P("two", item), "1.\tOne. more|2.\ttwo|"},
+        {P(R("x", "<w:vanish/>"), item + hidden) + P("one", item), "1.\txone|"},
+        {P("before", hidden) + table + P("end", item + hidden), "before|{[c|]}|1.\tend|"},
+        {P("ends", hidden + "<w:sectPr/>") + P("next"), "ends|next|"},
+    };
+    const std::string list = "<w:abstractNum w:abstractNumId='0'><w:lvl w:ilvl='0'>" + Val("start", "1") +
+                             Val("lvlText", "%1.") + "</w:lvl></w:abstractNum><w:num w:numId='1'>" +
+                             Val("abstractNumId", "0") + "</w:num>";
+    for (const auto& [body, expected] : cases)
+        EXPECT_EQ(Outline(*ReadDocx({{"document", body}, {"numbering", list}})), expected) << body;
+}
+
 TEST(DocxText, FormatsComeTogetherFromDefaultsOverStylesToTheRun) {
     const auto document = ReadDocx({
         {"styles",

@@ -172,8 +172,11 @@ constexpr const char* kSpaces = "<w:spacing w:before='200' w:after='300'/>";
 constexpr const char* kSection = "<w:sectPr/>";
 constexpr const char* kInsertedEnd = "<w:rPr><w:ins w:id='7' w:author='A'/></w:rPr>";
 constexpr const char* kDeletedEnd = "<w:rPr><w:del w:id='8' w:author='A'/></w:rPr>";
+constexpr const char* kHiddenEnd = "<w:rPr><w:vanish/></w:rPr>";
 constexpr const char* kReference = "<w:r><w:endnoteReference w:id='2'/></w:r>";
 constexpr const char* kNextReference = "<w:r><w:endnoteReference w:id='3'/></w:r>";
+
+constexpr const char* kItem = "<w:numPr><w:ilvl w:val='0'/><w:numId w:val='1'/></w:numPr>";
 
 std::string Item(const std::string& text, int level = 0) {
     return P(text, "<w:numPr><w:ilvl w:val='" + std::to_string(level) + "'/><w:numId w:val='1'/></w:numPr>");
@@ -322,6 +325,16 @@ TEST(Saving, KeepsWhatAnEditShows) {
          [](CWpDocument& d) {
              return editTextAt(d, PlaceOf(d, u"g")), insertRowsOrColumns(d, InsertSide::below);
          }},
+        {"text behind a table that has come into an item", Item("one") + Table(P("i")) + Item("two"),
+         [](CWpDocument& d) {
+             CFrame& table = *PlaceOf(d, u"i").line->getFrame()->m_pCell->getTableFrame();
+             editTextAt(d, {table.m_pAnchorLine, table.m_nAnchorIndex + 1});
+             return insertText(d, u"more") && (editTextAt(d, {table.m_pAnchorLine, 0}), true) &&
+                    deleteChar(d, Side::before);
+         }},
+        {"text behind a numbered heading in its line",
+         Item("Heading") + P("one. ", kItem + std::string(kHiddenEnd)) + P("more") + Item("two"),
+         [](CWpDocument& d) { return editTextAt(d, PlaceOf(d, u"ore")), insertText(d, u"new"); }},
         {"text behind a framed paragraph and a table",
          P("framed", "<w:framePr w:w='2000' w:wrap='around' w:x='3000' w:y='300'/>") + Table(P("i")) +
              P("end"),

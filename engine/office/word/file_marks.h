@@ -45,10 +45,12 @@ constexpr const char* kNoBreakHyphen = "<w:noBreakHyphen/>";
 
 enum class FieldSign : char { begin = 0x13, separator = 0x14, end = 0x15 };
 
-// The format of a paragraph that has been joined with the next one because its end is deleted.
+// The format of a paragraph that has been joined with the next one because its end is deleted or hidden.
 struct JoinedParagraph {
     int32_t paraAttr;
     int32_t styleId;
+    int32_t mark;           // the attribute of its end
+    bool hasLabel = false;  // that of the joined text is its own
 };
 
 struct FileMark {
@@ -60,7 +62,8 @@ struct FileMark {
         markup,   // `content` replaces the text, if that is still equal to `text`
         sign,     // the same, for an element inside a run
         look,     // `content` has further attributes of the text, and its tracked changes of formatting
-        // A paragraph end with a tracked insertion, deletion or change of formatting: `content`.
+        // A paragraph end that is hidden, or has a tracked insertion, deletion or change of formatting:
+        // `content`.
         paragraphEnd,
         block,  // `content` is an element around whole paragraphs and tables, or between two
 

@@ -66,6 +66,12 @@ protected:
     CTextCharArray takeCarried();
     bool hasCarried() const { return !m_carried.isEmpty(); }
     bool carriesText() const { return m_carriesText || m_carriesFrames; }
+    // A line with the label of a paragraph whose text is carried. The paragraph that this joins has it
+    // instead of its own.
+    void carryLabel(std::unique_ptr<CLine> label) { m_label = std::move(label); }
+    bool hasLabel() const { return m_label != nullptr; }
+    // Null for none.
+    std::unique_ptr<CLine> takeLabel() { return std::move(m_label); }
 
     // To be called after a paragraph has been appended.
     void noteParagraph(CLine& first, SpaceRules space, int64_t height);
@@ -87,6 +93,7 @@ private:
     bool m_addsSpaces;
     std::unique_ptr<CLineList> m_lines = std::make_unique<CLineList>();
     CTextCharArray m_carried;
+    std::unique_ptr<CLine> m_label;
     bool m_carriesText = false;
     bool m_carriesFrames = false;
     std::shared_ptr<CSectionBreak> m_section;

@@ -36,8 +36,12 @@ std::u16string DeletedTextOf(const std::string& markup) {
 
 }  // namespace
 
-DocxParagraph::DocxParagraph(DocxModel& model, const StoryContext& context)
-    : m_model(model), m_context(context), m_text(model.document), m_fields(context.inHeaderFooter) {}
+DocxParagraph::DocxParagraph(DocxModel& model, const StoryContext& context, DocxParaProps own)
+    : m_model(model),
+      m_context(context),
+      m_own(std::move(own)),
+      m_text(model.document),
+      m_fields(context.inHeaderFooter) {}
 
 // ---- Formats
 
@@ -223,7 +227,9 @@ bool DocxParagraph::isMarkDeleted() const {
     return m_own.markRunProps.change && m_own.markRunProps.change->isDeletion;
 }
 
-void DocxParagraph::markEnd(bool isJoined) {
+bool DocxParagraph::isMarkHidden() { return runPropsOf(m_own.markRunProps).vanish == true; }
+
+int32_t DocxParagraph::markEnd(std::optional<bool> joined) {
     word::FileMark mark{.kind = word::FileMark::Kind::paragraphEnd};
     if (m_own.markRunProps.change) mark.change = *m_own.markRunProps.change;
     for (const std::shared_ptr<FormerProps>& former : {m_own.markRunProps.former, m_own.former}) {
@@ -231,12 +237,13 @@ void DocxParagraph::markEnd(bool isJoined) {
         mark.formatChange = former->changedBy;
         mark.content += WithoutNumbers(former->markup);
     }
-    if (!mark.change && !mark.formatChange) return;
-    if (isJoined)
+    if (!mark.change && !mark.formatChange && !joined) return 0;
+    if (joined)
         mark.joined = {
             m_model.document.m_ParaAttrPool.findOrAdd(m_model.attributes.convertParaProps(props())),
-            m_model.attributes.findEngineStyleId(inherited().style)};
-    openFileMark(std::move(mark));
+            m_model.attributes.findEngineStyleId(inherited().style),
+            m_model.document.m_CharAttrPool.findOrAdd(lookOfEnd()), *joined};
+    return openFileMark(std::move(mark));
 }
 
 int32_t DocxParagraph::openFileMark(word::FileMark mark) {
@@ -384,15 +391,19 @@ word::ParagraphFormat DocxParagraph::formatOf() {
     const bool mayHaveGrid = m_context.isBody || (isInTable && m_model.reader.settings.snapsToGridInTables);
     const bool snaps =
         mayHaveGrid && section.docGridType != DocxSectionProps::Grid::none && props().snapToGrid != false;
-    // The end of a paragraph is never part of a comment that goes on.
-    CCharAttr mark = lookOf(m_own.markRunProps);
-    mark.kind = CharKind::text;
-    mark.subKind = 0;
     return {attr,
             {props().lineRule.value_or(DocxParaProps::SpacingRule::automatic),
              props().line.value_or(kSingleLineSpacing), snaps ? section.linePitch : 0},
             m_model.attributes.findEngineStyleId(inherited().style),
-            mark};
+            lookOfEnd()};
+}
+
+// It is never part of a comment that goes on.
+CCharAttr DocxParagraph::lookOfEnd() {
+    CCharAttr look = lookOf(m_own.markRunProps);
+    look.kind = CharKind::text;
+    look.subKind = 0;
+    return look;
 }
 
 // A hidden paragraph mark hides the label only if all the text is hidden too.
@@ -402,9 +413,17 @@ void DocxParagraph::addLabel(CLine& line) {
     m_model.lists.convertNumbering(props().numPr, mark, m_context.backdrop, line);
 }
 
-CLine& DocxParagraph::appendTo(CLineList& lines, const CTextCharArray& lead) {
-    CLine& first = *lines.append(std::make_unique<CLine>());
-    if (props().numPr.numId) addLabel(first);
+std::unique_ptr<CLine> DocxParagraph::makeLabel() {
+    if (!props().numPr.numId || !m_text.showsText()) return nullptr;
+    auto line = std::make_unique<CLine>();
+    addLabel(*line);
+    return line->m_nBulletId != 0 ? std::move(line) : nullptr;
+}
+
+CLine& DocxParagraph::appendTo(CLineList& lines, const CTextCharArray& lead, std::unique_ptr<CLine> label) {
+    const bool hasOwnLabel = !label && props().numPr.numId;
+    CLine& first = *lines.append(label ? std::move(label) : std::make_unique<CLine>());
+    if (hasOwnLabel) addLabel(first);
     m_text.finish(first, lead, formatOf(), m_context.width);
     return first;
 }

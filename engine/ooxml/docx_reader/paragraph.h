@@ -25,13 +25,16 @@ class DocxStyle;
 
 class DocxParagraph : public ElementHandler {
 public:
-    DocxParagraph(DocxModel& model, const StoryContext& context);
+    // An empty one with its own properties.
+    DocxParagraph(DocxModel& model, const StoryContext& context, DocxParaProps own = {});
 
     // Including inherited properties.
     const DocxParaProps& props() { return inherited().paragraph; }
 
     bool endsSection() const { return m_own.hasSectPr; }
     bool isMarkDeleted() const;
+    bool isMarkHidden();
+    const DocxParaProps& ownProps() const { return m_own; }
 
     // ---- For its runs
     DocxModel& model() const { return m_model; }
@@ -62,12 +65,16 @@ public:
     // ---- After its element has ended
     // Closes an open link. Other fields go on in the next paragraph.
     void closeFields();
-    // For a paragraph whose end has a tracked change. `isJoined`: it has been joined with the next one.
-    void markEnd(bool isJoined);
+    // A line with its label. Null when it has none, and when all its text is hidden.
+    std::unique_ptr<CLine> makeLabel();
+    // Marks an end that is hidden or has a tracked change; 0 for any other. `joined` is set when the text
+    // joins the next paragraph: whether with the label.
+    int32_t markEnd(std::optional<bool> joined);
     const CTextCharArray& cells() const { return m_text.cells(); }
-    // Adds the paragraph to the lines: the list label, then `lead`, then its own text. Returns the first
-    // line; a page or column break divides it into several paragraphs of the model.
-    CLine& appendTo(CLineList& lines, const CTextCharArray& lead);
+    // Adds the paragraph to the lines: the list label, then `lead`, then its own text. `label` has another
+    // label; null for its own. Returns the first line; a page or column break divides it into several
+    // paragraphs of the model.
+    CLine& appendTo(CLineList& lines, const CTextCharArray& lead, std::unique_ptr<CLine> label = nullptr);
     int64_t estimatedHeight() const { return m_text.estimatedHeight(); }
 
     void startElement(ElementEvent& event) override;
@@ -97,6 +104,7 @@ private:
     void addLabel(CLine& line);
     void setAlignedTabs(CParaAttr& attr) const;
     word::ParagraphFormat formatOf();
+    CCharAttr lookOfEnd();
 
     DocxModel& m_model;
     const StoryContext& m_context;

@@ -29,13 +29,13 @@ const SourcePart* SourceText::findPart(const std::string& name) const {
     return nullptr;
 }
 
-void SourceText::addBlock(const std::string& part, size_t start, size_t end, const CLine& first, int32_t list,
-                          int32_t lead, bool endsSection) {
+void SourceText::addBlock(const std::string& part, size_t start, size_t end, const CLine& first,
+                          ItemSource item, int32_t lead, bool endsSection) {
     int32_t paragraphs = 0;
     for (const CLine* line = &first; line; line = line->getNextInList()) ++paragraphs;
     std::vector<SourceBlock>& blocks = m_parts[part].blocks;
     m_waiting[&first] = {&m_parts[part], blocks.size()};
-    blocks.push_back({start, end, {first, *first.getLastChar()}, paragraphs, endsSection, list, lead});
+    blocks.push_back({start, end, {first, *first.getLastChar()}, paragraphs, endsSection, item, lead});
 }
 
 void SourceText::extendBlock(const std::string& part, size_t end) {

@@ -35,6 +35,12 @@ struct ParagraphLook {
     friend bool operator==(const ParagraphLook&, const ParagraphLook&) = default;
 };
 
+// The list of a paragraph.
+struct ItemSource {
+    int32_t list = 0;             // the w:numId; 0 for none
+    bool isOfLastElement = true;  // else of one that has joined the last
+};
+
 // Elements that follow each other and came to whole paragraphs of the model, where a table is a paragraph
 // too. Mostly it is one element. Places are among the bytes of the part.
 struct SourceBlock {
@@ -43,7 +49,7 @@ struct SourceBlock {
     ParagraphLook look;  // of the first paragraph
     int32_t paragraphs;  // how many
     bool endsSection;
-    int32_t list;      // the w:numId that its paragraph comes to; 0 for none
+    ItemSource item;
     int32_t lead;      // how many frames hang in its text that the file has in front of its paragraph
     size_t first = 0;  // their content (xwp/export/content_hash.h): of the first, and of all together
     size_t all = 0;
@@ -95,7 +101,7 @@ public:
     // ---- For readers
 
     // `first` is the last but for the other lines of this block in its list.
-    void addBlock(const std::string& part, size_t start, size_t end, const CLine& first, int32_t list,
+    void addBlock(const std::string& part, size_t start, size_t end, const CLine& first, ItemSource item,
                   int32_t lead, bool endsSection);
     // The last one goes on: what follows it only ends a section.
     void extendBlock(const std::string& part, size_t end);

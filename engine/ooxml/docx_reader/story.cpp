@@ -124,14 +124,18 @@ void Story::noteStart(std::string_view name, const ElementEvent& event) {
 // The paragraph is null for a table.
 void Story::endBlock(const CLine* before, DocxParagraph* paragraph, const ElementEvent& event) {
     const bool endsSection = paragraph && m_context.isBody && paragraph->endsSection();
-    const int32_t list = paragraph ? paragraph->props().numPr.numId.value_or(DocxNumPr::kNoList) : 0;
     SourceText& source = m_model.sourceText;
     const CLine* first = before ? before->getNextInList() : lines().getFirst();
     if (!first && !endsSection) return;  // it joins the next, or hangs in that
+    const int32_t listOfLabel = std::exchange(m_listOfLabel, 0);
+    const ItemSource item{listOfLabel ? listOfLabel
+                          : paragraph ? paragraph->props().numPr.numId.value_or(DocxNumPr::kNoList)
+                                      : 0,
+                          listOfLabel == 0};
     const bool isWhole = m_blockStart && !m_isBlockBroken;
     const int32_t lead = std::exchange(m_framesBefore, 0);
     if (first && isWhole)
-        source.addBlock(event.partName, *m_blockStart, event.reader.tagEnd(), *first, list, lead,
+        source.addBlock(event.partName, *m_blockStart, event.reader.tagEnd(), *first, item, lead,
                         endsSection);
     else if (isWhole && m_followsBlock)
         source.extendBlock(event.partName, event.reader.tagEnd());
@@ -188,12 +192,14 @@ void Story::finishParagraph(DocxParagraph& paragraph) {
     paragraph.closeFields();
     const DocxParaProps& props = paragraph.props();
     const bool endsSection = m_context.isBody && paragraph.endsSection();
-    const bool joinsNext = paragraph.isMarkDeleted() && !endsSection;
-    paragraph.markEnd(joinsNext);
-    const bool mayFloat = !m_context.isCell && m_context.depth == 0 && !endsSection;
+    const bool mayFloat = !m_context.isCell && m_context.depth == 0 && !endsSection,
+               isFramed = mayFloat && props.frameProps && !props.frameProps->isInline,
+               joinsNext =
+                   (paragraph.isMarkDeleted() || paragraph.isMarkHidden()) && !endsSection && !isFramed;
+    if (!joinsNext) paragraph.markEnd({});
     const bool hasContent = word::HasMoreThanFileMarks(paragraph.cells());
     if (hasContent) noteContent();
-    if (mayFloat && props.frameProps && !props.frameProps->isInline) {
+    if (isFramed) {
         paragraph.appendTo(openParagraphFrame(*props.frameProps), {});
         return;
     }
@@ -201,7 +207,7 @@ void Story::finishParagraph(DocxParagraph& paragraph) {
     closeParagraphFrame();
     const bool onlyEndsSection = endsSection && !hasContent && !needsLine() && !endsWithTable();
     if (joinsNext)
-        carryText(paragraph.cells());
+        joinWithNext(paragraph);
     else if (!onlyEndsSection)
         appendParagraph(paragraph);
     else
@@ -209,9 +215,21 @@ void Story::finishParagraph(DocxParagraph& paragraph) {
     if (endsSection) startNextSection();
 }
 
+// A paragraph with a hidden end keeps its number: mostly it is a heading which text follows in the same line.
+void Story::joinWithNext(DocxParagraph& paragraph) {
+    std::unique_ptr<CLine> label = paragraph.isMarkDeleted() || hasLabel() ? nullptr : paragraph.makeLabel();
+    m_joining = {paragraph.ownProps(), paragraph.markEnd(label != nullptr)};
+    if (label) {
+        m_listOfLabel = *paragraph.props().numPr.numId;
+        carryLabel(std::move(label));
+    }
+    carryText(paragraph.cells());
+}
+
 void Story::appendParagraph(DocxParagraph& paragraph) {
+    m_joining.reset();
     const CTextCharArray lead = takeCarried();
-    CLine& first = paragraph.appendTo(lines(), lead);
+    CLine& first = paragraph.appendTo(lines(), lead, takeLabel());
     m_model.sourceText.forget(first);
     noteLead(lead);
     const DocxParaProps& props = paragraph.props();
@@ -231,9 +249,11 @@ void Story::noteLead(const CTextCharArray& lead) {
     }
 }
 
+// Without a paragraph that the last one could join, it is one itself.
 void Story::appendEmptyParagraph() {
-    DocxParagraph empty(m_model, m_context);
-    appendParagraph(empty);
+    if (m_joining) m_model.fileMarks.find(m_joining->endMark)->joined.reset();
+    DocxParagraph last(m_model, m_context, m_joining ? m_joining->props : DocxParaProps());
+    appendParagraph(last);
 }
 
 word::Room Story::room() const { return m_model.roomOf(m_context); }

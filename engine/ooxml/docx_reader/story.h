@@ -12,6 +12,7 @@
 #include "engine/office/word/story_lines.h"
 #include "engine/ooxml/docx_reader/attributes.h"
 #include "engine/ooxml/docx_reader/comment_ranges.h"
+#include "engine/ooxml/docx_reader/parts/para_props.h"
 
 namespace kx::docx {
 
@@ -63,6 +64,7 @@ private:
     void handMarksTo(DocxTable& table);
     void endControl(const CTextChar& mark);
     void finishParagraph(DocxParagraph& paragraph);
+    void joinWithNext(DocxParagraph& paragraph);
     void finishTable(DocxTable& table);
     void appendParagraph(DocxParagraph& paragraph);
     void appendEmptyParagraph() override;
@@ -77,6 +79,13 @@ private:
     std::unique_ptr<DocxParagraph> m_paragraph;
     std::unique_ptr<DocxTable> m_table;
     std::string m_controlProperties;  // of the content control that begins
+    // The last paragraph, when its text is carried to the next one.
+    struct Joining {
+        DocxParaProps props;
+        int32_t endMark;
+    };
+    std::optional<Joining> m_joining;
+    int32_t m_listOfLabel = 0;  // the w:numId of the label that is carried; 0 for none
 
     // Of what comes to the next lines (source_text.h).
     std::optional<size_t> m_blockStart;

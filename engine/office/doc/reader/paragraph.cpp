@@ -123,12 +123,17 @@ void ParagraphConverter::markEnd() {
     word::FileMark mark{.kind = word::FileMark::Kind::paragraphEnd};
     if (isChanged) mark.change = m_converter.changeOf(m_mark, m_mark.fRMarkDel);
     if (format.fPropRMark) mark.formatChange = m_converter.authorOf(format);
-    if (m_mark.isDropped())
+    const bool isJoined = m_mark.isDropped();
+    m_mark.fRMarkIns = m_mark.fRMarkDel = false;
+    if (isJoined) {
+        Chp look = m_mark;
+        look.fVanish = false;
         mark.joined = {
             m_converter.document.m_ParaAttrPool.findOrAdd(m_converter.attributes.convertPap(m_run.pap)),
-            m_converter.attributes.styleIdForIndex(m_run.pap.istd)};
+            m_converter.attributes.styleIdForIndex(m_run.pap.istd),
+            m_converter.document.m_CharAttrPool.findOrAdd(m_converter.attributes.convertChp(look))};
+    }
     m_text.append(BookmarkMark(m_converter.fileMarks.add(std::move(mark)), kBookmarkStart));
-    m_mark.fRMarkIns = m_mark.fRMarkDel = false;
 }
 
 void ParagraphConverter::endChanges(const std::vector<int32_t>& marks, int32_t firstCell, const Chp& chp) {

@@ -544,7 +544,8 @@ void StoryWriter::markParagraphEnd(const word::FileMark& mark) {
     if (mark.formatChange)
         m_changeOfFormat.add(sprmPPropRMark90, m_state.encodeAuthor(*mark.formatChange).operand());
     if (mark.joined)
-        endParagraph(m_state.document.m_ParaAttrPool.get(mark.joined->paraAttr), {}, 0, Ending::paragraph);
+        endParagraph(m_state.document.m_ParaAttrPool.get(mark.joined->paraAttr), {}, mark.joined->mark,
+                     Ending::paragraph);
 }
 
 PropertyBuffer StoryWriter::lookOf(int32_t attrIndex) {

@@ -273,12 +273,13 @@ void StoryWriter::writeMarkup(int32_t id, const FileMark& mark) {
 // For the first paragraph of the text, which may have been joined with the next one.
 void StoryWriter::takeLook(std::span<const CTextChar> text) {
     m_joined = nullptr;
+    m_joinedCount = 0;
     for (const CTextChar& cell : text) {
         const bool isMark = cell.getKind() == CharKind::bookmark && word::FileMarks::isId(cell.code);
         const FileMark* mark = isMark && m_save.fileMarks ? m_save.fileMarks->find(cell.code) : nullptr;
         if (!mark || !mark->joined) continue;
-        m_joined = &*mark->joined;
-        break;
+        if (!m_joined) m_joined = &*mark->joined;
+        ++m_joinedCount;
     }
     m_style = m_save.namedStyles.use(m_joined ? m_joined->styleId : m_line->m_nStyleId);
 }

@@ -466,7 +466,8 @@ bool StoryWriter::countsAsInFile(const CLine& first) {
     if (first.m_nBulletId == 0) return true;
     if (std::exchange(m_counted, &first) == &first) return m_countsAsInFile;
     const docx::SourceBlock* block = m_origins.find(first).block;
-    return m_countsAsInFile = block && m_save.file.lists().count(block->list, first.m_nLevel, LabelOf(first));
+    return m_countsAsInFile =
+               block && m_save.file.lists().count(block->item.list, first.m_nLevel, LabelOf(first));
 }
 
 // The same for all that hangs in a text that is still as in the file.
@@ -475,7 +476,7 @@ bool StoryWriter::countsAsInFile(std::span<const CTextChar> text, const docx::So
     CollectLabels(m_save.document, text, labels);
     std::vector<docx::DocxListCounters::Item> items;
     for (const docx::SourceBlock* item : m_part.source()->listItemsWithin(block))
-        if (item != &block) items.push_back({item->list, item->look.level, std::nullopt});
+        if (item != &block) items.push_back({item->item.list, item->look.level, std::nullopt});
     if (items.size() == labels.size())
         for (size_t i = 0; i < items.size(); ++i) items[i].label = labels[i];
     return m_save.file.lists().count(items);
@@ -494,24 +495,39 @@ void StoryWriter::writeKeptSectionEnd() {
     AddSource(container(), XmlSource{text}.content());
 }
 
+// That of the current paragraph: its block has one for each that was joined with the next. Empty for text
+// beside a table.
+std::string StoryWriter::elementInFile() const {
+    const std::string block = Wrapped(m_part.source()->ownTextOf(*m_origin.block));
+    const std::vector<XmlSource> elements = XmlSource{block}.children();
+    if (elements.size() <= m_joinedCount) return {};
+    const XmlSource own = elements[elements.size() - 1 - m_joinedCount];
+    return std::string(own.name() == "p" ? own.text : std::string_view());
+}
+
 // The properties that it keeps say which list the paragraph is in.
 bool StoryWriter::hasListOfFile() {
-    if (!m_origin.block || m_joined || m_line->m_nBulletId == 0) return false;
+    if (!m_origin.block || m_line->m_nBulletId == 0) return false;
     const docx::ParagraphLook &old = m_origin.block->look, now(*m_line, m_mark);
-    const bool keepsProperties = old == now || (m_style && old.style == now.style);
+    const bool keepsProperties = m_joined ? m_joined->hasLabel && m_origin.isOwn && !elementInFile().empty()
+                                          : m_origin.block->item.isOfLastElement &&
+                                                (old == now || (m_style && old.style == now.style));
     return keepsProperties && old.list == now.list && old.level == now.level && countsAsInFile(*m_line);
 }
 
 // Null when the file has no such paragraph here.
 std::unique_ptr<XmlElementNode> StoryWriter::keptFormat() {
-    if (!m_origin.block || m_joined || m_origin.block->look.style != m_line->m_nStyleId) return nullptr;
-    const std::string markup = Wrapped(m_part.source()->ownTextOf(*m_origin.block));
-    const std::vector<XmlSource> elements = XmlSource{markup}.children();
-    if (elements.empty() || elements.back().name() != "p") return nullptr;  // text beside a table
-    const XmlSource paragraph = elements.back(), properties = paragraph.child("pPr");
+    if (!m_origin.block) return nullptr;
+    const bool hasLostLabel = m_joined && m_joined->hasLabel && m_line->m_nBulletId == 0,
+               isSame = m_joined ? m_origin.isOwn && !m_list && !hasLostLabel
+                                 : m_origin.block->look.style == m_line->m_nStyleId;
+    const std::string element = isSame ? elementInFile() : "";
+    if (element.empty()) return nullptr;
+    const XmlSource paragraph{element}, properties = paragraph.child("pPr");
     std::string own = properties ? WithoutChanges(properties) : "<w:pPr/>";
-    const bool hasFormula = !paragraph.descendants("oMathPara").empty();
-    if (m_list || hasFormula || m_origin.block->look != docx::ParagraphLook(*m_line, m_mark)) {
+    const bool hasFormula = !paragraph.descendants("oMathPara").empty(),
+               hasNewFormat = m_origin.block->look != docx::ParagraphLook(*m_line, m_mark);
+    if (!m_joined && (m_list || m_continuesItem || hasFormula || hasNewFormat)) {
         if (!m_style) return nullptr;
         own = withNewFormat({own});
     }
@@ -543,7 +559,7 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
         });
     };
     const std::string before = write(oldAttr, old), after = write(attr, now);
-    const bool hasOtherList = m_list || old.list != now.list || old.level != now.level,
+    const bool hasOtherList = m_list || m_continuesItem || old.list != now.list || old.level != now.level,
                hasOtherSpace = spaceOf(oldAttr) != spaceOf(attr);
     std::string content;
     for (const std::string_view name : kParagraphProperties) {
@@ -553,8 +569,8 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
                 if (auto own = name == "numPr" ? takeNumbering() : spacingOf(attr))
                     root.appendChild(std::move(own));
             });
-        else if (name == "jc" && !properties.child(name))
-            content += changed.text;  // that of a formula is only in the model
+        else if ((name == "jc" && !properties.child(name)) || (name == "ind" && m_continuesItem))
+            content += changed.text;  // which a formula or a list gave it
         else
             content += changed.text == XmlSource{before}.child(name).text ? properties.child(name).text
                                                                           : changed.text;

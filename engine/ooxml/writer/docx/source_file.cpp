@@ -70,7 +70,7 @@ std::vector<const docx::SourceBlock*> SourceFilePart::listItemsWithin(const docx
     std::vector<const docx::SourceBlock*> items;
     for (auto next = std::ranges::lower_bound(m_blocks, block.start, {}, &docx::SourceBlock::start);
          next != m_blocks.end() && (*next)->end <= block.end; ++next)
-        if ((*next)->list != 0 && (*next)->look.list != 0) items.push_back(*next);
+        if ((*next)->item.list != 0 && (*next)->look.list != 0) items.push_back(*next);
     std::ranges::stable_sort(items, {}, &docx::SourceBlock::end);
     return items;
 }

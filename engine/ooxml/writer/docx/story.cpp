@@ -119,6 +119,7 @@ void StoryWriter::writeSection(std::span<const Paragraph> paragraphs,
 void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
     m_line = source.firstLine;
     m_origin = m_origins.find(source);
+    m_continuesItem = false;
     m_lastKept = nullptr;
     m_chars = source.getChars();
     takeLook(m_chars);
@@ -216,6 +217,7 @@ XmlElementNode& StoryWriter::paragraph() {
     m_lastBlock = Block::paragraph;
     const int32_t attrIndex = m_joined ? m_joined->paraAttr : m_line->m_nParaAttr;
     const CParaAttr& attr = m_save.document.m_ParaAttrPool.get(attrIndex);
+    const CCharAttr& mark = m_joined ? m_save.document.m_CharAttrPool.get(m_joined->mark) : m_mark.getAttr();
     if (std::unique_ptr<XmlElementNode> kept = keptFormat()) {
         m_paragraph->appendChild(std::move(kept));
         return *m_paragraph;
@@ -225,7 +227,7 @@ XmlElementNode& StoryWriter::paragraph() {
         AddValue(properties, "w:pStyle", m_style->id);
         WriteChangedFormat(properties, attr, m_style->look->paraFormat.attr, takeNumbering(),
                            spacingOf(attr));
-        WriteChangedRunProperties(properties.addChildElement("w:rPr"), m_save.document, m_mark.getAttr(),
+        WriteChangedRunProperties(properties.addChildElement("w:rPr"), m_save.document, mark,
                                   m_style->look->charFormat.attr);
         return *m_paragraph;
     }
@@ -235,12 +237,12 @@ XmlElementNode& StoryWriter::paragraph() {
     if (attr.rightToLeft) properties.addChildElement("w:bidi");
     properties.appendChild(spacingOf(attr));
     Indents::of(attr).write(properties);
-    writeRunProperties(properties.addChildElement("w:rPr"), m_save.document, m_mark.getAttr());
+    writeRunProperties(properties.addChildElement("w:rPr"), m_save.document, mark);
     return *m_paragraph;
 }
 
 std::unique_ptr<XmlElementNode> StoryWriter::takeNumbering() {
-    if (m_joined) return nullptr;
+    if (m_joined && !m_joined->hasLabel) return nullptr;
     const std::optional<DocxNumberingList::Reference> list = std::exchange(m_list, std::nullopt);
     auto numbering = std::make_unique<XmlElementNode>("w:numPr");
     if (!list) {
@@ -325,6 +327,7 @@ void StoryWriter::writeTable(CFrame& table) {
                    findTableInFile(table))) {
         m_lastBlock = Block::table;
         m_lastTable = &table;
+        m_continuesItem = table.isInline() && m_line->m_nBulletId != 0;
     }
 }
 

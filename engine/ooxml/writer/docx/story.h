@@ -68,6 +68,7 @@ private:
     std::optional<TableInFile> findTableInFile(const CFrame& table) const;
     bool countsAsInFile(const CLine& first);
     bool countsAsInFile(std::span<const CTextChar> text, const docx::SourceBlock& block);
+    std::string elementInFile() const;
     bool hasListOfFile();
     std::unique_ptr<XmlElementNode> keptFormat();
     std::string withNewFormat(XmlSource properties);
@@ -156,11 +157,13 @@ private:
     const NamedStyle* m_style = nullptr;  // null when its attributes are its style
     // Or of one that has joined it, whose end is deleted.
     const word::JoinedParagraph* m_joined = nullptr;
+    size_t m_joinedCount = 0;  // how many there are up to the end of the text
     std::vector<CTextChar> m_chars;
     std::span<const CTextChar> m_rest;       // those after the current one
     std::span<const Paragraph> m_following;  // the next paragraphs of the same text
     CTextChar m_mark;
     std::optional<DocxNumberingList::Reference> m_list;
+    bool m_continuesItem = false;           // behind a table in it, where the label is not repeated
     XmlElementNode* m_paragraph = nullptr;  // null until it has content
 
     // ---- Text that has not been written to a run yet
