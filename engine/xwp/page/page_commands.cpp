@@ -244,9 +244,9 @@ bool deletePagesRecorded(CWpDocument& document, int32_t first, int32_t last) {
 }
 
 bool movePages(CWpDocument& document, int32_t first, int32_t last, int32_t to) {
+    if (!IsRange(document, first, last) || to == first) return false;
     const int32_t count = last - first + 1;
-    if (!IsRange(document, first, last) || to == first || !IsRange(document, to, WrapAdd(to, count - 1)))
-        return false;
+    if (!IsRange(document, to, WrapAdd(to, count - 1))) return false;
     const UndoGroup step(document);
     const bool movesLast = std::max(last, to + count - 1) == document.getActivePages().getCount();
     if (movesLast && !SealLastPage(document)) return false;

@@ -35,6 +35,7 @@ TEST(Pages, KeepTheirTextWhereverTheyGo) {
     });
     EXPECT_EQ(document.shown(), "c@\f\fa\fb\fc@");
     EXPECT_FALSE(deletePagesRecorded(document, 1, 5));
+    EXPECT_FALSE(movePages(document, INT32_MIN, INT32_MAX, 2));
     EXPECT_TRUE(deletePagesRecorded(document, 4, 5));
     EXPECT_EQ(document.shown(), "c@\f\fa");
     EXPECT_EQ(document.m_Frames.getCount(), 1);
