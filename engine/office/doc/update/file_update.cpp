@@ -5,7 +5,7 @@
 #include "engine/common/scoped_value.h"
 #include "engine/common/task/task.h"
 #include "engine/office/doc/update/updated_file.h"
-#include "engine/office/doc/writer/stories.h"
+#include "engine/office/doc/writer/collect_stories.h"
 #include "engine/xwp/host/document_init.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/settings.h"

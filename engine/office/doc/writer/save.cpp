@@ -8,7 +8,7 @@
 #include "engine/office/doc/filter.h"
 #include "engine/office/doc/reader/doc_file.h"
 #include "engine/office/doc/update/file_update.h"
-#include "engine/office/doc/writer/stories.h"
+#include "engine/office/doc/writer/collect_stories.h"
 #include "engine/office/doc/writer/streams.h"
 #include "engine/office/storage/compound_writer.h"
 #include "engine/office/storage/copy_storage.h"
@@ -20,18 +20,6 @@ namespace kx {
 namespace {
 
 constexpr uint8_t kWordDocumentClass[] = {0x06, 0x09, 0x02, 0, 0, 0, 0, 0, 0xC0, 0, 0, 0, 0, 0, 0, 0x46};
-
-// The class ids of programs whose documents are packages.
-struct ObjectClass {
-    std::string_view programId;
-    std::array<uint8_t, 16> id;
-};
-constexpr ObjectClass kPackageClasses[] = {
-    {"Excel.Sheet.12", {0x30, 0x08, 0x02, 0, 0, 0, 0, 0, 0xC0, 0, 0, 0, 0, 0, 0, 0x46}},
-    {"Word.Document.12",
-     {0x9B, 0x4C, 0x75, 0xF4, 0xF5, 0x64, 0x40, 0x4B, 0x8A, 0xF4, 0x67, 0x97, 0x32, 0xAC, 0x06, 0x07}},
-    {"PowerPoint.Show.12",
-     {0xF4, 0x55, 0x4F, 0xCF, 0x87, 0x8F, 0x47, 0x4D, 0x80, 0xBB, 0x58, 0x08, 0x16, 0x4B, 0xB3, 0xF8}}};
 
 const doc::DocFilter* FilterOf(const CWpDocument& document) {
     return dynamic_cast<const doc::DocFilter*>(document.m_pDocFilter.get());
@@ -69,23 +57,6 @@ void AddRest(const CWpDocument& document, CompoundFileWriter& writer) {
     if (!properties.isEmpty()) AddSummaryStreams(properties, writer);
 }
 
-// An embedded object from a package is a compound file, or itself a package, which is stored as a stream in a
-// compound file.
-void AddObject(const doc::PackageObject& object, CompoundFileWriter& writer, CompoundDirEntry storage) {
-    uint8_t start[8]{};
-    object.data->read(start, sizeof start);
-    object.data->seek(0);
-    if (IsCompoundSignature(start)) {
-        const CompoundFile file(object.data);
-        storage.classId = file.entries()[CompoundDirEntry::kRoot].classId;
-        return CopyStorage(file, CompoundDirEntry::kRoot, writer, writer.addEntry(storage));
-    }
-    const ObjectClass* known = std::ranges::find(kPackageClasses, object.programId, &ObjectClass::programId);
-    if (known != std::end(kPackageClasses)) storage.classId = known->id;
-    const size_t place = writer.addEntry(storage);
-    writer.addEntry({.name = u"Package", .storage = place}, object.data);
-}
-
 void AddObjects(const doc::DocWriterState& state, CompoundFileWriter& writer) {
     if (state.objects.empty() && state.packageObjects.empty()) return;
     using Kind = CompoundDirEntry::Kind;
@@ -99,13 +70,9 @@ void AddObjects(const doc::DocWriterState& state, CompoundFileWriter& writer) {
         CopyStorage(file.storage, *found, writer, writer.addEntry(storage));
     }
     for (const auto& [number, object] : state.packageObjects)
-        AddObject(object, writer,
-                  {.name = doc::ObjectStorageName(number), .kind = Kind::storage, .storage = pool});
+        WritePackageObject(object, writer,
+                           {.name = doc::ObjectStorageName(number), .kind = Kind::storage, .storage = pool});
 }
-
-}  // namespace
-
-namespace {
 
 struct SavedStreams {
     explicit SavedStreams(CWpDocument& document, const doc::FileNumbers* numbers = nullptr)

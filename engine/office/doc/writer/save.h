@@ -1,8 +1,10 @@
 // Saves a word-processor document as a DOC file.
 //
-//   writer_state.h   what one save collects: the parts of the text with their properties, and what they refer
-//   to stories.h        walks the model and fills that; tables, lists, sections and drawings have a file each
-//   streams.h        lays it all into the three streams
+//   writer_state.h      what one save collects: the parts of the text with their properties, and what these
+//                       refer to
+//   collect_stories.h   fills that; stories.h writes each text, and tables, lists, sections and drawings have
+//                       a file each
+//   streams.h           lays it all into the three streams
 //
 // The file has the styles that paragraphs name, and the document's password.
 #pragma once

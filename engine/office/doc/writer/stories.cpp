@@ -8,18 +8,15 @@
 #include "engine/common/text/utf8.h"
 #include "engine/office/art/build_shape.h"
 #include "engine/office/common/word_codes.h"
-#include "engine/office/doc/look_markup.h"
 #include "engine/office/doc/reader/place_marks.h"
 #include "engine/office/doc/writer/encode_props.h"
-#include "engine/office/doc/writer/sections.h"
+#include "engine/office/doc/writer/instructions.h"
 #include "engine/office/doc/writer/tables.h"
 #include "engine/office/word/file_marks.h"
 #include "engine/office/word/story_lines.h"
-#include "engine/ooxml/package/package_pictures.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/drawing/picture_frame.h"
-#include "engine/xwp/export/background.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
@@ -32,32 +29,6 @@ namespace kx::doc {
 namespace {
 
 bool IsText(const CTextChar& cell) { return IsPlainTextCharacter(cell) && !IsFieldResultChar(cell); }
-
-std::u16string Quoted(std::u16string_view argument) {
-    std::u16string text = u"\"";
-    for (char16_t code : argument) {
-        if (code == u'"')
-            text += u"%22";
-        else if (code >= u' ')
-            text.append(code == u'\\' ? 2 : 1, code);
-    }
-    return text + u'"';
-}
-
-// The reader stores the address of a file in the same way as the name of a bookmark.
-std::u16string InstructionOf(const CWpDocument& document, const CHyperlink& link) {
-    if (link.m_nLinkType == LinkType::documentTop) return u" HYPERLINK \\l \"_top\" ";
-    std::u16string_view target = link.m_strTarget.view();
-    const bool isPlace = link.m_nLinkType == LinkType::bookmark &&
-                         (target.starts_with(u'#') || document.m_BookmarkList->findByName(link.m_strTarget));
-    if (isPlace && target.starts_with(u'#')) target.remove_prefix(1);
-    return (isPlace ? u" HYPERLINK \\l " : u" HYPERLINK ") + Quoted(target) + u' ';
-}
-
-std::u16string_view PageInstructionOf(const CTextChar& cell) {
-    if (cell.code == kPageUpperRoman) return u" PAGE \\* ROMAN ";
-    return cell.code == kPageLowerRoman ? u" PAGE \\* roman " : u" PAGE ";
-}
 
 const std::vector<Paragraph>* FindNote(const DocumentText& text, const CTextChar& cell) {
     if (cell.getKind() != CharKind::note || !(cell.getSubKind() & (kFootnoteRef | kEndnoteRef)))
@@ -87,86 +58,7 @@ MarkedComment CommentAt(CpRange range, const CHyperlink& comment) {
     return {{range, std::u16string(comment.m_strTarget.view())}, &comment};
 }
 
-void writeAnnotationStory(DocWriterState& state) {
-    PartText& text = state[TextPart::comments];
-    for (const MarkedRange& comment : state.comments) {
-        state.commentTexts.add(text.end());
-        text.appendSpecial(chComment, {});
-        for (char16_t code : comment.text) {
-            if (code == u'\n')
-                text.endParagraph(chParagraph, {}, {});
-            else if (code >= u' ' || code == chTab)
-                text.append({&code, 1}, {});
-        }
-        text.appendGuard();
-    }
-}
-
-Dop::NoteNumbers NumbersOf(const CNoteSettings& settings) {
-    constexpr int32_t kHighestStart = 0x3FFF;
-    return {NfcOf(static_cast<NumberFormat>(settings.numberFormat)),
-            static_cast<uint16_t>(std::clamp(settings.startNumber, 1, kHighestStart))};
-}
-
 }  // namespace
-
-// Comments in headers and footers are moved to the first paragraph of the main text.
-static void displaceHeaderComments(DocWriterState& state) {
-    const CFieldList& fields = *state.document.m_FieldList;
-    std::set<const CFrame*> seen;
-    const auto collect = [&](CFrame* text) {
-        if (!seen.insert(text).second) return;
-        for (const Paragraph& paragraph : CollectParagraphs(text->getFirstLine()))
-            for (const CTextChar& cell : paragraph.getChars()) {
-                const bool isStart = cell.getKind() == CharKind::field && (cell.getSubKind() & kFieldStart);
-                const auto* comment =
-                    isStart ? dynamic_cast<const CHyperlink*>(fields.findById(cell.code)) : nullptr;
-                if (comment && comment->m_nLinkType == LinkType::memo)
-                    state.displacedComments.push_back(comment);
-            }
-    };
-    for (const ExportSection& section : state.text.sections) {
-        const SectionFurniture& furniture = *section.format.furniture;
-        for (const HeaderFooterSet* set : {&furniture.headers, &furniture.footers})
-            for (CFrame* frame : {set->normal.get(), set->first.get(), set->even.get()}) {
-                if (!frame) continue;
-                collect(frame);
-                for (CFrame* held : frame->getHeldFrames()) collect(held);
-            }
-    }
-}
-
-static void findFieldEnds(DocWriterState& state, std::span<const Paragraph> paragraphs) {
-    for (const Paragraph& paragraph : paragraphs)
-        for (const CTextChar& cell : paragraph.getChars()) {
-            if (cell.getKind() == CharKind::field && (cell.getSubKind() & kFieldEnd))
-                state.fieldEnds.insert(cell.code);
-            const CFrame* frame = cell.getAnchoredFrame(&state.document);
-            if (!frame || !frame->getTable()) continue;
-            for (const CFrame* inner : frame->getTable()->getCellFrames())
-                findFieldEnds(state, CollectParagraphs(inner->getFirstLine()));
-        }
-}
-
-void collectStories(DocWriterState& state) {
-    CWpDocument& document = state.document;
-    state.dop.footnotes = NumbersOf(document.m_FootnoteSettings);
-    state.dop.endnotes = NumbersOf(document.m_EndnoteSettings);
-    if (const int16_t tab = ShortLength(document.m_ParaAttrPool.m_Default.defaultTab); tab > 0)
-        state.dop.dxaTab = tab;
-    state.drawings.setBackground(FindBackgroundFrame(state.document, state.text.sections.front().format));
-    displaceHeaderComments(state);
-    for (const ExportSection& section : state.text.sections) findFieldEnds(state, section.paragraphs);
-    StoryWriter body(state, TextPart::main);
-    for (const ExportSection& section : state.text.sections) {
-        state.sections.push_back({state[TextPart::main].end(), buildSectionSep(document, section.format)});
-        const bool isLast = &section == &state.text.sections.back();
-        body.write(section.paragraphs,
-                   isLast ? StoryWriter::Ending::paragraph : StoryWriter::Ending::section);
-    }
-    writeHeaderStories(state);
-    writeAnnotationStory(state);
-}
 
 void EncodeTableDepth(int32_t depth, PropertyBuffer& papx) {
     if (depth > 0) papx.add(sprmPFInTable, 1).add(sprmPItap, depth);
@@ -280,7 +172,7 @@ void StoryWriter::endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32
     for (size_t index = m_storyKind == TextPart::main ? m_state.openComments.size() : 0; index-- > 0;)
         if (const int32_t id = m_state.openComments[index].id; !m_state.fieldEnds.contains(id))
             endComment(id);
-    if (!m_openChanges.empty()) endChange(m_openChanges.front());
+    m_changes.endAll();
     if (m_storyKind == TextPart::main) writeDisplacedComments();
     if (m_state.numbers && papx.size() == 0) papx.add(sprmPIlfo, 0);
     const CStyle* style = m_state.styleAt(m_istd);
@@ -365,7 +257,7 @@ void StoryWriter::writeText(std::span<const CTextChar> run) {
         if (cell.code == u'\t') text += chTab;
         if (cell.code == kLineBreak || cell.code == kParagraphMark) text += chLineBreak;
     }
-    m_text.append(text, lookOf(attrIndex).data());
+    m_text.append(text, m_changes.lookOf(attrIndex, m_istd).data());
 }
 
 void StoryWriter::writeMark(const CTextChar& cell) {
@@ -388,7 +280,7 @@ void StoryWriter::writeMark(const CTextChar& cell) {
     if (isField && cell.code == kPageCount)
         m_text.writeFieldBegin(fltNumPages, u" NUMPAGES ", chpx);
     else if (isField)
-        m_text.writeFieldBegin(fltPage, PageInstructionOf(cell), chpx);
+        m_text.writeFieldBegin(fltPage, PageInstruction(cell), chpx);
     m_text.append(m_state.numbers ? u"1" : getGeneratedText(document, document.m_Pages.getPage(1), cell),
                   chpx);
     if (isField) m_text.writeFieldEnd(chpx);
@@ -462,7 +354,7 @@ void StoryWriter::writeFileMark(const CTextChar& cell) {
     if (const std::optional<Cp> place = PlaceOfMark(cell.code)) return m_text.markPlace(*place);
     if (cell.getSubKind() & kBookmarkEnd) {
         if (cell.code == m_replaced) m_replaced = 0;
-        endChange(cell.code);
+        m_changes.end(cell.code);
         return endFields(cell.code);
     }
     const word::FileMarks* marks = word::FileMarks::of(m_state.document);
@@ -506,41 +398,19 @@ void StoryWriter::writeReplaced(const CTextChar& cell, const word::FileMark& mar
 
 // ---- Tracked changes
 
-PropertyBuffer StoryWriter::encodeChange(const word::FileMark& mark) {
-    PropertyBuffer modifiers;
-    if (mark.change) modifiers.append(m_state.encodeChange(*mark.change).data());
-    const bool isLook = mark.kind == word::FileMark::Kind::look && mark.formatChange;
-    if (isLook) modifiers.add(sprmCPropRMark90, m_state.encodeAuthor(*mark.formatChange).operand());
-    return modifiers;
-}
-
 // Deleted text that is not shown gets the format of the text after it.
 void StoryWriter::beginChange(int32_t id, const word::FileMark& mark) {
-    const PropertyBuffer modifiers = encodeChange(mark);
-    if (mark.change && !mark.change->hiddenText.empty()) {
-        const auto next = std::ranges::find_if(m_rest, IsText);
-        PropertyBuffer look;
-        if (next != m_rest.end()) look.append(chpxOf(next->attrIndex));
-        m_text.append(mark.change->hiddenText, look.append(modifiers.data()).data());
-    } else {
-        m_openChanges.push_back(id);
-        m_text.addCommon(modifiers);
-    }
-}
-
-void StoryWriter::endChange(int32_t id) {
-    const auto change = std::ranges::find(m_openChanges, id);
-    if (change == m_openChanges.end()) return;
-    m_openChanges.erase(change, m_openChanges.end());
-    m_text.clearCommon();
-    for (const int32_t open : m_openChanges)
-        m_text.addCommon(encodeChange(*word::FileMarks::of(m_state.document)->find(open)));
+    if (!mark.change || mark.change->hiddenText.empty()) return m_changes.begin(id, mark);
+    const auto next = std::ranges::find_if(m_rest, IsText);
+    PropertyBuffer look;
+    if (next != m_rest.end()) look.append(chpxOf(next->attrIndex));
+    m_text.append(mark.change->hiddenText, look.append(EncodeChange(m_state, mark).data()).data());
 }
 
 void StoryWriter::markParagraphEnd(const word::FileMark& mark) {
     const auto isMark = [](const CTextChar& cell) { return cell.getKind() == CharKind::bookmark; };
     if (!mark.joined && !std::ranges::all_of(m_rest, isMark)) return;
-    m_changeOfMark = encodeChange(mark);
+    m_changeOfMark = EncodeChange(m_state, mark);
     if (mark.formatChange)
         m_changeOfFormat.add(sprmPPropRMark90, m_state.encodeAuthor(*mark.formatChange).operand());
     if (mark.joined)
@@ -548,29 +418,8 @@ void StoryWriter::markParagraphEnd(const word::FileMark& mark) {
                      Ending::paragraph);
 }
 
-PropertyBuffer StoryWriter::lookOf(int32_t attrIndex) {
-    PropertyBuffer look;
-    look.append(chpxOf(attrIndex));
-    const uint16_t effects = m_state.document.m_CharAttrPool.get(attrIndex).effects;
-    for (const int32_t id : m_openChanges)
-        if (const word::FileMark& mark = *word::FileMarks::of(m_state.document)->find(id);
-            mark.kind == word::FileMark::Kind::look && !mark.content.empty())
-            look.append(EncodeLookMarkup(mark.content, effects).data());
-    return look;
-}
-
-Grpprl StoryWriter::chpxOf(int32_t attrIndex) {
-    for (const int32_t id : m_openChanges) {
-        const word::FileMark& mark = *word::FileMarks::of(m_state.document)->find(id);
-        if (!mark.change) continue;
-        const auto plain = mark.change->plainLooks.find(attrIndex);
-        if (plain != mark.change->plainLooks.end()) attrIndex = plain->second;
-    }
-    return m_state.encodeRunChpx(attrIndex, m_istd);
-}
-
 void StoryWriter::beginHyperlink(const CHyperlink& link, Grpprl chpx) {
-    m_text.writeFieldBegin(fltHyperlink, InstructionOf(m_state.document, link), chpx);
+    m_text.writeFieldBegin(fltHyperlink, HyperlinkInstruction(m_state.document, link), chpx);
     m_openFields.push_back(kHyperlink);
 }
 
@@ -634,17 +483,12 @@ void StoryWriter::writeFrameAnchor(CFrame& frame, Grpprl chpx) {
 
 bool StoryWriter::beginObject(CFrame& picture, Grpprl chpx) {
     constexpr uint32_t kFirstNumber = 1300000000;
-    const auto* preview = dynamic_cast<const OpcImageSource*>(AsPictureFrame(&picture)->getPictureSource());
-    const EmbeddedObject* object = preview ? preview->object() : nullptr;
+    std::optional<PackageObject> object = FindPackageObject(picture);
     if (!object) return false;
-    OpcPackage& package = *preview->getPackage();
-    const OpcRelationship* link = package.relationshipsOf(object->part).findById(object->id);
-    if (!link || link->isExternal || !package.hasItem(link->target)) return false;
     const uint32_t number = kFirstNumber + static_cast<uint32_t>(m_state.packageObjects.size());
-    m_state.packageObjects[number] = {
-        object->programId, std::make_shared<CMemStream>(package.openItem(link->target)->readRest())};
     m_text.writeFieldBegin(fltEmbed, u" EMBED " + Utf8ToUtf16(object->programId) + u' ', chpx,
                            PropertyBuffer().add(sprmCPicLocation, number).add(sprmCFOle2, 1).data());
+    m_state.packageObjects[number] = std::move(*object);
     return true;
 }
 

@@ -8,20 +8,14 @@
 #include <optional>
 #include <span>
 
-#include "engine/office/doc/writer/writer_state.h"
+#include "engine/office/doc/writer/open_changes.h"
 #include "engine/xwp/model/para_attr.h"
 
 namespace kx {
 class CHyperlink;
 }
-namespace kx::word {
-struct FileMark;
-}  // namespace kx::word
 
 namespace kx::doc {
-
-// Fills the state with the whole document. May yield.
-void collectStories(DocWriterState& state);
 
 // The tables around a text.
 struct TablesAround {
@@ -36,7 +30,11 @@ public:
     enum class Ending : uint8_t { paragraph, cell, section, page, column };
 
     StoryWriter(DocWriterState& state, TextPart part, TablesAround tables = {})
-        : m_state(state), m_storyKind(part), m_text(state[part]), m_tables(std::move(tables)) {}
+        : m_state(state),
+          m_storyKind(part),
+          m_text(state[part]),
+          m_tables(std::move(tables)),
+          m_changes(state, m_text) {}
 
     // Writes at least one paragraph, and one after each table. May yield.
     void write(std::span<const Paragraph> paragraphs, Ending ending = Ending::paragraph);
@@ -56,13 +54,8 @@ private:
     void writeFileMark(const CTextChar& cell);
     void writeReplaced(const CTextChar& cell, const word::FileMark& mark);
     void beginChange(int32_t id, const word::FileMark& mark);
-    void endChange(int32_t id);
     void markParagraphEnd(const word::FileMark& mark);
-    PropertyBuffer encodeChange(const word::FileMark& mark);
-    // The modifiers of an attribute, without the colours that only show tracked changes.
-    Grpprl chpxOf(int32_t attrIndex);
-    // With what the document's file tells beside it (look_markup.h).
-    PropertyBuffer lookOf(int32_t attrIndex);
+    Grpprl chpxOf(int32_t attrIndex) const { return m_changes.chpxOf(attrIndex, m_istd); }
     void beginHyperlink(const CHyperlink& link, Grpprl chpx);
     void closeHyperlink() { endFields(kHyperlink); }
     void endFields(int32_t id);
@@ -89,7 +82,7 @@ private:
     const CHyperlink* m_link = nullptr;  // of the text that comes, which may be in the next paragraph
     PropertyBuffer m_changeOfMark;       // of the paragraph that is being written
     PropertyBuffer m_changeOfFormat;
-    std::vector<int32_t> m_openChanges;  // ids of word::FileMarks
+    OpenChanges m_changes;
     int32_t m_replaced = 0;  // the id of the mark whose text is replaced by its original markup; 0 for none
     std::span<const CTextChar> m_rest;       // of the paragraph, after the mark that is being written
     std::span<const Paragraph> m_following;  // the next paragraphs of the same text

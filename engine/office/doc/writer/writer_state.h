@@ -15,6 +15,7 @@
 #include "engine/office/doc/records/style_sheet.h"
 #include "engine/office/doc/writer/drawings.h"
 #include "engine/office/doc/writer/lists.h"
+#include "engine/office/doc/writer/package_object.h"
 #include "engine/office/doc/writer/part_text.h"
 #include "engine/office/word/form_field.h"
 #include "engine/xwp/export/sections.h"
@@ -56,12 +57,6 @@ struct MarkedComment : MarkedRange {
 struct OpenComment {
     int32_t id;  // of its field
     MarkedComment comment;
-};
-
-// An embedded object from a package, of which the document shows a picture.
-struct PackageObject {
-    std::string programId;
-    std::shared_ptr<CStream> data;
 };
 
 // The text of a shape that has none in the file with the numbers.

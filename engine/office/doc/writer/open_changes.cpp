@@ -1,0 +1,61 @@
+#include "engine/office/doc/writer/open_changes.h"
+
+#include <algorithm>
+
+#include "engine/office/doc/look_markup.h"
+#include "engine/office/word/file_marks.h"
+#include "engine/xwp/model/document.h"
+
+namespace kx::doc {
+
+PropertyBuffer EncodeChange(DocWriterState& state, const word::FileMark& mark) {
+    PropertyBuffer modifiers;
+    if (mark.change) modifiers.append(state.encodeChange(*mark.change).data());
+    const bool isLook = mark.kind == word::FileMark::Kind::look && mark.formatChange;
+    if (isLook) modifiers.add(sprmCPropRMark90, state.encodeAuthor(*mark.formatChange).operand());
+    return modifiers;
+}
+
+const word::FileMark& OpenChanges::markOf(int32_t id) const {
+    return *word::FileMarks::of(m_state.document)->find(id);
+}
+
+void OpenChanges::begin(int32_t id, const word::FileMark& mark) {
+    m_open.push_back(id);
+    m_text.addCommon(EncodeChange(m_state, mark));
+}
+
+void OpenChanges::end(int32_t id) {
+    const auto change = std::ranges::find(m_open, id);
+    if (change == m_open.end()) return;
+    m_open.erase(change, m_open.end());
+    m_text.clearCommon();
+    for (const int32_t open : m_open) m_text.addCommon(EncodeChange(m_state, markOf(open)));
+}
+
+void OpenChanges::endAll() {
+    if (!m_open.empty()) end(m_open.front());
+}
+
+Grpprl OpenChanges::chpxOf(int32_t attrIndex, uint16_t istd) const {
+    for (const int32_t id : m_open) {
+        const word::FileMark& mark = markOf(id);
+        if (!mark.change) continue;
+        const auto plain = mark.change->plainLooks.find(attrIndex);
+        if (plain != mark.change->plainLooks.end()) attrIndex = plain->second;
+    }
+    return m_state.encodeRunChpx(attrIndex, istd);
+}
+
+PropertyBuffer OpenChanges::lookOf(int32_t attrIndex, uint16_t istd) const {
+    PropertyBuffer look;
+    look.append(chpxOf(attrIndex, istd));
+    const uint16_t effects = m_state.document.m_CharAttrPool.get(attrIndex).effects;
+    for (const int32_t id : m_open)
+        if (const word::FileMark& mark = markOf(id);
+            mark.kind == word::FileMark::Kind::look && !mark.content.empty())
+            look.append(EncodeLookMarkup(mark.content, effects).data());
+    return look;
+}
+
+}  // namespace kx::doc
