@@ -71,7 +71,8 @@ public:
         table.bytes(bytes.data());
     }
 
-    std::shared_ptr<CStream> build(const std::vector<Piece>& pieces, Grpprl firstPrc = {}) {
+    std::shared_ptr<CStream> build(const std::vector<Piece>& pieces,
+                                   std::initializer_list<PropertyBuffer> prcs = {}) {
         std::vector<uint8_t> main(8192);
         PlexBuilder plex;
         for (size_t fc = main.size(); const Piece& piece : pieces) {
@@ -82,8 +83,8 @@ public:
             fib.ccp[0] += static_cast<Cp>(piece.text.size());
         }
         ByteWriter clx, head;
-        plex.write(clx.u8(1).u16(firstPrc.size()).bytes(firstPrc).u8(2).u32(4 + 12 * pieces.size()),
-                   fib.ccp[0]);
+        for (const PropertyBuffer& prc : prcs) clx.u8(1).u16(prc.size()).bytes(prc.data());
+        plex.write(clx.u8(2).u32(4 + 12 * pieces.size()), fib.ccp[0]);
         lay(Structure::Clx, clx);
         for (Structure bins : {Structure::PlcfBteChpx, Structure::PlcfBtePapx})
             lay(bins, ByteWriter().u32(0));
@@ -111,7 +112,7 @@ TEST(DocReader, AFastSavedFileHasPiecesOfBothWidthsWithModifiersOfTheirOwn) {
                                                      {u"x", false, kDeletedPrm},
                                                      {u"y\r", true, kFirstPrc},
                                                      {u"z\r"}},
-                                                    prc.data()));
+                                                    {prc}));
     EXPECT_EQ(Outline(*document), "€™•한□unseenxy|z|");
     EXPECT_TRUE(Paragraph(*document, 0).getChar(5)->getAttr().hidden);
     std::vector<uint16_t> effects;
@@ -130,7 +131,7 @@ TEST(DocReader, ATableStandsAtTheBottomOfThePageThoughTheFileOnlyNamesItsAlignme
     encodeTableProps({.cells = {{.width = 2000}}}, row);
     row.add(sprmTDxaAbs, kCentre).add(sprmTDyaAbs, kBottom);
     const auto document = ReadDoc(
-        PieceFile().build({{u"a\x07", false, kInTable}, {u"\x07", false, kFirstPrc}, {u"b\r"}}, row.data()));
+        PieceFile().build({{u"a\x07", false, kInTable}, {u"\x07", false, kFirstPrc}, {u"b\r"}}, {row}));
     ASSERT_EQ(Outline(*document), "{[a|]}b|");
     const CFrame& table = *BodyFrames(*document)[0];
     const Sep page;
@@ -145,7 +146,7 @@ TEST(DocReader, ItemsStandTogetherAlsoWhereTheFirstPagesEnd) {
     prc.add(sprmPDyaAfter, 200).add(sprmPFContextualSpacing, 1);
     std::u16string text;
     for (int32_t i = 0; i < kItems; ++i) text += u"a\r";
-    const auto document = OpenDoc(PieceFile().build({{text, true, kFirstPrc}}, prc.data()));
+    const auto document = OpenDoc(PieceFile().build({{text, true, kFirstPrc}}, {prc}));
     loadMorePages(*document, 1);
     EXPECT_FALSE(document->m_bFullyRead);
     finishLoading(*document);
@@ -166,9 +167,49 @@ TEST(DocReader, RightToLeftTextHasItsOwnSizeAndWeight) {
     constexpr uint16_t kFirstPrc = 1;
     PropertyBuffer prc;
     prc.add(sprmCHps, 30).add(sprmCFItalic, 1).add(sprmCFBiDi, 1).add(sprmCHpsBi, 44).add(sprmCFBoldBi, 1);
-    const auto document = ReadDoc(PieceFile().build({{u"\u05D0\r", false, kFirstPrc}}, prc.data()));
+    const auto document = ReadDoc(PieceFile().build({{u"\u05D0\r", false, kFirstPrc}}, {prc}));
     const CCharAttr& look = Paragraph(*document, 0).getFirstChar()->getAttr();
     EXPECT_EQ(std::tuple(look.size, look.effects, look.rightToLeft), std::tuple(440, kBold, true));
+}
+
+TEST(DocReader, TextThatIsStretchedByItsLettersIsJustified) {
+    constexpr uint16_t kFirstPrc = 1;
+    constexpr std::pair<Justification, ParaAlign> kCases[] = {
+        {jcBoth, ParaAlign::justify},          {jcDistribute, ParaAlign::distribute},
+        {jcMediumKashida, ParaAlign::justify}, {jcHighKashida, ParaAlign::justify},
+        {jcLowKashida, ParaAlign::justify},    {jcThaiDistribute, ParaAlign::justify}};
+    for (const auto& [code, align] : kCases) {
+        const auto document = ReadDoc(
+            PieceFile().build({{u"\u0628\r", false, kFirstPrc}}, {PropertyBuffer().add(sprmPJc80, code)}));
+        EXPECT_EQ(FormatOf(*document, 0).align, align) << code;
+    }
+}
+
+TEST(DocReader, AListCountsItemsWithoutLabelsAndMayLeaveTheirIndents) {
+    constexpr uint16_t kChapter = 1, kSection = 3, kSectionWithItsIndents = 5;
+    constexpr int16_t kIndent = 700;
+    const PropertyBuffer indent = PropertyBuffer().add(sprmPDxaLeft, kIndent);
+    const std::vector<uint8_t> ofLevel(indent.data().begin(), indent.data().end());
+    ListTables lists;
+    lists.definitions.push_back({1, std::vector<ListLevel>(ListLevel::kCount)});
+    lists.definitions[0].levels[1] = {.grpprlPapx = ofLevel, .text = {0, u'.', 1}};
+    lists.overrides.push_back({0});
+    PieceFile file;
+    ByteWriter definitions, overrides;
+    lists.writeLstf(definitions);
+    lists.writeLfo(overrides);
+    file.lay(Structure::PlfLst, definitions);
+    file.lay(Structure::PlfLfo, overrides);
+    const auto document = ReadDoc(
+        file.build({{u"a\r", false, kChapter},
+                    {u"b\r", false, kSection},
+                    {u"c\r", false, kChapter},
+                    {u"d\r", false, kSectionWithItsIndents}},
+                   {PropertyBuffer().add(sprmPIlfo, 1), PropertyBuffer().add(sprmPIlfo, 1).add(sprmPIlvl, 1),
+                    PropertyBuffer().add(sprmPIlfo, -1).add(sprmPIlvl, 1)}));
+    EXPECT_EQ(Outline(*document), "a|1.1\tb|c|2.1\td|");
+    EXPECT_EQ(FormatOf(*document, 1).leftIndent, kIndent);
+    EXPECT_EQ(FormatOf(*document, 3).leftIndent, 0);
 }
 
 TEST(DocReader, TrackedChangesThatTheAuthorHidAreShownAsAccepted) {

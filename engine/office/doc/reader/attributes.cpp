@@ -79,14 +79,15 @@ Chp AsComplexScript(Chp chp) {
 word::LevelFormat ConvertLevel(const ListLevel& level, std::optional<int32_t> startOverride) {
     constexpr char16_t kFollowers[] = {u'\t', u' '};
     constexpr size_t kLongestText = 256;
-    word::LevelFormat format{
-        .format = NumberFormatOf(level.nfc),
-        .follower = level.ixchFollow < std::size(kFollowers) ? kFollowers[level.ixchFollow] : u'\0',
-        .start = std::clamp(startOverride.value_or(level.iStartAt), 0, INT16_MAX),
-        .restarts = startOverride.has_value(),
-        .align = ValueOfCode(kAlignments, level.jc),
-        .hasTwoDigits = level.nfc == nfcArabicLZ,
-        .isAllDecimal = level.fLegal};
+    word::LevelFormat format{.format = NumberFormatOf(level.nfc),
+                             .follower = !level.text.empty() && level.ixchFollow < std::size(kFollowers)
+                                             ? kFollowers[level.ixchFollow]
+                                             : u'\0',
+                             .start = std::clamp(startOverride.value_or(level.iStartAt), 0, INT16_MAX),
+                             .restarts = startOverride.has_value(),
+                             .align = ValueOfCode(kAlignments, level.jc),
+                             .hasTwoDigits = level.nfc == nfcArabicLZ,
+                             .isAllDecimal = level.fLegal};
     if (level.fNoRestart) format.restartLevel = level.ilvlRestartLim;
     for (char16_t code : std::u16string_view(level.text).substr(0, kLongestText)) {
         if (code < ListLevel::kCount)
@@ -251,7 +252,7 @@ word::ListInstance DocAttributes::convertList(uint16_t ilfo) const {
 void DocAttributes::addListNumberText(const Pap& pap, Chp mark, Backdrop backdrop, CLine& line) {
     const size_t ilvl = m_file.lists.levelOf(pap);
     const ListLevel* level = m_file.lists.findLevel(pap.ilfo, ilvl);
-    if (!level || level->text.empty()) return;
+    if (!level || !m_file.lists.hasLabels(pap.ilfo)) return;
     const auto [instance, isNew] = m_numbers.lists.try_emplace(pap.ilfo);
     if (isNew) instance->second = convertList(pap.ilfo);
 

@@ -1,5 +1,6 @@
 #include "engine/office/doc/records/lists.h"
 
+#include <tuple>
 #include <unordered_map>
 
 #include "engine/office/doc/records/plex.h"
@@ -170,6 +171,12 @@ const ListLevel* ListTables::findLevel(uint16_t ilfo, size_t ilvl) const {
     return ilvl < levels.size() ? &levels[ilvl] : nullptr;
 }
 
+bool ListTables::hasLabels(uint16_t ilfo) const {
+    for (size_t ilvl = 0; ilvl < ListLevel::kCount; ++ilvl)
+        if (const ListLevel* level = findLevel(ilfo, ilvl); level && !level->text.empty()) return true;
+    return false;
+}
+
 void ListTables::applyListLevelPapx(Pap& pap, Grpprl grpprl) const {
     const auto apply = [&](const Sprm& sprm) { decodeParagraphSprm(pap, sprm); };
     const bool wasListed = pap.ilfo != 0;
@@ -181,8 +188,11 @@ void ListTables::applyListLevelPapx(Pap& pap, Grpprl grpprl) const {
         }
     });
     if (wasListed && pap.ilfo == 0) pap.dxaLeft = pap.dxaLeft1 = 0;
-    if (const ListLevel* level = namesList ? findLevel(pap.ilfo, levelOf(pap)) : nullptr)
+    if (const ListLevel* level = namesList ? findLevel(pap.ilfo, levelOf(pap)) : nullptr) {
+        const std::pair own(pap.dxaLeft, pap.dxaLeft1);
         ForEachSprm(level->grpprlPapx, apply);
+        if (pap.keepsIndents) std::tie(pap.dxaLeft, pap.dxaLeft1) = own;
+    }
     ForEachSprm(grpprl, apply);
 }
 

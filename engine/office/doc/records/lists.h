@@ -66,6 +66,8 @@ struct ListTables {
     // Both return null for a paragraph that is not in a list, or in an unknown one.
     const ListOverride* findOverride(uint16_t ilfo) const;
     const ListLevel* findLevel(uint16_t ilfo, size_t ilvl) const;
+    // Whether any level shows one. Those that show none are counted for the others.
+    bool hasLabels(uint16_t ilfo) const;
     // The paragraph's own level, or 0 for a list with only one level.
     size_t levelOf(const Pap& pap) const { return findLevel(pap.ilfo, pap.ilvl) ? pap.ilvl : 0; }
 

@@ -39,7 +39,8 @@ constexpr uint8_t CodeOfValue(const Coded<Value> (&table)[count], Value value) {
 constexpr Coded<ParaAlign> kAlignments[] = {
     {jcLeft, ParaAlign::left}, {jcCenter, ParaAlign::center}, {jcRight, ParaAlign::right},
     {jcBoth, ParaAlign::justify}, {jcDistribute, ParaAlign::distribute}, {jcDistribute, ParaAlign::justifyAll},
-    {jcMediumKashida, ParaAlign::distribute}};
+    {jcMediumKashida, ParaAlign::justify}, {jcHighKashida, ParaAlign::justify}, {jcLowKashida, ParaAlign::justify},
+    {jcThaiDistribute, ParaAlign::justify}};
 constexpr Coded<VertAlign> kFontAlignments[] = {
     {4, VertAlign::automatic}, {0, VertAlign::top}, {1, VertAlign::center}, {3, VertAlign::bottom}};
 constexpr Coded<TabKind> kTabKinds[] = {

@@ -28,7 +28,6 @@ constexpr SprmField<Pap> kFields[] = {
     {sprmPFDyaBeforeAuto, &Pap::fDyaBeforeAuto},
     {sprmPFDyaAfterAuto, &Pap::fDyaAfterAuto},
     {sprmPFContextualSpacing, &Pap::fContextualSpacing},
-    {sprmPIlfo, &Pap::ilfo},
     {sprmPIlvl, &Pap::ilvl},
     {sprmPFInTable, &Pap::fInTable},
     {sprmPItap, &Pap::itap},
@@ -109,6 +108,12 @@ void decodeParagraphSprm(Pap& pap, Sprm sprm) {
             pap.jc = operand.u8();
             pap.isJcPhysical = sprm.code == sprmPJc80;
             break;
+        case sprmPIlfo: {
+            const int16_t ilfo = operand.i16();
+            pap.ilfo = static_cast<uint16_t>(std::abs(ilfo));
+            pap.keepsIndents = ilfo < 0;
+            break;
+        }
         case sprmPNest80:
             pap.dxaLeft = static_cast<int16_t>(std::clamp(pap.dxaLeft + operand.i16(), 0, INT16_MAX));
             break;

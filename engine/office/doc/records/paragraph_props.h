@@ -12,7 +12,17 @@
 namespace kx::doc {
 
 // Left means the start of the text.
-enum Justification : uint8_t { jcLeft, jcCenter, jcRight, jcBoth, jcDistribute, jcMediumKashida };
+enum Justification : uint8_t {
+    jcLeft,
+    jcCenter,
+    jcRight,
+    jcBoth,
+    jcDistribute,
+    jcMediumKashida,
+    jcHighKashida = 7,
+    jcLowKashida,
+    jcThaiDistribute
+};
 
 struct TabDescriptor {
     int16_t position = 0;
@@ -81,6 +91,7 @@ struct Pap {
 
     uint16_t ilfo = 0;  // its list, from 1
     uint8_t ilvl = 0;
+    bool keepsIndents = false;  // those that it had before its list's
     ParagraphFrame frame;
     PropRMark propRMark;
 

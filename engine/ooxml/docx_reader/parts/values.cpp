@@ -7,7 +7,9 @@ namespace {
 // clang-format off
 constexpr Named<ParaAlign> kJustifications[] = {
     {"left", ParaAlign::left}, {"start", ParaAlign::left}, {"right", ParaAlign::right}, {"end", ParaAlign::right},
-    {"center", ParaAlign::center}, {"both", ParaAlign::justify}, {"distribute", ParaAlign::distribute}};
+    {"center", ParaAlign::center}, {"both", ParaAlign::justify}, {"distribute", ParaAlign::distribute},
+    {"lowKashida", ParaAlign::justify}, {"mediumKashida", ParaAlign::justify}, {"highKashida", ParaAlign::justify},
+    {"thaiDistribute", ParaAlign::justify}};
 
 constexpr Named<NumberFormat> kNumberFormats[] = {
     {"upperRoman", NumberFormat::upperRoman}, {"lowerRoman", NumberFormat::lowerRoman},
