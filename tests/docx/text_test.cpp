@@ -227,6 +227,30 @@ TEST(DocxText, ListLevelsChooseTheirNumbersAndAfterWhichOthersTheyBeginAgain) {
     EXPECT_EQ(Outline(*document), "I\t|1.01\t|a\t|1.02\t|b\t|II\t|2.03\t|a\t|");
 }
 
+TEST(DocxText, LabelsThatAreNotThoseOfTheLevelsAboveStayWhenTheEditorCountsAgain) {
+    std::string levels, items;
+    for (const auto& [ilvl, format, text] : {std::tuple("0", "upperRoman", "Article %1."),
+                                             {"1", "decimalZero", "Section %1.%2"},
+                                             {"2", "lowerLetter", "(%3)"},
+                                             {"3", "decimal", "%3/%4 of %1"},
+                                             {"4", "decimal", "Annex"}})
+        levels += "<w:lvl w:ilvl='" + std::string(ilvl) + "'>" + Val("start", "1") + Val("numFmt", format) +
+                  (text[0] == 'S' ? "<w:isLgl/>" : "") + Val("lvlText", text) + "</w:lvl>";
+    for (const char* ilvl : {"0", "1", "2", "3", "0", "1", "1", "4"})
+        items += P("x", "<w:numPr>" + Val("ilvl", ilvl) + Val("numId", "1") + "</w:numPr>");
+    const auto document = ReadDocx(
+        {{"numbering", "<w:abstractNum w:abstractNumId='0'>" + levels +
+                           "</w:abstractNum><w:num w:numId='1'>" + Val("abstractNumId", "0") + "</w:num>"},
+         {"document", items}});
+    const std::string outline = Outline(*document);
+    EXPECT_EQ(outline,
+              "Article I.\tx|Section 1.01\tx|(a)\tx|a/1 of I\tx|Article II.\tx|Section 2.01\tx|"
+              "Section 2.02\tx|Annex\tx|");
+    finishLoading(*document);
+    renumberLabels(*document, {{&Paragraph(*document, 0), 0}, {&Paragraph(*document, 7), 0}});
+    EXPECT_EQ(Outline(*document), outline);
+}
+
 TEST(DocxText, NumbersStayWhenTheEditorCountsAgainThoughTheLevelsLookDifferent) {
     const auto level = [](const std::string& ilvl, const std::string& text, const std::string& look) {
         return "<w:lvl w:ilvl='" + ilvl + "'>" + Val("start", "1") + Val("numFmt", "decimal") +

@@ -23,7 +23,7 @@ constexpr ListForm kForms[] = {
 
 const ListForm* FormOf(const CNumberingLevel& level) {
     const bool isBullet = level.format == NumberFormat::bullet;
-    if (level.includePrevious || !level.prefix.isEmpty() || level.suffix != (isBullet ? u"" : u"."))
+    if (level.pattern || level.includePrevious || !level.prefix.isEmpty() || level.suffix != (isBullet ? u"" : u"."))
         return nullptr;
     const auto form = std::ranges::find_if(kForms, [&](const ListForm& each) {
         return each.format == level.format && (!isBullet || each.bullet == level.bulletChar);

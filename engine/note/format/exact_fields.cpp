@@ -358,11 +358,16 @@ void ListFields(ExactFields& fields, CNumberingDef& definition) {
     fields("tv:preset", definition.presetNumber);
     fields("tv:labelMask", definition.labelAttrMask);
     fields("tv:levels", definition.levels);
-    std::vector<ParaAlign> aligns;
-    for (const CNumberingLevel& level : definition.levels) aligns.push_back(level.align);
-    fields("tv:labelAligns", aligns);
-    for (size_t i = 0; i < std::min(aligns.size(), definition.levels.size()); ++i)
-        definition.levels[i].align = aligns[i];
+    const auto list = [&]<typename T>(std::string_view name, T CNumberingLevel::*member) {
+        std::vector<std::conditional_t<std::same_as<T, bool>, uint8_t, T>> values;
+        for (const CNumberingLevel& level : definition.levels) values.push_back(level.*member);
+        fields(name, values);
+        for (size_t i = 0; i < std::min(values.size(), definition.levels.size()); ++i)
+            definition.levels[i].*member = values[i];
+    };
+    list("tv:labelAligns", &CNumberingLevel::align);
+    list("tv:labelPatterns", &CNumberingLevel::pattern);
+    list("tv:allDecimal", &CNumberingLevel::isAllDecimal);
     ListFields(fields, definition.labelAttr);
 }
 

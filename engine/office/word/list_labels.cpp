@@ -15,12 +15,10 @@ namespace {
 constexpr uint8_t kImportedPreset = 11;
 
 std::u16string NumberIn(const LevelFormat& level, int32_t number, bool isDecimal) {
-    std::u16string text(FormatNumber(number, isDecimal ? NumberFormat::decimal : level.format).view());
-    if (level.hasTwoDigits && text.size() == 1) text.insert(0, 1, u'0');
-    return text;
+    return std::u16string(FormatNumber(number, isDecimal ? AsDecimal(level.format) : level.format).view());
 }
 
-// In the model, a label with several numbers consists of the labels of their levels.
+// In the model, a label with several numbers consists of the labels of their levels, as far as these agree.
 CNumberingLevel ConvertLevel(const LevelFormat& level, const CNumberingLevel* above) {
     const LabelPattern& pattern = level.pattern;
     CNumberingLevel converted;
@@ -32,7 +30,6 @@ CNumberingLevel ConvertLevel(const LevelFormat& level, const CNumberingLevel* ab
     if (level.format == NumberFormat::bullet) {
         converted.bulletChar = pattern.texts.front()[0];
     } else if (pattern.levels.empty()) {
-        converted.format = NumberFormat::none;
         converted.prefix = RefString(pattern.texts.front());
     } else {
         std::u16string_view prefix = pattern.texts[pattern.levels.size() - 1];
@@ -46,6 +43,12 @@ CNumberingLevel ConvertLevel(const LevelFormat& level, const CNumberingLevel* ab
 }
 
 }  // namespace
+
+std::u16string LabelPattern::text() const {
+    std::u16string text = texts.front();
+    for (size_t i = 0; i < levels.size(); ++i) text += static_cast<char16_t>(levels[i]) + texts[i + 1];
+    return text;
+}
 
 void LabelPattern::addCharacter(char16_t code) { texts.back() += SymbolCharInModel(code); }
 
@@ -120,6 +123,13 @@ int32_t ListLabels::definitionId(const ListInstance& list, int32_t bulletAttr, i
     for (const std::optional<LevelFormat>& level : list.levels) {
         const CNumberingLevel* above = definition.levels.empty() ? nullptr : &definition.levels.back();
         definition.levels.push_back(level ? ConvertLevel(*level, above) : CNumberingLevel());
+        if (!level || level->format == NumberFormat::bullet) continue;
+        const std::u16string pattern = level->pattern.text();
+        CNumberingLevel& own = definition.levels.back();
+        own.isAllDecimal = level->isAllDecimal;
+        if (own.isAllDecimal ||
+            definition.getPattern(static_cast<int32_t>(definition.levels.size()) - 1) != pattern)
+            own.pattern = RefString(pattern);
     }
     CNumberingTable& table = *m_document.m_Numbering;
     int32_t& shared = m_sharedIds[{list.definition, bulletAttr}];

@@ -29,6 +29,8 @@ constexpr int32_t kListLevelCount = 9;
 struct LabelPattern {
     void addCharacter(char16_t code);
     void addNumberOf(int32_t level);
+    // As CNumberingLevel::pattern.
+    std::u16string text() const;
 
     std::vector<int32_t> levels;
     std::vector<std::u16string> texts{1};
@@ -43,7 +45,6 @@ struct LevelFormat {
     int32_t left = 0;       // twips
     int32_t firstLine = 0;
     ParaAlign align = ParaAlign::left;       // whether the label begins, ends or has its middle at its place
-    bool hasTwoDigits = false;               // decimal numbers below 10 begin with a 0
     bool isAllDecimal = false;               // its labels show the numbers of all levels as decimal ones
     int32_t restartLevel = kListLevelCount;  // it begins again after an item of a level below this
 };

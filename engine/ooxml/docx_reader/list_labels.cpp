@@ -32,7 +32,6 @@ word::ListInstance ConvertList(const DocxList& list) {
                                  level->paraProps.left.value_or(0),
                                  level->paraProps.firstLine.value_or(0),
                                  level->lvlJc,
-                                 level->hasTwoDigits,
                                  level->isLgl,
                                  level->lvlRestart};
     }

@@ -241,7 +241,10 @@ bool ChangeLevel(CWpDocument& document, int by) {
 template <typename Widen>
 bool NumberTargets(CWpDocument& document, CNumberingDef definition, bool restart, Widen widen) {
     if (document.m_bSlides)  // where a label has only the number of its own level
-        for (CNumberingLevel& level : definition.levels) level.includePrevious = false;
+        for (CNumberingLevel& level : definition.levels) {
+            level.includePrevious = false;
+            level.pattern.reset();
+        }
     ListPlace place;
     return ForEachTarget(document, [&](Paragraphs& paragraphs) {
         widen(paragraphs);

@@ -102,6 +102,8 @@ RefString FormatNumber(int32_t number, NumberFormat format) {
             return WithWideDigits(number);
         case NumberFormat::inDashes:
             return "- " + RefString::number(number) + " -";
+        case NumberFormat::twoDigits:
+            return (number >= 0 && number < 10 ? "0" : "") + RefString::number(number);
         default:
             return FormatSymbolNumber(number, format);
     }

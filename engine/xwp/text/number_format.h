@@ -27,10 +27,16 @@ enum class NumberFormat : uint8_t {
     ideograph = 24,   // written out in Chinese characters up to 9999
     wideDigits = 25,  // as wide as those
     inDashes = 26,    // of pages
+    twoDigits = 27,   // decimal, and those below 10 begin with a 0
     // Of list levels, whose label has no number.
     none = 126,
     bullet = 127,
 };
+
+// For a label that shows all its numbers as decimal ones.
+constexpr NumberFormat AsDecimal(NumberFormat format) {
+    return format == NumberFormat::twoDigits ? format : NumberFormat::decimal;
+}
 
 // Empty for formats without a number. Roman numerals end at 3999, which also stands for all above.
 RefString FormatNumber(int32_t number, NumberFormat format);

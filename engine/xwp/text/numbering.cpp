@@ -8,6 +8,8 @@
 
 namespace kx {
 
+static constexpr int kLevels = 9;
+
 // ---- Labels
 
 RefString CNumberingLevel::formatLabel(int32_t number, bool withPrefix, bool withSuffix) const {
@@ -23,14 +25,41 @@ const CNumberingLevel* CNumberingDef::getLevel(int32_t level) const {
 
 int32_t CNumberingDef::getChainStart(int32_t level) const {
     if (level >= static_cast<int32_t>(levels.size())) return level;
+    if (const std::optional<RefString>& pattern = levels[level].pattern) {
+        for (const char16_t code : pattern->view()) level = std::min<int32_t>(level, code);
+        return level;
+    }
     while (level > 0 && levels[level].includePrevious) --level;
     return level;
+}
+
+std::u16string CNumberingDef::getPattern(int32_t level) const {
+    if (const std::optional<RefString>& pattern = getLevel(level)->pattern)
+        return std::u16string(pattern->view());
+    std::u16string text;
+    for (int32_t shown = getChainStart(level); shown <= level; ++shown) {
+        const CNumberingLevel& part = *getLevel(shown);
+        text += part.prefix.view();
+        if (part.format != NumberFormat::none)
+            text += part.format == NumberFormat::bullet ? part.bulletChar : static_cast<char16_t>(shown);
+        text += part.suffix.view();
+    }
+    return text;
 }
 
 RefString CNumberingDef::buildLabel(int32_t level, std::span<const int32_t> counters, bool withFirstPrefix,
                                     bool withLastSuffix) const {
     RefString label;
     if (level < 0 || level >= static_cast<int32_t>(std::min(levels.size(), counters.size()))) return label;
+    if (const std::optional<RefString>& pattern = levels[level].pattern) {
+        const auto numberOf = [&](int32_t shown) {
+            const NumberFormat format = getLevel(shown)->format;
+            return FormatNumber(counters[shown], levels[level].isAllDecimal ? AsDecimal(format) : format);
+        };
+        for (const char16_t code : pattern->view())
+            label += code < kLevels ? numberOf(code) : RefString(code);
+        return label;
+    }
     const int32_t start = getChainStart(level);
     for (int32_t i = start; i <= level; ++i) {
         const RefString piece =
@@ -129,7 +158,6 @@ static int32_t RoomForSlideLabel(const CLine& line) {
 }
 
 void setParagraphNumbering(CWpDocument& document, CLine& line, const CNumberingDef& definition, int level) {
-    static constexpr int kLevels = 9;
     const CNumberingLevel* look = definition.getLevel(level);
     if (!look || level >= kLevels) return;
     if (!document.m_Numbering) document.m_Numbering = MakePart<CNumberingTable>();

@@ -32,6 +32,10 @@ struct CNumberingLevel {
     ParaAlign align = ParaAlign::left;  // whether the label begins, ends or has its middle at its place
     // Between the label and the text, 0 for nothing; without one it is that of the other levels.
     std::optional<char16_t> separator = std::nullopt;
+    // The whole label, with the codes 0 to 8 in place of the numbers of these levels. Given where it is not
+    // made of the labels before and the parts above, such as "Section 1.1" below "Article 1".
+    std::optional<RefString> pattern = std::nullopt;
+    bool isAllDecimal = false;  // a pattern shows the numbers of all levels as decimal ones
 
     RefString formatLabel(int32_t number, bool withPrefix = true, bool withSuffix = true) const;
     friend bool operator==(const CNumberingLevel&, const CNumberingLevel&) = default;
@@ -50,6 +54,8 @@ struct CNumberingDef {
     const CNumberingLevel* getLevel(int32_t level) const;
     // The first level whose number is part of the label of this one.
     int32_t getChainStart(int32_t level) const;
+    // As CNumberingLevel::pattern, for any level. A bullet is the character itself.
+    std::u16string getPattern(int32_t level) const;
     // Each level has its counter. Empty for a level that is missing.
     RefString buildLabel(int32_t level, std::span<const int32_t> counters, bool withFirstPrefix = true,
                          bool withLastSuffix = true) const;

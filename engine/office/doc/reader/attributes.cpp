@@ -86,7 +86,6 @@ word::LevelFormat ConvertLevel(const ListLevel& level, std::optional<int32_t> st
                              .start = std::clamp(startOverride.value_or(level.iStartAt), 0, INT16_MAX),
                              .restarts = startOverride.has_value(),
                              .align = ValueOfCode(kAlignments, level.jc),
-                             .hasTwoDigits = level.nfc == nfcArabicLZ,
                              .isAllDecimal = level.fLegal};
     if (level.fNoRestart) format.restartLevel = level.ilvlRestartLim;
     for (char16_t code : std::u16string_view(level.text).substr(0, kLongestText)) {

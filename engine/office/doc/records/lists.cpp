@@ -26,6 +26,7 @@ constexpr std::pair<uint8_t, NumberFormat> kFormats[] = {{0, NumberFormat::decim
                                                          {19, NumberFormat::wideDigits},
                                                          {30, NumberFormat::heavenlyStem},
                                                          {57, NumberFormat::inDashes},
+                                                         {22, NumberFormat::twoDigits},
                                                          {58, NumberFormat::lowerCyrillic},
                                                          {59, NumberFormat::upperCyrillic},
                                                          {18, NumberFormat::circled},

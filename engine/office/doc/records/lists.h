@@ -15,7 +15,6 @@ namespace kx::doc {
 // Convert from and to an MSONFC. Formats that the model does not have become decimal.
 NumberFormat NumberFormatOf(int32_t nfc);
 uint8_t NfcOf(NumberFormat format);
-constexpr uint8_t nfcArabicLZ = 22;  // decimal with two digits
 
 struct ListLevel {
     static constexpr size_t kCount = 9;

@@ -31,15 +31,8 @@ std::u16string_view Trimmed(std::u16string_view label) {
 
 ListLevel EncodeLevel(const CNumberingDef& definition, int32_t index) {
     const CNumberingLevel& own = *definition.getLevel(index);
-    ListLevel level{.nfc = NfcOf(own.format)};
-    for (int32_t shown = definition.getChainStart(index); shown <= index; ++shown) {
-        const CNumberingLevel& part = *definition.getLevel(shown);
-        level.text += part.prefix.view();
-        if (part.format != NumberFormat::none)
-            level.text +=
-                part.format == NumberFormat::bullet ? part.bulletChar : static_cast<char16_t>(shown);
-        level.text += part.suffix.view();
-    }
+    ListLevel level{
+        .nfc = NfcOf(own.format), .text = definition.getPattern(index), .fLegal = own.isAllDecimal};
     level.jc = CodeOfValue(kAlignments, own.align);
     PropertyBuffer indents;
     EncodeIndents(WrapSub(own.leftIndent, std::min(own.firstLineIndent, 0)), own.firstLineIndent, indents);

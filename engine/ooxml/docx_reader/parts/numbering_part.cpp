@@ -37,7 +37,6 @@ void DocxNumLevel::startElement(ElementEvent& event) {
         SetIfGiven(start, attributes.number("w:val", 0, kHighestStart));
     } else if (name == "numFmt") {
         numFmt = DocxNumberFormatCode(attributes.text("w:val"));
-        hasTwoDigits = attributes.text("w:val") == "decimalZero";
     } else if (name == "isLgl") {
         isLgl = ReadOnOff(attributes);
     } else if (name == "lvlJc") {

@@ -20,7 +20,6 @@ public:
     char16_t suff = u'\t';   // between label and text; 0 for nothing
     int32_t start = 0;
     ParaAlign lvlJc = ParaAlign::left;            // of the label at its place
-    bool hasTwoDigits = false;                    // numFmt is "decimalZero"
     bool isLgl = false;                           // numbers of other levels are shown as decimal ones too
     int32_t lvlRestart = DocxNumPr::kLevelCount;  // begins again after an item of the levels before this
     std::string pStyle;                           // the style whose paragraphs have this level

@@ -21,8 +21,10 @@ bool HasNumber(NumberFormat format) { return format < NumberFormat::none; }
 
 std::u16string Placeholder(size_t level) { return {u'%', static_cast<char16_t>(u'1' + level)}; }
 
-std::u16string NumberText(int32_t number, NumberFormat format) {
-    return std::u16string(FormatNumber(number, format).view());
+// As the label of a level shows it.
+std::u16string NumberText(int32_t number, NumberFormat format, const CNumberingLevel& level) {
+    const bool isDecimal = level.isAllDecimal && HasNumber(format);
+    return std::u16string(FormatNumber(number, isDecimal ? AsDecimal(format) : format).view());
 }
 
 // Readers do not apply an underline of the paragraph mark to the label.
@@ -83,6 +85,7 @@ bool DocxNumberingList::continueWith(DocxNumberingInstance& instance, const Labe
     if (level.pattern->separator != label.separator || level.pattern->look != label.look) return false;
     if (!HasNumber(level.format)) return level.pattern->text == label.text;
 
+    const CNumberingLevel& own = *instance.definition->getLevel(static_cast<int32_t>(label.level));
     Counters counters = instance.counters;
     counters[label.level] = label.number;
     std::u16string text = level.pattern->text;
@@ -90,7 +93,7 @@ bool DocxNumberingList::continueWith(DocxNumberingInstance& instance, const Labe
         const size_t place = text.find(Placeholder(i));
         if (place == text.npos) continue;
         counters[i] = counters[i].value_or(instance.levels[i].start);
-        text.replace(place, 2, NumberText(*counters[i], instance.levels[i].format));
+        text.replace(place, 2, NumberText(*counters[i], instance.levels[i].format, own));
     }
     if (!isNext || text != label.text) return false;
     instance.counters = counters;
@@ -104,7 +107,8 @@ bool DocxNumberingList::defineLevel(DocxNumberingInstance& instance, const Label
     Label& pattern = defined.levels[label.level].pattern.emplace(label);
     if (HasNumber(defined.levels[label.level].format)) {
         const auto own = static_cast<int32_t>(label.level);
-        const std::u16string_view suffix = instance.definition->getLevel(own)->suffix.view();
+        const CNumberingLevel& look = *instance.definition->getLevel(own);
+        const std::u16string_view suffix = look.suffix.view();
         size_t end = label.text.size() - (label.text.ends_with(suffix) ? suffix.size() : 0);
         for (int32_t i = own; i >= instance.definition->getChainStart(own); --i) {
             Level& level = defined.levels[i];
@@ -112,7 +116,7 @@ bool DocxNumberingList::defineLevel(DocxNumberingInstance& instance, const Label
             const int32_t shown =
                 i == own ? label.number
                          : counter.value_or(level.pattern ? level.start : m_lastNumbers[i].value_or(1));
-            const std::u16string number = NumberText(shown, level.format);
+            const std::u16string number = NumberText(shown, level.format, look);
             const size_t place = std::u16string_view(label.text).substr(0, end).rfind(number);
             if (place == label.text.npos && i == own) return false;
             if (place == label.text.npos || number.empty()) continue;
@@ -131,6 +135,12 @@ std::u16string DocxNumberingList::patternOf(const DocxNumberingInstance& instanc
     const auto level = static_cast<int32_t>(index);
     const CNumberingLevel& own = *instance.definition->getLevel(level);
     if (own.format == NumberFormat::bullet) return own.bulletChar ? std::u16string(1, own.bulletChar) : u"";
+    if (own.pattern) {
+        std::u16string pattern;
+        for (const char16_t code : own.pattern->view())
+            pattern += code < kLevelCount ? Placeholder(code) : std::u16string(1, code);
+        return pattern;
+    }
     const bool followsAbove = instance.definition->getChainStart(level) < level &&
                               instance.levels[index - 1].format != NumberFormat::bullet;
     std::u16string pattern = followsAbove ? patternOf(instance, index - 1) : u"";
@@ -162,6 +172,7 @@ void DocxNumberingList::writeLevel(XmlElementNode& parent, const DocxNumberingIn
         parent.addChildElement("w:lvl").addIntAttribute("w:ilvl", static_cast<int64_t>(index));
     AddNumber(element, "w:start", HasNumber(level.format) ? level.start : 1);
     AddValue(element, "w:numFmt", NumberFormatName(level.format));
+    if (place.isAllDecimal) element.addChildElement("w:isLgl");
     if (label.separator != u'\t') AddValue(element, "w:suff", label.separator ? "space" : "nothing");
     AddValue(element, "w:lvlText", std::u16string_view(label.text));
     AddValue(element, "w:lvlJc",

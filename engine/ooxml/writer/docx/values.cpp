@@ -38,7 +38,7 @@ constexpr Named<NumberFormat> kNumberFormats[] = {
     {"ideographTraditional", NumberFormat::heavenlyStem}, {"aiueoFullWidth", NumberFormat::katakana},
     {"decimalFullWidth", NumberFormat::wideDigits}, {"russianUpper", NumberFormat::upperCyrillic},
     {"russianLower", NumberFormat::lowerCyrillic}, {"numberInDash", NumberFormat::inDashes},
-    {"bullet", NumberFormat::bullet}, {"none", NumberFormat::none}};
+    {"decimalZero", NumberFormat::twoDigits}, {"bullet", NumberFormat::bullet}, {"none", NumberFormat::none}};
 constexpr Named<TabKind> kTabKinds[] = {
     {"right", TabKind::right}, {"center", TabKind::center}, {"decimal", TabKind::decimal}};
 constexpr Named<int32_t> kLeaders[] = {
