@@ -84,7 +84,7 @@ TEST_P(SavedWorkbook, KeepsTheLookOfItsSheetsAndWhatIsAttachedToCells) {
         xf.indent = 3;
     });
     xlsFont font = book.workbook.fonts[0];
-    font.italic = font.underline = font.underlineIsDouble = true;
+    font.italic = font.underline = font.underlineIsDouble = font.underlineIsAccounting = true;
     const auto italic = static_cast<uint16_t>(book.workbook.fonts.findOrAdd(font));
     sheet.createCellAt(3, 0).setRichText(
         "one two three", std::make_shared<std::vector<RichRun>>(std::vector<RichRun>{{4, italic}, {7, 0}}));

@@ -57,6 +57,7 @@ private:
         out << Quoted(font.name) << ' ' << font.height / 20.0 << (font.bold ? " bold" : "")
             << (font.italic ? " italic" : "") << (font.underline ? " underline" : "")
             << (font.underline && font.underlineIsDouble ? " twice" : "")
+            << (font.underline && font.underlineIsAccounting ? " for accounting" : "")
             << (font.strikeout ? " strikeout" : "");
         if (font.script != FontScript::normal)
             out << (font.script == FontScript::superscript ? " raised" : " lowered");

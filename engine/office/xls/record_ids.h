@@ -228,7 +228,12 @@ enum class Substream : uint16_t {
 };
 
 // [MS-XLS] 2.4.122 Font
-enum UnderlineCode : uint8_t { kNoUnderline = 0, kSingleUnderline = 1, kDoubleUnderline = 2 };
+enum UnderlineCode : uint8_t {
+    kNoUnderline = 0,
+    kSingleUnderline = 1,
+    kDoubleUnderline = 2,
+    kAccountingUnderline = 0x20,  // added to either
+};
 
 // The older version is that of the stream "Book", which can only be read.
 enum class BiffVersion : uint8_t { biff5, biff8 };

@@ -91,6 +91,7 @@ void ReadFont(BiffRecordStream& records, StylePools& pools) {
         const uint8_t underline = records.readByte();
         font.underline = underline != kNoUnderline;
         font.underlineIsDouble = underline & kDoubleUnderline;
+        font.underlineIsAccounting = underline & kAccountingUnderline;
         records.skip(3);  // family, character set, reserved
         font.name = records.readShortString();
     } catch (const DamagedData&) {

@@ -172,15 +172,15 @@ void StyleWriter::writeNamedStyles(BiffRecordWriter& records) const {
 // [MS-XLS] 2.4.122
 void StyleWriter::writeFont(BiffRecordWriter& records, const xlsFont& font) const {
     constexpr uint8_t kDefaultCharacterSet = 1;
+    const int32_t underline = (font.underlineIsDouble ? kDoubleUnderline : kSingleUnderline) |
+                              (font.underlineIsAccounting ? kAccountingUnderline : 0);
     records.beginRecord(Record::Font).u16(font.height);
     records.u16(AtBit(1, font.italic) | AtBit(3, font.strikeout) | AtBit(4, font.outline) |
                 AtBit(5, font.shadow));
     records.u16(font.color == kAutomaticForeground ? kAutomaticFontColor : indexOf(font.color));
     records.u16(font.bold ? 700 : 400)
         .u16(AtBit(0, font.script))
-        .u8(!font.underline          ? kNoUnderline
-            : font.underlineIsDouble ? kDoubleUnderline
-                                     : kSingleUnderline)
+        .u8(font.underline ? underline : kNoUnderline)
         .u8(0)
         .u8(kDefaultCharacterSet)
         .u8(0);

@@ -74,6 +74,7 @@ void ReadUnderline(const AttributeReader& attributes, xlsFont& font) {
     const std::string_view kind = attributes.text("val");
     font.underline = kind != "none" && attributes.flag("val").value_or(true);
     font.underlineIsDouble = kind.starts_with("double");
+    font.underlineIsAccounting = kind.ends_with("Accounting");
 }
 
 template <typename Records, typename Add>

@@ -39,7 +39,9 @@ void addFont(const StylePools& pools, XmlElementNode& element, int32_t index, st
         if (isSet) element.addChildElement(name);
     if (font.underline) {
         XmlElementNode& underline = element.addChildElement("u");
-        if (font.underlineIsDouble) underline.addAttribute("val", "double");
+        std::string kind = font.underlineIsDouble ? "double" : "single";
+        if (font.underlineIsAccounting) kind += "Accounting";
+        if (kind != "single") underline.addAttribute("val", kind);
     }
     if (font.script != FontScript::normal)
         element.addChildElement("vertAlign").addAttribute("val", NameOfValue(kFontScripts, font.script));

@@ -166,7 +166,7 @@ xlsFormatChange xlsFormatChange::collect(const xlsSheet& sheet, std::span<const 
 }
 
 bool xlsFormatChange::applyToFont(xlsFont& font) const {
-    if (underline == false) font.underlineIsDouble = false;
+    if (underline == false) font.underlineIsDouble = font.underlineIsAccounting = false;
     return std::max({Set(font.name, fontName), Set(font.height, fontHeight), Set(font.color, fontColor),
                      Set(font.bold, bold), Set(font.italic, italic), Set(font.underline, underline),
                      Set(font.strikeout, strikeout)});

@@ -24,6 +24,7 @@ struct xlsFont {
     bool shadow = false;
     FontScript script = FontScript::normal;
     bool underlineIsDouble = false;
+    bool underlineIsAccounting = false;  // drawn like any other, but files tell them apart
 
     size_t hash() const {
         return HashOf(std::hash<std::u16string_view>()(name.view()), height, color, bold, italic, underline);
