@@ -5,8 +5,23 @@
 
 namespace kx::sheet {
 
-FilteredRows::FilteredRows(const xlsSheet& sheet, const xlsCellRange& range) : m_range(range) {
-    for (const xlsCellRange& part : rowsHiddenByFilter(sheet, range)) {
+namespace {
+
+// The merged blocks that can be seen nowhere else.
+std::vector<xlsCellRange> MergedWithin(const xlsSheet& sheet, std::span<const xlsCellRange> parts) {
+    std::vector<xlsCellRange> blocks;
+    for (const xlsCellRange& part : parts) {
+        std::ranges::copy_if(sheet.merged.intersecting(part), std::back_inserter(blocks),
+                             [&](const xlsCellRange& block) { return part.containsRange(block); });
+    }
+    return blocks;
+}
+
+}  // namespace
+
+FilteredRows::FilteredRows(const xlsSheet& sheet, const xlsCellRange& range)
+    : m_range(range), m_parts(rowsHiddenByFilter(sheet, range)), m_merged(MergedWithin(sheet, m_parts)) {
+    for (const xlsCellRange& part : m_parts) {
         for (int32_t index = part.firstRow; index <= part.lastRow; ++index) {
             Row& row = m_rows.emplace_back(index, sheet.rowRuns.seek(index).xf);
             if (const xlsRow* cells = sheet.cells.getRow(index))
@@ -24,6 +39,16 @@ void FilteredRows::putBack(xlsSheet& sheet) {
         if (!row.cells.isEmpty()) sheet.cells.getOrCreateRow(row.index).splice(std::move(row.cells), 0);
     }
     m_rows.clear();
+    putBackMerged(sheet);
+}
+
+void FilteredRows::putBackMerged(xlsSheet& sheet) const {
+    const std::vector<xlsCellRange> present = MergedWithin(sheet, m_parts);
+    if (present == m_merged) return;
+    for (const xlsCellRange& block : present) sheet.merged.remove(block);
+    for (const xlsCellRange& block : m_merged) {
+        if (sheet.merged.intersecting(block).empty()) sheet.merged.add(block);
+    }
 }
 
 }  // namespace kx::sheet

@@ -23,7 +23,11 @@ private:
         xlsRow cells;
     };
 
+    void putBackMerged(xlsSheet& sheet) const;
+
     xlsCellRange m_range;
+    std::vector<xlsCellRange> m_parts;
+    std::vector<xlsCellRange> m_merged;
     std::vector<Row> m_rows;
 };
 

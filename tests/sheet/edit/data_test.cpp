@@ -320,6 +320,22 @@ TEST_F(Filter, CommandsLeaveTheRowsThatItHides) {
     }
 }
 
+TEST_F(Filter, AFillMergesOnlyCellsThatAreSeen) {
+    sheet().merged.add(Cells("D3:E3"));
+    choose(0, "pear");
+    const auto mergedAfterAFill = [&] {
+        fillCells(*frame, Cells("D2:E2"), Cells("D3:E5"), false);
+        std::string all;
+        for (const xlsCellRange& block : sheet().merged.ranges()) all += NameOf(block) + " ";
+        ask(EventCode::undo);
+        return all;
+    };
+    EXPECT_EQ(mergedAfterAFill(), "D3:E3 ");
+    sheet().merged.assign({Cells("D2:E2")});
+    EXPECT_EQ(mergedAfterAFill(), "D2:E2 D4:E4 ");
+    EXPECT_EQ(sheet().merged.ranges().size(), 1);
+}
+
 TEST_F(Filter, RowsStayHiddenByItWhenAllAreSizedOrFitted) {
     sheet().setRowsHidden(6, 6, true);
     xlsShapeBase& below = *xlsDrawingList::of(sheet()).append(ShapeFactory(kRectangleShape, sheet()));
