@@ -57,15 +57,22 @@ void RememberTarget(xlsSheet& sheet, const xlsCellRange& target, CopyMode mode, 
     if (mode >= CopyMode::cells) edit.rememberRanges(sheet);
 }
 
-// Hidden lines and the outline stay as they are at the target.
-void PasteLines(xlsSegmentList& runs, int32_t first, int32_t count, xlsSegmentList source,
+xlsSegmentList WithoutHidden(xlsSegmentList runs, int32_t first, int32_t last) {
+    runs.setHidden(first, last, false);
+    return runs;
+}
+
+// Hidden lines and the outline stay as they are at the target. Takes time only for these lines, of which there
+// may be thousands of separate ones.
+void PasteLines(xlsSegmentList& runs, int32_t first, int32_t count, const xlsSegmentList& source,
                 int32_t sourceFirst, int32_t sourceCount) {
-    source.setHidden(sourceFirst, sourceFirst + sourceCount - 1, false);
-    const xlsSegmentList before = runs;
+    const int32_t last = first + count - 1;
+    std::vector<xlsSegment> before;
+    for (int32_t index = first; index <= last; index = before.back().lastIndex + 1)
+        before.push_back(runs.seek(index));
     runs.copyRuns(first, count, source, sourceFirst, sourceCount);
-    for (int32_t index = first; index < first + count; index = before.seek(index).lastIndex + 1) {
-        const xlsSegment& old = before.seek(index);
-        runs.change(index, std::min(old.lastIndex, first + count - 1), [&](RunFormat& run) {
+    for (const xlsSegment& old : before) {
+        runs.change(std::max(old.firstIndex, first), std::min(old.lastIndex, last), [&](RunFormat& run) {
             run.hidden = old.hidden;
             run.collapsed = old.collapsed;
             run.level = old.level;
@@ -90,8 +97,8 @@ CellBlock::CellBlock(const xlsSheet& sheet, const xlsCellRange& range) : m_range
             hold({row, col}, cell);
         });
     }
-    if (range.spansAllColumns()) m_rows = sheet.rowRuns;
-    if (range.spansAllRows()) m_columns = sheet.colRuns;
+    if (range.spansAllColumns()) m_rows = WithoutHidden(sheet.rowRuns, range.firstRow, range.lastRow);
+    if (range.spansAllRows()) m_columns = WithoutHidden(sheet.colRuns, range.firstCol, range.lastCol);
     for (const xlsCellRange& block : sheet.merged.intersecting(range)) {
         if (range.containsRange(block)) m_merged.push_back(block);
     }
