@@ -202,6 +202,45 @@ TEST_F(TakenOver, FollowsItsCells) {
     EXPECT_EQ(cells("table", "ref", "table"), "B3:C6");
 }
 
+// A sheet shows one filter. The others stay in the file, and do not take its place.
+TEST_F(TakenOver, AFilterThatIsTurnedOffStaysOffBesideThoseOfOtherTables) {
+    open(R"(--- book
+<workbook><sheets><sheet name="S" r:id="one"/></sheets></workbook>
+--- _rels/one.rels
+<Relationships><Relationship Id="t" Target="first" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/table"/>
+<Relationship Id="u" Target="second" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/table"/></Relationships>
+--- first
+<table id="1" name="T" displayName="T" ref="A1:A3"><autoFilter ref="A1:A3"/><tableColumns count="1"><tableColumn id="1" name="a"/></tableColumns></table>
+--- second
+<table id="2" name="U" displayName="U" ref="A5:A7"><autoFilter ref="A5:A7"><filterColumn colId="0"><filters><filter val="2"/></filters></filterColumn></autoFilter>
+<tableColumns count="1"><tableColumn id="1" name="b"/></tableColumns></table>
+--- one
+<worksheet><sheetData><row r="1"><c r="A1" t="str"><v>a</v></c></row><row r="2"><c r="A2"><v>1</v></c></row><row r="5"><c r="A5" t="str"><v>b</v></c></row>
+<row r="6"><c r="A6"><v>2</v></c></row></sheetData><tableParts count="2"><tablePart r:id="t"/><tablePart r:id="u"/></tableParts></worksheet>)");
+    const auto reopen = [&] {
+        save();
+        book = WorkbookOpen(path);
+        book->loadAllSheets();
+    };
+    const auto shown = [&] { return sheet().autoFilterInfo.value_or(xlsAutoFilter()).filterRange; };
+    const xlsCellRange first(0, 0, 2, 0), second(4, 0, 6, 0);
+    EXPECT_EQ(shown(), first);
+    for (int time = 0; time < 2; ++time) {
+        sheet().autoFilterInfo.reset();
+        reopen();
+        EXPECT_EQ(shown(), xlsCellRange::unset());
+        OpcPackage package{Utf8Text(path)};
+        const std::string part = package.findParts(package.findPart({{"worksheet"}}), "table").at(1);
+        EXPECT_NE(ReadXmlPart(package, part).find("<filter val=\"2\"/>"), std::string::npos);
+    }
+    sheet().autoFilterInfo = {.filterRange = first};
+    reopen();
+    EXPECT_EQ(shown(), first);
+    sheet().autoFilterInfo = {.filterRange = second};
+    reopen();
+    EXPECT_EQ(shown(), second);
+}
+
 // A row that fits its text has another height in each program.
 TEST_F(TakenOver, ObjectsChangeTheirDistancesOnlyWithRowsThatTheUserHasSized) {
     std::string parts = ReadTestFile(KX_TEST_DATA "/workbook/taken_over.xlsx_parts");

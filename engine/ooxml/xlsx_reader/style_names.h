@@ -90,4 +90,8 @@ inline constexpr sheet::xlsFill::Kind kLinearGradients[] = {
 // differently: with it a workbook that came from an XLS file keeps its look.
 inline constexpr std::string_view kDigitWidthExtension = "urn:kxengine:digitWidth";
 
+// Our extension of a table's filter. A sheet shows one filter, and of several tables it would be that of the
+// first: this one has been passed over since the user turned off or moved the filter.
+inline constexpr std::string_view kFilterNotShownExtension = "urn:kxengine:filterNotShown";
+
 }  // namespace kx::xlsx

@@ -4,6 +4,7 @@
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/xlsx_reader/cell_reference.h"
 #include "engine/ooxml/xlsx_reader/filter_elements.h"
+#include "engine/ooxml/xlsx_reader/style_names.h"
 #include "engine/sheet/model/sheet.h"
 #include "engine/sheet/text/reference_text.h"
 #include "engine/sheet/text/text_scanner.h"
@@ -24,6 +25,7 @@ public:
         const AttributeReader attributes(event);
         const std::optional<xlsCellRange> range = ParseRangeName(attributes.text("ref"));
         if (event.data1 == kWithinFilter) {
+            m_table.isFilterShown &= attributes.text("uri") != kFilterNotShownExtension;
             ReadFilterElement(event, *m_table.filter);
         } else if (name == "table" && range) {
             m_table.name = Utf8ToEngineString(attributes.text("displayName"));
@@ -35,8 +37,9 @@ public:
             event.data1 = kWithinFilter;
         } else if (name == "tableColumn") {
             m_table.columns.push_back(Utf8ToEngineString(attributes.text("name")));
+        } else if (name == "extLst") {
+            event.skip = true;
         }
-        event.skip = name == "extLst";
     }
 
 private:
@@ -200,7 +203,9 @@ RefString XlsxTables::resolveReferences(const RefString& formula, const xlsSheet
 
 std::optional<xlsAutoFilter> XlsxTables::filterOn(const xlsSheet& sheet) const {
     const auto found = std::ranges::find_if(
-        m_tables, [&](const XlsxTable& table) { return table.sheet == &sheet && table.filter; });
+        m_tables, [&](const XlsxTable& table) {
+            return table.sheet == &sheet && table.filter && table.isFilterShown;
+        });
     return found == m_tables.end() ? std::nullopt : found->filter;
 }
 

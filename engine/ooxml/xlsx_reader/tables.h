@@ -23,6 +23,7 @@ struct XlsxTable {
     int32_t totalRows = 0;
     std::vector<RefString> columns;
     std::optional<sheet::xlsAutoFilter> filter;
+    bool isFilterShown = true;  // unless another one or none is to be shown
 };
 
 class XlsxTables {
@@ -35,7 +36,7 @@ public:
     // A reference that means no cells stays as it is written.
     RefString resolveReferences(const RefString& formula, const sheet::xlsSheet* sheet = nullptr,
                                 sheet::CellPosition cell = {}) const;
-    // Of the first table on the sheet that has one.
+    // The one to be shown: of the first table on the sheet that has one.
     std::optional<sheet::xlsAutoFilter> filterOn(const sheet::xlsSheet& sheet) const;
 
 private:

@@ -129,8 +129,9 @@ bool SourceSheetPart::isSummedUp(XmlSource threads, XmlSource entry, XmlSource t
 void SourceSheetPart::copyTables(const std::string& part) {
     OpcPackage& package = *m_source->file().package;
     const std::optional<xlsAutoFilter>& filter = m_file->sheet->autoFilterInfo;
-    // Without a filter of its own, the sheet shows that of its first table with one.
-    bool isFilterShown = !find("autoFilter");
+    const bool hasOwnFilter = static_cast<bool>(find("autoFilter"));
+    // Without a filter of its own, the sheet showed that of its first table with one.
+    bool isShownToCome = !hasOwnFilter;
     std::string list;
     int32_t count = 0;
     for (const auto* link :
@@ -142,9 +143,11 @@ void SourceSheetPart::copyTables(const std::string& part) {
         if (!table.isThere()) continue;
         if (filter && filter->hasFilterRange() && table.takeFilter(*filter))
             m_hasFilterInTable = true;
-        else if (table.hasFilter() && isFilterShown)
+        else if (table.isFilterShown() && isShownToCome)
             table.removeFilter();
-        isFilterShown &= !table.hasFilter();
+        else if (table.hasFilter() && !m_hasFilterInTable && !(hasOwnFilter && filter))
+            table.passOverFilter();
+        isShownToCome &= !table.isFilterShown();
 
         m_source->copyLinks(
             m_file->part, part, [&](const OpcRelationship& each) { return &each == link; },

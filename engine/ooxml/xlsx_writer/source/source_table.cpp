@@ -1,9 +1,11 @@
 #include "engine/ooxml/xlsx_writer/source/source_table.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/common/text/utf8.h"
 #include "engine/ooxml/xlsx_reader/cell_reference.h"
+#include "engine/ooxml/xlsx_reader/style_names.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
 #include "engine/ooxml/xlsx_writer/source/source_elements.h"
 #include "engine/ooxml/xlsx_writer/values.h"
@@ -55,6 +57,28 @@ bool SourceTable::takeFilter(const xlsAutoFilter& filter) {
         writeAutoFilter(root.addChildElement("autoFilter"), own, m_table.child("autoFilter"));
     });
     return true;
+}
+
+bool SourceTable::isFilterShown() const {
+    const auto isMark = [](XmlSource each) { return each.attribute("uri") == kFilterNotShownExtension; };
+    return hasFilter() && std::ranges::none_of(m_table.child("autoFilter").descendants("ext"), isMark);
+}
+
+void SourceTable::passOverFilter() {
+    if (!isFilterShown()) return;
+    const std::string filter = filterToday();
+    const std::string mark = ElementText([](XmlElementNode& root) {
+        root.addChildElement("ext")
+            .addAttribute("uri", kFilterNotShownExtension)
+            .addChildElement("kx:filterNotShown")
+            .addAttribute("xmlns:kx", kFilterNotShownExtension);
+    });
+    const XmlSource others = XmlSource{filter}.child("extLst");
+    const std::string conditions = XmlSource{filter}.withChildren([](XmlSource child) {
+        return child.name() == "extLst" ? std::string() : std::string(child.text);
+    });
+    m_filter = XmlSource{conditions}.withContent(std::string(XmlSource{conditions}.content()) + "<extLst>" +
+                                                 std::string(others.content()) + mark + "</extLst>");
 }
 
 // For each column of today the one in the file, or kNoSource.
@@ -172,8 +196,8 @@ std::string SourceTable::text(std::map<CellPosition, RefString>& headings) const
     const std::string placed = m_table.withAttribute("ref", RangeText(m_range));
     const std::string own =
         m_table.attribute("xmlns") ? placed : XmlSource{placed}.withAttribute("xmlns", kNamespace);
-    return XmlSource{own}.withChildren([&](XmlSource child) -> std::string {
-        if (child.name() == "autoFilter") return filterToday();
+    const auto today = [&](XmlSource child) -> std::string {
+        if (child.name() == "autoFilter") return "";
         if (child.name() == "sortState") return ElementToday(child, m_cells, m_sheet);
         if (child.name() != "tableColumns") return std::string(child.text);
         const std::string list =
@@ -182,7 +206,11 @@ std::string SourceTable::text(std::map<CellPosition, RefString>& headings) const
         return areNamesKept ? list
                             : XmlSource{list}.withDescendants("calculatedColumnFormula",
                                                               [](XmlSource) { return std::string(); });
-    });
+    };
+    // It comes first, and the file may have none.
+    std::string filter = filterToday();
+    return XmlSource{own}.withChildren(
+        [&](XmlSource child) { return std::exchange(filter, {}) + today(child); });
 }
 
 }  // namespace kx::xlsx::writer

@@ -27,9 +27,13 @@ public:
     // False when its headings or all of its rows are gone: the rest stays as plain cells.
     bool isThere() const { return !m_range.isInvalid(); }
     bool hasFilter() const { return static_cast<bool>(m_table.child("autoFilter")); }
+    // Whether the sheet would show it if no table before this one had any.
+    bool isFilterShown() const;
     // In place of the file's: none, or that of the sheet, which may reach beyond the table.
     void removeFilter() { m_filter = ""; }
     bool takeFilter(const sheet::xlsAutoFilter& filter);
+    // Keeps the file's, but the sheet will not show it.
+    void passOverFilter();
 
     // What formulas may say of it today.
     XlsxTable forFormulas() const;
