@@ -72,7 +72,7 @@ std::u16string formatPageNumberField(const CWpDocument& document, const CPage* p
         page && page->m_pSection ? page->m_pSection->pageNumberFormat : NumberFormat::decimal;
     if (code == kPageLowerRoman) format = NumberFormat::lowerRoman;
     if (code == kPageUpperRoman) format = NumberFormat::upperRoman;
-    if (code == kPageCount) number = document.m_Pages.getCount();
+    if (code == kPageCount) number = document.m_PageNumbering->m_nShownCount;
     if (code == kPageCount || number < 1) format = NumberFormat::decimal;
     return std::u16string(FormatNumber(number, format).view());
 }

@@ -1,6 +1,7 @@
 #include "engine/xwp/layout/reflow.h"
 
 #include <algorithm>
+#include <string>
 
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/anchored_objects.h"
@@ -17,6 +18,7 @@
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_build.h"
 #include "engine/xwp/text/lookups.h"
+#include "engine/xwp/text/page_number.h"
 
 namespace kx {
 
@@ -237,10 +239,56 @@ void LayOutAlone(LayoutPass& pass, CFrame& frame) {
     }
 }
 
+// ---- The number of pages, which headers and footers may show
+
+bool ShowsPageCount(const CFrame& furniture) {
+    const auto holdsCount = [](const CFrame& frame) {
+        const CLineList* lines = frame.getLineList();
+        return lines && std::ranges::any_of(*lines, [](const CLine& line) {
+                   return std::ranges::any_of(line.m_Chars, [](const CTextChar& cell) {
+                       return cell.code == kPageCount && IsFieldResultChar(cell) &&
+                              (cell.getSubKind() & kPageNumberText);
+                   });
+               });
+    };
+    return holdsCount(furniture) ||
+           std::ranges::any_of(furniture.getHeldFrames(), [&](const CFrame* held) { return holdsCount(*held); });
+}
+
+// While pages are still to come, only the room for the number matters.
+bool IsShownCountOutdated(const CWpDocument& document) {
+    const int32_t shown = document.m_PageNumbering->m_nShownCount, count = document.m_Pages.getCount();
+    const bool isFinal =
+        document.m_nRelayoutPage == 0 && (document.m_bFullyRead || !document.m_pDocFilter);
+    return isFinal ? count != shown : std::to_string(count).size() != std::to_string(shown).size();
+}
+
+// Headers and footers that become higher may need one more page.
+void UpdatePageCount(LayoutPass& pass) {
+    constexpr int kMaxTries = 3;
+    CWpDocument& document = pass.document;
+    for (int tries = 0; tries < kMaxTries && !document.m_bContinuousView && IsShownCountOutdated(document);
+         ++tries) {
+        document.m_PageNumbering->m_nShownCount = document.m_Pages.getCount();
+        for (int32_t number = 1; CPage* page = document.m_Pages.getPage(number); ++number) {
+            if (number == document.m_nRelayoutPage) break;
+            bool isResized = false;
+            for (CFrame* frame : {page->getHeaderFrame(), page->getFooterFrame()}) {
+                if (!frame || !ShowsPageCount(*frame)) continue;
+                const VxRect before = frame->m_rcFrame;
+                layOutContent(pass, *frame);
+                isResized |= frame->m_rcFrame != before;
+            }
+            if (isResized) FlowEditedPages(pass, *page, number);
+        }
+    }
+}
+
 template <typename Work>
 void RunPass(CWpDocument& document, Work work) {
     LayoutPass pass(document);
     work(pass);
+    UpdatePageCount(pass);
     pass.reportChanges();
 }
 
@@ -261,6 +309,7 @@ CLine* reflowFrom(CWpDocument& document, CLine* first, CLine* last, ReflowLimits
     } else {
         LayOutAlone(pass, *frame);
     }
+    if (!rest) UpdatePageCount(pass);
     pass.reportChanges();
     return rest;
 }

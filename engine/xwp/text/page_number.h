@@ -53,6 +53,9 @@ public:
     bool m_bOddEvenMode = false;  // m_bOddIsRight counts
     bool m_bOddIsRight = false;
 
+    // The number of pages that headers and footers show. The layout changes it, and makes room for it.
+    int32_t m_nShownCount = 1;
+
 private:
     std::vector<PageNumberRecord> m_Records{1};
 };

@@ -93,6 +93,29 @@ TEST(Pages, AreLaidOutUpToALimitAndFromThereOn) {
     EXPECT_TRUE(document.m_Frames.isEmpty());
 }
 
+TEST(Pages, MakeRoomForTheirCountInAllHeaders) {
+    FlowDocument document;
+    CLine& first = document.add(u"first");
+    const auto header = document.makeFurniture(FrameType::header, u"#aaaaaaaaaaaaaaaaaaa");
+    header->getFirstLine()->getChar(0)->code = kPageCount;
+    document.add(u"of pages", header.get());
+    document.beginSection(first).furniture = {{header}};
+    document.addFillers(69);
+    document.layOut();
+    const auto afterCount = [&] { return document.page(1).getHeaderFrame()->getFirstLine()->m_Positions[1]; };
+    EXPECT_EQ(afterCount(), FlowDocument::kLetter);
+    EXPECT_EQ(document.linesOn(1).size(), 10);
+
+    // One more digit, with which the header takes one more line, and the text of a page one less.
+    CLine& added = document.add(u"added");
+    document.addFillers(29);
+    reflowRange(document, &added, getLastLine(document));
+    EXPECT_EQ(document.m_Pages.getCount(), 12);
+    EXPECT_EQ(afterCount(), 2 * FlowDocument::kLetter);
+    EXPECT_EQ(document.linesOn(1).size(), 9);
+    EXPECT_EQ(document.linesOn(11).size(), 9);
+}
+
 TEST(EndlessPage, ClosesTheGapThatItsOnlyObjectLeaves) {
     FlowDocument document;
     document.addFillers(12);
