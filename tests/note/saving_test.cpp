@@ -117,7 +117,7 @@ TEST_F(NoteSavingTest, EveryKindOfDrawingComesBack) {
 }
 
 // These come along when text and shapes of a slide are pasted.
-TEST_F(NoteSavingTest, PictureBulletsAndTextColumnsComeBack) {
+TEST_F(NoteSavingTest, ListsAndTextColumnsComeBack) {
     auto note = NewNote();
     EngineBitmap square;
     square.create(9, 9);
@@ -125,6 +125,7 @@ TEST_F(NoteSavingTest, PictureBulletsAndTextColumnsComeBack) {
     CNumberingDef list = buildPreset(1, RefString(u"Wingdings"));
     list.levels.front().bulletPicture =
         note->m_ImagePool->addImage(SharedBytes(square.encodeToBuffer(kFormatPng)));
+    list.levels.front().separator = u' ';
     setParagraphNumbering(*note, *getFirstLine(*note), list, 0);
     NewObject object{.kind = ObjectKind::preset, .preset = 1};
     CFrame* shape = insertObject(*note, object);
@@ -132,6 +133,7 @@ TEST_F(NoteSavingTest, PictureBulletsAndTextColumnsComeBack) {
     shape->m_pShapeAttr->m_nTextColumns = 2;
     shape->m_pShapeAttr->m_nColumnGap = 111;
     expectToComeBack(std::move(note));
+    EXPECT_EQ(OpenWhole(path)->m_Numbering->getAt(0)->levels.front().separator, u' ');
 }
 
 TEST_F(NoteSavingTest, TextThatXmlCannotHoldComesBack) {

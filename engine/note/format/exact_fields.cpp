@@ -366,6 +366,7 @@ void ListFields(ExactFields& fields, CNumberingDef& definition) {
             definition.levels[i].*member = values[i];
     };
     list("tv:labelAligns", &CNumberingLevel::align);
+    list("tv:labelSeparators", &CNumberingLevel::separator);
     list("tv:labelPatterns", &CNumberingLevel::pattern);
     list("tv:allDecimal", &CNumberingLevel::isAllDecimal);
     ListFields(fields, definition.labelAttr);
