@@ -20,6 +20,7 @@
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/anchored_objects.h"
 #include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/range.h"
@@ -287,6 +288,21 @@ TEST_F(WebPageSave, ABoxStaysBesideItsText) {
         EXPECT_EQ(frame.m_nPosX, first->m_Frames.getFirst()->m_nPosX) << page;
         EXPECT_EQ(frame.m_nPosY, 135) << page;
     }
+}
+
+// As a pen does over the text of a note.
+TEST_F(WebPageSave, WhatIsDrawnOverThePageStaysWithTheTextThere) {
+    const auto first = ReadWebPage("<p>a<p>b<p>c");
+    finishLoading(*first);
+    const CLine& line = *getFirstLine(*first)->getNextLine();
+    const VxPoint place = line.getFrame()->pointToPage({900, line.getTop() + 30});
+    const VxPoint stroke[] = {place, {place.x + 600, place.y + 300}};
+    insertFrame(*first, *line.getPage(), createCurveFrame(stroke, CurveForm::polyline, {}));
+    const std::string page =
+        buildHtmlFromDocument(*first, [](const ExportedPicture&, const std::string& name) { return name; });
+    const auto second = ReadWebPage(page);
+    EXPECT_EQ(OutlineOf(*second), "a|#b|c|") << page;
+    EXPECT_EQ(second->m_Frames.getFirst()->m_nPosX, 900) << page;
 }
 
 TEST_F(WebPageSave, ABookmarkStaysWhereItIs) {

@@ -53,9 +53,8 @@ std::string_view SideOf(const CFrame& frame) {
 }
 
 // Vertically from the end of the paragraph above, with the space below that one.
-Placement PlacementOf(const CWpDocument& document, const CFrame& frame) {
-    if (frame.isInline() || !frame.m_pAnchorLine) return {};
-    const CLine& first = *frame.m_pAnchorLine->getParaFirstLine();
+Placement PlacementOf(const CWpDocument& document, const CFrame& frame, const CLine& first) {
+    if (frame.isInline()) return {};
     VxPoint corner{frame.m_nPosX, frame.m_nPosY};
     if (first.isPlaced()) {
         corner = first.getFrame()->pointToFrame(frame.m_rcFrame.topLeft());
@@ -222,8 +221,8 @@ void exportFrame(PageWriter& writer, CFrame& frame, std::string_view side = {}) 
     if (frame.getEmbedded()) exportRawObject(writer, *frame.getEmbedded());
 }
 
-void exportFloatingBox(PageWriter& writer, CFrame& frame) {
-    Placement placement = PlacementOf(writer.document, frame);
+void exportFloatingBox(PageWriter& writer, CFrame& frame, const CLine& paragraph) {
+    Placement placement = PlacementOf(writer.document, frame, paragraph);
     placement.side = SideOf(frame);
     if (!placement.side.empty()) {
         const CFrame& column = *frame.m_pAnchorLine->getFrame();
@@ -252,12 +251,12 @@ bool IsBlockFrame(const CFrame& frame) {
     return frame.getTable() || (!frame.isInline() && !(IsPicture(frame) && !SideOf(frame).empty()));
 }
 
-void exportBlockFrame(PageWriter& writer, CFrame& frame) {
+void exportBlockFrame(PageWriter& writer, CFrame& frame, const CLine& paragraph) {
     if (!writer.claim(frame)) return;
     const std::string_view side = SideOf(frame);
     if (frame.isInline() || (frame.getTable() && !side.empty())) return exportFrame(writer, frame, side);
-    if (IsDrawing(frame)) return exportDrawing(writer, frame, PlacementOf(writer.document, frame));
-    exportFloatingBox(writer, frame);
+    if (IsDrawing(frame)) return exportDrawing(writer, frame, PlacementOf(writer.document, frame, paragraph));
+    exportFloatingBox(writer, frame, paragraph);
 }
 
 void exportInlineFrame(PageWriter& writer, CFrame& frame) {

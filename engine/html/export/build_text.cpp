@@ -219,11 +219,15 @@ public:
         }
         m_isEmpty = !hasText && !hasObject;
         const bool isOnlyTable = hasTable && m_isEmpty;
+        for (auto [at, end] = m_page.looseFrames.equal_range(paragraph.firstLine); at != end; ++at) {
+            m_lists.leaveAll();
+            exportBlockFrame(m_page, *at->second, *paragraph.firstLine);
+        }
         for (const CTextChar& cell : chars) {
             CFrame* frame = cell.getAnchoredFrame(&m_document);
             const bool isBlock = frame && IsBlockFrame(*frame);
             if (isBlock) m_lists.leaveAll();
-            if (isBlock) exportBlockFrame(m_page, *frame);
+            if (isBlock) exportBlockFrame(m_page, *frame, *paragraph.firstLine);
             if (isOnlyTable && cell.getKind() == CharKind::bookmark) writeBookmark(cell);
         }
         if (isOnlyTable) return;

@@ -102,6 +102,26 @@ void WriteFurniture(PageWriter& writer, std::span<const ExportSection> sections,
     }
 }
 
+// What a user has drawn over a note has no place in its text. It goes with the paragraph that it begins at.
+std::multimap<const CLine*, CFrame*> FindLooseFrames(CWpDocument& document) {
+    std::multimap<const CPage*, const CLine*> paragraphs;
+    for (const Paragraph& paragraph : CollectParagraphs(getFirstLine(document))) {
+        if (paragraph.firstLine->m_nNoteId == 0)
+            paragraphs.emplace(paragraph.firstLine->getPage(), paragraph.firstLine);
+    }
+    std::multimap<const CLine*, CFrame*> found;
+    for (CFrame& frame : document.m_Frames) {
+        if (frame.m_pAnchorLine || !frame.m_pPage) continue;
+        const CLine* beside = nullptr;
+        for (auto [at, end] = paragraphs.equal_range(frame.m_pPage); at != end; ++at) {
+            const int32_t top = WrapAdd(at->second->getFrame()->m_rcFrame.top, at->second->getTop());
+            if (!beside || top <= frame.m_rcFrame.top) beside = at->second;
+        }
+        if (beside) found.emplace(beside, &frame);
+    }
+    return found;
+}
+
 // Also writes the headers and footers of these sections.
 void WriteBody(PageWriter& writer, std::span<const ExportSection> sections) {
     if (writer.document.m_FieldList->hasKindZeroHyperlink()) {
@@ -109,10 +129,11 @@ void WriteBody(PageWriter& writer, std::span<const ExportSection> sections) {
         writer.out.write("</a>");
     }
     WriteFurniture(writer, sections, &SectionFurniture::headers);
+    writer.looseFrames = FindLooseFrames(writer.document);
     buildParagraphElements(writer, getFirstLine(writer.document));
     WriteFootnotes(writer);
     WriteFurniture(writer, sections, &SectionFurniture::footers);
-    // The frames of a note may be on a page without an anchor in the text.
+    // Those on pages without text.
     for (CFrame& frame : writer.document.m_Frames) {
         if (!frame.m_pAnchorLine) exportLooseFrame(writer, frame);
     }

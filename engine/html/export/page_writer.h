@@ -18,6 +18,7 @@
 
 namespace kx {
 class CFrame;
+class CLine;
 class CWpDocument;
 struct ExportedPicture;
 }  // namespace kx
@@ -40,6 +41,8 @@ struct PageWriter {
     int32_t layerCount = 0;
     bool isInDrawing = false;
     std::unordered_set<const CFrame*> writtenFrames;
+    // The frames on a page without an anchor, by the first line of the paragraph before which they go.
+    std::multimap<const CLine*, CFrame*> looseFrames;
     std::map<std::array<uint8_t, 16>, std::string> pictureAddresses;  // by ExportedPicture::id
 
     std::string linkPicture(const ExportedPicture& picture);
