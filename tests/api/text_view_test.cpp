@@ -15,6 +15,7 @@
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/selection_geometry.h"
+#include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/host/long_page.h"
@@ -110,6 +111,12 @@ protected:
     int64_t countDark() const {
         return std::ranges::count_if(shown, [](uint16_t pixel) { return pixel < 0x4000; });
     }
+    // Only what has changed is painted.
+    Pixels repainted() {
+        RepaintXwpView(context(), SlideImages::kept);
+        const PixelBlock& pixels = *context().buffers.page.pixels();
+        return Pixels(pixels.row16(0), pixels.row16(pixels.height - 1) + pixels.width);
+    }
     Pixels paintedAfresh() {
         GetDocumentHost(context())->view.painted.reset();
         ask(EventCode::invalidateView);
@@ -144,11 +151,6 @@ TEST_F(TextFileView, MemosAreShownWhenTheUserWantsThem) {
 TEST_F(TextFileView, AnIndentChangesTheWholeBoxOfItsNeighbours) {
     openLongText();
     ask(EventCode::webLayout, ViewModeEvent{});
-    const auto painted = [&] {
-        RepaintXwpView(context(), SlideImages::kept);
-        const PixelBlock& pixels = *context().buffers.page.pixels();
-        return Pixels(pixels.row16(0), pixels.row16(pixels.height - 1) + pixels.width);
-    };
     CParaAttr shaded, bordered;
     shaded.shadeColor = 0xC08040;
     bordered.borderSides = kBorderTop | kBorderBottom | kBorderLeft | kBorderRight;
@@ -158,14 +160,35 @@ TEST_F(TextFileView, AnIndentChangesTheWholeBoxOfItsNeighbours) {
         layoutDocument(text());
         paintedAfresh();
         editTextAt(text(), {getFirstLine(text()), 0});
-        painted();
+        repainted();
         CParaAttr wider = look;
         wider.leftIndent = -600;
         ASSERT_TRUE(applyParagraphChange(text(), {wider, kMaskLeftIndent}));
-        const Pixels changed = painted();
+        const Pixels changed = repainted();
         GetDocumentHost(context())->view.painted.reset();
-        EXPECT_TRUE(changed == painted()) << look.borderSides;
+        EXPECT_TRUE(changed == repainted()) << look.borderSides;
     }
+}
+
+TEST_F(TextFileView, ALongTableIsSeenFarBelowItsTextBox) {
+    openLongText();
+    ask(EventCode::webLayout, ViewModeEvent{});
+    editTextAt(text(), {getFirstLine(text()), 0});
+    CFrame& box = AddTextBox(text(), u"");
+    editTextAt(text(), {box.getFirstLine(), 0});
+    AddTable(text(), 30, 2);
+    box.m_nAutofit = Autofit::none;
+    box.m_rcFrame.bottom = box.m_rcFrame.top + 300;
+    reflowFrameText(text(), box);
+    repainted();
+    CLine* line = getFirstLine(text());
+    while (line->getTop() < 8000) line = line->getNextLine();
+    editTextAt(text(), {line, 0});
+    repainted();
+    ASSERT_TRUE(insertText(text(), u"x"));
+    const Pixels changed = repainted();
+    GetDocumentHost(context())->view.painted.reset();
+    EXPECT_TRUE(changed == repainted());
 }
 
 TEST_F(TextFileView, ScrollingShowsWhatAFreshPaintingDoes) {

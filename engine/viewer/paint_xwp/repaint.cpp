@@ -14,6 +14,7 @@
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/viewer/view/page_rects.h"
 #include "engine/xwp/draw/page_draw.h"
+#include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/slide_source.h"
 
 namespace kx {
@@ -91,6 +92,19 @@ void PaintAll(TextView& view) {
     Finish(view, {});
 }
 
+// A text box shows the whole of a table that is longer than itself. Far below the box, painting a part of the
+// view does not find it.
+bool HoldsEndOfFarBox(const TextView& view, const VxRect& area) {
+    return std::ranges::any_of(view.document.m_Frames, [&](const CFrame& box) {
+        if (box.m_nType != FrameType::textBox || !box.m_pPage) return false;
+        VxRect reach, found;
+        box.getBoundsWithText(reach, BoundsMode::drawn);
+        box.getBoundingRect(found, BoundsMode::redraw);
+        return !found.contains(reach) &&
+               HasInside(Overlap(view.engine.docToScreenRect(box.m_pPage, reach), area));
+    });
+}
+
 // Returns an empty rectangle for the whole view, also when no change was recorded.
 VxRect GetChangedArea(const TextView& view) {
     VxRect area = view.document.m_InvalidRect;
@@ -101,7 +115,7 @@ VxRect GetChangedArea(const TextView& view) {
         if (!selection.isEmpty()) area.unite(selection);
     }
     area.inflateSides(0, 0, 1, 1);
-    return area;
+    return HoldsEndOfFarBox(view, area) ? VxRect() : area;
 }
 
 }  // namespace
