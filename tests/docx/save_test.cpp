@@ -9,6 +9,7 @@
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/export/picture_export.h"
+#include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/layout/notes.h"
 #include "engine/xwp/layout/reflow.h"
@@ -97,6 +98,24 @@ TEST_F(DocxSave, TextBesideAPictureKeepsItsLineSpacing) {
         line->m_nParaAttr = document->m_ParaAttrPool.findOrAdd(wide);
     SaveAsDispatch(*document, path);
     EXPECT_EQ(ask("[int(s.get(W + 'line')) > 360 for s in all('spacing')]"), "[True, False]");
+}
+
+TEST_F(DocxSave, TextInWiderLinesStandsWhereItWillAfterReopening) {
+    int32_t drop = 0;
+    {
+        const auto document = ReadDocx({{"document", P(R("a"))}});
+        CParaAttr wide;
+        wide.lineRule = LineRule::percent;
+        wide.lineValue = 200;
+        CLine& line = *getFirstLine(*document);
+        line.m_nParaAttr = document->m_ParaAttrPool.findOrAdd(wide);
+        layoutDocument(*document);
+        drop = getTextDrop(*document, line);
+        SaveAsDispatch(*document, path);
+    }
+    const auto saved = reopen();
+    layoutDocument(*saved);
+    EXPECT_NEAR(getTextDrop(*saved, *getFirstLine(*saved)), drop, 1);
 }
 
 TEST_F(DocxSave, ATableStaysFirstWhereObjectsFloatOnItsPage) {

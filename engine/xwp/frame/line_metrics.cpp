@@ -1,9 +1,12 @@
 #include "engine/xwp/frame/line_metrics.h"
 
 #include "engine/common/numbers.h"
+#include "engine/common/text/scripts.h"
+#include "engine/image/font/font_heights.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/text/font_table.h"
 
 namespace kx {
 
@@ -24,15 +27,30 @@ int32_t getSpacingBelow(const CWpDocument& document, const CLine& line, bool wit
     return line.m_bParaEnd && !withoutSpaceAfter ? WrapAdd(spacing, attr.spaceAfter) : spacing;
 }
 
-int32_t getSpaceToNextLine(const CWpDocument& document, const CLine& line) {
-    constexpr int32_t kSingle = 240;
-    const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
+static constexpr int32_t kSingle = 240;
+
+// In 240ths of a line, as in the file, or as it will be there.
+static int32_t SpacingInLines(const CWpDocument& document, const CLine& line, const CParaAttr& attr) {
     const ImportedSpacing& inFile = attr.importedSpacing;
+    if (inFile.present && inFile.lineRule == attr.lineRule && inFile.lineValue == attr.lineValue)
+        return inFile.rule == 0 ? inFile.value : kSingle;
+    const CTextChar* first = line.getFirstTextChar();
+    if (attr.lineRule != LineRule::percent || !first) return kSingle;
+    const bool isFar = UsesEastAsianFont(first->code);
+    const CCharAttr& look = first->getAttr();
+    const FontRecord* font = document.m_FontTable->getFont(isFar ? look.fontIdFar : look.fontIdLatin);
+    const int32_t face =
+        FontNameToNumber(font ? font->faceName.view() : u"", isFar ? kFarFontClass : kLatinFontClass);
+    return ToInt(attr.lineValue / FontLineHeightPercent(face) * kSingle);
+}
+
+int32_t getSpaceToNextLine(const CWpDocument& document, const CLine& line) {
     if (!document.m_bCompatLayout || line.m_Holds.table) return 0;
-    const bool isMultiple = inFile.present && inFile.rule == 0 && inFile.value > kSingle;
-    if (!isMultiple || inFile.lineRule != attr.lineRule || inFile.lineValue != attr.lineValue) return 0;
+    const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
+    const int32_t spacing = SpacingInLines(document, line, attr);
+    if (spacing <= kSingle) return 0;
     const int32_t height = WrapAdd(line.getHeight(), attr.getLineSpacingExtra(&line));
-    return MulDivRound(height, inFile.value - kSingle, inFile.value);
+    return MulDivRound(height, spacing - kSingle, spacing);
 }
 
 // As word processors do it: the room that a line has at least is above its text, that of further lines below.
