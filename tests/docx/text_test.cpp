@@ -280,12 +280,14 @@ TEST(DocxText, LinksAndCommentsKeepWhatTheyLeadTo) {
         {"hyperlink", "https://example.org/password/reset"},
         {"comments", "<w:comment w:id='1'>" + P(R("two ") + R("runs")) + P("more") +
                          "</w:comment><w:comment w:id='2'>" + P("point") + "</w:comment>"},
-        {"document", P("<w:hyperlink r:id='hyperlink'>" + R("link") +
-                       "</w:hyperlink><w:commentRangeStart w:id='1'/>" + R("range")) +
-                         P("<w:commentRangeEnd w:id='1'/><w:r><w:commentReference "
-                           "w:id='1'/><w:commentReference w:id='2'/></w:r>")},
+        {"document",
+         P("<w:hyperlink r:id='hyperlink'>" + R("link") + "</w:hyperlink><w:commentRangeStart w:id='1'/>" +
+           R("range")) +
+             P("<w:commentRangeEnd w:id='1'/><w:r><w:commentReference "
+               "w:id='1'/><w:commentReference w:id='2'/></w:r>") +
+             P(Field("HYPERLINK &quot;http://a.example/&quot; \\l &quot;b&quot;", "field") + R(" end"))},
     });
-    EXPECT_EQ(Outline(*document), "<link><range|><>|");
+    EXPECT_EQ(Outline(*document), "<link><range|><>|<field> end|");
     std::vector<std::pair<LinkType, std::string>> targets;
     for (const auto& field : *document->m_FieldList) {
         const auto& link = static_cast<const CHyperlink&>(*field);
@@ -293,7 +295,8 @@ TEST(DocxText, LinksAndCommentsKeepWhatTheyLeadTo) {
     }
     EXPECT_EQ(targets, (decltype(targets){{LinkType::web, "https://example.org/password/reset"},
                                           {LinkType::memo, "two runs\nmore"},
-                                          {LinkType::memo, "point"}}));
+                                          {LinkType::memo, "point"},
+                                          {LinkType::web, "http://a.example/#b"}}));
 }
 
 TEST(DocxText, CommentsMayOverlapAndGoOnBehindATable) {

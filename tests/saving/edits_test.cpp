@@ -164,6 +164,8 @@ constexpr const char* kNumbering =
     "<w:num w:numId='2'><w:abstractNumId w:val='1'/></w:num>";
 constexpr const char* kStyles =
     "<w:style w:type='paragraph' w:default='1' w:styleId='N'><w:name w:val='Normal'/></w:style>"
+    "<w:style w:type='paragraph' w:styleId='S'><w:name w:val='Signs'/><w:rPr><w:spacing w:val='40'/>"
+    "<w:u w:val='single'/></w:rPr></w:style>"
     "<w:style w:type='table' w:styleId='T'><w:name w:val='Dark'/><w:rPr><w:color w:val='FFFFFF'/></w:rPr>"
     "</w:style>";
 
@@ -309,12 +311,30 @@ TEST(Saving, KeepsWhatAnEditShows) {
         {"a bookmark in a header",
          P("text") + "<w:sectPr><w:headerReference w:type='default' r:id='header1'/></w:sectPr>",
          [](CWpDocument& d) { return Select(d, u"head"), addBookmark(d, "new"); }},
+        {"a paragraph less in a header that another section has, too",
+         P("text",
+           "<w:sectPr><w:headerReference r:id='header2'/><w:pgNumType w:fmt='lowerRoman'/>"
+           "</w:sectPr>") +
+             P("end") + "<w:sectPr/>",
+         [](CWpDocument& d) {
+             CLine* first = PlaceOf(d, u"top").line;
+             editTextAt(d, {first, 0});
+             return d.m_Caret->select({first, 0}, {first->getNextLine(), 0}), deleteSelection(d);
+         }},
         {"text in a table whose style gives it a colour",
          Table(P(R("old")), "<w:tblStyle w:val='T'/>") + P("black"),
          [](CWpDocument& d) {
              Select(d, u"black");
              return copySelection(d) && (editTextAt(d, PlaceOf(d, u"old")), PasteClipboard(d));
          }},
+        {"plain text in a paragraph of that table whose style spaces and underlines it",
+         Table(P(R("old"), "<w:pStyle w:val='S'/>"), "<w:tblStyle w:val='T'/>") + P("black"),
+         [](CWpDocument& d) {
+             Select(d, u"black");
+             return copySelection(d) && (editTextAt(d, PlaceOf(d, u"old")), PasteClipboard(d));
+         }},
+        {"an indented item gets another numbering", items,
+         [](CWpDocument& d) { return Select(d, u"under one"), setNumbering(d, 3, true); }},
         {"text over several tracked ends of paragraphs",
          P("first", kInsertedEnd) + P("second", kDeletedEnd) + P("third", kInsertedEnd) + P("end"),
          [](CWpDocument& d) { return Select(d, u"st", u"third"), deleteSelection(d); }},
@@ -353,6 +373,7 @@ TEST(Saving, KeepsWhatAnEditShows) {
                                {"styles", kStyles},
                                {"settings", kSettings},
                                {"header1", P("head")},
+                               {"header2", P("top") + P("line")},
                                {"endnotes", "<w:endnote w:id='2'>" + P("a note") + "</w:endnote>" +
                                                 "<w:endnote w:id='3'>" + P("next") + "</w:endnote>"}},
                               {}, kDeclarations));

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/text/characters.h"
+#include "engine/common/text/utf8.h"
 #include "engine/ooxml/docx_reader/parts/values.h"
 
 namespace kx::docx {
@@ -77,10 +78,18 @@ std::optional<word::FileMark> OpenFields::keptField() const {
                           .form = field.form};
 }
 
+std::optional<word::LinkTarget> OpenFields::linkTarget() const {
+    std::string_view instruction = m_fields.back().instruction;
+    std::string name(TakeWord(instruction));
+    StrToLowerInPlace(name);
+    if (name != "hyperlink" || hideText()) return std::nullopt;
+    return word::ParseLinkTarget(Utf8ToUtf16(m_fields.back().instruction));
+}
+
 std::vector<int32_t> OpenFields::marks() const {
     std::vector<int32_t> marks;
     for (const Field& field : m_fields)
-        if (field.mark != 0) marks.push_back(field.mark);
+        if (field.mark != 0 || field.isLink) marks.push_back(field.mark);
     return marks;
 }
 

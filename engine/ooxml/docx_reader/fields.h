@@ -9,6 +9,7 @@
 
 #include "engine/common/xml/xml_values.h"
 #include "engine/office/word/file_marks.h"
+#include "engine/office/word/link_target.h"
 #include "engine/xwp/text/number_format.h"
 
 namespace kx::docx {
@@ -37,9 +38,13 @@ public:
     // To be called at the start of the innermost field's result: the data for saving it. Nothing for a field
     // in another one's instruction, which includes it.
     std::optional<word::FileMark> keptField() const;
+    // Where the text of the innermost field leads, if that is a link.
+    std::optional<word::LinkTarget> linkTarget() const;
+    // Whether that field is a link of the model, which has no other mark.
+    bool& isLink() { return m_fields.back().isLink; }
     // The mark of the innermost field; 0 for none.
     int32_t& mark() { return m_fields.back().mark; }
-    // The marks of all fields, the outermost first.
+    // The marks of all fields, the outermost first; 0 for a link.
     std::vector<int32_t> marks() const;
 
     bool hideText() const;
@@ -53,6 +58,7 @@ private:
         std::string hiddenResult;
         int32_t mark = 0;  // an id of word::FileMarks
         bool showsResult = false;
+        bool isLink = false;
         std::optional<PageField> page;
     };
 

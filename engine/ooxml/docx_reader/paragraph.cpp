@@ -170,6 +170,14 @@ void DocxParagraph::beginField(const FormField& form, std::string character, con
 
 void DocxParagraph::separateField() {
     m_fields.separate();
+    const std::optional<word::LinkTarget> target =
+        m_fields.isEmpty() || m_link ? std::nullopt : m_fields.linkTarget();
+    if (!target) return keepField();
+    m_fields.isLink() = true;
+    openLink(*target);
+}
+
+void DocxParagraph::keepField() {
     if (m_fields.isEmpty() || m_fields.mark() != 0) return;
     if (std::optional<word::FileMark> kept = m_fields.keptField())
         m_fields.mark() = openFileMark(std::move(*kept));
@@ -184,8 +192,12 @@ void DocxParagraph::endField() {
         }
         return;
     }
-    if (!m_fields.showsResult()) separateField();
+    if (!m_fields.showsResult()) {
+        m_fields.separate();
+        keepField();
+    }
     const int32_t mark = m_fields.mark();
+    if (m_fields.isLink()) closeLink();
     if (const std::optional<PageField> field = m_fields.end()) insertPageNumberField(*field);
     m_model.fileMarks.noteFieldEnd(mark, cells());
     closeFileMark(mark);
@@ -209,6 +221,12 @@ void DocxParagraph::openLink(const ElementEvent& event) {
     m_inContentsLink = anchor.starts_with("_Toc");
     m_link = ConvertHyperlink(m_model.document, address);
     if (m_link) append(FieldMark(*m_link, kFieldStart));
+}
+
+void DocxParagraph::openLink(const word::LinkTarget& target) {
+    m_inContentsLink = target.type == LinkType::bookmark && target.address.starts_with(u"_Toc");
+    m_link = static_cast<CHyperlink*>(&m_model.document.m_FieldList->addField(target.createHyperlink()));
+    append(FieldMark(*m_link, kFieldStart));
 }
 
 void DocxParagraph::closeLink() {

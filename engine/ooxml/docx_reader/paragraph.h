@@ -90,7 +90,9 @@ private:
     const Inherited& inherited();
     DocxRunProps runPropsOf(const DocxRunProps& own);
 
+    void keepField();
     void openLink(const ElementEvent& event);
+    void openLink(const word::LinkTarget& target);
     void closeLink();
     void insertPageNumberField(const PageField& field);
     int32_t openFileMark(word::FileMark mark);

@@ -76,9 +76,14 @@ bool MayBreakBehindSign(int32_t sign, int32_t next) {
 }
 
 bool IsThaiSyllable(int32_t before, int32_t after) {
-    constexpr std::u16string_view kBehindLetter = u"\u0E2F\u0E30\u0E32\u0E33\u0E45\u0E46";
-    return (before >= 0x0E40 && before <= 0x0E44) || IsOneOf(kBehindLetter, after);
+    constexpr std::u16string_view kBehindLetter = u"\u0E2F\u0E30\u0E32\u0E33\u0E45\u0E46",
+                                  kBeforeFinalLetter = u"\u0E31\u0E37\u0E47";
+    const bool isIa = before == 0x0E35 && after == 0x0E22;
+    return (before >= 0x0E40 && before <= 0x0E44) || isIa || IsOneOf(kBeforeFinalLetter, before) ||
+           IsOneOf(kBehindLetter, after);
 }
+
+bool IsThaiToneMark(int32_t code) { return code >= 0x0E48 && code <= 0x0E4B; }
 
 bool MayBreakWithoutSpace(char16_t before, char16_t after, bool breaksKoreanWords) {
     const auto isWithoutSpaces = [&](char16_t unit) {

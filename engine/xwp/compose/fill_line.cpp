@@ -247,7 +247,9 @@ bool CLineComposer::mayBreakBefore(int32_t from, int32_t index) {
     if (last.isText && IsBreakSpace(last.cell.code, last.attr->subKind)) return true;
     if (!next.isText) return false;  // the mark of a note stays with its word
     if (last.isText && !last.isGenerated && MayBreakBehindSign(last.cell.code, next.cell.code)) return true;
-    if (IsThaiSyllable(last.cell.code, next.cell.code)) return false;
+    int32_t vowel = before;
+    while (vowel > from && IsThaiToneMark(m_text[vowel].cell.code)) --vowel;
+    if (IsThaiSyllable(m_text[vowel].cell.code, next.cell.code)) return false;
     if (IsLowSurrogate(last.cell.code) && before > from)
         return breaksAnywhere(next) || breaksAnywhere(m_text[before - 1]);
     return breaksAnywhere(next) || (last.cell.code >= 0x100 && breaksAnywhere(last));

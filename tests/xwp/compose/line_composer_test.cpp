@@ -53,6 +53,7 @@ TEST(LineBreaks, FallBetweenWordsWhereTheyCan) {
         {u"ab (pre-)fixes", {u"ab ", u"(pre-)fixe", u"s"}},
         {u"ab one/two/three", {u"ab ", u"one/two/", u"three"}},
         {u"一二三四km/h五", {u"一二三四", u"km/h五"}},
+        {u"abcdefgh ชั้น", {u"abcdefgh ", u"ชั้น"}},
     };
     for (const auto& [text, lines] : kCases) {
         FlowDocument document(10);

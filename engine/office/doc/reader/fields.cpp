@@ -11,22 +11,6 @@ namespace {
 constexpr size_t kDeepestField = 64;
 constexpr auto npos = std::u16string_view::npos;
 
-// Removes and returns the next word, or text in quotation marks, in which a backslash escapes the next
-// character.
-std::optional<std::u16string> TakeArgument(std::u16string_view& text) {
-    while (!text.empty() && text.front() <= u' ') text.remove_prefix(1);
-    if (text.empty()) return {};
-    const bool isQuoted = text.front() == u'"';
-    std::u16string argument;
-    size_t at = isQuoted;
-    for (; at < text.size() && (isQuoted ? text[at] != u'"' : text[at] > u' '); ++at) {
-        if (isQuoted && text[at] == u'\\' && text.substr(at + 1).find_first_of(u"\\\"") == 0) ++at;
-        if (text[at] >= u' ') argument += text[at];
-    }
-    text.remove_prefix(std::min(at + 1, text.size()));
-    return argument;
-}
-
 // A MACROBUTTON field shows the text after the name of its macro.
 std::optional<size_t> ButtonTextStart(std::u16string_view instruction) {
     for (std::u16string_view macro : {u"HtmlResImg ", u"HtmlResAnchor ", u"DoFieldClick "})
@@ -35,28 +19,6 @@ std::optional<size_t> ButtonTextStart(std::u16string_view instruction) {
 }
 
 }  // namespace
-
-std::optional<LinkTarget> ParseLinkTarget(std::u16string_view instruction) {
-    std::u16string address, place;
-    TakeArgument(instruction);  // the name of the field
-    while (const std::optional<std::u16string> argument = TakeArgument(instruction)) {
-        if (argument == u"\\l")
-            place = TakeArgument(instruction).value_or(u"");
-        else if (argument == u"\\o" || argument == u"\\t" || argument == u"\\*")
-            TakeArgument(instruction);
-        else if (address.empty() && !(argument->size() == 2 && argument->starts_with(u'\\')))
-            address = *argument;
-    }
-    if (address.empty() && place.empty()) return {};
-    if (address.empty())
-        return LinkTarget{place == u"_top" ? LinkType::documentTop : LinkType::bookmark, place};
-    if (!place.empty()) address += u'#' + place;
-    const bool isWeb = address.starts_with(u"http://") || address.starts_with(u"https://");
-    return LinkTarget{isWeb                             ? LinkType::web
-                      : address.starts_with(u"mailto:") ? LinkType::mail
-                                                        : LinkType::bookmark,
-                      address};
-}
 
 std::optional<NumberFormat> PageNumberFormat(std::u16string_view instruction) {
     if (instruction.find(u"ROMAN") != npos) return NumberFormat::upperRoman;

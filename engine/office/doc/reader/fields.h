@@ -8,20 +8,14 @@
 
 #include "engine/office/doc/reader/doc_file.h"
 #include "engine/office/word/form_field.h"
-#include "engine/office/word/links.h"
+#include "engine/office/word/link_target.h"
 #include "engine/xwp/text/number_format.h"
 
 namespace kx::doc {
 
-struct LinkTarget {
-    LinkType type;
-    std::u16string address;
+using word::LinkTarget;
+using word::ParseLinkTarget;
 
-    std::unique_ptr<CHyperlink> createHyperlink() const { return word::MakeLink(type, RefString(address)); }
-};
-
-// From the instruction of a HYPERLINK or INCLUDEPICTURE field. Nothing without an address.
-std::optional<LinkTarget> ParseLinkTarget(std::u16string_view instruction);
 // From the switch of a PAGE field; nothing without one.
 std::optional<NumberFormat> PageNumberFormat(std::u16string_view instruction);
 // The text of an EQ field that places characters above each other, such as a phonetic guide; empty for other

@@ -107,6 +107,7 @@ std::unique_ptr<SavedStreams> WriteAnew(CWpDocument& document) {
     auto saved = std::make_unique<SavedStreams>(document);
     doc::DocWriterState& state = saved->state;
     state.dop.snapsToGridInTables = false;
+    state.dop.fRMView = false;  // other formats are shown as if their tracked changes were accepted
     if (const doc::DocFilter* filter = FilterOf(document)) {
         const doc::Dop& own = filter->file().dop;
         for (bool doc::Dop::*setting : {&doc::Dop::fRMView, &doc::Dop::fRevMarking, &doc::Dop::fAutoHyphen,

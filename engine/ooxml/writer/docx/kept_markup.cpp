@@ -273,15 +273,16 @@ void StoryWriter::writeMarkup(int32_t id, const FileMark& mark) {
 // For the first paragraph of the text, which may have been joined with the next one.
 void StoryWriter::takeLook(std::span<const CTextChar> text) {
     m_joined = nullptr;
-    m_joinedCount = 0;
+    size_t joinedCount = 0;
     for (const CTextChar& cell : text) {
         const bool isMark = cell.getKind() == CharKind::bookmark && word::FileMarks::isId(cell.code);
         const FileMark* mark = isMark && m_save.fileMarks ? m_save.fileMarks->find(cell.code) : nullptr;
         if (!mark || !mark->joined) continue;
         if (!m_joined) m_joined = &*mark->joined;
-        ++m_joinedCount;
+        ++joinedCount;
     }
     m_style = m_save.namedStyles.use(m_joined ? m_joined->styleId : m_line->m_nStyleId);
+    m_element = m_origin.block ? findElement(joinedCount) : XmlSource();
 }
 
 // ECMA-376 17.13.5.15, 17.13.5.20: the insertion or deletion comes first among the properties of the mark, a

@@ -495,21 +495,23 @@ void StoryWriter::writeKeptSectionEnd() {
     AddSource(container(), XmlSource{text}.content());
 }
 
-// That of the current paragraph: its block has one for each that was joined with the next. Empty for text
-// beside a table.
-std::string StoryWriter::elementInFile() const {
-    const std::string block = Wrapped(m_part.source()->ownTextOf(*m_origin.block));
+// A block has one for each paragraph that was joined with the next.
+XmlSource StoryWriter::findElement(size_t joinedCount) const {
+    const std::string_view text = m_part.source()->ownTextOf(*m_origin.block);
+    const std::string block = Wrapped(text);
     const std::vector<XmlSource> elements = XmlSource{block}.children();
-    if (elements.size() <= m_joinedCount) return {};
-    const XmlSource own = elements[elements.size() - 1 - m_joinedCount];
-    return std::string(own.name() == "p" ? own.text : std::string_view());
+    if (elements.size() <= joinedCount) return {};
+    const XmlSource own = elements[elements.size() - 1 - joinedCount];
+    if (own.name() != "p") return {};
+    const auto start = static_cast<size_t>(own.text.data() - XmlSource{block}.content().data());
+    return {text.substr(start, own.text.size())};
 }
 
 // The properties that it keeps say which list the paragraph is in.
 bool StoryWriter::hasListOfFile() {
     if (!m_origin.block || m_line->m_nBulletId == 0) return false;
     const docx::ParagraphLook &old = m_origin.block->look, now(*m_line, m_mark);
-    const bool keepsProperties = m_joined ? m_joined->hasLabel && m_origin.isOwn && !elementInFile().empty()
+    const bool keepsProperties = m_joined ? m_joined->hasLabel && m_origin.isOwn && m_element
                                           : m_origin.block->item.isOfLastElement &&
                                                 (old == now || (m_style && old.style == now.style));
     return keepsProperties && old.list == now.list && old.level == now.level && countsAsInFile(*m_line);
@@ -521,11 +523,10 @@ std::unique_ptr<XmlElementNode> StoryWriter::keptFormat() {
     const bool hasLostLabel = m_joined && m_joined->hasLabel && m_line->m_nBulletId == 0,
                isSame = m_joined ? m_origin.isOwn && !m_list && !hasLostLabel
                                  : m_origin.block->look.style == m_line->m_nStyleId;
-    const std::string element = isSame ? elementInFile() : "";
-    if (element.empty()) return nullptr;
-    const XmlSource paragraph{element}, properties = paragraph.child("pPr");
+    if (!isSame || !m_element) return nullptr;
+    const XmlSource properties = m_element.child("pPr");
     std::string own = properties ? WithoutChanges(properties) : "<w:pPr/>";
-    const bool hasFormula = !paragraph.descendants("oMathPara").empty(),
+    const bool hasFormula = !m_element.descendants("oMathPara").empty(),
                hasNewFormat = m_origin.block->look != docx::ParagraphLook(*m_line, m_mark);
     if (!m_joined && (m_list || m_continuesItem || hasFormula || hasNewFormat)) {
         if (!m_style) return nullptr;
@@ -551,9 +552,9 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
     const auto write = [&](const CParaAttr& each, const docx::ParagraphLook& look) {
         return ElementText([&](XmlElementNode& root) {
             XmlElementNode& written = root.addChildElement("w:pPr");
+            const bool mayBeInList = look.list != 0 || m_style->isInList;
             WriteChangedFormat(written, each, m_style->look->paraFormat.attr,
-                               look.list == 0 ? nullptr : std::make_unique<XmlElementNode>("w:numPr"),
-                               nullptr);
+                               mayBeInList ? std::make_unique<XmlElementNode>("w:numPr") : nullptr, nullptr);
             WriteChangedRunProperties(written.addChildElement("w:rPr"), document,
                                       document.m_CharAttrPool.get(look.mark), m_style->look->charFormat.attr);
         });
@@ -569,8 +570,8 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
                 if (auto own = name == "numPr" ? takeNumbering() : spacingOf(attr))
                     root.appendChild(std::move(own));
             });
-        else if ((name == "jc" && !properties.child(name)) || (name == "ind" && m_continuesItem))
-            content += changed.text;  // which a formula or a list gave it
+        else if ((name == "jc" && !properties.child(name)) || (name == "ind" && hasOtherList))
+            content += changed.text;  // which a formula or the former list gave it
         else
             content += changed.text == XmlSource{before}.child(name).text ? properties.child(name).text
                                                                           : changed.text;
@@ -608,9 +609,11 @@ void StoryWriter::keepLinkAttributes(XmlElementNode& element) const {
 
 // Null when the paragraph had no text with this look.
 std::unique_ptr<XmlElementNode> StoryWriter::keptRunProperties(int32_t attrIndex) const {
-    if (!m_origin.block || m_origin.block->look.style != m_line->m_nStyleId) return nullptr;
+    if (!m_origin.block) return nullptr;
+    const bool isSame = m_joined ? m_origin.isOwn : m_origin.block->look.style == m_line->m_nStyleId;
+    if (!isSame || !m_element) return nullptr;
     const std::optional<XmlSource> own = m_part.source()->propertiesOfRun(
-        *m_origin.block, plainLook(attrIndex), docx::LetterKinds::of(m_text), m_lookMark);
+        m_element, plainLook(attrIndex), docx::LetterKinds::of(m_text), m_lookMark);
     if (!own) return nullptr;
     std::vector<std::unique_ptr<XmlElementNode>> elements =
         AdoptMarkup(m_part, *own ? own->text : "<w:rPr/>");

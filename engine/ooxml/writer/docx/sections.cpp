@@ -280,9 +280,12 @@ bool SectionWriter::haveSameText(CFrame* a, CFrame* b) {
     const auto isAsInFile = [&](const CFrame& frame, const SourceFilePart& part) {
         const std::vector<Paragraph> text = CollectParagraphs(frame.getFirstLine());
         const std::span<const Paragraph> whole = text;
-        const StoryOrigins origins(document, m_save.formerNotes, part.blocksWithin(0, part.size()),
-                                   {&whole, 1});
-        return std::ranges::all_of(text, [&](const Paragraph& each) { return origins.isKept(each); });
+        const std::vector<const docx::SourceBlock*> blocks = part.blocksWithin(0, part.size());
+        int64_t countInFile = 0;
+        for (const docx::SourceBlock* block : blocks) countInFile += block->paragraphs;
+        const StoryOrigins origins(document, m_save.formerNotes, blocks, {&whole, 1});
+        return std::ssize(text) == countInFile &&
+               std::ranges::all_of(text, [&](const Paragraph& each) { return origins.isKept(each); });
     };
     return inFile && other && inFile->name() == other->name() && isAsInFile(*a, *inFile) &&
            isAsInFile(*b, *other);

@@ -80,10 +80,11 @@ std::span<const TableHash> SourceFilePart::tablesOf(const docx::SourceBlock& blo
     return found == m_places->tables.end() ? std::span<const TableHash>() : found->second;
 }
 
-std::optional<XmlSource> SourceFilePart::propertiesOfRun(const docx::SourceBlock& block, int32_t look,
+std::optional<XmlSource> SourceFilePart::propertiesOfRun(XmlSource paragraph, int32_t look,
                                                          docx::LetterKinds letters, int32_t details) const {
-    const auto first = std::ranges::lower_bound(m_places->runs, block.start, {}, &docx::SourceRun::start);
-    for (auto run = first; run != m_places->runs.end() && run->start < block.end; ++run) {
+    const size_t start = placeOf(paragraph), end = start + paragraph.text.size();
+    const auto first = std::ranges::lower_bound(m_places->runs, start, {}, &docx::SourceRun::start);
+    for (auto run = first; run != m_places->runs.end() && run->start < end; ++run) {
         if (run->look != look || run->details != details || !run->letters.contains(letters)) continue;
         if (run->properties == 0) return XmlSource();
         return XmlSource::RootOf(std::string_view(m_text).substr(run->properties));

@@ -56,10 +56,10 @@ public:
     std::span<const TableHash> tablesOf(const docx::SourceBlock& block) const;
     // The items of lists in this stretch, at any depth, as a reader counts them.
     std::vector<const docx::SourceBlock*> listItemsWithin(const docx::SourceBlock& block) const;
-    // The w:rPr of the first run in a block that gave such letters this look, with these details. Nothing for
-    // none; empty for a run without.
-    std::optional<XmlSource> propertiesOfRun(const docx::SourceBlock& block, int32_t look,
-                                             docx::LetterKinds letters, int32_t details) const;
+    // The w:rPr of the first run in a paragraph that gave such letters this look, with these details. Nothing
+    // for none; empty for a run without.
+    std::optional<XmlSource> propertiesOfRun(XmlSource paragraph, int32_t look, docx::LetterKinds letters,
+                                             int32_t details) const;
     // Whether nothing is between them.
     bool areNeighbours(const docx::SourceBlock& before, const docx::SourceBlock& block) const;
     // Where the text refers to a comment, which is behind what the comment is about.

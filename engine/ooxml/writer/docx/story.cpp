@@ -377,7 +377,7 @@ void StoryWriter::writeLook(XmlElementNode& properties, int32_t attrIndex, uint1
         if (!m_part.inStyledTable)
             return WriteChangedRunProperties(properties, m_save.document, attr, inherited,
                                              docx::LetterKinds::of(m_text).complex);
-        writeRunProperties(properties, m_save.document, attr, Toggles::all);
+        writeRunProperties(properties, m_save.document, attr, Toggles::all, inherited);
         if (attr.rightToLeft) properties.addChildElement("w:rtl");
         return;
     }

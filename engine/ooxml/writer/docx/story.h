@@ -68,7 +68,7 @@ private:
     std::optional<TableInFile> findTableInFile(const CFrame& table) const;
     bool countsAsInFile(const CLine& first);
     bool countsAsInFile(std::span<const CTextChar> text, const docx::SourceBlock& block);
-    std::string elementInFile() const;
+    XmlSource findElement(size_t joinedCount) const;
     bool hasListOfFile();
     std::unique_ptr<XmlElementNode> keptFormat();
     std::string withNewFormat(XmlSource properties);
@@ -152,12 +152,12 @@ private:
     // ---- The current paragraph of the model. A table in it divides it into several in the file.
     const CLine* m_line = nullptr;
     Origin m_origin;
+    XmlSource m_element;               // that it has been in the file; none for text beside a table
     const CLine* m_counted = nullptr;  // the last one of a list, and whether its number is that of the file
     bool m_countsAsInFile = true;
     const NamedStyle* m_style = nullptr;  // null when its attributes are its style
     // Or of one that has joined it, whose end is deleted.
     const word::JoinedParagraph* m_joined = nullptr;
-    size_t m_joinedCount = 0;  // how many there are up to the end of the text
     std::vector<CTextChar> m_chars;
     std::span<const CTextChar> m_rest;       // those after the current one
     std::span<const Paragraph> m_following;  // the next paragraphs of the same text

@@ -287,18 +287,23 @@ static void WritePosition(XmlElementNode& properties, const CCharAttr& attr) {
 }
 
 void writeRunProperties(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
-                        Toggles toggles) {
+                        Toggles toggles, const CCharAttr& inherited) {
     const bool isInverse = attr.effects & kInverse;
     WriteFonts(properties, *document.m_FontTable, attr);
     WriteToggles(properties, attr, toggles);
     AddColor(properties.addChildElement("w:color"), "w:val", isInverse ? attr.backColor : InkOf(attr));
-    if (attr.letterSpacing != 0) AddNumber(properties, "w:spacing", LetterSpacing(attr));
-    if (WidthScale(attr) != 100) AddNumber(properties, "w:w", WidthScale(attr));
-    if (attr.verticalOffset != 0) WritePosition(properties, attr);
+    const uint16_t effects = attr.effects | inherited.effects;
+    if (attr.letterSpacing != 0 || inherited.letterSpacing != 0)
+        AddNumber(properties, "w:spacing", LetterSpacing(attr));
+    if (WidthScale(attr) != 100 || WidthScale(inherited) != 100)
+        AddNumber(properties, "w:w", WidthScale(attr));
+    if (attr.verticalOffset != 0 || inherited.verticalOffset != 0) WritePosition(properties, attr);
     AddSizes(properties, attr);
-    if (attr.effects & kUnderline) AddValue(properties, "w:u", "single");
-    if (attr.shaded || isInverse) DocxWriteShading(properties, isInverse ? attr.textColor : attr.backColor);
-    if (attr.effects & kScript) AddValue(properties, "w:vertAlign", ScriptName(attr));
+    if (inherited.shaded && !attr.shaded) AddValue(properties, "w:highlight", "none");
+    if (effects & kUnderline) AddValue(properties, "w:u", attr.effects & kUnderline ? "single" : "none");
+    if (attr.shaded || inherited.shaded || isInverse)
+        DocxWriteShading(properties, isInverse ? attr.textColor : attr.shaded ? attr.backColor : kNoColor);
+    if (effects & kScript) AddValue(properties, "w:vertAlign", ScriptName(attr));
     WriteLanguages(properties, attr.languages);
 }
 

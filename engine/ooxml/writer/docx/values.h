@@ -7,13 +7,13 @@
 #include <string_view>
 
 #include "engine/common/xml/xml_writer.h"
+#include "engine/xwp/model/char_attr.h"
 #include "engine/xwp/model/para_attr.h"
 #include "engine/xwp/table/borders.h"
 #include "engine/xwp/text/number_format.h"
 
 namespace kx {
 class CWpDocument;
-struct CCharAttr;
 }  // namespace kx
 
 namespace kx::docx_writer {
@@ -60,10 +60,10 @@ void WriteChangedFormat(XmlElementNode& properties, const CParaAttr& attr, const
 // ---- Children of "w:rPr"
 
 // The properties of a list label override those of the paragraph mark, so toggles that are off must be
-// written too.
+// written too. `inherited` has what else must be switched off.
 enum class Toggles : uint8_t { whereOn, all };
 void writeRunProperties(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
-                        Toggles toggles = Toggles::whereOn);
+                        Toggles toggles = Toggles::whereOn, const CCharAttr& inherited = {});
 // Only the differences between text and the style of its paragraph. That may have other fonts, weights and
 // sizes for complex scripts, which the model does not know.
 void WriteChangedRunProperties(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,

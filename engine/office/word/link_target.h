@@ -1,0 +1,23 @@
+// Where the link of a HYPERLINK field leads.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "engine/office/word/links.h"
+
+namespace kx::word {
+
+struct LinkTarget {
+    LinkType type;
+    std::u16string address;
+
+    std::unique_ptr<CHyperlink> createHyperlink() const { return MakeLink(type, RefString(address)); }
+};
+
+// From the instruction of a HYPERLINK or INCLUDEPICTURE field. Nothing without an address.
+std::optional<LinkTarget> ParseLinkTarget(std::u16string_view instruction);
+
+}  // namespace kx::word
