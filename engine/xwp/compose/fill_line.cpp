@@ -84,8 +84,17 @@ void CLineComposer::measureTabsIn(const WrapSegment& segment) {
     const bool isMirrored = m_para->rightToLeft;
     m_tabs.origin =
         isMirrored ? segment.start + segment.end - (axes.length - axes.insetEnd) : axes.insetStart;
-    m_tabs.farthest = isMirrored ? segment.start + segment.end : axes.length;
+    m_tabs.farthest = isMirrored ? segment.start + segment.end : std::max(axes.length, getRoomToPageEdge());
     m_tabs.textStart = isMirrored ? segment.start - m_tabs.origin : m_extent.start - m_tabs.origin;
+}
+
+// The text of a page may go on into its margin, but not into another column.
+int32_t CLineComposer::getRoomToPageEdge() const {
+    const CPage* page = m_frame->m_bVerticalText ? nullptr : m_frame->m_pPage;
+    const FrameType type = m_frame->m_nType;
+    const bool isAlone = type == FrameType::header || type == FrameType::footer ||
+                         (type == FrameType::body && page && page->m_pColumns->getCount() == 1);
+    return page && isAlone ? Bounded(int64_t{page->m_Size.width} - m_frame->m_rcFrame.left) : 0;
 }
 
 // Returns the tab's width. A right tab beyond the paragraph's indent extends the line up to it.

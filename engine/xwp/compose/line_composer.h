@@ -65,6 +65,7 @@ private:
     int32_t fillSegment(int32_t from, const WrapSegment& segment, Fit fit);
     int32_t placeTable(int32_t index, int32_t x);
     void measureTabsIn(const WrapSegment& segment);
+    int32_t getRoomToPageEdge() const;
     int32_t placeTab(int32_t index, int32_t x, int32_t& limit);
     int32_t getLabelTabStop(int32_t x, int32_t limit, int32_t hangingStop) const;
     int32_t fitAfterTab(int32_t index, TabKind kind, int32_t room);

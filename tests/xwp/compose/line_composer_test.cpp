@@ -135,6 +135,18 @@ TEST(Tabs, AlignTheTextBehindThem) {
     }
 }
 
+// As in the header of many templates, made for wider text.
+TEST(Tabs, OnTheRightMayStandInThePagesMargin) {
+    for (const auto& [columns, x] : {std::pair(1, 2880), {2, 960}}) {
+        FlowDocument document;
+        document.para.tabs[0] = {3000, 0, TabKind::right};
+        CLine& line = document.add(u"a\tz");
+        document.beginSection(line, BreakKind::page, columns);
+        document.layOut();
+        EXPECT_EQ(line.m_Positions[2], x);
+    }
+}
+
 TEST(Tabs, AreMirroredInRightToLeftParagraphs) {
     const auto positions = [](bool rightToLeft, TabKind kind, std::u16string_view text) {
         FlowDocument document(30);
