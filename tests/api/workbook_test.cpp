@@ -222,6 +222,9 @@ TEST_F(OpenWorkbookTest, FingersAndKeysSelect) {
 
     frame().getActiveSheet().comments.addOrReplace({2, 1}, "Tart");
     EXPECT_TRUE(QueryCommentPlace());
+    frame().getActiveSheet().merged.add({2, 0, 2, 1});
+    frame().selection().selectCell({2, 0});
+    EXPECT_EQ(QueryCommentText(CommentStep::current), "Tart");
     frame().view().scrollTo({40, 0});
     EXPECT_FALSE(QueryCommentPlace());
 }

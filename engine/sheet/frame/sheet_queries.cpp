@@ -173,7 +173,11 @@ std::optional<std::string> QueryCommentText(CommentStep step) {
     xlsFrame* frame = GetSheetFrame();
     if (!frame) return {};
     const CellCommentList& comments = frame->getActiveSheet().comments;
-    const CellPosition active = frame->selection().activeCell();
+    CellPosition active = frame->selection().activeCell();
+    // Cells may have been merged after one of them got its comment.
+    const CellCommentRecord* ofBlock =
+        comments.find(frame->getActiveSheet().merged.enclose(xlsCellRange(active)));
+    if (ofBlock && !comments.find(xlsCellRange(active))) active = ofBlock->cell;
     const std::optional<CellPosition> cell = step == CommentStep::current ? active
                                              : step == CommentStep::next  ? comments.nextCell(active)
                                                                           : comments.previousCell(active);
