@@ -25,7 +25,7 @@ int32_t onTabKey(xlsFrame& frame, bool backwards);
 // A step down or right from a day or month name that was just typed proposes the next one.
 int32_t onNavigationKey(xlsFrame& frame, EventCode key, bool extends, bool jumps);
 
-// Deletes the selected objects, or else the contents of the selected cells. Does nothing while an entry is
+// Deletes the selected objects, or else the selected cells with their formats. Does nothing while an entry is
 // open.
 int32_t onDeleteKey(xlsFrame& frame);
 

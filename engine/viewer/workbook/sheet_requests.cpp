@@ -154,9 +154,8 @@ constexpr SheetCommand kCommands[] = {
 };
 
 bool WantsUndoStep(const EngineMessage& message) {
-    if (message.event == Number(EventCode::fontAttributesWithUndo))
-        return RecordOf<FontEvent>(message).recordUndo;
-    return message.event != Number(EventCode::bordersWithUndo) || RecordOf<BordersEvent>(message).recordUndo;
+    return message.event != Number(EventCode::fontAttributesWithUndo) ||
+           RecordOf<FontEvent>(message).recordUndo;
 }
 
 int32_t RunCommand(xlsFrame& frame, EventCode event, const EngineMessage& message,
