@@ -8,12 +8,14 @@
 #include "engine/common/platform.h"
 #include "engine/common/scoped_value.h"
 #include "engine/sheet/edit/kept_clipboard.h"
+#include "engine/sheet/frame/commands.h"
 #include "engine/sheet/frame/frame.h"
 #include "engine/sheet/frame/sheet_queries.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/shapes/shape_base.h"
 #include "engine/sheet/shapes/shape_factory.h"
+#include "engine/viewer/workbook/sheet_actions.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/support/independent.h"
 #include "tests/workbook/package_text.h"
@@ -373,6 +375,59 @@ TEST_F(OpenWorkbookTest, ClosesThoughMemoryHasNoRoomForWhatWasCopied) {
     }
     EXPECT_EQ(GetSheetFrame(), nullptr);
     EXPECT_EQ(KeptClipboard(), nullptr);
+}
+
+// Whatever a command has done when memory runs out is taken back, and nothing else is lost.
+TEST_F(OpenWorkbookTest, ACommandWithoutMemoryFailsAlone) {
+    constexpr int32_t kLast = 1500;
+    xlsSheet& sheet = frame().getActiveSheet();
+    for (int32_t row = 0; row <= kLast; ++row) {
+        sheet.setCellValue(row, 4, row * 7 % 100);
+        sheet.setFormulaText(row, 5, u"E1+1");
+    }
+    frame().getWorkbook().recalculate();
+    frame().selection().select({0, 4}, {kLast, 5}, {0, 4});
+    frame().sortRange = xlsCellRange(0, 4, kLast, 5);
+    const std::string before = DumpOf(frame().getWorkbook());
+    const std::pair<EventCode, AnyRecord> commands[] = {
+        {EventCode::fontAttributes, FontEvent{.mask = 0x20, .flags = 0x400}},
+        {EventCode::clearAll, {}},
+        {EventCode::insertRows, SheetInsertEvent{.kind = 1, .insert = true}},
+        {EventCode::insertRows, SheetInsertEvent{.kind = 1, .insert = false}},
+        {EventCode::shiftCells, SheetInsertEvent{.kind = 0, .insert = true}},
+        {EventCode::sort, SortEvent{.ascending = true, .keys = {1}}},
+        {EventCode::cut, ClipboardEvent{}},
+        {EventCode::mergeSheetCells, {}},
+    };
+    int32_t failures = 0;
+    for (size_t room = 1 << 10; room <= 1 << 20; room *= 2) {
+        for (const auto& [code, record] : commands) {
+            const uint64_t step = frame().history.lastStepId();
+            SheetActionResult result;
+            {
+                const ScopedValue full(g_HeapAccount.ceiling, g_HeapAccount.blocks + g_HeapAccount.objects + room);
+                DispatchSheetAction(*GetEngineContext(), {.code = static_cast<MessageCode>(code), .record = record},
+                                    result);
+            }
+            ASSERT_TRUE(GetSheetFrame() && !Globals().fatalError);
+            failures += result.status == kErrorOutOfMemory;
+            if (frame().history.lastStepId() != step) undo(frame());
+            frame().getWorkbook().recalculateIfAutomatic();
+            ASSERT_EQ(DumpOf(frame().getWorkbook()), before) << Number(code) << " with " << room;
+        }
+    }
+    EXPECT_GT(failures, 20);
+}
+
+TEST_F(OpenWorkbookTest, LongHistoriesGiveWayToNewCommands) {
+    for (int32_t row = 0; row <= 20000; ++row) frame().getActiveSheet().setCellValue(row, 4, row);
+    frame().selection().select({0, 4}, {20000, 4}, {0, 4});
+    const size_t used = g_HeapAccount.blocks + g_HeapAccount.objects;
+    const ScopedValue limit(g_HeapAccount.limit, used + (8 << 20));
+    for (uint16_t size = 10; size < 20; ++size)
+        ask(EventCode::fontAttributes, FontEvent{.size = size, .mask = 4});
+    EXPECT_LT(g_HeapAccount.blocks + g_HeapAccount.objects, g_HeapAccount.limit);
+    EXPECT_TRUE(frame().history.editToUndo());
 }
 
 TEST_F(OpenWorkbookTest, UndoBringsDeletedRowsBackWithTheReferencesToThem) {

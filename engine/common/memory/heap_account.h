@@ -16,6 +16,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <utility>
 
 namespace kx {
 
@@ -33,6 +34,19 @@ struct HeapAccount {
     size_t roomBelow(size_t bound) const { return blocks + objects < bound ? bound - blocks - objects : 0; }
 };
 extern constinit HeapAccount g_HeapAccount;
+
+// While one exists, the ceiling does not hold: for the moment in which a document is half changed, and for
+// taking back a change that has failed.
+class CeilingLifted {
+public:
+    CeilingLifted() : m_ceiling(std::exchange(g_HeapAccount.ceiling, HeapAccount::kUnlimited)) {}
+    ~CeilingLifted() { g_HeapAccount.ceiling = m_ceiling; }
+    CeilingLifted(const CeilingLifted&) = delete;
+    CeilingLifted& operator=(const CeilingLifted&) = delete;
+
+private:
+    size_t m_ceiling;
+};
 
 // An allocator for C libraries whose memory use depends on the file. Counted as objects; returns null at the
 // ceiling.

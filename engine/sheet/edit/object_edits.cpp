@@ -1,5 +1,6 @@
 #include "engine/sheet/edit/object_edits.h"
 
+#include "engine/common/memory/heap_account.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/model/sheet.h"
 #include "engine/sheet/shapes/drawing_list.h"
@@ -20,6 +21,7 @@ void Toggle(xlsShapeBase& object, std::unique_ptr<xlsShapeBase> outside, xlsSSUn
         list.insert(index, std::move(*held));
         object.sheet().window.selection().addShape(object);
     };
+    const CeilingLifted lifted;
     edit.willChange(object.sheet(), toggle);
     toggle();
 }

@@ -1,5 +1,6 @@
 #include "engine/sheet/edit/range_sort.h"
 
+#include "engine/common/memory/heap_account.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/model/edit_context.h"
 #include "engine/sheet/model/range_services.h"
@@ -112,10 +113,12 @@ SortOutcome sortByKeys(xlsSheet& sheet, SortRequest request, xlsSSUndoableEdit& 
     Permutation moves(request, order);
     PrepareBoundFormulas(sheet, range, moves, edit);
     MoveNotes(sheet, moves, edit);
-    moves.apply(sheet.cells);
-    edit.willChange(sheet,
-                    [&store = sheet.cells, moves = std::move(moves)]() mutable { moves.apply(store); });
-
+    {
+        const CeilingLifted lifted;
+        moves.apply(sheet.cells);
+        edit.willChange(sheet,
+                        [&store = sheet.cells, moves = std::move(moves)]() mutable { moves.apply(store); });
+    }
     edit.rememberValue(sheet, sheet.rowRuns);
     const std::optional<xlsAutoFilter>& filter = sheet.autoFilterInfo;
     if (request.linesAreRows && filter && filter->filterRange.intersects(range))

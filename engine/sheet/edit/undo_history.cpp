@@ -16,6 +16,18 @@ void xlsSUndoManager::addEdit(std::unique_ptr<xlsSSUndoableEdit> edit) {
     trimToLimit();
 }
 
+bool xlsSUndoManager::dropFurthest() {
+    if (m_nextIndex < size()) {
+        m_edits.pop_back();
+        return true;
+    }
+    if (size() < 2) return false;
+    m_lastDroppedId = m_edits.front()->id();
+    m_edits.pop_front();
+    --m_nextIndex;
+    return true;
+}
+
 void xlsSUndoManager::undoAndDropRedo() {
     undo();
     dropRedo();

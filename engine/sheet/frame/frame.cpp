@@ -3,6 +3,8 @@
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
+#include "engine/common/memory/heap.h"
+#include "engine/common/memory/heap_account.h"
 #include "engine/common/platform.h"
 #include "engine/common/task/task.h"
 #include "engine/office/workbook_file.h"
@@ -158,24 +160,38 @@ int32_t xlsFrame::change(const Change& apply) {
     return isAnySelectedSheetProtected() ? kSheetIsProtected : record(apply);
 }
 
+// The copies in the history may need several times the memory of the workbook. The next command, and painting
+// its result, must find some as well.
+void xlsFrame::limitHistory() {
+    while (EngineHeapFreeBytes() < EngineHeapLimit() / 4 && history.dropFurthest()) {
+    }
+}
+
 int32_t xlsFrame::record(const Change& apply) {
     // A search or a save must not see a half-finished change.
     const NoYield noYield;
+    limitHistory();
     auto edit = std::make_unique<xlsSSUndoableEdit>(getActiveSheet());
+    const auto rollBack = [&] {
+        const CeilingLifted lifted;
+        edit->undo();
+    };
     int32_t status = kNothingDone;
     try {
         status = apply(*edit);
     } catch (...) {
-        edit->undo();
+        rollBack();
         throw;
     }
     if (status < kDone) {
-        edit->undo();
+        rollBack();
     } else if (!edit->isEmpty()) {
+        const CeilingLifted lifted;
         edit->finish();
         if (recordsSteps) {
             history.addEdit(std::move(edit));
             noteStep();
+            limitHistory();
         } else {
             history.dropRedo();
             noteChange();

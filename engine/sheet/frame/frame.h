@@ -134,6 +134,7 @@ private:
     };
 
     void loadSheet(xlsSheet& sheet);
+    void limitHistory();
 
     std::unique_ptr<xlsWorkbook> m_workbook;
     SheetView m_view;

@@ -1,3 +1,4 @@
+#include "engine/common/memory/heap_account.h"
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/edit/sheet_copy.h"
 #include "engine/sheet/frame/commands.h"
@@ -82,7 +83,10 @@ int32_t Step(xlsFrame& frame, const xlsSSUndoableEdit* next, void (xlsSUndoManag
     if (!next) return kNothingDone;
     frame.controller.cancelEdit();
     frame.view().setActiveSheet(next->sheet());
-    (frame.history.*step)();
+    {
+        const CeilingLifted lifted;
+        (frame.history.*step)();
+    }
     frame.view().ensureCellVisible(frame.selection().activeCell());
     frame.noteStep();
     return kDone;

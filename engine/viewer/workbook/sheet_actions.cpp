@@ -146,8 +146,16 @@ void FollowWorkbook(EngineContext& context, xlsFrame& frame) {
 bool DispatchSheetAction(EngineContext& context, const EngineMessage& message, SheetActionResult& result) {
     xlsFrame* frame = GetSheetFrame();
     if (!frame) return false;
-    result.status = RunAction(context, *frame, message, result);
-    if (context.kind == DocumentKind::sheet) PullViewFromSheetFrame(context, *frame);
+    // If memory runs out, only the request fails: the workbook stays open, with all that was not saved yet.
+    const SpareEngine spare;
+    try {
+        result.status = RunAction(context, *frame, message, result);
+        if (context.kind == DocumentKind::sheet) PullViewFromSheetFrame(context, *frame);
+    } catch (const std::exception& error) {
+        if (ErrorCodeOf(error) != kErrorOutOfMemory) throw;
+        NoteCaughtError("workbook");
+        result.status = kErrorOutOfMemory;
+    }
     // If a request tried to end an invalid entry, notifies the app's input field that it stays open.
     if (frame->controller.takeRefusal() && Number(message.code) != Number(EventCode::inputField))
         SendResult(message, ResultCodeOf(Number(EventCode::inputField)), 0,

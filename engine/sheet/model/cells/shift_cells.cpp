@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "engine/common/memory/heap_account.h"
 #include "engine/sheet/formula/formula_engine.h"
 #include "engine/sheet/model/cells/stored_formula.h"
 #include "engine/sheet/model/workbook.h"
@@ -130,11 +131,13 @@ void Shift(xlsSheet& sheet, CellMoves moves, const ReferenceChange& change, Adju
             return place ? std::optional(place->range.firstCol) : std::nullopt;
         });
     }
-    Exchange(sheet.cells, moves);
-    if (recorder)
-        recorder->willChange(sheet,
-                             [&sheet, moves = std::move(moves)]() mutable { Exchange(sheet.cells, moves); });
-
+    {
+        const CeilingLifted lifted;
+        Exchange(sheet.cells, moves);
+        if (recorder)
+            recorder->willChange(
+                sheet, [&sheet, moves = std::move(moves)]() mutable { Exchange(sheet.cells, moves); });
+    }
     AdjustRanges(sheet, change);
     xlsWorkbook& workbook = sheet.workbook();
     workbook.getFormulaEngine().adjustReferences(change, recorder);
