@@ -48,8 +48,9 @@ void AddChart(xlsSheet& sheet, const SalesChart& sales, int32_t top) {
     for (const ArrayHost::Series& series : sales.host.series) {
         object->refs.push_back(
             {{xlsSeriesFormula{.cache = {{series.name}}}, inCells(series.values),
-              sales.chart.isScatterOrBubble() ? inCells(series.xs)
-                                              : xlsSeriesFormula{.cache = {sales.host.categories}},
+              IsScatterOrBubble(sales.chart.typeOf(*sales.data.findItem(object->getSeriesCount())))
+                  ? inCells(series.xs)
+                  : xlsSeriesFormula{.cache = {sales.host.categories}},
               sales.chart.isBubble() ? inCells(series.sizes) : xlsSeriesFormula()}});
     }
     xlsDrawingList::of(sheet).append(std::move(object));
@@ -123,7 +124,10 @@ TEST_P(SavedCharts, WhatNoPixelTellsComesBackToo) {
     setStyle(sales.chart, 5);
     sales.data.highLowLines.setVisible(true);
     sales.data.categoryAxis.labelOffset = 40;
-    sales.data.valueAxis.valueScale = {.displayUnit = 1000, .displayUnitsLabel = xlsChartTitle()};
+    sales.data.categoryAxis.categoryScale.joinsLevels = true;
+    sales.data.valueAxis.valueScale = {
+        .logarithmic = true, .logBase = 2, .displayUnit = 1000, .displayUnitsLabel = xlsChartTitle()};
+    sales.chart.title.overlay = sales.chart.legend.overlay = true;
     sales.chart.legend.frame = {SolidFill(kWhite), SolidLine(kBlack), xlsChartShadow(), 100};
     xlsChartDataLabel& label = sales.data.findItem(0)->getPoint(1)->label.emplace();
     label.show = kShowValue;
@@ -140,11 +144,30 @@ TEST_P(SavedCharts, WhatNoPixelTellsComesBackToo) {
     EXPECT_TRUE(chart.data.hasHighLowLines());
     EXPECT_EQ(chart.style, 5);
     EXPECT_EQ(chart.data.categoryAxis.labelOffset, 40);
+    EXPECT_TRUE(chart.data.categoryAxis.categoryScale.joinsLevels);
+    EXPECT_EQ(chart.data.valueAxis.valueScale.logBase, 2);
+    EXPECT_TRUE(chart.title.overlay);
+    EXPECT_TRUE(chart.legend.overlay);
     EXPECT_EQ(chart.data.valueAxis.valueScale.displayUnit, 1000);
     EXPECT_TRUE(chart.data.valueAxis.valueScale.displayUnitsLabel);
     EXPECT_EQ(chart.legend.frame.opacity, 100);
     ASSERT_TRUE(chart.legend.frame.shadow);
     EXPECT_EQ(chart.legend.frame.shadow->offset, xlsChartShadow().offset);
+}
+
+TEST_P(SavedCharts, CurvesOutliveAKindThatHasNone) {
+    SalesChart sales(ChartType::pie);
+    sales.data.insertSeries({.trendline = xlsChartTrendline{1, TrendType::polynomial, 3}}, -1);
+    sales.series(0).yErrorBars = {.amount = ErrorAmount::fixed, .value = 4};
+    AddChart(*workbook.getSheet(0), sales, 0);
+
+    const auto copy = reopened();
+    const xlsChartData& data = ChartOf(*copy->getSheet(0)).chart.data;
+    ASSERT_EQ(data.getSeriesCount(), 4);
+    ASSERT_TRUE(data.findItem(3)->trendline);
+    EXPECT_EQ(data.findItem(3)->trendline->parent, 1);
+    ASSERT_TRUE(data.findItem(0)->yErrorBars);
+    EXPECT_EQ(data.findItem(0)->yErrorBars->value, 4);
 }
 
 TEST_P(SavedCharts, NegativeBarsKeepTheirColour) {

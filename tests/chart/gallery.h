@@ -126,6 +126,23 @@ inline std::vector<Variant> Variants() {
              addTrend(c, TrendType::linear, 0);
              c.chart.legend.setPosition(LegendPosition::top);
          }},
+        {"points over bars", stock,
+         [=](SalesChart& c) {
+             c.series(0).chartType = c.series(1).chartType = bar;
+             c.series(2).chartType = scatter;
+             c.series(2).xErrorBars = {.amount = ErrorAmount::fixed, .value = 1};
+             c.data.setAxisGroup(c.series(2), 1);
+             c.data.secondaryValueAxis->valueScale = {.min = 0, .max = 60};
+         }},
+        {"own categories", stock,
+         [=](SalesChart& c) {
+             c.series(2).chartType = line;
+             c.host.series[2].values = {200, 260, 190};
+             c.data.setAxisGroup(c.series(2), 1);
+             c.data.secondaryValueAxis->scale.crossAtMax = true;
+             c.data.secondaryCategoryAxis.emplace().scale.crossAtMax = true;
+             c.data.secondaryCategoryAxis->setTitleText("Years");
+         }},
         {"stock", line,
          [](SalesChart& c) {
              c.data.highLowLines.setVisible(true);

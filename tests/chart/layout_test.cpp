@@ -104,6 +104,43 @@ TEST(ChartLayout, BarsAndMarkersStandWhereTheAxisPutsTheirValues) {
     }
 }
 
+TEST(ChartLayout, BarsTurnLinesAndPointsKeepTheirXValuesLevel) {
+    SalesChart sales(ChartType::stock);
+    sales.host.series = {{"bars", {80, 40}}, {"line", {20, 60}}, {"points", {1, 3}, {20, 60}}};
+    sales.series(0).chartType = ChartType::bar;
+    sales.series(1).chartType = ChartType::line;
+    sales.series(2).chartType = ChartType::scatter;
+    sales.data.setAxisGroup(sales.series(2), 1);
+    sales.data.valueAxis.valueScale = {.min = 0, .max = 100};
+    sales.data.secondaryValueAxis->valueScale = {.min = 0, .max = 4};
+    const xlsChartLayout layout = sales.layOut();
+    const SheetRect plot = layout.plotArea();
+    for (int32_t point : {0, 1}) {
+        const double x = plot.x + plot.width * (point == 0 ? 0.2 : 0.6),
+                     y = plot.bottom() - plot.height * (point == 0 ? 0.25 : 0.75);
+        for (int32_t series : {1, 2}) {
+            const SheetRect marker =
+                layout.scene().boundsOf({ItemKind::point, series, point}).value_or(SheetRect());
+            EXPECT_NEAR(marker.centerX(), x, 1) << series;
+            EXPECT_NEAR(marker.centerY(), y, 1) << series;
+        }
+    }
+}
+
+TEST(ChartLayout, ASecondCategoryAxisHasTheCategoriesOfItsSeries) {
+    SalesChart sales(ChartType::stock);
+    sales.series(2).chartType = ChartType::scatter;
+    sales.data.setAxisGroup(sales.series(2), 1);
+    sales.data.secondaryCategoryAxis.emplace().labelPosition = TickLabelPosition::high;
+    sales.data.secondaryCategoryAxis->valueScale = {.min = 0, .max = 10};
+    const xlsChartLayout layout = sales.layOut();
+    const auto textsOf = [&](AxisId id) { return TextsOf(layout, xlsChartItem::ofAxis(ItemKind::axis, id)); };
+    EXPECT_THAT(textsOf(AxisId::category), ElementsAre(u"Apples", u"Pears", u"Plums", u"Cherries", u"Figs"));
+    EXPECT_EQ(textsOf(AxisId::secondaryCategory).back(), u"10");
+    const SheetRect plot = layout.plotArea(), point = *layout.scene().boundsOf({ItemKind::point, 2, 4});
+    EXPECT_NEAR(point.centerX(), plot.x + plot.width * 0.8, 1);
+}
+
 TEST(ChartLayout, BarsShareTheirCategoryByGapAndOverlap) {
     SalesChart sales;
     sales.host.series = {{"a", {1}}, {"b", {2}}};

@@ -77,8 +77,8 @@ TEST(ChartDateScale, StepsAreMonthsOfTheCalendar) {
     xlsChartAxis& axis = sales.data.categoryAxis;
     axis.categoryScale = {.isDateAxis = true, .dateMajor = {{1, DateUnit::months}}};
     const ChartValues values(sales.chart);
-    ASSERT_TRUE(DateScale::appliesTo(axis, values));
-    const DateScale scale(axis, values, false);
+    ASSERT_TRUE(DateScale::appliesTo(axis, values.categories()));
+    const DateScale scale(axis, values, values.categories(), false);
     std::vector<std::u16string> labels;
     for (int32_t i = 0; i < scale.getLabelCount(); ++i) labels.push_back(scale.getTickLabel(i));
     EXPECT_THAT(labels, ElementsAre(u"2024-01-31", u"2024-02-29", u"2024-03-31", u"2024-04-30"));
@@ -87,7 +87,7 @@ TEST(ChartDateScale, StepsAreMonthsOfTheCalendar) {
     axis.categoryScale.dateMajor.reset();
     sales.host.categories = {45292, 45322, 45352};  // 1 and 31 January, 1 March
     const ChartValues apart(sales.chart);
-    EXPECT_DOUBLE_EQ(DateScale(axis, apart, false).position(45322), 0.5);
+    EXPECT_DOUBLE_EQ(DateScale(axis, apart, apart.categories(), false).position(45322), 0.5);
 }
 
 TEST(ChartValues, ColumnsStackEachSignApartAndAreasDoNot) {

@@ -45,10 +45,11 @@ void ReadValueScale(const ChartNode& element, const ChartLooks& looks, double fa
     if (const std::optional<double> base = scaling["logBase"].real(); base >= 2)
         scale.logarithmic = true, scale.logBase = *base;
 
+    constexpr double kUsualUnit = 1000;
     const ChartNode& units = element["dispUnits"];
     const std::optional<double> unit =
         units["custUnit"] ? units["custUnit"].real() : units["builtInUnit"].choice(kDisplayUnits);
-    if (unit > 0) scale.displayUnit = *unit;
+    if (units) scale.displayUnit = unit > 0 ? *unit : kUsualUnit;
     if (const ChartNode& label = units["dispUnitsLbl"])
         looks.readTitle(label, scale.displayUnitsLabel.emplace(), false);
 }
@@ -133,11 +134,15 @@ void ChartAxes::convertAxes(const ChartLooks& looks, xlsChart& chart) const {
 
     if (const ChartNode& depth = axisOf(*m_primary, kSeries))
         ReadAxis(depth, looks, chart, 1, data.seriesAxis.emplace());
-    if (m_secondary && data.secondaryValueAxis) {
-        ReadAxis(axisOf(*m_secondary, kValue), looks, chart, factorOf(*m_secondary),
-                 *data.secondaryValueAxis);
-        ReadCrossing(axisOf(*m_secondary, kCategory), factorOf(*m_secondary), *data.secondaryValueAxis);
-    }
+    if (!m_secondary || !data.secondaryValueAxis) return;
+    const ChartNode &ownCategories = axisOf(*m_secondary, kCategory),
+                    &ownValues = axisOf(*m_secondary, kValue);
+    ReadAxis(ownValues, looks, chart, factorOf(*m_secondary), *data.secondaryValueAxis);
+    ReadCrossing(ownCategories, factorOf(*m_secondary), *data.secondaryValueAxis);
+    if (!ownCategories || &ownCategories == &categories || ownCategories["delete"].flag() == true) return;
+    ReadAxis(ownCategories, looks, chart, 1, data.secondaryCategoryAxis.emplace());
+    ReadCrossing(ownValues, 1, *data.secondaryCategoryAxis);
+    data.secondaryCategoryAxis->categoryScale.between = ownValues["crossBetween"].val != "midCat";
 }
 
 }  // namespace kx::chart

@@ -114,7 +114,8 @@ private:
         });
         m_chart.type = isMixed && CanCombine(first) ? ChartType::stock : TypeOf(first);
         m_data.grouping = GroupingOf(first);
-        m_data.clustered = first["grouping"].val == "clustered";
+        m_data.clustered =
+            IsColumnOrBar(TypeOf(first)) && first["grouping"].val.value_or("clustered") == "clustered";
         m_data.varyColors =
             first["varyColors"].flag().value_or(!m_chart.isNotPie()) && !(isMixed && m_chart.isNotPie());
         m_data.is3D = Is3D(first);

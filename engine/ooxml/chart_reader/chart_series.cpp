@@ -58,6 +58,15 @@ void InsertCellText(const RefString& cellText, xlsChartDataLabel& label) {
     if (isWhole) label.pattern = {};
 }
 
+// Those that its type cannot show are in an extension.
+std::vector<const ChartNode*> CurvesOf(const ChartNode& series, std::string_view name) {
+    std::vector<const ChartNode*> curves;
+    for (const ChartNode& curve : series.all(name)) curves.push_back(&curve);
+    for (const ChartNode& extension : series["extLst"].all("ext"))
+        for (const ChartNode& curve : extension.all(name)) curves.push_back(&curve);
+    return curves;
+}
+
 // A chart is in no cell, so what looks relative names a cell like any other, and has to follow it.
 sheet::FormulaPtr WithAbsoluteReferences(const sheet::FormulaPtr& formula) {
     if (!formula) return nullptr;
@@ -143,8 +152,8 @@ void XlsxChartSeries::add(const ChartNode& group, const ChartNode& element, cons
 void XlsxChartSeries::readFormats(const ChartLooks& looks) {
     for (const Added& added : m_added) convertSeries(added, looks);
     for (const Added& added : m_added) {
-        for (const ChartNode& trendline : added.element.all("trendline"))
-            convertTrendline(trendline, added.index, looks);
+        for (const ChartNode* trendline : CurvesOf(added.element, "trendline"))
+            convertTrendline(*trendline, added.index, looks);
     }
 }
 
@@ -164,7 +173,7 @@ void XlsxChartSeries::convertSeries(const Added& added, const ChartLooks& looks)
     ReadInvertedFill(element["extLst"], looks, series.frame.fill);
     SetIfGiven(series.explosion, element["explosion"].number(0, kMaxExplosion));
 
-    for (const ChartNode& bars : element.all("errBars")) convertErrorBars(bars, series, looks);
+    for (const ChartNode* bars : CurvesOf(element, "errBars")) convertErrorBars(*bars, series, looks);
 
     const xlsLineAttr line = AutoFormat(chart).frameOf(series).line;
     for (const ChartNode& point : element.all("dPt")) ReadPoint(point, looks, line, series);

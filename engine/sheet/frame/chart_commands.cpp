@@ -136,6 +136,7 @@ OfferedAxes AxesOf(const xlsChart& chart) {
     if (!chart.isNotHorizontalBar()) std::swap(axes[kLevel], axes[kUpright]);
     if (chart.type == ChartType::radar) axes[kLevel].reset();
     if (chart.hasSeriesInDepth()) axes[kDepth] = AxisId::series;
+    if (chart.data.secondaryCategoryAxis) axes[kSecondLevel] = AxisId::secondaryCategory;
     if (chart.data.secondaryValueAxis) axes[kSecondUpright] = AxisId::secondaryValue;
     return axes;
 }

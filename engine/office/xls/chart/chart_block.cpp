@@ -61,6 +61,29 @@ bool ChartBlock::containsAnywhere(ChartRecordId wanted) const {
            });
 }
 
+// [MS-XLS] 2.4.70
+std::optional<double> ChartBlock::tokenValue(chart_codes::TokenTag wanted) const {
+    using enum chart_codes::TokenType;
+    constexpr size_t kFirstToken = 20;
+    for (const ChartBlock& record : all(ChartRecordId::CrtMlFrt)) {
+        for (size_t at = kFirstToken; record.has(at, 4);) {
+            const chart_codes::TokenType type = EnumOr(record.u8(at), blob, blob);
+            const bool isWanted = record.u16(at + 2) == wanted;
+            const size_t value = at + 4;
+            if (isWanted && type == flag) return record.u8(value) != 0;
+            if (isWanted && type == real) return record.f64(value + 4);
+            if (isWanted && type == number) return record.i32(value);
+            const auto length = static_cast<uint32_t>(record.i32(value));
+            at = value + (type == start || type == end   ? 0
+                          : type == flag || type == code ? 2
+                          : type == real                 ? 12
+                          : type == number               ? 4
+                                                         : 4 + size_t{length} * (type == text ? 2 : 1));
+        }
+    }
+    return {};
+}
+
 double ChartBlock::f64(size_t at) const {
     const double value = has(at, sizeof(double)) ? from(at).f64() : 0;
     return std::isfinite(value) ? value : 0;

@@ -28,6 +28,8 @@ struct ChartBlock {
     // an SIIndex.
     std::span<const ChartBlock> behind(const ChartBlock& child) const;
     bool containsAnywhere(ChartRecordId wanted) const;
+    // A setting in the CrtMlFrt records among the children.
+    std::optional<double> tokenValue(chart_codes::TokenTag wanted) const;
 
     // ---- Fields, by their offsets
     uint8_t u8(size_t at) const { return has(at, 1) ? from(at).u8() : 0; }

@@ -134,9 +134,8 @@ private:
         m_data.blanksAs = EnumOr(m_block[ShtProps].u8(2), BlanksAs::interpolated, BlanksAs::gaps);
         if (const ChartBlock& zoom = m_block[Scl]; zoom.u16(0) > 0 && zoom.u16(2) > 0)
             m_chart.zoomNumerator = zoom.u16(0), m_chart.zoomDenominator = zoom.u16(2);
-        for (const ChartBlock& tokens : m_substream.all(CrtMlFrt)) {
-            if (tokens.u16(22) != kStyleToken) continue;
-            m_chart.style = std::clamp(tokens.i32(24), 1, xlsChartModel::kStyleCount);
+        if (const std::optional<double> style = m_substream.tokenValue(kStyleToken)) {
+            m_chart.style = std::clamp(ToInt(*style), 1, xlsChartModel::kStyleCount);
             m_hasStyle = true;
         }
     }
@@ -208,6 +207,7 @@ private:
                                   : LegendPosition::bottom;
         legend.setShown(true);
         legend.setPosition(EnumOr(side, LegendPosition::left, nearest));
+        legend.overlay = block.tokenValue(kOverlayToken) == 1;
         legend.frame = {};
         m_formats.readFrame(block[Frame], legend.frame);
         m_formats.readFontAndColor(block[Text], legend);
@@ -383,7 +383,11 @@ private:
 
     // Null for an axis that the chart does not have.
     xlsChartAxis* axisOf(AxisKind kind, bool isSecondary) {
-        if (isSecondary) return kind == AxisKind::value ? m_data.getAxis(AxisId::secondaryValue) : nullptr;
+        if (isSecondary)
+            return kind == AxisKind::series
+                       ? nullptr
+                       : m_data.getAxis(kind == AxisKind::value ? AxisId::secondaryValue
+                                                                : AxisId::secondaryCategory);
         return m_data.getAxis(kind == AxisKind::category ? AxisId::category
                               : kind == AxisKind::value  ? AxisId::value
                                                          : AxisId::series);
@@ -394,7 +398,10 @@ private:
         for (const ChartBlock& block : axes.all(Axis)) {
             const AxisKind kind = EnumOr(block.u16(0), AxisKind::series, AxisKind::category);
             if (kind == AxisKind::series && !isSecondary) m_data.seriesAxis.emplace();
+            if (kind == AxisKind::category && isSecondary) m_data.secondaryCategoryAxis.emplace();
             if (xlsChartAxis* axis = axisOf(kind, isSecondary)) m_formats.readAxis(block, *axis);
+            if (isSecondary && m_data.secondaryCategoryAxis && m_data.secondaryCategoryAxis->deleted)
+                m_data.secondaryCategoryAxis.reset();
             for (const ChartBlock& part : block.all(AxisLine)) {
                 if (part.u16(0) == kWallsOrFloor)
                     m_formats.readLineAndFill(
@@ -471,6 +478,7 @@ private:
         m_chart.autoTitleDeleted = text.u16(24) & kTextDeleted;
         if (m_chart.autoTitleDeleted) return;
         m_formats.readText(text, m_chart.title);
+        m_chart.title.overlay = text.tokenValue(kOverlayToken) == 1;
         m_chart.title.text = m_formats.textOf(text);
         const bool showsSeriesName =
             m_object.refs.size() == 1 && !m_object.refs.front()[ValueKind::name].isEmpty();

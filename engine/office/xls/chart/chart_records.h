@@ -102,8 +102,15 @@ constexpr uint16_t kAutoRotation = 0x20;
 // 2.4.356 YMult, by axmid
 constexpr double kDisplayUnits[] = {1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7, 1e8, 1e9, 1e12};
 constexpr uint16_t kUnitsEnabled = 0x01, kUnitsLabelShown = 0x02;
-// 2.4.70 CrtMlFrt: the xmltkTag of the chart's style
-constexpr uint16_t kStyleToken = 3;
+// 2.4.70 CrtMlFrt: the elements to which its tokens belong, the types of their values, and their xmltkTags
+enum TokenParent : uint16_t {
+    kTokensOfChart = 2,
+    kTokensOfAxis = 4,
+    kTokensOfLegend = 15,
+    kTokensOfText = 25
+};
+enum class TokenType : uint8_t { start, end, flag, real, number, text, code, blob };
+enum TokenTag : uint16_t { kLogBaseToken = 0, kStyleToken = 3, kNoLevelsToken = 46, kOverlayToken = 47 };
 
 }  // namespace chart_codes
 }  // namespace kx::xls

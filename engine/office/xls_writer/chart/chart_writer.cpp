@@ -63,17 +63,11 @@ public:
         writeValues();
         const bool hasStyledBands =
             m_chart.type == ChartType::surface && AutoFormat(m_object.chart).usesStyleColors();
-        if (hasStyledBands || m_chart.style != xlsChartModel::kDefaultStyle) writeStyle();
+        if (hasStyledBands || m_chart.style != xlsChartModel::kDefaultStyle)
+            writeToken(kTokensOfChart, kStyleToken, m_chart.style);
     }
 
 private:
-    // [MS-XLS] 2.4.70: a chain of one token.
-    void writeStyle() const {
-        constexpr uint32_t kChainSize = 12, kParentIsChart = 2, kFourBytes = 4;
-        beginFuture(CrtMlFrt).u32(kChainSize).u16(0).u16(kParentIsChart);
-        m_records.u8(kFourBytes).u8(0).u16(kStyleToken).u32(m_chart.style).u32(0);
-    }
-
     bool hasPlotRect() const { return m_data.plotLayout.rect.hasArea() && !m_data.plotLayout.autoPosition; }
     std::span<const int32_t> valueSeries() const {
         return std::span(m_chart.order).first(m_chart.valueSeriesCount);
@@ -303,8 +297,7 @@ private:
             return m_data.is3D && frame ? &*frame : nullptr;
         };
         const bool hasDepth = m_data.is3D && m_data.seriesAxis;
-        writeAxis(m_data.categoryAxis, AxisKind::category, m_chart.isScatterOrBubble(),
-                  wall(m_data.backWall));
+        writeAxis(m_data.categoryAxis, AxisKind::category, m_chart.hasXValues(0), wall(m_data.backWall));
         writeAxis(m_data.valueAxis, AxisKind::value, true, wall(m_data.floor));
         if (hasDepth) writeAxis(*m_data.seriesAxis, AxisKind::series, false, nullptr);
         writeAxisTitle(m_data.categoryAxis, AxisId::category, kCategoryAxisTitle);
@@ -313,8 +306,10 @@ private:
     }
 
     void writeSecondaryAxes() const {
-        writeAxis(m_chart.secondaryCategoryAxis(), AxisKind::category, m_chart.isScatterOrBubble(), nullptr);
+        const xlsChartAxis categories = m_chart.secondaryCategoryAxis();
+        writeAxis(categories, AxisKind::category, m_chart.hasXValues(1), nullptr);
         writeAxis(*m_data.secondaryValueAxis, AxisKind::value, true, nullptr);
+        writeAxisTitle(categories, AxisId::secondaryCategory, kCategoryAxisTitle);
         writeAxisTitle(*m_data.secondaryValueAxis, AxisId::secondaryValue, kValueAxisTitle);
     }
 
@@ -446,6 +441,7 @@ private:
             writeTextLook(legend);
             writeFrame(legend.frame);
             writeLayout(legend.layout, static_cast<uint16_t>(AtBit(1, legend.position)));
+            if (legend.overlay) writeToken(kTokensOfLegend, kOverlayToken, true);
         });
     }
 
@@ -526,9 +522,11 @@ void WriteChartSubstream(BiffRecordWriter& records, SaveState& save, const xlsCh
     SavedChart chart = SavedFormInXls(object);
     FillInLabels(object.chart, chart);
     // The file also has what an automatic axis chooses.
-    xlsChartCategoryScale& scale = chart.data.categoryAxis.categoryScale;
     const sheet::xlsNumberFormat* format = object.getSourceFormat(0, ValueKind::categories);
-    scale.isDateAxis |= scale.autoDateAxis && format && format->hasDate();
+    chart.data.forEachAxis([&](xlsChartAxis& axis) {
+        xlsChartCategoryScale& scale = axis.categoryScale;
+        scale.isDateAxis |= scale.autoDateAxis && format && format->hasDate();
+    });
     BiffChartWriter(records, save, object, chart).write();
     if (writeWindow) writeWindow();
     records.beginRecord(Record::Eof);

@@ -33,6 +33,27 @@ uint16_t PatternOf(int32_t style) {
 
 }  // namespace
 
+// ---- Tokens. [MS-XLS] 2.4.70: a chain of one.
+
+BiffRecordWriter& ChartFormatWriter::beginToken(TokenParent parent, TokenTag tag, TokenType type,
+                                                uint32_t size) const {
+    constexpr uint32_t kHeaders = 8;
+    beginFuture(CrtMlFrt).u32(kHeaders + size).u16(0).u16(parent);
+    return m_records.u8(AtBit(0, type)).u8(0).u16(tag);
+}
+
+void ChartFormatWriter::writeToken(TokenParent parent, TokenTag tag, bool value) const {
+    beginToken(parent, tag, TokenType::flag, 2).u16(value).u32(0);
+}
+
+void ChartFormatWriter::writeToken(TokenParent parent, TokenTag tag, int32_t value) const {
+    beginToken(parent, tag, TokenType::number, 4).u32(value).u32(0);
+}
+
+void ChartFormatWriter::writeToken(TokenParent parent, TokenTag tag, double value) const {
+    beginToken(parent, tag, TokenType::real, 12).u32(0).f64(value).u32(0);
+}
+
 // ---- Places
 
 void ChartFormatWriter::addRect(const SheetRect& rect) const {
@@ -188,6 +209,7 @@ void ChartFormatWriter::writeTitle(const xlsChartText& look, const RefString& te
         if (!look.frame.isInvisible()) writeFrame(look.frame);
         beginRecord(ObjectLink).u16(link.owner).u32(0);
         writeLayout(look.layout);
+        if (&look == &m_chart.title && m_chart.title.overlay) writeToken(kTokensOfText, kOverlayToken, true);
     });
 }
 
@@ -296,6 +318,9 @@ void ChartFormatWriter::writeAxis(const xlsChartAxis& axis, AxisKind kind, bool 
             beginRecord(AxisLine).u16(kWallsOrFloor);
             writeLineAndFill(*wall);
         }
+        if (hasValues && axis.valueScale.logarithmic && axis.valueScale.logBase != 10)
+            writeToken(kTokensOfAxis, kLogBaseToken, axis.valueScale.logBase);
+        if (!hasValues && axis.categoryScale.joinsLevels) writeToken(kTokensOfAxis, kNoLevelsToken, true);
     });
 }
 

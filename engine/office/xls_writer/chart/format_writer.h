@@ -36,6 +36,10 @@ public:
         write();
         beginRecord(ChartRecordId::End);
     }
+    // A setting that older programs ignore: the last record of the block that it belongs to.
+    void writeToken(chart_codes::TokenParent parent, chart_codes::TokenTag tag, bool value) const;
+    void writeToken(chart_codes::TokenParent parent, chart_codes::TokenTag tag, int32_t value) const;
+    void writeToken(chart_codes::TokenParent parent, chart_codes::TokenTag tag, double value) const;
     void addRect(const sheet::SheetRect& rect) const;
     void addFractions(const chart::xlsChartManualLayout& layout) const;
     void writePos(uint16_t topLeftMode, uint16_t bottomRightMode, const sheet::SheetRect& rect) const;
@@ -62,6 +66,8 @@ public:
                    const chart::xlsChartFrameFormat* wall) const;
 
 private:
+    BiffRecordWriter& beginToken(chart_codes::TokenParent parent, chart_codes::TokenTag tag,
+                                 chart_codes::TokenType type, uint32_t size) const;
     uint32_t rgbOf(sheet::ColorValue color) const;
     uint32_t indexOf(sheet::ColorValue color) const;
     sheet::ColorValue colorOf(const chart::xlsChartText& look) const;

@@ -47,7 +47,7 @@ public:
         m_formats.writeTextProperties(m_element, m_model.tickLabels);
         writeCrossing(crossed);
         if (m_axis.element == "valAx")
-            writeValueScale(crossed.model);
+            writeValueScale(crossed);
         else
             writeCategoryScale();
     }
@@ -90,9 +90,9 @@ private:
         }
     }
 
-    void writeValueScale(const xlsChartAxis& crossed) {
+    void writeValueScale(const SavedAxis& crossed) {
         const xlsChartValueScale& scale = m_model.valueScale;
-        const bool hasBands = !m_formats.chart.isScatterOrBubble() && crossed.categoryScale.between;
+        const bool hasBands = crossed.element != "valAx" && crossed.model.categoryScale.between;
         AddVal(m_element, "crossBetween", hasBands ? "between" : "midCat");
         if (scale.majorUnit > 0) addIfSet(m_element, "majorUnit", scale.majorUnit);
         if (scale.minorUnit > 0) addIfSet(m_element, "minorUnit", scale.minorUnit);
@@ -154,12 +154,13 @@ void WriteChartAxes(XmlElementNode& plotArea, const ChartFormatWriter& formats, 
     const SavedChart& chart = formats.chart;
     const xlsChartData& data = chart.data;
     if (std::ranges::all_of(chart.groups, IsPieOrDoughnut, &xlsChartTypeGroup::type)) return;
-    const xlsChartCategoryScale& scale = data.categoryAxis.categoryScale;
     const xlsNumberFormat* categoryFormat = host.getSourceFormat(0, ValueKind::categories);
     const bool hasDates = categoryFormat && categoryFormat->hasDate();
-    const std::string_view kind = chart.isScatterOrBubble()                              ? "valAx"
-                                  : scale.isDateAxis || (scale.autoDateAxis && hasDates) ? "dateAx"
-                                                                                         : "catAx";
+    const auto kindOf = [&](int32_t axisGroup, const xlsChartCategoryScale& scale) -> std::string_view {
+        return chart.hasXValues(axisGroup)                            ? "valAx"
+               : scale.isDateAxis || (scale.autoDateAxis && hasDates) ? "dateAx"
+                                                                      : "catAx";
+    };
     const bool isUpright = chart.isNotHorizontalBar();
     const std::optional<xlsNumberFormat> percent = xlsNumberFormat::parse(u"0%");
     const auto valuesOf = [&](int32_t axisGroup, const xlsChartAxis& axis, AxisNumber number,
@@ -181,15 +182,21 @@ void WriteChartAxes(XmlElementNode& plotArea, const ChartFormatWriter& formats, 
     };
 
     const SavedAxis values = valuesOf(0, data.valueAxis, kValues, isUpright ? "l" : "b");
-    writePair({data.categoryAxis, kCategories, kind, isUpright ? "b" : "l", categoryFormat}, values);
+    writePair({data.categoryAxis, kCategories, kindOf(0, data.categoryAxis.categoryScale),
+               isUpright ? "b" : "l", categoryFormat},
+              values);
     if (chart.hasSeriesInDepth()) {
         const xlsChartAxis depth = data.seriesAxis.value_or(xlsChartAxis{.deleted = true});
         AxisWriter(plotArea, formats, {depth, kDepth, "serAx", "b"}).write(values);
     }
     if (!chart.hasSecondaryAxis()) return;
-    const xlsChartAxis hidden = chart.secondaryCategoryAxis();
-    writePair({hidden, kSecondCategories, kind, isUpright ? "b" : "l"},
-              valuesOf(1, *data.secondaryValueAxis, kSecondValues, isUpright ? "r" : "t"));
+    const xlsChartAxis second = chart.secondaryCategoryAxis();
+    const bool isSecondUpright = isUpright || chart.hasCrosswiseSecondary();
+    const std::string_view side =
+        second.deleted ? (isSecondUpright ? "b" : "l") : (isSecondUpright ? "t" : "r");
+    writePair({second, kSecondCategories, kindOf(1, second.categoryScale), side,
+               second.deleted ? nullptr : categoryFormat},
+              valuesOf(1, *data.secondaryValueAxis, kSecondValues, isSecondUpright ? "r" : "t"));
 }
 
 }  // namespace kx::xlsx::writer

@@ -38,9 +38,9 @@ public:
             for (const auto& [number, point] : m_series.points) writeDataPoint(element, number, point);
             writeDataLabels(element);
         }
-        if (!m_chart.data.is3D && (isCategoryChart(type) || IsScatterOrBubble(type))) {
+        if (hasCurves()) {
             writeTrendlines(element);
-            writeErrorBars(element);
+            writeErrorBars(element, false);
         }
         writeSource(element, IsScatterOrBubble(type) ? "xVal" : "cat", ValueKind::categories);
         writeSource(element, IsScatterOrBubble(type) ? "yVal" : "val", ValueKind::values);
@@ -52,11 +52,14 @@ public:
             AddNumber(element, "smooth", m_series.lineMode == LineMode::smooth);
         if (IsColumnOrBar(type) && m_chart.data.is3D && m_series.barShape)
             AddVal(element, "shape", NameOfValue(kBarShapes, *m_series.barShape));
-        writeInvertedFill(element);
+        writeExtensions(element);
     }
 
 private:
     bool canInvert() const { return IsColumnOrBar(m_group.type) || m_group.type == ChartType::bubble; }
+    bool hasCurves() const {
+        return !m_chart.data.is3D && (isCategoryChart(m_group.type) || IsScatterOrBubble(m_group.type));
+    }
     bool hasMarkers() const { return m_group.type == ChartType::scatter || m_chart.isLineSeries(m_series); }
 
     void writeShapeProperties(XmlElementNode& parent, const xlsChartFrameFormat& frame) const {
@@ -64,13 +67,30 @@ private:
             parent, hasMarkers() ? xlsChartFrameFormat{.line = frame.line, .shadow = frame.shadow} : frame);
     }
 
+    void writeExtensions(XmlElementNode& parent) const {
+        auto extensions = std::make_unique<XmlElementNode>("c:extLst");
+        writeInvertedFill(*extensions);
+        writeHiddenCurves(*extensions);
+        if (!extensions->children().empty()) parent.appendChild(std::move(extensions));
+    }
+
+    // Trendlines and error bars that the type cannot show, for when the chart gets another type.
+    void writeHiddenCurves(XmlElementNode& extensions) const {
+        auto extension = std::make_unique<XmlElementNode>("c:ext");
+        if (!hasCurves()) writeTrendlines(*extension);
+        writeErrorBars(*extension, true);
+        if (extension->children().empty()) return;
+        extension->addAttribute("uri", "{8B0D6F5E-3C1A-4E57-9F42-7D1C5A60B3E9}");
+        extensions.appendChild(std::move(extension));
+    }
+
     // The second colour of a solid fill is that of negative values.
-    void writeInvertedFill(XmlElementNode& parent) const {
+    void writeInvertedFill(XmlElementNode& extensions) const {
         const sheet::xlsFillAttr& fill = m_series.frame.fill;
         const bool isChosen = !fill.automatic && fill.kind == sheet::xlsFillAttr::kSolid &&
                               fill.backColor != sheet::kAutomaticForeground;
         if (!canInvert() || !m_series.invertNegative || !isChosen) return;
-        XmlElementNode& extension = Add(Add(parent, "extLst"), "ext");
+        XmlElementNode& extension = Add(extensions, "ext");
         extension.addAttribute("uri", "{6F2FDCE9-48DA-4B69-8628-5D25D57E5C99}")
             .addAttribute("xmlns:c14", "http://schemas.microsoft.com/office/drawing/2007/8/2/chart");
         const sheet::xlsPalette& palette = m_formats.save.workbook.palette;
@@ -258,11 +278,13 @@ private:
         }
     }
 
-    void writeErrorBars(XmlElementNode& parent) const {
-        const bool hasDirection = IsScatterOrBubble(m_group.type);
-        for (const auto& [direction, bars] :
-             {std::pair{"x", &m_series.xErrorBars}, {"y", &m_series.yErrorBars}}) {
-            if (!*bars || (!hasDirection && direction != std::string_view("y"))) continue;
+    // Those that the type shows, or the others.
+    void writeErrorBars(XmlElementNode& parent, bool areHidden) const {
+        const bool hasDirection = areHidden || IsScatterOrBubble(m_group.type);
+        for (const auto& [direction, bars, isShown] :
+             {std::tuple{"x", &m_series.xErrorBars, hasCurves() && IsScatterOrBubble(m_group.type)},
+              {"y", &m_series.yErrorBars, hasCurves()}}) {
+            if (!*bars || isShown == areHidden) continue;
             const xlsChartErrorBars& own = **bars;
             XmlElementNode& element = Add(parent, "errBars");
             if (hasDirection) AddVal(element, "errDir", direction);

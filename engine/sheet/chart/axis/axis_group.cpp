@@ -35,9 +35,10 @@ void AddForecast(DataRange& range, const ViewContext& context, const xlsChartTre
     }
 }
 
-DataRange xValueRange(const ViewContext& context) {
+DataRange xValueRange(const ViewContext& context, int32_t categoryGroup) {
     DataRange range;
     for (const SeriesValues* series : context.values.plotted()) {
+        if (series->categoryGroup != categoryGroup) continue;
         for (int32_t point = 0; point < series->count(); ++point) {
             if (!series->has(point)) continue;
             range.add(series->x[point]);
@@ -47,16 +48,18 @@ DataRange xValueRange(const ViewContext& context) {
         }
     }
     for (const SeriesValues& series : context.values.series()) {
-        if (series.isTrendline()) AddForecast(range, context, *series.model.trendline);
+        if (series.isTrendline() && series.categoryGroup == categoryGroup)
+            AddForecast(range, context, *series.model.trendline);
     }
     return range;
 }
 
-bool HasBands(const ViewContext& context) {
+bool HasBands(const ViewContext& context, const xlsChartAxis& axis, int32_t categoryGroup) {
     if (context.chart.type == ChartType::surface) return false;
-    return context.data.categoryAxis.categoryScale.between || DataTableView::isShown(context) ||
-           std::ranges::any_of(context.values.plotted(), [](const SeriesValues* series) {
-               return IsColumnOrBar(series->type) || series->type == ChartType::steppedArea;
+    return axis.categoryScale.between || DataTableView::isShown(context) ||
+           std::ranges::any_of(context.values.plotted(), [&](const SeriesValues* series) {
+               return series->categoryGroup == categoryGroup &&
+                      (IsColumnOrBar(series->type) || series->type == ChartType::steppedArea);
            });
 }
 
@@ -64,6 +67,21 @@ const SeriesValues& FirstSeriesOf(const ViewContext& context, AxisId id) {
     const auto& all = context.values.plotted();
     const auto found = std::ranges::find(all, id == AxisId::secondaryValue, &SeriesValues::axisGroup);
     return found == all.end() ? *all.front() : **found;
+}
+
+std::unique_ptr<AxisScale> MakeCategoryScale(const ViewContext& context, AxisId id) {
+    const ChartValues& values = context.values;
+    const xlsChartAxis& axis = *context.data.getAxis(id);
+    const int32_t group = id == AxisId::secondaryCategory;
+    if (context.chart.isValueAxis(id)) return MakeValueScale(context, id, xValueRange(context, group));
+    const bool hasBands = HasBands(context, axis, group);
+    if (context.chart.type != ChartType::surface && !DataTableView::isShown(context) &&
+        DateScale::appliesTo(axis, values.categories(group)))
+        return std::make_unique<DateScale>(axis, values, values.categories(group), hasBands);
+    const auto textOf = [&values, group, joins = axis.categoryScale.joinsLevels](int32_t point) {
+        return joins ? values.categoryText(point, group) : values.innermostCategoryText(point, group);
+    };
+    return std::make_unique<CategoryScale>(axis, values.categories(group).count(), hasBands, textOf);
 }
 
 }  // namespace
@@ -85,6 +103,10 @@ ValueRanges valueRange(const ViewContext& context) {
         } else {
             for (double value : series->y) range.add(value);
         }
+        // These X values are on the axis of the bars.
+        if (series->isCrosswise && series->categoryGroup == 0) {
+            for (double x : series->x) ranges[0].add(x);
+        }
         for (int32_t point = 0; point < std::ssize(series->yErrors); ++point) {
             if (series->has(point)) {
                 range.add(series->lowest(point));
@@ -100,9 +122,9 @@ std::unique_ptr<ValueScale> MakeValueScale(const ViewContext& context, AxisId id
     const ChartValues& values = context.values;
     const xlsChartAxis& axis = *context.data.getAxis(id);
     const SeriesValues& first = FirstSeriesOf(context, id);
-    const bool isX = id == AxisId::category;
-    const xlsNumberFormat* format =
-        isX ? values.categoryFormat() : values.formatOf(axis.numFmt, first.sourceFormat);
+    const bool isX = IsCategoryAxis(id);
+    const xlsNumberFormat* format = isX ? values.categories(id == AxisId::secondaryCategory).format
+                                        : values.formatOf(axis.numFmt, first.sourceFormat);
 
     if (!isX && first.grouping == Grouping::percentStacked) {
         const bool isOwnPercent =
@@ -125,24 +147,11 @@ std::unique_ptr<ValueScale> MakeValueScale(const ViewContext& context, AxisId id
 xlsChartAxisGroupView::xlsChartAxisGroupView(const ViewContext& context, ValueRanges ranges)
     : m_context(context), m_categoriesAreLevel(context.chart.isNotHorizontalBar()) {
     const ChartValues& values = context.values;
-    const xlsChartAxis& categoryAxis = context.data.categoryAxis;
-    std::unique_ptr<AxisScale> categories;
-    if (context.chart.isScatterOrBubble()) {
-        auto scale = MakeValueScale(context, AxisId::category, xValueRange(context));
-        m_xScale = scale.get();
-        categories = std::move(scale);
-    } else if (context.chart.type != ChartType::surface && !DataTableView::isShown(context) &&
-               DateScale::appliesTo(categoryAxis, values)) {
-        m_hasDates = true;
-        categories = std::make_unique<DateScale>(categoryAxis, values, HasBands(context));
-    } else {
-        const auto textOf = [&values, joins = categoryAxis.categoryScale.joinsLevels](int32_t point) {
-            return joins ? values.categoryText(point) : values.innermostCategoryText(point);
-        };
-        categories =
-            std::make_unique<CategoryScale>(categoryAxis, values.pointCount(), HasBands(context), textOf);
+    m_CategoryAxisView.emplace(context, AxisId::category, MakeCategoryScale(context, AxisId::category));
+    if (context.chart.hasSecondaryCategories()) {
+        m_SecondaryCategoryAxisView.emplace(context, AxisId::secondaryCategory,
+                                            MakeCategoryScale(context, AxisId::secondaryCategory));
     }
-    m_CategoryAxisView.emplace(context, AxisId::category, std::move(categories));
     if (DataTableView::isShown(context)) m_table.emplace(context);
 
     const bool hasSecondary = UsesSecondaryScale(context);
@@ -172,15 +181,15 @@ xlsChartAxisGroupView::xlsChartAxisGroupView(const ViewContext& context, ValueRa
 
 double xlsChartAxisGroupView::abscissaOf(const SeriesValues& series, int32_t point) const {
     if (!series.x.empty()) return series.x[point];
-    if (!m_hasDates) return point + 1;
-    const sheet::xlsOperand& date = m_context.values.getCategory(point);
-    return date.isNumber() ? date.getValue() : NAN;
+    if (!categoryScale(series).hasDates()) return point + 1;
+    const ChartCategories& dates = m_context.values.categories(series.categoryGroup);
+    return point < dates.count() && dates.items[point].isNumber() ? dates.items[point].getValue() : NAN;
 }
 
 bool xlsChartAxisGroupView::canShow(const SeriesValues& series, int32_t point) const {
     if (!series.has(point)) return false;
     const double abscissa = abscissaOf(series, point);
-    return !std::isnan(abscissa) && (!m_xScale || m_xScale->canShow(abscissa)) &&
+    return !std::isnan(abscissa) && categoryScale(series).canShow(abscissa) &&
            valueScale(series.axisGroup).canShow(series.plotted(point));
 }
 
@@ -191,7 +200,7 @@ double xlsChartAxisGroupView::valuePosition(const SeriesValues& series, int32_t 
 double xlsChartAxisGroupView::basePosition(const SeriesValues& series, int32_t point) const {
     const ValueScale& scale = valueScale(series.axisGroup);
     if (series.isStacked()) return scale.position(series.stack[point].base);
-    // The secondary axis crosses a category axis of its own, which is not drawn. If that crossed at its
+    // The secondary axis crosses a category axis of its own, which is often not drawn. If that crossed at its
     // maximum, its columns would grow from the top down, so they start at 0.
     if (&scale != m_valueScales[0]) return std::clamp(scale.position(0), 0.0, 1.0);
     return scale.getCrossingPosition();
@@ -244,17 +253,43 @@ void xlsChartAxisGroupView::placeAxisLines(const SheetRect& inner) {
         PlaceAcross(*m_CategoryAxisView, m_ValueAxisView->scale(), level, categoriesAt));
     m_ValueAxisView->layout(PlaceAcross(*m_ValueAxisView, categories, !level, valuesAt));
     if (m_table) m_table->layout(inner);
-    if (!m_SecondaryValueAxisView) return;
-    const double end = categories.crossesAtEnd() ? categories.start() : 1 - categories.start();
-    m_SecondaryValueAxisView->fitScale(level ? inner.height : inner.width, !level);
-    m_SecondaryValueAxisView->layout(
-        {valuesAt(end), SideAt(end, !level), valuesAt(end), SideAt(end, !level)});
+    placeSecondaryAxes(inner);
+}
+
+void xlsChartAxisGroupView::placeSecondaryAxes(const SheetRect& inner) {
+    const bool isCrosswise = m_context.chart.hasCrosswiseSecondary();
+    const bool level = m_categoriesAreLevel || isCrosswise;
+    const auto categoriesAt = [=, this](double value) -> Track {
+        return [=, this](double category) {
+            return isCrosswise ? toDevice(value, category) : toDevice(category, value);
+        };
+    };
+    const auto valuesAt = [=](double category) -> Track {
+        return [=](double value) { return categoriesAt(value)(category); };
+    };
+    if (m_SecondaryValueAxisView)
+        m_SecondaryValueAxisView->fitScale(level ? inner.height : inner.width, !level);
+    if (m_SecondaryCategoryAxisView) {
+        m_SecondaryCategoryAxisView->fitScale(level ? inner.width : inner.height, level);
+        m_SecondaryCategoryAxisView->layout(
+            PlaceAcross(*m_SecondaryCategoryAxisView, *m_valueScales[1], level, categoriesAt));
+    }
+    if (m_SecondaryValueAxisView && m_SecondaryCategoryAxisView) {
+        m_SecondaryValueAxisView->layout(
+            PlaceAcross(*m_SecondaryValueAxisView, m_SecondaryCategoryAxisView->scale(), !level, valuesAt));
+    } else if (m_SecondaryValueAxisView) {
+        // Opposite the primary one.
+        const AxisScale& across = (isCrosswise ? *m_ValueAxisView : *m_CategoryAxisView).scale();
+        const double end = across.crossesAtEnd() ? across.start() : 1 - across.start();
+        m_SecondaryValueAxisView->layout(
+            {valuesAt(end), SideAt(end, !level), valuesAt(end), SideAt(end, !level)});
+    }
 }
 
 std::vector<const xlsChartAxisView*> xlsChartAxisGroupView::views() const {
     std::vector<const xlsChartAxisView*> all;
-    for (const auto* view :
-         {&m_CategoryAxisView, &m_ValueAxisView, &m_SecondaryValueAxisView, &m_SeriesAxisView}) {
+    for (const auto* view : {&m_CategoryAxisView, &m_ValueAxisView, &m_SecondaryCategoryAxisView,
+                             &m_SecondaryValueAxisView, &m_SeriesAxisView}) {
         if (*view) all.push_back(&**view);
     }
     return all;
@@ -306,11 +341,15 @@ void xlsChartAxisGroupView::layout(const PlotPlace& place) {
 void xlsChartAxisGroupView::drawBackground() const {
     m_context.scene.addRect({ItemKind::plot}, m_context.data.plotArea, m_inner);
     const auto atValue = [this](double value) { return Polygon{toDevice(0, value), toDevice(1, value)}; };
-    m_CategoryAxisView->drawGridlines([this](double category) {
+    const auto atCategory = [this](double category) {
         return Polygon{toDevice(category, 0), toDevice(category, 1)};
-    });
+    };
+    m_CategoryAxisView->drawGridlines(atCategory);
     m_ValueAxisView->drawGridlines(atValue);
-    if (m_SecondaryValueAxisView) m_SecondaryValueAxisView->drawGridlines(atValue);
+    const std::function<Polygon(double)> across[] = {atCategory, atValue};
+    const bool isCrosswise = m_context.chart.hasCrosswiseSecondary();
+    if (m_SecondaryCategoryAxisView) m_SecondaryCategoryAxisView->drawGridlines(across[isCrosswise]);
+    if (m_SecondaryValueAxisView) m_SecondaryValueAxisView->drawGridlines(across[!isCrosswise]);
 }
 
 void xlsChartAxisGroupView::drawForeground() const {

@@ -20,6 +20,13 @@ public:
     xlsChartAxisView& getValueAxisView() { return *m_ValueAxisView; }
     const xlsChartAxisView& getCategoryAxisView() const { return *m_CategoryAxisView; }
     const xlsChartAxisView& getValueAxisView() const { return *m_ValueAxisView; }
+    // Of the axis along which its categories or X values are.
+    const AxisScale& categoryScale(const SeriesValues& series) const {
+        return (series.categoryGroup ? *m_SecondaryCategoryAxisView
+                : series.isCrosswise ? *m_ValueAxisView
+                                     : *m_CategoryAxisView)
+            .scale();
+    }
     // Null unless it is a 3-D chart whose series are one behind the other.
     xlsChartAxisView* series() { return m_SeriesAxisView ? &*m_SeriesAxisView : nullptr; }
     bool isCategoryAxisHorizontal() const { return m_categoriesAreLevel; }
@@ -32,7 +39,7 @@ public:
     // Whether the point has a position on both axes.
     bool canShow(const SeriesValues& series, int32_t point) const;
     double getCategoryPosition(const SeriesValues& series, int32_t point) const {
-        return getCategoryAxisView().scale().position(abscissaOf(series, point));
+        return categoryScale(series).position(abscissaOf(series, point));
     }
     double valuePosition(const SeriesValues& series, int32_t point) const;
     // Where its column or area starts.
@@ -48,6 +55,10 @@ public:
     const SheetRect& inner() const { return m_inner; }
     // Of a flat chart.
     Point toDevice(double categoryPosition, double valuePosition) const;
+    // The same for positions on the axes of the series.
+    Point toDevice(const SeriesValues& series, double category, double value) const {
+        return series.isCrosswise ? toDevice(value, category) : toDevice(category, value);
+    }
 
     // ---- Drawing
 
@@ -58,15 +69,15 @@ public:
 
 private:
     void placeAxisLines(const SheetRect& inner);
+    void placeSecondaryAxes(const SheetRect& inner);
     std::vector<const xlsChartAxisView*> views() const;
     SheetRect labelledBounds() const;
 
     const ViewContext& m_context;
     const bool m_categoriesAreLevel;
-    bool m_hasDates = false;
-    const ValueScale* m_xScale = nullptr;
     std::array<ValueScale*, kMaxValueAxes> m_valueScales{};
-    std::optional<xlsChartAxisView> m_CategoryAxisView, m_ValueAxisView, m_SecondaryValueAxisView, m_SeriesAxisView;
+    std::optional<xlsChartAxisView> m_CategoryAxisView, m_ValueAxisView, m_SecondaryCategoryAxisView,
+        m_SecondaryValueAxisView, m_SeriesAxisView;
     std::optional<DataTableView> m_table;
     SheetRect m_inner;
 };

@@ -51,6 +51,10 @@ public:
     virtual std::optional<ColorValue> getLabelColor(int32_t /*index*/) const { return {}; }
     // Every how many ticks there is a label, at least; labels without room are thinned out further.
     virtual int32_t labelSkip() const { return 1; }
+    // Categories have the positions of their dates.
+    virtual bool hasDates() const { return false; }
+    // Whether the value has a position.
+    virtual bool canShow(double /*value*/) const { return true; }
     // Labels that are numbers are not wrapped, and turned only on request.
     virtual bool hasNumbers() const { return false; }
 

@@ -43,11 +43,10 @@ namespace {
 constexpr int32_t kLastSerial = 2957003;  // the last day that both date systems have
 constexpr int32_t kDaysOfYear = 365, kMonthsOfYear = 12;
 
-std::vector<double> SortedDates(const ChartValues& values) {
+std::vector<double> SortedDates(const ChartCategories& categories) {
     std::vector<double> dates;
-    for (int32_t point = 0; point < values.pointCount(); ++point) {
-        if (values.getCategory(point).isNumber())
-            dates.push_back(std::floor(values.getCategory(point).getValue()));
+    for (const sheet::xlsOperand& category : categories.items) {
+        if (category.isNumber()) dates.push_back(std::floor(category.getValue()));
     }
     std::ranges::sort(dates);
     dates.erase(std::unique(dates.begin(), dates.end()), dates.end());
@@ -66,24 +65,26 @@ DateUnit BaseUnitOf(const std::vector<double>& dates) {
 
 }  // namespace
 
-bool DateScale::appliesTo(const xlsChartAxis& axis, const ChartValues& values) {
-    const xlsNumberFormat* format = values.categorySourceFormat();
+bool DateScale::appliesTo(const xlsChartAxis& axis, const ChartCategories& categories) {
+    const xlsNumberFormat* format = categories.sourceFormat;
     const bool looksLikeDates = axis.categoryScale.autoDateAxis && format && format->hasDate();
-    if (!(axis.categoryScale.isDateAxis || looksLikeDates) || !values.hasOwnCategories() ||
-        !values.categoryGroups().empty())
+    if (!(axis.categoryScale.isDateAxis || looksLikeDates) || categories.areNumbered ||
+        !categories.groups.empty())
         return false;
-    for (int32_t point = 0; point < values.pointCount(); ++point) {
-        const sheet::xlsOperand& category = values.getCategory(point);
+    return std::ranges::all_of(categories.items, [](const sheet::xlsOperand& category) {
         const bool isDate =
             category.isNumber() && category.getValue() >= 0 && category.getValue() <= kLastSerial;
-        if (!isDate && !category.isEmpty()) return false;
-    }
-    return true;
+        return isDate || category.isEmpty();
+    });
 }
 
-DateScale::DateScale(const xlsChartAxis& axis, const ChartValues& values, bool between)
-    : CategoryScale(axis, 1, between, {}), m_values(values), m_system(values.workbook().dateSystem) {
-    const std::vector<double> dates = SortedDates(values);
+DateScale::DateScale(const xlsChartAxis& axis, const ChartValues& values, const ChartCategories& categories,
+                     bool between)
+    : CategoryScale(axis, 1, between, {}),
+      m_values(values),
+      m_categories(categories),
+      m_system(values.workbook().dateSystem) {
+    const std::vector<double> dates = SortedDates(categories);
     m_DateUnit = m_settings.baseUnit.value_or(BaseUnitOf(dates));
     // 1 and 31 January are as far apart as dates of two months can be.
     const auto coincide = [&] {
@@ -175,8 +176,8 @@ int32_t DateScale::getLabelCount() const {
 
 std::u16string DateScale::getTickLabel(int32_t index) const {
     static const xlsNumberFormat kPlainDate = xlsNumberFormat::fromFile(u"yyyy\\-mm\\-dd");
-    const xlsNumberFormat* format = m_values.categoryFormat();
-    return m_values.format(serialOf(m_first + m_slots[index]), format ? format : &kPlainDate);
+    return m_values.format(serialOf(m_first + m_slots[index]),
+                           m_categories.format ? m_categories.format : &kPlainDate);
 }
 
 }  // namespace kx::chart

@@ -42,9 +42,10 @@ private:
 class DateScale : public CategoryScale {
 public:
     // Whether the category axis is a date axis, and its categories are dates.
-    static bool appliesTo(const xlsChartAxis& axis, const ChartValues& values);
+    static bool appliesTo(const xlsChartAxis& axis, const ChartCategories& categories);
 
-    DateScale(const xlsChartAxis& axis, const ChartValues& values, bool between);
+    DateScale(const xlsChartAxis& axis, const ChartValues& values, const ChartCategories& categories,
+              bool between);
 
     void fitToAxis(const AxisRoom& room) override;
     std::vector<double> majorTicks() const override { return ticksAt(m_slots); }
@@ -53,6 +54,7 @@ public:
     double labelPosition(int32_t index) const override { return orient(middleOf(m_slots[index])); }
     std::u16string getTickLabel(int32_t index) const override;
     int32_t labelSkip() const override { return 1; }
+    bool hasDates() const override { return true; }
 
 private:
     using DateStep = xlsChartCategoryScale::DateStep;
@@ -67,6 +69,7 @@ private:
     std::vector<double> ticksAt(const std::vector<int32_t>& slots) const;
 
     const ChartValues& m_values;
+    const ChartCategories& m_categories;
     sheet::DateSystem m_system;
     DateUnit m_DateUnit;
     int32_t m_first = 0;

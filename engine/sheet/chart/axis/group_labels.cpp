@@ -15,7 +15,7 @@ GroupLabels FitGroupLabels(const ViewContext& context, const xlsChartAxis& axis,
 
     GroupLabels fitted;
     int32_t distance = place.distance;
-    for (const std::vector<CategoryGroup>& groups : context.values.categoryGroups()) {
+    for (const std::vector<CategoryGroup>& groups : context.values.categories().groups) {
         int32_t depth = 0;
         std::vector<Point> ends;
         for (const auto& [first, count, name] : groups) {

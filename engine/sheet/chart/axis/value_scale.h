@@ -46,7 +46,7 @@ public:
     int32_t getMajorCount() const;
     double getTickValue(int32_t index) const;
     // A logarithmic scale has no position for 0 and negative values.
-    bool canShow(double value) const { return !m_Log || value > 0; }
+    bool canShow(double value) const override { return !m_Log || value > 0; }
 
     std::vector<double> majorTicks() const override;
     std::vector<double> minorTicks() const override;

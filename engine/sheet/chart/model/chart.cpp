@@ -24,12 +24,13 @@ int32_t CountValueSeries(const xlsChartData& data) {
     return CountValueSeries(data, [](const xlsChartSeries&) { return true; });
 }
 
-template <typename Test>
-bool IsAllOfType(const xlsChartModel& chart, Test test) {
-    if (chart.type != ChartType::stock) return test(chart.type);
-    const int32_t count =
-        CountValueSeries(chart.data, [&](const xlsChartSeries& series) { return test(series.chartType); });
-    return count > 0 && count == CountValueSeries(chart.data);
+// Whether all series of a combination that are on this value axis are scatter or bubble series.
+bool HasOnlyXValues(const xlsChartData& data, int32_t axisGroup) {
+    const auto uses = [&](const xlsChartSeries& series) { return data.axisGroupOf(series) == axisGroup; };
+    const int32_t count = CountValueSeries(data, [&](const xlsChartSeries& series) {
+        return uses(series) && IsScatterOrBubble(series.chartType);
+    });
+    return count > 0 && count == CountValueSeries(data, uses);
 }
 
 }  // namespace
@@ -79,18 +80,41 @@ LabelPosition xlsChartModel::getPosition(const xlsChartDataLabel& label, const x
     return own >= outsideEnd && own <= centre ? centre : right;
 }
 
-bool xlsChartModel::isScatterOrBubble() const { return IsAllOfType(*this, IsScatterOrBubble); }
+bool xlsChartModel::isScatterOrBubble() const {
+    if (type != ChartType::stock) return IsScatterOrBubble(type);
+    const int32_t count = CountValueSeries(
+        data, [](const xlsChartSeries& series) { return IsScatterOrBubble(series.chartType); });
+    return count > 0 && count == CountValueSeries(data);
+}
 
 bool xlsChartModel::isNotHorizontalBar() const {
-    return !IsAllOfType(*this, [](ChartType each) { return each == ChartType::bar; });
+    if (type != ChartType::stock) return type != ChartType::bar;
+    const auto has = [this](ChartType wanted) {
+        return CountValueSeries(data,
+                                [&](const xlsChartSeries& series) { return typeOf(series) == wanted; }) > 0;
+    };
+    return !has(ChartType::bar) || has(ChartType::column);
+}
+
+bool xlsChartModel::hasSecondaryCategories() const {
+    return data.secondaryCategoryAxis && !data.secondaryCategoryAxis->deleted && isNotPie() &&
+           type != ChartType::radar && !is3D();
+}
+
+bool xlsChartModel::hasCrosswiseSecondary() const {
+    return type == ChartType::stock && !isNotHorizontalBar() && HasOnlyXValues(data, 1);
 }
 
 bool xlsChartModel::isValueAxis(AxisId id) const {
-    return id == AxisId::category ? isScatterOrBubble() : id != AxisId::series;
+    if (!IsCategoryAxis(id)) return id != AxisId::series;
+    if (type != ChartType::stock || !hasSecondaryCategories()) return isScatterOrBubble();
+    return HasOnlyXValues(data, id == AxisId::secondaryCategory);
 }
 
 bool xlsChartModel::isVertical(AxisId id) const {
-    return id != AxisId::series && (id == AxisId::category) != isNotHorizontalBar();
+    const bool isSecondary = id == AxisId::secondaryCategory || id == AxisId::secondaryValue;
+    const bool areCategoriesLevel = isNotHorizontalBar() || (isSecondary && hasCrosswiseSecondary());
+    return id != AxisId::series && IsCategoryAxis(id) != areCategoriesLevel;
 }
 
 bool xlsChartModel::is3D() const {

@@ -68,9 +68,17 @@ struct xlsChartModel {
 
     bool isNotPie() const { return !IsPieOrDoughnut(type); }
     bool isBubble() const { return type == ChartType::bubble; }
-    // Both are also true for a combination of only such series.
+    // Also true for a combination of only such series.
     bool isScatterOrBubble() const;
+    // Bars turn the whole of a combination, unless it has columns too.
     bool isNotHorizontalBar() const;
+    // Among horizontal bars, points on the secondary axes still have their X values from left to right.
+    bool hasCrosswiseSecondary() const;
+    // Only flat charts show a second category axis.
+    bool hasSecondaryCategories() const;
+    int32_t categoryGroupOf(const xlsChartSeries& series) const {
+        return hasSecondaryCategories() ? data.axisGroupOf(series) : 0;
+    }
     bool isValueAxis(AxisId id) const;
     bool isVertical(AxisId id) const;
     bool isStackedChart() const { return data.isStacked() && isCategoryChart(type); }

@@ -32,7 +32,9 @@ int32_t xlsChartOfPie::positionFor(int32_t pointCount) const {
 xlsChartAxis* xlsChartData::getAxis(AxisId id) {
     if (id == AxisId::category) return &categoryAxis;
     if (id == AxisId::value) return &valueAxis;
-    std::optional<xlsChartAxis>& axis = id == AxisId::series ? seriesAxis : secondaryValueAxis;
+    std::optional<xlsChartAxis>& axis = id == AxisId::series           ? seriesAxis
+                                        : id == AxisId::secondaryValue ? secondaryValueAxis
+                                                                       : secondaryCategoryAxis;
     return axis ? &*axis : nullptr;
 }
 
@@ -42,6 +44,7 @@ void xlsChartData::setAxisCount(int32_t count) {
         return;
     }
     secondaryValueAxis.reset();
+    secondaryCategoryAxis.reset();
     forEachSeries([](xlsChartSeries& series) { series.axisGroup = 0; });
 }
 

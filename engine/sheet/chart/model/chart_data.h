@@ -92,6 +92,8 @@ public:
     xlsChartAxis categoryAxis;  // of scatter and bubble charts, the X axis
     xlsChartAxis valueAxis;
     std::optional<xlsChartAxis> secondaryValueAxis;
+    // Of the series on the secondary value axis. Without it they share the first.
+    std::optional<xlsChartAxis> secondaryCategoryAxis;
     std::optional<xlsChartAxis> seriesAxis;  // into the depth of a 3-D chart
 
     // Null for one that it lacks.
@@ -142,7 +144,8 @@ public:
     }
     template <typename Visit>
     void forEachAxis(Visit visit) {
-        for (AxisId id : {AxisId::category, AxisId::value, AxisId::secondaryValue, AxisId::series}) {
+        for (AxisId id : {AxisId::category, AxisId::value, AxisId::secondaryCategory, AxisId::secondaryValue,
+                          AxisId::series}) {
             if (xlsChartAxis* axis = getAxis(id)) visit(*axis);
         }
     }

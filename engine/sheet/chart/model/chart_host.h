@@ -16,7 +16,7 @@ namespace kx::chart {
 // missing.
 struct xlsChartPointValues {
     sheet::xlsOperand value;
-    sheet::xlsOperand x;     // of scatter and bubble series only
+    sheet::xlsOperand x;     // of scatter and bubble series, else its own category
     sheet::xlsOperand size;  // of bubble series only
 };
 
@@ -39,8 +39,8 @@ public:
     virtual std::vector<std::vector<RefString>> getOuterCategories() const { return {}; }
     // Empty for a series without a name.
     virtual RefString getSeriesNameText(int32_t series) const = 0;
-    // The number format of the cells, for labels that are linked to them; null for General. The pointer is
-    // valid until the data changes.
+    // The number format of the cells, for labels that are linked to them; null for General. A series without
+    // categories has those of the chart. The pointer is valid until the data changes.
     virtual const xlsNumberFormat* getSourceFormat(int32_t /*series*/, ValueKind) const { return nullptr; }
 
     virtual sheet::xlsWorkbook& getFormatContext() const = 0;

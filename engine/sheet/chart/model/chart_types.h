@@ -119,7 +119,8 @@ enum class LegendPosition : int16_t { bottom, corner, top, right, left };
 // [MS-XLS] 2.4.11 Axis
 enum class AxisKind : int16_t { category, value, series };
 // The axes of a chart, by their roles.
-enum class AxisId : uint8_t { category, value, secondaryValue, series };
+enum class AxisId : uint8_t { category, value, secondaryCategory, secondaryValue, series };
+constexpr bool IsCategoryAxis(AxisId id) { return id == AxisId::category || id == AxisId::secondaryCategory; }
 
 // [MS-XLS] 2.4.327 Tick
 enum class TickType : int16_t { none, inside, outside, cross };

@@ -26,6 +26,12 @@ double NumberOf(const xlsOperand& value) {
 
 bool IsBrokenName(const RefString& name) { return name.isEmpty() || name == "#REF!"; }
 
+void NumberIfEmpty(ChartCategories& categories) {
+    categories.areNumbered = std::ranges::all_of(categories.items, &xlsOperand::isEmpty);
+    for (int32_t point = 0; categories.areNumbered && point < categories.count(); ++point)
+        categories.items[point] = point + 1;
+}
+
 }  // namespace
 
 double SeriesValues::sumValues() const {
@@ -63,13 +69,16 @@ ChartValues::ChartValues(const xlsChart& chart) : m_chart(chart) {
         if (series.isStacked()) stacks[{series.axisGroup, series.type, series.grouping}].push_back(&series);
     }
     if (isEmpty()) return;
-    loadCategories(pointCount);
+    m_pointCount = pointCount;
+    loadCategories();
     for (const auto& [key, members] : stacks) stackUp(members);
 }
 
 void ChartValues::loadSeries(int32_t index, const xlsChartSeries& model) {
-    SeriesValues& series = m_series.emplace_back(SeriesValues{
-        index, model, m_chart.typeOf(model), m_chart.groupingOf(model), m_chart.data.axisGroupOf(model)});
+    SeriesValues& series = m_series.emplace_back(
+        SeriesValues{index, model, m_chart.typeOf(model), m_chart.groupingOf(model),
+                     m_chart.data.axisGroupOf(model), m_chart.categoryGroupOf(model),
+                     m_chart.data.axisGroupOf(model) > 0 && m_chart.hasCrosswiseSecondary()});
     const xlsChartHost& host = *m_chart.getDataSource();
     if (index < host.getSeriesCount() && !series.isTrendline()) series.name = host.getSeriesNameText(index);
     if (IsBrokenName(series.name)) series.name = model.name;
@@ -113,14 +122,35 @@ void ChartValues::loadErrors(SeriesValues& series) const {
     if (up && series.grouping != Grouping::percentStacked) series.yErrors = ReachesOf(*up, series.y);
 }
 
-void ChartValues::loadCategories(int32_t count) {
+void ChartValues::loadCategories() {
     const xlsChartHost& host = *m_chart.getDataSource();
-    for (int32_t point = 0; point < count; ++point) m_categories.push_back(host.getCategoryValue(point));
-    m_hasOwnCategories = !std::ranges::all_of(m_categories, &xlsOperand::isEmpty);
-    for (int32_t point = 0; point < count && !m_hasOwnCategories; ++point) m_categories[point] = point + 1;
-    m_categorySourceFormat = host.getSourceFormat(m_plotted.front()->index, ValueKind::categories);
-    m_categoryFormat = formatOf(m_chart.data.categoryAxis.numFmt, m_categorySourceFormat);
+    const bool hasSecondary = m_chart.hasSecondaryCategories();
+    ChartCategories& categories = m_categories[0];
+    int32_t count = hasSecondary ? 0 : m_pointCount;
+    for (const SeriesValues* series : m_plotted) {
+        if (series->categoryGroup == 0) count = std::max(count, series->count());
+    }
+    for (int32_t point = 0; point < count; ++point) categories.items.push_back(host.getCategoryValue(point));
+    NumberIfEmpty(categories);
+    categories.sourceFormat = host.getSourceFormat(m_plotted.front()->index, ValueKind::categories);
+    categories.format = formatOf(m_chart.data.categoryAxis.numFmt, categories.sourceFormat);
     loadCategoryGroups();
+    if (hasSecondary) loadSecondaryCategories();
+}
+
+// Those of the first series on that axis.
+void ChartValues::loadSecondaryCategories() {
+    const xlsChartHost& host = *m_chart.getDataSource();
+    ChartCategories& categories = m_categories[1];
+    for (const SeriesValues* series : m_plotted) {
+        if (series->categoryGroup == 0) continue;
+        const bool isFirst = categories.items.empty();
+        for (int32_t point = categories.count(); point < series->count(); ++point)
+            categories.items.push_back(isFirst ? host.fillPoint(series->index, point).x : xlsOperand());
+        if (isFirst) categories.sourceFormat = host.getSourceFormat(series->index, ValueKind::categories);
+    }
+    NumberIfEmpty(categories);
+    categories.format = formatOf(m_chart.data.secondaryCategoryAxis->numFmt, categories.sourceFormat);
 }
 
 // The end of a group also ends the groups of the levels within it.
@@ -129,13 +159,13 @@ void ChartValues::loadCategoryGroups() {
     std::vector<bool> begins(pointCount());
     for (const std::vector<RefString>& names : levels | std::views::reverse) {
         std::vector<CategoryGroup> groups;
-        for (int32_t point = 0; point < pointCount(); ++point) {
+        for (int32_t point = 0; point < m_categories[0].count(); ++point) {
             const RefString name = point < std::ssize(names) ? names[point] : RefString();
             if (point == 0 || !name.isEmpty()) begins[point] = true;
             if (begins[point]) groups.push_back({point, 0, name});
             ++groups.back().count;
         }
-        m_categoryGroups.insert(m_categoryGroups.begin(), std::move(groups));
+        m_categories[0].groups.insert(m_categories[0].groups.begin(), std::move(groups));
     }
 }
 
@@ -146,6 +176,8 @@ void ChartValues::nameTrendline(SeriesValues& trend) const {
     const xlsChartTrendline& line = *trend.model.trendline;
     const SeriesValues& parent = *find(line.parent);
     trend.axisGroup = parent.axisGroup;
+    trend.categoryGroup = parent.categoryGroup;
+    trend.isCrosswise = parent.isCrosswise;
     if (!IsBrokenName(trend.name)) return;
     const TrendType type =
         line.type == TrendType::polynomial && line.order <= 1 ? TrendType::linear : line.type;
@@ -179,13 +211,14 @@ const SeriesValues* ChartValues::find(int32_t index) const {
     return found == m_series.end() ? nullptr : &*found;
 }
 
-std::u16string ChartValues::innermostCategoryText(int32_t point) const {
-    return point < pointCount() ? format(m_categories[point], m_categoryFormat) : std::u16string();
+std::u16string ChartValues::innermostCategoryText(int32_t point, int32_t categoryGroup) const {
+    const ChartCategories& categories = m_categories[categoryGroup];
+    return point < categories.count() ? format(categories.items[point], categories.format) : std::u16string();
 }
 
-std::u16string ChartValues::categoryText(int32_t point) const {
-    std::u16string text = innermostCategoryText(point);
-    for (const std::vector<CategoryGroup>& groups : m_categoryGroups) {
+std::u16string ChartValues::categoryText(int32_t point, int32_t categoryGroup) const {
+    std::u16string text = innermostCategoryText(point, categoryGroup);
+    for (const std::vector<CategoryGroup>& groups : m_categories[categoryGroup].groups) {
         const RefString& name =
             std::prev(std::ranges::upper_bound(groups, point, {}, &CategoryGroup::first))->name;
         if (!name.isEmpty()) text = std::u16string(name.view()) + u' ' + text;

@@ -3,6 +3,7 @@
 // either changes.
 #pragma once
 
+#include <array>
 #include <cmath>
 #include <deque>
 #include <string>
@@ -20,6 +21,8 @@ struct SeriesValues {
     ChartType type = ChartType::column;
     Grouping grouping = Grouping::standard;
     int32_t axisGroup = 0;
+    int32_t categoryGroup = 0;  // the category axis: 1 for the secondary one
+    bool isCrosswise = false;   // see xlsChartModel::hasCrosswiseSecondary
     RefString name;
     const xlsNumberFormat* sourceFormat = nullptr;
 
@@ -61,6 +64,19 @@ struct CategoryGroup {
     RefString name;
 };
 
+// The categories of one axis.
+struct ChartCategories {
+    std::vector<sheet::xlsOperand> items;
+    bool areNumbered = false;  // there are none, and the items are 1, 2, 3
+    // Of the cells and of the axis' labels; null for General.
+    const xlsNumberFormat* sourceFormat = nullptr;
+    const xlsNumberFormat* format = nullptr;
+    // Of each outer level, from the inner ones out.
+    std::vector<std::vector<CategoryGroup>> groups;
+
+    int32_t count() const { return static_cast<int32_t>(items.size()); }
+};
+
 struct FormattedValue {
     std::u16string text;
     std::optional<ColorValue> color;  // in place of the label's
@@ -79,17 +95,12 @@ public:
     const SeriesValues* find(int32_t index) const;
     bool isEmpty() const { return m_plotted.empty(); }
 
-    int32_t pointCount() const { return static_cast<int32_t>(m_categories.size()); }
-    const sheet::xlsOperand& getCategory(int32_t point) const { return m_categories[point]; }
-    bool hasOwnCategories() const { return m_hasOwnCategories; }
-    // Of the category axis' labels; null for General.
-    const xlsNumberFormat* categoryFormat() const { return m_categoryFormat; }
-    const xlsNumberFormat* categorySourceFormat() const { return m_categorySourceFormat; }
+    // Of the longest series.
+    int32_t pointCount() const { return m_pointCount; }
+    const ChartCategories& categories(int32_t categoryGroup = 0) const { return m_categories[categoryGroup]; }
     // With the names of the groups that it is in.
-    std::u16string categoryText(int32_t point) const;
-    std::u16string innermostCategoryText(int32_t point) const;
-    // Of each outer level, from the inner ones out.
-    const std::vector<std::vector<CategoryGroup>>& categoryGroups() const { return m_categoryGroups; }
+    std::u16string categoryText(int32_t point, int32_t categoryGroup = 0) const;
+    std::u16string innermostCategoryText(int32_t point, int32_t categoryGroup = 0) const;
 
     // The number format of labels whose cells have the format `source`.
     const xlsNumberFormat* formatOf(const LabelNumberFormat& own, const xlsNumberFormat* source) const;
@@ -105,7 +116,8 @@ private:
     void loadSeries(int32_t index, const xlsChartSeries& model);
     void loadPoints(SeriesValues& series) const;
     void loadErrors(SeriesValues& series) const;
-    void loadCategories(int32_t count);
+    void loadCategories();
+    void loadSecondaryCategories();
     void loadCategoryGroups();
     void nameTrendline(SeriesValues& trend) const;
     void stackUp(const std::vector<SeriesValues*>& members) const;
@@ -114,11 +126,8 @@ private:
     std::deque<xlsChartSeries> m_defaults;  // for the host's series that the model lacks
     std::vector<SeriesValues> m_series;
     std::vector<const SeriesValues*> m_plotted;
-    std::vector<sheet::xlsOperand> m_categories;
-    std::vector<std::vector<CategoryGroup>> m_categoryGroups;
-    bool m_hasOwnCategories = false;
-    const xlsNumberFormat* m_categorySourceFormat = nullptr;
-    const xlsNumberFormat* m_categoryFormat = nullptr;
+    int32_t m_pointCount = 0;
+    std::array<ChartCategories, kMaxValueAxes> m_categories;
 };
 
 }  // namespace kx::chart

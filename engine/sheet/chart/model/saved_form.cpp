@@ -51,7 +51,14 @@ int32_t SavedChart::numberOf(int32_t index) const {
     return static_cast<int32_t>(std::ranges::find(order, index) - order.begin());
 }
 
+bool SavedChart::hasXValues(int32_t axisGroup) const {
+    return std::ranges::all_of(groups, [&](const xlsChartTypeGroup& group) {
+        return group.axisGroup != axisGroup || IsScatterOrBubble(group.type);
+    });
+}
+
 xlsChartAxis SavedChart::secondaryCategoryAxis() const {
+    if (data.secondaryCategoryAxis) return *data.secondaryCategoryAxis;
     const xlsChartAxis& first = data.categoryAxis;
     return {.deleted = true,
             .scale = {first.scale.reverse, !first.scale.crossAtMax},
@@ -79,6 +86,7 @@ void SavedChart::collectTypeGroups() {
     std::ranges::stable_sort(groups, {}, &xlsChartTypeGroup::axisGroup);
     if (groups.front().axisGroup == 0) return;
     data.valueAxis = *data.secondaryValueAxis;
+    if (data.secondaryCategoryAxis) data.categoryAxis = *data.secondaryCategoryAxis;
     for (xlsChartTypeGroup& group : groups) group.axisGroup = 0;
 }
 

@@ -29,7 +29,9 @@ struct SavedChart : xlsChartModel {
     const xlsChartSeries& seriesAt(int32_t index) const { return *data.findItem(index); }
     int32_t numberOf(int32_t index) const;
     bool hasSecondaryAxis() const { return groups.back().axisGroup > 0; }
-    // Files pair the secondary value axis with one of categories, which is not shown.
+    // Whether the first axis of this pair has X values instead of categories.
+    bool hasXValues(int32_t axisGroup) const;
+    // Files pair the secondary value axis with one of categories, even if that is not shown.
     xlsChartAxis secondaryCategoryAxis() const;
     // The title is left out, and readers show the name of the only series.
     bool hasAutomaticTitle() const {

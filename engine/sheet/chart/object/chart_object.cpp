@@ -250,7 +250,8 @@ RefString xlsChartObject::getSeriesNameText(int32_t series) const {
 }
 
 const xlsNumberFormat* xlsChartObject::getSourceFormat(int32_t series, ValueKind kind) const {
-    return loadedItems(kind == ValueKind::categories ? seriesWithCategories() : series, kind).format.get();
+    const bool isShared = kind == ValueKind::categories && loadedItems(series, kind).items.empty();
+    return loadedItems(isShared ? seriesWithCategories() : series, kind).format.get();
 }
 
 sheet::xlsWorkbook& xlsChartObject::getFormatContext() const { return sheet().workbook(); }

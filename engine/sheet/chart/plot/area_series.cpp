@@ -10,7 +10,7 @@ double AreaTop(const xlsChartAxisGroupView& axes, const SeriesValues& series, in
 
 void xlsChartAreaSeriesView::draw(const xlsChartAxisGroupView& axes) {
     const double halfStep =
-        m_series.type == ChartType::steppedArea ? axes.getCategoryAxisView().scale().getDivisionSpacing() / 2 : 0;
+        m_series.type == ChartType::steppedArea ? axes.categoryScale(m_series).getDivisionSpacing() / 2 : 0;
     const int32_t count = m_series.isStacked() ? m_context.values.pointCount() : m_series.count();
     Polygon tops, bases;
     for (int32_t point = 0; point < count; ++point) {

@@ -33,8 +33,8 @@ void xlsChartBubbleSeriesView::draw(const xlsChartAxisGroupView& axes, double la
     for (int32_t point = 0; point < m_series.count(); point += stride) {
         const double size = ShownSize(m_context, m_series.sizes[point]);
         if (size == 0 || !axes.canShow(m_series, point)) continue;
-        const Point centre =
-            axes.toDevice(axes.getCategoryPosition(m_series, point), axes.valuePosition(m_series, point));
+        const Point centre = axes.toDevice(m_series, axes.getCategoryPosition(m_series, point),
+                                           axes.valuePosition(m_series, point));
         if (!IsWithin(axes.inner(), centre)) continue;
         const double share =
             data.bubbleSizeMode == BubbleSizeMode::width ? size / largest : std::sqrt(size / largest);

@@ -36,7 +36,7 @@ BarSlot xlsChartColumnSeriesView::clusterSlot() const {
 std::vector<xlsChartColumnSeriesView::Bar> xlsChartColumnSeriesView::layout(
     const xlsChartAxisGroupView& axes) const {
     const BarSlot slot = clusterSlot();
-    const double band = axes.getCategoryAxisView().scale().getDivisionSpacing();
+    const double band = axes.categoryScale(m_series).getDivisionSpacing();
     const bool areUpright = axes.isCategoryAxisHorizontal();
     const auto across = areUpright ? &SheetRect::x : &SheetRect::y;
     const auto thickness = areUpright ? &SheetRect::width : &SheetRect::height;

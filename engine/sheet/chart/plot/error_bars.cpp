@@ -39,15 +39,15 @@ void DrawErrorBars(const ViewContext& context, const xlsChartAxisGroupView& axes
         const ValueScale& scale = axes.valueScale(series.axisGroup);
         DrawBar(context, series, *series.model.yErrorBars,
                 {scale.position(series.lowest(point)), scale.position(series.highest(point))},
-                [&](double value) { return axes.toDevice(category, value); });
+                [&](double value) { return axes.toDevice(series, category, value); });
     }
     if (!series.xErrors.empty()) {
-        const AxisScale& scale = axes.getCategoryAxisView().scale();
+        const AxisScale& scale = axes.categoryScale(series);
         const double x = series.x[point], value = axes.valuePosition(series, point);
         DrawBar(context, series, *series.model.xErrorBars,
                 {scale.position(x - series.xErrors[point].below),
                  scale.position(x + series.xErrors[point].above)},
-                [&](double across) { return axes.toDevice(across, value); });
+                [&](double across) { return axes.toDevice(series, across, value); });
     }
 }
 

@@ -146,8 +146,8 @@ void xlsChartLineSeriesView::draw(const xlsChartAxisGroupView& axes) {
     std::vector<std::optional<Point>> places(m_series.count());
     for (int32_t point = 0; point < m_series.count(); ++point) {
         if (!axes.canShow(m_series, point)) continue;
-        places[point] =
-            axes.toDevice(axes.getCategoryPosition(m_series, point), axes.valuePosition(m_series, point));
+        places[point] = axes.toDevice(m_series, axes.getCategoryPosition(m_series, point),
+                                      axes.valuePosition(m_series, point));
         DrawErrorBars(m_context, axes, m_series, point, axes.getCategoryPosition(m_series, point));
     }
     draw(places, axes.inner(), false);

@@ -33,14 +33,14 @@ void TrendlineView::widen(ValueRanges& ranges) const {
 }
 
 void TrendlineView::drawTrendline(const xlsChartAxisGroupView& axes) const {
-    const AxisScale& across = axes.getCategoryAxisView().scale();
+    const AxisScale& across = axes.categoryScale(m_line);
     const ValueScale& up = axes.valueScale(m_line.axisGroup);
     Polygon curve;
     for (Point point : m_curve) {
-        const Point place = axes.toDevice(across.position(point.x), up.position(point.y));
+        const Point place = axes.toDevice(m_line, across.position(point.x), up.position(point.y));
         // On an axis of months, all days of one have the same place.
-        const bool isInStep =
-            m_trend && !curve.empty() && place.x == curve.back().x && axes.isCategoryAxisHorizontal();
+        const bool isInStep = m_trend && !curve.empty() && place.x == curve.back().x &&
+                              (axes.isCategoryAxisHorizontal() || m_line.isCrosswise);
         if (up.canShow(point.y) && !isInStep) curve.push_back(place);
     }
     if (curve.empty()) return;

@@ -38,8 +38,9 @@ std::u16string FilledIn(std::u16string text, const std::function<std::u16string(
 
 LabelFacts FactsOf(const ChartValues& values, const SeriesValues& series, int32_t point) {
     LabelFacts facts{series.y[point] / values.displayUnitOf(series)};
-    facts.category = series.x.empty() ? values.categoryText(point)
-                                      : values.format(series.x[point], values.categorySourceFormat());
+    facts.category = series.x.empty() ? values.categoryText(point, series.categoryGroup)
+                                      : values.format(series.x[point],
+                                                      values.categories(series.categoryGroup).sourceFormat);
     if (!series.sizes.empty()) facts.size = series.sizes[point];
     return facts;
 }

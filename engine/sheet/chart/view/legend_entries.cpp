@@ -25,9 +25,9 @@ LegendEntry EntryOf(const ViewContext& context, const SeriesValues& series, std:
 void AddPoints(std::vector<LegendEntry>& entries, const ViewContext& context, const SeriesValues& series) {
     const int32_t count = series.type == ChartType::doughnut ? context.values.pointCount() : series.count();
     for (int32_t point = 0; point < std::min(count, kMostEntries); ++point) {
-        std::u16string text = series.x.empty()
-                                  ? context.values.categoryText(point)
-                                  : context.values.format(series.x[point], context.values.categoryFormat());
+        std::u16string text =
+            series.x.empty() ? context.values.categoryText(point)
+                             : context.values.format(series.x[point], context.values.categories().format);
         AddLegendEntry(
             entries,
             EntryOf(context, series, std::move(text), context.formats.frameOf(series.model, point, count),
@@ -87,8 +87,15 @@ void AddLegendEntry(std::vector<LegendEntry>& entries, LegendEntry entry,
 std::vector<LegendEntry> ListLegendEntries(const ViewContext& context) {
     std::vector<LegendEntry> entries;
     if (showsSeries(context)) {
-        for (const SeriesValues* series : context.values.plotted()) AddSeries(entries, context, *series);
-        if (IsReversed(context.chart)) std::ranges::reverse(entries);
+        std::vector<const SeriesValues*> order = context.values.plotted();
+        if (IsReversed(context.chart)) {
+            // In a combination only the bars, which come first.
+            const auto others = std::ranges::stable_partition(order, [&](const SeriesValues* series) {
+                return context.chart.type != ChartType::stock || series->type == ChartType::bar;
+            });
+            std::reverse(order.begin(), others.begin());
+        }
+        for (const SeriesValues* series : order) AddSeries(entries, context, *series);
     } else {
         AddPoints(entries, context, *context.values.plotted().front());
     }
