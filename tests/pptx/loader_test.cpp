@@ -280,12 +280,18 @@ TEST(PptxShapes, ShowTheirTextWhateverIsDoneToIt) {
            "<fld type='datetime3'><rPr lang='de-DE'/><t>3. Mai</t></fld></p>") +
         Sp("", "", "<bodyPr vert='vert' rot='5400000'/>" + Para("turned twice")) +
         Sp("", "<noFill/><effectLst><outerShdw dist='9525'><srgbClr val='000000'/></outerShdw></effectLst>",
-           Para("pale")));
+           Para("pale")) +
+        Sp("", "",
+           "<p><r><rPr><ln>" + Solid("accent1") + "</ln>" + Solid("bg1") + "</rPr><t>as behind</t></r></p>") +
+        Sp("", Solid("accent1"),
+           "<p><r><rPr><ln>" + Solid("accent1") + "</ln>" + Solid("bg1") + "</rPr><t>seen</t></r></p>"));
     const ShapePose text = slide.shapes[0].textPose();
     EXPECT_EQ(std::tuple(text.degrees, text.width, text.height), std::tuple(0, 1000.0, 2000.0));
     EXPECT_EQ(std::pair(slide.shapes[1].fill.color, slide.shapes[1].text->plainText()),
               std::pair(kRed, std::u16string(u"in a shape")));
-    EXPECT_EQ(FormatOf(slide.shapes[2]).color, kRed);
+    for (const size_t shape : {2, 6})
+        EXPECT_TRUE(FormatOf(slide.shapes[shape]).isHollow && FormatOf(slide.shapes[shape]).color == kRed);
+    EXPECT_FALSE(FormatOf(slide.shapes[7]).isHollow);
     EXPECT_EQ(slide.shapes[3].text->plainText(), ppt::FormatSlideDate(LocalDateTime(), 2) + u"3. Mai");
     EXPECT_EQ(slide.shapes[4].text->rotation, 0);
     EXPECT_TRUE(FormatOf(slide.shapes[5]).shadow);
@@ -338,13 +344,15 @@ TEST(PptxTables, HaveTheirStyleMergedCellsAndRowsThatFitTheText) {
         row(cell("head", "gridSpan='9'") + cell("", "hMerge='1'")) +
         row(cell("many words that need many lines") + cell("b", "", "<lnL><noFill/></lnL><noFill/>") +
             cell("beyond")) +
-        row(cell("c") + cell("d")) + "</tbl></graphicData></graphic></graphicFrame>");
+        row("<tc><txBody>" + Para("Unbreakable") + "</txBody><tcPr vert='vert270'/></tc>" + cell("d")) +
+        "</tbl></graphicData></graphic></graphicFrame>");
     const SlideShape& table = slide.shapes.at(0);
     const std::vector<SlideShape>& parts = table.members;
     ASSERT_EQ(table.role, SlideShape::Role::table);
     EXPECT_EQ(parts[0].pose.rect(), VxRect(1000, 1000, 4000, 1600));
     EXPECT_TRUE(parts[0].fill.color == kRed && FormatOf(parts[0]).bold && FormatOf(parts[0]).color == kWhite);
     EXPECT_GT(parts[1].pose.height, 1200);
+    EXPECT_GT(parts[3].pose.height, 1200) << "a word of turned text is not broken";
     EXPECT_EQ(parts[2].fill.type, ShapeFill::Type::none);
     EXPECT_NE(parts[1].fill.color, parts[3].fill.color);
     EXPECT_EQ(std::pair(parts[3].pose.rect().top, parts[4].pose.rect().bottom),

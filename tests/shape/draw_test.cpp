@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <set>
 #include <string_view>
 
 #include "engine/common/stream/byte_reader.h"
@@ -48,6 +49,15 @@ TEST(ShapeDraw, ShadesTheFacesOfSolids) {
     fading.fill.gradientType = fading.fill.gradientVariant = 1;
     DrawShape(page.painter, fading, kPlace);
     for (const int32_t x : {60, 110}) EXPECT_GT(page.at(x, 60), page.at(x, 90)) << x;
+
+    ShapeItem striped = cube;
+    striped.fill.type = ShapeFill::Type::pattern;
+    striped.fill.pattern = 16;  // horizontal lines
+    striped.fill.backColor = kGrey;
+    DrawShape(page.painter, striped, kPlace);
+    std::set<uint16_t> colorsOfSide;
+    for (int32_t y = 60; y < 76; ++y) colorsOfSide.insert(page.at(110, y));
+    EXPECT_EQ(colorsOfSide, (std::set{Pixel(scaleValueUp(kOrange, 80)), Pixel(scaleValueUp(kGrey, 80))}));
 
     const ShapeItem black = Shape(16, kBlack);
     DrawShape(page.painter, black, kPlace);

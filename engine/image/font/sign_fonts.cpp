@@ -23,7 +23,7 @@ const SignTable kWingdingsSigns =
     u"⓪①②③④⑤⑥⑦⑧⑨⑩⓿❶❷❸❹❺❻❼❽❾❿❧❧❧❧❧❧❧❧·•"
     u"▪○○○◉◎○▪□▲✦★✶✴✹✵⌖⌖⟡⌑?✪✰◷◷◷◷◷◷◷◷◷"
     u"◷◷◷↵↵↵↵↵↵↵↵❧❧❧❧❧❧❧❧❧❧⌫⌦◄➢▲▼◄➲▲▼←"
-    u"→↑↓↖↗↙↘←➔↑↓↖↗↙↘⇦⇨⇧⇩⇔⇳↖↗↙↘▭▫✗✔✘✔⊞";
+    u"→↑↓↖↗↙↘←➔↑↓↖↗↙↘⇦⇨⇧⇩⇔⇳↖↗↙↘▭▫✗✔☒☑⊞";
 
 // These three fonts have many symbols without a Unicode character, which are replaced with bullets.
 constexpr SignTable kWingdings2Signs =

@@ -128,7 +128,6 @@ private:
     }
 
     int32_t neededHeight(const Cell& cell) const {
-        if (cell.shape.text->flow != ppt::ShapeTextFormat::Flow::horizontal) return 0;
         return ppt::TextHeight(*cell.shape.text, ToInt(m_x[cell.end().first] - m_x[cell.start().first]));
     }
 

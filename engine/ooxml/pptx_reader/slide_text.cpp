@@ -296,9 +296,12 @@ private:
         format.complexFace = faceOf(&dml::DmlFontCollection::complexScript);
         format.symbolFace = faceOf(&dml::DmlFontCollection::symbol);
         format.size = sizeOf(sources.get(&Run::size).value_or(kDefaultSize));
-        const Run* filled = sources.first([](const Run& run) { return run.fill != nullptr; });
-        const bool isHollow = filled && filled->line && !hasColor(*filled->fill);
-        format.color = colorOf(isHollow ? filled->line->fill.get() : filled ? filled->fill.get() : nullptr);
+        const std::shared_ptr<dml::DmlFill> fill = sources.get(&Run::fill);
+        format.color = colorOf(fill.get());
+        const Run* outlined = sources.first([](const Run& run) { return run.line.has_value(); });
+        const dml::DmlFill* outline = outlined ? outlined->line->fill.get() : nullptr;
+        format.isHollow = outline && fill && (!hasColor(*fill) || !isSeen(format.color));
+        if (format.isHollow) format.color = colorOf(outline);
         if (const Run* marked = sources.first([](const Run& run) { return run.highlight.color.has_value(); }))
             if (const auto color = marked->highlight.getColor(m_context.theme().colors()))
                 format.highlight = color->color;
@@ -330,7 +333,12 @@ private:
         std::optional<dml::ResolvedColor> color = dml::ResolvedFill{fill, theme.colors()}.plainColor();
         if (!color) color = theme.theme.colorScheme.resolveSchemeColor("tx1", theme.map);
         if (!color || color->alpha == 255) return color.value_or(dml::ResolvedColor()).color;
-        return MixWithBackground(*color, m_behind != kNoColor ? m_behind : m_context.backgroundColor());
+        return MixWithBackground(*color, background());
+    }
+    uint32_t background() const { return m_behind != kNoColor ? m_behind : m_context.backgroundColor(); }
+    bool isSeen(uint32_t color) const {
+        constexpr uint32_t kTopBits = 0xF0F0F0;
+        return ((color ^ background()) & kTopBits) != 0;
     }
 
     SlideContext& m_context;

@@ -182,6 +182,7 @@ void DisplayList::addSpan(const TextSpan& span, std::u16string text, const TextP
                                                  .m_bUnderline = format.underline,
                                                  .m_bStrikeout = format.strikeThrough,
                                                  .m_nColor = format.color,
+                                                 .m_bOutline = format.isHollow,
                                                  .m_nShadowColor = format.shadowColour(place.background),
                                                  .m_bEmboss = format.emboss,
                                                  .m_nScript = uint8_t(format.baseline > 0   ? 1

@@ -7,7 +7,7 @@ namespace kx::ppt {
 
 struct ShapeTextFormat;
 
-// In twips, both including the insets.
+// In twips, both including the insets. A turned text needs room for its widest word.
 int32_t TextHeight(const ShapeTextFormat& text, int32_t boxWidth);
 
 }  // namespace kx::ppt

@@ -284,6 +284,21 @@ void SpreadOverColumns(const ShapeTextFormat& text, int32_t step, int32_t depth,
     }
 }
 
+int32_t WidestWord(const ShapeTextFormat& text) {
+    int32_t widest = 0;
+    for (const TextParagraph& paragraph : text.paragraphs) {
+        const auto characters = MeasureParagraph(paragraph.runs, text.flow >= ShapeTextFormat::Flow::stacked);
+        int32_t width = 0;
+        for (size_t i = 0; i < characters.size(); ++i) {
+            if (i > 0 && MayBreakBetween(characters[i - 1], characters[i], paragraph.breaksKoreanWords))
+                width = 0;
+            if (characters[i].unit > u' ') width = Limited(int64_t{width} + characters[i].advance);
+            widest = std::max(widest, width);
+        }
+    }
+    return widest;
+}
+
 }  // namespace
 
 LaidOutText LayoutShapeText(const ShapeTextFormat& text, VxPoint boxSize) {
@@ -317,8 +332,10 @@ LaidOutText LayoutShapeText(const ShapeTextFormat& text, VxPoint boxSize) {
 }
 
 int32_t TextHeight(const ShapeTextFormat& text, int32_t boxWidth) {
-    return Limited(int64_t{LayoutShapeText(text, {boxWidth, 0}).height} + text.insets.top +
-                   text.insets.bottom);
+    const int32_t height = text.flow == ShapeTextFormat::Flow::horizontal
+                               ? LayoutShapeText(text, {boxWidth, 0}).height
+                               : WidestWord(text);
+    return Limited(int64_t{height} + text.insets.top + text.insets.bottom);
 }
 
 }  // namespace kx::ppt

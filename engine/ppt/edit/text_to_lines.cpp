@@ -104,6 +104,7 @@ CCharAttr TextConverter::RunToCharAttr(const TextRunFormat& format) const {
         {format.underline, kUnderline},
         {format.strikeThrough, kStrikeThrough},
         {format.emboss, kEmboss},
+        {format.isHollow, kOutline},
         {format.baseline > 0, kSuperscript},
         {format.baseline < 0, kSubscript},
         {format.shadow, kShadow},

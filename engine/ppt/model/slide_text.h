@@ -34,6 +34,7 @@ struct TextRunFormat {
     bool strikeThrough = false;
     bool shadow = false;
     bool emboss = false;
+    bool isHollow = false;  // only the outlines of the letters are seen, in `color`
     bool allCaps = false;
     int32_t letterSpacing = 0;  // after each character
     int32_t baseline = 0;       // percent of the size: above 0 superscript, below subscript

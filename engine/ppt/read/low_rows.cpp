@@ -57,7 +57,7 @@ void EnlargeLowRows(SlideShape& table) {
 
     std::vector<CellNeed> needs;
     for (const SlideShape* cell : cells) {
-        if (!cell->hasText() || cell->text->flow != ShapeTextFormat::Flow::horizontal) continue;
+        if (!cell->hasText()) continue;
         const VxRect box = cell->pose.rect();
         const double height = TextHeight(*cell->text, ToInt(cell->pose.width * scaleX)) / scaleY;
         if (height > cell->pose.height * kTolerance)

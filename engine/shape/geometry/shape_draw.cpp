@@ -57,7 +57,8 @@ Shade shadeByOpacity(uint32_t color, PathFill fill) {
 // A face shows the whole fill, lighter or darker.
 RasterBrush BrushOfFace(ShapeFill fill, PathFill face) {
     fill.color = shadeByValue(fill.color, face);
-    if (fill.type != ShapeFill::Type::gradient) return RasterBrush(fill.color);
+    if (fill.type != ShapeFill::Type::gradient && fill.type != ShapeFill::Type::pattern)
+        return RasterBrush(fill.color);
     if (fill.backColor != kNoColor) fill.backColor = shadeByValue(fill.backColor, face);
     for (ColorStop& stop : fill.stops) stop.color = shadeByValue(stop.color, face);
     RasterBrush brush = fill.plainBrush();

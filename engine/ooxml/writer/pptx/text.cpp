@@ -37,6 +37,7 @@ std::u16string FaceOf(const CWpDocument& document, int32_t fontId) {
 
 DmlRunProps buildRunProps(const CWpDocument& document, int32_t attrIndex) {
     constexpr DmlOuterShadow kTextShadow{{0xC0C0C0}, {42, 42}, 60};
+    constexpr int32_t kOutlineWidth = 15;
     const CCharAttr& attr = document.m_CharAttrPool.get(attrIndex);
     DmlRunProps look{.language = attr.rightToLeft ? "ar-SA" : "en-US",
                      .size = attr.size2,
@@ -56,6 +57,10 @@ DmlRunProps buildRunProps(const CWpDocument& document, int32_t attrIndex) {
                                                   : "none"};
     look.spacing = attr.spacingInTwips ? attr.letterSpacing : int16_t{0};
     if (attr.effects & kShadow) look.shadow = kTextShadow;
+    if (attr.effects & kOutline) {
+        look.fill = NoFill{};
+        look.outline = {.style = 1, .kind = 1, .color = RgbOf(attr.textColor), .width = kOutlineWidth};
+    }
     if (attr.shaded) look.highlight = RgbOf(attr.backColor);
     return look;
 }
