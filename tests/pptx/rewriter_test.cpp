@@ -57,15 +57,17 @@ TEST_F(PptxRewriter, AnimationsFollowTheirParagraphsAndGoWithTheirShapes) {
     const auto paragraph = [](const char* number) {
         return Entrance(2, std::string("<txEl><pRg st='") + number + "' end='" + number + "'/></txEl>");
     };
-    openParts(
-        {{"slide1", Tree(Box(2, "", 400, Para("one") + Para("two") + Para("three")) + Box(3, "", 5000, "")) +
-                        "<timing><tnLst>" + paragraph("0") + paragraph("2") + Entrance(3) +
-                        "</tnLst><bldLst><bldP spid='3'/></bldLst></timing>"}});
+    constexpr uint32_t kLast = 3'000'000'003;
+    const std::string last = std::to_string(kLast);
+    openParts({{"slide1",
+                Tree(Box(2, "", 400, Para("one") + Para("two") + Para("three")) + Box(kLast, "", 5000, "")) +
+                    "<timing><tnLst>" + paragraph("0") + paragraph("2") + Entrance(kLast) +
+                    "</tnLst><bldLst><bldP spid='" + last + "'/></bldLst></timing>"}});
     TypeInto(frameOf(1, 2), 0, 3, u"\nnew");
-    deleteSelectedFrames(Select(frameOf(1, 3)));
+    deleteSelectedFrames(Select(frameOf(1, kLast)));
     save();
     EXPECT_EQ(valuesIn(savedSlide(), "pRg", "st"), "0 3 ");
-    EXPECT_LACKS(savedSlide(), "spid='3'");
+    EXPECT_LACKS(savedSlide(), last);
     deleteSelectedFrames(Select(frameOf(1, 2)));
     save();
     EXPECT_LACKS(savedSlide(), "timing");

@@ -12,13 +12,13 @@
 namespace kx::pptx {
 
 // With something that the engine does not read.
-inline std::string Box(int id, const std::string& ph, int top, const std::string& paragraphs) {
+inline std::string Box(uint32_t id, const std::string& ph, int top, const std::string& paragraphs) {
     return "<sp><nvSpPr><cNvPr id='" + std::to_string(id) + "' name='a > b'/><nvPr>" + ph +
            "</nvPr></nvSpPr><spPr>" + Xfrm(1000, top, 12000, 2000) + Solid("accent1") + "</spPr><txBody>" +
            paragraphs + "</txBody><extLst><kept/></extLst></sp>";
 }
 
-inline std::string Entrance(int shape, const std::string& part = "") {
+inline std::string Entrance(uint32_t shape, const std::string& part = "") {
     return "<par><cTn><childTnLst><set><cBhvr><tgtEl><spTgt spid='" + std::to_string(shape) + "'>" + part +
            "</spTgt></tgtEl></cBhvr></set></childTnLst></cTn></par>";
 }

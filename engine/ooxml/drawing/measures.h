@@ -2,6 +2,7 @@
 #pragma once
 
 #include <algorithm>
+#include <charconv>
 
 #include "engine/common/xml/xml_values.h"
 
@@ -19,6 +20,14 @@ inline std::optional<int32_t> ReadTwips(const AttributeReader& attributes, std::
 inline std::optional<int32_t> ReadDegrees(const AttributeReader& attributes, std::string_view name) {
     std::optional<int32_t> angle = attributes.number(name);
     return angle ? std::optional(*angle / 60000) : std::nullopt;
+}
+
+// ST_DrawingElementId, which may use all 32 bits.
+inline uint32_t ReadShapeId(const AttributeReader& attributes, std::string_view name) {
+    const std::string_view digits = attributes.text(name);
+    int64_t id = 0;
+    std::from_chars(digits.data(), digits.data() + digits.size(), id);
+    return static_cast<uint32_t>(id);
 }
 
 // 0 to 359.

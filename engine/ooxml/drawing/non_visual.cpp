@@ -1,6 +1,6 @@
 #include "engine/ooxml/drawing/non_visual.h"
 
-#include "engine/common/xml/xml_values.h"
+#include "engine/ooxml/drawing/measures.h"
 #include "engine/ooxml/package/package.h"
 
 namespace kx::dml {
@@ -25,7 +25,7 @@ void NonVisualProperties::startElement(ElementEvent& event) {
     const std::string_view element = XmlLocalName(event.name);
     const AttributeReader attributes(event);
     if (element == "cNvPr") {
-        SetIfGiven(id, attributes.number("id"));
+        id = ReadShapeId(attributes, "id");
         SetIfGiven(hidden, attributes.flag("hidden"));
         name = attributes.wideText("name");
         descr = attributes.wideText("descr");

@@ -29,7 +29,7 @@ struct Connection {
 
 class NonVisualProperties : public ElementHandler {
 public:
-    int32_t id = 0;
+    uint32_t id = 0;
     std::u16string name;
     std::u16string descr;
     bool hidden = false;

@@ -114,7 +114,7 @@ private:
 
     void convertIdentity(const dml::NonVisualProperties& identity, SlideShape& shape) const {
         OpcPackage& package = m_context.store.package();
-        shape.id = static_cast<uint32_t>(identity.id);
+        shape.id = identity.id;
         shape.isVisible = !identity.hidden;
         if (identity.placeholder) shape.placeholder = MapPptxPlaceholderType(*identity.placeholder);
         if (identity.hyperlink) shape.hyperlink = Utf8ToUtf16(identity.hyperlink->target(package));

@@ -76,7 +76,7 @@ void TargetElement::startElement(ElementEvent& event) {
     const AttributeReader attributes(event);
     if (const std::optional<Kind> given = dml::NumberOfName<Kind>(kTargets, name)) {
         kind = *given;
-        SetIfGiven(shapeId, attributes.number("spid"));
+        shapeId = static_cast<int32_t>(dml::ReadShapeId(attributes, "spid"));
         soundRelId = attributes.text("r:embed");
     } else if (name == "bg") {
         isBackground = true;

@@ -136,7 +136,7 @@ void XlsxDrawingReader::addShape(const Shape& shape, const Surroundings& around)
         object->anchor = anchor;
         object->frameFromRecord(onSheet, *around.grid);
         if (!around.group) object->anchor = anchor;
-        object->objectId = shape.nonVisual.id;
+        object->objectId = static_cast<int32_t>(shape.nonVisual.id);
         object->name = RefString(shape.nonVisual.name);
         object->altText = RefString(shape.nonVisual.descr);
         object->groupId = around.groupId;

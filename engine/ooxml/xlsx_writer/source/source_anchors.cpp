@@ -17,9 +17,9 @@ bool SaysPlace(XmlSource element) {
 }
 
 // "nvSpPr" and the like come first, and begin with the identity.
-int64_t IdOf(XmlSource object) {
+int32_t IdOf(XmlSource object) {
     const std::vector<XmlSource> children = object.children();
-    return children.empty() ? -1 : children.front().child("cNvPr").number("id");
+    return children.empty() ? -1 : static_cast<int32_t>(children.front().child("cNvPr").number("id"));
 }
 
 std::string ChartLinkIn(std::string_view anchor) {
