@@ -1,6 +1,7 @@
 // Binary presentations into the slide model.
 #include "engine/common/stream/text_bytes.h"
 #include "engine/ppt/display/display_page.h"
+#include "engine/ppt/display/text_fit.h"
 #include "engine/ppt/read/ppt_reader.h"
 #include "engine/ppt/read/shape_looks.h"
 #include "engine/viewer/memo/memo_object.h"
@@ -115,7 +116,9 @@ TEST(PptText, IsShrunkOnlyWhereItWouldLeaveTheSlide) {
                               .box = {288, 1008, 5472, 2500},
                               .text = Text(kBodyText, text),
                               .clientData = PlaceholderAtom(PlaceholderType::body)}}};
-        return Read(deck).shapes.at(0).text->paragraphs.at(0).runs.at(0).format.size;
+        SlideRecord slide = Read(deck);
+        FitTexts(slide.shapes, 10800);
+        return slide.shapes.at(0).text->paragraphs.at(0).runs.at(0).format.size;
     };
     EXPECT_EQ(sizeOf(6), 640);
     EXPECT_LT(sizeOf(12), 320);

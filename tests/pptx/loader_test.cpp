@@ -6,6 +6,7 @@
 #include "engine/ooxml/pptx_reader/timing.h"
 #include "engine/paint/brush_pen.h"
 #include "engine/paint/gradient_rings.h"
+#include "engine/ppt/display/text_fit.h"
 #include "engine/viewer/memo/document_reader.h"
 #include "tests/ooxml/xml_snippet.h"
 #include "tests/pptx/pptx_deck.h"
@@ -303,15 +304,23 @@ TEST(PptxShapes, ShrinkTheirTextIfNoProgramHasDoneItAndLetTheirColorThroughIt) {
     const auto body = [&](const std::string& fit) {
         return Sp("idx='1'", Xfrm(0, 0, 9000, 5000), "<bodyPr>" + fit + "</bodyPr>" + lines);
     };
-    const SlideRecord slide = SlideOf(
+    const auto group = [&](const std::string& place) {
+        return "<grpSp><grpSpPr>" + place + "</grpSpPr>" + body("<normAutofit/>") + "</grpSp>";
+    };
+    SlideRecord slide = SlideOf(
         body("<normAutofit/>") + body("<normAutofit fontScale='90000'/>") + body("<noAutofit/>") +
         Sp("", Solid("accent1"),
            "<p><r><rPr><solidFill><srgbClr val='000000'><alpha val='50000'/></srgbClr></solidFill></rPr>"
            "<t>pale</t></r></p>") +
         Sp("idx='1'", "",
            "<bodyPr><normAutofit fontScale='50000'/></bodyPr>" +
-               Para("with its bullet", "<pPr><buSzPts val='3200'/></pPr>")));
+               Para("with its bullet", "<pPr><buSzPts val='3200'/></pPr>")) +
+        group(Xfrm(0, 0, 9000, 20000, "",
+                   "<chOff x='0' y='0'/><chExt cx=" + Emu(9000) + " cy=" + Emu(5000) + "/>")));
+    ResolveGroups(slide.shapes);
+    ppt::FitTexts(slide.shapes, 10800);
     EXPECT_EQ(FormatOf(slide.shapes[0]).size, 360);
+    EXPECT_EQ(FormatOf(slide.shapes[5].members[0]).size, 640) << "the group gives its text more room";
     EXPECT_EQ(FormatOf(slide.shapes[1]).size, 580);
     EXPECT_EQ(FormatOf(slide.shapes[2]).size, 640);
     EXPECT_EQ(FormatOf(slide.shapes[3]).color, 0x000080u);

@@ -53,6 +53,19 @@ TEST_F(PptxRewriter, TextTypedBesideALinkToASlideDoesNotBelongToIt) {
     }
 }
 
+TEST_F(PptxRewriter, ALinkKeepsTheColorThatItIsGiven) {
+    openParts({{"slide1", Tree(Box(2, "", 400,
+                                   "<p><r><rPr><hlinkClick action='ppaction://hlinkshowjump?jump=nextslide'/>"
+                                   "</rPr><t>go</t></r></p>"))}});
+    SelectText(frameOf(1, 2), 0, 0, 2);
+    applyCharFormat(document(), {{.textColor = 0x112233}, kMaskTextColor});
+    save();
+    reopen();
+    CFrame& box = frameOf(1, 2);
+    EXPECT_EQ(document().m_CharAttrPool.get(box.getFirstLine()->m_Chars.getAt(0)->attrIndex).textColor,
+              0x112233u);
+}
+
 TEST_F(PptxRewriter, AnimationsFollowTheirParagraphsAndGoWithTheirShapes) {
     const auto paragraph = [](const char* number) {
         return Entrance(2, std::string("<txEl><pRg st='") + number + "' end='" + number + "'/></txEl>");

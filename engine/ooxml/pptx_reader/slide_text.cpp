@@ -7,7 +7,6 @@
 #include "engine/common/xml/xml_values.h"
 #include "engine/ooxml/drawing/measures.h"
 #include "engine/ooxml/pptx_reader/slide_looks.h"
-#include "engine/ppt/display/text_fit.h"
 
 namespace kx::pptx {
 
@@ -426,10 +425,7 @@ void convertShapeText(const ShapeLineage& lineage, SlideContext& context, ppt::S
                                   InheritedStylesOf(lineage, context));
     Box text = converter.convert();
     // Generated files leave it to other programs to find the scale.
-    if (text.autofit == Box::Autofit::shrinkText && !box.fontScale) {
-        const VxRect room = shape.textRect();
-        ppt::ShrinkTextToFit(text, {room.right - room.left, room.bottom - room.top});
-    }
+    if (text.autofit == Box::Autofit::shrinkText && !box.fontScale) text.fitting = Box::Fitting::toShape;
     const bool isSeenItself = shape.fill.type != ShapeFill::Type::none || shape.line.isVisible();
     if (box.warp == 0 || isSeenItself || text.isEmpty()) {
         shape.text = std::move(text);

@@ -4,7 +4,7 @@
 
 #include "engine/common/numbers.h"
 #include "engine/ppt/display/text_height.h"
-#include "engine/ppt/model/slide_text.h"
+#include "engine/ppt/model/shape.h"
 
 namespace kx::ppt {
 
@@ -26,8 +26,6 @@ ShapeTextFormat Scaled(ShapeTextFormat text, int32_t thousandths) {
     return text;
 }
 
-}  // namespace
-
 void ShrinkTextToFit(ShapeTextFormat& text, VxPoint box) {
     constexpr int32_t kLargest = 925, kSmallest = 250, kStep = 75;  // thousandths
     // Fonts that replace missing ones may be a little higher.
@@ -41,6 +39,21 @@ void ShrinkTextToFit(ShapeTextFormat& text, VxPoint box) {
     for (int32_t scale = kLargest; scale >= kSmallest; scale -= kStep) {
         text = Scaled(whole, scale);
         if (fits(text)) return;
+    }
+}
+
+}  // namespace
+
+void FitTexts(std::vector<SlideShape>& shapes, int32_t slideHeight) {
+    using Fitting = ShapeTextFormat::Fitting;
+    for (SlideShape& shape : shapes) {
+        FitTexts(shape.members, slideHeight);
+        if (!shape.text || shape.text->fitting == Fitting::none) continue;
+        const VxRect box = shape.textRect();
+        const VxPoint room(box.right - box.left, box.bottom - box.top);
+        if (shape.text->fitting == Fitting::toShape ||
+            box.top + TextHeight(*shape.text, room.x) > slideHeight)
+            ShrinkTextToFit(*shape.text, room);
     }
 }
 

@@ -1,14 +1,16 @@
-// Makes a text smaller until it fits into its box.
+// Makes texts smaller until they fit into their shapes.
 #pragma once
 
-#include "engine/common/geometry.h"
+#include <cstdint>
+#include <vector>
 
 namespace kx::ppt {
 
-struct ShapeTextFormat;
+struct SlideShape;
 
-// In the steps that programs for presentations use, down to a quarter of its size. `box` is in twips.
-// Vertical text stays as it is.
-void ShrinkTextToFit(ShapeTextFormat& text, VxPoint box);
+// Those whose files leave that to their readers (ShapeTextFormat::Fitting), in the steps that programs for
+// presentations use, down to a quarter of their size. Vertical text stays as it is. The groups must have been
+// resolved (ResolveGroups), since they do not stretch the letters of their texts.
+void FitTexts(std::vector<SlideShape>& shapes, int32_t slideHeight);
 
 }  // namespace kx::ppt

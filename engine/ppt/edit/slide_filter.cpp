@@ -5,6 +5,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/scoped_value.h"
 #include "engine/common/task/task.h"
+#include "engine/ppt/display/text_fit.h"
 #include "engine/ppt/edit/slide_to_page.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
@@ -63,6 +64,7 @@ SlideRecord SlideFilter::loadSlide(int32_t sourceSlide) const {
     const NoYield noYield;
     SlideRecord slide = m_loader->loadSlide(sourceSlide);
     ResolveGroups(slide.shapes);
+    FitTexts(slide.shapes, m_loader->slideSize().y);
     return slide;
 }
 
@@ -77,6 +79,7 @@ const SlideFilter::Master* SlideFilter::findMaster(CWpDocument& document, int32_
     if (!TryToRead([&] { master->record = m_loader->loadMaster(key); }))
         return (m_masters[key] = nullptr).get();
     ResolveGroups(master->record.shapes);
+    FitTexts(master->record.shapes, m_loader->slideSize().y);
     if (master->record.masterKey != key) master->under = findMaster(document, master->record.masterKey);
     master->background =
         master->record.background.value_or(master->under ? master->under->background : PlainBackground());

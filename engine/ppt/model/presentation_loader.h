@@ -1,7 +1,8 @@
 // The interface of the presentation readers, which load single slides in any order. The constructors of the
 // derived classes read no slide, and throw EngineError for a file that cannot be opened.
 //
-// The groups in the returned slides are unresolved. A loader keeps no slides.
+// The groups in the returned slides are unresolved, and the texts not fitted yet (ppt/display/text_fit.h). A
+// loader keeps no slides.
 #pragma once
 
 #include <cstdint>

@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "engine/image/bitmap/rgb.h"
-#include "engine/ppt/display/text_fit.h"
-#include "engine/ppt/display/text_height.h"
 #include "engine/ppt/read/low_rows.h"
 #include "engine/ppt/read/newer_text.h"
 #include "engine/ppt/read/ppt_records.h"
@@ -42,15 +40,6 @@ PlaceholderType SlideTypeOf(uint8_t placementId) {
                                               subtitle, notesImage, notesBody};
     if (placementId < std::size(kOfMasters)) return kOfMasters[placementId];
     return PlaceholderType{placementId} <= picture ? PlaceholderType{placementId} : object;
-}
-
-// Some programs store the whole size of a text that they shrink when they show it. Others tell that the text
-// is not fitted to its shape.
-void KeepOnSlide(SlideShape& shape, int32_t slideHeight) {
-    if (!shape.hasText() || !shape.placeholder || shape.placeholder->type < PlaceholderType::title) return;
-    const VxRect box = shape.textRect();
-    const VxPoint room(box.right - box.left, box.bottom - box.top);
-    if (box.top + TextHeight(*shape.text, room.x) > slideHeight) ShrinkTextToFit(*shape.text, room);
 }
 
 std::optional<Placeholder> ReadPlaceholderAtom(ByteReader clientData) {
@@ -150,7 +139,12 @@ std::optional<SlideShape> ShapeReader::readShapeRecord(const COfficeArtShape& so
     readShapeText(source, table, shape);
     if (const auto newer = source.properties.getData(Property::metroBlob); !newer.empty())
         ApplyNewerFormats(newer, shape);
-    if (!m_isMaster && !table.get(art::fFitTextToShape)) KeepOnSlide(shape, m_context.document.slideSize.y);
+    // Some programs store the whole size of a text that they shrink when they show it. Others tell that the
+    // text is not fitted to its shape.
+    const bool isOwnPlaceholder =
+        !m_isMaster && shape.placeholder && shape.placeholder->type >= PlaceholderType::title;
+    if (isOwnPlaceholder && shape.hasText() && !table.get(art::fFitTextToShape))
+        shape.text->fitting = ShapeTextFormat::Fitting::toSlide;
     shape.passShadowToText();
     return shape;
 }

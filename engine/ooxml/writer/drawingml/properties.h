@@ -45,6 +45,8 @@ void WriteTextBody(XmlElementNode& parent, std::string_view element, const DmlTe
 void WriteListLevels(XmlElementNode& parent, const std::vector<DmlParaProps>& levels);
 void WriteParagraph(XmlElementNode& parent, const DmlParagraph& paragraph);
 void WriteRunProps(XmlElementNode& parent, std::string_view element, const DmlRunProps& properties);
+// For the extensions of a link: it has the colour of its run instead of the theme's for links.
+void WriteOwnLinkColor(XmlElementNode& extensions);
 std::string_view AnchorName(Anchor anchor);
 
 // ---- table.cpp

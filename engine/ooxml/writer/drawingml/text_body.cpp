@@ -146,20 +146,21 @@ void WriteBodyProps(XmlElementNode& parent, const DmlBodyProps& properties) {
     }
 }
 
-// With the colour of its run instead of the theme's for links.
 void WriteHyperlink(XmlElementNode& run, const std::string& relationId) {
-    run.addChildElement("a:hlinkClick")
-        .addNamespace("xmlns:r")
-        .addAttribute("r:id", relationId)
-        .addChildElement("a:extLst")
-        .addChildElement("a:ext")
+    XmlElementNode& link = run.addChildElement("a:hlinkClick");
+    link.addNamespace("xmlns:r").addAttribute("r:id", relationId);
+    WriteOwnLinkColor(link.addChildElement("a:extLst"));
+}
+
+}  // namespace
+
+void WriteOwnLinkColor(XmlElementNode& extensions) {
+    extensions.addChildElement("a:ext")
         .addAttribute("uri", "{A12FA001-AC4F-418D-AE19-62706E023703}")
         .addChildElement("ahyp:hlinkClr")
         .addAttribute("xmlns:ahyp", "http://schemas.microsoft.com/office/drawing/2018/hyperlinkcolor")
         .addAttribute("val", "tx");
 }
-
-}  // namespace
 
 std::string_view AnchorName(Anchor anchor) {
     return anchor == Anchor::top ? "t" : anchor == Anchor::middle ? "ctr" : "b";

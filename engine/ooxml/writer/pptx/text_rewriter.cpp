@@ -7,6 +7,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_writer.h"
 #include "engine/ooxml/math/math_text.h"
+#include "engine/ooxml/writer/drawingml/properties.h"
 
 namespace kx::pptx {
 
@@ -126,6 +127,18 @@ std::string Completed(const std::string& element, const std::string& other) {
     return MergeElement({other}, {{empty}, {element.empty() ? empty : element}});
 }
 
+std::string WithOwnLinkColor(XmlSource look) {
+    return look.withChildren([](XmlSource child) {
+        if (child.name() != "hlinkClick" || !child.descendants("hlinkClr").empty())
+            return std::string(child.text);
+        const std::string color = ElementText(drawingml::WriteOwnLinkColor);
+        if (const XmlSource extensions = child.child("extLst"))
+            return Replaced(child.text, extensions.text,
+                            extensions.withContent(std::string(extensions.content()) + color));
+        return child.withContent(std::string(child.content()) + "<a:extLst>" + color + "</a:extLst>");
+    });
+}
+
 class TextRewriter {
 public:
     TextRewriter(XmlSource source, const Change& change, TextChanges carried)
@@ -198,6 +211,8 @@ private:
                           after = Renamed(m_after.pieceAt(letter).look, name);
         const std::string unlinked = source.element ? before : WithChild({before}, "hlinkClick", "");
         look = MergeElement({look}, {{unlinked}, {after}}, "lang altLang");
+        if (XmlSource{before}.child("solidFill").text != XmlSource{after}.child("solidFill").text)
+            look = WithOwnLinkColor({look});
         bool hasNewSize = XmlSource{after}.number("sz") != XmlSource{before}.number("sz");
         if (hasOtherLevel(letter)) {
             hasNewSize = hasNewSize || !XmlSource{look}.attribute("sz");
