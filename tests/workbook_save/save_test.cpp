@@ -211,6 +211,35 @@ TEST(SavedXls, AFilterThatShowsManyValuesNamesThoseThatItHides) {
     EXPECT_TRUE(column.needsBoth);
 }
 
+// The conditions have no room there. The rows can be shown again all the same.
+TEST(SavedXls, AFilterStillHidesItsRowsWhenItsConditionsAreLost) {
+    TestBook book;
+    for (int32_t row = 0; row < 8; ++row) book.sheet().setCellText(row, 0, RefString::number(row));
+    book.sheet().autoFilterInfo = {.filterRange = Range(u"A1:A8"),
+                                   .filterMode = true,
+                                   .columns = {{.columnId = 0, .values = {"1", "2", "3"}}}};
+    TestFolder folder;
+    EXPECT_FALSE(WorkbookSave(book.workbook, folder / "saved", WorkbookFormat::xls));
+    const auto copy = WorkbookOpen(folder / "saved");
+    copy->loadAllSheets();
+    EXPECT_TRUE(copy->getSheet(0)->autoFilterInfo->filterMode);
+}
+
+// Some programs write a built-in name a second time, as text. Twice in an XLSX file it would be damage.
+TEST(SavedXlsx, ANameIsWrittenOnce) {
+    TestBook book;
+    for (const bool isBuiltIn : {true, false}) {
+        xlsDefinedName& name = book.workbook.appendName();
+        isBuiltIn ? name.setBuiltInCode(static_cast<uint8_t>(BuiltInName::printTitles))
+                  : name.setNameText("_xlnm.Print_Titles");
+        name.setSheet(1);
+        ASSERT_TRUE(name.setDefinition(u"$3:$3"));
+    }
+    TestFolder folder;
+    EXPECT_TRUE(WorkbookSave(book.workbook, folder / "saved", WorkbookFormat::xlsx));
+    EXPECT_EQ(WorkbookOpen(folder / "saved")->getNameCount(), 1);
+}
+
 // The last column of the format moves on to one that the format lacks.
 TEST(SavedXlsx, AReferenceToAnEmptyCellBeyondItsLastColumnStaysOneToAnEmptyCell) {
     TestBook book{{"One", "Two"}};

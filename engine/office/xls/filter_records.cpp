@@ -142,11 +142,12 @@ xlsSortState ReadSortState(BiffRecordStream& records) {
 
 }  // namespace
 
-bool ReadFilterRecord(BiffRecordStream& records, xlsSheet& sheet) {
+bool ReadFilterRecord(BiffRecordStream& records, xlsSheet& sheet, bool isFiltered) {
     std::optional<xlsAutoFilter>& filter = sheet.autoFilterInfo;
     switch (records.id()) {
         case Record::AutoFilterInfo:
             BeginFilter(sheet);
+            if (filter) filter->filterMode |= isFiltered;
             break;
         case Record::AutoFilter:
             if (!filter) break;

@@ -86,6 +86,9 @@ bool SheetSettingsReader::readRecord() {
         case Record::Note:
             readNote();
             break;
+        case Record::FilterMode:
+            m_isFiltered = true;
+            break;
         case Record::WsBool: {
             uint16_t options = m_records.readUInt16();
             m_sheet.pageSetup.fitToPage = Bit(options, 8);
@@ -94,7 +97,7 @@ bool SheetSettingsReader::readRecord() {
         }
         default:
             return readPageRecord() || ReadHyperlinkRecord(m_records, m_sheet) ||
-                   ReadFilterRecord(m_records, m_sheet);
+                   ReadFilterRecord(m_records, m_sheet, m_isFiltered);
     }
     return true;
 }

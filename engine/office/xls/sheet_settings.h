@@ -33,6 +33,7 @@ private:
     BiffRecordStream& m_records;
     sheet::xlsSheet& m_sheet;
     bool m_isFrozen = false;
+    bool m_isFiltered = false;  // even if the conditions are missing
 };
 
 // [MS-XLS] 2.5.209 Ref8U. A range over all columns of the file becomes one over all columns of the sheet.
@@ -40,6 +41,6 @@ sheet::xlsCellRange ReadRange(BiffRecordStream& records);
 
 // Both read the current record if it is one of theirs, and return whether it is.
 bool ReadHyperlinkRecord(BiffRecordStream& records, sheet::xlsSheet& sheet);
-bool ReadFilterRecord(BiffRecordStream& records, sheet::xlsSheet& sheet);
+bool ReadFilterRecord(BiffRecordStream& records, sheet::xlsSheet& sheet, bool isFiltered);
 
 }  // namespace kx::xls

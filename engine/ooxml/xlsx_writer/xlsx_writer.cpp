@@ -128,11 +128,13 @@ std::unique_ptr<XmlElementNode> writeDefinedNames(XlsxWriter& save) {
         const xlsDefinedName& name = *save.workbook.getName(index);
         const bool isDefined = name.getFormula() ? name.isUsable() : !name.formulaText.isEmpty();
         if (!isDefined || name.getSheet() > save.workbook.sheetCount()) continue;
-        if (!written.emplace(name.getSheet(), name.getNameText().toUpper().view()).second) continue;
+        // XLS files of some programs have built-in names also as ordinary ones, with the prefix.
+        const std::string text = (name.builtInCode() ? "_xlnm." : "") + EscapedText(name.getNameText());
+        if (!written.emplace(name.getSheet(), Utf8ToRefString(text).toUpper().view()).second) continue;
 
         FormulaSite site(save.workbook);
         XmlElementNode& entry = list->addChildElement("definedName");
-        entry.addAttribute("name", (name.builtInCode() ? "_xlnm." : "") + EscapedText(name.getNameText()));
+        entry.addAttribute("name", text);
         if (name.getSheet() != xlsDefinedName::kWholeWorkbook)
             entry.addIntAttribute("localSheetId", name.getSheet() - 1);
         AddFlag(entry, "hidden", name.options.hidden);
