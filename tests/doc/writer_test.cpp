@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/common/stream/file.h"
+#include "engine/office/doc/reader/doc_file.h"
 #include "engine/office/storage/compound_file.h"
 #include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/compose/char_metrics.h"
@@ -171,6 +172,26 @@ TEST(DocWriter, SectionsKeepTheirPagesHeadersAndNotes) {
     EXPECT_EQ(Outline(*sectionOf(1).furniture->footers.normal), "wide|");
     EXPECT_EQ(Outline(*sectionOf(2).furniture->footers.normal), "narrow|");
     EXPECT_EQ(static_cast<CHyperlink&>(**document->m_FieldList->begin()).m_strTarget, "http://a/%22 \\t b");
+}
+
+TEST(DocWriter, AFieldMayEndWithItsSectionOrGoOnInTheNextOne) {
+    const auto mark = [](const std::string& type) {
+        return "<w:r><w:fldChar w:fldCharType='" + type + "'/></w:r>";
+    };
+    const std::string start = P(mark("begin") + "<w:r><w:instrText>INDEX</w:instrText></w:r>" +
+                                mark("separate") + R("a")),
+                      section = "<w:sectPr/>", end = mark("end");
+    const std::pair<std::string, std::u16string> cases[] = {
+        {start + P(end, section) + P("b"),
+         u"\x13INDEX\x14"
+         u"a\x15\fb\r"},
+        {start + P("b", section) + P(R("c") + end) + P("d"),
+         u"\x13INDEX\x14"
+         u"a\rb\fc\x15\rd\r"}};
+    for (const auto& [body, text] : cases) {
+        const doc::DocFile file(WriteDoc(OpenDocx(BuildDocx({{"document", body}}))));
+        EXPECT_EQ(file.textOf(file.rangeOf(doc::TextPart::main)), text);
+    }
 }
 
 TEST(DocWriter, PageBordersAreAsFarFromTheTextOrTheEdgesAsTheyWere) {

@@ -5,6 +5,7 @@
 #include "engine/office/doc/writer/encode_props.h"
 #include "engine/office/doc/writer/sections.h"
 #include "engine/office/doc/writer/stories.h"
+#include "engine/office/word/file_marks.h"
 #include "engine/xwp/export/background.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
@@ -59,6 +60,19 @@ void findFieldEnds(DocWriterState& state, std::span<const Paragraph> paragraphs)
         }
 }
 
+void FindFileFieldEnds(DocWriterState& state) {
+    for (size_t section = 0; section < state.text.sections.size(); ++section) {
+        bool isBehindText = false;
+        for (const Paragraph& paragraph : state.text.sections[section].paragraphs)
+            for (const CTextChar& cell : paragraph.getChars()) {
+                const bool isMark = cell.getKind() == CharKind::bookmark;
+                isBehindText |= !isMark && !IsListLabelChar(cell);
+                if (isMark && word::FileMarks::isId(cell.code) && (cell.getSubKind() & kBookmarkEnd))
+                    state.fileFieldEnds[cell.code] = {section, isBehindText};
+            }
+    }
+}
+
 void writeAnnotationStory(DocWriterState& state) {
     PartText& text = state[TextPart::comments];
     for (const MarkedRange& comment : state.comments) {
@@ -85,6 +99,7 @@ void collectStories(DocWriterState& state) {
     state.drawings.setBackground(FindBackgroundFrame(state.document, state.text.sections.front().format));
     displaceHeaderComments(state);
     for (const ExportSection& section : state.text.sections) findFieldEnds(state, section.paragraphs);
+    FindFileFieldEnds(state);
     StoryWriter body(state, TextPart::main);
     for (const ExportSection& section : state.text.sections) {
         state.sections.push_back({state[TextPart::main].end(), buildSectionSep(document, section.format)});

@@ -145,8 +145,7 @@ void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Endin
     }
 
     // A break belongs to the paragraph that follows it.
-    const bool isBreak = m_storyKind == TextPart::main && m_tables.depth == 0 && !ending &&
-                         (IsPageBreakChar(mark) || IsColumnBreakChar(mark));
+    const bool isBreak = isBody() && !ending && (IsPageBreakChar(mark) || IsColumnBreakChar(mark));
     if (isBreak && m_state.numbers)
         return endParagraph(attr, list, mark.attrIndex,
                             IsPageBreakChar(mark) ? Ending::page : Ending::column);
@@ -155,8 +154,11 @@ void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Endin
         std::ranges::all_of(text, [](char16_t code) { return code == chPageBreak || code == chColumnBreak; });
     const bool onlyHangs = hasTable && m_text.end() > behindTable && list.size() == 0 && !TakesRoom(text);
     if (onlyHangs && !ending && !isBreak) return endThinParagraph(Ending::paragraph);
-    if (ending && !m_openFields.empty()) endFields(m_openFields.front());
-    const bool endsText = ending == Ending::paragraph && m_storyKind == TextPart::main && m_tables.depth == 0;
+    if (ending == Ending::section)
+        endFieldsOfSection();
+    else if (ending && !m_openFields.empty())
+        endFields(m_openFields.front());
+    const bool endsText = ending == Ending::paragraph && isBody();
     if (endsText) m_state.fieldEnds.clear();  // so that no comment stays open
     if (ending || !isEmpty || list.size() > 0 || !(hasTable || isBreak))
         endParagraph(hasTable && isEmpty ? CParaAttr() : attr, list, mark.attrIndex,
@@ -366,8 +368,7 @@ void StoryWriter::writeFileMark(const CTextChar& cell) {
     const bool isChoice = field && field->form && field->kind == word::FileMark::Kind::markup;
     if (isChoice || (field && field->content == word::kNoBreakHyphen)) return writeReplaced(cell, *field);
     if (!field || field->kind != word::FileMark::Kind::field ||
-        !word::IsFieldAlive(*field, word::CellsOfFileMark(m_rest, cell.code)) ||
-        !word::HasFileMarkEnd(m_rest, m_following, cell.code))
+        !word::IsFieldAlive(*field, word::CellsOfFileMark(m_rest, cell.code)) || !hasFieldEnd(cell.code))
         return;
     PropertyBuffer separator;
     if (field->object != 0) {
@@ -428,6 +429,25 @@ void StoryWriter::endFields(int32_t id) {
     const auto field = std::ranges::find(m_openFields, id);
     for (auto open = field; open != m_openFields.end(); ++open) m_text.writeFieldEnd({});
     m_openFields.erase(field, m_openFields.end());
+}
+
+// An index in columns has sections of its own.
+bool StoryWriter::hasFieldEnd(int32_t id) const {
+    if (word::HasFileMarkEnd(m_rest, m_following, id)) return true;
+    const auto end = m_state.fileFieldEnds.find(id);
+    return isBody() && end != m_state.fileFieldEnds.end() && end->second.section >= m_state.sections.size();
+}
+
+// But for those that go on with text of the next one.
+void StoryWriter::endFieldsOfSection() {
+    const auto endsHere = [&](int32_t id) {
+        const auto end = m_state.fileFieldEnds.find(id);
+        const size_t next = m_state.sections.size();
+        return end == m_state.fileFieldEnds.end() || end->second.section < next ||
+               (end->second.section == next && !end->second.isBehindText);
+    };
+    const auto first = std::ranges::find_if(m_openFields, endsHere);
+    if (first != m_openFields.end()) endFields(*first);
 }
 
 void StoryWriter::endComment(int32_t id) {

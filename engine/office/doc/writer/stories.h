@@ -59,6 +59,8 @@ private:
     void beginHyperlink(const CHyperlink& link, Grpprl chpx);
     void closeHyperlink() { endFields(kHyperlink); }
     void endFields(int32_t id);
+    bool hasFieldEnd(int32_t id) const;
+    void endFieldsOfSection();
     void endComment(int32_t id);
     void writeDisplacedComments();
     void writeFrameAnchor(CFrame& frame, Grpprl chpx);
@@ -67,6 +69,7 @@ private:
     PlacedShape placeShape(CFrame& frame);
     void endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32_t markAttr, Ending ending);
 
+    bool isBody() const { return m_storyKind == TextPart::main && m_tables.depth == 0; }
     bool mayFloat() const { return m_storyKind == TextPart::main || m_storyKind == TextPart::headers; }
 
     DocWriterState& m_state;

@@ -54,6 +54,12 @@ struct MarkedComment : MarkedRange {
     const CHyperlink* source;  // has the author and date
 };
 
+// Where a field of the file ends in the main text, whose sections are counted from 0.
+struct FieldEnd {
+    size_t section;
+    bool isBehindText;  // of that section
+};
+
 struct OpenComment {
     int32_t id;  // of its field
     MarkedComment comment;
@@ -121,8 +127,9 @@ public:
     std::map<uint32_t, PackageObject> packageObjects;  // by their numbers
     // In the order of their references, which are at the ends of their ranges.
     std::vector<MarkedComment> comments;
-    std::vector<OpenComment> openComments;  // in the main text so far, with the cells of its tables
-    std::multiset<int32_t> fieldEnds;       // the ids of fields that end further on there
+    std::vector<OpenComment> openComments;      // in the main text so far, with the cells of its tables
+    std::multiset<int32_t> fieldEnds;           // the ids of fields that end further on there
+    std::map<int32_t, FieldEnd> fileFieldEnds;  // by the ids of word::FileMarks
     // Comments found outside the main text, to be moved into it.
     std::vector<const CHyperlink*> displacedComments;
     PlexBuilder commentTexts;
