@@ -348,6 +348,27 @@ TEST(DocUpdate, ManyEditsAtOnePlaceEachKeepTheirOrder) {
     EXPECT_EQ(Outline(*ReadDoc(WriteDoc(std::move(document)))), outline);
 }
 
+TEST(DocUpdate, ASectionEndsWhereItDidThoughTheSameTextBeforeEndsAPage) {
+    auto document =
+        ReadDoc(WriteDoc(OpenDocx(BuildDocx({{"document", P("a") + P("b", "<w:sectPr/>") + P("c")}}))));
+    CLine& last = Paragraph(*document, 1);
+    auto copy = std::make_unique<CLine>(last.m_Chars);
+    copy->m_nParaAttr = last.m_nParaAttr;
+    copy->m_bParaStart = copy->m_bParaEnd = true;
+    CCharAttr pageBreak = last.getLastChar()->getAttr();
+    pageBreak.subKind = kPageBreak;
+    copy->getChar(copy->getCharCount() - 1)->attrIndex = document->m_CharAttrPool.findOrAdd(pageBreak);
+    last.getOwnerList()->insertBefore(&last, std::move(copy));
+    const auto saved = ReadDoc(WriteDoc(std::move(document)));
+    std::string textOfSections;
+    for (const CLine* line = &Paragraph(*saved, 0); line; line = line->getNextLine()) {
+        if (line->m_pSection) textOfSections += '/';
+        for (const CTextChar& cell : line->m_Chars)
+            if (cell.code > ' ') textOfSections += static_cast<char>(cell.code);
+    }
+    EXPECT_EQ(textOfSections, "/abb/c");
+}
+
 // A number in all entries of one of its tables is overwritten.
 struct Damage {
     const char* path;

@@ -9,34 +9,21 @@ namespace kx::doc {
 
 namespace {
 
-constexpr std::pair<uint8_t, NumberFormat> kFormats[] = {{0, NumberFormat::decimal},
-                                                         {1, NumberFormat::upperRoman},
-                                                         {2, NumberFormat::lowerRoman},
-                                                         {3, NumberFormat::upperLetter},
-                                                         {4, NumberFormat::lowerLetter},
-                                                         {39, NumberFormat::ideograph},
-                                                         {10, NumberFormat::ideograph},
-                                                         {11, NumberFormat::ideograph},
-                                                         {33, NumberFormat::ideograph},
-                                                         {35, NumberFormat::ideograph},
-                                                         {37, NumberFormat::ideograph},
-                                                         {20, NumberFormat::katakana},
-                                                         {12, NumberFormat::katakana},
-                                                         {14, NumberFormat::wideDigits},
-                                                         {19, NumberFormat::wideDigits},
-                                                         {30, NumberFormat::heavenlyStem},
-                                                         {57, NumberFormat::inDashes},
-                                                         {22, NumberFormat::twoDigits},
-                                                         {58, NumberFormat::lowerCyrillic},
-                                                         {59, NumberFormat::upperCyrillic},
-                                                         {18, NumberFormat::circled},
-                                                         {23, NumberFormat::bullet},
-                                                         {24, NumberFormat::hangulSyllable},
-                                                         {25, NumberFormat::hangulConsonant},
-                                                         {41, NumberFormat::hangulSyllable},
-                                                         {42, NumberFormat::hangulSyllable},
-                                                         {43, NumberFormat::hangulSyllable},
-                                                         {255, NumberFormat::none}};
+constexpr std::pair<uint8_t, NumberFormat> kFormats[] = {
+    {0, NumberFormat::decimal},         {1, NumberFormat::upperRoman},
+    {2, NumberFormat::lowerRoman},      {3, NumberFormat::upperLetter},
+    {4, NumberFormat::lowerLetter},     {39, NumberFormat::ideograph},
+    {10, NumberFormat::ideograph},      {11, NumberFormat::ideograph},
+    {33, NumberFormat::ideograph},      {35, NumberFormat::ideograph},
+    {37, NumberFormat::ideograph},      {20, NumberFormat::katakana},
+    {12, NumberFormat::katakana},       {14, NumberFormat::wideDigits},
+    {19, NumberFormat::wideDigits},     {30, NumberFormat::heavenlyStem},
+    {57, NumberFormat::inDashes},       {22, NumberFormat::twoDigits},
+    {58, NumberFormat::lowerCyrillic},  {59, NumberFormat::upperCyrillic},
+    {18, NumberFormat::circled},        {23, NumberFormat::bullet},
+    {24, NumberFormat::hangulSyllable}, {25, NumberFormat::hangulConsonant},
+    {41, NumberFormat::hangulSyllable}, {42, NumberFormat::hangulSyllable},
+    {43, NumberFormat::hangulSyllable}, {255, NumberFormat::none}};
 
 constexpr size_t kLstfSize = 28, kLfoSize = 16, kSimpleFlagAt = 26, kLevelCountAt = 12;
 constexpr uint8_t kLevelJc = 0x03, fLegal = 0x04, fNoRestart = 0x08;  // of an LVLF

@@ -39,9 +39,28 @@ size_t CommonEnd(const Runs& former, const Runs& present) {
     return common;
 }
 
+// Up to the first mark that ends a section in one of them only: how many characters are before each.
+size_t CommonSections(const std::vector<size_t>& former, const std::vector<size_t>& present) {
+    const auto [a, b] = std::ranges::mismatch(former, present);
+    return std::min(a == former.end() ? SIZE_MAX : *a, b == present.end() ? SIZE_MAX : *b);
+}
+
+std::vector<size_t> SectionMarks(const PartText& part) {
+    std::vector<size_t> marks;
+    for (const Cp end : part.sectionEnds()) marks.push_back(end - 1);
+    return marks;
+}
+
+std::vector<size_t> SectionMarksFromEnd(const PartText& part) {
+    std::vector<size_t> marks;
+    for (const Cp end : part.sectionEnds()) marks.insert(marks.begin(), part.end() - end);
+    return marks;
+}
+
 size_t CommonStart(const PartText& former, const PartText& present) {
     const auto [a, b] = std::ranges::mismatch(former.text(), present.text());
     return std::min({static_cast<size_t>(a - former.text().begin()),
+                     CommonSections(SectionMarks(former), SectionMarks(present)),
                      CommonStart(former.characterRuns(), present.characterRuns()),
                      CommonStart(former.paragraphRuns(), present.paragraphRuns())});
 }
@@ -50,6 +69,7 @@ size_t CommonEnd(const PartText& former, const PartText& present) {
     const auto [a, b] = std::mismatch(former.text().rbegin(), former.text().rend(), present.text().rbegin(),
                                       present.text().rend());
     return std::min({static_cast<size_t>(a - former.text().rbegin()),
+                     CommonSections(SectionMarksFromEnd(former), SectionMarksFromEnd(present)),
                      CommonEnd(former.characterRuns(), present.characterRuns()),
                      CommonEnd(former.paragraphRuns(), present.paragraphRuns())});
 }
@@ -143,11 +163,13 @@ Cp PartMatch::formerOf(Cp present) const {
     return m_middle.start + static_cast<Cp>(m_matches[present - m_middle.start].index);
 }
 
-// The marks of cells and of rows are one character.
+// The marks of cells and of rows are one character, and so are those of pages and of sections.
 bool PartMatch::isKept(Cp former, Cp present) const {
     const char16_t code = m_present.text()[present];
     if (!m_matches[present - m_middle.start].isKept || m_former.text()[former] != code) return false;
-    return !IsParagraphMark(code) || EndsRow(PapxAt(m_former, former)) == EndsRow(PapxAt(m_present, present));
+    return !IsParagraphMark(code) ||
+           (EndsRow(PapxAt(m_former, former)) == EndsRow(PapxAt(m_present, present)) &&
+            m_former.endsSection(former) == m_present.endsSection(present));
 }
 
 bool PartMatch::isSame(Cp former, Cp present) const {

@@ -2,6 +2,7 @@
 // their fields. Positions are relative to the start of the part.
 #pragma once
 
+#include <algorithm>
 #include <optional>
 #include <string>
 #include <vector>
@@ -45,6 +46,10 @@ public:
     CpRange storyAt(size_t index) const {
         return {index == 0 ? 0 : m_storyEnds[index - 1], m_storyEnds[index]};
     }
+    // The last paragraph ends a section.
+    void endSection() { m_sectionEnds.push_back(end()); }
+    const std::vector<Cp>& sectionEnds() const { return m_sectionEnds; }
+    bool endsSection(Cp mark) const { return std::ranges::binary_search(m_sectionEnds, mark + 1); }
     // Of a text that is compared and not written.
     void removeStory(size_t index);
 
@@ -75,6 +80,7 @@ private:
     FieldPlc m_fields;
     std::vector<std::pair<Cp, Cp>> m_places;
     std::vector<Cp> m_storyEnds;
+    std::vector<Cp> m_sectionEnds;
 };
 
 }  // namespace kx::doc

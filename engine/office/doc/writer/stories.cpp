@@ -191,6 +191,7 @@ void StoryWriter::endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32
     m_text.addCommon(std::exchange(m_changeOfMark, {}));
     m_state.endParagraph(m_storyKind, mark, m_state.encodeRunChpx(markAttr, m_istd), papx, m_istd);
     m_text.clearCommon();
+    if (ending == Ending::section) m_text.endSection();
     m_paragraphStart = m_text.end();
     m_largestAttr = -1;
 }
