@@ -163,13 +163,21 @@ TEST(DocReader, AnIndexEntryIsAFieldThoughNoListHasIt) {
               "ab or|");
 }
 
-TEST(DocReader, RightToLeftTextHasItsOwnSizeAndWeight) {
+TEST(DocReader, TextOfComplexScriptsHasItsOwnSizeAndWeight) {
     constexpr uint16_t kFirstPrc = 1;
-    PropertyBuffer prc;
-    prc.add(sprmCHps, 30).add(sprmCFItalic, 1).add(sprmCFBiDi, 1).add(sprmCHpsBi, 44).add(sprmCFBoldBi, 1);
-    const auto document = ReadDoc(PieceFile().build({{u"\u05D0\r", false, kFirstPrc}}, {prc}));
-    const CCharAttr& look = Paragraph(*document, 0).getFirstChar()->getAttr();
-    EXPECT_EQ(std::tuple(look.size, look.effects, look.rightToLeft), std::tuple(440, kBold, true));
+    for (const auto& [sign, kind] :
+         {std::pair(u"\u05D0\r", sprmCFBiDi), {u"\u0E01\r", sprmCFComplexScripts}}) {
+        PropertyBuffer prc;
+        prc.add(sprmCHps, 30).add(sprmCFItalic, 1).add(kind, 1).add(sprmCHpsBi, 44).add(sprmCFBoldBi, 1);
+        auto document = ReadDoc(PieceFile().build({{sign, false, kFirstPrc}}, {prc}));
+        CTextChar& letter = *Paragraph(*document, 0).getChar(0);
+        CCharAttr look = letter.getAttr();
+        EXPECT_EQ(std::tuple(look.size, look.effects, look.rightToLeft),
+                  std::tuple(440, kBold, kind == sprmCFBiDi));
+        look.size = look.size2 = 500;
+        letter.attrIndex = document->m_CharAttrPool.findOrAdd(look);
+        EXPECT_EQ(Paragraph(*ReadDoc(WriteDoc(std::move(document))), 0).getFirstChar()->getAttr().size, 500);
+    }
 }
 
 TEST(DocReader, TextThatIsStretchedByItsLettersIsJustified) {

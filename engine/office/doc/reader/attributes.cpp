@@ -67,7 +67,7 @@ void mapParagraphBorders(const Pap& pap, CParaAttr& attr) {
         attr.borderSides |= kBorderTop | kBorderBottom | kBorderLeft | kBorderRight | kBorderShadow;
 }
 
-// Right-to-left text has separate properties for font, size and weight.
+// Such text has separate properties for font, size and weight.
 Chp AsComplexScript(Chp chp) {
     if (chp.ftcBi != Chp::kNoFont) chp.ftcAscii = chp.ftcFE = chp.ftcBi;
     chp.hps = chp.hpsBi;
@@ -194,7 +194,7 @@ int32_t DocAttributes::styleIdForIndex(size_t istd) const {
 
 CCharAttr DocAttributes::convertChp(const Chp& given, Backdrop backdrop) const {
     constexpr int kSizeOfNone = 10, kLargestSize = 3276, kWidestScale = 600;
-    const Chp chp = given.fBiDi ? AsComplexScript(given) : given;
+    const Chp chp = given.fBiDi || given.fComplexScripts ? AsComplexScript(given) : given;
     CCharAttr attr;
     attr.fontIdLatin = fontIndexFor(chp.ftcAscii);
     attr.fontIdFar = fontIndexFor(chp.ftcFE);

@@ -24,7 +24,8 @@ struct Chp {
     bool fCaps = false;
     bool fVanish = false;
     bool fBiDi = false;
-    bool fRMarkDel = false;  // in tracked changes
+    bool fComplexScripts = false;  // as Thai and Hindi have it
+    bool fRMarkDel = false;        // in tracked changes
     bool fRMarkIns = false;
     bool hidesChanges = false;  // the file shows the text as if they were accepted
     bool fSpec = false;         // its characters are special characters
@@ -36,7 +37,7 @@ struct Chp {
     uint16_t ftcAscii = kNoFont;
     uint16_t ftcFE = kNoFont;
     uint16_t hps = 20;  // half points
-    // Used instead of the others for right-to-left text.
+    // Used instead of the others for text that is right-to-left or of complex scripts.
     bool fBoldBi = false;
     bool fItalicBi = false;
     uint16_t ftcBi = kNoFont;

@@ -47,6 +47,7 @@ enum SprmCode : uint16_t {
     sprmCFBiDi = 0x085A,
     sprmCFBoldBi = 0x085C,
     sprmCFItalicBi = 0x085D,
+    sprmCFComplexScripts = 0x0882,
     sprmCFtcBi = 0x4A5E,
     sprmCLidBi = 0x485F,
     sprmCHpsBi = 0x4A61,

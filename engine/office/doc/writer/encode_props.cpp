@@ -52,13 +52,6 @@ Chp ChpOf(const CCharAttr& attr) {
     return chp;
 }
 
-void encodeCharPropsBiDi(const Chp& chp, PropertyBuffer& out) {
-    out.add(sprmCHpsBi, chp.hps)
-        .add(sprmCFBoldBi, chp.fBold)
-        .add(sprmCFItalicBi, chp.fItalic)
-        .add(sprmCFtcBi, chp.ftcAscii);
-}
-
 void encodeTabs(const CParaAttr& attr, const CParaAttr& base, PropertyBuffer& out) {
     if (attr.tabs == base.tabs) return;
     const auto tabs = std::span(attr.tabs).first(static_cast<size_t>(attr.getTabCount()));
@@ -143,7 +136,11 @@ void encodeCharProps(const CCharAttr& attr, PropertyBuffer& out, const CCharAttr
                                        {sprmCRgLid1, &Chp::lidFE},
                                        {sprmCLidBi, &Chp::lidBi}})
         if (chp.*member != kUnknownLanguage) add(code, member);
-    if (chp.fBiDi) encodeCharPropsBiDi(chp, out);
+    // Text of complex scripts has its own.
+    for (const auto& [code, member] : {std::pair(sprmCFBoldBi, &Chp::fBold), {sprmCFItalicBi, &Chp::fItalic}})
+        if (chp.fBiDi || isChanged(member)) out.add(code, chp.*member);
+    for (const auto& [code, member] : {std::pair(sprmCHpsBi, &Chp::hps), {sprmCFtcBi, &Chp::ftcAscii}})
+        if (chp.fBiDi || isChanged(member)) out.add(code, chp.*member);
     if (ByteWriter operand; isChanged(&Chp::shading)) out.add(sprmCShd, encodeShd(operand, chp.shading));
 }
 
