@@ -274,6 +274,23 @@ TEST(PptSlides, AnArcThatGivesOnlyItsVerticesIsStillRound) {
               PathSegment::clockwiseByPoints);
 }
 
+// As some programs write a circle: without a frame, and with a line for each of its arcs, which need two
+// points.
+TEST(PptSlides, AnOutlineWithGarbledPointsIsABox) {
+    art::CShapePropTable table;
+    for (const Property side : {Property::geoRight, Property::geoBottom}) table.addProperty(side, 0);
+    table.addComplex(Property::pVertices, AsBytes(U16({9, 9, 4}) + U16({0, 50, 50, 50, 180, 90, 50, 50, 270,
+                                                                        90, 50, 50, 0, 90, 50, 50, 90, 90})));
+    const auto typeWith = [&](const Bytes& segments) {
+        SlideShape shape{.type = 0xFFF};
+        table.addComplex(Property::pSegmentInfo, AsBytes(segments));
+        convertShapeProperties(table, PptReader(Deck().streams().file()).document(), shape);
+        return shape.drawnType();
+    };
+    EXPECT_EQ(typeWith(U16({4, 4, 2, 0x4000, 4, 0x6001, 0x8000})), SlideShape::kRectangle);
+    EXPECT_EQ(typeWith(U16({4, 4, 2, 0x4000, 8, 0x6001, 0x8000})), SlideShape::kFreeform);
+}
+
 TEST(PptSlides, AnArcFillsItsFrame) {
     SlideShape arc{.type = 19};
     convertShapeProperties({}, PptReader(Deck().streams().file()).document(), arc);

@@ -72,6 +72,25 @@ void JoinVertices(uint32_t shapePath, CustomGeometry& geometry) {
         geometry.segments.push_back({PathSegment::close, 0});
 }
 
+// Some writers leave the frame empty, cut the numbers in its formulas to 16 bits, and write arcs as lines,
+// which leaves points over. Such points are anywhere.
+bool IsGarbled(const CustomGeometry& geometry) {
+    const ShapeRect& frame = geometry.frame;
+    if (frame.left != frame.right || frame.top != frame.bottom) return false;
+    constexpr ShapeOperand kCut = INT16_MAX;
+    const bool isCut = std::ranges::any_of(geometry.formulas, [&](const ShapeFormula& formula) {
+        return formula.a == kCut || formula.b == kCut || formula.c == kCut;
+    });
+    size_t joined = 0;
+    for (const PathSegment& segment : geometry.segments) {
+        if (segment.command == PathSegment::moveTo || segment.command == PathSegment::lineTo)
+            joined += static_cast<size_t>(segment.count);
+        else if (segment.command < PathSegment::close)
+            return isCut;
+    }
+    return isCut || joined < geometry.vertices.size();
+}
+
 // ---- Arcs
 
 // The corners of the ellipse's box, the start and the end; the same again for the fill, and the centre.
@@ -138,6 +157,7 @@ std::shared_ptr<CustomGeometry> ReadCustomGeometry(const CShapePropTable& table)
     ReadSegments(table.getArray(Property::pSegmentInfo), *geometry);
     if (geometry->segments.empty())
         JoinVertices(table.get(Property::shapePath).value_or(msoshapeLinesClosed), *geometry);
+    if (IsGarbled(*geometry)) return nullptr;
     geometry->stretchesX = table.has(Property::xLimo);
     geometry->stretchesY = table.has(Property::yLimo);
     return geometry;

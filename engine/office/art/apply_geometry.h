@@ -12,7 +12,7 @@ namespace kx::art {
 // From an MSOPATHINFO. Segments that are only used for editing a path get the command 0.
 PathSegment DecodeSegment(uint16_t word);
 
-// Null for a shape without vertices, whose outline is that of its type.
+// Null for a shape without vertices or with garbled ones, whose outline is that of its type.
 std::shared_ptr<CustomGeometry> ReadCustomGeometry(const CShapePropTable& table);
 
 // The same for a shape of a known type: also null if the type has the outline and only the adjust values are
