@@ -4,7 +4,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/common/errors.h"
+#include "engine/common/memory/heap_account.h"
 #include "engine/common/platform.h"
+#include "engine/common/scoped_value.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/viewer/memo/memo_items.h"
@@ -193,6 +195,19 @@ TEST_F(FirstPageTest, ADocumentOpensWhereItWasLeft) {
         EXPECT_TRUE(screen == left);
         goTo(EventCode::goToPage, 1);
     }
+}
+
+TEST_F(FirstPageTest, ADocumentClosesThoughMemoryHasNoRoomForItsPlace) {
+    impNativeSetBookMarkPath(folder.path());
+    Globals().properties.useBookmark = true;
+    openAndShow(writePages({kRed}));
+    answers();
+    {
+        const ScopedValue full(g_HeapAccount.ceiling, g_HeapAccount.blocks + g_HeapAccount.objects);
+        EXPECT_EQ(send(EventCode::close), kRequestTaken);
+    }
+    EXPECT_EQ(answers(), (Answers{"0:10", "4:6"}));
+    EXPECT_EQ(GetEngineContext(), nullptr);
 }
 
 TEST_F(FirstPageTest, AnOpeningThatIsCancelledAtItsEndLeavesNoDocument) {

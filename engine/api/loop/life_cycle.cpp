@@ -70,9 +70,11 @@ void RememberView() {
     const EngineContext* context = GetEngineContext();
     if (!context || !context->hasDocument() || !Globals().properties.useBookmark) return;
     if (Globals().fatalError || Status().holdsDocument) return;
+    const SpareEngine spare;
     try {
         SaveViewRecord(*context);
-    } catch (const EngineError&) {
+    } catch (const std::exception&) {
+        NoteCaughtError("view position");
     }
 }
 
