@@ -80,6 +80,26 @@ TEST_F(ThumbnailsTest, TheAppGetsThemAsFiles) {
     EXPECT_EQ(Status().thumbnails.kind, ThumbnailKind::none);
 }
 
+TEST_F(ThumbnailsTest, TheAppGetsThoseAroundTheCurrentPage) {
+    const auto pagesAround = [this](int32_t current, int32_t count) {
+        send(EventCode::goToPage, NumberEvent{current});
+        tickUntilIdle();
+        pages.clear();
+        send(EventCode::thumbnails,
+             ThumbnailEvent{
+                 .kind = ThumbnailKind::aroundCurrentPage, .count = count, .width = 100, .height = 200});
+        tickUntilIdle();
+        std::vector<int32_t> numbers;
+        for (const PictureResult& page : pages) numbers.push_back(page.width == 100 ? page.number : 0);
+        send(EventCode::thumbnails, ThumbnailEvent{});
+        tickUntilIdle();
+        return numbers;
+    };
+    EXPECT_EQ(pagesAround(2, 5), (std::vector<int32_t>{1, 2, 3, 4, 5}));
+    EXPECT_EQ(pagesAround(4, 2), (std::vector<int32_t>{3, 4}));
+    EXPECT_EQ(pagesAround(5, 3), (std::vector<int32_t>{4, 5}));
+}
+
 TEST_F(ThumbnailsTest, TwoPagesAreShownAboveEachOther) {
     EXPECT_EQ(send(EventCode::thumbnails, ThumbnailEvent{.kind = ThumbnailKind::twoPages, .count = 2}),
               kRequestTaken);

@@ -173,6 +173,7 @@ std::unique_ptr<EngineBitmap> DrawPageThumbnail(EngineContext& context, int32_t 
 }
 
 void SendPageThumbnail(EngineContext& context, int32_t page, Dispatcher dispatcher) {
+    LoadPageOnDemand(context, page);
     const ThumbnailStatus& thumbnails = Status().thumbnails;
     const auto kind = static_cast<int32_t>(thumbnails.kind);
     const auto picture = DrawPageThumbnail(context, page);
@@ -215,8 +216,9 @@ void MakeThumbnailBatch(int32_t page, Dispatcher dispatcher) {
     }
     const int32_t first = FirstThumbnailPage(context, page);
     if (page != 0) thumbnails.startPage = page;
-    const int32_t count = page != 0 ? 1 : thumbnails.count;
-    for (int32_t i = 0; i < count; ++i) SendPageThumbnail(context, first + i, dispatcher);
+    const int32_t lastPage = Globals().document.pageCount;
+    const int32_t last = page != 0 ? page : std::min(first + thumbnails.count - 1, lastPage);
+    for (int32_t number = first; number <= last; ++number) SendPageThumbnail(context, number, dispatcher);
     thumbnails.active = false;
     if (thumbnails.kind == ThumbnailKind::intoFiles) thumbnails = {};
 }
@@ -225,8 +227,9 @@ BackgroundStep PageThumbnailAction(int32_t page, Dispatcher dispatcher) {
     if (!HasOpenDocument()) return BackgroundStep::nothing;
     EngineContext& context = *GetEngineContext();
     try {
-        if (page != 0) {
-            LoadPageOnDemand(context, page);
+        const ThumbnailStatus& thumbnails = Status().thumbnails;
+        const bool isBatchDue = thumbnails.active && thumbnails.kind == ThumbnailKind::aroundCurrentPage;
+        if (page != 0 || isBatchDue) {
             MakeThumbnailBatch(page, dispatcher);
             return BackgroundStep::more;
         }
