@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <new>
 
+#include "engine/api/exports/config.h"
 #include "engine/api/loop/jobs.h"
 #include "engine/api/loop/life_cycle.h"
 #include "engine/api/state/status.h"
@@ -130,6 +131,9 @@ TEST_F(EngineTest, AnUnreadablePageCostsTheRestAlone) {
     EXPECT_EQ(std::ranges::count(heard, "46:7 -4 1/2"), 1);
     EXPECT_EQ(std::ranges::count(heard, "337:52"), 1);
     EXPECT_TRUE(GetEngineContext()->hasDocument());
+    VxConfigRecord config;
+    VxGetConfig(&config);
+    EXPECT_FALSE(config.isLoading);
 }
 
 TEST_F(EngineTest, ComesToRestWhateverFails) {

@@ -22,7 +22,7 @@ int32_t ReflowState(const EngineContext& context) {
 
 void ReadView(const EngineContext& context, VxConfigRecord& config) {
     config.currentPage = context.currentPage;
-    config.isLoading = !Driver().isFullyLoaded();
+    config.isLoading = !context.loadingFailed && !Driver().isFullyLoaded();
     config.zoom = context.zoom;
     config.rotation = context.rotation;
     config.isPlainView = context.rotation == 0 && !context.hasFlag(EngineContext::kSingleBitmap) &&
