@@ -400,8 +400,9 @@ TEST(PdfSearch, GoesOnceAroundAndReturns) {
 TEST(PdfAnnotations, AreNamedWithTheirNeighboursAcrossPages) {
     std::vector<TestPage> pages = NumberedPages(3);
     pages[0].entries =
-        "/Annots [<</Subtype /Square /Rect [0 0 9 9]>> <</Subtype /Highlight /Rect [20 18 38 30] /QuadPoints "
-        "[20 30 38 30 20 18 38 18] /C [1 1 0] /Contents <FEFF00E9>>>"
+        "/Annots [<</Subtype /Square /Rect [0 0 9 9]>> <</Subtype /Text /Rect [20 18 38 30] /F 2>>"
+        "<</Subtype /Highlight /Rect [20 18 38 30] /QuadPoints [20 30 38 30 20 18 38 18] /C [1 1 0] "
+        "/Contents <FEFF00E9>>>"
         "<</Subtype /Ink /Rect [50 100 150 200] /InkList [[50 100 150 200]]>>]";
     pages[2].entries = "/Annots [<</Subtype /Text /Rect [100 100 120 120] /Contents (note)>>]";
     OpenPdf pdf(PdfOf(pages));

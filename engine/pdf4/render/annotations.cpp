@@ -47,9 +47,9 @@ CanvasPath StrokesOf(const AnnotInk& ink, const CanvasMatrix& toBase) {
 std::optional<AnnotationRecord> RecordOf(Annot& source, const CanvasMatrix& toBase) {
     constexpr uint32_t kYellow = 0xFFFFFF00;
 
+    if (source.getFlags() & (Annot::flagHidden | Annot::flagNoView)) return {};
     AnnotationRecord record{
         .colour = ColourOf(source.getColor(), source.getType() == Annot::typeInk ? kYellow : 0),
-        .isShown = !(source.getFlags() & (Annot::flagHidden | Annot::flagNoView)),
         .isUnderline = source.getType() == Annot::typeUnderline,
         .source = &source};
     switch (source.getType()) {

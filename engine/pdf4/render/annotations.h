@@ -1,5 +1,5 @@
-// The annotations that the user can step through: notes, highlights, underlines and ink. The core draws them
-// with the page; these records store their positions and texts.
+// The annotations that the user can step through: the visible notes, highlights, underlines and ink. The core
+// draws them with the page; these records store their positions and texts.
 #pragma once
 
 #include <map>
@@ -19,7 +19,6 @@ struct AnnotationRecord {
     std::vector<Box> rects;  // base units; at least one
     std::string contents;
     uint32_t colour = 0;
-    bool isShown = true;
     bool isUnderline = false;
     Annot* source = nullptr;  // the page's
     CanvasPath ink;           // the strokes, if the file has no appearance stream that the core could draw

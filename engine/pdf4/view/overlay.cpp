@@ -64,7 +64,6 @@ void PdfDocument::redrawOverlay(Canvas& canvas) {
 // Draws what the core does not draw with the page: ink without an appearance stream, and the marks on
 // reflowed text.
 void PdfDocument::drawAnnotation(Canvas& canvas, int32_t page, const AnnotationRecord& record) {
-    if (!record.isShown) return;
     if (m_view.textSpace() == TextSpace::page) {
         if (!record.ink.isEmpty())
             DrawInk(canvas, record.ink, m_view.screen().pageToScreenMatrix(page), {record.colour, kInkWidth});
