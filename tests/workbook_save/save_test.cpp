@@ -225,6 +225,24 @@ TEST(SavedXls, AFilterStillHidesItsRowsWhenItsConditionsAreLost) {
     EXPECT_TRUE(copy->getSheet(0)->autoFilterInfo->filterMode);
 }
 
+TEST(SavedXlsx, NamesThatWouldBeCellsThereGetOthers) {
+    TestBook book;
+    for (const char* text : {"Tax2023", "_Tax2023", "Tax"}) {
+        xlsDefinedName& name = book.workbook.appendName();
+        name.setNameText(text);
+        ASSERT_TRUE(name.setDefinition(u"$B$1"));
+    }
+    book.set("B1", 5.0);
+    book.enter("A1", "Tax2023*2+Tax");
+    TestFolder folder;
+    EXPECT_TRUE(WorkbookSave(book.workbook, folder / "saved", WorkbookFormat::xlsx));
+    const auto copy = WorkbookOpen(folder / "saved");
+    copy->loadAllSheets();
+    EXPECT_EQ(getFormulaText(*copy->getSheet(0), 0, 0), "__Tax2023*2+Tax");
+    copy->recalculateNow();
+    EXPECT_EQ(copy->getSheet(0)->valueAt(0, 0), xlsOperand(15.0));
+}
+
 // Some programs write a built-in name a second time, as text. Twice in an XLSX file it would be damage.
 TEST(SavedXlsx, ANameIsWrittenOnce) {
     TestBook book;

@@ -202,6 +202,14 @@ TEST_F(TakenOver, FollowsItsCells) {
     EXPECT_EQ(cells("table", "ref", "table"), "B3:C6");
 }
 
+TEST_F(TakenOver, ATableWithMergedCellsBecomesPlainOnes) {
+    sheet().merged.add({3, 1, 4, 1});
+    save();
+    EXPECT_EQ(elements("tableParts", "worksheet"), "");
+    EXPECT_EQ(elements("f", "worksheet").find("Sales["), std::string::npos) << elements("f", "worksheet");
+    EXPECT_NE(elements("f", "worksheet").find("SUM("), std::string::npos);
+}
+
 // A sheet shows one filter. The others stay in the file, and do not take its place.
 TEST_F(TakenOver, AFilterThatIsTurnedOffStaysOffBesideThoseOfOtherTables) {
     open(R"(--- book

@@ -7,6 +7,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/ooxml/writer/document_properties.h"
 #include "engine/ooxml/writer/theme_writer.h"
+#include "engine/ooxml/xlsx_reader/cell_reference.h"
 #include "engine/ooxml/xlsx_reader/style_names.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
 #include "engine/ooxml/xlsx_writer/source/source_elements.h"
@@ -278,9 +279,23 @@ void copyBookParts(XlsxWriter& save, bool withMacros) {
     });
 }
 
+// A name such as "TAX2023" is a cell in the larger grid of this format. Formulas follow the name.
+void renameNamesOfCells(xlsWorkbook& workbook) {
+    for (int32_t index = 0; index < workbook.getNameCount(); ++index) {
+        xlsDefinedName& name = *workbook.getName(index);
+        const std::optional<CellPosition> cell = ParseCellName(Utf8Text(name.getNameText()).str());
+        if (!cell || cell->col >= kLargeGridColumns) continue;
+        RefString text = name.getNameText();
+        do text = RefString("_") + text;
+        while (workbook.findName(text.view(), workbook.getSheet(name.getSheet() - 1)));
+        name.setNameText(text);
+    }
+}
+
 }  // namespace
 
 void writePackage(XlsxWriter& save) {
+    renameNamesOfCells(save.workbook);
     save.writePart("", kWorkbookPart, "sheet.main", "workbook",
                    [&](XmlWriter& xml) { writeWorkbook(xml.root(), save); });
     // One that the file did without would change the fonts of its shapes.

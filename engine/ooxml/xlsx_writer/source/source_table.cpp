@@ -41,7 +41,10 @@ SourceTable::SourceTable(XmlSource table, const SourceCells& cells, const Source
     };
     if (m_hasHeadings && !isAt(range->firstRow, place->range.firstRow)) return;
     if (m_hasTotals && !isAt(range->lastRow, place->range.lastRow)) return;
-    if (place->range.getRowCount() > m_hasHeadings + m_hasTotals) m_range = place->range;
+    // Programs call a file damaged that has merged cells in a table.
+    if (place->range.getRowCount() > m_hasHeadings + m_hasTotals &&
+        sheet.sheet->merged.intersecting(place->range).empty())
+        m_range = place->range;
 }
 
 // False when it lies elsewhere.

@@ -24,7 +24,7 @@ class SourceTable {
 public:
     SourceTable(XmlSource table, const sheet::SourceCells& cells, const sheet::SourceSheet& sheet);
 
-    // False when its headings or all of its rows are gone: the rest stays as plain cells.
+    // False when its headings or all of its rows are gone, or some are merged: the rest stays as plain cells.
     bool isThere() const { return !m_range.isInvalid(); }
     bool hasFilter() const { return static_cast<bool>(m_table.child("autoFilter")); }
     // Whether the sheet would show it if no table before this one had any.
