@@ -139,6 +139,14 @@ TEST_F(KeptRecords, RulesGoAlongWithACopyOfTheirSheet) {
                                           digitsOf("0100 0200 0300 0600 0100 0100 0100 0300 0600 0100 0100"));
     EXPECT_EQ(std::ranges::count(saved(Record::Dv), ' '), 2);
     EXPECT_EQ(std::ranges::count(saved(Record::SxView), ' '), 1) << "only one sheet can have it";
+
+    const std::string other = folder / "book.xlsx";
+    ASSERT_TRUE(WorkbookSave(*book, other, WorkbookFormat::xlsx));
+    OpcPackage package{Utf8Text(other)};
+    const std::vector<std::string> sheets = package.findParts(package.mainPart(), "worksheet");
+    ASSERT_EQ(sheets.size(), 2u);
+    for (const std::string& part : sheets)
+        EXPECT_NE(ReadXmlPart(package, part).find("<conditionalFormatting"), std::string::npos) << part;
 }
 
 TEST_F(KeptRecords, WhatHangsTogetherGoesTogether) {

@@ -56,8 +56,13 @@ void ShowUnsupported(xlsSheet& sheet) {
 
 }  // namespace
 
+size_t BiffReader::positionOf(const SourceSheet& sheet) const {
+    const SourceSheet* own = sheet.original ? cells.findByName(sheet.name.view()) : &sheet;
+    return sheetPositions[own - cells.sheets().data()];
+}
+
 void BiffReader::loadSheet(xlsSheet& sheet) {
-    records.seek(sheetPositions[cells.find(sheet) - cells.sheets().data()]);
+    records.seek(positionOf(*cells.find(sheet)));
     if (!records.nextRecordIf(Record::Bof)) throw DamagedData("no sheet where one is listed");
     sheet.pageSetup.headerText = sheet.pageSetup.footerText = RefString();
     records.skip(sizeof(uint16_t));

@@ -232,7 +232,7 @@ private:
 
 SheetRules ReadSheetRules(BiffReader& file, const SourceSheet& sheet) {
     if (!file.records.isBiff8() || !sheet.sheet) return {};
-    file.records.seek(file.sheetPositions[&sheet - file.cells.sheets().data()]);
+    file.records.seek(file.positionOf(sheet));
     return file.records.nextRecordIf(Record::Bof) ? RulesReader(file, sheet).run() : SheetRules();
 }
 

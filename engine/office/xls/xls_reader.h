@@ -59,6 +59,8 @@ public:
             workbook.formats.has(static_cast<int32_t>(index)) ? index : sheet::kDefaultXF);
     }
 
+    // Where the records of this sheet begin, or of the one that it was copied from.
+    size_t positionOf(const sheet::SourceSheet& sheet) const;
     void loadSheet(sheet::xlsSheet& sheet) override;
     DocumentProperties properties() const override;
     void sheetWasCopied(const sheet::xlsSheet& original, sheet::xlsSheet& copy) override {

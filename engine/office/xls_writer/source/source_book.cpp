@@ -73,14 +73,11 @@ SourceBook::SourceBook(BiffReader& file, LinkWriter& links) : m_file(file) {
     readGlobals(links);
     readDrawingGroup();
     const SourceFormulas formulas(file, links);
-    const std::vector<SourceSheet>& sheets = file.cells.sheets();
-    for (size_t index = 0; index < sheets.size(); ++index)
-        if (sheets[index].sheet) readSheet(sheets[index], file.sheetPositions[index], formulas);
+    for (const SourceSheet& sheet : file.cells.sheets())
+        if (sheet.sheet) readSheet(sheet, file.positionOf(sheet), formulas);
     for (const auto& sheet : file.workbook.sheets()) {
         const SourceSheet* source = file.cells.find(*sheet);
-        if (!source || !source->original) continue;
-        const SourceSheet* first = file.cells.findByName(source->name.view());
-        readSheet(*source, file.sheetPositions[first - sheets.data()], formulas);
+        if (source && source->original) readSheet(*source, file.positionOf(*source), formulas);
     }
 }
 
