@@ -405,9 +405,10 @@ TEST_F(OpenWorkbookTest, ACommandWithoutMemoryFailsAlone) {
             const uint64_t step = frame().history.lastStepId();
             SheetActionResult result;
             {
-                const ScopedValue full(g_HeapAccount.ceiling, g_HeapAccount.blocks + g_HeapAccount.objects + room);
-                DispatchSheetAction(*GetEngineContext(), {.code = static_cast<MessageCode>(code), .record = record},
-                                    result);
+                const ScopedValue full(g_HeapAccount.ceiling,
+                                       g_HeapAccount.blocks + g_HeapAccount.objects + room);
+                DispatchSheetAction(*GetEngineContext(),
+                                    {.code = static_cast<MessageCode>(code), .record = record}, result);
             }
             ASSERT_TRUE(GetSheetFrame() && !Globals().fatalError);
             failures += result.status == kErrorOutOfMemory;
@@ -422,12 +423,26 @@ TEST_F(OpenWorkbookTest, ACommandWithoutMemoryFailsAlone) {
 TEST_F(OpenWorkbookTest, LongHistoriesGiveWayToNewCommands) {
     for (int32_t row = 0; row <= 20000; ++row) frame().getActiveSheet().setCellValue(row, 4, row);
     frame().selection().select({0, 4}, {20000, 4}, {0, 4});
-    const size_t used = g_HeapAccount.blocks + g_HeapAccount.objects;
-    const ScopedValue limit(g_HeapAccount.limit, used + (8 << 20));
-    for (uint16_t size = 10; size < 20; ++size)
-        ask(EventCode::fontAttributes, FontEvent{.size = size, .mask = 4});
-    EXPECT_LT(g_HeapAccount.blocks + g_HeapAccount.objects, g_HeapAccount.limit);
-    EXPECT_TRUE(frame().history.editToUndo());
+    const auto used = [] { return g_HeapAccount.blocks + g_HeapAccount.objects; };
+    const size_t before = used();
+    {
+        const ScopedValue limit(g_HeapAccount.limit, before + (8 << 20));
+        for (uint16_t size = 10; size < 20; ++size)
+            ask(EventCode::fontAttributes, FontEvent{.size = size, .mask = 4});
+        EXPECT_LT(used(), g_HeapAccount.limit);
+    }
+    while (frame().history.dropFurthest()) {
+    }
+    ASSERT_TRUE(frame().history.editToUndo());
+    // The last step goes only if the next one needs its memory.
+    const size_t room = (used() - before) / 2;
+    const ScopedValue full(g_HeapAccount.ceiling, used() + room);
+    SheetActionResult result;
+    DispatchSheetAction(*GetEngineContext(),
+                        {.code = static_cast<MessageCode>(EventCode::fontAttributes),
+                         .record = FontEvent{.size = 30, .mask = 4}},
+                        result);
+    EXPECT_EQ(result.status, kDone);
 }
 
 TEST_F(OpenWorkbookTest, UndoBringsDeletedRowsBackWithTheReferencesToThem) {

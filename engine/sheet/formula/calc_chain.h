@@ -10,7 +10,6 @@
 #include <span>
 #include <vector>
 
-#include "engine/common/memory/heap_allocator.h"
 #include "engine/sheet/model/cells/cell_range.h"
 
 namespace kx::sheet {
@@ -58,7 +57,9 @@ private:
     // The largest change of a number; nothing when the chain was reset meanwhile.
     std::optional<double> calculateChain(xlsFormulaInterpreter& interpreter);
 
-    HeapVector<Link> m_links;  // empty until the cells are collected
+    // Empty until the cells are collected. Not on the engine heap, where caches could leave no room for it:
+    // then nothing could be edited or saved.
+    std::vector<Link> m_links;
     std::vector<uint32_t> m_staleReads;
     bool m_circularFound = false;
 };

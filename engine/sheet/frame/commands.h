@@ -76,7 +76,7 @@ int32_t paste(xlsFrame& frame, const std::string& text, CopyMode mode);
 // ---- Drawing objects (object_commands.cpp)
 
 // Inserts at the active cell. Without `pixels`, the picture keeps its own size.
-int32_t insertPicture(xlsFrame& frame, SharedBytes file, VxPoint pixels = {});
+int32_t insertPicture(xlsFrame& frame, const SharedBytes& file, VxPoint pixels = {});
 int32_t deleteSelectedObjects(xlsFrame& frame);
 // In millimetres.
 int32_t setObjectSize(xlsFrame& frame, int32_t width, int32_t height);

@@ -167,22 +167,38 @@ void xlsFrame::limitHistory() {
     }
 }
 
+template <typename Work>
+int32_t xlsFrame::ratherThanHistory(Work work) {
+    try {
+        return work();
+    } catch (const std::exception& error) {
+        // Cells that were cut can be moved only while the history has that step.
+        if (ErrorCodeOf(error) != kErrorOutOfMemory || !history.editToUndo() || clipboard.holdsCutCells())
+            throw;
+        NoteCaughtError("the history is dropped");
+    }
+    history.discardAll();
+    return work();
+}
+
 int32_t xlsFrame::record(const Change& apply) {
     // A search or a save must not see a half-finished change.
     const NoYield noYield;
     limitHistory();
-    auto edit = std::make_unique<xlsSSUndoableEdit>(getActiveSheet());
+    std::unique_ptr<xlsSSUndoableEdit> edit;
     const auto rollBack = [&] {
         const CeilingLifted lifted;
         edit->undo();
     };
-    int32_t status = kNothingDone;
-    try {
-        status = apply(*edit);
-    } catch (...) {
-        rollBack();
-        throw;
-    }
+    const int32_t status = ratherThanHistory([&] {
+        edit = std::make_unique<xlsSSUndoableEdit>(getActiveSheet());
+        try {
+            return apply(*edit);
+        } catch (...) {
+            rollBack();
+            throw;
+        }
+    });
     if (status < kDone) {
         rollBack();
     } else if (!edit->isEmpty()) {
@@ -225,7 +241,9 @@ int32_t xlsFrame::save(const std::string& path, bool isTemporary) {
     }
     const Content content = m_content;
     try {
-        if (!WorkbookSave(*m_workbook, target, format)) return kSavedInPart;
+        const int32_t status = ratherThanHistory(
+            [&] { return WorkbookSave(*m_workbook, target, format) ? kDone : kSavedInPart; });
+        if (status != kDone) return status;
     } catch (const EngineError& error) {
         if (error.code() == kJobCancelled) throw;
         NoteCaughtError("save");

@@ -22,11 +22,10 @@ void Resize(xlsShapeBase& object, VxPoint twips) {
 
 }  // namespace
 
-int32_t insertPicture(xlsFrame& frame, SharedBytes file, VxPoint pixels) {
+int32_t insertPicture(xlsFrame& frame, const SharedBytes& file, VxPoint pixels) {
     constexpr int32_t kNoPicture = -1;
     return frame.change([&](xlsSSUndoableEdit& edit) -> int32_t {
-        auto picture =
-            xlsShapeImage::fromBytes(frame.getActiveSheet(), std::move(file), frame.selection().activeCell());
+        auto picture = xlsShapeImage::fromBytes(frame.getActiveSheet(), file, frame.selection().activeCell());
         if (!picture) return kNoPicture;
         const int32_t dpi = frame.view().getLayout().options().dpi;
         const auto twips = [&](int32_t length) {

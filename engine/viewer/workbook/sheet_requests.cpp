@@ -91,8 +91,8 @@ int32_t Sort(xlsFrame& frame, const SortEvent& request) {
 
 int32_t InsertImage(xlsFrame& frame, const ImageEvent& request) {
     constexpr int32_t kUnreadable = -3;
-    SharedBytes file = PictureFileOf(request, PixelsAs::jpegUnlessTransparent);
-    return file ? insertPicture(frame, std::move(file), {request.width, request.height}) : kUnreadable;
+    const SharedBytes file = PictureFileOf(request, PixelsAs::jpegUnlessTransparent);
+    return file ? insertPicture(frame, file, {request.width, request.height}) : kUnreadable;
 }
 
 template <typename Size>
