@@ -890,7 +890,7 @@ TEST_F(DocxSave, AChartGoesAlongWithAllThatItLeadsTo) {
 TEST_F(DocxSave, WhatTheFormatCannotHoldInItsPlaceIsKeptBesideIt) {
     save({{"document",
            P(TextBox(P(R("outer") + TextBox(P("inner"))))) + Table(Row(Cell("a"))) + Table(Row(Cell("b")))}});
-    EXPECT_EQ(Outline(*reopen()), "{outer|inner|}|{[a|]}||{[b|]}||");
+    EXPECT_EQ(Outline(*reopen()), "{outer|}{inner|}|{[a|]}||{[b|]}||");
 }
 
 TEST_F(DocxSave, ATypedLetterIsSaved) {

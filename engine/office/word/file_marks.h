@@ -51,6 +51,8 @@ struct JoinedParagraph {
     int32_t styleId;
     int32_t mark;           // the attribute of its end
     bool hasLabel = false;  // that of the joined text is its own
+    std::string part;       // of a DOCX file, where its element begins at this place
+    size_t start = 0;
 };
 
 struct FileMark {

@@ -54,6 +54,7 @@ void Story::startElement(ElementEvent& event) {
     noteStart(name, event);
     if (name == "p") {
         m_paragraph = std::make_unique<DocxParagraph>(m_model, m_context);
+        m_paragraphStart = event.reader.tagStart();
         HandChildrenTo(*m_paragraph, event);
         event.wantEnd = true;
     } else if (name == "tbl" && m_context.depth < StoryContext::kDeepest) {
@@ -99,7 +100,7 @@ void Story::endElement(ElementEvent& event) {
         endControl(BookmarkMark(static_cast<int32_t>(event.data1), kBookmarkEnd));
     } else if (m_paragraph && event.target == m_paragraph.get()) {
         const std::unique_ptr<DocxParagraph> paragraph = std::move(m_paragraph);
-        finishParagraph(*paragraph);
+        finishParagraph(*paragraph, event.partName);
         endBlock(before, paragraph.get(), event);
     } else if (m_table && event.target == m_table.get()) {
         finishTable(*std::exchange(m_table, nullptr));
@@ -188,7 +189,7 @@ void Story::endControl(const CTextChar& mark) {
         carryMark(mark);
 }
 
-void Story::finishParagraph(DocxParagraph& paragraph) {
+void Story::finishParagraph(DocxParagraph& paragraph, const std::string& part) {
     paragraph.closeFields();
     const DocxParaProps& props = paragraph.props();
     const bool endsSection = m_context.isBody && paragraph.endsSection();
@@ -207,7 +208,7 @@ void Story::finishParagraph(DocxParagraph& paragraph) {
     closeParagraphFrame();
     const bool onlyEndsSection = endsSection && !hasContent && !needsLine() && !endsWithTable();
     if (joinsNext)
-        joinWithNext(paragraph);
+        joinWithNext(paragraph, part);
     else if (!onlyEndsSection)
         appendParagraph(paragraph);
     else
@@ -216,9 +217,12 @@ void Story::finishParagraph(DocxParagraph& paragraph) {
 }
 
 // A paragraph with a hidden end keeps its number: mostly it is a heading which text follows in the same line.
-void Story::joinWithNext(DocxParagraph& paragraph) {
+void Story::joinWithNext(DocxParagraph& paragraph, const std::string& part) {
     std::unique_ptr<CLine> label = paragraph.isMarkDeleted() || hasLabel() ? nullptr : paragraph.makeLabel();
     m_joining = {paragraph.ownProps(), paragraph.markEnd(label != nullptr)};
+    word::JoinedParagraph& joined = *m_model.fileMarks.find(m_joining->endMark)->joined;
+    joined.part = part;
+    joined.start = m_paragraphStart;
     if (label) {
         m_listOfLabel = *paragraph.props().numPr.numId;
         carryLabel(std::move(label));

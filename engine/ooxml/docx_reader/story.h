@@ -63,8 +63,8 @@ private:
     void carryBlock(std::string markup);
     void handMarksTo(DocxTable& table);
     void endControl(const CTextChar& mark);
-    void finishParagraph(DocxParagraph& paragraph);
-    void joinWithNext(DocxParagraph& paragraph);
+    void finishParagraph(DocxParagraph& paragraph, const std::string& part);
+    void joinWithNext(DocxParagraph& paragraph, const std::string& part);
     void finishTable(DocxTable& table);
     void appendParagraph(DocxParagraph& paragraph);
     void appendEmptyParagraph() override;
@@ -85,7 +85,8 @@ private:
         int32_t endMark;
     };
     std::optional<Joining> m_joining;
-    int32_t m_listOfLabel = 0;  // the w:numId of the label that is carried; 0 for none
+    size_t m_paragraphStart = 0;  // in the part
+    int32_t m_listOfLabel = 0;    // the w:numId of the label that is carried; 0 for none
 
     // Of what comes to the next lines (source_text.h).
     std::optional<size_t> m_blockStart;

@@ -53,6 +53,7 @@ ParagraphConverter::ParagraphConverter(DocToXwpConverter& converter, const Story
         m_mark = next.chp;
         convertRun(std::min(end, run.textEnd()), next.chp);
     }
+    m_isMarkDeleted = m_mark.isDropped();
     markEnd();
     m_isMarkHidden = std::exchange(m_mark.fVanish, false);
     if (run.mark != 0) takeMarks(converter.attributes.convertChp(m_mark, m_backdrop));
@@ -376,11 +377,20 @@ void ParagraphConverter::appendBreak() {
                        m_converter.attributes.convertChp(m_mark, m_backdrop), m_converter.sections.page());
 }
 
-CLine& ParagraphConverter::appendTo(CLineList& lines, const CTextCharArray& lead) {
+std::unique_ptr<CLine> ParagraphConverter::makeLabel() {
+    if (!m_isMarkHidden || m_isMarkDeleted || !m_isListed || !m_text.showsText()) return nullptr;
+    auto line = std::make_unique<CLine>();
+    m_converter.attributes.addListNumberText(m_run.pap, m_mark, m_backdrop, *line);
+    return line->m_nBulletId != 0 ? std::move(line) : nullptr;
+}
+
+CLine& ParagraphConverter::appendTo(CLineList& lines, const CTextCharArray& lead,
+                                    std::unique_ptr<CLine> label) {
     DocAttributes& attributes = m_converter.attributes;
     const Pap& pap = m_run.pap;
-    CLine& first = *lines.append(std::make_unique<CLine>());
-    if (m_isListed) attributes.addListNumberText(pap, m_mark, m_backdrop, first);
+    const bool hasOwnLabel = !label && m_isListed;
+    CLine& first = *lines.append(label ? std::move(label) : std::make_unique<CLine>());
+    if (hasOwnLabel) attributes.addListNumberText(pap, m_mark, m_backdrop, first);
 
     CParaAttr attr = attributes.convertPap(pap);
     attr.pageBreakBefore &= m_context.inMainText;

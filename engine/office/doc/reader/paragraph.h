@@ -24,8 +24,12 @@ public:
     // Suppresses the list label.
     void leaveList() { m_isListed = false; }
 
-    // Adds the paragraph to the lines: the list label, then `lead`, then its own text.
-    CLine& appendTo(CLineList& lines, const CTextCharArray& lead);
+    // A line with its label, when that stays in front of the next paragraph: the mark is hidden, and the text
+    // is not. Else null.
+    std::unique_ptr<CLine> makeLabel();
+    // Adds the paragraph to the lines: the list label, then `lead`, then its own text. `label` has another
+    // label; null for its own.
+    CLine& appendTo(CLineList& lines, const CTextCharArray& lead, std::unique_ptr<CLine> label = nullptr);
     int64_t estimatedHeight() const { return m_text.estimatedHeight(); }
 
 private:
@@ -61,6 +65,7 @@ private:
     Cp m_cp;
     Chp m_mark;
     bool m_isMarkHidden = false;
+    bool m_isMarkDeleted = false;
     bool m_isListed = true;
     CField* m_link = nullptr;
 };

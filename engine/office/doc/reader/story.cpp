@@ -67,9 +67,10 @@ void Story::convertParagraph(const ParagraphRun& run) {
         return;
     }
     closeParagraphFrame();
-    if (paragraph.isMarkHidden() || (isBreak && !m_context.isBody))
+    if (paragraph.isMarkHidden() || (isBreak && !m_context.isBody)) {
+        if (!hasLabel()) carryLabel(paragraph.makeLabel());
         carryText(paragraph.cells());
-    else if (!isForSection || needsLine())
+    } else if (!isForSection || needsLine())
         appendParagraph(paragraph, run.pap);
     else
         for (const CTextChar& mark : paragraph.cells())
@@ -77,7 +78,8 @@ void Story::convertParagraph(const ParagraphRun& run) {
 }
 
 void Story::appendParagraph(ParagraphConverter& paragraph, const Pap& pap) {
-    CLine& first = paragraph.appendTo(lines(), takeCarried());
+    const CTextCharArray lead = takeCarried();
+    CLine& first = paragraph.appendTo(lines(), lead, takeLabel());
     noteParagraph(first, {pap.fDyaBeforeAuto, pap.fDyaAfterAuto, pap.fContextualSpacing, pap.ilfo},
                   paragraph.estimatedHeight());
 }

@@ -270,19 +270,21 @@ void StoryWriter::writeMarkup(int32_t id, const FileMark& mark) {
 
 // ---- The ends of paragraphs
 
-// For the first paragraph of the text, which may have been joined with the next one.
+// For the first paragraph of the text, which may have been joined with the next one. When nothing is left of
+// its text, its label is that of the next one.
 void StoryWriter::takeLook(std::span<const CTextChar> text) {
     m_joined = nullptr;
-    size_t joinedCount = 0;
+    bool showsText = false;
     for (const CTextChar& cell : text) {
         const bool isMark = cell.getKind() == CharKind::bookmark && word::FileMarks::isId(cell.code);
         const FileMark* mark = isMark && m_save.fileMarks ? m_save.fileMarks->find(cell.code) : nullptr;
-        if (!mark || !mark->joined) continue;
-        if (!m_joined) m_joined = &*mark->joined;
-        ++joinedCount;
+        showsText |= IsPlainTextCharacter(cell) && !IsListLabelChar(cell) && !cell.getAttr().hidden;
+        if (!mark || !mark->joined || (mark->joined->hasLabel && !showsText)) continue;
+        m_joined = &*mark->joined;
+        break;
     }
     m_style = m_save.namedStyles.use(m_joined ? m_joined->styleId : m_line->m_nStyleId);
-    m_element = m_origin.block ? findElement(joinedCount) : XmlSource();
+    m_element = findElement();
 }
 
 // ECMA-376 17.13.5.15, 17.13.5.20: the insertion or deletion comes first among the properties of the mark, a
@@ -293,7 +295,7 @@ void StoryWriter::markParagraphEnd(int32_t id, const FileMark& mark) {
         return cell.getKind() == CharKind::bookmark &&
                !(other && other->kind == FileMark::Kind::paragraphEnd);
     };
-    if (!mark.joined && !std::ranges::all_of(m_rest, isInFront)) return;
+    if (mark.joined ? m_joined != &*mark.joined : !std::ranges::all_of(m_rest, isInFront)) return;
     XmlElementNode& ofMark = *paragraph().children().front()->children().back();
     if (mark.change)
         for (std::unique_ptr<XmlElementNode>& change : AdoptMarkup(m_part, ChangeMarkup(id, *mark.change)))

@@ -495,23 +495,24 @@ void StoryWriter::writeKeptSectionEnd() {
     AddSource(container(), XmlSource{text}.content());
 }
 
-// A block has one for each paragraph that was joined with the next.
-XmlSource StoryWriter::findElement(size_t joinedCount) const {
-    const std::string_view text = m_part.source()->ownTextOf(*m_origin.block);
+XmlSource StoryWriter::findElement() const {
+    const SourceFilePart* file = m_part.source();
+    if (m_joined)
+        return file && m_joined->part == file->name() ? file->elementAt(m_joined->start) : XmlSource();
+    if (!m_origin.block) return {};
+    const std::string_view text = file->ownTextOf(*m_origin.block);
     const std::string block = Wrapped(text);
     const std::vector<XmlSource> elements = XmlSource{block}.children();
-    if (elements.size() <= joinedCount) return {};
-    const XmlSource own = elements[elements.size() - 1 - joinedCount];
-    if (own.name() != "p") return {};
-    const auto start = static_cast<size_t>(own.text.data() - XmlSource{block}.content().data());
-    return {text.substr(start, own.text.size())};
+    if (elements.empty() || elements.back().name() != "p") return {};
+    const std::string_view last = elements.back().text;
+    return {text.substr(static_cast<size_t>(last.data() - XmlSource{block}.content().data()), last.size())};
 }
 
 // The properties that it keeps say which list the paragraph is in.
 bool StoryWriter::hasListOfFile() {
     if (!m_origin.block || m_line->m_nBulletId == 0) return false;
     const docx::ParagraphLook &old = m_origin.block->look, now(*m_line, m_mark);
-    const bool keepsProperties = m_joined ? m_joined->hasLabel && m_origin.isOwn && m_element
+    const bool keepsProperties = m_joined ? m_joined->hasLabel && m_element
                                           : m_origin.block->item.isOfLastElement &&
                                                 (old == now || (m_style && old.style == now.style));
     return keepsProperties && old.list == now.list && old.level == now.level && countsAsInFile(*m_line);
@@ -519,15 +520,14 @@ bool StoryWriter::hasListOfFile() {
 
 // Null when the file has no such paragraph here.
 std::unique_ptr<XmlElementNode> StoryWriter::keptFormat() {
-    if (!m_origin.block) return nullptr;
     const bool hasLostLabel = m_joined && m_joined->hasLabel && m_line->m_nBulletId == 0,
-               isSame = m_joined ? m_origin.isOwn && !m_list && !hasLostLabel
-                                 : m_origin.block->look.style == m_line->m_nStyleId;
+               isSame = m_joined ? !m_list && !hasLostLabel
+                                 : m_origin.block && m_origin.block->look.style == m_line->m_nStyleId;
     if (!isSame || !m_element) return nullptr;
     const XmlSource properties = m_element.child("pPr");
     std::string own = properties ? WithoutChanges(properties) : "<w:pPr/>";
     const bool hasFormula = !m_element.descendants("oMathPara").empty(),
-               hasNewFormat = m_origin.block->look != docx::ParagraphLook(*m_line, m_mark);
+               hasNewFormat = !m_joined && m_origin.block->look != docx::ParagraphLook(*m_line, m_mark);
     if (!m_joined && (m_list || m_continuesItem || hasFormula || hasNewFormat)) {
         if (!m_style) return nullptr;
         own = withNewFormat({own});
@@ -609,8 +609,7 @@ void StoryWriter::keepLinkAttributes(XmlElementNode& element) const {
 
 // Null when the paragraph had no text with this look.
 std::unique_ptr<XmlElementNode> StoryWriter::keptRunProperties(int32_t attrIndex) const {
-    if (!m_origin.block) return nullptr;
-    const bool isSame = m_joined ? m_origin.isOwn : m_origin.block->look.style == m_line->m_nStyleId;
+    const bool isSame = m_joined || (m_origin.block && m_origin.block->look.style == m_line->m_nStyleId);
     if (!isSame || !m_element) return nullptr;
     const std::optional<XmlSource> own = m_part.source()->propertiesOfRun(
         m_element, plainLook(attrIndex), docx::LetterKinds::of(m_text), m_lookMark);

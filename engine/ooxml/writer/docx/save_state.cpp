@@ -198,7 +198,6 @@ std::string PartWriter::addressOf(const CHyperlink& link) const {
 }
 
 void PartWriter::writeFrameText(CFrame& frame, XmlElementNode& textBox, XmlSource inFile) {
-    if (inTextBox()) return deferredTexts.push_back(&frame);
     const ScopedValue inside(m_textBoxDepth, m_textBoxDepth + 1);
     StoryWriter(*this, textBox.addChildElement("w:txbxContent"), inFile)
         .writeText(CollectParagraphs(frame.getFirstLine()));

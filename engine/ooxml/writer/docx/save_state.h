@@ -150,12 +150,12 @@ public:
         return m_vml.writeShape(parent, frame);
     }
 
-    // A text box cannot contain other text boxes and notes. They are deferred, and written by the surrounding
-    // story.
+    // A text box cannot contain other shapes with text, nor notes. They are deferred, and written by the
+    // surrounding story.
     bool inTextBox() const { return m_textBoxDepth > 0; }
     // The text is in a table whose style, which the model does not know, may give it another look.
     bool inStyledTable = false;
-    std::vector<CFrame*> deferredTexts;
+    std::vector<CFrame*> deferredShapes;
     std::vector<CTextChar> deferredNotes;
 
 private:

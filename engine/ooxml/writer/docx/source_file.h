@@ -60,6 +60,10 @@ public:
     // for none; empty for a run without.
     std::optional<XmlSource> propertiesOfRun(XmlSource paragraph, int32_t look, docx::LetterKinds letters,
                                              int32_t details) const;
+    XmlSource elementAt(size_t start) const {
+        return start < m_text.size() ? XmlSource::RootOf(std::string_view(m_text).substr(start))
+                                     : XmlSource();
+    }
     // Whether nothing is between them.
     bool areNeighbours(const docx::SourceBlock& before, const docx::SourceBlock& block) const;
     // Where the text refers to a comment, which is behind what the comment is about.

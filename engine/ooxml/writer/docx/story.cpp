@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/scoped_value.h"
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
 #include "engine/common/text/scripts.h"
@@ -59,6 +60,11 @@ LineSpacing ParaLineSpacingValue(const CWpDocument& document, const CParaAttr& a
     if (hasObject && !hasText) return {};
     const int32_t value = LineSpacingIn240ths(document, attr, LargestText(chars, mark).attrIndex, script);
     return value > 0 ? LineSpacing{value} : LineSpacing();
+}
+
+bool HoldsText(const CFrame& frame) {
+    const auto hasText = [](const CFrame* each) { return each->getTextBody() && !each->isPlainTextEmpty(); };
+    return hasText(&frame) || std::ranges::any_of(frame.getHeldFrames(), hasText);
 }
 
 void AddText(XmlElementNode& run, std::string_view element, std::u16string_view text) {
@@ -191,8 +197,6 @@ void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
         m_paragraph->children().front()->appendChild(std::move(m_section));
     endParagraph();
     if (endsApart) writeKeptSectionEnd();
-    const std::vector<CTextChar> written = std::move(m_chars);  // `rest` lies in it
-    writeDeferredTexts();
     endBlocks(rest);
 }
 
@@ -204,11 +208,6 @@ void StoryWriter::hangBehindTable(CFrame& frame) {
     };
     if (frame.getTable()) writeTable(frame);
     if (!m_paragraph && std::ranges::none_of(m_rest, takesRoom)) m_paragraph = &addThinParagraph();
-}
-
-void StoryWriter::writeDeferredTexts() {
-    for (const CFrame* frame : std::exchange(m_part.deferredTexts, {}))
-        for (const Paragraph& next : CollectParagraphs(frame->getFirstLine())) writeParagraph(next, false);
 }
 
 XmlElementNode& StoryWriter::paragraph() {
@@ -450,14 +449,25 @@ void StoryWriter::writePageNumber(const CTextChar& cell) {
 
 void StoryWriter::writeFrame(CFrame& frame) {
     if (frame.getTable() || frame.m_nType == FrameType::embedded) return;
-    if (m_part.inTextBox() && !frame.m_bPictureFrame && !frame.isPlainTextEmpty() &&
-        IsTextFrame(frame.m_nType))
-        return m_part.deferredTexts.push_back(&frame);
+    if (m_part.inTextBox() && HoldsText(frame)) return m_part.deferredShapes.push_back(&frame);
     if (const int32_t object = std::exchange(m_object, 0);
         !object || !WriteFileObject(m_part, runParent(), frame, *m_save.fileMarks->find(object)))
         writeDrawingRun(m_part, runParent(), frame);
     if (m_part.inTextBox()) return;
+    for (CFrame* inner : std::exchange(m_part.deferredShapes, {})) writeBesideBox(*inner);
     for (const CTextChar& reference : std::exchange(m_part.deferredNotes, {})) writeNoteMark(reference);
+}
+
+// At the same place of the page.
+void StoryWriter::writeBesideBox(CFrame& frame) {
+    if (!frame.m_pPage) return writeFrame(frame);
+    const ScopedValue mode(frame.m_nInlineMode, CFrame::kFloating);
+    const ScopedValue align(frame.m_nInlineAlign, InlineAlign::none);
+    const ScopedValue wrap(frame.m_nWrapMode, WrapMode::none);
+    const ScopedValue horizontal(frame.m_nHorzRelative, HorzRelative::page);
+    const ScopedValue vertical(frame.m_nVertRelative, VertRelative::page);
+    const ScopedValue x(frame.m_nPosX, frame.m_rcFrame.left), y(frame.m_nPosY, frame.m_rcFrame.top);
+    writeFrame(frame);
 }
 
 void StoryWriter::writeNoteMark(const CTextChar& cell) {

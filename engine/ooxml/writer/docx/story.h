@@ -68,7 +68,7 @@ private:
     std::optional<TableInFile> findTableInFile(const CFrame& table) const;
     bool countsAsInFile(const CLine& first);
     bool countsAsInFile(std::span<const CTextChar> text, const docx::SourceBlock& block);
-    XmlSource findElement(size_t joinedCount) const;
+    XmlSource findElement() const;
     bool hasListOfFile();
     std::unique_ptr<XmlElementNode> keptFormat();
     std::string withNewFormat(XmlSource properties);
@@ -78,7 +78,6 @@ private:
     // ---- Paragraphs
     void writeParagraph(const Paragraph& paragraph, bool isLast);
     void hangBehindTable(CFrame& frame);
-    void writeDeferredTexts();
     XmlElementNode& paragraph();
     void endParagraph();
     std::unique_ptr<XmlElementNode> spacingOf(const CParaAttr& attr) const;
@@ -97,6 +96,7 @@ private:
     void endText();
     void writePageNumber(const CTextChar& cell);
     void writeFrame(CFrame& frame);
+    void writeBesideBox(CFrame& frame);
     void writeNoteMark(const CTextChar& cell);
     void writeBookmark(const CTextChar& cell);
     // Each part of a file may count its bookmarks from the start.
