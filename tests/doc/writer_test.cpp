@@ -100,18 +100,23 @@ TEST(DocWriter, ListsCountAsTheyDid) {
     const auto item = [](const char* list, const char* ilvl) {
         return P("x", "<w:numPr>" + Val("ilvl", ilvl) + Val("numId", list) + "</w:numPr>");
     };
+    // The text behind it is in its line.
+    const std::string heading =
+        P("heading", "<w:numPr>" + Val("numId", "2") + "</w:numPr><w:rPr><w:vanish/></w:rPr>");
     const std::string numbering = "<w:abstractNum w:abstractNumId='0'>" + level(0, "upperRoman", "Art. %1") +
                                   level(1, "decimal", "(%2)") + level(2, "lowerLetter", "%1-%3") +
                                   level(3, "bullet", "•") + "</w:abstractNum><w:num w:numId='1'>" +
                                   Val("abstractNumId", "0") + "</w:num><w:num w:numId='2'>" +
                                   Val("abstractNumId", "0") + "<w:lvlOverride w:ilvl='0'>" +
                                   Val("startOverride", "9") + "</w:lvlOverride></w:num>";
-    const auto document = SavedAndRead(
-        {{"numbering", numbering},
-         {"document", item("1", "0") + item("1", "1") + item("1", "1") + item("1", "3") + item("1", "0") +
-                          item("1", "1") + item("1", "2") + item("2", "0") + item("2", "0")}});
+    const auto document =
+        SavedAndRead({{"numbering", numbering},
+                      {"document", item("1", "0") + item("1", "1") + item("1", "1") + item("1", "3") +
+                                       item("1", "0") + item("1", "1") + item("1", "2") + item("2", "0") +
+                                       item("2", "0") + heading + P(" text") + item("2", "0")}});
     EXPECT_EQ(Outline(*document),
-              "Art. I\tx|(1)\tx|(2)\tx|•\tx|Art. II\tx|(1)\tx|II-a\tx|Art. IX\tx|Art. X\tx|");
+              "Art. I\tx|(1)\tx|(2)\tx|•\tx|Art. II\tx|(1)\tx|II-a\tx|Art. IX\tx|Art. X\tx|"
+              "Art. XI\theading text|Art. XII\tx|");
     for (int index : {0, 2, 3, 5, 7, 8}) EXPECT_NE(Paragraph(*document, index).m_nBulletId, 0) << index;
 }
 

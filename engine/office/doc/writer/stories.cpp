@@ -124,6 +124,7 @@ void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Endin
     writeBlocks({cells.begin(), std::ranges::find_if(cells, isTable)});
     for (auto loose = firstLoose; loose != endLoose; ++loose) writeFrameAnchor(*loose->second, {});
     PropertyBuffer list;
+    const ScopedValue current(m_list, &list);
     ApplyList(m_state, m_storyKind, line, cells, mark.getAttr(), list);
     bool hasTable = false;
     Cp behindTable = 0;
@@ -416,7 +417,8 @@ void StoryWriter::markParagraphEnd(const word::FileMark& mark) {
     if (mark.formatChange)
         m_changeOfFormat.add(sprmPPropRMark90, m_state.encodeAuthor(*mark.formatChange).operand());
     if (mark.joined)
-        endParagraph(m_state.document.m_ParaAttrPool.get(mark.joined->paraAttr), {}, mark.joined->mark,
+        endParagraph(m_state.document.m_ParaAttrPool.get(mark.joined->paraAttr),
+                     mark.joined->hasLabel ? std::exchange(*m_list, {}) : PropertyBuffer(), mark.joined->mark,
                      Ending::paragraph);
 }
 

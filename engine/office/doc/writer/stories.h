@@ -77,8 +77,9 @@ private:
     PartText& m_text;
     const TablesAround m_tables;
     Cp m_paragraphStart = 0;
-    uint16_t m_istd = 0;         // the paragraph's style
-    int32_t m_largestAttr = -1;  // of its text
+    uint16_t m_istd = 0;               // the paragraph's style
+    PropertyBuffer* m_list = nullptr;  // that of the paragraph's label, until one of its parts has it
+    int32_t m_largestAttr = -1;        // of its text
     // The open fields, the innermost last: ids of word::FileMarks, or kHyperlink.
     static constexpr int32_t kHyperlink = 0;
     std::vector<int32_t> m_openFields;
