@@ -252,11 +252,8 @@ bool IsOpenType(int32_t type) {
 }
 
 bool usesOutlinePolygon(int32_t type) {
-    constexpr int32_t kOthers[] = {
-        msosptDonut,     msosptBentConnector3,    msosptCurvedConnector3, msosptChevron,
-        msosptNoSmoking, msosptStripedRightArrow, msosptCircularArrow,    msosptSun};
     const bool isButton = msosptActionButtonBlank <= type && type <= msosptActionButtonMovie;
-    return !isButton && std::ranges::find(kOthers, type) == std::end(kOthers);
+    return !isButton && type != msosptBentConnector3 && type != msosptCurvedConnector3;
 }
 
 bool drawsShadowStyles(int32_t type) { return type != msosptDonut && type != msosptNoSmoking; }
