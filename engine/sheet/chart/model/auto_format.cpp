@@ -17,6 +17,13 @@ constexpr ThemeAccents kGreys = {0x616161, 0xB3B3B3, 0x818181, 0x505050, 0x95959
 constexpr int32_t kAccentCount = 6;
 constexpr int32_t kSeriesLineWidth = 40;  // twips
 
+// Of the six rows of styles, the fourth has the thickest lines, and the first the thinnest.
+int32_t LineWidthOfStyle(int32_t style) {
+    constexpr int32_t kOfRow = 8, kThickest = 105, kThick = 75;
+    const int32_t row = (style - 1) / kOfRow;
+    return row <= 0 ? kSeriesLineWidth : row == 3 ? kThickest : kThick;
+}
+
 // IEC 61966-2-1
 double ToLinear(double value) {
     return value <= 0.04045 ? value / 12.92 : std::pow((value + 0.055) / 1.055, 2.4);
@@ -103,7 +110,8 @@ xlsChartFrameFormat AutoFormat::resolve(xlsChartFrameFormat frame, const xlsChar
     if (series.trendline) {
         frame.line = SolidLine(IsDarkStyle(m_chart.style) ? kWhite : kBlack, kSeriesLineWidth / 2);
     } else if (hasLineColors(series)) {
-        frame.line = SolidLine(hasOwnFill ? frame.fill.foreColor : color, kSeriesLineWidth);
+        frame.line = SolidLine(hasOwnFill ? frame.fill.foreColor : color,
+                               usesStyleColors() ? LineWidthOfStyle(m_chart.style) : kSeriesLineWidth);
     } else if (!usesStyleColors() && !IsColumnOrBar(type)) {
         frame.line = SolidLine(sheet::kAutomaticForeground);
     } else {
