@@ -53,7 +53,7 @@ public:
             beginRecord(AxesUsed).u16(m_chart.hasSecondaryAxis() ? 2 : 1);
             writeAxisGroup(0);
             if (m_chart.hasSecondaryAxis()) writeAxisGroup(1);
-            if (hasPlotRect()) {
+            if (!m_data.plotLayout.isFullyAutomatic()) {
                 beginFuture(CrtLayout12A).u32(1).u16(m_data.plotLayout.innerPlotArea).zeros(8);
                 addFractions(m_data.plotLayout);
             }
