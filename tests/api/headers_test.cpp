@@ -7,7 +7,9 @@
 #include "engine/api/protocol/events_text.h"
 #include "engine/api/state/globals.h"
 #include "engine/common/text/utf8.h"
+#include "engine/viewer/queries/note_objects.h"
 #include "engine/viewer/text_document/document_host.h"
+#include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/edit/edit_state.h"
@@ -17,6 +19,7 @@
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/host/step_load.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/section_break.h"
@@ -91,6 +94,22 @@ TEST_F(Headers, TheAppSetsTheTextOfABoxOnEveryPage) {
     EXPECT_EQ(boxTexts(), std::vector<std::string>(before.size(), ",word,"));
     undo(doc(), true);
     EXPECT_EQ(boxTexts(), before);
+}
+
+TEST_F(Headers, WhatTheAppKeepsWithABoxIsSavedWithTheNote) {
+    constexpr int32_t kSignature = 20;
+    ASSERT_TRUE(SetObjectType(doc(), boxes[0], kSignature));
+    ASSERT_TRUE(SetObjectDataOfId(doc(), 1, boxes[0], "place", {"at home"}));
+    SaveAsDispatch(doc(), folder / "a.tvk");
+    const auto saved = DocumentOpenByType(folder / "a.tvk", DocumentType::note, "");
+    finishLoading(*saved);
+    for (const auto& page : saved->m_Pages) {
+        const std::vector<CFrame*> held = page->getHeaderFrame()->getHeldFrames();
+        EXPECT_TRUE(std::ranges::any_of(held, [&](const CFrame* box) {
+            return box->m_nNoteObjType == kSignature && box->m_aNoteData.size() == 1 &&
+                   box->m_aNoteData.front().value == "at home";
+        })) << page->m_nPageNumber;
+    }
 }
 
 TEST_F(Headers, FindAndReplaceReachThemOnceInBothDirections) {

@@ -247,7 +247,7 @@ std::string DataOf(CWpDocument& note) {
     }
     for (const CFrame& frame : note.m_Frames) {
         if (!frame.m_pPage || (frame.m_nNoteObjType == 0 && frame.m_aNoteData.empty())) continue;
-        all += std::to_string(frame.getId()) + ":" + std::to_string(frame.m_nNoteObjType);
+        all += std::to_string(frame.m_nOrderId) + ":" + std::to_string(frame.m_nNoteObjType);
         for (const NoteDataRecord& data : frame.m_aNoteData)
             add(Utf16ToUtf8(data.name) + "=" + Utf16ToUtf8(data.value) + std::to_string(data.number));
     }

@@ -52,10 +52,16 @@ NoteDataRecord* FindEntry(CFrame* frame, const std::string& name) {
     return found == frame->m_aNoteData.end() ? nullptr : &*found;
 }
 
+void NoteChange(CWpDocument& document, const CFrame& frame) {
+    shareNoteValues(document, frame);
+    SetDocModified(document);
+}
+
 NoteDataRecord& FindOrAddEntry(CWpDocument& document, CFrame& frame, const std::string& name) {
     if (NoteDataRecord* entry = FindEntry(&frame, name)) return *entry;
-    SetDocModified(document);
-    return frame.m_aNoteData.emplace_back(NoteDataRecord{Utf8ToRefString(name)});
+    NoteDataRecord& added = frame.m_aNoteData.emplace_back(NoteDataRecord{Utf8ToRefString(name)});
+    NoteChange(document, frame);
+    return added;
 }
 
 std::optional<VxObjectValue> ValueOf(const NoteDataRecord* entry) {
@@ -64,11 +70,9 @@ std::optional<VxObjectValue> ValueOf(const NoteDataRecord* entry) {
                          entry->rect};
 }
 
-bool SetValue(CWpDocument& document, NoteDataRecord* entry, const VxObjectValue& value) {
-    if (!entry) return false;
-    *entry = {entry->name, Utf8ToRefString(value.text.value_or("")), value.number, value.rectangle};
-    SetDocModified(document);
-    return true;
+void SetValue(CWpDocument& document, const CFrame& frame, NoteDataRecord& entry, const VxObjectValue& value) {
+    entry = {entry.name, Utf8ToRefString(value.text.value_or("")), value.number, value.rectangle};
+    NoteChange(document, frame);
 }
 
 }  // namespace
@@ -100,7 +104,7 @@ bool SetObjectType(CWpDocument& document, int32_t id, int32_t type) {
     CFrame* frame = FindObject(document, id);
     if (!frame) return false;
     frame->m_nNoteObjType = type;
-    SetDocModified(document);
+    NoteChange(document, *frame);
     return true;
 }
 
@@ -163,12 +167,11 @@ int32_t SetObjectNameString(CWpDocument& document, const std::string& name) {
 }
 
 void DeleteObjectName(CWpDocument& document, const std::string& name) {
-    SetDocModified(document);
-    if (CFrame* frame = TargetObject(document)) {
-        const RefString unwanted = Utf8ToRefString(name);
-        std::erase_if(frame->m_aNoteData,
-                      [&](const NoteDataRecord& entry) { return entry.name == unwanted; });
-    }
+    CFrame* frame = TargetObject(document);
+    if (!frame) return;
+    const RefString unwanted = Utf8ToRefString(name);
+    std::erase_if(frame->m_aNoteData, [&](const NoteDataRecord& entry) { return entry.name == unwanted; });
+    NoteChange(document, *frame);
 }
 
 std::optional<VxObjectValue> GetObjectValueData(CWpDocument& document, const std::string& name) {
@@ -176,7 +179,10 @@ std::optional<VxObjectValue> GetObjectValueData(CWpDocument& document, const std
 }
 
 bool SetObjectValueData(CWpDocument& document, const std::string& name, const VxObjectValue& value) {
-    return SetValue(document, FindEntry(TargetObject(document), name), value);
+    CFrame* frame = TargetObject(document);
+    NoteDataRecord* entry = FindEntry(frame, name);
+    if (entry) SetValue(document, *frame, *entry, value);
+    return entry;
 }
 
 std::optional<VxObjectValue> GetObjectDataOfId(CWpDocument& document, int32_t page, int32_t id,
@@ -187,7 +193,8 @@ std::optional<VxObjectValue> GetObjectDataOfId(CWpDocument& document, int32_t pa
 bool SetObjectDataOfId(CWpDocument& document, int32_t page, int32_t id, const std::string& name,
                        const VxObjectValue& value) {
     CFrame* frame = FindObject(document, page, id);
-    return frame && SetValue(document, &FindOrAddEntry(document, *frame, name), value);
+    if (frame) SetValue(document, *frame, FindOrAddEntry(document, *frame, name), value);
+    return frame;
 }
 
 }  // namespace kx

@@ -69,6 +69,15 @@ CFrame* findLastingFrame(CWpDocument& document, int32_t id) {
     return known;
 }
 
+void shareNoteValues(CWpDocument& document, const CFrame& frame) {
+    if (frame.m_nOrderId == 0 || !IsSectionCopy(getOutermostFrame(frame))) return;
+    for (CFrame& other : document.m_Frames) {
+        if (&other == &frame || other.m_nOrderId != frame.m_nOrderId) continue;
+        other.m_nNoteObjType = frame.m_nNoteObjType;
+        other.m_aNoteData = frame.m_aNoteData;
+    }
+}
+
 HeaderPlaces::HeaderPlaces(CWpDocument& document, int32_t firstPage, int32_t lastPage)
     : m_document(document) {
     for (CLocation* place : document.m_TrackedPlaces) {

@@ -21,6 +21,9 @@ class CWpDocument;
 void takeLastingIds(CWpDocument& document, const CFrame& frame);
 // The frame with this lasting id. When no page's copy has it, one copy takes the lasting ids.
 CFrame* findLastingFrame(CWpDocument& document, int32_t id);
+// To be called after the note app's values of a frame have changed: the other copies, and the section's own
+// frame, get them too. Does nothing elsewhere.
+void shareNoteValues(CWpDocument& document, const CFrame& frame);
 
 // Saves the tracked places, such as the caret, in the copies of some pages while the layout replaces these.
 class HeaderPlaces {

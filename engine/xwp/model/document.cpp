@@ -3,6 +3,7 @@
 #include "engine/xwp/drawing/draw_object.h"
 #include "engine/xwp/drawing/image_pool.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/model/slide_source.h"
@@ -93,8 +94,10 @@ bool SetTavloObjType(int32_t type) {
     SetDocModified(*document);
     CFrame* frame = document->m_ObjectSelection.getFirstFrame();
     if (!frame) frame = document->observer().caretFrame();
-    if (frame) frame->m_nNoteObjType = type;
-    return frame != nullptr;
+    if (!frame) return false;
+    frame->m_nNoteObjType = type;
+    shareNoteValues(*document, *frame);
+    return true;
 }
 
 }  // namespace kx
