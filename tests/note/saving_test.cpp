@@ -6,6 +6,7 @@
 #include "engine/api/state/globals.h"
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
+#include "engine/common/scoped_value.h"
 #include "engine/html/export/page_writer.h"
 #include "engine/note/note_container.h"
 #include "engine/ooxml/document_chart/document_chart.h"
@@ -153,6 +154,26 @@ TEST_F(NoteSavingTest, WordDocumentsBecomeNotes) {
             SplitLooseParts(ReadTestFile(KX_TEST_DATA "/docx/" + std::string(name) + ".docx_parts"))));
         finishLoading(*document);
         expectToComeBack(std::move(document));
+    }
+}
+
+// Those below are all that a note made from a PDF has.
+TEST_F(NoteSavingTest, PicturesBelowAndAboveWholePagesGoIntoEveryFormat) {
+    auto note = NewNote();
+    for (const PageLayer layer : {PageLayer::background, PageLayer::overlay}) {
+        ASSERT_TRUE(setPagePicture(*note, *note->m_Pages.getPage(1), layer,
+                                   LoadPictureFile(KX_TEST_DATA "/image/color.jpg"), 0, -1));
+    }
+    for (const std::string name : {"a.docx", "a.doc", "a.mht"}) {
+        SaveAnew(*note, folder / name);
+        const ScopedValue current(g_pCurrentDocument, note.get());
+        const auto saved = OpenWhole(folder / name);
+        std::vector<bool> areBehindText;
+        for (CFrame& frame : saved->m_Frames) {
+            if (AsPictureFrame(&frame)) areBehindText.push_back(frame.m_bBehindText);
+        }
+        const bool hasPages = name != "a.mht";
+        EXPECT_EQ(areBehindText, (std::vector{hasPages, false})) << name;
     }
 }
 

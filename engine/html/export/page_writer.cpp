@@ -103,13 +103,19 @@ void WriteFurniture(PageWriter& writer, std::span<const ExportSection> sections,
 }
 
 // What a user has drawn over a note has no place in its text. It goes with the paragraph that it begins at.
-std::multimap<const CLine*, CFrame*> FindLooseFrames(CWpDocument& document) {
+// A web page has no pages that a whole layer could cover: these stand before the text of their pages.
+std::multimap<const CLine*, CFrame*> FindLooseFrames(CWpDocument& document, const PageLayers& layers) {
     std::multimap<const CPage*, const CLine*> paragraphs;
     for (const Paragraph& paragraph : CollectParagraphs(getFirstLine(document))) {
         if (paragraph.firstLine->m_nNoteId == 0)
             paragraphs.emplace(paragraph.firstLine->getPage(), paragraph.firstLine);
     }
     std::multimap<const CLine*, CFrame*> found;
+    for (const auto& layer : layers) {
+        layer->m_nInlineMode = CFrame::kInline;
+        const auto [first, end] = paragraphs.equal_range(layer->m_pPage);
+        if (first != end) found.emplace(first->second, layer.get());
+    }
     for (CFrame& frame : document.m_Frames) {
         if (frame.m_pAnchorLine || !frame.m_pPage) continue;
         const CLine* beside = nullptr;
@@ -123,17 +129,18 @@ std::multimap<const CLine*, CFrame*> FindLooseFrames(CWpDocument& document) {
 }
 
 // Also writes the headers and footers of these sections.
-void WriteBody(PageWriter& writer, std::span<const ExportSection> sections) {
+void WriteBody(PageWriter& writer, std::span<const ExportSection> sections, const PageLayers& layers) {
     if (writer.document.m_FieldList->hasKindZeroHyperlink()) {
         writer.out.writeStartTag("a", AttributeText().add("name", "_top"));
         writer.out.write("</a>");
     }
     WriteFurniture(writer, sections, &SectionFurniture::headers);
-    writer.looseFrames = FindLooseFrames(writer.document);
+    writer.looseFrames = FindLooseFrames(writer.document, layers);
     buildParagraphElements(writer, getFirstLine(writer.document));
     WriteFootnotes(writer);
     WriteFurniture(writer, sections, &SectionFurniture::footers);
     // Those on pages without text.
+    for (const auto& layer : layers) exportLooseFrame(writer, *layer);
     for (CFrame& frame : writer.document.m_Frames) {
         if (!frame.m_pAnchorLine) exportLooseFrame(writer, frame);
     }
@@ -156,14 +163,15 @@ std::string buildHtmlFromDocument(CWpDocument& document, const LinkPicture& link
     writer.out.write(kHtmlStart);
     if (document.m_pDocFilter) WritePageProperties(writer.out, document.m_pDocFilter->properties());
     writer.out.writeEndTag("head");
-    writer.out.writeElement("body", bodyAttributes(writer), [&] { WriteBody(writer, text.sections); });
+    writer.out.writeElement("body", bodyAttributes(writer),
+                            [&] { WriteBody(writer, text.sections, text.pageLayers); });
     writer.out.writeEndTag("html");
     return writer.out.take();
 }
 
 std::string BuildHtmlFragment(CWpDocument& document, const LinkPicture& linkPicture) {
     PageWriter writer{document, linkPicture};
-    WriteBody(writer, {});
+    WriteBody(writer, {}, {});
     return writer.out.take();
 }
 

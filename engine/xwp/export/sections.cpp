@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/export/frame_compare.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/layout/notes.h"
@@ -66,7 +67,9 @@ public:
         if (m_text.sections.empty()) m_text.sections.push_back({FormatOf(firstPage())});
         for (const Paragraph& paragraph : CollectParagraphs(findNoteLine(m_document, NoteKind::footnote, 1)))
             m_text.footnotes[paragraph.firstLine->m_nNoteId].push_back(paragraph);
+        collectPageLayers(&CPage::m_pBackground, true);
         collectLooseFrames();
+        collectPageLayers(&CPage::m_pOverlay, false);
         return std::move(m_text);
     }
 
@@ -110,12 +113,31 @@ private:
         section.paragraphs.push_back(paragraph);
     }
 
-    void collectLooseFrames() {
+    void addLooseFrame(const CPage& page, CFrame& frame) {
         if (m_firstLines.empty()) return;
+        auto after = m_firstLines.upper_bound(page.m_nPageNumber);
+        m_text.looseFrames.emplace((after == m_firstLines.begin() ? after : --after)->second, &frame);
+    }
+
+    void collectLooseFrames() {
         for (CFrame& frame : m_document.m_Frames) {
-            if (frame.m_pAnchorLine || frame.isInline() || !frame.m_pPage) continue;
-            auto after = m_firstLines.upper_bound(frame.m_pPage->m_nPageNumber);
-            m_text.looseFrames.emplace((after == m_firstLines.begin() ? after : --after)->second, &frame);
+            if (!frame.m_pAnchorLine && !frame.isInline() && frame.m_pPage)
+                addLooseFrame(*frame.m_pPage, frame);
+        }
+    }
+
+    void collectPageLayers(std::unique_ptr<CFrame> CPage::*layer, bool isBehindText) {
+        if (m_document.m_bSlides) return;
+        for (const auto& page : m_document.m_Pages) {
+            const CFrame* frame = ((*page).*layer).get();
+            CPictureFrame* picture = AsPictureFrame(((*page).*layer).get());
+            if (!frame || (picture && !picture->getPictureData())) continue;
+            CFrame& copy = *m_text.pageLayers.emplace_back(frame->clone());
+            copy.m_pPage = page.get();
+            copy.m_nInlineMode = CFrame::kFloating;
+            copy.m_nWrapMode = WrapMode::none;
+            copy.m_bBehindText = isBehindText;
+            addLooseFrame(*page, copy);
         }
     }
 

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "engine/xwp/export/paragraphs.h"
+#include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/section_break.h"
 
 namespace kx {
@@ -24,12 +25,16 @@ struct ExportSection {
 
 using NotesByNumber = std::map<int32_t, std::vector<Paragraph>>;  // by the code of their reference
 
+using PageLayers = std::vector<std::unique_ptr<CFrame>>;
+
 struct DocumentText {
     std::vector<ExportSection> sections;  // one at least
     NotesByNumber footnotes;
     NotesByNumber endnotes;
     // The frames on a page without an anchor, by the first line of a paragraph on this or an earlier page.
+    // From the bottom up, with the layers below and above the whole page.
     std::multimap<const CLine*, CFrame*> looseFrames;
+    PageLayers pageLayers;  // floating copies, since other formats have none
 };
 
 // The result is valid until the document is changed or laid out again.

@@ -13,40 +13,10 @@
 
 namespace kx::doc {
 
-namespace {
-
-// The format has no layers below and above single pages, so their pictures are written as floating copies,
-// anchored in the first paragraph of each page.
-std::vector<std::unique_ptr<CFrame>> FloatPageLayers(DocumentText& text) {
-    std::vector<std::unique_ptr<CFrame>> copies;
-    const auto add = [&](CFrame* layer, const CLine* line, bool isBehindText) {
-        CPictureFrame* picture = AsPictureFrame(layer);
-        if (!layer || (picture && !picture->getPictureData())) return;
-        CFrame& copy = *copies.emplace_back(layer->clone());
-        copy.m_nInlineMode = CFrame::kFloating;
-        copy.m_nWrapMode = WrapMode::none;
-        copy.m_bBehindText = isBehindText;
-        text.looseFrames.emplace(line, &copy);
-    };
-    const CPage* before = nullptr;
-    for (const ExportSection& section : text.sections) {
-        for (const Paragraph& paragraph : section.paragraphs) {
-            const CPage* page = paragraph.firstLine->getPage();
-            if (!page || std::exchange(before, page) == page) continue;
-            add(page->m_pBackground.get(), paragraph.firstLine, true);
-            add(page->m_pOverlay.get(), paragraph.firstLine, false);
-        }
-    }
-    return copies;
-}
-
-}  // namespace
-
 DocWriterState::DocWriterState(CWpDocument& source, const FileNumbers* names)
     : document(source),
       numbers(names),
       text(CollectDocumentText(source)),
-      pageLayers(FloatPageLayers(text)),
       lists(source, numbers ? numbers->listTables : nullptr),
       drawings(source, data) {
     if (!source.m_LockPassword.isEmpty())

@@ -105,7 +105,6 @@ public:
     CWpDocument& document;
     const FileNumbers* const numbers;  // null for a file that is written anew
     DocumentText text;
-    const std::vector<std::unique_ptr<CFrame>> pageLayers;  // among the loose frames of the text
     CFile data = CFile::temporary();
     std::optional<Rc4Codec> protection;  // when the document has a password
     Dop dop;
