@@ -30,7 +30,8 @@ void PrepareSave(xlsWorkbook& workbook, const Utf8Text& target) {
 
 bool WorkbookSave(xlsWorkbook& workbook, const Utf8Text& target, WorkbookFormat format) {
     PrepareSave(workbook, target);
-    return (format == WorkbookFormat::xls ? xls::XlsFileSave : xlsx::XlsxFileSave)(workbook, target);
+    const auto save = format == WorkbookFormat::xls ? xls::XlsFileSave : xlsx::XlsxFileSave;
+    return save(workbook, target) && !workbook.wasCutOnReading;
 }
 
 void SaveSheetAsText(xlsSheet& sheet, const Utf8Text& target, bool raw) {

@@ -14,8 +14,9 @@ class xlsWorkbook;
 
 enum class WorkbookFormat : uint8_t { xls, xlsx };
 
-// False when the format could not hold all cells. Yields. Throws EngineError; kErrorCannotWriteFile also when
-// the target is the workbook's own file and holds cells or other content that was not read.
+// False when cells are missing, because the format could not hold them or they had not been read. Yields.
+// Throws EngineError; kErrorCannotWriteFile also when the target is the workbook's own file and holds cells
+// or other content that was not read.
 bool WorkbookSave(sheet::xlsWorkbook& workbook, const Utf8Text& target, WorkbookFormat format);
 
 // In UTF-8, with tabs between the cells. `raw` leaves the number formats aside.

@@ -159,7 +159,9 @@ TEST_P(SavedWorkbook, NeverReplacesAFileThatHoldsMoreThanWasRead) {
     book.workbook.wasCutOnReading = true;
     EXPECT_THROW(WorkbookSave(book.workbook, folder / "./saved", GetParam()), EngineError);
     EXPECT_EQ(ReadTestFile(path), "more");
-    EXPECT_TRUE(WorkbookSave(book.workbook, folder / "other", GetParam()));
+    // Another file gets what there is, and the user is told that it is not all.
+    EXPECT_FALSE(WorkbookSave(book.workbook, folder / "other", GetParam()));
+    EXPECT_TRUE(std::filesystem::exists(folder / "other"));
 }
 
 TEST_P(SavedWorkbook, TellsWhenTheFormatIsTooNarrow) {

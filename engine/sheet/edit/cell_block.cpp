@@ -62,8 +62,8 @@ xlsSegmentList WithoutHidden(xlsSegmentList runs, int32_t first, int32_t last) {
     return runs;
 }
 
-// Hidden lines and the outline stay as they are at the target. Takes time only for these lines, of which there
-// may be thousands of separate ones.
+// Hidden lines and the outline stay as they are at the target. Takes time only for these lines, of which
+// there may be thousands of separate ones.
 void PasteLines(xlsSegmentList& runs, int32_t first, int32_t count, const xlsSegmentList& source,
                 int32_t sourceFirst, int32_t sourceCount) {
     const int32_t last = first + count - 1;

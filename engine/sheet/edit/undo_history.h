@@ -20,8 +20,8 @@ public:
     // Drops the steps that could be redone, and the oldest step when there are more than the limit.
     void addEdit(std::unique_ptr<xlsSSUndoableEdit> edit);
     void dropRedo() { m_edits.resize(m_nextIndex); }
-    // To free memory: drops a step that could be redone, or else the oldest. Returns false if only the last one
-    // is left.
+    // To free memory: drops a step that could be redone, or else the oldest. Returns false if only the last
+    // one is left.
     bool dropFurthest();
     void discardAll();
     // Before the sheet is deleted.

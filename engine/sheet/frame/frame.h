@@ -24,7 +24,7 @@ namespace kx::sheet {
 enum CommandStatus : int32_t {
     kNothingDone = 0,
     kDone = 1,
-    kSavedInPart = 16,  // the file is written, but its format does not support all contents
+    kSavedInPart = 16,  // the file is written, but not with all contents
     kEntryHasBegun = 17,
     kStillReading = 32,  // retry when all sheets are loaded
     kSheetIsProtected = -5,

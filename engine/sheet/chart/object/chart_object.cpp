@@ -154,7 +154,9 @@ const xlsChartObject* xlsChartObject::ofChartSheet(const sheet::xlsSheet& home) 
 
 // ---- The drawing object
 
-void xlsChartObject::draw(Painter& painter, const SheetRect& frame) const { m_chartPainter.draw(painter, frame); }
+void xlsChartObject::draw(Painter& painter, const SheetRect& frame) const {
+    m_chartPainter.draw(painter, frame);
+}
 
 bool xlsChartObject::hitTest(const SheetRect& frame, VxPoint point) const {
     SheetRect reach = frame;
