@@ -65,6 +65,14 @@ TEST(ShapeDraw, ShadesTheFacesOfSolids) {
     EXPECT_EQ(page.at(110, 70), Pixel(kBlack));
 }
 
+TEST(ShapeDraw, ThinBarsAreSeen) {
+    TestCanvas page(140, 140);
+    DrawShape(page.painter, Shape(1, kOrange), {{20, 50, 120, 50}, 96, 100});
+    DrawShape(page.painter, Shape(1, kOrange), {{70, 60, 70, 120}, 96, 100});
+    EXPECT_EQ(page.at(60, 50), Pixel(kOrange));
+    EXPECT_EQ(page.at(70, 90), Pixel(kOrange));
+}
+
 TEST(ShapeDraw, OutlinesSomeShapesWithParallelLines) {
     for (const int32_t type : {1, 3, 20}) {
         ShapeItem shape = Shape(type, kNoColor, kBlack);

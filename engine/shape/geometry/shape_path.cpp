@@ -146,8 +146,10 @@ private:
 }  // namespace
 
 std::vector<ShapePoint> toDevicePoints(const ShapeItem& shape, const OutlinePath& path, const VxRect& box) {
-    auto scale = [](int32_t first, int32_t last, int32_t from, int32_t to) {
-        return first == last ? 0 : (double(to) - from) / (double(last) - first);
+    const bool isFilled = path.fill != PathFill::none && shape.fill.type != ShapeFill::Type::none;
+    auto scale = [=](int32_t first, int32_t last, int32_t from, int32_t to) {
+        const double pixels = isFilled && from == to ? 1 : double(to) - from;
+        return first == last ? 0 : pixels / (double(last) - first);
     };
     const double scaleX = scale(shape.box.left, shape.box.right, box.left, box.right);
     const double scaleY = scale(shape.box.top, shape.box.bottom, box.top, box.bottom);
