@@ -71,6 +71,21 @@ TEST(ShapeDraw, ThinBarsAreSeen) {
     DrawShape(page.painter, Shape(1, kOrange), {{70, 60, 70, 120}, 96, 100});
     EXPECT_EQ(page.at(60, 50), Pixel(kOrange));
     EXPECT_EQ(page.at(70, 90), Pixel(kOrange));
+
+    auto bars = std::make_shared<ShapeDefinition>();
+    ShapeDefinition::Path& path = bars->paths.emplace_back();
+    for (int32_t y = 100; y < 1400; y += 103) {
+        path.commands.insert(path.commands.end(), {'M', 'L', 'L', 'L', 'Z'});
+        path.operands.insert(path.operands.end(), {0, y, 1500, y, 1500, y + 5, 0, y + 5});
+    }
+    ShapeItem grid = Shape(100, kBlack);
+    grid.geometry.setCustom(bars);
+    TestCanvas sheet(140, 140);
+    DrawShape(sheet.painter, grid, kPlace);
+    int32_t seen = 0;
+    for (int32_t y = 20; y < 120; ++y)
+        seen += sheet.at(60, y) != Pixel(kWhite) && sheet.at(60, y - 1) == Pixel(kWhite);
+    EXPECT_EQ(seen, 13);
 }
 
 TEST(ShapeDraw, OutlinesSomeShapesWithParallelLines) {

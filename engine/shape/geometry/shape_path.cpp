@@ -40,35 +40,54 @@ void WalkPath(const OutlinePath& path, Visitor&& visitor) {
     }
 }
 
-// Moves the ends of straight edges to whole pixels, and the curves that begin there with them.
+// Moves the ends of straight edges to whole pixels, and the curves that begin there with them. A closed
+// figure that would lose an edge by that, such as a bar or letter thinner than a pixel, stays as it is.
 class EdgeSnapper {
 public:
     explicit EdgeSnapper(std::vector<ShapePoint>& points) : m_points(points) {}
+    ~EdgeSnapper() { snapFigure(); }
 
-    void moveTo(size_t i) { m_start = m_last = i; }
+    void moveTo(size_t i) {
+        snapFigure();
+        m_start = m_last = i;
+    }
     void lineTo(size_t i) {
-        snap(m_last);
-        snap(i);
+        addEdge(i);
         m_last = i;
     }
     void curveTo(size_t i) { m_last = i + 2; }
     void close() {
-        if (m_points[m_last] == m_points[m_start]) return;
-        snap(m_last);
-        snap(m_start);
+        m_isClosed = true;
+        if (m_points[m_last] != m_points[m_start]) addEdge(m_start);
     }
 
 private:
     // Halves go the same way on both sides of 0 and with any rounding error, so that a shape looks alike
     // wherever the bitmap begins.
-    void snap(size_t i) {
+    static ShapePoint Snapped(ShapePoint point) {
         constexpr double kHalf = 0.5 + 1e-6;
-        m_points[i] = {std::floor(m_points[i].x + kHalf), std::floor(m_points[i].y + kHalf)};
+        return {std::floor(point.x + kHalf), std::floor(point.y + kHalf)};
+    }
+
+    void addEdge(size_t end) {
+        m_losesEdge |=
+            m_points[m_last] != m_points[end] && Snapped(m_points[m_last]) == Snapped(m_points[end]);
+        m_ends.insert(m_ends.end(), {m_last, end});
+    }
+
+    void snapFigure() {
+        if (!m_isClosed || !m_losesEdge)
+            for (const size_t i : m_ends) m_points[i] = Snapped(m_points[i]);
+        m_ends.clear();
+        m_isClosed = m_losesEdge = false;
     }
 
     std::vector<ShapePoint>& m_points;
     size_t m_start = 0;
     size_t m_last = 0;
+    std::vector<size_t> m_ends;  // of the straight edges of the figure
+    bool m_isClosed = false;
+    bool m_losesEdge = false;
 };
 
 std::vector<PointD> FlattenCurve(ShapePoint from, std::span<const ShapePoint, 3> points) {
@@ -89,7 +108,14 @@ public:
         m_last = i;
     }
     void lineTo(size_t i) {
-        m_line.push_back(VxPoint::fromDoubles(m_points[i].x, m_points[i].y));
+        const ShapePoint& point = m_points[i];
+        const auto whole = VxPoint::fromDoubles(point.x, point.y);
+        if (whole.x == point.x && whole.y == point.y) {
+            m_line.push_back(whole);
+        } else {
+            flushLine();
+            m_painter.lineTo(point.x, point.y);
+        }
         m_last = i;
     }
     void curveTo(size_t i) {

@@ -17,7 +17,7 @@ struct ShapeItem;
 std::vector<ShapePoint> toDevicePoints(const ShapeItem& shape, const OutlinePath& path, const VxRect& box);
 
 // Adds the path, with the converted `points`, to the recorded path of the painter. Straight edges are rounded
-// to whole pixels, so that they are sharp; curves are exact.
+// to whole pixels, so that they are sharp; curves and figures with finer edges are exact.
 void buildShapePath(RasterPainter& painter, const OutlinePath& path, std::vector<ShapePoint> points);
 
 // Returns the filled area of the shape as polygons, or all of its lines if nothing is filled. In twips from
