@@ -402,6 +402,27 @@ TEST(DocUpdate, ADamagedFileCanBeReadAgainAfterASave) {
     }
 }
 
+// The FIB of this file gives the last mark of the main text to the text of the box.
+TEST(DocUpdate, TextThatLacksItsLastMarkCanBeReadAgainWhenNothingElseIsLeft) {
+    constexpr uint8_t kFib[] = {0xEC, 0xA5, 0xC1, 0x00};
+    constexpr size_t kLengthsAt = 0x4C;
+    auto document = OpenDocx(BuildDocx({{"document", P("ab")}}));
+    finishLoading(*document);
+    AddBox(*document, u"c");
+    const std::shared_ptr<CStream> sound = WriteDoc(std::move(document));
+    sound->seek(0);
+    HeapBlock block = sound->readRest();
+    uint8_t* lengths = std::ranges::search(block.span(), kFib).data() + kLengthsAt;
+    --lengths[static_cast<size_t>(doc::TextPart::main) * sizeof(doc::Cp)];
+    ++lengths[static_cast<size_t>(doc::TextPart::textBoxes) * sizeof(doc::Cp)];
+
+    document = ReadDoc(std::make_shared<CMemStream>(std::move(block)));
+    finishLoading(*document);
+    const CFrame& box = *BodyFrames(*document)[0];
+    box.m_pAnchorLine->m_Chars.removeAt(box.m_nAnchorIndex);
+    EXPECT_EQ(Outline(*ReadDoc(WriteDoc(std::move(document)))), "ab|");
+}
+
 TEST(DocUpdate, StoriesKeepTheirTextWhereItChangesAtTheirEnds) {
     doc::MovedText moved;  // "ab|cd|ef" becomes "aX|cdY|Zf"
     moved.addKept({0, 1}, 0);

@@ -57,7 +57,7 @@ RefString CNumberingDef::buildLabel(int32_t level, std::span<const int32_t> coun
             return FormatNumber(counters[shown], levels[level].isAllDecimal ? AsDecimal(format) : format);
         };
         for (const char16_t code : pattern->view())
-            label += code < kLevels ? numberOf(code) : RefString(code);
+            label += code < std::min<size_t>(kLevels, counters.size()) ? numberOf(code) : RefString(code);
         return label;
     }
     const int32_t start = getChainStart(level);

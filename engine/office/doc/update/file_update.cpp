@@ -94,11 +94,16 @@ void KeepObjects(const DocFile& file, const DocWriterState& former, DocWriterSta
 
 }  // namespace
 
-// A file that was cut off has lost the properties of its last paragraph. It is sound again once it is written
-// anew.
+// In a damaged file, a part of the text may not end with a paragraph, or the last one may have no properties.
+// It is sound again once it is written anew.
 static bool HasWholeText(const DocFile& file) {
-    const size_t length = file.textOf({0, UINT32_MAX}).size();
-    return length != 0 && file.findParagraphEnd(static_cast<Cp>(length - 1));
+    const auto endsParagraph = [&](CpRange text) {
+        return text.isEmpty() || file.findParagraphEnd(text.end - 1).has_value();
+    };
+    const CpRange whole{0, static_cast<Cp>(file.textOf({0, UINT32_MAX}).size())};
+    for (size_t part = 0; part < kTextPartCount; ++part)
+        if (!endsParagraph(file.rangeOf(static_cast<TextPart>(part)))) return false;
+    return !whole.isEmpty() && endsParagraph(whole);
 }
 
 bool UpdateFile(const DocFilter& source, DocWriterState& present, CStream& wordDocument, CStream& table,
