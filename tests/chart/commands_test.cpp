@@ -29,6 +29,14 @@ TEST_F(ChartCommands, ANewChartTakesTheTableAroundTheCell) {
     EXPECT_TRUE(xlsDrawingList::objectsOf(sheet()).empty());
 }
 
+// Files of some programs have other colours where the standard palette has black and white.
+TEST_F(ChartCommands, ANewChartIsWhiteWhateverThePalette) {
+    xlsPalette& palette = sheet().workbook().palette;
+    for (ColorValue index = kFirstStandardColor; index <= kLastStandardColor; ++index)
+        palette.setColor(index, 0x008000);
+    EXPECT_EQ(palette.rgbOf(object().chart.chartArea.frame.fill.foreColor), 0xFFFFFFu);
+}
+
 TEST_F(ChartCommands, CategoriesComeBackAfterATypeThatHasNone) {
     constexpr uint16_t kScatter = 4, kBubble = 9, kColumns = 0;
     for (uint16_t type : {kScatter, kBubble, kColumns})

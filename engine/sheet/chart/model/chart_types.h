@@ -29,11 +29,11 @@ constexpr int32_t kMaxCategoryLevels = 5;
 constexpr int32_t kMaxValueAxes = 2;
 constexpr int32_t kMaxExplosion = 400;  // percent of the radius
 
-// Of the standard palette.
-constexpr ColorValue kBlack = 8;
-constexpr ColorValue kWhite = 9;
-constexpr ColorValue kSilver = 22;
-constexpr ColorValue kGrey = 23;
+// Not entries of the palette, since a workbook may have others there.
+constexpr ColorValue kBlack = sheet::ExplicitColor(0x000000);
+constexpr ColorValue kWhite = sheet::ExplicitColor(0xFFFFFF);
+constexpr ColorValue kSilver = sheet::ExplicitColor(0xC0C0C0);
+constexpr ColorValue kGrey = sheet::ExplicitColor(0x808080);
 
 enum class ChartType : int16_t {
     column,
