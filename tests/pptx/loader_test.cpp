@@ -271,7 +271,9 @@ TEST(PptxShapes, WarpedTextIsATextEffectAndCamerasTurnOnlyWhatIsNotSeenFromTheFr
 }
 
 TEST(PptxShapes, ShowTheirTextWhateverIsDoneToIt) {
-    const std::string turned = Xfrm(0, 0, 2000, 1000, "rot='5400000'");
+    const std::string turned = Xfrm(0, 0, 2000, 1000, "rot='5400000'"), place = Xfrm(5000, 5000, 900, 900);
+    const std::string outlined =
+        "<p><r><rPr><ln>" + Solid("accent1") + "</ln>" + Solid("bg1") + "</rPr><t>as the slide</t></r></p>";
     const SlideRecord slide = SlideOf(
         Sp("", turned, "<bodyPr upright='1'/>" + Para("upright")) +
         Sp("", Solid("accent1"), "<bodyPr><prstTxWarp prst='textArchUp'/></bodyPr>" + Para("in a shape")) +
@@ -282,17 +284,15 @@ TEST(PptxShapes, ShowTheirTextWhateverIsDoneToIt) {
         Sp("", "", "<bodyPr vert='vert' rot='5400000'/>" + Para("turned twice")) +
         Sp("", "<noFill/><effectLst><outerShdw dist='9525'><srgbClr val='000000'/></outerShdw></effectLst>",
            Para("pale")) +
-        Sp("", "",
-           "<p><r><rPr><ln>" + Solid("accent1") + "</ln>" + Solid("bg1") + "</rPr><t>as behind</t></r></p>") +
-        Sp("", Solid("accent1"),
-           "<p><r><rPr><ln>" + Solid("accent1") + "</ln>" + Solid("bg1") + "</rPr><t>seen</t></r></p>"));
+        Sp("", place, outlined) + Sp("", Solid("accent1"), outlined) + Sp("", place + Solid("accent1"), "") +
+        Sp("", place, outlined));
     const ShapePose text = slide.shapes[0].textPose();
     EXPECT_EQ(std::tuple(text.degrees, text.width, text.height), std::tuple(0, 1000.0, 2000.0));
     EXPECT_EQ(std::pair(slide.shapes[1].fill.color, slide.shapes[1].text->plainText()),
               std::pair(kRed, std::u16string(u"in a shape")));
     for (const size_t shape : {2, 6})
         EXPECT_TRUE(FormatOf(slide.shapes[shape]).isHollow && FormatOf(slide.shapes[shape]).color == kRed);
-    EXPECT_FALSE(FormatOf(slide.shapes[7]).isHollow);
+    for (const size_t shape : {7, 9}) EXPECT_FALSE(FormatOf(slide.shapes[shape]).isHollow) << shape;
     EXPECT_EQ(slide.shapes[3].text->plainText(), ppt::FormatSlideDate(LocalDateTime(), 2) + u"3. Mai");
     EXPECT_EQ(slide.shapes[4].text->rotation, 0);
     EXPECT_TRUE(FormatOf(slide.shapes[5]).shadow);

@@ -1,6 +1,7 @@
 #include "engine/ooxml/pptx_reader/slide_context.h"
 
 #include "engine/common/errors.h"
+#include "engine/common/xml/xml_values.h"
 
 namespace kx::pptx {
 
@@ -18,6 +19,13 @@ const SlideTemplate* MasterOf(const SlideTemplate* base) {
 const dml::DmlColorMap* ColorMapOf(const SlidePartHandler& part, const SlideTemplate* base) {
     if (part.colorMap) return &*part.colorMap;
     return base ? ColorMapOf(base->part, base->master) : nullptr;
+}
+
+bool IsFilled(const dml::ShapeTreeElementHandler& shape) {
+    using Kind = dml::ShapeTreeElementHandler::Kind;
+    if (shape.kind() != Kind::shape) return shape.kind() != Kind::connector;
+    const bool hasStyle = shape.style && shape.style->fillRef && shape.style->fillRef->idx != 0;
+    return !shape.spPr.noFill && (shape.spPr.fill || hasStyle);
 }
 
 }  // namespace
@@ -60,6 +68,24 @@ uint32_t SlideContext::backgroundColor() const {
         .plainColor()
         .value_or(kWhite)
         .color;
+}
+
+bool SlideContext::liesOnOthers(const dml::ShapeTreeElementHandler& shape, const ShapePose& pose) const {
+    constexpr auto kEmuOfTwip = static_cast<double>(LengthUnit::twip);
+    const VxPoint middle = VxPoint::fromDoubles(pose.x * kEmuOfTwip, pose.y * kEmuOfTwip);
+    const auto hasOneBelow = [&](const SlidePartHandler& part) {
+        for (const auto& other : part.shapeTree.children) {
+            if (other.get() == &shape) return false;
+            const bool isShown = &part == &m_part || !other->hasPlaceholder();
+            if (isShown && IsFilled(*other) && other->getTransform().rect().containsPoint(middle))
+                return true;
+        }
+        return false;
+    };
+    if (hasOneBelow(m_part)) return true;
+    for (const SlideTemplate* under = m_base; under; under = under->master)
+        if (hasOneBelow(under->part)) return true;
+    return false;
 }
 
 ppt::SlideImage SlideContext::image(std::string_view part, const std::string& relationId) {

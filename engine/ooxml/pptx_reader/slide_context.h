@@ -32,6 +32,9 @@ public:
     // Of whichever background is shown; white if none has a colour.
     uint32_t backgroundColor() const;
 
+    // Whether the middle of a shape lies on a picture or on another shape with a fill.
+    bool liesOnOthers(const dml::ShapeTreeElementHandler& shape, const ShapePose& pose) const;
+
     // Empty when the picture is missing or damaged. Shapes with the same picture share its bytes.
     ppt::SlideImage image(std::string_view part, const std::string& relationId);
 

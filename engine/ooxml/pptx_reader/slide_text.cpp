@@ -99,16 +99,24 @@ std::optional<int32_t> DateFormatOf(const dml::TextRun& run) {
 
 bool ReadsFromRight(const dml::TextRun& run) { return run.rPr && run.rPr->lang == "ar-AE"; }
 
+// What a text lies on: its shape, or else what is behind that.
+struct Ground {
+    uint32_t color = kNoColor;  // of the shape, if it has one
+    const dml::ShapeTreeElementHandler* shape = nullptr;
+    ShapePose pose = {};
+};
+
 class TextConverter {
 public:
-    // `behind` is the colour of the shape, if it has one. `styled` has priority over the `inherited` list
+    // `styled` has priority over the `inherited` list
     // styles, but not over the body's own.
     TextConverter(SlideContext& context, const dml::TextBodyHandler& body, const dml::BodyProperties& box,
-                  uint32_t behind, const Run* styled, std::vector<const dml::DmlTextListStyle*> inherited)
+                  const Ground& ground, const Run* styled,
+                  std::vector<const dml::DmlTextListStyle*> inherited)
         : m_context(context),
           m_body(body),
           m_box(box),
-          m_behind(behind),
+          m_ground(ground),
           m_styled(styled),
           m_inherited(std::move(inherited)) {}
 
@@ -334,16 +342,20 @@ private:
         if (!color || color->alpha == 255) return color.value_or(dml::ResolvedColor()).color;
         return MixWithBackground(*color, background());
     }
-    uint32_t background() const { return m_behind != kNoColor ? m_behind : m_context.backgroundColor(); }
+    uint32_t background() const {
+        return m_ground.color != kNoColor ? m_ground.color : m_context.backgroundColor();
+    }
     bool isSeen(uint32_t color) const {
         constexpr uint32_t kTopBits = 0xF0F0F0;
-        return ((color ^ background()) & kTopBits) != 0;
+        if (((color ^ background()) & kTopBits) != 0) return true;
+        return m_ground.color == kNoColor && m_ground.shape &&
+               m_context.liesOnOthers(*m_ground.shape, m_ground.pose);
     }
 
     SlideContext& m_context;
     const dml::TextBodyHandler& m_body;
     const dml::BodyProperties& m_box;
-    uint32_t m_behind;
+    Ground m_ground;
     const Run* m_styled;
     std::vector<const dml::DmlTextListStyle*> m_inherited;
 };
@@ -421,7 +433,8 @@ void convertShapeText(const ShapeLineage& lineage, SlideContext& context, ppt::S
     if (!body && !lineage.front()->hasPlaceholder()) return;
     const dml::BodyProperties box = TextBoxOf(lineage);
     const Run styled = StyledFormatOf(lineage);
-    const TextConverter converter(context, body ? *body : kNoText, box, shape.fill.mainColor(), &styled,
+    const Ground ground{shape.fill.mainColor(), lineage.front(), shape.pose};
+    const TextConverter converter(context, body ? *body : kNoText, box, ground, &styled,
                                   InheritedStylesOf(lineage, context));
     Box text = converter.convert();
     // Generated files leave it to other programs to find the scale.
@@ -439,7 +452,7 @@ void convertShapeText(const ShapeLineage& lineage, SlideContext& context, ppt::S
 
 ppt::ShapeTextFormat convertCellText(const dml::TableCellHandler& cell, uint32_t background,
                                      const dml::DmlRunProperties* styled, SlideContext& context) {
-    return TextConverter(context, cell.txBody, cell.tcPr.textBox, background, styled,
+    return TextConverter(context, cell.txBody, cell.tcPr.textBox, {background}, styled,
                          {&context.textStyles().otherStyle, &context.store.defaultTextStyle()})
         .convert();
 }
