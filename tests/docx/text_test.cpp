@@ -84,6 +84,7 @@ TEST(DocxText, AHiddenEndJoinsAParagraphWithTheNextOne) {
         {P("One. ", item + hidden) + P("more") + P("two", item), "1.\tOne. more|2.\ttwo|"},
         {P(R("x", "<w:vanish/>"), item + hidden) + P("one", item), "1.\txone|"},
         {P("before", hidden) + table + P("end", item + hidden), "before|{[c|]}|1.\tend|"},
+        {P("", hidden) + table + P("", hidden) + table + P("", hidden), "{[c|]}|{[c|]}||"},
         {P("ends", hidden + "<w:sectPr/>") + P("next"), "ends|next|"},
     };
     const std::string list = "<w:abstractNum w:abstractNumId='0'><w:lvl w:ilvl='0'>" + Val("start", "1") +

@@ -49,9 +49,10 @@ enum class FieldSign : char { begin = 0x13, separator = 0x14, end = 0x15 };
 struct JoinedParagraph {
     int32_t paraAttr;
     int32_t styleId;
-    int32_t mark;           // the attribute of its end
-    bool hasLabel = false;  // that of the joined text is its own
-    std::string part;       // of a DOCX file, where its element begins at this place
+    int32_t mark;      // the attribute of its end mark
+    int32_t list = 0;  // CLine::m_nBulletId when the joined text has its label; else 0
+    int32_t level = 0;
+    std::string part;  // of a DOCX file, where its element begins at this place
     size_t start = 0;
 };
 

@@ -28,13 +28,18 @@ void StoryLines::carryText(const CTextCharArray& cells) {
     m_carriesText |= !cells.isEmpty();
 }
 
+void StoryLines::carryHidden(const CTextCharArray& cells) {
+    m_carried.append(cells);
+    m_carriesLead = true;
+}
+
 void StoryLines::carryFrame(std::unique_ptr<CFrame> frame) {
     m_carried.add(adoptAnchoredFrame(m_document, std::move(frame), 0));
-    m_carriesFrames = true;
+    m_carriesLead = true;
 }
 
 CTextCharArray StoryLines::takeCarried() {
-    m_carriesText = m_carriesFrames = false;
+    m_carriesText = m_carriesLead = false;
     return std::exchange(m_carried, {});
 }
 
@@ -93,7 +98,7 @@ void StoryLines::appendTable(TableSource table) {
     if (m_carriesText) appendEmptyParagraph();
     m_height += built.estimatedHeight;
     CLine& line = *m_lines->append(newAnchorLine(m_document, table, std::move(built.frame)));
-    if (m_carriesFrames) {
+    if (m_carriesLead) {
         const CTextCharArray lead = takeCarried();
         noteLead(lead);
         line.m_Chars.insertAllAt(0, lead);

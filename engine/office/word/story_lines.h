@@ -55,7 +55,7 @@ protected:
     // The next line begins this section.
     void beginSection(std::shared_ptr<CSectionBreak> section) { m_section = std::move(section); }
     // Whether something is pending that needs an extra line if no paragraph follows.
-    bool needsLine() const { return m_section || m_carriesText || m_carriesFrames; }
+    bool needsLine() const { return m_section || carriesText(); }
     // Whether the last block is a table, which must be followed by a paragraph, even if only a section ends.
     bool endsWithTable() const { return m_hasLines && !m_lastStyle; }
 
@@ -63,9 +63,11 @@ protected:
     // mark is hidden.
     void carryMark(const CTextChar& mark) { m_carried.add(mark); }
     void carryText(const CTextCharArray& cells);
+    // The same for a paragraph that shows nothing: it needs no line of its own before a table either.
+    void carryHidden(const CTextCharArray& cells);
     CTextCharArray takeCarried();
     bool hasCarried() const { return !m_carried.isEmpty(); }
-    bool carriesText() const { return m_carriesText || m_carriesFrames; }
+    bool carriesText() const { return m_carriesText || m_carriesLead; }
     // A line with the label of a paragraph whose text is carried. The paragraph that this joins has it
     // instead of its own.
     void carryLabel(std::unique_ptr<CLine> label) { m_label = std::move(label); }
@@ -95,7 +97,7 @@ private:
     CTextCharArray m_carried;
     std::unique_ptr<CLine> m_label;
     bool m_carriesText = false;
-    bool m_carriesFrames = false;
+    bool m_carriesLead = false;  // which may be in front of a table: frames, hidden paragraphs
     std::shared_ptr<CSectionBreak> m_section;
 
     // The present framed paragraphs.

@@ -247,7 +247,7 @@ bool DocxParagraph::isMarkDeleted() const {
 
 bool DocxParagraph::isMarkHidden() { return runPropsOf(m_own.markRunProps).vanish == true; }
 
-int32_t DocxParagraph::markEnd(std::optional<bool> joined) {
+int32_t DocxParagraph::markEnd(bool isJoined) {
     word::FileMark mark{.kind = word::FileMark::Kind::paragraphEnd};
     if (m_own.markRunProps.change) mark.change = *m_own.markRunProps.change;
     for (const std::shared_ptr<FormerProps>& former : {m_own.markRunProps.former, m_own.former}) {
@@ -255,12 +255,12 @@ int32_t DocxParagraph::markEnd(std::optional<bool> joined) {
         mark.formatChange = former->changedBy;
         mark.content += WithoutNumbers(former->markup);
     }
-    if (!mark.change && !mark.formatChange && !joined) return 0;
-    if (joined)
+    if (!mark.change && !mark.formatChange && !isJoined) return 0;
+    if (isJoined)
         mark.joined = {
             m_model.document.m_ParaAttrPool.findOrAdd(m_model.attributes.convertParaProps(props())),
             m_model.attributes.findEngineStyleId(inherited().style),
-            m_model.document.m_CharAttrPool.findOrAdd(lookOfEnd()), *joined};
+            m_model.document.m_CharAttrPool.findOrAdd(lookOfEnd())};
     return openFileMark(std::move(mark));
 }
 
@@ -429,6 +429,12 @@ void DocxParagraph::addLabel(CLine& line) {
     DocxRunProps mark = runPropsOf(m_own.markRunProps);
     if (m_text.showsText()) mark.vanish.reset();
     m_model.lists.convertNumbering(props().numPr, mark, m_context.backdrop, line);
+}
+
+bool DocxParagraph::showsAny() const {
+    return m_text.showsText() || std::ranges::any_of(cells(), [](const CTextChar& cell) {
+               return cell.getKind() == CharKind::anchor || cell.getKind() == CharKind::note;
+           });
 }
 
 std::unique_ptr<CLine> DocxParagraph::makeLabel() {

@@ -35,6 +35,8 @@ public:
     bool isMarkDeleted() const;
     bool isMarkHidden();
     const DocxParaProps& ownProps() const { return m_own; }
+    // Text that is not hidden, a drawing or a note.
+    bool showsAny() const;
 
     // ---- For its runs
     DocxModel& model() const { return m_model; }
@@ -67,9 +69,9 @@ public:
     void closeFields();
     // A line with its label. Null when it has none, and when all its text is hidden.
     std::unique_ptr<CLine> makeLabel();
-    // Marks an end that is hidden or has a tracked change; 0 for any other. `joined` is set when the text
-    // joins the next paragraph: whether with the label.
-    int32_t markEnd(std::optional<bool> joined);
+    // Marks an end that is hidden or has a tracked change; 0 for any other. `isJoined`: the text has joined
+    // the next paragraph.
+    int32_t markEnd(bool isJoined);
     const CTextCharArray& cells() const { return m_text.cells(); }
     // Adds the paragraph to the lines: the list label, then `lead`, then its own text. `label` has another
     // label; null for its own. Returns the first line; a page or column break divides it into several

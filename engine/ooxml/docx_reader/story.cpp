@@ -197,7 +197,7 @@ void Story::finishParagraph(DocxParagraph& paragraph, const std::string& part) {
                isFramed = mayFloat && props.frameProps && !props.frameProps->isInline,
                joinsNext =
                    (paragraph.isMarkDeleted() || paragraph.isMarkHidden()) && !endsSection && !isFramed;
-    if (!joinsNext) paragraph.markEnd({});
+    if (!joinsNext) paragraph.markEnd(false);
     const bool hasContent = word::HasMoreThanFileMarks(paragraph.cells());
     if (hasContent) noteContent();
     if (isFramed) {
@@ -218,20 +218,22 @@ void Story::finishParagraph(DocxParagraph& paragraph, const std::string& part) {
 
 // A paragraph with a hidden end keeps its number: mostly it is a heading which text follows in the same line.
 void Story::joinWithNext(DocxParagraph& paragraph, const std::string& part) {
-    std::unique_ptr<CLine> label = paragraph.isMarkDeleted() || hasLabel() ? nullptr : paragraph.makeLabel();
-    m_joining = {paragraph.ownProps(), paragraph.markEnd(label != nullptr)};
+    m_joining = {paragraph.ownProps(), paragraph.markEnd(true)};
     word::JoinedParagraph& joined = *m_model.fileMarks.find(m_joining->endMark)->joined;
     joined.part = part;
     joined.start = m_paragraphStart;
-    if (label) {
+    if (!paragraph.showsAny()) return carryHidden(paragraph.cells());
+    carryText(paragraph.cells());
+    if (paragraph.isMarkDeleted() || hasLabel()) return;
+    if (std::unique_ptr<CLine> label = paragraph.makeLabel()) {
         m_listOfLabel = *paragraph.props().numPr.numId;
+        joined.list = label->m_nBulletId;
+        joined.level = label->m_nLevel;
         carryLabel(std::move(label));
     }
-    carryText(paragraph.cells());
 }
 
 void Story::appendParagraph(DocxParagraph& paragraph) {
-    m_joining.reset();
     const CTextCharArray lead = takeCarried();
     CLine& first = paragraph.appendTo(lines(), lead, takeLabel());
     m_model.sourceText.forget(first);
@@ -245,6 +247,7 @@ void Story::appendParagraph(DocxParagraph& paragraph) {
 
 void Story::noteLead(const CTextCharArray& lead) {
     m_framesBefore = 0;
+    m_joining.reset();
     for (const CTextChar& cell : lead) {
         CFrame* frame = cell.getAnchoredFrame(&m_model.document);
         if (!frame || m_model.fileMarks.findDrawing(m_model.document, *frame)) continue;

@@ -418,8 +418,8 @@ void StoryWriter::markParagraphEnd(const word::FileMark& mark) {
         m_changeOfFormat.add(sprmPPropRMark90, m_state.encodeAuthor(*mark.formatChange).operand());
     if (mark.joined)
         endParagraph(m_state.document.m_ParaAttrPool.get(mark.joined->paraAttr),
-                     mark.joined->hasLabel ? std::exchange(*m_list, {}) : PropertyBuffer(), mark.joined->mark,
-                     Ending::paragraph);
+                     mark.joined->list != 0 ? std::exchange(*m_list, {}) : PropertyBuffer(),
+                     mark.joined->mark, Ending::paragraph);
 }
 
 void StoryWriter::beginHyperlink(const CHyperlink& link, Grpprl chpx) {

@@ -279,7 +279,7 @@ void StoryWriter::takeLook(std::span<const CTextChar> text) {
         const bool isMark = cell.getKind() == CharKind::bookmark && word::FileMarks::isId(cell.code);
         const FileMark* mark = isMark && m_save.fileMarks ? m_save.fileMarks->find(cell.code) : nullptr;
         showsText |= IsPlainTextCharacter(cell) && !IsListLabelChar(cell) && !cell.getAttr().hidden;
-        if (!mark || !mark->joined || (mark->joined->hasLabel && !showsText)) continue;
+        if (!mark || !mark->joined || (mark->joined->list != 0 && !showsText)) continue;
         m_joined = &*mark->joined;
         break;
     }

@@ -512,15 +512,17 @@ XmlSource StoryWriter::findElement() const {
 bool StoryWriter::hasListOfFile() {
     if (!m_origin.block || m_line->m_nBulletId == 0) return false;
     const docx::ParagraphLook &old = m_origin.block->look, now(*m_line, m_mark);
-    const bool keepsProperties = m_joined ? m_joined->hasLabel && m_element
-                                          : m_origin.block->item.isOfLastElement &&
-                                                (old == now || (m_style && old.style == now.style));
+    if (m_joined)
+        return m_element && m_joined->list == now.list && m_joined->level == now.level &&
+               countsAsInFile(*m_line);
+    const bool keepsProperties =
+        m_origin.block->item.isOfLastElement && (old == now || (m_style && old.style == now.style));
     return keepsProperties && old.list == now.list && old.level == now.level && countsAsInFile(*m_line);
 }
 
 // Null when the file has no such paragraph here.
 std::unique_ptr<XmlElementNode> StoryWriter::keptFormat() {
-    const bool hasLostLabel = m_joined && m_joined->hasLabel && m_line->m_nBulletId == 0,
+    const bool hasLostLabel = m_joined && m_joined->list != 0 && m_line->m_nBulletId == 0,
                isSame = m_joined ? !m_list && !hasLostLabel
                                  : m_origin.block && m_origin.block->look.style == m_line->m_nStyleId;
     if (!isSame || !m_element) return nullptr;

@@ -241,7 +241,7 @@ XmlElementNode& StoryWriter::paragraph() {
 }
 
 std::unique_ptr<XmlElementNode> StoryWriter::takeNumbering() {
-    if (m_joined && !m_joined->hasLabel) return nullptr;
+    if (m_joined && m_joined->list == 0) return nullptr;
     const std::optional<DocxNumberingList::Reference> list = std::exchange(m_list, std::nullopt);
     auto numbering = std::make_unique<XmlElementNode>("w:numPr");
     if (!list) {
