@@ -19,6 +19,7 @@ public:
     const CTextCharArray& cells() const { return m_text.cells(); }
     // If so, its text is joined with the next paragraph.
     bool isMarkHidden() const;
+    bool showsText() const { return m_text.showsText(); }
     // Ends the paragraph with a page or column break, if its mark is one.
     void appendBreak();
     // Suppresses the list label.

@@ -35,7 +35,7 @@ void Story::readBlock(CpRange& range) {
     if (first.pap.tableDepth() > m_context.tableDepth && m_context.depth < kDeepest) {
         appendTable(collectTable(m_converter, m_context, range));
     } else {
-        convertParagraph(first);
+        convertParagraph(first, first.range.end >= range.end);
         range.start = first.range.end;
     }
     while (m_context.isBody && !range.isEmpty() && range.start >= m_converter.sections.end()) {
@@ -47,7 +47,8 @@ void Story::readBlock(CpRange& range) {
     YieldToNextTask();
 }
 
-void Story::convertParagraph(const ParagraphRun& run) {
+// The last one of a text joins no other.
+void Story::convertParagraph(const ParagraphRun& run, bool isLast) {
     ParagraphConverter paragraph(m_converter, m_context, m_fields, run);
     const bool endsSection = m_context.isBody && run.range.end == m_converter.sections.end();
     const bool isBreak = !endsSection && (run.mark == chPageBreak || run.mark == chColumnBreak);
@@ -67,7 +68,8 @@ void Story::convertParagraph(const ParagraphRun& run) {
         return;
     }
     closeParagraphFrame();
-    if (paragraph.isMarkHidden() || (isBreak && !m_context.isBody)) {
+    const bool joinsNext = paragraph.isMarkHidden() && !(isLast && paragraph.showsText());
+    if (joinsNext || (isBreak && !m_context.isBody)) {
         if (!hasLabel()) carryLabel(paragraph.makeLabel());
         carryText(paragraph.cells());
     } else if (!isForSection || needsLine())

@@ -39,7 +39,7 @@ public:
     void startNextSection();
 
 private:
-    void convertParagraph(const ParagraphRun& run);
+    void convertParagraph(const ParagraphRun& run, bool isLast);
     void appendParagraph(ParagraphConverter& paragraph, const Pap& pap);
     void appendEmptyParagraph() override;
     void noteParagraphFrame(const CFrame& frame) override;

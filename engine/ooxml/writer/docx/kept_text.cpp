@@ -512,11 +512,10 @@ XmlSource StoryWriter::findElement() const {
 bool StoryWriter::hasListOfFile() {
     if (!m_origin.block || m_line->m_nBulletId == 0) return false;
     const docx::ParagraphLook &old = m_origin.block->look, now(*m_line, m_mark);
-    if (m_joined)
-        return m_element && m_joined->list == now.list && m_joined->level == now.level &&
-               countsAsInFile(*m_line);
     const bool keepsProperties =
-        m_origin.block->item.isOfLastElement && (old == now || (m_style && old.style == now.style));
+        m_joined
+            ? m_element && m_joined->list == now.list && m_joined->level == now.level
+            : m_origin.block->item.isOfLastElement && (old == now || (m_style && old.style == now.style));
     return keepsProperties && old.list == now.list && old.level == now.level && countsAsInFile(*m_line);
 }
 
