@@ -1,7 +1,6 @@
 #include "engine/xwp/layout/sections.h"
 
 #include <algorithm>
-#include <array>
 #include <cstdlib>
 
 #include "engine/xwp/compose/bounded.h"
@@ -276,18 +275,26 @@ CFrame& addColumnSet(CFrame& first, int32_t y, int32_t bottom, const CSectionBre
     return *last.getNextInList();
 }
 
-std::vector<CPage*> shareHeaderFooter(CWpDocument& document, const CFrame& edited) {
-    const CSectionBreak* section = edited.m_pPage ? edited.m_pPage->m_Flow.section.get() : nullptr;
-    if (!section || !section->furniture) return {};
-    const HeaderFooterPart part = edited.m_nType == FrameType::header ? kHeaderPart : kFooterPart;
+static CFrame* FindModel(const CFrame& copy, HeaderFooterPart part) {
+    const CSectionBreak* section = copy.m_pPage ? copy.m_pPage->m_Flow.section.get() : nullptr;
+    if (!section || !section->furniture) return nullptr;
     const HeaderFooterSet& set =
         part == kHeaderPart ? section->furniture->headers : section->furniture->footers;
-    const std::array models = {set.normal.get(), set.first.get(), set.even.get()};
-    const auto found = std::ranges::find_if(
-        models, [&](const CFrame* model) { return model && model->getId() == edited.m_nLinkId; });
-    if (found == models.end()) return {};
+    for (CFrame* model : {set.normal.get(), set.first.get(), set.even.get()})
+        if (model && model->getId() == copy.m_nLinkId) return model;
+    return nullptr;
+}
 
-    CFrame& model = **found;
+std::vector<CPage*> shareHeaderFooter(CWpDocument& document, CFrame& edited) {
+    const HeaderFooterPart part = edited.m_nType == FrameType::header ? kHeaderPart : kFooterPart;
+    CFrame* const found = FindModel(edited, part);
+    if (!found) {
+        // The page may have been copied from one of a section. If it gets into that, it takes its header.
+        edited.m_nLinkId = 0;
+        return {};
+    }
+
+    CFrame& model = *found;
     std::unique_ptr<CFrame> text = copyFrame(document, edited, CopiedMarks::shared);
     for (CFrame* held : text->getHeldFrames()) {
         if (const auto angle = document.observer().angleOfUprightBox(held->m_nOrderId))

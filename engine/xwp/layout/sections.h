@@ -32,7 +32,8 @@ bool continuesInColumns(const CSectionBreak& section, const CFrame& first);
 CFrame& addColumnSet(CFrame& first, int32_t y, int32_t bottom, const CSectionBreak& section);
 
 // After the user edited a page's copy of a section's header or footer: updates the section's frame and
-// replaces the copies on other pages. Returns these pages, which must be laid out.
-std::vector<CPage*> shareHeaderFooter(CWpDocument& document, const CFrame& edited);
+// replaces the copies on other pages. Returns these pages, which must be laid out. Without a section, the
+// header or footer becomes the page's own.
+std::vector<CPage*> shareHeaderFooter(CWpDocument& document, CFrame& edited);
 
 }  // namespace kx

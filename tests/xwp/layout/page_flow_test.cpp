@@ -214,6 +214,24 @@ TEST(Sections, GiveTheirPagesFormatHeaderAndNumbers) {
     EXPECT_TRUE(typing.isSamePosition({document.page(3).getHeaderFrame()->getFirstLine(), 2}));
 }
 
+// As a page that was copied from one of a section and moved before it.
+TEST(Sections, TakeBackAPageWhoseHeaderWasChangedOutsideOfThem) {
+    FlowDocument document;
+    CLine& first = document.add(u"before");
+    const auto header = document.makeFurniture(FrameType::header, u"head");
+    document.beginSection(document.add(u"start")).furniture = {{header}};
+    document.layOut();
+    copyHeaderFooter(document, document.page(1), document.page(2));
+    CLine& edited = *document.page(1).getHeaderFrame()->getFirstLine();
+    edited.m_Chars.insertAt(0, *document.cellsOf(u"X").getAt(0));
+    reflowRange(document, &edited);
+    EXPECT_THAT(FlowDocument::LinesOf(document.page(2).getHeaderFrame()), ElementsAre(u"head"));
+
+    document.beginSection(first).furniture = {{header}};
+    document.layOut();
+    EXPECT_THAT(FlowDocument::LinesOf(document.page(1).getHeaderFrame()), ElementsAre(u"head"));
+}
+
 TEST(Sections, ContinuousOnesBalanceTheirColumns) {
     FlowDocument document(22, 10);
     document.beginSection(document.add(u"title"));
