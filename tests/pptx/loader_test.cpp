@@ -285,13 +285,15 @@ TEST(PptxShapes, ShowTheirTextWhateverIsDoneToIt) {
         Sp("", "<noFill/><effectLst><outerShdw dist='9525'><srgbClr val='000000'/></outerShdw></effectLst>",
            Para("pale")) +
         Sp("", place, outlined) + Sp("", Solid("accent1"), outlined) + Sp("", place + Solid("accent1"), "") +
-        Sp("", place, outlined));
+        Sp("", place, outlined) + "<grpSp><grpSpPr>" + Xfrm(0, 0, 900, 9000) + "</grpSpPr>" +
+        Sp("", Xfrm(0, 5000, 900, 900), outlined) + "</grpSp>");
     const ShapePose text = slide.shapes[0].textPose();
     EXPECT_EQ(std::tuple(text.degrees, text.width, text.height), std::tuple(0, 1000.0, 2000.0));
     EXPECT_EQ(std::pair(slide.shapes[1].fill.color, slide.shapes[1].text->plainText()),
               std::pair(kRed, std::u16string(u"in a shape")));
     for (const size_t shape : {2, 6})
         EXPECT_TRUE(FormatOf(slide.shapes[shape]).isHollow && FormatOf(slide.shapes[shape]).color == kRed);
+    EXPECT_TRUE(FormatOf(slide.shapes[10].members[0]).isHollow);
     for (const size_t shape : {7, 9}) EXPECT_FALSE(FormatOf(slide.shapes[shape]).isHollow) << shape;
     EXPECT_EQ(slide.shapes[3].text->plainText(), ppt::FormatSlideDate(LocalDateTime(), 2) + u"3. Mai");
     EXPECT_EQ(slide.shapes[4].text->rotation, 0);

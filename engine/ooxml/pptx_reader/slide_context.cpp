@@ -23,7 +23,8 @@ const dml::DmlColorMap* ColorMapOf(const SlidePartHandler& part, const SlideTemp
 
 bool IsFilled(const dml::ShapeTreeElementHandler& shape) {
     using Kind = dml::ShapeTreeElementHandler::Kind;
-    if (shape.kind() != Kind::shape) return shape.kind() != Kind::connector;
+    if (shape.kind() != Kind::shape)
+        return shape.kind() == Kind::picture || shape.kind() == Kind::graphicFrame;
     const bool hasStyle = shape.style && shape.style->fillRef && shape.style->fillRef->idx != 0;
     return !shape.spPr.noFill && (shape.spPr.fill || hasStyle);
 }
