@@ -352,6 +352,8 @@ TEST(Saving, KeepsWhatAnEditShows) {
              return insertText(d, u"more") && (editTextAt(d, {table.m_pAnchorLine, 0}), true) &&
                     deleteChar(d, Side::before);
          }},
+        {"a cell behind a hidden paragraph", P("start") + P("", kHiddenEnd) + Table(P("old")) + P("end"),
+         [](CWpDocument& d) { return editTextAt(d, PlaceOf(d, u"old")), insertText(d, u"new"); }},
         {"text behind a numbered heading in its line",
          Item("Heading") + P("one. ", kItem + std::string(kHiddenEnd)) + P("more") + Item("two"),
          [](CWpDocument& d) { return editTextAt(d, PlaceOf(d, u"ore")), insertText(d, u"new"); }},

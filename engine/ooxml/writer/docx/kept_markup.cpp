@@ -13,6 +13,7 @@
 #include "engine/ooxml/writer/docx/story.h"
 #include "engine/ooxml/writer/docx/values.h"
 #include "engine/ooxml/writer/xml_source.h"
+#include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 
@@ -310,7 +311,10 @@ void StoryWriter::markParagraphEnd(int32_t id, const FileMark& mark) {
     if (!mark.joined) return;
     endParagraph();
     takeLook(m_rest);
-    paragraph();
+    const auto next = std::ranges::find_if(
+        m_rest, [](const CTextChar& cell) { return cell.getKind() != CharKind::bookmark; });
+    const CFrame* frame = next == m_rest.end() ? nullptr : next->getAnchoredFrame(&m_save.document);
+    if (!frame || !frame->getTable() || !frame->isInline()) paragraph();
 }
 
 // ---- Elements around text
