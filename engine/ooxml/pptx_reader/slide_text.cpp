@@ -108,8 +108,7 @@ struct Ground {
 
 class TextConverter {
 public:
-    // `styled` has priority over the `inherited` list
-    // styles, but not over the body's own.
+    // `styled` has priority over the `inherited` list styles, but not over the body's own.
     TextConverter(SlideContext& context, const dml::TextBodyHandler& body, const dml::BodyProperties& box,
                   const Ground& ground, const Run* styled,
                   std::vector<const dml::DmlTextListStyle*> inherited)

@@ -12,8 +12,8 @@ namespace kx {
 class RasterPainter;
 struct ShapeItem;
 
-// The points of a path, scaled from the size of the shape to a box of pixels. What is filled is at least a pixel
-// wide and high, so that thin bars are seen.
+// The points of a path, scaled from the size of the shape to a box of pixels. What is filled is at least a
+// pixel wide and high, so that thin bars are seen.
 std::vector<ShapePoint> toDevicePoints(const ShapeItem& shape, const OutlinePath& path, const VxRect& box);
 
 // Adds the path, with the converted `points`, to the recorded path of the painter. Straight edges are rounded
