@@ -168,6 +168,27 @@ TEST(DocUpdate, ANewItemJoinsTheListOfTheFile) {
 }
 
 // The notes are new, so the file is written anew.
+TEST(DocUpdate, AnItemWithAnotherNumberStaysOneBelowThoseOfTheFile) {
+    std::string levels, body;
+    for (const auto& [ilvl, text] : {std::pair("0", "%1."), {"1", "%1.%2"}})
+        levels += "<w:lvl w:ilvl='" + std::string(ilvl) + "'><w:start w:val='1'/><w:lvlText w:val='" + text +
+                  "'/></w:lvl>";
+    for (const std::string ilvl : {"0", "0", "1", "1"})
+        body += P("x", "<w:numPr><w:ilvl w:val='" + ilvl + "'/><w:numId w:val='1'/></w:numPr>");
+    auto document = ReadDoc(WriteDoc(OpenDocx(BuildDocx(
+        {{"numbering", "<w:abstractNum w:abstractNumId='0'>" + levels +
+                           "</w:abstractNum><w:num w:numId='1'><w:abstractNumId w:val='0'/></w:num>"},
+         {"document", body}}))));
+    constexpr int32_t kLastItem = 3, kOwnDigit = 2;
+    CLine& item = Paragraph(*document, kLastItem);
+    item.m_nOutlineOrder = 5;
+    item.m_bRestartsNumbering = true;
+    item.getChar(kOwnDigit)->code = u'5';
+    document = ReadDoc(WriteDoc(std::move(document)));
+    EXPECT_EQ(Outline(*document), "1.\tx|2.\tx|2.1\tx|2.5\tx|");
+    EXPECT_EQ(Paragraph(*document, kLastItem).m_nOutlineOrder, 5);
+}
+
 TEST(DocUpdate, UnderlinesAndBordersGetFromFormatToFormat) {
     const std::string look =
         "<w:u w:val='wave' w:color='FF0000'/><w:bdr w:val='double' w:sz='6' w:space='1' w:color='0000FF'/>"

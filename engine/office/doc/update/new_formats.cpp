@@ -194,14 +194,15 @@ std::optional<Papx> NewFormats::formatInFile(Cp former) const {
     return std::nullopt;
 }
 
-uint16_t NewFormats::listOf(Grpprl papx) const {
+bool NewFormats::hasLabel(Grpprl papx) const {
     Pap pap = m_file.styles.get(ByteReader(papx).u16()).pap;
     ForEachSprm(papx.subspan(sizeof(uint16_t)), [&](const Sprm& sprm) { decodeParagraphSprm(pap, sprm); });
-    return pap.ilfo;
+    const ListLevel* level = m_file.lists.findLevel(pap.ilfo, m_file.lists.levelOf(pap));
+    return pap.ilfo != 0 && !(level && level->text.empty());
 }
 
 void NewFormats::leaveList(Grpprl present, std::vector<uint8_t>& papx) const {
-    if (listOf(present) != 0 || listOf(papx) == 0) return;
+    if (hasLabel(present) || !hasLabel(papx)) return;
     const PropertyBuffer none = PropertyBuffer().add(sprmPIlfo, 0);
     papx.insert(papx.end(), none.data().begin(), none.data().end());
 }

@@ -25,8 +25,7 @@ public:
 
     // ---- Of modifiers with the index of a style
 
-    // 0 for none.
-    uint16_t listOf(Grpprl papx) const;
+    bool hasLabel(Grpprl papx) const;
     // The document shows no label for an item that only holds a break, but a new one like it would have one.
     void leaveList(Grpprl present, std::vector<uint8_t>& papx) const;
 

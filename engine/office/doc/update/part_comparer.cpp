@@ -206,7 +206,7 @@ bool PartComparer::addCharacter(Cp present, CpRange gone, std::vector<NewRun>& r
         run.chpx = m_formats.lookOfKept(former, present);
         if (!format.empty()) run.papx = m_formats.formatOfKept(former, format);
         const bool isNewItem =
-            isBreak && m_formats.listOf(format) != 0 && m_formats.listOf(PapxAt(m_former, former)) == 0;
+            isBreak && m_formats.hasLabel(format) && !m_formats.hasLabel(PapxAt(m_former, former));
         if (isNewItem) AppendRun({.text = {chParagraph}, .chpx = run.chpx, .papx = run.papx}, runs);
         if (const auto mark = markBeforeBreak(former, present)) AppendRun(*mark, runs);
         AppendRun(std::move(run), runs);
@@ -228,7 +228,7 @@ bool PartComparer::addCharacter(Cp present, CpRange gone, std::vector<NewRun>& r
     if (!format.empty()) run.papx = m_formats.formatOfNew(former, format);
     // In the file a break belongs to the paragraph behind it, so text and a label in front of it get a mark.
     if (isBreak) {
-        if (HasTextBefore(m_present.text(), present) || m_formats.listOf(format) != 0)
+        if (HasTextBefore(m_present.text(), present) || m_formats.hasLabel(format))
             AppendRun({.text = {chParagraph}, .chpx = run.chpx, .papx = run.papx, .present = present}, runs);
         run.papx.clear();
     }
@@ -259,13 +259,13 @@ std::optional<NewRun> PartComparer::markBeforeBreak(Cp former, Cp present) const
     if (!isBreak || former >= m_former.end() || m_former.text()[former] != code) return {};
     const Grpprl format = PapxAt(m_present, present);
     if (HasTextBefore(m_former.text(), former) || !HasTextBefore(m_present.text(), present) ||
-        format.empty() || m_formats.listOf(format) != 0)
+        format.empty() || m_formats.hasLabel(format))
         return {};
     NewRun mark{.text = {chParagraph},
                 .chpx = m_formats.lookOfKept(former, present),
                 .papx = m_formats.formatOfKept(former, format),
                 .present = present};
-    if (m_formats.listOf(mark.papx) == 0) return {};
+    if (!m_formats.hasLabel(mark.papx)) return {};
     m_formats.leaveList(format, mark.papx);
     return mark;
 }

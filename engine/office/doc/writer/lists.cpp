@@ -29,6 +29,8 @@ std::u16string_view Trimmed(std::u16string_view label) {
     return label.substr(0, label.find_last_not_of(u"\t ") + 1);
 }
 
+size_t LevelOf(const CLine& item) { return std::min<size_t>(item.m_nLevel, ListLevel::kCount - 1); }
+
 ListLevel EncodeLevel(const CNumberingDef& definition, int32_t index) {
     const CNumberingLevel& own = *definition.getLevel(index);
     ListLevel level{
@@ -126,11 +128,25 @@ void ListWriter::beginList(Family& family, size_t level, std::u16string_view lab
     family.hasLook = {};
 }
 
-bool ListWriter::applyListToParagraph(const ListItem& item, PropertyBuffer& papx) {
+const CNumberingDef* ListWriter::definitionOf(const CLine& item) const {
     const CNumberingDef* definition =
-        m_document.m_Numbering ? m_document.m_Numbering->getAt(item.line.m_nBulletId - 1) : nullptr;
-    if (!definition || definition->levels.empty() || Trimmed(item.label).empty()) return false;
-    const size_t level = std::min<size_t>(item.line.m_nLevel, ListLevel::kCount - 1);
+        m_document.m_Numbering ? m_document.m_Numbering->getAt(item.m_nBulletId - 1) : nullptr;
+    return definition && !definition->levels.empty() ? definition : nullptr;
+}
+
+void ListWriter::noteItemOfFile(TextPart part, const CLine& item) {
+    const CNumberingDef* definition = definitionOf(item);
+    if (!definition) return;
+    Numbers& numbers = familyOf(part, *definition).numbers;
+    const size_t level = LevelOf(item);
+    numbers[level] = item.m_nOutlineOrder;
+    std::fill(numbers.begin() + level + 1, numbers.end(), 1);
+}
+
+bool ListWriter::applyListToParagraph(const ListItem& item, PropertyBuffer& papx) {
+    const CNumberingDef* definition = definitionOf(item.line);
+    if (!definition || Trimmed(item.label).empty()) return false;
+    const size_t level = LevelOf(item.line);
     Family& family = familyOf(item.part, *definition);
     const std::optional<int32_t> number = findNumber(family, level, item);
     if (!number) return false;

@@ -44,6 +44,8 @@ public:
     // Adds the modifiers that give the paragraph its label. Returns false when that is not possible with a
     // list: the label is then written as text.
     bool applyListToParagraph(const ListItem& item, PropertyBuffer& papx);
+    // For an item that stays in a list of the file: labels behind it may show its number.
+    void noteItemOfFile(TextPart part, const CLine& item);
     const ListTables& tables() const { return m_tables; }
 
 private:
@@ -61,6 +63,7 @@ private:
         std::array<bool, ListLevel::kCount> hasLook{};
     };
 
+    const CNumberingDef* definitionOf(const CLine& item) const;
     Family& familyOf(TextPart part, const CNumberingDef& definition);
     std::optional<int32_t> findNumber(const Family& family, size_t level, const ListItem& item) const;
     void beginList(Family& family, size_t level, std::u16string_view label);

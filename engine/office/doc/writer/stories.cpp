@@ -48,6 +48,7 @@ void ApplyList(DocWriterState& state, TextPart part, const CLine& line, std::vec
     if (state.numbers)
         if (const auto ilfo = state.fileLists.findFor(*state.numbers, line, label)) {
             papx.add(sprmPIlvl, line.m_nLevel).add(sprmPIlfo, *ilfo);
+            state.lists.noteItemOfFile(part, line);
             return void(cells.erase(first, end));
         }
     if (!label.empty() && state.lists.applyListToParagraph({part, line, label, first->getAttr(), mark}, papx))
