@@ -143,6 +143,7 @@ void ChartAxes::convertAxes(const ChartLooks& looks, xlsChart& chart) const {
     ReadAxis(ownCategories, looks, chart, 1, data.secondaryCategoryAxis.emplace());
     ReadCrossing(ownValues, 1, *data.secondaryCategoryAxis);
     data.secondaryCategoryAxis->categoryScale.between = ownValues["crossBetween"].val != "midCat";
+    chart.dropRepeatedCategoryAxis();
 }
 
 }  // namespace kx::chart

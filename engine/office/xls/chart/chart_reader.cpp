@@ -119,6 +119,7 @@ public:
         m_data.categoryAxis.deleted = m_data.valueAxis.deleted = m_chart.isNotPie();
         if (m_data.secondaryValueAxis) m_data.secondaryValueAxis->deleted = true;
         for (const ChartBlock& axes : m_block.all(AxisParent)) readAxes(axes);
+        m_chart.dropRepeatedCategoryAxis();
         if (m_block[Dat]) readDataTable(m_block[Dat]);
         readTexts();
         m_object.markDataStale();

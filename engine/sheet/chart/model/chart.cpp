@@ -101,6 +101,15 @@ bool xlsChartModel::hasSecondaryCategories() const {
            type != ChartType::radar && !is3D();
 }
 
+void xlsChartModel::dropRepeatedCategoryAxis() {
+    const std::optional<xlsChartAxis>& second = data.secondaryCategoryAxis;
+    if (!second || !data.secondaryValueAxis || isValueAxis(AxisId::secondaryCategory)) return;
+    const bool hasDates = second->categoryScale.isDateAxis || second->categoryScale.autoDateAxis;
+    const bool liesOnFirst = second->labelPosition == data.categoryAxis.labelPosition &&
+                             data.secondaryValueAxis->scale.crossAtMax == data.valueAxis.scale.crossAtMax;
+    if (liesOnFirst && !hasDates && !second->title) data.secondaryCategoryAxis.reset();
+}
+
 bool xlsChartModel::hasCrosswiseSecondary() const {
     return type == ChartType::stock && !isNotHorizontalBar() && HasOnlyXValues(data, 1);
 }

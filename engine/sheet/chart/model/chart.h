@@ -76,6 +76,8 @@ struct xlsChartModel {
     bool hasCrosswiseSecondary() const;
     // Only flat charts show a second category axis.
     bool hasSecondaryCategories() const;
+    // For readers: some programs write one that lies on the first and repeats it.
+    void dropRepeatedCategoryAxis();
     int32_t categoryGroupOf(const xlsChartSeries& series) const {
         return hasSecondaryCategories() ? data.axisGroupOf(series) : 0;
     }
