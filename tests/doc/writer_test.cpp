@@ -321,6 +321,14 @@ TEST(DocWriter, HiddenTextStaysAndStaysHidden) {
     EXPECT_TRUE(Paragraph(*document, 0).getChar(1)->getAttr().hidden);
 }
 
+// What a DOCX file shows as accepted is not struck out all of a sudden.
+TEST(DocWriter, DeletedTextThatWasNotShownStaysHidden) {
+    const auto document = SavedAndRead(
+        {{"document",
+          P("<w:del w:id='1' w:author='A'><w:r><w:delText>old</w:delText></w:r></w:del>" + R("new"))}});
+    EXPECT_EQ(Outline(*document), "new|");
+}
+
 TEST(DocWriter, ThePagesOfANoteKeepThePicturesBelowAndAboveThemEvenThoseWithoutAFile) {
     auto note = NewNote();
     ASSERT_TRUE(insertPageRecorded(*note, 2, [&](int32_t number) -> CPage& {
