@@ -270,6 +270,23 @@ TEST(ChartPart, AxesAreFoundByTheirIdsAndCrossingGoesToTheCrossedOne) {
     EXPECT_EQ(read->describe().values, (std::vector<std::string>{"", "", "", "", "", "4.5"}));
 }
 
+TEST(ChartPart, ASecondCategoryAxisCountsOnlyWhereItIsSeen) {
+    const auto isKept = [](const std::string& axis) {
+        OpcPackage package(PackageOfText(R"(--- chart
+<chartSpace><chart><plotArea>
+<barChart><ser><idx val='0'/></ser><axId val='1'/><axId val='2'/></barChart>
+<lineChart><ser><idx val='1'/></ser><axId val='3'/><axId val='4'/></lineChart>
+<catAx><axId val='1'/></catAx><valAx><axId val='2'/></valAx><valAx><axId val='4'/><crosses val='max'/></valAx>
+<catAx><axId val='3'/>)" + axis + "</catAx></plotArea></chart></chartSpace>"));
+        const auto read = DocumentChart::read({package, "chart", {}});
+        return read && read->object().chart.data.secondaryCategoryAxis.has_value();
+    };
+    EXPECT_TRUE(isKept("<crosses val='max'/>"));
+    EXPECT_FALSE(isKept("<delete val='1'/><crosses val='max'/>"));
+    // It lies on the first.
+    EXPECT_FALSE(isKept(""));
+}
+
 TEST(ChartPart, LabelsHaveTheTextsOfTheirFieldsAndCells) {
     const auto label = [](const std::string& index, const std::string& shown, const std::string& text) {
         return "<dLbl><idx val='" + index + "'/><tx><rich><p>" + text + "</p></rich></tx><showVal val='" +
