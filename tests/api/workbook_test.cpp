@@ -426,10 +426,13 @@ TEST_F(OpenWorkbookTest, LongHistoriesGiveWayToNewCommands) {
     const auto used = [] { return g_HeapAccount.blocks + g_HeapAccount.objects; };
     const size_t before = used();
     {
-        const ScopedValue limit(g_HeapAccount.limit, before + (8 << 20));
-        for (uint16_t size = 10; size < 20; ++size)
+        const ScopedValue limit(g_HeapAccount.limit, before + (6 << 20));
+        const ScopedValue ceiling(g_HeapAccount.ceiling, before + (10 << 20));
+        for (uint16_t size = 10; size < 20; ++size) {
             ask(EventCode::fontAttributes, FontEvent{.size = size, .mask = 4});
-        EXPECT_LT(used(), g_HeapAccount.limit);
+            ASSERT_TRUE(GetSheetFrame());
+            ASSERT_EQ(getFormatInfo().fontSize, size);
+        }
     }
     while (frame().history.dropFurthest()) {
     }

@@ -3,7 +3,6 @@
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
-#include "engine/common/memory/heap.h"
 #include "engine/common/memory/heap_account.h"
 #include "engine/common/platform.h"
 #include "engine/common/task/task.h"
@@ -160,31 +159,37 @@ int32_t xlsFrame::change(const Change& apply) {
     return isAnySelectedSheetProtected() ? kSheetIsProtected : record(apply);
 }
 
-// The copies in the history may need several times the memory of the workbook. The next command, and painting
-// its result, must find some as well.
-void xlsFrame::limitHistory() {
-    while (EngineHeapFreeBytes() < EngineHeapLimit() / 4 && history.dropFurthest()) {
-    }
+// The copies in the history may need several times the memory of the workbook.
+bool xlsFrame::dropStep() {
+    if (history.dropFurthest()) return true;
+    // Cells that were cut can be moved only while the history has that step.
+    if (!history.editToUndo() || clipboard.holdsCutCells()) return false;
+    history.discardAll();
+    return true;
 }
 
 template <typename Work>
 int32_t xlsFrame::ratherThanHistory(Work work) {
-    try {
-        return work();
-    } catch (const std::exception& error) {
-        // Cells that were cut can be moved only while the history has that step.
-        if (ErrorCodeOf(error) != kErrorOutOfMemory || !history.editToUndo() || clipboard.holdsCutCells())
-            throw;
-        NoteCaughtError("the history is dropped");
+    for (;;) {
+        try {
+            return work();
+        } catch (const std::exception& error) {
+            if (ErrorCodeOf(error) != kErrorOutOfMemory || !dropStep()) throw;
+            NoteCaughtError("a step of the history is dropped");
+        }
     }
-    history.discardAll();
-    return work();
+}
+
+// Between the limit and the ceiling, which caches cannot use, the workbook must find room to be painted.
+void xlsFrame::limitHistory() {
+    const HeapAccount& heap = g_HeapAccount;
+    while (heap.roomBelow(heap.ceiling) < (heap.ceiling - heap.limit) / 2 && history.dropFurthest()) {
+    }
 }
 
 int32_t xlsFrame::record(const Change& apply) {
     // A search or a save must not see a half-finished change.
     const NoYield noYield;
-    limitHistory();
     std::unique_ptr<xlsSSUndoableEdit> edit;
     const auto rollBack = [&] {
         const CeilingLifted lifted;
@@ -207,12 +212,12 @@ int32_t xlsFrame::record(const Change& apply) {
         if (recordsSteps) {
             history.addEdit(std::move(edit));
             noteStep();
-            limitHistory();
         } else {
             history.dropRedo();
             noteChange();
         }
     }
+    limitHistory();
     return status;
 }
 

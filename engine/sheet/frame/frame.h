@@ -95,8 +95,8 @@ public:
     // The same as noteStep for a step that only set the content of this cell of the active sheet.
     void noteEntry(CellPosition cell);
     // Records one undo step. `apply` must register what it will change in the edit, and returns a
-    // CommandStatus; if that is below kDone, or on an exception, all changes are rolled back. It may be
-    // called a second time, when the first has run out of memory.
+    // CommandStatus; if that is below kDone, or on an exception, all changes are rolled back. It is
+    // called again after it has run out of memory.
     using Change = std::function<int32_t(xlsSSUndoableEdit&)>;
     int32_t record(const Change& apply);
     // The same, but refused if a selected sheet is protected.
@@ -135,10 +135,11 @@ private:
     };
 
     void loadSheet(xlsSheet& sheet);
-    void limitHistory();
-    // If memory runs out, does the work again without the copies in the history.
+    bool dropStep();
+    // While memory runs out, drops a step of the history and does the work again.
     template <typename Work>
     int32_t ratherThanHistory(Work work);
+    void limitHistory();
 
     std::unique_ptr<xlsWorkbook> m_workbook;
     SheetView m_view;
