@@ -62,10 +62,12 @@ bool ComesAfter(const CLine& line, const CLine& other) {
     return at && &line != &other;
 }
 
-// Both in one frame.
+// Both in one frame. In most cases their places tell the order. A picture in a line of exact height may have
+// its baseline below that of later lines.
 bool IsLineBefore(const CLine& a, const CLine& b) {
     if (a.isPlaced() != b.isPlaced()) return a.isPlaced();
-    if (a.m_nBaseline != b.m_nBaseline) return a.m_nBaseline < b.m_nBaseline;
+    if (a.m_nBaseline < b.m_nBaseline && a.getTop() < b.getTop()) return true;
+    if (a.m_nBaseline > b.m_nBaseline && a.getTop() > b.getTop()) return false;
     return !ComesAfter(a, b);
 }
 

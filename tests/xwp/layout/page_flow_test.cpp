@@ -116,6 +116,18 @@ TEST(Pages, MakeRoomForTheirCountInAllHeaders) {
     EXPECT_EQ(document.linesOn(11).size(), 9);
 }
 
+// A selection across them would begin at its end.
+TEST(Lines, OfAnExactHeightKeepTheirOrderBehindATallPicture) {
+    FlowDocument document(20, 40);
+    document.para.lineRule = LineRule::exact;
+    document.para.lineValue = FlowDocument::kLine;
+    CLine &first = document.add(u"picture"), &second = document.add(u"text");
+    document.addInline(first, 2, 500, 3000);
+    document.layOut();
+    ASSERT_GT(first.m_nBaseline, second.m_nBaseline);
+    EXPECT_TRUE(IsPositionBefore({&first, 0}, {&second, 0}) && !IsPositionBefore({&second, 0}, {&first, 0}));
+}
+
 TEST(EndlessPage, ClosesTheGapThatItsOnlyObjectLeaves) {
     FlowDocument document;
     document.addFillers(12);
