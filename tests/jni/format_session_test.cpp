@@ -27,7 +27,7 @@ composed: seen
 composing: seen OnIMEInsertMode()
 erased: seen
 caret: bCorrectValue=1 nColPos=24
-caret: nX=256 nY=124 nWidth=2 nHeight=16 bCaret=1
+caret: nX=256 nY=123 nWidth=2 nHeight=16 bCaret=1
 changed: nLeft=96 nRight=705 nTop=98 nBottom=1122 bInvalidFlag=1
 around it: sty하|
 
