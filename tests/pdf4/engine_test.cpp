@@ -11,6 +11,7 @@
 #include "engine/api/protocol/events_text.h"
 #include "engine/api/protocol/events_view.h"
 #include "engine/api/protocol/results.h"
+#include "engine/api/state/globals.h"
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
 #include "engine/pdf4/pdf_outline.h"
@@ -326,6 +327,18 @@ TEST_F(PdfInEngine, APageThatTakesLongIsShownWhileItIsRecorded) {
     ASSERT_FALSE(renderer.cache().find(1).recorded);
     const VxPoint red = onScreen(1, 450, 750);
     EXPECT_EQ(GetPdfDocument()->picture().pixels()->row16(red.y)[red.x], RgbToRgb565(255, 0, 0));
+}
+
+TEST_F(PdfInEngine, SendsTheThumbnailsAroundTheCurrentPage) {
+    Globals().properties.makeThumbnails = true;
+    openBook();
+    run(EventCode::goToPage, NumberEvent{4});
+    run(EventCode::thumbnails,
+        ThumbnailEvent{.kind = ThumbnailKind::aroundCurrentPage, .count = 3, .width = 60, .height = 80});
+    std::vector<int32_t> pages;
+    for (const ResultRecord& result : app.heard)
+        if (result.code == ResultCode::thumbnail) pages.push_back(result.data.as<PictureResult>().number);
+    EXPECT_THAT(pages, testing::ElementsAre(3, 4, 5));
 }
 
 TEST_F(PdfInEngine, TheAppMayCloseItFromWithinAnyAnswer) {

@@ -10,7 +10,6 @@
 #include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
 #include "engine/common/task/task.h"
-#include "engine/pdf4/pdf_module.h"
 #include "engine/viewer/open/document_driver.h"
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
@@ -118,7 +117,6 @@ private:
     void run() override {
         SignalAtEnd signal{.forJob = true};
         YieldToMainTask();
-        if (IsPdfDocument() && m_page == 0) return RefillPdfPageCache();
         const int32_t fitBefore = stripFitZoom();
         SetPageStepDue(PageThumbnailAction(m_page, m_dispatcher) == BackgroundStep::more);
         // A visible slide may have been loaded, or a page larger than all others, which changes the gap

@@ -233,6 +233,10 @@ BackgroundStep PageThumbnailAction(int32_t page, Dispatcher dispatcher) {
             MakeThumbnailBatch(page, dispatcher);
             return BackgroundStep::more;
         }
+        if (IsPdfDocument()) {
+            RefillPdfPageCache();
+            return BackgroundStep::nothing;
+        }
         if (context.kind == DocumentKind::text || context.kind == DocumentKind::slides) {
             const bool hasChanged = RunPendingLayoutStep(context, dispatcher);
             if (hasChanged) return BackgroundStep::more;
