@@ -400,13 +400,15 @@ TEST_F(OpenWorkbookTest, ACommandWithoutMemoryFailsAlone) {
         {EventCode::mergeSheetCells, {}},
     };
     int32_t failures = 0;
-    for (size_t room = 1 << 10; room <= 1 << 20; room *= 2) {
+    for (size_t room = 1 << 10; room <= 1 << 21; room *= 2) {
         for (const auto& [code, record] : commands) {
             const uint64_t step = frame().history.lastStepId();
             SheetActionResult result;
             {
-                const ScopedValue full(g_HeapAccount.ceiling,
-                                       g_HeapAccount.blocks + g_HeapAccount.objects + room);
+                // Either there is no room at all, or caches have left none on the engine's heap.
+                const size_t used = g_HeapAccount.blocks + g_HeapAccount.objects;
+                const ScopedValue full(g_HeapAccount.ceiling, used + room);
+                const ScopedValue fullHeap(g_HeapAccount.limit, g_HeapAccount.blocks + room / 4);
                 DispatchSheetAction(*GetEngineContext(),
                                     {.code = static_cast<MessageCode>(code), .record = record}, result);
             }
@@ -418,6 +420,37 @@ TEST_F(OpenWorkbookTest, ACommandWithoutMemoryFailsAlone) {
         }
     }
     EXPECT_GT(failures, 20);
+}
+
+TEST_F(OpenWorkbookTest, ASheetIsInsertedWholeOrNotAtAllAndAlwaysDeleted) {
+    constexpr int32_t kLast = 1500;
+    xlsSheet& sheet = frame().getActiveSheet();
+    for (int32_t row = 0; row <= kLast; ++row) {
+        sheet.setCellValue(row, 4, row);
+        sheet.setFormulaText(row, 5, u"E1+Sheet2!A1+Sheet3!A1");
+    }
+    frame().getWorkbook().recalculate();
+    const auto editSheets = [&](const EditSheetsEvent& request, size_t room) {
+        const ScopedValue full(g_HeapAccount.ceiling, g_HeapAccount.blocks + g_HeapAccount.objects + room);
+        SheetActionResult result;
+        DispatchSheetAction(*GetEngineContext(),
+                            {.code = static_cast<MessageCode>(EventCode::editSheets), .record = request}, result);
+        return result.status;
+    };
+    const auto formula = [&] { return getFormulaText(*frame().getWorkbook().getSheet(0), kLast, 5); };
+    const RefString before = formula();
+    int32_t failures = 0;
+    for (size_t room = 1 << 10; room <= 1 << 20; room *= 2) {
+        const int32_t status = editSheets({.name = "Copy", .position = 1, .copy = true}, room);
+        ASSERT_TRUE(status == kDone || status == kErrorOutOfMemory) << status;
+        ASSERT_EQ(frame().getWorkbook().sheetCount(), status == kDone ? 4 : 3) << room;
+        EXPECT_EQ(formula(), before);
+        failures += status == kErrorOutOfMemory;
+        if (status != kDone) continue;
+        ASSERT_EQ(editSheets({.action = EditSheetsEvent::Action::remove, .position = 1}, 1 << 10), kDone);
+        EXPECT_EQ(formula(), before);
+    }
+    EXPECT_GT(failures, 3);
 }
 
 TEST_F(OpenWorkbookTest, LongHistoriesGiveWayToNewCommands) {

@@ -35,16 +35,22 @@ struct HeapAccount {
 };
 extern constinit HeapAccount g_HeapAccount;
 
-// While one exists, the ceiling does not hold: for the moment in which a document is half changed, and for
-// taking back a change that has failed.
-class CeilingLifted {
+// While one exists, neither bound holds: for the moment in which a document is half changed, and for taking back
+// a change that has failed.
+class BoundsLifted {
 public:
-    CeilingLifted() : m_ceiling(std::exchange(g_HeapAccount.ceiling, HeapAccount::kUnlimited)) {}
-    ~CeilingLifted() { g_HeapAccount.ceiling = m_ceiling; }
-    CeilingLifted(const CeilingLifted&) = delete;
-    CeilingLifted& operator=(const CeilingLifted&) = delete;
+    BoundsLifted()
+        : m_limit(std::exchange(g_HeapAccount.limit, HeapAccount::kUnlimited)),
+          m_ceiling(std::exchange(g_HeapAccount.ceiling, HeapAccount::kUnlimited)) {}
+    ~BoundsLifted() {
+        g_HeapAccount.limit = m_limit;
+        g_HeapAccount.ceiling = m_ceiling;
+    }
+    BoundsLifted(const BoundsLifted&) = delete;
+    BoundsLifted& operator=(const BoundsLifted&) = delete;
 
 private:
+    size_t m_limit;
     size_t m_ceiling;
 };
 

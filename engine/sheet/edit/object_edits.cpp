@@ -21,7 +21,7 @@ void Toggle(xlsShapeBase& object, std::unique_ptr<xlsShapeBase> outside, xlsSSUn
         list.insert(index, std::move(*held));
         object.sheet().window.selection().addShape(object);
     };
-    const CeilingLifted lifted;
+    const BoundsLifted lifted;
     edit.willChange(object.sheet(), toggle);
     toggle();
 }

@@ -114,7 +114,7 @@ SortOutcome sortByKeys(xlsSheet& sheet, SortRequest request, xlsSSUndoableEdit& 
     PrepareBoundFormulas(sheet, range, moves, edit);
     MoveNotes(sheet, moves, edit);
     {
-        const CeilingLifted lifted;
+        const BoundsLifted lifted;
         moves.apply(sheet.cells);
         edit.willChange(sheet,
                         [&store = sheet.cells, moves = std::move(moves)]() mutable { moves.apply(store); });

@@ -162,8 +162,8 @@ int32_t xlsFrame::change(const Change& apply) {
 // The copies in the history may need several times the memory of the workbook.
 bool xlsFrame::dropStep() {
     if (history.dropFurthest()) return true;
-    // Cells that were cut can be moved only while the history has that step.
-    if (!history.editToUndo() || clipboard.holdsCutCells()) return false;
+    // Cells that were cut can be moved, and a preview taken back, only while the history has that step.
+    if (!history.editToUndo() || clipboard.holdsCutCells() || !recordsSteps) return false;
     history.discardAll();
     return true;
 }
@@ -190,9 +190,11 @@ void xlsFrame::limitHistory() {
 int32_t xlsFrame::record(const Change& apply) {
     // A search or a save must not see a half-finished change.
     const NoYield noYield;
+    // If memory runs out, only the change fails.
+    const SpareEngine spare;
     std::unique_ptr<xlsSSUndoableEdit> edit;
     const auto rollBack = [&] {
-        const CeilingLifted lifted;
+        const BoundsLifted lifted;
         edit->undo();
     };
     const int32_t status = ratherThanHistory([&] {
@@ -207,7 +209,7 @@ int32_t xlsFrame::record(const Change& apply) {
     if (status < kDone) {
         rollBack();
     } else if (!edit->isEmpty()) {
-        const CeilingLifted lifted;
+        const BoundsLifted lifted;
         edit->finish();
         if (recordsSteps) {
             history.addEdit(std::move(edit));

@@ -39,11 +39,19 @@ int32_t InsertSheet(xlsFrame& frame, const EditSheetsEvent& request) {
         return kRefused;
     const xlsSheet* behind = frame.getSheetOfTab(request.position);
     const int32_t index = behind ? behind->index() : workbook.sheetCount();
-    if (!workbook.insertSheets(index, 1)) return kNothingDone;
-
+    {
+        const BoundsLifted lifted;
+        if (!workbook.insertSheets(index, 1)) return kNothingDone;
+    }
     xlsSheet& added = *workbook.getSheet(index);
-    if (!request.name.empty()) added.setName(name);
-    if (request.copy) CopySheet(frame.getActiveSheet(), added);
+    try {
+        if (!request.name.empty()) added.setName(name);
+        if (request.copy) CopySheet(frame.getActiveSheet(), added);
+    } catch (...) {
+        const BoundsLifted lifted;
+        workbook.deleteSheets(index, 1);
+        throw;
+    }
     frame.view().setActiveSheet(added);
     return kDone;
 }
@@ -69,6 +77,8 @@ int32_t moveSheet(xlsFrame& frame, const xlsSheet& sheet, const EditSheetsEvent&
 int32_t EditSheet(xlsFrame& frame, const EditSheetsEvent& request) {
     using enum EditSheetsEvent::Action;
     if (request.action == insert) return InsertSheet(frame, request);
+    // If one of these ended half-way, formulas would refer to other sheets.
+    const BoundsLifted lifted;
     xlsSheet* sheet = frame.getSheetOfTab(request.position);
     if (!sheet) return kNoSuchSheet;
     if (request.action == move) return moveSheet(frame, *sheet, request);
@@ -84,11 +94,11 @@ int32_t Step(xlsFrame& frame, const xlsSSUndoableEdit* next, void (xlsSUndoManag
     frame.controller.cancelEdit();
     frame.view().setActiveSheet(next->sheet());
     {
-        const CeilingLifted lifted;
+        const BoundsLifted lifted;
         (frame.history.*step)();
     }
-    frame.view().ensureCellVisible(frame.selection().activeCell());
     frame.noteStep();
+    frame.view().ensureCellVisible(frame.selection().activeCell());
     return kDone;
 }
 

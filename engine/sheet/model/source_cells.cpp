@@ -129,7 +129,7 @@ RefString SourceCells::formulaToday(std::u16string_view formula, const SourceShe
 // Steps are undone in reverse order, so an undone step can stay in its place.
 void SourceCells::adjustReferences(const ReferenceChange& change, AdjustRecorder* recorder) {
     if (&change.sheet().workbook() != &m_workbook) return;
-    const CeilingLifted lifted;
+    const BoundsLifted lifted;
     const auto step = m_steps.emplace_back(std::make_shared<Step>(change, m_stepCount++));
     if (recorder) recorder->willChange(change.sheet(), [step] { step->isUndone = !step->isUndone; });
 }

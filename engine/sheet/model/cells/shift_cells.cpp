@@ -132,7 +132,7 @@ void Shift(xlsSheet& sheet, CellMoves moves, const ReferenceChange& change, Adju
         });
     }
     {
-        const CeilingLifted lifted;
+        const BoundsLifted lifted;
         Exchange(sheet.cells, moves);
         if (recorder)
             recorder->willChange(
