@@ -238,6 +238,7 @@ TEST(SavedXlsx, NamesThatWouldBeCellsThereGetOthers) {
     book.enter("A1", "Tax2023*2+Tax");
     TestFolder folder;
     EXPECT_TRUE(WorkbookSave(book.workbook, folder / "saved", WorkbookFormat::xlsx));
+    EXPECT_EQ(getFormulaText(book.sheet(), 0, 0), "Tax2023*2+Tax") << "the open workbook stays as it is";
     const auto copy = WorkbookOpen(folder / "saved");
     copy->loadAllSheets();
     EXPECT_EQ(getFormulaText(*copy->getSheet(0), 0, 0), "__Tax2023*2+Tax");

@@ -279,23 +279,47 @@ void copyBookParts(XlsxWriter& save, bool withMacros) {
     });
 }
 
-// A name such as "TAX2023" is a cell in the larger grid of this format. Formulas follow the name.
-void renameNamesOfCells(xlsWorkbook& workbook) {
-    for (int32_t index = 0; index < workbook.getNameCount(); ++index) {
-        xlsDefinedName& name = *workbook.getName(index);
-        const std::optional<CellPosition> cell = ParseCellName(Utf8Text(name.getNameText()).str());
-        if (!cell || cell->col >= kLargeGridColumns) continue;
-        RefString text = name.getNameText();
-        do text = RefString("_") + text;
-        while (workbook.findName(text.view(), workbook.getSheet(name.getSheet() - 1)));
-        name.setNameText(text);
+// A name such as "TAX2023" is a cell in the larger grid of this format, and has another text while the workbook
+// is written. Formulas follow it.
+class NamesForLargerGrid {
+public:
+    explicit NamesForLargerGrid(xlsWorkbook& workbook) : m_workbook(workbook) {
+        for (int32_t index = 0; index < workbook.getNameCount(); ++index) {
+            xlsDefinedName& name = *workbook.getName(index);
+            const RefString own = name.getNameText();
+            const std::optional<CellPosition> cell = ParseCellName(Utf8Text(own).str());
+            if (!cell || cell->col >= kLargeGridColumns) continue;
+            m_renamed.emplace_back(&name, own);
+            name.setNameText(freeTextFor(own));
+        }
     }
-}
+    ~NamesForLargerGrid() {
+        for (const auto& [name, text] : m_renamed) name->setNameText(text);
+    }
+    NamesForLargerGrid(const NamesForLargerGrid&) = delete;
+    NamesForLargerGrid& operator=(const NamesForLargerGrid&) = delete;
+
+private:
+    RefString freeTextFor(const RefString& own) const {
+        RefString text = own;
+        do text = RefString("_") + text;
+        while (isTaken(text));
+        return text;
+    }
+    bool isTaken(const RefString& text) const {
+        for (int32_t index = 0; index < m_workbook.getNameCount(); ++index)
+            if (equalsIgnoreCase(m_workbook.getName(index)->getNameText().view(), text.view())) return true;
+        return false;
+    }
+
+    xlsWorkbook& m_workbook;
+    std::vector<std::pair<xlsDefinedName*, RefString>> m_renamed;
+};
 
 }  // namespace
 
 void writePackage(XlsxWriter& save) {
-    renameNamesOfCells(save.workbook);
+    const NamesForLargerGrid names(save.workbook);
     save.writePart("", kWorkbookPart, "sheet.main", "workbook",
                    [&](XmlWriter& xml) { writeWorkbook(xml.root(), save); });
     // One that the file did without would change the fonts of its shapes.
