@@ -210,9 +210,7 @@ TEST_F(TakenOver, ATableWithMergedCellsBecomesPlainOnes) {
     EXPECT_NE(elements("f", "worksheet").find("SUM("), std::string::npos);
 }
 
-// A sheet shows one filter. The others stay in the file, and do not take its place.
-TEST_F(TakenOver, AFilterThatIsTurnedOffStaysOffBesideThoseOfOtherTables) {
-    open(R"(--- book
+constexpr std::string_view kTwoTables = R"(--- book
 <workbook><sheets><sheet name="S" r:id="one"/></sheets></workbook>
 --- _rels/one.rels
 <Relationships><Relationship Id="t" Target="first" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/table"/>
@@ -224,7 +222,11 @@ TEST_F(TakenOver, AFilterThatIsTurnedOffStaysOffBesideThoseOfOtherTables) {
 <tableColumns count="1"><tableColumn id="1" name="b"/></tableColumns></table>
 --- one
 <worksheet><sheetData><row r="1"><c r="A1" t="str"><v>a</v></c></row><row r="2"><c r="A2"><v>1</v></c></row><row r="5"><c r="A5" t="str"><v>b</v></c></row>
-<row r="6"><c r="A6"><v>2</v></c></row></sheetData><tableParts count="2"><tablePart r:id="t"/><tablePart r:id="u"/></tableParts></worksheet>)");
+<row r="6"><c r="A6"><v>2</v></c></row></sheetData><tableParts count="2"><tablePart r:id="t"/><tablePart r:id="u"/></tableParts></worksheet>)";
+
+// A sheet shows one filter. The others stay in the file, and do not take its place.
+TEST_F(TakenOver, AFilterThatIsTurnedOffStaysOffBesideThoseOfOtherTables) {
+    open(kTwoTables);
     const auto reopen = [&] {
         save();
         book = WorkbookOpen(path);
@@ -247,6 +249,14 @@ TEST_F(TakenOver, AFilterThatIsTurnedOffStaysOffBesideThoseOfOtherTables) {
     sheet().autoFilterInfo = {.filterRange = second};
     reopen();
     EXPECT_EQ(shown(), second);
+}
+
+TEST_F(TakenOver, AFilterStaysWhenAnotherTableBecomesPlainCells) {
+    open(kTwoTables);
+    sheet().merged.add({1, 0, 2, 0});
+    save();
+    EXPECT_EQ(cells("table", "ref", "table"), "A5:A7");
+    EXPECT_NE(elements("filter", "table").find("val=\"2\""), std::string::npos);
 }
 
 // A row that fits its text has another height in each program.

@@ -140,7 +140,10 @@ void SourceSheetPart::copyTables(const std::string& part) {
         const std::string document = ReadSourcePart(package, link->target);
         const XmlSource root = XmlSource::RootOf(document);
         SourceTable table(root, m_source->cells(), *m_file);
-        if (!table.isThere()) continue;
+        if (!table.isThere()) {
+            isShownToCome &= !table.isFilterShown();
+            continue;
+        }
         if (filter && filter->hasFilterRange() && table.takeFilter(*filter))
             m_hasFilterInTable = true;
         else if (table.isFilterShown() && isShownToCome)
