@@ -136,9 +136,10 @@ CellBlock CellBlock::ofSeenRows(xlsSheet& sheet, const xlsCellRange& range) {
     std::erase_if(block.m_comments, [&](CellCommentRecord& comment) { return !joinCell(comment.cell); });
     std::erase_if(block.m_links, [&](xlsHyperlink& link) { return !join(link.range); });
     if (block.m_rows) {
+        const xlsSegmentList all = *block.m_rows;
         int32_t to = range.firstRow;
         for (const xlsCellRange& rows : rowsShownByFilter(sheet, range)) {
-            block.m_rows->copyRuns(to, rows.getRowCount(), sheet.rowRuns, rows.firstRow, rows.getRowCount());
+            block.m_rows->copyRuns(to, rows.getRowCount(), all, rows.firstRow, rows.getRowCount());
             to += rows.getRowCount();
         }
     }

@@ -336,6 +336,18 @@ TEST_F(Filter, AFillMergesOnlyCellsThatAreSeen) {
     EXPECT_EQ(sheet().merged.ranges().size(), 1);
 }
 
+// In files, hidden rows often have no height.
+TEST_F(Filter, CopiedRowsCanBeSeenWhereTheyArePasted) {
+    choose(0, "pear");
+    sheet().rowRuns.setSize(6, 6, 0);
+    sheet().setRowsHidden(6, 6, true);
+    select("2:9");
+    ask(EventCode::copy);
+    select("21:21");
+    EXPECT_EQ(ask(EventCode::paste, ClipboardEvent{.text = result.clipboard.text}), kDone);
+    for (int32_t row = 20; row < 30; ++row) EXPECT_GT(sheet().rowRuns.seek(row).size, 0) << row;
+}
+
 TEST_F(Filter, RowsStayHiddenByItWhenAllAreSizedOrFitted) {
     sheet().setRowsHidden(6, 6, true);
     xlsShapeBase& below = *xlsDrawingList::of(sheet()).append(ShapeFactory(kRectangleShape, sheet()));
