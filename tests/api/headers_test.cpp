@@ -24,6 +24,7 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/section_break.h"
 #include "engine/xwp/object/insert_objects.h"
+#include "engine/xwp/page/page_commands.h"
 #include "engine/xwp/text/lookups.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
@@ -109,6 +110,44 @@ TEST_F(Headers, WhatTheAppKeepsWithABoxIsSavedWithTheNote) {
             return box->m_nNoteObjType == kSignature && box->m_aNoteData.size() == 1 &&
                    box->m_aNoteData.front().value == "at home";
         })) << page->m_nPageNumber;
+    }
+}
+
+// Above the first line of its section, a page has a header of its own.
+TEST_F(Headers, APageThatLeavesItsSectionChangesOnlyItsOwn) {
+    const auto textsIn = [](const CWpDocument& document) {
+        std::vector<std::u16string> texts;
+        for (const auto& page : document.m_Pages)
+            texts.push_back(getFlowAt({page->getHeaderFrame()->getFirstLine(), 0}).getText());
+        return texts;
+    };
+    const auto typeIntoFirst = [&](std::u16string_view text) {
+        editTextAt(doc(), {headerOn(1).getFirstLine(), 2});
+        ASSERT_TRUE(insertText(doc(), text));
+        finishEdit(doc());
+    };
+    typeIntoFirst(u"head");
+    ASSERT_TRUE(movePages(doc(), 3, 3, 1));
+    typeIntoFirst(u"own ");
+    const std::vector<std::u16string> edited = textsIn(doc());
+    EXPECT_EQ(edited, (std::vector<std::u16string>{u"own head", u"head", u"head"}));
+    undo(doc());
+    EXPECT_EQ(textsIn(doc()), std::vector<std::u16string>(3, u"head"));
+    undo(doc(), true);
+    EXPECT_EQ(textsIn(doc()), std::vector<std::u16string>(3));
+    redo(doc(), true);
+    EXPECT_EQ(textsIn(doc()), edited);
+
+    const std::pair<const char*, DocumentType> files[] = {
+        {"a.tvk", DocumentType::note}, {"a.docx", DocumentType::docx}, {"a.doc", DocumentType::doc}};
+    for (const auto& [name, type] : files) SaveAsDispatch(doc(), folder / name);
+    for (const auto& [name, type] : files) {
+        const auto saved = DocumentOpenByType(folder / name, type, "");
+        finishLoading(*saved);
+        const std::vector<std::u16string> texts = textsIn(*saved);
+        ASSERT_GT(texts.size(), 2u);
+        EXPECT_EQ(texts[0], u"own head") << name;
+        EXPECT_EQ(texts[1], u"head") << name;
     }
 }
 

@@ -39,7 +39,7 @@ CLine* PageFlow::run(CPage& changed) {
         const bool hasPassed = hasPassedGoal(*page);
         if (hasPassed && next.m_Flow == state && m_notes.isSettled() && beginsAsBefore(next, rest))
             return nullptr;
-        next.m_Flow = std::move(state);
+        setFlowState(next, std::move(state));
 
         const bool isAtLimit = m_goal.lastPage > 0 && page->m_nPageNumber >= m_goal.lastPage;
         if (rest && isAtLimit && (hasPassed || !m_goal.placeBeforeLimit)) {
@@ -93,8 +93,10 @@ CPage& PageFlow::findStartPage(CPage& changed) {
 
     CPage& page = *pages.getPage(number);
     if (number == 1 || !canBegin(page)) {
-        page.m_Flow = getStateAfter(nullptr, removeEmptyLinesFrom(m_document, getFirstLine(m_document)));
-        page.m_Flow.pageNumber = number;
+        FlowState state =
+            getStateAfter(nullptr, removeEmptyLinesFrom(m_document, getFirstLine(m_document)));
+        state.pageNumber = number;
+        setFlowState(page, std::move(state));
     }
     return page;
 }
@@ -192,7 +194,7 @@ void PageFlow::formatPagesBetween(const CPage& before, const CPage* end) {
         if (!page || page == end) return;
         FlowState state = getStateAfter(&before, nullptr);
         state.pageNumber = number;
-        page->m_Flow = std::move(state);
+        setFlowState(*page, std::move(state));
         preparePage(*page);
     }
 }

@@ -138,8 +138,20 @@ void PlaceFurniture(CPage& page) {
     }
 }
 
-const CFrame* GetPart(const CPage& page, HeaderFooterPart part) {
+CFrame* GetPart(const CPage& page, HeaderFooterPart part) {
     return part == kHeaderPart ? page.getHeaderFrame() : page.getFooterFrame();
+}
+
+// The frame of the page's section that its header or footer is a copy of.
+CFrame* FindModel(const CPage& page, HeaderFooterPart part) {
+    const CSectionBreak* section = page.m_Flow.section.get();
+    const CFrame* copy = GetPart(page, part);
+    if (!copy || !section || !section->furniture) return nullptr;
+    const HeaderFooterSet& set =
+        part == kHeaderPart ? section->furniture->headers : section->furniture->footers;
+    for (CFrame* model : {set.normal.get(), set.first.get(), set.even.get()})
+        if (model && model->getId() == copy->m_nLinkId) return model;
+    return nullptr;
 }
 
 void TakeCopy(CWpDocument& document, CPage& page, HeaderFooterPart part, const CFrame& model) {
@@ -201,6 +213,14 @@ void applySectionBreak(CLine& line) {
         return;
     const BreakKind kind = line.m_pSection->kind;
     mark->setSubKind(kind == BreakKind::column || kind == BreakKind::continuous ? kColumnBreak : kPageBreak);
+}
+
+void setFlowState(CPage& page, FlowState state) {
+    for (const HeaderFooterPart part : {kHeaderPart, kFooterPart}) {
+        CFrame* own = GetPart(page, part);
+        if (own && page.m_Flow.section != state.section && !FindModel(page, part)) own->m_nLinkId = 0;
+    }
+    page.m_Flow = std::move(state);
 }
 
 bool formatPage(CWpDocument& document, CPage& page, bool startsSection) {
@@ -275,24 +295,10 @@ CFrame& addColumnSet(CFrame& first, int32_t y, int32_t bottom, const CSectionBre
     return *last.getNextInList();
 }
 
-static CFrame* FindModel(const CFrame& copy, HeaderFooterPart part) {
-    const CSectionBreak* section = copy.m_pPage ? copy.m_pPage->m_Flow.section.get() : nullptr;
-    if (!section || !section->furniture) return nullptr;
-    const HeaderFooterSet& set =
-        part == kHeaderPart ? section->furniture->headers : section->furniture->footers;
-    for (CFrame* model : {set.normal.get(), set.first.get(), set.even.get()})
-        if (model && model->getId() == copy.m_nLinkId) return model;
-    return nullptr;
-}
-
-std::vector<CPage*> shareHeaderFooter(CWpDocument& document, CFrame& edited) {
+std::vector<CPage*> shareHeaderFooter(CWpDocument& document, const CFrame& edited) {
     const HeaderFooterPart part = edited.m_nType == FrameType::header ? kHeaderPart : kFooterPart;
-    CFrame* const found = FindModel(edited, part);
-    if (!found) {
-        // The page may have been copied from one of a section. If it gets into that, it takes its header.
-        edited.m_nLinkId = 0;
-        return {};
-    }
+    CFrame* const found = edited.m_pPage ? FindModel(*edited.m_pPage, part) : nullptr;
+    if (!found) return {};
 
     CFrame& model = *found;
     std::unique_ptr<CFrame> text = copyFrame(document, edited, CopiedMarks::shared);

@@ -11,10 +11,15 @@ class CLine;
 class CPage;
 class CWpDocument;
 struct CSectionBreak;
+struct FlowState;
 
 // To be called once for each new or changed section: sets the matching break at the end of the paragraph
 // before it.
 void applySectionBreak(CLine& line);
+
+// Sets the state in which the text reaches the page. A page that has been outside of its section may have
+// changed the header and footer: formatPage replaces these.
+void setFlowState(CPage& page, FlowState state);
 
 // Applies the format of the section in the page's flow state, unless the page has it. The text is moved to
 // the first column, and rows that continuous sections had added are removed. True when the header or footer
@@ -32,8 +37,7 @@ bool continuesInColumns(const CSectionBreak& section, const CFrame& first);
 CFrame& addColumnSet(CFrame& first, int32_t y, int32_t bottom, const CSectionBreak& section);
 
 // After the user edited a page's copy of a section's header or footer: updates the section's frame and
-// replaces the copies on other pages. Returns these pages, which must be laid out. Without a section, the
-// header or footer becomes the page's own.
-std::vector<CPage*> shareHeaderFooter(CWpDocument& document, CFrame& edited);
+// replaces the copies on other pages. Returns these pages, which must be laid out.
+std::vector<CPage*> shareHeaderFooter(CWpDocument& document, const CFrame& edited);
 
 }  // namespace kx
