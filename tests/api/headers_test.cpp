@@ -104,6 +104,8 @@ TEST_F(Headers, WhatTheAppKeepsWithABoxIsSavedWithTheNote) {
     SaveAsDispatch(doc(), folder / "a.tvk");
     const auto saved = DocumentOpenByType(folder / "a.tvk", DocumentType::note, "");
     finishLoading(*saved);
+    const std::optional<VxObjectValue> kept = GetObjectDataOfId(*saved, 1, boxes[0], "place");
+    EXPECT_TRUE(kept && kept->text == "at home");
     for (const auto& page : saved->m_Pages) {
         const std::vector<CFrame*> held = page->getHeaderFrame()->getHeldFrames();
         EXPECT_TRUE(std::ranges::any_of(held, [&](const CFrame* box) {

@@ -121,7 +121,7 @@ private:
         if (!frame) return;
         XmlElementNode& run = startRun(cell);
         if (frame->getTable()) {
-            run.addChildElement("tv:tableAnchor").addIntAttribute("tv:id", frame->getId());
+            run.addChildElement("tv:tableAnchor").addIntAttribute("tv:id", m_context.idOf(*frame));
         } else {
             writeNoteObject(m_context, m_place, run, *frame);
         }

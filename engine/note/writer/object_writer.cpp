@@ -101,7 +101,8 @@ private:
              member->getOwnerList() && (member = member->getOwnerList()->getGroup());)
             place = place.inner();
         WriteText(m_context, place,
-                  parent.addChildElement("tv:txbxContent").addIntAttribute("tv:id", frame.getId()), frame);
+                  parent.addChildElement("tv:txbxContent").addIntAttribute("tv:id", m_context.idOf(frame)),
+                  frame);
     }
 
     void writeRecord(XmlElementNode& record, CFrame& frame, const WritePlace& place) {
@@ -138,7 +139,7 @@ void writeNoteObject(TvkWriteContext& context, const WritePlace& place, XmlEleme
 }
 
 void WriteIdentity(TvkWriteContext& context, XmlElementNode& element, CFrame& frame) {
-    element.addIntAttribute("tv:id", context.useId(frame.getId()))
+    element.addIntAttribute("tv:id", context.useId(context.idOf(frame)))
         .addIntAttribute("tv:type", frame.m_nNoteObjType)
         .addIntAttribute("tv:val", std::ssize(frame.m_aNoteData));
     if (const int32_t link = frame.getHyperlinkId())
