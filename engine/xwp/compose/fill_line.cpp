@@ -88,12 +88,18 @@ void CLineComposer::measureTabsIn(const WrapSegment& segment) {
     m_tabs.textStart = isMirrored ? segment.start - m_tabs.origin : m_extent.start - m_tabs.origin;
 }
 
-// The text of a page may go on into its margin, but not into another column.
+// The text of a page may go on into its margin, but not into a column beside it.
 int32_t CLineComposer::getRoomToPageEdge() const {
     const CPage* page = m_frame->m_bVerticalText ? nullptr : m_frame->m_pPage;
     const FrameType type = m_frame->m_nType;
-    const bool isAlone = type == FrameType::header || type == FrameType::footer ||
-                         (type == FrameType::body && page && page->m_pColumns->getCount() == 1);
+    const auto isBeside = [&](const CFrame& column) {
+        return column.m_rcFrame.left > m_frame->m_rcFrame.left &&
+               column.m_rcFrame.top < m_frame->m_rcFrame.bottom &&
+               m_frame->m_rcFrame.top < column.m_rcFrame.bottom;
+    };
+    const bool isAlone =
+        type == FrameType::header || type == FrameType::footer ||
+        (type == FrameType::body && page && std::ranges::none_of(*page->m_pColumns, isBeside));
     return page && isAlone ? Bounded(int64_t{page->m_Size.width} - m_frame->m_rcFrame.left) : 0;
 }
 

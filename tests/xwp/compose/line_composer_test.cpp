@@ -142,7 +142,10 @@ TEST(Tabs, OnTheRightMayStandInThePagesMargin) {
         document.para.tabs[0] = {3000, 0, TabKind::right};
         CLine& line = document.add(u"a\tz");
         document.beginSection(line, BreakKind::page, columns);
+        document.beginSection(document.add(u"below"), BreakKind::continuous, 2);
         document.layOut();
+        EXPECT_EQ(line.m_Positions[2], x);
+        EXPECT_TRUE(composeLine(document, line));
         EXPECT_EQ(line.m_Positions[2], x);
     }
 }
