@@ -21,6 +21,7 @@
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/text_direction.h"
+#include "engine/xwp/host/long_page.h"
 #include "engine/xwp/layout/notes.h"
 #include "engine/xwp/layout/pages.h"
 #include "engine/xwp/layout/reflow.h"
@@ -174,6 +175,29 @@ TEST_F(NoteSavingTest, PicturesBelowAndAboveWholePagesGoIntoEveryFormat) {
         }
         const bool hasPages = name != "a.mht";
         EXPECT_EQ(areBehindText, (std::vector{hasPages, false})) << name;
+    }
+}
+
+TEST_F(NoteSavingTest, PicturesBelowPagesStayOnThemWhateverTheLayout) {
+    auto note = NewNote();
+    ensureCaret(*note);
+    while (note->m_Pages.getCount() < 3) ASSERT_TRUE(insertPageBreak(*note));
+    for (const auto& page : note->m_Pages) {
+        ASSERT_TRUE(setPagePicture(*note, *page, PageLayer::background,
+                                   LoadPictureFile(KX_TEST_DATA "/image/color.jpg"), 0, -1));
+    }
+    for (const TextPages pages : {TextPages::own, TextPages::endless}) {
+        switchPageList(*note, pages);
+        layoutDocument(*note);
+        for (const std::string name : {"a.docx", "a.doc"}) {
+            SaveAnew(*note, folder / name);
+            const ScopedValue current(g_pCurrentDocument, note.get());
+            const auto saved = OpenWhole(folder / name);
+            std::vector<int32_t> numbers;
+            for (CFrame& frame : saved->m_Frames)
+                if (AsPictureFrame(&frame) && frame.m_pPage) numbers.push_back(frame.m_pPage->m_nPageNumber);
+            EXPECT_EQ(numbers, (std::vector{1, 2, 3})) << name << note->m_bContinuousView;
+        }
     }
 }
 

@@ -94,7 +94,9 @@ private:
     void add(const Paragraph& paragraph) {
         const CLine& line = *paragraph.firstLine;
         const CPage& page = pageOf(line);
-        const auto [first, startsPage] = m_firstLines.try_emplace(page.m_nPageNumber, &line);
+        const int32_t number = m_document.m_bContinuousView ? m_nextPage : page.m_nPageNumber;
+        const auto [first, startsPage] = m_firstLines.try_emplace(number, &line);
+        if (paragraph.lastLine->endsWithPageBreak()) ++m_nextPage;
         if (!startsPage && holdsTable(*first->second) && !holdsTable(line)) first->second = &line;
         if (line.m_pSection) {
             CSectionBreak& format = m_text.sections.emplace_back(*line.m_pSection).format;
@@ -143,6 +145,7 @@ private:
 
     CWpDocument& m_document;
     CPage m_blankPage;
+    int32_t m_nextPage = 1;  // by the breaks in the text, which are all that the endless page has of pages
     DocumentText m_text;
     // Of the first paragraph that begins on a page, by its number. A table gives way to a text behind it: a
     // file may have no paragraph there that frames could hang in.

@@ -93,8 +93,7 @@ CPage& PageFlow::findStartPage(CPage& changed) {
 
     CPage& page = *pages.getPage(number);
     if (number == 1 || !canBegin(page)) {
-        FlowState state =
-            getStateAfter(nullptr, removeEmptyLinesFrom(m_document, getFirstLine(m_document)));
+        FlowState state = getStateAfter(nullptr, removeEmptyLinesFrom(m_document, getFirstLine(m_document)));
         state.pageNumber = number;
         setFlowState(page, std::move(state));
     }
