@@ -7,6 +7,7 @@
 #include "engine/common/memory/heap_account.h"
 #include "engine/common/platform.h"
 #include "engine/common/scoped_value.h"
+#include "engine/office/workbook_file.h"
 #include "engine/sheet/edit/kept_clipboard.h"
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/frame/frame.h"
@@ -396,13 +397,29 @@ TEST_F(OpenWorkbookTest, ACommandWithoutMemoryFailsAlone) {
         {EventCode::insertRows, SheetInsertEvent{.kind = 1, .insert = false}},
         {EventCode::shiftCells, SheetInsertEvent{.kind = 0, .insert = true}},
         {EventCode::sort, SortEvent{.ascending = true, .keys = {1}}},
+        {EventCode::paste, ClipboardEvent{}},
         {EventCode::cut, ClipboardEvent{}},
         {EventCode::mergeSheetCells, {}},
+        {EventCode::insertColumns, SheetInsertEvent{.kind = 1, .insert = true}},
+        {EventCode::insertColumns, SheetInsertEvent{.kind = 1, .insert = false}},
+        {EventCode::borders, BordersEvent{.styles = 0x11111111}},
+        {EventCode::wrapText, {}},
+        {EventCode::sheetFormat, SheetFormatEvent{.category = 2}},
+        {EventCode::rowHeight, SheetLinesEvent{.fit = true}},
+        {EventCode::showRows, SheetLinesEvent{.value = 0}},
+        {EventCode::toggleFilter, {}},
+        {EventCode::setComment, CommentEvent{"Cheap"}},
+        {EventCode::insertChart, InsertChartEvent{.type = 1, .range = {0, 4, 20, 5}}},
     };
     int32_t failures = 0;
     for (size_t room = 1 << 10; room <= 1 << 21; room *= 2) {
         for (const auto& [code, record] : commands) {
             const uint64_t step = frame().history.lastStepId();
+            if (code == EventCode::paste) {
+                frame().selection().select({0, 4}, {kLast, 5}, {0, 4});
+                ask(EventCode::copy, ClipboardEvent{});
+                frame().selection().select({3, 5}, {3, 5}, {3, 5});
+            }
             SheetActionResult result;
             {
                 // Either there is no room at all, or caches have left none on the engine's heap.
@@ -416,10 +433,51 @@ TEST_F(OpenWorkbookTest, ACommandWithoutMemoryFailsAlone) {
             failures += result.status == kErrorOutOfMemory;
             if (frame().history.lastStepId() != step) undo(frame());
             frame().getWorkbook().recalculateIfAutomatic();
-            ASSERT_EQ(DumpOf(frame().getWorkbook()), before) << Number(code) << " with " << room;
+            frame().selection().select({0, 4}, {kLast, 5}, {0, 4});
+            ASSERT_TRUE(DumpOf(frame().getWorkbook()) == before) << Number(code) << " with " << room;
         }
     }
     EXPECT_GT(failures, 20);
+}
+
+TEST_F(OpenWorkbookTest, ASaveWithoutMemoryLeavesTheFileAndTheWorkbook) {
+    const auto save = [&](const std::string& target, size_t room) {
+        const ScopedValue full(g_HeapAccount.ceiling, g_HeapAccount.blocks + g_HeapAccount.objects + room);
+        const ScopedValue fullHeap(g_HeapAccount.limit, g_HeapAccount.blocks + room / 4);
+        SheetActionResult result;
+        DispatchSheetAction(*GetEngineContext(), {.code = MessageCode::save, .record = SaveEvent{.path = target}},
+                            result);
+        return result.status;
+    };
+    const auto contentOf = [](const std::string& file) {
+        const auto copy = WorkbookOpen(file);
+        copy->loadAllSheets();
+        return DumpOf(*copy);
+    };
+    for (const char* name : {"full.xlsx", "full.xls"}) {
+        const std::string target = folder / name;
+        int32_t failures = 0;
+        for (int32_t row = 0; row < 3000; ++row) frame().getActiveSheet().setCellValue(row, 4, row * 7 % 100);
+        ASSERT_TRUE(WorkbookSave(frame().getWorkbook(), target, WorkbookFormat::xls));
+        const std::string old = contentOf(target), before = DumpOf(frame().getWorkbook());
+        for (size_t room = 1 << 12; room <= 1 << 24; room *= 2) {
+            frame().getActiveSheet().setCellValue(0, 4, static_cast<double>(room));
+            frame().noteChange();
+            const int32_t status = save(target, room);
+            failures += status != kDone;
+            ASSERT_TRUE(GetSheetFrame() && !Globals().fatalError);
+            ASSERT_EQ(frame().isModified(), status != kDone) << room;
+            if (status != kDone)
+                ASSERT_TRUE(contentOf(target) == old) << name << ' ' << room;
+            else
+                ASSERT_EQ(WorkbookOpen(target)->getSheet(0)->name(), RefString("Sheet1"));
+            if (status == kDone) break;
+        }
+        EXPECT_GT(failures, 1) << name;
+        EXPECT_FALSE(frame().isModified()) << name;
+        frame().getActiveSheet().setCellValue(0, 4, 0);
+        EXPECT_TRUE(DumpOf(frame().getWorkbook()) == before) << name;
+    }
 }
 
 TEST_F(OpenWorkbookTest, ASheetIsInsertedWholeOrNotAtAllAndAlwaysDeleted) {
