@@ -31,7 +31,8 @@ struct HeapAccount {
 
     void setLimit(size_t bytes);
     void restartObjects();
-    size_t roomBelow(size_t bound) const { return blocks + objects < bound ? bound - blocks - objects : 0; }
+    size_t used() const { return blocks + objects; }
+    size_t roomBelow(size_t bound) const { return used() < bound ? bound - used() : 0; }
 };
 extern constinit HeapAccount g_HeapAccount;
 

@@ -28,6 +28,12 @@ bool xlsSUndoManager::dropFurthest() {
     return true;
 }
 
+size_t xlsSUndoManager::takenBytes() const {
+    size_t bytes = 0;
+    for (const auto& edit : m_edits) bytes += edit->takenBytes();
+    return bytes;
+}
+
 void xlsSUndoManager::undoAndDropRedo() {
     undo();
     dropRedo();

@@ -23,6 +23,7 @@ public:
     // To free memory: drops a step that could be redone, or else the oldest. Returns false if only the last
     // one is left.
     bool dropFurthest();
+    size_t takenBytes() const;
     void discardAll();
     // Before the sheet is deleted.
     void removeSheetEdits(const xlsSheet& sheet);

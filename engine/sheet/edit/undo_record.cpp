@@ -1,7 +1,9 @@
 #include "engine/sheet/edit/undo_record.h"
 
+#include <algorithm>
 #include <ranges>
 
+#include "engine/common/memory/heap_account.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/shapes/shape_base.h"
 
@@ -83,7 +85,10 @@ struct LinksCopy {
 }  // namespace
 
 xlsSSUndoableEdit::xlsSSUndoableEdit(xlsSheet& shown)
-    : m_sheet(&shown), m_selectionBefore(shown.window.selection()), m_selectionAfter(m_selectionBefore) {
+    : m_sheet(&shown),
+      m_bytesBefore(g_HeapAccount.used()),
+      m_selectionBefore(shown.window.selection()),
+      m_selectionAfter(m_selectionBefore) {
     static uint64_t lastId = 0;
     m_id = ++lastId;
 }
@@ -136,7 +141,10 @@ void xlsSSUndoableEdit::externSheetWillChange(xlsExternSheet& entry) {
     m_parts.push_back({nullptr, [&entry, other = entry]() mutable { std::swap(entry, other); }});
 }
 
-void xlsSSUndoableEdit::finish() { m_selectionAfter = SavedSelection(m_sheet->window.selection()); }
+void xlsSSUndoableEdit::finish() {
+    m_selectionAfter = SavedSelection(m_sheet->window.selection());
+    m_takenBytes = g_HeapAccount.used() - std::min(g_HeapAccount.used(), m_bytesBefore);
+}
 
 // The selection is restored first, so that an object that is put back can select itself.
 void xlsSSUndoableEdit::undo() {

@@ -43,8 +43,10 @@ public:
 
     // ---- For the history
 
-    // To be called after the change: stores the selection that redo restores.
+    // To be called after the change: stores the selection that redo restores, and measures the memory.
     void finish();
+    // What the change has taken, mostly for the copies.
+    size_t takenBytes() const { return m_takenBytes; }
     // To be called alternately, `undo` first. The caller recalculates afterwards.
     void undo();
     void redo();
@@ -62,6 +64,8 @@ private:
 
     xlsSheet* m_sheet;
     uint64_t m_id;
+    size_t m_bytesBefore;
+    size_t m_takenBytes = 0;
     std::vector<Part> m_parts;
     SavedSelection m_selectionBefore;
     SavedSelection m_selectionAfter;

@@ -19,6 +19,8 @@ namespace kx::sheet {
 
 namespace {
 
+constexpr size_t kSmallHistory = 128 << 10;  // to drop less of it would not help
+
 // A damaged or too large sheet shows the part that could be read. The app is notified once that it is
 // incomplete.
 void ReadSheet(xlsWorkbook& workbook, const xlsSheet& sheet, bool hasToldSo) {
@@ -159,9 +161,14 @@ int32_t xlsFrame::change(const Change& apply) {
     return isAnySelectedSheetProtected() ? kSheetIsProtected : record(apply);
 }
 
-// The copies in the history may need several times the memory of the workbook.
-bool xlsFrame::dropStep() {
-    if (history.dropFurthest()) return true;
+// The copies in the history may need several times the memory of the workbook. Half of them go at a time, because
+// the work may take long.
+bool xlsFrame::dropSteps() {
+    const size_t taken = history.takenBytes();
+    if (taken < kSmallHistory) return false;
+    while (history.takenBytes() > taken / 2 && history.dropFurthest()) {
+    }
+    if (history.takenBytes() <= taken / 2) return true;
     // Cells that were cut can be moved, and a preview taken back, only while the history has that step.
     if (!history.editToUndo() || clipboard.holdsCutCells() || !recordsSteps) return false;
     history.discardAll();
@@ -174,8 +181,8 @@ int32_t xlsFrame::ratherThanHistory(Work work) {
         try {
             return work();
         } catch (const std::exception& error) {
-            if (ErrorCodeOf(error) != kErrorOutOfMemory || !dropStep()) throw;
-            NoteCaughtError("a step of the history is dropped");
+            if (ErrorCodeOf(error) != kErrorOutOfMemory || !dropSteps()) throw;
+            NoteCaughtError("steps of the history are dropped");
         }
     }
 }
@@ -183,7 +190,8 @@ int32_t xlsFrame::ratherThanHistory(Work work) {
 // Between the limit and the ceiling, which caches cannot use, the workbook must find room to be painted.
 void xlsFrame::limitHistory() {
     const HeapAccount& heap = g_HeapAccount;
-    while (heap.roomBelow(heap.ceiling) < (heap.ceiling - heap.limit) / 2 && history.dropFurthest()) {
+    while (heap.roomBelow(heap.ceiling) < (heap.ceiling - heap.limit) / 2 &&
+           history.takenBytes() >= kSmallHistory && history.dropFurthest()) {
     }
 }
 

@@ -135,8 +135,8 @@ private:
     };
 
     void loadSheet(xlsSheet& sheet);
-    bool dropStep();
-    // While memory runs out, drops a step of the history and does the work again.
+    bool dropSteps();
+    // While memory runs out, drops steps of the history and does the work again.
     template <typename Work>
     int32_t ratherThanHistory(Work work);
     void limitHistory();
