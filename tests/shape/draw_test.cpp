@@ -88,6 +88,24 @@ TEST(ShapeDraw, ThinBarsAreSeen) {
     EXPECT_EQ(seen, 13);
 }
 
+TEST(ShapeDraw, StraightEdgesBesideArcsAreSharp) {
+    constexpr int32_t kRoundRectangle = 2, kTerminator = 116;
+    for (const int32_t type : {kRoundRectangle, kTerminator}) {
+        ShapeItem shape = Shape(type, kNoColor, kBlack);
+        shape.line.width = 15;
+        for (const int32_t bottom : {61, 62, 63}) {
+            TestCanvas page(140, 140);
+            DrawShape(page.painter, shape, {{20, 20, 113, bottom}, 96, 100});
+            int32_t black = 0, grey = 0;
+            for (int32_t y = 0; y < 140; ++y) {
+                black += page.at(70, y) == Pixel(kBlack);
+                grey += page.at(70, y) != Pixel(kBlack) && page.at(70, y) != Pixel(kWhite);
+            }
+            EXPECT_EQ(std::pair(black, grey), std::pair(2, 0)) << type << " down to " << bottom;
+        }
+    }
+}
+
 TEST(ShapeDraw, OutlinesSomeShapesWithParallelLines) {
     for (const int32_t type : {1, 3, 20}) {
         ShapeItem shape = Shape(type, kNoColor, kBlack);

@@ -70,8 +70,11 @@ private:
     }
 
     void addEdge(size_t end) {
+        // The gap that an arc leaves by its rounding errors is no edge.
+        constexpr double kShortestEdge = 0.02;
+        const ShapePoint from = m_points[m_last], to = m_points[end];
         m_losesEdge |=
-            m_points[m_last] != m_points[end] && Snapped(m_points[m_last]) == Snapped(m_points[end]);
+            std::hypot(to.x - from.x, to.y - from.y) > kShortestEdge && Snapped(from) == Snapped(to);
         m_ends.insert(m_ends.end(), {m_last, end});
     }
 
