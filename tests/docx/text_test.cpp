@@ -235,7 +235,8 @@ TEST(DocxText, LabelsThatAreNotThoseOfTheLevelsAboveStayWhenTheEditorCountsAgain
                                              {"2", "lowerLetter", "(%3)"},
                                              {"3", "decimal", "%3/%4 of %1"},
                                              {"4", "decimal", "Annex"}})
-        levels += "<w:lvl w:ilvl='" + std::string(ilvl) + "'>" + Val("start", "1") + Val("numFmt", format) +
+        levels += "<w:lvl w:ilvl='" + std::string(ilvl) + "'>" +
+                  Val("start", ilvl == std::string_view("2") ? "27" : "1") + Val("numFmt", format) +
                   (text[0] == 'S' ? "<w:isLgl/>" : "") + Val("lvlText", text) + "</w:lvl>";
     for (const char* ilvl : {"0", "1", "2", "3", "0", "1", "1", "4"})
         items += P("x", "<w:numPr>" + Val("ilvl", ilvl) + Val("numId", "1") + "</w:numPr>");
@@ -245,7 +246,7 @@ TEST(DocxText, LabelsThatAreNotThoseOfTheLevelsAboveStayWhenTheEditorCountsAgain
          {"document", items}});
     const std::string outline = Outline(*document);
     EXPECT_EQ(outline,
-              "Article I.\tx|Section 1.01\tx|(a)\tx|a/1 of I\tx|Article II.\tx|Section 2.01\tx|"
+              "Article I.\tx|Section 1.01\tx|(aa)\tx|aa/1 of I\tx|Article II.\tx|Section 2.01\tx|"
               "Section 2.02\tx|Annex\tx|");
     finishLoading(*document);
     renumberLabels(*document, {{&Paragraph(*document, 0), 0}, {&Paragraph(*document, 7), 0}});

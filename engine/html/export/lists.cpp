@@ -23,10 +23,11 @@ constexpr ListForm kForms[] = {
 
 const ListForm* FormOf(const CNumberingLevel& level) {
     const bool isBullet = level.format == NumberFormat::bullet;
-    if (level.pattern || level.includePrevious || !level.prefix.isEmpty() || level.suffix != (isBullet ? u"" : u"."))
+    if (level.pattern || level.includePrevious || !level.prefix.isEmpty() ||
+        level.suffix != (isBullet ? u"" : u"."))
         return nullptr;
     const auto form = std::ranges::find_if(kForms, [&](const ListForm& each) {
-        return each.format == level.format && (!isBullet || each.bullet == level.bulletChar);
+        return each.format == AsOwnFormat(level.format) && (!isBullet || each.bullet == level.bulletChar);
     });
     return form == std::end(kForms) ? nullptr : &*form;
 }
@@ -50,6 +51,10 @@ std::optional<ListItem> FindListItem(const CWpDocument& document, const Paragrap
     for (const CTextChar& cell : line.m_Chars)
         if (IsListLabelChar(cell)) text += static_cast<char16_t>(cell.code);
     if (text != std::u16string(level->formatLabel(line.m_nOutlineOrder).view()) + u'\t') return {};
+
+    // Behind these, web pages count in another way: AA, AB, AC.
+    constexpr int32_t kLetters = 26;
+    if ((form->type == "a" || form->type == "A") && line.m_nOutlineOrder > kLetters) return {};
 
     const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
     const int32_t leftIndent = attr.leftIndent - line.m_nLevel * ItemLabel::kWidth;

@@ -24,7 +24,7 @@ word::ListInstance ConvertList(const DocxList& list) {
     for (int32_t ilvl = 0; ilvl < DocxNumPr::kLevelCount; ++ilvl) {
         const DocxNumLevel* level = list.level(ilvl);
         if (!level) continue;
-        instance.levels[ilvl] = {level->numFmt,
+        instance.levels[ilvl] = {AsFileFormat(level->numFmt),
                                  ReadPattern(level->lvlText),
                                  level->suff,
                                  list.start(ilvl),

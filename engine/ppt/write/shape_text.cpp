@@ -41,7 +41,7 @@ BulletNumber SchemeOf(const CNumberingLevel& level) {
     using enum BulletNumber::Punctuation;
     constexpr BulletNumber::Digits kDigits[] = {arabic,      upperRoman, lowerRoman,  upperLetter,
                                                 lowerLetter, arabic,     ideographic, circled};
-    const auto format = static_cast<size_t>(level.format);
+    const auto format = static_cast<size_t>(AsOwnFormat(level.format));
     return {format < std::size(kDigits) ? kDigits[format] : arabic,
             level.prefix.view().starts_with(u'(')   ? parentheses
             : level.suffix.view().starts_with(u')') ? parenthesis

@@ -154,8 +154,9 @@ void CountIn(CLine& first, int32_t listId, bool restart) {
 // Whether two lists have the same numbers, wherever their labels are and whatever their font.
 bool CountAlike(const CNumberingDef& a, const CNumberingDef& b) {
     const CNumberingLevel *own = a.getLevel(0), *other = b.getLevel(0);
-    return own && other && own->format < NumberFormat::none && own->format == other->format &&
-           own->prefix == other->prefix && own->suffix == other->suffix;
+    return own && other && own->format < NumberFormat::none &&
+           AsOwnFormat(own->format) == AsOwnFormat(other->format) && own->prefix == other->prefix &&
+           own->suffix == other->suffix;
 }
 
 // The list just before or behind the paragraphs, or the one that goes on behind them, if it is of this kind.

@@ -60,6 +60,13 @@ RefString FormatSymbolNumber(int32_t number, NumberFormat format) {
     return RefString(symbols[(number - 1) % symbols.size()]);
 }
 
+RefString FormatLetters(int32_t number, char16_t first) {
+    constexpr int32_t kLetters = 26, kLongest = 30;
+    if (number < 1) return {};
+    const int32_t letter = (number - 1) % kLetters, length = (number - 1) / kLetters % kLongest + 1;
+    return RefString(std::u16string(static_cast<size_t>(length), static_cast<char16_t>(first + letter)));
+}
+
 RefString FormatIdeographicNumber(int32_t number) {
     constexpr std::u16string_view kDigits = u"〇一二三四五六七八九", kUnits = u"千百十";
     if (number < 1 || number > 9999) return RefString::number(number);
@@ -104,6 +111,10 @@ RefString FormatNumber(int32_t number, NumberFormat format) {
             return "- " + RefString::number(number) + " -";
         case NumberFormat::twoDigits:
             return (number >= 0 && number < 10 ? "0" : "") + RefString::number(number);
+        case NumberFormat::upperLetters:
+            return FormatLetters(number, u'A');
+        case NumberFormat::lowerLetters:
+            return FormatLetters(number, u'a');
         default:
             return FormatSymbolNumber(number, format);
     }

@@ -28,6 +28,9 @@ enum class NumberFormat : uint8_t {
     wideDigits = 25,  // as wide as those
     inDashes = 26,    // of pages
     twoDigits = 27,   // decimal, and those below 10 begin with a 0
+    // Lists of files go on with AA and BB after Z.
+    upperLetters = 28,
+    lowerLetters = 29,
     // Of list levels, whose label has no number.
     none = 126,
     bullet = 127,
@@ -36,6 +39,18 @@ enum class NumberFormat : uint8_t {
 // For a label that shows all its numbers as decimal ones.
 constexpr NumberFormat AsDecimal(NumberFormat format) {
     return format == NumberFormat::twoDigits ? format : NumberFormat::decimal;
+}
+
+// The format of our own lists that is nearest to one of a file.
+constexpr NumberFormat AsOwnFormat(NumberFormat format) {
+    return format == NumberFormat::upperLetters   ? NumberFormat::upperLetter
+           : format == NumberFormat::lowerLetters ? NumberFormat::lowerLetter
+                                                  : format;
+}
+constexpr NumberFormat AsFileFormat(NumberFormat format) {
+    return format == NumberFormat::upperLetter   ? NumberFormat::upperLetters
+           : format == NumberFormat::lowerLetter ? NumberFormat::lowerLetters
+                                                 : format;
 }
 
 // Empty for formats without a number. Roman numerals end at 3999, which also stands for all above.

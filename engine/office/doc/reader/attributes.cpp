@@ -79,7 +79,7 @@ Chp AsComplexScript(Chp chp) {
 word::LevelFormat ConvertLevel(const ListLevel& level, std::optional<int32_t> startOverride) {
     constexpr char16_t kFollowers[] = {u'\t', u' '};
     constexpr size_t kLongestText = 256;
-    word::LevelFormat format{.format = NumberFormatOf(level.nfc),
+    word::LevelFormat format{.format = AsFileFormat(NumberFormatOf(level.nfc)),
                              .follower = !level.text.empty() && level.ixchFollow < std::size(kFollowers)
                                              ? kFollowers[level.ixchFollow]
                                              : u'\0',

@@ -73,7 +73,7 @@ NumberFormat NumberFormatOf(int32_t nfc) {
 
 uint8_t NfcOf(NumberFormat format) {
     for (const auto& [code, known] : kFormats)
-        if (known == format) return code;
+        if (known == AsOwnFormat(format)) return code;
     return 0;
 }
 

@@ -33,6 +33,7 @@ constexpr Named<int32_t> kPatterns[] = {
 constexpr Named<NumberFormat> kNumberFormats[] = {
     {"upperRoman", NumberFormat::upperRoman}, {"lowerRoman", NumberFormat::lowerRoman},
     {"upperLetter", NumberFormat::upperLetter}, {"lowerLetter", NumberFormat::lowerLetter},
+    {"upperLetter", NumberFormat::upperLetters}, {"lowerLetter", NumberFormat::lowerLetters},
     {"ganada", NumberFormat::hangulSyllable}, {"decimalEnclosedCircle", NumberFormat::circled},
     {"chosung", NumberFormat::hangulConsonant}, {"chineseCountingThousand", NumberFormat::ideograph},
     {"ideographTraditional", NumberFormat::heavenlyStem}, {"aiueoFullWidth", NumberFormat::katakana},

@@ -109,7 +109,7 @@ std::string SchemeOf(const CNumberingLevel& level) {
     if (level.format == NumberFormat::circled) return "circleNumDbPlain";
     if (level.format == NumberFormat::lastDigit) return "ea1JpnKorPeriod";
     if (level.format == NumberFormat::decimal && level.suffix.isEmpty()) return "arabicPlain";
-    const auto format = static_cast<size_t>(level.format);
+    const auto format = static_cast<size_t>(AsOwnFormat(level.format));
     return std::string(kDigits[format < std::size(kDigits) ? format : 0]) +
            (level.prefix.view().starts_with(u'(')   ? "ParenBoth"
             : level.suffix.view().starts_with(u')') ? "ParenR"
@@ -150,7 +150,7 @@ Bullet buildAutoNumber(const CWpDocument& document, const CLine& line, const std
     bullet.numbering = scheme;
     bullet.startAt = goesOn ? before.start : number;
     if (!isEmpty) lists[line.m_nLevel] = {scheme, bullet.startAt, number};
-    bullet.font = level->format > NumberFormat::lowerLetter ? u"+mj-ea" : u"+mj-lt";
+    bullet.font = AsOwnFormat(level->format) > NumberFormat::lowerLetter ? u"+mj-ea" : u"+mj-lt";
     return bullet;
 }
 
