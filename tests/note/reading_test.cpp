@@ -4,6 +4,7 @@
 #include "engine/viewer/queries/note_pages.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/layout/notes.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_build.h"
@@ -122,6 +123,19 @@ TEST(NoteReadingTest, AGroupLeavesHiddenMembersOutAndKeepsKindsAndBoxes) {
     ASSERT_TRUE(group && group->getChildren()->getCount() == 2);
     EXPECT_EQ(group->getChildren()->getFirst()->m_pShapeAttr->m_nKind, 300);
     EXPECT_EQ(group->getChildren()->getLast()->m_rcFrame, VxRect(200, 300, 600, 800));
+}
+
+// Otherwise what was drawn over the text of an older note would no longer fit it.
+TEST(NoteReadingTest, TextStandsInTheMiddleOfItsLine) {
+    const auto note = NewNote();
+    CParaAttr wide;
+    wide.lineRule = LineRule::percent;
+    wide.lineValue = 200;
+    CLine& line = *getFirstLine(*note);
+    line.m_nParaAttr = note->m_ParaAttrPool.findOrAdd(wide);
+    const int32_t spacing = note->m_ParaAttrPool.get(line.m_nParaAttr).getLineSpacingExtra(&line);
+    EXPECT_GT(spacing, 100);
+    EXPECT_EQ(getTextDrop(*note, line), spacing / 2);
 }
 
 TEST(NoteReadingTest, OnlyWhatIsAskedForIsRead) {

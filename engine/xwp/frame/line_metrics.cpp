@@ -29,13 +29,15 @@ int32_t getSpacingBelow(const CWpDocument& document, const CLine& line, bool wit
 
 static constexpr int32_t kSingle = 240;
 
-// In 240ths of a line, as in the file, or as it will be there.
+// In 240ths of a line, as in the file, or as it will be there. The lines of notes have no such unit: half of
+// their spacing is above the text, where drawings over it expect it.
 static int32_t SpacingInLines(const CWpDocument& document, const CLine& line, const CParaAttr& attr) {
     const ImportedSpacing& inFile = attr.importedSpacing;
     if (inFile.present && inFile.lineRule == attr.lineRule && inFile.lineValue == attr.lineValue)
         return inFile.rule == 0 ? inFile.value : kSingle;
     const CTextChar* first = line.getFirstTextChar();
-    if (attr.lineRule != LineRule::percent || !first) return kSingle;
+    if (attr.lineRule != LineRule::percent || !first || document.m_nTypeCode == DocumentType::note)
+        return kSingle;
     const bool isFar = UsesEastAsianFont(first->code);
     const CCharAttr& look = first->getAttr();
     const FontRecord* font = document.m_FontTable->getFont(isFar ? look.fontIdFar : look.fontIdLatin);
