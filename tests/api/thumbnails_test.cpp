@@ -100,6 +100,36 @@ TEST_F(ThumbnailsTest, TheAppGetsThoseAroundTheCurrentPage) {
     EXPECT_EQ(pagesAround(5, 3), (std::vector<int32_t>{4, 5}));
 }
 
+TEST_F(ThumbnailsTest, TheAppMayAskForOthersAtAnyTime) {
+    const auto askFor = [this](int32_t count) {
+        send(EventCode::thumbnails,
+             ThumbnailEvent{
+                 .kind = ThumbnailKind::aroundCurrentPage, .count = count, .width = 100, .height = 200});
+    };
+    const auto numbers = [this] {
+        std::vector<int32_t> numbers;
+        for (const PictureResult& page : pages) numbers.push_back(page.number);
+        return numbers;
+    };
+    for (int ticks = 0; ticks < 10; ++ticks) {
+        send(EventCode::thumbnails, ThumbnailEvent{});
+        send(EventCode::goToPage, NumberEvent{ticks % 2 + 2});
+        for (int i = 0; i < ticks; ++i) tick();
+        pages.clear();
+        askFor(1);
+        tickUntilIdle();
+        EXPECT_EQ(numbers(), std::vector<int32_t>{ticks % 2 + 2}) << ticks;
+    }
+    pages.clear();
+    listener = [this, askFor, hear = listener](const ResultRecord& result) {
+        hear(result);
+        if (result.code == ResultCode::thumbnail && pages.size() == 1) askFor(3);
+    };
+    askFor(1);
+    tickUntilIdle();
+    EXPECT_EQ(numbers(), (std::vector<int32_t>{3, 2, 3, 4}));
+}
+
 TEST_F(ThumbnailsTest, TwoPagesAreShownAboveEachOther) {
     EXPECT_EQ(send(EventCode::thumbnails, ThumbnailEvent{.kind = ThumbnailKind::twoPages, .count = 2}),
               kRequestTaken);

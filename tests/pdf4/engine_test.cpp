@@ -333,12 +333,19 @@ TEST_F(PdfInEngine, SendsTheThumbnailsAroundTheCurrentPage) {
     Globals().properties.makeThumbnails = true;
     openBook();
     run(EventCode::goToPage, NumberEvent{4});
-    run(EventCode::thumbnails,
-        ThumbnailEvent{.kind = ThumbnailKind::aroundCurrentPage, .count = 3, .width = 60, .height = 80});
     std::vector<int32_t> pages;
-    for (const ResultRecord& result : app.heard)
-        if (result.code == ResultCode::thumbnail) pages.push_back(result.data.as<PictureResult>().number);
-    EXPECT_THAT(pages, testing::ElementsAre(3, 4, 5));
+    const auto askFor = [](int32_t count) -> AnyRecord {
+        return ThumbnailEvent{
+            .kind = ThumbnailKind::aroundCurrentPage, .count = count, .width = 60, .height = 80};
+    };
+    app.listener = [&](const ResultRecord& result) {
+        if (result.code != ResultCode::thumbnail) return;
+        const auto& picture = result.data.as<PictureResult>();
+        pages.push_back(picture.pixels ? picture.number : 0);
+        if (pages.size() == 3) send(EventCode::thumbnails, askFor(1));
+    };
+    run(EventCode::thumbnails, askFor(3));
+    EXPECT_THAT(pages, testing::ElementsAre(3, 4, 5, 4));
 }
 
 TEST_F(PdfInEngine, TheAppMayCloseItFromWithinAnyAnswer) {

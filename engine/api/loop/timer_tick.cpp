@@ -78,17 +78,18 @@ bool IsThumbnailWaiting() {
            Globals().properties.makeThumbnails;
 }
 
+RequestOutcome PostPageStep(Dispatcher dispatcher) {
+    return {.posted = EngineMessagePost({MessageCode::pageStep, kNoEvent, dispatcher, PageMessage{}})};
+}
+
 RequestOutcome PostThumbnail(Dispatcher dispatcher) {
     const ThumbnailStatus& thumbnails = Status().thumbnails;
+    if (thumbnails.kind == ThumbnailKind::aroundCurrentPage) return PostPageStep(dispatcher);
     return Post(MessageCode::pageThumbnail, EventCode::pageThumbnail, dispatcher,
                 PageThumbnailEvent{.page = thumbnails.secondPage,
                                    .width = thumbnails.width,
                                    .height = thumbnails.height,
                                    .option = thumbnails.option});
-}
-
-RequestOutcome PostPageStep(Dispatcher dispatcher) {
-    return {.posted = EngineMessagePost({MessageCode::pageStep, kNoEvent, dispatcher, PageMessage{}})};
 }
 
 RequestOutcome ContinuePdf(Dispatcher dispatcher) {

@@ -214,12 +214,12 @@ void MakeThumbnailBatch(int32_t page, Dispatcher dispatcher) {
         if (context.pages.count() > 1) SendTwoPagePreview(context, dispatcher);
         return;
     }
+    thumbnails.active = false;  // the app may ask for others meanwhile
     const int32_t first = FirstThumbnailPage(context, page);
     if (page != 0) thumbnails.startPage = page;
     const int32_t lastPage = Globals().document.pageCount;
     const int32_t last = page != 0 ? page : std::min(first + thumbnails.count - 1, lastPage);
     for (int32_t number = first; number <= last; ++number) SendPageThumbnail(context, number, dispatcher);
-    thumbnails.active = false;
     if (thumbnails.kind == ThumbnailKind::intoFiles) thumbnails = {};
 }
 
