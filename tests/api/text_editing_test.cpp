@@ -4,6 +4,7 @@
 
 #include "engine/api/protocol/events_objects.h"
 #include "engine/api/protocol/events_text.h"
+#include "engine/api/state/status.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
 #include "engine/xwp/drawing/picture_frame.h"
@@ -76,6 +77,46 @@ TEST_F(TextEditing, ATemporaryCopyIsSavedWhileTheUserComposesAWord) {
               "a|one cat\ntwo Cats\nconcat");
     EXPECT_EQ(compose("b", 0), "b|one cat\ntwo Cats\nconcat");
     EXPECT_EQ(compose("c", 1), "c|one cat\ntwo Cats\nconcat");
+}
+
+TEST_F(TextEditing, WhatIsDoneWhileATemporaryCopyIsSavedIsNotLost) {
+    const auto type = [this](const char* text) {
+        return send(EventCode::insertText, InsertTextEvent{.text = text, .committed = 1, .length = 1});
+    };
+    std::vector<int32_t> saves;
+    const auto beginCopy = [&] {
+        saves.clear();
+        listener = [&](const ResultRecord& result) {
+            if (result.code == ResultCode::saved) saves.push_back(result.value);
+        };
+        send(EventCode::save, SaveEvent{.path = folder / "copy.txt", .isTemporary = true});
+        EXPECT_TRUE(Status().save.isRunning());
+    };
+    const auto firstWord = [this](const char* name) {
+        std::string text = ReadTestFile(folder / name);
+        std::erase_if(text, [](char c) { return c < ' ' || c > 'z'; });
+        return text.substr(0, text.find(' '));
+    };
+    const std::string old = "one cat\ntwo Cats\nconcat";
+    beginCopy();
+    EXPECT_EQ(type("a"), kRequestTaken);
+    EXPECT_EQ(type("b"), kRequestTaken);
+    EXPECT_EQ(ShownText(doc()), old);
+    tickUntilIdle();
+    EXPECT_EQ(ShownText(doc()), "ab|" + old);
+    EXPECT_EQ(firstWord("copy.txt"), "one");
+    EXPECT_EQ(saves, std::vector{1});
+
+    // The app may close the document as soon as it hears that it is saved.
+    constexpr int32_t kEnded = 48;
+    beginCopy();
+    type("c");
+    EXPECT_EQ(send(EventCode::save, SaveEvent{.path = folder / "a.txt"}), kRequestTaken);
+    tickUntilIdle();
+    EXPECT_EQ(saves, (std::vector{kEnded, 1}));
+    EXPECT_EQ(firstWord("a.txt"), "abcone");
+    EXPECT_FALSE(doc().m_bModified);
+    listener = nullptr;
 }
 
 TEST_F(TextEditing, FindSelectsEachHitAndReplacingAllIsOneStep) {

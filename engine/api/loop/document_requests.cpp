@@ -110,4 +110,8 @@ RequestOutcome RepeatSave() {
     return {.posted = EngineMessagePost(*lastSave)};
 }
 
+bool IsSavingTemporaryCopy() {
+    return Status().save.isRunning() && lastSave && lastSave->record.as<SaveEvent>().isTemporary;
+}
+
 }  // namespace kx

@@ -18,5 +18,6 @@ int32_t OpenForInsertWorker(const NewDocumentEvent& event, Dispatcher dispatcher
 
 // Queues the last save again if it had to wait for other work.
 RequestOutcome RepeatSave();
+bool IsSavingTemporaryCopy();
 
 }  // namespace kx

@@ -4,6 +4,7 @@
 
 #include "engine/api/loop/dispatch.h"
 #include "engine/api/loop/document_requests.h"
+#include "engine/api/loop/held_requests.h"
 #include "engine/api/loop/jobs.h"
 #include "engine/api/loop/life_cycle.h"
 #include "engine/api/loop/packers.h"
@@ -310,6 +311,7 @@ int32_t TakeRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
     const bool isForThatWork = event.code == EventCode::suspend || event.code == EventCode::resume;
     if (!isForThatWork && std::exchange(Globals().containerOperation, false)) TerminateEngine();
     const int32_t admission = EventAdmissionTest(event.code);
+    if (admission == kRequestWhileSaving && HoldRequest(event, dispatcher)) return kRequestTaken;
     if (admission != kRequestTaken) return admission;
 
     int32_t answer = kRequestTaken;
@@ -326,10 +328,19 @@ int32_t TakeRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
     return answer;
 }
 
+void TakeHeldRequests() {
+    while (const auto next = TakeHeldRequest()) TakeRequest(next->event, next->dispatcher);
+}
+
 }  // namespace
 
 int32_t VxSetGUIEvent(const GuiEventRecord& event, Dispatcher dispatcher) noexcept {
-    const int32_t answer = Answer(kRequestRefused, [&] { return TakeRequest(event, dispatcher); });
+    const int32_t answer = Answer(kRequestRefused, [&] {
+        TakeHeldRequests();
+        const int32_t taken = TakeRequest(event, dispatcher);
+        TakeHeldRequests();
+        return taken;
+    });
     if (answer < 0) BTrace("request %d is refused with %d", Number(event.code), answer);
     return answer;
 }

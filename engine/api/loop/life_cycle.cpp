@@ -4,6 +4,7 @@
 
 #include "engine/api/loop/actions_document.h"
 #include "engine/api/loop/gui_event.h"
+#include "engine/api/loop/held_requests.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/message_queue.h"
 #include "engine/api/state/senders.h"
@@ -133,6 +134,7 @@ void TerminateEngine() {
 
 void ResetDocumentInstance() {
     EngineMessagePurge();
+    ForgetHeldRequests();
     AbortAllTasks();
     EngineGlobals& globals = Globals();
     // The caption ticker changes the view temporarily; the previous view must be stored.

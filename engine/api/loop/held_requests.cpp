@@ -1,0 +1,45 @@
+#include "engine/api/loop/held_requests.h"
+
+#include <deque>
+
+#include "engine/api/loop/document_requests.h"
+#include "engine/api/loop/request_table.h"
+#include "engine/api/state/api_guard.h"
+#include "engine/common/task/task.h"
+
+namespace kx {
+
+namespace {
+
+std::deque<HeldRequest> held;
+
+bool IsUsersOwnSave(const GuiEventRecord& event) {
+    return event.code == EventCode::save && !event.record.as<SaveEvent>().isTemporary;
+}
+
+// The field in which the user types into a workbook is the app's, and may have another text by then.
+bool CanWait(const GuiEventRecord& event) {
+    return FindRequest(event.code) && GetDocumentKind() != DocumentKind::sheet;
+}
+
+}  // namespace
+
+bool HoldRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
+    if (!IsSavingTemporaryCopy()) return false;
+    const bool endsCopy = IsUsersOwnSave(event);
+    if (!endsCopy && !CanWait(event)) return false;
+    held.push_back({event, dispatcher});
+    if (endsCopy) AbortTaskSlot(TaskSlot::job, kJobCancelled);
+    return true;
+}
+
+std::optional<HeldRequest> TakeHeldRequest() {
+    if (held.empty() || Status().save.isRunning() || Status().suspended) return {};
+    HeldRequest next = std::move(held.front());
+    held.pop_front();
+    return next;
+}
+
+void ForgetHeldRequests() { held.clear(); }
+
+}  // namespace kx
