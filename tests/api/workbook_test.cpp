@@ -511,6 +511,17 @@ TEST_F(OpenWorkbookTest, ASheetIsInsertedWholeOrNotAtAllAndAlwaysDeleted) {
     EXPECT_GT(failures, 3);
 }
 
+TEST_F(OpenWorkbookTest, StaysOpenWithoutTheMemoryToPaintIt) {
+    frame().getActiveSheet().setCellText(0, 0, "not saved yet");
+    frame().selection().select({0, 0}, {200, 5}, {0, 0});
+    for (size_t room = 1 << 20; room >= 1 << 10; room = room * 4 / 5) {
+        const ScopedValue full(g_HeapAccount.ceiling, g_HeapAccount.blocks + g_HeapAccount.objects + room);
+        for (const uint16_t size : {10, 20}) ask(EventCode::fontAttributes, FontEvent{.size = size, .mask = 4});
+        ASSERT_TRUE(GetSheetFrame()) << room;
+    }
+    EXPECT_EQ(getDisplayText(frame().getActiveSheet(), 0, 0), RefString("not saved yet"));
+}
+
 TEST_F(OpenWorkbookTest, LongHistoriesGiveWayToNewCommands) {
     for (int32_t row = 0; row <= 20000; ++row) frame().getActiveSheet().setCellValue(row, 4, row);
     frame().selection().select({0, 4}, {20000, 4}, {0, 4});

@@ -6,6 +6,8 @@
 #include <numeric>
 #include <utility>
 
+#include "engine/common/memory/heap_account.h"
+
 namespace kx {
 
 namespace {
@@ -17,6 +19,12 @@ constexpr unsigned kMostCells = 1 << 20;
 double Sane(double coordinate) {
     constexpr double kFar = 1e9;
     return coordinate > -kFar ? std::min(coordinate, kFar) : coordinate <= -kFar ? -kFar : 0;
+}
+
+// The library frees its arrays before it allocates larger ones: if that failed, it would free them again.
+void SortCells(agg::rasterizer_cells_aa<OutlineCell>& cells) {
+    const BoundsLifted lifted;
+    cells.sort_cells();
 }
 
 }  // namespace
@@ -163,7 +171,7 @@ void ScanlineRasterizer::addAliasedEdge(int x1, int y1, int x2, int y2) {
 bool ScanlineRasterizer::finish() {
     if (m_autoClose) closePolygon();
     if (m_sums) foldCells();
-    m_cells.sort_cells();
+    SortCells(m_cells);
     return m_sums || m_cells.total_cells() != 0;
 }
 
@@ -180,7 +188,7 @@ void ScanlineRasterizer::foldCells() {
             for (Column& sum : sumsOfRow(y)) sum.x = x++;
         }
     }
-    m_cells.sort_cells();
+    SortCells(m_cells);
     if (m_cells.total_cells() != 0) {
         for (int y = m_cells.min_y(); y <= m_cells.max_y(); ++y) {
             std::span<Column> sums = sumsOfRow(y);

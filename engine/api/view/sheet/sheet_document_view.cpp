@@ -3,6 +3,7 @@
 #include "engine/api/loop/jobs.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/view/gestures.h"
+#include "engine/common/errors.h"
 #include "engine/common/platform.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/view_paint.h"
@@ -45,8 +46,10 @@ bool SheetDocumentView::preparePage(const EngineMessage&) {
     return m_context.hasCurrentPage() || SelectWorksheet(m_context, m_context.currentPage);
 }
 
-// Paints the sheet on each call, so the bitmap is always up to date.
+// Paints the sheet on each call, so the bitmap is always up to date. If memory runs out, the app keeps the
+// last picture, and the workbook stays open.
 const EngineBitmap* SheetDocumentView::picture() {
+    const SpareEngine spare;
     RefitAndRenderView(m_context);
     const EngineBitmap& sheet = m_context.buffers.page;
     return Globals().containerOperation ? DrawHalfView(m_context, sheet) : &sheet;
