@@ -271,9 +271,7 @@ TEST(PptxShapes, WarpedTextIsATextEffectAndCamerasTurnOnlyWhatIsNotSeenFromTheFr
 }
 
 TEST(PptxShapes, ShowTheirTextWhateverIsDoneToIt) {
-    const std::string turned = Xfrm(0, 0, 2000, 1000, "rot='5400000'"), place = Xfrm(5000, 5000, 900, 900);
-    const std::string outlined =
-        "<p><r><rPr><ln>" + Solid("accent1") + "</ln>" + Solid("bg1") + "</rPr><t>as the slide</t></r></p>";
+    const std::string turned = Xfrm(0, 0, 2000, 1000, "rot='5400000'");
     const SlideRecord slide = SlideOf(
         Sp("", turned, "<bodyPr upright='1'/>" + Para("upright")) +
         Sp("", Solid("accent1"), "<bodyPr><prstTxWarp prst='textArchUp'/></bodyPr>" + Para("in a shape")) +
@@ -283,21 +281,55 @@ TEST(PptxShapes, ShowTheirTextWhateverIsDoneToIt) {
            "<fld type='datetime3'><rPr lang='de-DE'/><t>3. Mai</t></fld></p>") +
         Sp("", "", "<bodyPr vert='vert' rot='5400000'/>" + Para("turned twice")) +
         Sp("", "<noFill/><effectLst><outerShdw dist='9525'><srgbClr val='000000'/></outerShdw></effectLst>",
-           Para("pale")) +
-        Sp("", place, outlined) + Sp("", Solid("accent1"), outlined) + Sp("", place + Solid("accent1"), "") +
-        Sp("", place, outlined) + "<grpSp><grpSpPr>" + Xfrm(0, 0, 900, 9000) + "</grpSpPr>" +
-        Sp("", Xfrm(0, 5000, 900, 900), outlined) + "</grpSp>");
+           Para("pale")));
     const ShapePose text = slide.shapes[0].textPose();
     EXPECT_EQ(std::tuple(text.degrees, text.width, text.height), std::tuple(0, 1000.0, 2000.0));
     EXPECT_EQ(std::pair(slide.shapes[1].fill.color, slide.shapes[1].text->plainText()),
               std::pair(kRed, std::u16string(u"in a shape")));
-    for (const size_t shape : {2, 6})
-        EXPECT_TRUE(FormatOf(slide.shapes[shape]).isHollow && FormatOf(slide.shapes[shape]).color == kRed);
-    EXPECT_TRUE(FormatOf(slide.shapes[10].members[0]).isHollow);
-    for (const size_t shape : {7, 9}) EXPECT_FALSE(FormatOf(slide.shapes[shape]).isHollow) << shape;
+    EXPECT_TRUE(FormatOf(slide.shapes[2]).isHollow && FormatOf(slide.shapes[2]).color == kRed);
     EXPECT_EQ(slide.shapes[3].text->plainText(), ppt::FormatSlideDate(LocalDateTime(), 2) + u"3. Mai");
     EXPECT_EQ(slide.shapes[4].text->rotation, 0);
     EXPECT_TRUE(FormatOf(slide.shapes[5]).shadow);
+}
+
+TEST(PptxShapes, WhiteLettersWithAnOutlineAreHollowOnlyWhereAllIsWhiteBehindThem) {
+    const std::string text =
+        "<p><r><rPr><ln>" + Solid("accent1") + "</ln>" + Solid("bg1") + "</rPr><t>white</t></r></p>";
+    const std::string gradient =
+        "<gradFill><gsLst><gs pos='0'><schemeClr val='bg1'/></gs><gs pos='100000'>"
+        "<schemeClr val='accent1'/></gs></gsLst></gradFill>";
+    const std::string there = Xfrm(5000, 5000, 900, 900), red = Solid("accent1");
+    // What is at 100 is shown at 5100.
+    const auto group = [](const std::string& members) {
+        const std::string space = "<chOff x='0' y='0'/><chExt cx=" + Emu(900) + " cy=" + Emu(900) + "/>";
+        return "<grpSp><grpSpPr>" + Xfrm(5000, 5000, 900, 900, "", space) + "</grpSpPr>" + members +
+               "</grpSp>";
+    };
+    const std::string inside = Xfrm(100, 100, 300, 300), white = Sp("", there, text);
+    const struct {
+        std::string shapes;  // the text is in the last one
+        bool isHollow;
+        std::string background = {};
+    } kCases[] = {
+        {white, true},
+        {Sp("", there + Solid("bg1"), text), true},
+        {white, false, "<bg><bgPr>" + gradient + "</bgPr></bg>"},
+        {white + Sp("", there + red, text), false},
+        {Sp("", there + gradient, text), false},
+        {Sp("", there + red, "") + white, false},
+        {Sp("", inside + red, "") + white, true},
+        {group(Sp("", inside + red, "")) + Sp("", Xfrm(5100, 5100, 300, 300), text), false},
+        {group(Sp("", inside + red, "") + Sp("", inside, text)), false},
+        {Sp("", there + red, "") + group(Sp("", inside, text)), false},
+        {Sp("", inside + red, "") + group(Sp("", inside, text)), true},
+    };
+    for (const auto& [shapes, isHollow, background] : kCases) {
+        DeckParts parts = TwoMasters();
+        parts["slide1"] = "<cSld>" + background + "<spTree>" + shapes + "</spTree></cSld>";
+        const SlideRecord slide = OpenDeck(parts).loadSlide(1);
+        const SlideShape& last = slide.shapes.back();
+        EXPECT_EQ(FormatOf(last.members.empty() ? last : last.members.back()).isHollow, isHollow) << shapes;
+    }
 }
 
 TEST(PptxShapes, ShrinkTheirTextIfNoProgramHasDoneItAndLetTheirColorThroughIt) {

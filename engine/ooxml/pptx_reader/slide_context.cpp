@@ -1,7 +1,9 @@
 #include "engine/ooxml/pptx_reader/slide_context.h"
 
+#include <algorithm>
+#include <ranges>
+
 #include "engine/common/errors.h"
-#include "engine/common/xml/xml_values.h"
 
 namespace kx::pptx {
 
@@ -21,13 +23,49 @@ const dml::DmlColorMap* ColorMapOf(const SlidePartHandler& part, const SlideTemp
     return base ? ColorMapOf(base->part, base->master) : nullptr;
 }
 
-bool IsFilled(const dml::ShapeTreeElementHandler& shape) {
-    using Kind = dml::ShapeTreeElementHandler::Kind;
-    if (shape.kind() != Kind::shape)
-        return shape.kind() == Kind::picture || shape.kind() == Kind::graphicFrame;
-    const bool hasStyle = shape.style && shape.style->fillRef && shape.style->fillRef->idx != 0;
-    return !shape.spPr.noFill && (shape.spPr.fill || hasStyle);
+using Object = dml::ShapeTreeElementHandler;
+
+bool IsFilled(const Object& object) {
+    if (object.isHidden()) return false;
+    if (object.kind() != Object::Kind::shape)
+        return object.kind() == Object::Kind::picture || object.kind() == Object::Kind::graphicFrame;
+    const bool hasStyle = object.style && object.style->fillRef && object.style->fillRef->idx != 0;
+    return !object.spPr.noFill && (object.spPr.fill || hasStyle);
 }
+
+// The filled objects of a drawing, from the back up to a certain one.
+class ObjectsBehind {
+public:
+    // Returns false if `end` is not reached.
+    bool add(const dml::GroupShapeHandler& drawing, const Object* end) {
+        for (const auto& object : drawing.children) {
+            if (object.get() == end) return true;
+            if (const auto* group = object->as<dml::GroupShapeHandler>()) {
+                m_groups.push_back(&group->getTransform());
+                if (add(*group, end)) return true;
+                m_groups.pop_back();
+            } else if (IsFilled(*object) && (end || !object->hasPlaceholder())) {
+                m_boxes.push_back(boxOnSlide(object->getTransform()));
+            }
+        }
+        return false;
+    }
+
+    // For the object that was reached last, or one in the same group.
+    VxRect boxOnSlide(dml::ShapeTransform place) const {
+        for (const dml::ShapeTransform* group : std::views::reverse(m_groups))
+            if (group->childExtent) place.mapOutOf(*group);
+        return place.rect();
+    }
+
+    bool haveAt(VxPoint point) const {
+        return std::ranges::any_of(m_boxes, [&](const VxRect& box) { return box.containsPoint(point); });
+    }
+
+private:
+    std::vector<const dml::ShapeTransform*> m_groups;
+    std::vector<VxRect> m_boxes;
+};
 
 }  // namespace
 
@@ -59,34 +97,38 @@ const BackgroundHandler* SlideContext::background() const {
     return nullptr;
 }
 
-uint32_t SlideContext::backgroundColor() const {
-    constexpr dml::ResolvedColor kWhite{0xFFFFFF};
+dml::ResolvedFill SlideContext::shownBackground() const {
     const BackgroundHandler* shown = dml::OrNull(m_part.background);
     for (const SlideTemplate* under = m_base; under && !shown; under = under->master)
         shown = dml::OrNull(under->part.background);
-    if (!shown) return kWhite.color;
-    return dml::ResolveFill(shown->bgPr.fill.get(), dml::OrNull(shown->bgRef), m_theme)
-        .plainColor()
-        .value_or(kWhite)
-        .color;
+    if (!shown) return {nullptr, m_theme.colors()};
+    return dml::ResolveFill(shown->bgPr.fill.get(), dml::OrNull(shown->bgRef), m_theme);
 }
 
-bool SlideContext::liesOnOthers(const dml::ShapeTreeElementHandler& shape, const ShapePose& pose) const {
-    constexpr auto kEmuOfTwip = static_cast<double>(LengthUnit::twip);
-    const VxPoint middle = VxPoint::fromDoubles(pose.x * kEmuOfTwip, pose.y * kEmuOfTwip);
-    const auto hasOneBelow = [&](const SlidePartHandler& part) {
-        for (const auto& other : part.shapeTree.children) {
-            if (other.get() == &shape) return false;
-            const bool isShown = &part == &m_part || !other->hasPlaceholder();
-            if (isShown && IsFilled(*other) && other->getTransform().rect().containsPoint(middle))
-                return true;
-        }
-        return false;
-    };
-    if (hasOneBelow(m_part)) return true;
+uint32_t SlideContext::backgroundColor() const {
+    constexpr dml::ResolvedColor kWhite{0xFFFFFF};
+    return shownBackground().plainColor().value_or(kWhite).color;
+}
+
+bool SlideContext::isPlainBehind(const Object* shape) const {
+    const dml::ResolvedFill background = shownBackground();
+    const bool isPlain = !background.fill || background.fill->kind() == dml::DmlFill::Kind::solid;
+    return isPlain && !(shape && liesOnOthers(*shape));
+}
+
+bool SlideContext::liesOnOthers(const Object& shape) const {
+    ObjectsBehind behind;
+    if (!behind.add(m_part.shapeTree, &shape)) return true;  // in a diagram
+    const ShapeLineage lineage = lineageOf(shape);
+    const auto placed = std::ranges::find_if(
+        lineage, [](const Object* object) { return object->getTransform().extent.has_value(); });
+    if (placed == lineage.end()) return false;
+    const VxRect box = behind.boxOnSlide((*placed)->getTransform());
+
+    ObjectsBehind templates;
     for (const SlideTemplate* under = m_base; under; under = under->master)
-        if (hasOneBelow(under->part)) return true;
-    return false;
+        templates.add(under->part.shapeTree, nullptr);
+    return behind.haveAt(box.center()) || templates.haveAt(box.center());
 }
 
 ppt::SlideImage SlideContext::image(std::string_view part, const std::string& relationId) {

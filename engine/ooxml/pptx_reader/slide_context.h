@@ -32,13 +32,17 @@ public:
     // Of whichever background is shown; white if none has a colour.
     uint32_t backgroundColor() const;
 
-    // Whether the middle of a shape lies on a picture or on another shape with a fill.
-    bool liesOnOthers(const dml::ShapeTreeElementHandler& shape, const ShapePose& pose) const;
+    // Whether only that colour is behind the middle of a shape: neither a gradient, a picture nor another
+    // shape. Null stands for any place on the slide itself.
+    bool isPlainBehind(const dml::ShapeTreeElementHandler* shape) const;
 
     // Empty when the picture is missing or damaged. Shapes with the same picture share its bytes.
     ppt::SlideImage image(std::string_view part, const std::string& relationId);
 
 private:
+    dml::ResolvedFill shownBackground() const;
+    bool liesOnOthers(const dml::ShapeTreeElementHandler& shape) const;
+
     const SlidePartHandler& m_part;
     const SlideTemplate* m_base;
     const SlideTemplate* m_master;

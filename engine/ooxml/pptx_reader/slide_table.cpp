@@ -87,7 +87,7 @@ private:
                            SpanOf(column, source.gridSpan, columns)}};
                 cell.shape.fill = fillOf(cell);
                 cell.shape.text =
-                    convertCellText(source, cell.shape.fill.mainColor(),
+                    convertCellText(source, cell.shape.fill,
                                     m_style ? m_style->cellTextFormat(cell.place).get() : nullptr, m_context);
                 m_cells.push_back(std::move(cell));
             }

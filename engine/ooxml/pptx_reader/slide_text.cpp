@@ -101,9 +101,8 @@ bool ReadsFromRight(const dml::TextRun& run) { return run.rPr && run.rPr->lang =
 
 // What a text lies on: its shape, or else what is behind that.
 struct Ground {
-    uint32_t color = kNoColor;  // of the shape, if it has one
-    const dml::ShapeTreeElementHandler* shape = nullptr;
-    ShapePose pose = {};
+    const ppt::ShapeFillFormat& fill;
+    const dml::ShapeTreeElementHandler* shape = nullptr;  // null for a cell
 };
 
 class TextConverter {
@@ -342,19 +341,24 @@ private:
         return MixWithBackground(*color, background());
     }
     uint32_t background() const {
-        return m_ground.color != kNoColor ? m_ground.color : m_context.backgroundColor();
+        const uint32_t own = m_ground.fill.mainColor();
+        return own != kNoColor ? own : m_context.backgroundColor();
     }
     bool isSeen(uint32_t color) const {
         constexpr uint32_t kTopBits = 0xF0F0F0;
-        if (((color ^ background()) & kTopBits) != 0) return true;
-        return m_ground.color == kNoColor && m_ground.shape &&
-               m_context.liesOnOthers(*m_ground.shape, m_ground.pose);
+        return ((color ^ background()) & kTopBits) != 0 || !isOnPlainColor();
+    }
+    bool isOnPlainColor() const {
+        if (m_ground.fill.type != ShapeFill::Type::none) return m_ground.fill.type == ShapeFill::Type::solid;
+        if (!m_isPlainBehind) m_isPlainBehind = m_context.isPlainBehind(m_ground.shape);
+        return *m_isPlainBehind;
     }
 
     SlideContext& m_context;
     const dml::TextBodyHandler& m_body;
     const dml::BodyProperties& m_box;
     Ground m_ground;
+    mutable std::optional<bool> m_isPlainBehind;  // once it is known
     const Run* m_styled;
     std::vector<const dml::DmlTextListStyle*> m_inherited;
 };
@@ -432,7 +436,7 @@ void convertShapeText(const ShapeLineage& lineage, SlideContext& context, ppt::S
     if (!body && !lineage.front()->hasPlaceholder()) return;
     const dml::BodyProperties box = TextBoxOf(lineage);
     const Run styled = StyledFormatOf(lineage);
-    const Ground ground{shape.fill.mainColor(), lineage.front(), shape.pose};
+    const Ground ground{shape.fill, lineage.front()};
     const TextConverter converter(context, body ? *body : kNoText, box, ground, &styled,
                                   InheritedStylesOf(lineage, context));
     Box text = converter.convert();
@@ -449,7 +453,8 @@ void convertShapeText(const ShapeLineage& lineage, SlideContext& context, ppt::S
     MakeTextEffect(text, converter.runSources(firstRun, first.pPr.get()), context, shape);
 }
 
-ppt::ShapeTextFormat convertCellText(const dml::TableCellHandler& cell, uint32_t background,
+ppt::ShapeTextFormat convertCellText(const dml::TableCellHandler& cell,
+                                     const ppt::ShapeFillFormat& background,
                                      const dml::DmlRunProperties* styled, SlideContext& context) {
     return TextConverter(context, cell.txBody, cell.tcPr.textBox, {background}, styled,
                          {&context.textStyles().otherStyle, &context.store.defaultTextStyle()})

@@ -12,9 +12,10 @@ namespace kx::pptx {
 // unless it is a placeholder.
 void convertShapeText(const ShapeLineage& lineage, SlideContext& context, ppt::SlideShape& shape);
 
-// `background` is the colour of the cell, or kNoColor. `styled` is the text format of the table's style for
-// the cell; may be null.
-ppt::ShapeTextFormat convertCellText(const dml::TableCellHandler& cell, uint32_t background,
+// `background` is the fill of the cell. `styled` is the text format of the table's style for the cell; may be
+// null.
+ppt::ShapeTextFormat convertCellText(const dml::TableCellHandler& cell,
+                                     const ppt::ShapeFillFormat& background,
                                      const dml::DmlRunProperties* styled, SlideContext& context);
 
 }  // namespace kx::pptx
