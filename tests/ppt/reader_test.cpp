@@ -274,21 +274,29 @@ TEST(PptSlides, AnArcThatGivesOnlyItsVerticesIsStillRound) {
               PathSegment::clockwiseByPoints);
 }
 
-// As some programs write a circle: without a frame, and with a line for each of its arcs, which need two
-// points.
+// As some programs write presets: without a frame, with a line for each arc, which needs two points, and with
+// numbers that are cut to 16 bits.
 TEST(PptSlides, AnOutlineWithGarbledPointsIsABox) {
-    art::CShapePropTable table;
-    for (const Property side : {Property::geoRight, Property::geoBottom}) table.addProperty(side, 0);
-    table.addComplex(Property::pVertices, AsBytes(U16({9, 9, 4}) + U16({0, 50, 50, 50, 180, 90, 50, 50, 270,
-                                                                        90, 50, 50, 0, 90, 50, 50, 90, 90})));
-    const auto typeWith = [&](const Bytes& segments) {
-        SlideShape shape{.type = 0xFFF};
+    const auto typeOf = [](const Bytes& vertices, const Bytes& segments, const Bytes& guides = {}) {
+        art::CShapePropTable table;
+        for (const Property side : {Property::geoRight, Property::geoBottom}) table.addProperty(side, 0);
+        table.addComplex(Property::pVertices, AsBytes(vertices));
         table.addComplex(Property::pSegmentInfo, AsBytes(segments));
+        if (!guides.empty()) table.addComplex(Property::pGuides, AsBytes(guides));
+        SlideShape shape{.type = 0xFFF};
         convertShapeProperties(table, PptReader(Deck().streams().file()).document(), shape);
         return shape.drawnType();
     };
-    EXPECT_EQ(typeWith(U16({4, 4, 2, 0x4000, 4, 0x6001, 0x8000})), SlideShape::kRectangle);
-    EXPECT_EQ(typeWith(U16({4, 4, 2, 0x4000, 8, 0x6001, 0x8000})), SlideShape::kFreeform);
+    const Bytes circle =
+        U16({9, 9, 4}) + U16({0, 50, 50, 50, 180, 90, 50, 50, 270, 90, 50, 50, 0, 90, 50, 50, 90, 90});
+    EXPECT_EQ(typeOf(circle, U16({4, 4, 2, 0x4000, 4, 0x6001, 0x8000})), SlideShape::kRectangle);
+    EXPECT_EQ(typeOf(circle, U16({4, 4, 2, 0x4000, 8, 0x6001, 0x8000})), SlideShape::kFreeform);
+
+    const Bytes lines = U16({4, 4, 2, 0x4000, 2, 0x6001, 0x8000}), cut = U16({1, 1, 8, 0, 0x7FFF, 0, 0});
+    const auto triangleFrom = [](int64_t left) { return U16({3, 3, 8}) + U32({left, 90, 50, 0, 90, 90}); };
+    constexpr int64_t kFirstFormula = 0x80000000;
+    EXPECT_EQ(typeOf(triangleFrom(0), lines, cut), SlideShape::kFreeform);
+    EXPECT_EQ(typeOf(triangleFrom(kFirstFormula), lines, cut), SlideShape::kRectangle);
 }
 
 TEST(PptSlides, AnArcFillsItsFrame) {

@@ -78,17 +78,27 @@ bool IsGarbled(const CustomGeometry& geometry) {
     const ShapeRect& frame = geometry.frame;
     if (frame.left != frame.right || frame.top != frame.bottom) return false;
     constexpr ShapeOperand kCut = INT16_MAX;
-    const bool isCut = std::ranges::any_of(geometry.formulas, [&](const ShapeFormula& formula) {
+    const auto isCut = [&](const ShapeFormula& formula) {
         return formula.a == kCut || formula.b == kCut || formula.c == kCut;
-    });
+    };
+    const auto isFormula = [](const ShapeCoordinate& coordinate) {
+        using enum ShapeCoordinate::Kind;
+        return coordinate.kind == formulaPosition || coordinate.kind == formulaLength ||
+               coordinate.kind == formulaRaw;
+    };
+    const auto isCalculated = [&](const ShapeVertex& vertex) {
+        return isFormula(vertex.x) || isFormula(vertex.y);
+    };
+    if (std::ranges::any_of(geometry.vertices, isCalculated) && std::ranges::any_of(geometry.formulas, isCut))
+        return true;
     size_t joined = 0;
     for (const PathSegment& segment : geometry.segments) {
         if (segment.command == PathSegment::moveTo || segment.command == PathSegment::lineTo)
             joined += static_cast<size_t>(segment.count);
         else if (segment.command < PathSegment::close)
-            return isCut;
+            return false;
     }
-    return isCut || joined < geometry.vertices.size();
+    return joined < geometry.vertices.size();
 }
 
 // ---- Arcs
