@@ -123,14 +123,14 @@ TEST_F(Headers, APageThatLeavesItsSectionChangesOnlyItsOwn) {
             texts.push_back(getFlowAt({page->getHeaderFrame()->getFirstLine(), 0}).getText());
         return texts;
     };
-    const auto typeIntoFirst = [&](std::u16string_view text) {
-        editTextAt(doc(), {headerOn(1).getFirstLine(), 2});
+    const auto typeInto = [&](int32_t page, std::u16string_view text) {
+        editTextAt(doc(), {headerOn(page).getFirstLine(), 2});
         ASSERT_TRUE(insertText(doc(), text));
         finishEdit(doc());
     };
-    typeIntoFirst(u"head");
+    typeInto(2, u"head");
     ASSERT_TRUE(movePages(doc(), 3, 3, 1));
-    typeIntoFirst(u"own ");
+    typeInto(1, u"own ");
     const std::vector<std::u16string> edited = textsIn(doc());
     EXPECT_EQ(edited, (std::vector<std::u16string>{u"own head", u"head", u"head"}));
     undo(doc());
@@ -138,6 +138,15 @@ TEST_F(Headers, APageThatLeavesItsSectionChangesOnlyItsOwn) {
     undo(doc(), true);
     EXPECT_EQ(textsIn(doc()), std::vector<std::u16string>(3));
     redo(doc(), true);
+    EXPECT_EQ(textsIn(doc()), edited);
+
+    typeInto(3, u"a ");
+    send(EventCode::search,
+         SearchEvent{.text = "head", .replace = SearchEvent::Replace::all, .replacement = "brow"});
+    tickUntilIdle();
+    EXPECT_EQ(textsIn(doc()), (std::vector<std::u16string>{u"own brow", u"a brow", u"a brow"}));
+    undo(doc());
+    undo(doc());
     EXPECT_EQ(textsIn(doc()), edited);
 
     const std::pair<const char*, DocumentType> files[] = {

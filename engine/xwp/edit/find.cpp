@@ -18,6 +18,7 @@
 #include "engine/xwp/frame/frame_order.h"
 #include "engine/xwp/layout/caret_geometry.h"
 #include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/layout/sections.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
@@ -151,12 +152,12 @@ CFrame* GetTextEffectAt(const CLocation& place) {
 // One copy of each header and footer. They are read behind all other text.
 std::vector<CFrame*> GetHeadersAndFooters(CWpDocument& document) {
     std::vector<CFrame*> found;
-    std::unordered_set<int32_t> sections;
+    std::unordered_set<const CFrame*> known;
     for (const auto& page : document.getActivePages()) {
         for (CFrame* frame : {page->getHeaderFrame(), page->getFooterFrame()}) {
-            if (frame && frame->getFirstLine() &&
-                (frame->m_nLinkId == 0 || sections.insert(frame->m_nLinkId).second))
-                found.push_back(frame);
+            if (!frame || !frame->getFirstLine()) continue;
+            const CFrame* shared = findSectionFrame(*frame);
+            if (!shared || known.insert(shared).second) found.push_back(frame);
         }
     }
     return found;
@@ -168,8 +169,9 @@ bool IsHeaderOrFooter(const CFrame& frame) {
 
 // The user may be in another page's copy.
 std::vector<CFrame*>::const_iterator FindCopy(const std::vector<CFrame*>& headers, const CFrame& frame) {
+    const CFrame* shared = findSectionFrame(frame);
     return std::ranges::find_if(headers, [&](const CFrame* other) {
-        return other == &frame || (frame.m_nLinkId != 0 && other->m_nLinkId == frame.m_nLinkId);
+        return other == &frame || (shared && findSectionFrame(*other) == shared);
     });
 }
 

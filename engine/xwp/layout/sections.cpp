@@ -142,18 +142,6 @@ CFrame* GetPart(const CPage& page, HeaderFooterPart part) {
     return part == kHeaderPart ? page.getHeaderFrame() : page.getFooterFrame();
 }
 
-// The frame of the page's section that its header or footer is a copy of.
-CFrame* FindModel(const CPage& page, HeaderFooterPart part) {
-    const CSectionBreak* section = page.m_Flow.section.get();
-    const CFrame* copy = GetPart(page, part);
-    if (!copy || !section || !section->furniture) return nullptr;
-    const HeaderFooterSet& set =
-        part == kHeaderPart ? section->furniture->headers : section->furniture->footers;
-    for (CFrame* model : {set.normal.get(), set.first.get(), set.even.get()})
-        if (model && model->getId() == copy->m_nLinkId) return model;
-    return nullptr;
-}
-
 void TakeCopy(CWpDocument& document, CPage& page, HeaderFooterPart part, const CFrame& model) {
     std::unique_ptr<CFrame> copy = copyFrame(document, model, CopiedMarks::shared);
     copy->m_nLinkId = model.getId();
@@ -218,7 +206,7 @@ void applySectionBreak(CLine& line) {
 void setFlowState(CPage& page, FlowState state) {
     for (const HeaderFooterPart part : {kHeaderPart, kFooterPart}) {
         CFrame* own = GetPart(page, part);
-        if (own && page.m_Flow.section != state.section && !FindModel(page, part)) own->m_nLinkId = 0;
+        if (own && page.m_Flow.section != state.section && !findSectionFrame(*own)) own->m_nLinkId = 0;
     }
     page.m_Flow = std::move(state);
 }
@@ -295,9 +283,19 @@ CFrame& addColumnSet(CFrame& first, int32_t y, int32_t bottom, const CSectionBre
     return *last.getNextInList();
 }
 
+CFrame* findSectionFrame(const CFrame& headerOrFooter) {
+    const CPage* page = headerOrFooter.m_pPage;
+    const CSectionBreak* section = page ? page->m_Flow.section.get() : nullptr;
+    if (!section || !section->furniture) return nullptr;
+    const bool isHeader = headerOrFooter.m_nType == FrameType::header;
+    const HeaderFooterSet& set = isHeader ? section->furniture->headers : section->furniture->footers;
+    for (CFrame* model : {set.normal.get(), set.first.get(), set.even.get()})
+        if (model && model->getId() == headerOrFooter.m_nLinkId) return model;
+    return nullptr;
+}
+
 std::vector<CPage*> shareHeaderFooter(CWpDocument& document, const CFrame& edited) {
-    const HeaderFooterPart part = edited.m_nType == FrameType::header ? kHeaderPart : kFooterPart;
-    CFrame* const found = edited.m_pPage ? FindModel(*edited.m_pPage, part) : nullptr;
+    CFrame* const found = findSectionFrame(edited);
     if (!found) return {};
 
     CFrame& model = *found;
@@ -314,10 +312,11 @@ std::vector<CPage*> shareHeaderFooter(CWpDocument& document, const CFrame& edite
     model.m_nTextDirection = edited.m_nTextDirection;
     model.m_bVerticalText = edited.m_bVerticalText;
 
+    const auto part = edited.m_nType == FrameType::header ? kHeaderPart : kFooterPart;
     std::vector<CPage*> changed;
     for (const auto& page : *edited.m_pPage->m_pOwnerList) {
         const CFrame* copy = GetPart(*page, part);
-        if (!copy || copy == &edited || copy->m_nLinkId != model.getId()) continue;
+        if (!copy || copy == &edited || findSectionFrame(*copy) != &model) continue;
         TakeCopy(document, *page, part, model);
         PlaceFurniture(*page);
         changed.push_back(page.get());

@@ -36,6 +36,9 @@ bool continuesInColumns(const CSectionBreak& section, const CFrame& first);
 // first new one.
 CFrame& addColumnSet(CFrame& first, int32_t y, int32_t bottom, const CSectionBreak& section);
 
+// The frame of its page's section that a header or footer is a copy of. Null for one of the page's own.
+CFrame* findSectionFrame(const CFrame& headerOrFooter);
+
 // After the user edited a page's copy of a section's header or footer: updates the section's frame and
 // replaces the copies on other pages. Returns these pages, which must be laid out.
 std::vector<CPage*> shareHeaderFooter(CWpDocument& document, const CFrame& edited);
