@@ -138,6 +138,19 @@ TEST(DocUpdate, EveryEditArrivesAndTheRestStays) {
     }
 }
 
+TEST(DocUpdate, NewRightToLeftTextLooksLikeTheTextBesideIt) {
+    auto document = ReadDoc(std::make_shared<CFile>(KX_TEST_DATA "/doc/letter.doc", FileMode::read));
+    constexpr int32_t kInPrice = 7;
+    CLine& line = Paragraph(*document, 1);
+    CCharAttr look = line.getChar(kInPrice - 1)->getAttr();
+    EXPECT_EQ(look.effects, kItalic);
+    look.rightToLeft = true;
+    line.m_Chars.insertAt(kInPrice, CTextChar{document->m_CharAttrPool.findOrAdd(look), u'\u05D0'});
+    document = ReadDoc(WriteDoc(std::move(document)));
+    const CCharAttr& read = Paragraph(*document, 1).getChar(kInPrice)->getAttr();
+    EXPECT_EQ(std::tuple(read.size, read.effects, read.rightToLeft), std::tuple(look.size, kItalic, true));
+}
+
 TEST(DocUpdate, AStyleThatTheFileLacksIsAddedToIt) {
     auto document = ReadSource();
     const CStyle& style = *document->m_StyleList->findByName("Heading5");

@@ -32,6 +32,12 @@ void AddChanges(const Chp& former, const Chp& wanted, const Chp& written, bool i
     add(sprmCRgFtc0, &Chp::ftcAscii);
     add(sprmCRgFtc1, &Chp::ftcFE);
     add(sprmCCv, &Chp::colour);
+    // The file may have it for left-to-right text only.
+    const bool isNowBiDi = wanted.fBiDi && (isNew || !former.fBiDi);
+    add(sprmCFBoldBi, &Chp::fBoldBi, isNowBiDi);
+    add(sprmCFItalicBi, &Chp::fItalicBi, isNowBiDi);
+    add(sprmCHpsBi, &Chp::hpsBi, isNowBiDi);
+    add(sprmCFtcBi, &Chp::ftcBi, isNowBiDi);
 }
 
 // Of a paragraph, and its row.
