@@ -222,6 +222,21 @@ TEST_P(SavedCharts, CategoriesKeepTheirLevels) {
     EXPECT_EQ(chart.getOuterCategories(), (std::vector<std::vector<RefString>>{{"North", "", "2025"}}));
 }
 
+TEST_P(SavedCharts, ASecondCategoryAxisKeepsItsDates) {
+    SalesChart sales(ChartType::stock);
+    sales.data.setAxisGroup(sales.series(2), 1);
+    sales.data.secondaryCategoryAxis.emplace().categoryScale.autoDateAxis = true;
+    xlsSheet& sheet = *workbook.getSheet(0);
+    AddChart(sheet, sales, 0);
+    ChartOf(sheet).refs[2][ValueKind::categories].cache = {
+        {45000, 45001, 45002}, std::make_shared<xlsNumberFormat>(xlsNumberFormat::builtIn(14))};
+    const auto copy = reopened();
+    const xlsChartData& data = ChartOf(*copy->getSheet(0)).chart.data;
+    ASSERT_TRUE(data.secondaryCategoryAxis);
+    EXPECT_TRUE(data.secondaryCategoryAxis->categoryScale.autoDateAxis);
+    EXPECT_FALSE(data.categoryAxis.categoryScale.isDateAxis);
+}
+
 INSTANTIATE_TEST_SUITE_P(, SavedCharts, testing::Values(WorkbookFormat::xls, WorkbookFormat::xlsx));
 
 TEST(ShapePropsStream, OnlyTheLineOfWholeXmlCounts) {
@@ -271,12 +286,12 @@ TEST(ChartPart, AxesAreFoundByTheirIdsAndCrossingGoesToTheCrossedOne) {
 }
 
 TEST(ChartPart, ASecondCategoryAxisCountsOnlyWhereItIsSeen) {
-    const auto isKept = [](const std::string& axis) {
+    const auto isKept = [](const std::string& axis, const std::string& first = "") {
         OpcPackage package(PackageOfText(R"(--- chart
 <chartSpace><chart><plotArea>
 <barChart><ser><idx val='0'/></ser><axId val='1'/><axId val='2'/></barChart>
 <lineChart><ser><idx val='1'/></ser><axId val='3'/><axId val='4'/></lineChart>
-<catAx><axId val='1'/></catAx><valAx><axId val='2'/></valAx><valAx><axId val='4'/><crosses val='max'/></valAx>
+<catAx><axId val='1'/>)" + first + R"(</catAx><valAx><axId val='2'/></valAx><valAx><axId val='4'/><crosses val='max'/></valAx>
 <catAx><axId val='3'/>)" + axis + "</catAx></plotArea></chart></chartSpace>"));
         const auto read = DocumentChart::read({package, "chart", {}});
         return read && read->object().chart.data.secondaryCategoryAxis.has_value();
@@ -285,6 +300,7 @@ TEST(ChartPart, ASecondCategoryAxisCountsOnlyWhereItIsSeen) {
     EXPECT_FALSE(isKept("<delete val='1'/><crosses val='max'/>"));
     // It lies on the first.
     EXPECT_FALSE(isKept(""));
+    EXPECT_TRUE(isKept("", "<delete val='1'/>"));
 }
 
 TEST(ChartPart, LabelsHaveTheTextsOfTheirFieldsAndCells) {

@@ -137,6 +137,7 @@ inline std::vector<Variant> Variants() {
         {"own categories", stock,
          [=](SalesChart& c) {
              c.series(2).chartType = line;
+             c.host.series[0].xs = c.host.series[1].xs = {};
              c.host.series[2].values = {200, 260, 190};
              c.data.setAxisGroup(c.series(2), 1);
              c.data.secondaryValueAxis->scale.crossAtMax = true;

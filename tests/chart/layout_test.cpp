@@ -129,6 +129,7 @@ TEST(ChartLayout, BarsTurnLinesAndPointsKeepTheirXValuesLevel) {
 
 TEST(ChartLayout, ASecondCategoryAxisHasTheCategoriesOfItsSeries) {
     SalesChart sales(ChartType::stock);
+    sales.host.series[0].xs = sales.host.series[1].xs = {};
     sales.series(2).chartType = ChartType::scatter;
     sales.data.setAxisGroup(sales.series(2), 1);
     sales.data.secondaryCategoryAxis.emplace().labelPosition = TickLabelPosition::high;
@@ -139,6 +140,26 @@ TEST(ChartLayout, ASecondCategoryAxisHasTheCategoriesOfItsSeries) {
     EXPECT_EQ(textsOf(AxisId::secondaryCategory).back(), u"10");
     const SheetRect plot = layout.plotArea(), point = *layout.scene().boundsOf({ItemKind::point, 2, 4});
     EXPECT_NEAR(point.centerX(), plot.x + plot.width * 0.8, 1);
+}
+
+TEST(ChartLayout, EachCategoryAxisHasItsOwnWhateverTheOrderOfTheSeries) {
+    SalesChart sales(ChartType::stock);
+    sales.host.series = {{"above", {1, 2}, {7, 8}}, {"below", {3, 4, 5}, {4, 5, 6}}};
+    sales.chart.validate();
+    sales.data.setAxisGroup(sales.series(0), 1);
+    sales.data.secondaryCategoryAxis.emplace();
+    const auto textsOf = [&](AxisId id) {
+        return TextsOf(sales.layOut(), xlsChartItem::ofAxis(ItemKind::axis, id));
+    };
+    // Without its value axis, it is opposite the first.
+    sales.data.secondaryValueAxis->deleted = true;
+    EXPECT_THAT(textsOf(AxisId::category), ElementsAre(u"4", u"5", u"6"));
+    EXPECT_THAT(textsOf(AxisId::secondaryCategory), ElementsAre(u"7", u"8"));
+    // Series without categories have those of the chart.
+    sales.host.series[0].xs = {};
+    EXPECT_THAT(textsOf(AxisId::secondaryCategory), ElementsAre(u"Apples", u"Pears"));
+    sales.data.setAxisGroup(sales.series(1), 1);
+    EXPECT_THAT(textsOf(AxisId::category), ElementsAre(u"Apples", u"Pears", u"Plums"));
 }
 
 TEST(ChartLayout, BarsShareTheirCategoryByGapAndOverlap) {

@@ -73,12 +73,13 @@ std::optional<double> ChartBlock::tokenValue(chart_codes::TokenTag wanted) const
             if (isWanted && type == flag) return record.u8(value) != 0;
             if (isWanted && type == real) return record.f64(value + 4);
             if (isWanted && type == number) return record.i32(value);
-            const auto length = static_cast<uint32_t>(record.i32(value));
-            at = value + (type == start || type == end   ? 0
-                          : type == flag || type == code ? 2
-                          : type == real                 ? 12
-                          : type == number               ? 4
-                                                         : 4 + size_t{length} * (type == text ? 2 : 1));
+            const uint64_t length = static_cast<uint32_t>(record.i32(value));
+            const uint64_t size = type == start || type == end   ? 0
+                                  : type == flag || type == code ? 2
+                                  : type == real                 ? 12
+                                  : type == number               ? 4
+                                                                 : 4 + length * (type == text ? 2 : 1);
+            at = value + static_cast<size_t>(std::min<uint64_t>(size, record.bytes.size()));
         }
     }
     return {};

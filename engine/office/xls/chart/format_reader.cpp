@@ -285,8 +285,9 @@ void ChartFormatReader::readAxis(const ChartBlock& block, xlsChartAxis& axis) co
     if (block[CatSerRange]) ReadCategoryRange(block[CatSerRange], axis);
     ReadDateRange(block[AxcExt], axis.categoryScale);
     axis.categoryScale.joinsLevels = block.tokenValue(kNoLevelsToken) == 1;
-    if (axis.valueScale.logarithmic)
-        axis.valueScale.logBase = block.tokenValue(kLogBaseToken).value_or(axis.valueScale.logBase);
+    if (const std::optional<double> base = block.tokenValue(kLogBaseToken);
+        axis.valueScale.logarithmic && base >= 2)
+        axis.valueScale.logBase = *base;
     readDisplayUnits(block, axis.valueScale);
     readTicks(block[Tick], axis);
     readFont(block, axis.tickLabels);

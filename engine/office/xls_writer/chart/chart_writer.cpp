@@ -522,11 +522,13 @@ void WriteChartSubstream(BiffRecordWriter& records, SaveState& save, const xlsCh
     SavedChart chart = SavedFormInXls(object);
     FillInLabels(object.chart, chart);
     // The file also has what an automatic axis chooses.
-    const sheet::xlsNumberFormat* format = object.getSourceFormat(0, ValueKind::categories);
-    chart.data.forEachAxis([&](xlsChartAxis& axis) {
-        xlsChartCategoryScale& scale = axis.categoryScale;
-        scale.isDateAxis |= scale.autoDateAxis && format && format->hasDate();
-    });
+    for (const AxisId id : {AxisId::category, AxisId::secondaryCategory}) {
+        xlsChartAxis* axis = chart.data.getAxis(id);
+        const sheet::xlsNumberFormat* format = object.getSourceFormat(
+            chart.firstSeriesOn(id == AxisId::secondaryCategory), ValueKind::categories);
+        if (axis && axis->categoryScale.autoDateAxis && format && format->hasDate())
+            axis->categoryScale.isDateAxis = true;
+    }
     BiffChartWriter(records, save, object, chart).write();
     if (writeWindow) writeWindow();
     records.beginRecord(Record::Eof);

@@ -154,12 +154,14 @@ void WriteChartAxes(XmlElementNode& plotArea, const ChartFormatWriter& formats, 
     const SavedChart& chart = formats.chart;
     const xlsChartData& data = chart.data;
     if (std::ranges::all_of(chart.groups, IsPieOrDoughnut, &xlsChartTypeGroup::type)) return;
-    const xlsNumberFormat* categoryFormat = host.getSourceFormat(0, ValueKind::categories);
-    const bool hasDates = categoryFormat && categoryFormat->hasDate();
-    const auto kindOf = [&](int32_t axisGroup, const xlsChartCategoryScale& scale) -> std::string_view {
-        return chart.hasXValues(axisGroup)                            ? "valAx"
-               : scale.isDateAxis || (scale.autoDateAxis && hasDates) ? "dateAx"
-                                                                      : "catAx";
+    const auto categoriesOf = [&](int32_t axisGroup, const xlsChartAxis& axis, AxisNumber number,
+                                  std::string_view side) {
+        const xlsNumberFormat* format =
+            host.getSourceFormat(chart.firstSeriesOn(axisGroup), ValueKind::categories);
+        const xlsChartCategoryScale& scale = axis.categoryScale;
+        const bool hasDates = scale.isDateAxis || (scale.autoDateAxis && format && format->hasDate());
+        const std::string_view element = chart.hasXValues(axisGroup) ? "valAx" : hasDates ? "dateAx" : "catAx";
+        return SavedAxis{axis, number, element, side, axis.deleted && axisGroup > 0 ? nullptr : format};
     };
     const bool isUpright = chart.isNotHorizontalBar();
     const std::optional<xlsNumberFormat> percent = xlsNumberFormat::parse(u"0%");
@@ -182,9 +184,7 @@ void WriteChartAxes(XmlElementNode& plotArea, const ChartFormatWriter& formats, 
     };
 
     const SavedAxis values = valuesOf(0, data.valueAxis, kValues, isUpright ? "l" : "b");
-    writePair({data.categoryAxis, kCategories, kindOf(0, data.categoryAxis.categoryScale),
-               isUpright ? "b" : "l", categoryFormat},
-              values);
+    writePair(categoriesOf(0, data.categoryAxis, kCategories, isUpright ? "b" : "l"), values);
     if (chart.hasSeriesInDepth()) {
         const xlsChartAxis depth = data.seriesAxis.value_or(xlsChartAxis{.deleted = true});
         AxisWriter(plotArea, formats, {depth, kDepth, "serAx", "b"}).write(values);
@@ -194,8 +194,7 @@ void WriteChartAxes(XmlElementNode& plotArea, const ChartFormatWriter& formats, 
     const bool isSecondUpright = isUpright || chart.hasCrosswiseSecondary();
     const std::string_view side =
         second.deleted ? (isSecondUpright ? "b" : "l") : (isSecondUpright ? "t" : "r");
-    writePair({second, kSecondCategories, kindOf(1, second.categoryScale), side,
-               second.deleted ? nullptr : categoryFormat},
+    writePair(categoriesOf(1, second, kSecondCategories, side),
               valuesOf(1, *data.secondaryValueAxis, kSecondValues, isSecondUpright ? "r" : "t"));
 }
 

@@ -38,7 +38,7 @@ void AddForecast(DataRange& range, const ViewContext& context, const xlsChartTre
 DataRange xValueRange(const ViewContext& context, int32_t categoryGroup) {
     DataRange range;
     for (const SeriesValues* series : context.values.plotted()) {
-        if (series->categoryGroup != categoryGroup) continue;
+        if (series->categoryGroup != categoryGroup || series->x.empty()) continue;
         for (int32_t point = 0; point < series->count(); ++point) {
             if (!series->has(point)) continue;
             range.add(series->x[point]);
@@ -236,6 +236,12 @@ AxisPlace PlaceAcross(const xlsChartAxisView& axis, const AxisScale& other, bool
     }
 }
 
+// On the other side than the one that crosses there: for an axis whose own partner is not shown.
+AxisPlace PlaceOpposite(const AxisScale& other, bool isHorizontal, const std::function<Track(double)>& trackAt) {
+    const double end = other.crossesAtEnd() ? other.start() : 1 - other.start();
+    return {trackAt(end), SideAt(end, isHorizontal), trackAt(end), SideAt(end, isHorizontal)};
+}
+
 }  // namespace
 
 void xlsChartAxisGroupView::placeAxisLines(const SheetRect& inner) {
@@ -272,17 +278,17 @@ void xlsChartAxisGroupView::placeSecondaryAxes(const SheetRect& inner) {
     if (m_SecondaryCategoryAxisView) {
         m_SecondaryCategoryAxisView->fitScale(level ? inner.width : inner.height, level);
         m_SecondaryCategoryAxisView->layout(
-            PlaceAcross(*m_SecondaryCategoryAxisView, *m_valueScales[1], level, categoriesAt));
+            m_SecondaryValueAxisView
+                ? PlaceAcross(*m_SecondaryCategoryAxisView, *m_valueScales[1], level, categoriesAt)
+                : PlaceOpposite(*m_valueScales[1], level, categoriesAt));
     }
-    if (m_SecondaryValueAxisView && m_SecondaryCategoryAxisView) {
+    if (m_SecondaryValueAxisView) {
         m_SecondaryValueAxisView->layout(
-            PlaceAcross(*m_SecondaryValueAxisView, m_SecondaryCategoryAxisView->scale(), !level, valuesAt));
-    } else if (m_SecondaryValueAxisView) {
-        // Opposite the primary one.
-        const AxisScale& across = (isCrosswise ? *m_ValueAxisView : *m_CategoryAxisView).scale();
-        const double end = across.crossesAtEnd() ? across.start() : 1 - across.start();
-        m_SecondaryValueAxisView->layout(
-            {valuesAt(end), SideAt(end, !level), valuesAt(end), SideAt(end, !level)});
+            m_SecondaryCategoryAxisView
+                ? PlaceAcross(*m_SecondaryValueAxisView, m_SecondaryCategoryAxisView->scale(), !level,
+                              valuesAt)
+                : PlaceOpposite((isCrosswise ? *m_ValueAxisView : *m_CategoryAxisView).scale(), !level,
+                                valuesAt));
     }
 }
 

@@ -97,16 +97,20 @@ bool xlsChartModel::isNotHorizontalBar() const {
 }
 
 bool xlsChartModel::hasSecondaryCategories() const {
-    return data.secondaryCategoryAxis && !data.secondaryCategoryAxis->deleted && isNotPie() &&
-           type != ChartType::radar && !is3D();
+    return data.secondaryValueAxis && data.secondaryCategoryAxis && !data.secondaryCategoryAxis->deleted &&
+           isNotPie() && type != ChartType::radar && !is3D();
 }
 
 void xlsChartModel::dropRepeatedCategoryAxis() {
+    const xlsChartAxis& first = data.categoryAxis;
     const std::optional<xlsChartAxis>& second = data.secondaryCategoryAxis;
     if (!second || !data.secondaryValueAxis || isValueAxis(AxisId::secondaryCategory)) return;
+    const auto isAtEnd = [](const xlsChartAxis& values) {
+        return values.scale.crossAtMax != values.scale.reverse;
+    };
     const bool hasDates = second->categoryScale.isDateAxis || second->categoryScale.autoDateAxis;
-    const bool liesOnFirst = second->labelPosition == data.categoryAxis.labelPosition &&
-                             data.secondaryValueAxis->scale.crossAtMax == data.valueAxis.scale.crossAtMax;
+    const bool liesOnFirst = !first.deleted && second->labelPosition == first.labelPosition &&
+                             isAtEnd(*data.secondaryValueAxis) == isAtEnd(data.valueAxis);
     if (liesOnFirst && !hasDates && !second->title) data.secondaryCategoryAxis.reset();
 }
 

@@ -26,12 +26,6 @@ double NumberOf(const xlsOperand& value) {
 
 bool IsBrokenName(const RefString& name) { return name.isEmpty() || name == "#REF!"; }
 
-void NumberIfEmpty(ChartCategories& categories) {
-    categories.areNumbered = std::ranges::all_of(categories.items, &xlsOperand::isEmpty);
-    for (int32_t point = 0; categories.areNumbered && point < categories.count(); ++point)
-        categories.items[point] = point + 1;
-}
-
 }  // namespace
 
 double SeriesValues::sumValues() const {
@@ -123,34 +117,45 @@ void ChartValues::loadErrors(SeriesValues& series) const {
 }
 
 void ChartValues::loadCategories() {
-    const xlsChartHost& host = *m_chart.getDataSource();
     const bool hasSecondary = m_chart.hasSecondaryCategories();
-    ChartCategories& categories = m_categories[0];
-    int32_t count = hasSecondary ? 0 : m_pointCount;
-    for (const SeriesValues* series : m_plotted) {
-        if (series->categoryGroup == 0) count = std::max(count, series->count());
+    for (int32_t group = 0; group <= int32_t{hasSecondary}; ++group) {
+        int32_t count = 0;
+        for (const SeriesValues* series : m_plotted) {
+            if (series->categoryGroup == group) count = std::max(count, series->count());
+        }
+        loadCategories(group, hasSecondary ? firstWithCategories(group) : nullptr,
+                       hasSecondary && count > 0 ? count : m_pointCount);
     }
-    for (int32_t point = 0; point < count; ++point) categories.items.push_back(host.getCategoryValue(point));
-    NumberIfEmpty(categories);
-    categories.sourceFormat = host.getSourceFormat(m_plotted.front()->index, ValueKind::categories);
-    categories.format = formatOf(m_chart.data.categoryAxis.numFmt, categories.sourceFormat);
     loadCategoryGroups();
-    if (hasSecondary) loadSecondaryCategories();
 }
 
-// Those of the first series on that axis.
-void ChartValues::loadSecondaryCategories() {
+// From that series, or those of the whole chart.
+void ChartValues::loadCategories(int32_t group, const SeriesValues* series, int32_t count) {
+    constexpr int32_t kWholeChart = -1;
     const xlsChartHost& host = *m_chart.getDataSource();
-    ChartCategories& categories = m_categories[1];
-    for (const SeriesValues* series : m_plotted) {
-        if (series->categoryGroup == 0) continue;
-        const bool isFirst = categories.items.empty();
-        for (int32_t point = categories.count(); point < series->count(); ++point)
-            categories.items.push_back(isFirst ? host.fillPoint(series->index, point).x : xlsOperand());
-        if (isFirst) categories.sourceFormat = host.getSourceFormat(series->index, ValueKind::categories);
+    ChartCategories& categories = m_categories[group];
+    for (int32_t point = 0; point < count; ++point) {
+        categories.items.push_back(series ? host.fillPoint(series->index, point).x
+                                          : host.getCategoryValue(point));
     }
-    NumberIfEmpty(categories);
-    categories.format = formatOf(m_chart.data.secondaryCategoryAxis->numFmt, categories.sourceFormat);
+    categories.areNumbered = std::ranges::all_of(categories.items, &xlsOperand::isEmpty);
+    for (int32_t point = 0; categories.areNumbered && point < count; ++point)
+        categories.items[point] = point + 1;
+    categories.sourceFormat =
+        host.getSourceFormat(series ? series->index : kWholeChart, ValueKind::categories);
+    const AxisId axis = group ? AxisId::secondaryCategory : AxisId::category;
+    categories.format = formatOf(m_chart.data.getAxis(axis)->numFmt, categories.sourceFormat);
+}
+
+const SeriesValues* ChartValues::firstWithCategories(int32_t group) const {
+    const xlsChartHost& host = *m_chart.getDataSource();
+    const auto hasCategories = [&](const SeriesValues* series) {
+        int32_t point = 0;
+        while (point < series->count() && host.fillPoint(series->index, point).x.isEmpty()) ++point;
+        return series->categoryGroup == group && point < series->count();
+    };
+    const auto found = std::ranges::find_if(m_plotted, hasCategories);
+    return found == m_plotted.end() ? nullptr : *found;
 }
 
 // The end of a group also ends the groups of the levels within it.

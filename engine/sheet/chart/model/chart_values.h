@@ -117,7 +117,8 @@ private:
     void loadPoints(SeriesValues& series) const;
     void loadErrors(SeriesValues& series) const;
     void loadCategories();
-    void loadSecondaryCategories();
+    void loadCategories(int32_t group, const SeriesValues* series, int32_t count);
+    const SeriesValues* firstWithCategories(int32_t group) const;
     void loadCategoryGroups();
     void nameTrendline(SeriesValues& trend) const;
     void stackUp(const std::vector<SeriesValues*>& members) const;

@@ -51,6 +51,13 @@ int32_t SavedChart::numberOf(int32_t index) const {
     return static_cast<int32_t>(std::ranges::find(order, index) - order.begin());
 }
 
+int32_t SavedChart::firstSeriesOn(int32_t axisGroup) const {
+    const auto found = std::ranges::find_if(groups, [&](const xlsChartTypeGroup& group) {
+        return group.axisGroup == axisGroup && !group.series.empty();
+    });
+    return found == groups.end() ? 0 : found->series.front();
+}
+
 bool SavedChart::hasXValues(int32_t axisGroup) const {
     return std::ranges::all_of(groups, [&](const xlsChartTypeGroup& group) {
         return group.axisGroup != axisGroup || IsScatterOrBubble(group.type);

@@ -29,6 +29,8 @@ struct SavedChart : xlsChartModel {
     const xlsChartSeries& seriesAt(int32_t index) const { return *data.findItem(index); }
     int32_t numberOf(int32_t index) const;
     bool hasSecondaryAxis() const { return groups.back().axisGroup > 0; }
+    // The first series on this pair of axes, for what depends on its cells; 0 if there is none.
+    int32_t firstSeriesOn(int32_t axisGroup) const;
     // Whether the first axis of this pair has X values instead of categories.
     bool hasXValues(int32_t axisGroup) const;
     // Files pair the secondary value axis with one of categories, even if that is not shown.

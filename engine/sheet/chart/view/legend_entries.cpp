@@ -26,8 +26,9 @@ void AddPoints(std::vector<LegendEntry>& entries, const ViewContext& context, co
     const int32_t count = series.type == ChartType::doughnut ? context.values.pointCount() : series.count();
     for (int32_t point = 0; point < std::min(count, kMostEntries); ++point) {
         std::u16string text =
-            series.x.empty() ? context.values.categoryText(point)
-                             : context.values.format(series.x[point], context.values.categories().format);
+            series.x.empty() ? context.values.categoryText(point, series.categoryGroup)
+                             : context.values.format(
+                                   series.x[point], context.values.categories(series.categoryGroup).format);
         AddLegendEntry(
             entries,
             EntryOf(context, series, std::move(text), context.formats.frameOf(series.model, point, count),
