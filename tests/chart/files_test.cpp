@@ -431,6 +431,35 @@ TEST(ChartOfDocument, ItsFormatsStayWhenItsNumbersChange) {
     EXPECT_EQ(again->object().getCategoryValue(1), sheet::xlsOperand(45300.0));
 }
 
+TEST(ChartOfDocument, NewNumbersLeaveXValuesAndSizesThatTheAppDoesNotShow) {
+    const auto numbers = [](const std::string& name, const std::string& first, const std::string& second) {
+        return "<" + name + "><numLit><ptCount val='2'/><pt idx='0'><v>" + first +
+               "</v></pt><pt idx='1'><v>" + second + "</v></pt></numLit></" + name + ">";
+    };
+    OpcPackage package(PackageOfText("--- chart\n<chartSpace><chart><plotArea><bubbleChart><ser>" +
+                                     numbers("xVal", "1", "2") + numbers("yVal", "3", "4") +
+                                     numbers("bubbleSize", "3", "4") + "</ser><ser><idx val='1'/>" +
+                                     numbers("xVal", "5", "6") + numbers("yVal", "7", "8") +
+                                     numbers("bubbleSize", "9", "10") +
+                                     "</ser></bubbleChart></plotArea></chart></chartSpace>"));
+    const auto read = DocumentChart::read({package, "chart", {}});
+    TextChartEvent request = read->describe();
+    request.changes = DocumentChart::kData;
+    request.itemNames[0] = "1.5";
+    request.values[0] = "30";
+    read->applyChartInfo(request);
+    const auto saved = read->toSource({6000, 4500});
+    const auto changed = DocumentChart::read(saved->chart());
+    const auto itemsOf = [&](int32_t series, ValueKind kind) {
+        return changed->object().itemsOf(series, kind).items;
+    };
+    using Items = std::vector<xlsOperand>;
+    EXPECT_EQ(itemsOf(0, ValueKind::categories), (Items{1.5, 2.0}));
+    EXPECT_EQ(itemsOf(0, ValueKind::bubbleSizes), (Items{30.0, 4.0}));
+    EXPECT_EQ(itemsOf(1, ValueKind::categories), (Items{5.0, 6.0}));
+    EXPECT_EQ(itemsOf(1, ValueKind::bubbleSizes), (Items{9.0, 10.0}));
+}
+
 TEST(ChartOfDocument, WhatItsPartLeavesOutKeepsItsMeaningWhenSeriesComeAndGo) {
     const auto series = [](const std::string& name, int32_t idx, int32_t order) {
         return "<c:ser><c:idx val='" + std::to_string(idx) + "'/><c:order val='" + std::to_string(order) +

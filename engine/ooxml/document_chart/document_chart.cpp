@@ -73,6 +73,21 @@ void SetSeries(xlsChartObject& object, std::vector<xlsChartRef> refs) {
     }
 }
 
+// The app neither shows nor sends the categories and X values of a series that differ from those of the chart,
+// nor sizes of bubbles that are not their values. Both are empty for a series that has none.
+
+SeriesItems OwnCategories(const xlsChartObject& object, int32_t series) {
+    const SeriesItems own = object.itemsOf(series, ValueKind::categories);
+    for (int32_t point = 0; point < std::ssize(own.items); ++point)
+        if (own.items[point] != object.getCategoryValue(point)) return own;
+    return {};
+}
+
+SeriesItems OwnSizes(const xlsChartObject& object, int32_t series) {
+    const SeriesItems own = object.itemsOf(series, ValueKind::bubbleSizes);
+    return own.items == object.itemsOf(series, ValueKind::values).items ? SeriesItems() : own;
+}
+
 }  // namespace
 
 DocumentChart::DocumentChart(ChartSurroundings surroundings) : m_surroundings(std::move(surroundings)) {
@@ -132,8 +147,11 @@ void DocumentChart::applyDataInfo(const TextChartEvent& request, ChartType type)
     }
     const SeriesItems known = m_object->itemsOf(0, ValueKind::categories);
     std::vector<std::shared_ptr<const sheet::xlsNumberFormat>> formats;
-    for (int32_t series = 0; series < std::ssize(columns); ++series)
+    std::vector<std::pair<SeriesItems, SeriesItems>> unshown;
+    for (int32_t series = 0; series < std::ssize(columns); ++series) {
         formats.push_back(m_object->itemsOf(series, ValueKind::values).format);
+        unshown.emplace_back(OwnCategories(*m_object, series), OwnSizes(*m_object, series));
+    }
     sheet::xlsSheet& cells = m_object->sheet();
     BuildChartDataSheet(cells, categories, columns);
     const auto setFormat = [&](int32_t row, int32_t col, const sheet::xlsNumberFormat& format) {
@@ -157,13 +175,24 @@ void DocumentChart::applyDataInfo(const TextChartEvent& request, ChartType type)
             cells.setCellValue(row + 1, 0, x);
     }
 
+    const auto column = [&](int32_t at) {
+        return xlsSeriesFormula::buildRangeFormula(cells, {1, at, count, at});
+    };
+    int32_t freeColumn = static_cast<int32_t>(columns.size()) + 1;
+    const auto ownColumnOr = [&](int32_t shared, const SeriesItems& own) {
+        if (own.items.empty()) return column(shared);
+        for (int32_t row = 0; row < std::min<int32_t>(count, own.items.size()); ++row) {
+            cells.setCellValue(row + 1, freeColumn, own.items[row]);
+            if (own.format) setFormat(row + 1, freeColumn, *own.format);
+        }
+        return column(freeColumn++);
+    };
     std::vector<xlsChartRef> refs;
-    for (int32_t col = 1; col <= std::ssize(columns); ++col) {
-        const auto column = [&](int32_t at) {
-            return xlsSeriesFormula::buildRangeFormula(cells, {1, at, count, at});
-        };
-        refs.push_back({{xlsSeriesFormula::buildRangeFormula(cells, {0, col}), column(col), column(0),
-                         type == ChartType::bubble ? column(col) : xlsSeriesFormula()}});
+    for (int32_t col = 1; const auto& [categories, sizes] : unshown) {
+        refs.push_back({{xlsSeriesFormula::buildRangeFormula(cells, {0, col}), column(col),
+                         ownColumnOr(0, categories),
+                         type == ChartType::bubble ? ownColumnOr(col, sizes) : xlsSeriesFormula()}});
+        ++col;
     }
     SetSeries(*m_object, std::move(refs));
     m_hasNewNumbers = true;
