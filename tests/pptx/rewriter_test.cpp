@@ -66,6 +66,27 @@ TEST_F(PptxRewriter, ALinkKeepsTheColorThatItIsGiven) {
               0x112233u);
 }
 
+TEST_F(PptxRewriter, HollowLettersCanBeColoredAndFilled) {
+    const std::string white =
+        "<p><r><rPr><ln w='9525'>" + Solid("tx1") + "</ln>" + Solid("bg1") + "</rPr><t>go</t></r></p>";
+    const std::string hollow =
+        "<p><r><rPr><ln w='9525'>" + Solid("tx1") + "</ln><noFill/></rPr><t>go</t></r></p>";
+    for (const std::string& text : {white, hollow}) {
+        for (const uint16_t effects : std::initializer_list<uint16_t>{kOutline, 0}) {
+            openParts({{"slide1", Tree(Box(2, "", 400, text))}});
+            SelectText(frameOf(1, 2), 0, 0, 2);
+            applyCharFormat(document(),
+                            {{.effects = effects, .textColor = 0x112233}, kMaskTextColor | kMaskOutline});
+            save();
+            reopen();
+            const CCharAttr& attr =
+                document().m_CharAttrPool.get(frameOf(1, 2).getFirstLine()->m_Chars.getAt(0)->attrIndex);
+            EXPECT_EQ(std::pair(attr.textColor, attr.effects), std::pair(0x112233u, effects)) << savedSlide();
+            send(EventCode::close);
+        }
+    }
+}
+
 TEST_F(PptxRewriter, AnimationsFollowTheirParagraphsAndGoWithTheirShapes) {
     const auto paragraph = [](const char* number) {
         return Entrance(2, std::string("<txEl><pRg st='") + number + "' end='" + number + "'/></txEl>");
