@@ -445,8 +445,8 @@ TEST_F(OpenWorkbookTest, ASaveWithoutMemoryLeavesTheFileAndTheWorkbook) {
         const ScopedValue full(g_HeapAccount.ceiling, g_HeapAccount.blocks + g_HeapAccount.objects + room);
         const ScopedValue fullHeap(g_HeapAccount.limit, g_HeapAccount.blocks + room / 4);
         SheetActionResult result;
-        DispatchSheetAction(*GetEngineContext(), {.code = MessageCode::save, .record = SaveEvent{.path = target}},
-                            result);
+        DispatchSheetAction(*GetEngineContext(),
+                            {.code = MessageCode::save, .record = SaveEvent{.path = target}}, result);
         return result.status;
     };
     const auto contentOf = [](const std::string& file) {
@@ -492,7 +492,8 @@ TEST_F(OpenWorkbookTest, ASheetIsInsertedWholeOrNotAtAllAndAlwaysDeleted) {
         const ScopedValue full(g_HeapAccount.ceiling, g_HeapAccount.blocks + g_HeapAccount.objects + room);
         SheetActionResult result;
         DispatchSheetAction(*GetEngineContext(),
-                            {.code = static_cast<MessageCode>(EventCode::editSheets), .record = request}, result);
+                            {.code = static_cast<MessageCode>(EventCode::editSheets), .record = request},
+                            result);
         return result.status;
     };
     const auto formula = [&] { return getFormulaText(*frame().getWorkbook().getSheet(0), kLast, 5); };

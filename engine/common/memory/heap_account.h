@@ -36,8 +36,8 @@ struct HeapAccount {
 };
 extern constinit HeapAccount g_HeapAccount;
 
-// While one exists, neither bound holds: for the moment in which a document is half changed, and for taking back
-// a change that has failed.
+// While one exists, neither bound holds: for the moment in which a document is half changed, and for taking
+// back a change that has failed.
 class BoundsLifted {
 public:
     BoundsLifted()

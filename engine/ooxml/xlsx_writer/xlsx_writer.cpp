@@ -279,8 +279,8 @@ void copyBookParts(XlsxWriter& save, bool withMacros) {
     });
 }
 
-// A name such as "TAX2023" is a cell in the larger grid of this format, and has another text while the workbook
-// is written. Formulas follow it.
+// A name such as "TAX2023" is a cell in the larger grid of this format, and has another text while the
+// workbook is written. Formulas follow it.
 class NamesForLargerGrid {
 public:
     explicit NamesForLargerGrid(xlsWorkbook& workbook) : m_workbook(workbook) {

@@ -161,8 +161,8 @@ int32_t xlsFrame::change(const Change& apply) {
     return isAnySelectedSheetProtected() ? kSheetIsProtected : record(apply);
 }
 
-// The copies in the history may need several times the memory of the workbook. Half of them go at a time, because
-// the work may take long.
+// The copies in the history may need several times the memory of the workbook. Half of them go at a time,
+// because the work may take long.
 bool xlsFrame::dropSteps() {
     const size_t taken = history.takenBytes();
     if (taken < kSmallHistory) return false;
