@@ -251,6 +251,18 @@ TEST_F(TakenOver, AFilterThatIsTurnedOffStaysOffBesideThoseOfOtherTables) {
     EXPECT_EQ(shown(), second);
 }
 
+TEST_F(TakenOver, AFilterMovesFromPlainCellsIntoTheSecondTable) {
+    std::string parts(kTwoTables);
+    parts.insert(parts.find("<tableParts"), "<autoFilter ref=\"D1:D3\"/>");
+    open(parts);
+    ASSERT_EQ(sheet().autoFilterInfo->filterRange, xlsCellRange(0, 3, 2, 3));
+    sheet().autoFilterInfo = {.filterRange = {4, 0, 6, 0}};
+    save();
+    book = WorkbookOpen(path);
+    book->loadAllSheets();
+    EXPECT_EQ(sheet().autoFilterInfo->filterRange, xlsCellRange(4, 0, 6, 0));
+}
+
 TEST_F(TakenOver, AFilterStaysWhenAnotherTableBecomesPlainCells) {
     open(kTwoTables);
     sheet().merged.add({1, 0, 2, 0});

@@ -129,9 +129,12 @@ bool SourceSheetPart::isSummedUp(XmlSource threads, XmlSource entry, XmlSource t
 void SourceSheetPart::copyTables(const std::string& part) {
     OpcPackage& package = *m_source->file().package;
     const std::optional<xlsAutoFilter>& filter = m_file->sheet->autoFilterInfo;
-    const bool hasOwnFilter = static_cast<bool>(find("autoFilter"));
+    const XmlSource own = find("autoFilter");
+    const std::optional<xlsCellRange> ownRange = ParseRangeName(own.attribute("ref").value_or(""));
+    const auto ownPlace = ownRange ? m_source->cells().placeOf(*m_file, *ownRange) : std::nullopt;
+    const bool keepsOwnFilter = filter && ownPlace && filter->filterRange.intersects(ownPlace->range);
     // Without a filter of its own, the sheet showed that of its first table with one.
-    bool isShownToCome = !hasOwnFilter;
+    bool isShownToCome = !own;
     std::string list;
     int32_t count = 0;
     for (const auto* link :
@@ -148,7 +151,7 @@ void SourceSheetPart::copyTables(const std::string& part) {
             m_hasFilterInTable = true;
         else if (table.isFilterShown() && isShownToCome)
             table.removeFilter();
-        else if (table.hasFilter() && !m_hasFilterInTable && !(hasOwnFilter && filter))
+        else if (table.hasFilter() && !m_hasFilterInTable && !keepsOwnFilter)
             table.passOverFilter();
         isShownToCome &= !table.isFilterShown();
 
