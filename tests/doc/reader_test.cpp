@@ -116,7 +116,7 @@ TEST(DocReader, AFastSavedFileHasPiecesOfBothWidthsWithModifiersOfTheirOwn) {
     EXPECT_EQ(Outline(*document), "€™•한□unseenxy|z|");
     EXPECT_TRUE(Paragraph(*document, 0).getChar(5)->getAttr().hidden);
     std::vector<uint16_t> effects;
-    for (int index : {0, 3, 12, 14})  // a tracked change has marks around it
+    for (int index : {0, 3, 13, 15})  // the hidden end has a mark, a tracked change marks around it
         effects.push_back(Paragraph(*document, 0).getChar(index)->getAttr().effects);
     EXPECT_EQ(effects, (std::vector<uint16_t>{kBold, 0, kStrikeThrough, kItalic}));
     EXPECT_EQ(FormatOf(*document, 0).align, ParaAlign::right);

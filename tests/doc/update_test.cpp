@@ -12,6 +12,7 @@
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_marks.h"
+#include "engine/xwp/text/numbering.h"
 #include "engine/xwp/text/style_list.h"
 #include "tests/doc/doc_document.h"
 #include "tests/doc/strict_walker.h"
@@ -180,26 +181,77 @@ TEST(DocUpdate, ANewItemJoinsTheListOfTheFile) {
     EXPECT_THAT(Outline(*saved), testing::HasSubstr("|1.\tone|2.\ttwo|3.\t|note"));
 }
 
-// The notes are new, so the file is written anew.
-TEST(DocUpdate, AnItemWithAnotherNumberStaysOneBelowThoseOfTheFile) {
+TEST(DocUpdate, ItemsWithOtherNumbersStayItemsBelowThoseOfTheFile) {
     std::string levels, body;
     for (const auto& [ilvl, text] : {std::pair("0", "%1."), {"1", "%1.%2"}})
         levels += "<w:lvl w:ilvl='" + std::string(ilvl) + "'><w:start w:val='1'/><w:lvlText w:val='" + text +
                   "'/></w:lvl>";
-    for (const std::string ilvl : {"0", "0", "1", "1"})
+    for (const std::string ilvl : {"0", "1", "0", "1"})
         body += P("x", "<w:numPr><w:ilvl w:val='" + ilvl + "'/><w:numId w:val='1'/></w:numPr>");
     auto document = ReadDoc(WriteDoc(OpenDocx(BuildDocx(
         {{"numbering", "<w:abstractNum w:abstractNumId='0'>" + levels +
                            "</w:abstractNum><w:num w:numId='1'><w:abstractNumId w:val='0'/></w:num>"},
          {"document", body}}))));
-    constexpr int32_t kLastItem = 3, kOwnDigit = 2;
-    CLine& item = Paragraph(*document, kLastItem);
-    item.m_nOutlineOrder = 5;
-    item.m_bRestartsNumbering = true;
-    item.getChar(kOwnDigit)->code = u'5';
+    constexpr int32_t kOwnDigit = 2;
+    for (const auto& [index, number] : {std::pair(1, 5), {3, 6}}) {
+        CLine& item = Paragraph(*document, index);
+        item.m_nOutlineOrder = number;
+        item.m_bRestartsNumbering = true;
+        item.getChar(kOwnDigit)->code = u'0' + number;
+    }
     document = ReadDoc(WriteDoc(std::move(document)));
-    EXPECT_EQ(Outline(*document), "1.\tx|2.\tx|2.1\tx|2.5\tx|");
-    EXPECT_EQ(Paragraph(*document, kLastItem).m_nOutlineOrder, 5);
+    EXPECT_EQ(Outline(*document), "1.\tx|1.5\tx|2.\tx|2.6\tx|");
+    EXPECT_EQ(Paragraph(*document, 3).m_nOutlineOrder, 6);
+}
+
+TEST(DocUpdate, AnItemMovesToANewListWhereverTheFileHasItsLabel) {
+    const std::string list = "<w:numPr><w:ilvl w:val='0'/><w:numId w:val='1'/></w:numPr>";
+    const std::pair<const char*, std::string> cases[] = {
+        {"counted behind the header",
+         P("x", list) + "<w:sectPr><w:headerReference r:id='header1'/></w:sectPr>"},
+        {"before text that has joined it", P("x", list + "<w:rPr><w:vanish/></w:rPr>") + P("y")}};
+    for (const auto& [what, body] : cases) {
+        auto document = ReadDoc(WriteDoc(OpenDocx(
+            BuildDocx({{"numbering",
+                        "<w:abstractNum w:abstractNumId='0'><w:lvl w:ilvl='0'><w:start w:val='1'/><w:lvlText "
+                        "w:val='%1.'/></w:lvl></w:abstractNum><w:num w:numId='1'><w:abstractNumId "
+                        "w:val='0'/></w:num>"},
+                       {"header1", P("x", list)},
+                       {"document", body}}))));
+        CLine& item = Paragraph(*document, 0);
+        CNumberingDef other = *document->m_Numbering->getAt(item.m_nBulletId - 1);
+        other.levels.front().suffix = ")";
+        item.m_nBulletId = document->m_Numbering->findOrAdd(other) + 1;
+        item.getChar(1)->code = u')';
+        const std::string outline = Outline(*document);
+        EXPECT_EQ(Outline(*ReadDoc(WriteDoc(std::move(document)))), outline) << what;
+    }
+}
+
+TEST(DocUpdate, ThaiTextCanGetTheSizeThatOtherTextOfItsStyleHas) {
+    const auto file = WriteDoc(OpenDocx(
+        BuildDocx({{"styles",
+                    "<w:style w:type='paragraph' w:default='1' w:styleId='a'><w:name w:val='Normal'/><w:rPr>"
+                    "<w:sz w:val='22'/></w:rPr></w:style>"},
+                   {"document", P(R("\u0E01", "<w:emboss/><w:sz w:val='28'/>"))}})));
+    file->seek(0);
+    HeapBlock block = file->readRest();
+    const auto replace = [&](std::span<const uint8_t> modifier, std::span<const uint8_t> other) {
+        const auto found = std::ranges::search(block.span(), modifier);
+        ASSERT_FALSE(found.empty());
+        std::ranges::copy(other, found.begin());
+    };
+    constexpr uint8_t kHpsBi22[] = {0x61, 0x4A, 22, 0}, kHpsBi28[] = {0x61, 0x4A, 28, 0},
+                      kEmboss[] = {0x58, 0x08, 1}, kComplexScripts[] = {0x82, 0x08, 1};
+    replace(kHpsBi22, kHpsBi28);
+    replace(kEmboss, kComplexScripts);
+    auto document = ReadDoc(std::make_shared<CMemStream>(std::move(block)));
+    CTextChar& letter = *Paragraph(*document, 0).getChar(0);
+    CCharAttr look = letter.getAttr();
+    EXPECT_EQ(look.size, 280);
+    look.size = look.size2 = 220;
+    letter.attrIndex = document->m_CharAttrPool.findOrAdd(look);
+    EXPECT_EQ(Paragraph(*ReadDoc(WriteDoc(std::move(document))), 0).getFirstChar()->getAttr().size, 220);
 }
 
 TEST(DocUpdate, UnderlinesAndBordersGetFromFormatToFormat) {
@@ -401,6 +453,15 @@ TEST(DocUpdate, ASectionEndsWhereItDidThoughTheSameTextBeforeEndsAPage) {
             if (cell.code > ' ') textOfSections += static_cast<char>(cell.code);
     }
     EXPECT_EQ(textOfSections, "/abb/c");
+}
+
+TEST(DocUpdate, AHiddenParagraphBeforeTheEndOfASectionAddsNoPage) {
+    auto document = ReadDoc(WriteDoc(OpenDocx(BuildDocx(
+        {{"document", P("a") + P("", "<w:rPr><w:vanish/></w:rPr>") + P("", "<w:sectPr/>") + P("b")}}))));
+    CLine& line = Paragraph(*document, 0);
+    line.getOwnerList()->unlink(*line.getNextLine());
+    const std::string outline = Outline(*document);
+    EXPECT_EQ(Outline(*ReadDoc(WriteDoc(std::move(document)))), outline);
 }
 
 // A number in all entries of one of its tables is overwritten.

@@ -192,7 +192,10 @@ TEST(DocWriter, AFieldMayEndWithItsSectionOrGoOnInTheNextOne) {
          u"a\x15\fb\r"},
         {start + P("b", section) + P(R("c") + end) + P("d"),
          u"\x13INDEX\x14"
-         u"a\rb\fc\x15\rd\r"}};
+         u"a\rb\fc\x15\rd\r"},
+        {start + P("") + P("", section) + P(R("c") + end) + P("d"),
+         u"\x13INDEX\x14"
+         u"a\r\r\fc\x15\rd\r"}};
     for (const auto& [body, text] : cases) {
         const doc::DocFile file(WriteDoc(OpenDocx(BuildDocx({{"document", body}}))));
         EXPECT_EQ(file.textOf(file.rangeOf(doc::TextPart::main)), text);

@@ -36,7 +36,7 @@ std::u16string WithFieldSignsOnly(std::u16string_view instruction) {
 }  // namespace
 
 ParagraphConverter::ParagraphConverter(DocToXwpConverter& converter, const StoryContext& context,
-                                       FieldStack& fields, const ParagraphRun& run)
+                                       FieldStack& fields, const ParagraphRun& run, bool mayJoin)
     : m_converter(converter),
       m_context(context),
       m_fields(fields),
@@ -54,9 +54,9 @@ ParagraphConverter::ParagraphConverter(DocToXwpConverter& converter, const Story
         convertRun(std::min(end, run.textEnd()), next.chp);
     }
     m_isMarkDeleted = m_mark.isDropped();
-    markEnd();
     m_isMarkHidden = std::exchange(m_mark.fVanish, false);
     if (run.mark != 0) takeMarks(converter.attributes.convertChp(m_mark, m_backdrop));
+    markEnd(mayJoin);
     closeLink();
 }
 
@@ -115,26 +115,28 @@ std::vector<int32_t> ParagraphConverter::beginChanges(const Chp& chp) {
     return marks;
 }
 
-// The paragraph is joined with the next one when its end is deleted and deletions are not shown.
-void ParagraphConverter::markEnd() {
+// The paragraph is joined with the next one when its end is hidden, or deleted and deletions are not shown.
+void ParagraphConverter::markEnd(bool mayJoin) {
     markPlace(m_cp);
-    const bool isChanged = m_mark.fRMarkIns || m_mark.fRMarkDel;
+    const bool isChanged = m_mark.fRMarkIns || m_mark.fRMarkDel, isJoined = mayJoin && isMarkHidden();
     const PropRMark& format = m_run.pap.propRMark;
-    if ((!isChanged && !format.fPropRMark) || m_run.mark != chParagraph || m_fields.hides(m_cp)) return;
+    if ((!isChanged && !format.fPropRMark && !isJoined) || m_run.mark != chParagraph || m_fields.hides(m_cp))
+        return;
     word::FileMark mark{.kind = word::FileMark::Kind::paragraphEnd};
     if (isChanged) mark.change = m_converter.changeOf(m_mark, m_mark.fRMarkDel);
     if (format.fPropRMark) mark.formatChange = m_converter.authorOf(format);
-    const bool isJoined = m_mark.isDropped();
     m_mark.fRMarkIns = m_mark.fRMarkDel = false;
     if (isJoined) {
         Chp look = m_mark;
-        look.fVanish = false;
+        look.fVanish = !m_isMarkDeleted;
         mark.joined = {
             m_converter.document.m_ParaAttrPool.findOrAdd(m_converter.attributes.convertPap(m_run.pap)),
             m_converter.attributes.styleIdForIndex(m_run.pap.istd),
             m_converter.document.m_CharAttrPool.findOrAdd(m_converter.attributes.convertChp(look))};
     }
-    m_text.append(BookmarkMark(m_converter.fileMarks.add(std::move(mark)), kBookmarkStart));
+    const int32_t id = m_converter.fileMarks.add(std::move(mark));
+    m_text.append(BookmarkMark(id, kBookmarkStart));
+    if (isJoined) m_hiddenEnd = id;
 }
 
 void ParagraphConverter::endChanges(const std::vector<int32_t>& marks, int32_t firstCell, const Chp& chp) {
@@ -372,16 +374,30 @@ bool ParagraphConverter::isMarkHidden() const {
            (m_isMarkHidden || m_fields.hides(m_cp));
 }
 
+word::FileMark* ParagraphConverter::markOfHiddenEnd() const {
+    return m_converter.fileMarks.find(m_hiddenEnd);
+}
+
+bool ParagraphConverter::showsAny() const {
+    return m_text.showsText() || std::ranges::any_of(cells(), [](const CTextChar& cell) {
+               return cell.getKind() == CharKind::anchor || cell.getKind() == CharKind::note;
+           });
+}
+
 void ParagraphConverter::appendBreak() {
     m_text.appendBreak(m_run.mark == chPageBreak ? kPageBreak : kColumnBreak,
                        m_converter.attributes.convertChp(m_mark, m_backdrop), m_converter.sections.page());
 }
 
 std::unique_ptr<CLine> ParagraphConverter::makeLabel() {
-    if (!m_isMarkHidden || m_isMarkDeleted || !m_isListed || !m_text.showsText()) return nullptr;
+    word::FileMark* end = markOfHiddenEnd();
+    if (!end || m_isMarkDeleted || !m_isListed || !m_text.showsText()) return nullptr;
     auto line = std::make_unique<CLine>();
     m_converter.attributes.addListNumberText(m_run.pap, m_mark, m_backdrop, *line);
-    return line->m_nBulletId != 0 ? std::move(line) : nullptr;
+    if (line->m_nBulletId == 0) return nullptr;
+    end->joined->list = line->m_nBulletId;
+    end->joined->level = line->m_nLevel;
+    return line;
 }
 
 CLine& ParagraphConverter::appendTo(CLineList& lines, const CTextCharArray& lead,

@@ -12,14 +12,17 @@ namespace kx::doc {
 
 class ParagraphConverter {
 public:
-    // Reads up to the paragraph mark. An open link is closed there. May yield.
+    // Reads up to the paragraph mark. An open link is closed there. `mayJoin`: a paragraph follows whose text
+    // is joined with this one if the mark is hidden. May yield.
     ParagraphConverter(DocToXwpConverter& converter, const StoryContext& context, FieldStack& fields,
-                       const ParagraphRun& run);
+                       const ParagraphRun& run, bool mayJoin = false);
 
     const CTextCharArray& cells() const { return m_text.cells(); }
     // If so, its text is joined with the next paragraph.
     bool isMarkHidden() const;
-    bool showsText() const { return m_text.showsText(); }
+    // Not for a mark within the instruction of a field, which has none.
+    word::FileMark* markOfHiddenEnd() const;
+    bool showsAny() const;
     // Ends the paragraph with a page or column break, if its mark is one.
     void appendBreak();
     // Suppresses the list label.
@@ -37,7 +40,7 @@ private:
     void convertRun(Cp end, const Chp& chp);
     // Returns the marks for the tracked changes of a run, the outermost first.
     std::vector<int32_t> beginChanges(const Chp& chp);
-    void markEnd();
+    void markEnd(bool mayJoin);
     void endChanges(const std::vector<int32_t>& marks, int32_t firstCell, const Chp& chp);
     void notePlainLooks(const std::vector<int32_t>& marks, int32_t firstCell, const Chp& chp);
     // Adds the marks at the present position. Returns true when one replaces the character there.
@@ -67,6 +70,7 @@ private:
     Chp m_mark;
     bool m_isMarkHidden = false;
     bool m_isMarkDeleted = false;
+    int32_t m_hiddenEnd = 0;  // the id of its word::FileMark
     bool m_isListed = true;
     CField* m_link = nullptr;
 };

@@ -49,9 +49,11 @@ void Story::readBlock(CpRange& range) {
 
 // The last one of a text joins no other.
 void Story::convertParagraph(const ParagraphRun& run, bool isLast) {
-    ParagraphConverter paragraph(m_converter, m_context, m_fields, run);
     const bool endsSection = m_context.isBody && run.range.end == m_converter.sections.end();
     const bool isBreak = !endsSection && (run.mark == chPageBreak || run.mark == chColumnBreak);
+    const bool mayFloat = m_context.depth == 0 && !endsSection && !isBreak;
+    const bool isFramed = mayFloat && run.pap.frame.isGiven();
+    ParagraphConverter paragraph(m_converter, m_context, m_fields, run, !isLast && !isFramed);
     const bool isEmpty = !word::HasMoreThanFileMarks(paragraph.cells()),
                holdsMarks = std::ranges::all_of(paragraph.cells(), IsBookmark),
                isForSection =
@@ -62,24 +64,38 @@ void Story::convertParagraph(const ParagraphRun& run, bool isLast) {
         (isBreak && holdsMarks))
         paragraph.leaveList();
 
-    const bool mayFloat = m_context.depth == 0 && !endsSection && !isBreak;
-    if (mayFloat && run.pap.frame.isGiven()) {
+    if (isFramed) {
         paragraph.appendTo(openParagraphFrame(ConvertFrame(run.pap.frame)), {});
         return;
     }
     closeParagraphFrame();
-    const bool joinsNext = paragraph.isMarkHidden() && !(isLast && paragraph.showsText());
-    if (joinsNext || (isBreak && !m_context.isBody)) {
-        if (!hasLabel()) carryLabel(paragraph.makeLabel());
+    if (paragraph.isMarkHidden() && !(isLast && (paragraph.showsAny() || carriesText())))
+        joinWithNext(paragraph, run.pap);
+    else if (isBreak && !m_context.isBody)
         carryText(paragraph.cells());
-    } else if (!isForSection || needsLine())
+    else if (!isForSection || needsLine())
         appendParagraph(paragraph, run.pap);
     else
         for (const CTextChar& mark : paragraph.cells())
             if (!PlaceOfMark(mark.code)) carryMark(mark);  // nothing of the text is there
 }
 
+// A paragraph with a hidden end keeps its number: mostly it is a heading which text follows in the same line.
+void Story::joinWithNext(ParagraphConverter& paragraph, const Pap& pap) {
+    word::FileMark* end = paragraph.markOfHiddenEnd();
+    if (end) m_joining = {pap, end};
+    if (paragraph.showsAny()) {
+        carryText(paragraph.cells());
+        if (!hasLabel()) carryLabel(paragraph.makeLabel());
+    } else if (end) {
+        carryHidden(paragraph.cells());
+    } else {
+        for (const CTextChar& mark : paragraph.cells()) carryMark(mark);
+    }
+}
+
 void Story::appendParagraph(ParagraphConverter& paragraph, const Pap& pap) {
+    m_joining.reset();
     const CTextCharArray lead = takeCarried();
     CLine& first = paragraph.appendTo(lines(), lead, takeLabel());
     noteParagraph(first, {pap.fDyaBeforeAuto, pap.fDyaAfterAuto, pap.fContextualSpacing, pap.ilfo},
@@ -93,8 +109,10 @@ void Story::noteParagraphFrame(const CFrame& frame) {
     numbers.shapesWithText.insert(number);
 }
 
+// Without a paragraph that the last one could join, it is one itself.
 void Story::appendEmptyParagraph() {
-    const ParagraphRun run{.pap = m_converter.file.styles.get(0).pap};
+    if (m_joining) m_joining->end->joined.reset();
+    const ParagraphRun run{.pap = m_joining ? m_joining->pap : m_converter.file.styles.get(0).pap};
     ParagraphConverter empty(m_converter, m_context, m_fields, run);
     empty.leaveList();
     appendParagraph(empty, run.pap);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/office/doc/reader/fields.h"
+#include "engine/office/word/file_marks.h"
 #include "engine/office/word/story_lines.h"
 
 namespace kx::word {
@@ -40,14 +41,22 @@ public:
 
 private:
     void convertParagraph(const ParagraphRun& run, bool isLast);
+    void joinWithNext(ParagraphConverter& paragraph, const Pap& pap);
     void appendParagraph(ParagraphConverter& paragraph, const Pap& pap);
     void appendEmptyParagraph() override;
+    void noteLead(const CTextCharArray&) override { m_joining.reset(); }
     void noteParagraphFrame(const CFrame& frame) override;
     word::Room room() const override;
 
     DocToXwpConverter& m_converter;
     StoryContext m_context;
     FieldStack m_fields;
+    // The last paragraph, while its text is to be joined with the next one.
+    struct Joining {
+        Pap pap;
+        word::FileMark* end;
+    };
+    std::optional<Joining> m_joining;
     bool m_continuesItem = false;  // the paragraph continues a list item after a page break, without a label
 };
 

@@ -92,6 +92,22 @@ void KeepObjects(const DocFile& file, const DocWriterState& former, DocWriterSta
         if (known.contains(number) || !former.objects.contains(number)) present.objects.insert(number);
 }
 
+// In either text, the lists that the file lacks are numbered alike. Those of the former one that are no
+// longer the same get a number that no list has.
+void TellNewListsApart(size_t inFile, DocWriterState& former, const DocWriterState& present) {
+    constexpr uint16_t kBeyondAll = 1 << 12;
+    const std::vector<ListDefinition>&was = former.lists.tables().definitions,
+          &is = present.lists.tables().definitions;
+    if (was.empty()) return;
+    const auto numberOf = [&](uint16_t ilfo) -> uint16_t {
+        const size_t index = ilfo - inFile - 1;
+        const bool isSame = index < std::min(was.size(), is.size()) && was[index].levels == is[index].levels;
+        return ilfo <= inFile || isSame ? ilfo : ilfo + kBeyondAll;
+    };
+    for (size_t part = 0; part < kTextPartCount; ++part)
+        former[static_cast<TextPart>(part)].renumberLists(numberOf);
+}
+
 }  // namespace
 
 // In a damaged file, a part of the text may not end with a paragraph, or the last one may have no properties.
@@ -119,6 +135,7 @@ bool UpdateFile(const DocFilter& source, DocWriterState& present, CStream& wordD
         FormerDocument former(source);
         KeepObjects(file, *former.text, present);
         if (!CanUpdate(file, *former.text, present)) return false;
+        TellNewListsApart(file.lists.overrides.size(), *former.text, present);
         std::optional<TextChanges> changes = FindTextChanges(file, *former.text, present);
         if (!changes) return false;
         edits.emplace(

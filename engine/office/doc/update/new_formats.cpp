@@ -32,12 +32,17 @@ void AddChanges(const Chp& former, const Chp& wanted, const Chp& written, bool i
     add(sprmCRgFtc0, &Chp::ftcAscii);
     add(sprmCRgFtc1, &Chp::ftcFE);
     add(sprmCCv, &Chp::colour);
-    // The file may have it for left-to-right text only.
+    // Text of complex scripts has its own, which changes with the others. The file may have it for
+    // left-to-right text only.
     const bool isNowBiDi = wanted.fBiDi && (isNew || !former.fBiDi);
-    add(sprmCFBoldBi, &Chp::fBoldBi, isNowBiDi);
-    add(sprmCFItalicBi, &Chp::fItalicBi, isNowBiDi);
-    add(sprmCHpsBi, &Chp::hpsBi, isNowBiDi);
-    add(sprmCFtcBi, &Chp::ftcBi, isNowBiDi);
+    const auto addOfScripts = [&](SprmCode code, auto member, auto own) {
+        if ((isNowBiDi || former.*member != wanted.*member) && written.*own != wanted.*member)
+            chpx.add(code, wanted.*member);
+    };
+    addOfScripts(sprmCFBoldBi, &Chp::fBold, &Chp::fBoldBi);
+    addOfScripts(sprmCFItalicBi, &Chp::fItalic, &Chp::fItalicBi);
+    addOfScripts(sprmCHpsBi, &Chp::hps, &Chp::hpsBi);
+    addOfScripts(sprmCFtcBi, &Chp::ftcAscii, &Chp::ftcBi);
 }
 
 // Of a paragraph, and its row.

@@ -137,10 +137,11 @@ const CNumberingDef* ListWriter::definitionOf(const CLine& item) const {
 void ListWriter::noteItemOfFile(TextPart part, const CLine& item) {
     const CNumberingDef* definition = definitionOf(item);
     if (!definition) return;
-    Numbers& numbers = familyOf(part, *definition).numbers;
+    Family& family = familyOf(part, *definition);
     const size_t level = LevelOf(item);
-    numbers[level] = item.m_nOutlineOrder;
-    std::fill(numbers.begin() + level + 1, numbers.end(), 1);
+    family.numbers[level] = item.m_nOutlineOrder;
+    std::fill(family.numbers.begin() + level + 1, family.numbers.end(), 1);
+    std::fill(family.next.begin() + level + 1, family.next.end(), std::nullopt);
 }
 
 bool ListWriter::applyListToParagraph(const ListItem& item, PropertyBuffer& papx) {

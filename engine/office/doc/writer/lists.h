@@ -44,7 +44,8 @@ public:
     // Adds the modifiers that give the paragraph its label. Returns false when that is not possible with a
     // list: the label is then written as text.
     bool applyListToParagraph(const ListItem& item, PropertyBuffer& papx);
-    // For an item that stays in a list of the file: labels behind it may show its number.
+    // For an item that stays in a list of the file: labels behind it may show its number, which new lists
+    // have not counted.
     void noteItemOfFile(TextPart part, const CLine& item);
     const ListTables& tables() const { return m_tables; }
 

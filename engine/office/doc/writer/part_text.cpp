@@ -59,6 +59,21 @@ void PartText::removeStory(size_t index) {
     for (Cp& end : m_storyEnds) end = moved(end);
 }
 
+void PartText::renumberLists(const std::function<uint16_t(uint16_t)>& numberOf) {
+    for (Run& run : m_paragraphRuns) {
+        ByteWriter papx;
+        ByteReader list(run.properties);
+        papx.u16(list.u16());
+        for (size_t start = list.position(); const std::optional<Sprm> sprm = NextSprm(list);
+             start = list.position())
+            if (sprm->code == sprmPIlfo)
+                papx.bytes(PropertyBuffer().add(sprmPIlfo, numberOf(ByteReader(sprm->operand).u16())).data());
+            else
+                papx.bytes(Grpprl(run.properties).subspan(start, list.position() - start));
+        run.properties.assign(papx.data().begin(), papx.data().end());
+    }
+}
+
 void PartText::writeFieldBegin(FieldCode type, std::u16string_view instruction, Grpprl chpx, Grpprl separator,
                                std::optional<uint32_t> fcData) {
     m_fields.addBegin(end(), type);

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <algorithm>
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -50,8 +51,12 @@ public:
     void endSection() { m_sectionEnds.push_back(end()); }
     const std::vector<Cp>& sectionEnds() const { return m_sectionEnds; }
     bool endsSection(Cp mark) const { return std::ranges::binary_search(m_sectionEnds, mark + 1); }
-    // Of a text that is compared and not written.
+
+    // ---- Of a text that is compared and not written
+
     void removeStory(size_t index);
+    // `numberOf` gives the ilfo that a paragraph gets in place of its own.
+    void renumberLists(const std::function<uint16_t(uint16_t)>& numberOf);
 
     // To be followed by the field's result. `separator` has additional modifiers for the separator, `fcData`
     // is the position of the data of a form field.

@@ -70,8 +70,9 @@ void EncodeTableDepth(int32_t depth, PropertyBuffer& papx) {
 void StoryWriter::write(std::span<const Paragraph> paragraphs, Ending ending) {
     m_paragraphStart = m_text.end();
     if (paragraphs.empty()) endParagraph({}, {}, 0, ending);
-    const bool needsMark =
-        ending == Ending::section && paragraphs.size() > 1 && !word::HoldsText(paragraphs.back().getChars());
+    m_endsSection = ending == Ending::section;
+    const bool needsMark = m_endsSection && paragraphs.size() > 1 &&
+                           !word::HoldsText(paragraphs.back().getChars()) && !hasJoined(paragraphs.back());
     if (needsMark) ending = Ending::paragraph;
     for (size_t i = 0; i < paragraphs.size(); ++i) {
         m_following = paragraphs.subspan(i + 1);
@@ -80,6 +81,16 @@ void StoryWriter::write(std::span<const Paragraph> paragraphs, Ending ending) {
         YieldToNextTask();
     }
     if (needsMark) endThinParagraph(Ending::section);
+}
+
+// Then readers do not take it for the end of a section alone.
+bool StoryWriter::hasJoined(const Paragraph& paragraph) const {
+    const word::FileMarks* marks = word::FileMarks::of(m_state.document);
+    return marks && std::ranges::any_of(paragraph.getChars(), [&](const CTextChar& cell) {
+               const word::FileMark* mark =
+                   cell.getKind() == CharKind::bookmark ? marks->find(cell.code) : nullptr;
+               return mark && mark->joined;
+           });
 }
 
 // One without height that only the format requires.
@@ -156,11 +167,11 @@ void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Endin
         std::ranges::all_of(text, [](char16_t code) { return code == chPageBreak || code == chColumnBreak; });
     const bool onlyHangs = hasTable && m_text.end() > behindTable && list.size() == 0 && !TakesRoom(text);
     if (onlyHangs && !ending && !isBreak) return endThinParagraph(Ending::paragraph);
-    if (ending == Ending::section)
+    if (ending && m_endsSection)
         endFieldsOfSection();
     else if (ending && !m_openFields.empty())
         endFields(m_openFields.front());
-    const bool endsText = ending == Ending::paragraph && isBody();
+    const bool endsText = ending && !m_endsSection && isBody();
     if (endsText) m_state.fieldEnds.clear();  // so that no comment stays open
     if (ending || !isEmpty || list.size() > 0 || !(hasTable || isBreak))
         endParagraph(hasTable && isEmpty ? CParaAttr() : attr, list, mark.attrIndex,
@@ -417,10 +428,11 @@ void StoryWriter::markParagraphEnd(const word::FileMark& mark) {
     m_changeOfMark = EncodeChange(m_state, mark);
     if (mark.formatChange)
         m_changeOfFormat.add(sprmPPropRMark90, m_state.encodeAuthor(*mark.formatChange).operand());
-    if (mark.joined)
-        endParagraph(m_state.document.m_ParaAttrPool.get(mark.joined->paraAttr),
-                     mark.joined->list != 0 ? std::exchange(*m_list, {}) : PropertyBuffer(),
-                     mark.joined->mark, Ending::paragraph);
+    if (!mark.joined) return;
+    const bool hasLabel = mark.joined->list != 0 && m_largestAttr >= 0;  // which stands in front of its text
+    endParagraph(m_state.document.m_ParaAttrPool.get(mark.joined->paraAttr),
+                 hasLabel ? std::exchange(*m_list, {}) : PropertyBuffer(), mark.joined->mark,
+                 Ending::paragraph);
 }
 
 void StoryWriter::beginHyperlink(const CHyperlink& link, Grpprl chpx) {

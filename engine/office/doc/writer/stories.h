@@ -41,6 +41,8 @@ public:
 
 private:
     void writeParagraph(const Paragraph& paragraph, std::optional<Ending> ending);
+    // Whether others with hidden ends are in front of its text.
+    bool hasJoined(const Paragraph& paragraph) const;
     void endThinParagraph(Ending ending);
     bool hasText(const CFrame& frame) const;
     void writeBlocksOf(CFrame& frame);
@@ -78,6 +80,7 @@ private:
     const TablesAround m_tables;
     Cp m_paragraphStart = 0;
     uint16_t m_istd = 0;               // the paragraph's style
+    bool m_endsSection = false;        // the text, which goes on in the next one
     PropertyBuffer* m_list = nullptr;  // that of the paragraph's label, until one of its parts has it
     int32_t m_largestAttr = -1;        // of its text
     // The open fields, the innermost last: ids of word::FileMarks, or kHyperlink.
