@@ -5,6 +5,9 @@
 #include "engine/api/protocol/events_objects.h"
 #include "engine/api/protocol/events_text.h"
 #include "engine/api/state/status.h"
+#include "engine/common/errors.h"
+#include "engine/common/memory/heap_account.h"
+#include "engine/common/scoped_value.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
 #include "engine/xwp/drawing/picture_frame.h"
@@ -117,6 +120,26 @@ TEST_F(TextEditing, WhatIsDoneWhileATemporaryCopyIsSavedIsNotLost) {
     EXPECT_EQ(firstWord("a.txt"), "abcone");
     EXPECT_FALSE(doc().m_bModified);
     listener = nullptr;
+}
+
+TEST_F(TextEditing, ASaveWithoutMemoryFailsAlone) {
+    send(EventCode::insertText, InsertTextEvent{.text = "x", .committed = 1, .length = 1});
+    int32_t failures = 0;
+    for (const char* name : {"b.txt", "b.docx", "b.doc", "b.tvk", "b.mht", "b.pdf"}) {
+        for (size_t room = 1 << 12; room <= 1 << 20; room *= 2) {
+            doc().m_bModified = true;
+            std::optional<int32_t> answer;
+            {
+                const ScopedValue full(g_HeapAccount.ceiling, g_HeapAccount.used() + room);
+                answer = answerTo(EventCode::save, SaveEvent{.path = folder / name}, ResultCode::saved);
+            }
+            ASSERT_TRUE(GetEngineContext()) << name << " with " << room;
+            EXPECT_TRUE(answer == 1 || answer == kErrorOutOfMemory) << name << ": " << answer.value_or(0);
+            failures += answer == kErrorOutOfMemory;
+        }
+        EXPECT_EQ(ShownText(doc()), "xone cat\ntwo Cats\nconcat");
+    }
+    EXPECT_GT(failures, 10);
 }
 
 TEST_F(TextEditing, FindSelectsEachHitAndReplacingAllIsOneStep) {

@@ -243,8 +243,8 @@ BackgroundStep PageThumbnailAction(int32_t page, Dispatcher dispatcher) {
             if (context.kind == DocumentKind::text) return PrepareNextPicture(context);
         }
         return BackgroundLoadStep(context);
-    } catch (const EngineError& error) {
-        if (error.code() == kJobCancelled) throw;
+    } catch (const std::exception& error) {
+        if (ErrorCodeOf(error) == kJobCancelled) throw;
         NoteCaughtError("thumbnail");
         return BackgroundStep::nothing;
     }

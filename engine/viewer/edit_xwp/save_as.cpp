@@ -123,19 +123,22 @@ int32_t Save(CWpDocument& document, const SaveEvent& request) {
 int32_t XwpSaveAs(EngineContext& context, const SaveEvent& request) {
     CWpDocument* document = GetTextDocument(context);
     if (!document) return kErrorUnknownFileKind;
-    // The user goes on typing while the app keeps a copy of the work.
-    if (!request.isTemporary) finishEdit(*document);
-    invalidateView(*document);
-    Status().save.state = SaveState::saving;
-    ProgressStep();
-    document->m_CmdEngine->purgeFarPageCaches(CCmdEngine::Purge::always);
+    // If memory runs out, only the save fails: the document stays open, with all that was not saved yet.
+    const SpareEngine spare;
     try {
+        // The user goes on typing while the app keeps a copy of the work.
+        if (!request.isTemporary) finishEdit(*document);
+        invalidateView(*document);
+        Status().save.state = SaveState::saving;
+        ProgressStep();
+        document->m_CmdEngine->purgeFarPageCaches(CCmdEngine::Purge::always);
         if (GetExtensionLower(request.path) != ".pdf") return Save(*document, request);
         ExportPdf(*document, request, context.dpi);
         return kSaved;
-    } catch (const EngineError& error) {
+    } catch (const std::exception& error) {
         NoteCaughtError("save");
-        return error.code() == kSaved ? int32_t{kErrorCannotWriteFile} : error.code();
+        const int32_t code = ErrorCodeOf(error);
+        return code == kSaved ? int32_t{kErrorCannotWriteFile} : code;
     }
 }
 
