@@ -264,6 +264,23 @@ TEST_F(DocxKeep, LinksInAnEditedParagraphKeepTheirTips) {
     EXPECT_EQ(elsewhere.find("old"), elsewhere.npos) << elsewhere;
 }
 
+// In the file it begins in one paragraph and ends in another, one of which may be written anew.
+TEST_F(DocxKeep, ALinkByFieldStaysInAllItsParagraphs) {
+    const std::string field =
+        FieldSign("begin") +
+        "<w:r><w:instrText>HYPERLINK \"http://a.example/\" \\o \"tip\"</w:instrText></w:r>" +
+        FieldSign("separate");
+    const std::string whole =
+        "<x>" +
+        save({{"document", P(field + R("a")) + P("b") + P(R("c") + FieldSign("end")) + P("d")}},
+             TypeBehind(u'd')) +
+        "</x>";
+    std::string links;
+    for (const XmlSource& link : XmlSource{whole}.descendants("hyperlink"))
+        links += link.child("r").child("t").characters() + std::string(*link.attribute("w:tooltip"));
+    EXPECT_EQ(links, "atipbtipctip") << whole;
+}
+
 // Its end properties, and what the file has behind the last paragraph.
 TEST_F(DocxKeep, ControlsStayWholeAroundAnEditedText) {
     const std::string control =

@@ -301,6 +301,25 @@ TEST(DocxText, LinksAndCommentsKeepWhatTheyLeadTo) {
                                           {LinkType::web, "http://a.example/#b"}}));
 }
 
+TEST(DocxText, ALinkByFieldGoesOnOverParagraphsButNeedsAPlainAddress) {
+    const std::string link = Field("HYPERLINK &quot;http://a.example/&quot;", "a|b|c"),
+                      joint = "</w:t></w:r>";
+    const auto paragraphs = [&](std::string text) {
+        for (size_t at; (at = text.find('|')) != text.npos;)
+            text.replace(at, 1, joint + "</w:p><w:p><w:r><w:t>");
+        return P(text + R("d"));
+    };
+    EXPECT_EQ(Outline(*ReadDocx({{"document", paragraphs(link)}})), "<a>|<b>|<c>d|");
+    const std::string unended = link.substr(0, link.rfind("<w:r>"));
+    EXPECT_EQ(
+        Outline(*ReadDocx({{"document", paragraphs(unended) +
+                                            P(link.substr(0, link.find('|')) + "</w:t></w:r>") + P("e")}})),
+        "<a>|<b>|<cd>|<><a>|<e>|");
+    const std::string inner = "</w:instrText></w:r>" + Field("MERGEFIELD id", "7") + "<w:r><w:instrText>";
+    EXPECT_EQ(Outline(*ReadDocx({{"document", P(Field("HYPERLINK http://a.example/" + inner, "text"))}})),
+              "text|");
+}
+
 TEST(DocxText, CommentsMayOverlapAndGoOnBehindATable) {
     const auto mark = [](const char* element, const char* id) {
         return std::string("<w:") + element + " w:id='" + id + "'/>";

@@ -175,6 +175,10 @@ constexpr const char* kSection = "<w:sectPr/>";
 constexpr const char* kInsertedEnd = "<w:rPr><w:ins w:id='7' w:author='A'/></w:rPr>";
 constexpr const char* kDeletedEnd = "<w:rPr><w:del w:id='8' w:author='A'/></w:rPr>";
 constexpr const char* kHiddenEnd = "<w:rPr><w:vanish/></w:rPr>";
+const std::string kTwoShapes =
+    "<w:r><w:pict xmlns:v='urn:schemas-microsoft-com:vml'>"
+    "<v:rect style='position:absolute;width:90pt;height:30pt'/>"
+    "<v:rect style='position:absolute;margin-left:99pt;width:90pt;height:30pt'/></w:pict></w:r>";
 constexpr const char* kReference = "<w:r><w:endnoteReference w:id='2'/></w:r>";
 constexpr const char* kNextReference = "<w:r><w:endnoteReference w:id='3'/></w:r>";
 
@@ -357,6 +361,9 @@ TEST(Saving, KeepsWhatAnEditShows) {
         {"text behind a numbered heading in its line",
          Item("Heading") + P("one. ", kItem + std::string(kHiddenEnd)) + P("more") + Item("two"),
          [](CWpDocument& d) { return editTextAt(d, PlaceOf(d, u"ore")), insertText(d, u"new"); }},
+        {"text behind shapes of one element and a hidden end",
+         P(kTwoShapes + R("one "), kHiddenEnd) + P("two"),
+         [](CWpDocument& d) { return editTextAt(d, PlaceOf(d, u"wo")), insertText(d, u"new"); }},
         {"text behind a framed paragraph and a table",
          P("framed", "<w:framePr w:w='2000' w:wrap='around' w:x='3000' w:y='300'/>") + Table(P("i")) +
              P("end"),
@@ -397,6 +404,40 @@ TEST(Saving, TextOfAFileWithoutStylesKeepsItsLook) {
     editTextAt(*document, PlaceOf(*document, u"end"));
     EXPECT_TRUE(insertText(*document, u"new "));
     EXPECT_EQ(LossOf(*document, folder / "saved.docx", Detail::looks), "");
+}
+
+// In front of a table it joins nothing, but now the new one is there.
+TEST(Saving, AParagraphBehindOneWhoseEndIsHiddenStaysApart) {
+    const TestFolder folder;
+    const std::string path = folder / "source.docx", body = P("one", kHiddenEnd) + Table(P("old")) + P("end");
+    const auto file = BuildDocx({{"document", body}}, {}, kDeclarations);
+    file->seek(0);
+    WriteTestFile(path, TextOf(file->readRest()));
+    const auto document = OpenForEditing(path);
+    const CLocation one = PlaceOf(*document, u"one");
+    editTextAt(*document, {one.line, one.index + 3});
+    EXPECT_TRUE(insertText(*document, u"\nnew"));
+    EXPECT_EQ(LossOf(*document, folder / "saved.docx", Detail::text), "");
+}
+
+// Word processors show nothing that stands in such a field.
+TEST(Saving, TextTypedWithinTheMarksOfAnIndexEntryStaysBesideIt) {
+    const auto sign = [](const std::string& type) {
+        return "<w:r><w:fldChar w:fldCharType='" + type + "'/></w:r>";
+    };
+    const std::string entry = sign("begin") + "<w:r><w:instrText>XE \"b\"</w:instrText></w:r>" + sign("end");
+    const TestFolder folder;
+    for (const std::string kind : {".docx", ".doc"}) {
+        const std::string path = folder / ("entry" + kind);
+        SaveAsDispatch(*OpenDocx(BuildDocx({{"document", P(entry + R("b"))}}, {}, kDeclarations)), path);
+        auto document = OpenForEditing(path);
+        editTextAt(*document, {PlaceOf(*document, u"b").line, 1});
+        EXPECT_TRUE(insertText(*document, u"a")) << kind;
+        SaveAsDispatch(*document, path);
+        document = OpenForEditing(path);
+        const CTextChar& second = *PlaceOf(*document, u"ab").line->m_Chars.getAt(1);
+        EXPECT_TRUE(second.getKind() == CharKind::bookmark && (second.getSubKind() & kBookmarkEnd)) << kind;
+    }
 }
 
 TEST(Saving, ALinkGoesOnOverParagraphsThatWerePastedIntoIt) {

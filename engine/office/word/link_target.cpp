@@ -21,25 +21,29 @@ static std::optional<std::u16string> TakeArgument(std::u16string_view& text) {
 }
 
 std::optional<LinkTarget> ParseLinkTarget(std::u16string_view instruction) {
-    std::u16string address, place;
+    std::u16string address, place, tip, frame;
     TakeArgument(instruction);  // the name of the field
     while (const std::optional<std::u16string> argument = TakeArgument(instruction)) {
         if (argument == u"\\l")
             place = TakeArgument(instruction).value_or(u"");
-        else if (argument == u"\\o" || argument == u"\\t" || argument == u"\\*")
+        else if (argument == u"\\o")
+            tip = TakeArgument(instruction).value_or(u"");
+        else if (argument == u"\\t")
+            frame = TakeArgument(instruction).value_or(u"");
+        else if (argument == u"\\*")
             TakeArgument(instruction);
         else if (address.empty() && !(argument->size() == 2 && argument->starts_with(u'\\')))
             address = *argument;
     }
     if (address.empty() && place.empty()) return {};
     if (address.empty())
-        return LinkTarget{place == u"_top" ? LinkType::documentTop : LinkType::bookmark, place};
+        return LinkTarget{place == u"_top" ? LinkType::documentTop : LinkType::bookmark, place, tip, frame};
     if (!place.empty()) address += u'#' + place;
     const bool isWeb = address.starts_with(u"http://") || address.starts_with(u"https://");
     return LinkTarget{isWeb                             ? LinkType::web
                       : address.starts_with(u"mailto:") ? LinkType::mail
                                                         : LinkType::bookmark,
-                      address};
+                      address, tip, frame};
 }
 
 }  // namespace kx::word

@@ -13,6 +13,8 @@ namespace kx::word {
 struct LinkTarget {
     LinkType type;
     std::u16string address;
+    std::u16string tip;
+    std::u16string frame;  // where it opens
 
     std::unique_ptr<CHyperlink> createHyperlink() const { return MakeLink(type, RefString(address)); }
 };

@@ -82,15 +82,16 @@ std::optional<word::LinkTarget> OpenFields::linkTarget() const {
     std::string_view instruction = m_fields.back().instruction;
     std::string name(TakeWord(instruction));
     StrToLowerInPlace(name);
-    if (name != "hyperlink" || hideText()) return std::nullopt;
+    const bool hasFields = m_fields.back().instruction.find(char(FieldSign::begin)) != std::string::npos;
+    if (name != "hyperlink" || hasFields || hideText()) return std::nullopt;
     return word::ParseLinkTarget(Utf8ToUtf16(m_fields.back().instruction));
 }
 
-std::vector<int32_t> OpenFields::marks() const {
-    std::vector<int32_t> marks;
+std::vector<ContinuedField> OpenFields::continued() const {
+    std::vector<ContinuedField> continued;
     for (const Field& field : m_fields)
-        if (field.mark != 0 || field.isLink) marks.push_back(field.mark);
-    return marks;
+        if (field.mark != 0 || field.link) continued.push_back({field.mark, field.link});
+    return continued;
 }
 
 bool OpenFields::hideText() const {

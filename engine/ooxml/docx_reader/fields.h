@@ -19,6 +19,12 @@ struct PageField {
     std::optional<NumberFormat> format;  // overrides the section's
 };
 
+// One that goes on after its paragraph.
+struct ContinuedField {
+    int32_t mark;            // an id of word::FileMarks; 0 for a link
+    const CHyperlink* link;  // null for any other
+};
+
 class OpenFields {
 public:
     explicit OpenFields(bool inHeaderFooter) : m_inHeaderFooter(inHeaderFooter) {}
@@ -38,14 +44,14 @@ public:
     // To be called at the start of the innermost field's result: the data for saving it. Nothing for a field
     // in another one's instruction, which includes it.
     std::optional<word::FileMark> keptField() const;
-    // Where the text of the innermost field leads, if that is a link.
+    // Where the text of the innermost field leads, if that is a link. Nothing when fields are in its address.
     std::optional<word::LinkTarget> linkTarget() const;
-    // Whether that field is a link of the model, which has no other mark.
-    bool& isLink() { return m_fields.back().isLink; }
+    // The link of the model that this field is, which has no other mark; null for none.
+    const CHyperlink*& link() { return m_fields.back().link; }
     // The mark of the innermost field; 0 for none.
     int32_t& mark() { return m_fields.back().mark; }
-    // The marks of all fields, the outermost first; 0 for a link.
-    std::vector<int32_t> marks() const;
+    // All fields, the outermost first.
+    std::vector<ContinuedField> continued() const;
 
     bool hideText() const;
 
@@ -58,7 +64,7 @@ private:
         std::string hiddenResult;
         int32_t mark = 0;  // an id of word::FileMarks
         bool showsResult = false;
-        bool isLink = false;
+        const CHyperlink* link = nullptr;
         std::optional<PageField> page;
     };
 

@@ -171,10 +171,11 @@ void DocxParagraph::beginField(const FormField& form, std::string character, con
 void DocxParagraph::separateField() {
     m_fields.separate();
     const std::optional<word::LinkTarget> target =
-        m_fields.isEmpty() || m_link ? std::nullopt : m_fields.linkTarget();
+        m_fields.isEmpty() || (m_link && !m_continuesLink) ? std::nullopt : m_fields.linkTarget();
     if (!target) return keepField();
-    m_fields.isLink() = true;
+    endFormerLink();
     openLink(*target);
+    m_fields.link() = m_link;
 }
 
 void DocxParagraph::keepField() {
@@ -185,11 +186,11 @@ void DocxParagraph::keepField() {
 
 void DocxParagraph::endField() {
     if (m_fields.isEmpty()) {
-        std::vector<int32_t>& before = *m_context.openFields;
-        if (!before.empty()) {
-            closeFileMark(before.back());
-            before.pop_back();
-        }
+        std::vector<ContinuedField>& before = *m_context.openFields;
+        if (before.empty()) return;
+        if (before.back().link) closeLink();
+        closeFileMark(before.back().mark);
+        before.pop_back();
         return;
     }
     if (!m_fields.showsResult()) {
@@ -197,7 +198,7 @@ void DocxParagraph::endField() {
         keepField();
     }
     const int32_t mark = m_fields.mark();
-    if (m_fields.isLink()) closeLink();
+    if (m_fields.link()) closeLink();
     if (const std::optional<PageField> field = m_fields.end()) insertPageNumberField(*field);
     m_model.fileMarks.noteFieldEnd(mark, cells());
     closeFileMark(mark);
@@ -217,25 +218,60 @@ void DocxParagraph::openLink(const ElementEvent& event) {
     std::string address = id.empty() ? "" : m_model.reader.package.getHyperlinkTarget(event.partName, id);
     if (!anchor.empty() && address.find('#') == std::string::npos) address.append("#").append(anchor);
 
-    closeLink();
+    endFormerLink();
     m_inContentsLink = anchor.starts_with("_Toc");
     m_link = ConvertHyperlink(m_model.document, address);
-    if (m_link) append(FieldMark(*m_link, kFieldStart));
+    if (!m_link) return;
+    append(FieldMark(*m_link, kFieldStart));
+    const auto text = [&](const char* name) { return std::string(attributes.text(name)); };
+    keepLinkDetails({{"w:tgtFrame", text("w:tgtFrame")},
+                     {"w:tooltip", text("w:tooltip")},
+                     {"w:docLocation", text("w:docLocation")},
+                     {"w:history", text("w:history")}});
 }
 
 void DocxParagraph::openLink(const word::LinkTarget& target) {
     m_inContentsLink = target.type == LinkType::bookmark && target.address.starts_with(u"_Toc");
     m_link = static_cast<CHyperlink*>(&m_model.document.m_FieldList->addField(target.createHyperlink()));
     append(FieldMark(*m_link, kFieldStart));
+    keepLinkDetails({{"w:tgtFrame", Utf16ToUtf8(target.frame)}, {"w:tooltip", Utf16ToUtf8(target.tip)}});
+}
+
+// One that has begun in an earlier paragraph, and has its own marks in each.
+void DocxParagraph::continueLink() {
+    const std::vector<ContinuedField>& open = *m_context.openFields;
+    const auto field = std::find_if(open.rbegin(), open.rend(), [](const auto& each) { return each.link; });
+    if (m_link || field == open.rend()) return;
+    m_sharesLink = m_continuesLink = true;
+    const CHyperlink& begun = *field->link;
+    openLink({begun.m_nLinkType, std::u16string(begun.m_strTarget.view())});
+    auto& details = m_model.sourceText.links;
+    if (const auto known = details.find(begun.m_nId); known != details.end())
+        details.insert_or_assign(m_link->m_nId, SourceText::LinkDetails(known->second));
+}
+
+// Links are not within each other: a file may lack the end of one.
+void DocxParagraph::endFormerLink() {
+    closeLink();
+    for (ContinuedField& field : *m_context.openFields) field.link = nullptr;
+}
+
+void DocxParagraph::keepLinkDetails(std::initializer_list<std::pair<const char*, std::string>> attributes) {
+    SourceText::LinkDetails details{m_link->m_strTarget, attributes};
+    std::erase_if(details.attributes, [](const auto& each) { return each.second.empty(); });
+    if (!details.attributes.empty()) m_model.sourceText.links[m_link->m_nId] = std::move(details);
 }
 
 void DocxParagraph::closeLink() {
     if (m_link) append(FieldMark(*std::exchange(m_link, nullptr), kFieldEnd));
-    m_inContentsLink = false;
+    m_inContentsLink = m_continuesLink = false;
 }
 
 void DocxParagraph::closeFields() {
-    std::ranges::copy(m_fields.marks(), std::back_inserter(*m_context.openFields));
+    for (const ContinuedField& field : m_fields.continued()) {
+        m_context.openFields->push_back(field);
+        m_sharesLink |= field.link != nullptr;
+    }
     closeLink();
 }
 
@@ -331,6 +367,7 @@ void DocxParagraph::endSign(int32_t id, std::string markup) {
 void DocxParagraph::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     if (name == "r") {
+        continueLink();
         HandChildrenTo(m_run.emplace(*this, event.reader.tagStart()), event);
         event.wantEnd = true;
     } else if (name == "pPr") {

@@ -37,6 +37,8 @@ public:
     const DocxParaProps& ownProps() const { return m_own; }
     // Text that is not hidden, a drawing or a note.
     bool showsAny() const;
+    // Whether it is only a part of what a link by field stands around.
+    bool sharesLink() const { return m_sharesLink; }
 
     // ---- For its runs
     DocxModel& model() const { return m_model; }
@@ -95,6 +97,9 @@ private:
     void keepField();
     void openLink(const ElementEvent& event);
     void openLink(const word::LinkTarget& target);
+    void continueLink();
+    void endFormerLink();
+    void keepLinkDetails(std::initializer_list<std::pair<const char*, std::string>> attributes);
     void closeLink();
     void insertPageNumberField(const PageField& field);
     int32_t openFileMark(word::FileMark mark);
@@ -123,7 +128,9 @@ private:
     word::ParagraphText m_text;
     OpenFields m_fields;
     CHyperlink* m_link = nullptr;
-    bool m_inContentsLink = false;    // in a table of contents
+    bool m_inContentsLink = false;  // in a table of contents
+    bool m_continuesLink = false;   // from an earlier paragraph
+    bool m_sharesLink = false;
     std::string m_controlProperties;  // of the content control that is being read
     int32_t m_look = 0;               // the mark of beginLook; 0 for none
     CCharAttr m_lastLook;

@@ -9,6 +9,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/common/text/ref_string.h"
 #include "engine/ooxml/docx_reader/letter_kinds.h"
 #include "engine/xwp/export/content_hash.h"
 
@@ -88,6 +89,12 @@ public:
         std::unordered_map<int32_t, int32_t> endnotes;
     };
     Ids ids;
+    // Attributes of a w:hyperlink that the model has no place for.
+    struct LinkDetails {
+        RefString target;  // with which the link has them
+        std::vector<std::pair<const char*, std::string>> attributes;
+    };
+    std::unordered_map<int32_t, LinkDetails> links;  // by the ids of their fields
     // The part that a header or footer comes from, which may be read for several. Null for any other frame.
     struct FramePart {
         std::string name;
@@ -110,7 +117,7 @@ public:
     void addFrame(int32_t id, const std::string& part) {
         m_partsOfFrames[id] = {part, std::exchange(m_parts[part], {})};
     }
-    // For a line that comes from no element of its own.
+    // For a line that comes from no element of its own, or that no save can take over as it is.
     void forget(const CLine& line) { m_waiting.erase(&line); }
     // Lines that are about to join the document are as the file has them.
     void settle(const CWpDocument& document, const CLineList& lines);

@@ -135,11 +135,13 @@ void Story::endBlock(const CLine* before, DocxParagraph* paragraph, const Elemen
                           listOfLabel == 0};
     const bool isWhole = m_blockStart && !m_isBlockBroken;
     const int32_t lead = std::exchange(m_framesBefore, 0);
-    if (first && isWhole)
+    if (first && isWhole) {
         source.addBlock(event.partName, *m_blockStart, event.reader.tagEnd(), *first, item, lead,
                         endsSection);
-    else if (isWhole && m_followsBlock)
+        if (paragraph && paragraph->sharesLink()) source.forget(*first);
+    } else if (isWhole && m_followsBlock) {
         source.extendBlock(event.partName, event.reader.tagEnd());
+    }
     m_followsBlock = isWhole;
     m_blockStart.reset();
     m_isBlockBroken = false;
@@ -245,14 +247,15 @@ void Story::appendParagraph(DocxParagraph& paragraph) {
                   paragraph.estimatedHeight());
 }
 
+// Behind a paragraph that has joined the text, they are no longer in front of all of it.
 void Story::noteLead(const CTextCharArray& lead) {
     m_framesBefore = 0;
-    m_joining.reset();
+    const bool hasJoined = std::exchange(m_joining, std::nullopt).has_value();
     for (const CTextChar& cell : lead) {
         CFrame* frame = cell.getAnchoredFrame(&m_model.document);
         if (!frame || m_model.fileMarks.findDrawing(m_model.document, *frame)) continue;
         m_model.fileMarks.addDrawing(m_model.document, *frame, {});
-        ++m_framesBefore;
+        m_framesBefore += !hasJoined;
     }
 }
 

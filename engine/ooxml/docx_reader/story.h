@@ -12,6 +12,7 @@
 #include "engine/office/word/story_lines.h"
 #include "engine/ooxml/docx_reader/attributes.h"
 #include "engine/ooxml/docx_reader/comment_ranges.h"
+#include "engine/ooxml/docx_reader/fields.h"
 #include "engine/ooxml/docx_reader/parts/para_props.h"
 
 namespace kx::docx {
@@ -34,9 +35,9 @@ struct StoryContext {
     bool allowsNotes = false;          // whether it may have references to notes
     const DocxNotes* notes = nullptr;  // set for the text of a note
     Backdrop backdrop = Backdrop::light;
-    const DocxFormats* tableFormats = nullptr;   // the formats of the table style for this cell
-    std::vector<int32_t>* openFields = nullptr;  // marks of the fields that continue after a paragraph
-    CommentRanges* comments = nullptr;           // of the text that it belongs to; null for a new text
+    const DocxFormats* tableFormats = nullptr;  // the formats of the table style for this cell
+    std::vector<ContinuedField>* openFields = nullptr;
+    CommentRanges* comments = nullptr;  // of the text that it belongs to; null for a new text
 
     StoryContext ofCell(int32_t cellWidth) const;
     StoryContext ofTextBox(int32_t boxWidth) const;
@@ -74,7 +75,7 @@ private:
     DocxModel& m_model;
     StoryContext m_context;
 
-    std::vector<int32_t> m_openFields;
+    std::vector<ContinuedField> m_openFields;
     CommentRanges m_comments;
     std::unique_ptr<DocxParagraph> m_paragraph;
     std::unique_ptr<DocxTable> m_table;

@@ -13,6 +13,7 @@
 #include "engine/office/doc/writer/instructions.h"
 #include "engine/office/doc/writer/tables.h"
 #include "engine/office/word/file_marks.h"
+#include "engine/office/word/paragraph_end.h"
 #include "engine/office/word/story_lines.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/char_metrics.h"
@@ -115,6 +116,7 @@ void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Endin
     CTextChar mark{cells.empty() ? 0 : cells.back().attrIndex};
     if (!cells.empty() && cells.back().code == kParagraphMark && IsText(cells.back())) {
         mark = cells.back();
+        mark.attrIndex = word::EndAttributeInFile(document, cells, m_following);
         cells.pop_back();
     }
 
@@ -393,6 +395,8 @@ void StoryWriter::writeFileMark(const CTextChar& cell) {
         FieldCodeOf(field->content), Utf8ToUtf16(field->content), {}, separator.data(),
         field->form ? std::optional(m_state.addFormField(*field->form, cell.code)) : std::nullopt);
     m_openFields.push_back(cell.code);
+    // What somebody has typed within its marks, such as those of an index entry, would not be shown there.
+    if (field->isSilent) endFields(cell.code);
 }
 
 // Writes a check box, a drop-down list or a non-breaking hyphen, unless its text has been changed.

@@ -8,12 +8,12 @@
 #include "engine/common/xml/xml_values.h"
 #include "engine/common/xml/xml_writer.h"
 #include "engine/office/word/file_marks.h"
+#include "engine/office/word/paragraph_end.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/story.h"
 #include "engine/ooxml/writer/docx/values.h"
 #include "engine/ooxml/writer/xml_source.h"
-#include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 
@@ -311,10 +311,7 @@ void StoryWriter::markParagraphEnd(int32_t id, const FileMark& mark) {
     if (!mark.joined) return;
     endParagraph();
     takeLook(m_rest);
-    const auto next = std::ranges::find_if(
-        m_rest, [](const CTextChar& cell) { return cell.getKind() != CharKind::bookmark; });
-    const CFrame* frame = next == m_rest.end() ? nullptr : next->getAnchoredFrame(&m_save.document);
-    if (!frame || !frame->getTable() || !frame->isInline()) paragraph();
+    if (!word::BeginsWithTable(m_save.document, m_rest)) paragraph();
 }
 
 // ---- Elements around text
@@ -415,7 +412,6 @@ void StoryWriter::startFileField(int32_t id, const FileMark& mark) {
     const std::span<const CTextChar> result = word::CellsOfFileMark(m_rest, id);
     if (!word::IsFieldAlive(mark, result) || !word::HasFileMarkEnd(m_rest, m_following, id)) return;
     if (mark.object != 0 && IsEmbedding(mark)) return void(m_object = id);
-    m_fileFields.insert(id);
     std::vector<std::unique_ptr<XmlElementNode>> form =
         AdoptMarkup(m_part, mark.fieldBegin.empty() && mark.form ? MarkupOf(*mark.form) : mark.fieldBegin);
     if (form.empty())
@@ -423,7 +419,10 @@ void StoryWriter::startFileField(int32_t id, const FileMark& mark) {
     else
         runParent().addChildElement("w:r").appendChild(std::move(form.front()));
     writeInstruction(mark.content);
-    if (!result.empty()) addFieldCharacter("separate");
+    // What somebody has typed within its marks, such as those of an index entry, would not be shown there.
+    if (mark.isSilent) return void(addFieldCharacter("end"));
+    m_fileFields.insert(id);
+    addFieldCharacter("separate");
 }
 
 void StoryWriter::endFileField(int32_t id) {

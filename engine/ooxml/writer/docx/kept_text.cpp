@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/office/word/file_marks.h"
+#include "engine/office/word/paragraph_end.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/writer/docx/kept_markup.h"
 #include "engine/ooxml/writer/docx/parts.h"
@@ -127,7 +128,9 @@ size_t StoryWriter::writeKept(std::span<const Paragraph> rest, std::unique_ptr<X
     if (!file.isSelfContained(markup) || !hasWholeFields(cells, markup)) return 0;
     // Whatever the section was, the document says now what it is.
     const std::string wrapped = Wrapped(markup);
-    if (repeatsNote({wrapped})) return 0;
+    if (repeatsNote({wrapped}) ||
+        word::EndAttributeInFile(m_save.document, cells, m_following) != cells.back().attrIndex)
+        return 0;
     if (m_following.empty() && m_endsComments && leavesCommentOpen({wrapped})) return 0;
     const std::vector<XmlSource> sections = FindAll({wrapped}, "sectPr");
     if (sections.empty() == (m_following.empty() && section)) return 0;
@@ -580,32 +583,13 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
     return properties.withContent(content);
 }
 
-// Its tip, and where it opens. The links of the paragraph are told by their order; one that leads elsewhere
-// now has lost its tip.
+// Its tip, and where it opens. One that leads elsewhere now has lost them.
 void StoryWriter::keepLinkAttributes(XmlElementNode& element) const {
-    if (!m_origin.isOwn) return;
-    std::vector<const CHyperlink*> links;
-    for (const CTextChar& cell : m_chars) {
-        const bool isStart = cell.getKind() == CharKind::field && (cell.getSubKind() & kFieldStart);
-        const auto* link =
-            isStart ? dynamic_cast<const CHyperlink*>(m_save.document.m_FieldList->findById(cell.code))
-                    : nullptr;
-        if (link && link->m_nLinkType != LinkType::memo) links.push_back(link);
-    }
-    const std::string markup = Wrapped(m_part.source()->textOf(*m_origin.block));
-    const std::vector<XmlSource> inFile = FindAll({markup}, "hyperlink");
-    const auto number = static_cast<size_t>(std::ranges::find(links, m_link) - links.begin());
-    if (inFile.size() != links.size() || number == links.size()) return;
-    const OpcRelationship* target = m_save.source->relationshipsOf(m_part.source()->name())
-                                        .findById(inFile[number].attribute("r:id").value_or(""));
-    const std::string address = m_part.addressOf(*m_link), part = address.substr(0, address.find('#'));
-    const bool leadsThere =
-        target ? !part.empty() && target->target.ends_with(part)
-               : address == '#' + std::string(inFile[number].attribute("w:anchor").value_or(""));
-    if (!leadsThere) return;
-    for (const char* name : {"w:tgtFrame", "w:tooltip", "w:docLocation", "w:history"})
-        if (const auto value = inFile[number].attribute(name); value && value->find('&') == value->npos)
-            element.addAttribute(name, std::string(*value));
+    if (!m_save.file) return;
+    const auto& links = m_save.file.text().links;
+    const auto known = links.find(m_link->m_nId);
+    if (known == links.end() || known->second.target != m_link->m_strTarget) return;
+    for (const auto& [name, value] : known->second.attributes) element.addAttribute(name, value);
 }
 
 // Null when the paragraph had no text with this look.

@@ -10,6 +10,7 @@
 #include "engine/office/common/line_heights.h"
 #include "engine/office/common/word_codes.h"
 #include "engine/office/word/file_marks.h"
+#include "engine/office/word/paragraph_end.h"
 #include "engine/office/word/story_lines.h"
 #include "engine/ooxml/writer/docx/kept_markup.h"
 #include "engine/ooxml/writer/docx/named_styles.h"
@@ -129,7 +130,7 @@ void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
     m_lastKept = nullptr;
     m_chars = source.getChars();
     takeLook(m_chars);
-    m_mark = {m_chars.back().attrIndex, kParagraphMark};
+    m_mark = {word::EndAttributeInFile(m_save.document, m_chars, m_following), kParagraphMark};
     const bool hasMark = IsLineBreakChar(m_chars.back());
     if (hasMark) m_chars.pop_back();
     // Elsewhere a break means a new line.

@@ -1,0 +1,34 @@
+#include "engine/office/word/paragraph_end.h"
+
+#include <algorithm>
+
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+
+namespace kx::word {
+
+int32_t EndAttributeInFile(CWpDocument& document, std::span<const CTextChar> paragraph,
+                           std::span<const Paragraph> following) {
+    const auto isShown = [](const CTextChar& cell) {
+        return cell.getKind() != CharKind::bookmark && cell.getKind() != CharKind::field &&
+               !cell.getAttr().hidden;
+    };
+    const int32_t own = paragraph.back().attrIndex;
+    CCharAttr attr = document.m_CharAttrPool.get(own);
+    if (!attr.hidden || following.empty() || std::ranges::none_of(paragraph, isShown)) return own;
+    if (following.front().firstLine->m_nBulletId == 0 &&
+        BeginsWithTable(document, following.front().getChars()))
+        return own;
+    attr.hidden = false;
+    return document.m_CharAttrPool.findOrAdd(attr);
+}
+
+bool BeginsWithTable(const CWpDocument& document, std::span<const CTextChar> text) {
+    const auto first = std::ranges::find_if(
+        text, [](const CTextChar& cell) { return cell.getKind() != CharKind::bookmark; });
+    const CFrame* frame = first == text.end() ? nullptr : first->getAnchoredFrame(&document);
+    return frame && frame->getTable() && frame->isInline();
+}
+
+}  // namespace kx::word

@@ -1,0 +1,24 @@
+// Readers join a paragraph whose end is hidden with the next one, except in front of a table and at the end
+// of a text or section.
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "engine/xwp/export/paragraphs.h"
+
+namespace kx {
+class CWpDocument;
+}
+
+namespace kx::word {
+
+// The attribute that a writer gives the end of a paragraph. It is not hidden where readers would join what
+// the document shows apart.
+int32_t EndAttributeInFile(CWpDocument& document, std::span<const CTextChar> paragraph,
+                           std::span<const Paragraph> following);
+
+// Whether an inline table is the first thing there.
+bool BeginsWithTable(const CWpDocument& document, std::span<const CTextChar> text);
+
+}  // namespace kx::word
