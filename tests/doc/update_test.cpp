@@ -206,10 +206,14 @@ TEST(DocUpdate, ItemsWithOtherNumbersStayItemsBelowThoseOfTheFile) {
 
 TEST(DocUpdate, AnItemMovesToANewListWhereverTheFileHasItsLabel) {
     const std::string list = "<w:numPr><w:ilvl w:val='0'/><w:numId w:val='1'/></w:numPr>";
+    const std::string box =
+        "<w:r><w:pict><v:rect style='position:absolute;width:90pt;height:60pt'><v:textbox>" + P("y", list) +
+        "</v:textbox></v:rect></w:pict></w:r>";
     const std::pair<const char*, std::string> cases[] = {
-        {"counted behind the header",
+        {"beside a header with another",
          P("x", list) + "<w:sectPr><w:headerReference r:id='header1'/></w:sectPr>"},
-        {"before text that has joined it", P("x", list + "<w:rPr><w:vanish/></w:rPr>") + P("y")}};
+        {"before text that has joined it", P("x", list + "<w:rPr><w:vanish/></w:rPr>") + P("y")},
+        {"counted behind that in its box", P(R("x") + box, list)}};
     for (const auto& [what, body] : cases) {
         auto document = ReadDoc(WriteDoc(OpenDocx(
             BuildDocx({{"numbering",

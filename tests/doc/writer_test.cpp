@@ -113,7 +113,9 @@ TEST(DocWriter, ListsCountAsTheyDid) {
         SavedAndRead({{"numbering", numbering},
                       {"document", item("1", "0") + item("1", "1") + item("1", "1") + item("1", "3") +
                                        item("1", "0") + item("1", "1") + item("1", "2") + item("2", "0") +
-                                       item("2", "0") + heading + P(" text") + item("2", "0")}});
+                                       item("2", "0") + heading + P(" text") + item("2", "0") +
+                                       "<w:sectPr><w:headerReference r:id='header1'/></w:sectPr>"},
+                      {"header1", item("1", "0")}});
     EXPECT_EQ(Outline(*document),
               "Art. I\tx|(1)\tx|(2)\tx|•\tx|Art. II\tx|(1)\tx|II-a\tx|Art. IX\tx|Art. X\tx|"
               "Art. XI\theading text|Art. XII\tx|");

@@ -82,6 +82,8 @@ public:
     // Makes the empty line the next item of its list, and adds its label. The instance must have this level,
     // and keep its address.
     void addLabel(const ListInstance& list, int32_t level, CCharAttr look, CLine& line);
+    // Each header and footer counts its items on its own.
+    ListCounters& counters() { return m_counters; }
 
 private:
     int32_t definitionId(const ListInstance& list, int32_t bulletAttr, int32_t labelAttr);

@@ -29,6 +29,7 @@ public:
         std::optional<std::u16string> label;
     };
     bool count(std::span<const Item> items);
+    word::ListCounters& counters() { return m_counters; }
 
 private:
     const DocxNumbering& m_numbering;
@@ -44,6 +45,7 @@ public:
     // Makes the empty line the next item of its list, and adds its label, whose format is based on that of
     // the paragraph mark. Changes nothing for a paragraph that is not in a list, or in an unknown one.
     void convertNumbering(const DocxNumPr& numPr, DocxRunProps markProps, Backdrop backdrop, CLine& line);
+    word::ListCounters& counters() { return m_labels.counters(); }
 
 private:
     word::ListLabels m_labels;

@@ -1,5 +1,6 @@
 #include "engine/ooxml/docx_reader/sections.h"
 
+#include "engine/common/scoped_value.h"
 #include "engine/ooxml/docx_reader/drawing/page_art.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/package/package.h"
@@ -67,6 +68,7 @@ std::shared_ptr<CFrame> DocxSections::headerOrFooter(const std::string& id, Fram
     std::shared_ptr<CFrame>& frame = m_frames[{id, area.left, area.right, m_current.pageNumberFormat}];
     if (frame && frame->m_nType == type) return frame;
 
+    const ScopedValue ownLists(m_model.lists.counters(), {});
     Story text(m_model, {.width = area.right - area.left, .inHeaderFooter = true});
     package.parseItem(part, {&text});
     frame = createBareFrame(m_model.document, type, {area.left, 0, area.right, 0});

@@ -43,6 +43,7 @@ public:
     // Makes the empty line the next item of its list, and adds its label, whose format is based on that of
     // the paragraph mark. Changes nothing for a paragraph that is not in a list, or in an unknown one.
     void addListNumberText(const Pap& pap, Chp mark, word::Backdrop backdrop, CLine& line);
+    word::ListCounters& listCounters() { return m_labels.counters(); }
 
 private:
     void buildFontTable();

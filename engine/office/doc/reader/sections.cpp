@@ -1,5 +1,6 @@
 #include "engine/office/doc/reader/sections.h"
 
+#include "engine/common/scoped_value.h"
 #include "engine/office/doc/reader/converter.h"
 #include "engine/office/doc/records/model_codes.h"
 #include "engine/office/word/section_pages.h"
@@ -93,6 +94,7 @@ std::shared_ptr<CFrame> DocSections::buildHeaderFooterFrame(HeaderStory story, F
     std::shared_ptr<CFrame>& frame = m_frames[{text, area.left, area.right, m_page.pageNumberFormat}];
     if (frame && frame->m_nType == type) return frame;
     frame = createBareFrame(m_converter.document, type, {area.left, 0, area.right, 0});
+    const ScopedValue ownLists(m_converter.attributes.listCounters(), {});
     frame->setLineList(
         m_converter.convertGuardedStory(text, {.width = area.right - area.left, .inHeaderFooter = true}));
     return frame;

@@ -144,6 +144,14 @@ void ListWriter::noteItemOfFile(TextPart part, const CLine& item) {
     std::fill(family.next.begin() + level + 1, family.next.end(), std::nullopt);
 }
 
+void ListWriter::startHeader() {
+    for (Family& family : m_families)
+        if (family.part == TextPart::headers || family.part == TextPart::headerTextBoxes) {
+            family.numbers.fill(1);
+            family.next = {};
+        }
+}
+
 bool ListWriter::applyListToParagraph(const ListItem& item, PropertyBuffer& papx) {
     const CNumberingDef* definition = definitionOf(item.line);
     if (!definition || Trimmed(item.label).empty()) return false;

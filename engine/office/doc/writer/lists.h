@@ -29,6 +29,7 @@ class FileLists {
 public:
     // Its ilfo; nothing when it needs a new list.
     std::optional<uint16_t> findFor(const FileNumbers& numbers, const CLine& item, std::u16string_view label);
+    word::ListCounters& counters() { return m_counters; }
 
 private:
     word::ListCounters m_counters;
@@ -47,6 +48,8 @@ public:
     // For an item that stays in a list of the file: labels behind it may show its number, which new lists
     // have not counted.
     void noteItemOfFile(TextPart part, const CLine& item);
+    // What comes next is counted on its own.
+    void startHeader();
     const ListTables& tables() const { return m_tables; }
 
 private:

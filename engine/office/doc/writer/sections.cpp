@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/scoped_value.h"
 #include "engine/office/doc/records/model_codes.h"
 #include "engine/office/doc/writer/encode_props.h"
 #include "engine/office/doc/writer/stories.h"
@@ -103,6 +104,8 @@ void writeHeaderStories(DocWriterState& state) {
             CFrame* frame = frames[story];
             const bool isShown = story < kFirstHeader || section.format.furniture->titlePage;
             if (!isShown || std::exchange(before[story], frame) == frame) continue;
+            const ScopedValue ownLists(state.fileLists.counters(), {});
+            state.lists.startHeader();
             StoryWriter(state, TextPart::headers)
                 .write(CollectParagraphs(frame ? frame->getFirstLine() : nullptr));
             text.appendGuard();

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "engine/common/errors.h"
+#include "engine/common/scoped_value.h"
 #include "engine/ooxml/docx_reader/parts/settings.h"
 #include "engine/ooxml/docx_reader/sections.h"
 #include "engine/ooxml/package/package.h"
@@ -310,6 +311,8 @@ void SectionWriter::writeHeaderFooter(XmlElementNode& properties, Furniture& fur
         while (name.empty() || m_save.pkg.hasPart(name))
             name = "word/" + kind + std::to_string(++furniture.partCount) + ".xml";
         PartWriter part(m_save, name, kind, furniture.root, source);
+        std::optional<ScopedValue<word::ListCounters>> ownLists;
+        if (source) ownLists.emplace(m_save.file.lists().counters(), word::ListCounters());
         StoryWriter(part, part.root(), source ? source->root() : XmlSource())
             .writeText(CollectParagraphs(frame ? frame->getFirstLine() : nullptr));
         part.finish();
