@@ -142,6 +142,19 @@ TEST_F(TextEditing, ASaveWithoutMemoryFailsAlone) {
     EXPECT_GT(failures, 10);
 }
 
+TEST_F(TextEditing, ATextStaysOpenWithoutTheMemoryToPaintIt) {
+    send(EventCode::insertText, InsertTextEvent{.text = "x", .committed = 1, .length = 1});
+    tickUntilIdle();
+    for (const EventCode event : {EventCode::invalidateView, EventCode::redraw, EventCode::scrollDown}) {
+        for (size_t room = 1 << 20; room >= 1 << 10; room /= 2) {
+            const ScopedValue full(g_HeapAccount.ceiling, g_HeapAccount.used() + room);
+            send(event);
+            tickUntilIdle();
+            ASSERT_TRUE(GetEngineContext()) << Number(event) << " with " << room;
+        }
+    }
+}
+
 TEST_F(TextEditing, FindSelectsEachHitAndReplacingAllIsOneStep) {
     EXPECT_EQ(textAfter(EventCode::search, SearchEvent{.text = "cat"}), "one [cat]\ntwo Cats\nconcat");
     EXPECT_EQ(textAfter(EventCode::search, SearchEvent{.text = "cat", .matchCase = true}),

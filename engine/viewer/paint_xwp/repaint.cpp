@@ -47,8 +47,11 @@ void Prepare(TextView& view) {
     if (!KeepPageBitmap(view)) view.memory.painted.reset();
 }
 
-// Parts are painted in a separate bitmap, so that nothing is drawn outside them.
+// Parts are painted in a separate bitmap, so that nothing is drawn outside them. If memory runs out, the
+// document stays open, and the next time the whole view is painted.
 void PaintArea(TextView& view, const VxRect& area) {
+    const SpareEngine spare;
+    view.memory.painted.reset();
     EngineBitmap& bitmap = view.context.buffers.page;
     const VxRect whole = view.engine.getViewRect();
     VxRect part = Overlap(area, whole);
