@@ -69,6 +69,7 @@ void Story::convertParagraph(const ParagraphRun& run, bool isLast) {
         return;
     }
     closeParagraphFrame();
+    if (isForSection && m_joining && !m_joining->hasText) appendEmptyParagraph();
     if (paragraph.isMarkHidden() && !(isLast && (paragraph.showsAny() || carriesText())))
         joinWithNext(paragraph, run.pap);
     else if (isBreak && !m_context.isBody)
@@ -83,7 +84,8 @@ void Story::convertParagraph(const ParagraphRun& run, bool isLast) {
 // A paragraph with a hidden end keeps its number: mostly it is a heading which text follows in the same line.
 void Story::joinWithNext(ParagraphConverter& paragraph, const Pap& pap) {
     word::FileMark* end = paragraph.markOfHiddenEnd();
-    if (end) m_joining = {pap, end};
+    const bool hasText = paragraph.showsAny() || (m_joining && m_joining->hasText);
+    if (end) m_joining = {pap, end, hasText};
     if (paragraph.showsAny()) {
         carryText(paragraph.cells());
         if (!hasLabel()) carryLabel(paragraph.makeLabel());

@@ -55,6 +55,7 @@ private:
     struct Joining {
         Pap pap;
         word::FileMark* end;
+        bool hasText;  // or one before it that has joined it
     };
     std::optional<Joining> m_joining;
     bool m_continuesItem = false;  // the paragraph continues a list item after a page break, without a label

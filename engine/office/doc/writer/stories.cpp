@@ -72,8 +72,8 @@ void StoryWriter::write(std::span<const Paragraph> paragraphs, Ending ending) {
     m_paragraphStart = m_text.end();
     if (paragraphs.empty()) endParagraph({}, {}, 0, ending);
     m_endsSection = ending == Ending::section;
-    const bool needsMark = m_endsSection && paragraphs.size() > 1 &&
-                           !word::HoldsText(paragraphs.back().getChars()) && !hasJoined(paragraphs.back());
+    const bool needsMark =
+        m_endsSection && paragraphs.size() > 1 && !word::HoldsText(paragraphs.back().getChars());
     if (needsMark) ending = Ending::paragraph;
     for (size_t i = 0; i < paragraphs.size(); ++i) {
         m_following = paragraphs.subspan(i + 1);
@@ -82,16 +82,6 @@ void StoryWriter::write(std::span<const Paragraph> paragraphs, Ending ending) {
         YieldToNextTask();
     }
     if (needsMark) endThinParagraph(Ending::section);
-}
-
-// Then readers do not take it for the end of a section alone.
-bool StoryWriter::hasJoined(const Paragraph& paragraph) const {
-    const word::FileMarks* marks = word::FileMarks::of(m_state.document);
-    return marks && std::ranges::any_of(paragraph.getChars(), [&](const CTextChar& cell) {
-               const word::FileMark* mark =
-                   cell.getKind() == CharKind::bookmark ? marks->find(cell.code) : nullptr;
-               return mark && mark->joined;
-           });
 }
 
 // One without height that only the format requires.

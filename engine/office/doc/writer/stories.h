@@ -41,8 +41,6 @@ public:
 
 private:
     void writeParagraph(const Paragraph& paragraph, std::optional<Ending> ending);
-    // Whether others with hidden ends are in front of its text.
-    bool hasJoined(const Paragraph& paragraph) const;
     void endThinParagraph(Ending ending);
     bool hasText(const CFrame& frame) const;
     void writeBlocksOf(CFrame& frame);
