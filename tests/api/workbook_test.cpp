@@ -517,7 +517,8 @@ TEST_F(OpenWorkbookTest, StaysOpenWithoutTheMemoryToPaintIt) {
     frame().selection().select({0, 0}, {200, 5}, {0, 0});
     for (size_t room = 1 << 20; room >= 1 << 10; room = room * 4 / 5) {
         const ScopedValue full(g_HeapAccount.ceiling, g_HeapAccount.blocks + g_HeapAccount.objects + room);
-        for (const uint16_t size : {10, 20}) ask(EventCode::fontAttributes, FontEvent{.size = size, .mask = 4});
+        for (const uint16_t size : {10, 20})
+            ask(EventCode::fontAttributes, FontEvent{.size = size, .mask = 4});
         ASSERT_TRUE(GetSheetFrame()) << room;
     }
     EXPECT_EQ(getDisplayText(frame().getActiveSheet(), 0, 0), RefString("not saved yet"));

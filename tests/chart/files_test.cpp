@@ -287,12 +287,16 @@ TEST(ChartPart, AxesAreFoundByTheirIdsAndCrossingGoesToTheCrossedOne) {
 
 TEST(ChartPart, ASecondCategoryAxisCountsOnlyWhereItIsSeen) {
     const auto isKept = [](const std::string& axis, const std::string& first = "") {
-        OpcPackage package(PackageOfText(R"(--- chart
+        OpcPackage package(PackageOfText(
+            R"(--- chart
 <chartSpace><chart><plotArea>
 <barChart><ser><idx val='0'/></ser><axId val='1'/><axId val='2'/></barChart>
 <lineChart><ser><idx val='1'/></ser><axId val='3'/><axId val='4'/></lineChart>
-<catAx><axId val='1'/>)" + first + R"(</catAx><valAx><axId val='2'/></valAx><valAx><axId val='4'/><crosses val='max'/></valAx>
-<catAx><axId val='3'/>)" + axis + "</catAx></plotArea></chart></chartSpace>"));
+<catAx><axId val='1'/>)" +
+            first +
+            R"(</catAx><valAx><axId val='2'/></valAx><valAx><axId val='4'/><crosses val='max'/></valAx>
+<catAx><axId val='3'/>)" +
+            axis + "</catAx></plotArea></chart></chartSpace>"));
         const auto read = DocumentChart::read({package, "chart", {}});
         return read && read->object().chart.data.secondaryCategoryAxis.has_value();
     };
@@ -436,12 +440,11 @@ TEST(ChartOfDocument, NewNumbersLeaveXValuesAndSizesThatTheAppDoesNotShow) {
         return "<" + name + "><numLit><ptCount val='2'/><pt idx='0'><v>" + first +
                "</v></pt><pt idx='1'><v>" + second + "</v></pt></numLit></" + name + ">";
     };
-    OpcPackage package(PackageOfText("--- chart\n<chartSpace><chart><plotArea><bubbleChart><ser>" +
-                                     numbers("xVal", "1", "2") + numbers("yVal", "3", "4") +
-                                     numbers("bubbleSize", "3", "4") + "</ser><ser><idx val='1'/>" +
-                                     numbers("xVal", "5", "6") + numbers("yVal", "7", "8") +
-                                     numbers("bubbleSize", "9", "10") +
-                                     "</ser></bubbleChart></plotArea></chart></chartSpace>"));
+    OpcPackage package(PackageOfText(
+        "--- chart\n<chartSpace><chart><plotArea><bubbleChart><ser>" + numbers("xVal", "1", "2") +
+        numbers("yVal", "3", "4") + numbers("bubbleSize", "3", "4") + "</ser><ser><idx val='1'/>" +
+        numbers("xVal", "5", "6") + numbers("yVal", "7", "8") + numbers("bubbleSize", "9", "10") +
+        "</ser></bubbleChart></plotArea></chart></chartSpace>"));
     const auto read = DocumentChart::read({package, "chart", {}});
     TextChartEvent request = read->describe();
     request.changes = DocumentChart::kData;

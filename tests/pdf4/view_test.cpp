@@ -265,7 +265,8 @@ TEST(PdfView, ReflowedTextIsPagedByScreensThatCutNoLine) {
     EXPECT_EQ(linesSeen, lineCount);
     ASSERT_GT(screens.size(), 6u);
     for (screens.pop_back(); step(false); screens.pop_back())
-        ASSERT_EQ(pdf.view.pageRectToScreen(pdf.view.getCurrentPage(), {}).y0, screens.at(screens.size() - 1));
+        ASSERT_EQ(pdf.view.pageRectToScreen(pdf.view.getCurrentPage(), {}).y0,
+                  screens.at(screens.size() - 1));
     EXPECT_THAT(screens, testing::IsEmpty());
 }
 

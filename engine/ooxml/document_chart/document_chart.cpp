@@ -73,8 +73,8 @@ void SetSeries(xlsChartObject& object, std::vector<xlsChartRef> refs) {
     }
 }
 
-// The app neither shows nor sends the categories and X values of a series that differ from those of the chart,
-// nor sizes of bubbles that are not their values. Both are empty for a series that has none.
+// The app neither shows nor sends the categories and X values of a series that differ from those of the
+// chart, nor sizes of bubbles that are not their values. Both are empty for a series that has none.
 
 SeriesItems OwnCategories(const xlsChartObject& object, int32_t series) {
     const SeriesItems own = object.itemsOf(series, ValueKind::categories);
@@ -189,9 +189,9 @@ void DocumentChart::applyDataInfo(const TextChartEvent& request, ChartType type)
     };
     std::vector<xlsChartRef> refs;
     for (int32_t col = 1; const auto& [categories, sizes] : unshown) {
-        refs.push_back({{xlsSeriesFormula::buildRangeFormula(cells, {0, col}), column(col),
-                         ownColumnOr(0, categories),
-                         type == ChartType::bubble ? ownColumnOr(col, sizes) : xlsSeriesFormula()}});
+        refs.push_back(
+            {{xlsSeriesFormula::buildRangeFormula(cells, {0, col}), column(col), ownColumnOr(0, categories),
+              type == ChartType::bubble ? ownColumnOr(col, sizes) : xlsSeriesFormula()}});
         ++col;
     }
     SetSeries(*m_object, std::move(refs));

@@ -202,10 +202,9 @@ RefString XlsxTables::resolveReferences(const RefString& formula, const xlsSheet
 }
 
 std::optional<xlsAutoFilter> XlsxTables::filterOn(const xlsSheet& sheet) const {
-    const auto found = std::ranges::find_if(
-        m_tables, [&](const XlsxTable& table) {
-            return table.sheet == &sheet && table.filter && table.isFilterShown;
-        });
+    const auto found = std::ranges::find_if(m_tables, [&](const XlsxTable& table) {
+        return table.sheet == &sheet && table.filter && table.isFilterShown;
+    });
     return found == m_tables.end() ? std::nullopt : found->filter;
 }
 

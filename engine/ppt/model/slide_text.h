@@ -167,9 +167,9 @@ struct ShapeTextFormat {
     enum class Fitting : uint8_t { none, toShape, toSlide };
     Fitting fitting = Fitting::none;
     std::optional<int32_t> fittedScale;  // that FitTexts has applied, in thousandths
-    int32_t rotation = 0;       // degrees clockwise, beside those of the shape
-    bool staysUpright = false;  // however the shape is turned; ResolveGroups makes it a rotation
-    int32_t columns = 1;        // 1 unless the flow is horizontal
+    int32_t rotation = 0;                // degrees clockwise, beside those of the shape
+    bool staysUpright = false;           // however the shape is turned; ResolveGroups makes it a rotation
+    int32_t columns = 1;                 // 1 unless the flow is horizontal
     int32_t columnGap = 0;
 
     bool isEmpty() const;

@@ -251,15 +251,15 @@ bool ShowsPageCount(const CFrame& furniture) {
                    });
                });
     };
-    return holdsCount(furniture) ||
-           std::ranges::any_of(furniture.getHeldFrames(), [&](const CFrame* held) { return holdsCount(*held); });
+    return holdsCount(furniture) || std::ranges::any_of(furniture.getHeldFrames(), [&](const CFrame* held) {
+               return holdsCount(*held);
+           });
 }
 
 // While pages are still to come, only the room for the number matters.
 bool IsShownCountOutdated(const CWpDocument& document) {
     const int32_t shown = document.m_PageNumbering->m_nShownCount, count = document.m_Pages.getCount();
-    const bool isFinal =
-        document.m_nRelayoutPage == 0 && (document.m_bFullyRead || !document.m_pDocFilter);
+    const bool isFinal = document.m_nRelayoutPage == 0 && (document.m_bFullyRead || !document.m_pDocFilter);
     return isFinal ? count != shown : std::to_string(count).size() != std::to_string(shown).size();
 }
 

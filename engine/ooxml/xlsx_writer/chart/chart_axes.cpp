@@ -160,7 +160,9 @@ void WriteChartAxes(XmlElementNode& plotArea, const ChartFormatWriter& formats, 
             host.getSourceFormat(chart.firstSeriesOn(axisGroup), ValueKind::categories);
         const xlsChartCategoryScale& scale = axis.categoryScale;
         const bool hasDates = scale.isDateAxis || (scale.autoDateAxis && format && format->hasDate());
-        const std::string_view element = chart.hasXValues(axisGroup) ? "valAx" : hasDates ? "dateAx" : "catAx";
+        const std::string_view element = chart.hasXValues(axisGroup) ? "valAx"
+                                         : hasDates                  ? "dateAx"
+                                                                     : "catAx";
         return SavedAxis{axis, number, element, side, axis.deleted && axisGroup > 0 ? nullptr : format};
     };
     const bool isUpright = chart.isNotHorizontalBar();

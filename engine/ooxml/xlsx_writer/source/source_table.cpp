@@ -77,9 +77,8 @@ void SourceTable::passOverFilter() {
             .addAttribute("xmlns:kx", kFilterNotShownExtension);
     });
     const XmlSource others = XmlSource{filter}.child("extLst");
-    const std::string conditions = XmlSource{filter}.withChildren([](XmlSource child) {
-        return child.name() == "extLst" ? std::string() : std::string(child.text);
-    });
+    const std::string conditions = XmlSource{filter}.withChildren(
+        [](XmlSource child) { return child.name() == "extLst" ? std::string() : std::string(child.text); });
     m_filter = XmlSource{conditions}.withContent(std::string(XmlSource{conditions}.content()) + "<extLst>" +
                                                  std::string(others.content()) + mark + "</extLst>");
 }
@@ -133,8 +132,10 @@ std::vector<std::string> SourceTable::columnNames(const std::vector<XmlSource>& 
     // A new column takes none of the names that are there.
     std::vector<size_t> unnamed;
     for (size_t index = 0; index < names.size(); ++index) {
-        if (names[index].empty()) unnamed.push_back(index);
-        else makeUnique(names[index], std::string(names[index]), 2);
+        if (names[index].empty())
+            unnamed.push_back(index);
+        else
+            makeUnique(names[index], std::string(names[index]), 2);
     }
     for (const size_t index : unnamed) {
         names[index] = "Column" + std::to_string(index + 1);

@@ -237,7 +237,8 @@ AxisPlace PlaceAcross(const xlsChartAxisView& axis, const AxisScale& other, bool
 }
 
 // On the other side than the one that crosses there: for an axis whose own partner is not shown.
-AxisPlace PlaceOpposite(const AxisScale& other, bool isHorizontal, const std::function<Track(double)>& trackAt) {
+AxisPlace PlaceOpposite(const AxisScale& other, bool isHorizontal,
+                        const std::function<Track(double)>& trackAt) {
     const double end = other.crossesAtEnd() ? other.start() : 1 - other.start();
     return {trackAt(end), SideAt(end, isHorizontal), trackAt(end), SideAt(end, isHorizontal)};
 }

@@ -27,8 +27,8 @@ void AddPoints(std::vector<LegendEntry>& entries, const ViewContext& context, co
     for (int32_t point = 0; point < std::min(count, kMostEntries); ++point) {
         std::u16string text =
             series.x.empty() ? context.values.categoryText(point, series.categoryGroup)
-                             : context.values.format(
-                                   series.x[point], context.values.categories(series.categoryGroup).format);
+                             : context.values.format(series.x[point],
+                                                     context.values.categories(series.categoryGroup).format);
         AddLegendEntry(
             entries,
             EntryOf(context, series, std::move(text), context.formats.frameOf(series.model, point, count),
