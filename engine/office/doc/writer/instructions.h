@@ -6,7 +6,7 @@
 
 namespace kx {
 class CHyperlink;
-class CTextChar;
+struct CTextChar;
 class CWpDocument;
 }  // namespace kx
 
