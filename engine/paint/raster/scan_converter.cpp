@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <numeric>
+#include <optional>
 #include <utility>
 
 #include "engine/common/memory/heap_account.h"
@@ -21,10 +22,19 @@ double Sane(double coordinate) {
     return coordinate > -kFar ? std::min(coordinate, kFar) : coordinate <= -kFar ? -kFar : 0;
 }
 
+using OutlineCells = agg::rasterizer_cells_aa<OutlineCell>;
+
 // The library frees its arrays before it allocates larger ones: if that failed, it would free them again.
-void SortCells(agg::rasterizer_cells_aa<OutlineCell>& cells) {
+void SortCells(OutlineCells& cells) {
     const BoundsLifted lifted;
     cells.sort_cells();
+}
+
+// Nor does it free its list of blocks when it got no memory for the first of them.
+void AddEdge(OutlineCells& cells, int x1, int y1, int x2, int y2) {
+    std::optional<BoundsLifted> lifted;
+    if (cells.total_cells() == 0) lifted.emplace();
+    cells.line(x1, y1, x2, y2);
 }
 
 }  // namespace
@@ -150,7 +160,7 @@ void ScanlineRasterizer::Edges::line(int x1, int y1, int x2, int y2) {
         line(x1, y1, x, y);
         return line(x, y, x2, y2);
     }
-    rasterizer.m_cells.line(x1, y1, x2, y2);
+    AddEdge(rasterizer.m_cells, x1, y1, x2, y2);
 }
 
 // In every row that the edge crosses it covers all that lies right of one pixel column. An edge on the left
@@ -164,7 +174,7 @@ void ScanlineRasterizer::addAliasedEdge(int x1, int y1, int x2, int y2) {
         const int x = x1 + static_cast<int>((int64_t{x2} - x1) * i / rows);
         const int column = x & ~agg::poly_subpixel_mask;
         const int top = (row + i) * agg::poly_subpixel_scale, bottom = top + agg::poly_subpixel_scale;
-        m_cells.line(column, down ? top : bottom, column, down ? bottom : top);
+        AddEdge(m_cells, column, down ? top : bottom, column, down ? bottom : top);
     }
 }
 

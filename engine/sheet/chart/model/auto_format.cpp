@@ -20,8 +20,9 @@ constexpr int32_t kSeriesLineWidth = 40;  // twips
 // Of the six rows of styles, the fourth has the thickest lines, and the first the thinnest.
 int32_t LineWidthOfStyle(int32_t style) {
     constexpr int32_t kOfRow = 8, kThickest = 105, kThick = 75;
+    if (style <= kOfRow) return kSeriesLineWidth;
     const int32_t row = (style - 1) / kOfRow;
-    return row <= 0 ? kSeriesLineWidth : row == 3 ? kThickest : kThick;
+    return row == 3 ? kThickest : kThick;
 }
 
 // IEC 61966-2-1
