@@ -64,7 +64,8 @@ int32_t getTextDrop(const CWpDocument& document, const CLine& line) {
     if (!document.m_bCompatLayout) return spacing / 2;
     if (attr.lineRule == LineRule::exact)
         return WrapSub(ToInt(attr.lineValue * kPercentAbove / 100), line.m_nAscent);
-    return attr.lineRule == LineRule::atLeast ? spacing : (spacing - getSpaceToNextLine(document, line)) / 2;
+    if (attr.lineRule == LineRule::atLeast) return spacing;
+    return WrapSub(spacing, getSpaceToNextLine(document, line)) / 2;
 }
 
 bool beginsEndnotes(const CLine& line) {
