@@ -65,6 +65,8 @@ void PdfImageWriter::addPage(int32_t number, const PageBox& box, const JpegImage
 
 void PdfImageWriter::addPage(int32_t number, const PageBox& box, const EngineBitmap& picture) {
     const HeapBlock jpeg = picture.encodeToBuffer(kFormatJpeg);
+    if (jpeg.span().empty() && picture.width() > 0)
+        throw EngineError(kErrorOutOfMemory, "a page cannot be compressed");
     addPage(number, box,
             JpegImage{.width = picture.width(), .height = picture.height(), .bytes = jpeg.span()});
 }
