@@ -92,7 +92,7 @@ private:
 // VxTerminate calls it before it unwinds the task, so that the engine can mark its own state as broken.
 void SetFatalErrorHandler(void (*handler)());
 
-// Used while printing: running out of memory for a page must not close the open document.
+// While one exists, only the work at hand fails when memory runs out, and the document stays open.
 class SpareEngine {
 public:
     SpareEngine();

@@ -104,6 +104,12 @@ int32_t ParagraphText::internParaAttr(const ParagraphFormat& format, int32_t wid
     return m_document.m_ParaAttrPool.findOrAdd(attr);
 }
 
+bool ParagraphText::showsAny() const {
+    return showsText() || std::ranges::any_of(m_cells, [](const CTextChar& cell) {
+               return cell.getKind() == CharKind::anchor || cell.getKind() == CharKind::note;
+           });
+}
+
 void ParagraphText::finish(CLine& first, const CTextCharArray& lead, const ParagraphFormat& format,
                            int32_t width) {
     first.m_nParaAttr = internParaAttr(format, width);

@@ -38,6 +38,8 @@ public:
 
     const CTextCharArray& cells() const { return m_cells; }
     bool showsText() const { return m_largestLook.has_value(); }
+    // Text that is not hidden, a drawing or a note.
+    bool showsAny() const;
     // In twips, estimated from the number of characters; available after finish().
     int64_t estimatedHeight() const { return m_height; }
 

@@ -468,12 +468,6 @@ void DocxParagraph::addLabel(CLine& line) {
     m_model.lists.convertNumbering(props().numPr, mark, m_context.backdrop, line);
 }
 
-bool DocxParagraph::showsAny() const {
-    return m_text.showsText() || std::ranges::any_of(cells(), [](const CTextChar& cell) {
-               return cell.getKind() == CharKind::anchor || cell.getKind() == CharKind::note;
-           });
-}
-
 std::unique_ptr<CLine> DocxParagraph::makeLabel() {
     if (!props().numPr.numId || !m_text.showsText()) return nullptr;
     auto line = std::make_unique<CLine>();

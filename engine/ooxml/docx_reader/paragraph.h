@@ -35,8 +35,7 @@ public:
     bool isMarkDeleted() const;
     bool isMarkHidden();
     const DocxParaProps& ownProps() const { return m_own; }
-    // Text that is not hidden, a drawing or a note.
-    bool showsAny() const;
+    bool showsAny() const { return m_text.showsAny(); }
     // Whether it is only a part of what a link by field stands around.
     bool sharesLink() const { return m_sharesLink; }
 

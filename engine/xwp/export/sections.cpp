@@ -131,8 +131,8 @@ private:
     void collectPageLayers(std::unique_ptr<CFrame> CPage::*layer, bool isBehindText) {
         if (m_document.m_bSlides) return;
         for (const auto& page : m_document.m_Pages) {
-            const CFrame* frame = ((*page).*layer).get();
-            CPictureFrame* picture = AsPictureFrame(((*page).*layer).get());
+            CFrame* frame = ((*page).*layer).get();
+            CPictureFrame* picture = AsPictureFrame(frame);
             if (!frame || (picture && !picture->getPictureData())) continue;
             CFrame& copy = *m_text.pageLayers.emplace_back(frame->clone());
             copy.m_pPage = page.get();

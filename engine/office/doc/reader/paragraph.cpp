@@ -378,12 +378,6 @@ word::FileMark* ParagraphConverter::markOfHiddenEnd() const {
     return m_converter.fileMarks.find(m_hiddenEnd);
 }
 
-bool ParagraphConverter::showsAny() const {
-    return m_text.showsText() || std::ranges::any_of(cells(), [](const CTextChar& cell) {
-               return cell.getKind() == CharKind::anchor || cell.getKind() == CharKind::note;
-           });
-}
-
 void ParagraphConverter::appendBreak() {
     m_text.appendBreak(m_run.mark == chPageBreak ? kPageBreak : kColumnBreak,
                        m_converter.attributes.convertChp(m_mark, m_backdrop), m_converter.sections.page());

@@ -22,7 +22,7 @@ public:
     bool isMarkHidden() const;
     // Not for a mark within the instruction of a field, which has none.
     word::FileMark* markOfHiddenEnd() const;
-    bool showsAny() const;
+    bool showsAny() const { return m_text.showsAny(); }
     // Ends the paragraph with a page or column break, if its mark is one.
     void appendBreak();
     // Suppresses the list label.
