@@ -131,6 +131,22 @@ TEST_F(SheetWindow, RowsWithoutAHeightGrowForWrappedText) {
     EXPECT_EQ(sheet.getColumnWidth(1), sheet.getColumnWidth(2));
 }
 
+TEST_F(SheetWindow, RowsGrowForTheTitleAboveSeveralColumnsButNotForOneOverSeveralRows) {
+    const auto largeFont = workbook.addFont({.name = "Arial", .height = 600});
+    for (const xlsCellRange& block : {xlsCellRange(1, 0, 1, 3), xlsCellRange(3, 0, 4, 3)}) {
+        sheet.setCellText(block.firstRow, 0, longText);
+        sheet.merged.add(block);
+        format(block, [&](xlsXF& xf) {
+            xf.font = largeFont;
+            xf.wrapText = true;
+        });
+    }
+    paint();
+    EXPECT_GT(sheet.getRowHeight(1), 600);
+    EXPECT_LT(sheet.getRowHeight(1), 1200);  // one line
+    EXPECT_EQ(sheet.getRowHeight(3), sheet.getRowHeight(0));
+}
+
 TEST_F(SheetWindow, FrozenCellsStayAndARightToLeftSheetIsMirrored) {
     sheet.window.selection().selectCell({2, 1});
     view.toggleFreezePanes();

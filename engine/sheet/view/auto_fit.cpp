@@ -25,11 +25,11 @@ void AutoFit::useFont(uint16_t font) {
     if (std::exchange(m_font, font) != font) m_painter.setFont(m_sheet.workbook().fonts[font]);
 }
 
-VxPoint AutoFit::measure(const xlsCell& cell, int32_t room) {
+VxPoint AutoFit::measure(const xlsCell& cell, int32_t room, Lines lines) {
     const xlsXF& xf = m_sheet.workbook().getXF(cell.getXFIndex());
     formatCell(m_sheet.workbook(), cell, m_text);
     xlsStringBuffer text = m_text.withBlanks();
-    if (!cell.value().isText() || !wrapsText(xf)) {
+    if (lines == Lines::one || !cell.value().isText() || !wrapsText(xf)) {
         std::ranges::replace_if(text, IsTextBlank, u' ');
         room = kUnbounded;
     }
@@ -63,11 +63,16 @@ int32_t AutoFit::neededHeight(int32_t row) {
         const xlsXF& xf = workbook.getXF(cell.getXFIndex());
         const bool isOneUsualLine = !wrapsText(xf) && xf.rotation == 0 && cell.richRuns().empty() &&
                                     workbook.getFontOfXF(xf).height <= workbook.fonts[0].height;
-        if (isOneUsualLine || !cell.hasValue() || m_sheet.isColumnHidden(cell.column()) ||
-            m_sheet.findMergedRange(row, cell.column()))
-            continue;
+        if (isOneUsualLine || !cell.hasValue()) continue;
+        const xlsCellRange* merged = m_sheet.findMergedRange(row, cell.column());
+        const bool isSeen =
+            merged ? merged->topLeft() == CellPosition{row, cell.column()} && merged->getRowCount() == 1
+                   : !m_sheet.isColumnHidden(cell.column());
+        if (!isSeen) continue;
         const int32_t room = m_painter.twipToPixel(m_sheet.getColumnWidth(cell.column())) - kAroundText;
-        pixels = std::max(pixels, measure(cell, std::max(room, 1)).y + kCellTextMargin + 1);
+        const VxPoint size =
+            merged ? measure(cell, kUnbounded, Lines::one) : measure(cell, std::max(room, 1));
+        pixels = std::max(pixels, size.y + kCellTextMargin + 1);
     }
     return std::max(usual, std::min(m_painter.pixelToTwip(std::min(pixels, kUnbounded)), kHighestRow));
 }

@@ -1,5 +1,5 @@
-// Makes rows as high, and columns as wide, as their cells need, whatever the zoom and the screen. Merged
-// cells do not count. It notifies nobody.
+// Makes rows as high, and columns as wide, as their cells need, whatever the zoom and the screen. Of merged
+// cells only those within one row count, for its height, with a single line. It notifies nobody.
 #pragma once
 
 #include "engine/paint/raster_painter.h"
@@ -37,8 +37,9 @@ public:
 
 private:
     void useFont(uint16_t font);
+    enum class Lines : uint8_t { asFormatted, one };
     // In pixels. Lines are broken at `room` if the format wants that.
-    VxPoint measure(const xlsCell& cell, int32_t room);
+    VxPoint measure(const xlsCell& cell, int32_t room, Lines lines = Lines::asFormatted);
 
     xlsSheet& m_sheet;
     RasterPainter m_canvas;
