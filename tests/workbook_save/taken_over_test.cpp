@@ -263,6 +263,16 @@ TEST_F(TakenOver, AFilterMovesFromPlainCellsIntoTheSecondTable) {
     EXPECT_EQ(sheet().autoFilterInfo->filterRange, xlsCellRange(4, 0, 6, 0));
 }
 
+// Some programs count the totals among the rows of the filter.
+TEST_F(TakenOver, AFilterLeavesTheTotalsOfItsTableInPlace) {
+    std::string parts(kTwoTables);
+    parts.replace(parts.find("ref=\"A1:A3\""), 11, "ref=\"A1:A3\" totalsRowCount=\"1\"");
+    open(parts);
+    EXPECT_EQ(sheet().autoFilterInfo->filterRange, xlsCellRange(0, 0, 1, 0));
+    save();
+    EXPECT_EQ(cells("autoFilter", "ref", "table"), "A1:A2");
+}
+
 TEST_F(TakenOver, AFilterStaysWhenAnotherTableBecomesPlainCells) {
     open(kTwoTables);
     sheet().merged.add({1, 0, 2, 0});

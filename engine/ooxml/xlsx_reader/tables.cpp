@@ -34,6 +34,9 @@ public:
             SetIfGiven(m_table.totalRows, attributes.number("totalsRowCount", 0, 1));
         } else if (name == "autoFilter" && range) {
             m_table.filter = xlsAutoFilter{.filterRange = *range};
+            // Some programs include the totals, which must be neither hidden nor sorted.
+            m_table.filter->filterRange.lastRow =
+                std::clamp(m_table.range.lastRow - m_table.totalRows, range->firstRow, range->lastRow);
             event.data1 = kWithinFilter;
         } else if (name == "tableColumn") {
             m_table.columns.push_back(Utf8ToEngineString(attributes.text("name")));
