@@ -18,18 +18,17 @@ namespace kx {
 namespace html {
 namespace {
 
-// The conversion of a page to the body of a document.
+// The conversion of a page to the body of a document, behind the pages before it.
 class Conversion {
 public:
-    Conversion(CWpDocument& document, const Resource& page, PageSource source)
-        : m_importer(document, std::move(source)),
-          m_converter(m_importer, page),
-          m_format(document.m_CharAttrPool.m_Default, findLastFrame(document)->getWidth()),
-          m_story(document, Story::Gaps::kept) {
-        m_importer.openPages.push_back(page.location);
+    Conversion(HtmlImporter& importer, const Resource& page)
+        : m_importer(importer),
+          m_converter(importer, page),
+          m_format(importer.document.m_CharAttrPool.m_Default, findLastFrame(importer.document)->getWidth()),
+          m_story(importer.document, Story::Gaps::kept) {
         m_converter.enterBody(m_format);
-        setPageBackground();
-        findLastFrame(document)->getLineList()->removeAll();  // the empty paragraph of a new document
+        if (importer.openPages.empty()) beginDocument();
+        importer.openPages.push_back(page.location);
     }
 
     DocumentProperties properties() const { return ReadPageProperties(m_converter.root()); }
@@ -50,42 +49,59 @@ public:
     }
 
 private:
-    void setPageBackground() {
+    void beginDocument() {
         CWpDocument& document = m_importer.document;
         if (const uint32_t color = m_converter.backgroundColor().value_or(kWhite); color != kWhite)
             document.m_nBackgroundColor = static_cast<int32_t>(color);
         const HtmlImporter::HtmlImagePicture& background =
             getOrCreateHtmlPicture(m_converter, m_converter.root().attributes["background"]);
         if (background.isShown) document.m_pBackgroundImage = background.image;
+        findLastFrame(document)->getLineList()->removeAll();  // the empty paragraph of a new document
     }
 
-    HtmlImporter m_importer;
+    HtmlImporter& m_importer;
     HtmlConverter m_converter;
     Format m_format;
     Story m_story;
 };
 
-class HtmlFilter : public DocumentFilter {
+class HtmlFilter : public DocumentFilter, public MessageRestHolder {
 public:
     HtmlFilter(Resource page, PageSource source) : m_page(std::move(page)), m_source(std::move(source)) {}
 
     DocumentProperties properties() const override { return m_properties; }
+    const MessageRest& messageRest() const override { return m_rest; }
 
     bool load(CWpDocument& document, int32_t) override {
-        if (m_page) {
-            m_conversion.emplace(document, *std::exchange(m_page, std::nullopt), std::move(m_source));
-            m_properties = m_conversion->properties();
+        if (m_page) convertNextPage(document);
+        if (m_conversion && m_conversion->convertHtmlDocument()) {
+            m_conversion.reset();
+            m_page = m_importer->source.loadNextPage();
+            if (!m_page) finish();
         }
-        if (m_conversion && m_conversion->convertHtmlDocument()) m_conversion.reset();
         ProgressTick();
-        return !m_conversion;
+        return !m_page && !m_conversion;
     }
 
 private:
+    void convertNextPage(CWpDocument& document) {
+        const bool isFirst = !m_importer;
+        if (isFirst) m_importer.emplace(document, std::move(m_source));
+        m_conversion.emplace(*m_importer, *std::exchange(m_page, std::nullopt));
+        if (isFirst) m_properties = m_conversion->properties();
+    }
+
+    void finish() {
+        m_rest = m_importer->source.rest();
+        m_importer.reset();
+    }
+
     std::optional<Resource> m_page;  // until it is parsed
-    PageSource m_source;
+    PageSource m_source;             // until the first one is
+    std::optional<HtmlImporter> m_importer;
     std::optional<Conversion> m_conversion;
     DocumentProperties m_properties;
+    MessageRest m_rest;
 };
 
 }  // namespace
@@ -97,12 +113,10 @@ std::unique_ptr<DocumentFilter> OpenHtmlPage(html::Resource page, html::PageSour
 }
 
 std::unique_ptr<DocumentFilter> OpenMhtMessage(std::string_view text) {
-    html::MhtDocument message(text);
-    const html::MimePart* part = message.page();
-    if (!part) throw DamagedData("the message holds no page");
-    html::Resource page{part->location, part->content, part->charset};
-    if (part->mediaType == "text/plain") page.bytes.insert(0, "<plaintext>");
-    return OpenHtmlPage(std::move(page), html::PageSource(std::move(message)));
+    html::PageSource source{html::MhtDocument(text)};
+    std::optional<html::Resource> page = source.loadNextPage();
+    if (!page) throw DamagedData("the message holds no page");
+    return OpenHtmlPage(*std::move(page), std::move(source));
 }
 
 std::unique_ptr<DocumentFilter> OpenHtmlDocument(CWpDocument& document, const std::string& path,

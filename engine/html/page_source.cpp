@@ -57,22 +57,51 @@ PageSource::PageSource(const std::string& pagePath) : m_folder(WithoutLinks(page
     m_folder.erase(m_folder.rfind('/') + 1);
 }
 
-std::optional<Resource> PageSource::load(std::string_view reference, const std::string& base) const {
+Resource PageSource::loadPart(size_t index) {
+    const MimePart& part = m_message->parts()[index];
+    m_isLoaded[index] = true;
+    return {part.location, part.content(), part.charset};
+}
+
+std::optional<Resource> PageSource::loadNextPage() {
+    while (m_message && m_nextPage < m_message->pages().size()) {
+        const size_t index = m_message->pages()[m_nextPage++];
+        if (m_isLoaded[index]) continue;  // a page before it has it in a frame
+        Resource page = loadPart(index);
+        if (page.bytes.empty()) continue;
+        if (m_message->parts()[index].mediaType == "text/plain") page.bytes.insert(0, "<plaintext>");
+        return page;
+    }
+    return std::nullopt;
+}
+
+std::optional<Resource> PageSource::load(std::string_view reference, const std::string& base) {
     if (StartsNoCase(reference, "data:")) return ReadDataAddress(reference);
     const bool isAbsolute = reference.starts_with('/') || StartsNoCase(reference, "file:///");
     if (!m_message)
         return m_folder.empty() && !isAbsolute ? std::nullopt : ReadFile(FindFile(reference, base));
-    const MimePart* part = m_message->FindMhtPart(reference, base);
+    const std::optional<size_t> part = m_message->FindMhtPart(reference, base);
     if (!part) return std::nullopt;
-    return Resource{part->location.empty() ? std::string(reference) : part->location, part->content,
-                    part->charset};
+    Resource resource = loadPart(*part);
+    if (resource.location.empty()) resource.location = reference;
+    return resource;
 }
 
-std::optional<Resource> PageSource::loadFramedPage(std::string_view reference,
-                                                   const std::string& base) const {
+std::optional<Resource> PageSource::loadFramedPage(std::string_view reference, const std::string& base) {
     if (!m_message && (m_folder.empty() || !FindFile(reference, base).starts_with(m_folder)))
         return std::nullopt;
     return load(reference, base);
+}
+
+MessageRest PageSource::rest() const {
+    MessageRest rest;
+    if (!m_message) return rest;
+    rest.headers = m_message->headers();
+    for (size_t index = 0; index < m_isLoaded.size(); ++index) {
+        const MimePart& part = m_message->parts()[index];
+        if (part.isAttached && !m_isLoaded[index]) rest.attachments.push_back(part.source);
+    }
+    return rest;
 }
 
 }  // namespace kx::html

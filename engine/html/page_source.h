@@ -5,7 +5,9 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
+#include "engine/html/mht/message_rest.h"
 #include "engine/html/mht/mime_reader.h"
 
 namespace kx::html {
@@ -21,15 +23,25 @@ public:
     // For pasted text: frames are not loaded, and pictures only by absolute paths.
     PageSource() = default;
     explicit PageSource(const std::string& pagePath);
-    explicit PageSource(MhtDocument message) : m_message(std::move(message)) {}
+    explicit PageSource(MhtDocument message)
+        : m_message(std::move(message)), m_isLoaded(m_message->parts().size()) {}
 
+    // Those of a message, one after the other. Nothing behind the last one, and for files.
+    std::optional<Resource> loadNextPage();
     // Nothing when it cannot be loaded. `base` is the location of the resource with the reference.
-    std::optional<Resource> load(std::string_view reference, const std::string& base) const;
+    std::optional<Resource> load(std::string_view reference, const std::string& base);
     // A frame shows a file as text, so it may only load files in or below the folder of the first page.
-    std::optional<Resource> loadFramedPage(std::string_view reference, const std::string& base) const;
+    std::optional<Resource> loadFramedPage(std::string_view reference, const std::string& base);
+
+    // What the message has besides all that was loaded.
+    MessageRest rest() const;
 
 private:
+    Resource loadPart(size_t index);
+
     std::optional<MhtDocument> m_message;
+    std::vector<bool> m_isLoaded;  // of its parts
+    size_t m_nextPage = 0;
     std::string m_folder;  // without links, and with its last "/"
 };
 

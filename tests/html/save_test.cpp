@@ -405,6 +405,28 @@ TEST_F(WebPageSave, AMessageHoldsEachPictureOnceAndAsItWas) {
     EXPECT_THROW(exportHtml(*document, folder + "/no folder/page.mht"), EngineError);
 }
 
+TEST_F(WebPageSave, AMailKeepsItsSenderAndWhatIsAttached) {
+    const std::string message =
+        "From a@x Mon May 4\nFrom: Ann <a@x>\nSubject: =?utf-8?Q?a?=\n b\nMIME-Version: 1.0\nX-Mailer: x\n"
+        "Content-Type: multipart/mixed;\n boundary=b\n\n"
+        "--b\nContent-Type: text/html\n\n<p>text<img src=cid:dot>\n"
+        "--b\nContent-Type: image/gif\nContent-Disposition: inline\nContent-ID: <dot>\n"
+        "Content-Transfer-Encoding: base64\n\n" +
+        std::string(kDot) +
+        "\n--b\nContent-Type: text/plain\nContent-Disposition: attachment; filename=n.txt\n\nnote\n"
+        "--b\nContent-Type: message/rfc822\n\nSubject: old\n\nmail\n--b--\n";
+    exportHtml(*ReadWebPage(OpenMhtMessage(message)), path);
+    exportHtml(*ReadWebPage(OpenMhtMessage(ReadFile(path))), path);
+    const std::string check =
+        "python3 -c \"import email,sys; m=email.message_from_file(open(sys.argv[1])); p=list(m.walk());"
+        "assert (m['from'],m['subject'].split())==('Ann <a@x>',['=?utf-8?Q?a?=','b']);"
+        "assert [x.get_content_type().split('/')[1] for x in p]=="
+        "['related','alternative','html','plain','gif','plain','rfc822','plain'];"
+        "assert p[5].get_filename()=='n.txt' and p[5].get_payload().strip()=='note';"
+        "assert p[7]['subject']=='old'\" ";
+    EXPECT_EQ(std::system((check + path).c_str()), 0) << ReadFile(path);
+}
+
 TEST_F(WebPageSave, APictureThatIsNotShownKeepsItsAddressOrItsBytes) {
     const std::string svg = "<svg xmlns='http://www.w3.org/2000/svg'/>";
     const std::string data(Base64Encode(AsBytes(svg)));

@@ -6,6 +6,8 @@
 #include "engine/html/export/page_writer.h"
 #include "engine/html/mht/mime_writer.h"
 #include "engine/xwp/export/picture_export.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/document_filter.h"
 
 namespace kx::html {
 
@@ -17,8 +19,9 @@ void exportHtml(CWpDocument& document, const std::string& path) {
         });
     ProgressTick();
 
+    const auto* reader = dynamic_cast<const MessageRestHolder*>(document.m_pDocFilter.get());
     FileReplacement target(path);
-    writeMimeMessage(target.file(), page, parts);
+    writeMimeMessage(target.file(), page, parts, reader ? reader->messageRest() : MessageRest());
     YieldToNextTask();  // throws if the save has been cancelled, before the old file is replaced
     target.commit();
 }

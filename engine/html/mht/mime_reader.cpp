@@ -31,6 +31,25 @@ MimePartHeaders parseMimeHeaders(std::string_view& text) {
     return headers;
 }
 
+// A message that is written anew has its own lines for the others.
+std::string HeadersOfSender(std::string_view message) {
+    std::string kept;
+    bool isKept = false;
+    message.remove_prefix(std::min(message.find_first_not_of("\r\n"), message.size()));
+    while (!message.empty()) {
+        const std::string_view line = Trimmed(TakeUpTo(message, "\n"), "\r");
+        if (line.empty()) break;
+        if (!IsSpaceChar(line.front())) {
+            const std::string_view name = Trimmed(line.substr(0, line.find(':')));
+            isKept = name.size() < line.size() && name.find(' ') == name.npos &&
+                     !StartsNoCase(name, "content-") && !EqualsNoCase(name, "mime-version") &&
+                     !EqualsNoCase(name, "x-mailer");
+        }
+        if (isKept) kept.append(line).append("\r\n");
+    }
+    return kept;
+}
+
 std::string FirstWordOf(std::string_view value) { return Lowered(Unquoted(TakeUpTo(value, ";"))); }
 
 std::string ParameterOf(std::string_view value, std::string_view name) {
@@ -81,9 +100,11 @@ std::string DecodeQuotedPrintable(std::string_view text) {
         } else if (next.size() == 2 && std::ranges::all_of(next, IsHexDigit)) {
             bytes += static_cast<char>(ParseHex(next));
             i += 2;
-        } else if (next.starts_with('\n') || next.starts_with('\r')) {
-            i += next == "\r\n" ? 2 : 1;
-        } else if (!next.empty()) {
+        } else if (const size_t end = text.find_first_not_of(" \t", i + 1); end == text.npos) {
+            break;
+        } else if (text[end] == '\n' || text[end] == '\r') {
+            i = text.substr(end).starts_with("\r\n") ? end + 1 : end;
+        } else {
             bytes += '=';
         }
     }
@@ -123,59 +144,83 @@ std::string ResolveAddress(std::string_view reference, std::string_view base) {
     return address.append(reference);
 }
 
-MhtDocument::MhtDocument(std::string_view message) { readPart(message, 0); }
-
-void MhtDocument::readPart(std::string_view text, int depth) {
-    constexpr int kDeepest = 16;
-    constexpr size_t kLongestBoundary = 200;
-    MimePartHeaders headers = parseMimeHeaders(text);
-    const std::string& type = headers["content-type"];
-    if (type.empty() || depth > kDeepest || FirstWordOf(headers["content-disposition"]) == "attachment")
-        return;
-    if (const std::string boundary = ParameterOf(type, "boundary"); !boundary.empty()) {
-        if (boundary.size() <= kLongestBoundary) readChildren(text, "--" + boundary, depth + 1);
-        return;
-    }
-
-    MimePart part{FirstWordOf(type), ParameterOf(type, "charset"),
-                  DecodeEncodedWords(Unquoted(headers["content-location"])),
-                  DecodeBody(text, FirstWordOf(headers["content-transfer-encoding"]))};
-    m_byReference.emplace(Plain(part.location), m_parts.size());
-    m_byReference.emplace("cid:" + Lowered(Trimmed(headers["content-id"], "\"<>")), m_parts.size());
-    m_parts.push_back(std::move(part));
+std::string MimePart::content() const {
+    return DecodeBody(std::string_view(source).substr(bodyStart), encoding);
 }
 
-void MhtDocument::readChildren(std::string_view body, const std::string& delimiter, int depth) {
+MhtDocument::MhtDocument(std::string_view message) : m_headers(HeadersOfSender(message)) {
+    m_pages = readPart(message, 0);
+}
+
+MhtDocument::Pages MhtDocument::readPart(std::string_view text, int depth) {
+    constexpr int kDeepest = 16;
+    constexpr size_t kLongestBoundary = 200;
+    const std::string_view source = text;
+    MimePartHeaders headers = parseMimeHeaders(text);
+    const std::string& type = headers["content-type"];
+    if (type.empty() || depth > kDeepest) return {};
+    const std::string mediaType = FirstWordOf(type);
+    const std::string disposition = FirstWordOf(headers["content-disposition"]);
+    const bool isMail = mediaType == "message/rfc822";
+    const bool isForReading = disposition != "attachment" && !isMail;
+    if (const std::string boundary = ParameterOf(type, "boundary"); !boundary.empty() && isForReading)
+        return boundary.size() <= kLongestBoundary ? readChildren(text, mediaType, "--" + boundary, depth + 1)
+                                                   : Pages();
+
+    const size_t index = m_parts.size();
+    const MimePart& part =
+        m_parts.emplace_back(MimePart{.mediaType = mediaType,
+                                      .charset = ParameterOf(type, "charset"),
+                                      .location = DecodeEncodedWords(Unquoted(headers["content-location"])),
+                                      .encoding = FirstWordOf(headers["content-transfer-encoding"]),
+                                      .isAttached = !disposition.empty() || isMail,
+                                      .source = std::string(source),
+                                      .bodyStart = source.size() - text.size()});
+    m_byReference.emplace(Plain(part.location), index);
+    m_byReference.emplace("cid:" + Lowered(Trimmed(headers["content-id"], "\"<>")), index);
+    constexpr std::string_view kPages[] = {"text/html", "application/xhtml+xml", "text/plain"};
+    return isForReading && std::ranges::count(kPages, mediaType) ? Pages{index} : Pages();
+}
+
+bool MhtDocument::isPlainText(std::span<const size_t> pages) const {
+    return std::ranges::all_of(pages, [&](size_t page) { return m_parts[page].mediaType == "text/plain"; });
+}
+
+MhtDocument::Pages MhtDocument::readChildren(std::string_view body, std::string_view mediaType,
+                                             const std::string& delimiter, int depth) {
+    // Of alternatives only one is shown, and all else that is related to a page belongs to it.
+    const bool hasOnePage = mediaType == "multipart/alternative" || mediaType == "multipart/related";
     size_t at = FindDelimiter(body, delimiter, 0);
     if (at == body.npos) return readPart(body, depth);
+    Pages pages;
+    size_t before = 0;  // how many of them the last part has
     while (at != body.npos && !body.substr(at += delimiter.size()).starts_with("--")) {
         const size_t end = FindDelimiter(body, delimiter, at);
         std::string_view part = body.substr(at, end - at);
         // The line break before a delimiter is part of the delimiter.
         for (char lineEnd : {'\n', '\r'}) part.remove_suffix(part.ends_with(lineEnd));
         TakeUpTo(part, "\n");
-        readPart(part, depth);
         at = end;
+
+        const Pages own = readPart(part, depth);
+        const size_t rivals = hasOnePage ? pages.size() : before;
+        const bool isBetter = isPlainText(std::span(pages).last(rivals)) && !isPlainText(own);
+        if (isBetter) pages.resize(pages.size() - rivals);
+        if (isBetter || !hasOnePage || pages.empty()) pages.insert(pages.end(), own.begin(), own.end());
+        before = own.size();
     }
+    return pages;
 }
 
-const MimePart* MhtDocument::page() const {
-    for (std::string_view type : {"text/html", "application/xhtml+xml", "text/plain"}) {
-        const auto found = std::ranges::find(m_parts, type, &MimePart::mediaType);
-        if (found != m_parts.end()) return &*found;
-    }
-    return nullptr;
-}
-
-const MimePart* MhtDocument::FindMhtPart(std::string_view reference, std::string_view base) const {
+std::optional<size_t> MhtDocument::FindMhtPart(std::string_view reference, std::string_view base) const {
     reference = Trimmed(reference);
-    if (reference.empty()) return nullptr;
-    const std::string id = StartsNoCase(reference, "cid:") ? Lowered(reference) : Plain(reference);
+    if (reference.empty()) return std::nullopt;
+    const std::string id =
+        StartsNoCase(reference, "cid:") ? Lowered(DecodePercents(reference)) : Plain(reference);
     for (const std::string& key : {Plain(ResolveAddress(reference, Plain(base))), id}) {
-        if (const auto found = m_byReference.find(key); found != m_byReference.end())
-            return &m_parts[found->second];
+        if (const auto found = m_byReference.find(key); found != m_byReference.end()) return found->second;
     }
-    return nullptr;
+    return std::nullopt;
 }
 
 }  // namespace kx::html

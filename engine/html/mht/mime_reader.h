@@ -4,6 +4,8 @@
 // last delimiter is missing, the last part ends with the text.
 #pragma once
 
+#include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -11,29 +13,44 @@
 
 namespace kx::html {
 
-// A part that contains no other parts. Attachments are ignored.
+// A part without parts of its own, or something that is attached to a mail.
 struct MimePart {
     std::string mediaType;  // in lower case
     std::string charset;
     std::string location;
-    std::string content;  // decoded
+    std::string encoding;
+    bool isAttached = false;
+    std::string source;    // as it is in the message, with its headers
+    size_t bodyStart = 0;  // in that
+
+    std::string content() const;  // decoded
 };
 
 class MhtDocument {
 public:
     explicit MhtDocument(std::string_view message);
 
-    // The first HTML part, else the first plain text. Null without either.
-    const MimePart* page() const;
-    // Finds a part by "cid:" and its id, or by its location, relative to `base`. Null when the message does
-    // not have it.
-    const MimePart* FindMhtPart(std::string_view reference, std::string_view base) const;
+    // What the message says of itself, such as its sender and subject: whole lines.
+    const std::string& headers() const { return m_headers; }
+    const std::vector<MimePart>& parts() const { return m_parts; }
+    // The indexes of the texts that a mail program shows one below the other. There is mostly one, in HTML if
+    // the message has that.
+    const std::vector<size_t>& pages() const { return m_pages; }
+    // Finds a part by "cid:" and its id, or by its location, relative to `base`. Nothing when the message
+    // does not have it.
+    std::optional<size_t> FindMhtPart(std::string_view reference, std::string_view base) const;
 
 private:
-    void readPart(std::string_view text, int depth);
-    void readChildren(std::string_view body, const std::string& delimiter, int depth);
+    using Pages = std::vector<size_t>;
 
+    Pages readPart(std::string_view text, int depth);
+    Pages readChildren(std::string_view body, std::string_view mediaType, const std::string& delimiter,
+                       int depth);
+    bool isPlainText(std::span<const size_t> pages) const;
+
+    std::string m_headers;
     std::vector<MimePart> m_parts;
+    Pages m_pages;
     std::unordered_map<std::string, size_t> m_byReference;
 };
 

@@ -29,21 +29,25 @@ class MimeWriter {
 public:
     explicit MimeWriter(CStream& target) : m_target(target) {}
 
-    void writeMessage(std::string_view page, const std::vector<HtmlPartRecord>& parts) {
+    void writeMessage(std::string_view page, const std::vector<HtmlPartRecord>& parts,
+                      const MessageRest& rest) {
         const std::string outer = nextBoundary();
+        const bool hasOnlyText = parts.empty() && rest.attachments.empty();
+        write(rest.headers);
         write("MIME-Version: 1.0\r\n");
-        write(parts.empty() ? "Content-Type: multipart/alternative; \t"
-                            : "Content-Type: multipart/related; \ttype=\"multipart/alternative\"; \t");
+        write(hasOnlyText ? "Content-Type: multipart/alternative; \t"
+                          : "Content-Type: multipart/related; \ttype=\"multipart/alternative\"; \t");
         write("boundary=\"" + outer + "\"\r\n");
         write(
             "X-Mailer: Vexalune XMV Viewer 1.0\r\n\r\nThis is a multi-part message in MIME format.\r\n\r\n");
-        if (parts.empty()) return WriteAlternativeBody(outer, page);
+        if (hasOnlyText) return WriteAlternativeBody(outer, page);
 
         const std::string inner = nextBoundary();
         write("--" + outer + "\r\nContent-Type: multipart/alternative;\r\n\tboundary=\"" + inner +
               "\"\r\n\r\n\r\n");
         WriteAlternativeBody(inner, page);
         for (const HtmlPartRecord& part : parts) WritePartHeadersAndBody(outer, part);
+        for (const std::string& part : rest.attachments) write("--" + outer + "\r\n" + part + "\r\n");
         write("--" + outer + "--\r\n\r\n");
     }
 
@@ -95,8 +99,9 @@ private:
 
 std::string MakeContentId() { return Randomized("############$########$########@localhost", kLowerDigits); }
 
-void writeMimeMessage(CStream& target, std::string_view page, const std::vector<HtmlPartRecord>& parts) {
-    MimeWriter(target).writeMessage(page, parts);
+void writeMimeMessage(CStream& target, std::string_view page, const std::vector<HtmlPartRecord>& parts,
+                      const MessageRest& rest) {
+    MimeWriter(target).writeMessage(page, parts, rest);
 }
 
 std::string HtmlToPlainText(std::string_view page) {

@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/html/mht/message_rest.h"
 #include "engine/image/bitmap/image_source.h"
 
 namespace kx {
@@ -24,7 +25,8 @@ struct HtmlPartRecord {
 std::string MakeContentId();
 
 // The page is UTF-8. May yield. Throws the exceptions of the stream.
-void writeMimeMessage(CStream& target, std::string_view page, const std::vector<HtmlPartRecord>& parts);
+void writeMimeMessage(CStream& target, std::string_view page, const std::vector<HtmlPartRecord>& parts,
+                      const MessageRest& rest);
 
 // For a page written by this engine: the text of its body, with one line for each paragraph.
 std::string HtmlToPlainText(std::string_view page);
