@@ -7,6 +7,7 @@
 #include "engine/common/errors.h"
 #include "engine/html/table/column_widths.h"
 #include "engine/html/table/grid.h"
+#include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/field_marks.h"
 #include "tests/html/web_page.h"
@@ -35,6 +36,7 @@ TEST(WebPage, NoWordIsLostAndNoneRunsIntoAnother) {
          "lower-roman)}</style><ul><li>a</ul><ol style='list-style:none'><li>b</ol>",
          "○\ta|i.\tb|"},
         {"<style>.nav li{float:left}</style><ul class=nav><li>a</li><li>b<p>c</ul>d", "a b|c|d|"},
+        {"<ul style='list-style:none'><li><span style='display:block;float:left'>1.</span>a</ul>", "1.a|"},
         {"<title>a", "a|"},
         {"<style>.b{display:block}</style><label>a</label><mark>b</mark><label class=b>c</label>d",
          "ab|c|d|"},
@@ -46,6 +48,10 @@ TEST(WebPage, NoWordIsLostAndNoneRunsIntoAnother) {
          "a  b|| c|d e|"},
         {"<div style='white-space:pre-line'><b>a</b>  b \n \n  c\n d</div>", "a b||c|d|"},
         {"<select><option>a<option selected>b</select><input type=checkbox><img src=x>", "[b|]##|"},
+        {"<div><tr><td>a</td></tr></div><p>b<td>c</td><img src=x>d", "[a|]|b|[c|]|#d|"},
+        {"<style>.n>li::before{content:counters(x, '.') ' '} .n{list-style:none}</style><ol "
+         "class=n><li>a</ol>",
+         "1.\ta|"},
     });
 }
 
@@ -79,12 +85,15 @@ TEST(WebPage, MarginsCollapseAndPaddingDoesNot) {
     }
 }
 
-TEST(WebPage, AListEndsTheParagraphBeforeIt) {
-    const auto document = ReadWebPage("<p align=center>a<ul><li>b</ul>c");
-    std::vector<ParaAlign> alignments;
-    for (const CLine* line = getFirstLine(*document); line; line = line->getNextInList())
-        alignments.push_back(document->m_ParaAttrPool.get(line->m_nParaAttr).align);
-    EXPECT_EQ(alignments, (std::vector{ParaAlign::center, ParaAlign::left, ParaAlign::left}));
+TEST(WebPage, ABlockEndsTheParagraphBeforeIt) {
+    for (const char* page : {"<p align=center>a<ul><li>b</ul>c", "<p align=center>a<div>b</div>c",
+                             "<p align=center><font size=5><span>a<p>b<hr>"}) {
+        const auto document = ReadWebPage(page);
+        std::vector<ParaAlign> alignments;
+        for (const CLine* line = getFirstLine(*document); line; line = line->getNextInList())
+            alignments.push_back(document->m_ParaAttrPool.get(line->m_nParaAttr).align);
+        EXPECT_EQ(alignments, (std::vector{ParaAlign::center, ParaAlign::left, ParaAlign::left})) << page;
+    }
 }
 
 TEST(WebPage, APictureIsAsWideAsItsBoxAllows) {
@@ -210,6 +219,7 @@ TEST(WebPage, ValuesAreReadInEachOfTheirForms) {
          "body{--c: var( --b );--b:#ff0000",
          0x0000FF, 240, 0},
         {"color:hsl(480deg, 100%, 50%)", 0x00FF00, 240, 0},
+        {"color:#fff}p{background:red}p{background:none;color:red", 0x0000FF, 240, 0},
         {"color:var(--a);margin-right:var(--x)}:root{--a:var(--a);--x:12px", 0, 240, 180},
         {"}html{font-size:50%}p{font-size:2rem;margin-right:1rem", 0, 240, 120},
     };
@@ -250,6 +260,8 @@ TEST(WebPage, StylesOfMarkersReachWhatFollowsUntilTheirEnd) {
              {"<p><b style='font-size:20pt'>a<p>b</b>c", "a*20 b*20 c12"},
              {"<b><p>a</b>b<p>c", "a*12 b12 c12"},
              {"<b>a<table><td></b>b</table>c</b>d", "a*12 c*12 d12"},
+             {"<p><font size=5>a<small style='color:red'>b<p>c</small>d</font>e",
+              "a17 b14red c14red d17 e12"},
              {"<a href=x>a<b style='color:red'>b</b></a><b style='color:red'>c<a href=x>d</a></b>",
               "a12blue b*12red c*12red d*12blue"},
          })
@@ -301,6 +313,16 @@ TEST(WebPage, ALinkHasAFieldInEachOfItsParagraphs) {
     EXPECT_EQ(links, (std::vector<std::string>{"a b http://x/?a=1&copy=2&b", "c http://x/?a=1&copy=2&b"}));
 }
 
+TEST(WebPage, LinksWithinThePageLeadToIdsAndNames) {
+    const auto document = ReadWebPage(
+        "<a href=#a>1</a><a href=#%C3%A9>2</a><a href=#c>3</a><h2 id=a>a</h2><p><i id=é>b</i><a name=c "
+        "id=c>c</a>"
+        "<p id=d>d<p id=a>e");
+    std::string places;
+    for (const auto& bookmark : *document->m_BookmarkList) places += Utf16ToUtf8(bookmark->m_strName);
+    EXPECT_EQ(places, "aéc");
+}
+
 TEST(WebPage, ALinkStartsFromTheBaseOfThePage) {
     const auto document = ReadWebPage("<base href='https://x.org/a/b'><a href=c>c</a>");
     EXPECT_EQ(static_cast<CHyperlink&>(**document->m_FieldList->begin()).m_strTarget, u"https://x.org/a/c");
@@ -337,7 +359,7 @@ TEST(Mht, GivesItsPageInTheCharsetOfItsPartWithWhatThatRefersTo) {
         "--b\nContent-Type: text/plain\n\nplain\n"
         "--b\nContent-Type: text/html; charset=\"windows-1251\"\nContent-Location: http://x/a/i.html\n"
         "Content-Transfer-Encoding: quoted-printable\n\n"
-        "<link rel=3Dstylesheet href=3D../s.css>=C4=\n=E0 =4G<p>hidden</p><iframe src=3D'cid:F'></iframe>\n"
+        "<link rel=3Dstylesheet href=3D../s.css>=C4= \n=E0 =4G<p>hidden</p><iframe src=3D'cid:F'></iframe>\n"
         "--b\nContent-Type: text/css\nContent-Location: http://x/s.css\n\n@import 'c/t.css'; b{}\n"
         "--b\nContent-Type: text/css\nContent-Location: http://x/c/t.css\n\n"
         "@import url(../s.css);p{display:none}\n"
@@ -348,18 +370,42 @@ TEST(Mht, GivesItsPageInTheCharsetOfItsPartWithWhatThatRefersTo) {
     EXPECT_THROW(OpenMhtMessage("Subject: none\n\ntext"), EngineError);
 }
 
+TEST(Mht, ShowsAllTextsOfAMailButOnlyOneOfEachAlternative) {
+    const std::string plain = "--b\nContent-Type: text/plain\n\nplain\n",
+                      html = "--b\nContent-Type: text/html\n\n<p>html\n",
+                      picture = "--b\nContent-Type: image/png\n\n1\n",
+                      file = "--b\nContent-Type: text/plain\nContent-Disposition: attachment\n\nfile\n",
+                      mail = "--b\nContent-Type: message/rfc822\n\nContent-Type: text/html\n\nmail\n",
+                      nested =
+                          "--b\nContent-Type: multipart/alternative; boundary=c\n\n--c\nContent-Type: "
+                          "text/plain\n\nx\n--c\nContent-Type: text/html\n\nnested\n--c--\n";
+    for (const auto& [kind, parts, outline] : std::initializer_list<std::array<std::string, 3>>{
+             {"mixed", html + picture + html, "html|html|"},
+             {"mixed", plain + plain + file + mail, "plain|plain|"},
+             {"mixed", plain + html, "html|"},
+             {"mixed", nested + picture + plain, "nested|plain|"},
+             {"alternative", plain + html + plain, "html|"},
+             {"related", html + html, "html|"},
+         }) {
+        const std::string message = "Content-Type: multipart/" + kind + "; boundary=b\n\n" + parts + "--b--";
+        EXPECT_EQ(OutlineOf(*ReadWebPage(OpenMhtMessage(message))), outline) << message;
+    }
+}
+
 TEST(Mht, FindsItsPartsHoweverTheirAddressesAreWritten) {
     const MhtDocument message(
         "Content-Type: multipart/related; boundary=b\n\n"
         "--b\nContent-Type: image/png\nContent-Location: file://C:\\My Files\\a_files\\1.png\n\n1\n"
-        "--b\nContent-Type: image/png\nContent-Location: http://x/a%20b.png\n\n2\n--b--");
+        "--b\nContent-Type: image/png\nContent-Location: http://x/a%20b.png\n\n2\n"
+        "--b\nContent-Type: image/png\nContent-Disposition: attachment\nContent-ID: <P@1>\n\n3\n--b--");
     for (const auto& [reference, base, content] : std::initializer_list<std::array<const char*, 3>>{
              {"a_files/1.png", "file://C:\\My Files\\a.htm", "1"},
              {"file://C:/My%20Files/a_files/1.png", "", "1"},
-             {"a b.png", "http://x/", "2"}}) {
-        const MimePart* part = message.FindMhtPart(reference, base);
+             {"a b.png", "http://x/", "2"},
+             {"cid:p%401", "", "3"}}) {
+        const std::optional<size_t> part = message.FindMhtPart(reference, base);
         ASSERT_TRUE(part) << reference;
-        EXPECT_EQ(part->content, content);
+        EXPECT_EQ(message.parts()[*part].content(), content);
     }
 }
 

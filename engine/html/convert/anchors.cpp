@@ -1,5 +1,6 @@
 #include "engine/html/convert/anchors.h"
 
+#include "engine/common/stream/local_path.h"
 #include "engine/common/text/utf8.h"
 #include "engine/html/mht/mime_reader.h"
 #include "engine/html/text/ascii.h"
@@ -14,7 +15,7 @@ std::unique_ptr<CHyperlink> MakeHyperlink(const Attributes& anchor, std::string_
                           : href.starts_with('#')                      ? LinkType::bookmark
                                                                        : LinkType::web;
     const std::string target = type == LinkType::web        ? ResolveAddress(href, location)
-                               : type == LinkType::bookmark ? std::string(href.substr(1))
+                               : type == LinkType::bookmark ? DecodePercents(href.substr(1))
                                                             : std::string(href);
     auto link =
         std::make_unique<CHyperlink>(type, RefString(), Utf8ToRefString(target),

@@ -232,6 +232,7 @@ void HtmlConverter::writeHtmlElement(const HtmlElement& element, Story& story, F
     const bool isHiddenText = css->display == Display::none && IsRunOfText(element);
     if (css->isHidden() && !isHiddenText) return;
     if (element.children.empty() && m_markers.areHiding()) return;
+    writePlace(element, story);
     const auto format = std::make_unique<Format>(parentFormat);
     resolveElementStyles(element, *css, m_importer.fonts, *format);
     format->look.hidden |= isHiddenText;
@@ -292,6 +293,11 @@ void HtmlConverter::writeText(const HtmlElement& text, Story& story, const Forma
     if (collapsed.ends_with(' ')) story.addSpace(pen);
 }
 
+void HtmlConverter::writePlace(const HtmlElement& element, Story& story) {
+    const std::string id(element.attributes["id"]);
+    if (m_root->linkedPlaces.erase(id) > 0) story.insertAnchorBookmark(Utf8ToRefString(id));
+}
+
 // ---- Markers
 
 void HtmlConverter::writeMarker(const HtmlElement& marker, Story& story, Format& format) {
@@ -306,13 +312,17 @@ void HtmlConverter::writeMarker(const HtmlElement& marker, Story& story, Format&
         beginAnchorImport(marker, *css, story, format);
     else if (css->color && m_link.field)
         format.colorDepth = m_link.depth + 1;
+    writePlace(marker, story);
 }
 
 void HtmlConverter::beginAnchorImport(const HtmlElement& anchor, const CssComputedValues& css, Story& story,
                                       const Format& format) {
     constexpr uint32_t kBlue = 0xFF0000;
     const std::string_view name = anchor.attributes["name"];
-    if (!name.empty() && !EqualsNoCase(name, "_top")) story.insertAnchorBookmark(Utf8ToRefString(name));
+    if (!name.empty() && !EqualsNoCase(name, "_top")) {
+        m_root->linkedPlaces.erase(std::string(name));
+        story.insertAnchorBookmark(Utf8ToRefString(name));
+    }
     const std::string& base = m_root->baseAddress;
     m_link = {.field = MakeHyperlink(anchor.attributes, base.empty() ? m_location : base),
               .color = css.color.value_or(parseHtmlColor(m_root->attributes["link"]).value_or(kBlue)),

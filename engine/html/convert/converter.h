@@ -93,6 +93,8 @@ private:
     // Also those that it imports, before it. `base` is its location.
     void readStyleSheet(std::string_view text, const std::string& base);
     void readLinkedSheet(std::string_view address, const std::string& base);
+    // If links of the page lead to the element by its id.
+    void writePlace(const HtmlElement& element, Story& story);
     void writeMarker(const HtmlElement& marker, Story& story, Format& format);
     void beginAnchorImport(const HtmlElement& anchor, const CssComputedValues& css, Story& story,
                            const Format& format);

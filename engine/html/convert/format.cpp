@@ -270,7 +270,8 @@ bool IsBlock(const HtmlElement& element, const CssComputedValues& css) {
         tr, ul, xmp};
     // clang-format on
     if (element.tag == div) return css.display != Display::inText;
-    if (element.tag == span || element.tag == label) return css.display == Display::block;
+    if (element.tag == span || element.tag == label)
+        return css.display == Display::block && css.floatSide != ParaAlign::left;
     if (element.tag == li) return !IsBesideOthers(css);
     if (element.tag == table) return !CellOfBoxInLine(element, css);
     return IsParagraph(element.tag) || std::ranges::count(kBlocks, element.tag);

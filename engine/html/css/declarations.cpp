@@ -4,6 +4,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_values.h"
 #include "engine/html/text/ascii.h"
+#include "engine/image/bitmap/pixel_color.h"
 #include "engine/image/font/font_names.h"
 #include "engine/xwp/model/char_attr.h"
 
@@ -67,6 +68,12 @@ std::optional<uint32_t> ParseGradient(std::string_view function) {
 }
 
 void ReadBackground(Values& values, std::string_view text) {
+    constexpr Keyword<uint32_t> kNothing[] = {{"none", kNoColor},
+                                              {"transparent", kNoColor},
+                                              {"initial", kNoColor},
+                                              {"inherit", kNoColor},
+                                              {"unset", kNoColor}};
+    if (const auto none = FindKeyword(kNothing, text)) return SetIfGiven(values.background, none);
     const auto has = [&](std::string_view part) { return FindNoCase(text, part) != text.npos; };
     for (std::string_view word : Split(text)) {
         const bool isGradient = FindNoCase(word, "-gradient(") != word.npos;
@@ -74,6 +81,10 @@ void ReadBackground(Values& values, std::string_view text) {
             return SetIfGiven(values.background, color);
     }
     if (has("url(") || has("var(")) values.hasUnknownBackground = true;
+}
+
+void ReadBackgroundPicture(Values& values, std::string_view text) {
+    if (!EqualsNoCase(text, "none")) ReadBackground(values, text);
 }
 
 // Any other value overrides a "none" of another rule.
@@ -182,7 +193,7 @@ void ReadTransform(Values& values, std::string_view text) {
 constexpr Keyword<Reader> kProperties[] = {
     {"background", ReadBackground},
     {"background-color", ReadBackground},
-    {"background-image", ReadBackground},
+    {"background-image", ReadBackgroundPicture},
     {"color", Read<&Values::color, parseHtmlColor>},
     {"direction", ReadKeyword<&Values::rightToLeft, kDirections>},
     {"display", ReadDisplay},

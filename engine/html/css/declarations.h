@@ -28,7 +28,7 @@ struct CssComputedValues {
     std::optional<bool> underline;
     std::optional<bool> strikeThrough;
     std::optional<uint32_t> color;
-    std::optional<uint32_t> background;
+    std::optional<uint32_t> background;        // kNoColor overrides that of another rule
     std::optional<bool> hasUnknownBackground;  // a picture or a variable, which counts without a colour
     std::optional<bool> upperCase;
     std::optional<uint16_t> script;  // kSubscript, kSuperscript, or 0

@@ -4,6 +4,7 @@
 
 #include "engine/common/numbers.h"
 #include "engine/html/text/ascii.h"
+#include "engine/image/bitmap/pixel_color.h"
 
 namespace kx::html {
 
@@ -63,9 +64,10 @@ std::optional<std::string> MarkerOfContent(std::string_view declarations) {
         if (EqualsNoCase(Trimmed(TakeUpTo(value, ":")), "content")) content = Trimmed(value);
     if (const size_t counter = FindNoCase(content, kCounter); counter != content.npos) {
         std::string_view arguments = content.substr(counter);
-        const std::string_view style = TakeUpTo(arguments, ")");
-        const size_t comma = style.rfind(',');
-        return comma == style.npos ? "decimal" : Lowered(Trimmed(style.substr(comma + 1)));
+        const std::string_view style = Trimmed(TakeUpTo(arguments, ")"));
+        const size_t comma = style.rfind(',');  // "counters" has a text between the numbers, too
+        const bool hasStyle = comma != style.npos && !style.ends_with('"') && !style.ends_with('\'');
+        return hasStyle ? Lowered(Trimmed(style.substr(comma + 1))) : "decimal";
     }
     constexpr Keyword<std::string_view> kBullets[] = {
         {"o", "circle"}, {"\\25cb", "circle"}, {"\\0025cb", "circle"}, {"○", "circle"},
@@ -207,6 +209,9 @@ bool CssRuleList::parseState(std::string_view text, Compound& compound) {
     } else if (StartsNoCase(text, kNot) && text.ends_with(')')) {
         const std::string_view argument = text.substr(kNot.size(), text.size() - kNot.size() - 1);
         if (FindNoCase(argument, kNot) != argument.npos) return false;
+        constexpr std::string_view kStatesOfUse[] = {":active",       ":focus", ":focus-visible",
+                                                     ":focus-within", ":hover", ":visited"};
+        if (std::ranges::count(kStatesOfUse, Lowered(argument)) > 0) return true;  // it is never in them
         std::optional<Compound> excluded = parseCompound(argument);
         if (!excluded) return false;
         compound.excluded.push_back(std::move(*excluded));
@@ -355,6 +360,7 @@ CssComputedValues CssRuleList::applyStyleRules(const HtmlElement& element) const
         values.merge(own);
     }
     values.resolveRootFontSizes(m_rootFontSize);
+    if (values.background == kNoColor) values.background.reset();
     return values;
 }
 

@@ -23,6 +23,7 @@ public:
     // Empty when it is absent.
     std::string_view operator[](std::string_view name) const;
     const auto& pairs() const { return m_pairs; }
+    friend bool operator==(const Attributes&, const Attributes&) = default;
 
 private:
     const std::string* find(std::string_view name) const;

@@ -6,6 +6,7 @@
 
 #include <memory>
 #include <string>
+#include <unordered_set>
 #include <vector>
 
 #include "engine/html/parse/attributes.h"
@@ -58,12 +59,13 @@ struct HtmlDocumentElement : HtmlElement {
         page.tag = Tag::html;
     }
 
-    HtmlElement page;                      // HTML, without children
-    std::string title;                     // without references
-    std::vector<Attributes> descriptions;  // META
-    std::string baseAddress;               // of BASE
-    std::vector<StyleSheet> styleSheets;   // in the order of the page
-    std::vector<Attributes> shapeTypes;    // v:shapetype
+    HtmlElement page;                              // HTML, without children
+    std::string title;                             // without references
+    std::vector<Attributes> descriptions;          // META
+    std::string baseAddress;                       // of BASE
+    std::vector<StyleSheet> styleSheets;           // in the order of the page
+    std::vector<Attributes> shapeTypes;            // v:shapetype
+    std::unordered_set<std::string> linkedPlaces;  // the ids and names to which links of this page lead
 };
 
 }  // namespace kx::html

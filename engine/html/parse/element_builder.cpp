@@ -1,5 +1,6 @@
 #include "engine/html/parse/element_builder.h"
 
+#include "engine/common/stream/local_path.h"
 #include "engine/common/task/task.h"
 #include "engine/html/parse/entities.h"
 #include "engine/html/parse/tokenizer.h"
@@ -32,13 +33,28 @@ Role RoleOf(Tag tag) {
 
 Tag Canonical(Tag tag) { return tag == Tag::htmlTable ? Tag::table : tag == Tag::image ? Tag::img : tag; }
 
-// What cannot be in a paragraph and so ends one. A DIV does not, as text boxes in a text are saved as such.
+// What cannot be in a paragraph and so ends one.
 bool EndsParagraph(Tag tag) {
     using enum Tag;
     return IsHeading(tag) ||
-           IsOneOf(tag, {address, article,  aside,  blockquote, center, dd,      details, dl,
-                         dt,      fieldset, figure, footer,     header, hr,      li,      main,
-                         menu,    nav,      ol,     p,          pre,    section, ul});
+           IsOneOf(tag, {address, article, aside,    blockquote, center, dd,     details, dl,
+                         div,     dt,      fieldset, figure,     footer, header, hr,      li,
+                         main,    menu,    nav,      ol,         p,      pre,    section, ul});
+}
+
+// A DIV with a position is a text box, which we save in the paragraph that it is in.
+bool IsTextBox(const HtmlToken& token) {
+    const std::vector<std::string_view> style = Split(token.attributes["style"], ";");
+    return token.tag == Tag::div && std::ranges::any_of(style, [](std::string_view declaration) {
+               return EqualsNoCase(Trimmed(TakeUpTo(declaration, ":")), "position");
+           });
+}
+
+// What goes on behind the end of a paragraph, unless the page has ended it.
+bool IsFont(Tag tag) { return IsOneOf(tag, {Tag::big, Tag::code, Tag::font, Tag::small, Tag::tt}); }
+
+bool IsWithinParagraph(Tag tag) {
+    return IsFont(tag) || IsOneOf(tag, {Tag::label, Tag::span, Tag::sub, Tag::sup});
 }
 
 bool IsTableStructure(const HtmlElement& element) { return element.is(Tag::table) || element.is(Tag::tr); }
@@ -59,6 +75,8 @@ public:
 
     void add(HtmlToken token) {
         token.tag = Canonical(token.tag);
+        if (const std::string_view address = Trimmed(token.attributes["href"]); address.starts_with('#'))
+            m_root.linkedPlaces.insert(DecodePercents(address.substr(1)));
         if (token.kind == HtmlToken::Kind::text) return appendText(token.text);
         if (token.kind == HtmlToken::Kind::endTag) return endElement(token.tag);
         if (!readHeadElement(token)) startElement(token);
@@ -67,6 +85,8 @@ public:
     void finish() { closeAbove(0); }
 
 private:
+    using Font = std::pair<Tag, Attributes>;
+
     HtmlElement& getOpenElement() { return *m_open.back(); }
 
     // ---- Finding the parent of new content
@@ -96,8 +116,8 @@ private:
                 element.rowGroup = rowGroupBehind(*siblings[siblings.size() - 2]);
             return m_open.push_back(&element);
         }
-        m_tables.push_back(NewElement(Kind::element, tag, std::move(attributes)));
-        m_open.push_back(m_tables.back().get());
+        m_tables.push_back({NewElement(Kind::element, tag, std::move(attributes))});
+        m_open.push_back(m_tables.back().element.get());
     }
 
     void closeAbove(size_t level) {
@@ -105,7 +125,7 @@ private:
             const bool isTable = getOpenElement().is(Tag::table);
             m_open.pop_back();
             if (!isTable) continue;
-            parentFor(Tag::table).attachChild(std::move(m_tables.back()));
+            parentFor(Tag::table).attachChild(std::move(m_tables.back().element));
             m_tables.pop_back();
         }
     }
@@ -128,6 +148,7 @@ private:
 
     void appendText(std::string_view text) {
         if (IsTableStructure(getOpenElement()) && Trimmed(text).empty()) return;
+        leaveImpliedTable();
         const Kind kind = findOpen({Tag::pre}, {Tag::td, Tag::th}) ? Kind::preformatted : Kind::text;
         auto& siblings = parentFor(Tag::unknown).children;
         HtmlElement& run = !siblings.empty() && siblings.back()->kind == kind ? *siblings.back()
@@ -164,18 +185,41 @@ private:
 
     void startElement(HtmlToken& token) {
         const Role role = RoleOf(token.tag);
+        const std::vector<Font> fonts = endParagraphAt(token);
         closeImplicitly(token.tag);
-        if (role != Role::container) {
+        if (!BelongsInTable(token.tag)) leaveImpliedTable();
+        if (role == Role::container) {
+            makeRoom(token.tag);
+            openImplicitly(token.tag);
+            pushOpenElement(token.tag, std::move(token.attributes));
+            getOpenElement().text = token.text;
+            if (token.isComplete) closeAbove(m_open.size() - 2);
+        } else {
             append(role == Role::marker ? Kind::startMarker : Kind::element, token.tag,
                    std::move(token.attributes));
             if (role == Role::marker && token.isComplete) append(Kind::endMarker, token.tag);
-            return;
         }
-        makeRoom(token.tag);
-        openImplicitly(token.tag);
-        pushOpenElement(token.tag, std::move(token.attributes));
-        getOpenElement().text = token.text;
-        if (token.isComplete) closeAbove(m_open.size() - 2);
+        for (const auto& [tag, attributes] : fonts) {
+            makeRoom(tag);
+            pushOpenElement(tag, attributes);
+        }
+    }
+
+    // Returns the fonts that go on behind the paragraph.
+    std::vector<Font> endParagraphAt(const HtmlToken& token) {
+        constexpr size_t kMostFonts = 8;
+        if (!EndsParagraph(token.tag)) return {};
+        size_t level = m_open.size() - 1;
+        while (IsWithinParagraph(m_open[level]->tag)) --level;
+        if (!m_open[level]->is(Tag::p) || IsTextBox(token)) return {};
+        std::vector<Font> fonts;
+        for (size_t inner = m_open.size() - 1; inner > level && fonts.size() < kMostFonts; --inner) {
+            Font font(m_open[inner]->tag, m_open[inner]->attributes);
+            if (IsFont(font.first) && !std::ranges::count(fonts, font)) fonts.push_back(std::move(font));
+        }
+        closeAbove(level - 1);
+        std::ranges::reverse(fonts);
+        return fonts;
     }
 
     void closeImplicitly(Tag tag) {
@@ -189,7 +233,6 @@ private:
         } else if (tag == option) {
             closeElement({option}, {select});
         } else if (EndsParagraph(tag)) {
-            if (getOpenElement().is(p)) closeElement({p});
             if (IsHeading(tag) && IsHeading(getOpenElement().tag)) closeAbove(m_open.size() - 2);
             if (tag == li) closeElement({li}, {ul, ol, td, th});
             if (tag == dd || tag == dt) closeElement({dd, dt}, {dl, td, th});
@@ -198,8 +241,17 @@ private:
 
     void openImplicitly(Tag tag) {
         const bool isCell = tag == Tag::td || tag == Tag::th;
-        if ((isCell || tag == Tag::tr) && !IsTableStructure(getOpenElement())) pushOpenElement(Tag::table);
+        if ((isCell || tag == Tag::tr) && !IsTableStructure(getOpenElement())) {
+            pushOpenElement(Tag::table);
+            m_tables.back().isImplied = true;
+        }
         if (isCell && getOpenElement().is(Tag::table)) pushOpenElement(Tag::tr);
+    }
+
+    // Nothing else ends the table of rows that the page has outside of any.
+    void leaveImpliedTable() {
+        if (IsTableStructure(getOpenElement()) && m_tables.back().isImplied)
+            closeAbove(findOpen({Tag::table}) - 1);
     }
 
     // Closes elements if the tree would become too deep, so that new content becomes a sibling. Leaves three
@@ -232,9 +284,14 @@ private:
         }
     }
 
+    struct OpenTable {
+        std::unique_ptr<HtmlElement> element;
+        bool isImplied = false;
+    };
+
     HtmlDocumentElement& m_root;
-    std::vector<HtmlElement*> m_open;                    // from the root on
-    std::vector<std::unique_ptr<HtmlElement>> m_tables;  // the open tables among them
+    std::vector<HtmlElement*> m_open;  // from the root on
+    std::vector<OpenTable> m_tables;   // among them
 };
 
 void CountChildren(const HtmlElement& parent) {
