@@ -37,6 +37,8 @@ TEST(WebPage, NoWordIsLostAndNoneRunsIntoAnother) {
          "○\ta|i.\tb|"},
         {"<style>.nav li{float:left}</style><ul class=nav><li>a</li><li>b<p>c</ul>d", "a b|c|d|"},
         {"<ul style='list-style:none'><li><span style='display:block;float:left'>1.</span>a</ul>", "1.a|"},
+        {"<div style='display:flex'><a>a<b>b</b></a><span>c</span>d<i>e</i></div>f<span>g</span>",
+         "ab c d e|fg|"},
         {"<title>a", "a|"},
         {"<style>.b{display:block}</style><label>a</label><mark>b</mark><label class=b>c</label>d",
          "ab|c|d|"},
@@ -93,6 +95,21 @@ TEST(WebPage, ABlockEndsTheParagraphBeforeIt) {
         for (const CLine* line = getFirstLine(*document); line; line = line->getNextInList())
             alignments.push_back(document->m_ParaAttrPool.get(line->m_nParaAttr).align);
         EXPECT_EQ(alignments, (std::vector{ParaAlign::center, ParaAlign::left, ParaAlign::left})) << page;
+    }
+}
+
+TEST(WebPage, AParagraphHasTheDirectionOfItsPageOrOfItsText) {
+    for (const auto& [page, isRightToLeft] : std::initializer_list<std::pair<std::string, bool>>{
+             {"<html dir=rtl><p>a", true},
+             {"<html dir=rtl><p dir=ltr>a", false},
+             {"<body dir=rtl><p dir=>a", true},
+             {"<meta charset=utf-8><body dir=auto><p>1 &lt;<b>שלום</b> a", true},
+             {"<meta charset=utf-8><body dir=rtl><p dir=auto>&nbsp;a שלום", false},
+         }) {
+        const auto document = ReadWebPage(page);
+        const CParaAttr& paragraph = document->m_ParaAttrPool.get(getFirstLine(*document)->m_nParaAttr);
+        EXPECT_EQ(paragraph.rightToLeft, isRightToLeft) << page;
+        EXPECT_EQ(paragraph.align, isRightToLeft ? ParaAlign::right : ParaAlign::left) << page;
     }
 }
 

@@ -1,5 +1,7 @@
 #include "engine/html/convert/converter.h"
 
+#include <algorithm>
+
 #include "engine/common/task/task.h"
 #include "engine/common/text/utf8.h"
 #include "engine/html/convert/anchors.h"
@@ -260,8 +262,15 @@ void HtmlConverter::writeNode(const Node& node) {
 }
 
 void HtmlConverter::writeChildren(const HtmlElement& element, Story& story, Format& format) {
-    for (const std::unique_ptr<HtmlElement>& child : element.children)
+    int32_t openMarkers = 0;
+    for (const std::unique_ptr<HtmlElement>& child : element.children) {
+        if (child->kind == Kind::endMarker)
+            openMarkers = std::max(openMarkers - 1, 0);
+        else if (format.separatesChildren && openMarkers == 0)
+            story.addSpace(penOf(format));
+        openMarkers += child->kind == Kind::startMarker;
         writeHtmlElement(*child, story, format);
+    }
 }
 
 std::unique_ptr<CLineList> HtmlConverter::writeFrameText(const HtmlElement& element, Format& format,

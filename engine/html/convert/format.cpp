@@ -3,8 +3,10 @@
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_values.h"
 #include "engine/html/convert/story.h"
+#include "engine/html/parse/entities.h"
 #include "engine/html/text/ascii.h"
 #include "engine/image/bitmap/pixel_color.h"
+#include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/text/font_table.h"
 
 namespace kx::html {
@@ -164,13 +166,32 @@ void ReplaceBorder(const CssBorderBox& box, ParaBorder& border) {
     border.borderColor = line.color;
 }
 
+// That of the first letter.
+std::optional<bool> RunsRightToLeft(const HtmlElement& element) {
+    const std::u16string text = Utf8ToUtf16(decodeCharacterReferences(element.text));
+    for (const char16_t code : text) {
+        const Script script = ScriptClass(code);
+        if (script != Script::neutral && script != Script::digit && code > u' ')
+            return script == Script::arabic || script == Script::hebrew;
+    }
+    for (const std::unique_ptr<HtmlElement>& child : element.children)
+        if (const std::optional<bool> direction = RunsRightToLeft(*child)) return direction;
+    return std::nullopt;
+}
+
+std::optional<bool> DirectionOf(const HtmlElement& element) {
+    constexpr Keyword<bool> kDirections[] = {{"rtl", true}, {"ltr", false}};
+    const std::string_view stated = Trimmed(element.attributes["dir"]);
+    return EqualsNoCase(stated, "auto") ? RunsRightToLeft(element) : FindKeyword(kDirections, stated);
+}
+
 void applyParagraphAttributes(const HtmlElement& element, const CssComputedValues& css, Format& format) {
     const Tag tag = element.tag;
     CParaAttr& paragraph = format.paragraph;
     if (tag == Tag::center || (tag == Tag::th && !format.align)) format.align = ParaAlign::center;
     if (tag != Tag::table) SetIfGiven(format.align, parseAlignKeyword(element.attributes["align"]));
     SetIfGiven(format.align, css.textAlign);
-    if (element.attributes.has("dir")) paragraph.rightToLeft = EqualsNoCase(element.attributes["dir"], "rtl");
+    SetIfGiven(paragraph.rightToLeft, DirectionOf(element));
     SetIfGiven(paragraph.rightToLeft, css.rightToLeft);
     paragraph.align = format.align.value_or(paragraph.rightToLeft ? ParaAlign::right : ParaAlign::left);
 
@@ -287,6 +308,7 @@ void resolveElementStyles(const HtmlElement& element, const CssComputedValues& c
                           Format& format) {
     const int32_t inheritedSize = element.tag == Tag::table ? Format::kBaseFontSize : format.fontSize();
     ++format.depth;
+    format.separatesChildren = css.display == Display::separate;
     ApplyTag(element, fonts, format);
     ApplyCharacterStyle(css, inheritedSize, fonts, format);
     if (IsBlock(element, css))

@@ -32,7 +32,8 @@ struct Format {
     // Text is on a picture that is not shown, for example, and so must be dark.
     bool hasUnknownBackground = false;
     WhiteSpace whiteSpace = WhiteSpace::collapses;
-    int32_t width = 0;     // twips
+    bool separatesChildren = false;  // of the element itself; it is not inherited
+    int32_t width = 0;               // twips
     int32_t boxWidth = 0;  // of the innermost box that states it, to which pictures refer in percent
     ListInProgress* list = nullptr;
     NestedTables* tablesOfCell = nullptr;  // null outside of cells

@@ -93,7 +93,12 @@ void ReadDisplay(Values& values, std::string_view text) {
                                               {"block", Display::block},
                                               {"inline", Display::inText},
                                               {"inline-block", Display::inlineBlock},
-                                              {"inline-table", Display::inlineBlock}};
+                                              {"inline-table", Display::inlineBlock},
+                                              {"flex", Display::separate},
+                                              {"inline-flex", Display::separate},
+                                              {"grid", Display::separate},
+                                              {"inline-grid", Display::separate},
+                                              {"table-row", Display::separate}};
     values.display = FindKeyword(kDisplays, text).value_or(Display::other);
 }
 

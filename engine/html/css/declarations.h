@@ -11,7 +11,8 @@
 
 namespace kx::html {
 
-enum class Display : uint8_t { none, block, inText, inlineBlock, other };
+// "separate" stands for flex, grid and the like, whose children are apart even without blanks between them.
+enum class Display : uint8_t { none, block, inText, inlineBlock, separate, other };
 // Of the blanks and line ends of a text. "keepsLines" is for the line ends only.
 enum class WhiteSpace : uint8_t { collapses, keepsLines, stays };
 enum class Position : uint8_t { inFlow, relative, absolute };
