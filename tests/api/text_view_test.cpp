@@ -6,6 +6,7 @@
 #include "engine/common/platform.h"
 #include "engine/common/screen.h"
 #include "engine/common/stream/file.h"
+#include "engine/image/codec/image_load.h"
 #include "engine/viewer/output/print_pages.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/queries/page_geometry.h"
@@ -309,6 +310,35 @@ TEST_F(TextFileView, IsPrintedOnSheetsAndShownAsAThumbnail) {
     ask(EventCode::pageThumbnail, PageThumbnailEvent{.page = 1, .width = 300, .height = 300});
     EXPECT_EQ(size, VxPoint(212, 300));
     EXPECT_GT(countInk(), 300);
+}
+
+// The page is as wide as the screen, and in proportion a little higher than the paper.
+TEST_F(TextFileView, NoLineIsCutWhereASheetOfPaperEnds) {
+    constexpr size_t kLines = 200;
+    std::string lines;
+    for (size_t i = 0; i < kLines; ++i) lines += "H\n";
+    openText(lines);
+    ask(EventCode::changeScreen, ScreenEvent{.width = 800, .height = 1200});
+    const TestFolder paper;
+    ask(EventCode::print, PrintEvent{.paperSize = 2,
+                                     .firstPage = 1,
+                                     .lastPage = 1,
+                                     .outputFolder = paper.path(),
+                                     .options = PrintOptions::kPngFiles});
+    std::vector<int32_t> letters;  // their heights
+    for (const auto& file : std::filesystem::directory_iterator(paper.path())) {
+        EngineBitmap sheet;
+        ASSERT_TRUE(sheet.loadFile(file.path().string(), DecodeOptions()));
+        const auto isDark = [](uint16_t pixel) { return pixel < 0x8000; };
+        for (int32_t y = 0, inked = 0; y <= sheet.height(); ++y) {
+            const uint16_t* row = y < sheet.height() ? sheet.pixels()->row16(y) : nullptr;
+            const bool hasInk = row && std::any_of(row, row + sheet.width(), isDark);
+            if (!hasInk && inked > 0) letters.push_back(inked);
+            inked = hasInk ? inked + 1 : 0;
+        }
+    }
+    EXPECT_EQ(letters.size(), kLines);
+    EXPECT_LE(std::ranges::max(letters) - std::ranges::min(letters), 1);
 }
 
 TEST_F(TextFileView, APaperOfAbsurdSizeGetsTheLargestZoom) {

@@ -52,8 +52,8 @@ struct Sheet {
 std::vector<Sheet> ListSheets(CWpDocument& document, const std::vector<int32_t>& listed) {
     std::vector<Sheet> all;
     for (const auto& page : document.getActivePages()) {
-        const std::vector<int32_t> tops = CutLongPageIntoSheets(document);
         const int32_t height = getPageImageSize(*page).y;
+        const std::vector<int32_t> tops = CutLongPageIntoSheets(document, height);
         for (size_t i = 0; i < tops.size(); ++i) {
             all.push_back({page.get(), tops[i], i + 1 < tops.size() ? tops[i + 1] - tops[i] : height});
         }

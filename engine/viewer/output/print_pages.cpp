@@ -99,8 +99,9 @@ std::vector<PageView> PagePrinter::sheetsOf(PageView view) const {
     if (!IsSheetPageView(view) || Status().print.options & PrintOptions::kKeepsSheetScale) {
         view.zoom = ZoomOnPaper(view);
         CWpDocument* text = view.isEdited() ? GetTextDocument(m_context) : nullptr;
+        const int32_t height = PixelsToTwips(m_paper.height, view.dpi, view.zoom);
         std::vector<PageView> sheets;
-        for (int32_t top : text ? CutLongPageIntoSheets(*text) : std::vector{0}) {
+        for (int32_t top : text ? CutLongPageIntoSheets(*text, height) : std::vector{0}) {
             view.scroll.y = TwipsToPixels(top, view.dpi, view.zoom);
             sheets.push_back(view);
         }

@@ -33,10 +33,9 @@ CPage* LoadPage(CWpDocument& document, int32_t number) {
     return document.getActivePages().getPage(number);
 }
 
-// The height of the sheet of paper that begins at `top`: it ends above the first line that does not fit. The
-// search starts at `line`, and sets it to that line.
-int32_t SheetHeightAt(const CPage& page, int32_t top, const CLine*& line) {
-    const int32_t height = getPageImageSize(page).y;
+// How much of a sheet of paper of this height is used if it begins at `top`: it ends above the first line
+// that does not fit. The search starts at `line`, and sets it to that line.
+int32_t UsedHeightAt(int32_t top, int32_t height, const CLine*& line) {
     const auto topOf = [&] { return line->getFrame()->m_rcFrame.top + line->getTop() - top; };
     while (line && topOf() + line->m_nAscent * 3 / 2 <= height) line = line->getNextInList();
     return line && topOf() > 0 ? std::min(topOf(), height) : height;
@@ -53,22 +52,25 @@ void PaintXwpPage(const PageView& view, EngineBitmap& bitmap) {
     renderForView(*page, place, bitmap);
     if (!view.isPrinting || !document->m_bContinuousView) return;
     // A line that does not fit completely is moved to the next sheet.
-    const int32_t top = place.toPage(VxPoint()).y;
-    const CLine* line = page->getFirstLine();
-    const int32_t end =
-        std::min(place.toView(VxPoint(0, top + SheetHeightAt(*page, top, line))).y, bitmap.height());
+    int32_t end = bitmap.height();
+    const int32_t paper = PixelsToTwips(bitmap.height(), view.dpi, view.zoom);
+    for (const int32_t top : CutLongPageIntoSheets(*document, paper)) {
+        const int32_t y = place.toView(VxPoint(0, top)).y;
+        if (y > 0) end = std::min(end, y);
+    }
     DibFillRect(*bitmap.pixels(), 0, end, bitmap.width(), bitmap.height() - end, kPaperWhite, 255);
 }
 
-std::vector<int32_t> CutLongPageIntoSheets(CWpDocument& document) {
+std::vector<int32_t> CutLongPageIntoSheets(CWpDocument& document, int32_t paperHeight) {
     std::vector<int32_t> tops{0};
     if (!document.m_bContinuousView) return tops;
     finishLoading(document);
     const CPage& page = *document.m_AltPages.getPage(1);
     const CLine* last = page.getLastLine();
     const int32_t bottom = last ? last->getFrame()->m_rcFrame.top + last->m_nBaseline : 0;
+    const int32_t height = std::min(getPageImageSize(page).y, paperHeight);
     const CLine* line = page.getFirstLine();
-    for (int32_t top = SheetHeightAt(page, 0, line); top < bottom; top += SheetHeightAt(page, top, line))
+    for (int32_t top = UsedHeightAt(0, height, line); top < bottom; top += UsedHeightAt(top, height, line))
         tops.push_back(top);
     return tops;
 }

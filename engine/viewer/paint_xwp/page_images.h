@@ -22,8 +22,8 @@ bool PaintPageAsScreen(CWpDocument& document, int32_t page, int32_t dpi, EngineB
 // Writes a thumbnail as a JPEG file in the temporary folder. Returns its path, or an empty string on failure.
 std::string writePageThumbnail(CWpDocument& document, int32_t page, VxPoint box);
 
-// For printing the single page of the web layout: the start positions of the sheets of paper in twips, each
-// between two lines. Just 0 for other layouts.
-std::vector<int32_t> CutLongPageIntoSheets(CWpDocument& document);
+// For printing the single page of the web layout on sheets of paper: where each begins, between two lines.
+// Just 0 for other layouts. All in twips.
+std::vector<int32_t> CutLongPageIntoSheets(CWpDocument& document, int32_t paperHeight);
 
 }  // namespace kx
