@@ -16,6 +16,7 @@
 #include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/shapes/shape_base.h"
 #include "engine/sheet/shapes/shape_factory.h"
+#include "engine/viewer/output/print_pages.h"
 #include "engine/viewer/workbook/sheet_actions.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/support/independent.h"
@@ -155,6 +156,24 @@ TEST_F(OpenWorkbookTest, IsPrintedWithoutLosingItsPlace) {
         PrintEvent{.paperSize = 1, .firstPage = 1, .lastPage = 1, .outputFolder = folder / "out"});
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder / "out"), {}), 1);
     EXPECT_EQ(frame().getActiveSheet().window.firstVisible, first);
+}
+
+TEST_F(OpenWorkbookTest, AMarginCostsNoSheetOfPaperAndDoesNotCountForTheNextExport) {
+    const auto printed = [&](uint32_t options) {
+        const TestFolder out;
+        ask(EventCode::print, PrintEvent{.paperSize = 1, .outputFolder = out.path(), .options = options});
+        return std::distance(std::filesystem::directory_iterator(out.path()), {});
+    };
+    const auto exported = [&] {
+        ask(EventCode::save, SaveEvent{.path = folder / "a.pdf"});
+        return std::filesystem::file_size(folder / "a.pdf");
+    };
+    const auto size = exported();
+    const auto sheets = printed(0);
+    EXPECT_GT(sheets, 10);
+    EXPECT_EQ(printed(PrintOptions::kHasMargin | 120 << PrintOptions::kMarginShift), sheets);
+    EXPECT_EQ(printed(PrintOptions::kKeepsSheetScale), 2);
+    EXPECT_EQ(exported(), size);
 }
 
 TEST_F(OpenWorkbookTest, IsExportedAsAPdfFileAndStaysWhatItIs) {

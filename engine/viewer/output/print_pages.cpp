@@ -60,8 +60,13 @@ private:
 
 class PagePrinter {
 public:
-    PagePrinter(EngineContext& context, const PrintPaper& paper, std::string folder, Dispatcher dispatcher)
-        : m_context(context), m_paper(paper), m_folder(std::move(folder)), m_dispatcher(dispatcher) {}
+    PagePrinter(EngineContext& context, const PrintPaper& paper, uint32_t options = 0,
+                std::string folder = {}, Dispatcher dispatcher = {})
+        : m_context(context),
+          m_paper(paper),
+          m_options(options),
+          m_folder(std::move(folder)),
+          m_dispatcher(dispatcher) {}
 
     // Returns false if the page does not exist or could not be printed.
     bool print(int32_t number);
@@ -71,11 +76,13 @@ public:
 
 private:
     std::vector<PageView> sheetsOf(PageView view) const;
+    void addMargin(EngineBitmap& paper) const;
     bool printPageToImage(const PageView& view);
     bool saveImage(EngineBitmap& picture, ImageFormat format, const char* extension, int32_t page);
 
     EngineContext& m_context;
     const PrintPaper m_paper;
+    const uint32_t m_options;  // see PrintOptions
     const std::string m_folder;
     const Dispatcher m_dispatcher;
     int32_t m_imageCount = 0;
@@ -96,7 +103,7 @@ int32_t ZoomOnPaper(const PageView& view) {
 // pages are divided.
 std::vector<PageView> PagePrinter::sheetsOf(PageView view) const {
     const PaperAsScreen paper(m_paper);
-    if (!IsSheetPageView(view) || Status().print.options & PrintOptions::kKeepsSheetScale) {
+    if (!IsSheetPageView(view) || m_options & PrintOptions::kKeepsSheetScale) {
         view.zoom = ZoomOnPaper(view);
         CWpDocument* text = view.isEdited() ? GetTextDocument(m_context) : nullptr;
         const int32_t height = PixelsToTwips(m_paper.height, view.dpi, view.zoom);
@@ -133,11 +140,10 @@ EngineBitmap PagePrinter::renderPrintPage(const PageView& view) const {
 }
 
 // Adds the margin of the print options around the printed page, unless memory is short.
-void AddMargin(EngineBitmap& paper) {
+void PagePrinter::addMargin(EngineBitmap& paper) const {
     constexpr uint32_t kPercent = 0xFF, kNone = 100, kWidest = 150;
-    const uint32_t options = Status().print.options;
-    if (!(options & PrintOptions::kHasMargin)) return;
-    const uint32_t percent = std::clamp(options >> PrintOptions::kMarginShift & kPercent, kNone, kWidest);
+    if (!(m_options & PrintOptions::kHasMargin)) return;
+    const uint32_t percent = std::clamp(m_options >> PrintOptions::kMarginShift & kPercent, kNone, kWidest);
     const auto larger = [percent](int32_t side) { return static_cast<int32_t>(side * percent / kNone); };
     EngineBitmap canvas;
     if (!canvas.create(larger(paper.width()), larger(paper.height()))) return;
@@ -162,8 +168,8 @@ bool PagePrinter::saveImage(EngineBitmap& picture, ImageFormat format, const cha
 
 bool PagePrinter::printPageToImage(const PageView& view) {
     EngineBitmap picture = renderPrintPage(view);
-    AddMargin(picture);
-    switch (Status().print.options & PrintOptions::kFormMask) {
+    addMargin(picture);
+    switch (m_options & PrintOptions::kFormMask) {
         case PrintOptions::kJpegFiles:
             return saveImage(picture, kFormatJpeg, "jpg", view.currentPage);
         case PrintOptions::kPngFiles:
@@ -271,7 +277,7 @@ bool PrintPagesToImages(EngineContext& context, const PrintPaper& paper, const s
     if (target.ends_with('/')) target.pop_back();
 
     const SpareEngine spare;
-    PagePrinter printer(context, paper, target, dispatcher);
+    PagePrinter printer(context, paper, Status().print.options, target, dispatcher);
     const std::vector<int32_t> pages = PagesToPrint(context, pageList);
     bool hasAll = !pages.empty();
     Status().print.listPlace = 0;
@@ -298,9 +304,7 @@ void PrintPagesToPdf(EngineContext& context, const std::string& path, std::vecto
     }
     std::erase_if(pages, [&](int32_t page) { return page < 1 || page > count; });
     const SpareEngine spare;
-    const auto printerOn = [&](const PdfPaper& paper) {
-        return PagePrinter(context, paper.printed(), {}, {});
-    };
+    const auto printerOn = [&](const PdfPaper& paper) { return PagePrinter(context, paper.printed()); };
     std::vector<std::pair<PageView, PdfPaper>> sheets;
     for (const int32_t page : pages) {
         const PdfPaper paper = PdfPaperOf(context, page);

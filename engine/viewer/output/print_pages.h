@@ -21,7 +21,7 @@ struct PrintOptions {
     static constexpr uint32_t kHasMargin = 16;
     static constexpr int kMarginShift = 16;  // the paper's size in percent of the page's, up to 150
     // While none of these is set, a spreadsheet is scaled as its page setup says.
-    static constexpr uint32_t kKeepsSheetScale = 0xF0;
+    static constexpr uint32_t kKeepsSheetScale = 0xE0;
 };
 
 // In pixels.
