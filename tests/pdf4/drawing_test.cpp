@@ -435,6 +435,43 @@ TEST(PdfBlending, HueAndSaturation) {
     EXPECT_EQ(ShareOfDifferentPixels(*page, *expected, 9), 0);
 }
 
+// Poppler draws them like other groups. The inner group must not clear the space between its two boxes.
+TEST(PdfBlending, AnItemOfAKnockoutGroupReplacesThoseUnderItAndBlendsWithTheBackdrop) {
+    PdfBuilder file;
+    const std::string inner = Group(file, "", "0 g 0 0 20 20 re f 180 180 20 20 re f"),
+                      grey = Group(file, "/CS /DeviceGray", "0.5 g 0 0 200 200 re f"),
+                      looks = "/XObject <</I " + inner +
+                              ">> /ExtGState <</H <</ca 0.5>> /M <</BM /Multiply>> " +
+                              "/S <</SMask <</S /Luminosity /G " + grey + ">>>>>>",
+                      content = "/H gs 1 0 0 rg 0 0 150 150 re f 0 0 1 rg 50 50 150 150 re f /I Do";
+    std::string multiplied = content, masked = content;
+    multiplied.replace(0, 2, "/M");
+    masked.replace(0, 2, "/S");
+    const struct {
+        std::string entries, content;
+        uint16_t red, blue;  // where each is seen alone; both are under the inner group
+    } cases[] = {
+        {"/K true", content, NearestRgb565(204, 128, 77), NearestRgb565(77, 128, 204)},
+        {"/K true /I true", content, NearestRgb565(204, 128, 77), NearestRgb565(77, 128, 204)},
+        {"/K true", masked, NearestRgb565(204, 128, 77), NearestRgb565(77, 128, 204)},
+        {"/K true", multiplied, NearestRgb565(153, 0, 0), NearestRgb565(0, 0, 153)},
+        {"/K true /I true", multiplied, NearestRgb565(255, 0, 0), NearestRgb565(0, 0, 255)},
+    };
+    for (const auto& test : cases)
+        file.addPage({"0.6 1 0.6 rg 0 0 200 200 re f /G Do",
+                      "/XObject <</G " + Group(file, test.entries, test.content, looks) + ">>"});
+    OpenPdf pdf(file.bytes());
+    for (int32_t page = 1; page <= 5; ++page) {
+        const PixelBlockPtr pixels = pdf.renderer.renderPage(page, {200, 200}),
+                            expected = DibCreateEngine(2, 1), seen = DibCreateEngine(2, 1);
+        seen->row16(0)[0] = pixels->row16(170)[30];
+        seen->row16(0)[1] = pixels->row16(100)[100];
+        expected->row16(0)[0] = cases[page - 1].red;
+        expected->row16(0)[1] = cases[page - 1].blue;
+        EXPECT_EQ(ShareOfDifferentPixels(*seen, *expected, 9), 0) << page;
+    }
+}
+
 TEST(PdfImages, AnImageThatCannotBeHeldCostsOnlyItself) {
     PdfBuilder file;
     const std::string huge =

@@ -18,7 +18,8 @@ void StrokeStyle::applyTo(CanvasPaint& paint, double scale) const {
 }
 
 CanvasPaint PdfDisplayItem::paintIn(const RenderContext& context) const {
-    return {.color = colour, .mode = context.knocksOut ? BlendMode::source : blendMode};
+    if (context.showsShape) return {.color = colour | kOpaque};
+    return {.color = colour, .mode = blendMode};
 }
 
 size_t MemorySizeOf(const DisplayList& list) {

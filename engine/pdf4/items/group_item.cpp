@@ -20,6 +20,7 @@ PdfGroupItem::PdfGroupItem(DisplayList children, GroupStyle style)
 }
 
 void PdfGroupItem::draw(const RenderContext& context) const {
+    if (context.showsShape) return DrawItems(m_children, context);
     CanvasPaint paint = paintIn(context);
     const bool mixesPlainly = paint.mode == BlendMode::sourceOver && !m_style.isKnockout;
     const bool isSolid = paint.opacity() == 255 && !clip.softMask;
@@ -35,6 +36,11 @@ void PdfGroupItem::draw(const RenderContext& context) const {
         paint.mode = BlendMode::source;
     }
     RenderContext inside = layer.context();
+    std::optional<Layer> backdrop;
+    if (m_style.isKnockout && blendsWithBackdrop()) {
+        backdrop.emplace(context, area).copyBackdrop();
+        inside.backdrop = &backdrop->pixels();
+    }
     inside.knocksOut = m_style.isKnockout;
     DrawItems(m_children, inside);
     layer.paintDown(paint);

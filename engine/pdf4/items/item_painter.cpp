@@ -35,6 +35,22 @@ void ClipTo(const CanvasRect& box, const RenderContext& context) {
     context.canvas.setMatrix({});
 }
 
+// ISO 32000-1 11.4.6.2. A soft mask does not belong to the shape.
+void DrawKnockingOut(const PdfDisplayItem& item, const RenderContext& context) {
+    const VxRect area = context.visiblePixels(item.box);
+    if (!HasInside(area)) return;
+    const Layer shape(context, area), look(context, area);
+    RenderContext opaque = shape.context();
+    opaque.showsShape = true;
+    ItemPainter(opaque).draw(item);
+    if (context.backdrop) look.context().canvas.drawLayer(*context.backdrop, {-area.left, -area.top}, {});
+    ItemPainter(look.context()).draw(item);
+    if (context.backdrop)
+        look.context().canvas.drawLayer(shape.pixels(), {}, {.mode = BlendMode::destinationIn});
+    shape.paintDown({.mode = BlendMode::destinationOut});
+    look.paintDown({.mode = BlendMode::plus});
+}
+
 bool TouchesEdge(const CanvasRect& box, const CanvasRect& clip) {
     return box.left <= clip.left || box.top <= clip.top || box.right >= clip.right ||
            box.bottom >= clip.bottom;
@@ -54,6 +70,7 @@ void ItemPainter::draw(const PdfDisplayItem& item) {
 
     if (!HasInside(Overlap(ReachOf(item.box, m_context.matrix), m_area))) return;
     if (m_context.yields && ++m_drawn % kItemsPerTurn == 0) YieldToNextTask();
+    if (m_context.knocksOut) return DrawKnockingOut(item, m_context);
     applyPaths(item.clip.paths);
     applySoftMask(item.clip.softMask);
     const CanvasSave saved(m_context.canvas);
@@ -79,7 +96,7 @@ void ItemPainter::applyPaths(const std::shared_ptr<const ClipPath>& paths) {
 void ItemPainter::applySoftMask(const std::shared_ptr<const SoftMask>& mask) {
     if (m_isMasked && mask == m_mask) return;
     removeSoftMask();
-    if (!mask) return;
+    if (!mask || m_context.showsShape) return;
     if (mask != m_mask) {
         const VxRect area =
             mask->hidesOutside() ? Overlap(ReachOf(mask->box, m_context.matrix), m_area) : m_area;
@@ -112,7 +129,7 @@ Layer::Layer(const RenderContext& under, const VxRect& area)
     : m_under(under.canvas),
       m_area(area),
       m_canvas(NewTransparentPixels(area.right - area.left, area.bottom - area.top)),
-      m_context{m_canvas, under.matrix, under.glyphs, under.colours, false, under.yields} {
+      m_context{m_canvas, under.matrix, under.glyphs, under.colours, under.yields, under.showsShape} {
     m_context.matrix.postTranslate(-area.left, -area.top);
 }
 

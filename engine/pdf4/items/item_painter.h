@@ -22,11 +22,16 @@ struct RenderContext {
     CanvasMatrix matrix;  // from base units to the pixels of the canvas
     GlyphRaster& glyphs;
     PageColours colours;
-    bool knocksOut = false;  // items replace what is under them, as in a knockout group
-    bool yields = false;     // to other tasks, between items
+    bool yields = false;      // to other tasks, between items
+    bool showsShape = false;  // items are opaque wherever they draw
+
+    // In a knockout group, each item replaces those under it. It blends with a copy of what was there before
+    // the group, if there is one.
+    bool knocksOut = false;
+    const PixelBlock* backdrop = nullptr;
 
     RenderContext with(const CanvasMatrix& other) const {
-        return {canvas, other, glyphs, colours, false, yields};
+        return {canvas, other, glyphs, colours, yields, showsShape};
     }
     // The pixels inside the clip that an item with this box may draw on.
     VxRect visiblePixels(const CanvasRect& box) const;

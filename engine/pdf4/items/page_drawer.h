@@ -20,7 +20,7 @@ public:
 
     // `matrix` converts base units to the pixels of the canvas; with `yields`, drawing lets other tasks run.
     RenderContext contextFor(Canvas& canvas, const CanvasMatrix& matrix, bool yields = false) {
-        return {canvas, matrix, m_glyphs, colours, false, yields};
+        return {canvas, matrix, m_glyphs, colours, yields};
     }
     // Draws paper and items within the clip of the canvas.
     void draw(const RecordedPage& page, const RenderContext& context);

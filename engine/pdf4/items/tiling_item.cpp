@@ -26,8 +26,8 @@ void PdfTilingItem::draw(const RenderContext& context) const {
     const std::optional<CanvasMatrix> toSteps = m_lattice.inverse();
     if (!toSteps) return;
     Canvas period(NewTransparentPixels(ToInt(width), ToInt(height)));
-    drawCopies({period, Concat({width, 0, 0, 0, height, 0}, *toSteps), context.glyphs, context.colours, false,
-                context.yields});
+    drawCopies({period, Concat({width, 0, 0, 0, height, 0}, *toSteps), context.glyphs, context.colours,
+                context.yields, context.showsShape});
     CanvasPaint paint = paintIn(context);
     paint.shader = MakeBitmapShader({.bitmap = period.target(),
                                      .part = period.target()->bounds(),
