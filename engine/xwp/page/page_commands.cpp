@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -15,11 +16,14 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/table_seams.h"
 #include "engine/xwp/layout/notes.h"
+#include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
+#include "engine/xwp/model/tracked_place.h"
 #include "engine/xwp/text/lookups.h"
 #include "engine/xwp/undo/format_records.h"
+#include "engine/xwp/undo/text_records.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "engine/xwp/view/invalidate.h"
@@ -30,12 +34,46 @@ namespace {
 
 // ---- Page breaks
 
-// Adds a paragraph to a page that has only drawings. Positions in the undo history do not count it.
+void AddRecord(CWpDocument& document, UndoType type, std::unique_ptr<CUndoRecord> record) {
+    if (CUndoManager* history = GetHistory(document)) history->addRecord(type, std::move(record));
+}
+
+// Of a page that has only drawings. Positions in the history count it like any other paragraph, so it goes
+// and comes back with it.
+class GivenParagraph final : public CUndoRecord {
+public:
+    GivenParagraph(CWpDocument& document, int32_t page) : m_page(page) { redo(document); }
+
+    bool undo(CWpDocument& document) override {
+        const CLocation place = m_position ? LocationOf(document, *m_position) : CLocation();
+        if (!place.isValid() || place.line->getCharCount() != 1) return false;
+        resetEditState(document);
+        std::vector<Endnote> notes = takeEndnotes(document);
+        const TrackedPlace next(document, {place.line->getNextLine(), 0});
+        place.line->getFrame()->getLineList()->remove(*place.line);
+        putEndnotes(document, std::move(notes));
+        if (next.isValid()) reflowFrom(document, next.line, next.line);
+        return true;
+    }
+    bool redo(CWpDocument& document) override {
+        const CPage* page = document.getActivePages().getPage(m_page);
+        if (!page || page->m_pColumns->isEmpty()) return false;
+        std::vector<Endnote> notes = takeEndnotes(document);
+        CFrame& column = *page->m_pColumns->getFirst();
+        initFrameText(document, column, FirstMark::endsPage);
+        m_position = PositionOf(document, {column.getFirstLine(), 0});
+        putEndnotes(document, std::move(notes));
+        return m_position.has_value();
+    }
+
+private:
+    int32_t m_page;
+    std::optional<CDocPosition> m_position;
+};
+
 void GiveText(CWpDocument& document, const CPage& page) {
-    document.observer().onUnrecordedEdit();
-    std::vector<Endnote> notes = takeEndnotes(document);
-    initFrameText(document, *page.m_pColumns->getFirst(), FirstMark::endsPage);
-    putEndnotes(document, std::move(notes));
+    AddRecord(document, UndoType::textInserted,
+              std::make_unique<GivenParagraph>(document, page.m_nPageNumber));
 }
 
 // Endnotes follow the text of the last page, and are no text of their pages.
@@ -196,10 +234,6 @@ private:
     std::vector<TextFragment> m_objects;  // of each page
     std::vector<Endnote> m_endnotes;      // of references on the pages
 };
-
-void AddRecord(CWpDocument& document, UndoType type, std::unique_ptr<CUndoRecord> record) {
-    if (CUndoManager* history = GetHistory(document)) history->addRecord(type, std::move(record));
-}
 
 bool IsRange(CWpDocument& document, int32_t first, int32_t last) {
     const int32_t count = document.getActivePages().getCount();

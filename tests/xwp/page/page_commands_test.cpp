@@ -106,7 +106,15 @@ TEST(Pages, ThatLostAllTextGetSomeBeforeOthers) {
         ASSERT_EQ(document.m_Pages.getCount(), 2);
         ASSERT_FALSE(document.m_Pages.getPage(2)->getFirstLine());
         EXPECT_TRUE(isMoved ? movePages(document, 2, 2, 1) : addPage(3));
-        EXPECT_EQ(document.shown(), isMoved ? "\fb" : "b\f\f");
+        const std::string arranged = isMoved ? "\fb" : "b\f\f";
+        EXPECT_EQ(document.shown(), arranged);
+        undo(document);
+        EXPECT_EQ(PagesWithText(document), "T-");
+        EXPECT_EQ(document.shown(), "b");
+        undo(document);
+        EXPECT_EQ(document.shown(), "[a\f]") << "what was overwritten before can still come back";
+        redo(document, true);
+        EXPECT_EQ(document.shown(), arranged);
     }
 }
 
