@@ -132,6 +132,8 @@ static bool TakeSteps(CWpDocument& document, bool all, Can can, Step step) {
         document.m_CmdEngine->clampViewOrigin();
         invalidateView(document);
     }
+    // The user goes on drawing, and handles around the strokes that came back would be in the way.
+    if (document.m_Editor->m_Pen.mode == PenMode::draw) clearSelection(document);
     return true;
 }
 

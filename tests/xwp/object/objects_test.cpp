@@ -341,6 +341,7 @@ TEST_F(Objects, APenStrokeBecomesAFrameThatCanBeDeletedWithAllOthers) {
         return finishPenStroke(document);
     });
     EXPECT_EQ(document.m_Frames.getLast()->m_rcFrame.left, 0);
+    EXPECT_TRUE(document.m_ObjectSelection.isEmpty()) << "the user draws on after a redo";
     expectOneStep([&] { return deletePenStrokes(document); });
     EXPECT_EQ(document.m_Frames.getCount(), 1);
 }
