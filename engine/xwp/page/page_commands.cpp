@@ -250,6 +250,12 @@ void KeepTextBeside(CWpDocument& document, int32_t first, int32_t last) {
     if (!hasText && !other.m_pColumns->isEmpty()) GiveText(document, other);
 }
 
+// Text begins on the first page, so if that had none, it would take the text of a later one.
+void GiveFirstPageText(CWpDocument& document, int32_t number) {
+    const CPage* page = document.getActivePages().getPage(number);
+    if (page && !HasText(*page) && !page->m_pColumns->isEmpty()) GiveText(document, *page);
+}
+
 }  // namespace
 
 bool insertPageRecorded(CWpDocument& document, int32_t number, const std::function<CPage&(int32_t)>& make) {
@@ -270,6 +276,7 @@ bool deletePagesRecorded(CWpDocument& document, int32_t first, int32_t last) {
     if (!IsRange(document, first, last)) return false;
     const UndoGroup step(document);
     KeepTextBeside(document, first, last);
+    if (first == 1) GiveFirstPageText(document, last + 1);
     if (!SealPage(document, last) || !SealPage(document, first - 1)) return false;
     auto record = std::make_unique<PageRangeRecord>(first, last - first + 1);
     if (!record->undo(document)) return false;
@@ -284,6 +291,7 @@ bool movePages(CWpDocument& document, int32_t first, int32_t last, int32_t to) {
     const UndoGroup step(document);
     const bool movesLast = std::max(last, to + count - 1) == document.getActivePages().getCount();
     if (movesLast && !SealLastPage(document)) return false;
+    if (first == 1 || to == 1) GiveFirstPageText(document, first == 1 ? last + 1 : first);
     for (int32_t seam : {first - 1, last, to < first ? to - 1 : to + count - 1}) {
         if (!SealPage(document, seam)) return false;
     }

@@ -89,6 +89,13 @@ TEST(Pages, ThatGoWithTheirDrawingComeBackAtTheirPlace) {
     EXPECT_EQ(PagesWithText(document), "T-T");
     EXPECT_EQ(PapersOf(document), papers);
     EXPECT_EQ(document.m_Frames.getFirst()->m_pPage, document.m_Pages.getPage(2));
+
+    for (const bool isMoved : {true, false}) {
+        EXPECT_TRUE(isMoved ? movePages(document, 1, 1, 3) : deletePagesRecorded(document, 1, 1));
+        EXPECT_TRUE(document.shown().starts_with("\fend")) << "text stays behind the drawing of another page";
+        undo(document);
+        EXPECT_EQ(PagesWithText(document), "T-T");
+    }
 }
 
 TEST(Pages, ThatLostAllTextGetSomeBeforeOthers) {
