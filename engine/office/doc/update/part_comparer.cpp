@@ -73,7 +73,7 @@ bool PartComparer::findChanges(std::vector<TextChange>& changes) const {
             come.start = come.end;
         }
         const Cp former = m_match.formerOf(come.end);
-        if (!m_match.isSame(former, come.end)) continue;
+        if (!m_match.isSame(former, come.end) || precedesNewItem(former, come.end)) continue;
         gone.end = former;
         if (!addChange()) return false;
         gone.start = former + 1;
@@ -105,6 +105,7 @@ bool PartComparer::add(CpRange former, CpRange present, std::vector<TextChange>&
     };
     for (Cp cp = present.start; cp < present.end; ++cp) {
         if (cp > present.start) addUnknown(cp, former, change->runs);
+        if (!addFramedText(cp, former, *change)) return false;
         if (isNew(cp) && endsPageBeforeTable(cp)) AppendRun(ThinParagraph(), change->runs);
         if (!addCharacter(cp, former, change->runs)) return false;
     }
@@ -207,7 +208,8 @@ bool PartComparer::addCharacter(Cp present, CpRange gone, std::vector<NewRun>& r
         if (!format.empty()) run.papx = m_formats.formatOfKept(former, format);
         const bool isNewItem =
             isBreak && m_formats.hasLabel(format) && !m_formats.hasLabel(PapxAt(m_former, former));
-        if (isNewItem) AppendRun({.text = {chParagraph}, .chpx = run.chpx, .papx = run.papx}, runs);
+        if (isNewItem || precedesNewItem(former, present))
+            AppendRun({.text = {chParagraph}, .chpx = run.chpx, .papx = run.papx}, runs);
         if (const auto mark = markBeforeBreak(former, present)) AppendRun(*mark, runs);
         AppendRun(std::move(run), runs);
         return true;
@@ -244,6 +246,21 @@ void PartComparer::addUnknown(Cp present, CpRange gone, std::vector<NewRun>& run
     if (!between.isEmpty() && m_places.isUnknown(between)) runs.push_back({.copied = between});
 }
 
+// The paragraphs of a frame are in front of the one that its sign is in. False when that no longer begins
+// there.
+bool PartComparer::addFramedText(Cp present, CpRange gone, TextChange& change) const {
+    const Cp former = m_match.formerOf(present);
+    const bool isSign = m_match.isKept(former, present) && former >= gone.start && former < gone.end &&
+                        m_places.isOfDocumentAlone(former);
+    if (!isSign || (former > 0 && m_places.isOfDocumentAlone(former - 1))) return true;
+    const std::optional<Cp> start = m_places.placeBehind(former), end = m_places.placeFrom(former);
+    if (!start || !end || *start > *end) return false;
+    const bool isWithin = *start >= change.range.start && *end <= change.range.end && *start < *end;
+    if (!isWithin) return true;
+    change.runs.push_back({.copied = {*start, *end}});
+    return present == 0 || IsParagraphMark(m_present.text()[present - 1]);
+}
+
 // Of a character that only looks different.
 std::optional<Cp> PartComparer::keptPlace(Cp present, CpRange gone) const {
     const Cp former = m_match.formerOf(present);
@@ -268,6 +285,18 @@ std::optional<NewRun> PartComparer::markBeforeBreak(Cp former, Cp present) const
     if (!m_formats.hasLabel(mark.papx)) return {};
     m_formats.leaveList(format, mark.papx);
     return mark;
+}
+
+// In the file the text in front of a break would be a part of the item that the paragraph behind it has
+// become.
+bool PartComparer::precedesNewItem(Cp former, Cp present) const {
+    const char16_t code = m_present.text()[present];
+    if ((code != chPageBreak && code != chColumnBreak) || !HasTextBefore(m_present.text(), present))
+        return false;
+    const auto isItem = [&](const PartText& part, Cp cp) {
+        return cp < part.end() && m_formats.hasLabel(RunAt(part.paragraphRuns(), cp).properties);
+    };
+    return !isItem(m_present, present) && isItem(m_present, present + 1) && !isItem(m_former, former + 1);
 }
 
 // A table cannot hold a break that is before it.

@@ -36,8 +36,10 @@ private:
 
     bool addCharacter(Cp present, CpRange gone, std::vector<NewRun>& runs) const;
     void addUnknown(Cp present, CpRange gone, std::vector<NewRun>& runs) const;
+    bool addFramedText(Cp present, CpRange gone, TextChange& change) const;
     std::optional<Cp> keptPlace(Cp present, CpRange gone) const;
     std::optional<NewRun> markBeforeBreak(Cp former, Cp present) const;
+    bool precedesNewItem(Cp former, Cp present) const;
     bool endsPageBeforeTable(Cp table) const;
 
     const DocFile& m_file;

@@ -118,7 +118,11 @@ bool PartMatch::findMiddle() {
     if (start == formerSize && start == presentSize) return false;
     const size_t common = std::min(CommonEnd(m_former, m_present), std::min(formerSize, presentSize) - start);
     size_t formerEnd = formerSize - common, presentEnd = presentSize - common;
-    while (start > 0 && !IsParagraphMark(m_former.text()[start - 1])) --start;
+    // In the file a break belongs to the paragraph behind it.
+    const auto isWithin = [](char16_t code) {
+        return !IsParagraphMark(code) || code == chPageBreak || code == chColumnBreak;
+    };
+    while (start > 0 && isWithin(m_former.text()[start - 1])) --start;
     const auto endsParagraph = [start](const PartText& part, size_t end) {
         return end > start && IsParagraphMark(part.text()[end - 1]);
     };
