@@ -15,6 +15,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <vector>
 
 #include "engine/office/word/form_field.h"
 #include "engine/xwp/export/paragraphs.h"
@@ -83,8 +84,9 @@ struct FileMark {
     std::string content;
     std::string fieldBegin;  // of a form field: its first character, with the data of the form field
     std::u16string text;
-    uint32_t object = 0;    // of a DOC file: the position of an embedded object's data
-    bool isSilent = false;  // a field without a result
+    std::vector<int32_t> looks;  // of a `markup` or `sign`: the attributes that the text had
+    uint32_t object = 0;         // of a DOC file: the position of an embedded object's data
+    bool isSilent = false;       // a field without a result
     // For a form field, which has the kind `markup` when it shows a selected value.
     std::optional<FormField> form;
     // For a `wrapper`, invisible `markup`, the end of a paragraph, or a row. From a DOC file there is no

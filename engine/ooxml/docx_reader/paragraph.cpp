@@ -30,7 +30,8 @@ constexpr std::string_view kWrappers[] = {"smartTag", "customXml", "dir", "bdo"}
 
 std::u16string DeletedTextOf(const std::string& markup) {
     std::string text;
-    for (const XmlSource& deleted : XmlSource{markup}.descendants("delText")) text += deleted.characters();
+    for (const char* name : {"delText", "t"})  // text that was moved away has plain ones
+        for (const XmlSource& deleted : XmlSource{markup}.descendants(name)) text += deleted.characters();
     return Utf8ToUtf16(text);
 }
 
@@ -322,12 +323,19 @@ void DocxParagraph::startMarkup(ElementEvent& event) {
     startMarked(event, isKept ? std::optional(word::FileMark{word::FileMark::Kind::markup}) : std::nullopt);
 }
 
+void DocxParagraph::noteText(word::FileMark& mark, int32_t start) const {
+    for (int32_t index = start; index < cells().getCount(); ++index) {
+        const CTextChar& cell = *cells().getAt(index);
+        mark.text += static_cast<char16_t>(cell.code);
+        if (mark.kind != word::FileMark::Kind::wrapper) mark.looks.push_back(cell.attrIndex);
+    }
+}
+
 void DocxParagraph::endMarked(ElementEvent& event) {
     const auto id = static_cast<int32_t>(event.data1);
     word::FileMark* mark = m_model.fileMarks.find(id);
     if (!mark) return;
-    for (auto i = static_cast<int32_t>(event.data2); i < cells().getCount(); ++i)
-        mark->text += static_cast<char16_t>(cells().getAt(i)->code);
+    noteText(*mark, static_cast<int32_t>(event.data2));
     if (mark->kind == word::FileMark::Kind::markup) {
         std::string markup = TakeMarkup(event.reader);
         if (mark->change) mark->change->hiddenText = DeletedTextOf(markup);
@@ -356,8 +364,7 @@ void DocxParagraph::endSign(int32_t id, std::string markup) {
     if (!mark) return;
     int32_t start = cells().getCount();
     while (start > 0 && cells().getAt(start - 1)->code != id) --start;
-    for (; start < cells().getCount(); ++start)
-        mark->text += static_cast<char16_t>(cells().getAt(start)->code);
+    noteText(*mark, start);
     mark->content = SelfContained(std::move(markup));
     closeFileMark(id);
 }

@@ -118,14 +118,18 @@ Cp FieldStack::nextChange(Cp cp) const {
     return next;
 }
 
+// In a table of contents, a link to a place of the document is not shown as one.
+static bool IsContentsEntry(const FieldStack::Open& field) {
+    return !field.link || field.link->type == LinkType::bookmark;
+}
+
 FieldStack::Open* FieldStack::findKept() {
     // These are fields of the model, or cannot be restored from their instruction alone.
     constexpr uint8_t kOthers[] = {fltEq,           fltMacroButton,    fltControl,   fltFormCheckBox,
                                    fltFormDropDown, fltIncludePicture, fltHyperlink, fltShape};
     if (m_open.empty() || m_open.back().fileMark != 0 || m_open.back().isPageNumber) return nullptr;
     const uint8_t type = m_open.back().type;
-    // An entry of the table of contents is not shown as a link.
-    const bool isEntry = type == fltHyperlink && find(fltToc);
+    const bool isEntry = type == fltHyperlink && find(fltToc) && IsContentsEntry(m_open.back());
     return isEntry || std::ranges::find(kOthers, type) == std::end(kOthers) ? &m_open.back() : nullptr;
 }
 
@@ -137,9 +141,11 @@ FieldStack::Open* FieldStack::find(FieldCode type) {
 
 const LinkTarget* FieldStack::link() const {
     const LinkTarget* innermost = nullptr;
+    bool isInContents = false;
     for (const Open& field : m_open) {
-        if (field.type == fltToc) return nullptr;
-        if (field.link) innermost = &*field.link;
+        if (field.type == fltToc) innermost = nullptr;
+        isInContents |= field.type == fltToc;
+        if (field.link && !(isInContents && IsContentsEntry(field))) innermost = &*field.link;
     }
     return innermost;
 }

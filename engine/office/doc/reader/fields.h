@@ -52,7 +52,7 @@ public:
     Open* findKept();
     // The innermost field of this type; null for none.
     Open* find(FieldCode type);
-    // The target of the link around the text. Null for none, and in a table of contents.
+    // The target of the link around the text. Null for none, and for an entry of a table of contents.
     const LinkTarget* link() const;
 
 private:

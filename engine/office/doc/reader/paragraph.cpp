@@ -169,14 +169,14 @@ void ParagraphConverter::mapCharacter(char16_t code, const Chp& chp, const CChar
     if (code == chFieldEnd) return endField(chp, look);
     // The data of a form field belongs to its instruction.
     if (code == chPicture && chp.fSpec && chp.fData && chp.fcPic) return readFormField(*chp.fcPic, look);
-    if (chp.fVanish || m_fields.hides(m_cp)) return;
+    if (m_fields.hides(m_cp)) return;
     if (code == chTab || code == chLineBreak)
         appendText({&code, 1}, look);
     else if (code == chNoBreakHyphen)
         appendNoBreakHyphen(look);
     else if (code == chSoftHyphen)
         appendText(u"\u00AD", look);
-    else if (chp.fSpec)
+    else if (chp.fSpec && !chp.fVanish)
         handleSpecialChar(code, chp, look);
 }
 
@@ -245,7 +245,7 @@ void ParagraphConverter::appendText(std::u16string_view text, const CCharAttr& l
 
 void ParagraphConverter::appendShown(std::u16string_view text, CCharAttr look) {
     openLink();
-    if (m_fields.find(fltToc) && m_fields.find(fltHyperlink)) {
+    if (!m_link && m_fields.find(fltToc) && m_fields.find(fltHyperlink)) {
         look.effects &= kBold;
         look.textColor = m_backdrop == word::Backdrop::dark ? look.textColor : 0;
     }

@@ -111,13 +111,16 @@ void Story::noteParagraphFrame(const CFrame& frame) {
     numbers.shapesWithText.insert(number);
 }
 
-// Without a paragraph that the last one could join, it is one itself.
+// Without a paragraph that the last one could join, it is one itself. Its end stays hidden: what somebody
+// writes behind it would join it in the file, unless a save shows the end.
 void Story::appendEmptyParagraph() {
-    if (m_joining) m_joining->end->joined.reset();
+    const auto joined =
+        m_joining ? std::exchange(m_joining->end->joined, {}) : std::optional<word::JoinedParagraph>();
     const ParagraphRun run{.pap = m_joining ? m_joining->pap : m_converter.file.styles.get(0).pap};
     ParagraphConverter empty(m_converter, m_context, m_fields, run);
     empty.leaveList();
     appendParagraph(empty, run.pap);
+    if (joined) lines().getLast()->m_Chars.getLast()->attrIndex = joined->mark;
 }
 
 }  // namespace kx::doc

@@ -56,6 +56,14 @@ void ApplyList(DocWriterState& state, TextPart part, const CLine& line, std::vec
         cells.erase(first, end);
 }
 
+// A drawing that hangs in hidden text is shown, but readers would drop it with the text.
+int32_t ShownLook(CWpDocument& document, int32_t attrIndex) {
+    CCharAttr attr = document.m_CharAttrPool.get(attrIndex);
+    if (!attr.hidden) return attrIndex;
+    attr.hidden = false;
+    return document.m_CharAttrPool.findOrAdd(attr);
+}
+
 MarkedComment CommentAt(CpRange range, const CHyperlink& comment) {
     return {{range, std::u16string(comment.m_strTarget.view())}, &comment};
 }
@@ -279,7 +287,8 @@ void StoryWriter::writeMark(const CTextChar& cell) {
         case CharKind::field:
             return writeFieldMark(cell);
         case CharKind::anchor:
-            if (CFrame* frame = cell.getAnchoredFrame(&document)) writeFrameAnchor(*frame, chpx);
+            if (CFrame* frame = cell.getAnchoredFrame(&document))
+                writeFrameAnchor(*frame, chpxOf(ShownLook(m_state.document, cell.attrIndex)));
             return;
         case CharKind::text:
             break;
@@ -409,7 +418,8 @@ void StoryWriter::writeReplaced(const CTextChar& cell, const word::FileMark& mar
 
 // Deleted text that is not shown gets the format of the text after it.
 void StoryWriter::beginChange(int32_t id, const word::FileMark& mark) {
-    if (!mark.change || mark.change->hiddenText.empty()) return m_changes.begin(id, mark);
+    if (mark.kind != word::FileMark::Kind::markup) return m_changes.begin(id, mark);
+    if (!mark.change || mark.change->hiddenText.empty()) return;
     const auto next = std::ranges::find_if(m_rest, IsText);
     PropertyBuffer look;
     if (next != m_rest.end()) look.append(chpxOf(next->attrIndex));
