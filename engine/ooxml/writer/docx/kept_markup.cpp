@@ -10,6 +10,7 @@
 #include "engine/office/word/file_marks.h"
 #include "engine/office/word/paragraph_end.h"
 #include "engine/ooxml/package/package.h"
+#include "engine/ooxml/writer/docx/markup_look.h"
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/story.h"
 #include "engine/ooxml/writer/docx/values.h"
@@ -257,15 +258,20 @@ void StoryWriter::writeMarkup(int32_t id, const FileMark& mark) {
     const std::optional<std::u16string> text = TextOf(shown);
     const size_t place = text ? text->find(mark.text) : std::u16string::npos;
     if (place == std::u16string::npos) return;
-    std::vector<std::unique_ptr<XmlElementNode>> elements = AdoptMarkup(m_part, MarkupOf(id, mark));
-    if (elements.empty()) return;
-    for (const CTextChar& before : shown.first(place)) writeChar(before);
-    endText();
+    const std::span<const CTextChar> before = shown.first(place);
     shown = shown.subspan(place, mark.text.size());
+    std::vector<std::unique_ptr<XmlElementNode>> elements =
+        AdoptMarkup(m_part, WithNewLook(m_save.document, MarkupOf(id, mark), shown, mark.looks));
+    if (elements.empty()) return;
+    for (const CTextChar& cell : before) writeChar(cell);
+    endText();
     XmlElementNode& parent = mark.kind != FileMark::Kind::sign
                                  ? runParent()
                                  : newRun(shown.empty() ? m_mark.attrIndex : shown.front().attrIndex);
-    for (std::unique_ptr<XmlElementNode>& element : elements) parent.appendChild(std::move(element));
+    for (std::unique_ptr<XmlElementNode>& element : elements) {
+        XmlElementNode& added = parent.appendChild(std::move(element));
+        if (mark.form && !shown.empty()) addRunProperties(added, shown.front().attrIndex);
+    }
     m_rest = m_rest.subspan(place + shown.size());
 }
 

@@ -68,6 +68,12 @@ bool HoldsText(const CFrame& frame) {
     return hasText(&frame) || std::ranges::any_of(frame.getHeldFrames(), hasText);
 }
 
+// Edits may leave marks in front of it.
+void PutLabelFirst(std::vector<CTextChar>& chars) {
+    const auto first = std::ranges::find_if(chars, IsListLabelChar);
+    std::rotate(chars.begin(), first, std::find_if_not(first, chars.end(), IsListLabelChar));
+}
+
 void AddText(XmlElementNode& run, std::string_view element, std::u16string_view text) {
     XmlElementNode& node = run.addChildElement(element).addText(text);
     if (text.find(u' ') != text.npos) node.addAttribute("xml:space", "preserve");
@@ -129,6 +135,7 @@ void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
     m_continuesItem = false;
     m_lastKept = nullptr;
     m_chars = source.getChars();
+    PutLabelFirst(m_chars);
     takeLook(m_chars);
     m_mark = {word::EndAttributeInFile(m_save.document, m_chars, m_following), kParagraphMark};
     const bool hasMark = IsLineBreakChar(m_chars.back());
@@ -348,17 +355,19 @@ XmlElementNode& StoryWriter::runParent() {
 
 XmlElementNode& StoryWriter::newRun(int32_t attrIndex) {
     XmlElementNode& run = runParent().addChildElement("w:r");
-    if (std::unique_ptr<XmlElementNode> kept = keptRunProperties(attrIndex)) {
-        run.appendChild(std::move(kept));
-        return run;
-    }
-    XmlElementNode& properties = run.addChildElement("w:rPr");
+    addRunProperties(run, attrIndex);
+    return run;
+}
+
+void StoryWriter::addRunProperties(XmlElementNode& run, int32_t attrIndex) {
+    if (std::unique_ptr<XmlElementNode> kept = keptRunProperties(attrIndex))
+        return void(run.insertChild(0, std::move(kept)));
+    XmlElementNode& properties = run.insertChild(0, std::make_unique<XmlElementNode>("w:rPr"));
     std::vector<std::unique_ptr<XmlElementNode>> kept = keptLook(attrIndex);
     uint16_t toldEffects = 0;
     for (const std::unique_ptr<XmlElementNode>& element : kept) toldEffects |= ToldEffect(*element);
     writeLook(properties, attrIndex, toldEffects);
     for (std::unique_ptr<XmlElementNode>& element : kept) properties.appendChild(std::move(element));
-    return run;
 }
 
 void StoryWriter::writeLook(XmlElementNode& properties, int32_t attrIndex, uint16_t toldEffects) {

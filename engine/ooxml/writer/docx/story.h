@@ -89,6 +89,7 @@ private:
     // ---- Runs
     XmlElementNode& runParent();
     XmlElementNode& newRun(int32_t attrIndex);
+    void addRunProperties(XmlElementNode& run, int32_t attrIndex);
     // Without the effects that kept elements define.
     void writeLook(XmlElementNode& properties, int32_t attrIndex, uint16_t toldEffects);
     void writeChar(const CTextChar& cell);

@@ -1,0 +1,104 @@
+#include "engine/ooxml/writer/docx/markup_look.h"
+
+#include <algorithm>
+
+#include "engine/common/text/utf8.h"
+#include "engine/ooxml/writer/docx/values.h"
+#include "engine/ooxml/writer/xml_source.h"
+#include "engine/xwp/model/document.h"
+
+namespace kx::docx_writer {
+namespace {
+
+// In the order of ECMA-376 17.3.2.28.
+constexpr std::string_view kRunProperties[] = {"rStyle",
+                                               "rFonts",
+                                               "b",
+                                               "bCs",
+                                               "i",
+                                               "iCs",
+                                               "caps",
+                                               "smallCaps",
+                                               "strike",
+                                               "dstrike",
+                                               "outline",
+                                               "shadow",
+                                               "emboss",
+                                               "imprint",
+                                               "noProof",
+                                               "snapToGrid",
+                                               "vanish",
+                                               "webHidden",
+                                               "color",
+                                               "spacing",
+                                               "w",
+                                               "kern",
+                                               "position",
+                                               "sz",
+                                               "szCs",
+                                               "highlight",
+                                               "u",
+                                               "effect",
+                                               "bdr",
+                                               "shd",
+                                               "fitText",
+                                               "vertAlign",
+                                               "rtl",
+                                               "cs",
+                                               "em",
+                                               "lang",
+                                               "eastAsianLayout",
+                                               "specVanish",
+                                               "oMath"};
+
+std::u16string TextOfRun(XmlSource run) {
+    std::string text;
+    for (const XmlSource& each : run.children("t")) text += each.characters();
+    return Utf8ToUtf16(text);
+}
+
+std::string WithProperties(XmlSource run, XmlSource changed) {
+    XmlSource former;
+    std::string before, behind;  // of its other children
+    for (const XmlSource& child : run.children()) {
+        const bool isBefore = child.name() == "rPr";
+        if (child.qualifiedName() == "w:rPr")
+            former = child;
+        else
+            (isBefore ? before : behind) += child.text;
+    }
+    std::string properties;
+    for (const std::string_view name : kRunProperties)
+        properties += changed.child(name) ? changed.child(name).text : former.child(name).text;
+    for (const XmlSource& other : former.children())
+        if (std::ranges::count(kRunProperties, other.name()) == 0) properties += other.text;
+    return run.withContent(before + "<w:rPr>" + properties + "</w:rPr>" + behind);
+}
+
+}  // namespace
+
+std::string WithNewLook(const CWpDocument& document, std::string markup, std::span<const CTextChar> shown,
+                        std::span<const int32_t> looks) {
+    if (shown.size() != looks.size() || std::ranges::equal(shown, looks, {}, &CTextChar::attrIndex))
+        return markup;
+    std::u16string text;
+    for (const CTextChar& cell : shown) text += static_cast<char16_t>(cell.code);
+    const std::string whole = "<kept>" + markup + "</kept>";
+    const std::string changed =
+        XmlSource{whole}.withDescendants("r", [&, next = size_t{0}](XmlSource run) mutable {
+            const std::u16string own = TextOfRun(run);
+            const size_t place = own.empty() ? text.npos : text.find(own, next);
+            if (place == text.npos) return std::string(run.text);
+            next = place + own.size();
+            const std::string properties = ElementText([&](XmlElementNode& root) {
+                WriteChangedRunProperties(root.addChildElement("w:rPr"), document,
+                                          document.m_CharAttrPool.get(shown[place].attrIndex),
+                                          document.m_CharAttrPool.get(looks[place]));
+            });
+            const XmlSource difference{properties};
+            return difference.children().empty() ? std::string(run.text) : WithProperties(run, difference);
+        });
+    return std::string(XmlSource{changed}.content());
+}
+
+}  // namespace kx::docx_writer
