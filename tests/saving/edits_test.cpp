@@ -184,6 +184,9 @@ constexpr const char* kNextReference = "<w:r><w:endnoteReference w:id='3'/></w:r
 
 constexpr const char* kItem = "<w:numPr><w:ilvl w:val='0'/><w:numId w:val='1'/></w:numPr>";
 
+std::string FieldSign(const std::string& type, const std::string& data = "") {
+    return "<w:r><w:fldChar w:fldCharType='" + type + "'>" + data + "</w:fldChar></w:r>";
+}
 std::string Item(const std::string& text, int level = 0) {
     return P(text, "<w:numPr><w:ilvl w:val='" + std::to_string(level) + "'/><w:numId w:val='1'/></w:numPr>");
 }
@@ -368,6 +371,23 @@ TEST(Saving, KeepsWhatAnEditShows) {
          P("framed", "<w:framePr w:w='2000' w:wrap='around' w:x='3000' w:y='300'/>") + Table(P("i")) +
              P("end"),
          [](CWpDocument& d) { return editTextAt(d, PlaceOf(d, u"nd")), insertText(d, u"\nnew"); }},
+        {"the look of a formula",
+         P("<m:oMath xmlns:m='http://m/'><m:r><m:t>a+b</m:t></m:r></m:oMath>" + R("end")),
+         [](CWpDocument& d) { return Select(d, u"a+b"), setTextColour(d, 0x2030F0, false); }},
+        {"the look of a phonetic guide and its text",
+         P("<w:r><w:ruby><w:rt>" + R("guide") + "</w:rt><w:rubyBase>" + R("text") +
+           "</w:rubyBase></w:ruby></w:r>" + R("end")),
+         [](CWpDocument& d) { return Select(d, u"guide", u"text"), setTextColour(d, 0x2030F0, false); }},
+        {"the look of a drop-down list",
+         P(FieldSign("begin",
+                     "<w:ffData><w:enabled/><w:ddList><w:listEntry w:val='red'/></w:ddList></w:ffData>") +
+           "<w:r><w:instrText>FORMDROPDOWN</w:instrText></w:r>" + FieldSign("end") + R("end")),
+         [](CWpDocument& d) { return Select(d, u"red"), setTextColour(d, 0x2030F0, false); }},
+        {"a link in a table of contents",
+         P(FieldSign("begin") + "<w:r><w:instrText>TOC \\o</w:instrText></w:r>" + FieldSign("separate") +
+           R("entry") + FieldSign("end")) +
+             P("end"),
+         [](CWpDocument& d) { return Select(d, u"entry"), insertHyperlink(d, "http://new.example/", ""); }},
         {"another size for Latin letters alone", P("한글 and more") + P("end"),
          [](CWpDocument& d) { return Select(d, u"and"), setFontSize(d, 360, kMaskSizeLatin); }},
     };
@@ -395,11 +415,16 @@ TEST(Saving, KeepsWhatAnEditShows) {
         }
 }
 
+// Without styles.
+void WriteDocx(const std::string& path, const std::string& body) {
+    const auto file = BuildDocx({{"document", body}}, {}, kDeclarations);
+    file->seek(0);
+    WriteTestFile(path, TextOf(file->readRest()));
+}
+
 TEST(Saving, TextOfAFileWithoutStylesKeepsItsLook) {
     const TestFolder folder;
-    const auto file = BuildDocx({{"document", P("old") + P("end")}}, {}, kDeclarations);
-    file->seek(0);
-    WriteTestFile(folder / "source.docx", TextOf(file->readRest()));
+    WriteDocx(folder / "source.docx", P("old") + P("end"));
     const auto document = OpenForEditing(folder / "source.docx");
     editTextAt(*document, PlaceOf(*document, u"end"));
     EXPECT_TRUE(insertText(*document, u"new "));
@@ -409,23 +434,21 @@ TEST(Saving, TextOfAFileWithoutStylesKeepsItsLook) {
 // In front of a table it joins nothing, but now the new one is there.
 TEST(Saving, AParagraphBehindOneWhoseEndIsHiddenStaysApart) {
     const TestFolder folder;
-    const std::string path = folder / "source.docx", body = P("one", kHiddenEnd) + Table(P("old")) + P("end");
-    const auto file = BuildDocx({{"document", body}}, {}, kDeclarations);
-    file->seek(0);
-    WriteTestFile(path, TextOf(file->readRest()));
-    const auto document = OpenForEditing(path);
-    const CLocation one = PlaceOf(*document, u"one");
-    editTextAt(*document, {one.line, one.index + 3});
-    EXPECT_TRUE(insertText(*document, u"\nnew"));
-    EXPECT_EQ(LossOf(*document, folder / "saved.docx", Detail::text), "");
+    WriteDocx(folder / "source.docx", P("one", kHiddenEnd) + Table(P("old")) + P("end"));
+    SaveAsDispatch(*OpenForEditing(folder / "source.docx"), folder / "source.doc");
+    for (const std::string kind : {".docx", ".doc"}) {
+        const auto document = OpenForEditing(folder / ("source" + kind));
+        const CLocation one = PlaceOf(*document, u"one");
+        editTextAt(*document, {one.line, one.index + 3});
+        EXPECT_TRUE(insertText(*document, u"\nnew"));
+        EXPECT_EQ(LossOf(*document, folder / ("saved" + kind), Detail::text), "") << kind;
+    }
 }
 
 // Word processors show nothing that stands in such a field.
 TEST(Saving, TextTypedWithinTheMarksOfAnIndexEntryStaysBesideIt) {
-    const auto sign = [](const std::string& type) {
-        return "<w:r><w:fldChar w:fldCharType='" + type + "'/></w:r>";
-    };
-    const std::string entry = sign("begin") + "<w:r><w:instrText>XE \"b\"</w:instrText></w:r>" + sign("end");
+    const std::string entry =
+        FieldSign("begin") + "<w:r><w:instrText>XE \"b\"</w:instrText></w:r>" + FieldSign("end");
     const TestFolder folder;
     for (const std::string kind : {".docx", ".doc"}) {
         const std::string path = folder / ("entry" + kind);
@@ -526,6 +549,47 @@ void GoToEmptyBox(CWpDocument& document, int32_t number) {
     }
 }
 
+TEST(Saving, KeepsEditsOfADocxInADoc) {
+    const std::string shape =
+        "<w:r><w:rPr><w:vanish/></w:rPr><w:pict xmlns:v='urn:schemas-microsoft-com:vml'>"
+        "<v:rect style='position:absolute;width:90pt;height:30pt'><v:textbox><w:txbxContent>" +
+        P("box") + "</w:txbxContent></v:textbox></v:rect></w:pict></w:r>";
+    const Edit edits[] = {
+        {"text behind some that was moved away",
+         P("<w:moveFrom w:id='9' w:author='A'>" + R("gone") + "</w:moveFrom>" + R("rest")) + P("end"),
+         [](CWpDocument& d) {
+             return editTextAt(d, {getFirstLine(d), 1}), insertText(d, u"new");
+         }},
+        {"text in a shape that hangs in hidden text", P(shape + R("shown")) + P("end"),
+         [](CWpDocument& d) { return editTextAt(d, PlaceOf(d, u"box")), insertText(d, u"new"); }},
+    };
+    const TestFolder folder;
+    for (const auto& [name, body, run] : edits) {
+        WriteDocx(folder / "source.docx", body);
+        const auto document = OpenForEditing(folder / "source.docx");
+        EXPECT_TRUE(run(*document)) << name;
+        EXPECT_EQ(LossOf(*document, folder / "saved.doc", Detail::text), "") << name;
+    }
+}
+
+// A run-in heading joins the item behind it by a hidden end, which stays in the text.
+TEST(Saving, AnItemWithoutItsTextIsStillLabelledOnce) {
+    const std::string body =
+        P("start") + P("one ", kItem + std::string(kHiddenEnd)) + Item("two") + Item("three");
+    const TestFolder folder;
+    for (const std::string kind : {".docx", ".doc"}) {
+        SaveAsDispatch(
+            *OpenDocx(BuildDocx({{"document", body}, {"numbering", kNumbering}}, {}, kDeclarations)),
+            folder / ("source" + kind));
+        const auto document = OpenForEditing(folder / ("source" + kind));
+        const CLocation last = PlaceOf(*document, u"three");
+        editTextAt(*document, last);
+        document->m_Caret->select({PlaceOf(*document, u"one ").line, 0}, {last.line, 0});
+        EXPECT_TRUE(deleteSelection(*document));
+        EXPECT_EQ(LossOf(*document, folder / ("saved" + kind), Detail::text), "") << kind;
+    }
+}
+
 // Which gives several paragraphs one run of formats, and empty boxes a single mark.
 TEST(Saving, KeepsEditsOfAnotherProgramsFile) {
     const Edit edits[] = {
@@ -542,6 +606,8 @@ TEST(Saving, KeepsEditsOfAnotherProgramsFile) {
          [](CWpDocument& d) { return GoToEmptyBox(d, 1), typeChar(d, u'\n'); }},
         {"a paragraph in an empty box whose text is elsewhere in the file", "other_boxes",
          [](CWpDocument& d) { return GoToEmptyBox(d, 0), typeChar(d, u'\n'); }},
+        {"another style on both sides of a drop cap", "drop_cap",
+         [](CWpDocument& d) { return Select(d, u"first", u"rop"), applyStyleByIndex(d, 1); }},
     };
     const TestFolder folder;
     for (const auto& [name, file, run] : edits) {
@@ -549,6 +615,20 @@ TEST(Saving, KeepsEditsOfAnotherProgramsFile) {
         EXPECT_TRUE(run(*document)) << name;
         EXPECT_EQ(LossOf(*document, folder / "saved.doc", Detail::text), "") << name;
     }
+}
+
+// Word processors write a page break into its paragraph, which is one item then.
+TEST(Saving, TheTextBehindAPageBreakBecomesAnItem) {
+    const TestFolder folder;
+    WriteDocx(folder / "source.docx", P("one#two") + P("end"));
+    SaveAsDispatch(*OpenForEditing(folder / "source.docx"), folder / "source.doc");
+    std::string file = ReadTestFile(folder / "source.doc");
+    file.at(file.find(std::string("#\0t", 3))) = '\f';
+    WriteTestFile(folder / "source.doc", file);
+    const auto document = OpenForEditing(folder / "source.doc");
+    Select(*document, u"two");
+    EXPECT_TRUE(setNumbering(*document, 1, true));
+    EXPECT_EQ(LossOf(*document, folder / "saved.doc", Detail::text), "");
 }
 
 // The file says that the table is in the middle, and the document only where that is.

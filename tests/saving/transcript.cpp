@@ -27,6 +27,18 @@
 namespace kx {
 namespace {
 
+// A file can leave out the cells that complete a row, but none between two others.
+std::span<const TableGridCell> WithoutGaps(std::span<const TableGridCell> cells) {
+    const auto isGap = [](const TableGridCell& place) {
+        const CLine* text = place.cell ? getCellFirstLine(*place.cell) : nullptr;
+        return !place.cell ||
+               (place.cell->m_bFiller && text && text->getCharCount() < 2 && !text->getNextLine());
+    };
+    while (!cells.empty() && isGap(cells.front())) cells = cells.subspan(1);
+    while (!cells.empty() && isGap(cells.back())) cells = cells.first(cells.size() - 1);
+    return cells;
+}
+
 class Transcript {
 public:
     Transcript(CWpDocument& document, Detail detail)
@@ -244,11 +256,8 @@ private:
                     (isSlide() ? LookOfShape(frame, m_detail) : ""));
             for (const TableGridRow& row : grid.rows) {
                 addLine("row");
-                for (const TableGridCell& cell : row.cells) {
+                for (const TableGridCell& cell : WithoutGaps(row.cells)) {
                     if (!cell.cell || cell.isContinuation) continue;
-                    const CLine* text = getCellFirstLine(*cell.cell);
-                    if (cell.cell->m_bFiller && text && text->getCharCount() < 2 && !text->getNextLine())
-                        continue;
                     addLine("cell " + std::to_string(cell.column) + "+" + std::to_string(cell.columnSpan) +
                             " x" + std::to_string(cell.rowSpan) +
                             (isSlide() ? LookOfShape(*cell.cell->getFrame(), m_detail) : ""));
