@@ -263,6 +263,15 @@ TEST_F(TakenOver, AFilterMovesFromPlainCellsIntoTheSecondTable) {
     EXPECT_EQ(sheet().autoFilterInfo->filterRange, xlsCellRange(4, 0, 6, 0));
 }
 
+TEST_F(TakenOver, AFileWithoutPaperPrintsOnThatOfTheCountry) {
+    open(kTwoTables);
+    save();
+    EXPECT_EQ(elements("pageSetup", "worksheet"), "");
+    sheet().pageSetup.landscape = true;
+    save();
+    EXPECT_EQ(elements("pageSetup", "worksheet"), "<pageSetup orientation=\"landscape\" />");
+}
+
 // Some programs count the totals among the rows of the filter.
 TEST_F(TakenOver, AFilterLeavesTheTotalsOfItsTableInPlace) {
     std::string parts(kTwoTables);

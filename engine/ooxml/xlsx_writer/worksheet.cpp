@@ -122,11 +122,14 @@ void writePageSetup(XmlElementNode& root, const xlsPageSetup& setup, const Sourc
     AddFlag(options, "gridLines", setup.printGridlines);
 
     writeMargins(root, setup);
-    XmlElementNode& page = root.addChildElement("pageSetup");
-    writePaper(page, setup);
-    source.addOtherAttributes(page,
+    auto page = std::make_unique<XmlElementNode>("pageSetup");
+    writePaper(*page, setup);
+    source.addOtherAttributes(*page,
                               "paperSize scale firstPageNumber useFirstPageNumber fitToWidth fitToHeight "
                               "pageOrder orientation blackAndWhite copies");
+    // Without this element, other programs take the usual paper of the country, and with it Letter.
+    const bool saysMoreThanPortrait = setup.landscape || page->attributes().size() > 1;
+    if (saysMoreThanPortrait || source.find("pageSetup")) root.appendChild(std::move(page));
 
     writeHeaderFooter(root, setup, source);
     writeBreaks(root, "rowBreaks", setup.rowBreaks, kLargeGridColumns - 1);
