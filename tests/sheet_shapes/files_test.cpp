@@ -55,6 +55,14 @@ two" align 1/1 [0 "Sans" 11 #FFFFFF] [4 "Sans" 14 bold #FFFFFF]
     EXPECT_FALSE(HasSkippedContent(*workbook));
 }
 
+TEST(XlsxDrawings, LinesOfACentredBlockAreCentred) {
+    const std::string centredLines = "<bodyPr anchor='ctr'/><p><pPr algn='ctr'/>";
+    std::string parts = kDrawings;
+    parts.replace(parts.find(centredLines), centredLines.size(), "<bodyPr anchor='ctr' anchorCtr='1'/><p>");
+    EXPECT_EQ(ShapesOf(*WorkbookOpen(PackageOfText(parts))),
+              ShapesOf(*WorkbookOpen(PackageOfText(kDrawings))));
+}
+
 TEST(XlsxDrawings, WhatTheWorkbookCannotHoldStaysInItsFile) {
     const TestFolder folder;
     for (const auto& [before, after] :

@@ -136,14 +136,16 @@ ShapeText ShapeTextFromDrawing(XlsxWorkbook& file, const dml::TextBodyHandler& b
     ApplyBodyProperties(body.bodyPr.value_or(dml::BodyProperties()), shown);
     if (body.plainText().find_first_not_of(u'\n') == std::u16string::npos) return shown;
 
+    const bool isBlockCentred = body.bodyPr && body.bodyPr->anchorCtr.value_or(false);
     std::u16string text;
     for (const dml::TextParagraph& paragraph : body.paragraphs) {
         const dml::DmlParagraphProperties* own = paragraph.pPr.get();
         const dml::DmlParagraphProperties* level =
             body.lstStyle ? body.lstStyle->level(own ? own->level.value_or(0) : 0) : nullptr;
-        const TextAlignX alignment = AlignmentOf(own && own->alignment ? own->alignment
-                                                 : level               ? level->alignment
-                                                                       : std::nullopt);
+        TextAlignX alignment = AlignmentOf(own && own->alignment ? own->alignment
+                                           : level               ? level->alignment
+                                                                 : std::nullopt);
+        if (isBlockCentred && alignment == TextAlignX::left) alignment = TextAlignX::centre;
         const auto append = [&](std::u16string_view piece, const dml::DmlRunProperties* properties) {
             const uint16_t font = file.workbook.addFont(
                 FontOf(file, properties, level ? level->defaultRunProperties.get() : nullptr, fontRef));
