@@ -84,6 +84,8 @@ TEST_F(SheetPainting, LinesAreAsFullAsTheyCanBeAndLoseNoLetter) {
         EXPECT_EQ(letters, text);
     }
     EXPECT_EQ(breakLines(painter, u"a\r\nb\n\nc", 100).size(), 4u);
+    EXPECT_EQ(breakLines(painter, u"a\n", 100).size(), 2u);
+    EXPECT_EQ(breakLines(painter, u"a\r\n", 100).size(), 1u);
 }
 
 TEST_F(SheetPainting, TextGoesIntoTheCornerThatIsAskedFor) {

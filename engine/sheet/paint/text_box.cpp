@@ -70,6 +70,7 @@ std::vector<TextLine> breakLines(const Painter& painter, std::u16string_view tex
     for (size_t start = 0; start < text.size(); start = breaker.startAfter(lines.back().end)) {
         lines.push_back(breaker.lineFrom(start));
     }
+    if (text.ends_with(u'\n') && !text.ends_with(u"\r\n")) lines.push_back({text.size(), text.size()});
     return lines;
 }
 

@@ -33,7 +33,7 @@ struct TextLine {
 };
 
 // Lines end at line ends, and else behind a hyphen or a blank. A word that is wider than a line is divided;
-// each line takes at least one character.
+// each line takes at least one character. An empty line follows a line feed at the end.
 std::vector<TextLine> breakLines(const Painter& painter, std::u16string_view text, int32_t width);
 
 // Breaks the text into lines if the format wraps, and aligns them in the rectangle.

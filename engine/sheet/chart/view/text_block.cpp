@@ -41,7 +41,7 @@ int32_t WidestWord(Painter& painter, const TextStyle& style, std::u16string_view
 TextBlock::TextBlock(Painter& painter, const TextStyle& style, std::u16string text, int32_t length,
                      int32_t maxLines)
     : m_style(style), m_text(std::move(text)), m_lineHeight(LineHeight(painter, style)) {
-    if (m_text.size() > kLongestText) m_text.resize(kLongestText);
+    m_text.resize(std::min(m_text.find_last_not_of(u"\r\n") + 1, kLongestText));
     if (style.stacked) {
         m_text = OneCharacterToALine(m_text);
         maxLines = length / m_lineHeight;
