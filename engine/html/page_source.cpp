@@ -64,12 +64,15 @@ Resource PageSource::loadPart(size_t index) {
 }
 
 std::optional<Resource> PageSource::loadNextPage() {
+    constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
     while (m_message && m_nextPage < m_message->pages().size()) {
         const size_t index = m_message->pages()[m_nextPage++];
         if (m_isLoaded[index]) continue;  // a page before it has it in a frame
         Resource page = loadPart(index);
         if (page.bytes.empty()) continue;
-        if (m_message->parts()[index].mediaType == "text/plain") page.bytes.insert(0, "<plaintext>");
+        if (m_message->parts()[index].mediaType == "text/plain")
+            page.bytes.insert(page.bytes.starts_with(kByteOrderMark) ? kByteOrderMark.size() : 0,
+                              "<plaintext>");
         return page;
     }
     return std::nullopt;

@@ -87,6 +87,20 @@ TEST(WebPage, MarginsCollapseAndPaddingDoesNot) {
     }
 }
 
+TEST(WebPage, RaisedAndLoweredTextStaysSoHoweverThePageDoesIt) {
+    const auto document = ReadWebPage(
+        "<style>sub,sup{font-size:75%;position:relative;vertical-align:baseline}sup{top:-.5em}</style>"
+        "a<sup>b</sup><sub>c</sub><span style='vertical-align:super;font-size:smaller'>d</span>"
+        "<sup style='vertical-align:baseline;position:static'>e</sup>");
+    std::vector<std::pair<int, int>> scriptsAndSizes;
+    for (const CTextChar& cell : getFirstLine(*document)->m_Chars)
+        if (!IsLineEndChar(cell))
+            scriptsAndSizes.emplace_back(cell.getAttr().effects & kScript, cell.getAttr().size);
+    EXPECT_EQ(scriptsAndSizes,
+              (std::vector<std::pair<int, int>>{
+                  {0, 240}, {kSuperscript, 240}, {kSubscript, 240}, {kSuperscript, 240}, {0, 180}}));
+}
+
 TEST(WebPage, ABlockEndsTheParagraphBeforeIt) {
     for (const char* page : {"<p align=center>a<ul><li>b</ul>c", "<p align=center>a<div>b</div>c",
                              "<p align=center><font size=5><span>a<p>b<hr>"}) {
@@ -388,7 +402,7 @@ TEST(Mht, GivesItsPageInTheCharsetOfItsPartWithWhatThatRefersTo) {
 }
 
 TEST(Mht, ShowsAllTextsOfAMailButOnlyOneOfEachAlternative) {
-    const std::string plain = "--b\nContent-Type: text/plain\n\nplain\n",
+    const std::string plain = "--b\nContent-Type: text/plain\n\n\xEF\xBB\xBFplain\n",
                       html = "--b\nContent-Type: text/html\n\n<p>html\n",
                       picture = "--b\nContent-Type: image/png\n\n1\n",
                       file = "--b\nContent-Type: text/plain\nContent-Disposition: attachment\n\nfile\n",

@@ -114,6 +114,20 @@ TEST_F(WebPageSave, ListsStayLists) {
               (std::vector<std::array<int, 3>>{{1, 0, 1}, {1, 0, 2}, {1, 1, 2}, {0, 0, 0}, {1, 0, 1}}));
 }
 
+TEST_F(WebPageSave, APageBreakStaysOne) {
+    const std::string page =
+        "a<p>b<br style='page-break-before:always'>c<hr>d<table><td>e</table><hr "
+        "style='page-break-before:always'>f";
+    for (const std::string& each : {page, Written(page), Written(Written(page))}) {
+        const auto document = ReadWebPage(each);
+        EXPECT_EQ(OutlineOf(*document), "a|b|c||d|[e|]||f|") << each;
+        std::string breaks;
+        for (const CLine* line = getFirstLine(*document); line; line = line->getNextInList())
+            breaks += line->endsWithPageBreak() ? '1' : '0';
+        EXPECT_EQ(breaks, "01000010") << each;
+    }
+}
+
 TEST_F(WebPageSave, ALinkIsUnderlinedWhereItWas) {
     const std::string page = Written("<a href=x>a</a> <a href=y style='text-decoration:none'>b</a>");
     EXPECT_THAT(page, HasSubstr("<a href=\"x\"><font"));
@@ -211,7 +225,7 @@ TEST_F(WebPageSave, WhatLiesAroundTheTextOfPagesIsKept) {
         *document, [](const ExportedPicture&, const std::string& name) { return name; });
     EXPECT_THAT(written, HasSubstr("title=\"remark\""));
     EXPECT_THAT(written, HasSubstr("</a><a href=\"http://x/\""));
-    EXPECT_EQ(OutlineOf(*ReadWebPage(written)), "head|title|one||two link|foot1|");
+    EXPECT_EQ(OutlineOf(*ReadWebPage(written)), "head|title|one|two link|foot1|");
 }
 
 TEST_F(WebPageSave, ADrawingKeepsItsFormAndLooks) {

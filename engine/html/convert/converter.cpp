@@ -90,13 +90,17 @@ void WriteLiteral(const Node& node) {
     WritePreformatted(Utf8ToUtf16(WithoutFirstLineEnd(node.element.text)), node.story, node.pen());
 }
 
+bool BeginsPage(const Node& node) {
+    return FindNoCase(node.attributes()["style"], "page-break-before:always") != std::string_view::npos;
+}
+
 void WriteLineBreak(const Node& node) {
-    if (FindNoCase(node.attributes()["style"], "page-break-before:always") == std::string_view::npos)
-        return node.story.addLineBreak(node.pen());
-    node.story.endParagraph(node.pen(), kPageBreak);
+    if (BeginsPage(node)) return node.story.endParagraph(node.pen(), kPageBreak);
+    node.story.addLineBreak(node.pen());
 }
 
 void WriteRule(const Node& node) {
+    if (BeginsPage(node)) return node.story.breakPage(node.pen());
     constexpr int32_t kHeight = 80;
     constexpr uint32_t kGrey = 0x808080;
     node.format.setFontSize(kHeight);

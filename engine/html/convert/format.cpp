@@ -79,10 +79,21 @@ void ApplyTag(const HtmlElement& element, FontNames& fonts, Format& format) {
     if (tag == Tag::mark) SetTextBackground(format, kYellow);
 }
 
+// The model makes raised and lowered text smaller by itself.
+bool IsSmallerAnyway(const CssLength& size, const CCharAttr& look) {
+    const bool isReduced = (size.kind == CssLength::Kind::percent && size.value < 100) ||
+                           (size.kind == CssLength::Kind::fontSizes && size.value < 1);
+    return isReduced && (look.effects & kScript);
+}
+
 void ApplyCharacterStyle(const CssComputedValues& css, int32_t inheritedSize, FontNames& fonts,
                          Format& format) {
     CCharAttr& look = format.look;
-    if (css.fontSize) format.setFontSize(css.fontSize->cssLengthToTwips(inheritedSize, inheritedSize));
+    // Many pages raise SUP by its position, so that it does not change the height of the line.
+    const bool isMoved = css.script == 0 && css.position == Position::relative;
+    if (css.script && !isMoved) look.effects = (look.effects & ~kScript) | *css.script;
+    if (css.fontSize && !IsSmallerAnyway(*css.fontSize, look))
+        format.setFontSize(css.fontSize->cssLengthToTwips(inheritedSize, inheritedSize));
     if (css.fontFamily) SetFont(format, fonts, *css.fontFamily);
     SetColor(format, css.color);
     SetEffect(look, kBold, css.bold);
@@ -91,7 +102,6 @@ void ApplyCharacterStyle(const CssComputedValues& css, int32_t inheritedSize, Fo
     SetEffect(look, kStrikeThrough, css.strikeThrough);
     SetIfGiven(look.allCaps, css.upperCase);
     SetIfGiven(format.whiteSpace, css.whiteSpace);
-    if (css.script) look.effects = (look.effects & ~kScript) | *css.script;
     if (css.letterSpacing) {
         const int32_t percent = css.letterSpacing->cssLengthToTwips(look.size, 0) * 100 / look.size;
         look.letterSpacing = static_cast<int16_t>(std::clamp(percent, -50, 1000));

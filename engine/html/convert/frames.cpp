@@ -53,7 +53,7 @@ std::unique_ptr<CFrame> CreateFramedPage(const Node& node, const HtmlElement& el
     importer.openPages.pop_back();
 
     box->m_rcTextInset = {kFrameInset, kFrameInset, 0, 0};
-    SetOutline(*box->m_pShapeAttr, kFrameBorder);
+    if (element.attributes["frameborder"] != "0") SetOutline(*box->m_pShapeAttr, kFrameBorder);
     SetFill(*box->m_pShapeAttr, converter->backgroundColor());
     return box;
 }

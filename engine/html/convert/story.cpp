@@ -185,6 +185,13 @@ void Story::closeParagraph(uint8_t markSubKind) {
     rebindAnchors(m_document, *m_lines->append(std::move(m_line)));
 }
 
+void Story::breakPage(const Pen& pen) {
+    breakParagraph();
+    CLine* last = m_lines->getLast();
+    if (!last || last->m_Holds.table || last->endsWithPageBreak()) return endParagraph(pen, kPageBreak);
+    last->m_Chars.getLast()->setSubKind(kPageBreak);
+}
+
 void Story::addTable(std::unique_ptr<CFrame> table, const Pen& pen) {
     breakParagraph();
     if (!table->isInline()) return addFrame(std::move(table), {pen.look, pen.paragraph, nullptr});

@@ -73,6 +73,8 @@ public:
     void addPadding(int32_t padding);
     // Ends the paragraph, even if it is empty.
     void endParagraph(const Pen& pen, uint8_t markSubKind = 0);
+    // Between the last paragraph and the next one.
+    void breakPage(const Pen& pen);
     // An inline table is in a paragraph of its own.
     void addTable(std::unique_ptr<CFrame> table, const Pen& pen);
 

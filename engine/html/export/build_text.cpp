@@ -249,7 +249,8 @@ public:
             showLink(nullptr);
         });
         if (item) m_out.writeEndTag("li");
-        if (paragraph.lastLine->endsWithPageBreak()) m_out.writeStartTag("hr");
+        if (paragraph.lastLine->endsWithPageBreak())
+            m_out.writeStartTag("hr", AttributeText().add(StyleText().add("page-break-before", "always")));
     }
 
     void finish() { m_lists.leaveAll(); }

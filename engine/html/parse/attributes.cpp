@@ -51,8 +51,9 @@ Extent parseHtmlLength(std::string_view text) {
 std::optional<ParaAlign> parseAlignKeyword(std::string_view text) {
     using enum ParaAlign;
     constexpr Keyword<ParaAlign> kAligns[] = {
-        {"left", left},       {"right", right},    {"center", center},    {"middle", center},
-        {"justify", justify}, {"adjust", justify}, {"absmiddle", justify}};
+        {"left", left},         {"right", right},     {"center", center},
+        {"middle", center},     {"justify", justify}, {"adjust", justify},
+        {"absmiddle", justify}, {"end", right},       {"-webkit-center", center}};
     return FindKeyword(kAligns, Trimmed(text));
 }
 
