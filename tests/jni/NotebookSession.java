@@ -202,12 +202,15 @@ public class NotebookSession extends TouchSession {
         ISetPenMode(1);
         ISetPenColor(0xFFFF0000);
         ISetPenSize(200);
-        touch(DOWN, 500, 300);
-        for (int x = 520; x <= 700; x += 20) touch(MOVE, x, 300);
-        touch(UP, 700, 300);
+        for (int y : new int[] {300, 360}) {
+            touch(DOWN, 500, y);
+            for (int x = 520; x <= 700; x += 20) touch(MOVE, x, y);
+            // The app is covered, and does not hear that the pen is lifted.
+        }
         ISetPenMode(0);
         settle();
-        System.out.printf("drawn: %06x, beside it %06x%n", screen.getPixel(600, 300), screen.getPixel(600, 320));
+        System.out.printf("drawn: %06x %06x, between them %06x%n", screen.getPixel(600, 300), screen.getPixel(600, 360),
+                screen.getPixel(600, 330));
     }
 
     private void turnPages() {

@@ -31,8 +31,20 @@ void cancelTouchOperation(CWpDocument& document) {
     eraseDropCaret(document);
 }
 
+// The app hears nothing of a finger that is lifted while something else covers it. What was drawn or moved by
+// then stays.
+void finishInterruptedTouch(CWpDocument& document) {
+    const EditorState& editor = *document.m_Editor;
+    if (!editor.m_Pointer.isDown) return;
+    if (editor.m_Pen.mode == PenMode::draw)
+        finishPenStroke(document);
+    else
+        endFrameDrag(document, editor.m_Pointer.last);
+}
+
 void onPointerDown(TextView& view, VxPoint point) {
     EditorState& editor = *view.document.m_Editor;
+    finishInterruptedTouch(view.document);
     cancelTouchOperation(view.document);
     editor.m_Pointer = {.isDown = true, .down = point, .last = point};
     if (editor.m_Pen.mode == PenMode::draw) {
@@ -58,7 +70,8 @@ void onPointerMove(TextView& view, VxPoint point) {
     if (!pointer.isDown) return;
     if (editor.m_nEditState == EditOperation::dragSelection)
         return dragSelectionEnd(view.document, point += pointer.reach);
-    if (editor.m_nEditState == EditOperation::draw) return drawPenStrokeStep(view.document, point);
+    // Saving the note meanwhile ends the edit state, but no stroke.
+    if (editor.m_Pen.mode == PenMode::draw) return drawPenStrokeStep(view.document, point);
     const int32_t slop = TwipsToPixels(kSlop, view.engine.m_nResX, 100);
     const VxPoint moved = VxPoint(point) -= pointer.down;
     pointer.hasMoved = pointer.hasMoved || std::abs(moved.x) > slop || std::abs(moved.y) > slop;
@@ -66,7 +79,7 @@ void onPointerMove(TextView& view, VxPoint point) {
     if (editor.m_TableDrag) return moveTableDrag(view.document, point);
     const bool goesIntoText = editor.m_nEditState == EditOperation::dragText;
     if (goesIntoText) trackDropTarget(view.document, point);
-    if (isDraggingFrames(view.document)) return dragFrameStep(view.document, point);
+    if (isDraggingFrames(view.document)) return dragFrameStep(view.document, pointer.last = point);
     if (goesIntoText) return;
     editor.m_nEditState = EditOperation::scroll;
     view.scrollTo((view.engine.getScrollPixels() += std::exchange(pointer.last, point)) -= point);

@@ -35,7 +35,8 @@ static std::unique_ptr<CFrame> FrameOfStroke(const PenState& pen) {
 
 void setPenMode(CWpDocument& document, PenMode mode) {
     if (std::exchange(PenOf(document).mode, mode) == mode) return;
-    cancelPenStroke(document);
+    finishPenStroke(document);
+    cancelPenStroke(document);  // if its page is gone
     resetEditState(document);
     if (mode == PenMode::draw) document.m_Editor->m_nEditSubState = EditSubState::penStroke;
     if (mode == PenMode::selectStrokes) finishEdit(document);

@@ -342,6 +342,9 @@ TEST_F(Objects, APenStrokeBecomesAFrameThatCanBeDeletedWithAllOthers) {
     });
     EXPECT_EQ(document.m_Frames.getLast()->m_rcFrame.left, 0);
     EXPECT_TRUE(document.m_ObjectSelection.isEmpty()) << "the user draws on after a redo";
+    drawPenStrokeStep(document, inView({300, 300}));
+    setPenMode(document, PenMode::off);
+    EXPECT_EQ(document.m_Frames.getCount(), 3) << "a stroke that was begun stays when the pen is put away";
     expectOneStep([&] { return deletePenStrokes(document); });
     EXPECT_EQ(document.m_Frames.getCount(), 1);
 }
