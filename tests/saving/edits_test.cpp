@@ -608,6 +608,13 @@ TEST(Saving, KeepsEditsOfAnotherProgramsFile) {
          [](CWpDocument& d) { return GoToEmptyBox(d, 0), typeChar(d, u'\n'); }},
         {"another style on both sides of a drop cap", "drop_cap",
          [](CWpDocument& d) { return Select(d, u"first", u"rop"), applyStyleByIndex(d, 1); }},
+        {"a paragraph that joins one with a drop cap", "drop_cap",
+         [](CWpDocument& d) {
+             const CLocation first = PlaceOf(d, u"irst");
+             editTextAt(d, first);
+             d.m_Caret->select(first, {PlaceOf(d, u"rop").line, 0});
+             return deleteSelection(d);
+         }},
     };
     const TestFolder folder;
     for (const auto& [name, file, run] : edits) {

@@ -73,6 +73,7 @@ bool PartComparer::findChanges(std::vector<TextChange>& changes) const {
             come.start = come.end;
         }
         const Cp former = m_match.formerOf(come.end);
+        if (leavesFrameBehind(former, come.end)) return false;
         if (!m_match.isSame(former, come.end) || precedesNewItem(former, come.end)) continue;
         gone.end = former;
         if (!addChange()) return false;
@@ -246,8 +247,15 @@ void PartComparer::addUnknown(Cp present, CpRange gone, std::vector<NewRun>& run
     if (!between.isEmpty() && m_places.isUnknown(between)) runs.push_back({.copied = between});
 }
 
-// The paragraphs of a frame are in front of the one that its sign is in. False when that no longer begins
-// there.
+// The paragraphs of a frame are in front of the one that its sign is in, which must still begin there.
+bool PartComparer::leavesFrameBehind(Cp former, Cp present) const {
+    const std::u16string& text = m_present.text();
+    if (text[present] != chShape || !m_match.isKept(former, present) || !m_places.isOfDocumentAlone(former))
+        return false;
+    while (present > 0 && text[present - 1] == chShape) --present;
+    return present > 0 && !IsParagraphMark(text[present - 1]);
+}
+
 bool PartComparer::addFramedText(Cp present, CpRange gone, TextChange& change) const {
     const Cp former = m_match.formerOf(present);
     const bool isSign = m_match.isKept(former, present) && former >= gone.start && former < gone.end &&
@@ -258,7 +266,7 @@ bool PartComparer::addFramedText(Cp present, CpRange gone, TextChange& change) c
     const bool isWithin = *start >= change.range.start && *end <= change.range.end && *start < *end;
     if (!isWithin) return true;
     change.runs.push_back({.copied = {*start, *end}});
-    return present == 0 || IsParagraphMark(m_present.text()[present - 1]);
+    return true;
 }
 
 // Of a character that only looks different.

@@ -36,6 +36,8 @@ private:
 
     bool addCharacter(Cp present, CpRange gone, std::vector<NewRun>& runs) const;
     void addUnknown(Cp present, CpRange gone, std::vector<NewRun>& runs) const;
+    bool leavesFrameBehind(Cp former, Cp present) const;
+    // False when the file does not tell where that is.
     bool addFramedText(Cp present, CpRange gone, TextChange& change) const;
     std::optional<Cp> keptPlace(Cp present, CpRange gone) const;
     std::optional<NewRun> markBeforeBreak(Cp former, Cp present) const;
