@@ -35,6 +35,13 @@ void ClipTo(const CanvasRect& box, const RenderContext& context) {
     context.canvas.setMatrix({});
 }
 
+// Such an item replaces what is under it in any group.
+bool CoversAll(const PdfDisplayItem& item) {
+    using enum PdfDisplayItem::Kind;
+    return item.kind() != group && item.kind() != tiling && item.colour >= kOpaque &&
+           item.blendMode == BlendMode::sourceOver && !item.clip.softMask;
+}
+
 // ISO 32000-1 11.4.6.2. A soft mask does not belong to the shape.
 void DrawKnockingOut(const PdfDisplayItem& item, const RenderContext& context) {
     const VxRect area = context.visiblePixels(item.box);
@@ -70,7 +77,7 @@ void ItemPainter::draw(const PdfDisplayItem& item) {
 
     if (!HasInside(Overlap(ReachOf(item.box, m_context.matrix), m_area))) return;
     if (m_context.yields && ++m_drawn % kItemsPerTurn == 0) YieldToNextTask();
-    if (m_context.knocksOut) return DrawKnockingOut(item, m_context);
+    if (m_context.knocksOut && !CoversAll(item)) return DrawKnockingOut(item, m_context);
     applyPaths(item.clip.paths);
     applySoftMask(item.clip.softMask);
     const CanvasSave saved(m_context.canvas);
