@@ -11,6 +11,7 @@
 #include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/clip/clipboard.h"
+#include "engine/xwp/compose/line_extent.h"
 #include "engine/xwp/drawing/picture_data.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/edit_state.h"
@@ -383,6 +384,13 @@ TEST(SavingSlides, KeepsWhatAnEditShows) {
          }},
         {"text in capitals",
          Shape(3, "", Xfrm(900, 900, 8000, 2000), "<p><r><rPr cap='all'/><t>Text</t></r></p>"), type},
+        {"text in small capitals",
+         Shape(3, "", Xfrm(900, 900, 8000, 2000), "<p><r><rPr sz='2000' cap='small'/><t>Text</t></r></p>"),
+         type},
+        {"hollow letters",
+         Shape(3, "", Xfrm(900, 900, 8000, 2000),
+               "<p><r><rPr><ln>" + Solid("accent1") + "</ln><noFill/></rPr><t>Text</t></r></p>"),
+         type},
         {"paragraphs with different tabs",
          Shape(3, "", Xfrm(900, 900, 8000, 2000),
                Para("a&#9;b", "<pPr><tabLst><tab pos='1270000' algn='l'/></tabLst></pPr>") +
@@ -405,6 +413,33 @@ TEST(SavingSlides, KeepsWhatAnEditShows) {
                 EXPECT_TRUE(loss.empty()) << name << ", " << source.extension() << " as " << target << "\n"
                                           << loss;
             }
+}
+
+TEST(SavingSlides, ArabicItemsGoInFromTheRight) {
+    const TestFolder folder;
+    const std::string items = pptx::Para("&#1587;", "<pPr rtl='1'/>") +
+                              pptx::Para("&#1588;", "<pPr rtl='1' lvl='1'/>") +
+                              pptx::Para("&#1589;", "<pPr rtl='1'/>");
+    for (const std::filesystem::path& source : WriteDeck(folder, DeckOf(Shape(3, kBody, "", items)))) {
+        const auto roomOf = [](const CWpDocument& document, CFrame& frame, size_t item) {
+            const Paragraph paragraph = CollectParagraphs(frame.getFirstLine()).at(item);
+            return getLineIndentAndWidth(document, frame, *paragraph.firstLine);
+        };
+        const auto document = OpenForEditing(source);
+        const auto body = [&] {
+            return ppt::FramesOfPage(*document, *LoadSlideIntoPage(*document, 1)).at(0);
+        };
+        const LineExtent first = roomOf(*document, *body(), 0), deeper = roomOf(*document, *body(), 1);
+        EXPECT_EQ(deeper.start, first.start);
+        EXPECT_LT(deeper.width, first.width) << source;
+        ppt::SelectText(*body(), 2, 2, 3);
+        increaseListLevel(*document);
+        EXPECT_EQ(roomOf(*document, *body(), 2).start, first.start);
+        EXPECT_LT(roomOf(*document, *body(), 2).width, first.width) << source;
+        const std::string loss =
+            LossOf(*document, folder / ("saved" + source.extension().string()), Detail::sharedLooks);
+        EXPECT_TRUE(loss.empty()) << source << loss;
+    }
 }
 
 // Files have no other rules than a percentage and an exact height.

@@ -328,8 +328,8 @@ private:
         const std::string name = style ? Utf16ToUtf8(style->name) : "?";
         out << (name == "Standard" || name == "Normal" || name.starts_with("ParaAttribute") ? "" : name)
             << " a" << int(attr.align) << " i" << lengthOf(attr.firstIndent) << ','
-            << lengthOf(attr.leftIndent) << ',' << attr.rightIndent << " s" << lengthOf(attr.spaceBefore)
-            << ',' << lengthOf(attr.spaceAfter) << " l" << int(attr.lineRule);
+            << lengthOf(attr.leftIndent) << ',' << lengthOf(attr.rightIndent) << " s"
+            << lengthOf(attr.spaceBefore) << ',' << lengthOf(attr.spaceAfter) << " l" << int(attr.lineRule);
         // A proportional one depends on the text.
         if (attr.lineRule != LineRule::percent) out << ',' << lengthOf(int(attr.lineValue));
         for (const TabStop& tab : attr.tabs)

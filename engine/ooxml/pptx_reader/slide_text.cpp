@@ -315,7 +315,9 @@ private:
         format.underline =
             sources.get(&Run::underline).value_or(dml::Underline::none) != dml::Underline::none;
         format.strikeThrough = sources.get(&Run::strike).value_or(dml::Strike::none) != dml::Strike::none;
-        format.allCaps = sources.get(&Run::caps).value_or(dml::Capitals::none) != dml::Capitals::none;
+        const std::optional<dml::Capitals> capitals = sources.get(&Run::caps);
+        format.allCaps = capitals == dml::Capitals::all;
+        format.smallCaps = capitals == dml::Capitals::small;
         format.letterSpacing = sources.get(&Run::spacing).value_or(0) / 5;
         format.baseline = std::clamp(sources.get(&Run::baseline).value_or(0), -100, 100);
         const Run* withEffects = sources.first([](const Run& run) { return run.effects.has_value(); });

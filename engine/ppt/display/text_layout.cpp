@@ -24,14 +24,15 @@ int32_t Limited(int64_t length) {
 struct TextCharEntry {
     char16_t unit;
     const TextRun* run;
+    int32_t size;
     int32_t advance;
 };
 
-TextRunFormat ShownFormat(const TextRunFormat& format, char16_t unit) {
+TextRunFormat ShownFormat(const TextRunFormat& format, char16_t unit, int32_t size) {
     constexpr int32_t kScriptPercent = 60, kLargestSize = 32767;
     TextRunFormat shown = format;
     shown.faceName = format.faceOf(unit);
-    shown.size = std::clamp(format.size, 1, kLargestSize);
+    shown.size = std::clamp(size, 1, kLargestSize);
     if (format.baseline != 0) shown.size = shown.size * kScriptPercent / 100;
     return shown;
 }
@@ -42,16 +43,20 @@ std::vector<TextCharEntry> MeasureParagraph(std::span<const TextRun> runs, bool 
     font.setDeviceMetrics(MappingMode::twips, 100, 96, 96);
     for (const TextRun& run : runs) {
         const std::u16string* face = nullptr;
+        int32_t size = 0;
         std::u16string text = run.text;
         for (char16_t& unit : text) {
             if (unit == u'\n' || unit == u'\r') unit = kLineBreak;
-            if (run.format.allCaps) unit = ToCapitalLetter(unit);
+            if (run.format.allCaps || run.format.smallCaps) unit = ToCapitalLetter(unit);
         }
         for (size_t i = 0; i < text.size(); ++i) {
             const char16_t unit = text[i];
-            if (const std::u16string* wanted = &run.format.faceOf(unit);
-                std::exchange(face, wanted) != wanted) {
-                const TextRunFormat shown = ShownFormat(run.format, unit);
+            const std::u16string* wanted = &run.format.faceOf(unit);
+            const int32_t wantedSize = run.format.sizeOf(run.text[i]);
+            if (face != wanted || size != wantedSize) {
+                face = wanted;
+                size = wantedSize;
+                const TextRunFormat shown = ShownFormat(run.format, unit, size);
                 font.setFaceName(shown.faceName);
                 font.setFont(shown.size, shown.bold, false, false, shown.italic);
             }
@@ -59,7 +64,7 @@ std::vector<TextCharEntry> MeasureParagraph(std::span<const TextRun> runs, bool 
                               : isStacked                         ? font.getFontSize()
                                                                   : GetCharWidthThaiAware(font, text, i);
             if (advance > 0) advance = std::max(Limited(advance + run.format.letterSpacing), 0);
-            characters.push_back({unit, &run, advance});
+            characters.push_back({unit, &run, size, advance});
         }
     }
     return characters;
@@ -76,10 +81,10 @@ TextPiece MakePiece(std::span<const TextCharEntry> characters, int32_t x) {
     const TextCharEntry* last = nullptr;
     for (const TextCharEntry& character : characters) {
         const TextRunFormat& format = character.run->format;
-        if (!last || last->run != character.run ||
+        if (!last || last->run != character.run || last->size != character.size ||
             &format.faceOf(last->unit) != &format.faceOf(character.unit))
             piece.spans.push_back(
-                {.format = ShownFormat(format, character.unit), .link = character.run->link});
+                {.format = ShownFormat(format, character.unit, character.size), .link = character.run->link});
         piece.spans.back().text += character.unit;
         piece.spans.back().advances.push_back(character.advance);
         piece.width = Limited(int64_t{piece.width} + character.advance);
@@ -142,8 +147,9 @@ int32_t ParagraphLayout::LineStartX(int32_t number, std::vector<TextPiece>& line
     const TextRun label{.text = m_paragraph.bulletText(number), .format = m_paragraph.bulletFormat()};
     const int32_t x = std::max(std::min(first, others), 0);
     const SharedBytes& picture = m_paragraph.bullet->picture;
-    line.push_back(picture ? MakePictureBullet(picture, ShownFormat(label.format, 0).size, x)
-                           : MakePiece(MeasureParagraph({&label, 1}, m_isStacked), x));
+    line.push_back(picture
+                       ? MakePictureBullet(picture, ShownFormat(label.format, 0, label.format.size).size, x)
+                       : MakePiece(MeasureParagraph({&label, 1}, m_isStacked), x));
     return std::max(x + line.back().width, x + std::abs(others - first));
 }
 

@@ -9,6 +9,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/start_indent.h"
 #include "engine/xwp/text/field_marks.h"
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/numbering.h"
@@ -95,6 +96,7 @@ CCharAttr TextConverter::RunToCharAttr(const TextRunFormat& format) const {
         attr.shaded = 1;
     }
     attr.allCaps = format.allCaps;
+    attr.smallCaps = format.smallCaps;
     attr.letterSpacing =
         static_cast<int16_t>(std::clamp<int32_t>(format.letterSpacing, INT16_MIN, INT16_MAX));
     attr.spacingInTwips = attr.letterSpacing != 0;
@@ -127,7 +129,7 @@ int32_t TextConverter::ParagraphToParaAttr(const TextParagraph& paragraph) const
     // If a bullet would be outside the box, its text is indented.
     const int32_t text =
         std::max(paragraph.textIndent, 0) + (paragraph.bullet ? first - paragraph.firstLineIndent : 0);
-    attr.leftIndent = std::min(first, text);
+    StartIndentOf(attr) = std::min(first, text);
     attr.firstIndent = first - text;
 
     const bool isExact = paragraph.lineSpacing.unit == TextSpacing::Unit::twips;
@@ -182,12 +184,16 @@ void TextConverter::convertRun(const TextRun& run, CLine& line) {
         line.m_Chars.add(FieldMark(*link, kFieldStart, plain));
     }
     const std::u16string* face = nullptr;
-    int32_t attrIndex = 0;
+    int32_t size = 0, attrIndex = 0;
     for (const char16_t unit : run.text) {
         const std::u16string* wanted =
             UsesEastAsianFont(unit) ? &run.format.faceName : &run.format.faceOf(unit);
-        if (std::exchange(face, wanted) != wanted) {
+        const int32_t wantedSize = run.format.sizeOf(unit);
+        if (face != wanted || size != wantedSize) {
+            face = wanted;
+            size = wantedSize;
             CCharAttr attr = RunToCharAttr(run.format);
+            if (size != run.format.size) attr.size2 = SizeOf(size);
             if (face != &run.format.faceName) attr.fontIdFar = attr.fontIdLatin = fontIdOf(*face);
             if (link) {
                 attr.kind = CharKind::field;

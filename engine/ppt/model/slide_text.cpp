@@ -4,6 +4,7 @@
 #include <array>
 
 #include "engine/common/numbers.h"
+#include "engine/common/text/letter_case.h"
 #include "engine/common/text/scripts.h"
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/xwp/text/date_field.h"
@@ -74,6 +75,12 @@ const std::u16string& TextRunFormat::faceOf(char16_t character) const {
     else if (within(0x1100, 0x11FF) || within(0x2E80, 0xD7FF) || within(0xF900, 0xFFEF))
         face = &eastAsianFace;
     return face->empty() ? faceName : *face;
+}
+
+int32_t TextRunFormat::sizeOf(char16_t character) const {
+    constexpr int32_t kSmallPercent = 80;
+    const bool isSmall = smallCaps && !allCaps && ToCapitalLetter(character) != character;
+    return isSmall ? size * kSmallPercent / 100 : size;
 }
 
 uint32_t TextRunFormat::shadowColour(uint32_t background) const {

@@ -36,10 +36,12 @@ struct TextRunFormat {
     bool emboss = false;
     bool isHollow = false;  // only the outlines of the letters are seen, in `color`
     bool allCaps = false;
+    bool smallCaps = false;     // small letters are shown as smaller capitals
     int32_t letterSpacing = 0;  // after each character
     int32_t baseline = 0;       // percent of the size: above 0 superscript, below subscript
 
     const std::u16string& faceOf(char16_t character) const;
+    int32_t sizeOf(char16_t character) const;
     // A colour that contrasts with the text and with its background; kNoColor if the background is unknown.
     uint32_t shadowColour(uint32_t background) const;
 

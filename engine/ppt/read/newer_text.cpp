@@ -40,7 +40,12 @@ struct FormattedText {
 void ApplyFormat(const dml::DmlRunProperties& markup, TextRunFormat& format) {
     constexpr int32_t kUnitsInTwip = 5;  // hundredths of a point
     format.strikeThrough = markup.strike.value_or(dml::Strike::none) != dml::Strike::none;
-    format.allCaps = HasCapitals(&markup);
+    format.allCaps = markup.caps == dml::Capitals::all;
+    format.smallCaps = markup.caps == dml::Capitals::small;
+    // The file has the size of each letter.
+    if (format.smallCaps && markup.size) format.size = *markup.size / kUnitsInTwip;
+    format.isHollow = markup.line && markup.line->fill && markup.fill &&
+                      !dml::ResolvedFill{markup.fill.get(), {}}.firstColor();
     format.letterSpacing = markup.spacing.value_or(0) / kUnitsInTwip;
     if (const auto highlight = markup.highlight.getColor({})) format.highlight = highlight->color;
 }

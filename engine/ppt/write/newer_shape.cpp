@@ -51,7 +51,8 @@ bool HasNewerFormats(const CWpDocument& document, const CFrame& frame) {
         if (FindBulletPicture(document, *paragraph.firstLine)) return true;
         for (const CTextChar& cell : paragraph.getChars()) {
             const CCharAttr& look = document.m_CharAttrPool.get(cell.attrIndex);
-            if ((look.effects & kStrikeThrough) || look.letterSpacing != 0 || look.shaded || look.allCaps)
+            if ((look.effects & (kStrikeThrough | kOutline)) || look.letterSpacing != 0 || look.shaded ||
+                look.allCaps || look.smallCaps)
                 return true;
         }
     }

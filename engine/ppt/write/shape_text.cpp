@@ -12,6 +12,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/start_indent.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/numbering.h"
@@ -122,8 +123,8 @@ ParagraphException TextBuilder::ParaAttrToPF(const CParaAttr& attr) {
                                : ToSpacing(ToInt(attr.lineValue)),
             .spaceBefore = ToSpacing(attr.spaceBefore),
             .spaceAfter = ToSpacing(attr.spaceAfter),
-            .leftMargin = ToLength(WrapSub(attr.leftIndent, std::min(attr.firstIndent, 0))),
-            .indent = ToLength(WrapAdd(attr.leftIndent, std::max(attr.firstIndent, 0))),
+            .leftMargin = ToLength(WrapSub(StartIndentOf(attr), std::min(attr.firstIndent, 0))),
+            .indent = ToLength(WrapAdd(StartIndentOf(attr), std::max(attr.firstIndent, 0))),
             .tabs = std::move(tabs),
             .fontAlign = FontAlignOf(attr.vertAlign),
             .wrapFlags = {kWrapFlags, static_cast<uint16_t>(wrapFlags)},
@@ -196,7 +197,7 @@ void TextBuilder::addText(std::u16string_view text, int32_t attrIndex) {
             m_characters.push_back({0, std::move(format)});
     }
     m_characters.back().count += text.size();
-    for (const char16_t unit : text) m_text += attr.allCaps ? ToUpperCode(unit) : unit;
+    for (const char16_t unit : text) m_text += attr.allCaps || attr.smallCaps ? ToUpperCode(unit) : unit;
 }
 
 void TextBuilder::markLink(const CTextChar& cell) {

@@ -50,6 +50,7 @@ int32_t SpacePercentOf(const FontRecord* font) {
 }  // namespace
 
 int32_t getScriptSize(const CWpDocument& document, int32_t size) {
+    if (document.m_bSlideText) return size * 2 / 3;
     return document.m_bCompatLayout ? size * 58 / 100 : size / 2;
 }
 

@@ -157,9 +157,11 @@ LinePainter::GlyphLook LinePainter::prepareGlyph(int32_t index, int32_t code) co
 
     const bool isRaised = (attr.effects & kSuperscript) || IsRaisedNote(m_canvas.document, attr);
     if (isRaised || (attr.effects & kSubscript)) {
-        const bool isWord = m_canvas.document.m_bCompatLayout;
-        look.baseline = isRaised ? WrapSub(look.baseline, look.size / (isWord ? 3 : 2))
-                                 : WrapAdd(look.baseline, look.size / (isWord ? 12 : 8));
+        const bool isSlide = m_canvas.document.m_bSlideText, isWord = m_canvas.document.m_bCompatLayout;
+        look.baseline = isRaised ? WrapSub(look.baseline, look.size / (isSlide || isWord ? 3 : 2))
+                                 : WrapAdd(look.baseline, look.size / (isSlide  ? 4
+                                                                       : isWord ? 12
+                                                                                : 8));
         look.size = getScriptSize(m_canvas.document, look.size);
     }
     look.font.pixelSize = std::max(m_canvas.toPixels(look.size), kLeastPixels);

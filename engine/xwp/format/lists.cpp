@@ -16,6 +16,7 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/model/settings.h"
+#include "engine/xwp/model/start_indent.h"
 #include "engine/xwp/text/numbering.h"
 #include "engine/xwp/undo/format_records.h"
 
@@ -133,8 +134,8 @@ void clearParagraphNumbering(CWpDocument& document, CLine& first) {
     if (head.bulletId == 0) return;
     PassListStart(head, first);
     CParaAttr attr = document.m_ParaAttrPool.get(head.paraAttr);
-    attr.leftIndent =
-        std::max(WrapSub(attr.leftIndent, IndentOfLevel(getLineNumbering(document, first), head.level)), 0);
+    int32_t& indent = StartIndentOf(attr);
+    indent = std::max(WrapSub(indent, IndentOfLevel(getLineNumbering(document, first), head.level)), 0);
     attr.firstIndent = std::max(attr.firstIndent, 0);
     head.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
     head.bulletId = head.outlineOrder = head.level = 0;
@@ -227,7 +228,8 @@ bool ChangeLevel(CWpDocument& document, int by) {
             CParaAttr attr = document.m_ParaAttrPool.get(head.paraAttr);
             const int32_t shift =
                 WrapSub(IndentOfLevel(definition, head.level + by), IndentOfLevel(definition, head.level));
-            attr.leftIndent = std::max(WrapAdd(attr.leftIndent, shift), 0);
+            int32_t& indent = StartIndentOf(attr);
+            indent = std::max(WrapAdd(indent, shift), 0);
             head.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
             head.level = static_cast<uint8_t>(head.level + by);
             head.applyTo(first);

@@ -4,6 +4,7 @@
 
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/start_indent.h"
 #include "engine/xwp/text/font_table.h"
 
 namespace kx {
@@ -167,7 +168,7 @@ void setParagraphNumbering(CWpDocument& document, CLine& line, const CNumberingD
     for (CLine* at = line.getParaFirstLine(); at; at = at == last ? nullptr : at->getNextLine()) {
         const CParaAttr& old = document.m_ParaAttrPool.get(at->m_nParaAttr);
         CParaAttr attr = old;
-        if (look->leftIndent != 0) attr.leftIndent = look->leftIndent;
+        if (look->leftIndent != 0) StartIndentOf(attr) = look->leftIndent;
         const bool hangs = look->firstLineIndent == 0 && look->leftIndent > 0;
         attr.firstIndent = hangs ? -look->leftIndent : look->firstLineIndent;
         if (document.m_bSlides && attr.firstIndent < 0)

@@ -17,6 +17,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/start_indent.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/numbering.h"
@@ -29,6 +30,7 @@ using namespace drawingml;
 
 constexpr int32_t kRaised = 30, kLowered = -25;  // percent
 constexpr double kSingleSpacing = 1.2;
+constexpr int32_t kNoRun = -1;
 
 std::u16string FaceOf(const CWpDocument& document, int32_t fontId) {
     const FontRecord* font = document.m_FontTable->getFont(fontId);
@@ -40,7 +42,7 @@ DmlRunProps buildRunProps(const CWpDocument& document, int32_t attrIndex) {
     constexpr int32_t kOutlineWidth = 15;
     const CCharAttr& attr = document.m_CharAttrPool.get(attrIndex);
     DmlRunProps look{.language = attr.rightToLeft ? "ar-SA" : "en-US",
-                     .size = attr.size2,
+                     .size = attr.smallCaps ? std::max(attr.size, attr.size2) : attr.size2,
                      .bold = (attr.effects & kBold) != 0,
                      .italic = (attr.effects & kItalic) != 0,
                      .strike = (attr.effects & kStrikeThrough) != 0,
@@ -65,6 +67,15 @@ DmlRunProps buildRunProps(const CWpDocument& document, int32_t attrIndex) {
     return look;
 }
 
+// The letters of small capitals have their own sizes in the model alone.
+bool HasSameLook(const CWpDocument& document, int32_t attrIndex, int32_t otherIndex) {
+    if (attrIndex == otherIndex) return true;
+    CCharAttr attr = document.m_CharAttrPool.get(attrIndex);
+    const CCharAttr& other = document.m_CharAttrPool.get(otherIndex);
+    if (attr.smallCaps) attr.size2 = other.size2;
+    return attr == other;
+}
+
 DmlRunProps buildEndParaRunProps(const CWpDocument& document, int32_t attrIndex) {
     DmlRunProps look = buildRunProps(document, attrIndex);
     std::swap(look.language, look.otherLanguage);
@@ -81,7 +92,7 @@ DmlParaProps buildParaProps(const CParaAttr& attr, int32_t level) {
                                            "just", "just", "dist", "just"};  // by ParaAlign
     constexpr const char* kTabKinds[] = {"l", "r", "ctr", "dec"};
     using Spacing = DmlParaProps::Spacing;
-    DmlParaProps format{.marginLeft = WrapSub(attr.leftIndent, std::min(attr.firstIndent, 0)),
+    DmlParaProps format{.marginLeft = WrapSub(StartIndentOf(attr), std::min(attr.firstIndent, 0)),
                         .indent = attr.firstIndent,
                         .defTabSize = attr.defaultTab,
                         .level = std::clamp(level, 0, 8),
@@ -195,7 +206,7 @@ DmlTextBody SlideShapeWriter::buildTextBody(const CFrame& frame) {
         if (cells.size() > 1) paragraph.paraProps->bullet = buildAutoNumber(document, line, cells, lists);
         if (CPictureData* picture = FindBulletPicture(document, line); picture && cells.size() > 1)
             MakePictureBullet(m_relations, *picture, *paragraph.paraProps->bullet);
-        std::optional<int32_t> openRun;  // its attribute
+        int32_t openRun = kNoRun;  // its attribute
         for (const CTextChar& cell : cells) {
             if (IsListLabelChar(cell)) continue;
             if (IsFieldResultChar(cell)) {
@@ -204,13 +215,14 @@ DmlTextBody SlideShapeWriter::buildTextBody(const CFrame& frame) {
                                           getGeneratedText(document, frame.m_pPage, cell),
                                           isNumber ? "slidenum" : ""});
                 paragraph.runs.back().runProps.hyperlinkId = linkId;
-                openRun.reset();
+                openRun = kNoRun;
             } else if (cell.code == kParagraphMark && IsPlainTextCharacter(cell)) {
                 paragraph.endParaRunProps = buildEndParaRunProps(document, cell.attrIndex);
             } else if (IsPlainTextCharacter(cell)) {
-                if (std::exchange(openRun, cell.attrIndex) != cell.attrIndex)
+                if (openRun == kNoRun || !HasSameLook(document, openRun, cell.attrIndex))
                     paragraph.runs.emplace_back(DmlRun{buildRunProps(document, cell.attrIndex)})
                         .runProps.hyperlinkId = linkId;
+                openRun = cell.attrIndex;
                 paragraph.runs.back().text += static_cast<char16_t>(cell.code);
             } else if (cell.getKind() == CharKind::field) {
                 const auto* link = dynamic_cast<const CHyperlink*>(document.m_FieldList->findById(cell.code));
@@ -218,7 +230,7 @@ DmlTextBody SlideShapeWriter::buildTextBody(const CFrame& frame) {
                 linkId = GetFieldSubKind(cell) & kFieldStart
                              ? m_relations.hyperlinkRelationship(Utf16ToUtf8(link->m_strTarget))
                              : "";
-                openRun.reset();
+                openRun = kNoRun;
             }
         }
         std::ranges::for_each(paragraph.runs, NameComplexFont);
