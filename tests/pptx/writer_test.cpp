@@ -211,6 +211,41 @@ TEST_F(PptxWriter, WhatIsInsertedIsThereAgainAndWhatIsDeletedLeavesNothingBehind
         EXPECT_FALSE(hasPart(part)) << part;
 }
 
+// A graphic frame has neither.
+TEST_F(PptxWriter, AChartTakesTheLineAndFillThatItsFrameWasGiven) {
+    openDeck();
+    send(EventCode::textChart,
+         TextChartEvent{.seriesNames = {"s"}, .itemNames = {"i"}, .values = {"1"}, .title = "one"});
+    const auto paint = [](uint32_t color) {
+        for (CFrame* frame : ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)))
+            if (AsPictureFrame(frame))
+                changeSelectedFrames(ppt::Select(*frame), UndoType::frameProperties, [color](CFrame& chart) {
+                    chart.getDrawObject()->m_Fill = {.kind = FillKind::solid, .color = color};
+                    chart.getDrawObject()->m_Stroke.color = 0;
+                    chart.getDrawObject()->m_Stroke.width = 40;
+                    chart.getDrawObject()->m_Stroke.style = kPenSolid;
+                });
+    };
+    const auto looksOfCharts = [&] {
+        std::string looks;
+        for (const char* part : {"ppt/charts/chart1.xml", "ppt/charts/chart2.xml"})
+            if (hasPart(part)) {
+                const std::string chart = partOf(part);
+                const XmlSource look = XmlSource::RootOf(chart).child("spPr");
+                looks.append(look.child("solidFill").child("srgbClr").attribute("val").value_or("-"))
+                    .append(" " + std::to_string(look.child("ln").number("w")) + " ");
+            }
+        return looks;
+    };
+    paint(0x0000FF);
+    save();
+    EXPECT_EQ(looksOfCharts(), "FF0000 25400 ");
+    reopen();
+    paint(0xFF0000);
+    save();
+    EXPECT_EQ(looksOfCharts(), "0000FF 25400 ");
+}
+
 TEST_F(PptxWriter, TheSettingsOfASlideAreCarriedIntoItsSource) {
     openDeck();
     CPage& page = *LoadSlideIntoPage(document(), 1);

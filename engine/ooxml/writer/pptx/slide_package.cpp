@@ -4,6 +4,7 @@
 #include "engine/ooxml/package/part_name.h"
 #include "engine/ooxml/writer/opc_writer.h"
 #include "engine/ooxml/writer/picture_part.h"
+#include "engine/ooxml/writer/xml_merge.h"
 #include "engine/ooxml/writer/xml_source.h"
 #include "engine/xwp/export/picture_export.h"
 
@@ -14,6 +15,17 @@ namespace {
 std::string StemOf(std::string_view part) { return std::string(part.substr(0, part.rfind('.'))); }
 
 std::string KeyOf(const ExportedPicture& picture) { return {picture.id.begin(), picture.id.end()}; }
+
+std::string WithLook(const std::string& chart, XmlSource look) {
+    const XmlSource space = XmlSource::RootOf(chart);
+    const std::string_view name = space.qualifiedName();
+    const std::string prefix(name.substr(0, name.size() - space.name().size()));
+    std::string properties(space.child("spPr").text);
+    if (properties.empty()) properties = '<' + prefix + "spPr/>";
+    for (const XmlSource& each : look.children())
+        properties = WithChild({properties}, each.name(), each.text);
+    return WithNamespaces(Replaced(chart, space.text, WithChild(space, "spPr", properties)));
+}
 
 }  // namespace
 
@@ -45,14 +57,26 @@ std::string SlidePackage::addPicture(const ExportedPicture& picture) {
     return part;
 }
 
-std::string SlidePackage::addChart(const OpcChartSource& chart) {
-    return writer.copyPart(*chart.getPackage(), chart.chartPart(), [&](const std::string& original) {
+std::string SlidePackage::addChart(const OpcChartSource& chart, const std::string& look) {
+    const std::string source = chart.chartPart();
+    std::string copy;
+    const auto newName = [&](const std::string& original) {
         const std::string extension = '.' + std::string(getExtension(original));
-        return newPartName(original == chart.chartPart() ? "ppt/charts/chart"
-                           : extension == ".xlsx"        ? "ppt/embeddings/Microsoft_Excel_____"
-                                                         : "ppt/charts/part",
+        if (original == source) return copy = newPartName("ppt/charts/chart", extension);
+        return newPartName(extension == ".xlsx" ? "ppt/embeddings/Microsoft_Excel_____" : "ppt/charts/part",
                            extension);
-    });
+    };
+    const auto addPart = [&](const std::string& name, const std::string& contentType, CStream& bytes) {
+        CStream& part = writer.openPart(name, contentType);
+        if (name != copy || look.empty()) return part.copyFrom(bytes, bytes.getSize());
+        const std::string text = WithLook(ReadXmlPart(*chart.getPackage(), source), {look});
+        part.write(text.data(), text.size());
+    };
+    const auto addLink = [&](const std::string& from, OpcRelationship link) {
+        writer.linksOf(from).addRelationship(std::move(link));
+    };
+    PartCopies copies;
+    return CopyPart(*chart.getPackage(), source, copies, {newName, addPart, addLink});
 }
 
 PartRelations::PartRelations(SlidePackage& package, const OpcRelationshipList& existing)
@@ -84,11 +108,11 @@ std::string PartRelations::imageRelationship(const ExportedPicture& picture) {
         .first->first;
 }
 
-std::string PartRelations::chartRelationship(const OpcChartSource& chart) {
+std::string PartRelations::chartRelationship(const OpcChartSource& chart, const std::string& look) {
     const std::string key =
-        std::to_string(reinterpret_cast<uintptr_t>(chart.getPackage())) + chart.chartPart();
-    return idOf(key, [this, &chart](const std::string& part, const std::string& id) {
-        m_package.writer.relate(part, OfficeRelationshipType("chart"), m_package.addChart(chart), id);
+        std::to_string(reinterpret_cast<uintptr_t>(chart.getPackage())) + chart.chartPart() + look;
+    return idOf(key, [this, &chart, look](const std::string& part, const std::string& id) {
+        m_package.writer.relate(part, OfficeRelationshipType("chart"), m_package.addChart(chart, look), id);
     });
 }
 

@@ -38,7 +38,8 @@ public:
 
     // Both return the name of the part. Equal pictures share one; a chart is copied with its workbook.
     std::string addPicture(const ExportedPicture& picture);
-    std::string addChart(const OpcChartSource& chart);
+    // `look` is a shape's properties, with the fill and line that the chart gets.
+    std::string addChart(const OpcChartSource& chart, const std::string& look);
 
 private:
     const OpcPackage* m_source;
@@ -59,7 +60,7 @@ public:
 
     std::string hyperlinkRelationship(const std::string& address);
     std::string imageRelationship(const ExportedPicture& picture);
-    std::string chartRelationship(const OpcChartSource& chart);
+    std::string chartRelationship(const OpcChartSource& chart, const std::string& look);
     // The number of a picture among those of the part, from 1.
     size_t pictureNumber(const std::string& id) const { return m_pictureNumbers.at(id); }
 

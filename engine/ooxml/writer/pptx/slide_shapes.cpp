@@ -130,6 +130,20 @@ void buildTextEffectBody(const CPresetShape& preset, DmlShape& shape) {
              {{look, std::u16string(line)}}});
 }
 
+// The fill and line of a chart's frame as the properties of a shape; empty without any.
+std::string LookAround(const CFrame& chart) {
+    const CDrawObject* look = chart.getDrawObject();
+    const bool isFilled = look && look->m_Fill.isVisible() && look->m_Fill.kind != FillKind::picture;
+    const bool isOutlined = look && look->m_Stroke.isVisible();
+    if (!isFilled && !isOutlined) return {};
+    DmlShape box;
+    if (isFilled) box.shapeProps.fill = ToFill(look->m_Fill.toShapeFill());
+    if (isOutlined) box.shapeProps.line = look->m_Stroke;
+    const std::string shape = ElementText(
+        [&](XmlElementNode& parent) { DrawingMLWriter(Vocabulary::presentation).writeShape(parent, box); });
+    return std::string(XmlSource{shape}.child("spPr").text);
+}
+
 }  // namespace
 
 std::string ShapeTreeText(std::string_view shapes) {
@@ -293,7 +307,7 @@ void SlideShapeWriter::writePicture(XmlElementNode& parent, CFrame& frame) {
         const DmlNonVisualProps identity = buildNonVisualProps(frame, u"차트 3");
         return WriteChartReference(
             m_writer.writeGraphicFrame(parent, identity, TransformOf(frame), GraphicKind::chart),
-            m_relations.chartRelationship(*chart));
+            m_relations.chartRelationship(*chart, LookAround(frame)));
     }
     const Fill fill = buildFill(frame);
     const auto* image = std::get_if<PictureFill>(&fill);
