@@ -9,6 +9,7 @@
 #include "engine/api/view/actions_view.h"
 #include "engine/api/view/navigation.h"
 #include "engine/common/log.h"
+#include "engine/viewer/edit_xwp/edit_memory.h"
 #include "engine/viewer/output/preview_images.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
@@ -35,6 +36,23 @@ Answer AnswerOf(Work work, Answer failure = {}) {
         NoteCaughtError("edit");
         return failure;
     }
+}
+
+// The same for a function that may change the document. If memory runs out, the app is notified as for a page
+// that cannot be shown.
+template <typename Work, typename Answer = std::invoke_result_t<Work>>
+Answer Edit(const EngineContext& context, const EngineMessage& message, Work work, Answer failure = {}) {
+    try {
+        EditMemory memory(context);
+        const Answer answer = work();
+        memory.settle();
+        return answer;
+    } catch (const std::exception& error) {
+        NoteCaughtError("edit");
+        if (ErrorCodeOf(error) != kErrorOutOfMemory) return failure;
+    }
+    SendPageMoveResult(message, kErrorOutOfMemory, context.currentPage, Globals().document.pageCount);
+    return failure;
 }
 
 void Follow(EngineContext& context, const EngineMessage& message, Then then) {
@@ -67,7 +85,7 @@ void RunEditAction(EngineContext& context, const EngineMessage& message) {
         return;
     }
     const TextAction* action = &row->text;
-    int32_t value = AnswerOf([&] { return action->run(context, message); });
+    int32_t value = Edit(context, message, [&] { return action->run(context, message); });
     const bool changed = value > 0;
     if (action->reported == Reported::evenOfFailures && !changed) value = -1;
     if (action->reported != Reported::never && (changed || action->reported != Reported::ofChanges)) {
@@ -81,7 +99,9 @@ void RunEditAction(EngineContext& context, const EngineMessage& message) {
 
 void Touch(EngineContext& context, const EngineMessage& message) {
     const auto& touch = message.record.as<TouchEvent>();
-    if (XwpTouchEvent(context, touch) == Repaint::wholeView) RepaintXwpView(context, SlideImages::kept);
+    const Repaint repaint = Edit(
+        context, message, [&] { return XwpTouchEvent(context, touch); }, Repaint::wholeView);
+    if (repaint == Repaint::wholeView) RepaintXwpView(context, SlideImages::kept);
     SendResult(message, EditResultCode(message.code), static_cast<int32_t>(touch.kind));
     RunEngineLoopStep(message);
 }
@@ -89,8 +109,9 @@ void Touch(EngineContext& context, const EngineMessage& message) {
 // The result is 0 if the table was inserted, otherwise an error code.
 void InsertTable(EngineContext& context, const EngineMessage& message) {
     constexpr int32_t kCannotInsert = 2;
-    const int32_t failure = AnswerOf(
-        [&] { return XwpInsertTable(context, message.record.as<InsertTableEvent>()); }, kCannotInsert);
+    const int32_t failure = Edit(
+        context, message, [&] { return XwpInsertTable(context, message.record.as<InsertTableEvent>()); },
+        kCannotInsert);
     SendResult(message, EditResultCode(message.code), failure);
     if (failure == 0) Follow(context, message, Then::draw);
 }

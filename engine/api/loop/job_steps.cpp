@@ -178,23 +178,41 @@ void FinishReading() {
     SetDrawPending(false);
 }
 
-bool Save(const EngineMessage& message) {
-    constexpr int32_t kSaved = 1;
-    if (IsSheetCanvas() || HasDocumentWriter(GetDocumentType())) FinishReading();
-    SheetActionResult sheet;
-    int32_t result = 0;
-    {
-        ShownProgress progress(message, ProgressKind::save);
-        BeginSaveStatus();
-        if (IsSheetCanvas()) {
-            SheetAction(message, sheet);
-        } else if (HasDocumentWriter(GetDocumentType())) {
-            ResetLoadError();
-            result = SaveDocumentJobStep(message);
-        }
-        // What has failed because the job was cancelled has no error of its own to answer.
-        if ((IsSheetCanvas() ? sheet.status : result) != kSaved) YieldToNextTask();
+// Returns false if the memory does not suffice.
+bool CanFinishReading() {
+    try {
+        FinishReading();
+        return true;
+    } catch (const std::exception& error) {
+        if (ErrorCodeOf(error) != kErrorOutOfMemory) throw;
+        NoteCaughtError("rest of the document");
+        return false;
     }
+}
+
+// Returns the answer for a text; that for a workbook is stored in `sheet`.
+int32_t WriteDocument(const EngineMessage& message, SheetActionResult& sheet) {
+    constexpr int32_t kSaved = 1;
+    int32_t result = 0;
+    const ShownProgress progress(message, ProgressKind::save);
+    BeginSaveStatus();
+    if (IsSheetCanvas()) {
+        SheetAction(message, sheet);
+        result = sheet.status;
+    } else if (HasDocumentWriter(GetDocumentType())) {
+        ResetLoadError();
+        result = SaveDocumentJobStep(message);
+    }
+    // What has failed because the job was cancelled has no error of its own to answer.
+    if (result != kSaved) YieldToNextTask();
+    return result;
+}
+
+bool Save(const EngineMessage& message) {
+    SheetActionResult sheet;
+    const bool needsWhole = IsSheetCanvas() || HasDocumentWriter(GetDocumentType());
+    const bool isWhole = !needsWhole || CanFinishReading();
+    const int32_t result = isWhole ? WriteDocument(message, sheet) : sheet.status = kErrorOutOfMemory;
     Status().save.state = SaveState::ended;
     ClearSaveProgress();
     if (IsSheetCanvas())

@@ -118,6 +118,7 @@ private:
         SignalAtEnd signal{.forJob = true};
         YieldToMainTask();
         const int32_t fitBefore = stripFitZoom();
+        SetPageStepDue(false);  // in case it fails: not again at every tick
         SetPageStepDue(PageThumbnailAction(m_page, m_dispatcher) == BackgroundStep::more);
         // A visible slide may have been loaded, or a page larger than all others, which changes the gap
         // between pages.

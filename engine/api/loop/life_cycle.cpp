@@ -21,10 +21,12 @@
 #include "engine/viewer/open/view_record.h"
 #include "engine/viewer/output/caption_ticker.h"
 #include "engine/viewer/strip/page_layout_view.h"
+#include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/document_view.h"
 #include "engine/viewer/view/tile_cache.h"
 #include "engine/viewer/view/view_state.h"
+#include "engine/xwp/model/document.h"
 
 namespace kx {
 
@@ -32,7 +34,16 @@ namespace {
 
 constexpr uint64_t kLeastMemory = 1 << 20;
 
+bool HoldsUnsavedWork() {
+    const EngineContext* context = GetEngineContext();
+    const CWpDocument* text = context ? GetTextDocument(*context) : nullptr;
+    const sheet::xlsFrame* workbook = sheet::GetSheetFrame();
+    return (text && text->m_bModified) || (workbook && workbook->isModified());
+}
+
+// A document with unsaved work stays open: only what needs the memory fails.
 void NoteFatalError() {
+    if (HoldsUnsavedWork()) throw EngineError(kErrorOutOfMemory);
     Globals().fatalError = true;
     Status().error = kErrorOutOfMemory;
     Status().job = {kErrorOutOfMemory, JobState::finished};

@@ -55,7 +55,8 @@ constinit Heap fontHeap;
 bool Fits(size_t size) {
     if (size >= kLargeRequest) return size <= EngineHeapFreeBytes();
     const size_t total = size + sizeof(BlockHead);
-    return account.blocks + total <= account.limit && total <= account.roomBelow(account.ceiling);
+    return account.isCeilingLifted() ||
+           (account.blocks + total <= account.blockLimit() && account.hasRoomFor(total));
 }
 
 KX_TOUCHES_HEADS void* Heap::insert(BlockHead* head, size_t size) {
@@ -154,7 +155,7 @@ void SetEngineHeapLimit(size_t availableBytes) {
     account.setLimit(std::max(availableBytes - std::min(availableBytes, kTaskReserve), kSmallestLimit));
 }
 size_t EngineHeapLimit() { return account.limit; }
-size_t EngineHeapFreeBytes() { return account.roomBelow(account.limit - sizeof(BlockHead)); }
+size_t EngineHeapFreeBytes() { return account.roomBelow(account.blockLimit() - sizeof(BlockHead)); }
 
 void SetViewMemorySource(ViewMemory (*source)()) { viewMemorySource = source; }
 

@@ -26,7 +26,7 @@ size_t SaturatingSum(size_t a, size_t b) { return a + std::min(b, SIZE_MAX - a);
 // Operator delete does not always get the size, so both sides ask the allocator.
 size_t SizeOf(void* object) { return object ? malloc_usable_size(object) + kAllocatorOverhead : 0; }
 
-bool Fits(size_t size) { return size <= g_HeapAccount.roomBelow(g_HeapAccount.ceiling); }
+bool Fits(size_t size) { return g_HeapAccount.hasRoomFor(size); }
 
 void* Counted(void* object) {
     g_HeapAccount.objects += SizeOf(object);
@@ -61,13 +61,22 @@ void* Uncounted(void* object) {
 
 void HeapAccount::setLimit(size_t bytes) {
     limit = bytes;
+    raised = 0;
     ceiling = SaturatingSum(bytes, std::max(bytes / 4, kLeastHeadroom));
     restartObjects();
 }
 
 void HeapAccount::restartObjects() {
+    ceiling -= std::exchange(raised, 0);
     objects = 0;
     wasFatal = false;
+}
+
+void HeapAccount::keepFree(size_t room) {
+    if (roomBelow(ceiling) >= room) return;
+    const size_t higher = SaturatingSum(used(), room) - ceiling;
+    ceiling += higher;
+    raised += higher;
 }
 
 void* CountedMalloc(size_t size) { return Fits(size) ? Counted(std::malloc(size)) : nullptr; }

@@ -27,14 +27,58 @@ struct HeapAccount {
     size_t ceiling = kUnlimited;
     size_t blocks = 0;
     size_t objects = 0;
+    size_t raised = 0;      // by how much the ceiling is higher now
+    int ceilingLifts = 0;   // see CeilingLifted
+    int ceilingKeeps = 0;   // see CeilingKept
+    int headroomUses = 0;   // see HeadroomUsed
     bool wasFatal = false;  // since the last reset: then the clean-up may use a little more than the ceiling
 
     void setLimit(size_t bytes);
     void restartObjects();
     size_t used() const { return blocks + objects; }
     size_t roomBelow(size_t bound) const { return used() < bound ? bound - used() : 0; }
+    // For objects and small blocks.
+    bool isCeilingLifted() const { return ceilingLifts > 0 && ceilingKeeps == 0; }
+    bool hasRoomFor(size_t size) const { return isCeilingLifted() || size <= roomBelow(ceiling); }
+    // What caches leave to objects.
+    size_t headroom() const { return ceiling - raised > limit ? ceiling - raised - limit : 0; }
+    // For large blocks.
+    size_t blockLimit() const { return headroomUses > 0 ? ceiling : limit; }
+    // Raises the ceiling until the next document, if less than this is free below it: a document that was
+    // allowed to grow beyond it must still be shown and saved.
+    void keepFree(size_t room);
 };
 extern constinit HeapAccount g_HeapAccount;
+
+// While one exists, no object and no small block is refused: for changes that have no way back from their
+// middle, such as the layout of a text. Large blocks are still refused at the limit. Tasks may be switched
+// meanwhile.
+class CeilingLifted {
+public:
+    CeilingLifted() { ++g_HeapAccount.ceilingLifts; }
+    ~CeilingLifted() { --g_HeapAccount.ceilingLifts; }
+    CeilingLifted(const CeilingLifted&) = delete;
+    CeilingLifted& operator=(const CeilingLifted&) = delete;
+};
+
+// For the reading of a file within such a change: it may need any amount of memory.
+class CeilingKept {
+public:
+    CeilingKept() { ++g_HeapAccount.ceilingKeeps; }
+    ~CeilingKept() { --g_HeapAccount.ceilingKeeps; }
+    CeilingKept(const CeilingKept&) = delete;
+    CeilingKept& operator=(const CeilingKept&) = delete;
+};
+
+// While one exists, large blocks too may take all memory below the ceiling: for saving, which has no other
+// way when the document itself takes more than the limit.
+class HeadroomUsed {
+public:
+    HeadroomUsed() { ++g_HeapAccount.headroomUses; }
+    ~HeadroomUsed() { --g_HeapAccount.headroomUses; }
+    HeadroomUsed(const HeadroomUsed&) = delete;
+    HeadroomUsed& operator=(const HeadroomUsed&) = delete;
+};
 
 // While one exists, neither bound holds: for the moment in which a document is half changed, and for taking
 // back a change that has failed.

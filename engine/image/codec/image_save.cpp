@@ -4,6 +4,7 @@
 #include "engine/common/stream/file.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/pixel_copy.h"
+#include "engine/image/codec/image_load.h"
 
 namespace kx {
 
@@ -24,6 +25,15 @@ HeapBlock EncodeRowsToBuffer(int32_t width, int32_t height, int32_t bitCount, co
     const PixelBlockPtr block = DibOverPixels(const_cast<uint8_t*>(pixels), width, height, bitCount);
     if (!block) return {};
     return EncodeDibToBuffer({*block}, bitCount == 16 || bitCount == 24 ? kFormatJpeg : kFormatPng);
+}
+
+HeapBlock ConvertToPng(std::span<const uint8_t> picture) {
+    EngineBitmap bitmap;
+    const bool isDecoded = bitmap.decodeMemory(picture, {});
+    HeapBlock png = isDecoded ? bitmap.encodeToBuffer(kFormatPng) : HeapBlock();
+    if (!png && (isDecoded || bitmap.status() == kBitmapNoMemory))
+        throw EngineError(kErrorOutOfMemory, "a picture as PNG");
+    return png;
 }
 
 bool SaveImageBlock(const std::string& path, const PictureToSave& picture, int32_t format) {

@@ -315,7 +315,7 @@ void TvkWriteContext::rememberFile() {
         StoredFiles& stored = StoredFiles::of(document);
         stored.setPackage(std::make_shared<OpcPackage>(m_path, PasswordOf(document)));
         for (const auto& [path, part] : m_fileParts) stored.remember(path, part);
-    } catch (const EngineError&) {
+    } catch (const std::exception&) {
         NoteCaughtError("saved note");
     }
 }

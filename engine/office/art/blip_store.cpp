@@ -5,9 +5,8 @@
 
 #include "engine/common/numbers.h"
 #include "engine/common/stream/inflate_stream.h"
-#include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_detect.h"
-#include "engine/image/codec/image_load.h"
+#include "engine/image/codec/image_save.h"
 #include "engine/office/crypto/hashes.h"
 #include "engine/office/storage/compound_stream_picture.h"
 
@@ -123,8 +122,7 @@ CBlipEntry WriteMetafile(CStream& out, BlipType type, Bytes metafile, const Imag
 }
 
 std::optional<CBlipEntry> WriteAsPng(CStream& out, Bytes picture) {
-    EngineBitmap bitmap;
-    const HeapBlock png = bitmap.decodeMemory(picture, {}) ? bitmap.encodeToBuffer(kFormatPng) : HeapBlock();
+    const HeapBlock png = ConvertToPng(picture);
     if (!png) return {};
     return WriteBitmap(out, BlipType::png, {png.data(), png.size()});
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/common/errors.h"
 #include "engine/common/numbers.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_load.h"
@@ -132,8 +133,9 @@ bool HasDrawnEffects(const ImageAttributes& look) {
 
 std::optional<ExportedPicture> DrawEffects(const SharedBytes& encoded, const ImageAttributes& look) {
     EngineBitmap pixels;
-    return pixels.decodeMemory(encoded.span(), {.attributes = &look}) ? PixelsToPngPicture(pixels)
-                                                                      : std::nullopt;
+    if (pixels.decodeMemory(encoded.span(), {.attributes = &look})) return PixelsToPngPicture(pixels);
+    if (pixels.status() == kBitmapNoMemory) throw EngineError(kErrorOutOfMemory, "a picture with effects");
+    return std::nullopt;
 }
 
 // For a picture without an encoded file, such as a chart. 0 for none.

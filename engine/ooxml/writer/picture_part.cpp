@@ -2,9 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_decoder.h"
-#include "engine/image/codec/image_load.h"
+#include "engine/image/codec/image_save.h"
 #include "engine/ooxml/writer/opc_writer.h"
 
 namespace kx {
@@ -27,11 +26,6 @@ HeapBlock unpacked(std::span<const uint8_t> picture, ImageFormat format) {
     return OpenPicture(packed, format)->readRest();
 }
 
-HeapBlock asPng(std::span<const uint8_t> picture) {
-    EngineBitmap bitmap;
-    return bitmap.decodeMemory(picture, {}) ? bitmap.encodeToBuffer(kFormatPng) : HeapBlock();
-}
-
 }  // namespace
 
 std::string AddPicturePart(OpcWriter& package, const std::string& stem, std::span<const uint8_t> picture) {
@@ -40,7 +34,7 @@ std::string AddPicturePart(OpcWriter& package, const std::string& stem, std::spa
     const MediaType& type = kept != std::end(kMediaTypes) ? *kept : kMediaTypes[0];
     const std::string part = stem + type.extension;
     if (!package.hasPart(part)) {
-        const HeapBlock bytes = &type == kept ? unpacked(picture, format) : asPng(picture);
+        const HeapBlock bytes = &type == kept ? unpacked(picture, format) : ConvertToPng(picture);
         if (bytes.span().empty()) return {};
         package.openPart(part, type.contentType).write(bytes.span().data(), bytes.span().size());
     }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/errors.h"
+#include "engine/common/memory/heap_account.h"
 #include "engine/common/scoped_value.h"
 #include "engine/common/task/task.h"
 #include "engine/ppt/display/text_fit.h"
@@ -62,6 +63,7 @@ SlideFilter::SlideFilter(CWpDocument& document, std::unique_ptr<PresentationLoad
 
 SlideRecord SlideFilter::loadSlide(int32_t sourceSlide) const {
     const NoYield noYield;
+    const CeilingKept ceiling;
     SlideRecord slide = m_loader->loadSlide(sourceSlide);
     ResolveGroups(slide.shapes);
     FitTexts(slide.shapes, m_loader->slideSize().y);

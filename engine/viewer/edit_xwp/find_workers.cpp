@@ -6,9 +6,11 @@
 #include "engine/api/protocol/results.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
+#include "engine/common/errors.h"
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
 #include "engine/common/text/utf8.h"
+#include "engine/viewer/edit_xwp/edit_memory.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"
@@ -118,11 +120,13 @@ SearchOutcome XwpFindReplace(EngineContext& context, const SearchEvent& search) 
     find.setFindText(Utf8ToRefString(search.text), {search.wholeWord, search.matchCase, search.backward});
     find.setReplaceText(Utf8ToRefString(search.replacement));
 
+    EditMemory memory(context);
     const bool showsAll = !replaces && document.m_nTypeCode == DocumentType::note;
     const SearchOutcome result = search.replace == SearchEvent::Replace::all
                                      ? ReplaceAll(view, find)
                                      : OutcomeOf(showsAll ? XwpFindAll(view, find, search.backward)
                                                           : FindNext(document, find, search));
+    memory.settle();
     view.engine.setCurPageFromCaret();
     Status().search.page = view.engine.getCurPageNum();
     invalidateView(document);
@@ -165,7 +169,14 @@ bool GoToMemo(CWpDocument& document, bool backward) {
 // ---- Find and replace
 
 SearchOutcome FindInDocument(EngineContext& context, const SearchEvent& search) {
-    return XwpFindReplace(context, search);
+    try {
+        return XwpFindReplace(context, search);
+    } catch (const std::exception& error) {
+        if (ErrorCodeOf(error) != kErrorOutOfMemory) throw;
+        NoteCaughtError("replacing");
+        context.replaceCount = 0;
+        return SearchOutcome::notFound;
+    }
 }
 
 SearchOutcome XwpFindText(EngineContext& context, const FindTextEvent& search) {

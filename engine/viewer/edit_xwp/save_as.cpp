@@ -5,6 +5,7 @@
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
+#include "engine/common/memory/heap_account.h"
 #include "engine/common/platform.h"
 #include "engine/common/stream/file.h"
 #include "engine/common/task/progress.h"
@@ -12,6 +13,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/pdf4/export/image_pdf_writer.h"
+#include "engine/viewer/edit_xwp/edit_memory.h"
 #include "engine/viewer/open/classify.h"
 #include "engine/viewer/paint_xwp/page_images.h"
 #include "engine/viewer/text_document/document_host.h"
@@ -118,6 +120,12 @@ int32_t Save(CWpDocument& document, const SaveEvent& request) {
     return kSaved;
 }
 
+int32_t SaveOrExport(EngineContext& context, CWpDocument& document, const SaveEvent& request) {
+    if (GetExtensionLower(request.path) != ".pdf") return Save(document, request);
+    ExportPdf(document, request, context.dpi);
+    return kSaved;
+}
+
 }  // namespace
 
 int32_t XwpSaveAs(EngineContext& context, const SaveEvent& request) {
@@ -125,6 +133,7 @@ int32_t XwpSaveAs(EngineContext& context, const SaveEvent& request) {
     if (!document) return kErrorUnknownFileKind;
     // If memory runs out, only the save fails: the document stays open, with all that was not saved yet.
     const SpareEngine spare;
+    const HeadroomUsed headroom;
     try {
         // The user goes on typing while the app keeps a copy of the work.
         if (!request.isTemporary) finishEdit(*document);
@@ -132,9 +141,13 @@ int32_t XwpSaveAs(EngineContext& context, const SaveEvent& request) {
         Status().save.state = SaveState::saving;
         ProgressStep();
         document->m_CmdEngine->purgeFarPageCaches(CCmdEngine::Purge::always);
-        if (GetExtensionLower(request.path) != ".pdf") return Save(*document, request);
-        ExportPdf(*document, request, context.dpi);
-        return kSaved;
+        try {
+            return SaveOrExport(context, *document, request);
+        } catch (const std::exception& error) {
+            if (ErrorCodeOf(error) != kErrorOutOfMemory || !MakeRoomForSaving(*document)) throw;
+            NoteCaughtError("saved once more, with more room");
+        }
+        return SaveOrExport(context, *document, request);
     } catch (const std::exception& error) {
         NoteCaughtError("save");
         const int32_t code = ErrorCodeOf(error);

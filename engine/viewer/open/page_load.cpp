@@ -86,8 +86,8 @@ std::unique_ptr<MemoPage> ReadPage(EngineContext& context, int32_t number, int32
 std::unique_ptr<MemoPage> ReadPageAnyway(EngineContext& context, int32_t number) {
     try {
         return ReadPage(context, number, Status().error);
-    } catch (const EngineError& error) {
-        if (error.code() != kErrorOutOfMemory) throw;
+    } catch (const std::exception& error) {
+        if (ErrorCodeOf(error) != kErrorOutOfMemory) throw;
     }
     ReleaseStoredPages(context);
     return ReadPage(context, number, Status().error);

@@ -139,12 +139,14 @@ void ReadWhole(CWpDocument& document) {
     }
 }
 
-// What could be read of a damaged file, and what the user has written since, may go into another file. The
-// damaged one may still be repaired.
+// What could be read of a file that is damaged, or larger than the memory, and what the user has written
+// since, may go into another file. The old one may still be repaired, or opened elsewhere.
 bool MayWrite(const CWpDocument& document, const std::string& path) {
     if (document.m_nLoadStatus >= 0) return true;
-    return document.m_nLoadStatus == kErrorCannotOpen && !document.m_bSlides &&
-           !IsSameFile(path, document.m_Name) && !IsSameFile(path, document.m_WorkingPath);
+    const bool isReadInPart =
+        document.m_nLoadStatus == kErrorCannotOpen || document.m_nLoadStatus == kErrorOutOfMemory;
+    return isReadInPart && !document.m_bSlides && !IsSameFile(path, document.m_Name) &&
+           !IsSameFile(path, document.m_WorkingPath);
 }
 
 }  // namespace

@@ -115,15 +115,12 @@ static void ReturnToLongPage(CWpDocument& document) {
         finishEdit(document);
 }
 
-template <typename Can, typename Step>
-static bool TakeSteps(CWpDocument& document, bool all, Can can, Step step) {
-    CUndoManager* history = document.m_Undo.get();
-    if (!history || !(history->*can)()) return false;
+// Runs a function that applies records of the history, and brings caret and view up to date.
+template <typename Work>
+static void ApplyRecords(CWpDocument& document, Work work) {
     const int32_t pageCount = document.getActivePages().getCount();
     const bool wasOnLongPage = document.m_bContinuousView;
-    do {
-        if (!(history->*step)(document)) history->clear();
-    } while (all && (history->*can)());
+    work();
     if (wasOnLongPage && !document.m_bContinuousView) ReturnToLongPage(document);
 
     document.m_Caret->endComposition();
@@ -134,6 +131,17 @@ static bool TakeSteps(CWpDocument& document, bool all, Can can, Step step) {
     }
     // The user goes on drawing, and handles around the strokes that came back would be in the way.
     if (document.m_Editor->m_Pen.mode == PenMode::draw) clearSelection(document);
+}
+
+template <typename Can, typename Step>
+static bool TakeSteps(CWpDocument& document, bool all, Can can, Step step) {
+    CUndoManager* history = document.m_Undo.get();
+    if (!history || !(history->*can)()) return false;
+    ApplyRecords(document, [&] {
+        do {
+            if (!(history->*step)(document)) history->clear();
+        } while (all && (history->*can)());
+    });
     return true;
 }
 
@@ -143,6 +151,12 @@ bool undo(CWpDocument& document, bool all) {
 
 bool redo(CWpDocument& document, bool all) {
     return TakeSteps(document, all, &CUndoManager::canRedo, &CUndoManager::redo);
+}
+
+bool takeBackEdits(CWpDocument& document, uint64_t lastRecord) {
+    bool isDone = false;
+    ApplyRecords(document, [&] { isDone = document.m_Undo->takeBack(document, lastRecord); });
+    return isDone;
 }
 
 bool discardLastFormatChange(CWpDocument& document) {

@@ -109,6 +109,8 @@ void endEditWhenCaretHidden(CWpDocument& document);
 // ---- Undo or redo one step or all. A step that fails clears the history. False when there is nothing to do.
 bool undo(CWpDocument& document, bool all = false);
 bool redo(CWpDocument& document, bool all = false);
+// Reverts the edits after a record of the history (CUndoManager::takeBack).
+bool takeBackEdits(CWpDocument& document, uint64_t lastRecord);
 // Reverts a format that was only a preview.
 bool discardLastFormatChange(CWpDocument& document);
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/errors.h"
+#include "engine/common/memory/heap_account.h"
 #include "engine/common/scoped_value.h"
 #include "engine/common/task/task.h"
 #include "engine/xwp/host/long_page.h"
@@ -40,11 +41,13 @@ void ReadOn(CWpDocument& document, int32_t pageLimit) {
     // of a paragraph.
     std::optional<NoYield> noYield;
     if (document.m_nLaidOutPages > 0) noYield.emplace();
+    // A file may have any size, also if an edit needs the whole text.
+    const CeilingKept ceiling;
     try {
         document.m_bFullyRead = !document.m_pDocFilter || document.m_pDocFilter->load(document, pageLimit);
-    } catch (const EngineError& error) {
+    } catch (const std::exception& error) {
         document.m_bFullyRead = true;
-        document.m_nLoadStatus = error.code();
+        document.m_nLoadStatus = ErrorCodeOf(error);
         MarkTailPending(document, lastPage);
         throw;
     }

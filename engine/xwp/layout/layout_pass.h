@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/common/geometry.h"
+#include "engine/common/memory/heap_account.h"
 #include "engine/common/task/task.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/compose/line_composer.h"
@@ -47,6 +48,7 @@ private:
     void sizeInlineFrame(CFrame& frame);
 
     NoYield m_noYield;
+    CeilingLifted m_wholeLayout;  // text that is on its way to another page would be lost
     CharMetrics m_metrics;
     std::vector<CFrame*> m_open;
     std::deque<CLineComposer> m_composers;

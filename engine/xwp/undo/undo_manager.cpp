@@ -62,18 +62,27 @@ void CUndoManager::discardRedoList() {
     m_RedoList.clear();
 }
 
-// Removes only whole steps from the old end: half a step could not be undone correctly.
+int64_t CUndoManager::countSteps() const {
+    return std::ranges::count(m_UndoList, false, &CUndoNode::continuesStep);
+}
+
+// Half a step could not be undone correctly. There must be a newer one.
+void CUndoManager::dropOldestStep() {
+    do {
+        if (m_UndoList.front().type == UndoType::external) Notifications().externalUndoDeleted = true;
+        m_UndoList.pop_front();
+    } while (m_UndoList.front().continuesStep);
+}
+
 void CUndoManager::push(CUndoNode node) {
     node.isOfOwnPages = !m_document.m_bContinuousView;
+    node.number = ++m_nLastNumber;
     if (m_bGrouping && !node.continuesStep) node.pages = m_pages;
     m_bIdleFormat = false;
     m_UndoList.push_back(std::move(node));
-    auto steps = std::ranges::count(m_UndoList, false, &CUndoNode::continuesStep);
-    for (; steps > 1 && (steps > kMostSteps || m_UndoList.size() > kMostNodes); --steps) {
-        do {
-            if (m_UndoList.front().type == UndoType::external) Notifications().externalUndoDeleted = true;
-            m_UndoList.pop_front();
-        } while (m_UndoList.front().continuesStep);
+    for (auto steps = countSteps(); steps > 1 && (steps > kMostSteps || m_UndoList.size() > kMostNodes);
+         --steps) {
+        dropOldestStep();
     }
 }
 
@@ -134,6 +143,7 @@ void CUndoManager::clear(Notice notice) {
     if (m_pNested) m_pNested->clear();
     m_bProvisional = m_bIdleFormat = false;
     m_bGroupStart = true;
+    m_nClearedNumber = ++m_nLastNumber;
 }
 
 // ---- Applying
@@ -197,6 +207,33 @@ bool CUndoManager::discardFormatChange(CWpDocument& document) {
         node = Pop(m_UndoList);
     } while (node.continuesStep && isFormatChangeOnTop());
     restorePages(document, node.pages);
+    return true;
+}
+
+// ---- When memory runs out
+
+bool CUndoManager::dropFurthestStep() {
+    if (m_bLocked || m_pNested) return false;
+    if (!m_RedoList.empty()) {
+        // Its first node is the last one here.
+        while (m_RedoList.front().continuesStep) m_RedoList.pop_front();
+        m_RedoList.pop_front();
+        if (m_RedoList.empty()) Notifications().redoCleared = true;
+        return true;
+    }
+    if (countSteps() < 2) return false;
+    dropOldestStep();
+    return true;
+}
+
+bool CUndoManager::takeBack(CWpDocument& document, uint64_t number) {
+    if (m_nClearedNumber > number || m_bLocked) return false;
+    while (!m_UndoList.empty() && m_UndoList.back().number > number) {
+        if (!apply(document, m_UndoList.back(), Direction::undo)) return clear(), false;
+        const CUndoNode node = Pop(m_UndoList);
+        if (!node.continuesStep) restorePages(document, node.pages);
+        m_bGroupStart = !node.continuesStep;
+    }
     return true;
 }
 

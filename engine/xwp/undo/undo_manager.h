@@ -26,6 +26,7 @@ struct CUndoNode {
     bool continuesStep = false;  // belongs to the step of the node before it
     std::unique_ptr<CUndoRecord> record;
     bool isOfOwnPages = true;  // made on the document's own pages, not on the endless page
+    uint64_t number = 0;       // see CUndoManager::lastNumber
     // Before the step, or after it when it is undone. Only in the first node of a group.
     PageSnapshot pages;
 };
@@ -83,19 +84,32 @@ public:
     // Reverts the format changes of the last step without redo.
     bool discardFormatChange(CWpDocument& document);
 
+    // ---- When memory runs out
+    // Drops the step that is furthest from the document, of those to undo or to redo. Never the newest one.
+    bool dropFurthestStep();
+    // Records are numbered in the order of their edits.
+    uint64_t lastNumber() const { return m_nLastNumber; }
+    // Reverts all edits after this number, without redo. False when not all of them were recorded: then
+    // nothing is reverted.
+    bool takeBack(CWpDocument& document, uint64_t number);
+
 private:
     friend class CUndoNestedList;
     enum class Direction : uint8_t { undo, redo };
 
     void discardRedoList();
     void push(CUndoNode node);
+    void dropOldestStep();
+    int64_t countSteps() const;
     bool apply(CWpDocument& document, CUndoNode& node, Direction direction);
 
     const CWpDocument& m_document;
     CUndoStack m_UndoList;
     CUndoStack m_RedoList;
     CUndoStack* m_pNested = nullptr;  // collects the records in place of the undo list
-    bool m_bLocked = false;           // a node is applied
+    uint64_t m_nLastNumber = 0;
+    uint64_t m_nClearedNumber = 0;  // the last one when the history was cleared
+    bool m_bLocked = false;         // a node is applied
     bool m_bClearPending = false;
     bool m_bProvisional = false;
     bool m_bIdleFormat = false;  // see noteIdleFormat; since the last record

@@ -1,0 +1,149 @@
+// Edits of texts, notes and slides when memory runs out: at worst the edit fails, and nothing else is lost.
+
+#include <filesystem>
+
+#include "engine/api/protocol/events_objects.h"
+#include "engine/api/protocol/events_slides.h"
+#include "engine/api/protocol/events_text.h"
+#include "engine/common/errors.h"
+#include "engine/common/memory/heap_account.h"
+#include "engine/common/scoped_value.h"
+#include "engine/viewer/text_document/document_host.h"
+#include "engine/viewer/view/context.h"
+#include "engine/xwp/undo/undo_manager.h"
+#include "tests/api/engine_fixture.h"
+#include "tests/support/independent.h"
+#include "tests/xwp/edited_document.h"
+
+namespace kx {
+namespace {
+
+// The memory of the process as if it were nearly full: objects have room for `room` bytes more. Caches must
+// leave them `headroom` bytes, which may be in use already.
+class NearlyFull {
+public:
+    NearlyFull(size_t room, size_t headroom)
+        : m_ceiling(g_HeapAccount.ceiling, g_HeapAccount.used() + room),
+          m_limit(g_HeapAccount.limit, g_HeapAccount.ceiling - headroom),
+          m_raised(g_HeapAccount.raised, 0) {}
+
+private:
+    ScopedValue<size_t> m_ceiling, m_limit, m_raised;
+};
+
+class EditMemoryTest : public EngineTest {
+protected:
+    EditMemoryTest() {
+        SetDocumentDriver(nullptr);
+        start();
+        std::string text;
+        for (int i = 0; i < 300; ++i) text += "Paragraph " + std::to_string(i) + " was written before.\n";
+        WriteTestFile(folder / "a.txt", text);
+    }
+
+    void openFile(const std::string& name) {
+        open((folder / name).c_str());
+        tickUntilIdle();
+        ASSERT_TRUE(GetEngineContext());
+        send(EventCode::printLayout, ViewModeEvent{});
+        tickUntilIdle();
+    }
+    void openAs(const std::string& name) {
+        openFile("a.txt");
+        ask(EventCode::save, SaveEvent{.path = folder / name});
+        openFile(name);
+    }
+    void ask(EventCode event, AnyRecord record = {}) {
+        send(event, std::move(record));
+        tickUntilIdle();
+    }
+    CWpDocument& doc() { return *GetTextDocument(*GetEngineContext()); }
+
+    TestFolder folder;
+};
+
+struct Command {
+    EventCode event;
+    AnyRecord record;
+    bool isAtCaret = false;  // not for the whole text
+};
+
+TEST_F(EditMemoryTest, AnEditWithoutMemoryFailsAloneAndIsTakenBack) {
+    const Command commands[] = {
+        {EventCode::insertText, InsertTextEvent{.text = "typed", .committed = 1, .length = 5}},
+        {EventCode::insertCharacter, KeyEvent{.key = '\n'}},
+        {EventCode::deleteCharacter, KeyEvent{.key = 8}},
+        {EventCode::paste, ClipboardEvent{}, true},
+        {EventCode::cut, ClipboardEvent{}},
+        {EventCode::fontAttributes, FontEvent{.size = 20, .mask = 4}},
+        {EventCode::alignCentre, {}},
+        {EventCode::bullets, ListEvent{.preset = 2}},
+        {EventCode::insertTable, InsertTableEvent{.rows = 20, .columns = 10}, true},
+        {EventCode::insertShape, InsertShapeEvent{1}, true},
+        {EventCode::search,
+         SearchEvent{.text = "was", .replace = SearchEvent::Replace::all, .replacement = "has been"}},
+    };
+    for (const char* name : {"b.docx", "b.tvk"}) {
+        openAs(name);
+        ask(EventCode::selectAll);
+        ask(EventCode::copy, ClipboardEvent{});
+        const std::string before = ModelDump(doc());
+        int32_t failures = 0, successes = 0;
+        for (size_t room = 1 << 10; room <= 1 << 22; room *= 4) {
+            for (const auto& [event, record, isAtCaret] : commands) {
+                SCOPED_TRACE(std::string(name) + " " + std::to_string(Number(event)) + " with " +
+                             std::to_string(room));
+                ask(EventCode::selectAll);
+                if (isAtCaret) ask(EventCode::caretRight, KeyEvent{});
+                {
+                    const NearlyFull memory(room, room / 2);
+                    ask(event, record);
+                }
+                ASSERT_TRUE(GetEngineContext());
+                const bool isDone = ModelDump(doc()) != before;
+                (isDone ? successes : failures) += 1;
+                if (isDone && !doc().m_Undo->canUndo()) {
+                    openFile(name);
+                    continue;
+                }
+                if (isDone) ask(EventCode::undo);
+                ASSERT_EQ(ModelDump(doc()), before);
+            }
+        }
+        EXPECT_GT(failures, 5) << name;
+        EXPECT_GT(successes, 50) << name;
+    }
+}
+
+// Small edits never fail, and after them there is still room to show and save the document.
+TEST_F(EditMemoryTest, WhatIsTypedWithoutMemoryIsShownAndSaved) {
+    constexpr size_t kHeadroom = 8 << 20;
+    for (const char* name : {"c.txt", "c.docx", "c.doc", "c.tvk"}) {
+        SCOPED_TRACE(name);
+        openAs(name);
+        int32_t pictures = 0, saved = 0;
+        listener = [&](const ResultRecord& result) {
+            pictures += result.code == ResultCode::drawn;
+            if (result.code == ResultCode::saved) saved = result.value;
+        };
+        {
+            const std::unique_ptr<void, void (*)(void*)> large(CountedMalloc(2 * kHeadroom), CountedFree);
+            const NearlyFull memory(5000, kHeadroom);
+            for (int i = 0; i < 100; ++i)
+                ask(EventCode::insertText, InsertTextEvent{.text = "new ", .committed = 1, .length = 4});
+            EXPECT_GE(pictures, 99);  // the first request has not made room yet
+            ask(EventCode::save, SaveEvent{.path = folder / name});
+        }
+        listener = nullptr;
+        EXPECT_EQ(saved, 1);
+        openFile(name);
+        const std::string text = ShownText(doc());
+        size_t words = 0;
+        for (size_t at = 0; (at = text.find("new ", at)) != text.npos; ++at) ++words;
+        EXPECT_EQ(words, 100u);
+        EXPECT_NE(text.find("Paragraph 299 was written before."), text.npos);
+    }
+}
+
+}  // namespace
+}  // namespace kx
