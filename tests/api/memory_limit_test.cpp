@@ -2,11 +2,17 @@
 
 #include <gmock/gmock.h>
 
+#include <filesystem>
+
+#include "engine/api/state/globals.h"
 #include "engine/common/errors.h"
 #include "engine/common/memory/heap.h"
 #include "engine/common/platform.h"
+#include "engine/viewer/open/pdf_to_note.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/ooxml/package_builder.h"
+#include "tests/support/independent.h"
+#include "tests/support/pdf_builder.h"
 
 namespace kx {
 namespace {
@@ -62,6 +68,23 @@ TEST_F(MemoryLimitTest, TheFileFailsAndTheNextOneOpens) {
         EXPECT_THAT(openPackage(c.parts), testing::AnyOf("-1", "terminated")) << c.grows;
         EXPECT_EQ(openPackage(modest), "opened") << "after " << c.grows;
     }
+}
+
+TEST_F(MemoryLimitTest, APdfPageThatIsTooLargeForItsFullResolutionStillGetsIntoTheNote) {
+    SetDocumentDriver(nullptr);
+    send(EventCode::finalise, FinaliseEvent{true});
+    impNativeSetHeapSize(64);
+    start();
+    const TestFolder folder;
+    pdf::PdfBuilder plan;
+    plan.addPage({"0 0 1 rg 0 0 3000 3000 re f", "", "", 3000, 3000});
+    WriteTestFile(folder / "plan.pdf", plan.bytes());
+    open((folder / "plan.pdf").c_str());
+    tickUntilIdle();
+    ASSERT_EQ(outcome, "opened");
+    Globals().document.secondPath = folder / "plan.tvk";
+    EXPECT_TRUE(MakePdfPagePreviews(record));
+    EXPECT_TRUE(std::filesystem::exists(folder / "plan.tvk"));
 }
 
 TEST_F(MemoryLimitTest, ObjectsMakeCachesGiveWayButAreNotCrowdedOutByThem) {

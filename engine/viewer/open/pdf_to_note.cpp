@@ -46,8 +46,10 @@ std::string SaveThumbnail(const EngineBitmap& picture, int32_t page) {
 }
 
 std::optional<NotePageImage> SavePage(int32_t page) {
-    constexpr int32_t kDpi = 300;
-    EngineBitmap* picture = DrawPdfPage(page, kDpi);
+    constexpr int32_t kDpi = 300, kLeastDpi = 72;
+    EngineBitmap* picture = nullptr;
+    // A large page may not fit into the memory with all its details.
+    for (int32_t dpi = kDpi; !picture && dpi >= kLeastDpi; dpi /= 2) picture = DrawPdfPage(page, dpi);
     if (!picture) return {};
     NotePageImage image{
         .picture = NameOf("pre_%03d.jpg", page), .width = picture->width(), .height = picture->height()};
