@@ -145,5 +145,28 @@ TEST_F(EditMemoryTest, WhatIsTypedWithoutMemoryIsShownAndSaved) {
     }
 }
 
+TEST_F(EditMemoryTest, SlidesAreEditedAndSavedWithoutMemory) {
+    constexpr size_t kHeadroom = 8 << 20;
+    for (const char* name : {"new.pptx", "new.ppt"}) {
+        SCOPED_TRACE(name);
+        ask(EventCode::newDocument,
+            NewDocumentEvent{.path = folder / name, .screenWidth = 480, .screenHeight = 800});
+        {
+            const std::unique_ptr<void, void (*)(void*)> large(CountedMalloc(2 * kHeadroom), CountedFree);
+            const NearlyFull memory(5000, kHeadroom);
+            ask(EventCode::insertShape, InsertShapeEvent{1});
+            ask(EventCode::editObjectText);
+            ask(EventCode::insertText, InsertTextEvent{.text = "remember", .committed = 1, .length = 8});
+            ask(EventCode::insertSlide, SlideEvent{});
+            ask(EventCode::save, SaveEvent{.path = folder / name});
+        }
+        ASSERT_TRUE(GetEngineContext());
+        const int32_t slides = Globals().document.pageCount;
+        openFile(name);
+        EXPECT_EQ(Globals().document.pageCount, slides);
+        EXPECT_NE(ModelDump(doc()).find("remember"), std::string::npos);
+    }
+}
+
 }  // namespace
 }  // namespace kx
