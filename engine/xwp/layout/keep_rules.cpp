@@ -11,11 +11,21 @@ namespace kx {
 
 namespace {
 
-// Null when the paragraph begins at the top of the frame or before it, or has a table.
+// False at the top of the page or column. A section that continues on the page begins below other text, in
+// columns of its own.
+bool HasTextAbove(const CLine& line) {
+    if (line.getPrevInList()) return true;
+    const CFrame& column = *line.getFrame();
+    const CFrame* before =
+        column.m_pPage && column.m_pPage->m_bDividedBySections ? column.getPrevInList() : nullptr;
+    return before && before->m_rcFrame.top < column.m_rcFrame.top;
+}
+
+// Null when there is no text above the paragraph in the frame, or when it has a table.
 CLine* MovableParagraphStart(CLine& line) {
     CLine* start = &line;
     while (start && !start->m_bParaStart && !start->m_Holds.table) start = start->getPrevInList();
-    return start && !start->m_Holds.table && start->getPrevInList() ? start : nullptr;
+    return start && !start->m_Holds.table && HasTextAbove(*start) ? start : nullptr;
 }
 
 CLine& BreakInParagraph(const CParaAttr& attr, CLine& overflow) {
@@ -27,7 +37,7 @@ CLine& BreakInParagraph(const CParaAttr& attr, CLine& overflow) {
     const CLine* next = overflow.m_bParaEnd ? overflow.getNextLine() : nullptr;
     const bool isWidow = overflow.m_bParaEnd && !overflow.endsWithBreak() && !(next && next->m_pSection);
     CLine* first = isWidow ? overflow.getPrevInList() : &overflow;
-    if (!first || !first->getPrevInList() || first->m_Holds.table) return overflow;
+    if (!first || !HasTextAbove(*first) || first->m_Holds.table) return overflow;
     const bool leavesOrphan = start && first->getPrevInList() == start;
     return leavesOrphan ? *start : *first;
 }
@@ -56,10 +66,18 @@ CLine& applyKeepRules(const CWpDocument& document, CLine& overflow) {
         CLine* before = start->getPrevInList();
         const bool isTable = before && before->m_Holds.table;
         if (!before || !(isTable ? IsKeptTable(document, *before) : attrOf(*before).keepWithNext)) break;
-        start = !isTable ? MovableParagraphStart(*before) : before->getPrevInList() ? before : nullptr;
+        start = !isTable ? MovableParagraphStart(*before) : HasTextAbove(*before) ? before : nullptr;
         if (!start) return first;
     }
     return *start;
+}
+
+CLine* findHeadingOf(const CWpDocument& document, const CLine& section) {
+    CLine* last = section.getPrevLine();
+    const bool isKept = last && last->getPage() == section.getPage() && !last->m_Holds.table &&
+                        document.m_ParaAttrPool.get(last->m_nParaAttr).keepWithNext;
+    CLine* start = isKept ? MovableParagraphStart(*last) : nullptr;
+    return start ? &applyKeepRules(document, *start) : nullptr;
 }
 
 }  // namespace kx

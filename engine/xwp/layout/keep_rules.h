@@ -11,4 +11,8 @@ class CWpDocument;
 // next frame. A rule that would move the frame's first line does not apply.
 CLine& applyKeepRules(const CWpDocument& document, CLine& overflow);
 
+// The first of the lines above a section that must stay with its first one, although this begins in other
+// columns. Null if there are none, or if they begin the page.
+CLine* findHeadingOf(const CWpDocument& document, const CLine& section);
+
 }  // namespace kx

@@ -94,9 +94,20 @@ CLine* PageFlow::layOutPage(CPage& page) {
         m_aboveRow = {m_obstacles, m_lateObstacles, m_floating};
         outcome = fillRow(*m_row, FirstLineFrom(m_row), Notes::placed);
         while (outcome.stop == Stop::newColumns) {
-            m_row = &beginRow(*m_row, *outcome.rest);
+            const FlowState stateAbove = m_state;
+            CFrame& rowAbove = *m_row;
+            m_row = &beginRow(rowAbove, *outcome.rest);
             m_aboveRow = {m_obstacles, m_lateObstacles, m_floating};
             outcome = fillRow(*m_row, outcome.rest, Notes::placed);
+            const bool isRowEmpty = outcome.rest && outcome.rest == m_row->getFirstLine();
+            CLine* heading = isRowEmpty ? findHeadingOf(m_document, *outcome.rest) : nullptr;
+            if (!heading || m_row->m_nLinkId != 0) continue;
+            // The section goes to the next page, and its heading with it.
+            moveTextToFrame(*m_row, *outcome.rest->getPrevLine()->getFrame());
+            removeColumnSet(*m_row);
+            m_row = &rowAbove;
+            m_state = stateAbove;
+            outcome.rest = heading;
         }
         if (!reviseObstacles(page, outcome.rest) || tries == kMaxTries) break;
         m_notes.clearFootnotes(page);
@@ -251,7 +262,7 @@ PageFlow::Outcome PageFlow::fillColumn(CFrame& column, CLine* line, Notes notes)
         m_state.lastFootnote = std::max(m_state.lastFootnote, getLastFootnoteRef(m_document, *(last = at)));
     }
     if (notes == Notes::placed) {
-        const int32_t textBottom = last ? last->m_nBaseline + last->m_nDescent : getTopOverlap(column);
+        const int32_t textBottom = last ? getNeededBottom(*last) : getTopOverlap(column);
         if (!m_notes.layoutFootnotes(column, m_state.lastFootnote, textBottom, GetColumnLimit(column))) {
             column.m_pPage->m_bLookedAhead = true;
         }
@@ -303,7 +314,12 @@ PageFlow::Outcome PageFlow::placeLines(FrameFiller& filler, CFrame& column, CLin
             applySectionBreak(*next);
         const bool isKept = placed != FrameFiller::Placed::refused &&
                             (room.mustPlace || line->m_Holds.table || fits(*line, limit - needed.least));
-        if (!isKept) return {Stop::columnEnd, &applyKeepRules(m_document, *line)};
+        if (!isKept) {
+            CLine& rest = applyKeepRules(m_document, *line);
+            // A section that continues on the page does not begin in its second column.
+            const bool isWholeRow = !isAtTop && &column == m_row && &rest == column.getFirstLine();
+            return {isWholeRow ? Stop::pageEnd : Stop::columnEnd, &rest};
+        }
         notesRoom = needed.whole;
         room.mustPlace = m_isPageEmpty = false;
 
@@ -350,10 +366,13 @@ std::optional<PageFlow::Stop> PageFlow::getStopBefore(CLine& line, const CFrame&
     return std::nullopt;
 }
 
-// In word processors a line with several lines of spacing needs room for one. One that only ends the page
-// needs none: it would be alone on the next.
+// A line that only ends the page needs no room: it would be alone on the next.
 bool PageFlow::fits(const CLine& line, int32_t limit) const {
-    if (line.endsWithPageBreak() && line.isBlank()) return true;
+    return (line.endsWithPageBreak() && line.isBlank()) || getNeededBottom(line) <= limit;
+}
+
+// In word processors a line with several lines of spacing needs room for one.
+int32_t PageFlow::getNeededBottom(const CLine& line) const {
     int64_t needed = int64_t{line.m_nAscent} + line.m_nDescent;
     if (m_document.m_bCompatLayout && !m_document.m_bFitWithoutSpacing) {
         const CParaAttr& attr = m_document.m_ParaAttrPool.get(line.m_nParaAttr);
@@ -363,7 +382,7 @@ bool PageFlow::fits(const CLine& line, int32_t limit) const {
         needed = std::max(needed, line.m_nAscent + box + attr.getLineSpacingExtra(&line) -
                                       getSpaceToNextLine(m_document, line));
     }
-    return line.getTop() + needed <= limit;
+    return BoundedDepth(line.getTop() + needed);
 }
 
 void PageFlow::borrow(CLine& line, CFrame& column) {

@@ -66,6 +66,7 @@ private:
     CLine* findText(CLine* from, const CPage& page);
     std::optional<Stop> getStopBefore(CLine& line, const CFrame& column);
     bool fits(const CLine& line, int32_t limit) const;
+    int32_t getNeededBottom(const CLine& line) const;
     void borrow(CLine& line, CFrame& column);
 
     LayoutPass& m_pass;

@@ -283,6 +283,22 @@ CFrame& addColumnSet(CFrame& first, int32_t y, int32_t bottom, const CSectionBre
     return *last.getNextInList();
 }
 
+void removeColumnSet(const CFrame& first) {
+    CPage& page = *first.m_pPage;
+    CFrame& last = *first.getPrevInList();
+    const int32_t top = last.m_rcFrame.top, bottom = first.m_rcFrame.bottom;
+    for (CFrame* column = &last; column && column->m_rcFrame.top == top; column = column->getPrevInList())
+        column->m_rcFrame.bottom = bottom;
+    while (last.getNextInList()) page.m_pColumns->remove(*page.m_pColumns->getLast());
+
+    std::vector<PageRow>& rows = page.m_Setup.rows;
+    const int32_t height = rows.back().height;
+    rows.pop_back();
+    rows.back().height = WrapAdd(rows.back().height, height);
+    page.m_Setup.renumberFlow();
+    page.m_bDividedBySections = rows.size() > 1;
+}
+
 CFrame* findSectionFrame(const CFrame& headerOrFooter) {
     const CPage* page = headerOrFooter.m_pPage;
     const CSectionBreak* section = page ? page->m_Flow.section.get() : nullptr;

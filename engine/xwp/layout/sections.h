@@ -35,6 +35,8 @@ bool continuesInColumns(const CSectionBreak& section, const CFrame& first);
 // Ends the columns from `first` on at `y`, and adds those of a section from there to `bottom`. Returns the
 // first new one.
 CFrame& addColumnSet(CFrame& first, int32_t y, int32_t bottom, const CSectionBreak& section);
+// Gives the room of such columns, which have no text, back to those above.
+void removeColumnSet(const CFrame& first);
 
 // The frame of its page's section that a header or footer is a copy of. Null for one of the page's own.
 CFrame* findSectionFrame(const CFrame& headerOrFooter);

@@ -172,6 +172,27 @@ TEST(KeepRules, MoveLinesToTheNextPage) {
     }
 }
 
+// A section that continues on the page begins there in columns of its own.
+TEST(KeepRules, HoldAboveAndInASectionThatContinuesOnThePage) {
+    for (const bool isAbove : {false, true}) {
+        for (const int32_t columns : {1, 2}) {
+            FlowDocument document(30, 6);
+            document.beginSection(document.add(u"top"));
+            document.addFillers(isAbove ? 4 : 3);
+            document.para.keepWithNext = true;
+            CLine& heading = document.add(u"heading");
+            document.para.keepWithNext = false;
+            document.para.keepLinesTogether = true;
+            CLine& text = document.add(Paragraph(5));
+            document.beginSection(isAbove ? text : heading, BreakKind::continuous, columns).marginRight +=
+                120;
+            document.layOut();
+            EXPECT_THAT(document.pageStarts(), ElementsAre(u"top", u"heading")) << isAbove << columns;
+            EXPECT_EQ(text.getFrame()->getFirstLine(), isAbove ? &text : &heading);
+        }
+    }
+}
+
 // The row that is kept with it begins the page before the one that changes.
 TEST(KeepRules, ARowComesBackWithTheOneAfterItOnceThatFits) {
     FlowDocument document(10, 5);
@@ -291,6 +312,17 @@ TEST(Footnotes, EndAtTheMarginWhateverSpaceFollowsThem) {
     document.addFootnote(document.add(u"text"), 1, u"note");
     document.layOut();
     EXPECT_EQ(document.page(1).getNoteAreaFrame()->m_rcFrame, VxRect(1000, 2800, 3400, 3000));
+}
+
+// The text is drawn within the spacing of its line.
+TEST(Footnotes, LongOnesLeaveTheLineOfTheirReferenceItsSpacing) {
+    FlowDocument document(10, 6);
+    document.para.lineValue = 109;
+    document.addFootnote(document.add(u"text"), 1, Paragraph(9));
+    document.layOut();
+    const CFrame& notes = *document.page(1).getNoteAreaFrame();
+    EXPECT_GE(notes.getWrapRect().top, document.column().m_rcFrame.top + FlowDocument::kLine * 109 / 100);
+    EXPECT_EQ(NotesOn(document, 1).size(), 3u);
 }
 
 TEST(Footnotes, AreNumberedInReadingOrderThroughTables) {
