@@ -153,7 +153,8 @@ private:
 constexpr const char* kNumbering =
     "<w:abstractNum w:abstractNumId='0'>"
     "<w:lvl w:ilvl='0'><w:start w:val='1'/><w:numFmt w:val='decimal'/><w:lvlText w:val='%1.'/>"
-    "<w:pPr><w:ind w:left='400' w:hanging='400'/></w:pPr></w:lvl>"
+    "<w:pPr><w:tabs><w:tab w:val='num' w:pos='700'/></w:tabs>"
+    "<w:ind w:left='400' w:hanging='400'/></w:pPr></w:lvl>"
     "<w:lvl w:ilvl='1'><w:start w:val='1'/><w:numFmt w:val='lowerLetter'/><w:lvlText w:val='%2)'/>"
     "<w:pPr><w:ind w:left='900' w:hanging='400'/></w:pPr></w:lvl>"
     "<w:lvl w:ilvl='2'><w:start w:val='1'/><w:numFmt w:val='lowerRoman'/><w:lvlText w:val='%3.'/>"

@@ -574,7 +574,8 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
                 if (auto own = name == "numPr" ? takeNumbering() : spacingOf(attr))
                     root.appendChild(std::move(own));
             });
-        else if ((name == "jc" && !properties.child(name)) || (name == "ind" && hasOtherList))
+        else if ((name == "jc" && !properties.child(name)) ||
+                 ((name == "ind" || name == "tabs") && hasOtherList))
             content += changed.text;  // which a formula or the former list gave it
         else
             content += changed.text == XmlSource{before}.child(name).text ? properties.child(name).text
