@@ -119,6 +119,7 @@ int32_t CLineComposer::placeTab(int32_t index, int32_t x, int32_t& limit) {
     if (hangs && here < hangingStop && hangingStop + m_tabs.origin < stop) return hangingStop - here;
     if (kind == TabKind::left) return std::max(stop - x, 0);
 
+    m_hasStopBeyond |= stop > limit;
     limit = std::max(limit, std::min(stop, m_tabs.farthest));
     const int32_t gap = std::max(std::min(stop, limit) - x, 0);
     if (kind != TabKind::center) return gap - fitAfterTab(index, kind, gap);

@@ -68,7 +68,7 @@ void CLineComposer::prepareLine(CLine& line) {
     m_para = &m_document.m_ParaAttrPool.get(line.m_nParaAttr);
     m_extent = getLineIndentAndWidth(m_document, *m_frame, line);
     m_frameLength = FrameAxes(*m_frame).length;
-    m_isObstructed = false;
+    m_isObstructed = m_hasStopBeyond = false;
     m_text.reset(line);
 }
 
@@ -214,7 +214,7 @@ void CLineComposer::finishLine() {
 
 void CLineComposer::scanLineContent() {
     LineContent holds;
-    bool dependsOnPlace = m_isObstructed || mayTakeNoRoom(m_document, *m_line);
+    bool dependsOnPlace = m_isObstructed || m_hasStopBeyond || mayTakeNoRoom(m_document, *m_line);
     for (int32_t i = 0; i < m_count; ++i) {
         const MeasuredChar& at = m_text[i];
         const CCharAttr& attr = *at.attr;

@@ -110,6 +110,7 @@ private:
     int32_t m_count = 0;           // characters on the line
     bool m_hasEnded = false;       // by a line break or a table: no further segment is filled
     bool m_isObstructed = false;
+    bool m_hasStopBeyond = false;  // a tab stop beyond the frame: what is beside that matters, too
     bool m_hasTable = false;
     bool m_isRightToLeft = false;  // any of it
     int32_t m_top = 0;

@@ -145,6 +145,7 @@ TEST(Tabs, OnTheRightMayStandInThePagesMargin) {
         document.beginSection(document.add(u"below"), BreakKind::continuous, 2);
         document.layOut();
         EXPECT_EQ(line.m_Positions[2], x);
+        EXPECT_EQ(line.m_nComposedFor, 0) << "the columns beside it matter, too";
         EXPECT_TRUE(composeLine(document, line));
         EXPECT_EQ(line.m_Positions[2], x);
     }
