@@ -55,8 +55,8 @@ constinit Heap fontHeap;
 bool Fits(size_t size) {
     if (size >= kLargeRequest) return size <= EngineHeapFreeBytes();
     const size_t total = size + sizeof(BlockHead);
-    return account.isCeilingLifted() ||
-           (account.blocks + total <= account.blockLimit() && account.hasRoomFor(total));
+    const bool isAllowed = account.isCeilingLifted() || account.blocks + total <= account.blockLimit();
+    return isAllowed && account.hasRoomFor(total);
 }
 
 KX_TOUCHES_HEADS void* Heap::insert(BlockHead* head, size_t size) {

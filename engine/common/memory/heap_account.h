@@ -39,7 +39,10 @@ struct HeapAccount {
     size_t roomBelow(size_t bound) const { return used() < bound ? bound - used() : 0; }
     // For objects and small blocks.
     bool isCeilingLifted() const { return ceilingLifts > 0 && ceilingKeeps == 0; }
-    bool hasRoomFor(size_t size) const { return isCeilingLifted() || size <= roomBelow(ceiling); }
+    bool hasRoomFor(size_t size) const {
+        const size_t highest = isCeilingLifted() && limit < kUnlimited - ceiling ? ceiling + limit : ceiling;
+        return size <= roomBelow(highest);
+    }
     // What caches leave to objects.
     size_t headroom() const { return ceiling - raised > limit ? ceiling - raised - limit : 0; }
     // For large blocks.
@@ -50,9 +53,9 @@ struct HeapAccount {
 };
 extern constinit HeapAccount g_HeapAccount;
 
-// While one exists, no object and no small block is refused: for changes that have no way back from their
-// middle, such as the layout of a text. Large blocks are still refused at the limit. Tasks may be switched
-// meanwhile.
+// While one exists, objects and small blocks may take twice the memory: for changes that have no way back
+// from their middle, such as the layout of a text. Large blocks are still refused at the limit. Tasks may be
+// switched meanwhile.
 class CeilingLifted {
 public:
     CeilingLifted() { ++g_HeapAccount.ceilingLifts; }

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <deque>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -11,13 +12,16 @@
 #include "engine/common/task/task.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/compose/line_composer.h"
+#include "engine/xwp/model/document.h"
 
 namespace kx {
 
 class LayoutPass {
 public:
     explicit LayoutPass(CWpDocument& document, bool recomposesAll = false)
-        : document(document), recomposesAll(recomposesAll), m_metrics(document) {}
+        : document(document), recomposesAll(recomposesAll), m_metrics(document) {
+        if (document.m_bModified) m_wholeLayout.emplace();
+    }
 
     CWpDocument& document;
     const bool recomposesAll;  // clean lines too
@@ -48,7 +52,7 @@ private:
     void sizeInlineFrame(CFrame& frame);
 
     NoYield m_noYield;
-    CeilingLifted m_wholeLayout;  // text that is on its way to another page would be lost
+    std::optional<CeilingLifted> m_wholeLayout;  // new text on its way to another page would be lost
     CharMetrics m_metrics;
     std::vector<CFrame*> m_open;
     std::deque<CLineComposer> m_composers;
