@@ -413,7 +413,11 @@ TEST(Mht, ShowsAllTextsOfAMailButOnlyOneOfEachAlternative) {
     for (const auto& [kind, parts, outline] : std::initializer_list<std::array<std::string, 3>>{
              {"mixed", html + picture + html, "html|html|"},
              {"mixed", plain + plain + file + mail, "plain|plain|"},
-             {"mixed", plain + html, "html|"},
+             {"mixed", plain + html, "plain|html|"},
+             {"mixed", "--b\n\nno headers\n\nat all\n" + html, "no headers||at all|html|"},
+             {"mixed", "--b\nContent-Transfer-Encoding: base64\n\nbm8gdHlwZQ==\n" + html, "no type|html|"},
+             {"digest", "--b\n\nSubject: mail\n\nmail\n" + html, "html|"},
+             {"alternative", plain + "--b\nContent-Type: text/html\n\n\n", "plain|"},
              {"mixed", nested + picture + plain, "nested|plain|"},
              {"alternative", plain + html + plain, "html|"},
              {"related", html + html, "html|"},

@@ -441,6 +441,25 @@ TEST_F(WebPageSave, AMailKeepsItsSenderAndWhatIsAttached) {
     EXPECT_EQ(std::system((check + path).c_str()), 0) << ReadFile(path);
 }
 
+TEST_F(WebPageSave, AMailKeepsFilesThatAreNotCalledAttachmentsAndNoOldAlternatives) {
+    const std::string message =
+        "Content-Type: multipart/mixed; boundary=b\n\n"
+        "--b\nContent-Type: multipart/alternative; boundary=c\n\n"
+        "--c\nContent-Type: text/plain\nContent-Disposition: inline\n\nold\n"
+        "--c\nContent-Type: text/html\n\n<p>text\n--c--\n"
+        "--b\n\nContent-Type: application/pdf; name=a.pdf\n\npdf\n"
+        "--b\nContent-Type: multipart/digest; boundary=d\n\n--d\n\nSubject: first\n\nmail\n--d--\n--b--";
+    exportHtml(*ReadWebPage(OpenMhtMessage(message)), path);
+    exportHtml(*ReadWebPage(OpenMhtMessage(ReadFile(path))), path);
+    const std::string check =
+        "python3 -c \"import email,sys; p=list(email.message_from_file(open(sys.argv[1])).walk());"
+        "assert [x.get_content_type().split('/')[1] for x in p]=="
+        "['related','alternative','html','plain','pdf','rfc822','plain'];"
+        "assert p[4].get_filename()=='a.pdf' and p[4].get_payload().strip()=='pdf';"
+        "assert p[6]['subject']=='first'\" ";
+    EXPECT_EQ(std::system((check + path).c_str()), 0) << ReadFile(path);
+}
+
 TEST_F(WebPageSave, APictureThatIsNotShownKeepsItsAddressOrItsBytes) {
     const std::string svg = "<svg xmlns='http://www.w3.org/2000/svg'/>";
     const std::string data(Base64Encode(AsBytes(svg)));

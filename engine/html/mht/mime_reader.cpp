@@ -50,6 +50,25 @@ std::string HeadersOfSender(std::string_view message) {
     return kept;
 }
 
+constexpr std::string_view kAlternative = "multipart/alternative";
+
+// Of alternatives only one is shown, and all else that is related to a page belongs to it.
+bool HasOnePage(std::string_view container) {
+    return container == kAlternative || container == "multipart/related";
+}
+
+// RFC 2046, 5.1. A part may also begin with the empty line that ends its headers.
+std::string WithImpliedType(std::string_view part, std::string_view container) {
+    const std::string_view type = container == "multipart/digest" ? "message/rfc822" : "text/plain";
+    return std::string("Content-Type: ").append(type).append("\r\n").append(part);
+}
+
+// The part has headers, but none that says how it is shown.
+std::string AsAttachment(std::string_view part) {
+    part.remove_prefix(part.find_first_not_of("\r\n"));
+    return std::string("Content-Disposition: attachment\r\n").append(part);
+}
+
 std::string FirstWordOf(std::string_view value) { return Lowered(Unquoted(TakeUpTo(value, ";"))); }
 
 std::string ParameterOf(std::string_view value, std::string_view name) {
@@ -145,55 +164,56 @@ std::string ResolveAddress(std::string_view reference, std::string_view base) {
 }
 
 std::string MimePart::content() const {
-    return DecodeBody(std::string_view(source).substr(bodyStart), encoding);
+    return DecodeBody(std::string_view(source).substr(source.size() - bodySize), encoding);
 }
 
 MhtDocument::MhtDocument(std::string_view message) : m_headers(HeadersOfSender(message)) {
-    m_pages = readPart(message, 0);
+    m_pages = readPart(message, "", 0);
 }
 
-MhtDocument::Pages MhtDocument::readPart(std::string_view text, int depth) {
+MhtDocument::Pages MhtDocument::readPart(std::string_view text, std::string_view container, int depth) {
     constexpr int kDeepest = 16;
     constexpr size_t kLongestBoundary = 200;
+    constexpr std::string_view kPages[] = {"text/html", "application/xhtml+xml", "text/plain"};
     const std::string_view source = text;
     MimePartHeaders headers = parseMimeHeaders(text);
+    if (!headers.contains("content-type"))
+        return container.empty() ? Pages() : readPart(WithImpliedType(source, container), container, depth);
+
     const std::string& type = headers["content-type"];
-    if (type.empty() || depth > kDeepest) return {};
     const std::string mediaType = FirstWordOf(type);
+    const std::string boundary = ParameterOf(type, "boundary");
     const std::string disposition = FirstWordOf(headers["content-disposition"]);
     const bool isMail = mediaType == "message/rfc822";
-    const bool isForReading = disposition != "attachment" && !isMail;
-    if (const std::string boundary = ParameterOf(type, "boundary"); !boundary.empty() && isForReading)
-        return boundary.size() <= kLongestBoundary ? readChildren(text, mediaType, "--" + boundary, depth + 1)
-                                                   : Pages();
+    const bool isForReading =
+        disposition != "attachment" && !isMail && depth <= kDeepest && boundary.size() <= kLongestBoundary;
+    if (isForReading && !boundary.empty()) return readChildren(text, mediaType, "--" + boundary, depth + 1);
+    const bool isPage = isForReading && std::ranges::count(kPages, mediaType);
+    if (isPage && Trimmed(text).empty()) return {};
 
     const size_t index = m_parts.size();
-    const MimePart& part =
-        m_parts.emplace_back(MimePart{.mediaType = mediaType,
-                                      .charset = ParameterOf(type, "charset"),
-                                      .location = DecodeEncodedWords(Unquoted(headers["content-location"])),
-                                      .encoding = FirstWordOf(headers["content-transfer-encoding"]),
-                                      .isAttached = !disposition.empty() || isMail,
-                                      .source = std::string(source),
-                                      .bodyStart = source.size() - text.size()});
+    const MimePart& part = m_parts.emplace_back(
+        MimePart{.mediaType = mediaType,
+                 .charset = ParameterOf(type, "charset"),
+                 .location = DecodeEncodedWords(Unquoted(headers["content-location"])),
+                 .encoding = FirstWordOf(headers["content-transfer-encoding"]),
+                 .isAttached = !disposition.empty() || isMail || !HasOnePage(container),
+                 .source = disposition.empty() ? AsAttachment(source) : std::string(source),
+                 .bodySize = text.size()});
     m_byReference.emplace(Plain(part.location), index);
     m_byReference.emplace("cid:" + Lowered(Trimmed(headers["content-id"], "\"<>")), index);
-    constexpr std::string_view kPages[] = {"text/html", "application/xhtml+xml", "text/plain"};
-    return isForReading && std::ranges::count(kPages, mediaType) ? Pages{index} : Pages();
+    return isPage ? Pages{index} : Pages();
 }
 
-bool MhtDocument::isPlainText(std::span<const size_t> pages) const {
+bool MhtDocument::isPlainText(const Pages& pages) const {
     return std::ranges::all_of(pages, [&](size_t page) { return m_parts[page].mediaType == "text/plain"; });
 }
 
 MhtDocument::Pages MhtDocument::readChildren(std::string_view body, std::string_view mediaType,
                                              const std::string& delimiter, int depth) {
-    // Of alternatives only one is shown, and all else that is related to a page belongs to it.
-    const bool hasOnePage = mediaType == "multipart/alternative" || mediaType == "multipart/related";
     size_t at = FindDelimiter(body, delimiter, 0);
-    if (at == body.npos) return readPart(body, depth);
+    if (at == body.npos) return readPart(body, mediaType, depth);
     Pages pages;
-    size_t before = 0;  // how many of them the last part has
     while (at != body.npos && !body.substr(at += delimiter.size()).starts_with("--")) {
         const size_t end = FindDelimiter(body, delimiter, at);
         std::string_view part = body.substr(at, end - at);
@@ -202,12 +222,14 @@ MhtDocument::Pages MhtDocument::readChildren(std::string_view body, std::string_
         TakeUpTo(part, "\n");
         at = end;
 
-        const Pages own = readPart(part, depth);
-        const size_t rivals = hasOnePage ? pages.size() : before;
-        const bool isBetter = isPlainText(std::span(pages).last(rivals)) && !isPlainText(own);
-        if (isBetter) pages.resize(pages.size() - rivals);
-        if (isBetter || !hasOnePage || pages.empty()) pages.insert(pages.end(), own.begin(), own.end());
-        before = own.size();
+        Pages own = readPart(part, mediaType, depth);
+        if (!HasOnePage(mediaType)) {
+            pages.insert(pages.end(), own.begin(), own.end());
+            continue;
+        }
+        if (pages.empty() || (isPlainText(pages) && !isPlainText(own))) std::swap(pages, own);
+        if (mediaType == kAlternative)
+            for (const size_t rival : own) m_parts[rival].isAttached = false;
     }
     return pages;
 }

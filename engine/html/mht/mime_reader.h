@@ -1,11 +1,10 @@
 // A web page with its pictures in one MIME message (RFC 2045 to 2047, RFC 2557).
 //
-// Of a damaged message, everything readable is used: a part without a content type is ignored, and if the
-// last delimiter is missing, the last part ends with the text.
+// Of a damaged message, everything readable is used: if the last delimiter is missing, the last part ends
+// with the text.
 #pragma once
 
 #include <optional>
-#include <span>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -19,9 +18,9 @@ struct MimePart {
     std::string charset;
     std::string location;
     std::string encoding;
-    bool isAttached = false;
-    std::string source;    // as it is in the message, with its headers
-    size_t bodyStart = 0;  // in that
+    bool isAttached = false;  // A save keeps it, unless the page has it.
+    std::string source;       // with its headers, and ready to be an attachment
+    size_t bodySize = 0;      // at the end of that
 
     std::string content() const;  // decoded
 };
@@ -43,10 +42,11 @@ public:
 private:
     using Pages = std::vector<size_t>;
 
-    Pages readPart(std::string_view text, int depth);
+    // `container` is the media type of the part that it is in, and empty for the whole message.
+    Pages readPart(std::string_view text, std::string_view container, int depth);
     Pages readChildren(std::string_view body, std::string_view mediaType, const std::string& delimiter,
                        int depth);
-    bool isPlainText(std::span<const size_t> pages) const;
+    bool isPlainText(const Pages& pages) const;
 
     std::string m_headers;
     std::vector<MimePart> m_parts;
