@@ -250,7 +250,6 @@ TEST(WebPage, ValuesAreReadInEachOfTheirForms) {
          "body{--c: var( --b );--b:#ff0000",
          0x0000FF, 240, 0},
         {"color:hsl(480deg, 100%, 50%)", 0x00FF00, 240, 0},
-        {"color:#fff}p{background:red}p{background:none;color:red", 0x0000FF, 240, 0},
         {"color:var(--a);margin-right:var(--x)}:root{--a:var(--a);--x:12px", 0, 240, 180},
         {"}html{font-size:50%}p{font-size:2rem;margin-right:1rem", 0, 240, 120},
     };
@@ -263,6 +262,21 @@ TEST(WebPage, ValuesAreReadInEachOfTheirForms) {
     }
     const auto document = ReadWebPage("<h1>a<h2>b</h1>c");
     EXPECT_EQ(getLastLine(*document)->getFirstChar()->getAttr().size, 240);
+}
+
+TEST(WebPage, ABackgroundStaysUntilALaterRuleTakesItBack) {
+    for (const auto& [later, isShown] : std::initializer_list<std::pair<std::string, bool>>{
+             {"background:none", false},
+             {"background:0 0", false},
+             {"background:transparent none repeat", false},
+             {"background-color:rgba(0, 0, 0, 0)", false},
+             {"background-image:none", true},
+             {"background:unknown(1)", true},
+         }) {
+        const auto document = ReadWebPage("<style>p{background:red}p{" + later + "}</style><p>a");
+        const CParaAttr& paragraph = document->m_ParaAttrPool.get(getFirstLine(*document)->m_nParaAttr);
+        EXPECT_EQ(paragraph.shadeColor != ParaShading::kNone, isShown) << later;
+    }
 }
 
 // Of each letter: whether it is bold, its size in points and its colour as the page has it.
@@ -348,10 +362,10 @@ TEST(WebPage, LinksWithinThePageLeadToIdsAndNames) {
     const auto document = ReadWebPage(
         "<a href=#a>1</a><a href=#%C3%A9>2</a><a href=#c>3</a><h2 id=a>a</h2><p><i id=é>b</i><a name=c "
         "id=c>c</a>"
-        "<p id=d>d<p id=a>e");
+        "<p id=d>d<p id=a>e<a href=#r>4</a><a href=#t>5</a><table><tr id=r><td>f<td id=t>g</table>");
     std::string places;
     for (const auto& bookmark : *document->m_BookmarkList) places += Utf16ToUtf8(bookmark->m_strName);
-    EXPECT_EQ(places, "aéc");
+    EXPECT_EQ(places, "aécrt");
 }
 
 TEST(WebPage, ALinkStartsFromTheBaseOfThePage) {

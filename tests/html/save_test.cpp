@@ -116,7 +116,7 @@ TEST_F(WebPageSave, ListsStayLists) {
 
 TEST_F(WebPageSave, APageBreakStaysOne) {
     const std::string page =
-        "a<p>b<br style='page-break-before:always'>c<hr>d<table><td>e</table><hr "
+        "a<p>b<br style='page-break-before: always'>c<hr>d<table><td>e</table><hr "
         "style='page-break-before:always'>f";
     for (const std::string& each : {page, Written(page), Written(Written(page))}) {
         const auto document = ReadWebPage(each);
@@ -446,7 +446,8 @@ TEST_F(WebPageSave, AMailKeepsFilesThatAreNotCalledAttachmentsAndNoOldAlternativ
         "Content-Type: multipart/mixed; boundary=b\n\n"
         "--b\nContent-Type: multipart/alternative; boundary=c\n\n"
         "--c\nContent-Type: text/plain\nContent-Disposition: inline\n\nold\n"
-        "--c\nContent-Type: text/html\n\n<p>text\n--c--\n"
+        "--c\nContent-Type: text/html\n\n<p>text\n"
+        "--c\nContent-Type: text/calendar\n\nBEGIN:VCALENDAR\n--c--\n"
         "--b\n\nContent-Type: application/pdf; name=a.pdf\n\npdf\n"
         "--b\nContent-Type: multipart/digest; boundary=d\n\n--d\n\nSubject: first\n\nmail\n--d--\n--b--";
     exportHtml(*ReadWebPage(OpenMhtMessage(message)), path);
@@ -454,9 +455,9 @@ TEST_F(WebPageSave, AMailKeepsFilesThatAreNotCalledAttachmentsAndNoOldAlternativ
     const std::string check =
         "python3 -c \"import email,sys; p=list(email.message_from_file(open(sys.argv[1])).walk());"
         "assert [x.get_content_type().split('/')[1] for x in p]=="
-        "['related','alternative','html','plain','pdf','rfc822','plain'];"
-        "assert p[4].get_filename()=='a.pdf' and p[4].get_payload().strip()=='pdf';"
-        "assert p[6]['subject']=='first'\" ";
+        "['related','alternative','html','plain','calendar','pdf','rfc822','plain'];"
+        "assert p[5].get_filename()=='a.pdf' and p[5].get_payload().strip()=='pdf';"
+        "assert p[7]['subject']=='first'\" ";
     EXPECT_EQ(std::system((check + path).c_str()), 0) << ReadFile(path);
 }
 

@@ -91,7 +91,9 @@ void WriteLiteral(const Node& node) {
 }
 
 bool BeginsPage(const Node& node) {
-    return FindNoCase(node.attributes()["style"], "page-break-before:always") != std::string_view::npos;
+    std::string style(node.attributes()["style"]);
+    std::erase_if(style, IsSpaceChar);
+    return FindNoCase(style, "page-break-before:always") != style.npos;
 }
 
 void WriteLineBreak(const Node& node) {
@@ -221,6 +223,7 @@ void HtmlConverter::enterBody(Format& format) {
 
 bool HtmlConverter::convertNext(Story& story, Format& bodyFormat) {
     if (m_convertedCount == m_root->children.size()) return false;
+    if (m_convertedCount == 0) writePlace(*m_root, story);
     const std::unique_ptr<HtmlElement> next = std::move(m_root->children[m_convertedCount++]);
     writeHtmlElement(*next, story, bodyFormat);
     return true;
@@ -282,6 +285,8 @@ std::unique_ptr<CLineList> HtmlConverter::writeFrameText(const HtmlElement& elem
     const OpenLink link = m_link;
     const size_t markers = m_markers.enterFrame();
     const auto story = std::make_unique<Story>(m_importer.document, gaps);
+    if (element.parent && element.parent->is(Tag::tr)) writePlace(*element.parent, *story);
+    writePlace(element, *story);
     writeChildren(element, *story, format);
     m_markers.leaveFrame(markers);
     m_link = link;

@@ -67,24 +67,23 @@ std::optional<uint32_t> ParseGradient(std::string_view function) {
     return std::nullopt;
 }
 
+// One without a colour takes back that of another rule.
 void ReadBackground(Values& values, std::string_view text) {
-    constexpr Keyword<uint32_t> kNothing[] = {{"none", kNoColor},
-                                              {"transparent", kNoColor},
-                                              {"initial", kNoColor},
-                                              {"inherit", kNoColor},
-                                              {"unset", kNoColor}};
-    if (const auto none = FindKeyword(kNothing, text)) return SetIfGiven(values.background, none);
-    const auto has = [&](std::string_view part) { return FindNoCase(text, part) != text.npos; };
     for (std::string_view word : Split(text)) {
         const bool isGradient = FindNoCase(word, "-gradient(") != word.npos;
         if (const auto color = isGradient ? ParseGradient(word) : parseHtmlColor(word))
             return SetIfGiven(values.background, color);
     }
-    if (has("url(") || has("var(")) values.hasUnknownBackground = true;
+    const auto has = [&](std::string_view part) { return FindNoCase(text, part) != text.npos; };
+    const bool isTransparent = !has("(") || StartsNoCase(text, "rgb") || StartsNoCase(text, "hsl");
+    if (has("url(") || has("var("))
+        values.hasUnknownBackground = true;
+    else if (isTransparent)
+        values.background = kNoColor;
 }
 
 void ReadBackgroundPicture(Values& values, std::string_view text) {
-    if (!EqualsNoCase(text, "none")) ReadBackground(values, text);
+    if (text.find('(') != text.npos) ReadBackground(values, text);
 }
 
 // Any other value overrides a "none" of another rule.

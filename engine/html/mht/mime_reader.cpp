@@ -197,7 +197,8 @@ MhtDocument::Pages MhtDocument::readPart(std::string_view text, std::string_view
                  .charset = ParameterOf(type, "charset"),
                  .location = DecodeEncodedWords(Unquoted(headers["content-location"])),
                  .encoding = FirstWordOf(headers["content-transfer-encoding"]),
-                 .isAttached = !disposition.empty() || isMail || !HasOnePage(container),
+                 .isAttached =
+                     !disposition.empty() || isMail || mediaType == "text/calendar" || !HasOnePage(container),
                  .source = disposition.empty() ? AsAttachment(source) : std::string(source),
                  .bodySize = text.size()});
     m_byReference.emplace(Plain(part.location), index);
