@@ -113,6 +113,8 @@ std::unique_ptr<DocumentFilter> OpenHtmlPage(html::Resource page, html::PageSour
 }
 
 std::unique_ptr<DocumentFilter> OpenMhtMessage(std::string_view text) {
+    constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
+    if (text.starts_with(kByteOrderMark)) text.remove_prefix(kByteOrderMark.size());
     html::PageSource source{html::MhtDocument(text)};
     std::optional<html::Resource> page = source.loadNextPage();
     if (!page) throw DamagedData("the message holds no page");

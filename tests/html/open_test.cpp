@@ -360,12 +360,13 @@ TEST(WebPage, ALinkHasAFieldInEachOfItsParagraphs) {
 
 TEST(WebPage, LinksWithinThePageLeadToIdsAndNames) {
     const auto document = ReadWebPage(
-        "<a href=#a>1</a><a href=#%C3%A9>2</a><a href=#c>3</a><h2 id=a>a</h2><p><i id=é>b</i><a name=c "
+        "<a href=#>0</a><a href=#a>1</a><a href=#%C3%A9>2</a><a href=#c>3</a><h2 id=a>a</h2><p><i "
+        "id=é>b</i><a name=c "
         "id=c>c</a>"
         "<p id=d>d<p id=a>e<a href=#r>4</a><a href=#t>5</a><table><tr id=r><td>f<td id=t>g</table>");
     std::string places;
-    for (const auto& bookmark : *document->m_BookmarkList) places += Utf16ToUtf8(bookmark->m_strName);
-    EXPECT_EQ(places, "aécrt");
+    for (const auto& bookmark : *document->m_BookmarkList) places += Utf16ToUtf8(bookmark->m_strName) + "|";
+    EXPECT_EQ(places, "a|é|c|r|t|");
 }
 
 TEST(WebPage, ALinkStartsFromTheBaseOfThePage) {
@@ -410,7 +411,8 @@ TEST(Mht, GivesItsPageInTheCharsetOfItsPartWithWhatThatRefersTo) {
         "@import url(../s.css);p{display:none}\n"
         "--b\nContent-Type: text/html\nContent-ID: <f>\nContent-Transfer-Encoding: base64\n\naW4=";
     EXPECT_EQ(OutlineOf(*ReadWebPage(OpenMhtMessage(message))), "Да =4G[in|]|");
-    EXPECT_EQ(OutlineOf(*ReadWebPage(OpenMhtMessage("Content-Type : application/xhtml+xml\n\n<p>a</p>"))),
+    EXPECT_EQ(OutlineOf(*ReadWebPage(OpenMhtMessage("\xEF\xBB\xBF"
+                                                    "Content-Type : application/xhtml+xml\n\n<p>a</p>"))),
               "a|");
     EXPECT_THROW(OpenMhtMessage("Subject: none\n\ntext"), EngineError);
 }

@@ -75,7 +75,8 @@ public:
 
     void add(HtmlToken token) {
         token.tag = Canonical(token.tag);
-        if (const std::string_view address = Trimmed(token.attributes["href"]); address.starts_with('#'))
+        const std::string_view address = Trimmed(token.attributes["href"]);
+        if (address.starts_with('#') && address != "#")
             m_root.linkedPlaces.insert(DecodePercents(address.substr(1)));
         if (token.kind == HtmlToken::Kind::text) return appendText(token.text);
         if (token.kind == HtmlToken::Kind::endTag) return endElement(token.tag);
