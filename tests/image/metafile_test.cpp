@@ -557,6 +557,29 @@ TEST(Metafiles, AreDrawnOntoPages) {
     EXPECT_EQ(untouched.pixels(), TestCanvas(100, 100).pixels());
 }
 
+TEST(Metafiles, LookAlikeWhereverTheRepaintedPartOfThePageBegins) {
+    constexpr int32_t kNoBrush = static_cast<int32_t>(0x80000005);
+    Emf emf;
+    emf.add(37, {kNoBrush}).add(43, {0, 0, 90, 90}).add(43, {20, 20, 70, 50});
+    auto draw = [&](TestCanvas& page, VxPoint corner) {
+        CMemStream stream(emf.bytes.data);
+        EngineBitmap bitmap;
+        const VxRect place(10 - corner.x, 10 - corner.y, 90 - corner.x, 90 - corner.y);
+        DrawMetafileFromStream(stream, {.painter = &page.painter, .rect = place}, {}, bitmap);
+    };
+    TestCanvas whole(100, 100);
+    draw(whole, {0, 0});
+    for (int32_t edge = 0; edge < 90; ++edge) {
+        TestCanvas below(100, 2), beside(2, 100);
+        draw(below, {0, edge});
+        draw(beside, {edge, 0});
+        for (int32_t i = 0; i < 100; ++i) {
+            ASSERT_EQ(below.at(i, 0), whole.at(i, edge)) << i << " " << edge;
+            ASSERT_EQ(beside.at(0, i), whole.at(edge, i)) << edge << " " << i;
+        }
+    }
+}
+
 TEST(Metafiles, ShowWhatComesBeforeTheDamage) {
     Wmf wmf;
     wmf.window(kSize, kSize).pen(5).brush(kRed).select(0).select(1).rect(10, 10, 30, 30);

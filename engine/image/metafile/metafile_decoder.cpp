@@ -164,6 +164,7 @@ void DrawMetafileFromStream(CStream& stream, const DecodeRequest& request, const
 
     RasterPainter painter;
     painter.attachBitmap(&drawn);
+    painter.state.pageCorner = request.rect.topLeft() -= shown.topLeft();
     VxRect target = BeforeCrop(request.rect, attributes.crop);
     target.offset(-shown.left, -shown.top);
     Play(data, header, painter, target);

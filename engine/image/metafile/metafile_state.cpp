@@ -35,7 +35,7 @@ MetafileCanvas::MetafileCanvas(RasterPainter& targetPainter, const VxRect& targe
       m_penSelection(painter, m_pen),
       m_brushSelection(painter, m_brush),
       m_clipBefore(painter.selectClipRegion(nullptr)) {
-    painter.state = {};
+    painter.state = {.pageCorner = m_stateBefore.pageCorner};
     m_state.clipRect = m_clipRectBefore;
     updateMapping();
     useBrush();

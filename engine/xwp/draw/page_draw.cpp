@@ -205,6 +205,7 @@ void renderForView(CPage& page, const CDrawParams& view, EngineBitmap& bitmap) {
     RasterPainter painter;
     if (!document || !painter.attachBitmap(&bitmap)) return;
     composeBeforePaint(*document, page);
+    painter.state.pageCorner = view.toView(VxPoint());
     const FrameDrawing drawing{painter, view};
     drawPageBackground(*document, drawing, PageRectOf(page, view));
     drawPage(page, drawing);

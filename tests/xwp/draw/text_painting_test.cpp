@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/shape/preset/preset_types.h"
 #include "engine/xwp/frame/frame_drawing.h"
 #include "engine/xwp/layout/caret_geometry.h"
 #include "engine/xwp/layout/reflow.h"
@@ -184,7 +185,7 @@ TEST(TextPainting, ALinePartsTheEndnotesFromTheText) {
     EXPECT_LT(line.bottom, BoundsOfColor(page, Page::kBlue).top - 10);
 }
 
-TEST(TextPainting, AStripOfThePageShowsItsPartOfBoxesThatBeginAndEndOutsideIt) {
+TEST(TextPainting, AStripOfThePageShowsItsPartOfWhatBeginsAndEndsOutsideIt) {
     Page document;
     CParaAttr boxed;
     boxed.shadePattern = 0;
@@ -194,6 +195,8 @@ TEST(TextPainting, AStripOfThePageShowsItsPartOfBoxesThatBeginAndEndOutsideIt) {
     boxed.spaceAfter = 100;
     for (int32_t i = 0; i < 8; ++i)
         document.addParagraph(u"text", {.size = 200, .size2 = 200}, i % 5 ? boxed : CParaAttr());
+    for (int32_t top = 1200; top < 2700; top += 300)
+        document.addShape(msosptStraightConnector1, {300, top, 3600, top}, Page::kRed);
     const EngineBitmap whole = document.paint();
     EngineBitmap strip;
     ASSERT_TRUE(strip.create(whole.width(), 6));
