@@ -472,6 +472,19 @@ TEST(PdfBlending, AnItemOfAKnockoutGroupReplacesThoseUnderItAndBlendsWithTheBack
     }
 }
 
+TEST(PdfBlending, TheClipOfAnItemInAKnockoutGroupEndsWithTheItem) {
+    PdfBuilder file;
+    const std::string content =
+        "q 20 20 m 100 20 l 20 100 l h W n 0 0 1 rg 0 0 200 200 re f Q /H gs 1 0 0 rg 0 0 200 200 re f";
+    file.addPage({"/G Do", "/XObject <</G " +
+                               Group(file, "/K true", content, "/ExtGState <</H <</ca 0.5>>>>") + ">>"});
+    file.addPage({"1 0.5 0.5 rg 0 0 200 200 re f"});
+    OpenPdf pdf(file.bytes());
+    const PixelBlockPtr page = pdf.renderer.renderPage(1, {200, 200}),
+                        expected = pdf.renderer.renderPage(2, {200, 200});
+    EXPECT_EQ(ShareOfDifferentPixels(*page, *expected, 9), 0);
+}
+
 TEST(PdfImages, AnImageThatCannotBeHeldCostsOnlyItself) {
     PdfBuilder file;
     const std::string huge =

@@ -77,7 +77,10 @@ void ItemPainter::draw(const PdfDisplayItem& item) {
 
     if (!HasInside(Overlap(ReachOf(item.box, m_context.matrix), m_area))) return;
     if (m_context.yields && ++m_drawn % kItemsPerTurn == 0) YieldToNextTask();
-    if (m_context.knocksOut && !CoversAll(item)) return DrawKnockingOut(item, m_context);
+    if (m_context.knocksOut && !CoversAll(item)) {
+        applyPaths({});  // the item has its own applied to its layers
+        return DrawKnockingOut(item, m_context);
+    }
     applyPaths(item.clip.paths);
     applySoftMask(item.clip.softMask);
     const CanvasSave saved(m_context.canvas);
