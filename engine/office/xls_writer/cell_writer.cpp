@@ -24,6 +24,8 @@ public:
 
     void writeRow(int32_t row, std::span<const xlsCell> cells) {
         m_row = row;
+        std::erase_if(m_storedArrays,
+                      [&](const FormulaPtr& array) { return array->arrayBlock()->lastRow < row; });
         while (!cells.empty()) cells = cells.subspan(writeNext(cells));
     }
 
@@ -63,7 +65,7 @@ private:
         const auto belongs = [&](size_t index) {
             const xlsCell& cell = cells[index];
             if (cell.column() != cells[index - 1].column() + 1 || cell.hasFormula() || cell.storedFormula() ||
-                unreadFormulaOf(cell))
+                unreadFormulaOf(cell) || storedArrayAround(cell))
                 return false;
             return isBlank ? !cell.hasValue() : cell.value().toRK().has_value();
         };
@@ -104,13 +106,33 @@ private:
 
     // Also for a formula that the engine cannot calculate. Null if the cell has no formula that the format
     // supports.
-    FormulaPtr formulaOf(const xlsCell& cell) const {
+    FormulaPtr formulaOf(const xlsCell& cell) {
         const StoredFormula* stored = cell.storedFormula();
-        if (!stored || stored->arrayBlock) return cell.formula();
+        if (!stored) return cell.hasFormula() ? cell.formula() : storedArrayAround(cell);
+        const std::optional<xlsCellRange>& block = stored->arrayBlock;
+        if (block && !isFilled(*block)) return {};
         const FormulaSite site(const_cast<xlsSheet&>(m_sheet), m_row, cell.column());
-        return parseFormulaText(
-            stored->text.view(), site,
-            {.nameOfFunction = std::bind_front(&LinkWriter::nameOfFunction, &m_save.links)});
+        FormulaPtr formula =
+            parseFormulaText(stored->text.view(), site,
+                             {.kind = block ? FormulaKind::Array : FormulaKind::Cell,
+                              .arrayBlock = block,
+                              .nameOfFunction = std::bind_front(&LinkWriter::nameOfFunction, &m_save.links)});
+        if (formula && block && !block->isSingleCell()) m_storedArrays.push_back(formula);
+        return formula;
+    }
+
+    // In the model, only the first cell of such an array has the formula.
+    FormulaPtr storedArrayAround(const xlsCell& cell) const {
+        const auto found = std::ranges::find_if(m_storedArrays, [&](const FormulaPtr& array) {
+            return array->arrayBlock()->contains(m_row, cell.column());
+        });
+        return found == m_storedArrays.end() ? FormulaPtr() : *found;
+    }
+
+    bool isFilled(const xlsCellRange& block) const {
+        int64_t cells = 0;
+        m_sheet.cells.forEachCell(block, [&](int32_t, int32_t, const xlsCell&) { ++cells; });
+        return cells == block.cellCount();
     }
 
     // [MS-XLS] 2.4.127. The cells of an array formula refer to the first one, which is followed by a record
@@ -153,14 +175,16 @@ private:
 
     bool holdsWholeArray(const xlsCellRange& block) const {
         const xlsCell* first = m_sheet.getCell(block.firstRow, block.firstCol);
-        return block.lastCol <= kLastBiffColumn && first && first->hasFormula() &&
-               first->formula()->arrayBlock() == block;
+        if (block.lastCol > kLastBiffColumn || !first) return false;
+        if (first->storedFormula()) return first->storedFormula()->arrayBlock == block;
+        return first->hasFormula() && first->formula()->arrayBlock() == block;
     }
 
     BiffRecordWriter& m_records;
     SaveState& m_save;
     const xlsSheet& m_sheet;
     int32_t m_row = 0;
+    std::vector<FormulaPtr> m_storedArrays;  // those of several cells that reach this row or a later one
 };
 
 std::span<const xlsCell> CellsOf(const xlsSheet& sheet, int32_t row) {
