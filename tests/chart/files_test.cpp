@@ -182,6 +182,22 @@ TEST_P(SavedCharts, NegativeBarsKeepTheirColour) {
     EXPECT_EQ(copy->palette.rgbOf(series.frame.fill.backColor), workbook.palette.rgbOf(10));
 }
 
+// Those of an XLS file are black.
+TEST_P(SavedCharts, AutomaticBordersKeepTheirColour) {
+    AddChart(*workbook.getSheet(0), SalesChart(), 0);
+    xlsChart& chart = ChartOf(*workbook.getSheet(0)).chart;
+    chart.useStyleColors = false;
+    chart.legend.setShown(true);
+    chart.chartArea.frame = chart.legend.frame = {};
+    const auto copy = reopened();
+    const xlsChart& saved = ChartOf(*copy->getSheet(0)).chart;
+    for (const xlsChartFrameFormat* frame : {&saved.chartArea.frame, &saved.legend.frame}) {
+        EXPECT_TRUE(frame->line.isVisible());
+        EXPECT_EQ(copy->palette.rgbOf(frame->line.color), 0u);
+        EXPECT_TRUE(frame->fill.isVisible());
+    }
+}
+
 // XLS has few colours, so that new ones take the place of others.
 TEST_P(SavedCharts, StayAsTheyAreWhenCellsGetNewColours) {
     constexpr ColorValue kGray = 22;

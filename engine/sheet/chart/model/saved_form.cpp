@@ -106,6 +106,11 @@ void SavedChart::fixColors(const xlsChart& chart) {
     for (xlsLineAttr* line : {&data.seriesLines.line, &data.leaderLines.line})
         *line = automatic.lineOf(*line);
     if (data.dataTable) data.dataTable->frame.line = automatic.lineOf(data.dataTable->frame.line);
+    // Where they are left out, a reader takes others: a grey border around the chart, none around its legend.
+    for (xlsChartFrameFormat* frame : {&chartArea.frame, &title.frame, &legend.frame, &data.plotArea}) {
+        frame->line = automatic.lineOf(frame->line);
+        frame->fill.automatic = false;
+    }
     for (std::optional<xlsChartFrameFormat>* face : {&data.backWall, &data.sideWall, &data.floor}) {
         if (*face && (*face)->fill.automatic)
             (*face)->fill = automatic.usesStyleColors() ? NoFill() : SolidFill(kSilver);
