@@ -56,6 +56,16 @@ TEST_F(ChartCommands, TheBandsOfASurfaceHaveNoColourOfASlice) {
     }
 }
 
+// The charts of many files have no font for a title that they lack.
+TEST_F(ChartCommands, ATitleThatIsAddedStandsOut) {
+    object().chart.title = {};
+    ASSERT_EQ(setChartTitleInfo(*frame, {.showTitle = true}), kDone);
+    const xlsChart& chart = object().chart;
+    const xlsFont& font = sheet().workbook().fonts[chart.getFontIndex(chart.title)];
+    EXPECT_TRUE(font.bold);
+    EXPECT_GT(font.height, sheet().workbook().fonts[chart.getFontIndex(chart.legend)].height);
+}
+
 TEST_F(ChartCommands, EachChangeIsOneStep) {
     const std::function<int32_t()> changes[] = {
         [&] { return insertChart(*frame, {.type = 3, .seriesIn = 0, .xAxisTitle = "Where", .legend = 4}); },

@@ -211,7 +211,7 @@ void DocumentChart::applyChartInfo(const TextChartEvent& request) {
     // The part of a pie has no axes, and so no gridlines, so they are added.
     if (!model.isNotPie() && !IsPieOrDoughnut(type)) model.data.valueAxis.majorGrid.line = SolidLine(kGrey);
     if (request.changes & kKind) SetChartKind(model, KindOf(request, type), false);
-    if (request.changes & kTitle) model.title.text = Utf8ToRefString(request.title);
+    if (request.changes & kTitle) SetTitleText(model, Utf8ToRefString(request.title), m_workbook);
     if (request.changes & kCategoryTitle)
         model.data.categoryAxis.setTitleText(Utf8ToRefString(request.xAxisTitle));
     if (request.changes & kValueTitle) model.data.valueAxis.setTitleText(Utf8ToRefString(request.yAxisTitle));

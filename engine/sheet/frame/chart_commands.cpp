@@ -62,8 +62,8 @@ ChartKind KindOf(const InsertChartEvent& request, ChartType type) {
             request.dimension == 1, request.clustered};
 }
 
-void SetTexts(xlsChart& chart, const InsertChartEvent& request) {
-    chart.title.text = Utf8ToRefString(request.title);
+void SetTexts(xlsChart& chart, const InsertChartEvent& request, xlsWorkbook& workbook) {
+    SetTitleText(chart, Utf8ToRefString(request.title), workbook);
     chart.data.categoryAxis.setTitleText(Utf8ToRefString(request.xAxisTitle));
     chart.data.valueAxis.setTitleText(Utf8ToRefString(request.yAxisTitle));
     SetLegendByCode(chart.legend, request.legend);
@@ -96,7 +96,7 @@ int32_t InsertNewChart(xlsFrame& frame, const InsertChartEvent& request, ChartTy
     if (!range || !setDataRanges(*object, std::array{SheetArea{&frame.getActiveSheet(), *range}}))
         return kNothingDone;
     StartNewChart(chart, KindOf(request, type), frame.getWorkbook());
-    SetTexts(chart, request);
+    SetTexts(chart, request, frame.getWorkbook());
     PlaceInWindow(frame.view().getLayout(), *object);
     frame.selection().clearShapes();
     return insertObject(std::move(object), edit) ? kDone : kNothingDone;
@@ -119,7 +119,7 @@ void UpdateChart(xlsChartObject& object, const InsertChartEvent& request, ChartT
         chart.type = before;
     }
     SetChartKind(chart, KindOf(request, type), readsAnew);
-    SetTexts(chart, request);
+    SetTexts(chart, request, object.sheet().workbook());
     object.markDataStale();
     chart.notifyListeners();
 }
@@ -192,7 +192,8 @@ int32_t setChartTitleInfo(xlsFrame& frame, const ChartTitleEvent& request) {
     return ChangeChart(frame, [&](xlsChart& chart) {
         if (request.style != chart.style) setStyle(chart, request.style);
         if (request.showTitle != chart.title.hasText())
-            chart.title.text = request.showTitle ? xlsChartTitle::getDefaultText() : RefString();
+            SetTitleText(chart, request.showTitle ? xlsChartTitle::getDefaultText() : RefString(),
+                         frame.getWorkbook());
         if (request.showBorder != chart.title.frame.line.isVisible())
             chart.title.frame.line = request.showBorder ? SolidLine(kGrey) : NoLine();
     });

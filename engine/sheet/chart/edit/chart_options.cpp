@@ -133,17 +133,31 @@ void SetChartKind(xlsChartModel& chart, ChartKind kind, bool isNew) {
     }
 }
 
+namespace {
+
+void AddTitleFont(xlsChartModel& chart, sheet::xlsWorkbook& workbook) {
+    constexpr int32_t kTitleHeight = 280;
+    const RefString& name = workbook.fonts[chart.getFontIndex(chart.chartArea)].name;
+    chart.title.fontIndex = workbook.addFont({.name = name, .height = kTitleHeight, .bold = true});
+}
+
+}  // namespace
+
 void StartNewChart(xlsChartModel& chart, const ChartKind& kind, sheet::xlsWorkbook& workbook) {
-    constexpr int32_t kUsualGap = 150, kTextHeight = 200, kTitleHeight = 280;
+    constexpr int32_t kUsualGap = 150, kTextHeight = 200;
     SetChartKind(chart, kind, true);
     resetForNewChart(chart);
     chart.data.gapWidth = kUsualGap;
     chart.data.plotVisibleOnly = chart.useStyleColors = true;
     chart.chartArea.fontIndex = workbook.addFont({.name = workbook.fonts[0].name, .height = kTextHeight});
-    chart.title.fontIndex =
-        workbook.addFont({.name = workbook.fonts[0].name, .height = kTitleHeight, .bold = true});
+    AddTitleFont(chart, workbook);
     chart.chartArea.frame = {SolidFill(kWhite), SolidLine(kGrey)};
     chart.data.valueAxis.majorGrid.line = SolidLine(kGrey);
+}
+
+void SetTitleText(xlsChartModel& chart, const RefString& text, sheet::xlsWorkbook& workbook) {
+    chart.title.text = text;
+    if (!text.isEmpty() && chart.title.fontIndex.value_or(0) == 0) AddTitleFont(chart, workbook);
 }
 
 }  // namespace kx::chart

@@ -23,5 +23,7 @@ struct ChartKind {
 void SetChartKind(xlsChartModel& chart, ChartKind kind, bool isNew);
 // For a chart that has its series. Its fonts are added to the workbook.
 void StartNewChart(xlsChartModel& chart, const ChartKind& kind, sheet::xlsWorkbook& workbook);
+// A title that has no font of its own gets that of titles in new charts.
+void SetTitleText(xlsChartModel& chart, const RefString& text, sheet::xlsWorkbook& workbook);
 
 }  // namespace kx::chart
