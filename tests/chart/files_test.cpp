@@ -103,8 +103,14 @@ TEST_P(SavedCharts, AChartSheetStaysOneAndFollowsTheCellsOfAnother) {
     setDataRanges(ChartOf(home), std::array{SheetArea{&cells, {0, 0, 2, 0}}});
     home.setCellValue(0, 0, 1);
     home.cells.removeCells(xlsCellRange(0, 0));
+    home.window.zoom = 75;
+    home.pageSetup.paperSize = 8;
+    home.pageSetup.noPrinterSettings = false;
 
     const auto copy = reopened();
+    EXPECT_EQ(copy->getSheet(1)->window.zoom, 75);
+    EXPECT_EQ(copy->getSheet(1)->pageSetup.paperSize, 8);
+    EXPECT_FALSE(copy->getSheet(1)->pageSetup.landscape);
     ASSERT_TRUE(xlsChartObject::ofChartSheet(*copy->getSheet(1)));
     copy->getSheet(0)->setCellValue(1, 0, 7.5);
     EXPECT_EQ(ChartOf(*copy->getSheet(1)).itemsOf(0, ValueKind::values).items,

@@ -38,6 +38,7 @@ enum class Record : uint16_t {
     PrintGrid = 0x002B,
     FilePass = 0x002F,
     Font = 0x0031,
+    PrintSize = 0x0033,
     Continue = 0x003C,
     Window1 = 0x003D,
     Backup = 0x0040,

@@ -74,6 +74,9 @@ void BiffReader::loadSheet(xlsSheet& sheet) {
             sheet.sheetKind = SheetKind::chartSheet;
             sheet.window.showGridLines = false;
             drawings.readChartSheet(sheet);
+            records.seek(positionOf(*cells.find(sheet)));
+            records.nextRecord();
+            SheetSettingsReader(*this, sheet).readChartSheet();
             break;
         default:
             hasSkippedContent = true;

@@ -116,6 +116,18 @@ void SheetSettingsReader::readAllowedOperations() {
     AllowOperations(m_sheet, (m_records.readUInt32() & ~kOthers) | (AllowedOperationsOf(m_sheet) & kOthers));
 }
 
+// [MS-XLS] 2.1.7.20.1. The chart has a record like that of the zoom, which is behind Window2.
+void SheetSettingsReader::readChartSheet() {
+    bool isWindow = false;
+    while (m_records.nextRecord() && m_records.id() != Record::Eof) {
+        isWindow |= m_records.id() == Record::Window2;
+        if (isWindow && m_records.id() == Record::Scl)
+            readZoom();
+        else
+            readPageRecord();
+    }
+}
+
 bool SheetSettingsReader::readPageRecord() {
     xlsPageSetup& page = m_sheet.pageSetup;
     switch (m_records.id()) {

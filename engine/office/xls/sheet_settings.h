@@ -13,6 +13,8 @@ public:
 
     // Reads the current record if it is one of these; returns whether it is.
     bool readRecord();
+    // From behind the BOF of a chart sheet: how it is printed, and its zoom.
+    void readChartSheet();
 
 private:
     bool readPageRecord();

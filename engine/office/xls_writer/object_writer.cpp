@@ -153,7 +153,8 @@ public:
         size_t written = 0;
         const auto writeUpTo = [&](size_t position) {
             if (position > written)
-                records.beginRecord(Record::MsoDrawing).bytes(m_art.getBuffer().first(position).subspan(written));
+                records.beginRecord(Record::MsoDrawing)
+                    .bytes(m_art.getBuffer().first(position).subspan(written));
             written = position;
         };
         for (const auto& [position, writeRecords] : m_interruptions) {
@@ -200,7 +201,8 @@ private:
         m_art.write(shape.art().data(), shape.art().size());
         for (const SourceShape::Insertion& insertion : shape.insertions()) {
             m_interruptions.emplace_back(start + insertion.position, [&](BiffRecordWriter& records) {
-                for (const RawRecord& record : insertion.records) records.beginRecord(record.id).bytes(record.data);
+                for (const RawRecord& record : insertion.records)
+                    records.beginRecord(record.id).bytes(record.data);
             });
         }
         m_shapeCount += static_cast<uint32_t>(shape.allIds().size());
@@ -297,7 +299,7 @@ private:
             if (object.hasText()) writeClientTextbox(object.text);
             if (const auto* chart = chart::xlsChartObject::of(&object)) {
                 m_interruptions.emplace_back(m_art.tell(), [this, chart](BiffRecordWriter& records) {
-                    WriteChartSubstream(records, m_owner.m_save, *chart);
+                    WriteEmbeddedChart(records, m_owner.m_save, *chart);
                 });
             }
         });

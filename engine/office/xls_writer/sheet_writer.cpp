@@ -133,6 +133,11 @@ void writeBackgroundPicture(BiffRecordWriter& records, xlsBlip* picture) {
     }
 }
 
+void WriteZoom(BiffRecordWriter& records, const xlsSheet& sheet) {
+    const int32_t zoom = std::clamp(sheet.window.zoom, 10, 400);
+    if (zoom != 100) records.beginRecord(Record::Scl).u16(zoom).u16(100);
+}
+
 void WriteChartWindow(BiffRecordWriter& records, const xlsSheet& sheet) {
     records.beginRecord(Record::Window2)
         .u16(AtBit(9, sheet.workbook().window.isSheetSelected(sheet.index())))
@@ -153,6 +158,18 @@ bool WriteSourceChartSheet(BiffRecordWriter& records, std::span<const RawRecord>
     return true;
 }
 
+void WriteChartSheet(BiffRecordWriter& records, SaveState& save, const xlsSheet& sheet,
+                     const chart::xlsChartObject& chart) {
+    constexpr uint16_t kFillsPage = 1;
+    WriteBof(records, Substream::Chart);
+    WritePageSetup(records, save, sheet);
+    records.beginRecord(Record::PrintSize).u16(kFillsPage);
+    WriteChart(records, save, chart);
+    WriteChartWindow(records, sheet);
+    WriteZoom(records, sheet);
+    records.beginRecord(Record::Eof);
+}
+
 // [MS-XLS] 2.4.346 Window2, 2.4.189 Pane and 2.4.248 Selection
 void WriteWindow(BiffRecordWriter& records, const SaveState& save, const xlsSheet& sheet) {
     const xlsSheetWindow& window = sheet.window;
@@ -169,7 +186,7 @@ void WriteWindow(BiffRecordWriter& records, const SaveState& save, const xlsShee
     records.cell(panes.corner).u16(kept.gridColor).u16(0);
     records.u16(kept.pageBreaksZoom).u16(kept.normalZoom).u32(0);
     save.writeKept(records, KeptPlace::window, sheet);
-    if (window.zoom != 100) records.beginRecord(Record::Scl).u16(std::clamp(window.zoom, 10, 400)).u16(100);
+    WriteZoom(records, sheet);
 
     const uint32_t activePane =
         panes.isFrozen() ? AtBit(0, panes.rows == 0) | AtBit(1, panes.columns == 0) : kept.activePane;
@@ -221,7 +238,7 @@ void WriteMergedCells(BiffRecordWriter& records, const MergedRanges& merged) {
 void BiffSheetWriter(BiffRecordWriter& records, SaveState& save, const xlsSheet& sheet) {
     if (save.source && WriteSourceChartSheet(records, save.source->chartSheetOf(sheet), sheet)) return;
     if (const auto* chart = chart::xlsChartObject::ofChartSheet(sheet))
-        return WriteChartSubstream(records, save, *chart, [&] { WriteChartWindow(records, sheet); });
+        return WriteChartSheet(records, save, sheet, *chart);
     const XlsxRules rules(save, sheet);
     WriteBof(records, Substream::Worksheet);
     WriteCalculation(records, save.workbook.calculation);

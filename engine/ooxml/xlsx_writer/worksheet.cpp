@@ -136,6 +136,17 @@ void writePageSetup(XmlElementNode& root, const xlsPageSetup& setup, const Sourc
     writeBreaks(root, "colBreaks", setup.columnBreaks, kLargeGridRows - 1);
 }
 
+// As in writePageSetup, but there are fewer attributes, which nobody can change.
+void writePaperOfChart(XmlElementNode& root, const xlsPageSetup& setup, const SourceSheetPart& source) {
+    const bool isInSource = bool(source.find("pageSetup"));
+    if (!isInSource && setup.noPrinterSettings) return;
+    XmlElementNode& page = root.addChildElement("pageSetup");
+    source.addOtherAttributes(page, "");
+    if (!isInSource) page.addIntAttribute("paperSize", setup.paperSize);
+    if (!page.findAttribute("orientation"))
+        page.addAttribute("orientation", setup.landscape || isInSource ? "landscape" : "portrait");
+}
+
 void writeBackground(XmlElementNode& root, XlsxWriter& save, int32_t pictureIndex, const std::string& part) {
     xlsBlip* picture = save.workbook.getBlip(pictureIndex);
     if (!picture || !picture->loadData()) return;
@@ -161,9 +172,7 @@ std::string writeChartSheet(XlsxWriter& save, const xlsSheet& sheet) {
             .addAttribute("workbookViewId", "0");
         source.addElements(xml.root(), {"sheetProtection", "customSheetViews"});
         writeMargins(xml.root(), sheet.pageSetup);
-        XmlElementNode& page = xml.root().addChildElement("pageSetup");
-        source.addOtherAttributes(page, "");
-        if (!page.findAttribute("orientation")) page.addAttribute("orientation", "landscape");
+        writePaperOfChart(xml.root(), sheet.pageSetup, source);
         writeHeaderFooter(xml.root(), sheet.pageSetup, source);
         xml.root().addChildElement("drawing").addAttribute(
             "r:id", writeDrawing(save, sheet, part, source.legacyShapes()));

@@ -516,9 +516,7 @@ SavedChart SavedFormInXls(const xlsChartObject& object) {
     return object.savedForm(AutoFormat(object.chart).usesStyleColors());
 }
 
-void WriteChartSubstream(BiffRecordWriter& records, SaveState& save, const xlsChartObject& object,
-                         const std::function<void()>& writeWindow) {
-    WriteBof(records, Substream::Chart);
+void WriteChart(BiffRecordWriter& records, SaveState& save, const xlsChartObject& object) {
     SavedChart chart = SavedFormInXls(object);
     FillInLabels(object.chart, chart);
     // The file also has what an automatic axis chooses.
@@ -530,7 +528,11 @@ void WriteChartSubstream(BiffRecordWriter& records, SaveState& save, const xlsCh
             axis->categoryScale.isDateAxis = true;
     }
     BiffChartWriter(records, save, object, chart).write();
-    if (writeWindow) writeWindow();
+}
+
+void WriteEmbeddedChart(BiffRecordWriter& records, SaveState& save, const xlsChartObject& object) {
+    WriteBof(records, Substream::Chart);
+    WriteChart(records, save, object);
     records.beginRecord(Record::Eof);
 }
 

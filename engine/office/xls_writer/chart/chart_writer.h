@@ -1,4 +1,4 @@
-// Writes a chart as a substream ([MS-XLS] 2.1.7.20.1), from its BOF to its EOF.
+// Writes a chart as the records of a substream ([MS-XLS] 2.1.7.20.1).
 #pragma once
 
 #include "engine/office/xls_writer/save_state.h"
@@ -9,8 +9,9 @@ namespace kx::xls {
 // The chart prepared for the format. Automatic colours are kept if they are those that the format uses.
 chart::SavedChart SavedFormInXls(const chart::xlsChartObject& object);
 
-// `writeWindow` adds the records that only a chart sheet has.
-void WriteChartSubstream(BiffRecordWriter& records, SaveState& save, const chart::xlsChartObject& object,
-                         const std::function<void()>& writeWindow = nullptr);
+// Those of the sheet, if it has one to itself, go before and after them.
+void WriteChart(BiffRecordWriter& records, SaveState& save, const chart::xlsChartObject& object);
+// From its BOF to its EOF, as an object of a sheet.
+void WriteEmbeddedChart(BiffRecordWriter& records, SaveState& save, const chart::xlsChartObject& object);
 
 }  // namespace kx::xls
