@@ -282,6 +282,13 @@ TEST(ChartLayout, WhatOverlaysThePlotLeavesItTheRoom) {
     EXPECT_EQ(sales.layOut().plotArea(), under);
 }
 
+TEST(ChartLayout, ATitleOverThePlotLeavesTheLegendLegible) {
+    SalesChart sales;
+    sales.chart.title.overlay = true;
+    sales.chart.legend.setPosition(LegendPosition::top);
+    ExpectNoTextOverAnother(sales.layOut());
+}
+
 TEST(ChartLayout, WhatWasPlacedByHandIsThere) {
     SalesChart sales;
     const auto edge = [](double value) { return xlsChartManualLayout::Fraction{LayoutMode::edge, value}; };

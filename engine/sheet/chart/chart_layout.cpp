@@ -81,7 +81,11 @@ xlsChartLayout::xlsChartLayout(Painter& painter, const xlsChart& chart, int32_t 
     const std::optional<xlsChartTitleView> title = xlsChartTitleView::ofChart(context);
     const SheetRect titleRect =
         title ? RectBeside(EdgeOf(room, Side::top), Side::bottom, 0, title->size()) : SheetRect();
-    if (title && !chart.title.overlay) CutSide(room, Side::top, titleRect.height + m_inset);
+    // A title may cover the plot, but not the legend.
+    const bool isAboveLegend =
+        chart.legend.shown && !chart.legend.overlay && chart.legend.position == LegendPosition::top;
+    if (title && (!chart.title.overlay || isAboveLegend))
+        CutSide(room, Side::top, titleRect.height + m_inset);
 
     const std::unique_ptr<xlsChartPlot> plot = CreatePlot(context);
     xlsChartLegendView legend(context,
