@@ -93,9 +93,11 @@ void LinePainter::drawTextChar(int32_t index, int32_t code) {
         code = VerticalPunctuation(code, m_line.m_Chars.getCodeBefore(index));
     const GlyphLook look = prepareGlyph(index, code);
     const int32_t position = m_line.m_Positions[index];
+    // The pixels of a turned line depend on where its run begins, so none of its letters is left out.
     const VxRect& visible = m_canvas.getVisible();
-    if (position > WrapAdd(visible.right, 2 * look.size) || position < WrapSub(visible.left, 3 * look.size))
-        return;
+    const bool isOutside =
+        position > WrapAdd(visible.right, 2 * look.size) || position < WrapSub(visible.left, 3 * look.size);
+    if (isOutside && m_canvas.getLineAngle() == 0) return;
 
     const bool mayTurn = frame.m_bVerticalText || frame.m_nTextDirection == kHorizontalTurned;
     const int32_t angle = m_canvas.getFrameAngle() + (mayTurn ? GlyphAngle(frame.m_nTextDirection, code) : 0);
