@@ -64,7 +64,6 @@ void PaintLines(TextCanvas& canvas, CLine* from, const CLine* end, const CLine* 
     const CFrame& frame = canvas.frame;
     const VxRect& visible = canvas.getVisible();
     paintParagraphShading(canvas, from, boxesEnd);
-    bool isInActiveField = false;
     for (CLine* line = from; line != end; line = line->getNextInList()) {
         if (frame.m_nType == FrameType::cell && line->getTop() > canvas.axes.depth) break;
         if (IsAbove(*line, visible) || !IsComposed(*line)) continue;
@@ -72,8 +71,7 @@ void PaintLines(TextCanvas& canvas, CLine* from, const CLine* end, const CLine* 
         painter.paintLineBackgrounds();
         painter.paintLineText();
         painter.paintLineDecorations();
-        if (canvas.drawing.aids.guides && (line->m_Holds.fields || isInActiveField))
-            painter.paintFieldBoxes(isInActiveField);
+        if (canvas.drawing.aids.guides && line->m_Holds.fields) painter.paintFieldBoxes();
         if (beginsEndnotes(*line)) paintEndnoteSeparator(canvas, *line);
         line->m_bMoved = false;
     }

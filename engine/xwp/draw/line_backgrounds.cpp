@@ -2,6 +2,7 @@
 #include "engine/xwp/draw/icons.h"
 #include "engine/xwp/draw/line_painter.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/text/field_marks.h"
 
 namespace kx {
 
@@ -18,19 +19,6 @@ bool IsEndOfActiveMemo(const CWpDocument& document, const CTextChar& cell) {
            (cell.getSubKind() & (kFieldStart | kFieldEnd));
 }
 
-// Whether the active memo continues at the start of a line, which is in one.
-bool ContinuesActiveMemo(const CWpDocument& document, const CLine& line) {
-    if (document.m_nActiveMemo < 0) return false;
-    for (const CLine* at = &line; (at = at->getPrevLine());) {
-        if (!at->m_Holds.fields) continue;
-        for (int32_t index = at->getCharCount() - 1; index >= 0; --index) {
-            const CTextChar& cell = *at->getChar(index);
-            if (IsEndOfActiveMemo(document, cell)) return cell.getSubKind() & kFieldStart;
-        }
-    }
-    return false;
-}
-
 }  // namespace
 
 uint32_t LinePainter::backgroundOf(int32_t index) const {
@@ -43,7 +31,7 @@ uint32_t LinePainter::backgroundOf(int32_t index) const {
 void LinePainter::paintLineBackgrounds() {
     const bool showsMemos = m_canvas.drawing.aids.memos;
     const bool beginsInMemo = showsMemos && count() > 0 && IsMemoCell(attrAt(0));
-    bool isActiveMemo = beginsInMemo && ContinuesActiveMemo(m_canvas.document, m_line);
+    bool isActiveMemo = beginsInMemo && continuesField(m_line, m_canvas.document.m_nActiveMemo);
     const auto colorOf = [&](int32_t index) -> std::optional<uint32_t> {
         const CCharAttr& attr = attrAt(index);
         if (showsMemos && IsMemoCell(attr)) {

@@ -2,6 +2,7 @@
 #include "engine/xwp/draw/line_painter.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/field_marks.h"
 
 namespace kx {
 
@@ -55,9 +56,10 @@ void LinePainter::paintLineDecorations() {
     forEachStretch(strikeOf, paint);
 }
 
-void LinePainter::paintFieldBoxes(bool& isInside) {
+void LinePainter::paintFieldBoxes() {
     constexpr uint32_t kRed = 0x0000FF;
     const int32_t bar = m_canvas.toTwips(3);
+    bool isInside = continuesField(m_line, m_canvas.drawing.aids.activeField);
     for (int32_t index = 0; index < count(); ++index) {
         const CCharAttr& attr = attrAt(index);
         if (!IsBoxedField(attr)) continue;

@@ -21,8 +21,8 @@ public:
     void paintLineBackgrounds();
     void paintLineText();
     void paintLineDecorations();
-    // The box around the edited field. `isInside` must be passed on from line to line.
-    void paintFieldBoxes(bool& isInside);
+    // The box around the edited field.
+    void paintFieldBoxes();
 
 private:
     // The final attributes of a character, with regard to links, fields, notes and reversed colours.

@@ -59,6 +59,17 @@ uint8_t FieldMarkSubKind(const CField& field, uint8_t part) {
     return static_cast<uint8_t>(flags);
 }
 
+bool continuesField(const CLine& line, int32_t fieldId) {
+    for (const CLine* at = fieldId > 0 ? line.getPrevLine() : nullptr; at; at = at->getPrevLine()) {
+        for (int32_t index = at->m_Holds.fields ? at->getCharCount() : 0; index-- > 0;) {
+            const CTextChar& cell = *at->getChar(index);
+            const uint8_t end = GetFieldSubKind(cell) & (kFieldStart | kFieldEnd);
+            if (end && cell.code == fieldId) return end == kFieldStart;
+        }
+    }
+    return false;
+}
+
 // ---- Into list and text
 
 CField* addFieldAtLocation(CWpDocument& document, std::unique_ptr<CField> field, const CLocation& place) {

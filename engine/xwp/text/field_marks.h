@@ -37,6 +37,9 @@ bool CloseHyperlinkAt(CWpDocument& document, CHyperlink& link, CLocation& place)
 // field.
 bool UpdateFieldTextAtCaret(CWpDocument& document, const CField& field);
 
+// Whether the field began before this line and goes on in it.
+bool continuesField(const CLine& line, int32_t fieldId);
+
 // ---- For readers that build their lines themselves
 
 // `part` is kFieldStart or kFieldEnd.

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/paint/raster_painter.h"
 #include "engine/shape/preset/preset_types.h"
 #include "engine/xwp/frame/frame_drawing.h"
 #include "engine/xwp/layout/caret_geometry.h"
@@ -212,6 +213,36 @@ TEST(TextPainting, AStripOfThePageShowsItsPartOfWhatBeginsAndEndsOutsideIt) {
             ASSERT_TRUE(std::equal(row, row + whole.width(), whole.pixels()->row16(top + y))) << top + y;
         }
     }
+}
+
+TEST(TextPainting, TheBoxAroundAMemoDoesNotDependOnWhereThePageIsScrolledTo) {
+    constexpr int32_t kMemo = 1, kLines = 12;
+    Page document({4000, 6000});
+    const auto inMemo = [](int32_t code, uint8_t part) {
+        return CTextChar::make(code, 0, CharKind::field, uint8_t{kFieldMark} | kMemoField | part);
+    };
+    for (int32_t i = 0; i < kLines; ++i) {
+        CTextCharArray& cells = document.addParagraph(u"text", {.size = 400, .size2 = 400}).m_Chars;
+        for (CTextChar& cell : cells)
+            if (!IsLineBreakChar(cell))
+                cell.setKindAndSubKind(CharKind::field, kFieldMark | kMemoField | kFieldText);
+        if (i == 0) cells.insertAt(0, inMemo(kMemo, kFieldStart));
+        if (i == kLines - 1) cells.insertAt(4, inMemo(kMemo, kFieldEnd));
+    }
+    document.paint();
+    const auto rowsWithRed = [&](int32_t top) {
+        EngineBitmap part;
+        part.create(400, 50);
+        part.fill(Page::kWhite);
+        RasterPainter painter;
+        painter.attachBitmap(&part);
+        drawPage(document.page(), {.painter = painter,
+                                   .view = {.dpiX = 144, .dpiY = 144, .zoom = 100, .scroll = {0, top}},
+                                   .aids = {.guides = true, .memos = true, .activeField = kMemo}});
+        return BoundsOfColor(part, Page::kRed).height();
+    };
+    EXPECT_GT(rowsWithRed(20), 300);
+    EXPECT_GT(rowsWithRed(400), 300) << "the memo began far above";
 }
 
 TEST(TextPainting, FramesLieBehindTheTextOrBeforeIt) {
