@@ -279,6 +279,12 @@ TEST(SavingSlides, KeepsWhatAnEditShows) {
     const SlideEdit edits[] = {
         {"an item goes deeper", Shape(3, kBody, "", items),
          [](CWpDocument& d, CFrame& frame) { return ppt::SelectText(frame, 2, 2, 4), increaseListLevel(d); }},
+        {"an item turns round", Shape(3, kBody, "", items),
+         [](CWpDocument& d, CFrame& frame) {
+             CParaFormat change{{}, kMaskRightToLeft};
+             change.attr.rightToLeft = true;
+             return ppt::SelectText(frame, 1, 2, 4), applyParagraphChange(d, change);
+         }},
         {"an item leaves its list", Shape(3, kBody, "", items),
          [](CWpDocument& d, CFrame& frame) { return ppt::SelectText(frame, 1, 2, 4), removeNumbering(d); }},
         {"a numbered list is interrupted",

@@ -34,6 +34,10 @@ std::vector<CLine*> getSelectedParagraphs(const CRange& range) {
 
 int32_t mergeParaAttr(CWpDocument& document, const CParaFormat& change, int32_t index) {
     CParaFormat merged{document.m_ParaAttrPool.get(index)};
+    // A paragraph that is turned keeps the indents of its start and its end: items of lists stay as deep.
+    const bool isTurned =
+        (change.mask & kMaskRightToLeft) && change.attr.rightToLeft != merged.attr.rightToLeft;
+    if (isTurned) std::swap(merged.attr.leftIndent, merged.attr.rightIndent);
     merged.applyMasked(change, change.mask);
     return document.m_ParaAttrPool.findOrAdd(merged.attr);
 }
