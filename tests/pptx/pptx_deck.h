@@ -23,6 +23,7 @@ inline std::shared_ptr<CStream> BuildDeck(DeckParts parts) {
                                                       {"slideLayout", "sldLayout"},
                                                       {"slideMaster", "sldMaster"},
                                                       {"notesSlide", "notes"},
+                                                      {"chart", "chartSpace"},
                                                       {"themeOverrideslide", "themeOverride"},
                                                       {"themeOverrideslideLayout", "themeOverride"},
                                                       {"tableStyles", "tblStyleLst"},
@@ -56,7 +57,8 @@ inline std::shared_ptr<CStream> BuildDeck(DeckParts parts) {
     }
     parts["presentation"].insert(0, lists);
     for (const auto& [id, content] : parts)
-        if (id.starts_with("image") || id.starts_with("diagram")) shared += link(id);
+        if (id.starts_with("image") || id.starts_with("chart") || id.starts_with("diagram"))
+            shared += link(id);
 
     for (const auto& [id, content] : parts) {
         const std::string kind = kindOf(id), root = roots.contains(kind) ? roots.at(kind) : kind;

@@ -35,6 +35,16 @@ protected:
                                                 .target = target,
                                                 .page = 1});
     }
+    static void paintChart(uint32_t color) {
+        for (CFrame* frame : ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)))
+            if (AsPictureFrame(frame))
+                changeSelectedFrames(ppt::Select(*frame), UndoType::frameProperties, [color](CFrame& chart) {
+                    chart.getDrawObject()->m_Fill = {.kind = FillKind::solid, .color = color};
+                    chart.getDrawObject()->m_Stroke.color = 0;
+                    chart.getDrawObject()->m_Stroke.width = 40;
+                    chart.getDrawObject()->m_Stroke.style = kPenSolid;
+                });
+    }
 
     std::vector<std::string> source;
 };
@@ -216,16 +226,6 @@ TEST_F(PptxWriter, AChartTakesTheLineAndFillThatItsFrameWasGiven) {
     openDeck();
     send(EventCode::textChart,
          TextChartEvent{.seriesNames = {"s"}, .itemNames = {"i"}, .values = {"1"}, .title = "one"});
-    const auto paint = [](uint32_t color) {
-        for (CFrame* frame : ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)))
-            if (AsPictureFrame(frame))
-                changeSelectedFrames(ppt::Select(*frame), UndoType::frameProperties, [color](CFrame& chart) {
-                    chart.getDrawObject()->m_Fill = {.kind = FillKind::solid, .color = color};
-                    chart.getDrawObject()->m_Stroke.color = 0;
-                    chart.getDrawObject()->m_Stroke.width = 40;
-                    chart.getDrawObject()->m_Stroke.style = kPenSolid;
-                });
-    };
     const auto looksOfCharts = [&] {
         std::string looks;
         for (const char* part : {"ppt/charts/chart1.xml", "ppt/charts/chart2.xml"})
@@ -237,13 +237,23 @@ TEST_F(PptxWriter, AChartTakesTheLineAndFillThatItsFrameWasGiven) {
             }
         return looks;
     };
-    paint(0x0000FF);
+    paintChart(0x0000FF);
     save();
     EXPECT_EQ(looksOfCharts(), "FF0000 25400 ");
     reopen();
-    paint(0xFF0000);
+    paintChart(0xFF0000);
     save();
     EXPECT_EQ(looksOfCharts(), "0000FF 25400 ");
+}
+
+TEST_F(PptxWriter, ADamagedChartThatIsPaintedDoesNotKeepThePresentationFromBeingSaved) {
+    openParts({{"chart1", "<plotArea"},
+               {"slide1", Tree("<graphicFrame><nvGraphicFramePr><cNvPr id='2'/></nvGraphicFramePr>" +
+                               Xfrm(1000, 1000, 6000, 3000) +
+                               "<graphic><graphicData uri='chart'><chart r:id='chart1'/></graphicData>"
+                               "</graphic></graphicFrame>")}});
+    paintChart(0x0000FF);
+    save();
 }
 
 TEST_F(PptxWriter, TheSettingsOfASlideAreCarriedIntoItsSource) {

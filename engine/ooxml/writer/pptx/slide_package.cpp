@@ -1,5 +1,6 @@
 #include "engine/ooxml/writer/pptx/slide_package.h"
 
+#include "engine/common/errors.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/package/part_name.h"
 #include "engine/ooxml/writer/opc_writer.h"
@@ -16,7 +17,8 @@ std::string StemOf(std::string_view part) { return std::string(part.substr(0, pa
 
 std::string KeyOf(const ExportedPicture& picture) { return {picture.id.begin(), picture.id.end()}; }
 
-std::string WithLook(const std::string& chart, XmlSource look) {
+// Returns nothing for a damaged chart.
+std::string WithLook(const std::string& chart, XmlSource look) try {
     const XmlSource space = XmlSource::RootOf(chart);
     const std::string_view name = space.qualifiedName();
     const std::string prefix(name.substr(0, name.size() - space.name().size()));
@@ -25,6 +27,9 @@ std::string WithLook(const std::string& chart, XmlSource look) {
     for (const XmlSource& each : look.children())
         properties = WithChild({properties}, each.name(), each.text);
     return WithNamespaces(Replaced(chart, space.text, WithChild(space, "spPr", properties)));
+} catch (const EngineError&) {
+    NoteCaughtError("look of a chart");
+    return {};
 }
 
 }  // namespace
@@ -68,9 +73,10 @@ std::string SlidePackage::addChart(const OpcChartSource& chart, const std::strin
     };
     const auto addPart = [&](const std::string& name, const std::string& contentType, CStream& bytes) {
         CStream& part = writer.openPart(name, contentType);
-        if (name != copy || look.empty()) return part.copyFrom(bytes, bytes.getSize());
-        const std::string text = WithLook(ReadXmlPart(*chart.getPackage(), source), {look});
-        part.write(text.data(), text.size());
+        const std::string painted =
+            name != copy || look.empty() ? "" : WithLook(ReadXmlPart(*chart.getPackage(), source), {look});
+        if (painted.empty()) return part.copyFrom(bytes, bytes.getSize());
+        part.write(painted.data(), painted.size());
     };
     const auto addLink = [&](const std::string& from, OpcRelationship link) {
         writer.linksOf(from).addRelationship(std::move(link));
