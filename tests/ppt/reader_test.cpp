@@ -1,7 +1,9 @@
 // Binary presentations into the slide model.
 #include "engine/common/stream/text_bytes.h"
+#include "engine/ooxml/writer/opc_writer.h"
 #include "engine/ppt/display/display_page.h"
 #include "engine/ppt/display/text_fit.h"
+#include "engine/ppt/read/newer_text.h"
 #include "engine/ppt/read/ppt_reader.h"
 #include "engine/ppt/read/shape_looks.h"
 #include "engine/viewer/memo/memo_object.h"
@@ -162,6 +164,24 @@ TEST(PptText, LinksAndFieldsDivideRunsAndDamagedFormatsCostNoCharacter) {
     EXPECT_EQ(paragraph.runs[1].format.color, 0xC00000u);
     EXPECT_EQ(paragraph.runs[2].link, u"");
     EXPECT_EQ(paragraph.runs[3].field, TextField::slideNumber);
+}
+
+TEST(PptText, OutlinedLettersAreHollowOnlyWithoutAFill) {
+    const auto isHollow = [](const std::string& fill) {
+        const std::string shape =
+            "<sp><txBody><p><r><rPr><ln><solidFill><srgbClr val='FF0000'/></solidFill></ln>" + fill +
+            "</rPr><t>a</t></r></p></txBody></sp>";
+        OpcWriter package;
+        package.openPart(kNewerShapePart, "application/xml").write(shape.data(), shape.size());
+        package.relate("", "shape", kNewerShapePart);
+        CMemStream bytes;
+        package.write(bytes);
+        SlideShape read{.text = ShapeTextFormat{.paragraphs = {{.runs = {{.text = u"a"}}}}}};
+        ApplyNewerFormats(bytes.getBuffer(), read);
+        return read.text->paragraphs[0].runs[0].format.isHollow;
+    };
+    EXPECT_TRUE(isHollow("<noFill/>"));
+    EXPECT_FALSE(isHollow("<solidFill><schemeClr val='accent1'/></solidFill>"));
 }
 
 TEST(PptText, HyperlinksOfTheSummaryEndAtTheFirstThatIsDamaged) {

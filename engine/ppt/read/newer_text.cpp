@@ -37,6 +37,12 @@ struct FormattedText {
     std::vector<const dml::DmlRunProperties*> formats;
 };
 
+// The package has no theme: a colour may be given and yet be unknown.
+bool IsNone(const dml::DmlFill* fill) {
+    const auto* solid = fill ? fill->as<dml::DmlSolidFill>() : nullptr;
+    return solid && !solid->holder.color;
+}
+
 void ApplyFormat(const dml::DmlRunProperties& markup, TextRunFormat& format) {
     constexpr int32_t kUnitsInTwip = 5;  // hundredths of a point
     format.strikeThrough = markup.strike.value_or(dml::Strike::none) != dml::Strike::none;
@@ -44,8 +50,7 @@ void ApplyFormat(const dml::DmlRunProperties& markup, TextRunFormat& format) {
     format.smallCaps = markup.caps == dml::Capitals::small;
     // The file has the size of each letter.
     if (format.smallCaps && markup.size) format.size = *markup.size / kUnitsInTwip;
-    format.isHollow = markup.line && markup.line->fill && markup.fill &&
-                      !dml::ResolvedFill{markup.fill.get(), {}}.firstColor();
+    format.isHollow = markup.line && markup.line->fill && IsNone(markup.fill.get());
     format.letterSpacing = markup.spacing.value_or(0) / kUnitsInTwip;
     if (const auto highlight = markup.highlight.getColor({})) format.highlight = highlight->color;
 }
