@@ -11,6 +11,8 @@
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
 #include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/text/lookups.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/support/independent.h"
 #include "tests/xwp/edited_document.h"
@@ -70,7 +72,7 @@ TEST_F(TextEditing, SavedIsAnsweredOnlyWithAFileAndOnlyASaveEndsTheModification)
     EXPECT_EQ(std::ranges::count(ReadTestFile(folder / "a.txt"), 'x'), 2);
 }
 
-TEST_F(TextEditing, ATemporaryCopyIsSavedWhileTheUserComposesAWord) {
+TEST_F(TextEditing, IsSavedWhileTheUserComposesAWord) {
     const auto compose = [&](const char* text, uint8_t committed) {
         return textAfter(EventCode::insertText,
                          InsertTextEvent{.text = text, .committed = committed, .length = 1});
@@ -80,6 +82,48 @@ TEST_F(TextEditing, ATemporaryCopyIsSavedWhileTheUserComposesAWord) {
               "a|one cat\ntwo Cats\nconcat");
     EXPECT_EQ(compose("b", 0), "b|one cat\ntwo Cats\nconcat");
     EXPECT_EQ(compose("c", 1), "c|one cat\ntwo Cats\nconcat");
+
+    const auto save = [&] { return textAfter(EventCode::save, SaveEvent{.path = folder / "c.txt"}); };
+    compose("d", 0);
+    EXPECT_EQ(save(), "cdone cat\ntwo Cats\nconcat");
+    EXPECT_EQ(compose("e", 0), "ce|one cat\ntwo Cats\nconcat") << "the input method goes on after a save";
+    save();
+    EXPECT_EQ(compose("", 0), "c|one cat\ntwo Cats\nconcat");
+    compose("f", 0);
+    save();
+    compose("", 1);
+    EXPECT_EQ(compose("g", 0), "cfg|one cat\ntwo Cats\nconcat") << "the input method had ended its word";
+    save();
+    editTextAt(doc(), {getFirstLine(doc()), 0});
+    EXPECT_EQ(compose("h", 0), "h|cfgone cat\ntwo Cats\nconcat");
+}
+
+TEST_F(TextEditing, ASaveTakesAPenStrokeThatHasNotEnded) {
+    const auto touch = [&](TouchEvent::Kind kind, VxPoint point) {
+        answerTo(EventCode::touch, TouchEvent{kind, point}, {});
+    };
+    answerTo(EventCode::printLayout, ViewModeEvent{}, {});
+    answerTo(EventCode::penMode, NumberEvent{1}, {});
+    touch(TouchEvent::Kind::down, {100, 100});
+    touch(TouchEvent::Kind::move, {200, 100});
+    EXPECT_EQ(answerTo(EventCode::save, SaveEvent{.path = folder / "a.docx"}, ResultCode::saved), 1);
+    ASSERT_EQ(doc().m_Frames.getCount(), 1);
+    const VxRect drawn = doc().m_Frames.getFirst()->m_rcFrame;
+
+    touch(TouchEvent::Kind::move, {200, 180});
+    touch(TouchEvent::Kind::up, {200, 180});
+    ASSERT_EQ(doc().m_Frames.getCount(), 2);
+    EXPECT_EQ(doc().m_Frames.getLast()->m_rcFrame.left, drawn.right) << "the rest goes on from there";
+    EXPECT_EQ(doc().m_Frames.getLast()->m_rcFrame.top, drawn.top);
+
+    touch(TouchEvent::Kind::down, {100, 200});
+    touch(TouchEvent::Kind::move, {200, 200});
+    answerTo(EventCode::undo, {}, {});
+    EXPECT_EQ(doc().m_Frames.getCount(), 2) << "it was the last step";
+    answerTo(EventCode::save, SaveEvent{.path = folder / "a.docx"}, {});
+    touch(TouchEvent::Kind::up, {200, 200});
+    EXPECT_EQ(doc().m_Frames.getCount(), 2);
+    EXPECT_FALSE(doc().m_Caret->isInText()) << "the end of a stroke is no tap";
 }
 
 TEST_F(TextEditing, WhatIsDoneWhileATemporaryCopyIsSavedIsNotLost) {

@@ -135,8 +135,12 @@ int32_t XwpSaveAs(EngineContext& context, const SaveEvent& request) {
     const SpareEngine spare;
     const HeadroomUsed headroom;
     try {
+        // The app may not have heard that the pen was lifted. If it is still down, touches go on from there,
+        // but points that come without a touch would leave a gap.
+        const EditorState* editor = document->m_Editor.get();
+        if (editor && (editor->m_Pointer.isDown || !request.isTemporary)) finishPenStroke(*document);
         // The user goes on typing while the app keeps a copy of the work.
-        if (!request.isTemporary) finishEdit(*document);
+        if (!request.isTemporary) pauseEdit(*document);
         invalidateView(*document);
         Status().save.state = SaveState::saving;
         ProgressStep();

@@ -134,10 +134,12 @@ int32_t XwpUndoRedo(EngineContext& context, UndoStep step) {
     TextView view(context);
     view.engine.purgeFarPageCaches();
     const bool all = step == UndoStep::undoAll || step == UndoStep::redoAll;
-    if (step == UndoStep::undo || step == UndoStep::undoAll)
+    if (step == UndoStep::undo || step == UndoStep::undoAll) {
+        finishPenStroke(view.document);  // which the user sees as the last step
         undo(view.document, all);
-    else
+    } else {
         redo(view.document, all);
+    }
     view.engine.setCurPageFromCaret();
     return 1;
 }

@@ -70,8 +70,11 @@ void onPointerMove(TextView& view, VxPoint point) {
     if (!pointer.isDown) return;
     if (editor.m_nEditState == EditOperation::dragSelection)
         return dragSelectionEnd(view.document, point += pointer.reach);
-    // Saving the note meanwhile ends the edit state, but no stroke.
-    if (editor.m_Pen.mode == PenMode::draw) return drawPenStrokeStep(view.document, point);
+    if (editor.m_Pen.mode == PenMode::draw) {
+        // A save has taken what was drawn, and the rest goes on from there.
+        if (editor.m_Pen.points.empty()) drawPenStrokeStep(view.document, pointer.last);
+        return drawPenStrokeStep(view.document, pointer.last = point);
+    }
     const int32_t slop = TwipsToPixels(kSlop, view.engine.m_nResX, 100);
     const VxPoint moved = VxPoint(point) -= pointer.down;
     pointer.hasMoved = pointer.hasMoved || std::abs(moved.x) > slop || std::abs(moved.y) > slop;
@@ -99,7 +102,7 @@ void onPointerUp(TextView& view, VxPoint point) {
     }
     eraseDropCaret(document);
     // The points of a stroke may have come without a touch.
-    if (finishPenStroke(document) || operation == EditOperation::draw) return;
+    if (finishPenStroke(document) || editor.m_Pen.mode == PenMode::draw) return;
     const bool isOnHandle =
         operation == EditOperation::resizeFrame || operation == EditOperation::rotateFrame;
     if (endTableDrag(document) || endFrameDrag(document, point) || isOnHandle) return;

@@ -33,16 +33,16 @@ CaretMode CCaret::getMode() const {
 
 void CCaret::setMode(CaretMode mode) {
     if (mode == CaretMode::keep) return;
+    if (mode == CaretMode::none || mode == CaretMode::object) {
+        hide();
+        endComposition();
+    }
     if (mode != CaretMode::selection) {
         invalidateSelection();
         m_anchor.clear();
     }
     m_mode = mode;
     if (mode == CaretMode::caret) m_nKeyMode = CaretKeyMode::plain;
-    if (mode == CaretMode::none || mode == CaretMode::object) {
-        hide();
-        endComposition();
-    }
 }
 
 bool CCaret::hasSelection() const {
@@ -233,7 +233,7 @@ void CCaret::updateTypingAttr() {
 }
 
 CRange CCaret::getComposition() const {
-    if (m_nCompositionLength == 0 || !m_place.isValid()) return {};
+    if (m_nCompositionLength == 0 || !isInText()) return {};
     CRange text(m_place);
     for (int32_t left = m_nCompositionLength; left > 0 && !isAtTextStart(text.start); --left)
         text.start.moveBack();

@@ -94,7 +94,7 @@ public:
     void updateTypingAttr();           // from the text at the caret
     // The characters before the caret that the input method may still replace.
     int32_t m_nCompositionLength = 0;
-    CRange getComposition() const;  // invalid without one
+    CRange getComposition() const;  // invalid without one, or without a caret
     void endComposition();          // keeps its text
 
     CaretKeyMode m_nKeyMode = CaretKeyMode::plain;

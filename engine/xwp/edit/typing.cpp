@@ -175,6 +175,15 @@ int32_t CountTextBefore(const CCaret& caret, int32_t most) {
     return count;
 }
 
+// Returns to the composing text after pauseEdit.
+void ResumeComposition(CWpDocument& document) {
+    CCaret& caret = *document.m_Caret;
+    const int32_t length = caret.m_nCompositionLength;
+    if (length == 0 || caret.isInText() || !caret.getLocation().isValid()) return;
+    editTextAt(document, caret.getLocation());
+    caret.m_nCompositionLength = length;
+}
+
 // Removes text of the input method before the caret, as if it had never been typed.
 bool deleteBefore(CWpDocument& document, int32_t count) {
     CRange range = document.m_Caret->getRange();
@@ -282,7 +291,9 @@ bool insertPageBreak(CWpDocument& document) {
 }
 
 bool composeText(CWpDocument& document, std::u16string_view text, int32_t kept, bool committed) {
-    if (!IsEditable(document) || !ensureCaret(document) || !CanType(document)) return false;
+    if (!IsEditable(document)) return false;
+    ResumeComposition(document);
+    if (!ensureCaret(document) || !CanType(document)) return false;
     CCaret& caret = *document.m_Caret;
     const UndoGroup step(document);
     const int32_t running = caret.hasSelection() ? 0 : caret.m_nCompositionLength;
