@@ -96,6 +96,21 @@ void SetNumber(CLine& line, NoteKind kind, int32_t number) {
     }
 }
 
+// The lines of the last note area of a page, which gets one if it has none.
+CLineList& LastFootnotesOf(CWpDocument& document, CPage& page) {
+    CFrame* area = page.m_pPageFrames->getLast();
+    while (area && area->m_nType != FrameType::noteArea) area = area->getPrevInList();
+    if (!area) {
+        CFrame& column = page.m_pColumns->isEmpty() ? addColumnFrame(page, page.getBodyRect())
+                                                    : *page.m_pColumns->getLast();
+        VxRect rect = column.m_rcFrame;
+        rect.top = rect.bottom;
+        area = page.m_pPageFrames->append(createNoteAreaFrame(document, column, rect));
+    }
+    if (!area->getLineList()) area->createContent();
+    return *area->getLineList();
+}
+
 }  // namespace
 
 // ---- New notes
@@ -103,18 +118,8 @@ void SetNumber(CLine& line, NoteKind kind, int32_t number) {
 void parkFootnoteText(CWpDocument& document, CLineList& lines) {
     CPage* page = document.m_Pages.getPage(document.m_Pages.getCount());
     if (!page || lines.isEmpty()) return;
-    CFrame* area = page->m_pPageFrames->getLast();
-    while (area && area->m_nType != FrameType::noteArea) area = area->getPrevInList();
-    if (!area) {
-        CFrame& column = page->m_pColumns->isEmpty() ? addColumnFrame(*page, page->getBodyRect())
-                                                     : *page->m_pColumns->getLast();
-        VxRect rect = column.m_rcFrame;
-        rect.top = rect.bottom;
-        area = page->m_pPageFrames->append(createNoteAreaFrame(document, column, rect));
-    }
-    if (!area->getLineList()) area->createContent();
     for (CLine& line : lines) line.setUnplaced();
-    area->getLineList()->appendAll(lines);
+    LastFootnotesOf(document, *page).appendAll(lines);
 }
 
 void appendFootnoteText(CWpDocument& document, CLineList& lines) {
@@ -154,7 +159,28 @@ void insertNoteTexts(CWpDocument& document, NoteKind kind, const CLocation& firs
     renumberNotes(document, kind);
 }
 
-// ---- Endnotes of moving pages
+// ---- Notes of moving pages
+
+void gatherFootnotes(CWpDocument& document) {
+    if (document.m_FootnoteSettings.noteCount == 0) return;
+    std::vector<std::pair<CLine*, CPage*>> lines;  // with the pages of their references
+    bool isApart = false;
+    CLine* line = FirstNoteLine(document, NoteKind::footnote);
+    for (const ReferenceList::Entry& reference : ReferenceList(document, NoteKind::footnote).entries) {
+        if (!line) break;
+        CPage* page = reference.bodyLine->getPage();
+        for (const CLine* behind = getNoteRunEnd(*line).getNextLine(); line != behind;
+             line = line->getNextLine()) {
+            lines.emplace_back(line, page);
+            isApart = isApart || line->getPage() != page;
+        }
+    }
+    if (!isApart) return;
+    for (const auto& [moved, page] : lines) {
+        moved->setUnplaced();
+        LastFootnotesOf(document, *page).append(moved->getOwnerList()->unlink(*moved));
+    }
+}
 
 std::vector<Endnote> takeEndnotes(CWpDocument& document) {
     std::vector<Endnote> notes;

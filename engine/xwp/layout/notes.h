@@ -29,6 +29,9 @@ void parkFootnoteText(CWpDocument& document, CLineList& lines);
 void insertNoteTexts(CWpDocument& document, NoteKind kind, const CLocation& firstReference,
                      std::vector<std::unique_ptr<CLineList>> notes);
 
+// Before changes of the page order: brings each footnote to the page of its reference, if the layout has put
+// any of its lines on another one. The document must be laid out afterwards.
+void gatherFootnotes(CWpDocument& document);
 // For changes of the page order: takes the endnotes out of the text, and puts them behind the text of the
 // last page, in the order of the pages with their references. These must be renumbered afterwards.
 struct Endnote {

@@ -126,18 +126,6 @@ void applyOddEvenMasters(const CWpDocument& document, CPage& page) {
 // The height follows from the text, except that of vertical text.
 int32_t OwnHeight(const CFrame& frame) { return frame.m_bVerticalText ? frame.getHeight() : 0; }
 
-void PlaceFurniture(CPage& page) {
-    const VxRect body = page.getBodyRect();
-    if (CFrame* header = page.getHeaderFrame()) {
-        const int32_t top = page.m_HeaderSettings.m_nDistance;
-        header->m_rcFrame = {body.left, top, body.right, WrapAdd(top, OwnHeight(*header))};
-    }
-    if (CFrame* footer = page.getFooterFrame()) {
-        const int32_t bottom = WrapSub(page.m_Size.height, page.m_FooterSettings.m_nDistance);
-        footer->m_rcFrame = {body.left, WrapSub(bottom, OwnHeight(*footer)), body.right, bottom};
-    }
-}
-
 CFrame* GetPart(const CPage& page, HeaderFooterPart part) {
     return part == kHeaderPart ? page.getHeaderFrame() : page.getFooterFrame();
 }
@@ -235,8 +223,20 @@ bool formatPage(CWpDocument& document, CPage& page, bool startsSection) {
     SetColumnDirection(page, section->isVertical);
     const bool isRefurnished =
         section->furniture && TakeFurniture(document, page, *section->furniture, startsSection);
-    if (isNew || isRefurnished) PlaceFurniture(page);
+    if (isNew || isRefurnished) placeHeaderAndFooter(page);
     return isRefurnished;
+}
+
+void placeHeaderAndFooter(CPage& page) {
+    const VxRect body = page.getBodyRect();
+    if (CFrame* header = page.getHeaderFrame()) {
+        const int32_t top = page.m_HeaderSettings.m_nDistance;
+        header->m_rcFrame = {body.left, top, body.right, WrapAdd(top, OwnHeight(*header))};
+    }
+    if (CFrame* footer = page.getFooterFrame()) {
+        const int32_t bottom = WrapSub(page.m_Size.height, page.m_FooterSettings.m_nDistance);
+        footer->m_rcFrame = {body.left, WrapSub(bottom, OwnHeight(*footer)), body.right, bottom};
+    }
 }
 
 void shortenVerticalColumns(CPage& page) {
@@ -334,7 +334,7 @@ std::vector<CPage*> shareHeaderFooter(CWpDocument& document, const CFrame& edite
         const CFrame* copy = GetPart(*page, part);
         if (!copy || copy == &edited || findSectionFrame(*copy) != &model) continue;
         TakeCopy(document, *page, part, model);
-        PlaceFurniture(*page);
+        placeHeaderAndFooter(*page);
         changed.push_back(page.get());
     }
     return changed;

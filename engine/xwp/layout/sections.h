@@ -26,6 +26,10 @@ void setFlowState(CPage& page, FlowState state);
 // was replaced.
 bool formatPage(CWpDocument& document, CPage& page, bool startsSection);
 
+// After the size or margins of a page have changed. The height of its header and footer follows when they are
+// laid out.
+void placeHeaderAndFooter(CPage& page);
+
 // Limits columns of vertical text to the area between header and footer, whose heights must be known.
 void shortenVerticalColumns(CPage& page);
 

@@ -134,6 +134,7 @@ void SetLastBreak(CWpDocument& document, bool hasBreak) {
 template <typename Change>
 void Rearrange(CWpDocument& document, Change change) {
     finishEdit(document);
+    gatherFootnotes(document);
     SetLastBreak(document, true);
     change();
     SetLastBreak(document, false);

@@ -12,6 +12,7 @@
 #include "engine/xwp/edit/ensure_visible.h"
 #include "engine/xwp/frame/page_frames.h"
 #include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/layout/sections.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
@@ -90,6 +91,7 @@ std::unique_ptr<CUndoRecord> ChangeOfPages(const std::vector<const CPage*>& page
                 page->m_bChanged = true;
                 page->setDirty();
                 rebuildPageBodyFrames(*page);
+                placeHeaderAndFooter(*page);
             }
             std::swap(change.wanted, change.kept);
         }

@@ -6,6 +6,7 @@
 #include "engine/xwp/frame/page_frames.h"
 #include "engine/xwp/layout/pages.h"
 #include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/layout/sections.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/view/invalidate.h"
@@ -35,6 +36,7 @@ void restorePapers(CWpDocument& document, const std::vector<PageSnapshot::PaperR
             page->m_Size = run->paper->size;
             page->m_Setup = run->paper->setup;
             rebuildPageBodyFrames(*page);
+            placeHeaderAndFooter(*page);
             document.observer().onPagesRenumbered(document.m_Pages, number);
             relayoutPageBody(document, *page);
             invalidateView(document);

@@ -7,6 +7,10 @@
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/host/long_page.h"
 #include "engine/xwp/host/step_load.h"
+#include "engine/xwp/layout/notes.h"
+#include "engine/xwp/layout/pages.h"
+#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/layout/sections.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/page/page_format.h"
@@ -221,6 +225,33 @@ TEST(Pages, ThatAreCopiedHaveNotesOfTheirOwn) {
     EXPECT_EQ(ModelDump(document), end);
 }
 
+TEST(Pages, TakeAllLinesOfTheirFootnotesAlong) {
+    EditedDocument document("a|");
+    const std::string first(800, 'f');
+    AddNote(document, kFootnoteRef, std::u16string(first.begin(), first.end()));
+    document.place(2);
+    insertPageBreak(document), document.type(u"b");
+    AddNote(document, kFootnoteRef, u"second");
+    const auto notes = [&] { return ShownText(document, findNoteLine(document, NoteKind::footnote, 1)); };
+    const std::string start = ModelDump(document);
+    const std::string both = "^1" + first + "\n^2second";
+    ASSERT_EQ(notes(), both);
+    ASSERT_NE(getNoteRunEnd(*findNoteLine(document, NoteKind::footnote, 1)).getPage()->m_nPageNumber, 1);
+
+    EXPECT_TRUE(deletePagesRecorded(document, 1, 1));
+    EXPECT_EQ(notes(), "^1second");
+    undo(document);
+    EXPECT_EQ(notes(), both);
+    EXPECT_TRUE(deletePagesRecorded(document, 2, document.m_Pages.getCount()));
+    EXPECT_EQ(notes(), "^1" + first);
+    undo(document);
+    EXPECT_TRUE(movePages(document, 1, 1, 2));
+    EXPECT_EQ(notes(), "^1second\n^2" + first);
+    undo(document);
+    EXPECT_EQ(notes(), both);
+    EXPECT_EQ(ModelDump(document), start);
+}
+
 TEST(Pages, LeaveTheEndnotesOfOthersBehindAllText) {
     EditedDocument document("a|");
     AddNote(document, kEndnoteRef, u"first");
@@ -286,10 +317,26 @@ TEST(Pages, OfSlidesHaveOneSize) {
 
 TEST(Pages, TakeAnotherFormatThatLeavesRoomForText) {
     EditedDocument document(std::string(900, 'x'));
+    for (const auto& page : document.m_Pages) {
+        for (const HeaderFooterPart part : {kHeaderPart, kFooterPart}) {
+            auto frame =
+                createBareFrame(document, part == kHeaderPart ? FrameType::header : FrameType::footer, {});
+            initFrameText(document, *frame);
+            setHeaderFooter(document, *page, part, std::move(frame));
+        }
+        placeHeaderAndFooter(*page);
+    }
+    layoutDocument(document);
     const int32_t count = document.m_Pages.getCount();
     EXPECT_FALSE(setPageSetup(document, {.margins = VxRect(3000, 0, 3000, 0)}));
     EXPECT_TRUE(setPageSetup(document, {GetPaperPreset(1), GetMarginPreset(0), true, 2}));
     const CPage& page = *document.m_Pages.getPage(1);
+    for (const CFrame* furniture : {page.getHeaderFrame(), page.getFooterFrame()}) {
+        EXPECT_EQ(furniture->m_rcFrame.left, page.getBodyRect().left);
+        EXPECT_EQ(furniture->m_rcFrame.right, page.getBodyRect().right);
+        EXPECT_GT(furniture->getHeight(), 0);
+    }
+    EXPECT_GT(page.getFooterFrame()->m_rcFrame.top, page.getBodyRect().bottom);
     EXPECT_EQ(page.m_Size.width, 16838);
     EXPECT_EQ(page.m_pColumns->getCount(), 2);
     EXPECT_EQ(document.m_Pages.getCount(), 1);
