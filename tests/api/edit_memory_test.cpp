@@ -145,6 +145,30 @@ TEST_F(EditMemoryTest, WhatIsTypedWithoutMemoryIsShownAndSaved) {
     }
 }
 
+// It belongs to the step of the word before it, and cannot be taken back alone.
+TEST_F(EditMemoryTest, ALongTextThatContinuesAWordStays) {
+    constexpr size_t kHeadroom = 8 << 20;
+    openAs("d.docx");
+    ask(EventCode::selectAll);
+    ask(EventCode::caretRight, KeyEvent{});
+    ask(EventCode::insertText, InsertTextEvent{.text = "a", .committed = 1, .length = 1});
+    int32_t saved = 0;
+    listener = [&](const ResultRecord& result) {
+        if (result.code == ResultCode::saved) saved = result.value;
+    };
+    {
+        const std::unique_ptr<void, void (*)(void*)> large(CountedMalloc(2 * kHeadroom), CountedFree);
+        const NearlyFull memory(5000, kHeadroom);
+        ask(EventCode::insertText,
+            InsertTextEvent{.text = std::string(100'000, 'b'), .committed = 1, .length = 100'000});
+        EXPECT_GE(g_HeapAccount.roomBelow(g_HeapAccount.ceiling), kHeadroom / 8) << "to show and save it";
+        ask(EventCode::save, SaveEvent{.path = folder / "d.docx"});
+    }
+    listener = nullptr;
+    EXPECT_EQ(saved, 1);
+    EXPECT_EQ(std::ranges::count(ShownText(doc()), 'b'), 100'000 + 300);  // "before" is in every line
+}
+
 TEST_F(EditMemoryTest, SlidesAreEditedAndSavedWithoutMemory) {
     constexpr size_t kHeadroom = 8 << 20;
     for (const char* name : {"new.pptx", "new.ppt"}) {

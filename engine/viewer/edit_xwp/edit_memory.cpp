@@ -54,11 +54,14 @@ void EditMemory::settle() {
     HeapAccount& heap = g_HeapAccount;
     const size_t needed = std::max<size_t>(heap.headroom() / 4, 1);
     if (!document || MakeRoom(*document, 2 * needed) || heap.roomBelow(heap.ceiling) >= needed) return;
-    if (heap.used() > m_usedBefore + kSmallEdit && takeBackEdits(*document, m_lastRecord)) {
-        invalidateView(*document);
-        throw std::bad_alloc();
-    }
+    // Text that only made the last step of the history longer cannot be taken back without that.
+    const bool isStep = document->m_Undo->lastNumber() > m_lastRecord;
+    const bool isLarge = heap.used() > m_usedBefore + kSmallEdit;
+    const bool isTakenBack = isStep && isLarge && takeBackEdits(*document, m_lastRecord);
     heap.keepFree(needed);
+    if (!isTakenBack) return;
+    invalidateView(*document);
+    throw std::bad_alloc();
 }
 
 }  // namespace kx
