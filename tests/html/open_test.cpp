@@ -307,6 +307,9 @@ TEST(WebPage, StylesOfMarkersReachWhatFollowsUntilTheirEnd) {
              {"<b>a<table><td></b>b</table>c</b>d", "a*12 c*12 d12"},
              {"<p><font size=5>a<small style='color:red'>b<p>c</small>d</font>e",
               "a17 b14red c14red d17 e12"},
+             {"<p><font size=5>a<small style='color:red'>b<center>c</center>d</small>e<h6>f</h6>g</font>h",
+              "a17 b14red c14red d14red e17 f*8 g17 h12"},
+             {"<p><small>a<div>b</div><p><small>c<div>d</div><p><small>e", "a10 b10 c8 d10 e8"},
              {"<a href=x>a<b style='color:red'>b</b></a><b style='color:red'>c<a href=x>d</a></b>",
               "a12blue b*12red c*12red d*12blue"},
          })

@@ -124,6 +124,7 @@ private:
     void closeAbove(size_t level) {
         while (m_open.size() > level + 1) {
             const bool isTable = getOpenElement().is(Tag::table);
+            if (!m_fontsGoingOn.empty() && m_fontsGoingOn.back() == m_open.back()) m_fontsGoingOn.pop_back();
             m_open.pop_back();
             if (!isTable) continue;
             parentFor(Tag::table).attachChild(std::move(m_tables.back().element));
@@ -200,9 +201,16 @@ private:
                    std::move(token.attributes));
             if (role == Role::marker && token.isComplete) append(Kind::endMarker, token.tag);
         }
+        goOnWith(fonts);
+    }
+
+    void goOnWith(const std::vector<Font>& fonts) {
         for (const auto& [tag, attributes] : fonts) {
+            const HtmlElement* last = m_fontsGoingOn.empty() ? nullptr : m_fontsGoingOn.back();
+            if (last && last->tag == tag && last->attributes == attributes) continue;
             makeRoom(tag);
             pushOpenElement(tag, attributes);
+            m_fontsGoingOn.push_back(m_open.back());
         }
     }
 
@@ -265,6 +273,18 @@ private:
             closeAbove(m_open.size() - 2);
     }
 
+    // The fonts of a paragraph before the element go on behind it, too.
+    void endAmongText(Tags wanted, Tags fences) {
+        const size_t level = findOpen(wanted, fences);
+        if (level == 0) return;
+        std::vector<Font> fonts;
+        for (size_t inner = level + 1; inner < m_open.size(); ++inner)
+            if (std::ranges::count(m_fontsGoingOn, m_open[inner]) > 0)
+                fonts.emplace_back(m_open[inner]->tag, m_open[inner]->attributes);
+        closeAbove(level - 1);
+        goOnWith(fonts);
+    }
+
     void endElement(Tag tag) {
         using enum Tag;
         if (tag == br) {
@@ -273,7 +293,7 @@ private:
             closeImplicitly(tag);
             append(Kind::endMarker, tag);
         } else if (IsHeading(tag)) {
-            closeElement({h1, h2, h3, h4, h5, h6}, {table, td, th});
+            endAmongText({h1, h2, h3, h4, h5, h6}, {table, td, th});
         } else if (tag == td || tag == th) {
             closeElement({td, th}, {table});
         } else if (tag == table || tag == tr) {
@@ -281,7 +301,7 @@ private:
         } else if (tag == li) {
             closeElement({li}, {ul, ol, table, td, th});
         } else {
-            closeElement({tag}, {table, td, th});
+            endAmongText({tag}, {table, td, th});
         }
     }
 
@@ -291,8 +311,9 @@ private:
     };
 
     HtmlDocumentElement& m_root;
-    std::vector<HtmlElement*> m_open;  // from the root on
-    std::vector<OpenTable> m_tables;   // among them
+    std::vector<HtmlElement*> m_open;          // from the root on
+    std::vector<OpenTable> m_tables;           // among them
+    std::vector<HtmlElement*> m_fontsGoingOn;  // among them, from a paragraph that has ended
 };
 
 void CountChildren(const HtmlElement& parent) {
