@@ -109,6 +109,7 @@ TEST_F(SheetPainting, TextGoesIntoTheCornerThatIsAskedFor) {
     EXPECT_NEAR(ink().centerY(), box.centerY(), 3);
     EXPECT_NEAR(ink().width, measureRichText(painter, text).x, 4);
     EXPECT_EQ(layoutRichText(painter, text, 120).size(), 2u);
+    EXPECT_EQ(layoutRichText(painter, {u"Hello\n", runs, text.defaultFont}, 120).size(), 2u);
 }
 
 TEST_F(SheetPainting, AccentsStayOnTheirLettersInTextFromTopToBottom) {

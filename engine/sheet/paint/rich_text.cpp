@@ -87,13 +87,18 @@ std::vector<RichLine> layoutRichText(Painter& painter, const RichTextView& rich,
     const std::u16string_view text = rich.text;
     const std::vector<MeasuredChar> measured = Measure(painter, rich);
     std::vector<RichLine> lines;
-    for (size_t start = 0, paragraph = 0; start < text.size();) {
+    size_t paragraph = 0;
+    for (size_t start = 0; start < text.size();) {
         const size_t end = FindLineEnd(painter, text, measured, start, width);
         lines.push_back(MakeLine(painter, text, measured, start, end));
         lines.back().paragraph = paragraph;
         const std::u16string_view rest = text.substr(end);
         start = end + (rest.starts_with(u"\r\n") ? 2 : !rest.empty() && IsLineEnd(rest[0]) ? 1 : 0);
         paragraph += start > end;
+    }
+    if (text.ends_with(u'\n') && !text.ends_with(u"\r\n")) {
+        lines.push_back(MakeLine(painter, text, measured, text.size() - 1, text.size() - 1));
+        lines.back().paragraph = paragraph;
     }
     return lines;
 }

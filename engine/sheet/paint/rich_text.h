@@ -31,8 +31,8 @@ struct RichLine {
     size_t paragraph = 0;
 };
 
-// Lines end at line ends, and else behind the last blank that keeps them within `width`. All three functions
-// change the painter's font.
+// Lines end at line ends, and else behind the last blank that keeps them within `width`. An empty line
+// follows a line feed at the end. All three functions change the painter's font.
 std::vector<RichLine> layoutRichText(Painter& painter, const RichTextView& text, int32_t width);
 // The size of the text when it is not wrapped.
 VxPoint measureRichText(Painter& painter, const RichTextView& text);
