@@ -315,30 +315,38 @@ TEST_F(TextFileView, IsPrintedOnSheetsAndShownAsAThumbnail) {
 // The page is as wide as the screen, and in proportion a little higher than the paper.
 TEST_F(TextFileView, NoLineIsCutWhereASheetOfPaperEnds) {
     constexpr size_t kLines = 200;
-    std::string lines;
-    for (size_t i = 0; i < kLines; ++i) lines += "H\n";
-    openText(lines);
+    const struct {
+        const char *name, *start, *line;
+    } files[] = {{"a.txt", "", "H\n"}, {"a.html", "<table>", "<tr><td>H"}};
+    start();
     ask(EventCode::changeScreen, ScreenEvent{.width = 800, .height = 1200});
-    const TestFolder paper;
-    ask(EventCode::print, PrintEvent{.paperSize = 2,
-                                     .firstPage = 1,
-                                     .lastPage = 1,
-                                     .outputFolder = paper.path(),
-                                     .options = PrintOptions::kPngFiles});
-    std::vector<int32_t> letters;  // their heights
-    for (const auto& file : std::filesystem::directory_iterator(paper.path())) {
-        EngineBitmap sheet;
-        ASSERT_TRUE(sheet.loadFile(file.path().string(), DecodeOptions()));
-        const auto isDark = [](uint16_t pixel) { return pixel < 0x8000; };
-        for (int32_t y = 0, inked = 0; y <= sheet.height(); ++y) {
-            const uint16_t* row = y < sheet.height() ? sheet.pixels()->row16(y) : nullptr;
-            const bool hasInk = row && std::any_of(row, row + sheet.width(), isDark);
-            if (!hasInk && inked > 0) letters.push_back(inked);
-            inked = hasInk ? inked + 1 : 0;
+    for (const auto& [name, start, line] : files) {
+        std::string text = start;
+        for (size_t i = 0; i < kLines; ++i) text += line;
+        WriteTestFile(folder / name, text);
+        open((folder / name).c_str());
+        tickUntilIdle();
+        const TestFolder paper;
+        ask(EventCode::print, PrintEvent{.paperSize = 2,
+                                         .firstPage = 1,
+                                         .lastPage = 1,
+                                         .outputFolder = paper.path(),
+                                         .options = PrintOptions::kPngFiles});
+        std::vector<int32_t> letters;  // their heights
+        for (const auto& file : std::filesystem::directory_iterator(paper.path())) {
+            EngineBitmap sheet;
+            ASSERT_TRUE(sheet.loadFile(file.path().string(), DecodeOptions()));
+            const auto isDark = [](uint16_t pixel) { return pixel < 0x8000; };
+            for (int32_t y = 0, inked = 0; y <= sheet.height(); ++y) {
+                const uint16_t* row = y < sheet.height() ? sheet.pixels()->row16(y) : nullptr;
+                const bool hasInk = row && std::any_of(row, row + sheet.width(), isDark);
+                if (!hasInk && inked > 0) letters.push_back(inked);
+                inked = hasInk ? inked + 1 : 0;
+            }
         }
+        EXPECT_EQ(letters.size(), kLines) << name;
+        EXPECT_LE(std::ranges::max(letters) - std::ranges::min(letters), 1) << name;
     }
-    EXPECT_EQ(letters.size(), kLines);
-    EXPECT_LE(std::ranges::max(letters) - std::ranges::min(letters), 1);
 }
 
 TEST_F(TextFileView, APaperOfAbsurdSizeGetsTheLargestZoom) {

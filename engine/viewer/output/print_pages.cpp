@@ -58,6 +58,12 @@ private:
     const PrintPaper m_screen;
 };
 
+// The part of a page on one sheet of paper.
+struct PrintedSheet {
+    PageView view;
+    int32_t end;  // in pixels: what is below is on the next sheet
+};
+
 class PagePrinter {
 public:
     PagePrinter(EngineContext& context, const PrintPaper& paper, uint32_t options = 0,
@@ -70,14 +76,15 @@ public:
 
     // Returns false if the page does not exist or could not be printed.
     bool print(int32_t number);
-    // The part of the page on each sheet of paper. Empty if the page cannot be read.
-    std::optional<std::vector<PageView>> sheetsOfPage(int32_t number) const;
-    EngineBitmap renderPrintPage(const PageView& view) const;
+    // Empty if the page cannot be read.
+    std::optional<std::vector<PrintedSheet>> sheetsOfPage(int32_t number) const;
+    EngineBitmap renderPrintPage(const PrintedSheet& sheet) const;
 
 private:
-    std::vector<PageView> sheetsOf(PageView view) const;
+    std::vector<PrintedSheet> sheetsOf(PageView view) const;
+    std::vector<PrintedSheet> sheetsOfText(PageView view) const;
     void addMargin(EngineBitmap& paper) const;
-    bool printPageToImage(const PageView& view);
+    bool printPageToImage(const PrintedSheet& sheet);
     bool saveImage(EngineBitmap& picture, ImageFormat format, const char* extension, int32_t page);
 
     EngineContext& m_context;
@@ -99,21 +106,24 @@ int32_t ZoomOnPaper(const PageView& view) {
     return fits ? kOwnSize : std::min(ComputeFitZoom(view, FitMode::page), kOwnSize);
 }
 
-// The part of the page on each sheet of paper: usually the whole page; sheets of workbooks and long text
-// pages are divided.
-std::vector<PageView> PagePrinter::sheetsOf(PageView view) const {
-    const PaperAsScreen paper(m_paper);
-    if (!IsSheetPageView(view) || m_options & PrintOptions::kKeepsSheetScale) {
-        view.zoom = ZoomOnPaper(view);
-        CWpDocument* text = view.isEdited() ? GetTextDocument(m_context) : nullptr;
-        const int32_t height = PixelsToTwips(m_paper.height, view.dpi, view.zoom);
-        std::vector<PageView> sheets;
-        for (int32_t top : text ? CutLongPageIntoSheets(*text, height) : std::vector{0}) {
-            view.scroll.y = TwipsToPixels(top, view.dpi, view.zoom);
-            sheets.push_back(view);
-        }
-        return sheets;
+// Usually one for the whole page; long text pages are divided.
+std::vector<PrintedSheet> PagePrinter::sheetsOfText(PageView view) const {
+    view.zoom = ZoomOnPaper(view);
+    CWpDocument* text = view.isEdited() ? GetTextDocument(m_context) : nullptr;
+    const int32_t height = PixelsToTwips(m_paper.height, view.dpi, view.zoom);
+    std::vector<PrintedSheet> sheets;
+    for (int32_t top : text ? CutLongPageIntoSheets(*text, height) : std::vector{0}) {
+        view.scroll.y = TwipsToPixels(top, view.dpi, view.zoom);
+        if (!sheets.empty()) sheets.back().end = view.scroll.y - sheets.back().view.scroll.y;
+        sheets.push_back({view, m_paper.height});
     }
+    return sheets;
+}
+
+// Sheets of workbooks are divided, too.
+std::vector<PrintedSheet> PagePrinter::sheetsOf(PageView view) const {
+    const PaperAsScreen paper(m_paper);
+    if (!IsSheetPageView(view) || m_options & PrintOptions::kKeepsSheetScale) return sheetsOfText(view);
     const PageSize sheet = CurrentPageSize(view);
     std::optional<PageSize> size = GetSheetPaper(view);
     const PageSize printed{PixelsToTwips(m_paper.width, m_paper.dpi, 100),
@@ -121,21 +131,23 @@ std::vector<PageView> PagePrinter::sheetsOf(PageView view) const {
     if (size && printed.width < size->width) size = printed;
     view.zoom = GetSheetPrintZoom(sheet, printed, GetSheetScaling(view))
                     .value_or(GetSheetPrintZoom(sheet.width, size));
-    std::vector<PageView> sheets;
+    std::vector<PrintedSheet> sheets;
     for (const GridPosition& piece : CutSheetIntoPieces(view, {m_paper.width, m_paper.height})) {
         view.grid = piece;
         view.scroll = GetGridOrigin(view);
-        sheets.push_back(view);
+        sheets.push_back({view, m_paper.height});
     }
     return sheets;
 }
 
-EngineBitmap PagePrinter::renderPrintPage(const PageView& view) const {
+EngineBitmap PagePrinter::renderPrintPage(const PrintedSheet& sheet) const {
     const PaperAsScreen paper(m_paper);
     EngineBitmap picture;
     if (!picture.create(m_paper.width, m_paper.height)) throw EngineError(kErrorOutOfMemory, "paper");
     picture.fill(kPaperColor);
-    PaintPageContent(view, picture);
+    PaintPageContent(sheet.view, picture);
+    DibFillRect(*picture.pixels(), 0, sheet.end, picture.width(), picture.height() - sheet.end, kPaperColor,
+                255);
     return picture;
 }
 
@@ -166,14 +178,14 @@ bool PagePrinter::saveImage(EngineBitmap& picture, ImageFormat format, const cha
     return true;
 }
 
-bool PagePrinter::printPageToImage(const PageView& view) {
-    EngineBitmap picture = renderPrintPage(view);
+bool PagePrinter::printPageToImage(const PrintedSheet& sheet) {
+    EngineBitmap picture = renderPrintPage(sheet);
     addMargin(picture);
     switch (m_options & PrintOptions::kFormMask) {
         case PrintOptions::kJpegFiles:
-            return saveImage(picture, kFormatJpeg, "jpg", view.currentPage);
+            return saveImage(picture, kFormatJpeg, "jpg", sheet.view.currentPage);
         case PrintOptions::kPngFiles:
-            return saveImage(picture, kFormatPng, "png", view.currentPage);
+            return saveImage(picture, kFormatPng, "png", sheet.view.currentPage);
         default:
             SendPrintImageResult({.kind = 1,
                                   .page = ++m_imageCount,
@@ -186,7 +198,7 @@ bool PagePrinter::printPageToImage(const PageView& view) {
     }
 }
 
-std::optional<std::vector<PageView>> PagePrinter::sheetsOfPage(int32_t number) const {
+std::optional<std::vector<PrintedSheet>> PagePrinter::sheetsOfPage(int32_t number) const {
     PageView view = m_context;
     view.viewFlags &= ~(PageView::kSingleBitmap | PageView::kTextFit);
     view.currentPage = number;
@@ -208,7 +220,7 @@ std::optional<std::vector<PageView>> PagePrinter::sheetsOfPage(int32_t number) c
 bool PagePrinter::print(int32_t number) {
     const auto sheets = sheetsOfPage(number);
     return sheets &&
-           std::ranges::all_of(*sheets, [&](const PageView& sheet) { return printPageToImage(sheet); });
+           std::ranges::all_of(*sheets, [&](const PrintedSheet& sheet) { return printPageToImage(sheet); });
 }
 
 // The paper of a page in a PDF file, in twips. A sheet has that of its page setup; other pages have their
@@ -305,12 +317,12 @@ void PrintPagesToPdf(EngineContext& context, const std::string& path, std::vecto
     std::erase_if(pages, [&](int32_t page) { return page < 1 || page > count; });
     const SpareEngine spare;
     const auto printerOn = [&](const PdfPaper& paper) { return PagePrinter(context, paper.printed()); };
-    std::vector<std::pair<PageView, PdfPaper>> sheets;
+    std::vector<std::pair<PrintedSheet, PdfPaper>> sheets;
     for (const int32_t page : pages) {
         const PdfPaper paper = PdfPaperOf(context, page);
         auto ofPage = printerOn(paper).sheetsOfPage(page);
         if (!ofPage) throw DamagedData("a page to export cannot be read");
-        for (PageView& sheet : *ofPage) sheets.emplace_back(std::move(sheet), paper);
+        for (PrintedSheet& sheet : *ofPage) sheets.emplace_back(std::move(sheet), paper);
     }
     if (pages.empty()) throw EngineError(kErrorCannotWriteFile, "no pages to export");
     const PdfPaper first = sheets.empty() ? PdfPaperOf(context, pages.front()) : sheets.front().second;

@@ -3,17 +3,21 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <ranges>
+#include <span>
 
 #include "engine/api/state/globals.h"
 #include "engine/common/platform.h"
 #include "engine/common/task/task.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
+#include "engine/viewer/paint_xwp/read_aloud.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
 #include "engine/xwp/draw/page_draw.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_drawing.h"
+#include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -24,8 +28,6 @@ namespace kx {
 
 namespace {
 
-constexpr uint32_t kPaperWhite = 0xFFFFFF;
-
 CPage* LoadPage(CWpDocument& document, int32_t number) {
     if (number >= 1) loadMorePages(document, number);
     // Printing and thumbnails visit all pages, and the decoded pictures of each would fill the memory.
@@ -33,12 +35,41 @@ CPage* LoadPage(CWpDocument& document, int32_t number) {
     return document.getActivePages().getPage(number);
 }
 
-// How much of a sheet of paper of this height is used if it begins at `top`: it ends above the first line
-// that does not fit. The search starts at `line`, and sets it to that line.
-int32_t UsedHeightAt(int32_t top, int32_t height, const CLine*& line) {
-    const auto topOf = [&] { return line->getFrame()->m_rcFrame.top + line->getTop() - top; };
-    while (line && topOf() + line->m_nAscent * 3 / 2 <= height) line = line->getNextInList();
-    return line && topOf() > 0 ? std::min(topOf(), height) : height;
+// Twips below the top of the page.
+struct LinePlace {
+    int32_t top = 0;
+    int32_t baseline = 0;
+    int32_t bottom = 0;
+};
+
+// From top to bottom. The line that holds a table has no height: the table has lines of its own.
+std::vector<LinePlace> PlacesOfLines(CWpDocument& document, const CPage& page) {
+    std::vector<LinePlace> places;
+    for (const CLine* line : GetReadingLines(document, page)) {
+        const CFrame& frame = *line->getFrame();
+        if (!line->isPlaced() || frame.m_bVerticalText) continue;
+        const int32_t baseline = frame.m_rcFrame.top + line->m_nBaseline + getTextDrop(document, *line);
+        if (line->m_Holds.table)
+            places.push_back({baseline, baseline, baseline});
+        else
+            places.push_back({frame.m_rcFrame.top + line->getTop(), baseline, baseline + line->m_nDescent});
+    }
+    std::ranges::sort(places, {}, &LinePlace::top);
+    return places;
+}
+
+// Where the sheet of paper that begins at `top` ends: above the lines that do not fit.
+int32_t EndOfSheet(std::span<const LinePlace> lines, int32_t top, int32_t height) {
+    const int32_t paperEnd = top + height;
+    const auto first = std::ranges::upper_bound(lines, top, {}, &LinePlace::top),
+               last = std::ranges::lower_bound(lines, paperEnd, {}, &LinePlace::top);
+    int32_t end = paperEnd;
+    for (const LinePlace& line : std::ranges::subrange(first, last) | std::views::reverse) {
+        // Columns of different line heights may have no common gap, so the search for one has a limit.
+        const bool isCutByEnd = line.baseline > end && line.top >= top + height / 2;
+        if (line.bottom > paperEnd || isCutByEnd) end = line.top;
+    }
+    return end;
 }
 
 }  // namespace
@@ -50,15 +81,6 @@ void PaintXwpPage(const PageView& view, EngineBitmap& bitmap) {
     if (!page) return;
     const CDrawParams place{.dpiX = view.dpi, .dpiY = view.dpi, .zoom = view.zoom, .scroll = view.scroll};
     renderForView(*page, place, bitmap);
-    if (!view.isPrinting || !document->m_bContinuousView) return;
-    // A line that does not fit completely is moved to the next sheet.
-    int32_t end = bitmap.height();
-    const int32_t paper = PixelsToTwips(bitmap.height(), view.dpi, view.zoom);
-    for (const int32_t top : CutLongPageIntoSheets(*document, paper)) {
-        const int32_t y = place.toView(VxPoint(0, top)).y;
-        if (y > 0) end = std::min(end, y);
-    }
-    DibFillRect(*bitmap.pixels(), 0, end, bitmap.width(), bitmap.height() - end, kPaperWhite, 255);
 }
 
 std::vector<int32_t> CutLongPageIntoSheets(CWpDocument& document, int32_t paperHeight) {
@@ -66,11 +88,11 @@ std::vector<int32_t> CutLongPageIntoSheets(CWpDocument& document, int32_t paperH
     if (!document.m_bContinuousView) return tops;
     finishLoading(document);
     const CPage& page = *document.m_AltPages.getPage(1);
-    const CLine* last = page.getLastLine();
-    const int32_t bottom = last ? last->getFrame()->m_rcFrame.top + last->m_nBaseline : 0;
+    const std::vector<LinePlace> lines = PlacesOfLines(document, page);
+    int32_t bottom = 0;
+    for (const LinePlace& line : lines) bottom = std::max(bottom, line.baseline);
     const int32_t height = std::min(getPageImageSize(page).y, paperHeight);
-    const CLine* line = page.getFirstLine();
-    for (int32_t top = UsedHeightAt(0, height, line); top < bottom; top += UsedHeightAt(top, height, line))
+    for (int32_t top = EndOfSheet(lines, 0, height); top < bottom; top = EndOfSheet(lines, top, height))
         tops.push_back(top);
     return tops;
 }
