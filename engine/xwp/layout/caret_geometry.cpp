@@ -1,6 +1,8 @@
 #include "engine/xwp/layout/caret_geometry.h"
 
 #include <algorithm>
+#include <span>
+#include <utility>
 
 #include "engine/xwp/compose/bounded.h"
 #include "engine/xwp/compose/char_metrics.h"
@@ -53,14 +55,31 @@ int32_t getCharX(const CWpDocument& document, const CLine& line, int32_t index) 
     return Bounded(x);
 }
 
+// Along the line. Where text runs to the left, a character extends from its own position to the nearest one
+// on its right.
+static std::pair<int32_t, int32_t> ExtentOf(const CWpDocument& document, const CLine& line, int32_t first,
+                                            int32_t last) {
+    first = std::max(first, 0);
+    last = std::min(last, line.getCharCount());
+    if (!line.m_Holds.rightToLeft || !HasPositions(line) || first >= last)
+        return {getCharX(document, line, first), getCharX(document, line, last)};
+    const std::span positions(line.m_Positions);
+    const auto [left, rightmost] = std::ranges::minmax(positions.subspan(first, last - first));
+    int32_t right = INT32_MAX;
+    for (const int32_t position : positions)
+        if (position > rightmost) right = std::min(right, position);
+    return {left, right == INT32_MAX ? rightmost : right};
+}
+
 std::optional<VxRect> getCharRangeRect(const CWpDocument& document, const CLine& line, int32_t first,
                                        int32_t last, int32_t zoom) {
     constexpr int32_t kMarkWidth = 180, kMarkZoom = 70;
     if (!line.getFrame() || !line.isPlaced() || first > line.getCharCount()) return std::nullopt;
     if (last < 0) last = line.getCharCount();
     const bool hasMark = last >= line.getCharCount() && (line.m_bParaEnd || line.endsWithSoftBreak());
-    const int32_t end = getCharX(document, line, last) + (hasMark && zoom >= kMarkZoom ? kMarkWidth : 0);
-    return OnPage(line, GetBand(document, line), getCharX(document, line, first), end);
+    const auto [from, to] = ExtentOf(document, line, first, last);
+    const int32_t markWidth = hasMark && zoom >= kMarkZoom ? kMarkWidth : 0;
+    return OnPage(line, GetBand(document, line), from, to + markWidth);
 }
 
 void addSelectionRects(const CWpDocument& document, const CLine& line, int32_t first, int32_t last,

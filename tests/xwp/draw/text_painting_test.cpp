@@ -132,17 +132,24 @@ TEST(TextPainting, EffectsMoveAndMarkTheLetters) {
 }
 
 TEST(TextPainting, HebrewRunsFromRightToLeft) {
-    Page document;
-    CCharAttr letters = Letters(), first = Letters(0, Page::kBlue);
-    letters.rightToLeft = first.rightToLeft = true;
+    CCharAttr letters = Letters(), marked = Letters(0, Page::kBlue);
+    letters.rightToLeft = marked.rightToLeft = true;
     CParaAttr format;
     format.rightToLeft = true;
     format.align = ParaAlign::right;
-    document.addParagraph(u"שלום עולם", letters, format).getChar(0)->attrIndex =
-        document.m_CharAttrPool.findOrAdd(first);
-    const EngineBitmap page = document.paint();
-    EXPECT_LE(BoundsOfColor(page, Page::kRed).right, BoundsOfColor(page, Page::kBlue).left + 10);
-    EXPECT_NEAR(BoundsOfColor(page, Page::kBlue).right, 3800, 60);
+    for (int32_t index : {0, 2, 5, 8}) {
+        Page document;
+        CLine& line = document.addParagraph(u"שלום עולם", letters, format);
+        line.getChar(index)->attrIndex = document.m_CharAttrPool.findOrAdd(marked);
+        const EngineBitmap page = document.paint();
+        const VxRect ink = BoundsOfColor(page, Page::kBlue);
+        const VxRect cell = *getCharRangeRect(document, line, index, index + 1);
+        EXPECT_GE(ink.left, cell.left - 20) << index;
+        EXPECT_LE(ink.right, cell.right + 20) << index;
+        if (index > 0) continue;
+        EXPECT_LE(BoundsOfColor(page, Page::kRed).right, ink.left + 10);
+        EXPECT_NEAR(ink.right, 3800, 60);
+    }
 }
 
 TEST(TextPainting, ShadedParagraphsAreOneBoxWithinTheirBorder) {
