@@ -9,7 +9,6 @@
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
-#include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_turns.h"
@@ -211,15 +210,6 @@ std::vector<VxRect> getSelectionRects(const CCaret& caret) {
         }
     }
     return rects;
-}
-
-std::optional<VxRect> getWordRect(const CCaret& caret) {
-    if (caret.getMode() != CaretMode::caret) return {};
-    const CRange word = getWordAt(caret.getLocation());
-    if (word.getState() != CRange::State::filled) return {};
-    const VxRect start = CaretRectAt(caret, word.start);
-    const VxRect end = CaretRectAt(caret, word.end);
-    return VxRect{start.left, start.top, end.right, end.bottom};
 }
 
 // A rectangle without width at one end of the selection, as high as the line.

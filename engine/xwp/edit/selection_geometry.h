@@ -44,8 +44,6 @@ VxRect CaretRectAt(const CCaret& caret, const CLocation& place);  // for another
 // The highlighted rectangles of the selection on the visible pages: one for each line, or for each run in a
 // line with mixed directions.
 std::vector<VxRect> getSelectionRects(const CCaret& caret);
-// The rectangle of the word at the caret. Nothing between words, and with a selection.
-std::optional<VxRect> getWordRect(const CCaret& caret);
 
 // Reports the ends of the selection and their handles to the app (SelectionReport). Returns the number of
 // highlighted rectangles.
