@@ -139,7 +139,9 @@ void CFrame::getBoundsWithText(VxRect& bounds, BoundsMode mode) const {
         bounds.right = std::max(bounds.right, WrapAdd(m_rcFrame.left, last->m_nBaseline));
     } else {
         bounds.top = std::min(bounds.top, WrapAdd(m_rcFrame.top, first->getTop()));
-        bounds.bottom = std::max(bounds.bottom, WrapAdd(m_rcFrame.top, last->m_nBaseline));
+        const int32_t belowBaseline = std::max(last->m_nDescent, last->m_nAscent / 3);
+        bounds.bottom =
+            std::max(bounds.bottom, WrapAdd(m_rcFrame.top, WrapAdd(last->m_nBaseline, belowBaseline)));
     }
     for (const CLine* line = m_bNoWrap && !m_bVerticalText ? first : nullptr; line;
          line = line->getNextInList()) {

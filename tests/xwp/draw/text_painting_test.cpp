@@ -205,10 +205,14 @@ TEST(TextPainting, AStripOfThePageShowsItsPartOfWhatBeginsAndEndsOutsideIt) {
         document.addParagraph(u"text", {.size = 200, .size2 = 200}, i % 5 ? boxed : CParaAttr());
     for (int32_t top = 1200; top < 2700; top += 300)
         document.addShape(msosptStraightConnector1, {300, top, 3600, top}, Page::kRed);
-    CFrame& turned = document.addShape(msosptTextBox, {1505, 1400, 3705, 1800}, Page::kWhite);
-    turned.m_pShapeAttr->m_nRotation = 270;
-    CLine& sideways = document.addParagraph(u"Some longer text", {.size = 200, .size2 = 200});
-    turned.getLineList()->append(sideways.getOwnerList()->unlink(sideways));
+    const auto addTextBox = [&](const VxRect& place, std::u16string_view text, uint16_t size) -> CFrame& {
+        CFrame& box = document.addShape(msosptTextBox, place, Page::kWhite);
+        CLine& line = document.addParagraph(text, {.size = size, .size2 = size});
+        box.getLineList()->append(line.getOwnerList()->unlink(line));
+        return box;
+    };
+    addTextBox({1505, 1400, 3705, 1800}, u"Some longer text", 200).m_pShapeAttr->m_nRotation = 270;
+    addTextBox({200, -1900, 3200, -1800}, u"g", 3000);  // far below its box
     const EngineBitmap whole = document.paint();
     EngineBitmap strip;
     ASSERT_TRUE(strip.create(whole.width(), 6));
