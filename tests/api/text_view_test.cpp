@@ -25,6 +25,7 @@
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/page/page_format.h"
 #include "engine/xwp/text/lookups.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "tests/api/engine_fixture.h"
@@ -346,6 +347,30 @@ TEST_F(TextFileView, NoLineIsCutWhereASheetOfPaperEnds) {
         }
         EXPECT_EQ(letters.size(), kLines) << name;
         EXPECT_LE(std::ranges::max(letters) - std::ranges::min(letters), 1) << name;
+    }
+}
+
+TEST_F(TextFileView, AWidePageIsPrintedAcrossThePaperIfTheAppAsksForIt) {
+    openLongDocx();
+    setPageSetup(text(), {.landscape = true});
+    for (const uint32_t turns : {0u, PrintOptions::kTurnsWidePages}) {
+        const TestFolder paper;
+        ask(EventCode::print, PrintEvent{.paperSize = 1,
+                                         .firstPage = 1,
+                                         .lastPage = 1,
+                                         .outputFolder = paper.path(),
+                                         .options = PrintOptions::kPngFiles | turns});
+        EngineBitmap sheet;
+        ASSERT_TRUE(sheet.loadFile(paper / "printimg_0001.png", DecodeOptions()));
+        EXPECT_LT(sheet.width(), sheet.height());
+        VxRect ink{sheet.width(), sheet.height(), 0, 0};
+        for (int32_t y = 0; y < sheet.height(); ++y)
+            for (int32_t x = 0; x < sheet.width(); ++x)
+                if (sheet.pixels()->row16(y)[x] < 0x8000)
+                    ink = {std::min(ink.left, x), std::min(ink.top, y), std::max(ink.right, x),
+                           std::max(ink.bottom, y)};
+        // The text is a high column of short lines.
+        EXPECT_EQ(ink.right - ink.left > ink.bottom - ink.top, turns != 0);
     }
 }
 

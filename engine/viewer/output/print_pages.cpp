@@ -61,8 +61,11 @@ private:
 // The part of a page on one sheet of paper.
 struct PrintedSheet {
     PageView view;
-    int32_t end;  // in pixels: what is below is on the next sheet
+    int32_t end;                // in pixels: what is below is on the next sheet
+    bool isLaidAcross = false;  // it is painted on a wide paper, which is turned then
 };
+
+PrintPaper Turned(const PrintPaper& paper) { return {paper.height, paper.width, paper.dpi}; }
 
 class PagePrinter {
 public:
@@ -83,6 +86,7 @@ public:
 private:
     std::vector<PrintedSheet> sheetsOf(PageView view) const;
     std::vector<PrintedSheet> sheetsOfText(PageView view) const;
+    bool isLaidAcross(const PageView& view) const;
     void addMargin(EngineBitmap& paper) const;
     bool printPageToImage(const PrintedSheet& sheet);
     bool saveImage(EngineBitmap& picture, ImageFormat format, const char* extension, int32_t page);
@@ -106,8 +110,19 @@ int32_t ZoomOnPaper(const PageView& view) {
     return fits ? kOwnSize : std::min(ComputeFitZoom(view, FitMode::page), kOwnSize);
 }
 
+bool PagePrinter::isLaidAcross(const PageView& view) const {
+    constexpr int32_t kOwnSize = 100;
+    return m_options & PrintOptions::kTurnsWidePages && view.isEdited() && m_paper.width < m_paper.height &&
+           PageWidthAtZoom(view, kOwnSize) > PageHeightAtZoom(view, kOwnSize);
+}
+
 // Usually one for the whole page; long text pages are divided.
 std::vector<PrintedSheet> PagePrinter::sheetsOfText(PageView view) const {
+    if (isLaidAcross(view)) {
+        const PaperAsScreen paper(Turned(m_paper));
+        view.zoom = ZoomOnPaper(view);
+        return {{view, m_paper.width, true}};
+    }
     view.zoom = ZoomOnPaper(view);
     CWpDocument* text = view.isEdited() ? GetTextDocument(m_context) : nullptr;
     const int32_t height = PixelsToTwips(m_paper.height, view.dpi, view.zoom);
@@ -141,13 +156,17 @@ std::vector<PrintedSheet> PagePrinter::sheetsOf(PageView view) const {
 }
 
 EngineBitmap PagePrinter::renderPrintPage(const PrintedSheet& sheet) const {
-    const PaperAsScreen paper(m_paper);
+    const PrintPaper size = sheet.isLaidAcross ? Turned(m_paper) : m_paper;
+    const PaperAsScreen paper(size);
     EngineBitmap picture;
-    if (!picture.create(m_paper.width, m_paper.height)) throw EngineError(kErrorOutOfMemory, "paper");
+    if (!picture.create(size.width, size.height)) throw EngineError(kErrorOutOfMemory, "paper");
     picture.fill(kPaperColor);
     PaintPageContent(sheet.view, picture);
     DibFillRect(*picture.pixels(), 0, sheet.end, picture.width(), picture.height() - sheet.end, kPaperColor,
                 255);
+    constexpr int32_t kQuarterTurn = 90;
+    if (sheet.isLaidAcross && !picture.rotateInPlace(kQuarterTurn))
+        throw EngineError(kErrorOutOfMemory, "turned paper");
     return picture;
 }
 

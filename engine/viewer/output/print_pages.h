@@ -19,6 +19,8 @@ struct PrintOptions {
     static constexpr uint32_t kFormMask = 15;
     enum Form : uint32_t { kJpegFiles = 0, kPixels = 1, kPngFiles = 2 };  // others count as pixels
     static constexpr uint32_t kHasMargin = 16;
+    // Wide pages of texts and presentations are printed across an upright paper.
+    static constexpr uint32_t kTurnsWidePages = 0x100;
     static constexpr int kMarginShift = 16;  // the paper's size in percent of the page's, up to 150
     // While none of these is set, a spreadsheet is scaled as its page setup says.
     static constexpr uint32_t kKeepsSheetScale = 0xE0;
