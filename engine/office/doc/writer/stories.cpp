@@ -64,6 +64,11 @@ int32_t ShownLook(CWpDocument& document, int32_t attrIndex) {
     return document.m_CharAttrPool.findOrAdd(attr);
 }
 
+bool HasOnlyBreaks(std::u16string_view text) {
+    return std::ranges::all_of(text,
+                               [](char16_t code) { return code == chPageBreak || code == chColumnBreak; });
+}
+
 MarkedComment CommentAt(CpRange range, const CHyperlink& comment) {
     return {{range, std::u16string(comment.m_strTarget.view())}, &comment};
 }
@@ -103,81 +108,114 @@ void StoryWriter::endThinParagraph(Ending ending) {
 }
 
 // `ending` is given for the last paragraph of the story.
-void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Ending> ending) {
+void StoryWriter::writeParagraph(const Paragraph& source, std::optional<Ending> ending) {
+    CurrentParagraph paragraph = startParagraph(source);
+    const auto [firstLoose, endLoose] = m_state.text.looseFrames.equal_range(&paragraph.line);
+    for (auto loose = firstLoose; loose != endLoose; ++loose) writeBlocksOf(*loose->second);
+    writeBlocks(paragraph.line, upToTable(paragraph.cells));
+    for (auto loose = firstLoose; loose != endLoose; ++loose) writeFrameAnchor(*loose->second, {});
+
+    const ScopedValue current(m_list, &paragraph.list);
+    ApplyList(m_state, m_storyKind, paragraph.line, paragraph.cells, paragraph.mark.getAttr(),
+              paragraph.list);
+    writeContent(paragraph);
+    const bool isBreak = IsPageBreakChar(paragraph.mark) || IsColumnBreakChar(paragraph.mark);
+    if (ending)
+        endStory(paragraph, *ending);
+    else if (isBreak && isBody())
+        endWithBreak(paragraph);
+    else
+        endWithinStory(paragraph);
+}
+
+StoryWriter::CurrentParagraph StoryWriter::startParagraph(const Paragraph& source) const {
     CWpDocument& document = m_state.document;
-    const CLine& line = *paragraph.firstLine;
-    CParaAttr attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
-    attr.spaceBefore = getCollapsingSpaceBefore(document, line);
+    const CLine& line = *source.firstLine;
+    CurrentParagraph paragraph{line, document.m_ParaAttrPool.get(line.m_nParaAttr), source.getChars()};
+    paragraph.attr.spaceBefore = getCollapsingSpaceBefore(document, line);
     if (m_state.numbers && m_state.numbers->addsParagraphSpaces)
-        attr.spaceBefore -= word::AddedSpaceAbove(document, line);
-    std::vector<CTextChar> cells = paragraph.getChars();
-    CTextChar mark{cells.empty() ? 0 : cells.back().attrIndex};
-    if (!cells.empty() && cells.back().code == kParagraphMark && IsText(cells.back())) {
-        mark = cells.back();
-        mark.attrIndex = word::EndAttributeInFile(document, cells, m_following);
+        paragraph.attr.spaceBefore -= word::AddedSpaceAbove(document, line);
+    std::vector<CTextChar>& cells = paragraph.cells;
+    if (cells.empty()) return paragraph;
+    paragraph.mark.attrIndex = cells.back().attrIndex;
+    if (cells.back().code == kParagraphMark && IsText(cells.back())) {
+        paragraph.mark = {word::EndAttributeInFile(document, cells, m_following), kParagraphMark};
         cells.pop_back();
     }
+    return paragraph;
+}
 
-    const auto [firstLoose, endLoose] = m_state.text.looseFrames.equal_range(&line);
+std::span<const CTextChar> StoryWriter::upToTable(std::span<const CTextChar> cells) const {
     const auto isTable = [&](const CTextChar& cell) {
-        const CFrame* frame = cell.getAnchoredFrame(&document);
+        const CFrame* frame = cell.getAnchoredFrame(&m_state.document);
         return frame && frame->getTable() && frame->isInline();
     };
-    const auto writeBlocks = [&](std::span<const CTextChar> text) {
-        for (const CTextChar& cell : text) {
-            if (CFrame* frame = cell.getAnchoredFrame(&document)) writeBlocksOf(*frame);
-            if (const auto* note =
-                    m_storyKind == TextPart::textBoxes ? FindNote(m_state.text, cell) : nullptr)
-                for (const Paragraph& ofNote : *note) writeParagraph(ofNote, {});
-        }
-        m_istd = m_state.istdOf(line.m_nStyleId);
-    };
-    for (auto loose = firstLoose; loose != endLoose; ++loose) writeBlocksOf(*loose->second);
-    writeBlocks({cells.begin(), std::ranges::find_if(cells, isTable)});
-    for (auto loose = firstLoose; loose != endLoose; ++loose) writeFrameAnchor(*loose->second, {});
-    PropertyBuffer list;
-    const ScopedValue current(m_list, &list);
-    ApplyList(m_state, m_storyKind, line, cells, mark.getAttr(), list);
-    bool hasTable = false;
-    Cp behindTable = 0;
-    for (std::span<const CTextChar> rest = cells; !rest.empty();) {
-        const auto table = std::ranges::find_if(rest, isTable);
-        if (hasTable) writeBlocks({rest.begin(), table});
-        writeCells({rest.begin(), table});
-        if (table == rest.end()) break;
-        // The label is that of what comes first.
-        const std::u16string_view before = std::u16string_view(m_text.text()).substr(m_paragraphStart);
-        if (list.size() == 0 && !before.empty() && !TakesRoom(before))
-            endThinParagraph(Ending::paragraph);
-        else if (!before.empty() || list.size() > 0)
-            endParagraph(attr, std::exchange(list, {}), mark.attrIndex, Ending::paragraph);
-        writeTable(*table->getAnchoredFrame(&document), attr);
-        hasTable = true;
-        behindTable = m_text.end();
-        rest = {table + 1, rest.end()};
-    }
+    return {cells.begin(), std::ranges::find_if(cells, isTable)};
+}
 
-    // A break belongs to the paragraph that follows it.
-    const bool isBreak = isBody() && !ending && (IsPageBreakChar(mark) || IsColumnBreakChar(mark));
-    if (isBreak && m_state.numbers)
-        return endParagraph(attr, list, mark.attrIndex,
-                            IsPageBreakChar(mark) ? Ending::page : Ending::column);
-    const std::u16string_view text = std::u16string_view(m_text.text()).substr(m_paragraphStart);
-    const bool isEmpty =
-        std::ranges::all_of(text, [](char16_t code) { return code == chPageBreak || code == chColumnBreak; });
-    const bool onlyHangs = hasTable && m_text.end() > behindTable && list.size() == 0 && !TakesRoom(text);
-    if (onlyHangs && !ending && !isBreak) return endThinParagraph(Ending::paragraph);
-    if (ending && m_endsSection)
+// What of the text is in front of the paragraph that has it.
+void StoryWriter::writeBlocks(const CLine& line, std::span<const CTextChar> text) {
+    for (const CTextChar& cell : text) {
+        if (CFrame* frame = cell.getAnchoredFrame(&m_state.document)) writeBlocksOf(*frame);
+        if (const auto* note = m_storyKind == TextPart::textBoxes ? FindNote(m_state.text, cell) : nullptr)
+            for (const Paragraph& ofNote : *note) writeParagraph(ofNote, {});
+    }
+    m_istd = m_state.istdOf(line.m_nStyleId);
+}
+
+// With the ends of all the paragraphs that have tables behind them.
+void StoryWriter::writeContent(CurrentParagraph& paragraph) {
+    for (std::span<const CTextChar> rest = paragraph.cells; !rest.empty();) {
+        const std::span<const CTextChar> text = upToTable(rest);
+        if (paragraph.behindTable) writeBlocks(paragraph.line, text);
+        writeCells(text);
+        if (text.size() == rest.size()) return;
+        // The label is that of what comes first.
+        const std::u16string_view before = textOfParagraph();
+        if (paragraph.list.size() == 0 && !before.empty() && !TakesRoom(before))
+            endThinParagraph(Ending::paragraph);
+        else if (!before.empty() || paragraph.list.size() > 0)
+            endParagraph(paragraph.attr, std::exchange(paragraph.list, {}), paragraph.mark.attrIndex,
+                         Ending::paragraph);
+        writeTable(*rest[text.size()].getAnchoredFrame(&m_state.document), paragraph.attr);
+        paragraph.behindTable = m_text.end();
+        rest = rest.subspan(text.size() + 1);
+    }
+}
+
+void StoryWriter::endWithinStory(const CurrentParagraph& paragraph) {
+    const bool isEmpty = HasOnlyBreaks(textOfParagraph()), isItem = paragraph.list.size() > 0;
+    const bool hasMore = paragraph.behindTable && m_text.end() > *paragraph.behindTable;
+    if (hasMore && !isItem && !TakesRoom(textOfParagraph())) return endThinParagraph(Ending::paragraph);
+    if (!isEmpty || isItem || !paragraph.behindTable) endLastPart(paragraph, isEmpty, Ending::paragraph);
+}
+
+// A break belongs to the paragraph that follows it.
+void StoryWriter::endWithBreak(const CurrentParagraph& paragraph) {
+    const bool isPage = IsPageBreakChar(paragraph.mark);
+    if (m_state.numbers)
+        return endParagraph(paragraph.attr, paragraph.list, paragraph.mark.attrIndex,
+                            isPage ? Ending::page : Ending::column);
+    const bool isEmpty = HasOnlyBreaks(textOfParagraph());
+    if (!isEmpty || paragraph.list.size() > 0) endLastPart(paragraph, isEmpty, Ending::paragraph);
+    m_text.append(std::u16string(1, isPage ? chPageBreak : chColumnBreak),
+                  m_state.encodeRunChpx(paragraph.mark.attrIndex, m_istd));
+}
+
+void StoryWriter::endStory(const CurrentParagraph& paragraph, Ending ending) {
+    const bool isEmpty = HasOnlyBreaks(textOfParagraph());
+    if (m_endsSection)
         endFieldsOfSection();
-    else if (ending && !m_openFields.empty())
+    else if (!m_openFields.empty())
         endFields(m_openFields.front());
-    const bool endsText = ending && !m_endsSection && isBody();
-    if (endsText) m_state.fieldEnds.clear();  // so that no comment stays open
-    if (ending || !isEmpty || list.size() > 0 || !(hasTable || isBreak))
-        endParagraph(hasTable && isEmpty ? CParaAttr() : attr, list, mark.attrIndex,
-                     ending.value_or(Ending::paragraph));
-    if (const char16_t code = IsPageBreakChar(mark) ? chPageBreak : chColumnBreak; isBreak)
-        m_text.append({&code, 1}, m_state.encodeRunChpx(mark.attrIndex, m_istd));
+    if (!m_endsSection && isBody()) m_state.fieldEnds.clear();  // so that no comment stays open
+    endLastPart(paragraph, isEmpty, ending);
+}
+
+// What is behind the last table in it, or all. When that is empty, only the format requires it.
+void StoryWriter::endLastPart(const CurrentParagraph& paragraph, bool isEmpty, Ending ending) {
+    endParagraph(paragraph.behindTable && isEmpty ? CParaAttr() : paragraph.attr, paragraph.list,
+                 paragraph.mark.attrIndex, ending);
 }
 
 // Links are closed at the end of their paragraph, and go on with the next text. Comments go on until their

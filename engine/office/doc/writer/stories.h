@@ -40,7 +40,28 @@ public:
     void write(std::span<const Paragraph> paragraphs, Ending ending = Ending::paragraph);
 
 private:
-    void writeParagraph(const Paragraph& paragraph, std::optional<Ending> ending);
+    // A paragraph of the model. Tables in it divide it into several in the file.
+    struct CurrentParagraph {
+        const CLine& line;
+        CParaAttr attr;
+        std::vector<CTextChar> cells;  // without its mark, and a label that is written as a list
+        CTextChar mark;
+        PropertyBuffer list;            // of the label, until one of its parts has it
+        std::optional<Cp> behindTable;  // the last one that has been written
+    };
+
+    void writeParagraph(const Paragraph& source, std::optional<Ending> ending);
+    CurrentParagraph startParagraph(const Paragraph& source) const;
+    std::span<const CTextChar> upToTable(std::span<const CTextChar> cells) const;
+    void writeBlocks(const CLine& line, std::span<const CTextChar> text);
+    void writeContent(CurrentParagraph& paragraph);
+    void endWithinStory(const CurrentParagraph& paragraph);
+    void endWithBreak(const CurrentParagraph& paragraph);
+    void endStory(const CurrentParagraph& paragraph, Ending ending);
+    void endLastPart(const CurrentParagraph& paragraph, bool isEmpty, Ending ending);
+    std::u16string_view textOfParagraph() const {
+        return std::u16string_view(m_text.text()).substr(m_paragraphStart);
+    }
     void endThinParagraph(Ending ending);
     bool hasText(const CFrame& frame) const;
     void writeBlocksOf(CFrame& frame);

@@ -123,51 +123,69 @@ size_t StoryWriter::writeKept(std::span<const Paragraph> rest, std::unique_ptr<X
         const std::vector<CTextChar> chars = paragraph.getChars();
         cells.insert(cells.end(), chars.begin(), chars.end());
     }
-    const SourceFilePart& file = *m_part.source();
-    const std::string_view markup = file.textOf(*origin.block);
-    if (!file.isSelfContained(markup) || !hasWholeFields(cells, markup)) return 0;
-    // Whatever the section was, the document says now what it is.
-    const std::string wrapped = Wrapped(markup);
-    if (repeatsNote({wrapped}) ||
-        word::EndAttributeInFile(m_save.document, cells, m_following) != cells.back().attrIndex)
-        return 0;
-    if (m_following.empty() && m_endsComments && leavesCommentOpen({wrapped})) return 0;
-    const std::vector<XmlSource> sections = FindAll({wrapped}, "sectPr");
-    if (sections.empty() == (m_following.empty() && section)) return 0;
-    // Behind other text it would be taken for the end of the section alone.
-    const bool hasOwnEnd = sections.empty() || origin.block->sectionEnd != 0;
-    if (!hasOwnEnd && m_lastBlock == Block::paragraph && !word::HoldsText(cells)) return 0;
-    constexpr std::string_view kSection = "<w:sectPr/>";
-    std::optional<std::string> text = WithOwnLinks(
-        m_part, Replaced(wrapped, sections.empty() ? std::string_view() : sections.back().text, kSection),
-        file.name());
-    if (!text || !countsAsInFile(cells, *origin.block)) return 0;
-    if (!sections.empty())
-        text->replace(text->rfind(kSection), kSection.size(), ElementText([&](XmlElementNode& root) {
-                          root.appendChild(std::exchange(section, nullptr));
-                      }));
+    std::optional<std::string> markup = keptMarkup(*origin.block, cells, section);
+    if (!markup) return 0;
+    addKept(*origin.block, cells, *std::move(markup));
+    return count;
+}
 
+// Whether the markup needs nothing from the text around it that may have changed.
+bool StoryWriter::isWholeInFile(std::span<const CTextChar> cells, XmlSource markup) const {
+    const bool mustEndComments = m_following.empty() && m_endsComments;
+    return m_part.source()->isSelfContained(markup.text) && hasWholeFields(cells, markup.text) &&
+           !repeatsNote(markup) &&
+           word::EndAttributeInFile(m_save.document, cells, m_following) == cells.back().attrIndex &&
+           !(mustEndComments && leavesCommentOpen(markup));
+}
+
+// Whatever the section was, the document says now what it is.
+std::optional<std::string> StoryWriter::keptMarkup(const docx::SourceBlock& block,
+                                                   std::span<const CTextChar> cells,
+                                                   std::unique_ptr<XmlElementNode>& section) {
+    const SourceFilePart& file = *m_part.source();
+    const std::string wrapped = Wrapped(file.textOf(block));
+    if (!isWholeInFile(cells, {wrapped})) return std::nullopt;
+    const std::vector<XmlSource> sections = FindAll({wrapped}, "sectPr");
+    const bool endsSection = m_following.empty() && section;
+    if (sections.empty() == endsSection) return std::nullopt;
+    // Behind other text it would be taken for the end of the section alone.
+    const bool hasOwnEnd = sections.empty() || block.sectionEnd != 0;
+    if (!hasOwnEnd && m_lastBlock == Block::paragraph && !word::HoldsText(cells)) return std::nullopt;
+
+    constexpr std::string_view kSection = "<w:sectPr/>";
+    const std::string_view former = sections.empty() ? std::string_view() : sections.back().text;
+    std::optional<std::string> markup =
+        WithOwnLinks(m_part, Replaced(wrapped, former, kSection), file.name());
+    if (!markup || !countsAsInFile(cells, block)) return std::nullopt;
+    if (endsSection)
+        markup->replace(markup->rfind(kSection), kSection.size(), ElementText([&](XmlElementNode& root) {
+                            root.appendChild(std::exchange(section, nullptr));
+                        }));
+    return markup;
+}
+
+void StoryWriter::addKept(const docx::SourceBlock& block, std::span<const CTextChar> cells,
+                          std::string markup) {
     const auto table = std::ranges::find_if(
         cells, [&](const CTextChar& cell) { return IsInlineTable(cell.getAnchoredFrame(&m_save.document)); });
     const bool isTable = table != cells.end();
     if (isTable && m_lastBlock == Block::table &&
-        !(m_lastKept && file.areNeighbours(*m_lastKept, *origin.block)))
+        !(m_lastKept && m_part.source()->areNeighbours(*m_lastKept, block)))
         writeEmptyParagraph();
     m_rest = cells;
     m_isKeeping = true;
     startBlocks(cells);
     if (isTable) startBlocksAround(*table->getAnchoredFrame(&m_save.document));
-    text = withWholeComments(*std::move(text));
-    AddSource(container(), XmlSource{*text}.content());
-    noteKept(cells, {*text});
+    markup = withWholeComments(std::move(markup));
+    AddSource(container(), XmlSource{markup}.content());
+    noteKept(cells, {markup});
     writeOtherBookmarks(cells);
     endBlocks(cells);
     m_rest = {};
     m_isKeeping = false;
-    m_lastKept = origin.block;
+    m_lastKept = &block;
     m_lastBlock = isTable ? Block::table : Block::paragraph;
     m_lastTable = nullptr;
-    return count;
 }
 
 // Whether all up to the end of a control that begins in the text before `cells` is as in the file.
@@ -417,40 +435,14 @@ std::optional<TableInFile> StoryWriter::findTableInFile(const CFrame& table) con
 }
 
 // In the order of ECMA-376 17.3.1.26.
-constexpr std::string_view kParagraphProperties[] = {"pStyle",
-                                                     "keepNext",
-                                                     "keepLines",
-                                                     "pageBreakBefore",
-                                                     "framePr",
-                                                     "widowControl",
-                                                     "numPr",
-                                                     "suppressLineNumbers",
-                                                     "pBdr",
-                                                     "shd",
-                                                     "tabs",
-                                                     "suppressAutoHyphens",
-                                                     "kinsoku",
-                                                     "wordWrap",
-                                                     "overflowPunct",
-                                                     "topLinePunct",
-                                                     "autoSpaceDE",
-                                                     "autoSpaceDN",
-                                                     "bidi",
-                                                     "adjustRightInd",
-                                                     "snapToGrid",
-                                                     "spacing",
-                                                     "ind",
-                                                     "contextualSpacing",
-                                                     "mirrorIndents",
-                                                     "suppressOverlap",
-                                                     "jc",
-                                                     "textDirection",
-                                                     "textAlignment",
-                                                     "textboxTightWrap",
-                                                     "outlineLvl",
-                                                     "divId",
-                                                     "cnfStyle",
-                                                     "rPr"};
+// clang-format off
+constexpr std::string_view kParagraphProperties[] = {
+    "pStyle", "keepNext", "keepLines", "pageBreakBefore", "framePr", "widowControl", "numPr",
+    "suppressLineNumbers", "pBdr", "shd", "tabs", "suppressAutoHyphens", "kinsoku", "wordWrap",
+    "overflowPunct", "topLinePunct", "autoSpaceDE", "autoSpaceDN", "bidi", "adjustRightInd", "snapToGrid",
+    "spacing", "ind", "contextualSpacing", "mirrorIndents", "suppressOverlap", "jc", "textDirection",
+    "textAlignment", "textboxTightWrap", "outlineLvl", "divId", "cnfStyle", "rPr"};
+// clang-format on
 
 // What the marks of the text tell of it does not count.
 static std::string WithoutChanges(XmlSource properties) {

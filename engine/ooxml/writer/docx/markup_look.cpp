@@ -11,45 +11,13 @@ namespace kx::docx_writer {
 namespace {
 
 // In the order of ECMA-376 17.3.2.28.
-constexpr std::string_view kRunProperties[] = {"rStyle",
-                                               "rFonts",
-                                               "b",
-                                               "bCs",
-                                               "i",
-                                               "iCs",
-                                               "caps",
-                                               "smallCaps",
-                                               "strike",
-                                               "dstrike",
-                                               "outline",
-                                               "shadow",
-                                               "emboss",
-                                               "imprint",
-                                               "noProof",
-                                               "snapToGrid",
-                                               "vanish",
-                                               "webHidden",
-                                               "color",
-                                               "spacing",
-                                               "w",
-                                               "kern",
-                                               "position",
-                                               "sz",
-                                               "szCs",
-                                               "highlight",
-                                               "u",
-                                               "effect",
-                                               "bdr",
-                                               "shd",
-                                               "fitText",
-                                               "vertAlign",
-                                               "rtl",
-                                               "cs",
-                                               "em",
-                                               "lang",
-                                               "eastAsianLayout",
-                                               "specVanish",
-                                               "oMath"};
+// clang-format off
+constexpr std::string_view kRunProperties[] = {
+    "rStyle", "rFonts", "b", "bCs", "i", "iCs", "caps", "smallCaps", "strike", "dstrike", "outline", "shadow",
+    "emboss", "imprint", "noProof", "snapToGrid", "vanish", "webHidden", "color", "spacing", "w", "kern",
+    "position", "sz", "szCs", "highlight", "u", "effect", "bdr", "shd", "fitText", "vertAlign", "rtl", "cs",
+    "em", "lang", "eastAsianLayout", "specVanish", "oMath"};
+// clang-format on
 
 std::u16string TextOfRun(XmlSource run) {
     std::string text;

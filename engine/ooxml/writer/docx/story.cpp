@@ -74,6 +74,28 @@ void PutLabelFirst(std::vector<CTextChar>& chars) {
     std::rotate(chars.begin(), first, std::find_if_not(first, chars.end(), IsListLabelChar));
 }
 
+bool IsInlineTable(const CFrame& frame) { return frame.getTable() && frame.isInline(); }
+
+// What is in front of the first table in a text, or in front of its end.
+struct Opening {
+    Opening(const CWpDocument& document, std::span<const CTextChar> text) {
+        for (const CTextChar& cell : text) {
+            CFrame* frame = cell.getAnchoredFrame(&document);
+            endsAtTable = frame && IsInlineTable(*frame);
+            if (endsAtTable) return;
+            if (frame && frame->getTable())
+                tables.push_back(frame);
+            else if (frame && !frame->isInline())
+                hasDrawings = true;
+            else
+                hasContent |= cell.getKind() != CharKind::bookmark;
+        }
+    }
+
+    std::vector<CFrame*> tables;  // that float, as the drawings do
+    bool hasDrawings = false, hasContent = false, endsAtTable = false;
+};
+
 void AddText(XmlElementNode& run, std::string_view element, std::u16string_view text) {
     XmlElementNode& node = run.addChildElement(element).addText(text);
     if (text.find(u' ') != text.npos) node.addAttribute("xml:space", "preserve");
@@ -130,6 +152,26 @@ void StoryWriter::writeSection(std::span<const Paragraph> paragraphs,
 // ---- Paragraphs
 
 void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
+    const bool hasEnd = startParagraph(source);
+    std::span<const CTextChar> text = m_chars;
+    const auto label = text.first(std::ranges::find_if_not(text, IsListLabelChar) - text.begin());
+    const bool isItem = findList(label);
+    if (isItem) text = text.subspan(label.size());
+
+    startBlocks(text);
+    const size_t lead = writeKeptLead(text);
+    text = text.subspan(lead > 0 ? lead : writeChangedLead(text));
+    writeOpening(text, isItem);
+    writeContent(text);
+    if (hasEnd && !isLast) writePageBreak();
+    if (isLast && m_endsComments)
+        for (const int32_t id : openCommentsOfText()) endComment(id);
+    endParagraphAndSection();
+    endBlocks(text);
+}
+
+// Answers whether it has an end of its own, which is then no longer among its characters.
+bool StoryWriter::startParagraph(const Paragraph& source) {
     m_line = source.firstLine;
     m_origin = m_origins.find(source);
     m_continuesItem = false;
@@ -138,74 +180,64 @@ void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
     PutLabelFirst(m_chars);
     takeLook(m_chars);
     m_mark = {word::EndAttributeInFile(m_save.document, m_chars, m_following), kParagraphMark};
-    const bool hasMark = IsLineBreakChar(m_chars.back());
-    if (hasMark) m_chars.pop_back();
-    // Elsewhere a break means a new line.
-    const bool hasPages = m_container.name() == "w:body",
-               endsInBreak =
-                   hasPages && hasMark && !isLast && (IsPageBreakChar(m_mark) || IsColumnBreakChar(m_mark));
+    const bool hasEnd = IsLineBreakChar(m_chars.back());
+    if (hasEnd) m_chars.pop_back();
+    return hasEnd;
+}
 
-    std::span<const CTextChar> rest = m_chars;
-    const auto label = rest.first(std::ranges::find_if_not(rest, IsListLabelChar) - rest.begin());
+// Answers whether a list writes the label; otherwise it is text.
+bool StoryWriter::findList(std::span<const CTextChar> label) {
     const bool isInSameList = hasListOfFile();
     m_list = label.empty() || isInSameList
                  ? std::nullopt
                  : m_save.numberingInstances.registerNumbering(m_part.name(), *m_line, label, m_mark);
-    if (m_list || isInSameList) rest = rest.subspan(label.size());
-    startBlocks(rest);
-    const size_t lead = writeKeptLead(rest);
-    rest = rest.subspan(lead > 0 ? lead : writeChangedLead(rest));
+    return m_list || isInSameList;
+}
 
-    // A floating table is written before the paragraph in which it is anchored.
+// A floating table is written before the paragraph in which it is anchored.
+void StoryWriter::writeOpening(std::span<const CTextChar> text, bool isItem) {
+    const Opening opening(m_save.document, text);
     std::vector<CFrame*> loose;
     for (auto [at, end] = m_save.text.looseFrames.equal_range(m_line); at != end; ++at)
         loose.push_back(at->second);
-    bool hasInlineTable = false, startsWithTable = false, hasContent = false, hasFrames = !loose.empty();
-    for (const CTextChar& cell : rest) {
-        CFrame* frame = cell.getAnchoredFrame(&m_save.document);
-        if (frame && frame->getTable() && frame->isInline()) {
-            startsWithTable |= !hasContent;
-            hasInlineTable = true;
-        } else if (frame && frame->getTable()) {
-            if (!hasInlineTable) writeTable(*frame);
-        } else if (frame && !frame->isInline()) {
-            hasFrames |= !hasInlineTable;
-        } else {
-            hasContent |= cell.getKind() != CharKind::bookmark;
-        }
-    }
+    for (CFrame* table : opening.tables) writeTable(*table);
     for (CFrame* frame : loose)
         if (frame->getTable()) writeTable(*frame);
 
-    if (m_list || isInSameList || !hasInlineTable)
+    if (isItem || !opening.endsAtTable)
         paragraph();
-    else if (hasFrames && startsWithTable)
+    else if (!opening.hasContent && (opening.hasDrawings || !loose.empty()))
         m_paragraph = &addThinParagraph();
     for (CFrame* frame : loose) writeFrame(*frame);
+}
+
+void StoryWriter::writeContent(std::span<const CTextChar> text) {
     bool followsTable = false;
-    for (m_rest = rest; !m_rest.empty();) {
+    for (m_rest = text; !m_rest.empty();) {
         const CTextChar cell = m_rest.front();
         m_rest = m_rest.subspan(1);
         if (CFrame* frame = cell.getAnchoredFrame(&m_save.document)) {
             if (followsTable && !frame->isInline()) hangBehindTable(*frame);
-            followsTable |= frame->getTable() && frame->isInline();
+            followsTable |= IsInlineTable(*frame);
         }
         writeChar(cell);
     }
     endText();
-    if (endsInBreak)
-        newRun(m_mark.attrIndex)
-            .addChildElement("w:br")
-            .addAttribute("w:type", IsPageBreakChar(m_mark) ? "page" : "column");
-    if (isLast && m_endsComments)
-        for (const int32_t id : openCommentsOfText()) endComment(id);
+}
 
+// Outside the body, a break means a new line.
+void StoryWriter::writePageBreak() {
+    const bool isPage = IsPageBreakChar(m_mark);
+    if (m_container.name() != "w:body" || !(isPage || IsColumnBreakChar(m_mark))) return;
+    newRun(m_mark.attrIndex).addChildElement("w:br").addAttribute("w:type", isPage ? "page" : "column");
+}
+
+void StoryWriter::endParagraphAndSection() {
     const bool endsApart = m_section && m_origin.isOwn && m_origin.block->sectionEnd != 0;
     if (m_paragraph && m_section && !endsApart)
         m_paragraph->children().front()->appendChild(std::move(m_section));
     endParagraph();
     if (endsApart) writeKeptSectionEnd();
-    endBlocks(rest);
 }
 
 // What floats behind a table in the same paragraph gets one without height, unless text follows.

@@ -54,6 +54,10 @@ private:
     // ---- What the file has already (kept_text.cpp)
     void findOrigins(std::span<const std::span<const Paragraph>> sections);
     size_t writeKept(std::span<const Paragraph> rest, std::unique_ptr<XmlElementNode>& section);
+    bool isWholeInFile(std::span<const CTextChar> cells, XmlSource markup) const;
+    std::optional<std::string> keptMarkup(const docx::SourceBlock& block, std::span<const CTextChar> cells,
+                                          std::unique_ptr<XmlElementNode>& section);
+    void addKept(const docx::SourceBlock& block, std::span<const CTextChar> cells, std::string markup);
     bool isKeptUpTo(std::span<const CTextChar> cells, int32_t control) const;
     bool repeatsNote(XmlSource markup) const;
     bool hasWholeFields(std::span<const CTextChar> cells, std::string_view markup) const;
@@ -77,6 +81,12 @@ private:
 
     // ---- Paragraphs
     void writeParagraph(const Paragraph& paragraph, bool isLast);
+    bool startParagraph(const Paragraph& source);
+    bool findList(std::span<const CTextChar> label);
+    void writeOpening(std::span<const CTextChar> text, bool isItem);
+    void writeContent(std::span<const CTextChar> text);
+    void writePageBreak();
+    void endParagraphAndSection();
     void hangBehindTable(CFrame& frame);
     XmlElementNode& paragraph();
     void endParagraph();
