@@ -55,6 +55,14 @@ TEST(DocReader, ALetterHasItsListTableNotePicturesAndHeader) {
     EXPECT_TRUE(frames[3]->isInline() && AsPictureFrame(frames[3])->renderDisplayBitmap({8, 8}));
 }
 
+TEST(DocReader, ADropCapInATableLeavesTheTableInTheText) {
+    const auto document =
+        ReadDoc(std::make_shared<CFile>(KX_TEST_DATA "/doc/drop_cap_table.doc", FileMode::read));
+    const auto table = std::ranges::find_if(document->m_Frames, &CFrame::getTable);
+    ASSERT_NE(table, document->m_Frames.end());
+    EXPECT_TRUE(table->isInline());
+}
+
 // A file from its pieces, which lie in the stream in the opposite order. It has no properties but theirs.
 class PieceFile {
 public:

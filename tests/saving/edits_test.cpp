@@ -616,6 +616,18 @@ TEST(Saving, KeepsEditsOfAnotherProgramsFile) {
              d.m_Caret->select(first, {PlaceOf(d, u"rop").line, 0});
              return deleteSelection(d);
          }},
+        {"text behind a drop cap", "drop_cap",
+         [](CWpDocument& d) { return editTextAt(d, PlaceOf(d, u"rop")), insertText(d, u"new "); }},
+        {"a paragraph between a table and a drop cap", "drop_cap_table",
+         [](CWpDocument& d) {
+             editTextAt(d, {PlaceOf(d, u"before").line->getNextLine(), 1});
+             return typeChar(d, u'\n');
+         }},
+        {"a label in front of a table that begins with a drop cap", "drop_cap_table",
+         [](CWpDocument& d) {
+             editTextAt(d, {PlaceOf(d, u"before").line->getNextLine(), 0});
+             return setNumbering(d, 1, true);
+         }},
     };
     const TestFolder folder;
     for (const auto& [name, file, run] : edits) {

@@ -54,7 +54,8 @@ RowPropsHolder ScanRow(const DocFile& file, CpRange range, int32_t depth) {
         const ParagraphRun paragraph = file.findParagraph(range);
         const Pap& pap = paragraph.pap;
         if (pap.tableDepth() < depth) break;
-        if (row.cells.empty() && range.start == cellStart && pap.frame.isGiven()) row.frame = pap.frame;
+        const bool isPositioned = pap.frame.isGiven() && pap.frame.fdct == 0;  // a drop cap is in its cell
+        if (row.cells.empty() && range.start == cellStart && isPositioned) row.frame = pap.frame;
         row.end = paragraph.range.end;
         if (pap.tableDepth() > depth) continue;
         if (depth == 1 ? pap.fTtp && paragraph.mark == chCell : pap.fInnerTtp) {

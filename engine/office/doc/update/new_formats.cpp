@@ -79,7 +79,11 @@ std::vector<uint8_t> NewFormats::lookOfNew(Cp former, Cp present) const {
 }
 
 std::vector<uint8_t> NewFormats::formatOfKept(Cp former, Grpprl format) const {
-    return changeFormat(former, format);
+    std::vector<uint8_t> papx = changeFormat(former, format);
+    const bool hasLeftTable =
+        HasModifier(PapxAt(m_former, former), sprmPFInTable) && !HasModifier(format, sprmPFInTable);
+    if (hasLeftTable) leaveFrame(format, papx);
+    return papx;
 }
 
 std::vector<uint8_t> NewFormats::formatOfNew(Cp former, Grpprl format) const {
@@ -218,10 +222,11 @@ void NewFormats::leaveList(Grpprl present, std::vector<uint8_t>& papx) const {
     papx.insert(papx.end(), none.data().begin(), none.data().end());
 }
 
-// Text beside a table that floats is not in its frame, nor is another table.
+// Text beside a table that floats, or beside a drop cap, is not in its frame, nor is another table.
 void NewFormats::leaveFrame(Grpprl present, std::vector<uint8_t>& papx) const {
-    constexpr SprmCode kOfFrame[] = {sprmPPc,         sprmPDxaAbs,      sprmPDyaAbs,      sprmPDxaWidth,
-                                     sprmPWHeightAbs, sprmPDxaFromText, sprmPDyaFromText, sprmPWr};
+    constexpr SprmCode kOfFrame[] = {sprmPPc,          sprmPDxaAbs,     sprmPDyaAbs,
+                                     sprmPDxaWidth,    sprmPWHeightAbs, sprmPDxaFromText,
+                                     sprmPDyaFromText, sprmPWr,         sprmPDcs};
     const bool isInBody = m_part == TextPart::main || m_part == TextPart::headers;
     if (!isInBody || HasModifier(present, sprmPPc)) return;
     ByteWriter rest;

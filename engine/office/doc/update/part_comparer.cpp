@@ -139,18 +139,21 @@ std::optional<TextChange> PartComparer::placeChange(CpRange former, CpRange pres
         return first ? first : second;
     };
     if (former.isEmpty()) {
-        const bool startsParagraph = former.start == 0 || IsParagraphMark(m_former.text()[former.start - 1]);
+        Cp start = former.start;
+        while (start > 0 && m_places.isOfDocumentAlone(start - 1)) --start;
+        const bool startsParagraph = start == 0 || IsParagraphMark(m_former.text()[start - 1]);
         const std::optional<Cp> before = m_places.placeBehind(former.start),
                                 after = m_places.placeFrom(former.start);
         const bool endsStory =
             m_match.isBetweenStories(present.end) && !m_match.isBetweenStories(present.start);
         const bool isBehind = before && (!startsParagraph || !after || endsStory);
         if (!after && !endsStory && m_match.startsFormerStory(former.start)) return std::nullopt;
-        const std::optional<Cp> place = isBehind ? before : after;
+        const std::optional<Cp> place = isBehind || precedesFrame(former, present) ? before : after;
         return place ? std::optional(changeOf({*place, *place}, isBehind)) : std::nullopt;
     }
     // The texts of shapes may have another order in the file, so the neighbours of a story do not help.
-    const std::optional<Cp> first = m_places.placeFrom(former.start);
+    const std::optional<Cp> first = precedesFrame(former, present) ? m_places.placeBehind(former.start)
+                                                                   : m_places.placeFrom(former.start);
     if (!first && m_match.startsFormerStory(former.start)) return std::nullopt;
     const std::optional<Cp> start = either(first, m_places.placeBehind(former.start));
     std::optional<Cp> end = m_places.placeBehind(former.end);
@@ -161,6 +164,18 @@ std::optional<TextChange> PartComparer::placeChange(CpRange former, CpRange pres
     }
     end = either(end, m_places.placeFrom(former.end));
     return start && end && *start <= *end ? std::optional(changeOf({*start, *end}, !first)) : std::nullopt;
+}
+
+// Whether new paragraphs end in front of a frame. The file has those of the frame in front of its sign.
+bool PartComparer::precedesFrame(CpRange former, CpRange present) const {
+    if (!m_places.isOfDocumentAlone(former.start)) return false;
+    const auto isSign = [&](Cp cp) {
+        return m_match.formerOf(cp) == former.start && m_match.isKept(former.start, cp);
+    };
+    Cp sign = present.start;
+    while (sign < present.end && !isSign(sign)) ++sign;
+    const bool isGone = sign == present.end && !former.isEmpty();
+    return !isGone && sign > present.start && IsParagraphMark(m_present.text()[sign - 1]);
 }
 
 // The text of a frame can be that of paragraphs in another part.

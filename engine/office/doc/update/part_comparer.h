@@ -31,6 +31,7 @@ private:
     bool add(CpRange former, CpRange present, std::vector<TextChange>& changes) const;
     void joinParagraph(CpRange& former, CpRange& present) const;
     std::optional<TextChange> placeChange(CpRange former, CpRange present) const;
+    bool precedesFrame(CpRange former, CpRange present) const;
     TextChange changeOf(CpRange range, bool isBehind) const;
     bool losesNothing(const TextChange& change) const;
 
