@@ -391,6 +391,8 @@ TEST(Saving, KeepsWhatAnEditShows) {
          [](CWpDocument& d) { return Select(d, u"entry"), insertHyperlink(d, "http://new.example/", ""); }},
         {"another size for Latin letters alone", P("한글 and more") + P("end"),
          [](CWpDocument& d) { return Select(d, u"and"), setFontSize(d, 360, kMaskSizeLatin); }},
+        {"a table in a framed paragraph", P("framed", "<w:framePr w:w='4000' w:wrap='around'/>") + P("end"),
+         [](CWpDocument& d) { return editTextAt(d, PlaceOf(d, u"ramed")), insertTable(d, 2, 2, 1); }},
     };
     const TestFolder folder;
     for (const auto& [name, body, run] : edits)

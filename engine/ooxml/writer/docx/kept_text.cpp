@@ -356,6 +356,11 @@ std::vector<FrameInFile> FramesInFile(XmlSource blocks) {
 
 }  // namespace
 
+// Framed paragraphs cannot be around one.
+static bool HoldsTable(const CFrame& frame) {
+    return std::ranges::any_of(frame.getHeldFrames(), &CFrame::getTable);
+}
+
 // The same when only their text was changed: they stay frames of paragraphs.
 size_t StoryWriter::writeChangedLead(std::span<const CTextChar> text) {
     if (!m_origin.isOwn || m_origin.block->lead == 0 || !m_save.fileMarks) return 0;
@@ -371,7 +376,8 @@ size_t StoryWriter::writeChangedLead(std::span<const CTextChar> text) {
     const auto isSame = [&](const CFrame* frame, const FrameInFile& old) {
         const bool isMoved = frame->m_nEditFlags & ~(kTextEdited | kTextRestructured);
         return m_save.fileMarks->isNoDrawing(frame->getId()) &&
-               old.isTable == (frame->getTable() != nullptr) && (old.isTable || !isMoved);
+               old.isTable == (frame->getTable() != nullptr) &&
+               (old.isTable || !(isMoved || HoldsTable(*frame)));
     };
     if (!std::ranges::equal(frames, inFile, isSame)) return 0;
     for (size_t i = 0; i < frames.size(); ++i) {
