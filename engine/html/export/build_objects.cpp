@@ -283,6 +283,8 @@ std::string writePictureFile(PageWriter& writer, CFrame& frame) {
     if (!picture) return {};
     if (BrowsersShow(picture->getFormat()) && frame.getPictureAttr() == ImageAttributes())
         return LinkPictureData(writer, *picture);
+    if (holder->getPictureSource() && !picture->getEncodedData())
+        return Link(writer, DrawPictureObject(*holder));
     // At twice its size, for high-resolution screens.
     constexpr int32_t kLongestSide = 2048;
     const auto pixels = [&](int32_t twips) { return std::clamp(twipsToPx(twips) * 2, 1, kLongestSide); };

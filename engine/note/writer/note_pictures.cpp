@@ -28,11 +28,8 @@ std::string NotePictures::store(CPictureData& picture, const std::string& path) 
 }
 
 std::string NotePictures::storeSource(CPictureFrame& frame, const std::string& path) {
-    constexpr int32_t kDpi = 192;
     if (const SharedBytes encoded = frame.getPictureSource()->getData()) return store(encoded, path);
-    const EngineBitmap* drawn = frame.renderDisplayBitmap(
-        {TwipsToPixels(frame.getWidth(), kDpi, 100), TwipsToPixels(frame.getHeight(), kDpi, 100)});
-    const std::optional<ExportedPicture> pixels = drawn ? PixelsToPngPicture(*drawn) : std::nullopt;
+    const std::optional<ExportedPicture> pixels = DrawPictureObject(frame);
     return pixels ? store(*pixels, path) : std::string();
 }
 

@@ -139,12 +139,8 @@ std::optional<ExportedPicture> DrawEffects(const SharedBytes& encoded, const Ima
 }
 
 // For a picture without an encoded file, such as a chart. 0 for none.
-uint32_t AddShownImage(CPictureFrame& frame, BlipStoreWriter& blips) {
-    constexpr int32_t kDpi = 192, kFullSize = 100;
-    const EngineBitmap* shown =
-        frame.renderDisplayBitmap({TwipsToPixels(frame.getWidth(), kDpi, kFullSize),
-                                   TwipsToPixels(frame.getHeight(), kDpi, kFullSize)});
-    const std::optional<ExportedPicture> png = shown ? PixelsToPngPicture(*shown) : std::nullopt;
+uint32_t AddDrawnPicture(CPictureFrame& frame, BlipStoreWriter& blips) {
+    const std::optional<ExportedPicture> png = DrawPictureObject(frame);
     return png ? blips.add(png->bytes.span()) : 0;
 }
 
@@ -152,7 +148,7 @@ uint32_t AddShownImage(CPictureFrame& frame, BlipStoreWriter& blips) {
 uint32_t WritePictureProperties(CShapePropTable& table, CPictureFrame& frame, uint8_t opacity,
                                 BlipStoreWriter& blips) {
     const SharedBytes encoded = frame.getEncodedData();
-    if (!encoded) return AddShownImage(frame, blips);
+    if (!encoded) return AddDrawnPicture(frame, blips);
     ImageAttributes look = frame.getShownAttr();
     look.transparency = 100 - MulDivRound(100 - look.transparency, opacity, UINT8_MAX);
     const ImageCrop crop = std::exchange(look.crop, {});
@@ -209,7 +205,7 @@ void WriteRotation(Shape& shape, const CDrawObject& object) {
 
 uint32_t AddFillPicture(CPictureFrame& frame, BlipStoreWriter& blips) {
     const SharedBytes encoded = frame.getEncodedData();
-    if (!encoded) return AddShownImage(frame, blips);
+    if (!encoded) return AddDrawnPicture(frame, blips);
     const ImageAttributes look = frame.getShownAttr();
     const auto drawn = look != ImageAttributes() ? DrawEffects(encoded, look) : std::nullopt;
     return blips.add(drawn ? drawn->bytes.span() : encoded.span());

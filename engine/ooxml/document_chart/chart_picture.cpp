@@ -64,8 +64,13 @@ bool RenderPackageChart(EngineBitmap& bitmap, const PackageChart& source, const 
     const chart::xlsChartFrameFormat& area = object.chart.chartArea.frame;
     if (area.fill.isVisible() && area.opacity == 255) return Draw(bitmap, kWhitePaper, object, size, zoom);
     EngineBitmap onWhite, onBlack;
-    return Draw(onWhite, kWhitePaper, object, size, zoom) && Draw(onBlack, kBlackPaper, object, size, zoom) &&
-           Unmix(*onWhite.pixels(), *onBlack.pixels(), bitmap);
+    for (const auto& [picture, paper] :
+         {std::pair(&onWhite, kWhitePaper), std::pair(&onBlack, kBlackPaper)}) {
+        if (Draw(*picture, paper, object, size, zoom)) continue;
+        bitmap = std::move(*picture);  // for its status
+        return false;
+    }
+    return Unmix(*onWhite.pixels(), *onBlack.pixels(), bitmap);
 }
 
 }  // namespace kx

@@ -24,7 +24,7 @@ struct PackageChart {
 
 // Reads the chart, with the values that its part has kept, and draws it into the bitmap at this size, or
 // without one at its own. `frame` is the size in twips that its frame has been given since. False when it
-// cannot be read or drawn.
+// cannot be read or drawn; the bitmap's status tells whether memory was short.
 bool RenderPackageChart(EngineBitmap& bitmap, const PackageChart& chart, const PixelSize& size,
                         std::optional<VxPoint> frame = {});
 

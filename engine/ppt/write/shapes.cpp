@@ -73,14 +73,6 @@ PlaceholderType FooterTypeOf(const CFrame& frame) {
     return PlaceholderType::none;
 }
 
-// Adds an image of the displayed picture, for charts, which have no picture file. 0 for none.
-uint32_t AddDrawnPicture(CPictureFrame& frame, art::BlipStoreWriter& blips) {
-    constexpr int32_t kDpi = 144;
-    const EngineBitmap* pixels = frame.renderDisplayBitmap(
-        {TwipsToPixels(frame.getWidth(), kDpi, 100), TwipsToPixels(frame.getHeight(), kDpi, 100)});
-    return pixels ? blips.add(pixels->encodeToBuffer(kFormatPng).span()) : 0;
-}
-
 PptShapeRecord BorderLine(const CBorderLine& border, const VxRect& along, bool rises) {
     PptShapeRecord line{
         {.flags = COfficeArtShape::kChild | COfficeArtShape::kHaveAnchor | COfficeArtShape::kHaveSpt,
@@ -168,11 +160,6 @@ PptShapeRecord ShapeWriter::convertFrameToShape(CFrame& frame, bool isMember) {
                          : art::BuildShapeProperties(m_document, frame, m_tables.blips),
         ToAnchor(art::GetFileBox(frame))};
     art::CShapePropTable& table = shape.properties;
-    CPictureFrame* picture = AsPictureFrame(&frame);
-    if (picture && picture->getPictureSource() && !table.hasPicture()) {
-        if (const uint32_t blip = AddDrawnPicture(*picture, m_tables.blips))
-            table.addBlipId(Property::pib, blip);
-    }
     m_tables.renumberBlips(table);
     // These properties are only for shapes in text documents.
     for (Property id = Property::wzName; id <= Property::groupShapeBooleans; id = id + 1) table.remove(id);

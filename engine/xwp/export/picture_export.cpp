@@ -95,6 +95,25 @@ std::optional<ExportedPicture> LoadPictureObject(CPictureFrame& frame) {
                                    PictureStore::package);
 }
 
+std::optional<ExportedPicture> DrawPictureObject(CPictureFrame& frame) {
+    constexpr int32_t kDpi = 192, kFullSize = 100;
+    const PixelSize size{TwipsToPixels(frame.getWidth(), kDpi, kFullSize),
+                         TwipsToPixels(frame.getHeight(), kDpi, kFullSize)};
+    PictureSource* source = frame.getPictureSource();
+    if (!source) {
+        const EngineBitmap* shown = frame.renderDisplayBitmap(size);
+        return shown ? PixelsToPngPicture(*shown) : std::nullopt;
+    }
+    if (size.width < 1 || size.height < 1) return std::nullopt;
+    // Not by way of the frame, which would keep the pixels.
+    EngineBitmap drawn;
+    if (source->drawForFrame({frame.getWidth(), frame.getHeight()},
+                             {.width = size.width, .height = size.height}, drawn))
+        return PixelsToPngPicture(drawn);
+    if (drawn.status() == kBitmapNoMemory) RaiseDocumentError(kErrorOutOfMemory);
+    return std::nullopt;
+}
+
 std::optional<ExportedPicture> PixelsToPngPicture(const EngineBitmap& pixels) {
     if (!pixels.hasPixels()) return std::nullopt;
     HeapBlock png = pixels.encodeToBuffer(kFormatPng);

@@ -36,6 +36,8 @@ std::optional<ExportedPicture> ConvertPictureForExport(const SharedBytes& encode
 // Keeps a file of any other format, for writers that support it.
 std::optional<ExportedPicture> KeepPictureFile(const SharedBytes& encoded);
 std::optional<ExportedPicture> LoadPictureObject(CPictureFrame& frame);
+// Draws a picture without a file, such as a chart, at the size of its frame.
+std::optional<ExportedPicture> DrawPictureObject(CPictureFrame& frame);
 std::optional<ExportedPicture> PixelsToPngPicture(const EngineBitmap& pixels);
 // The 8 x 8 tile of a pattern fill in black and white, as PNG.
 std::optional<ExportedPicture> PatternFillPicture(const CFillAttr& fill);
