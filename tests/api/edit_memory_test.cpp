@@ -192,5 +192,80 @@ TEST_F(EditMemoryTest, SlidesAreEditedAndSavedWithoutMemory) {
     }
 }
 
+// What replaces a text must not cost that text.
+TEST_F(EditMemoryTest, ATextWithoutRoomReplacesNothing) {
+    std::string text;
+    for (int i = 0; i < 5000; ++i) text += "A long text from another app.\n";
+    const Command commands[] = {
+        {EventCode::paste, ClipboardEvent{.text = text}},
+        {EventCode::insertText,
+         InsertTextEvent{.text = text, .committed = 1, .length = static_cast<int32_t>(text.size())}},
+        {EventCode::search,
+         SearchEvent{
+             .text = "was", .replace = SearchEvent::Replace::all, .replacement = text.substr(0, 1000)}},
+    };
+    for (const char* name : {"d.docx", "d.tvk"}) {
+        openAs(name);
+        const std::string before = ModelDump(doc());
+        int32_t failures = 0, successes = 0;
+        for (size_t room = 1 << 20; room <= 1 << 26; room *= 4) {
+            for (const auto& [event, record, isAtCaret] : commands) {
+                SCOPED_TRACE(std::string(name) + " " + std::to_string(Number(event)) + " with " +
+                             std::to_string(room));
+                doc().m_bModified = false;
+                ask(EventCode::selectAll);
+                {
+                    const ScopedValue ceiling(g_HeapAccount.ceiling, g_HeapAccount.used() + room);
+                    const ScopedValue limit(g_HeapAccount.limit, room);
+                    const ScopedValue<size_t> raised(g_HeapAccount.raised, 0);
+                    ask(event, record);
+                }
+                ASSERT_TRUE(GetEngineContext());
+                const bool isDone = ModelDump(doc()) != before;
+                EXPECT_EQ(doc().m_bModified, isDone);
+                (isDone ? successes : failures) += 1;
+                if (isDone) ask(EventCode::undo);
+                ASSERT_EQ(ModelDump(doc()), before);
+            }
+        }
+        EXPECT_GT(failures, 5) << name;
+        EXPECT_GT(successes, 5) << name;
+    }
+}
+
+// Formats that cannot store a chart get a picture of it.
+TEST_F(EditMemoryTest, ChartsAreNotLeftOutOfASavedFile) {
+    const TextChartEvent chart{.seriesNames = {"s"}, .itemNames = {"i"}, .values = {"1"}};
+    int32_t saved = 0;
+    for (const auto& [source, targets] :
+         {std::pair("e.docx", std::vector{"e.doc", "e.mht", "e.tvk"}), {"e.pptx", std::vector{"e.ppt"}}}) {
+        ask(EventCode::newDocument,
+            NewDocumentEvent{.path = folder / source, .screenWidth = 480, .screenHeight = 800});
+        ask(EventCode::textChart, chart);
+        listener = [&](const ResultRecord& result) {
+            if (result.code == ResultCode::saved) saved = result.value;
+        };
+        for (const char* target : targets) {
+            const auto save = [&] {
+                ask(EventCode::save, SaveEvent{.path = folder / target, .isTemporary = true});
+                return ReadTestFile(folder / target).size();
+            };
+            const size_t whole = save();
+            int32_t failures = 0, successes = 0;
+            for (size_t room = 1 << 16; room <= 1 << 24; room += room / 2) {
+                SCOPED_TRACE(std::string(target) + " with " + std::to_string(room));
+                std::filesystem::remove(folder / target);
+                const NearlyFull memory(room, room / 2);
+                const size_t size = save();
+                EXPECT_EQ(size, saved == 1 ? whole : 0);
+                (saved == 1 ? successes : failures) += 1;
+            }
+            EXPECT_GT(failures, 1) << target;
+            EXPECT_GT(successes, 1) << target;
+        }
+        listener = nullptr;
+    }
+}
+
 }  // namespace
 }  // namespace kx

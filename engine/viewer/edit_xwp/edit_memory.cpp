@@ -21,6 +21,10 @@ CWpDocument* GetEditedDocument(const EngineContext& context) {
     return document && document->m_Undo ? document : nullptr;
 }
 
+// Between the limit and the ceiling, which caches cannot use, the document must find room to be painted and
+// saved.
+size_t RoomAfterEdits() { return std::max<size_t>(g_HeapAccount.headroom() / 4, 1); }
+
 // Frees what the document can do without, until there is room for this much. Returns false if there is not.
 bool MakeRoom(CWpDocument& document, size_t wanted) {
     const auto isDone = [&] { return g_HeapAccount.roomBelow(g_HeapAccount.ceiling) >= wanted; };
@@ -43,25 +47,33 @@ bool MakeRoomForSaving(CWpDocument& document) {
 }
 
 EditMemory::EditMemory(const EngineContext& context) : m_context(context) {
-    if (const CWpDocument* document = GetEditedDocument(context))
-        m_lastRecord = document->m_Undo->lastNumber();
+    const CWpDocument* document = GetEditedDocument(context);
+    if (!document) return;
+    m_lastRecord = document->m_Undo->lastNumber();
+    m_wasModified = document->m_bModified;
+}
+
+EditMemory::~EditMemory() {
+    if (GetEditedDocument(m_context)) g_HeapAccount.keepFree(RoomAfterEdits());
+}
+
+bool EditMemory::mustStop() {
+    const HeapAccount& heap = g_HeapAccount;
+    return m_isStopped = heap.used() > heap.ceiling && heap.used() - heap.ceiling > heap.limit / 2;
 }
 
 void EditMemory::settle() {
     CWpDocument* document = GetEditedDocument(m_context);
-    // Between the limit and the ceiling, which caches cannot use, the document must find room to be painted
-    // and saved.
-    HeapAccount& heap = g_HeapAccount;
-    const size_t needed = std::max<size_t>(heap.headroom() / 4, 1);
-    if (!document || MakeRoom(*document, 2 * needed) || heap.roomBelow(heap.ceiling) >= needed) return;
-    // Text that only made the last step of the history longer cannot be taken back without that.
-    const bool isStep = document->m_Undo->lastNumber() > m_lastRecord;
-    const bool isLarge = heap.used() > m_usedBefore + kSmallEdit;
-    const bool isTakenBack = isStep && isLarge && takeBackEdits(*document, m_lastRecord);
-    heap.keepFree(needed);
-    if (!isTakenBack) return;
-    invalidateView(*document);
-    throw std::bad_alloc();
+    if (!document) return;
+    const HeapAccount& heap = g_HeapAccount;
+    const size_t needed = RoomAfterEdits();
+    if (!m_isStopped && (MakeRoom(*document, 2 * needed) || heap.roomBelow(heap.ceiling) >= needed)) return;
+    // Text that only made an earlier step of the history longer cannot be taken back without that, and stays.
+    if (heap.used() > m_usedBefore + kSmallEdit && takeBackEdits(*document, m_lastRecord)) {
+        if (!m_wasModified) SetDocModified(*document, false);
+        invalidateView(*document);
+        throw std::bad_alloc();
+    }
 }
 
 }  // namespace kx

@@ -19,6 +19,13 @@ struct EngineContext;
 class EditMemory {
 public:
     explicit EditMemory(const EngineContext& context);
+    // What stays may fill the memory, but leaves some to show and save the document.
+    ~EditMemory();
+    EditMemory(const EditMemory&) = delete;
+    EditMemory& operator=(const EditMemory&) = delete;
+    // For an edit that can grow without end, between two of its steps: whether it must stop there. Then it is
+    // taken back.
+    bool mustStop();
     // To be called when the edit is done. Throws std::bad_alloc if it was taken back.
     void settle();
 
@@ -27,6 +34,8 @@ private:
     CeilingLifted m_wholeEdit;
     size_t m_usedBefore = g_HeapAccount.used();
     uint64_t m_lastRecord = 0;
+    bool m_wasModified = false;
+    bool m_isStopped = false;
 };
 
 // For a save that has failed: gives it all memory that caches must leave free, at the cost of old steps of

@@ -45,13 +45,14 @@ SearchOutcome OutcomeOf(FindResult result) {
 }
 
 // Restores the caret when the search ends.
-SearchOutcome ReplaceAll(TextView& view, CFindEngine& find) {
+SearchOutcome ReplaceAll(TextView& view, CFindEngine& find, EditMemory& memory) {
     CWpDocument& document = view.document;
     document.m_Editor->m_CaretBeforeSearch = PositionOf(document, document.m_Caret->getRange().start);
     const CUndoNestedList step(document, UndoType::replaced);
     view.context.replaceCount = 0;
     while (const int32_t count = find.replaceAllCommand(document)) {
         view.context.replaceCount += count;
+        if (memory.mustStop()) break;
         ProgressTick();
         YieldToNextTask();
     }
@@ -123,7 +124,7 @@ SearchOutcome XwpFindReplace(EngineContext& context, const SearchEvent& search) 
     EditMemory memory(context);
     const bool showsAll = !replaces && document.m_nTypeCode == DocumentType::note;
     const SearchOutcome result = search.replace == SearchEvent::Replace::all
-                                     ? ReplaceAll(view, find)
+                                     ? ReplaceAll(view, find, memory)
                                      : OutcomeOf(showsAll ? XwpFindAll(view, find, search.backward)
                                                           : FindNext(document, find, search));
     memory.settle();

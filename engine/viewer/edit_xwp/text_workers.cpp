@@ -12,6 +12,7 @@
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/ensure_visible.h"
 #include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/edit/text_pointer.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/frame/frame.h"
@@ -76,6 +77,7 @@ int32_t XwpInsertText(EngineContext& context, const InsertTextEvent& event) {
         view.document.m_Caret->endComposition();
         return isComposing;
     }
+    requireRoomForText(text.size());
     return Typing(view, [&] {
         // Enter commits a composition unchanged.
         if (text == u"\n") return ensureCaret(view.document) && typeChar(view.document, kParagraphMark);

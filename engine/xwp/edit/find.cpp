@@ -507,7 +507,9 @@ FindResult CFindEngine::replaceCommand(CWpDocument& document, SearchBy by) {
 }
 
 int32_t CFindEngine::replaceAllCommand(CWpDocument& document) {
-    static constexpr int32_t kMostAtOnce = 100;
+    static constexpr size_t kMostAtOnce = 100, kMostCharacters = 4000;
+    const size_t most =
+        std::clamp<size_t>(kMostCharacters / std::max<size_t>(m_strReplace.view().size(), 1), 1, kMostAtOnce);
     m_Options.backward = false;
     m_Range.clear();
     if (m_ReplaceFrom) m_ReplaceFrom->locate(document, m_Range.end, true);
@@ -515,10 +517,10 @@ int32_t CFindEngine::replaceAllCommand(CWpDocument& document) {
     if (!m_ReplaceFrom) m_Range.collapseToCurrentPosition(document);
 
     const CUndoNestedList step(document, UndoType::replaced);
-    int32_t count = 0;
-    while (count < kMostAtOnce && search(document, SearchBy::text) && replaceText(document)) ++count;
+    size_t count = 0;
+    while (count < most && search(document, SearchBy::text) && replaceText(document)) ++count;
     m_ReplaceFrom = PositionOf(document, m_Range.end);
-    return count;
+    return static_cast<int32_t>(count);
 }
 
 }  // namespace kx

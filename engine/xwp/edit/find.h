@@ -55,8 +55,8 @@ public:
     FindResult OnFind(CWpDocument& document, SearchBy by = SearchBy::text);
     // Replaces the selected hit, if there is one, and finds the next. `found` when nothing was replaced.
     FindResult replaceCommand(CWpDocument& document, SearchBy by = SearchBy::text);
-    // Replaces up to 100 hits, from the start of the document on, and returns how many. Further calls
-    // continue after the last one, until the search is reset or changed.
+    // Replaces up to 100 hits, fewer by a long text, from the start of the document on, and returns how many.
+    // Further calls continue after the last one, until the search is reset or changed.
     int32_t replaceAllCommand(CWpDocument& document);
 
     // Every hit that begins on these pages, in the order in which one reads them. The search that goes on is

@@ -1,9 +1,11 @@
 #include "engine/xwp/edit/text_edit.h"
 
 #include <algorithm>
+#include <new>
 #include <utility>
 #include <vector>
 
+#include "engine/common/memory/heap_account.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
@@ -18,6 +20,11 @@
 #include "engine/xwp/undo/text_records.h"
 
 namespace kx {
+
+void requireRoomForText(size_t characters) {
+    constexpr size_t kBytesEach = 64;  // with the copies that are made, and its layout
+    if (!g_HeapAccount.hasRoomFor(characters * kBytesEach)) throw std::bad_alloc();
+}
 
 // Adjacent paragraphs with the same border or shading share a box, which depends on the first and the last of
 // them.

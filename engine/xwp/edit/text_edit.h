@@ -2,6 +2,7 @@
 // caret stays with its characters; the caller must scroll to it.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 
 #include "engine/xwp/edit/text_fragment.h"
@@ -11,6 +12,10 @@
 namespace kx {
 
 class CWpDocument;
+
+// To be called before a text of this length replaces a selection. Throws std::bad_alloc if there is no memory
+// for it: in the middle of the edit that would cost the selected text.
+void requireRoomForText(size_t characters);
 
 // Returns the place after the new text, which is invalid when nothing could be inserted. Typing may be added
 // to the record of earlier typing.

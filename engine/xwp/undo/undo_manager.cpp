@@ -70,13 +70,14 @@ int64_t CUndoManager::countSteps() const {
 void CUndoManager::dropOldestStep() {
     do {
         if (m_UndoList.front().type == UndoType::external) Notifications().externalUndoDeleted = true;
+        m_nLostNumber = std::max(m_nLostNumber, m_UndoList.front().lastNumber);
         m_UndoList.pop_front();
     } while (m_UndoList.front().continuesStep);
 }
 
 void CUndoManager::push(CUndoNode node) {
     node.isOfOwnPages = !m_document.m_bContinuousView;
-    node.number = ++m_nLastNumber;
+    node.number = node.lastNumber = ++m_nLastNumber;
     if (m_bGrouping && !node.continuesStep) node.pages = m_pages;
     m_bIdleFormat = false;
     m_UndoList.push_back(std::move(node));
@@ -106,6 +107,11 @@ void CUndoManager::addProvisional(UndoType type, std::unique_ptr<CUndoRecord> re
 CUndoRecord* CUndoManager::getOpenRecord(UndoType type) const {
     if (m_pNested || m_UndoList.empty() || !m_RedoList.empty()) return nullptr;
     return m_UndoList.back().type == type ? m_UndoList.back().record.get() : nullptr;
+}
+
+void CUndoManager::joinLastStep() {
+    m_bGroupStart = false;
+    m_UndoList.back().lastNumber = ++m_nLastNumber;
 }
 
 void CUndoManager::dropLastRecord() {
@@ -143,7 +149,7 @@ void CUndoManager::clear(Notice notice) {
     if (m_pNested) m_pNested->clear();
     m_bProvisional = m_bIdleFormat = false;
     m_bGroupStart = true;
-    m_nClearedNumber = ++m_nLastNumber;
+    m_nLostNumber = ++m_nLastNumber;
 }
 
 // ---- Applying
@@ -227,8 +233,11 @@ bool CUndoManager::dropFurthestStep() {
 }
 
 bool CUndoManager::takeBack(CWpDocument& document, uint64_t number) {
-    if (m_nClearedNumber > number || m_bLocked) return false;
-    while (!m_UndoList.empty() && m_UndoList.back().number > number) {
+    const auto isLater = [&](const CUndoNode& node) { return node.lastNumber > number; };
+    const auto first = std::ranges::find_if(m_UndoList, isLater);
+    if (first == m_UndoList.end() || first->number <= number || m_nLostNumber > number || m_bLocked)
+        return false;
+    while (!m_UndoList.empty() && isLater(m_UndoList.back())) {
         if (!apply(document, m_UndoList.back(), Direction::undo)) return clear(), false;
         const CUndoNode node = Pop(m_UndoList);
         if (!node.continuesStep) restorePages(document, node.pages);

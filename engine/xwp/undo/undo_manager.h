@@ -26,7 +26,8 @@ struct CUndoNode {
     bool continuesStep = false;  // belongs to the step of the node before it
     std::unique_ptr<CUndoRecord> record;
     bool isOfOwnPages = true;  // made on the document's own pages, not on the endless page
-    uint64_t number = 0;       // see CUndoManager::lastNumber
+    // The edits that made it and that extended it last: see CUndoManager::lastNumber.
+    uint64_t number = 0, lastNumber = 0;
     // Before the step, or after it when it is undone. Only in the first node of a group.
     PageSnapshot pages;
 };
@@ -53,7 +54,7 @@ public:
     // The newest record if it has this type and an edit may still extend it, else null.
     CUndoRecord* getOpenRecord(UndoType type) const;
     // To be called after extending that record: further records of the running group belong to its step.
-    void joinLastStep() { m_bGroupStart = false; }
+    void joinLastStep();
     void dropLastRecord();
     // Records that a format was set which the text already had. There is nothing to undo, but when the app
     // discards a format preview, this must not revert the previous step.
@@ -87,10 +88,10 @@ public:
     // ---- When memory runs out
     // Drops the step that is furthest from the document, of those to undo or to redo. Never the newest one.
     bool dropFurthestStep();
-    // Records are numbered in the order of their edits.
+    // Edits are numbered in their order.
     uint64_t lastNumber() const { return m_nLastNumber; }
-    // Reverts all edits after this number, without redo. False when not all of them were recorded: then
-    // nothing is reverted.
+    // Reverts all edits after this number, without redo. False, and nothing is reverted, when there are none,
+    // or when not all of them have records of their own here.
     bool takeBack(CWpDocument& document, uint64_t number);
 
 private:
@@ -108,8 +109,8 @@ private:
     CUndoStack m_RedoList;
     CUndoStack* m_pNested = nullptr;  // collects the records in place of the undo list
     uint64_t m_nLastNumber = 0;
-    uint64_t m_nClearedNumber = 0;  // the last one when the history was cleared
-    bool m_bLocked = false;         // a node is applied
+    uint64_t m_nLostNumber = 0;  // of the newest edit whose record was dropped
+    bool m_bLocked = false;      // a node is applied
     bool m_bClearPending = false;
     bool m_bProvisional = false;
     bool m_bIdleFormat = false;  // see noteIdleFormat; since the last record

@@ -121,5 +121,29 @@ TEST_F(UndoHistory, ALaterEditEndsAProvisionalStepAndTrialFormatsAreDiscarded) {
     EXPECT_EQ(log, "dcb");
 }
 
+TEST_F(UndoHistory, TakesBackOnlyEditsThatItHoldsWhole) {
+    add('a');
+    uint64_t last = history().lastNumber();
+    EXPECT_FALSE(history().takeBack(document, last)) << "nothing came later";
+    add('b');
+    add('c');
+    EXPECT_TRUE(history().takeBack(document, last));
+    EXPECT_FALSE(history().canRedo());
+
+    last = history().lastNumber();
+    history().joinLastStep();
+    add('d');
+    EXPECT_FALSE(history().takeBack(document, last)) << "a part extends an earlier record";
+
+    last = history().lastNumber();
+    add('e');
+    add('f');
+    while (history().dropFurthestStep()) {
+    }
+    EXPECT_FALSE(history().takeBack(document, last)) << "a part was dropped";
+    EXPECT_EQ(log, "cb");
+    EXPECT_EQ(undoAll(), 1);
+}
+
 }  // namespace
 }  // namespace kx
