@@ -203,6 +203,7 @@ TEST_F(EditMemoryTest, ATextWithoutRoomReplacesNothing) {
         {EventCode::search,
          SearchEvent{
              .text = "was", .replace = SearchEvent::Replace::all, .replacement = text.substr(0, 1000)}},
+        {EventCode::insertTable, InsertTableEvent{.rows = 1000, .columns = 10}},
     };
     for (const char* name : {"d.docx", "d.tvk"}) {
         openAs(name);

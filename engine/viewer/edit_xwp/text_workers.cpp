@@ -77,7 +77,7 @@ int32_t XwpInsertText(EngineContext& context, const InsertTextEvent& event) {
         view.document.m_Caret->endComposition();
         return isComposing;
     }
-    requireRoomForText(text.size());
+    requireRoomFor(text);
     return Typing(view, [&] {
         // Enter commits a composition unchanged.
         if (text == u"\n") return ensureCaret(view.document) && typeChar(view.document, kParagraphMark);

@@ -146,6 +146,7 @@ bool insertTable(CWpDocument& document, int32_t rows, int32_t columns, int32_t s
     if (!IsEditable(document) || rows < 1 || columns < 1 || columns > kMostColumns ||
         rows > kMostCells / columns)
         return false;
+    requireRoomFor(0, rows * columns);
     const UndoGroup step(document);
     CCaret& caret = *document.m_Caret;
     const CTable* selected = document.m_TableSelection->hasCells() ? GetEditedTable(document) : nullptr;

@@ -274,7 +274,7 @@ bool pasteAtCaret(CWpDocument& document, TextFragment fragment) {
 
 bool pasteClip(CWpDocument& document, const CClipContent& clip) {
     if (!IsEditable(document)) return false;
-    requireRoomForText(clip.toPlainText().size());
+    requireRoomFor(clip.toPlainText());
     const UndoGroup step(document);
     if (clip.getKind() == CClipContent::Kind::cells && document.m_TableSelection->hasCells())
         return pasteCellTexts(document, clip);
@@ -289,7 +289,7 @@ bool PasteClipboard(CWpDocument& document) {
 
 bool pastePlainText(CWpDocument& document, std::u16string_view text) {
     if (text.empty() || !IsEditable(document)) return false;
-    requireRoomForText(text.size());
+    requireRoomFor(text);
     const UndoGroup step(document);
     return InsertAtTarget(document, [&] { return insertText(document, text, UndoType::rangeInserted); });
 }

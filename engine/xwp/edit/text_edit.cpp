@@ -21,9 +21,14 @@
 
 namespace kx {
 
-void requireRoomForText(size_t characters) {
-    constexpr size_t kBytesEach = 64;  // with the copies that are made, and its layout
-    if (!g_HeapAccount.hasRoomFor(characters * kBytesEach)) throw std::bad_alloc();
+void requireRoomFor(size_t characters, size_t paragraphs) {
+    constexpr size_t kCharacter = 32, kParagraph = 1600;  // with the copies that are made, and the layout
+    if (!g_HeapAccount.hasRoomFor(characters * kCharacter + paragraphs * kParagraph)) throw std::bad_alloc();
+}
+
+void requireRoomFor(std::u16string_view text) {
+    // Tabs divide the cells of a copied table.
+    requireRoomFor(text.size(), std::ranges::count(text, u'\n') + std::ranges::count(text, u'\t'));
 }
 
 // Adjacent paragraphs with the same border or shading share a box, which depends on the first and the last of

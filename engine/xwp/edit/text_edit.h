@@ -4,6 +4,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <string_view>
 
 #include "engine/xwp/edit/text_fragment.h"
 #include "engine/xwp/text/range.h"
@@ -13,9 +14,10 @@ namespace kx {
 
 class CWpDocument;
 
-// To be called before a text of this length replaces a selection. Throws std::bad_alloc if there is no memory
-// for it: in the middle of the edit that would cost the selected text.
-void requireRoomForText(size_t characters);
+// To be called before a text replaces a selection, or a table is inserted, whose cells are paragraphs. Throws
+// std::bad_alloc if there is no memory for it: in the middle of the edit that would cost the selected text.
+void requireRoomFor(size_t characters, size_t paragraphs);
+void requireRoomFor(std::u16string_view text);
 
 // Returns the place after the new text, which is invalid when nothing could be inserted. Typing may be added
 // to the record of earlier typing.
