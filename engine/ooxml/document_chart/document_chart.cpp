@@ -3,9 +3,9 @@
 #include "engine/common/stream/stream.h"
 #include "engine/common/text/utf8.h"
 #include "engine/ooxml/chart_reader/chart_reader.h"
+#include "engine/ooxml/document_chart/chart_numbers.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/package_pictures.h"
-#include "engine/ooxml/xlsx_reader/chart_data_sheet.h"
 #include "engine/ooxml/xlsx_reader/xlsx_reader.h"
 #include "engine/ooxml/xlsx_writer/chart/chart_part.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
@@ -13,7 +13,6 @@
 #include "engine/sheet/chart/edit/chart_options.h"
 #include "engine/sheet/chart/model/chart_style.h"
 #include "engine/sheet/formula/value_text.h"
-#include "engine/sheet/number_format/number_format.h"
 
 namespace kx {
 
@@ -55,37 +54,6 @@ ChartKind KindOf(const TextChartEvent& request, ChartType type) {
 uint16_t SubTypeOf(const xlsChartModel& chart) {
     return isCategoryChart(chart.type) && !IsStock(chart) ? static_cast<uint16_t>(chart.data.grouping)
                                                           : kNoSubType;
-}
-
-void SetSeries(xlsChartObject& object, std::vector<xlsChartRef> refs) {
-    xlsChart& chart = object.chart;
-    const bool variedByPoint = chart.variesColorsByPoint();
-    int32_t known = 0;
-    chart.data.forEachSeries([&](const xlsChartSeries& series) { known += !series.trendline; });
-    const auto count = static_cast<int32_t>(refs.size());
-    object.setSeriesRefs(std::move(refs));
-    for (int32_t index = known; index < count && chart.type == ChartType::scatter; ++index)
-        chart.data.findItem(index)->frame.line = NoLine();
-    // The part has explicit colours for the points of a single series, which must be removed now that there
-    // are several.
-    if (variedByPoint && !chart.variesColorsByPoint() && count > 0) {
-        for (auto& [number, point] : chart.data.findItem(0)->points) point.frame = {}, point.marker.reset();
-    }
-}
-
-// The app neither shows nor sends the categories and X values of a series that differ from those of the
-// chart, nor sizes of bubbles that are not their values. Both are empty for a series that has none.
-
-SeriesItems OwnCategories(const xlsChartObject& object, int32_t series) {
-    const SeriesItems own = object.itemsOf(series, ValueKind::categories);
-    for (int32_t point = 0; point < std::ssize(own.items); ++point)
-        if (own.items[point] != object.getCategoryValue(point)) return own;
-    return {};
-}
-
-SeriesItems OwnSizes(const xlsChartObject& object, int32_t series) {
-    const SeriesItems own = object.itemsOf(series, ValueKind::bubbleSizes);
-    return own.items == object.itemsOf(series, ValueKind::values).items ? SeriesItems() : own;
 }
 
 }  // namespace
@@ -131,70 +99,7 @@ std::unique_ptr<DocumentChart> DocumentChart::createFromChartRecord(const TextCh
 }
 
 void DocumentChart::applyDataInfo(const TextChartEvent& request, ChartType type) {
-    const auto count = static_cast<int32_t>(std::min<size_t>(request.itemNames.size(), kMaxPoints));
-    const auto numberOf = [&](const std::string& text) {
-        return text.empty() ? sheet::xlsOperand() : toNumber(Utf8ToRefString(text), m_workbook);
-    };
-    std::vector<RefString> categories;
-    for (const std::string& name : std::span(request.itemNames).first(count))
-        categories.push_back(Utf8ToRefString(name));
-    std::vector<xlsx::ChartDataSeries> columns;
-    for (size_t series = 0; series < std::min<size_t>(request.seriesNames.size(), kMaxSeries) && count > 0;
-         ++series) {
-        columns.push_back({Utf8ToRefString(request.seriesNames[series])});
-        for (size_t at = series * count; at < std::min((series + 1) * count, request.values.size()); ++at)
-            columns.back().values.push_back(numberOf(request.values[at]));
-    }
-    const SeriesItems known = m_object->itemsOf(0, ValueKind::categories);
-    std::vector<std::shared_ptr<const sheet::xlsNumberFormat>> formats;
-    std::vector<std::pair<SeriesItems, SeriesItems>> unshown;
-    for (int32_t series = 0; series < std::ssize(columns); ++series) {
-        formats.push_back(m_object->itemsOf(series, ValueKind::values).format);
-        unshown.emplace_back(OwnCategories(*m_object, series), OwnSizes(*m_object, series));
-    }
-    sheet::xlsSheet& cells = m_object->sheet();
-    BuildChartDataSheet(cells, categories, columns);
-    const auto setFormat = [&](int32_t row, int32_t col, const sheet::xlsNumberFormat& format) {
-        cells.cells.getOrCreateCell(row, col).setXFIndex(
-            m_workbook.addXF({.numberFormat = m_workbook.addNumFormat(format)}));
-    };
-    for (int32_t series = 0; series < std::ssize(columns); ++series)
-        for (int32_t row = 0; row < count && formats[series]; ++row)
-            setFormat(row + 1, series + 1, *formats[series]);
-    // The app sends dates as they are shown; as mere texts they would lose their places on the axis.
-    const bool hadDates = known.format && known.format->hasDate();
-    for (int32_t row = 0; row < count && hadDates; ++row) {
-        const sheet::xlsOperand date =
-            row < std::ssize(known.items) ? known.items[row] : numberOf(request.itemNames[row]);
-        if (!date.isNumber() || known.textOf(date) != categories[row]) continue;
-        cells.setCellValue(row + 1, 0, date);
-        setFormat(row + 1, 0, *known.format);
-    }
-    for (int32_t row = 0; row < count && IsScatterOrBubble(type); ++row) {
-        if (const sheet::xlsOperand x = numberOf(request.itemNames[row]); x.isNumber())
-            cells.setCellValue(row + 1, 0, x);
-    }
-
-    const auto column = [&](int32_t at) {
-        return xlsSeriesFormula::buildRangeFormula(cells, {1, at, count, at});
-    };
-    int32_t freeColumn = static_cast<int32_t>(columns.size()) + 1;
-    const auto ownColumnOr = [&](int32_t shared, const SeriesItems& own) {
-        if (own.items.empty()) return column(shared);
-        for (int32_t row = 0; row < std::min<int32_t>(count, own.items.size()); ++row) {
-            cells.setCellValue(row + 1, freeColumn, own.items[row]);
-            if (own.format) setFormat(row + 1, freeColumn, *own.format);
-        }
-        return column(freeColumn++);
-    };
-    std::vector<xlsChartRef> refs;
-    for (int32_t col = 1; const auto& [categories, sizes] : unshown) {
-        refs.push_back(
-            {{xlsSeriesFormula::buildRangeFormula(cells, {0, col}), column(col), ownColumnOr(0, categories),
-              type == ChartType::bubble ? ownColumnOr(col, sizes) : xlsSeriesFormula()}});
-        ++col;
-    }
-    SetSeries(*m_object, std::move(refs));
+    SetChartNumbers(*m_object, request, type);
     m_hasNewNumbers = true;
 }
 
