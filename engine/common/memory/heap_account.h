@@ -53,35 +53,26 @@ struct HeapAccount {
 };
 extern constinit HeapAccount g_HeapAccount;
 
-// While one exists, objects and small blocks may take twice the memory: for changes that have no way back
-// from their middle, such as the layout of a text. Large blocks are still refused at the limit. Tasks may be
-// switched meanwhile.
-class CeilingLifted {
+// Counts itself while it exists. Tasks may be switched meanwhile.
+template <int HeapAccount::*kCounter>
+class AccountScope {
 public:
-    CeilingLifted() { ++g_HeapAccount.ceilingLifts; }
-    ~CeilingLifted() { --g_HeapAccount.ceilingLifts; }
-    CeilingLifted(const CeilingLifted&) = delete;
-    CeilingLifted& operator=(const CeilingLifted&) = delete;
+    AccountScope() { ++(g_HeapAccount.*kCounter); }
+    ~AccountScope() { --(g_HeapAccount.*kCounter); }
+    AccountScope(const AccountScope&) = delete;
+    AccountScope& operator=(const AccountScope&) = delete;
 };
 
+// While one exists, objects and small blocks may take twice the memory: for changes that have no way back
+// from their middle, such as the layout of a text. Large blocks are still refused at the limit.
+using CeilingLifted = AccountScope<&HeapAccount::ceilingLifts>;
+
 // For the reading of a file within such a change: it may need any amount of memory.
-class CeilingKept {
-public:
-    CeilingKept() { ++g_HeapAccount.ceilingKeeps; }
-    ~CeilingKept() { --g_HeapAccount.ceilingKeeps; }
-    CeilingKept(const CeilingKept&) = delete;
-    CeilingKept& operator=(const CeilingKept&) = delete;
-};
+using CeilingKept = AccountScope<&HeapAccount::ceilingKeeps>;
 
 // While one exists, large blocks too may take all memory below the ceiling: for saving, which has no other
 // way when the document itself takes more than the limit.
-class HeadroomUsed {
-public:
-    HeadroomUsed() { ++g_HeapAccount.headroomUses; }
-    ~HeadroomUsed() { --g_HeapAccount.headroomUses; }
-    HeadroomUsed(const HeadroomUsed&) = delete;
-    HeadroomUsed& operator=(const HeadroomUsed&) = delete;
-};
+using HeadroomUsed = AccountScope<&HeapAccount::headroomUses>;
 
 // While one exists, neither bound holds: for the moment in which a document is half changed, and for taking
 // back a change that has failed.
