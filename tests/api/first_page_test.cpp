@@ -3,15 +3,16 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/api/exports/view_queries.h"
 #include "engine/common/errors.h"
 #include "engine/common/memory/heap_account.h"
 #include "engine/common/platform.h"
 #include "engine/common/scoped_value.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_detect.h"
+#include "engine/image/codec/image_load.h"
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_object.h"
-#include "engine/viewer/open/picture_reader.h"
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/page_preparation.h"
 #include "tests/api/engine_fixture.h"
@@ -167,7 +168,19 @@ TEST_F(FirstPageTest, APictureFillsTheScreensWidth) {
     EXPECT_EQ(pixelAt(100, 400) & 0xF79E, kRed565 & 0xF79E);
     EXPECT_EQ(pixelAt(380, 400) & 0xF79E, kBlue565 & 0xF79E);
     EXPECT_GT(pixelAt(100, 100) & kBlue565, 20);
-    EXPECT_EQ(GetImageDocumentInfo(*GetEngineContext())->width, 400);
+
+    // The app asks for its size, for the place of a touch, and for a file of what it sees.
+    EXPECT_EQ(VxGetImageInfo().width, 400);
+    const std::optional<VxPagePoint> middle = VxGetTouchInfo(VxPoint(240, 400));
+    ASSERT_TRUE(middle);
+    EXPECT_EQ(*VxGetTouchInfo(*middle), VxPoint(240, 400));
+    EXPECT_FALSE(VxGetTouchInfo(VxPagePoint{.page = 2}));
+    ASSERT_TRUE(VxSaveScreenCapture(folder / "screen.jpg"));
+    ASSERT_TRUE(VxSaveScreenCaptureEx(folder / "part.png", kFormatPng, {100, 300, 150, 340}));
+    EngineBitmap saved;
+    ASSERT_TRUE(saved.loadFile(folder / "part.png", {}));
+    EXPECT_EQ(VxPoint(saved.width(), saved.height()), VxPoint(50, 40));
+    EXPECT_FALSE(VxSaveScreenCapture(folder / "none/screen.jpg"));
 }
 
 TEST_F(FirstPageTest, ADocumentOpensWhereItWasLeft) {

@@ -2,6 +2,8 @@
 
 #include <filesystem>
 
+#include "engine/api/exports/editor_queries.h"
+#include "engine/api/exports/view_queries.h"
 #include "engine/api/protocol/events_objects.h"
 #include "engine/api/protocol/events_text.h"
 #include "engine/api/state/status.h"
@@ -10,8 +12,11 @@
 #include "engine/common/scoped_value.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
+#include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/format/char_format.h"
+#include "engine/xwp/object/pen.h"
 #include "engine/xwp/text/lookups.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/support/independent.h"
@@ -48,6 +53,73 @@ protected:
 
     TestFolder folder;
 };
+
+TEST_F(TextEditing, TheAppAsksWhereTheCaretIsAndWhatIsThere) {
+    const struct {
+        int32_t line, index, edge;
+        bool isInWord;
+    } cases[] = {{0, 0, 1, true}, {0, 2, 0, true}, {1, 0, 0, true}, {2, 6, 2, true}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.line * 10 + c.index);
+        CLine* line = getFirstLine(doc());
+        for (int32_t i = 0; i < c.line; ++i) line = line->getNextLine();
+        doc().m_Caret->moveTo(line, c.index);
+        EXPECT_EQ(VxGetCaretPos_Editor(), c.edge);
+        EXPECT_EQ(VxGetWordArea().has_value(), c.isInWord);
+    }
+    // The word is as wide as it is painted: "one" on the first line, and "two" on the second, below it.
+    doc().m_Caret->moveTo(getFirstLine(doc()), 1);
+    const VxRect first = *VxGetWordArea();
+    doc().m_Caret->moveTo(getFirstLine(doc())->getNextLine(), 1);
+    const VxRect second = *VxGetWordArea();
+    EXPECT_EQ(first.left, second.left);
+    EXPECT_GT(first.width(), 0);
+    EXPECT_GE(second.top, first.bottom - 1);
+
+    // A point goes from the screen to the page and back.
+    const std::optional<VxPagePoint> place = VxGetTouchInfo(VxPoint(first.left, first.top));
+    ASSERT_TRUE(place);
+    EXPECT_EQ(place->page, 1);
+    const std::optional<VxPoint> back = VxGetTouchInfo(*place);
+    ASSERT_TRUE(back);
+    EXPECT_NEAR(back->x, first.left, 1);
+    EXPECT_NEAR(back->y, first.top, 1);
+
+    // Highlighted text.
+    EXPECT_EQ(VxCheckHighlightArea(), VxHighlight::none);
+    const CLocation start(getFirstLine(doc()), 0), word(getFirstLine(doc()), 3);
+    doc().m_Caret->select(start, word);
+    CCharFormat highlight{{}, kMaskShaded};
+    highlight.attr.shaded = 1;
+    applyCharFormat(doc(), highlight);
+    EXPECT_EQ(VxCheckHighlightArea(), VxHighlight::all);
+    doc().m_Caret->select(start, {getFirstLine(doc()), 7});
+    EXPECT_EQ(VxCheckHighlightArea(), VxHighlight::some);
+
+    EXPECT_GT(VxGetFontStyleAttrCount_Editor(), 0);
+    EXPECT_EQ(VxGetFontStyleAttr_Editor(1)->name, "Standard");
+    EXPECT_FALSE(VxGetFontStyleAttr_Editor(-1));
+}
+
+TEST_F(TextEditing, TheAppAsksForTheLastCellAndForDrawnLines) {
+    EXPECT_FALSE(VxGetCurrentTableMaxRowColInfo_Editor());
+    answerTo(EventCode::insertTable, InsertTableEvent{.rows = 3, .columns = 2}, ResultCode::insertTableDone);
+    doc().m_TableSelection->selectAllCells();
+    const std::optional<VxLastCell> last = VxGetCurrentTableMaxRowColInfo_Editor();
+    ASSERT_TRUE(last);
+    EXPECT_EQ(VxPoint(last->row, last->column), VxPoint(2, 1));
+    doc().m_TableSelection->clear();
+
+    EXPECT_FALSE(VxIsPenData());
+    setPenMode(doc(), PenMode::draw);
+    drawPenStrokeStep(doc(), {50, 50});
+    drawPenStrokeStep(doc(), {90, 70});
+    finishPenStroke(doc());
+    EXPECT_TRUE(VxIsPenData());
+    EXPECT_TRUE(VxIsNewPenData());
+    deletePenStrokes(doc());
+    EXPECT_FALSE(VxIsNewPenData());
+}
 
 TEST_F(TextEditing, SavedIsAnsweredOnlyWithAFileAndOnlyASaveEndsTheModification) {
     const struct {

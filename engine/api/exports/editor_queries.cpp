@@ -83,6 +83,8 @@ VxCaretInfo VxGetCaretInfo_Editor() noexcept {
     return AskEditor([](CWpDocument& document) { return GetCaretInfo(document, *GetEngineContext()); });
 }
 std::optional<VxCharPosition> VxGetCharPos_Editor() noexcept { return AskEditor(GetCaretDocPosition); }
+int32_t VxGetCaretPos_Editor() noexcept { return AskEditor(GetCaretTextEdge); }
+std::optional<VxRect> VxGetWordArea() noexcept { return AskEditor(GetCaretWordArea); }
 bool VxIsStartOfSentence_Editor() noexcept { return AskEditor(IsStartOfSentence); }
 Text VxGetCaretAfterString_Editor(int32_t count) noexcept { return AskEditor(GetCaretAfterString, count); }
 Text VxGetCaretBeforeString_Editor(int32_t count) noexcept { return AskEditor(GetCaretBeforeString, count); }
@@ -96,7 +98,16 @@ VxParagraphInfo VxGetParaAttInfo_Editor() noexcept { return AskEditor(GetParaAtt
 VxBulletInfo VxGetBulletType_Editor() noexcept { return AskEditor(GetBulletType); }
 int32_t VxGetCurrentFontStyleAttr_Editor() noexcept { return AskEditorOr(-1, GetCurrentFontStyle); }
 bool VxIsItalicAtt_Editor() noexcept { return AskEditor(IsItalicAtCaret); }
+VxHighlight VxCheckHighlightArea() noexcept { return AskEditor(CheckHighlightArea); }
+int32_t VxGetFontStyleAttrCount_Editor() noexcept { return AskEditor(GetFontStyleCount); }
+std::optional<VxStyleInfo> VxGetFontStyleAttr_Editor(int32_t id) noexcept {
+    return AskEditor(GetFontStyleAttr, id);
+}
 std::optional<VxHyperlinkInfo> VxGetHyperLinkInfo_Editor() noexcept { return AskEditor(GetHyperlinkInfo); }
+VxHyperlinkInfo VxGetHyperLinkInfoWithPos_Editor(VxPoint point) noexcept {
+    return AskEditor(
+        [&](CWpDocument& document) { return GetHyperlinkInfoAtPoint(document, *GetEngineContext(), point); });
+}
 
 // ---- Objects and tables
 
@@ -113,6 +124,9 @@ int32_t VxCanCellDelete_Editor() noexcept { return AskEditor(CanCellDelete); }
 VxSplitLimits VxGetXWPSplitCellMaxNum_Editor() noexcept {
     return IsOtherKindOpen() ? VxSplitLimits{2, 2} : AskEditor(GetSplitCellMaxNum);
 }
+std::optional<VxLastCell> VxGetCurrentTableMaxRowColInfo_Editor() noexcept {
+    return AskEditor(GetCurrentTableMaxRowCol);
+}
 VxCellProperties VxGetCellProperty_Editor() noexcept {
     return IsOtherKindOpen() ? VxCellProperties{.edges = 0, .lineWidth = 0} : AskEditor(GetCellProperty);
 }
@@ -120,6 +134,11 @@ VxBorderInfo VxGetBorderProerty_Editor() noexcept {
     return IsSheetAdmitted() ? AskSheet(sheet::getBorderInfo) : AskEditor(GetBorderProperty);
 }
 std::vector<VxRect> VxGetCellMarkRectInfo() noexcept { return AskEditor(GetCellMarkRectInfo); }
+
+// ---- Lines drawn with the pen
+
+bool VxIsPenData() noexcept { return AskEditor(IsPenData); }
+bool VxIsNewPenData() noexcept { return AskEditor(IsNewPenData); }
 
 // ---- Slides
 

@@ -40,6 +40,8 @@ VxScrollInfo VxGetScrollInfo_Editor() noexcept;  // PDF too
 
 VxCaretInfo VxGetCaretInfo_Editor() noexcept;
 std::optional<VxCharPosition> VxGetCharPos_Editor() noexcept;
+int32_t VxGetCaretPos_Editor() noexcept;
+std::optional<VxRect> VxGetWordArea() noexcept;
 bool VxIsStartOfSentence_Editor() noexcept;
 std::optional<std::string> VxGetCaretAfterString_Editor(int32_t count) noexcept;
 std::optional<std::string> VxGetCaretBeforeString_Editor(int32_t count) noexcept;
@@ -51,7 +53,11 @@ VxParagraphInfo VxGetParaAttInfo_Editor() noexcept;
 VxBulletInfo VxGetBulletType_Editor() noexcept;
 int32_t VxGetCurrentFontStyleAttr_Editor() noexcept;  // -1
 bool VxIsItalicAtt_Editor() noexcept;
+VxHighlight VxCheckHighlightArea() noexcept;
+int32_t VxGetFontStyleAttrCount_Editor() noexcept;
+std::optional<VxStyleInfo> VxGetFontStyleAttr_Editor(int32_t id) noexcept;
 std::optional<VxHyperlinkInfo> VxGetHyperLinkInfo_Editor() noexcept;
+VxHyperlinkInfo VxGetHyperLinkInfoWithPos_Editor(VxPoint point) noexcept;
 
 // ---- Objects and tables
 
@@ -63,9 +69,15 @@ TextChartEvent VxGetXWPChartData_Editor() noexcept;  // slides only
 uint32_t VxGetXWPCellStatusInfo_Editor() noexcept;
 int32_t VxCanCellDelete_Editor() noexcept;
 VxSplitLimits VxGetXWPSplitCellMaxNum_Editor() noexcept;  // 2 by 2 for other documents
-VxCellProperties VxGetCellProperty_Editor() noexcept;     // no edges and no width for other documents
-VxBorderInfo VxGetBorderProerty_Editor() noexcept;        // spreadsheets too
+std::optional<VxLastCell> VxGetCurrentTableMaxRowColInfo_Editor() noexcept;
+VxCellProperties VxGetCellProperty_Editor() noexcept;  // no edges and no width for other documents
+VxBorderInfo VxGetBorderProerty_Editor() noexcept;     // spreadsheets too
 std::vector<VxRect> VxGetCellMarkRectInfo() noexcept;
+
+// ---- Lines drawn with the pen
+
+bool VxIsPenData() noexcept;
+bool VxIsNewPenData() noexcept;
 
 // ---- Slides
 

@@ -6,11 +6,18 @@
 #include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
 #include "engine/common/memory/heap.h"
+#include "engine/common/platform.h"
 #include "engine/common/screen.h"
 #include "engine/common/task/task.h"
+#include "engine/viewer/open/picture_reader.h"
+#include "engine/viewer/output/screen_capture.h"
 #include "engine/viewer/strip/page_layout_view.h"
+#include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
+#include "engine/viewer/view/hit_test.h"
 #include "engine/viewer/view/zoom.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/view/cmd_engine.h"
 
 namespace kx {
 
@@ -36,6 +43,58 @@ VxScreenPosition VxGetScreenPos() noexcept {
                 {PageWidthAtZoom(context, context.zoom), PageHeightAtZoom(context, context.zoom)}};
     });
 }
+
+// ---- Points
+
+std::optional<VxPagePoint> VxGetTouchInfo(VxPoint pixel) noexcept {
+    return AnswerIf(HasOpenDocument(), [&]() -> std::optional<VxPagePoint> {
+        const EngineContext& context = *GetEngineContext();
+        if (!context.isEdited()) {
+            const PagePoint place = ScreenPointToPage(context, pixel);
+            return VxPagePoint{place.number, place.point};
+        }
+        CWpDocument* document = GetOpenTextDocument();
+        CPage* page = document ? document->m_CmdEngine->pageAtScreenPoint(pixel) : nullptr;
+        if (document && !page) page = document->m_CmdEngine->getCurrentPage();
+        if (!page) return {};
+        return VxPagePoint{page->m_nPageNumber, document->m_CmdEngine->screenToPagePoint(page, pixel)};
+    });
+}
+
+std::optional<VxPoint> VxGetTouchInfo(const VxPagePoint& place) noexcept {
+    return AnswerIf(HasOpenDocument(), [&]() -> std::optional<VxPoint> {
+        const EngineContext& context = *GetEngineContext();
+        if (!context.isEdited()) return PagePointToScreen(context, place.point, place.page);
+        CWpDocument* document = GetOpenTextDocument();
+        const CPage* page = document ? document->getActivePages().getPage(place.page) : nullptr;
+        if (!page) return {};
+        return document->m_CmdEngine->docToScreenPoint(page, place.point);
+    });
+}
+
+// ---- Pictures
+
+VxImageInfo VxGetImageInfo() noexcept {
+    return AnswerIf(HasOpenDocument(), [] {
+        const ImageInfo image = GetImageDocumentInfo(*GetEngineContext()).value_or(ImageInfo());
+        return VxImageInfo{image.width, image.height, image.bitCount};
+    });
+}
+
+bool VxSaveScreenCapture(const std::string& path) noexcept {
+    return AnswerIf(HasOpenDocument(), [&] {
+        int32_t width = 0, height = 0;
+        return SaveScreenCapture(*GetEngineContext(), NormalizePathSeparators(path), width, height);
+    });
+}
+
+bool VxSaveScreenCaptureEx(const std::string& path, int32_t format, const VxRect& part) noexcept {
+    return AnswerIf(HasOpenDocument(), [&] {
+        return SaveScreenCaptureRect(*GetEngineContext(), NormalizePathSeparators(path), format, part);
+    });
+}
+
+// ---- The rest
 
 int32_t VxIsImportFuntionMemory() noexcept {
     if (!HasOpenDocument()) return 0;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 
 #include "engine/api/protocol/dispatcher.h"
@@ -27,6 +28,32 @@ struct VxScreenPosition {
     VxPoint size;  // of the scrollable content
 };
 VxScreenPosition VxGetScreenPos() noexcept;
+
+// ---- Points. Both return no value if the page is unknown.
+
+struct VxPagePoint {
+    int32_t page = 0;
+    VxPoint point;  // twips from the page's corner
+};
+// The page at a point of the screen. Between two pages, and beside them, it is the current one.
+std::optional<VxPagePoint> VxGetTouchInfo(VxPoint pixel) noexcept;
+std::optional<VxPoint> VxGetTouchInfo(const VxPagePoint& place) noexcept;
+
+// ---- Pictures
+
+// The open picture; empty for other documents.
+struct VxImageInfo {
+    int32_t width = 0;
+    int32_t height = 0;
+    int32_t bitCount = 0;
+};
+VxImageInfo VxGetImageInfo() noexcept;
+
+// Save the screen, as a JPEG file, or a part of it. See screen_capture.h.
+bool VxSaveScreenCapture(const std::string& path) noexcept;
+bool VxSaveScreenCaptureEx(const std::string& path, int32_t format, const VxRect& part) noexcept;
+
+// ---- The rest
 
 // The free bytes of the engine's heap; -1 if there are too few for an import, 0 if no document is open.
 int32_t VxIsImportFuntionMemory() noexcept;

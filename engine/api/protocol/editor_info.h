@@ -113,6 +113,20 @@ struct VxParagraphInfo {
     int32_t textFlow = 0;
 };
 
+// A named style of paragraphs or characters.
+struct VxStyleInfo {
+    std::string name;
+    int32_t id = 0;
+    int32_t size = 0;    // points
+    uint32_t flags = 0;  // as FontEvent::flags
+    uint32_t textColor = 0;
+    uint32_t highlightColor = 0;
+    int32_t alignment = 0;  // as VxParagraphInfo::horizontalAlignment
+};
+
+// Whether text is highlighted.
+enum class VxHighlight : int32_t { unknown = 0, none = 1, all = 2, some = 3 };
+
 struct VxBulletInfo {
     int32_t mode = -1;  // bullets or numbers
     int32_t type = -1;  // the preset
@@ -157,6 +171,12 @@ using VxObjectPoints = std::array<int32_t, 12>;
 struct VxSplitLimits {
     int32_t rows = 0;
     int32_t columns = 0;
+};
+
+// The numbers of the last row and the last column, from 0.
+struct VxLastCell {
+    int32_t row = 0;
+    int32_t column = 0;
 };
 
 // The properties of the selected table cells; -1 where they differ. The codes are those of CellBordersEvent.

@@ -57,6 +57,21 @@ VxSplitLimits GetSplitCellMaxNum(CWpDocument& document) {
             .columns = block.width() < grid.getBounds().width() ? kMany : kFew};
 }
 
+static VxLastCell LastOf(const CellBlock& block) {
+    return {.row = static_cast<int32_t>(block.getRowEdges().size()) - 1,
+            .column = static_cast<int32_t>(block.getColumnEdges().size()) - 1};
+}
+
+std::optional<VxLastCell> GetCurrentTableMaxRowCol(CWpDocument& document) {
+    const CTableSelection* selection = document.m_TableSelection.get();
+    if (selection && selection->hasCells())
+        return LastOf(selection->getBlock(TableGrid(*selection->getCurrentCell()->getTable())));
+    const CFrame* frame = document.m_ObjectSelection.getFirstFrame();
+    if (document.m_ObjectSelection.getCount() != 1 || !frame->getTable()) return {};
+    const TableGrid grid(*frame->getTable());
+    return LastOf(CellBlock(grid, grid.getBounds()));
+}
+
 VxCellProperties GetCellProperty(CWpDocument& document) {
     constexpr uint32_t kInnerLines = 1 << kInnerVertical | 1 << kInnerHorizontal;
     VxCellProperties properties;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "engine/api/protocol/editor_info.h"
@@ -31,6 +32,8 @@ uint32_t GetXwpCellStatusInfo(CWpDocument& document);
 // Whether rows or columns can be deleted; 0 for neither.
 int32_t CanCellDelete(CWpDocument& document);
 VxSplitLimits GetSplitCellMaxNum(CWpDocument& document);
+// Of the selected cells, or else of the selected table. No value without either.
+std::optional<VxLastCell> GetCurrentTableMaxRowCol(CWpDocument& document);
 VxCellProperties GetCellProperty(CWpDocument& document);
 VxBorderInfo GetBorderProperty(CWpDocument& document);
 // In screen coordinates.

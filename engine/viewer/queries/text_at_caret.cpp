@@ -22,6 +22,7 @@
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/link_recognition.h"
+#include "engine/xwp/text/style_list.h"
 #include "engine/xwp/undo/text_records.h"
 
 namespace kx {
@@ -42,6 +43,25 @@ std::optional<VxCharPosition> GetCaretDocPosition(CWpDocument& document) {
     const std::optional<CDocPosition> position = PositionOf(document, document.m_Caret->getLocation());
     if (!position) return {};
     return VxCharPosition{position->paraOrdinal, position->charOffset};
+}
+
+int32_t GetCaretTextEdge(CWpDocument& document) {
+    enum : int32_t { kWithin = 0, kStart = 1, kEnd = 2 };
+    const CCaret& caret = *document.m_Caret;
+    if (caret.getMode() != CaretMode::caret || caret.getFrame()->m_nType == FrameType::cell) return kWithin;
+    const CRange text = getFlowAt(caret.getLocation());
+    if (caret.getLocation().isSamePosition(text.start)) return kStart;
+    return caret.getLocation().isSamePosition(text.end) ? kEnd : kWithin;
+}
+
+std::optional<VxRect> GetCaretWordArea(CWpDocument& document) {
+    const CCaret& caret = *document.m_Caret;
+    if (caret.getMode() != CaretMode::caret) return {};
+    const CRange word = getWordAt(caret.getLocation());
+    if (word.getState() != CRange::State::filled) return {};
+    const VxRect start = CaretRectAt(caret, word.start);
+    const VxRect end = CaretRectAt(caret, word.end);
+    return VxRect{start.left, start.top, end.right, end.bottom};
 }
 
 bool IsCaretShown(CWpDocument& document) { return document.m_Caret->isShown(); }
@@ -88,6 +108,22 @@ std::vector<VxRect> GetTextMarkRectInfo(CWpDocument& document) {
 namespace {
 
 constexpr int32_t kTwipsPerPoint = 20;
+
+// The codes of VxParagraphInfo::horizontalAlignment.
+int32_t AlignmentCode(ParaAlign align) {
+    constexpr ParaAlign kAlignments[] = {ParaAlign::left, ParaAlign::center, ParaAlign::right};
+    return static_cast<int32_t>(std::ranges::find(kAlignments, align) - kAlignments);
+}
+
+// FontEvent::flags.
+uint32_t FlagsOf(const CCharFormat& format) {
+    uint32_t flags = 0;
+    for (const CharFlag& flag : kCharFlags) {
+        if ((format.attr.effects & flag.effect) && (format.mask & flag.mask)) flags |= flag.flag;
+    }
+    return flags;
+}
+
 int32_t Points(int32_t twips) { return MulDivRound(twips, 1, kTwipsPerPoint); }
 
 // Bits of VxFontInfo::mask.
@@ -124,43 +160,37 @@ VxFontInfo GetFontAttInfo(CWpDocument& document) {
     // If the caret is not in a text yet, new text will get the app's default font.
     const bool isUnwritten = !caret.isInText() && attr == document.m_CharAttrPool.m_Default;
 
-    VxFontInfo info{
-        .font = isUnwritten ? "Roboto"
-                : font      ? Utf16ToUtf8(font->faceName)
-                            : "",
-        .size = static_cast<uint16_t>((attr.size + (isUnwritten ? kNewTextSurplus : 0)) / kTwipsPerPoint),
-        .mask = UniformValuesOf(format),
-        .textColor = attr.textColor,
-        .highlightColor = attr.backColor};
-    for (const CharFlag& flag : kCharFlags) {
-        if ((attr.effects & flag.effect) && (format.mask & flag.mask)) info.flags |= flag.flag;
-    }
-    return info;
+    return {.font = isUnwritten ? "Roboto"
+                    : font      ? Utf16ToUtf8(font->faceName)
+                                : "",
+            .size = static_cast<uint16_t>((attr.size + (isUnwritten ? kNewTextSurplus : 0)) / kTwipsPerPoint),
+            .flags = FlagsOf(format),
+            .mask = UniformValuesOf(format),
+            .textColor = attr.textColor,
+            .highlightColor = attr.backColor};
 }
 
 VxParagraphInfo GetParaAttInfo(CWpDocument& document) {
     constexpr int32_t kTop = 4;
-    constexpr ParaAlign kAlignments[] = {ParaAlign::left, ParaAlign::center, ParaAlign::right};
     const CLine* line = FirstTargetLine(document);
     if (!line) return {};
     const CParaAttr& attr = document.m_ParaAttrPool.get(line->m_nParaAttr);
     const CFrame& frame = *line->getFrame();
     const CLine* caretLine = document.m_Caret->getLine();
-    return {
-        .verticalAlignment = kTop + static_cast<int32_t>(frame.m_nTextAnchor),
-        .horizontalAlignment = static_cast<int32_t>(std::ranges::find(kAlignments, attr.align) - kAlignments),
-        .leftMargin = Points(attr.leftIndent),
-        .rightMargin = Points(attr.rightIndent),
-        .firstLineType = Points(attr.firstIndent) < 0,
-        .firstLine = Points(attr.firstIndent),
-        .lineSpacingRule = static_cast<int32_t>(attr.lineRule),
-        .lineSpacing =
-            attr.lineRule == LineRule::percent ? ToInt(attr.lineValue) : Points(ToInt(attr.lineValue)),
-        .spaceBefore = Points(attr.spaceBefore),
-        .spaceAfter = Points(attr.spaceAfter),
-        .lineHeight = caretLine ? caretLine->getHeight() : -1,
-        .direction = attr.rightToLeft,
-        .textFlow = frame.m_nTextDirection + 1};
+    return {.verticalAlignment = kTop + static_cast<int32_t>(frame.m_nTextAnchor),
+            .horizontalAlignment = AlignmentCode(attr.align),
+            .leftMargin = Points(attr.leftIndent),
+            .rightMargin = Points(attr.rightIndent),
+            .firstLineType = Points(attr.firstIndent) < 0,
+            .firstLine = Points(attr.firstIndent),
+            .lineSpacingRule = static_cast<int32_t>(attr.lineRule),
+            .lineSpacing =
+                attr.lineRule == LineRule::percent ? ToInt(attr.lineValue) : Points(ToInt(attr.lineValue)),
+            .spaceBefore = Points(attr.spaceBefore),
+            .spaceAfter = Points(attr.spaceAfter),
+            .lineHeight = caretLine ? caretLine->getHeight() : -1,
+            .direction = attr.rightToLeft,
+            .textFlow = frame.m_nTextDirection + 1};
 }
 
 VxBulletInfo GetBulletType(CWpDocument& document) {
@@ -175,6 +205,31 @@ int32_t GetCurrentFontStyle(CWpDocument& document) {
 }
 
 bool IsItalicAtCaret(CWpDocument& document) { return document.m_Caret->m_TypingAttr.effects & kItalic; }
+
+VxHighlight CheckHighlightArea(CWpDocument& document) {
+    const CCaret& caret = *document.m_Caret;
+    if (!caret.isInText()) return VxHighlight::unknown;
+    const CCharFormat format = gatherCharFormat(document);
+    const bool isHighlighted = caret.hasSelection() ? format.attr.shaded : caret.m_TypingAttr.shaded;
+    if (caret.hasSelection() && !(format.mask & kMaskShaded)) return VxHighlight::some;
+    return isHighlighted ? VxHighlight::all : VxHighlight::none;
+}
+
+int32_t GetFontStyleCount(CWpDocument& document) { return document.m_StyleList->getCount(); }
+
+std::optional<VxStyleInfo> GetFontStyleAttr(CWpDocument& document, int32_t id) {
+    const CStyle* style = document.m_StyleList->findById(id);
+    if (!style) return {};
+    const CCharFormat format = document.m_StyleList->resolveCharFormat(*style);
+    return VxStyleInfo{
+        .name = Utf16ToUtf8(style->name),
+        .id = style->id,
+        .size = format.attr.size / kTwipsPerPoint,
+        .flags = FlagsOf(format),
+        .textColor = format.attr.textColor,
+        .highlightColor = format.attr.backColor,
+        .alignment = AlignmentCode(document.m_StyleList->resolveParaFormat(*style).attr.align)};
+}
 
 // ---- Links
 

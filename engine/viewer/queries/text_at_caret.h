@@ -19,6 +19,10 @@ struct EngineContext;
 VxCaretInfo GetCaretInfo(CWpDocument& document, const EngineContext& context);
 // No value unless there is a caret without selection.
 std::optional<VxCharPosition> GetCaretDocPosition(CWpDocument& document);
+// Where the caret is in its text: 1 at the start, 2 at the end, else 0. Always 0 in table cells.
+int32_t GetCaretTextEdge(CWpDocument& document);
+// The place of the word at the caret on the screen. No value between words, and with a selection.
+std::optional<VxRect> GetCaretWordArea(CWpDocument& document);
 bool IsCaretShown(CWpDocument& document);
 // Clears the selection of objects and shows the caret at its previous position. Returns false if there was
 // none.
@@ -45,6 +49,12 @@ VxBulletInfo GetBulletType(CWpDocument& document);
 // The index of the paragraph's style in the app's list of seven, or -1.
 int32_t GetCurrentFontStyle(CWpDocument& document);
 bool IsItalicAtCaret(CWpDocument& document);
+// Of the selection, or of text typed at the caret.
+VxHighlight CheckHighlightArea(CWpDocument& document);
+
+// All named styles of the document. No value for an unknown id.
+int32_t GetFontStyleCount(CWpDocument& document);
+std::optional<VxStyleInfo> GetFontStyleAttr(CWpDocument& document, int32_t id);
 
 // ---- Links: fields, linked objects, and words that look like an address or a telephone number
 

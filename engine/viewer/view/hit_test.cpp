@@ -25,7 +25,8 @@ int32_t PageAt(const EngineContext& context, VxPoint point) {
     if (!context.isContinuous()) return context.currentPage;
     for (const int32_t step : {1, -1}) {
         int32_t page = context.currentPage;
-        for (VxRect place = layout.findLayoutPageRect(page); !place.isEmpty(); place = layout.findLayoutPageRect(page += step))
+        for (VxRect place = layout.findLayoutPageRect(page); !place.isEmpty();
+             place = layout.findLayoutPageRect(page += step))
             if (Holds(place, point)) return page;
     }
     return context.currentPage;
@@ -44,6 +45,13 @@ VxPoint PointOnPage(const EngineContext& context, VxPoint point, int32_t page) {
     const VxRect place = context.layout->findLayoutPageRect(page);
     const auto twips = [&](int32_t pixels) { return PixelsToTwips(pixels, context.dpi, context.zoom); };
     return {twips(point.x - place.left), twips(point.y - place.top)};
+}
+
+std::optional<VxPoint> PagePointToScreen(const EngineContext& context, VxPoint twips, int32_t page) {
+    const VxRect place = context.layout->findLayoutPageRect(page);
+    if (place.isEmpty()) return {};
+    const auto pixels = [&](int32_t length) { return TwipsToPixels(length, context.dpi, context.zoom); };
+    return ViewToScreen(context, {place.left + pixels(twips.x), place.top + pixels(twips.y)});
 }
 
 // ---- Links

@@ -21,6 +21,8 @@ struct PagePoint {
 PagePoint ScreenPointToPage(const EngineContext& context, VxPoint point);
 // The same for a given page.
 VxPoint PointOnPage(const EngineContext& context, VxPoint point, int32_t page);
+// The reverse. No value for a page that is not near the screen.
+std::optional<VxPoint> PagePointToScreen(const EngineContext& context, VxPoint twips, int32_t page);
 
 // ---- Links. The first touch selects a link, so that the user can see its target, and the second one follows
 // it.

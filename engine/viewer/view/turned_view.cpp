@@ -20,6 +20,11 @@ VxPoint ScreenToView(const PageView& view, VxPoint point) {
     return RotatePointForView(point, view.rotation, {size.x, size.y});
 }
 
+VxPoint ViewToScreen(const PageView& view, VxPoint point) {
+    if (IsPdfDocument()) return point;
+    return RotatePointForView(point, TurnAngle(0, -view.rotation), {GetScreenWidth(), GetScreenHeight()});
+}
+
 VxRect ScreenToView(const PageView& view, const VxRect& area) {
     VxRect turned(ScreenToView(view, area.topLeft()), ScreenToView(view, VxPoint(area.right, area.bottom)));
     SortCorners(turned.left, turned.top, turned.right, turned.bottom);

@@ -17,6 +17,8 @@ VxPoint ScreenSizeOf(const PageView& view);
 // Convert a point or rectangle of the screen to the unrotated view.
 VxPoint ScreenToView(const PageView& view, VxPoint point);
 VxRect ScreenToView(const PageView& view, const VxRect& area);
+// The reverse.
+VxPoint ViewToScreen(const PageView& view, VxPoint point);
 // Converts a movement on the screen to the unrotated view.
 VxPoint MovementToView(const PageView& view, VxPoint movement);
 

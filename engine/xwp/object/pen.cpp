@@ -119,6 +119,15 @@ bool deletePenStrokes(CWpDocument& document) {
     return deleteSelectedFrames(document);
 }
 
+bool IsPenData(CWpDocument& document) {
+    return std::ranges::any_of(document.m_Frames,
+                               [](const CFrame& frame) { return frame.m_nType == FrameType::polygon; });
+}
+
+bool IsNewPenData(CWpDocument& document) {
+    return document.m_Editor && !FindStrokes(document, PenOf(document).strokes).empty();
+}
+
 bool IsPenDataForSlideShow(CWpDocument& document) {
     return document.m_Editor && !FindStrokes(document, PenOf(document).slideShowStrokes).empty();
 }

@@ -41,6 +41,9 @@ bool selectPenStrokeAt(CWpDocument& document, VxPoint point);
 // All, in one step of the history.
 bool deletePenStrokes(CWpDocument& document);
 
+// Whether there are drawn lines, and whether some of them are new since the document was opened.
+bool IsPenData(CWpDocument& document);
+bool IsNewPenData(CWpDocument& document);
 // What was drawn during a slide show.
 bool IsPenDataForSlideShow(CWpDocument& document);
 void DeleteSlideShowPenData(CWpDocument& document);
