@@ -267,6 +267,9 @@ TEST(Vml, Colours) {
                                                       {"FF0000", 0xFF},
                                                       {"black [3213]", 0},
                                                       {"none", 0xFFFFFF},
+                                                      {"darkRed", 0x80},
+                                                      {"dkRed", 0x8B},
+                                                      {"orange", 0x00A5FF},
                                                       {"fill darken(128)", 0x004000},
                                                       {"fill lighten(0)", 0xFFFFFF}};
     for (const auto& [text, color] : cases)

@@ -4,6 +4,7 @@
 #include <cstdio>
 
 #include "engine/common/text/characters.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/image/bitmap/pixel_color.h"
 
 namespace kx {
@@ -72,6 +73,18 @@ std::optional<uint32_t> ColorOfName(std::string_view name) {
     StrToLowerInPlace(lower);
     const NamedColor* found = Find(lower);
     return found ? std::optional(SwapRedBlue(found->rgb)) : std::nullopt;
+}
+
+std::optional<uint32_t> ColorOfDrawingName(std::string_view name) {
+    constexpr Named<uint32_t> kOwnColors[] = {{"dkSeaGreen", 0x8BBC8F}, {"ltGoldenrodYellow", 0x78FAFA}};
+    if (const std::optional<uint32_t> own = ValueOfName(kOwnColors, name)) return own;
+    constexpr Named<std::string_view> kShades[] = {{"dk", "dark"}, {"lt", "light"}, {"med", "medium"}};
+    for (const auto& [prefix, shade] : kShades) {
+        if (!name.starts_with(prefix)) continue;
+        if (const auto color = ColorOfName(std::string(shade).append(name.substr(prefix.size()))))
+            return color;
+    }
+    return ColorOfName(name);
 }
 
 std::string colorText(uint32_t color) {

@@ -10,6 +10,8 @@ namespace kx {
 
 // Returns 0x00BBGGRR. Ignores case.
 std::optional<uint32_t> ColorOfName(std::string_view name);
+// The same with the abbreviations that Office drawings use for some: "dkBlue".
+std::optional<uint32_t> ColorOfDrawingName(std::string_view name);
 
 // Returns a name like "red" for the sixteen basic colours, otherwise a number like "#ff8000".
 std::string colorText(uint32_t color);

@@ -126,19 +126,6 @@ uint32_t Apply(const DmlColorTransform& transform, uint32_t color) {
     return ColorOf(rgb);
 }
 
-// DrawingML has the colour names of CSS, and abbreviations of some: "dkBlue".
-std::optional<uint32_t> PresetColor(std::string_view name) {
-    constexpr Named<uint32_t> kOwnColors[] = {{"dkSeaGreen", 0x8BBC8F}, {"ltGoldenrodYellow", 0x78FAFA}};
-    if (const std::optional<uint32_t> own = ValueOfName(kOwnColors, name)) return own;
-    constexpr Named<std::string_view> kShades[] = {{"dk", "dark"}, {"lt", "light"}, {"med", "medium"}};
-    for (const auto& [prefix, shade] : kShades) {
-        if (!name.starts_with(prefix)) continue;
-        if (const auto color = ColorOfName(std::string(shade).append(name.substr(prefix.size()))))
-            return color;
-    }
-    return ColorOfName(name);
-}
-
 std::optional<uint32_t> ReadBase(const DmlColor& color, const AttributeReader& attributes) {
     auto fraction = [&](std::string_view name) {
         return attributes.percentage(name).value_or(0) / kHundredPercent;
@@ -149,7 +136,7 @@ std::optional<uint32_t> ReadBase(const DmlColor& color, const AttributeReader& a
         case DmlColor::Kind::system:
             return SwapRedBlue(attributes.hex("lastClr").value_or(color.name == "window" ? 0xFFFFFF : 0));
         case DmlColor::Kind::preset:
-            return PresetColor(color.name);
+            return ColorOfDrawingName(color.name);
         case DmlColor::Kind::scrgb:
             return ColorOf(RgbFractions{LinearToSrgb(fraction("r")), LinearToSrgb(fraction("g")),
                                         LinearToSrgb(fraction("b"))});

@@ -4,21 +4,19 @@
 
 #include "engine/common/numbers.h"
 #include "engine/common/xml/xml_values.h"
+#include "engine/image/bitmap/color_names.h"
 #include "engine/image/bitmap/pixel_color.h"
 
 namespace kx::vml {
 
 namespace {
 
-// 0xRRGGBB.
+// The colours of WordprocessingML, whose dark and light ones are not those of CSS.
 // clang-format off
 constexpr Named<uint32_t> kNames[] = {
-    {"auto", 0}, {"black", 0}, {"windowText", 0}, {"silver", 0xC0C0C0}, {"lightGray", 0xC0C0C0},
-    {"gray", 0x808080}, {"darkGray", 0x808080}, {"white", 0xFFFFFF}, {"maroon", 0x800000}, {"red", 0xFF0000},
-    {"darkRed", 0x800000}, {"purple", 0x800080}, {"darkMagenta", 0x800080}, {"fuchsia", 0xFF00FF},
-    {"magenta", 0xFF00FF}, {"green", 0x008000}, {"darkGreen", 0x008000}, {"lime", 0x00FF00}, {"olive", 0x808000},
-    {"yellow", 0xFFFF00}, {"darkYellow", 0x808000}, {"navy", 0x000080}, {"darkBlue", 0x000080},
-    {"blue", 0x0000FF}, {"teal", 0x008080}, {"darkCyan", 0x008080}, {"aqua", 0x00FFFF}, {"cyan", 0x00FFFF}};
+    {"auto", 0}, {"windowText", 0}, {"lightGray", 0xC0C0C0}, {"darkGray", 0x808080}, {"darkRed", 0x800000},
+    {"darkMagenta", 0x800080}, {"darkGreen", 0x008000}, {"darkYellow", 0x808000}, {"darkBlue", 0x000080},
+    {"darkCyan", 0x008080}};
 // clang-format on
 
 constexpr uint32_t DoubleDigits(uint32_t rgb) {
@@ -31,7 +29,8 @@ uint32_t ParseDocxColor(std::string_view text) {
     const std::string_view word = text.substr(0, text.find(' '));
     if (std::optional<uint32_t> digits = ParseHexNumber(word))
         return SwapRedBlue(word.size() == 4 && word.front() == '#' ? DoubleDigits(*digits) : *digits);
-    return SwapRedBlue(ValueOfName(kNames, word).value_or(0xFFFFFF));
+    if (std::optional<uint32_t> rgb = ValueOfName(kNames, word)) return SwapRedBlue(*rgb);
+    return ColorOfDrawingName(word).value_or(0xFFFFFF);
 }
 
 uint32_t ParseVmlFillModifier(std::string_view text, uint32_t fillColor) {
