@@ -157,6 +157,17 @@ TEST(ZipReader, UnpacksIntoFilesAndLeavesNoHalfOnes) {
     EXPECT_FALSE(std::filesystem::exists(folder / "c.txt"));
 }
 
+// So that a text or picture with one wrong byte can still be shown.
+TEST(ZipReader, DeliversDamagedItemsBeforeItReportsThem) {
+    std::string archive = WriteArchive({{"b.gz", "stored"}});
+    archive[archive.find("stored")] = 'S';
+    const ZipReader reader = Open(archive);
+    const std::unique_ptr<CStream> data = reader.open(reader.items()[0]);
+    char text[10];
+    EXPECT_EQ(std::string(text, data->read(text, sizeof text)), "Store");
+    EXPECT_THROW(data->read(text, sizeof text), DamagedData);
+}
+
 // Whatever byte of an archive is wrong: no crash, no huge allocation, and no wrong content that counts as
 // good.
 TEST(ZipReader, NeverDeliversDamagedItemsAsGood) {

@@ -116,8 +116,11 @@ private:
         if (got == 0) throw DamagedData("the item is shorter than the archive says");
         m_crc = static_cast<uint32_t>(crc32(m_crc, buffer, static_cast<uInt>(got)));
         m_position += got;
-        if (m_position == m_size && m_crc != m_expectedCrc) throw DamagedData("wrong checksum");
-        return got;
+        if (m_position < m_size || m_crc == m_expectedCrc) return got;
+        // Everything but the last byte can still be used; the next read reports the damage.
+        if (got == 1) throw DamagedData("wrong checksum");
+        --m_position;
+        return got - 1;
     }
 
     std::shared_ptr<CStream> m_data;

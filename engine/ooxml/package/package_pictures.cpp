@@ -14,6 +14,21 @@ namespace {
 
 constexpr size_t kUsualImageHeader = 65536;
 
+// A damaged picture can often be shown for the most part. What is missing of it is zero.
+HeapBlock ReadUpToDamage(const OpcPackage& package, const std::string& item) {
+    HeapBlock bytes;
+    size_t done = 0;
+    try {
+        const std::unique_ptr<CStream> data = package.openItem(item);
+        bytes = HeapBlock::zeroed(data->getSize());
+        if (!bytes && data->getSize() > 0) throw EngineError(kErrorOutOfMemory, "no room for a picture");
+        while (const size_t got = data->read(bytes.data() + done, bytes.size() - done)) done += got;
+    } catch (const DamagedData&) {
+        NoteCaughtError("picture");
+    }
+    return done > 0 ? std::move(bytes) : HeapBlock();
+}
+
 }  // namespace
 
 bool OpcPackage::getImageInfoByRel(std::string_view part, const Utf8Text& id, ImageInfo& info) {
@@ -75,11 +90,7 @@ bool OpcImageSource::loadBitmap(const DecodeOptions& options, EngineBitmap& targ
 }
 
 SharedBytes OpcImageSource::getData() {
-    try {
-        return SharedBytes(m_package.openItem(m_package.getImageTarget(m_part, m_id))->readRest());
-    } catch (const DamagedData&) {
-        return {};
-    }
+    return SharedBytes(ReadUpToDamage(m_package, m_package.getImageTarget(m_part, m_id)));
 }
 
 RefString OpcImageSource::getName() const { return Utf8ToRefString(m_package.getImageTarget(m_part, m_id)); }
