@@ -135,7 +135,8 @@ void WriteStroke(XmlElementNode& shape, const CStrokeAttr& stroke, Dialect diale
         return;
     }
     shape.addAttribute("strokecolor", colorText(stroke.color))
-        .addAttribute("strokeweight", PointsText(stroke.width));
+        .addAttribute("strokeweight", dialect == Dialect::note ? std::to_string(stroke.width) + "twip"
+                                                               : PointsText(stroke.width));
     if (stroke.style == kPenSolid && stroke.kind == 1 && stroke.opacity == kOpaque && !stroke.start &&
         !stroke.end)
         return;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/lengths.h"
 #include "engine/common/numbers.h"
 #include "engine/common/task/task.h"
 #include "engine/common/xml/xml_writer.h"
@@ -128,11 +129,13 @@ private:
         return form.adjust.empty() ? shape : shape.addAttribute("adj", form.adjust);
     }
 
-    // The paths of the types have no formulas, so a shape with adjust values gets a separate type.
+    // The paths of the types have no formulas, so a shape with adjust values gets a separate type. In notes
+    // it has the usual id, from which older readers take the kind of the shape.
     std::string defineType(XmlElementNode& parent, const ShapeForm& form) {
         const bool isOwn = !form.pathAttribute.empty();
-        const std::string id = isOwn ? "_x0000_m" + std::to_string(m_frame.getId())
-                                     : "_x0000_t" + std::to_string(form.shapeType);
+        const std::string id = isOwn && m_dialect == Dialect::wordprocessing
+                                   ? "_x0000_m" + std::to_string(m_frame.getId())
+                                   : "_x0000_t" + std::to_string(form.shapeType);
         if (!isOwn && !m_writer.m_definedTypes.insert(form.shapeType).second) return id;
         // Some readers support a type only within the group that defines it.
         WriteShapeType(m_dialect == Dialect::note ? parent : m_top, id, form, m_size);
@@ -240,12 +243,16 @@ private:
         std::string style = flowStyle();
         if (m_frame.m_nAutofit == Autofit::growFrame) style += "mso-fit-shape-to-text:t;";
         const FrameInsets& inset = m_frame.m_rcTextInset;
+        // In notes they are whole millimetres.
+        const auto text = [this](int32_t twips) {
+            return m_dialect == Dialect::note ? std::to_string(TwipsToMillimetres(twips)) : PointsText(twips);
+        };
         XmlElementNode& box = shape.addChildElement("v:textbox").addAttribute("style", style + anchorStyle());
         // The insets include those of the preset's text rectangle, which readers add for the type.
         const CPresetShape* preset = m_frame.m_pShapeAttr.get();
         if (!preset || preset->m_rcText == preset->m_rcExtent || form.kind == ShapeForm::Kind::freeform)
-            box.addAttribute("inset", PairText(PairText(PointsText(inset.left), PointsText(inset.top)),
-                                               PairText(PointsText(inset.right), PointsText(inset.bottom))));
+            box.addAttribute("inset", PairText(PairText(text(inset.left), text(inset.top)),
+                                               PairText(text(inset.right), text(inset.bottom))));
         m_writer.m_host.writeFrameText(m_frame, box);
     }
 
