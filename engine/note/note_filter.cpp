@@ -77,12 +77,22 @@ std::shared_ptr<OpcPackage> OpenPackage(const std::string& path, const std::stri
     RefusePassword(password);
 }
 
+// Empty if it is missing or damaged, which the reader reports.
+std::string SettingsText(OpcPackage& package) {
+    try {
+        const HeapBlock bytes =
+            package.openItem(package.findPart({{note::kSettingsPart.relationship}}))->readRest();
+        return {bytes.data(), bytes.data() + bytes.size()};
+    } catch (const DamagedData&) {
+        NoteCaughtError("note settings");
+        return {};
+    }
+}
+
 // Older notes may be marked as locked without being encrypted.
 bool CheckLock(OpcPackage& package, const std::string& password) {
     if (IsEnciphered(package.itemRecords())) return true;
-    const HeapBlock bytes =
-        package.openItem(package.findPart({{note::kSettingsPart.relationship}}))->readRest();
-    const std::string settings(bytes.data(), bytes.data() + bytes.size());
+    const std::string settings = SettingsText(package);
     if (!note::IsLocked(settings)) return false;
     if (!note::IsPasswordOf(settings, password)) RefusePassword(password);
     return true;

@@ -54,6 +54,7 @@ TEST_P(OlderNoteTest, PagesAndSettings) {
     ASSERT_EQ(note->m_Pages.getCount(), 2);
     EXPECT_EQ(note->m_Pages.getPage(1)->m_pColumns->getFirst()->m_rcFrame, VxRect(1440, 1701, 10466, 15398));
     EXPECT_EQ(note->m_Pages.getPage(2)->m_pColumns->getLast()->m_rcFrame, VxRect(4700, 1701, 7560, 4560));
+    EXPECT_EQ(note->m_Pages.getPage(2)->m_Setup.separatorColor, 0);
     EXPECT_EQ(note->m_Pages.getPage(1)->m_Tags, (std::vector<RefString>{"red", "green"}));
     EXPECT_EQ(GetAbsPageNumber(*note, "one"), 1);
     EXPECT_EQ(GetAbsPageNumber(*note, ""), 2);
@@ -72,7 +73,7 @@ TEST_P(OlderNoteTest, PagesAndSettings) {
 
 TEST_P(OlderNoteTest, Objects) {
     const CFrame &box = *note->m_Frames.findById(41), &group = *note->m_Frames.findById(42);
-    EXPECT_EQ(note->m_Frames.getCount(), 4);
+    EXPECT_EQ(note->m_Frames.getCount(), 5);
     EXPECT_LT(group.getZOrderIndex(), box.getZOrderIndex());
     EXPECT_EQ(box.m_rcFrame, VxRect(2000, 6000, 5000, 7000));
     EXPECT_EQ(box.m_pShapeAttr->m_nKind, CPresetShape::kRoundRectangle);
@@ -88,8 +89,9 @@ TEST_P(OlderNoteTest, Objects) {
 }
 
 TEST_P(OlderNoteTest, Table) {
-    const auto frame = std::find_if(note->m_Frames.begin(), note->m_Frames.end(),
-                                    [](auto& each) { return each.getTable(); });
+    const auto frame = std::find_if(note->m_Frames.begin(), note->m_Frames.end(), [](auto& each) {
+        return each.getTable() && !each.m_pAnchorLine->getFrame()->m_pCell;
+    });
     const std::vector<CTableCell*> cells = frame->getTable()->getCells();
     ASSERT_EQ(cells.size(), 4u);
     EXPECT_EQ(cells[0]->getBottom(), cells[2]->getBottom());
@@ -99,6 +101,7 @@ TEST_P(OlderNoteTest, Table) {
     EXPECT_EQ(cells[1]->m_Borders.top.dashStyle, 0);
     EXPECT_EQ(cells[1]->m_nMinHeight, 600);
     EXPECT_EQ(ShownText(*note, cells[1]->getFrame()->getFirstLine()), "b\vc");
+    EXPECT_EQ(ShownText(*note, cells[2]->getFrame()->getFirstLine()), "@\nd");
 }
 
 std::string Pages(int count, const std::string& end) {
@@ -123,6 +126,32 @@ TEST(NoteReadingTest, AGroupLeavesHiddenMembersOutAndKeepsKindsAndBoxes) {
     ASSERT_TRUE(group && group->getChildren()->getCount() == 2);
     EXPECT_EQ(group->getChildren()->getFirst()->m_pShapeAttr->m_nKind, 300);
     EXPECT_EQ(group->getChildren()->getLast()->m_rcFrame, VxRect(200, 300, 600, 800));
+}
+
+// They write the same element for both, and all pages of a former DOCX file as one.
+TEST(NoteReadingTest, OlderNotesHaveLineBreaksAndPageBreaks) {
+    const TestFolder folder;
+    const auto line = [](const std::string& text, const std::string& end, int format = 0) {
+        return "<tv:l tv:pStyle='Para" + std::to_string(format) + "'><tv:r><tv:t>" + text +
+               "</tv:t></tv:r><tv:r><tv:" + end + "/></tv:r></tv:l>";
+    };
+    BuildNote(folder / "a.tvk", {{"body", "<tv:page/>" + line("a", "br") + line("b", "paraend") +
+                                              "<tv:l tv:pStyle='Para0'><tv:r><tv:br/></tv:r></tv:l>" +
+                                              line("c", "br") + line("d", "paraend", 1) + line("e", "br") +
+                                              "<tv:page/>" + line("f", "paraend")}});
+    EXPECT_EQ(ShownText(*OpenWhole(folder / "a.tvk")), "a\vb\n\fc\fd\ne\ff");
+}
+
+TEST(NoteReadingTest, UnknownElementsCostNoText) {
+    const TestFolder folder;
+    const std::string line = "<tv:l><tv:r><tv:t>text</tv:t><tv:paraend/></tv:r></tv:l>";
+    BuildNote(
+        folder / "a.tvk",
+        {{"body", "<tv:page>" + line + "</tv:page><tv:new><tv:newer>" + line + "</tv:newer></tv:new>" +
+                      "<tv:l><tv:new "
+                      "tv:val='1'><tv:r><tv:new><tv:t>more</tv:t></tv:new></tv:r></tv:new><tv:r><tv:paraend/>"
+                      "</tv:r></tv:l>"}});
+    EXPECT_EQ(ShownText(*OpenWhole(folder / "a.tvk")), "text\ntext\nmore");
 }
 
 // Otherwise what was drawn over the text of an older note would no longer fit it.
@@ -168,8 +197,8 @@ TEST(NoteReadingTest, DamageIsReportedAndNeverSavedOver) {
     EXPECT_EQ(errorOf({}), kErrorCannotOpen);
     EXPECT_EQ(errorOf({{"body", "<tv:page/>"}}), 0);
 
-    for (const char* damaged : {"body", "master"}) {
-        NoteParts parts{{"body", Pages(2, "<tv:br/>")}};
+    for (const char* damaged : {"body", "master", "settings", "styles", "footnotes"}) {
+        NoteParts parts{{"body", Pages(2, "<tv:footnoteReference tv:id='1'/><tv:br/>")}};
         parts[damaged] += "<cut";
         BuildNote(path, parts);
         const auto note = DocumentOpenByType(path, DocumentType::note, "");

@@ -56,6 +56,10 @@ void ReadColumns(Element element, CPage& page) {
     if (count == 1) return;
     page.m_Setup.setColumns(page.m_Size, 1, count,
                             std::abs(element.length("tv:space").value_or(kUsualSpace)));
+    if (element.number("tv:sep") == 1) {
+        page.m_Setup.hasSeparator = true;
+        page.m_Setup.separatorColor = 0;
+    }
     if (element.number("tv:equalWidth").value_or(1) != 0) return;
 
     std::vector<PageColumn>& columns = page.m_Setup.rows.front().columns;

@@ -12,6 +12,7 @@
 #include "engine/note/format/note_settings.h"
 #include "engine/note/stored_files.h"
 #include "engine/ooxml/package/package.h"
+#include "engine/ooxml/package/part_name.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/page_columns.h"
 #include "engine/xwp/layout/pages.h"
@@ -46,12 +47,20 @@ TvkDocumentReader::TvkDocumentReader(CWpDocument& target, OpcPackage& source)
 
 TvkDocumentReader::~TvkDocumentReader() = default;
 
+PartTree TvkDocumentReader::readPart(const std::string& name) {
+    PartTree tree(package, name);
+    m_isDamaged |= package.hasItem(name) && !tree.isComplete();
+    return tree;
+}
+
 void TvkDocumentReader::parseSideParts() {
+    m_isDamaged |= !readPart(getRelationshipPartUri(m_mainPart)).root();
     const auto nameOf = [&](const NotePart& part) {
-        return package.findPart(m_mainPart, {{part.relationship}});
+        const std::string linked = package.findPart(m_mainPart, {{part.relationship}});
+        return linked.empty() && m_isDamaged ? part.name : linked;
     };
-    const PartTree settings(package, nameOf(kSettingsPart));
-    if (!settings.root()) throw DamagedData("a note without settings");
+    const PartTree settings = readPart(nameOf(kSettingsPart));
+    m_isDamaged |= !settings.root();
     m_lowestOldId = document.m_nLastFrameId + 1;
     m_endOfOldIds = ReadSettings(settings.root(), document);
     document.m_nLastFrameId = std::max(document.m_nLastFrameId, m_endOfOldIds);
@@ -63,7 +72,7 @@ void TvkDocumentReader::parseSideParts() {
 
     // Any of the other parts may be missing, and any of them may have the background in it.
     const auto read = [&](const NotePart& part, auto take) {
-        PartTree tree(package, nameOf(part));
+        PartTree tree = readPart(nameOf(part));
         take(tree.root());
         if (const Element background = tree.root()["tv:background"]) {
             m_background = {background, nameOf(part)};
@@ -85,8 +94,8 @@ void TvkDocumentReader::parseSideParts() {
 
 void TvkDocumentReader::readMasterPages() {
     const std::string part = package.notePart();
-    const PartTree masters(package, part);
-    m_lacksMasters = !masters.isComplete();
+    const PartTree masters = readPart(part);
+    m_isDamaged |= !masters.root();
     const std::vector<Element> elements = masters.root()["tv:body"].childList();
     for (auto page = std::ranges::find_if(elements, IsPage); page != elements.end();) {
         const auto next = std::find_if(page + 1, elements.end(), IsPage);
@@ -106,7 +115,7 @@ bool TvkDocumentReader::step(int32_t pageLimit) {
     sideStories.handOverFootnotes();
     if (state == SaxReaderContext::State::suspended) return false;
     if (state == SaxReaderContext::State::failed) throw DamagedData("the main part is no sound XML");
-    if (m_lacksMasters) throw DamagedData("the master pages cannot be read");
+    if (m_isDamaged) throw DamagedData("a part of the note is missing or damaged");
     return true;
 }
 

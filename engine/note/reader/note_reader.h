@@ -26,13 +26,16 @@ namespace kx::note {
 
 class TvkDocumentReader : private ElementHandler {
 public:
-    // Throws DamagedData when the settings cannot be read.
+    // Throws DamagedData when there is no main part.
     TvkDocumentReader(CWpDocument& target, OpcPackage& source);
     ~TvkDocumentReader() override;
 
-    // Returns true at the end. Throws DamagedData; the part before the damage has then been read, or the
-    // whole text if only master pages are damaged.
+    // Returns true at the end. Throws DamagedData there if any part is damaged; everything before the damage
+    // has then been read.
     bool step(int32_t pageLimit);
+
+    // A part other than the main one. Records if it is damaged.
+    PartTree readPart(const std::string& name);
 
     // ---- For code that creates frames
 
@@ -71,7 +74,7 @@ private:
     std::optional<PartTree> m_backgroundPart;
     NoteBackground m_background;
     bool m_hasPageArt = false;
-    bool m_lacksMasters = false;
+    bool m_isDamaged = false;
     std::unordered_set<const CPageList*> m_begun;  // the lists whose first page has been read
 
     int32_t m_lowestOldId = 0;

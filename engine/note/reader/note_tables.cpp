@@ -197,7 +197,8 @@ private:
     CTable& m_table;
     std::vector<int32_t> m_edges;
     int32_t m_bottom;
-    std::map<size_t, CTableCell*> m_merging;  // vertically merged cells that the next row may continue, by their first column
+    std::map<size_t, CTableCell*>
+        m_merging;  // vertically merged cells that the next row may continue, by their first column
 };
 
 }  // namespace

@@ -68,7 +68,7 @@ CTextChar SideStories::readReference(Notes& notes, Element reference, const CCha
                                      const StoryContext& context) {
     const std::string part = m_reader.package.findPart({{notes.part.relationship}});
     if (!notes.tree) {
-        for (Element note : notes.tree.emplace(m_reader.package, part).root().children()) {
+        for (Element note : notes.tree.emplace(m_reader.readPart(part)).root().children()) {
             if (note.find("tv:type").value_or("normal") == "normal")
                 notes.byId.emplace(note.number("tv:id").value_or(0), note);
         }
@@ -93,7 +93,7 @@ std::unique_ptr<CFrame> SideStories::readFurniture(Element reference, const Stor
     const bool isHeader = IsHeader(reference);
     const std::string part =
         m_reader.package.findPart(context.part, {{isHeader ? "header" : "footer", reference.text("r:id")}});
-    const PartTree tree(m_reader.package, part);
+    const PartTree tree = m_reader.readPart(part);
     if (!tree.root()) return nullptr;
     std::unique_ptr<CFrame> frame =
         createBareFrame(m_reader.document, isHeader ? FrameType::header : FrameType::footer, {0, 0, 0, 0});

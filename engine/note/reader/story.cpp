@@ -30,6 +30,8 @@ constexpr Named<MarkKind> kMarks[] = {{"tv:bookmarkStart", {CharKind::bookmark, 
                                       {"tv:fieldEnd", {CharKind::field, kFieldEnd}}};
 constexpr Named<TextSubKind> kBreaks[] = {{"page", kPageBreak}, {"column", kColumnBreak}};
 
+bool IsLine(Element element) { return element.name() == "tv:l"; }
+
 // "Para12" gives 12.
 std::optional<int32_t> NumberIn(Element element, std::string_view attribute) {
     const auto text = element.find(attribute);
@@ -80,23 +82,35 @@ std::unique_ptr<CLineList> Story::readText(TvkDocumentReader& reader, const Stor
 // ---- Between the lines
 
 void Story::readBlocks(std::span<const Element> elements) {
-    for (Element element : elements) {
-        const std::string_view name = element.name();
-        if (name == "tv:TavloObj") {
-            readLooseObject(element);
-        } else if (name == "tv:tbl") {
-            readTable(element);
-        } else if (name == "tv:l" && !m_context.ignoresLines) {
-            readLine(element);
-        } else if (name == "tv:page") {
-            for (Element table : element.children("tv:tbl")) m_pageTables.push_back(table);
-        }
+    for (m_following = elements; !m_following.empty();) {
+        const Element element = m_following.front();
+        m_following = m_following.subspan(1);
+        readBlock(element);
         YieldToNextTask();
     }
     for (const auto& [id, table] : std::exchange(m_anchoredTables, {})) addTableParagraph(table);
     for (Element table : std::exchange(m_pageTables, {})) addTableParagraph(table);
     m_format = {};
     m_filled = nullptr;
+}
+
+void Story::readBlock(Element element) {
+    const std::string_view name = element.name();
+    if (name == "tv:TavloObj") {
+        readLooseObject(element);
+    } else if (name == "tv:tbl") {
+        readTable(element);
+    } else if (IsLine(element)) {
+        if (!m_context.ignoresLines) readLine(element);
+    } else {
+        // An unknown element may have text in it, and older notes have that of boxes within boxes in tv:page.
+        for (Element child : element.children()) {
+            if (name == "tv:page" && child.name() == "tv:tbl")
+                m_pageTables.push_back(child);
+            else
+                readBlock(child);
+        }
+    }
 }
 
 void Story::readLooseObject(Element object) {
@@ -122,7 +136,12 @@ void Story::readLooseObject(Element object) {
 // in order.
 void Story::readTable(Element table) {
     const Element record = table[kFrameRecord];
-    if (!record) return addTableParagraph(table);
+    if (!record) {
+        // In a cell, older notes have the paragraph of the table before it.
+        if (m_context.depth > 0 && m_filled && m_filled->m_bParaEnd && m_filled->getCharCount() == 1)
+            m_lines->remove(*std::exchange(m_filled, nullptr));
+        return addTableParagraph(table);
+    }
     if (!record.find("tv:anchored")) return readLooseObject(table);
     if (!m_anchoredTables.emplace(record.text("tv:id"), table).second) addTableParagraph(table);
 }
@@ -144,36 +163,40 @@ void Story::addTableParagraph(Element table) {
 // ---- A line
 
 void Story::readLine(Element line) {
-    if (line.children().empty() && !m_pageTables.empty()) {
-        const Element table = m_pageTables.front();
-        m_pageTables.erase(m_pageTables.begin());
-        return addTableParagraph(table);
+    // An empty line is that of a table in the text.
+    const auto table =
+        std::ranges::find_if(m_pageTables, [](Element element) { return !element["tv:tblPr"]["tv:tblpPr"]; });
+    if (line.children().empty() && table != m_pageTables.end()) {
+        const Element found = *table;
+        m_pageTables.erase(table);
+        return addTableParagraph(found);
     }
     m_format = line;
     m_filled = nullptr;
-    for (Element child : line.children()) {
-        if (child.name() == "tv:r") {
-            readRun(child);
-        } else if (child.name() == "tv:fldSimple") {
-            for (Element run : child.children("tv:r")) readRun(run);
-        } else if (child.name() == "tv:paraend") {
-            addCharacter(kParagraphMark, m_reader.styles.charAttr(0));
-        } else {
-            readMark(child);
-        }
+    for (Element child : line.children()) readLineChild(child);
+}
+
+void Story::readLineChild(Element child) {
+    if (child.name() == "tv:r") {
+        readRun(child);
+    } else if (child.name() == "tv:paraend") {
+        addCharacter(kParagraphMark, m_reader.styles.charAttr(0));
+    } else if (ValueOfName(kMarks, child.name())) {
+        readMark(child);
+    } else {
+        for (Element inner : child.children()) readLineChild(inner);
     }
 }
 
 void Story::readMark(Element mark) {
     constexpr int32_t kNoId = 0xFFFF;
-    const std::optional<MarkKind> known = ValueOfName(kMarks, mark.name());
-    if (!known) return;
+    const MarkKind known = *ValueOfName(kMarks, mark.name());
     CTextChar cell{m_reader.styles.charAttr(mark.number("tv:rStyle").value_or(-1)),
                    mark.number("tv:id").value_or(kNoId)};
-    const bool saysItself = cell.getKind() == known->kind && (cell.getSubKind() & known->end);
+    const bool saysItself = cell.getKind() == known.kind && (cell.getSubKind() & known.end);
     if (!saysItself)
-        cell.setKindAndSubKind(known->kind, known->end | (known->kind == CharKind::field ? kUsualMark : 0));
-    if (known->kind == CharKind::field) m_marksFieldText = !saysItself && known->end == kFieldStart;
+        cell.setKindAndSubKind(known.kind, known.end | (known.kind == CharKind::field ? kUsualMark : 0));
+    if (known.kind == CharKind::field) m_marksFieldText = !saysItself && known.end == kFieldStart;
     add(cell);
 }
 
@@ -181,11 +204,13 @@ void Story::readRun(Element run) {
     const int32_t attr = attrOf(run);
     // In older notes, the text after a line break is directly in the run.
     const bool hasOwnText = run.content().find_first_not_of(" \t\r\n") != std::string_view::npos;
-    for (Element child : run.children()) readRunChild(child, attr, hasOwnText);
+    const auto& runs = m_format.node().children();
+    m_isAtEnd = !hasOwnText && !runs.empty() && &run.node() == runs.back().get();
+    for (Element child : run.children()) readRunChild(child, attr);
     if (hasOwnText) appendText(run.content(), attr);
 }
 
-void Story::readRunChild(Element child, int32_t attr, bool isBeforeText) {
+void Story::readRunChild(Element child, int32_t attr) {
     const std::string_view name = child.name();
     if (name == "tv:t") {
         appendText(child.content(), attr);
@@ -196,7 +221,7 @@ void Story::readRunChild(Element child, int32_t attr, bool isBeforeText) {
     } else if (name == "tv:char") {
         addCharacter(child.number(Element::kValue, 0, UINT16_MAX).value_or(' '), attr);
     } else if (name == "tv:br") {
-        readBreak(child, attr, isBeforeText);
+        readBreak(child, attr);
     } else if (name == "tv:bulletText") {
         const int32_t label = CTextChar::make(0, attr, CharKind::text, kListLabel).attrIndex;
         appendText(child.content(), label);
@@ -209,22 +234,33 @@ void Story::readRunChild(Element child, int32_t attr, bool isBeforeText) {
     } else if (const std::optional<CTextChar> mark =
                    m_reader.sideStories.readNoteMark(child, attr, m_context)) {
         add(*mark);
+    } else {
+        for (Element inner : child.children()) readRunChild(inner, attr);
     }
 }
 
-// A break without a type is a page break in older notes: after the paragraph mark, or instead of it.
-void Story::readBreak(Element element, int32_t attr, bool isBeforeText) {
-    if (const auto kind = element.choice(kBreaks, "tv:type"))
-        return add(CTextChar::make(kParagraphMark, attr, CharKind::text, *kind));
-    if (element.find("tv:type") || isBeforeText) return addCharacter(kLineBreak, attr);
-    if (m_filled && m_filled->m_bParaEnd) {
+void Story::readBreak(Element element, int32_t attr) {
+    const bool isTyped = element.find("tv:type").has_value();
+    if (const auto kind = element.choice(kBreaks, "tv:type")) {
+        add(CTextChar::make(kParagraphMark, attr, CharKind::text, *kind));
+    } else if (!isTyped && m_filled && m_filled->m_bParaEnd) {
         CTextChar& mark = *m_filled->m_Chars.getLast();
         if (m_context.isBody && mark.getSubKind() == 0) mark.setSubKind(kPageBreak);
-    } else if (m_page) {
+    } else if (!isTyped && endsParagraph()) {
         add(CTextChar::make(kParagraphMark, attr, CharKind::text, kPageBreak));
     } else {
         addCharacter(kLineBreak, attr);
     }
+}
+
+// Older notes have no types of breaks, and a page break is also the end of its paragraph. Such a paragraph
+// ends with the text of a page, or the next line has another format.
+bool Story::endsParagraph() const {
+    if (!m_page || !m_isAtEnd) return false;
+    const auto next = std::ranges::find_if(m_following, IsLine);
+    if (next == m_following.end() || !m_isInParagraph) return true;
+    return next->text("tv:pStyle") != m_format.text("tv:pStyle") ||
+           next->text("tv:sStyle") != m_format.text("tv:sStyle");
 }
 
 // ---- Characters

@@ -53,15 +53,18 @@ public:
 
 private:
     void readBlocks(std::span<const Element> elements);
+    void readBlock(Element element);
     void readLooseObject(Element object);
     void readTable(Element table);
     void addTableParagraph(Element table);
 
     void readLine(Element line);
+    void readLineChild(Element child);
     void readMark(Element mark);
     void readRun(Element run);
-    void readRunChild(Element child, int32_t attr, bool isBeforeText);
-    void readBreak(Element element, int32_t attr, bool isBeforeText);
+    void readRunChild(Element child, int32_t attr);
+    void readBreak(Element element, int32_t attr);
+    bool endsParagraph() const;
 
     int32_t attrOf(Element element) const;
     CLine& openLine();
@@ -75,9 +78,11 @@ private:
     CPage* m_page = nullptr;  // null for a text in a frame
     CLineList* m_lines = nullptr;
 
-    Element m_format;           // the tv:l that is being read
-    CLine* m_line = nullptr;    // receives the next character; null between paragraphs and pages
-    CLine* m_filled = nullptr;  // received the last character of this tv:l
+    Element m_format;                      // the tv:l that is being read
+    std::span<const Element> m_following;  // of the same page
+    bool m_isAtEnd = false;                // in the last run of this tv:l
+    CLine* m_line = nullptr;               // receives the next character; null between paragraphs and pages
+    CLine* m_filled = nullptr;             // received the last character of this tv:l
     bool m_isInParagraph = false;
     bool m_marksFieldText = false;  // within a field whose text has no such mark of its own
 

@@ -1,5 +1,6 @@
 #include "engine/note/reader/vml_frames.h"
 
+#include "engine/common/numbers.h"
 #include "engine/common/xml/xml_reader.h"
 #include "engine/note/reader/note_reader.h"
 #include "engine/ooxml/vml/frames.h"
@@ -17,9 +18,15 @@ bool IsWholeNumber(std::string_view text) {
     return !text.empty() && text.find_first_not_of("0123456789-") == text.npos;
 }
 
-// Some values in notes have other units than in VML. Returns the value for VML; nothing for one to ignore.
-std::optional<std::string> InPlainVml(std::string_view name, std::string value) {
-    if (name == "gain") return {};
+// A note has the contrast in percent instead.
+std::string GainOfContrast(int32_t percent) {
+    const double contrast = std::clamp(percent, -100, 99) / 100.0;
+    return std::to_string(ToInt((contrast < 0 ? 1 + contrast : 1 / (1 - contrast)) * 65536)) + "f";
+}
+
+// Some values in notes have other units than in VML.
+std::string InPlainVml(std::string_view name, std::string value) {
+    if (name == "gain" && IsWholeNumber(value)) return GainOfContrast(ParseDecimal(value) / 65536);
     if (name == "opacity" && IsWholeNumber(value))
         return std::to_string(ParseDecimal(value) % 256 * 65536 / 255) + "f";
     if (name == "blacklevel" && IsWholeNumber(value)) return value + "f";
@@ -79,10 +86,8 @@ private:
     void replay(Element element, ElementBinding binding) {
         const bool isText = dynamic_cast<TextBoxHandler*>(binding.target);
         std::vector<std::string> texts;
-        for (const auto& [name, value] : element.node().attributes()) {
-            if (auto plain = isText ? value : InPlainVml(name, value))
-                texts.insert(texts.end(), {name, *plain});
-        }
+        for (const auto& [name, value] : element.node().attributes())
+            texts.insert(texts.end(), {name, isText ? value : InPlainVml(name, value)});
         std::vector<const char*> pairs;
         for (const std::string& text : texts) pairs.push_back(text.c_str());
         pairs.push_back(nullptr);

@@ -61,25 +61,23 @@ bool HasLinesOfSection(const CPage& page, const CFrame* firstColumn) {
 }
 
 void DrawColumnSeparators(const CPage& page, const FrameDrawing& drawing) {
-    constexpr int32_t kBlack = 0;
+    constexpr uint32_t kBlack = 0;
     const CPageSetup& setup = page.m_Setup;
-    const auto draw = [&](const std::optional<LineSegment>& line, int32_t color) {
+    const bool hasOwn = setup.hasSeparator && setup.separatorColor != CPageSetup::kNoColor;
+    const uint32_t color = hasOwn ? static_cast<uint32_t>(setup.separatorColor) : kBlack;
+    const auto draw = [&](const std::optional<LineSegment>& line) {
         if (!line) return;
         const VxPoint from = drawing.view.toView(line->start), to = drawing.view.toView(line->end);
-        DrawLineWithPen(drawing.painter, from.x, from.y, to.x, to.y, 1, static_cast<uint32_t>(color));
+        DrawLineWithPen(drawing.painter, from.x, from.y, to.x, to.y, 1, color);
     };
-    const bool hasOwn = setup.hasSeparator && setup.separatorColor != CPageSetup::kNoColor;
     const CFrame* frame = page.m_pColumns->getFirst();
     for (int row = 0; row < setup.getRowCount(); ++row) {
         const int columns = setup.getColumnCount(row);
-        const bool hasLines = !hasOwn && HasLinesOfSection(page, frame);
+        const bool hasLines = hasOwn || HasLinesOfSection(page, frame);
         for (int column = 0; hasLines && column + 1 < columns; ++column)
-            draw(setup.getColumnSeparator(row, column), kBlack);
+            draw(setup.getColumnSeparator(row, column));
         for (int column = 0; frame && column < columns; ++column) frame = frame->getNextInList();
-        if (!hasOwn) continue;
-        draw(setup.getRowSeparator(row, page.m_Size.width), setup.separatorColor);
-        for (int column = 0; column < columns; ++column)
-            draw(setup.getColumnSeparator(row, column), setup.separatorColor);
+        if (hasOwn && row + 1 < setup.getRowCount()) draw(setup.getRowSeparator(row, page.m_Size.width));
     }
 }
 
