@@ -90,6 +90,30 @@ sheet "Sums"
 )dump");
 }
 
+TEST(XlsxReader, AnArrayFormulaFillsCellsThatTheFileLeavesOut) {
+    const auto workbook = WorkbookOpen(PackageOfText(
+        "--- book\n<workbook xmlns:r='r'><sheets><sheet name='S' r:id='one'/></sheets></workbook>\n"
+        "--- one\n<worksheet><sheetData><row><c><v>1</v></c><c><v>2</v></c>"
+        "<c r='D1'><f t='array' ref='D1:E2'>A1:B2*10</f></c></row><row><c><v>3</v></c><c "
+        "r='E2'><v>7</v></c></row>"
+        "<row r='4'><c r='D4'><f t='array' ref='D4:D6'>A1:A3+1</f></c></row></sheetData></worksheet>"));
+    workbook->loadAllSheets();
+    workbook->recalculateNow();
+    EXPECT_EQ(DumpOf(*workbook), R"dump(default font "Calibri" 11
+sheet "S"
+  A1 1
+  B1 2
+  D1 array=A1:B2*10 10
+  E1 array=A1:B2*10 20
+  A2 3
+  D2 array=A1:B2*10 30
+  E2 array=A1:B2*10 0
+  D4 array=A1:A3+1 2
+  D5 array=A1:A3+1 4
+  D6 array=A1:A3+1 1
+)dump");
+}
+
 // Most formulas are recognised as the one above, filled down.
 TEST(XlsxReader, FormulasBelowEachOtherStayAsWritten) {
     const std::pair<const char*, const char*> cases[] = {

@@ -101,8 +101,7 @@ void XlsxCellHandler::readRow(const AttributeReader& attributes) {
     m_at = {attributes.number("r", 1, kLargeGridRows).value_or(std::min(m_at.row + 2, kLargeGridRows)) - 1,
             -1};
     m_cell = nullptr;
-    std::erase_if(m_openArrays,
-                  [&](const FormulaPtr& array) { return array->arrayBlock()->lastRow < m_at.row; });
+    completeArraysAbove(m_at.row);
 
     xlsSegmentList& runs = m_sheet.rowRuns;
     RunFormat run = runs.defaultFormat();
@@ -120,6 +119,26 @@ void XlsxCellHandler::readRow(const AttributeReader& attributes) {
     SetIfGiven(run.collapsed, attributes.flag("collapsed"));
     SetIfGiven(run.level, attributes.number("outlineLevel", 0, kDeepestLevel));
     if (run != runs.seek(m_at.row)) runs.setRange(m_at.row, m_at.row, run);
+}
+
+void XlsxCellHandler::completeArraysAbove(int32_t row) {
+    std::erase_if(m_openArrays, [&](const FormulaPtr& array) {
+        if (array->arrayBlock()->lastRow >= row) return false;
+        addMissingCells(array);
+        return true;
+    });
+}
+
+// Some programs write only the first cell of an array formula.
+void XlsxCellHandler::addMissingCells(const FormulaPtr& array) {
+    const xlsCellRange& block = *array->arrayBlock();
+    for (int32_t row = block.firstRow; row <= block.lastRow; ++row) {
+        for (int32_t col = block.firstCol; col <= block.lastCol; ++col) {
+            if (m_sheet.getCell(row, col)) continue;
+            if (!m_guard.admitsCell()) return;
+            m_sheet.createCellAt(row, col).setFormula(array);
+        }
+    }
 }
 
 void XlsxCellHandler::beginCell(XmlAttributes attributes) {

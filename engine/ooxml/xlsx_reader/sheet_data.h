@@ -23,6 +23,9 @@ public:
     void startElement(ElementEvent& event) override;
     void endElement(ElementEvent& event) override;
 
+    // To be called after the last row.
+    void finish() { completeArraysAbove(sheet::kRowCount); }
+
     enum class CellType : uint8_t { number, sharedString, text, boolean, error, date };
 
 private:
@@ -45,6 +48,8 @@ private:
     };
 
     void readRow(const AttributeReader& attributes);
+    void completeArraysAbove(int32_t row);
+    void addMissingCells(const sheet::FormulaPtr& array);
     void beginCell(XmlAttributes attributes);
     void beginFormula(const AttributeReader& attributes);
     void setValue(std::string_view text);

@@ -91,6 +91,7 @@ void XlsxSheetHandler::startElement(ElementEvent& event) {
         (this->**read)(attributes);
     } else if (name == "sheetData") {
         HandChildrenTo(m_data, event);
+        event.wantEnd = true;
     } else if (name == "rowBreaks" || name == "colBreaks") {
         m_breaks = name == "rowBreaks" ? &m_sheet.pageSetup.rowBreaks : &m_sheet.pageSetup.columnBreaks;
     } else if (name == "sheetView" && !std::exchange(m_hasView, true)) {
@@ -108,6 +109,7 @@ void XlsxSheetHandler::startElement(ElementEvent& event) {
 
 void XlsxSheetHandler::endElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
+    if (name == "sheetData") m_data.finish();
     if (name == "oddHeader") m_sheet.pageSetup.headerText = Utf8ToEngineString(event.text);
     if (name == "oddFooter") m_sheet.pageSetup.footerText = Utf8ToEngineString(event.text);
 }
