@@ -95,15 +95,17 @@ bool anchorMoved(const CFrame& frame) {
 
 namespace {
 
-int32_t IndentOf(const CParaAttr& attr, const CLine& line) {
-    return WrapAdd(attr.leftIndent, line.m_bParaStart ? attr.firstIndent : 0);
+// Where a line starts in its frame if nothing is in its way.
+int32_t UnhinderedStart(const CParaAttr& attr, const CLine& line) {
+    const int32_t indent = WrapAdd(attr.leftIndent, line.m_bParaStart ? attr.firstIndent : 0);
+    return WrapAdd(line.getFrame()->m_rcTextInset.left, indent);
 }
 
 // Whether an object in its way moved the start of the line away from its indent.
 bool IsPushedAside(const CFrame& frame, const CLine& line, const CParaAttr& attr) {
     return frame.m_nWrapMode == WrapMode::none && line.m_bPositionsValid && !line.m_Positions.empty() &&
-           attr.align != ParaAlign::right && attr.align != ParaAlign::center &&
-           line.m_Positions[0] != IndentOf(attr, line);
+           attr.align != ParaAlign::right && attr.align != ParaAlign::center && !attr.rightToLeft &&
+           line.m_Positions[0] != UnhinderedStart(attr, line);
 }
 
 bool hasWrappedObject(const CLine& line) {
@@ -120,12 +122,12 @@ int32_t HorzOriginInText(const CFrame& frame, const CLine& line, const CFrame& h
     const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
     const int32_t textLeft = holder.m_rcTextInset.left;
     if (document.m_bCompatLayout && frame.m_nHorzRelative == HorzRelative::column) {
-        return WrapAdd(textLeft, IsPushedAside(frame, line, attr) ? line.m_Positions[0] : line.m_nTextStart);
+        return IsPushedAside(frame, line, attr) ? line.m_Positions[0] : textLeft;
     }
     const auto index = static_cast<size_t>(frame.m_nAnchorIndex);
     if (!line.m_bPositionsValid || index >= line.m_Positions.size()) return textLeft;
     const int32_t position = line.m_Positions[index];
-    return IndentOf(attr, line) < position ? position : textLeft;
+    return UnhinderedStart(attr, line) < position ? position : textLeft;
 }
 
 int32_t VertOriginInText(const CLine& line, const CFrame& holder) {

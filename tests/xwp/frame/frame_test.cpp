@@ -311,7 +311,13 @@ TEST(AnchorOffsets, AreThoseThatPutTheFrameWhereItIs) {
     frame.m_nHorzRelative = HorzRelative::column;
     updateAnchorOffsets(frame);
     EXPECT_EQ(frame.m_nPosX, 500);
-    line.m_Positions[0] = 70;
+    // As in the cells of a table.
+    column.m_rcTextInset.left = 108;
+    for (int32_t& x : line.m_Positions) x += 108;
+    updateAnchorOffsets(frame);
+    EXPECT_EQ(frame.m_nHorzRelative, HorzRelative::column);
+    EXPECT_EQ(frame.m_nPosX, 500 - 108);
+    line.m_Positions[0] += 70;
     updateAnchorOffsets(frame);
     EXPECT_EQ(frame.m_nHorzRelative, HorzRelative::page) << "the text stands aside";
     EXPECT_EQ(frame.m_nPosX, 2000);
