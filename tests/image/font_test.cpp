@@ -147,6 +147,16 @@ TEST_F(TextOnPage, CodeKeepsItsColumnsInFontsThatAreNotInstalled) {
     }
 }
 
+TEST_F(TextOnPage, SignsOfAFontThatNobodyHasAreShownAsTheirLetters) {
+    MakeFont(u"A Bar Code", 40).drawString(m_painter, 20, 10, u"12");
+    const VxRect letters = ink();
+    m_page.fill(0xFFFFFF);
+    MakeFont(u"A Bar Code", 40).drawString(m_painter, 20, 10, u"\uF031\uF032");
+    EXPECT_EQ(ink().left, letters.left);
+    EXPECT_EQ(ink(0, 299).bottom, letters.bottom);
+    EXPECT_NEAR(ink().right, letters.right, 6);
+}
+
 TEST_F(TextOnPage, AccentsStandOverTheMiddleOfTheirLetter) {
     const CTextMeasure font = MakeFont(u"Arial", 60);
     for (const char16_t letter : u"nNm"sv) {

@@ -6,6 +6,7 @@
 
 #include "engine/common/numbers.h"
 #include "engine/common/text/characters.h"
+#include "engine/common/text/scripts.h"
 #include "engine/common/text/utf8.h"
 
 namespace kx {
@@ -196,10 +197,12 @@ const SizedFont::Shown& SizedFont::shown(char32_t code) {
     Shown& shown = place->second;
     if (!isNew) return shown;
 
-    const char32_t character = m_signs.empty() ? code : CharacterOfSign(m_signs, code);
-
-    const FoundGlyph found =
-        m_manager.chooseFace(character, m_font.bold, m_font.italic, {m_family, m_twin, m_lookAlike});
+    const auto find = [this](char32_t character) {
+        return m_manager.chooseFace(character, m_font.bold, m_font.italic, {m_family, m_twin, m_lookAlike});
+    };
+    FoundGlyph found = find(m_signs.empty() ? code : CharacterOfSign(m_signs, code));
+    // A sign of an unknown symbol font, such as a digit of a bar code.
+    if (found.glyphIndex == 0 && IsInSymbolArea(code)) found = find(WithoutSymbolArea(code));
     shown.standsHigh = found.standsHigh;
     shown.key = {found.face,
                  found.glyphIndex,
