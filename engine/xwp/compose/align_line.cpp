@@ -86,10 +86,12 @@ void CLineComposer::resolveLevels() {
     }
     const std::vector<uint8_t> levels = ResolveBidiLevels(std::move(line), m_para->rightToLeft);
 
+    // The spaces at the end of each segment are behind its text, as those at the end of the line.
     bool isTrailing = true;
     for (int32_t i = m_count - 1; i >= 0; --i) {
         MeasuredChar& at = m_text[i];
-        isTrailing = at.is('\t') || (isTrailing && isHanging(i));
+        const bool endsSegment = i + 1 < m_count && at.segment != m_text[i + 1].segment;
+        isTrailing = at.is('\t') || ((isTrailing || endsSegment) && isHanging(i));
         at.level = isTrailing ? m_para->rightToLeft : levels[i];
         if (at.level == 1 && at.isText && !at.isGenerated) at.shown = MirrorChar(at.shown);
     }

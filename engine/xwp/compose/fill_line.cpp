@@ -157,7 +157,7 @@ int32_t CLineComposer::alignNumber(int32_t x, int32_t limit) {
         m_para->align != ParaAlign::left)
         return 0;
     for (int32_t i = 0; m_text.has(i); ++i)
-        if (m_text[i].is('\t')) return 0;
+        if (m_text[i].is('\t') || m_text[i].isInlineTable()) return 0;
     const int32_t gap = std::max(Bounded(stop.tabPos) + m_tabs.origin - x, 0);
     const int32_t room = std::max(limit - x, 0);
     return std::min(gap - fitAfterTab(-1, TabKind::decimal, gap),

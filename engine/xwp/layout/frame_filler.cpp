@@ -46,13 +46,13 @@ void MoveWithContent(LayoutPass& pass, CPage* page, CFrame& frame, VxPoint corne
 
 bool EndsLine(const CLine& line) { return line.m_bParaEnd || line.endsWithSoftBreak(); }
 
-// The line break depends on the following word, which may itself be broken.
+// The line break depends on the following word, which may itself be broken, or have another page's number.
 bool FollowingTextChanged(const CLine& line) {
     const CLine* at = &line;
     for (int32_t lines = 0, chars = 0; (lines < 2 || chars < 8) && !EndsLine(*at); ++lines) {
         at = at->getNextLine();
         if (!at) return lines == 0;
-        if (at->m_bNeedsLayout) return true;
+        if (at->m_bNeedsLayout || at->m_nComposedFor == 0) return true;
         chars += at->getCharCount();
     }
     return false;
@@ -243,10 +243,19 @@ bool FrameFiller::placeObstacle(CFrame& frame, CLine& line, int32_t top) {
     m_inAxes.push_back(obstacle);
     m_inAxes.back().rect = m_axes.toLines(obstacle.rect);
 
-    const bool followsText =
-        m_frame.getPrevInList() || (line.getPrevInList() && m_inAxes.back().rect.top < top);
-    if (!GoesWithText(frame) && followsText) m_late.push_back(obstacle);
+    if (coversTextBefore(frame, line, top)) m_late.push_back(obstacle);
     return true;
+}
+
+// Whether the last obstacle, which is that of the frame, is in the way of lines that are already placed:
+// above its own line, or in columns before this one.
+bool FrameFiller::coversTextBefore(const CFrame& frame, const CLine& line, int32_t top) const {
+    // Room that is made above for such a frame would move it on.
+    if (GoesWithText(frame) && GoesWithItsLine(frame)) return false;
+    if (!GoesWithText(frame) && line.getPrevInList() && m_inAxes.back().rect.top < top) return true;
+    const CFrame* column = m_frame.m_nType == FrameType::body ? m_frame.getPrevInList() : nullptr;
+    while (column && !column->m_rcFrame.intersects(m_obstacles.back().rect)) column = column->getPrevInList();
+    return column;
 }
 
 void FrameFiller::placeFloating(CFrame& frame, CLine& line) {

@@ -47,7 +47,7 @@ public:
     // The given obstacles, and those of the frames that were placed since.
     const std::vector<CWrapRect>& getObstacles() const { return m_obstacles; }
     const std::vector<CFrame*>& getPlacedObstacles() const { return m_placed; }
-    // Obstacles with a fixed place on the page that extend above the line with their anchor.
+    // Obstacles that extend above the line with their anchor, or into a column before it.
     const std::vector<CWrapRect>& getLateObstacles() const { return m_late; }
 
 private:
@@ -58,6 +58,7 @@ private:
     void placeParagraphObstacles(CLine& first, int32_t top);
     bool placeLineObstacles(CLine& line, int32_t top);
     bool placeObstacle(CFrame& frame, CLine& line, int32_t top);
+    bool coversTextBefore(const CFrame& frame, const CLine& line, int32_t top) const;
     void placeFloating(CFrame& frame, CLine& line);
     void placeAnchoredFrames(CLine& line);
     void noteChange(const CLine& line, int32_t oldTop, bool movesFollowing);

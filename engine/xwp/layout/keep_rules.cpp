@@ -34,8 +34,7 @@ CLine& BreakInParagraph(const CParaAttr& attr, CLine& overflow) {
     if (start && attr.keepLinesTogether) return *start;
     if (overflow.m_bParaStart || overflow.m_Holds.table || !attr.widowControl) return overflow;
 
-    const CLine* next = overflow.m_bParaEnd ? overflow.getNextLine() : nullptr;
-    const bool isWidow = overflow.m_bParaEnd && !overflow.endsWithBreak() && !(next && next->m_pSection);
+    const bool isWidow = overflow.m_bParaEnd && !(overflow.endsWithBreak() && overflow.isBlank());
     CLine* first = isWidow ? overflow.getPrevInList() : &overflow;
     if (!first || !HasTextAbove(*first) || first->m_Holds.table) return overflow;
     const bool leavesOrphan = start && first->getPrevInList() == start;

@@ -136,9 +136,6 @@ bool PageFlow::reviseObstacles(CPage& page, const CLine* rest) {
             isRevised = true;
         }
     };
-    auto isKnown = [&](int32_t id) {
-        return std::ranges::count(m_knownObstacles, id, &CWrapRect::frameId) > 0;
-    };
 
     const std::vector<CWrapRect> known = m_knownObstacles;
     for (const CWrapRect& obstacle : known) {
@@ -150,9 +147,16 @@ bool PageFlow::reviseObstacles(CPage& page, const CLine* rest) {
         if (rest && !rest->m_bParaStart) defer(id);
     }
     for (const CWrapRect& obstacle : m_lateObstacles) {
-        if (isKnown(obstacle.frameId) || !StaysOnPage(m_document, obstacle.frameId, page, rest)) continue;
         if (std::ranges::count(m_deferred, obstacle.frameId) > 0) continue;
-        m_knownObstacles.push_back(obstacle);
+        const auto present = std::ranges::find(m_knownObstacles, obstacle.frameId, &CWrapRect::frameId);
+        if (present == m_knownObstacles.end()) {
+            if (!StaysOnPage(m_document, obstacle.frameId, page, rest)) continue;
+            m_knownObstacles.push_back(obstacle);
+        } else if (present->rect != obstacle.rect) {
+            *present = obstacle;  // it moved down with the text that made room for it
+        } else {
+            continue;
+        }
         isRevised = true;
     }
     return isRevised;

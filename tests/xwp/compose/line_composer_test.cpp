@@ -136,6 +136,16 @@ TEST(Tabs, AlignTheTextBehindThem) {
 }
 
 // As in the header of many templates, made for wider text.
+// Such a tab aligns the numbers in a cell without a tab character, but not a table in the cell.
+TEST(Tabs, LeaveATableInACellAlone) {
+    FlowDocument document;
+    CTable& outer = document.addTable({{u"12.5"}}, 1200);
+    document.para.tabs[0] = {900, 0, TabKind::decimal};
+    CTable& inner = document.addTable({{u"x"}}, 600, outer.getFirstCell()->getFrame());
+    document.layOut();
+    EXPECT_EQ(inner.getRect().left, outer.getRect().left);
+}
+
 TEST(Tabs, OnTheRightMayStandInThePagesMargin) {
     for (const auto& [columns, x] : {std::pair(1, 2880), {2, 960}}) {
         FlowDocument document;
@@ -293,6 +303,17 @@ TEST(Wrapping, WholeWordsStandOnBothSidesOfAFrame) {
     EXPECT_EQ(line.m_Positions[6], 12 * kLetter);
     EXPECT_EQ(document.line(3).getTop(), 700);
     EXPECT_EQ(getLineSegments(document, line, {1000, 1000, 3400, 1200}).size(), 2u);
+}
+
+// The space behind a word in Hebrew does not push it into the frame.
+TEST(Wrapping, EndsHebrewTextAtTheFrame) {
+    FlowDocument document(30);
+    document.para.align = ParaAlign::right;
+    CLine& line = document.add(u"שלום 12345678");
+    document.addFloating(line, 0, {600, 0, 1200, 200}, WrapMode::square);
+    document.layOut();
+    EXPECT_THAT(std::vector(line.m_Positions.begin() + 1, line.m_Positions.begin() + 5),
+                ElementsAre(480, 360, 240, 120));
 }
 
 TEST(Wrapping, RightToLeftTextBeginsOnTheRightOfAFrame) {

@@ -117,6 +117,21 @@ TEST(Pages, MakeRoomForTheirCountInAllHeaders) {
 }
 
 // A selection across them would begin at its end.
+TEST(Lines, TakeTheWordBehindThemOnceItsPageNumberIsShorter) {
+    FlowDocument document(10, 2);
+    document.addFillers(18);
+    CLine& first = document.add(u"1234567 #x");
+    first.getChar(8)->setSubKind(kPageNumberText);
+    document.layOut();
+    EXPECT_THAT(document.linesOn(10), ElementsAre(u"1234567 ", u"#x"));
+
+    CLine& filler = document.line(1);
+    deleteChars(document, filler, 0, filler.getCharCount(), Undo::unrecorded);
+    deleteChars(document, document.line(2), 0, document.line(2).getCharCount(), Undo::unrecorded);
+    reflowRange(document, &filler, &document.line(2));
+    EXPECT_THAT(document.linesOn(9), ElementsAre(u"1234567 #x"));
+}
+
 TEST(Lines, OfAnExactHeightKeepTheirOrderBehindATallPicture) {
     FlowDocument document(20, 40);
     document.para.lineRule = LineRule::exact;
@@ -169,6 +184,19 @@ TEST(KeepRules, MoveLinesToTheNextPage) {
         document.add(u"next");
         document.layOut();
         EXPECT_EQ(document.pageStarts().at(1), secondPage) << fillers << " and " << lines;
+    }
+}
+
+// A chapter does not end with a single line on its last page.
+TEST(KeepRules, HoldForTheLastLinesOfASection) {
+    for (const BreakKind next : {BreakKind::page, BreakKind::continuous}) {
+        FlowDocument document(10, 5);
+        document.addFillers(1);
+        document.para.widowControl = true;
+        document.add(Paragraph(5));
+        document.beginSection(document.add(u"next"), next);
+        document.layOut();
+        EXPECT_EQ(document.pageStarts().at(1), u"line_4_ ");
     }
 }
 
@@ -352,6 +380,22 @@ TEST(FloatingFrames, KeepTextAwayThatComesBeforeTheirAnchor) {
     document.layOut();
     EXPECT_EQ(document.line(1).getTop(), 0);
     EXPECT_EQ(document.line(2).getTop(), 700);
+}
+
+// Its place depends on the text that makes room for it.
+TEST(FloatingFrames, KeepTextAwayInTheColumnBeforeTheirOwn) {
+    FlowDocument document(22, 8);
+    CLine& first = document.add(u"p0");
+    document.beginSection(first, BreakKind::page, 2);
+    document.addFillers(8);
+    CLine& anchor = document.add(u"text");
+    const CFrame& box = document.addFloating(anchor, 0, {-1440, 0, 0, 300}, WrapMode::square);
+    document.layOut();
+    EXPECT_EQ(anchor.getFrame(), &document.column(1, 1));
+    for (const CLine& line : *document.column(1, 0).getLineList()) {
+        const int32_t top = FlowDocument::kMargin + line.getTop();
+        EXPECT_TRUE(top + FlowDocument::kLine <= box.m_rcFrame.top || top >= box.m_rcFrame.bottom);
+    }
 }
 
 TEST(FloatingFrames, KeepTheTextOfAFooterAwayThatComesBeforeTheirAnchor) {
