@@ -13,4 +13,7 @@ constexpr uint16_t kUnknownLanguage = 0;
 uint16_t LanguageOfTag(std::string_view tag);
 std::string TagOfLanguage(uint16_t language);
 
+// The sign before the decimals of a number. A full stop for an unknown language.
+char16_t DecimalSignOf(uint16_t language);
+
 }  // namespace kx

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "engine/common/text/characters.h"
+#include "engine/common/text/language.h"
 #include "engine/common/text/utf8.h"
 #include "engine/xwp/compose/bounded.h"
 #include "engine/xwp/compose/char_class.h"
@@ -143,7 +144,8 @@ int32_t CLineComposer::fitAfterTab(int32_t index, TabKind kind, int32_t room) {
     int32_t width = 0;
     while (width < room && m_text.has(++index)) {
         const MeasuredChar& at = m_text[index];
-        if (at.is('\t') || (kind == TabKind::decimal && at.is('.'))) break;
+        if (at.is('\t') || (kind == TabKind::decimal && at.is(DecimalSignOf(at.attr->languages.latin))))
+            break;
         width += at.advance;
     }
     return std::min(width, std::max(room, 0));

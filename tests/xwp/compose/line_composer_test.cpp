@@ -135,7 +135,20 @@ TEST(Tabs, AlignTheTextBehindThem) {
     }
 }
 
-// As in the header of many templates, made for wider text.
+// By the language of the text: German has commas there, Swiss German has not.
+TEST(Tabs, AlignNumbersAtTheirDecimalSign) {
+    const std::tuple<uint16_t, const char16_t*, int32_t> kCases[] = {
+        {0x0409, u"\t1,234.50", 5}, {0x0407, u"\t1.234,50", 5}, {0x0807, u"\t1234.50", 4}, {0, u"\t12.5", 2}};
+    for (const auto& [language, text, digits] : kCases) {
+        FlowDocument document;
+        document.para.tabs[0] = {1500, 0, TabKind::decimal};
+        document.look.languages.latin = language;
+        const CLine& line = document.add(text);
+        document.layOut();
+        EXPECT_EQ(line.m_Positions[1], 1500 - digits * kLetter) << language;
+    }
+}
+
 // Such a tab aligns the numbers in a cell without a tab character, but not a table in the cell.
 TEST(Tabs, LeaveATableInACellAlone) {
     FlowDocument document;
@@ -146,6 +159,7 @@ TEST(Tabs, LeaveATableInACellAlone) {
     EXPECT_EQ(inner.getRect().left, outer.getRect().left);
 }
 
+// As in the header of many templates, made for wider text.
 TEST(Tabs, OnTheRightMayStandInThePagesMargin) {
     for (const auto& [columns, x] : {std::pair(1, 2880), {2, 960}}) {
         FlowDocument document;

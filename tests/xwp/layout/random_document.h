@@ -3,6 +3,7 @@
 
 #include <random>
 
+#include "engine/xwp/compose/line_edit.h"
 #include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/table/table_parts.h"
 #include "tests/xwp/flow_document.h"
@@ -20,8 +21,9 @@ public:
         kTables = 16,
         kContinuous = 32,
         kVertical = 64,
-        kFormats = 128,  // of paragraphs: borders, directions, breaks, tabs; page numbers in the text
-        kPlaces = 256    // floating objects of every kind, some of them turned or in headers
+        kFormats = 128,    // of paragraphs: borders, directions, breaks, tabs; page numbers in the text
+        kPlaces = 256,     // floating objects of every kind, some of them turned or in headers
+        kParagraphs = 512  // the edits divide and join them
     };
 
     RandomDocument(uint32_t seed, uint32_t features, bool isCramped)
@@ -41,6 +43,7 @@ public:
         if (has(kPlaces) && oneIn(4) && !m_objects.empty()) return changeObject();
         const CLocation at = pickPlace();
         if (has(kFormats) && oneIn(3)) return changeFormat(*at.line);
+        if (has(kParagraphs) && oneIn(4)) return oneIn(2) ? dividePara(at) : joinParas(*at.line);
         CLine *first = at.line, *last = at.line;
         if (const int32_t kind = below(10); kind < 5) {
             insertCharsAt(*this, *first, at.index, cellsOf(kind == 0 ? words(20) : words(1)),
@@ -128,6 +131,33 @@ private:
         if (has(kObjects) && oneIn(4)) addObject(line);
         if (has(kFootnotes) && oneIn(cell ? 12 : 3))
             addFootnote(line, below(line.getCharCount()), words(oneIn(5) ? 60 : 8));
+    }
+
+    // As editors do it, so that both halves are lines of their own at once.
+    Edited dividePara(const CLocation& at) {
+        insertCharsAt(*this, *at.line, at.index, cellsOf(u"\n"), Undo::unrecorded);
+        CLine* second = splitLine(*this, *at.line, at.index + 1);
+        return {at.line, second ? second : at.line};
+    }
+
+    Edited joinParas(CLine& line) {
+        CLine* last = line.getParaLastLine();
+        CLine* next = last->getNextLine();
+        const auto holdsTable = [&](const CLine& at) {
+            return std::ranges::any_of(at.m_Chars, [&](const CTextChar& cell) {
+                const CFrame* frame = cell.getAnchoredFrame(this);
+                return frame && frame->getTable();
+            });
+        };
+        const bool mayJoin = next && !next->m_pSection && next->m_nNoteId == last->m_nNoteId &&
+                             !holdsTable(*last) && !holdsTable(*next);
+        if (!mayJoin) return {last, last};
+        deleteChars(*this, *last, last->getCharCount() - 1, 1, Undo::unrecorded);
+        last->m_bParaEnd = next->m_bParaStart = false;
+        CLine* const end = next->getParaLastLine();
+        for (CLine* at = next; at != end->getNextLine(); at = at->getNextLine())
+            at->m_nParaAttr = last->m_nParaAttr;
+        return {last, end};
     }
 
     Edited changeObject() {

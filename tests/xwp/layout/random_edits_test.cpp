@@ -76,7 +76,7 @@ INSTANTIATE_TEST_SUITE_P(, EditsOfAnyKind,
                                          Case{"KeptRows", kKeepRules | kTables}, Case{"All", kAll},
                                          Case{"Cramped", kAll, true}, Case{"Vertical", kAll | kVertical},
                                          Case{"Formats", kAll | kFormats}, Case{"Places", kObjects | kPlaces},
-                                         Case{"Everything", kAll | kFormats | kPlaces},
+                                         Case{"Everything", kAll | kFormats | kPlaces | kParagraphs},
                                          Case{"Continuous", kObjects | kTables | kContinuous}),
                          [](const auto& test) { return test.param.name; });
 
