@@ -223,6 +223,11 @@ TEST_F(Presentation, AShowBuildsEachSlideLeavesOutHiddenOnesAndBringsTheViewBack
     EXPECT_EQ(flick(500), std::pair(kBlue, kWhite));
     EXPECT_GT(frames, 5);
     EXPECT_EQ(context().currentPage, 3);
+    send(EventCode::previousPage);
+    EXPECT_EQ(halves(), std::pair(kWhite, kWhite));
+    frames = 0, send(EventCode::nextPage);
+    EXPECT_EQ(halves(), std::pair(kBlue, kWhite));
+    EXPECT_GT(frames, 5);
     EXPECT_EQ(flick(500), std::pair(kBlue, kWhite));
     EXPECT_EQ(flick(-500), std::pair(kRed, kBlue));
 

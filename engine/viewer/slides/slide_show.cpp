@@ -154,6 +154,17 @@ void endSlideShow(TextView& view) {
     invalidateView(view.document);
 }
 
+int32_t GoToSlideInShow(EngineContext& context, int32_t number, Dispatcher dispatcher) {
+    TextView view(context);
+    if (view.memory.transition) view.memory.transition->finishNow();
+    const int32_t way = number - view.engine.getCurPageNum();
+    const CPage* slide = std::abs(way) == 1 ? FindShownSlide(view.document, number - way, way)
+                                            : LoadSlideIntoPage(view.document, number);
+    if (!slide) return 0;
+    SlideShowFrame(view, *slide, kBeforeBuild, TransitionEffectOf(slide->m_Transition), dispatcher);
+    return slide->m_nPageNumber;
+}
+
 int32_t ShowSlide(EngineContext& context, const EngineMessage& request) {
     if (context.kind != DocumentKind::slides) return 0;
     const auto& wanted = request.record.as<SlideThumbnailEvent>();
