@@ -348,6 +348,19 @@ TEST(PptSlides, ALinkOfAGroupHoldsForAllOfItsBox) {
     EXPECT_EQ(links, (std::vector<std::u16string>{u"http://member", u"http://group"}));
 }
 
+TEST(PptSlides, TheFillOfAPictureShowsThroughItsClearParts) {
+    const SlideShape picture{.pose = ShapePose::fromDrawingMl(100, 200, 3000, 4000),
+                             .type = SlideShape::kRectangle,
+                             .fill = {{.type = ShapeFill::Type::solid, .color = 0x0000FF}},
+                             .picture = SlidePicture()};
+    MemoObject document;
+    const auto page = BuildSlideDisplayList({.shapes = {picture}}, {.size = {14400, 10800}}, document);
+    const MemoShape* shape = page->m_Items.back()->as<MemoShape>();
+    ASSERT_TRUE(shape);
+    EXPECT_EQ(shape->m_pLook->geometry.type(), kPictureFrameType);
+    EXPECT_EQ(shape->m_pLook->fill.color, 0x0000FF);
+}
+
 TEST(PptSlides, MembersOfTurnedAndMirroredGroupsComeToTheirPlaces) {
     // A group of two inches by one, on its side: the file has the box that it covers there.
     const Shape outer{.id = 10,

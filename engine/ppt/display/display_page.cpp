@@ -108,6 +108,11 @@ void DisplayList::AddShapeItem(const SlideShape& shape, int16_t memoType) {
     if (fill.type == ShapeFill::Type::none && !shape.line.isVisible() && !shape.picture &&
         shape.hyperlink.empty())
         return;
+    if (shape.picture && shape.type == SlideShape::kRectangle) {  // as a frame it keeps the fill behind it
+        SlideShape frame = shape;
+        frame.type = kPictureFrameType;
+        return AddShapeItem(frame, memoType);
+    }
     auto look = std::make_shared<ShapeItem>(shape.toShapeItem());
     look->fill = fill;
     auto& item = m_page.addItem<MemoShape>();

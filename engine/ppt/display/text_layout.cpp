@@ -29,11 +29,11 @@ struct TextCharEntry {
 };
 
 TextRunFormat ShownFormat(const TextRunFormat& format, char16_t unit, int32_t size) {
-    constexpr int32_t kScriptPercent = 60, kLargestSize = 32767;
+    constexpr int32_t kLargestSize = 32767;
     TextRunFormat shown = format;
     shown.faceName = format.faceOf(unit);
     shown.size = std::clamp(size, 1, kLargestSize);
-    if (format.baseline != 0) shown.size = shown.size * kScriptPercent / 100;
+    if (format.baseline != 0) shown.size = shown.size * 2 / 3;
     return shown;
 }
 

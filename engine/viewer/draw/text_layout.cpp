@@ -118,8 +118,8 @@ PlacedText SelectRunFont(const PageView& view, uint16_t fontIndex) {
     constexpr uint8_t kSuperscript = 1, kSubscript = 2;
     const int32_t height = text.ascent + text.descent;
     if (!view.hasFlag(PageView::kSingleBitmap))
-        text.shift = style.m_nScript == kSuperscript ? height
-                     : style.m_nScript == kSubscript ? -height / 5
+        text.shift = style.m_nScript == kSuperscript ? height / 2
+                     : style.m_nScript == kSubscript ? -height * 3 / 8
                                                      : 0;
     return text;
 }
