@@ -39,6 +39,17 @@ TEST(SlideText, BreaksBetweenWordsAndIdeographsAndWithinAWordOnlyWhereItMust) {
                   lines);
 }
 
+TEST(SlideText, IsAsWideForItsHeightAtEverySize) {
+    const auto widthAt = [](int32_t size) {
+        TextParagraph line = Paragraph(u"Decay Effects in Advertising");
+        line.runs[0].format = {.faceName = u"Liberation Serif", .size = size, .bold = true, .italic = true};
+        return LayoutShapeText({.paragraphs = {line}, .wraps = false}, {0, 0}).pieces.at(0).width /
+               (1.0 * size);
+    };
+    const double exact = widthAt(8000);
+    for (const int32_t size : {180, 240, 440, 560}) EXPECT_NEAR(widthAt(size) / exact, 1, 0.005) << size;
+}
+
 TEST(SlideText, SpacingAnchorAndIndentsPlaceTheLines) {
     ShapeTextFormat text{.paragraphs = {Paragraph(u"a"), Paragraph(u""), Paragraph(u"b")},
                          .insets = {100, 0, 100, 50},

@@ -37,6 +37,12 @@ TextRunFormat ShownFormat(const TextRunFormat& format, char16_t unit, int32_t si
     return shown;
 }
 
+// Not in the whole pixels of one zoom, which would break lines elsewhere than the editor.
+int32_t WidthOf(const CTextMeasure& font, std::u16string_view text, size_t index) {
+    if (IsThai(text[index])) return GetCharWidthThaiAware(font, text, index);
+    return ToInt(font.getExactWidth(CharacterAt(text, index)) * font.getFontSize() + 0.5);
+}
+
 std::vector<TextCharEntry> MeasureParagraph(std::span<const TextRun> runs, bool isStacked) {
     std::vector<TextCharEntry> characters;
     CTextMeasure font;
@@ -62,7 +68,7 @@ std::vector<TextCharEntry> MeasureParagraph(std::span<const TextRun> runs, bool 
             }
             int32_t advance = unit < u' ' || IsLowSurrogate(unit) ? 0
                               : isStacked                         ? font.getFontSize()
-                                                                  : GetCharWidthThaiAware(font, text, i);
+                                                                  : WidthOf(font, text, i);
             if (advance > 0) advance = std::max(Limited(advance + run.format.letterSpacing), 0);
             characters.push_back({unit, &run, size, advance});
         }
