@@ -34,9 +34,16 @@ TEST(SlideText, BreaksBetweenWordsAndIdeographsAndWithinAWordOnlyWhereItMust) {
         {u"一二三」四", true, "一二/三」四"},
         {u"0000 0000\v00\t0", false, "0000 0000 /00 ~0"},
     };
-    for (const auto& [text, wraps, lines] : cases)
-        EXPECT_EQ(Lines({.paragraphs = {Paragraph(text)}, .insets = {0, 0, 0, 0}, .wraps = wraps}, 1250),
-                  lines);
+    const auto linesOf = [](std::u16string text, bool wraps, int32_t width) {
+        return Lines({.paragraphs = {Paragraph(std::move(text))}, .insets = {0, 0, 0, 0}, .wraps = wraps},
+                     width);
+    };
+    for (const auto& [text, wraps, lines] : cases) EXPECT_EQ(linesOf(text, wraps, 1250), lines);
+
+    const int32_t whole =
+        LayoutShapeText({.paragraphs = {Paragraph(u"00 00")}}, {9999, 0}).pieces.at(0).width;
+    EXPECT_EQ(linesOf(u"00 00", true, whole - 20), "00 00");
+    EXPECT_EQ(linesOf(u"00 00", true, whole - 40), "00 /00");
 }
 
 TEST(SlideText, IsAsWideForItsHeightAtEverySize) {

@@ -182,7 +182,9 @@ int32_t ParagraphLayout::NextTabPosition(int32_t x, size_t next) const {
 }
 
 // Returns the end of the line, and sets the advances of its tabs.
+// In a box that was sized for its text, a line does not break because of a rounding error.
 size_t ParagraphLayout::findLineEnd(size_t first, int32_t x) {
+    constexpr int32_t kTolerance = 25, kLastChars = 3;
     size_t lastBreak = first;
     for (size_t i = first; i < m_characters.size(); ++i) {
         TextCharEntry& character = m_characters[i];
@@ -191,7 +193,8 @@ size_t ParagraphLayout::findLineEnd(size_t first, int32_t x) {
             lastBreak = i;
         if (character.unit == u'\t') character.advance = NextTabPosition(x, i + 1) - x;
         x = Limited(int64_t{x} + character.advance);
-        const bool overflows = m_text.wraps && x > m_width && character.unit != u' ' && character.advance > 0;
+        const int32_t end = i + kLastChars > m_characters.size() ? m_width + kTolerance : m_width;
+        const bool overflows = m_text.wraps && x > end && character.unit != u' ' && character.advance > 0;
         if (overflows && i > first) return lastBreak > first ? lastBreak : i;
     }
     return m_characters.size();
