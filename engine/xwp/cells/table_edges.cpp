@@ -16,7 +16,9 @@
 namespace kx {
 
 int32_t ColumnEdge::getX() const {
-    return (isLeft ? cell.getRect().left : cell.getRight()) - cell.getTable()->getRect().left;
+    const TableGrid grid(*cell.getTable());
+    const VxRect& rect = grid.find(GetCellId(cell))->rect;
+    return isLeft ? rect.left : rect.right;
 }
 
 int32_t clampColumnMove(const ColumnEdge& moved, int32_t delta) {

@@ -1,6 +1,7 @@
 #include "engine/xwp/cells/table_grid.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 #include "engine/xwp/frame/frame.h"
@@ -14,6 +15,25 @@ int32_t GetCellId(CTableCell& cell) {
     return (first ? first : &cell)->getFrame()->getId();
 }
 
+// Files often have the edges of one column at slightly different places in different rows. They become one
+// edge, unless there is a cell between them.
+static void AlignColumns(std::vector<GridCell>& cells) {
+    constexpr int32_t kNear = 60;
+    std::map<int32_t, int32_t> edges;  // and where they are then
+    for (const GridCell& at : cells) edges[at.rect.left] = edges[at.rect.right] = 0;
+    int32_t column = edges.empty() ? 0 : edges.begin()->first;
+    for (auto& [edge, aligned] : edges) {
+        const bool isSame = edge - column <= kNear && std::ranges::none_of(cells, [&](const GridCell& at) {
+                                return at.rect.left >= column && at.rect.right <= edge;
+                            });
+        aligned = column = isSame ? column : edge;
+    }
+    for (GridCell& at : cells) {
+        at.rect.left = edges[at.rect.left];
+        at.rect.right = edges[at.rect.right];
+    }
+}
+
 TableGrid::TableGrid(CTable& table) {
     for (CTable* part = &GetFirstTablePart(table); part; part = GetNextTablePart(*part)) {
         if (!part->getFirstCell()) continue;
@@ -21,7 +41,7 @@ TableGrid::TableGrid(CTable& table) {
         const VxPoint shift(-part->getRect().left, m_bounds.bottom - part->getFirstCell()->getTop());
         for (CTableCell* cell : part->getCells()) {
             const VxRect rect = VxRect(cell->getRect()).offsetByPoint(shift);
-            m_bounds.unite(rect);
+            m_bounds.bottom = std::max(m_bounds.bottom, rect.bottom);
             if (!cell->hasPrevPiece()) {
                 m_cells.push_back({cell, rect});
             } else if (const GridCell* first = find(GetCellId(*cell))) {
@@ -29,6 +49,8 @@ TableGrid::TableGrid(CTable& table) {
             }
         }
     }
+    AlignColumns(m_cells);
+    for (const GridCell& at : m_cells) m_bounds.unite(at.rect);
 }
 
 const GridCell* TableGrid::find(int32_t frameId) const {

@@ -131,6 +131,35 @@ TEST_F(TableCommands, RowsColumnsAndCellsComeAndGoAroundMergedOnes) {
     }
 }
 
+// As in many files.
+TEST_F(TableCommands, TheEdgesOfAColumnMayDifferBetweenRows) {
+    const auto makeUneven = [&] {
+        make(3, 3);
+        const int32_t edge = cell(3).getRight() + 30;
+        cell(3).setRight(edge);
+        cell(4).setLeft(edge);
+    };
+    const struct {
+        std::function<bool()> command;
+        std::string expected;
+    } commands[] = {
+        {[&] { return insertRowsOrColumns(document, InsertSide::right); }, "a . b c/d . e f/g . h i/"},
+        {[&] { return deleteRowsOrColumns(document, Band::columns); }, "b c/e f/h i/"},
+        {[&] { return deleteCommand(document); }, ". b c/. e f/. h i/"},
+        {[&] { return mergeCells(document); }, "adg b c/adg e f/adg h i/"},
+        {[&] { return moveColumnEdge(document, cell(3), 500) && cell(0).getWidth() == cell(3).getWidth(); },
+         "a b c/d e f/g h i/"},
+    };
+    for (const auto& [command, expected] : commands) {
+        makeUneven();
+        select(0, 6);
+        EXPECT_TRUE(command());
+        EXPECT_EQ(picture(), expected);
+        undo(document, true);
+        document.place(0);
+    }
+}
+
 TEST_F(TableCommands, UndoAndRedoLeadBackIntoTheCells) {
     make(3, 3);
     const std::function<bool()> commands[] = {
