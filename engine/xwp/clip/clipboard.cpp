@@ -75,8 +75,7 @@ bool isLargeSelection(const CWpDocument& document) {
     constexpr int32_t kMostPages = 10;
     const CRange range = document.m_Caret->getRange();
     if (!range.isValid() || !range.start.line->getPage() || !range.end.line->getPage()) return false;
-    return range.end.line->getPage()->m_nPageNumber - range.start.line->getPage()->m_nPageNumber >=
-           kMostPages;
+    return range.end.line->getPage()->m_nPageNumber - range.start.line->getPage()->m_nPageNumber > kMostPages;
 }
 
 bool copySelection(CWpDocument& document) {

@@ -15,7 +15,7 @@ struct TextFragment;
 std::unique_ptr<CClipContent> copyToClip(CWpDocument& document);
 // Stores this as the engine's clip. False, and the old clip is kept, without a selection.
 bool copySelection(CWpDocument& document);
-// More than ten pages, for which the app may show a warning.
+// Whether its end is more than ten pages behind its start. The app may show a warning then.
 bool isLargeSelection(const CWpDocument& document);
 // Removes notes, for text that must not have any, and page and column breaks.
 void dropNotes(TextFragment& fragment);
