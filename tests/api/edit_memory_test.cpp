@@ -10,6 +10,7 @@
 #include "engine/common/scoped_value.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
+#include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/support/independent.h"
@@ -56,6 +57,20 @@ protected:
     void ask(EventCode event, AnyRecord record = {}) {
         send(event, std::move(record));
         tickUntilIdle();
+    }
+    // Whether the app hears that the memory, of which this much is left, does not suffice.
+    bool isRefusedWith(size_t room, EventCode event, const AnyRecord& record) {
+        const ScopedValue ceiling(g_HeapAccount.ceiling, g_HeapAccount.used() + room);
+        const ScopedValue limit(g_HeapAccount.limit, room);
+        const ScopedValue<size_t> raised(g_HeapAccount.raised, 0);
+        bool isRefused = false;
+        listener = [&](const ResultRecord& result) {
+            isRefused |= result.code == ResultCode::pageMoved &&
+                         result.data.as<PageMoveResult>().status == kErrorOutOfMemory;
+        };
+        ask(event, record);
+        listener = nullptr;
+        return isRefused;
     }
     CWpDocument& doc() { return *GetTextDocument(*GetEngineContext()); }
 
@@ -215,15 +230,11 @@ TEST_F(EditMemoryTest, ATextWithoutRoomReplacesNothing) {
                              std::to_string(room));
                 doc().m_bModified = false;
                 ask(EventCode::selectAll);
-                {
-                    const ScopedValue ceiling(g_HeapAccount.ceiling, g_HeapAccount.used() + room);
-                    const ScopedValue limit(g_HeapAccount.limit, room);
-                    const ScopedValue<size_t> raised(g_HeapAccount.raised, 0);
-                    ask(event, record);
-                }
+                const bool isReported = isRefusedWith(room, event, record);
                 ASSERT_TRUE(GetEngineContext());
                 const bool isDone = ModelDump(doc()) != before;
                 EXPECT_EQ(doc().m_bModified, isDone);
+                EXPECT_EQ(isReported, !isDone);
                 (isDone ? successes : failures) += 1;
                 if (isDone) ask(EventCode::undo);
                 ASSERT_EQ(ModelDump(doc()), before);
@@ -232,6 +243,28 @@ TEST_F(EditMemoryTest, ATextWithoutRoomReplacesNothing) {
         EXPECT_GT(failures, 5) << name;
         EXPECT_GT(successes, 5) << name;
     }
+}
+
+TEST_F(EditMemoryTest, RowsWithoutRoomLeaveTheTableAsItWas) {
+    openAs("e.docx");
+    ask(EventCode::selectAll);
+    ask(EventCode::deleteCharacter, KeyEvent{.key = 8});
+    ask(EventCode::insertTable, InsertTableEvent{.rows = 100, .columns = 20});
+    ask(EventCode::cellOperation, NumberEvent{static_cast<int32_t>(CellOperation::table)});
+    const std::string before = ModelDump(doc());
+    int32_t failures = 0, successes = 0;
+    for (size_t room = 1 << 20; room <= 1 << 24; room += room / 32) {
+        SCOPED_TRACE(room);
+        const bool isReported = isRefusedWith(room, EventCode::insertCells, TableEvent{.side = 3});
+        ASSERT_TRUE(GetEngineContext());
+        const bool isDone = ModelDump(doc()) != before;
+        EXPECT_EQ(isReported, !isDone);
+        (isDone ? successes : failures) += 1;
+        if (isDone) ask(EventCode::undo);
+        ASSERT_EQ(ModelDump(doc()), before);
+    }
+    EXPECT_GT(failures, 2);
+    EXPECT_GT(successes, 2);
 }
 
 // Formats that cannot store a chart get a picture of it.

@@ -42,8 +42,8 @@ Answer AnswerOf(Work work, Answer failure = {}) {
 // that cannot be shown.
 template <typename Work, typename Answer = std::invoke_result_t<Work>>
 Answer Edit(const EngineContext& context, const EngineMessage& message, Work work, Answer failure = {}) {
+    EditMemory memory(context);
     try {
-        EditMemory memory(context);
         const Answer answer = work();
         memory.settle();
         return answer;
@@ -51,6 +51,7 @@ Answer Edit(const EngineContext& context, const EngineMessage& message, Work wor
         NoteCaughtError("edit");
         if (ErrorCodeOf(error) != kErrorOutOfMemory) return failure;
     }
+    memory.takeBack();
     SendPageMoveResult(message, kErrorOutOfMemory, context.currentPage, Globals().document.pageCount);
     return failure;
 }

@@ -68,12 +68,17 @@ void EditMemory::settle() {
     const HeapAccount& heap = g_HeapAccount;
     const size_t needed = RoomAfterEdits();
     if (!m_isStopped && (MakeRoom(*document, 2 * needed) || heap.roomBelow(heap.ceiling) >= needed)) return;
+    if (heap.used() > m_usedBefore + kSmallEdit && takeBack()) throw std::bad_alloc();
+}
+
+bool EditMemory::takeBack() {
+    CWpDocument* document = GetEditedDocument(m_context);
+    const BoundsLifted lifted;  // half taken back, the text would be damaged
     // Text that only made an earlier step of the history longer cannot be taken back without that, and stays.
-    if (heap.used() > m_usedBefore + kSmallEdit && takeBackEdits(*document, m_lastRecord)) {
-        if (!m_wasModified) SetDocModified(*document, false);
-        invalidateView(*document);
-        throw std::bad_alloc();
-    }
+    if (!document || !takeBackEdits(*document, m_lastRecord)) return false;
+    if (!m_wasModified) SetDocModified(*document, false);
+    invalidateView(*document);
+    return true;
 }
 
 }  // namespace kx

@@ -28,6 +28,8 @@ public:
     bool mustStop();
     // To be called when the edit is done. Throws std::bad_alloc if it was taken back.
     void settle();
+    // For an edit that has failed: reverts what it had done by then, if the history has it.
+    bool takeBack();
 
 private:
     const EngineContext& m_context;

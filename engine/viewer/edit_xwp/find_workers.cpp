@@ -170,14 +170,7 @@ bool GoToMemo(CWpDocument& document, bool backward) {
 // ---- Find and replace
 
 SearchOutcome FindInDocument(EngineContext& context, const SearchEvent& search) {
-    try {
-        return XwpFindReplace(context, search);
-    } catch (const std::exception& error) {
-        if (ErrorCodeOf(error) != kErrorOutOfMemory) throw;
-        NoteCaughtError("replacing");
-        context.replaceCount = 0;
-        return SearchOutcome::notFound;
-    }
+    return XwpFindReplace(context, search);
 }
 
 SearchOutcome XwpFindText(EngineContext& context, const FindTextEvent& search) {

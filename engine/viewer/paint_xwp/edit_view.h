@@ -79,7 +79,8 @@ bool XwpTransitionStep(EngineContext& context);
 // The initial scroll position of the current page: at its text rather than its margins.
 VxPoint ClampToContentStart(const PageView& view, VxPoint furthest);
 
-// Goes to the next match.
+// Goes to the next match. Throws std::bad_alloc if the text to replace all matches with takes too much
+// memory; then none is replaced.
 SearchOutcome FindInDocument(EngineContext& context, const SearchEvent& search);
 
 // Whether a web document can be laid out for the screen.

@@ -1,8 +1,8 @@
 #include "engine/xwp/cells/table_edit.h"
 
 #include <algorithm>
-#include <unordered_map>
 
+#include "engine/common/memory/heap_account.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/frame/frame.h"
@@ -16,7 +16,8 @@
 
 namespace kx {
 
-TableEdit::TableEdit(CWpDocument& document, CTable& whole) : table(whole), m_document(document) {
+TableEdit::TableEdit(CWpDocument& document, CTable& whole)
+    : table(whole), m_document(document), m_added(std::make_unique<CTableRow>()) {
     const TableGrid grid(table);
     cells = grid.getCells();
     block = document.m_TableSelection->getBlock(grid);
@@ -32,7 +33,7 @@ VxRect& TableEdit::rectOf(const CTableCell* cell) {
 }
 
 CTableCell* TableEdit::addCell(const CTableCell& model, const VxRect& rect) {
-    CTableCell* cell = m_added.emplace_back(std::make_unique<CTableCell>()).get();
+    CTableCell* cell = m_added->appendCell(std::make_unique<CTableCell>());
     cell->copyFrom(m_document, model, true);
     cell->m_bFiller = false;
     m_rowLooks.addCopy(*cell, model);
@@ -56,29 +57,27 @@ void TableEdit::removeCell(const CTableCell* cell) {
 
 void TableEdit::commit() {
     const VxPoint corner(table.getRect().left, table.getFirstCell()->getTop());
-    std::unordered_map<const CTableCell*, std::unique_ptr<CTableCell>> owned;
-    for (auto& cell : m_added) owned[cell.get()] = std::move(cell);
-    for (CTableCell* cell : table.getCells()) {
+    for (const CTableCell* cell : table.getCells()) {
         if (std::ranges::find(cells, cell, &GridCell::cell) == cells.end())
             forgetPlacesIn(m_document, *cell->getFrame());
     }
-    for (CTableCell* cell : table.getCells()) owned[cell] = cell->getRow()->unlink(*cell);
-    table.removeAll();
-
     std::ranges::stable_sort(cells, {}, [&](const GridCell& at) {
         return std::pair(at.rect.top, table.m_bRightToLeft ? -at.rect.left : at.rect.left);
     });
+    CTableRow* first = nullptr;
     table.m_nHeaderRows = 0;
     for (size_t i = 0; i < cells.size(); ++i) {
         const auto& [cell, rect] = cells[i];
         if (i == 0 || rect.top != cells[i - 1].rect.top) {
-            table.append(std::make_unique<CTableRow>());
+            CTableRow* row = table.append(std::make_unique<CTableRow>());
+            if (!first) first = row;
             table.m_nHeaderRows += rect.top < m_nHeadingBottom;
         }
         cell->getFrame()->moveTo(VxRect(rect).offsetByPoint(corner));
-        table.getLastRow()->append(std::move(owned[cell]));
+        table.getLastRow()->append(cell->getRow()->unlink(*cell));
         cell->setModified();
     }
+    while (table.getFirst() != first) table.remove(*table.getFirst());
     m_rowLooks.restore(m_document, cells);
     table.fitFrameToCells();
 }
@@ -135,6 +134,8 @@ bool editTable(CWpDocument& document, UndoType type, const std::function<void(Ta
         history->addRecord(type, std::make_unique<CTableRecord>(document, frame));
     TableEdit edit(document, *frame.getTable());
     change(edit);
+    // The new cells are there, and the layout of a table that is half changed must not fail.
+    const BoundsLifted lifted;
     edit.commit();
     layOutFrame(document, frame);
     return true;

@@ -15,6 +15,7 @@
 
 namespace kx {
 
+class CTableRow;
 class CWpDocument;
 enum class UndoType : int32_t;
 
@@ -45,12 +46,12 @@ public:
     void moveEdges(Axis axis, const std::function<int32_t(int32_t edge, bool isStart)>& move);
     void removeCell(const CTableCell* cell);
 
-    // Rebuilds the table from these cells.
+    // Rebuilds the table from these cells. Until then it is as it was.
     void commit();
 
 private:
     CWpDocument& m_document;
-    std::vector<std::unique_ptr<CTableCell>> m_added;
+    std::unique_ptr<CTableRow> m_added;  // owns the new cells until then
     int32_t m_nHeadingBottom = 0;
     RowLooks m_rowLooks;
 };

@@ -8,6 +8,7 @@
 #include "engine/api/view/gestures.h"
 #include "engine/api/view/thumbnails.h"
 #include "engine/api/view/view_changes.h"
+#include "engine/common/errors.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/page_images.h"
@@ -120,7 +121,17 @@ void EditorView::showThumbnail(const EngineMessage& request) {
 
 SearchOutcome EditorView::search(const EngineMessage& request) {
     const auto& wanted = request.record.as<SearchEvent>();
-    return wanted.text.empty() ? SearchOutcome::nothing : FindInDocument(m_context, wanted);
+    if (wanted.text.empty()) return SearchOutcome::nothing;
+    try {
+        return FindInDocument(m_context, wanted);
+    } catch (const std::exception& error) {
+        if (ErrorCodeOf(error) != kErrorOutOfMemory) throw;
+        NoteCaughtError("replacing");
+    }
+    // The app is notified as for other edits without memory. The search itself has no answer for it.
+    m_context.replaceCount = 0;
+    SendPageMoveResult(request, kErrorOutOfMemory, m_context.currentPage, Globals().document.pageCount);
+    return SearchOutcome::notFound;
 }
 
 void EditorView::removeSearchMarks() { ResetViewSearchMarks(m_context); }
