@@ -194,6 +194,9 @@ CLine& EnterTableAt(const CWpDocument& document, CLine& line, int32_t& x, Side s
 // The line beyond the edge of a cell or text box.
 CLine* LineBeyondFrame(const CFrame& frame, int32_t& x, Side side) {
     if (const CTableCell* cell = frame.m_pCell) {
+        // Where a page break cuts the row, a cell with less text than the others continues without any.
+        while (const CTableCell* piece = side == Side::before ? cell->getPrevPiece() : cell->getNextPiece())
+            cell = piece;
         const CTableRow& row = *cell->getRow();
         const CTableCell* next = side == Side::before
                                      ? FindCellAboveAcross(GetPrevRowAcrossParts(row), *cell)

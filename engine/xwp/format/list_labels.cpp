@@ -31,10 +31,15 @@ std::vector<CLine*> getParagraphs(const CRange& range) {
     return {};
 }
 
-static CTableCell* CellBefore(const CTableCell& cell) {
-    if (CTableCell* before = cell.getPrevInList()) return before;
-    const CTableRow* row = cell.getRow() ? GetPrevRowAcrossParts(*cell.getRow()) : nullptr;
-    return row ? row->getLast() : nullptr;
+// A cell that a page break cuts is where its first piece is.
+static const CTableCell* CellBefore(const CTableCell& cell) {
+    const CTableCell* before = &cell;
+    do {
+        const CTableRow* row = before->getRow();
+        before = before->getPrevInList();
+        while (!before && row && (row = GetPrevRowAcrossParts(*row))) before = row->getLast();
+    } while (before && before->hasPrevPiece());
+    return before;
 }
 
 CLine* getParagraphBefore(const CLine& first) {

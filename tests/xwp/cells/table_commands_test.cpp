@@ -160,6 +160,25 @@ TEST_F(TableCommands, TheEdgesOfAColumnMayDifferBetweenRows) {
     }
 }
 
+TEST_F(TableCommands, ACellThatAPageBreakCutsIsNumberedAndPassedOnce) {
+    make(12, 2);
+    select(1, 23);
+    ASSERT_TRUE(mergeCells(document));
+    ASSERT_TRUE(cell(1).isPiece());
+    selection().selectAllCells();
+    ASSERT_TRUE(setNumbering(document, 1, false));
+    EXPECT_EQ(ShownText(document, getCellFirstLine(cell(12))), "24. w");
+
+    undo(document, true);
+    make(2, 2);
+    editTextAt(document, {getCellFirstLine(cell(1)), 0});
+    ASSERT_TRUE(insertText(document, u"many\nlines\nthat\ngo\non\non\nthe\nnext\npage\nand\nend\nthere\n"));
+    ASSERT_TRUE(cell(0).isPiece());
+    editTextAt(document, {getCellFirstLine(cell(0)), 0});
+    dispatchKey(document, Key::down, {});
+    EXPECT_EQ(selection().getCurrentCell(), &cell(2));
+}
+
 TEST_F(TableCommands, UndoAndRedoLeadBackIntoTheCells) {
     make(3, 3);
     const std::function<bool()> commands[] = {
