@@ -192,8 +192,8 @@ bool insertRowsOrColumns(CWpDocument& document, InsertSide side) {
     int32_t first = 0, last = 0;
     const bool isDone = editTable(document, UndoType::rowsInserted, [&](TableEdit& edit) {
         const int32_t line = edit.block.bounds.*(isBefore ? axis.start : axis.end);
-        const auto count =
-            static_cast<int32_t>((isRows ? edit.block.getRowEdges() : edit.block.getColumnEdges()).size());
+        const int32_t count =
+            isRows ? static_cast<int32_t>(edit.block.getRowEdges().size()) : edit.block.countColumns();
         // The cells along the line are the models; those that cross it grow.
         std::vector<GridCell> models = edit.cells;
         std::erase_if(
@@ -309,12 +309,13 @@ bool mergeCells(CWpDocument& document) {
     editTable(document, UndoType::cellsMerged, [&](TableEdit& edit) {
         CTableCell& merged = CellOf(document, ids.front());
         const VxRect own = edit.rectOf(&merged);
+        const auto start = edit.table.m_bRightToLeft ? &VxRect::right : &VxRect::left;
         VxRect rect = own;
         for (int32_t id : ids) {
             const CTableCell& cell = CellOf(document, id);
             if (&cell == &merged) continue;
             const VxRect other = edit.rectOf(&cell);
-            if (other.left == own.left) merged.m_nMinHeight += cell.m_nMinHeight;
+            if (other.*start == own.*start) merged.m_nMinHeight += cell.m_nMinHeight;
             if (other.right > rect.right) merged.m_Borders.right = cell.m_Borders.right;
             if (other.left < rect.left) merged.m_Borders.left = cell.m_Borders.left;
             if (other.bottom > rect.bottom) merged.m_Borders.bottom = cell.m_Borders.bottom;

@@ -156,9 +156,15 @@ bool canDistributeRows(CWpDocument& document) { return SelectedBlock(document).g
 
 bool canDistributeColumns(CWpDocument& document) {
     const CellBlock block = SelectedBlock(document);
-    const auto inFirstRow =
-        std::ranges::count(block.cells, block.bounds.top, [](const GridCell& at) { return at.rect.top; });
-    return inFirstRow > 1 && std::ssize(block.getColumnEdges()) == inFirstRow;
+    const auto isEdgeOfFirstRow = [&](int32_t VxRect::*side, int32_t x) {
+        return std::ranges::any_of(block.cells, [&](const GridCell& at) {
+            return at.rect.top == block.bounds.top && at.rect.*side == x;
+        });
+    };
+    return block.countColumns() > 1 && std::ranges::all_of(block.cells, [&](const GridCell& at) {
+               return isEdgeOfFirstRow(&VxRect::left, at.rect.left) &&
+                      isEdgeOfFirstRow(&VxRect::right, at.rect.right);
+           });
 }
 
 bool distributeRowsOrColumns(CWpDocument& document, bool rows, bool columns) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <ranges>
 #include <set>
 
 #include "engine/xwp/frame/frame.h"
@@ -88,6 +89,12 @@ bool CellBlock::isRectangular() const {
     int64_t covered = 0;
     for (const GridCell& at : cells) covered += areaOf(at.rect);
     return !cells.empty() && covered == areaOf(bounds);
+}
+
+int32_t CellBlock::countColumns() const {
+    std::map<int32_t, int32_t> inRow;
+    for (const GridCell& at : cells) ++inRow[at.rect.top];
+    return cells.empty() ? 0 : std::ranges::max(inRow | std::views::values);
 }
 
 static std::vector<int32_t> EdgesOf(const std::vector<GridCell>& cells, int32_t VxRect::*side) {

@@ -48,6 +48,8 @@ struct CellBlock {
     bool contains(const CTableCell* cell) const;
     // Whether the cells cover their bounds.
     bool isRectangular() const;
+    // The cells of the row that has most.
+    int32_t countColumns() const;
     // The distinct left edges and top edges, ascending.
     std::vector<int32_t> getColumnEdges() const;
     std::vector<int32_t> getRowEdges() const;

@@ -38,6 +38,13 @@ protected:
             typeChar(document, static_cast<char16_t>('a' + i % 26));
         }
     }
+    // Of the paragraph at the caret, and of a table that is made there.
+    void setDirection(bool isRightToLeft) {
+        CLine& line = *document.caret().getLine();
+        CParaAttr attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
+        attr.rightToLeft = isRightToLeft;
+        line.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
+    }
     CTableSelection& selection() { return *document.m_TableSelection; }
     CTable& table() { return *document.findFrameById(tableId)->getTable(); }
     CTableCell& cell(size_t index) { return *TableGrid(table()).getCells().at(index).cell; }
@@ -284,12 +291,27 @@ TEST_F(TableCommands, TheEdgeOfABlockMovesAloneAndTheOthersSnapToIt) {
     EXPECT_FALSE(moveBoundary(document, cell(0), 100'000));
 }
 
+TEST_F(TableCommands, RowsWithOtherColumnsCountOnce) {
+    for (const bool isRightToLeft : {false, true}) {
+        setDirection(isRightToLeft);
+        make(2, 2);
+        const int32_t height = cell(0).m_nMinHeight + cell(2).m_nMinHeight;
+        select(0, 0);
+        ASSERT_TRUE(moveBlockEdge(document, {cell(0), isRightToLeft}, isRightToLeft ? -400 : 400));
+        select(0, 3);
+        ASSERT_TRUE(insertRowsOrColumns(document, isRightToLeft ? InsertSide::left : InsertSide::right));
+        EXPECT_EQ(TableGrid(table()).getCells().size(), 8u);
+        selection().selectAllCells();
+        ASSERT_TRUE(mergeCells(document));
+        EXPECT_EQ(cell(0).m_nMinHeight, height);
+        undo(document, true);
+        document.place(0);
+    }
+}
+
 TEST_F(TableCommands, TheHandleOfABlockDragsItsOuterEdge) {
     for (const bool isRightToLeft : {false, true}) {
-        CLine& line = *document.caret().getLine();
-        CParaAttr attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
-        attr.rightToLeft = isRightToLeft;
-        line.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
+        setDirection(isRightToLeft);
         make(8, 1);  // if it were lower, the handle at its end would be nearer
         select(0, 7);
         const int32_t width = cell(0).getWidth();
