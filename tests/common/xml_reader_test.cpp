@@ -47,7 +47,8 @@ bool Parse(std::string_view xml, ElementHandler& handler) {
 }
 
 TEST(XmlReader, HandsElementsToTheirHandlers) {
-    const std::pair<const char*, const char*> cases[] = {
+    using namespace std::literals;
+    const std::pair<std::string_view, const char*> cases[] = {
         {"<a x='1' w:y='&lt;2'>t</a>", "<a x=1 w:y=<2:5> </a:6 t> "},
         // No end without text, unless it is wanted; only the last text counts.
         {"<a>x<b/>y<want/></a>", "<a:5> <b:6> <want:6> </want:7 > "},
@@ -55,6 +56,9 @@ TEST(XmlReader, HandsElementsToTheirHandlers) {
         {"<a><skip>t<b>u</b></skip><c>v</c></a>", "<a:5> <skip:6> <c:6> </c:7 v> "},
         // Who gets the children gets neither the start nor the end of the element itself.
         {"<a><other><b>u</b>t</other><c/></a>", "<a:5> <other:6> 2<b:7> 2</b:8 u> </other:7 t> <c:6> "},
+        // Control characters are not allowed, but occur. Their bytes are also in letters of UTF-16.
+        {"<a>x\x1Ey</a>", "<a:5> </a:6 x y> "},
+        {"\xFF\xFE<\0a\0>\0\x01\x0E<\0/\0a\0>\0"sv, "<a:5> </a:6 \u0E01> "},
     };
     for (auto [xml, expected] : cases) {
         std::string log;

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <map>
 #include <new>
+#include <span>
 
 #include "engine/common/errors.h"
 #include "engine/common/memory/heap_account.h"
@@ -23,6 +24,13 @@ constexpr size_t kDeepestNesting = 1000;
 constexpr size_t kLongestToken = 256 << 20;
 // Expat stores all names that have occurred, and the longest token.
 constexpr XML_Memory_Handling_Suite kCountedMemory = {CountedMalloc, CountedRealloc, CountedFree};
+
+// Some programs write control characters, which XML does not allow, and at which the parser would end.
+void BlankControlCharacters(std::span<char> bytes) {
+    const bool isUtf16 = std::ranges::find(bytes, '\0') != bytes.end();
+    const auto isControl = [](char c) { return c < ' ' && c != '\t' && c != '\n' && c != '\r'; };
+    if (!isUtf16) std::ranges::replace_if(bytes, isControl, ' ');
+}
 
 // An element whose markup is recorded (kept_markup.h).
 struct KeptElement {
@@ -170,6 +178,7 @@ bool SaxReaderContext::feed() {
         return false;
     }
     m_tokenLength += size;
+    BlankControlCharacters({static_cast<char*>(buffer), size});
     return XML_ParseBuffer(m_parser, static_cast<int>(size), size == 0) != XML_STATUS_ERROR;
 }
 
