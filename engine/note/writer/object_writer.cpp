@@ -94,6 +94,12 @@ private:
         return m_context.package.relate(m_place.part, kPictureRelationship, part);
     }
 
+    // A page may have thousands of pen strokes.
+    int32_t getLayer(const CFrame& frame) const override {
+        const std::optional<int32_t> rank = m_context.rankOf(frame);
+        return rank ? *rank : vml::WriterHost::getLayer(frame);
+    }
+
     void writeFrameText(CFrame& frame, XmlElementNode& parent) override {
         if (!m_hasText.insert(&frame).second) return;
         WritePlace place = m_place.inner();

@@ -45,6 +45,8 @@ const char* BaseName(VertRelative base, Dialect dialect) {
 
 }  // namespace
 
+int32_t WriterHost::getLayer(const CFrame& frame) const { return frame.getZOrderIndex(); }
+
 // Writes one frame. The members of a group have page coordinates, which are also the coordinates of the
 // group.
 class ShapeWriter {
@@ -192,7 +194,7 @@ private:
         if (!isNote && (m_isMember || m_frame.isInline())) return {};
         const int64_t base = m_frame.m_bBehindText && !isNote ? -kFirstZIndex : kFirstZIndex;
         std::string style = isNote && m_frame.m_bBehindText ? ";underBasic" : "";
-        style += ";z-index:" + std::to_string(base + m_frame.getZOrderIndex());
+        style += ";z-index:" + std::to_string(base + m_writer.m_host.getLayer(m_frame));
         if (m_isMember || m_frame.isInline()) return style;
         const FrameInsets& distance = m_frame.m_rcWrapDist;
         for (auto [side, twips] : {std::pair("left", distance.left),
