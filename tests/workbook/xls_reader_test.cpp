@@ -149,6 +149,9 @@ TEST(XlsReader, DamageCostsWhatIsDamagedAndIsRemembered) {
     for (auto [sheet, isCut] :
          {std::pair{settings + number + R(Record::Eof), false},
           {R(Record::Label, "0000 0000 0F00 0900 00 'short'") + number + R(Record::Eof), true},
+          {R(Record::Formula, "0000 0000 0F00 0000000000000840 0000 00000000 0900 1E 0300") + number +
+               R(Record::Eof),
+           true},
           {number + Bytes("0302 0E00 00"), true}}) {
         const auto workbook = Read(BiffVersion::biff8, "", sheet);
         EXPECT_EQ(DumpOfSheets(*workbook), "sheet \"S\"\n  A1 1\n");

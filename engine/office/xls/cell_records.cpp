@@ -160,6 +160,7 @@ void CellRecordReader::readFormula() {
     std::vector<uint8_t> bytes = m_records.readRest();
 
     ByteReader tokens(bytes);
+    tokens.require(length);
     if (length > 0 && tokens.u8() == kPtgExp) {
         cell.setFormula(sharedFormula(at, {tokens.u16(), tokens.u16()}));
     } else {
