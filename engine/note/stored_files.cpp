@@ -13,12 +13,7 @@ StoredFiles& StoredFiles::of(CWpDocument& document) {
 
 void StoredFiles::setPackage(std::shared_ptr<OpcPackage> package) {
     m_package = std::move(package);
-    m_packageInfo = GetFileInfo(m_package->path());
-}
-
-bool StoredFiles::isPackageOnDisk() const {
-    const std::optional<FileInfo> now = m_packageInfo ? GetFileInfo(m_package->path()) : std::nullopt;
-    return now && now->size == m_packageInfo->size && now->modified == m_packageInfo->modified;
+    m_packageFile = FileVersion(m_package->path());
 }
 
 void StoredFiles::remember(const std::string& path, std::string part) {

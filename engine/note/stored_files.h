@@ -5,10 +5,9 @@
 
 #include <map>
 #include <memory>
-#include <optional>
 #include <string>
 
-#include "engine/common/platform.h"
+#include "engine/office/storage/file_copy.h"
 
 namespace kx {
 class CStream;
@@ -27,7 +26,7 @@ public:
     const std::shared_ptr<OpcPackage>& package() const { return m_package; }
     void setPackage(std::shared_ptr<OpcPackage> package);
     // Whether that file is still at its path.
-    bool isPackageOnDisk() const;
+    bool isPackageOnDisk() const { return m_packageFile.isOnDisk(); }
 
     // Records that the package contains this file as a part.
     void remember(const std::string& path, std::string part);
@@ -45,7 +44,7 @@ private:
     };
 
     std::shared_ptr<OpcPackage> m_package;
-    std::optional<FileInfo> m_packageInfo;
+    FileVersion m_packageFile;
     std::map<std::string, Source> m_sources;  // by path; undoing a page's deletion may need any of them
 };
 

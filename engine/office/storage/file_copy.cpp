@@ -7,6 +7,11 @@
 
 namespace kx {
 
+bool FileVersion::isOnDisk() const {
+    const std::optional<FileInfo> now = m_info ? GetFileInfo(m_path) : std::nullopt;
+    return now && now->size == m_info->size && now->modified == m_info->modified;
+}
+
 void CopyFileForSave(const Utf8Text& source, const Utf8Text& target) {
     constexpr size_t kBytesBetweenYields = 1 << 20;
     CFile original(source, FileMode::read);

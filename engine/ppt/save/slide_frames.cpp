@@ -1,7 +1,5 @@
 #include "engine/ppt/save/slide_frames.h"
 
-#include "engine/common/platform.h"
-#include "engine/common/text/utf8.h"
 #include "engine/office/storage/file_copy.h"
 #include "engine/ooxml/package/part_name.h"
 #include "engine/ppt/edit/frames.h"
@@ -9,6 +7,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/document_filter.h"
 
 namespace kx::ppt {
 
@@ -100,11 +99,10 @@ std::vector<CFrame*> SlideAsRead::frames() const {
 
 // After a save in another format, the document's path is that of a file with less content.
 bool CopyDocumentFile(const CWpDocument& document, const std::string& target) {
-    const std::string own = Utf16ToUtf8(document.m_Name);
-    if (document.m_bModified || !document.m_WorkingPath.isEmpty() ||
-        PartKey(getExtension(own)) != PartKey(getExtension(target)) || !FileExists(own))
-        return false;
-    CopyFileForSave(own, target);
+    if (document.m_bModified || !document.m_WorkingPath.isEmpty() || !document.m_pDocFilter) return false;
+    const FileVersion& own = document.m_pDocFilter->file;
+    if (PartKey(getExtension(own.path())) != PartKey(getExtension(target)) || !own.isOnDisk()) return false;
+    CopyFileForSave(own.path(), target);
     return true;
 }
 

@@ -24,6 +24,7 @@
 #include "engine/xwp/frame/frame_drawing.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "engine/xwp/view/invalidate.h"
 
@@ -115,6 +116,7 @@ int32_t Save(CWpDocument& document, const SaveEvent& request) {
     if (request.isTemporary) return kSaved;
     document.m_Name = path;
     document.m_WorkingPath = RefString();
+    if (document.m_pDocFilter) document.m_pDocFilter->file = FileVersion(request.path);
     Globals().document.coverImagePath.clear();
     SetDocModified(document, false);
     return kSaved;

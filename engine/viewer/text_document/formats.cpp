@@ -85,7 +85,9 @@ std::unique_ptr<CWpDocument> OpenAs(DocumentType type, const std::string& path, 
     document->m_Name = Utf8ToRefString(path);
     document->m_bTemplate = extension && extension->isTemplate;
     document->m_bShortMessage = extension && extension->name == ".sms";
+    const FileVersion file(path);
     document->m_pDocFilter = format->open(*document, path, password);
+    document->m_pDocFilter->file = file;
     return document;
 }
 

@@ -16,6 +16,7 @@
 #include <string>
 
 #include "engine/office/storage/document_properties.h"
+#include "engine/office/storage/file_copy.h"
 
 namespace kx {
 
@@ -40,6 +41,9 @@ public:
     // Called for each frame that is copied within the document. True when the writer may treat the copy like
     // the frame, which it finds by its id.
     virtual bool noteCopy(int32_t /*frameId*/, int32_t /*copyId*/) { return false; }
+
+    // The file that was opened, and after a save the new one. An unchanged document is saved as its copy.
+    FileVersion file;
 };
 
 // Opens the file, and reads no text yet. Throws EngineError: kErrorUnknownFileKind when it is not of this

@@ -4,7 +4,6 @@
 #include <new>
 
 #include "engine/common/stream/file.h"
-#include "engine/common/text/utf8.h"
 #include "engine/office/doc/filter.h"
 #include "engine/office/doc/reader/doc_file.h"
 #include "engine/office/doc/update/file_update.h"
@@ -28,8 +27,9 @@ const doc::DocFilter* FilterOf(const CWpDocument& document) {
 // The last save may have been in another format, and a package with a password is a compound file too.
 bool IsUnchangedDocFile(const CWpDocument& document) try {
     return !document.m_bModified && FilterOf(document) && document.m_WorkingPath.isEmpty() &&
-           CompoundFile(Utf16ToUtf8(document.m_Name.view())).openStream(u"WordDocument");
-} catch (const EngineError&) {  // it is gone, or a plain package
+           document.m_pDocFilter->file.isOnDisk() &&
+           CompoundFile(document.m_pDocFilter->file.path()).openStream(u"WordDocument");
+} catch (const EngineError&) {  // it is a plain package
     NoteCaughtError("search for an unchanged DOC file");
     return false;
 }
@@ -144,7 +144,7 @@ void doc::WriteDocFile(CWpDocument& document, CStream& out) {
 }
 
 void DocFileSave(CWpDocument& document, const std::string& path) {
-    if (IsUnchangedDocFile(document)) return CopyFileForSave(Utf16ToUtf8(document.m_Name.view()), path);
+    if (IsUnchangedDocFile(document)) return CopyFileForSave(document.m_pDocFilter->file.path(), path);
     FileReplacement replacement(path);
     doc::WriteDocFile(document, replacement.file());
     replacement.commit();

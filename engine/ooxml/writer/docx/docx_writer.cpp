@@ -2,12 +2,10 @@
 
 #include <algorithm>
 
-#include "engine/common/platform.h"
 #include "engine/common/scoped_value.h"
 #include "engine/common/stream/file.h"
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
-#include "engine/common/text/utf8.h"
 #include "engine/office/storage/file_copy.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/part_name.h"
@@ -16,6 +14,7 @@
 #include "engine/ooxml/writer/docx/story.h"
 #include "engine/ooxml/writer/theme_writer.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/document_filter.h"
 
 namespace kx::docx_writer {
 namespace {
@@ -24,11 +23,12 @@ std::string ExtensionOf(std::string_view path) { return PartKey(getExtension(pat
 
 // After "save as" in another format, the document's path is that of a file with less content.
 bool CopyUnchangedFile(const CWpDocument& document, const std::string& path) {
-    const std::string own = Utf16ToUtf8(document.m_Name);
     if (document.m_bModified || document.m_nTypeCode != DocumentType::docx || !document.m_pPackage ||
-        ExtensionOf(own) != ExtensionOf(path) || !FileExists(own))
+        !document.m_pDocFilter)
         return false;
-    CopyFileForSave(own, path);
+    const FileVersion& own = document.m_pDocFilter->file;
+    if (ExtensionOf(own.path()) != ExtensionOf(path) || !own.isOnDisk()) return false;
+    CopyFileForSave(own.path(), path);
     return true;
 }
 
