@@ -142,6 +142,30 @@ TEST(FileReplacement, LeavesTheOldFileWholeUntilTheNewOneIs) {
         << "something stays behind";
 }
 
+TEST(FileReplacement, LeavesAWriteProtectedFile) {
+    constexpr uid_t kNobody = 65534;
+    TestFolder folder;
+    const std::string path = folder / "notes.docx";
+    WriteTestFile(path, "old");
+    chmod(path.c_str(), 0444);
+    chmod(folder.path().c_str(), 0777);
+    const pid_t child = fork();
+    if (child == 0) {
+        if (geteuid() == 0 && setuid(kNobody) != 0) _exit(2);  // root may write everything
+        try {
+            FileReplacement save(path);
+            save.commit();
+            _exit(1);
+        } catch (const EngineError& error) {
+            _exit(error.code() == kErrorCannotCreateFile ? 0 : 3);
+        }
+    }
+    int status = -1;
+    waitpid(child, &status, 0);
+    EXPECT_EQ(status, 0);
+    EXPECT_EQ(ReadTestFile(path), "old");
+}
+
 TEST(FileReplacement, KeepsPermissionsLinksAndWhatItCannotReplace) {
     TestFolder folder;
     WriteTestFile(folder / "real", "old");
@@ -156,9 +180,8 @@ TEST(FileReplacement, KeepsPermissionsLinksAndWhatItCannotReplace) {
     stat((folder / "real").c_str(), &info);
     EXPECT_EQ(info.st_mode & 0777, 0640u);
 
-    std::filesystem::create_directories(folder / "folder/full");
-    FileReplacement blocked(folder / "folder");
-    EXPECT_THROW(blocked.commit(), EngineError);
+    std::filesystem::create_directories(folder / "folder");
+    EXPECT_THROW(FileReplacement(folder / "folder"), EngineError);
     EXPECT_THROW(FileReplacement(folder / "no/such/folder"), EngineError);
 
     std::string longName(255, 'n');

@@ -30,6 +30,15 @@ bool IsDocument(const std::string& path) { return !path.empty() && path == g_doc
     throw EngineError(kErrorCannotWriteFile, "cannot write " + path);
 }
 
+// To replace a file only takes the permission to write into its folder. Without this a write-protected file
+// would be lost, or a device.
+void RequireWritableFile(const std::string& path) {
+    struct stat info;
+    if (stat(path.c_str(), &info) != 0) return;
+    if (!S_ISREG(info.st_mode) || access(path.c_str(), W_OK) != 0)
+        throw EngineError(kErrorCannotCreateFile, path + " may not be replaced");
+}
+
 }  // namespace
 
 CFile::CFile(const Utf8Text& path, FileMode mode) {
@@ -146,6 +155,7 @@ FileReplacement::FileReplacement(const Utf8Text& target) : m_target(target.str()
         m_target = real;
         std::free(real);
     }
+    RequireWritableFile(m_target);
     // A fixed name, so that what a killed process left behind goes with the next save.
     size_t name = m_target.rfind('/') + 1;
     std::string beside = m_target.substr(0, name) + ".";
