@@ -2,11 +2,14 @@
 
 #include <algorithm>
 
+#include "engine/common/scoped_value.h"
 #include "engine/xwp/compose/line_edit.h"
+#include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/layout/frame_filler.h"
 #include "engine/xwp/layout/frame_fit.h"
+#include "engine/xwp/layout/frame_moves.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
@@ -17,6 +20,7 @@ namespace kx {
 namespace {
 
 constexpr int32_t kLowestCell = 20;
+constexpr int32_t kLongestVerticalLine = 2880;
 
 // All cells of a row begin where its first does.
 int32_t TopOf(const CTableCell& cell) { return BoundedDepth(cell.getRow()->getFirst()->getTop()); }
@@ -25,6 +29,21 @@ int32_t BottomOf(const CTableCell& cell) { return std::max(BoundedDepth(cell.get
 // The minimum height of the row does not apply to the lower piece of a cell again.
 int32_t MinHeightOf(const CTableCell& cell) {
     return cell.hasPrevPiece() ? 0 : std::max(Bounded(cell.m_nMinHeight), 0);
+}
+
+// The height of a cell with vertical text depends on them. Boxes as wide as their text may use all the room
+// that it can have.
+void SizeInlineFrames(LayoutPass& pass, CFrame& cell) {
+    const LayoutPass::Entered entered(pass, cell);
+    const ScopedValue bottom(cell.m_rcFrame.bottom, WrapAdd(cell.m_rcFrame.top, kLongestVerticalLine));
+    for (CLine* line = cell.getFirstLine(); line && entered; line = line->getNextInList()) {
+        for (int32_t i = 0; mayHoldAnchors(*line) && i < line->getCharCount(); ++i) {
+            CFrame* frame = line->getChar(i)->getAnchoredFrame(&pass.document);
+            if (!frame || !frame->isInline()) continue;
+            moveFrameBy(pass.document, cell.m_pPage, *frame, 0, 0);
+            layOutContent(pass, *frame);
+        }
+    }
 }
 
 bool HoldsAnchorBefore(const CFrame& text, const CFrame& frame, const CLine& end) {
@@ -117,6 +136,7 @@ bool RowBand::layOut(CPage* page, int32_t dx, int32_t top, int32_t limit, bool m
             frame.m_pPage = page;
             frame.m_rcFrame = {WrapAdd(entry->old.left, dx), m_edges[edge], WrapAdd(entry->old.right, dx),
                                m_edges[edge]};
+            if (frame.m_bVerticalText) SizeInlineFrames(m_pass, frame);
             if (entry->grows) fillCell(*entry, limit);
             if (entry->bottom == 1) textBottom = std::max(textBottom, top + entry->depth);
             overflows[entry->bottom] = overflows[entry->bottom] || entry->overflow;
@@ -143,6 +163,8 @@ void RowBand::fillCell(Entry& entry, int32_t limit) {
         isRevised = false;
         for (const CFrame* placed : filler.getPlacedObstacles()) {
             if (!entry.overflow || HoldsAnchorBefore(frame, *placed, *entry.overflow)) continue;
+            // Without it in the way, the first line may reach its anchor, and must take it.
+            if (std::ranges::count(deferred, placed->getId()) > 0) continue;
             deferred.push_back(placed->getId());
             isRevised = true;
         }
@@ -150,7 +172,6 @@ void RowBand::fillCell(Entry& entry, int32_t limit) {
 }
 
 int32_t RowBand::getNeededHeight(const Entry& entry) const {
-    constexpr int32_t kLongestVerticalLine = 2880;
     const CTableCell& cell = *entry.cell;
     if (cell.getTable()->m_bFixedHeights) return 0;
     if (entry.grows || MinHeightOf(cell) > 0) return std::max(entry.depth, MinHeightOf(cell));

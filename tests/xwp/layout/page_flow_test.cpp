@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/xwp/compose/char_metrics.h"
+#include "engine/xwp/frame/text_direction.h"
 #include "engine/xwp/layout/caret_geometry.h"
 #include "engine/xwp/layout/pages.h"
 #include "engine/xwp/model/char_edit.h"
@@ -433,6 +434,29 @@ TEST(TextBoxes, FitAlignOrHideTheirText) {
     EXPECT_EQ(centred.getFirstLine()->getTop(), 250);
     EXPECT_EQ(tight.getFirstUnplacedLine(), tight.getLineList()->getNth(2));
     EXPECT_EQ(widening.getWidth(), 15 * FlowDocument::kLetter);
+}
+
+// With the object in the way its anchor is in the second line, which has no room; without it in the first.
+TEST(Tables, AreDividedBesideAnObjectWhoseLineDependsOnIt) {
+    FlowDocument document(10, 1);
+    CTable& table = document.addTable({{u"aa bbbb"}}, 10 * FlowDocument::kLetter);
+    CLine& line = *table.getFirstCell()->getFrame()->getFirstLine();
+    document.addFloating(line, 5, {600, 0, 1200, 200}, WrapMode::square);
+    document.layOut();
+    EXPECT_EQ(FlowDocument::LinesOf(table.getFirstCell()->getFrame()), Texts{u"aa "});
+}
+
+// When it is first opened, the table in the cell has no height yet.
+TEST(Tables, WithVerticalTextAreHighEnoughForATableInIt) {
+    FlowDocument document;
+    CTable& outer = document.addTable({{u""}}, 1200);
+    CFrame& cell = *outer.getFirstCell()->getFrame();
+    cell.m_bVerticalText = true;
+    cell.m_nTextDirection = kVerticalEastAsian;
+    const CTable& inner = document.addTable({{u"a"}, {u"b"}, {u"c"}}, 600, &cell);
+    document.layOut();
+    EXPECT_GE(inner.getRect().height(), 3 * FlowDocument::kLine);
+    EXPECT_GE(cell.m_rcFrame.bottom, inner.getRect().bottom);
 }
 
 // The text area is 1,200 twips wide and 2,000 high: six vertical lines.

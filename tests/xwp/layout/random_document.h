@@ -21,9 +21,10 @@ public:
         kTables = 16,
         kContinuous = 32,
         kVertical = 64,
-        kFormats = 128,    // of paragraphs: borders, directions, breaks, tabs; page numbers in the text
-        kPlaces = 256,     // floating objects of every kind, some of them turned or in headers
-        kParagraphs = 512  // the edits divide and join them
+        kFormats = 128,     // of paragraphs: borders, directions, breaks, tabs; page numbers in the text
+        kPlaces = 256,      // floating objects of every kind, some of them turned
+        kParagraphs = 512,  // the edits divide and join them
+        kLooks = 1024       // of characters, in all kinds of scripts and directions; list labels
     };
 
     RandomDocument(uint32_t seed, uint32_t features, bool isCramped)
@@ -90,8 +91,13 @@ private:
                                                   u"  ",
                                                   u"x",
                                                   u"incomprehensibilities. "};
+        constexpr std::u16string_view kForeign[] = {
+            u"العربية ", u"لا ",        u"ภาษาไทยเป็น", u"\xD83D\xDE00", u"co\u00ADoperate ",
+            u"a\u200Bb", u"中文字符，", u"e\u0301a ",  u"\u00A0",       u"「日本語」"};
         std::u16string text;
-        for (int32_t count = 1 + below(most); count > 0; --count) text += kWords[below(std::size(kWords))];
+        for (int32_t count = 1 + below(most); count > 0; --count)
+            text += has(kLooks) && oneIn(3) ? kForeign[below(std::size(kForeign))]
+                                            : kWords[below(std::size(kWords))];
         return text;
     }
 
@@ -110,6 +116,7 @@ private:
         if (has(kTables) && !isFirst && depth < 2 && oneIn(6)) return addRandomTable(cell, depth);
 
         CLine& line = add(words(cell && !oneIn(8) ? 4 : 25), cell);
+        if (has(kLooks)) varyLooks(line);
         if (has(kFormats) && oneIn(6)) {
             CTextChar& number = *line.getChar(below(line.getCharCount() - 1));
             number = *cellsOf(u"#").getAt(0);
@@ -193,6 +200,30 @@ private:
         if (oneIn(3)) para.tabs[0] = {600 + 600 * below(4), '.', static_cast<TabKind>(below(4))};
     }
 
+    void varyLooks(CLine& line) {
+        const CCharAttr plain = look;
+        int32_t rest = 0;
+        for (int32_t i = 0; i + 1 < line.getCharCount(); ++i, --rest) {
+            if (rest <= 0) {
+                rest = 1 + below(12);
+                look = plain;
+                if (oneIn(3)) look.size = look.size2 = static_cast<uint16_t>(100 + 60 * below(5));
+                look.letterSpacing = static_cast<int16_t>(oneIn(4) ? 20 * (below(5) - 2) : 0);
+                look.spacingInTwips = oneIn(2);
+                look.widthScale = static_cast<uint16_t>(oneIn(5) ? 50 + 50 * below(4) : 0);
+                look.effects = oneIn(5) ? kSuperscript : oneIn(5) ? kBold : 0;
+                look.hidden = oneIn(10);
+                look.allCaps = oneIn(8);
+            }
+            line.getChar(i)->attrIndex = m_CharAttrPool.findOrAdd(look);
+        }
+        look = plain;
+        if (oneIn(4)) {
+            line.m_Chars.insertAllAt(0, cellsOf(u"12.\t"));
+            for (int32_t i = 0; i < 4; ++i) line.getChar(i)->setSubKind(kListLabel);
+        }
+    }
+
     void addObject(CLine& line) {
         const int32_t index = below(line.getCharCount()), width = 200 + below(1200),
                       height = 100 + below(900);
@@ -214,6 +245,12 @@ private:
         }
         if (type != FrameType::textBox) return;
         frame.m_nAutofit = Autofit::growFrame;
+        if (has(kLooks)) {
+            frame.m_bAutoWidth = oneIn(3);
+            frame.m_bNoWrap = oneIn(4);
+            frame.m_bVerticalText = oneIn(4);
+            frame.m_nTextDirection = static_cast<uint8_t>(frame.m_bVerticalText ? 2 + below(5) : 0);
+        }
         add(words(4), &frame);
         m_texts.push_back(&frame);
     }
@@ -227,6 +264,10 @@ private:
             cell->m_nMinHeight = oneIn(6) ? below(1000) : 0;
             cell->m_bKeepWhole = oneIn(8);
             cell->getFrame()->m_nTextAnchor = static_cast<TextAnchor>(below(3));
+            if (has(kLooks) && depth == 1 && oneIn(4)) {
+                cell->getFrame()->m_bVerticalText = true;
+                cell->getFrame()->m_nTextDirection = static_cast<uint8_t>(2 + below(5));
+            }
             cell->getFrame()->getLineList()->removeAll();
             m_texts.push_back(cell->getFrame());
             addBlock(cell->getFrame(), false, depth + 1);

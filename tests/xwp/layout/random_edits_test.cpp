@@ -69,6 +69,7 @@ TEST_P(EditsOfAnyKind, GiveTheLayoutOfAFreshDocument) {
 }
 
 constexpr uint32_t kAll = kKeepRules | kSections | kObjects | kFootnotes | kTables;
+constexpr uint32_t kEverything = kAll | kFormats | kPlaces | kParagraphs | kLooks;
 INSTANTIATE_TEST_SUITE_P(, EditsOfAnyKind,
                          testing::Values(Case{"Text", 0}, Case{"KeepRules", kKeepRules},
                                          Case{"Sections", kSections}, Case{"Objects", kObjects},
@@ -76,7 +77,7 @@ INSTANTIATE_TEST_SUITE_P(, EditsOfAnyKind,
                                          Case{"KeptRows", kKeepRules | kTables}, Case{"All", kAll},
                                          Case{"Cramped", kAll, true}, Case{"Vertical", kAll | kVertical},
                                          Case{"Formats", kAll | kFormats}, Case{"Places", kObjects | kPlaces},
-                                         Case{"Everything", kAll | kFormats | kPlaces | kParagraphs},
+                                         Case{"Looks", kTables | kLooks}, Case{"Everything", kEverything},
                                          Case{"Continuous", kObjects | kTables | kContinuous}),
                          [](const auto& test) { return test.param.name; });
 
