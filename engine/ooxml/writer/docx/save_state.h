@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/common/text/ref_string.h"
@@ -71,6 +72,8 @@ struct DocxWriter {
     // The ids of the styles for these attributes, which the styles part will then have.
     std::string paragraphStyle(int32_t attrIndex);
     std::string characterStyle(int32_t attrIndex);
+    // CFrame::getZOrderIndex, which takes long for each of thousands of drawings.
+    int32_t layerOf(const CFrame& frame);
     // For the built-in styles above. Does nothing if the original file's styles are kept and do not have it.
     void addStyle(XmlElementNode& properties, std::string_view element, const BuiltInStyle& style) const;
 
@@ -107,6 +110,9 @@ struct DocxWriter {
     std::map<std::string, Namespaces> sourceNamespaces;  // of the roots of the source's parts
     bool hasHeader = false;
     bool hasFooter = false;
+
+private:
+    std::unordered_map<const CFrame*, int32_t> m_layers;  // of the document's floating frames
 };
 
 // A part of the file may say itself which vocabularies older programs are to ignore.
@@ -162,6 +168,7 @@ private:
     std::string addImageRelationship(CFrame&, const ExportedPicture& picture) override {
         return relatePicture(picture);
     }
+    int32_t getLayer(const CFrame& frame) const override { return save.layerOf(frame); }
     void finishShape(CFrame& frame, XmlElementNode& shape) override;
 
     std::string m_name;
