@@ -11,6 +11,7 @@
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/numbering.h"
+#include "engine/xwp/text/style_list.h"
 #include "engine/xwp/view/cmd_engine.h"
 
 namespace kx {
@@ -32,6 +33,8 @@ void SetDefaultAttributes(CWpDocument& document) {
 
     document.m_ParaAttrPool = {};  // its defaults depend on the document's type
     if (document.m_bSlides) document.m_ParaAttrPool.m_Default.lineValue = kSingleSlideSpacing;
+    for (const auto& style : *document.m_StyleList)
+        style->paraFormat.attr.lineValue = document.m_ParaAttrPool.m_Default.lineValue;
     if (document.m_bRightToLeft) {
         document.m_ParaAttrPool.m_Default.align = ParaAlign::right;
         document.m_ParaAttrPool.m_Default.rightToLeft = true;

@@ -78,6 +78,13 @@ TEST(ParaFormat, ASelectionThatEndsWhereAParagraphBeginsLeavesItOut) {
     EXPECT_NE(document.at(6).line->m_nStyleId, style);
 }
 
+TEST(ParaFormat, TheStandardStyleKeepsTheLineSpacingOfANewDocument) {
+    EditedDocument document("text|");
+    const double spacing = document.caret().getParaAttr()->lineValue;
+    ASSERT_TRUE(applyStyleByIndex(document, 0));
+    EXPECT_EQ(document.caret().getParaAttr()->lineValue, spacing);
+}
+
 TEST(Lists, AreRenumberedByEachEdit) {
     EditedDocument document("[a\nb\nc]\ntext\nd");
     const std::string plain = ModelDump(document);
