@@ -49,8 +49,10 @@ static CFrame* FindCellFrame(const CFrameList& frames, int32_t id) {
             if (CFrame* cell = FindCellFrame(*members, id)) return cell;
         }
         if (!frame.getTable()) continue;
-        for (CFrame* cell : frame.getTable()->getCellFrames()) {
-            if (cell->getId() == id) return cell;
+        for (const CTableRow& row : *frame.getTable()) {
+            for (const CTableCell& cell : row) {
+                if (cell.getFrame() && cell.getFrame()->getId() == id) return cell.getFrame();
+            }
         }
     }
     return nullptr;
