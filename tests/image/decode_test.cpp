@@ -150,6 +150,30 @@ TEST(DamagedPicture, ShowsWhatIsThere) {
     }
 }
 
+// In animations, and behind what some programs add, more data follows.
+TEST(DamagedPicture, OfAGifEndsWithItsData) {
+    constexpr std::string_view kOnePixel(
+        "GIF89a\4\0\4\0\x80\0\0"
+        "\0\0\0\xFF\xFF\xFF"
+        ",\0\0\0\0\4\0\4\0\0"
+        "\2\2\x4C\1\0",
+        34),
+        kMoreData = "\6\2\2\2\2\2\2;";
+    EngineBitmap bitmap;
+    ASSERT_TRUE(bitmap.decodeMemory(BytesOf(std::string(kOnePixel) += kMoreData), {}));
+    EXPECT_EQ(ShownAt(bitmap, 0, 0).red, 255);
+    for (int32_t i = 1; i < 16; ++i) EXPECT_EQ(ShownAt(bitmap, i % 4, i / 4).red, 0) << i;
+}
+
+TEST(DamagedPicture, OfAnInterlacedGifShowsTheRowsBeforeTheDamage) {
+    std::string file = ReadTestFile(kFolder + "hole_interlaced.gif");
+    EngineBitmap whole, part;
+    ASSERT_TRUE(whole.decodeMemory(BytesOf(file), {}));
+    file.replace(file.size() - 40, 30, 30, '\xFF');
+    ASSERT_TRUE(part.decodeMemory(BytesOf(file), {}));
+    EXPECT_EQ(ShownAt(part, 3, 8).red, ShownAt(whole, 3, 8).red);
+}
+
 // Grey noise, 256 pixels square: large enough for several chunks of data.
 std::string NoisePng(bool isInterlaced) {
     constexpr uint32_t kSide = 256;

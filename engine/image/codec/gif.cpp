@@ -115,7 +115,7 @@ void GifHeaderReader::readFrame() {
 class GifCodec {
 public:
     explicit GifCodec(ImageStream& stream);
-    // Fewer than asked only at the end.
+    // Fewer than asked only at the end; none after that.
     size_t read(uint8_t* indexes, size_t count);
 
 private:
@@ -141,6 +141,7 @@ private:
     // The string of a code, in reverse order.
     std::array<uint8_t, kMostCodes + 1> m_pending;
     int32_t m_pendingCount = 0;
+    bool m_isAtEnd = false;
 };
 
 GifCodec::GifCodec(ImageStream& stream) : m_stream(stream) {
@@ -184,7 +185,10 @@ bool GifCodec::unpackCode() {
         startAnew();
         code = readLzwCode();
     }
-    if (code < 0 || code == m_clearCode + 1) return false;
+    if (code < 0 || code == m_clearCode + 1) {
+        m_isAtEnd = true;
+        return false;
+    }
     if (code > m_codeCount || (code == m_codeCount && m_lastCode < 0))
         throw DamagedData("GIF with a wrong code");
 
@@ -211,7 +215,7 @@ bool GifCodec::unpackCode() {
 
 size_t GifCodec::read(uint8_t* indexes, size_t count) {
     size_t got = 0;
-    while (got < count && (m_pendingCount > 0 || unpackCode())) {
+    while (got < count && (m_pendingCount > 0 || (!m_isAtEnd && unpackCode()))) {
         while (got < count && m_pendingCount > 0) indexes[got++] = m_pending[--m_pendingCount];
     }
     return got;
@@ -241,11 +245,17 @@ GifRows::GifRows(ImageStream& stream, PixelSize size, bool isInterlaced)
         int32_t first;
         int32_t step;
     };
-    for (Pass pass : {Pass{0, 8}, Pass{4, 8}, Pass{2, 4}, Pass{1, 2}}) {
-        for (int32_t y = pass.first; y < size.height; y += pass.step) {
-            m_unpacker.read(m_rows.data() + y * m_width, m_width);
+    int32_t rowsRead = 0;
+    try {
+        for (Pass pass : {Pass{0, 8}, Pass{4, 8}, Pass{2, 4}, Pass{1, 2}}) {
+            for (int32_t y = pass.first; y < size.height; y += pass.step, ++rowsRead) {
+                m_unpacker.read(m_rows.data() + y * m_width, m_width);
+            }
+            YieldToNextTask();
         }
-        YieldToNextTask();
+    } catch (const DamagedData&) {
+        if (rowsRead == 0) throw;
+        NoteCaughtError("end of a picture");
     }
 }
 
