@@ -150,6 +150,19 @@ TEST(DamagedPicture, ShowsWhatIsThere) {
     }
 }
 
+TEST(DamagedPicture, OfATiffLosesOnlyTheDamagedStripOrTiles) {
+    for (const auto& [name, firstSoundRow] : {std::pair("strips.tif", 4), {"tiles.tif", 16}}) {
+        std::string file = ReadTestFile(kFolder + std::string(name));
+        EngineBitmap whole, part;
+        ASSERT_TRUE(whole.decodeMemory(BytesOf(file), {}));
+        constexpr size_t kFirstStrip = 8, kSomeBytes = 80;
+        file.replace(kFirstStrip, kSomeBytes, kSomeBytes, '\xFF');
+        ASSERT_TRUE(part.decodeMemory(BytesOf(file), {}));
+        for (int32_t y = firstSoundRow; y < kHeight; ++y)
+            EXPECT_EQ(PixelAt(*part.pixels(), 5, y), PixelAt(*whole.pixels(), 5, y)) << name << y;
+    }
+}
+
 // In animations, and behind what some programs add, more data follows.
 TEST(DamagedPicture, OfAGifEndsWithItsData) {
     constexpr std::string_view kOnePixel(

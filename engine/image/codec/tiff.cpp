@@ -38,10 +38,20 @@ public:
         T value;
         return TIFFGetFieldDefaulted(m_tiff, tag, &value) ? value : valueWithout;
     }
+    // Or of a tile.
+    int32_t rowsOfStrip(int32_t height) const {
+        const uint32_t rows =
+            field<uint32_t>(TIFFIsTiled(m_tiff) ? TIFFTAG_TILELENGTH : TIFFTAG_ROWSPERSTRIP, UINT32_MAX);
+        return static_cast<int32_t>(std::clamp<uint32_t>(rows, 1, height));
+    }
     // Throws what went wrong in a call that failed.
     void check(bool isDone) {
+        if (!isSound(isDone)) throw DamagedData(m_reason);
+    }
+    // The same for a call that may fail in a damaged file.
+    bool isSound(bool isDone) {
         if (m_thrown) std::rethrow_exception(std::exchange(m_thrown, nullptr));
-        if (!isDone) throw DamagedData(m_reason);
+        return isDone;
     }
 
 private:
@@ -162,30 +172,68 @@ void FillPalette(const TiffCodec& file, uint16_t meaning, std::vector<PaletteCol
     }
 }
 
+// Damage costs only the strip or the row of tiles that it is in: its rows are left blank.
+template <typename Pixel>
+class SoundRows {
+public:
+    SoundRows(TiffCodec& file, PictureBuilder& picture, size_t width)
+        : m_file(file), m_picture(picture), m_blank(width) {}
+
+    void add(const Pixel* row) {
+        for (; m_missing > 0; --m_missing) m_picture.addRow(m_next++, m_blank.data());
+        m_picture.addRow(m_next++, row);
+    }
+    void skip(int32_t rows) { m_missing += rows; }
+    // Throws if there was none.
+    void finish() { m_file.check(m_next > 0); }
+
+private:
+    TiffCodec& m_file;
+    PictureBuilder& m_picture;
+    std::vector<Pixel> m_blank;
+    int32_t m_next = 0;
+    int32_t m_missing = 0;
+};
+
+template <typename Pixel, typename Convert>
+void ReadPlainRows(TiffCodec& file, const TiffLayout& layout, PictureBuilder& picture, Convert convert) {
+    std::vector<uint8_t> bytes(
+        std::max<size_t>(TIFFScanlineSize(file.handle()),
+                         GetDibRowStride(layout.width, layout.sampleBits * layout.sampleCount)));
+    std::vector<Pixel> row(layout.width);
+    SoundRows<Pixel> rows(file, picture, row.size());
+    const int32_t rowsOfStrip = file.rowsOfStrip(layout.height);
+    for (int32_t y = 0; y < layout.height;) {
+        if (file.isSound(TIFFReadScanline(file.handle(), bytes.data(), static_cast<uint32_t>(y), 0) == 1)) {
+            convert(bytes.data(), row);
+            rows.add(row.data());
+            ++y;
+        } else {
+            const int32_t rest = rowsOfStrip - y % rowsOfStrip;
+            rows.skip(rest);
+            y += rest;
+        }
+    }
+    rows.finish();
+}
+
 void ReadPlainRows(TiffCodec& file, const TiffLayout& layout, PictureBuilder& picture) {
     PictureRows rows(layout.width, layout.height, layout.isIndexed ? layout.sampleBits : 32);
     rows.keepsSize = layout.isIndexed;
     if (layout.isIndexed) FillPalette(file, layout.meaning, rows.palette);
     picture.begin(rows);
-
-    std::vector<uint8_t> bytes(
-        std::max<size_t>(TIFFScanlineSize(file.handle()),
-                         GetDibRowStride(layout.width, layout.sampleBits * layout.sampleCount)));
-    std::vector<uint8_t> indexes(layout.isIndexed ? layout.width : 0);
-    std::vector<PaletteColor> colors(layout.isIndexed ? 0 : layout.width);
-    for (int32_t y = 0; y < layout.height; ++y) {
-        file.check(TIFFReadScanline(file.handle(), bytes.data(), static_cast<uint32_t>(y), 0) == 1);
-        if (layout.isIndexed) {
-            UnpackIndexes(bytes.data(), layout.sampleBits, layout.width, indexes.data());
-            picture.addRow(y, indexes.data());
-            continue;
-        }
-        const uint8_t* pixel = bytes.data();
-        for (PaletteColor& color : colors) {
-            color = {pixel[2], pixel[1], pixel[0], 255};
-            pixel += 3;
-        }
-        picture.addRow(y, colors.data());
+    if (layout.isIndexed) {
+        ReadPlainRows<uint8_t>(file, layout, picture, [&](const uint8_t* bytes, std::span<uint8_t> indexes) {
+            UnpackIndexes(bytes, layout.sampleBits, layout.width, indexes.data());
+        });
+    } else {
+        ReadPlainRows<PaletteColor>(file, layout, picture,
+                                    [](const uint8_t* pixel, std::span<PaletteColor> colors) {
+                                        for (PaletteColor& color : colors) {
+                                            color = {pixel[2], pixel[1], pixel[0], 255};
+                                            pixel += 3;
+                                        }
+                                    });
     }
 }
 
@@ -209,17 +257,20 @@ void ReadConvertedRows(TiffCodec& file, const TiffLayout& layout, PictureBuilder
     const bool isMultiplied = !layout.isGrey() || image.alpha != EXTRASAMPLE_UNASSALPHA;
     picture.begin(rows);
 
-    const uint32_t step = file.field<uint32_t>(
-        TIFFIsTiled(file.handle()) ? TIFFTAG_TILELENGTH : TIFFTAG_ROWSPERSTRIP, UINT32_MAX);
-    const int32_t bandHeight = static_cast<int32_t>(std::clamp<uint32_t>(step, 1, layout.height));
+    const int32_t bandHeight = file.rowsOfStrip(layout.height);
     const size_t width = layout.width;
     const HeapBlock band = AllocateRows(width * bandHeight * sizeof(uint32_t));
     std::vector<PaletteColor> colors(width);
+    SoundRows<PaletteColor> soundRows(file, picture, width);
     for (int32_t top = 0; top < layout.height; top += bandHeight) {
         const int32_t height = std::min(bandHeight, layout.height - top);
         image.row_offset = top;
-        file.check(TIFFRGBAImageGet(&image, reinterpret_cast<uint32_t*>(band.data()), layout.width, height) ==
-                   1);
+        const int isRead =
+            TIFFRGBAImageGet(&image, reinterpret_cast<uint32_t*>(band.data()), layout.width, height);
+        if (!file.isSound(isRead == 1)) {
+            soundRows.skip(height);
+            continue;
+        }
         for (int32_t y = 0; y < height; ++y) {
             const uint8_t* row = band.data() + y * width * sizeof(uint32_t);
             for (size_t x = 0; x < width; ++x) {
@@ -227,9 +278,10 @@ void ReadConvertedRows(TiffCodec& file, const TiffLayout& layout, PictureBuilder
                 colors[x] =
                     isMultiplied ? Unmultiplied(pixel) : PaletteColor{pixel[2], pixel[1], pixel[0], pixel[3]};
             }
-            picture.addRow(top + y, colors.data());
+            soundRows.add(colors.data());
         }
     }
+    soundRows.finish();
 }
 
 // ---- Samples that the library does not convert, or not well: floating-point numbers, those of 32 and 64
