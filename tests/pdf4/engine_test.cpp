@@ -13,6 +13,7 @@
 #include "engine/api/protocol/results.h"
 #include "engine/api/state/globals.h"
 #include "engine/common/errors.h"
+#include "engine/common/memory/heap.h"
 #include "engine/common/platform.h"
 #include "engine/pdf4/pdf_outline.h"
 #include "tests/pdf4/open_pdf.h"
@@ -207,6 +208,17 @@ TEST_F(PdfInEngine, OfAPageThatDoesNotFitTheHeapAsMuchIsShownAsDoes) {
     EXPECT_EQ(last<PageMoveResult>(ResultCode::pageMoved)->status, kErrorOutOfMemory);
     run(EventCode::fitPage, ZoomEvent{});
     EXPECT_FALSE(last<PageMoveResult>(ResultCode::pageMoved)) << "told once";
+}
+
+TEST_F(PdfInEngine, TheFileStaysOnTheDisk) {
+    constexpr size_t kPictureSize = 10 << 20;
+    PdfBuilder file;
+    file.addPage({});
+    file.addStream("", std::string(kPictureSize, ' '));
+    const size_t free = EngineHeapFreeBytes();
+    run(EventCode::open, OpenEvent{.path = write(file.bytes())});
+    ASSERT_TRUE(GetPdfDocument());
+    EXPECT_GT(EngineHeapFreeBytes() + kPictureSize, free);
 }
 
 TEST_F(PdfInEngine, FollowsLinksAndTheOutline) {

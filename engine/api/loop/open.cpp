@@ -119,7 +119,9 @@ bool OpenDocumentWorker(const OpenEvent& request, Dispatcher dispatcher) {
     document.coverImagePath = request.coverImagePath;
     document.secondPath = request.secondPath;
     ChangeScreenSize(request.screenWidth, request.screenHeight);
-    SetDocumentFile(request.path, static_cast<size_t>(options.memoryBudget));
+    // The core of the PDF viewer reads what it needs from the disk by itself.
+    const bool isPdf = ClassifyFileByExtension(request.path).kind == EngineKind::pdf;
+    SetDocumentFile(request.path, isPdf ? 0 : static_cast<size_t>(options.memoryBudget));
 
     Open({MessageCode::open, Number(EventCode::open), dispatcher, {}}, request.path, {});
     const int32_t page =
