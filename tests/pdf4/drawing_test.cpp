@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/codec/image_detect.h"
 #include "engine/pdf4/direct/canvas_device.h"
 #include "engine/pdf4/fonts/truetype_repair.h"
 #include "engine/pdf4/record/page_recorder.h"
@@ -26,6 +27,19 @@ std::string Image(PdfBuilder& file, const std::string& entries, const std::strin
 std::string Rgb2x2(PdfBuilder& file, const std::string& entries = {}) {
     return Image(file, "/Width 2 /Height 2 /ColorSpace /DeviceRGB /BitsPerComponent 8 " + entries,
                  "FF0000 00FF00 0000FF FFFF00");
+}
+std::string LargeJpeg(PdfBuilder& file, double part = 1) {
+    constexpr PixelSize kSize{1801, 1203};
+    EngineBitmap photo;
+    photo.create(kSize.width, kSize.height);
+    photo.fill(0x2060C0);
+    DibFillRect(*photo.pixels(), 0, 700, kSize.width, 503, 0x40A030, 255);
+    DibFillRect(*photo.pixels(), 1200, 0, 601, 400, 0xFFD000, 255);
+    const std::string bytes = TextOf(photo.encodeToBuffer(kFormatJpeg));
+    return file.addStream(
+        "/Subtype /Image /Filter /DCTDecode /Width 1801 /Height 1203 /ColorSpace /DeviceRGB "
+        "/BitsPerComponent 8",
+        bytes.substr(0, size_t(bytes.size() * part)));
 }
 std::string Stencil(PdfBuilder& file, const std::string& hex) {
     return Image(file, "/Width 8 /Height 4 /ImageMask true", hex);
@@ -115,6 +129,8 @@ const Feature kFeatures[] = {
     {"mirrored_image", [](PdfBuilder& f) { return Showing(Rgb2x2(f), "-160 0 0 160 180 20"); }},
     {"turned_image", [](PdfBuilder& f) { return Showing(Rgb2x2(f), "0 120 -160 0 180 20"); }},
     {"slanted_image", [](PdfBuilder& f) { return Showing(Rgb2x2(f), "100 40 -40 100 70 20"); }},
+    {"large_jpeg", [](PdfBuilder& f) { return Showing(LargeJpeg(f), "90 0 0 60 20 60"); }},
+    {"cut_jpeg", [](PdfBuilder& f) { return Showing(LargeJpeg(f, 0.5), "90 0 0 60 20 60"); }},
     {"grey_image",
      [](PdfBuilder& f) {
          return Showing(

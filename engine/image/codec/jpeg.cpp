@@ -1,187 +1,20 @@
 #include "engine/image/codec/jpeg.h"
 
-// jpeglib.h needs the types of stdio.h.
-#include <cstdio>
-
-#include <jpeglib.h>
-
-#include <jerror.h>
-
 #include <algorithm>
-#include <climits>
 #include <string_view>
 
-#include "engine/common/memory/heap.h"
 #include "engine/common/numbers.h"
 #include "engine/common/stream/byte_reader.h"
 #include "engine/common/stream/stream.h"
-#include "engine/common/task/task.h"
-#include "engine/image/codec/library_call.h"
+#include "engine/image/codec/jpeg_reader.h"
 
 namespace kx {
 
 namespace {
 
 constexpr int kQuality = 80;
-constexpr int kEighths = 8;
-// How many more rows the library may have in hand when its input ends.
-constexpr int32_t kRowsInHand = 32;
-// A damaged file can ask for any number of passes over the whole picture.
-constexpr int kMostScans = 100;
-constexpr int kExifMarker = JPEG_APP0 + 1;
-
-// libjpeg's error manager for records of both kinds.
-struct JpegErrors : jpeg_error_mgr {
-    LibraryCall library;
-
-    JpegErrors() {
-        jpeg_std_error(this);
-        error_exit = [](j_common_ptr record) {
-            char reason[JMSG_LENGTH_MAX];
-            record->err->format_message(record, reason);
-            const int kind = record->err->msg_code;
-            const bool isMemory = kind == JERR_OUT_OF_MEMORY || kind == JERR_NO_BACKING_STORE;
-            of(record).library.fail(reason, isMemory ? kErrorOutOfMemory : kErrorCannotOpen);
-        };
-        output_message = [](j_common_ptr) {};
-    }
-    static JpegErrors& of(j_common_ptr record) { return static_cast<JpegErrors&>(*record->err); }
-    template <typename Record>
-    static JpegErrors& of(Record* record) {
-        return of(reinterpret_cast<j_common_ptr>(record));
-    }
-};
 
 // ---- Reading
-
-class JpegSource : public jpeg_source_mgr {
-public:
-    explicit JpegSource(CStream& stream) : m_stream(stream) {
-        next_input_byte = nullptr;
-        bytes_in_buffer = 0;
-        init_source = [](j_decompress_ptr) {};
-        fill_input_buffer = [](j_decompress_ptr record) -> boolean {
-            static_cast<JpegSource*>(record->src)->fill(JpegErrors::of(record).library);
-            return TRUE;
-        };
-        skip_input_data = [](j_decompress_ptr record, long count) {
-            if (count <= 0) return;
-            while (count > static_cast<long>(record->src->bytes_in_buffer)) {
-                count -= static_cast<long>(record->src->bytes_in_buffer);
-                record->src->fill_input_buffer(record);
-            }
-            record->src->next_input_byte += count;
-            record->src->bytes_in_buffer -= count;
-        };
-        resync_to_restart = jpeg_resync_to_restart;
-        term_source = [](j_decompress_ptr) {};
-    }
-
-    // The data ended before the picture did.
-    bool isUsedUp() const { return m_isUsedUp; }
-
-private:
-    void fill(LibraryCall& library) {
-        static constexpr JOCTET kEndOfImage[] = {0xFF, JPEG_EOI};
-        size_t count = 0;
-        library.guard([&] { count = m_stream.read(m_buffer, sizeof m_buffer); });
-        if (count == 0 && !m_hasData) library.fail("no data");
-        m_hasData = true;
-        m_isUsedUp = count == 0;
-        next_input_byte = m_isUsedUp ? kEndOfImage : m_buffer;
-        bytes_in_buffer = m_isUsedUp ? sizeof kEndOfImage : count;
-    }
-
-    CStream& m_stream;
-    bool m_hasData = false;
-    bool m_isUsedUp = false;
-    JOCTET m_buffer[16384];
-};
-
-class JpegReader {
-public:
-    explicit JpegReader(CStream& stream) : m_source(stream) {
-        stream.seek(0);
-        m_record.err = &m_errors;
-        run([this] { jpeg_create_decompress(&m_record); });
-        m_record.src = &m_source;
-        m_record.mem->max_memory_to_use =
-            static_cast<long>(std::min<size_t>(EngineHeapFreeBytes(), LONG_MAX));
-        run([this] {
-            jpeg_save_markers(&m_record, kExifMarker, 0xFFFF);
-            jpeg_read_header(&m_record, TRUE);
-        });
-    }
-
-    const jpeg_decompress_struct& record() const { return m_record; }
-
-    // With the scale in eighths. The rows are indexes, colours or CMYK, as the picture has 1, 3 or 4
-    // components.
-    void start(int scale);
-    // Valid until the next one is read. Null when the data has ended before.
-    uint8_t* nextRow();
-
-private:
-    struct Record : jpeg_decompress_struct {
-        Record() : jpeg_decompress_struct{} {}
-        ~Record() { jpeg_destroy_decompress(this); }
-    };
-
-    template <typename Call>
-    void run(Call call) {
-        m_errors.library.run(call);
-    }
-    void readAllScans();
-
-    JpegErrors m_errors;
-    JpegSource m_source;
-    Record m_record;
-    // The library decodes several rows at a time, and is fastest if it can return them together.
-    std::vector<uint8_t> m_rows;
-    size_t m_nextRow = 0;
-    size_t m_rowCount = 0;
-    int32_t m_callsLeft = kRowsInHand;  // once the data is used up
-};
-
-void JpegReader::start(int scale) {
-    if (m_record.num_components == 2 || m_record.num_components > 4)
-        throw DamagedData("JPEG of unknown colours");
-    m_record.scale_num = scale;
-    m_record.scale_denom = kEighths;
-    m_record.dct_method = JDCT_IFAST;
-    m_record.do_fancy_upsampling = FALSE;
-    m_record.do_block_smoothing = FALSE;
-    if (m_record.num_components == 3) m_record.out_color_space = JCS_EXT_BGRA;
-    m_record.buffered_image = jpeg_has_multiple_scans(&m_record);
-    run([this] { jpeg_start_decompress(&m_record); });
-    if (m_record.buffered_image) readAllScans();
-}
-
-// The library could do this itself, but without yielding to other tasks.
-void JpegReader::readAllScans() {
-    int status = JPEG_SUSPENDED;
-    while (status != JPEG_REACHED_EOI) {
-        run([&] { status = jpeg_consume_input(&m_record); });
-        if (m_record.input_scan_number > kMostScans) throw DamagedData("too many scans");
-        if (status == JPEG_SCAN_COMPLETED) YieldToNextTask();
-    }
-    run([this] { jpeg_start_output(&m_record, m_record.input_scan_number); });
-}
-
-uint8_t* JpegReader::nextRow() {
-    const size_t rowSize = size_t{m_record.output_width} * m_record.output_components;
-    if (m_nextRow == m_rowCount) {
-        if (m_source.isUsedUp() && !m_record.buffered_image && m_callsLeft-- == 0) return nullptr;
-        constexpr int kMostAtOnce = 4;
-        const int atOnce = std::min(m_record.rec_outbuf_height, kMostAtOnce);
-        m_rows.resize(rowSize * atOnce);
-        JSAMPROW rows[kMostAtOnce];
-        for (int i = 0; i < atOnce; ++i) rows[i] = m_rows.data() + i * rowSize;
-        run([&] { m_rowCount = jpeg_read_scanlines(&m_record, rows, atOnce); });
-        m_nextRow = 0;
-    }
-    return m_rows.data() + rowSize * m_nextRow++;
-}
 
 int32_t ToDpi(const jpeg_decompress_struct& record, int32_t density) {
     constexpr int kPerInch = 1, kPerCentimetre = 2;
@@ -216,7 +49,7 @@ PictureTurn ReadTurn(const jpeg_decompress_struct& record) {
     constexpr std::string_view kExif("Exif\0", 6);
     for (const jpeg_marker_struct* marker = record.marker_list; marker; marker = marker->next) {
         ByteReader data(marker->data, marker->data_length);
-        if (marker->marker != kExifMarker || data.left() < kExif.size() ||
+        if (marker->marker != JpegReader::kExifMarker || data.left() < kExif.size() ||
             !std::ranges::equal(data.bytes(kExif.size()), kExif))
             continue;
         try {
@@ -232,7 +65,7 @@ PictureTurn ReadTurn(const jpeg_decompress_struct& record) {
 int ScaleFor(PixelSize size, PixelSize wanted) {
     const float share =
         std::max(float(wanted.width) / float(size.width), float(wanted.height) / float(size.height));
-    return std::min(static_cast<int>(share * kEighths) + 1, kEighths);
+    return std::min(static_cast<int>(share * JpegReader::kEighths) + 1, JpegReader::kEighths);
 }
 
 // CMYK files store the inks inverted: 255 is no ink.

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/pdf4/record/scaled_jpeg.h"
 #include "platform/canvas/shader.h"
 
 namespace kx::pdf {
@@ -35,15 +36,29 @@ struct OpenStream {
     ~OpenStream() { stream.close(); }
 };
 
-// Averages squares of samples with `channels` bytes each.
+// This loop visits every sample, so vectorising it pays.
+#if defined(__GNUC__) && !defined(__clang__)
+#pragma GCC push_options
+#pragma GCC optimize("O3")
+#endif
+void AddSamples(std::span<const uint8_t> samples, uint16_t* __restrict sums) {
+    for (const uint8_t sample : samples) *sums++ += sample;
+}
+#if defined(__GNUC__) && !defined(__clang__)
+#pragma GCC pop_options
+#endif
+
+constexpr int32_t kLargestReduction = 256;  // a sum of as many samples fits 16 bits
+
+// Averages squares of samples with kChannels bytes each.
+template <size_t kChannels>
 class RowReducer {
 public:
-    RowReducer(const ImageSamples& image, int32_t factor, int32_t channels)
-        : m_source{image.width, image.height},
+    RowReducer(PixelSize source, int32_t factor)
+        : m_source(source),
           m_factor(factor),
-          m_channels(channels),
-          m_sums(factor == 1 ? 0 : size_t(size().width) * channels),
-          m_row(m_sums.size()) {}
+          m_sums(factor == 1 ? 0 : source.width * kChannels),
+          m_row(factor == 1 ? 0 : size().width * kChannels) {}
 
     PixelSize size() const {
         return {(m_source.width + m_factor - 1) / m_factor, (m_source.height + m_factor - 1) / m_factor};
@@ -52,26 +67,26 @@ public:
     // Returns the reduced row y / factor when this row completes it, else null.
     const uint8_t* add(int32_t y, const uint8_t* samples) {
         if (m_factor == 1) return samples;
-        for (int32_t left = 0, column = 0; left < m_source.width; left += m_factor, ++column) {
-            uint32_t* const sums = &m_sums[size_t(column) * m_channels];
-            for (int32_t x = left; x < std::min(left + m_factor, m_source.width); ++x)
-                for (int32_t c = 0; c < m_channels; ++c) sums[c] += *samples++;
-        }
+        AddSamples({samples, m_sums.size()}, m_sums.data());
         const int32_t rows = y % m_factor + 1;
         if (rows < m_factor && y + 1 < m_source.height) return nullptr;
-        for (size_t i = 0; i < m_sums.size(); ++i) {
-            const int32_t left = static_cast<int32_t>(i) / m_channels * m_factor;
-            m_row[i] = static_cast<uint8_t>(std::exchange(m_sums[i], 0) /
-                                            (rows * std::min(m_factor, m_source.width - left)));
+        uint8_t* mean = m_row.data();
+        for (int32_t left = 0; left < m_source.width; left += m_factor) {
+            const int32_t columns = std::min(m_factor, m_source.width - left);
+            std::array<uint32_t, kChannels> total{};
+            const uint16_t* sums = &m_sums[left * kChannels];
+            for (int32_t x = 0; x < columns; ++x)
+                for (uint32_t& channel : total) channel += *sums++;
+            for (const uint32_t channel : total) *mean++ = static_cast<uint8_t>(channel / (rows * columns));
         }
+        std::ranges::fill(m_sums, 0);
         return m_row.data();
     }
 
 private:
     PixelSize m_source;
     int32_t m_factor;
-    int32_t m_channels;
-    std::vector<uint32_t> m_sums;
+    std::vector<uint16_t> m_sums;  // of the rows so far
     std::vector<uint8_t> m_row;
 };
 
@@ -98,7 +113,6 @@ int32_t ImageDecoder::reductionOf(const ImageSamples& image) const {
     const int32_t unseen =
         std::min(image.width / std::max(m_shown.width, 1), image.height / std::max(m_shown.height, 1));
     const int32_t needed = ToInt(std::ceil(std::sqrt(double(count) / kMostPixels)));
-    constexpr int32_t kLargestReduction = 256;
     return std::clamp(std::max(unseen, needed), 1, kLargestReduction);
 }
 
@@ -111,6 +125,16 @@ void ImageDecoder::forEachRow(const ImageSamples& image, Row row) const {
     const OpenStream open{*image.stream};
     for (int32_t y = 0; y < image.height; ++y) {
         uint8_t* const line = samples.getLine();
+        if (!line) return;
+        row(y, line);
+        if ((y + 1) % kRowsPerTurn == 0) m_betweenRows();
+    }
+}
+
+template <typename Row>
+void ImageDecoder::forEachRow(ScaledJpeg& image, Row row) const {
+    for (int32_t y = 0; y < image.size().height; ++y) {
+        uint8_t* const line = image.nextRow();
         if (!line) return;
         row(y, line);
         if ((y + 1) % kRowsPerTurn == 0) m_betweenRows();
@@ -155,18 +179,22 @@ PixelBlockPtr ImageDecoder::decodeIndexed(const ImageSamples& image) const {
 
 PixelBlockPtr ImageDecoder::decodeColours(const ImageSamples& image, int32_t bitCount) const {
     if (!IsReadable(image)) return nullptr;
-    const int32_t factor = reductionOf(image);
-    RowReducer reducer(image, factor, sizeof(CanvasColor));
+    // A colour key and the matte of a mask need every sample as it is.
+    const std::unique_ptr<ScaledJpeg> jpeg =
+        bitCount == 16 ? ScaledJpeg::open(image, reductionOf(image)) : nullptr;
+    const PixelSize size = jpeg ? jpeg->size() : PixelSize{image.width, image.height};
+    const int32_t factor = jpeg ? jpeg->reduction() : reductionOf(image);
+    RowReducer<sizeof(CanvasColor)> reducer(size, factor);
     PixelBlockPtr pixels =
         DibCreateEngine(reducer.size().width, reducer.size().height, bitCount, DeepPixels::kept);
     if (!pixels) return nullptr;
-    std::vector<CanvasColor> row(image.width);
+    std::vector<CanvasColor> row(size.width);
     std::vector<uint8_t> keyed;
-    forEachRow(image, [&](int32_t y, uint8_t* samples) {
+    const auto addRow = [&](int32_t y, uint8_t* samples) {
         // Converting a row changes its samples.
         if (image.colourKey)
             keyed.assign(samples, samples + size_t(image.width) * image.colours->getNumPixelComps());
-        image.colours->getRGBXLine(samples, reinterpret_cast<uint8_t*>(row.data()), image.width);
+        image.colours->getRGBXLine(samples, reinterpret_cast<uint8_t*>(row.data()), size.width);
         if (image.colourKey) ApplyColourKey(image, keyed.data(), row);
         const uint8_t* reduced = reducer.add(y, reinterpret_cast<const uint8_t*>(row.data()));
         if (!reduced) return;
@@ -175,7 +203,14 @@ PixelBlockPtr ImageDecoder::decodeColours(const ImageSamples& image, int32_t bit
         uint16_t* const target = pixels->row16(y / factor);
         for (int32_t x = 0; x < pixels->width; ++x, reduced += sizeof(CanvasColor))
             target[x] = NearestRgb565(reduced[0], reduced[1], reduced[2]);
-    });
+    };
+    if (jpeg) {
+        // For the rows that a damaged file lacks.
+        DibFill(*pixels, 0xFFFFFF);
+        forEachRow(*jpeg, addRow);
+    } else {
+        forEachRow(image, addRow);
+    }
     return pixels;
 }
 
@@ -190,7 +225,7 @@ PixelBlockPtr ImageDecoder::decodeMask(const ImageSamples& image) const {
         opacities[level] = colToByte(grey);
     }
     const int32_t factor = reductionOf({.width = image.width, .height = image.height});
-    RowReducer reducer(image, factor, 1);
+    RowReducer<1> reducer({image.width, image.height}, factor);
     PixelBlockPtr mask = DibCreateMask(reducer.size().width, reducer.size().height, MaskFill::transparent);
     if (!mask) return nullptr;
     forEachRow(image, [&](int32_t y, uint8_t* samples) {

@@ -22,6 +22,8 @@ struct ImageSamples {
     const int* colourKey = nullptr;  // for each component the lowest and highest value that is transparent
 };
 
+class ScaledJpeg;
+
 class ImageDecoder {
 public:
     // `shown` is the size on the page in base units. `betweenRows` is called regularly for progress and
@@ -43,6 +45,8 @@ private:
     PixelBlockPtr decodeColours(const ImageSamples& image, int32_t bitCount) const;
     template <typename Row>
     void forEachRow(const ImageSamples& image, Row row) const;
+    template <typename Row>
+    void forEachRow(ScaledJpeg& image, Row row) const;
 
     PixelSize m_shown;
     std::function<void()> m_betweenRows;
