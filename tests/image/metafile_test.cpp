@@ -135,11 +135,13 @@ TEST(Metafiles, TellTheirSize) {
         Bytes bytes;
         PixelSize size;
     };
-    for (const auto& [bytes, size] : std::initializer_list<Case>{{Wmf().bytes, {400, 400}},
-                                                                 {Wmf().window(2000, 1000).bytes, {400, 200}},
-                                                                 {placeable(1000, 1000, 1000), {384, 384}},
-                                                                 {placeable(2000, 1000, 96), {1000, 500}},
-                                                                 {Emf(254, 127).bytes, {96, 48}}}) {
+    for (const auto& [bytes, size] :
+         std::initializer_list<Case>{{Wmf().bytes, {400, 400}},
+                                     {Wmf().window(2000, 1000).bytes, {400, 200}},
+                                     {Wmf().window(1, 1).window(2000, 1000).bytes, {400, 200}},
+                                     {placeable(1000, 1000, 1000), {384, 384}},
+                                     {placeable(2000, 1000, 96), {1000, 500}},
+                                     {Emf(254, 127).bytes, {96, 48}}}) {
         CMemStream stream(bytes.data);
         const ImageInfo info = GetMetafileInfo(stream);
         EXPECT_EQ(PixelSize(info.width, info.height), size);

@@ -59,7 +59,7 @@ struct Window {
     VxPoint extent;
     MetafileMapMode mappingMode = MetafileMapMode::anisotropic;
 };
-std::optional<Window> scanWmfExtent(const std::shared_ptr<CStream>& stream) {
+Window scanWmfExtent(const std::shared_ptr<CStream>& stream) {
     Window window;
     bool hasOrigin = false, hasExtent = false;
     MetafileRecords records(stream, MetafileRecords::Format::wmf);
@@ -78,11 +78,12 @@ std::optional<Window> scanWmfExtent(const std::shared_ptr<CStream>& stream) {
             case kWmfSetWindowExtent:
                 window.extent.y = data.i16();
                 window.extent.x = data.i16();
-                hasExtent = true;
+                // Some programs set one of a single unit before the right one.
+                hasExtent = window.extent != VxPoint{1, 1};
                 break;
         }
     }
-    return hasExtent ? std::optional(window) : std::nullopt;
+    return window;
 }
 
 PixelSize SizeOfWindow(const Window& window) {
@@ -125,7 +126,7 @@ MetafileHeader ReadWmfHeader(const std::shared_ptr<CStream>& stream,
                              const std::optional<PlaceableHeader>& placeable) {
     const size_t firstRecord = stream->tell();
     MetafileHeader header;
-    const std::optional<Window> window = scanWmfExtent(stream);
+    const Window window = scanWmfExtent(stream);
     stream->seek(firstRecord);
     if (placeable && placeable->bounds.right > placeable->bounds.left &&
         placeable->bounds.bottom > placeable->bounds.top) {
@@ -140,10 +141,10 @@ MetafileHeader ReadWmfHeader(const std::shared_ptr<CStream>& stream,
             header.size = {width, height};
         return header;
     }
-    if (window && window->extent.x != 0 && window->extent.y != 0) {
-        header.bounds = {window->origin.x, window->origin.y, window->origin.x + window->extent.x,
-                         window->origin.y + window->extent.y};
-        header.size = SizeOfWindow(*window);
+    if (window.extent.x != 0 && window.extent.y != 0) {
+        header.bounds = {window.origin.x, window.origin.y, window.origin.x + window.extent.x,
+                         window.origin.y + window.extent.y};
+        header.size = SizeOfWindow(window);
     }
     if (header.size.width < 1 || header.size.height < 1) {
         header.bounds = {0, 0, kUnknownSize, kUnknownSize};
