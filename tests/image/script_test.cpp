@@ -45,6 +45,7 @@ TEST(BidiText, LinesComeOutAsTheyAreDrawn) {
              {"or with that between them", u"של (לו) a", false, u"(ול) לש a"},
              {"lam and alef are one sign with a vowel between", u"\u0644\u064E\u0627", false,
               u"\uFEFB\u064E"},
+             {"a joiner gives a single letter its joined form", u"\u0647\u200D", true, u"\uFEEB"},
              {"an emoji keeps its halves in order", u"ש\U0001F600ל", false, u"ל\U0001F600ש"},
              {"nothing to do", u"abc", false, u"abc"},
          })

@@ -39,6 +39,10 @@ constexpr Letter kLetters[] = {
 
 // A stroke that lengthens the join between two letters.
 constexpr char16_t kTatweel = 0x0640;
+// Asks for the joined form of a letter that stands alone, as in abbreviations.
+constexpr char16_t kJoiner = 0x200D;
+
+bool JoinsAnything(char16_t unit) { return unit == kTatweel || unit == kJoiner; }
 
 const Letter* Find(char16_t unit) {
     const Letter* found =
@@ -51,14 +55,14 @@ const Letter* Find(char16_t unit) {
 
 bool ArabicJoinsBoth(char16_t unit) {
     const Letter* letter = Find(unit);
-    return unit == kTatweel || (letter && letter->joinsBoth);
+    return JoinsAnything(unit) || (letter && letter->joinsBoth);
 }
 
 char16_t ArabicContextForm(char16_t unit, char16_t previous, char16_t next) {
     const Letter* letter = Find(unit);
     if (!letter) return unit;
     const bool joinsBefore = ArabicJoinsBoth(previous);
-    const bool joinsAfter = letter->joinsBoth && (next == kTatweel || Find(next));
+    const bool joinsAfter = letter->joinsBoth && (JoinsAnything(next) || Find(next));
     return static_cast<char16_t>(letter->isolated + joinsBefore + 2 * joinsAfter);
 }
 
