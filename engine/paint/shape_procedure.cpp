@@ -2,6 +2,7 @@
 // converter.
 #include <agg_conv_adaptor_vcgen.h>
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <utility>
@@ -73,6 +74,16 @@ void AddArrowhead(ScanlineRasterizer& rasterizer, const PenAttributes& pen, cons
         AddStroke(rasterizer, arrow, pen.effectiveWidth, LineCap::round, LineJoin::miter, &place);
     } else {
         rasterizer.addPath(ArrowheadShape(tip.arrowhead, size), &place);
+    }
+}
+
+// A round or square cap is a part of its dash: otherwise it would fill the gap to the next one.
+void MakeRoomForCaps(std::vector<double>& dashes, double width) {
+    constexpr double kShortest = 0.01;
+    for (size_t i = 0; i + 1 < dashes.size(); i += 2) {
+        const double cut = std::min(width, dashes[i] - kShortest);
+        dashes[i] -= cut;
+        dashes[i + 1] += cut;
     }
 }
 
@@ -181,6 +192,7 @@ void RasterPainter::addStrokes(Figure& figure, const agg::trans_affine* turn) {
     constexpr unsigned kLongLine = 8;
     std::vector<double> dashes;
     if (!state.solidOnly) dashes = m_pen->makeDashArray();
+    if (figure.cap != LineCap::butt) MakeRoomForCaps(dashes, m_pen->effectiveWidth);
     for (Figure::Stroke& stroke : figure.strokes) {
         if (!dashes.empty()) {
             stroke.path = CutIntoDashes(stroke.path, dashes, {0, 0, width(), height()}, turn);

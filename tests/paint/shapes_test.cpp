@@ -173,6 +173,9 @@ TEST(Shapes, DashesAndParallelLines) {
               Painted(26, 3, dashed, [](auto& p) { p.drawLine(-12, 1, 26, 1); }).picture());
     EXPECT_EQ(Painted(26, 3, dashed, [](auto& p) { p.drawLine(0, 1, 26, 1); }).picture(),
               "########....########....##\n########....########....##\n..........................\n");
+    dashed.cap = LineCap::square;
+    EXPECT_EQ(Painted(26, 3, dashed, [](auto& p) { p.drawLine(0, 1, 26, 1); }).picture(),
+              "#######....########....###\n#######....########....###\n..........................\n");
 
     RasterPen twice(kPenSolid, 1, kBlack);
     twice.setLineKind(LineKind::twice);
