@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/image/font/bidi_text.h"
+#include "engine/image/font/composed_letters.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/image/font/thai_vietnamese.h"
 #include "engine/viewer/memo/block_scripts.h"
@@ -87,15 +88,23 @@ TEST(ThaiText, MarksTakeNoWidthOfTheirOwn) {
     EXPECT_EQ(ThaiMarkOffset(font, u"\u0E1B\u0E34", 1).x, -(height / 6));
 }
 
-TEST(VietnameseText, VowelsTakeTheirToneMarks) {
+TEST(ComposedLetters, PartsOfKanaAndSyllablesAreOneCharacter) {
+    // Those that Unicode's own decomposition gives, and a vowel and a mark without the letter before them.
+    RefString text(
+        u"\u1112\u1161\u11AB\u1100\u1173\u11AF\uAC00\u11A8 か\u3099ウ\u3099ハ\u309Aほ\u3099 a\u1161あ\u3099");
+    ComposeLetters(text);
+    EXPECT_EQ(text.view(), u"한글각 がヴパぼ a\u1161あ\u3099");
+}
+
+TEST(ComposedLetters, VowelsTakeTheirToneMarks) {
     RefString text(u"Tie\u0302\u0301ng q\u0301 \u01A0\u0303 a\u0301");
-    ComposeVietnameseString(text);
+    ComposeLetters(text);
     // Two marks on one vowel are composed one at a time: the circumflex is part of the letter already.
     EXPECT_EQ(text.view(), u"Tie\u0302\u0301ng q\u0301 \u1EE0 á");
 
     MemoTextBlock block;
     block.m_Paragraphs = {{{u"xe\u0323y", {1, 2, 3, 4}}}};
-    ComposeVietnameseTextBlock(block);
+    ComposeTextBlock(block);
     EXPECT_EQ(block.m_Paragraphs[0].m_Text, u"xẹy");
     EXPECT_EQ(block.m_Paragraphs[0].m_Marks, (std::vector<uint8_t>{1, 2, 4}));
 }

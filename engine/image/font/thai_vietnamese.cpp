@@ -196,36 +196,4 @@ char16_t ComposeVietnameseChar(char16_t base, char16_t mark) {
     return letter == kBases.npos || tone == kMarks.npos ? 0 : kComposed[letter * kMarks.size() + tone];
 }
 
-namespace {
-
-// Composes in place. `keep(from, to)` is called in order for each unit that moves from one index to another.
-template <typename Keep>
-void Compose(std::u16string& text, Keep keep) {
-    size_t length = 0;
-    for (size_t i = 0; i < text.size(); ++i, ++length) {
-        const char16_t composed = i + 1 < text.size() ? ComposeVietnameseChar(text[i], text[i + 1]) : 0;
-        keep(i, length);
-        text[length] = composed != 0 ? composed : text[i];
-        if (composed != 0) ++i;
-    }
-    text.resize(length);
-}
-
-}  // namespace
-
-void ComposeVietnameseText(std::u16string& text, std::vector<uint8_t>& marks) {
-    if (std::none_of(text.begin(), text.end(), IsCombiningMark)) return;
-    marks.resize(text.size());
-    Compose(text, [&](size_t from, size_t to) { marks[to] = marks[from]; });
-    marks.resize(text.size());
-}
-
-void ComposeVietnameseString(RefString& text) {
-    const std::u16string_view units = text.view();
-    if (std::none_of(units.begin(), units.end(), IsCombiningMark)) return;
-    std::u16string composed(units);
-    Compose(composed, [](size_t, size_t) {});
-    text = RefString(composed);
-}
-
 }  // namespace kx

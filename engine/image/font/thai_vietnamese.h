@@ -6,9 +6,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
-#include <vector>
 
-#include "engine/common/text/ref_string.h"
 #include "engine/image/font/text_measure.h"
 
 namespace kx {
@@ -51,8 +49,5 @@ std::optional<int32_t> ScriptCharWidth(const CTextMeasure& measure, char16_t& un
 
 // The single letter for a vowel and a tone mark, or 0.
 char16_t ComposeVietnameseChar(char16_t base, char16_t mark);
-void ComposeVietnameseString(RefString& text);
-// Also keeps the marks of the characters in step.
-void ComposeVietnameseText(std::u16string& text, std::vector<uint8_t>& marks);
 
 }  // namespace kx

@@ -7,7 +7,7 @@
 #include "engine/common/numbers.h"
 #include "engine/common/text/characters.h"
 #include "engine/image/font/bidi_text.h"
-#include "engine/image/font/thai_vietnamese.h"
+#include "engine/image/font/composed_letters.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/number_format/number_format.h"
@@ -31,10 +31,10 @@ int32_t NextColumn(const xlsSheet& sheet, int32_t col, int32_t step) {
     return (step > 0 ? run.lastIndex : run.firstIndex) + step;
 }
 
-void ComposeCombiningMarks(xlsStringBuffer& text) {
-    if (std::ranges::none_of(text, IsCombiningMark)) return;
+void ComposeParts(xlsStringBuffer& text) {
+    if (std::ranges::none_of(text, IsLetterPart)) return;
     RefString composed(text);
-    ComposeVietnameseString(composed);
+    ComposeLetters(composed);
     text = composed.view();
 }
 
@@ -142,7 +142,7 @@ bool CellTextPainter::takeText(const xlsCell& cell, CellPosition at) {
         formatCell(m_painter.workbook, cell, m_text);
     }
     // Not where runs and spacers refer to character positions.
-    if (cell.richRuns().empty() && m_text.spacers.empty()) ComposeCombiningMarks(m_text.text);
+    if (cell.richRuns().empty() && m_text.spacers.empty()) ComposeParts(m_text.text);
     return !m_text.text.empty() || m_text.fillChar != 0;
 }
 

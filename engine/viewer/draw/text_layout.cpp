@@ -276,7 +276,7 @@ std::u16string PlacedText::text() const {
 }
 
 std::vector<PlacedText> LayoutTextBlock(const PageView& view, MemoTextBlock& block) {
-    ComposeVietnameseTextBlock(block);
+    ComposeTextBlock(block);
     const bool isForScreen = view.hasFlag(PageView::kSingleBitmap) && !block.m_ReflowLines.empty();
     const std::vector<Line> lines = isForScreen ? LinesForScreen(block) : LinesOfText(block);
 

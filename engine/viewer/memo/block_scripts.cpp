@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/image/font/bidi_text.h"
-#include "engine/image/font/thai_vietnamese.h"
+#include "engine/image/font/composed_letters.h"
 #include "engine/viewer/memo/memo_text.h"
 
 namespace kx {
@@ -31,9 +31,8 @@ std::vector<size_t> ReorderTextBlock(const MemoTextBlock& block, MemoTextBlock& 
     return positions;
 }
 
-void ComposeVietnameseTextBlock(MemoTextBlock& block) {
-    for (MemoParagraph& paragraph : block.m_Paragraphs)
-        ComposeVietnameseText(paragraph.m_Text, paragraph.m_Marks);
+void ComposeTextBlock(MemoTextBlock& block) {
+    for (MemoParagraph& paragraph : block.m_Paragraphs) ComposeLetters(paragraph.m_Text, paragraph.m_Marks);
 }
 
 }  // namespace kx

@@ -1,4 +1,5 @@
-// Text blocks in the scripts that are not drawn as they are stored: Hebrew, Arabic and Vietnamese.
+// Text blocks in the scripts that are not drawn as they are stored: Hebrew, Arabic, and letters in
+// several characters.
 #pragma once
 
 #include <cstddef>
@@ -14,6 +15,6 @@ struct MemoTextBlock;
 std::vector<size_t> ReorderTextBlock(const MemoTextBlock& block, MemoTextBlock& drawn);
 
 // Also keeps the marks of the characters in step.
-void ComposeVietnameseTextBlock(MemoTextBlock& block);
+void ComposeTextBlock(MemoTextBlock& block);
 
 }  // namespace kx

@@ -5,7 +5,6 @@
 
 #include "engine/common/numbers.h"
 #include "engine/common/text/scripts.h"
-#include "engine/image/font/thai_vietnamese.h"
 #include "engine/viewer/memo/block_scripts.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_shape.h"
@@ -136,7 +135,7 @@ void GroupFlow::addReflowLine(MemoTextBlock& block, std::span<const FlowCharacte
 }
 
 void GroupFlow::addText(MemoTextBlock& block, int32_t sharedFont) {
-    ComposeVietnameseTextBlock(block);
+    ComposeTextBlock(block);
     block.m_ReflowLines.clear();
     block.m_bOnPaper = true;
     block.m_Layout.alignment = m_format.alignment;

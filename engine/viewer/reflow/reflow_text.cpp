@@ -85,7 +85,7 @@ int32_t WidthOf(std::span<const FlowCharacter> text) {
 
 void ReflowTextBlock(const ReflowView& view, MemoTextBlock& block, int32_t& y) {
     if (block.m_Paragraphs.empty()) return;
-    ComposeVietnameseTextBlock(block);
+    ComposeTextBlock(block);
     std::vector<FlowCharacter> text = MeasureFlow(view, block);
     const FlowCharacter behind{static_cast<int32_t>(block.m_Paragraphs.size()),
                                static_cast<int32_t>(block.m_Paragraphs.back().m_Text.size())};

@@ -6,7 +6,7 @@
 #include "engine/common/text/letter_case.h"
 #include "engine/common/text/utf8.h"
 #include "engine/image/font/arabic_forms.h"
-#include "engine/image/font/thai_vietnamese.h"
+#include "engine/image/font/composed_letters.h"
 #include "engine/xwp/compose/bounded.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/char_metrics.h"
@@ -146,10 +146,12 @@ void MeasuredText::shape(int32_t index) {
         if (IsHebrewOrArabic(code)) m_hasRightToLeft = true;
         if (ScriptClass(code) == Script::arabic && !m_chars[index].joinsPrevious) shapeArabicChar(index);
     }
-    if (!IsCombiningMark(next)) return;
-    if (char16_t composed = ComposeVietnameseChar(static_cast<char16_t>(code), static_cast<char16_t>(next))) {
+    if (!IsLetterPart(next)) return;
+    const auto seen = static_cast<char16_t>(m_chars[index].shown);
+    if (char16_t composed = ComposeLetter(seen, static_cast<char16_t>(next))) {
         m_chars[index].shown = 0;
         m_chars[index + 1].shown = composed;
+        m_chars[index + 1].joinsPrevious = true;
     }
 }
 

@@ -255,6 +255,7 @@ TEST(Scripts, AreSeenInTheirOrderAndForms) {
         {u"a (של) «לו»", false, u"a (לש) «ול»"},
         {u"«לו» abc 45.6%", true, u"abc 45.6% «ול»"},
         {u"Vie\u0301t\u200E", false, u"Vi\u00E9t"},
+        {u"\u1112\u1161\u11AB", false, u"한"},
     };
     for (const auto& [stored, rightToLeft, seen] : kCases) {
         FlowDocument document(30);
