@@ -57,6 +57,12 @@ TEST(SlideText, IsAsWideForItsHeightAtEverySize) {
     for (const int32_t size : {180, 240, 440, 560}) EXPECT_NEAR(widthAt(size) / exact, 1, 0.005) << size;
 }
 
+TEST(SlideText, WordsOfStackedLettersAreAQuarterOfALetterApart) {
+    const ShapeTextFormat stacked{.paragraphs = {Paragraph(u"ab cd")},
+                                  .flow = ShapeTextFormat::Flow::stacked};
+    EXPECT_EQ(LayoutShapeText(stacked, {9999, 999}).pieces.at(0).width, 4 * 400 + 100);
+}
+
 TEST(SlideText, SpacingAnchorAndIndentsPlaceTheLines) {
     ShapeTextFormat text{.paragraphs = {Paragraph(u"a"), Paragraph(u""), Paragraph(u"b")},
                          .insets = {100, 0, 100, 50},

@@ -67,8 +67,8 @@ std::vector<TextCharEntry> MeasureParagraph(std::span<const TextRun> runs, bool 
                 font.setFont(shown.size, shown.bold, false, false, shown.italic);
             }
             int32_t advance = unit < u' ' || IsLowSurrogate(unit) ? 0
-                              : isStacked                         ? font.getFontSize()
-                                                                  : WidthOf(font, text, i);
+                              : isStacked ? font.getFontSize() / (unit == u' ' ? 4 : 1)
+                                          : WidthOf(font, text, i);
             if (advance > 0) advance = std::max(Limited(advance + run.format.letterSpacing), 0);
             characters.push_back({unit, &run, size, advance});
         }
