@@ -38,6 +38,29 @@ TEST_F(FormulaText, IsPrintedInOneForm) {
     for (const auto& [text, printed] : cases) EXPECT_EQ(reprinted(text), printed);
 }
 
+// The tokens as in files of other programs: a reference, a value or an array is wanted.
+TEST_F(FormulaText, GetsTheClassesWithWhichOthersCalculateIt) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"A1+B1", "VV"},
+        {"SUM(A1:A3,B1)", "RRV"},
+        {"ROWS({1;2})", "AV"},
+        {"SUM(MMULT(A1:B2,A3:B4))", "AAAV"},
+        {"INDEX(LINEST(A1:A6,B1:B6),2)", "RRAV"},
+        {"LARGE(TREND(A1:A6,B1:B6),1)", "RRAV"},
+        {"MMULT(A1:B2,A3:B4)+1", "AAV"},
+        {"SUMPRODUCT((A1:A6>1)*B1:B6)", "AAV"},
+        {"SUM(IF(A1>2,B1:B6))", "VRRV"},
+    };
+    for (const auto& [text, classes] : cases) {
+        const FormulaPtr formula = parseFormulaText(Wide(text), book.site("C7"));
+        std::string found;
+        for (const xlsFormulaToken& token : formula->tokens()) {
+            if (token.ptg >= Ptg::Array) found += "?RVA"[static_cast<int>(token.operandClass) >> 5];
+        }
+        EXPECT_EQ(found, classes) << text;
+    }
+}
+
 TEST_F(FormulaText, IsRefusedWithAReason) {
     const std::pair<std::string, ParseError> cases[] = {
         {"", ParseError::UnexpectedToken},

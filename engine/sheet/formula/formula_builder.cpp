@@ -24,10 +24,16 @@ bool mayBeReference(const xlsFormulaToken& token) {
     return token.reference() || token.name() || IsReferenceOperator(token.ptg);
 }
 
+bool isArray(const xlsFormulaToken& token) {
+    const TokenCall* call = token.call();
+    return token.ptg == Ptg::Array || (call && call->function->traits & xlsFunctionDef::kReturnsArray);
+}
+
+// Programs that calculate a saved XLS file take only the first value of an array in the value class.
 OperandClass classOf(const xlsFormulaToken& token, Demand demand) {
     if (demand.takesReference() && mayBeReference(token)) return OperandClass::Reference;
     if (demand.inArrayContext) return OperandClass::Array;
-    return demand.takesReference() && token.ptg == Ptg::Array ? OperandClass::Array : OperandClass::Value;
+    return demand.takesReference() && isArray(token) ? OperandClass::Array : OperandClass::Value;
 }
 
 // For each call of kUserFunction, by token index, the add-in function that its first argument names.
