@@ -45,7 +45,7 @@ filtered: seen OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53
 all: seen OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)
 calculated: OnNotify(-258) OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)
 few, ripe, few, few
-112 53 184 88
+112 53 184 93
 sum: seen OnSetFormulaFieldText(=SUM())(=SUM(B2:B3)) OnSetFormulaFieldSelection(6, 6)(6, 6)(5, 5)(11, 11)(10, 10) OnSetNameBoxText(SUM) OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)
 focus: seen OnGetFormulaFieldText() OnGetFormulaFieldSelection() OnSetNameBoxText(B2) OnSheetFocus() OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)
 entered: seen OnGetFormulaFieldText() OnGetFormulaFieldSelection() OnSetNameBoxText(B5) OnSheetInputField(1, 0) OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)

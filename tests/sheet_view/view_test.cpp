@@ -131,6 +131,23 @@ TEST_F(SheetWindow, RowsWithoutAHeightGrowForWrappedText) {
     EXPECT_EQ(sheet.getColumnWidth(1), sheet.getColumnWidth(2));
 }
 
+// The heights are those that files of other programs have.
+TEST(FittedRows, HaveRoomForTheLinesOfOtherPrograms) {
+    xlsWorkbook workbook;
+    workbook.addFont({.name = "Calibri", .height = 220});
+    xlsSheet& sheet = FirstSheet(workbook);
+    const std::tuple<int32_t, const char*, int32_t> cases[] = {
+        {220, "one\ntwo\nthree", 900}, {280, "one\ntwo", 750}, {280, "", 375}, {220, "", 300}};
+    for (const auto& [size, text, height] : cases) {
+        sheet.setCellText(1, 0, text);
+        sheet.changeFormats({1, 0}, [&](xlsXF& xf) {
+            xf.font = workbook.addFont({.name = "Calibri", .height = size});
+            xf.wrapText = true;
+        });
+        EXPECT_EQ(AutoFit(sheet).neededHeight(1), height) << size << text;
+    }
+}
+
 TEST_F(SheetWindow, RowsGrowForTheTitleAboveSeveralColumnsButNotForOneOverSeveralRows) {
     const auto largeFont = workbook.addFont({.name = "Arial", .height = 600});
     for (const xlsCellRange& block : {xlsCellRange(1, 0, 1, 3), xlsCellRange(3, 0, 4, 3)}) {

@@ -1,5 +1,7 @@
 #include "engine/sheet/view/auto_fit.h"
 
+#include <cmath>
+
 #include "engine/common/task/task.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/workbook.h"
@@ -9,6 +11,7 @@ namespace kx::sheet {
 
 namespace {
 
+constexpr int32_t kTwipsPerPixel = 1440 / xlsCharMetrics::kStandardDpi;
 constexpr int32_t kHighestRow = 8190;  // twips; files hold no more
 constexpr int32_t kWidestColumn = 255 * 105;
 constexpr int32_t kUnbounded = 1 << 20;  // pixels
@@ -25,7 +28,16 @@ void AutoFit::useFont(uint16_t font) {
     if (std::exchange(m_font, font) != font) m_painter.setFont(m_sheet.workbook().fonts[font]);
 }
 
-VxPoint AutoFit::measure(const xlsCell& cell, int32_t room, Lines lines) {
+int32_t AutoFit::foreignLineHeight(const xlsXF& xf) const {
+    // In units of the font's size, from Arial to Yu Gothic.
+    constexpr double kLowestLine = 1.25, kHighestLine = 18.75 / 11;
+    const auto& fonts = m_sheet.workbook().fonts;
+    const double usual = m_sheet.rowRuns.defaultSize() / std::max<double>(fonts[0].height, 1);
+    const double twips = fonts[xf.font].height * std::clamp(usual, kLowestLine, kHighestLine);
+    return static_cast<int32_t>(std::lround(twips)) / kTwipsPerPixel;
+}
+
+AutoFit::TextSize AutoFit::measure(const xlsCell& cell, int32_t room, Lines lines) {
     const xlsXF& xf = m_sheet.workbook().getXF(cell.getXFIndex());
     formatCell(m_sheet.workbook(), cell, m_text);
     xlsStringBuffer text = m_text.withBlanks();
@@ -36,8 +48,10 @@ VxPoint AutoFit::measure(const xlsCell& cell, int32_t room, Lines lines) {
     const int32_t indent = m_painter.twipToPixel(indentOf(xf));
     room = std::max(room - indent, 1);
     VxPoint size;
+    int32_t lineCount = 0;
     const auto addLine = [&](int32_t width, int32_t height) {
         size = {std::max(size.x, width + indent), size.y + height};
+        ++lineCount;
     };
     useFont(xf.font);
     if (xf.rotation == xlsXF::kStacked) {
@@ -50,7 +64,7 @@ VxPoint AutoFit::measure(const xlsCell& cell, int32_t room, Lines lines) {
         for (const RichLine& line : layoutRichText(m_painter, {text, cell.richRuns(), xf.font}, room))
             addLine(line.width, line.height);
     }
-    return turnedSize(size, textAngleOf(xf));
+    return {turnedSize(size, textAngleOf(xf)), xf.rotation == 0 ? lineCount : 0};
 }
 
 int32_t AutoFit::neededHeight(int32_t row) {
@@ -63,16 +77,19 @@ int32_t AutoFit::neededHeight(int32_t row) {
         const xlsXF& xf = workbook.getXF(cell.getXFIndex());
         const bool isOneUsualLine = !wrapsText(xf) && xf.rotation == 0 && cell.richRuns().empty() &&
                                     workbook.getFontOfXF(xf).height <= workbook.fonts[0].height;
-        if (isOneUsualLine || !cell.hasValue()) continue;
+        if (isOneUsualLine) continue;
         const xlsCellRange* merged = m_sheet.findMergedRange(row, cell.column());
         const bool isSeen =
             merged ? merged->topLeft() == CellPosition{row, cell.column()} && merged->getRowCount() == 1
                    : !m_sheet.isColumnHidden(cell.column());
         if (!isSeen) continue;
+        const int32_t lineHeight = foreignLineHeight(xf);
+        pixels = std::max(pixels, lineHeight);  // also for a cell that is still empty
+        if (!cell.hasValue()) continue;
         const int32_t room = m_painter.twipToPixel(m_sheet.getColumnWidth(cell.column())) - kAroundText;
-        const VxPoint size =
+        const TextSize text =
             merged ? measure(cell, kUnbounded, Lines::one) : measure(cell, std::max(room, 1));
-        pixels = std::max(pixels, size.y + kCellTextMargin + 1);
+        pixels = std::max({pixels, text.lineCount * lineHeight, text.pixels.y + kCellTextMargin + 1});
     }
     return std::max(usual, std::min(m_painter.pixelToTwip(std::min(pixels, kUnbounded)), kHighestRow));
 }
@@ -82,7 +99,7 @@ int32_t AutoFit::neededWidth(int32_t col, int32_t firstRow, int32_t lastRow) {
     m_sheet.cells.forEachCell({firstRow, col, lastRow, col}, [&](int32_t row, int32_t, const xlsCell& cell) {
         const xlsCellRange* merged = m_sheet.findMergedRange(row, col);
         if (!cell.hasValue() || (merged && merged->getColCount() > 1)) return;
-        const int32_t width = measure(cell, kUnbounded).x;
+        const int32_t width = measure(cell, kUnbounded).pixels.x;
         useFont(m_sheet.workbook().getXF(cell.getXFIndex()).font);
         pixels = std::max(pixels, width + kAroundText + m_painter.charWidth(u'W'));
     });
@@ -91,7 +108,9 @@ int32_t AutoFit::neededWidth(int32_t col, int32_t firstRow, int32_t lastRow) {
 
 int32_t AutoFit::textWidth(CellPosition at) {
     const xlsCell* cell = m_sheet.getCell(at.row, at.col);
-    return cell ? m_painter.pixelToTwip(std::min(measure(*cell, kUnbounded).x + kAroundText, kUnbounded)) : 0;
+    return cell ? m_painter.pixelToTwip(
+                      std::min(measure(*cell, kUnbounded).pixels.x + kAroundText, kUnbounded))
+                : 0;
 }
 
 void AutoFit::autoFitRows(int32_t first, int32_t last, Rows which) {

@@ -1,5 +1,8 @@
 // Makes rows as high, and columns as wide, as their cells need, whatever the zoom and the screen. Of merged
 // cells only those within one row count, for its height, with a single line. It notifies nobody.
+//
+// Other programs keep the heights of rows that they open, but their lines are often higher than ours. So that
+// they cut none off, a row has room for as many lines of theirs.
 #pragma once
 
 #include "engine/paint/raster_painter.h"
@@ -36,10 +39,16 @@ public:
     bool fitNewRow(int32_t row);
 
 private:
+    // In pixels. Files tell it only for the workbook's own font, by the usual height of a row.
+    int32_t foreignLineHeight(const xlsXF& xf) const;
     void useFont(uint16_t font);
     enum class Lines : uint8_t { asFormatted, one };
-    // In pixels. Lines are broken at `room` if the format wants that.
-    VxPoint measure(const xlsCell& cell, int32_t room, Lines lines = Lines::asFormatted);
+    struct TextSize {
+        VxPoint pixels;
+        int32_t lineCount = 0;  // from top to bottom
+    };
+    // Lines are broken at `room` pixels if the format wants that.
+    TextSize measure(const xlsCell& cell, int32_t room, Lines lines = Lines::asFormatted);
 
     xlsSheet& m_sheet;
     RasterPainter m_canvas;
