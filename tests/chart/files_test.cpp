@@ -307,6 +307,30 @@ TEST(ChartPart, AxesAreFoundByTheirIdsAndCrossingGoesToTheCrossedOne) {
     EXPECT_EQ(read->describe().values, (std::vector<std::string>{"", "", "", "", "", "4.5"}));
 }
 
+// Such a chart reads the last sheet before anyone else does.
+TEST(ChartPart, AChartWithoutNumbersInItsFileLeavesNoFormulaUncalculated) {
+    const auto workbook = WorkbookOpen(PackageOfText(R"(--- book
+<workbook><sheets><sheet name="S" r:id="one"/><sheet name="T" r:id="two"/></sheets></workbook>
+--- one
+<worksheet><sheetData><row><c><f>T!A1+1</f></c></row></sheetData><drawing r:id="d"/></worksheet>
+--- two
+<worksheet><sheetData><row><c><f>3*2</f></c></row></sheetData></worksheet>
+--- _rels/one.rels
+<Relationships><Relationship Id="d" Target="drawing" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/drawing"/></Relationships>
+--- drawing
+<wsDr><absoluteAnchor><pos x="0" y="0"/><ext cx="9" cy="9"/><graphicFrame><graphic><graphicData><chart r:id="c"/></graphicData></graphic></graphicFrame></absoluteAnchor></wsDr>
+--- _rels/drawing.rels
+<Relationships><Relationship Id="c" Target="chart" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/chart"/></Relationships>
+--- chart
+<chartSpace><chart><plotArea><barChart><ser><val><numRef><f>S!A1</f></numRef></val></ser><ser><val><numRef><f>T!A1</f></numRef></val></ser></barChart></plotArea></chart></chartSpace>
+)"));
+    workbook->ensureSheetLoaded(0);
+    xlsSheet& sheet = *workbook->getSheet(0);
+    EXPECT_EQ(ChartOf(sheet).itemsOf(1, ValueKind::values).items, std::vector<xlsOperand>{6.0});
+    EXPECT_EQ(ChartOf(sheet).itemsOf(0, ValueKind::values).items, std::vector<xlsOperand>{7.0});
+    EXPECT_EQ(sheet.valueAt(0, 0), xlsOperand(7.0));
+}
+
 TEST(ChartPart, ASecondCategoryAxisCountsOnlyWhereItIsSeen) {
     const auto isKept = [](const std::string& axis, const std::string& first = "") {
         OpcPackage package(PackageOfText(

@@ -173,15 +173,17 @@ xlsChartObject::Stamp xlsChartObject::stamp() const {
     return {workbook.changeCount(), static_cast<int32_t>(loaded)};
 }
 
-// Reading a sheet may yield to other tasks, so members are changed only after everything is read.
+// Reading a sheet may yield to other tasks, so members are changed only after everything is read. If it
+// changes results that were read before it, all is read again the next time.
 void xlsChartObject::loadAllSeries() const {
-    if (m_loadedAt == stamp() && m_loaded.size() == refs.size()) return;
+    const Stamp now = stamp();
+    if (m_loadedAt == now && m_loaded.size() == refs.size()) return;
     std::vector<std::array<SeriesItems, 4>> loaded;
     for (size_t series = 0; series < refs.size(); ++series) {
         loaded.push_back(loadValues(refs[series], sheet(), chart.data.plotVisibleOnly));
     }
     m_loaded = std::move(loaded);
-    m_loadedAt = stamp();
+    m_loadedAt = now;
     m_hasNewValues = true;
 }
 

@@ -66,7 +66,11 @@ void AddCells(SeriesItems& loaded, const xlsSheet& sheet, const xlsCellRange& ra
 }
 
 bool CanRead(const xlsSheet& sheet, const xlsSeriesFormula& source) {
-    if (!sheet.isLoaded && source.cache.items.empty()) sheet.workbook().ensureSheetLoaded(sheet.index());
+    if (!sheet.isLoaded && source.cache.items.empty()) {
+        sheet.workbook().ensureSheetLoaded(sheet.index());
+        // Formulas wait for the last sheet, which this may have been.
+        sheet.workbook().recalculateIfAutomatic();
+    }
     return sheet.isLoaded;
 }
 
