@@ -209,14 +209,30 @@ void CCaret::invalidateSelection() const {
 
 int32_t CCaret::internTypingAttr() const { return m_document.m_CharAttrPool.findOrAdd(m_TypingAttr); }
 
+// The nearest character that has a look: marks have none, and in front of a link it is that behind it. Null
+// behind the mark of a link, whose look is only that of its own text.
+static const CTextChar* FindCellWithLook(CLocation place, Side side) {
+    const bool isAfter = side == Side::after;
+    bool inLink = false;
+    while (const CTextChar* cell = place.getCharAround(side)) {
+        const bool isFieldMark = cell->getKind() == CharKind::field && !IsPlainTextCharacter(*cell);
+        if (isFieldMark && !isAfter) return nullptr;
+        if (isFieldMark) inLink = cell->getSubKind() & kFieldStart;
+        const bool hasLook = !isFieldMark && cell->getKind() != CharKind::bookmark;
+        if (hasLook && !(inLink && cell->getKind() == CharKind::field)) return cell;
+        if ((isAfter ? place.moveForward() : place.moveBack()) == Moved::no) break;
+    }
+    return nullptr;
+}
+
 // The character whose attributes typed text gets: the one before the caret, but at the start of a word the
 // one after it.
 static const CTextChar* FindModelCell(const CLocation& place) {
-    const CTextChar* before = place.getCharAround(Side::before);
+    const CTextChar* before = FindCellWithLook(place, Side::before);
     const bool isBehindText = before && !IsLineBreakChar(*before) && !IsListLabelChar(*before) &&
-                              before->getKind() != CharKind::bookmark && before->getKind() != CharKind::note;
+                              before->getKind() != CharKind::note;
     // The character after a label may be on the next line.
-    const CTextChar* after = isBehindText ? place.getChar() : place.getCharAround(Side::after);
+    const CTextChar* after = isBehindText ? place.getChar() : FindCellWithLook(place, Side::after);
     if (!before || !after) return before ? before : after;
     const bool startsWord =
         before->isWordBreak(Separators::whitespace) && !after->isWordBreak(Separators::whitespace);

@@ -313,6 +313,23 @@ TEST(Links, AreMadeChangedAndRemoved) {
     EXPECT_EQ(ModelDump(document), plain);
 }
 
+TEST(Links, AndBookmarksDoNotChangeTheLookOfTextThatIsTypedBehindThem) {
+    const auto typedAt = [](int32_t place, auto mark) {
+        EditedDocument document("[ab]c");
+        document.select(0, 3);
+        setFontSize(document, 40);
+        document.select(0, 2);
+        mark(document);
+        document.place(place);
+        document.type(u"x");
+        return document.shown() + " " + std::to_string(document.at(place).getChar()->getAttr().size);
+    };
+    const auto link = [](CWpDocument& document) { insertHyperlink(document, "http://a", "ab"); };
+    const auto bookmark = [](CWpDocument& document) { addBookmark(document, "one"); };
+    EXPECT_EQ(typedAt(4, link), "{ab}x|c 40");
+    EXPECT_EQ(typedAt(4, bookmark), "<ab>x|c 40");
+}
+
 TEST(Links, OfAFrameGoAndComeWithIt) {
     EditedDocument document("|");
     CFrame& box = AddTextBox(document, u"box");
