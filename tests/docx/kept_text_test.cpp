@@ -135,6 +135,34 @@ TEST_F(DocxKeep, AnEditedParagraphKeepsWhatTheModelDoesNotKnow) {
     EXPECT_EQ(looks, "ab(em)c(glow)dx");
 }
 
+// The data with which a program for citations finds them again, a lock that keeps a date, and the like.
+TEST_F(DocxKeep, AnEditedParagraphKeepsWhatItsFieldsAndTagsHaveWithThem) {
+    const auto begin = [](const std::string& data, const std::string& instruction) {
+        return "<w:r><w:fldChar w:fldCharType='begin'><w:fldData>" + data +
+               "</w:fldData></w:fldChar></w:r><w:r><w:instrText>" + instruction + "</w:instrText></w:r>";
+    };
+    const std::string citation = begin("QUE=", "ADDIN CITE") + begin("QkI=", "ADDIN CITE.DATA") +
+                                 FieldSign("end") + FieldSign("separate") + R("(1)") + FieldSign("end");
+    const std::string body = save(
+        {{"document",
+          P(R("a") + citation + "<w:fldSimple w:instr='DATE' w:fldLock='1'>" + R("then") + "</w:fldSimple>" +
+            "<w:smartTag w:element='e'><w:smartTagPr><w:attr w:name='n' w:val='v'/></w:smartTagPr>" +
+            R("Rome") + "</w:smartTag><w:subDoc r:id='hyperlink'/><w:del w:id='3' w:author='Ann'>" +
+            "<w:r><w:object><w:control r:id='image'/></w:object></w:r></w:del>") +
+              "<w:sectPr><w:sectPrChange w:id='5' w:author='Ann'><w:sectPr/></w:sectPrChange></w:sectPr>"},
+         {"hyperlink", "chapter.docx"},
+         {"image", "picture"}},
+        TypeBehind(u'a'));
+    size_t place = 0;
+    for (const char* kept :
+         {"ax<", ">QUE=<", "ADDIN CITE<", ">QkI=<", "CITE.DATA", "(1)", "w:fldLock=\"1\"", "DATE", "then",
+          "<w:smartTagPr", "Rome", "<w:subDoc r:id=", "<w:del ", "<w:control r:id=", "<w:sectPrChange"}) {
+        const size_t found = body.find(kept, place);
+        ASSERT_NE(found, body.npos) << kept << " in " << body;
+        place = found;
+    }
+}
+
 TEST_F(DocxKeep, TextTypedAtTheEdgeOfAFormulaLeavesItAFormula) {
     const std::string formula = "<m:oMath xmlns:m='http://m/'><m:r><m:t>ab</m:t></m:r></m:oMath>";
     const std::string behind = save({{"document", P(formula)}}, TypeBehind(u'b')),

@@ -82,9 +82,11 @@ struct FileMark {
 
     Kind kind;
     std::string content;
-    std::string fieldBegin;  // of a form field: its first character, with the data of the form field
+    std::string fieldBegin;  // of a field in a DOCX file: its first character, with the data in it
+    std::vector<std::string> innerBegins;  // the same of each field in the instruction
     std::u16string text;
     std::vector<int32_t> looks;  // of a `markup` or `sign`: the attributes that the text had
+    std::string part;            // of a DOCX file, when `content` has its relationships
     uint32_t object = 0;         // of a DOC file: the position of an embedded object's data
     bool isSilent = false;       // a field without a result
     // For a form field, which has the kind `markup` when it shows a selected value.

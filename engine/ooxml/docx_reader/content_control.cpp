@@ -6,10 +6,10 @@ namespace kx::docx {
 
 using word::FileMark;
 
+bool HasNotes(std::string_view markup) { return markup.find("Reference w:id") != markup.npos; }
+
 std::string SelfContained(std::string markup) {
-    const bool refersToOthers =
-        markup.find(" r:") != markup.npos || markup.find("Reference w:id") != markup.npos;
-    return refersToOthers ? std::string() : markup;
+    return HasNotes(markup) || markup.find(" r:") != markup.npos ? std::string() : markup;
 }
 
 std::string WithoutNumbers(std::string markup) {
@@ -46,6 +46,14 @@ FileMark ControlInLine(const std::string& properties) {
 
 FileMark ControlAround(FileMark::Kind what, const std::string& properties) {
     return {what, ControlWith(properties)};
+}
+
+bool IsTagProperties(std::string_view name) { return name == "customXmlPr" || name == "smartTagPr"; }
+
+void AddTagProperties(FileMark* tag, std::string markup) {
+    const XmlSource element{tag ? std::string_view(tag->content) : std::string_view()};
+    if (element && XmlSource{markup}.name() == std::string(element.name()) + "Pr")
+        tag->content = element.withContent(SelfContained(std::move(markup)));
 }
 
 }  // namespace kx::docx

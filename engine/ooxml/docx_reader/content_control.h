@@ -7,6 +7,8 @@
 
 namespace kx::docx {
 
+// Whether there are references to notes or comments, whose numbers change when the document is saved.
+bool HasNotes(std::string_view markup);
 // Nothing for markup that refers to another part of the file.
 std::string SelfContained(std::string markup);
 // Removes elements whose ids change when the document is saved: lists, bookmarks, comments and notes.
@@ -20,5 +22,10 @@ void AddControlProperties(std::string& properties, std::string markup);
 word::FileMark ControlInLine(const std::string& properties);
 // A control around paragraphs and tables, or around rows or cells.
 word::FileMark ControlAround(word::FileMark::Kind what, const std::string& properties);
+
+// ---- The same for custom XML elements and smart tags (ECMA-376 17.5.1)
+bool IsTagProperties(std::string_view name);
+// `tag` is the mark with the element, null for none.
+void AddTagProperties(word::FileMark* tag, std::string markup);
 
 }  // namespace kx::docx

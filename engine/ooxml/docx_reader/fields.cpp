@@ -40,7 +40,7 @@ std::optional<PageField> parseFieldInstruction(std::string_view instruction) {
 }  // namespace
 
 void OpenFields::begin(std::string character, bool isKept, std::optional<word::FormField> form) {
-    m_fields.push_back({std::move(character), isKept, std::move(form)});
+    m_fields.push_back({.firstCharacter = std::move(character), .isKept = isKept, .form = std::move(form)});
 }
 
 void OpenFields::addHiddenText(std::string_view text) {
@@ -58,13 +58,17 @@ void OpenFields::separate() {
 std::optional<PageField> OpenFields::end() {
     if (m_fields.empty()) return std::nullopt;
     separate();
-    const Field field = std::move(m_fields.back());
+    Field field = std::move(m_fields.back());
     const std::optional<PageField>& page = field.page;
     m_fields.pop_back();
-    if (!isEmpty() && !showsResult())
+    if (!isEmpty() && !showsResult()) {
         addHiddenText(static_cast<char>(FieldSign::begin) + field.instruction +
                       static_cast<char>(FieldSign::separator) + field.hiddenResult +
                       static_cast<char>(FieldSign::end));
+        std::vector<std::string>& characters = m_fields.back().innerCharacters;
+        characters.push_back(std::move(field.firstCharacter));
+        std::ranges::move(field.innerCharacters, std::back_inserter(characters));
+    }
     return hideText() ? std::nullopt : page;
 }
 
@@ -75,6 +79,7 @@ std::optional<word::FileMark> OpenFields::keptField() const {
     return word::FileMark{.kind = word::FileMark::Kind::field,
                           .content = field.instruction,
                           .fieldBegin = field.firstCharacter,
+                          .innerBegins = field.innerCharacters,
                           .form = field.form};
 }
 
@@ -102,6 +107,7 @@ void FormField::startElement(ElementEvent& event) {
     using Type = word::FormField::Type;
     const std::string_view name = XmlLocalName(event.name);
     const AttributeReader attributes(event);
+    if (name == "fldData") return;
     if (!m_data) m_data.emplace();
     word::FormField& form = *m_data;
     const auto number = [&] {

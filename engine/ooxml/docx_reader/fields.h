@@ -29,8 +29,7 @@ class OpenFields {
 public:
     explicit OpenFields(bool inHeaderFooter) : m_inHeaderFooter(inHeaderFooter) {}
 
-    // `character` is the markup of its first character, if that has additional data. A field with `isKept`
-    // false is saved as plain text.
+    // `character` is the markup of its first character. A field with `isKept` false is saved as plain text.
     void begin(std::string character = {}, bool isKept = true, std::optional<word::FormField> form = {});
     // Adds text of the instruction, or of a result that is not shown.
     void addHiddenText(std::string_view text);
@@ -61,6 +60,7 @@ private:
         bool isKept = true;
         std::optional<word::FormField> form;
         std::string instruction;
+        std::vector<std::string> innerCharacters;  // the first ones of the fields in the instruction
         std::string hiddenResult;
         int32_t mark = 0;  // an id of word::FileMarks
         bool showsResult = false;
@@ -75,7 +75,7 @@ private:
 // The handler of a field's first w:fldChar, which has the data of a form field (ECMA-376 17.16.17).
 class FormField : public ElementHandler {
 public:
-    // Nothing for other fields.
+    // Nothing for other fields, which may have data of other programs there.
     const std::optional<word::FormField>& data() const { return m_data; }
 
     void startElement(ElementEvent& event) override;

@@ -28,6 +28,16 @@ constexpr std::string_view kMarked[] = {"del",       "moveFrom",   "ins",      "
                                         "oMathPara", "sdtContent", "smartTag", "customXml", "dir"};
 constexpr std::string_view kWrappers[] = {"smartTag", "customXml", "dir", "bdo"};
 
+// Of a "w:fldSimple", which is saved with characters.
+std::string FirstCharacterOf(const ElementEvent& field) {
+    return ElementText([&](XmlElementNode& root) {
+        XmlElementNode& character = root.addChildElement("w:fldChar").addAttribute("w:fldCharType", "begin");
+        for (const char* name : {"w:fldLock", "w:dirty"})
+            if (const std::string_view value = AttributeReader(field).text(name); !value.empty())
+                character.addAttribute(name, std::string(value));
+    });
+}
+
 std::u16string DeletedTextOf(const std::string& markup) {
     std::string text;
     for (const char* name : {"delText", "t"})  // text that was moved away has plain ones
@@ -158,7 +168,7 @@ void DocxParagraph::appendFormula() {
 // The text of a check box or drop-down list comes from the data of its first character.
 void DocxParagraph::beginField(const FormField& form, std::string character, const CCharAttr& look) {
     const std::u16string shown = form.data() ? form.data()->shownText() : u"";
-    if (!form.data()) return m_fields.begin();
+    if (!form.data()) return m_fields.begin(std::move(character));
     if (shown.empty()) return m_fields.begin(std::move(character), true, form.data());
     const int32_t mark = openFileMark({.kind = word::FileMark::Kind::markup,
                                        .fieldBegin = std::move(character),
@@ -339,7 +349,8 @@ void DocxParagraph::endMarked(ElementEvent& event) {
     if (mark->kind == word::FileMark::Kind::markup) {
         std::string markup = TakeMarkup(event.reader);
         if (mark->change) mark->change->hiddenText = DeletedTextOf(markup);
-        mark->content = SelfContained(std::move(markup));
+        mark->content = HasNotes(markup) ? std::string() : std::move(markup);
+        mark->part = event.partName;
     }
     closeFileMark(id);
 }
@@ -384,7 +395,7 @@ void DocxParagraph::startElement(ElementEvent& event) {
         openLink(event);
         event.wantEnd = true;
     } else if (name == "fldSimple") {
-        m_fields.begin();
+        m_fields.begin(FirstCharacterOf(event));
         m_fields.addHiddenText(AttributeReader(event).text("w:instr"));
         separateField();
         event.wantEnd = true;
@@ -403,7 +414,7 @@ void DocxParagraph::startElement(ElementEvent& event) {
         startMarked(event, word::FileMark{.kind = word::FileMark::Kind::wrapper,
                                           .content = EmptyElement(event),
                                           .change = ReadTrackedChange(event)});
-    } else if (IsControlProperties(name)) {
+    } else if (IsControlProperties(name) || IsTagProperties(name)) {
         event.wantEnd = KeepMarkup(event.reader);
         event.skip = !event.wantEnd;
         event.target = nullptr;
@@ -435,6 +446,8 @@ void DocxParagraph::endElement(ElementEvent& event) {
         endMarked(event);
     } else if (IsControlProperties(name)) {
         AddControlProperties(m_controlProperties, TakeMarkup(event.reader));
+    } else if (IsTagProperties(name)) {
+        AddTagProperties(m_model.fileMarks.find(static_cast<int32_t>(event.data1)), TakeMarkup(event.reader));
     } else if (name == "hyperlink") {
         closeLink();
     }

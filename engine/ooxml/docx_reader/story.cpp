@@ -68,7 +68,7 @@ void Story::startElement(ElementEvent& event) {
         carryMarks(marks);
     } else if (const std::optional<CTextChar> mark = ReadPlaceMark(m_model, event)) {
         carryMark(*mark);
-    } else if (IsControlProperties(name)) {
+    } else if (IsControlProperties(name) || IsTagProperties(name)) {
         event.wantEnd = KeepMarkup(event.reader);
         event.skip = !event.wantEnd;
         event.target = nullptr;
@@ -95,6 +95,8 @@ void Story::endElement(ElementEvent& event) {
     const CLine* before = lines().getLast();
     if (IsControlProperties(name)) {
         AddControlProperties(m_controlProperties, TakeMarkup(event.reader));
+    } else if (IsTagProperties(name)) {
+        AddTagProperties(m_model.fileMarks.find(static_cast<int32_t>(event.data1)), TakeMarkup(event.reader));
     } else if (name == "sdtContent" || name == "customXml") {
         breakBlock();
         endControl(BookmarkMark(static_cast<int32_t>(event.data1), kBookmarkEnd));

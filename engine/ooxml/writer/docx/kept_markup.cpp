@@ -205,7 +205,8 @@ uint16_t ToldEffect(const XmlElementNode& element) {
 }
 
 XmlElementNode& InnermostOf(XmlElementNode& element) {
-    return element.children().empty() ? element : InnermostOf(*element.children().back());
+    const bool hasInner = !element.children().empty() && !element.children().back()->name().ends_with("Pr");
+    return hasInner ? InnermostOf(*element.children().back()) : element;
 }
 
 bool PartWriter::declareNamespaces(XmlElementNode& element, const std::string& sourcePart) {
@@ -250,6 +251,13 @@ void StoryWriter::writeFileMark(const CTextChar& cell) {
     }
 }
 
+// With the ids of our own relationships. A deletion whose picture is missing only has its text.
+std::string StoryWriter::markupInPart(int32_t id, const FileMark& mark) {
+    if (mark.part.empty() || !m_save.source) return MarkupOf(id, mark);
+    return WithOwnIds(m_part, {MarkupOf(id, mark), mark.part})
+        .value_or(mark.change ? ChangeMarkup(id, *mark.change) : std::string());
+}
+
 // Written instead of the text, if that has not changed. What somebody has typed at its edges is text beside
 // it. One without a text may have no end mark.
 void StoryWriter::writeMarkup(int32_t id, const FileMark& mark) {
@@ -261,7 +269,7 @@ void StoryWriter::writeMarkup(int32_t id, const FileMark& mark) {
     const std::span<const CTextChar> before = shown.first(place);
     shown = shown.subspan(place, mark.text.size());
     std::vector<std::unique_ptr<XmlElementNode>> elements =
-        AdoptMarkup(m_part, WithNewLook(m_save.document, MarkupOf(id, mark), shown, mark.looks));
+        AdoptMarkup(m_part, WithNewLook(m_save.document, markupInPart(id, mark), shown, mark.looks));
     if (elements.empty()) return;
     for (const CTextChar& cell : before) writeChar(cell);
     endText();
@@ -389,8 +397,19 @@ XmlElementNode& StoryWriter::addFieldCharacter(std::string_view type) {
         .addAttribute("w:fldCharType", std::string(type));
 }
 
+// `character` is its markup; empty for a plain one.
+void StoryWriter::beginField(const std::string& character) {
+    std::vector<std::unique_ptr<XmlElementNode>> elements = AdoptMarkup(m_part, character);
+    if (elements.empty())
+        addFieldCharacter("begin");
+    else
+        runParent().addChildElement("w:r").appendChild(std::move(elements.front()));
+}
+
 // Including nested fields.
-void StoryWriter::writeInstruction(std::string_view instruction) {
+void StoryWriter::writeInstruction(const FileMark& field) {
+    std::string_view instruction = field.content;
+    auto character = field.innerBegins.begin();
     using word::FieldSign;
     constexpr char kSigns[] = {char(FieldSign::begin), char(FieldSign::separator), char(FieldSign::end), 0};
     constexpr const char* kTypes[] = {"begin", "separate", "end"};
@@ -406,7 +425,10 @@ void StoryWriter::writeInstruction(std::string_view instruction) {
         instruction.remove_prefix(text.size());
         if (instruction.empty()) return;
         const size_t sign = std::string_view(kSigns).find(instruction.front());
-        addFieldCharacter(kTypes[sign]);
+        if (sign == 0 && character != field.innerBegins.end())
+            beginField(*character++);
+        else
+            addFieldCharacter(kTypes[sign]);
         if (sign == 0) areInResult.push_back(false);
         if (sign == 1) areInResult.back() = true;
         if (sign == 2 && areInResult.size() > 1) areInResult.pop_back();
@@ -418,13 +440,8 @@ void StoryWriter::startFileField(int32_t id, const FileMark& mark) {
     const std::span<const CTextChar> result = word::CellsOfFileMark(m_rest, id);
     if (!word::IsFieldAlive(mark, result) || !word::HasFileMarkEnd(m_rest, m_following, id)) return;
     if (mark.object != 0 && IsEmbedding(mark)) return void(m_object = id);
-    std::vector<std::unique_ptr<XmlElementNode>> form =
-        AdoptMarkup(m_part, mark.fieldBegin.empty() && mark.form ? MarkupOf(*mark.form) : mark.fieldBegin);
-    if (form.empty())
-        addFieldCharacter("begin");
-    else
-        runParent().addChildElement("w:r").appendChild(std::move(form.front()));
-    writeInstruction(mark.content);
+    beginField(mark.fieldBegin.empty() && mark.form ? MarkupOf(*mark.form) : mark.fieldBegin);
+    writeInstruction(mark);
     // What somebody has typed within its marks, such as those of an index entry, would not be shown there.
     if (mark.isSilent) return void(addFieldCharacter("end"));
     m_fileFields.insert(id);

@@ -198,7 +198,7 @@ std::unique_ptr<XmlElementNode> SectionWriter::write(const ExportSection& source
     const std::string before = formatOf(read, props.titlePage);
     for (const char* name : {"footnotePr", "endnotePr", "type", "pgSz", "pgMar", "paperSrc", "pgBorders",
                              "lnNumType", "pgNumType", "cols", "formProt", "vAlign", "noEndnote", "titlePg",
-                             "textDirection", "bidi", "rtlGutter", "docGrid"}) {
+                             "textDirection", "bidi", "rtlGutter", "docGrid", "sectPrChange"}) {
         const XmlSource changed = XmlSource{now}.child(name);
         if (changed.text == XmlSource{before}.child(name).text)
             CopyChildren(*properties, inFile, {name});

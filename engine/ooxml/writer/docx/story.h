@@ -118,6 +118,7 @@ private:
 
     // ---- Marks of the original file around text (kept_markup.cpp)
     void writeFileMark(const CTextChar& cell);
+    std::string markupInPart(int32_t id, const word::FileMark& mark);
     void writeMarkup(int32_t id, const word::FileMark& mark);
     void openWrapper(int32_t id, const word::FileMark& mark);
     void closeWrapper(int32_t id);
@@ -144,7 +145,8 @@ private:
     void takeLook(std::span<const CTextChar> text);
     void markParagraphEnd(int32_t id, const word::FileMark& mark);
     void startFileField(int32_t id, const word::FileMark& mark);
-    void writeInstruction(std::string_view instruction);
+    void beginField(const std::string& character);
+    void writeInstruction(const word::FileMark& field);
     void endFileField(int32_t id);
 
     PartWriter& m_part;
