@@ -27,14 +27,19 @@ bool IsBlockMark(const DocxWriter& save, const CTextChar& cell) {
 
 }  // namespace
 
+// In a paragraph without text, such as the last one of a table of contents, a control ends behind it, or in
+// front of it if that follows a table.
 void StoryWriter::startBlocks(std::span<const CTextChar> text) {
     const auto textStart = std::ranges::find_if_not(text, IsMark);
+    bool endInFront = word::HoldsText(text) || m_lastBlock == Block::table;
     for (auto cell = text.begin(); cell != text.end(); ++cell) {
         if (!IsBlockMark(m_save, *cell)) continue;
-        if (cell->getSubKind() & kBookmarkStart)
+        if (cell->getSubKind() & kBookmarkStart) {
             openBlock({cell + 1, text.end()}, *cell);
-        else if (cell < textStart)
+            endInFront &= word::HoldsText(text);
+        } else if (cell < textStart && endInFront) {
             closeBlock(cell->code);
+        }
     }
 }
 
@@ -62,7 +67,8 @@ void StoryWriter::openBlock(std::span<const CTextChar> text, const CTextChar& ce
         return;
     }
     // A control must not be empty, and one without an end mark would include everything that follows.
-    const bool isEmpty = std::ranges::all_of(word::CellsOfFileMark(text, cell.code), IsMark) &&
+    const bool isEmpty = word::HoldsText(text) &&
+                         std::ranges::all_of(word::CellsOfFileMark(text, cell.code), IsMark) &&
                          word::CellsOfFileMark(text, cell.code).size() < text.size();
     if (isEmpty || !word::HasFileMarkEnd(text, m_following, cell.code)) return;
     openControl(cell.code, mark, isKeptUpTo(text, cell.code));
