@@ -105,6 +105,15 @@ std::optional<std::u16string> TextOf(std::span<const CTextChar> cells) {
     return text;
 }
 
+// Where a mark goes that is within the text of a kept element: the start of a link or bookmark before it, an
+// end behind it. 0 for all others.
+int SideOfMark(const CTextChar& cell) {
+    const auto sideOf = [&](uint8_t start) { return cell.getSubKind() & start ? -1 : 1; };
+    if (cell.getKind() == CharKind::bookmark && !word::FileMarks::isId(cell.code))
+        return sideOf(kBookmarkStart);
+    return cell.getKind() == CharKind::field && !IsPlainTextCharacter(cell) ? sideOf(kFieldStart) : 0;
+}
+
 // The markup for a tracked change from a DOC file.
 std::string ChangeMarkup(int32_t id, const word::TrackedChange& change) {
     return ElementText([&](XmlElementNode& root) {
@@ -261,17 +270,19 @@ std::string StoryWriter::markupInPart(int32_t id, const FileMark& mark) {
 // Written instead of the text, if that has not changed. What somebody has typed at its edges is text beside
 // it. One without a text may have no end mark.
 void StoryWriter::writeMarkup(int32_t id, const FileMark& mark) {
-    std::span<const CTextChar> shown = word::CellsOfFileMark(m_rest, id);
-    if (shown.size() == m_rest.size()) shown = {};
+    std::span<const CTextChar> marked = word::CellsOfFileMark(m_rest, id);
+    if (marked.size() == m_rest.size()) marked = {};
+    std::vector<CTextChar> cells(marked.begin(), marked.end());
+    std::ranges::stable_sort(cells, {}, SideOfMark);
+    std::span<const CTextChar> shown(std::ranges::equal_range(cells, 0, {}, SideOfMark));
     const std::optional<std::u16string> text = TextOf(shown);
     const size_t place = text ? text->find(mark.text) : std::u16string::npos;
     if (place == std::u16string::npos) return;
-    const std::span<const CTextChar> before = shown.first(place);
     shown = shown.subspan(place, mark.text.size());
     std::vector<std::unique_ptr<XmlElementNode>> elements =
         AdoptMarkup(m_part, WithNewLook(m_save.document, markupInPart(id, mark), shown, mark.looks));
     if (elements.empty()) return;
-    for (const CTextChar& cell : before) writeChar(cell);
+    for (const CTextChar& cell : std::span<const CTextChar>(cells.data(), shown.data())) writeChar(cell);
     endText();
     XmlElementNode& parent = mark.kind != FileMark::Kind::sign
                                  ? runParent()
@@ -280,7 +291,10 @@ void StoryWriter::writeMarkup(int32_t id, const FileMark& mark) {
         XmlElementNode& added = parent.appendChild(std::move(element));
         if (mark.form && !shown.empty()) addRunProperties(added, shown.front().attrIndex);
     }
-    m_rest = m_rest.subspan(place + shown.size());
+    m_rest = m_rest.subspan(marked.size());
+    const CTextChar* const end = cells.data() + cells.size();
+    for (const CTextChar& cell : std::span<const CTextChar>(shown.data() + shown.size(), end))
+        writeChar(cell);
 }
 
 // ---- The ends of paragraphs
