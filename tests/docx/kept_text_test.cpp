@@ -17,6 +17,7 @@
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/links_bookmarks.h"
+#include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/line.h"
@@ -173,6 +174,27 @@ TEST_F(DocxKeep, TextTypedAtTheEdgeOfAFormulaLeavesItAFormula) {
 }
 
 // What only the file has of them is marked in the text, beside the characters that the user selects.
+TEST_F(DocxKeep, AFormulaInALinkOrBookmarkStaysAFormula) {
+    const std::string formula =
+        "<m:oMath xmlns:m='http://m/'><m:r><m:t>f</m:t></m:r><m:r><m:t>g</m:t></m:r></m:oMath>";
+    const auto saveWith = [&](const std::function<bool(CWpDocument&)>& mark) {
+        return save({{"document", P(R("a") + formula + R("b"))}}, [&](CWpDocument& document) {
+            attachEditor(document);
+            CLine& line = *getFirstLine(document);
+            int32_t start = 0;
+            while (line.getChar(start)->code != u'f') ++start;
+            document.m_Caret->select({&line, start}, {&line, start + 2});
+            EXPECT_TRUE(mark(document));
+        });
+    };
+    const std::string marked = saveWith([](CWpDocument& document) { return addBookmark(document, "one"); });
+    EXPECT_THAT(marked,
+                testing::ContainsRegex("<w:bookmarkStart[^>]*/><m:oMath[^>]*>.*</m:oMath><w:bookmarkEnd"));
+    const std::string linked =
+        saveWith([](CWpDocument& document) { return insertHyperlink(document, "http://a.example/", "fg"); });
+    EXPECT_THAT(linked, testing::ContainsRegex("<w:hyperlink[^>]*><m:oMath[^>]*>.*</m:oMath></w:hyperlink>"));
+}
+
 TEST_F(DocxKeep, FormulasFieldsAndDrawingsGoWithMovedText) {
     const std::string formula = "<m:oMath xmlns:m='http://m/'><m:r><m:t>x</m:t></m:r></m:oMath>";
     const std::string field = "<w:fldSimple w:instr=' REF there '>" + R("y") + "</w:fldSimple>";
@@ -238,6 +260,13 @@ TEST_F(DocxKeep, ATableKeepsItsStyleWhenSomeCellsLookDifferent) {
     for (const char* part : {"<w:tblStyle", "<w:noWrap", "\"2300\"", "\"1700\""})
         EXPECT_THAT(wider, testing::HasSubstr(part));
     EXPECT_THAT(wider, testing::Not(testing::HasSubstr("<w:tcBorders")));
+    const std::string centered = save({{"document", table + P("e")}}, [](CWpDocument& document) {
+        attachEditor(document);
+        document.m_Caret->select({getFirstLine(document), 0}, {&LineWith(getFirstLine(document), u'e'), 1});
+        EXPECT_TRUE(setAlignment(document, ParaAlign::center));
+    });
+    EXPECT_THAT(centered, testing::HasSubstr("<w:tblStyle w:val='T'/><w:tblW w:w='4000' w:type='dxa'/><w:jc "
+                                             "w:val=\"center\" /></w:tblPr>"));
     const std::string inserted =
         save({{"document", table + P("e")}},
              editCell([](CWpDocument& d, CTableCell&) { return insertRowsOrColumns(d, InsertSide::left); }));
@@ -325,6 +354,12 @@ TEST_F(DocxKeep, ControlsStayWholeAroundAnEditedText) {
              TypeBehind(u'c'));
     EXPECT_THAT(named, testing::AllOf(testing::StartsWith("<w:customXml w:element=\"e\""),
                                       testing::HasSubstr(P("b") + "</w:customXml>")));
+    const std::string contents =
+        "<w:sdt><w:sdtPr><w:tag w:val='t'/></w:sdtPr><w:sdtContent>" +
+        P(FieldSign("begin") + "<w:r><w:instrText>TOC</w:instrText></w:r>" + FieldSign("separate") + R("a")) +
+        P(FieldSign("end")) + "</w:sdtContent></w:sdt>";
+    EXPECT_THAT(save({{"document", contents + P("c")}}, TypeBehind(u'c')),
+                testing::HasSubstr(P(FieldSign("end")) + "</w:sdtContent></w:sdt>"));
 }
 
 // One paragraph of several that belong together is edited: what it shares with the others stays whole.

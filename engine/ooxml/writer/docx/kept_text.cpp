@@ -424,8 +424,7 @@ static std::vector<XmlSource> TablesOf(std::string_view block) {
 
 std::optional<TableInFile> StoryWriter::findTableInFile(const CFrame& table) const {
     const docx::SourceBlock* block = m_origin.isOwn ? m_origin.block : nullptr;
-    // A table in the text is aligned as its paragraph.
-    if (!block || (table.isInline() && block->look.attribute != m_line->m_nParaAttr)) return std::nullopt;
+    if (!block) return std::nullopt;
     size_t count = 0, place = 0;
     for (const CTextChar& cell : m_chars) {
         const CFrame* frame = cell.getAnchoredFrame(&m_save.document);
@@ -437,7 +436,8 @@ std::optional<TableInFile> StoryWriter::findTableInFile(const CFrame& table) con
     const std::span<const TableHash> contents = m_part.source()->tablesOf(*block);
     if (count != tables.size() || count != contents.size() || !m_part.source()->isSelfContained(markup))
         return std::nullopt;
-    return TableInFile{tables[place], contents[place]};
+    return TableInFile{tables[place], contents[place],
+                       m_save.document.m_ParaAttrPool.get(block->look.attribute)};
 }
 
 // In the order of ECMA-376 17.3.1.26.

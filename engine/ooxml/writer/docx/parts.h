@@ -36,6 +36,7 @@ struct DocxWriter;
 struct TableInFile {
     XmlSource markup;
     const TableHash& content;
+    const CParaAttr& paragraph;
 };
 
 // An inline table is aligned and indented as its paragraph. One that was changed keeps what the file says of

@@ -130,8 +130,8 @@ public:
         return true;
     }
 
-    // Nothing when it is in another place.
-    std::optional<std::string> writeOver(const TableInFile& old) {
+    // Nothing when it hangs in another place.
+    std::optional<std::string> writeOver(const TableInFile& old, const CParaAttr& paragraph) {
         const TableHash now = HashTable(m_part.save.document, m_table.getFrame(), &m_part.save.formerNotes);
         std::vector<XmlSource> rows = old.markup.descendants("tr");
         std::erase_if(rows, IsDeleted);
@@ -152,7 +152,8 @@ public:
             old.markup.withDescendants("tr", [&, next = written.begin()](XmlSource row) mutable {
                 return IsDeleted(row) ? std::string(row.text) : std::move(*next++);
             });
-        return m_isResized ? withNewWidths({table}) : table;
+        if (m_isResized) table = withNewWidths({table});
+        return m_table.getFrame().isInline() ? withNewPlace({table}, old.paragraph, paragraph) : table;
     }
 
 private:
@@ -226,6 +227,36 @@ private:
         });
     }
 
+    // An inline table goes with its paragraph. Justified text has a table at the left.
+    std::string withNewPlace(XmlSource table, const CParaAttr& before, const CParaAttr& now) const {
+        const auto alignOf = [](const CParaAttr& attr) {
+            return attr.align > ParaAlign::center ? ParaAlign::left : attr.align;
+        };
+        const int32_t shift = indentOf(now) - indentOf(before);
+        const XmlSource properties = table.child("tblPr");
+        if (!properties || (shift == 0 && alignOf(before) == alignOf(now))) return std::string(table.text);
+        const auto inFile = [&](const char* name) { return std::string(properties.child(name).text); };
+        const std::string alignment =
+            alignOf(before) == alignOf(now) ? inFile("jc") : ElementText([&](XmlElementNode& root) {
+                DocxWriteJustification(root, alignOf(now), m_table.m_bRightToLeft);
+            });
+        const std::string indent = shift == 0 ? inFile("tblInd") : ElementText([&](XmlElementNode& root) {
+            AddWidth(root, "w:tblInd",
+                     static_cast<int32_t>(properties.child("tblInd").number("w:w")) + shift);
+        });
+        // In the order of ECMA-376 17.4.60.
+        constexpr std::string_view kBefore[] = {"tblStyle",           "tblpPr", "tblOverlap",
+                                                "bidiVisual",         "tblW",   "tblStyleRowBandSize",
+                                                "tblStyleColBandSize"},
+                                   kPlace[] = {"jc", "tblCellSpacing", "tblInd"};
+        std::string first, last;
+        for (const XmlSource& child : properties.children())
+            if (std::ranges::count(kPlace, child.name()) == 0)
+                (std::ranges::count(kBefore, child.name()) > 0 ? first : last) += child.text;
+        return Replaced(table.text, properties.text,
+                        properties.withContent(first + alignment + inFile("tblCellSpacing") + indent + last));
+    }
+
     std::string writeNew(size_t index) {
         m_margins = kUnknownMargins;
         return ElementText([&](XmlElementNode& root) {
@@ -248,13 +279,16 @@ private:
         if (frame.isInline()) {
             if (paragraph.align <= ParaAlign::center)
                 DocxWriteJustification(properties, paragraph.align, m_table.m_bRightToLeft);
-            AddWidth(properties, "w:tblInd",
-                     m_table.m_bRightToLeft ? paragraph.rightIndent : paragraph.leftIndent);
+            AddWidth(properties, "w:tblInd", indentOf(paragraph));
         }
         properties.addChildElement("w:tblLayout").addAttribute("w:type", "fixed");
         WriteMargins(properties, "w:tblCellMar", m_margins);
         AddValue(properties, "w:tblLook", frame.isInline() ? "0000" : "04A0");
         m_marks.addChanges(properties, Kind::tableChange, m_grid.rows.front().cells);
+    }
+
+    int32_t indentOf(const CParaAttr& paragraph) const {
+        return m_table.m_bRightToLeft ? paragraph.rightIndent : paragraph.leftIndent;
     }
 
     void writeRowProperties(XmlElementNode& element, const TableGridRow& row, bool isHeading) const {
@@ -357,7 +391,7 @@ private:
 bool WriteTable(PartWriter& part, XmlElementNode& container, CFrame& table, const CParaAttr& paragraph,
                 const std::optional<TableInFile>& inFile) {
     TableWriter writer(part, *table.getTable());
-    const std::optional<std::string> written = inFile ? writer.writeOver(*inFile) : std::nullopt;
+    const std::optional<std::string> written = inFile ? writer.writeOver(*inFile, paragraph) : std::nullopt;
     if (!written) return writer.write(container, paragraph);
     AddSource(container, *written);
     return true;
