@@ -73,7 +73,11 @@ bool CLineComposer::mayOverhang(int32_t index, int32_t excess) {
     constexpr int32_t kTolerance = 25, kLastChars = 3;
     const bool isFitted = m_frame->m_nType == FrameType::textBox ||
                           (m_frame->m_nType == FrameType::cell && m_document.m_bCompatLayout);
-    return isFitted && excess <= kTolerance && !m_text.has(index + kLastChars);
+    if (!isFitted || excess > kTolerance) return false;
+    // The line ends before a table, of which there may be any number of parts.
+    const int32_t end = index + kLastChars;
+    while (index < end && m_text.has(index + 1) && !m_text[index + 1].isInlineTable()) ++index;
+    return index < end;
 }
 
 // ---- Tabs

@@ -446,6 +446,19 @@ TEST(Tables, AreDividedBesideAnObjectWhoseLineDependsOnIt) {
     EXPECT_EQ(FlowDocument::LinesOf(table.getFirstCell()->getFrame()), Texts{u"aa "});
 }
 
+// A cell may be a little too narrow for its last letters, however many parts the table behind them has.
+TEST(Tables, LeaveTheTextBeforeThemAsItIsWhenTheyAreDivided) {
+    FlowDocument document(10, 3);
+    CFrame& cell = *document.addTable({{u""}}, 580).getFirstCell()->getFrame();
+    cell.getLineList()->removeAll();
+    document.addTable(std::vector<Texts>(8, Texts{u"x"}), 400, &cell);
+    cell.getFirstLine()->m_Chars.insertAllAt(0, document.cellsOf(u"abcde"));
+    for (int32_t layouts = 0; layouts < 2; ++layouts) {
+        document.layOut();
+        EXPECT_EQ(FlowDocument::TextOf(*cell.getFirstLine()), u"abcde");
+    }
+}
+
 // When it is first opened, the table in the cell has no height yet.
 TEST(Tables, WithVerticalTextAreHighEnoughForATableInIt) {
     FlowDocument document;
