@@ -131,6 +131,7 @@ const Feature kFeatures[] = {
     {"slanted_image", [](PdfBuilder& f) { return Showing(Rgb2x2(f), "100 40 -40 100 70 20"); }},
     {"large_jpeg", [](PdfBuilder& f) { return Showing(LargeJpeg(f), "90 0 0 60 20 60"); }},
     {"cut_jpeg", [](PdfBuilder& f) { return Showing(LargeJpeg(f, 0.5), "90 0 0 60 20 60"); }},
+    {"jpeg_without_data", [](PdfBuilder& f) { return Showing(LargeJpeg(f, 0.01), "90 0 0 60 20 60"); }},
     {"grey_image",
      [](PdfBuilder& f) {
          return Showing(

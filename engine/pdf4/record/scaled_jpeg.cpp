@@ -61,7 +61,8 @@ std::unique_ptr<ScaledJpeg> ScaledJpeg::open(const ImageSamples& image, int32_t 
         if (!isAsDeclared) return nullptr;
         jpeg->m_reader.start(scale.eighths, JpegReader::Colors::stored);
         return jpeg;
-    } catch (const DamagedData&) {
+    } catch (const EngineError&) {
+        NoteCaughtError("scaled decoding of a picture");
         return nullptr;
     }
 }
@@ -81,7 +82,7 @@ uint8_t* ScaledJpeg::nextRow() {
         uint8_t* const row = m_reader.nextRow();
         // The library makes up what it lacks, which is only wanted where all rows have a part of their data.
         return m_data->hasEnded() && !m_reader.record().buffered_image ? nullptr : row;
-    } catch (const DamagedData&) {
+    } catch (const EngineError&) {
         NoteCaughtError("end of a picture");
         return nullptr;
     }
