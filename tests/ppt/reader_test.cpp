@@ -9,6 +9,7 @@
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/memo/memo_shape.h"
+#include "engine/viewer/memo/memo_text.h"
 #include "tests/ppt/ppt_deck.h"
 #include "tests/ppt/protected_deck.h"
 
@@ -346,6 +347,23 @@ TEST(PptSlides, ALinkOfAGroupHoldsForAllOfItsBox) {
             links.emplace_back(document.m_Strings.at(shape->m_nLink).m_Text.view());
     }
     EXPECT_EQ(links, (std::vector<std::u16string>{u"http://member", u"http://group"}));
+}
+
+TEST(PptSlides, BracketsOfVerticalJapaneseTextAreTurned) {
+    const ShapeTextFormat text{.paragraphs = {{.runs = {{u"「縦」ー、"}}}},
+                               .flow = ShapeTextFormat::Flow::eastAsian};
+    const SlideShape box{.pose = ShapePose::fromDrawingMl(100, 200, 3000, 4000), .text = text};
+    MemoObject document;
+    const auto page = BuildSlideDisplayList({.shapes = {box}}, {.size = {14400, 10800}}, document);
+    std::vector<int32_t> angles, places;
+    for (const auto& item : page->m_Items) {
+        const MemoTextBlock* letter = item->as<MemoTextBlock>();
+        if (!letter) continue;
+        angles.push_back(letter->m_Layout.angle);
+        places.push_back(letter->m_Rect.x);
+    }
+    EXPECT_EQ(angles, (std::vector{90, 0, 90, 90, 0}));
+    EXPECT_GT(places[4], places[1]);  // the comma is at the right of its cell
 }
 
 TEST(PptSlides, TheFillOfAPictureShowsThroughItsClearParts) {

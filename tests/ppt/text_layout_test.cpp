@@ -1,5 +1,7 @@
 #include "engine/ppt/display/text_layout.h"
 
+#include <numeric>
+
 #include "engine/common/text/utf8.h"
 #include "engine/ppt/edit/text_to_lines.h"
 #include "engine/xwp/frame/frame.h"
@@ -33,6 +35,8 @@ TEST(SlideText, BreaksBetweenWordsAndIdeographsAndWithinAWordOnlyWhereItMust) {
         {u"000000000", true, "00000/0000"},
         {u"一二三」四", true, "一二/三」四"},
         {u"0000 0000\v00\t0", false, "0000 0000 /00 ~0"},
+        {u"0\u00AD000 0000\u00AD00", true, "0000 /0000\u00AD/00"},
+        {u"00\u00A000 000", true, "00\u00A000 /000"},
     };
     const auto linesOf = [](std::u16string text, bool wraps, int32_t width) {
         return Lines({.paragraphs = {Paragraph(std::move(text))}, .insets = {0, 0, 0, 0}, .wraps = wraps},
@@ -55,6 +59,40 @@ TEST(SlideText, IsAsWideForItsHeightAtEverySize) {
     };
     const double exact = widthAt(8000);
     for (const int32_t size : {180, 240, 440, 560}) EXPECT_NEAR(widthAt(size) / exact, 1, 0.005) << size;
+}
+
+TEST(SlideText, IsAsWideAsTheSignsThatAreDrawn) {
+    const auto widthOf = [](const char16_t* text) {
+        const std::vector<TextPiece> pieces =
+            LayoutShapeText({.paragraphs = {Paragraph(text)}, .wraps = false}, {0, 0}).pieces;
+        return pieces.at(0).width;
+    };
+    EXPECT_EQ(widthOf(u"10\u00A0km"), widthOf(u"10 km"));
+    EXPECT_EQ(widthOf(u"\u0633\u064E\u0644\u0627\u0645"),
+              widthOf(u"\uFEB3\uFEFC\uFEE1"));  // with a vowel sign
+}
+
+TEST(SlideText, BlanksToWriteOnAreKept) {
+    ShapeTextFormat text{.paragraphs = {Paragraph(u"a:")}, .insets = {0, 0, 0, 0}};
+    std::vector<TextRun>& runs = text.paragraphs[0].runs;
+    runs.push_back({u"\t \t", {.size = 400, .underline = true}});
+    const auto ends = [&] {
+        const TextPiece line = LayoutShapeText(text, {9000, 999}).pieces.at(0);
+        return std::pair(line.width, line.width + line.spaceBehind);
+    };
+    const int32_t word = LayoutShapeText({.paragraphs = {Paragraph(u"a:")}}, {9000, 999}).pieces.at(0).width;
+    EXPECT_EQ(ends(), std::pair(word, 2 * 1440));
+    runs.push_back(Paragraph(u"b").runs[0]);
+    EXPECT_GT(ends().first, 2 * 1440);
+    EXPECT_EQ(Lines(text, 9000), "a:   b");
+}
+
+TEST(SlideText, DistributedLettersFillTheirLine) {
+    ShapeTextFormat text{.paragraphs = {Paragraph(u"abcd")}, .insets = {0, 0, 0, 0}};
+    text.paragraphs[0].alignment = TextAlignment::distributed;
+    const TextSpan span = LayoutShapeText(text, {4000, 999}).pieces.at(0).spans.at(0);
+    const int32_t gap = span.format.letterSpacing;
+    EXPECT_NEAR(std::accumulate(span.advances.begin(), span.advances.end(), -gap), 4000, 3);
 }
 
 TEST(SlideText, WordsOfStackedLettersAreAQuarterOfALetterApart) {

@@ -30,29 +30,6 @@ bool IsNumberSeparator(char16_t unit) {
     return kSeparators.find(unit) != kSeparators.npos;
 }
 
-// The letters of the whole line, in their joined forms. A lam that became one sign with its alef is 0.
-std::u16string ShapeArabic(std::u16string_view text) {
-    std::u16string shaped(text);
-    char16_t previous = 0;
-    for (size_t i = 0; i < text.size(); ++i) {
-        if (IsArabicDiacritic(text[i])) continue;
-        size_t after = i + 1;
-        while (after < text.size() && IsArabicDiacritic(text[after])) ++after;
-        const char16_t next = after < text.size() ? text[after] : 0;
-        const char16_t ligature = text[i] == 0x0644 ? LamAlefLigature(next, ArabicJoinsBoth(previous)) : 0;
-        if (ligature != 0) {
-            shaped[i] = shaped[after] = 0;
-            // The vowel signs of the lam are drawn at the end of the ligature, so it is placed before them.
-            shaped[after == i + 1 ? after : i] = ligature;
-            i = after;
-        } else {
-            shaped[i] = ArabicContextForm(text[i], previous, next);
-        }
-        previous = text[i];
-    }
-    return shaped;
-}
-
 // In text from right to left the marks of a letter come before it, as everything does; but they are drawn on
 // what stands before them.
 void PutMarksBehindLetters(std::u16string_view text, std::vector<size_t>& order) {
@@ -102,6 +79,28 @@ bool StartsRightToLeft(std::u16string_view text, bool punctuationCounts) {
 }
 
 // ---- Reordering
+
+std::u16string ShapeArabic(std::u16string_view text) {
+    std::u16string shaped(text);
+    char16_t previous = 0;
+    for (size_t i = 0; i < text.size(); ++i) {
+        if (IsArabicDiacritic(text[i])) continue;
+        size_t after = i + 1;
+        while (after < text.size() && IsArabicDiacritic(text[after])) ++after;
+        const char16_t next = after < text.size() ? text[after] : 0;
+        const char16_t ligature = text[i] == 0x0644 ? LamAlefLigature(next, ArabicJoinsBoth(previous)) : 0;
+        if (ligature != 0) {
+            shaped[i] = shaped[after] = 0;
+            // The vowel signs of the lam are drawn at the end of the ligature, so it is placed before them.
+            shaped[after == i + 1 ? after : i] = ligature;
+            i = after;
+        } else {
+            shaped[i] = ArabicContextForm(text[i], previous, next);
+        }
+        previous = text[i];
+    }
+    return shaped;
+}
 
 std::vector<DrawnRun> ReorderLine(std::span<const std::u16string_view> pieces, bool rightToLeft) {
     std::u16string text;

@@ -18,6 +18,9 @@ bool ContainsHebrewArabic(std::u16string_view text);
 // begins with punctuation.
 bool StartsRightToLeft(std::u16string_view text, bool punctuationCounts);
 
+// The letters of a line in their joined forms. A lam that became one sign with its alef is 0.
+std::u16string ShapeArabic(std::u16string_view text);
+
 // A line in visual order, and the index of each character in the stored text. `rightToLeft` is the direction
 // of its paragraph.
 struct ReorderedText {

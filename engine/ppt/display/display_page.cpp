@@ -9,6 +9,7 @@
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_shape.h"
+#include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/frame/rotation.h"
 
 namespace kx::ppt {
@@ -26,7 +27,13 @@ int32_t TurnOfFlow(ShapeTextFormat::Flow flow) {
 bool StandsUpright(ShapeTextFormat::Flow flow, char16_t unit) {
     constexpr char16_t kFirstEastAsian = 0x1100;
     return flow >= ShapeTextFormat::Flow::stacked ||
-           (flow == ShapeTextFormat::Flow::eastAsian && unit >= kFirstEastAsian);
+           (flow == ShapeTextFormat::Flow::eastAsian && unit >= kFirstEastAsian &&
+            !IsSidewaysInVertical(unit, false));
+}
+
+// In East Asian vertical text a comma or full stop is at the upper right of its cell.
+bool StandsInCorner(ShapeTextFormat::Flow flow, char16_t unit) {
+    return flow == ShapeTextFormat::Flow::eastAsian && (unit == u'、' || unit == u'。');
 }
 
 // The insets keep their sides of the shape when the text is rotated.
@@ -241,7 +248,9 @@ void DisplayList::EmitPieceVertical(const TextPiece& piece, const TextPlace& pla
             if (flow == ShapeTextFormat::Flow::stacked)
                 upright.y = WrapSub(WrapAdd(place.box.top, place.box.bottom), upright.y);
             const VxPoint middle = RotatePoint(place.degrees, place.box.center(), upright);
-            block.m_Rect = {WrapSub(middle.x, size / 2), WrapAdd(middle.y, rise), size, size};
+            const int32_t corner = StandsInCorner(flow, span.text[i]) ? size * 3 / 5 : 0;
+            block.m_Rect = {WrapSub(middle.x, size / 2 - corner), WrapAdd(middle.y, rise - corner), size,
+                            size};
             block.m_Layout = {.alignment = MemoAlignment::centre,
                               .angle = static_cast<int16_t>((place.degrees + 270) % 360),
                               .rotationCentre = middle};

@@ -7,6 +7,8 @@
 #include "engine/common/text/letter_case.h"
 #include "engine/common/text/utf8.h"
 #include "engine/image/codec/image_detect.h"
+#include "engine/image/font/arabic_forms.h"
+#include "engine/image/font/bidi_text.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/image/font/thai_vietnamese.h"
 #include "engine/ppt/display/text_height.h"
@@ -39,8 +41,11 @@ TextRunFormat ShownFormat(const TextRunFormat& format, char16_t unit, int32_t si
 
 // Not in the whole pixels of one zoom, which would break lines elsewhere than the editor.
 int32_t WidthOf(const CTextMeasure& font, std::u16string_view text, size_t index) {
-    if (IsThai(text[index])) return GetCharWidthThaiAware(font, text, index);
-    return ToInt(font.getExactWidth(CharacterAt(text, index)) * font.getFontSize() + 0.5);
+    const char16_t unit = text[index];
+    if (unit < u' ' || IsLowSurrogate(unit) || IsArabicDiacritic(unit)) return 0;
+    if (IsThai(unit)) return GetCharWidthThaiAware(font, text, index);
+    const char32_t character = unit == kNoBreakSpace ? U' ' : CharacterAt(text, index);
+    return ToInt(font.getExactWidth(character) * font.getFontSize() + 0.5);
 }
 
 std::vector<TextCharEntry> MeasureParagraph(std::span<const TextRun> runs, bool isStacked) {
@@ -55,6 +60,7 @@ std::vector<TextCharEntry> MeasureParagraph(std::span<const TextRun> runs, bool 
             if (unit == u'\n' || unit == u'\r') unit = kLineBreak;
             if (run.format.allCaps || run.format.smallCaps) unit = ToCapitalLetter(unit);
         }
+        const std::u16string joined = ShapeArabic(text);
         for (size_t i = 0; i < text.size(); ++i) {
             const char16_t unit = text[i];
             const std::u16string* wanted = &run.format.faceOf(unit);
@@ -66,9 +72,8 @@ std::vector<TextCharEntry> MeasureParagraph(std::span<const TextRun> runs, bool 
                 font.setFaceName(shown.faceName);
                 font.setFont(shown.size, shown.bold, false, false, shown.italic);
             }
-            int32_t advance = unit < u' ' || IsLowSurrogate(unit) ? 0
-                              : isStacked ? font.getFontSize() / (unit == u' ' ? 4 : 1)
-                                          : WidthOf(font, text, i);
+            int32_t advance = WidthOf(font, joined, i);
+            if (advance > 0 && isStacked) advance = font.getFontSize() / (unit == u' ' ? 4 : 1);
             if (advance > 0) advance = std::max(Limited(advance + run.format.letterSpacing), 0);
             characters.push_back({unit, &run, size, advance});
         }
@@ -78,15 +83,40 @@ std::vector<TextCharEntry> MeasureParagraph(std::span<const TextRun> runs, bool 
 
 bool MayBreakBetween(const TextCharEntry& before, const TextCharEntry& after, bool breaksKoreanWords) {
     if (after.unit == u' ' || (after.advance == 0 && after.unit != u'\t')) return false;
-    if (before.unit == u' ' || before.unit == u'-' || before.unit == u'\t') return true;
+    if (before.unit == u' ' || before.unit == u'-' || before.unit == u'\t' || before.unit == kSoftHyphen)
+        return true;
     return MayBreakWithoutSpace(before.unit, after.unit, breaksKoreanWords);
 }
 
+// A blank that is seen, such as a line to write on.
+bool IsMarkedBlank(const TextCharEntry& character) {
+    const TextRunFormat& format = character.run->format;
+    return (character.unit == u' ' || character.unit == u'\t') &&
+           (format.underline || format.strikeThrough || format.highlight);
+}
+
+// A space as wide as the tab.
+TextSpan SpanOfTab(const TextCharEntry& tab) {
+    const TextRunFormat shown = ShownFormat(tab.run->format, u' ', tab.size);
+    const TextRun space{.text = u" ", .format = {.faceName = shown.faceName, .size = shown.size}};
+    TextSpan span{.text = space.text, .format = shown, .link = tab.run->link, .advances = {tab.advance}};
+    span.format.letterSpacing = tab.advance - MeasureParagraph({&space, 1}, false).front().advance;
+    return span;
+}
+
+// A soft hyphen is only seen where its word is divided.
 TextPiece MakePiece(std::span<const TextCharEntry> characters, int32_t x) {
     TextPiece piece{.x = x};
     const TextCharEntry* last = nullptr;
     for (const TextCharEntry& character : characters) {
+        if (character.unit == kSoftHyphen && &character != &characters.back()) continue;
         const TextRunFormat& format = character.run->format;
+        if (character.unit == u'\t') {
+            piece.spans.push_back(SpanOfTab(character));
+            piece.width = Limited(int64_t{piece.width} + character.advance);
+            last = nullptr;
+            continue;
+        }
         if (!last || last->run != character.run || last->size != character.size ||
             &format.faceOf(last->unit) != &format.faceOf(character.unit))
             piece.spans.push_back(
@@ -97,6 +127,20 @@ TextPiece MakePiece(std::span<const TextCharEntry> characters, int32_t x) {
         last = &character;
     }
     return piece;
+}
+
+// The last letter ends where the room does, and is followed by a gap as well.
+void SpreadLetters(TextPiece& piece, int32_t room) {
+    size_t letters = 0;
+    for (const TextSpan& span : piece.spans)
+        letters += std::ranges::count_if(span.advances, [](int32_t advance) { return advance > 0; });
+    if (letters < 2) return;
+    const int32_t gap = room / static_cast<int32_t>(letters - 1);
+    for (TextSpan& span : piece.spans) {
+        span.format.letterSpacing += gap;
+        for (int32_t& advance : span.advances) advance += advance > 0 ? gap : 0;
+    }
+    piece.width += gap * static_cast<int32_t>(letters);
 }
 
 void AddSpaceBehind(TextPiece& piece, const TextRunFormat& format, bool isStacked) {
@@ -192,6 +236,7 @@ size_t ParagraphLayout::findLineEnd(size_t first, int32_t x) {
         if (i > first && MayBreakBetween(m_characters[i - 1], character, m_paragraph.breaksKoreanWords))
             lastBreak = i;
         if (character.unit == u'\t') character.advance = NextTabPosition(x, i + 1) - x;
+        if (character.unit == kSoftHyphen) continue;
         x = Limited(int64_t{x} + character.advance);
         const int32_t end = i + kLastChars > m_characters.size() ? m_width + kTolerance : m_width;
         const bool overflows = m_text.wraps && x > end && character.unit != u' ' && character.advance > 0;
@@ -201,15 +246,27 @@ size_t ParagraphLayout::findLineEnd(size_t first, int32_t x) {
 }
 
 void ParagraphLayout::addPieces(size_t first, size_t end, int32_t x, std::vector<TextPiece>& line) const {
-    while (end > first && m_characters[end - 1].unit <= u' ') --end;
+    const bool isWrapped =
+        end < m_characters.size() && end > first && m_characters[end - 1].unit != kLineBreak;
+    while (end > first && m_characters[end - 1].unit <= u' ' &&
+           (isWrapped || !IsMarkedBlank(m_characters[end - 1])))
+        --end;
     for (size_t i = first; i <= end; ++i) {
-        if (i < end && m_characters[i].unit >= u' ') continue;
+        if (i < end && (m_characters[i].unit >= u' ' || IsMarkedBlank(m_characters[i]))) continue;
         if (i > first) {
             line.push_back(MakePiece(std::span(m_characters).subspan(first, i - first), x));
             x = Limited(int64_t{x} + line.back().width);
         }
         if (i < end) x = Limited(int64_t{x} + m_characters[i].advance);
         first = i + 1;
+    }
+    // The room of a line that ends with such blanks is that of its words.
+    int32_t blank = 0;
+    for (size_t i = end; i > 0 && IsMarkedBlank(m_characters[i - 1]); --i)
+        blank += m_characters[i - 1].advance;
+    if (!line.empty() && blank < line.back().width) {
+        line.back().width -= blank;
+        line.back().spaceBehind = blank;
     }
 }
 
@@ -218,7 +275,8 @@ void ParagraphLayout::align(std::vector<TextPiece>& line, bool isLast) const {
     if (line.empty()) return;
     const int32_t room = m_width - line.back().x - line.back().width;
     const TextAlignment alignment = m_paragraph.alignment;
-    if (room > 0 && (alignment == distributed || (alignment == justified && !isLast))) {
+    if (room > 0 && alignment == distributed) SpreadLetters(line.back(), room);
+    if (room > 0 && alignment == justified && !isLast) {
         line.back().width += room;
         line.back().isStretched = true;
     }
