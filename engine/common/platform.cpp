@@ -77,6 +77,7 @@ void RemoveAbandonedFolders(const std::string& parent) {
 }
 
 bool MakePrivateFolder(const std::string& parent) {
+    if (parent.empty()) return false;
     std::error_code error;
     fs::create_directory(parent, error);
     RemoveAbandonedFolders(parent);

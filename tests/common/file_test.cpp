@@ -71,6 +71,21 @@ TEST(CFile, LeavesNothingReadableInATemporaryFile) {
     DeleteTempDirectory();
 }
 
+TEST(CFile, IsTemporaryWithoutAFolderToo) {
+    const TestFolder folder;
+    const std::string own = getenv("TMPDIR") ? getenv("TMPDIR") : "";
+    impNativeSetTempPath(folder / "card/taken/out");
+    DeleteTempDirectory();
+    setenv("TMPDIR", (folder / "missing").c_str(), 1);
+    CFile file = CFile::temporary();
+    file.write("0123456789", 10);
+    file.seek(3);
+    EXPECT_EQ(Read(file, 4), "3456");
+    EXPECT_THROW(GetTempDirectory(), EngineError);
+    own.empty() ? unsetenv("TMPDIR") : setenv("TMPDIR", own.c_str(), 1);
+    impNativeSetTempPath(testing::TempDir());
+}
+
 TEST(CFile, ReportsAFullDisk) {
     TestFolder folder;
     rlimit before;

@@ -1,7 +1,9 @@
 #include "engine/common/stream/file.h"
 
 #include <fcntl.h>
+#include <linux/memfd.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -28,6 +30,17 @@ bool IsDocument(const std::string& path) { return !path.empty() && path == g_doc
 
 [[noreturn]] void FailWrite(const std::string& path) {
     throw EngineError(kErrorCannotWriteFile, "cannot write " + path);
+}
+
+// Deleted at once, so that it goes with the process. -1 if there is no folder for it.
+int CreateNamelessFile(std::string& path) try {
+    path = GetTempDirectory() + "XXXXXX";
+    const int descriptor = mkostemp(path.data(), O_CLOEXEC);
+    if (descriptor >= 0) ::unlink(path.c_str());
+    return descriptor;
+} catch (const EngineError&) {
+    NoteCaughtError("temporary folder");
+    return -1;
 }
 
 // To replace a file only takes the permission to write into its folder. Without this a write-protected file
@@ -72,10 +85,11 @@ bool CFile::open(const Utf8Text& path, FileMode mode) {
 
 CFile CFile::temporary() {
     CFile file;
-    file.m_path = GetTempDirectory() + "XXXXXX";
-    int descriptor = mkostemp(file.m_path.data(), O_CLOEXEC);
+    int descriptor = CreateNamelessFile(file.m_path);
+    // The folder is often on a card, which the user can take out. Documents can still be saved elsewhere.
+    if (descriptor < 0)
+        descriptor = static_cast<int>(syscall(SYS_memfd_create, "temporary", unsigned{MFD_CLOEXEC}));
     if (descriptor >= 0) {
-        ::unlink(file.m_path.c_str());
         file.m_file.reset(OpenScratchFile(descriptor));
         if (!file.m_file) ::close(descriptor);
     }
