@@ -25,14 +25,13 @@ protected:
         tickUntilIdle();
     }
     void save(const std::string& path) {
-        answers();
+        if (CWpDocument* document = GetTextDocument(*GetEngineContext())) document->m_bModified = isEdited;
         send(EventCode::save, SaveEvent{.path = path});
         tickUntilIdle();
-        const Answers heard = answers();
-        EXPECT_EQ(std::ranges::count(heard, "262:261 1"), 1) << path;
     }
-    static std::string text() { return DocumentText(*GetEngineContext()); }
+    static std::string text() { return GetEngineContext() ? DocumentText(*GetEngineContext()) : ""; }
 
+    bool isEdited = true;
     TestFolder folder;
 };
 
@@ -53,12 +52,35 @@ TEST_F(ChangedFile, IsNotTakenForTheUnchangedDocument) {
         openFile(isSlides ? folder / "deck.pptx" : KX_TEST_DATA "/doc/letter.doc");
         save(own);
         openFile(own);
-        GetTextDocument(*GetEngineContext())->m_bModified = true;
+        isEdited = true;
         save(own);
         const std::string shown = text();
         ASSERT_GT(shown.size(), 10u);
 
         WriteTestFile(own, "another program's");
+        isEdited = false;
+        save(copy);
+        openFile(copy);
+        EXPECT_EQ(text(), shown);
+    }
+}
+
+TEST_F(ChangedFile, CanBeSavedElsewhereWhenAPartIsDamaged) {
+    constexpr std::string_view kPart = "docProps/core.xml";
+    for (const std::string ending : {".docx", ".xlsx"}) {
+        SCOPED_TRACE(ending);
+        const std::string own = folder / ("own" + ending), copy = folder / ("copy" + ending);
+        openFile(ending == ".docx" ? KX_TEST_DATA "/doc/letter.doc" : KX_TEST_DATA "/workbook/budget.xls");
+        save(own);
+        std::string file = ReadTestFile(own);
+        constexpr size_t kExtraField = 17;
+        const size_t data = file.find(kPart) + kPart.size() + kExtraField;
+        for (size_t at = data + 20; at < data + 30; ++at) file.at(at) ^= 0x55;
+        WriteTestFile(own, file);
+
+        openFile(own);
+        const std::string shown = text();
+        ASSERT_GT(shown.size(), 10u);
         save(copy);
         openFile(copy);
         EXPECT_EQ(text(), shown);

@@ -62,7 +62,8 @@ struct SavedText : sheet::SharedString {
 };
 
 struct XlsxWriter {
-    explicit XlsxWriter(sheet::xlsWorkbook& workbook);
+    // Without `takesOverParts`, everything is written from the model.
+    explicit XlsxWriter(sheet::xlsWorkbook& workbook, bool takesOverParts = true);
     ~XlsxWriter();
 
     // A part whose root is in the namespace of SpreadsheetML. `kind` names its content type and, unless it is
@@ -104,8 +105,8 @@ void writeSheetData(XlsxWriter& save, XmlWriter& xml, sheet::xlsSheet& sheet, co
 std::string writeDrawing(XlsxWriter& save, const sheet::xlsSheet& sheet, const std::string& sheetPart,
                          const SourceLegacyShapes& legacyShapes);
 // Gives the id of its part. A chart that is not saved with its cells names the part of their workbook.
-std::string writeChartPart(XlsxWriter& save, const chart::xlsChartObject& object, const std::string& drawingPart,
-                           const std::string& workbookPart = {});
+std::string writeChartPart(XlsxWriter& save, const chart::xlsChartObject& object,
+                           const std::string& drawingPart, const std::string& workbookPart = {});
 // The same for one that the XLSX file has: what has changed since it was read goes into the file's part.
 std::string WriteChangedChart(XlsxWriter& save, const chart::xlsChartObject& object,
                               const chart::xlsChartObject& asRead, const std::string& sourcePart,

@@ -30,8 +30,10 @@ std::string PartType(std::string_view kind) {
 
 }  // namespace
 
-XlsxWriter::XlsxWriter(xlsWorkbook& workbook)
-    : workbook(workbook), source(SourceParts::of(workbook, packageWriter)), bookType(PartType("sheet.main")) {
+XlsxWriter::XlsxWriter(xlsWorkbook& workbook, bool takesOverParts)
+    : workbook(workbook),
+      source(takesOverParts ? SourceParts::of(workbook, packageWriter) : nullptr),
+      bookType(PartType("sheet.main")) {
     if (source && source->styles().child("cellXfs")) formats.keep(source->file().styles.formats);
     formats.numberOf(kDefaultXF);  // readers give the first to whatever names none
 }
@@ -336,10 +338,11 @@ void writePackage(XlsxWriter& save) {
 
 namespace kx::xlsx {
 
-bool XlsxFileSave(sheet::xlsWorkbook& workbook, const Utf8Text& target) {
+namespace {
+
+bool Save(sheet::xlsWorkbook& workbook, const Utf8Text& target, bool takesOverParts) {
     using namespace writer;
-    workbook.recalculateForSave();
-    XlsxWriter save(workbook);
+    XlsxWriter save(workbook, takesOverParts);
     if (save.source) {
         // A template stays one, and macros need a file that is called for them.
         const bool isOwnFile = IsFileOf(workbook, target);
@@ -357,6 +360,18 @@ bool XlsxFileSave(sheet::xlsWorkbook& workbook, const Utf8Text& target) {
     save.packageWriter.commit(target, source ? source->password : u"");
     return std::ranges::none_of(
         workbook.sheets(), [](const auto& sheet) { return HasValuesBeyond(*sheet, kLargeGridColumns - 1); });
+}
+
+}  // namespace
+
+bool XlsxFileSave(sheet::xlsWorkbook& workbook, const Utf8Text& target) {
+    workbook.recalculateForSave();
+    try {
+        return Save(workbook, target, true);
+    } catch (const DamagedData&) {
+        NoteCaughtError("save");  // a part of the workbook's file cannot be read
+    }
+    return Save(workbook, target, false);
 }
 
 }  // namespace kx::xlsx

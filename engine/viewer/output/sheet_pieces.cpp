@@ -25,7 +25,7 @@ std::vector<Stretch> Cut(int32_t cell, int32_t end, int32_t wholePaper, const Sh
     const int32_t endOfTitles = paging.firstTitle + paging.titleCount;
     int32_t besideTitles = wholePaper;
     for (int32_t title = paging.firstTitle; title < endOfTitles; ++title) besideTitles -= sizeOf(title);
-    besideTitles = std::max(besideTitles, (wholePaper + 3) / 4);
+    besideTitles = std::max(besideTitles, (wholePaper - 1) / 4 + 1);
 
     std::vector<Stretch> stretches;
     while (cell < end) {

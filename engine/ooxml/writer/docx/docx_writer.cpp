@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/errors.h"
 #include "engine/common/scoped_value.h"
 #include "engine/common/stream/file.h"
 #include "engine/common/task/progress.h"
@@ -98,11 +99,10 @@ void CopyOtherParts(DocxWriter& save) {
 
 namespace kx {
 
-void DocxFileSave(CWpDocument& document, const std::string& path) {
+static void Save(CWpDocument& document, const std::string& path, bool takesOverFile) {
     using namespace docx_writer;
-    if (CopyUnchangedFile(document, path)) return;
     const ScopedValue current(g_pCurrentDocument, &document);
-    DocxWriter save(document);
+    DocxWriter save(document, takesOverFile);
     writeDocument(save, ExtensionOf(path) == "dotx");
     // In this order, since each may add to the lists of the later ones.
     for (auto write : {WriteNotes, writeComments, writeNumbering, writeStyles, writeFontTable, writeSettings,
@@ -112,6 +112,16 @@ void DocxFileSave(CWpDocument& document, const std::string& path) {
         YieldToNextTask();
     }
     save.pkg.commit(path, document.m_LockPassword.view());
+}
+
+void DocxFileSave(CWpDocument& document, const std::string& path) {
+    if (docx_writer::CopyUnchangedFile(document, path)) return;
+    try {
+        return Save(document, path, true);
+    } catch (const DamagedData&) {
+        NoteCaughtError("save");  // a part of the document's file cannot be read
+    }
+    Save(document, path, false);
 }
 
 }  // namespace kx

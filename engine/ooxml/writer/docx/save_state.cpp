@@ -87,10 +87,10 @@ static bool AddsParagraphSpaces(SourceFile& file) {
     return settings.addsParagraphSpaces;
 }
 
-DocxWriter::DocxWriter(CWpDocument& saved)
+DocxWriter::DocxWriter(CWpDocument& saved, bool takesOverFile)
     : document(saved),
-      source(saved.m_nTypeCode == DocumentType::docx ? saved.m_pPackage.get() : nullptr),
-      fileMarks(word::FileMarks::of(saved)),
+      source(takesOverFile && saved.m_nTypeCode == DocumentType::docx ? saved.m_pPackage.get() : nullptr),
+      fileMarks(takesOverFile ? word::FileMarks::of(saved) : nullptr),
       file(saved, source),
       addsParagraphSpaces(AddsParagraphSpaces(file)),
       text(CollectDocumentText(saved)),

@@ -61,7 +61,8 @@ private:
 void DeclareNamespaces(XmlElementNode& root);
 
 struct DocxWriter {
-    explicit DocxWriter(CWpDocument& saved);
+    // Without `takesOverFile`, everything is written from the model.
+    explicit DocxWriter(CWpDocument& saved, bool takesOverFile = true);
 
     // Opens "word/NAME.xml" and relates it from the main part. `kind` is the last word of both of its types.
     CStream& openPart(const std::string& kind);
