@@ -32,15 +32,16 @@ bool IsDocument(const std::string& path) { return !path.empty() && path == g_doc
     throw EngineError(kErrorCannotWriteFile, "cannot write " + path);
 }
 
-// Deleted at once, so that it goes with the process. -1 if there is no folder for it.
+// Deleted at once, so that it goes with the process. -1 on failure.
 int CreateNamelessFile(std::string& path) try {
     path = GetTempDirectory() + "XXXXXX";
     const int descriptor = mkostemp(path.data(), O_CLOEXEC);
     if (descriptor >= 0) ::unlink(path.c_str());
     return descriptor;
 } catch (const EngineError&) {
+    // The folder is often on a card, which the user can take out. Documents can still be saved elsewhere.
     NoteCaughtError("temporary folder");
-    return -1;
+    return static_cast<int>(syscall(SYS_memfd_create, "temporary", unsigned{MFD_CLOEXEC}));
 }
 
 // To replace a file only takes the permission to write into its folder. Without this a write-protected file
@@ -85,10 +86,7 @@ bool CFile::open(const Utf8Text& path, FileMode mode) {
 
 CFile CFile::temporary() {
     CFile file;
-    int descriptor = CreateNamelessFile(file.m_path);
-    // The folder is often on a card, which the user can take out. Documents can still be saved elsewhere.
-    if (descriptor < 0)
-        descriptor = static_cast<int>(syscall(SYS_memfd_create, "temporary", unsigned{MFD_CLOEXEC}));
+    const int descriptor = CreateNamelessFile(file.m_path);
     if (descriptor >= 0) {
         file.m_file.reset(OpenScratchFile(descriptor));
         if (!file.m_file) ::close(descriptor);
