@@ -147,12 +147,14 @@ const std::string& GetTempDirectory() {
         return settings().privateFolder;
     }
     DeleteTempDirectory();
-    // On a desktop the phone's own path does not exist.
-    if (!MakePrivateFolder(BGetTempPath()) &&
-        !MakePrivateFolder(AsFolder(fs::temp_directory_path(error).native()))) {
-        throw EngineError(kErrorCannotCreateFile, "no folder for temporary files");
+    // The app's folder is often on a card, which the user can take out, and a desktop does not have the
+    // phone's path. The bookmark file is in the app's own storage.
+    const std::string& bookmarks = BGetBookmarkPath();
+    for (const std::string& parent : {BGetTempPath(), AsFolder(fs::temp_directory_path(error).native()),
+                                      bookmarks.substr(0, bookmarks.rfind('/') + 1)}) {
+        if (MakePrivateFolder(parent)) return settings().privateFolder;
     }
-    return settings().privateFolder;
+    throw EngineError(kErrorCannotCreateFile, "no folder for temporary files");
 }
 
 void DeleteTempDirectory() {

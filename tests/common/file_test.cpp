@@ -71,17 +71,22 @@ TEST(CFile, LeavesNothingReadableInATemporaryFile) {
     DeleteTempDirectory();
 }
 
-TEST(CFile, IsTemporaryWithoutAFolderToo) {
+TEST(CFile, IsTemporaryWithoutTheAppsFolderToo) {
     const TestFolder folder;
     const std::string own = getenv("TMPDIR") ? getenv("TMPDIR") : "";
     impNativeSetTempPath(folder / "card/taken/out");
     DeleteTempDirectory();
     setenv("TMPDIR", (folder / "missing").c_str(), 1);
+    EXPECT_THROW(CFile::temporary(), EngineError);
+    // In the app's own storage, with its bookmarks.
+    const std::string bookmarks = BGetBookmarkPath();
+    impNativeSetBookMarkPath(folder.path());
     CFile file = CFile::temporary();
     file.write("0123456789", 10);
     file.seek(3);
     EXPECT_EQ(Read(file, 4), "3456");
-    EXPECT_THROW(GetTempDirectory(), EngineError);
+    DeleteTempDirectory();
+    impNativeSetBookMarkPath(bookmarks.substr(0, bookmarks.rfind('/')));
     own.empty() ? unsetenv("TMPDIR") : setenv("TMPDIR", own.c_str(), 1);
     impNativeSetTempPath(testing::TempDir());
 }

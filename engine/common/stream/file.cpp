@@ -1,9 +1,7 @@
 #include "engine/common/stream/file.h"
 
 #include <fcntl.h>
-#include <linux/memfd.h>
 #include <sys/stat.h>
-#include <sys/syscall.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -30,18 +28,6 @@ bool IsDocument(const std::string& path) { return !path.empty() && path == g_doc
 
 [[noreturn]] void FailWrite(const std::string& path) {
     throw EngineError(kErrorCannotWriteFile, "cannot write " + path);
-}
-
-// Deleted at once, so that it goes with the process. -1 on failure.
-int CreateNamelessFile(std::string& path) try {
-    path = GetTempDirectory() + "XXXXXX";
-    const int descriptor = mkostemp(path.data(), O_CLOEXEC);
-    if (descriptor >= 0) ::unlink(path.c_str());
-    return descriptor;
-} catch (const EngineError&) {
-    // The folder is often on a card, which the user can take out. Documents can still be saved elsewhere.
-    NoteCaughtError("temporary folder");
-    return static_cast<int>(syscall(SYS_memfd_create, "temporary", unsigned{MFD_CLOEXEC}));
 }
 
 // To replace a file only takes the permission to write into its folder. Without this a write-protected file
@@ -86,8 +72,11 @@ bool CFile::open(const Utf8Text& path, FileMode mode) {
 
 CFile CFile::temporary() {
     CFile file;
-    const int descriptor = CreateNamelessFile(file.m_path);
+    file.m_path = GetTempDirectory() + "XXXXXX";
+    const int descriptor = mkostemp(file.m_path.data(), O_CLOEXEC);
     if (descriptor >= 0) {
+        // Deleted at once, so that it goes with the process.
+        ::unlink(file.m_path.c_str());
         file.m_file.reset(OpenScratchFile(descriptor));
         if (!file.m_file) ::close(descriptor);
     }
