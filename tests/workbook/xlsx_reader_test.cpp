@@ -114,6 +114,21 @@ sheet "S"
 )dump");
 }
 
+TEST(XlsxReader, CalculatesOnceForAFileWithoutResultsThatIsCalculatedByHand) {
+    const auto workbook = WorkbookOpen(PackageOfText(
+        "--- book\n<workbook xmlns:r='r'><sheets><sheet name='S' r:id='one'/><sheet name='T' "
+        "r:id='two'/></sheets>"
+        "<calcPr calcMode='manual' fullCalcOnLoad='1'/></workbook>\n"
+        "--- one\n<worksheet><sheetData><row><c><f>T!A1*2</f></c></row></sheetData></worksheet>\n"
+        "--- two\n<worksheet><sheetData><row><c><v>4</v></c></row></sheetData></worksheet>"));
+    workbook->loadAllSheets();
+    EXPECT_EQ(workbook->getSheet(0)->valueAt(0, 0).getValue(), 8);
+    workbook->getSheet(1)->getCell(0, 0)->setResult(5.0);
+    workbook->markForRecalculation();
+    workbook->recalculateIfAutomatic();
+    EXPECT_EQ(workbook->getSheet(0)->valueAt(0, 0).getValue(), 8);
+}
+
 // Most formulas are recognised as the one above, filled down.
 TEST(XlsxReader, FormulasBelowEachOtherStayAsWritten) {
     const std::pair<const char*, const char*> cases[] = {

@@ -83,6 +83,7 @@ void XlsxBookHandler::readName(const AttributeReader& attributes) {
 void XlsxBookHandler::readCalculation(const AttributeReader& attributes) {
     CalculationSettings& settings = m_file.workbook.calculation;
     settings.automatic = attributes.text("calcMode") != "manual";
+    m_file.needsResults = !settings.automatic && attributes.flag("fullCalcOnLoad").value_or(false);
     settings.precisionAsDisplayed = !attributes.flag("fullPrecision").value_or(true);
     SetIfGiven(settings.beforeSave, attributes.flag("calcOnSave"));
     SetIfGiven(settings.iterate, attributes.flag("iterate"));

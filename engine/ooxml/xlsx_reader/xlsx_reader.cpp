@@ -99,6 +99,9 @@ void XlsxWorkbook::loadSheet(xlsSheet& sheet) {
     for (const std::string& drawing : package->findParts(part, "drawing"))
         hasSkippedContent |= !package->parseItem(drawing, {&drawings});
     for (const std::string& shapeId : handler.embeddedObjects()) drawings.addObjectPreview(part, shapeId);
+    const bool isLast = sheetParts.size() == 1;
+    if (isLast && isWhole && needsResults && !workbook.wasCutOnReading)
+        workbook.getFormulaEngine().calculate();
     sheetParts.erase(&sheet);
     if (sheetParts.empty()) HeapVector<RefString>().swap(sharedStrings);
     if (!isWhole) throw DamagedData("a sheet is missing or damaged");

@@ -73,6 +73,7 @@ public:
     std::unordered_map<const sheet::xlsSheet*, sheet::SourceDrawing> drawings;
     // Of the sheets that are yet to be read.
     std::unordered_map<const sheet::xlsSheet*, std::string> sheetParts;
+    bool needsResults = false;  // although the user calculates by hand
 
     sheet::XFIndex mapCellFormat(int32_t index) const {
         return index >= 0 && index < std::ssize(styles.formats) ? styles.formats[index] : sheet::kDefaultXF;

@@ -169,7 +169,7 @@ void writeCalculation(XmlElementNode& element, const XlsxWriter& save, XmlSource
     AddUnless(element, "calcOnSave", settings.beforeSave);
     AddFlag(element, "fullCalcOnLoad", save.hasKeptResults);
     AddOtherAttributes(element, source,
-                       "calcMode iterate iterateCount iterateDelta fullPrecision calcOnSave");
+                       "calcMode iterate iterateCount iterateDelta fullPrecision calcOnSave fullCalcOnLoad");
 }
 
 void addDigitWidth(XmlElementNode& list, int32_t pixels) {
