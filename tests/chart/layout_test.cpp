@@ -202,6 +202,25 @@ TEST(ChartLayout, AMissingValueBreaksALineOrIsBridgedOrIsZero) {
     }
 }
 
+TEST(ChartLayout, TheRingOfARadarIsOpenOnlyWhereValuesAreMissing) {
+    const std::pair<std::vector<double>, std::vector<uint32_t>> cases[] = {
+        {{1, 2, 3, 4, 5}, {6}},
+        {{1, 2, kGap, 4, 5}, {4}},
+        {{kGap, 2, 3, 4, 5}, {4}},
+        {{1, kGap, 3, 4, kGap}, {2}},
+    };
+    for (const auto& [values, pieces] : cases) {
+        SalesChart sales(ChartType::radar);
+        sales.host.series = {{"a", values}};
+        const xlsChartLayout layout = sales.layOut();
+        std::vector<uint32_t> found;
+        for (const Scene::Figure& figure : layout.scene().figures()) {
+            if (figure.item.kind == ItemKind::series) found.push_back(figure.count);
+        }
+        EXPECT_EQ(found, pieces);
+    }
+}
+
 TEST(ChartLayout, LabelsFindRoomHoweverManyAndLongTheyAre) {
     for (ChartType type : {ChartType::column, ChartType::bar, ChartType::pie, ChartType::radar}) {
         for (int32_t count : {1, 7, 13, 40, 900}) {

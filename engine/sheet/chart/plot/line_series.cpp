@@ -66,14 +66,20 @@ Polygon Thinned(Polygon line) {
     return line;
 }
 
-std::vector<xlsChartLineSeriesView::Run> xlsChartLineSeriesView::runsOf(
-    const std::vector<std::optional<Point>>& places) const {
+bool xlsChartLineSeriesView::isGap(const Places& places, int32_t point) const {
+    return !places[point] && !(point < m_series.count() && m_series.isBridged[point]);
+}
+
+std::vector<xlsChartLineSeriesView::Run> xlsChartLineSeriesView::runsOf(const Places& places,
+                                                                        int32_t start) const {
+    const auto count = static_cast<int32_t>(std::ssize(places));
     std::vector<Run> runs(1);
-    for (int32_t point = 0; point < std::ssize(places); ++point) {
+    for (int32_t i = 0; i < count; ++i) {
+        const int32_t point = (start + i) % count;
         if (places[point]) {
             runs.back().places.push_back(*places[point]);
             runs.back().points.push_back(point);
-        } else if (!runs.back().points.empty() && !(point < m_series.count() && m_series.isBridged[point])) {
+        } else if (!runs.back().points.empty() && isGap(places, point)) {
             runs.emplace_back();
         }
     }
@@ -107,8 +113,7 @@ void xlsChartLineSeriesView::drawRun(Run run, bool closed) const {
     m_context.scene.addPolyline(SeriesItem(m_series), line, Thinned(std::move(run.places)));
 }
 
-void xlsChartLineSeriesView::drawMarkers(const std::vector<std::optional<Point>>& places,
-                                         const SheetRect& bounds) {
+void xlsChartLineSeriesView::drawMarkers(const Places& places, const SheetRect& bounds) {
     const bool isUniform = m_context.formats.isUniform(m_series.model);
     const xlsChartMarker usual = m_context.formats.markerOf(m_series.model);
     const auto seriesCount = std::ssize(m_context.values.plotted());
@@ -132,12 +137,13 @@ void xlsChartLineSeriesView::drawMarkers(const std::vector<std::optional<Point>>
     }
 }
 
-void xlsChartLineSeriesView::draw(const std::vector<std::optional<Point>>& places, const SheetRect& bounds,
-                                  bool closed) {
+void xlsChartLineSeriesView::draw(const Places& places, const SheetRect& bounds, bool closed) {
     if (HasConnectingLine(m_series)) {
         const Scene::Clip clip(m_context.scene, ClipOfPlot(m_context, bounds));
-        std::vector<Run> runs = runsOf(places);
-        for (Run& run : runs) drawRun(std::move(run), closed && runs.size() == 1 && places.front());
+        int32_t firstGap = 0;
+        while (closed && firstGap < std::ssize(places) && !isGap(places, firstGap)) ++firstGap;
+        const bool isRing = closed && firstGap == std::ssize(places);
+        for (Run& run : runsOf(places, isRing ? 0 : firstGap)) drawRun(std::move(run), isRing);
     }
     drawMarkers(places, bounds);
 }

@@ -57,9 +57,10 @@ class xlsChartLineSeriesView : xlsChartSeriesView {
 public:
     using xlsChartSeriesView::xlsChartSeriesView;
     void draw(const xlsChartAxisGroupView& axes);
+    using Places = std::vector<std::optional<Point>>;
     // `places` has the position of each point that can be shown. Markers and labels outside `bounds` are left
     // out.
-    void draw(const std::vector<std::optional<Point>>& places, const SheetRect& bounds, bool closed);
+    void draw(const Places& places, const SheetRect& bounds, bool closed);
 
 private:
     // Points that are joined, and their indexes.
@@ -67,10 +68,12 @@ private:
         Polygon places;
         std::vector<int32_t> points;
     };
-    std::vector<Run> runsOf(const std::vector<std::optional<Point>>& places) const;
+    bool isGap(const Places& places, int32_t point) const;
+    // From this point on, and at the end from the first one to there.
+    std::vector<Run> runsOf(const Places& places, int32_t start) const;
     void drawRun(Run run, bool closed) const;
     void drawSegments(const Run& run) const;
-    void drawMarkers(const std::vector<std::optional<Point>>& places, const SheetRect& bounds);
+    void drawMarkers(const Places& places, const SheetRect& bounds);
 };
 
 // Areas, also those in steps.
