@@ -243,6 +243,25 @@ TEST(ChartLayout, LabelsFindRoomHoweverManyAndLongTheyAre) {
     }
 }
 
+TEST(ChartLayout, LongLabelsKeepClearOfALargeLegend) {
+    for (LegendPosition position : {LegendPosition::bottom, LegendPosition::top}) {
+        SalesChart sales;
+        sales.host.categories.clear();
+        for (int32_t i = 0; i < 60; ++i)
+            sales.host.categories.emplace_back(RefString("Category number ") + RefString::number(i));
+        sales.host.series.clear();
+        for (int32_t i = 0; i < 25; ++i) {
+            sales.host.series.push_back({RefString("A series with a long name ") + RefString::number(i),
+                                         std::vector<double>(60, i + 1.0)});
+        }
+        sales.chart.legend.setPosition(position);
+        const xlsChartLayout layout = sales.layOut(375, 228);
+        ExpectNoTextOverAnother(layout);
+        for (const Scene::Figure& figure : layout.scene().figures())
+            EXPECT_TRUE(Contains(layout.area(), figure.bounds));
+    }
+}
+
 TEST(ChartLayout, AWideLabelMayReachIntoTheRoomOfItsNeighbours) {
     SalesChart sales;
     sales.host.setCategories({"a", "Nectarines", "b", "Nectarines", "c"});

@@ -71,12 +71,12 @@ xlsChartLayout::xlsChartLayout(Painter& painter, const xlsChart& chart, int32_t 
 
     m_area = {0, 0, std::clamp(width, 1, kLargest), std::clamp(height, 1, kLargest)};
     const PainterState state(painter);
-    const ViewContext context(painter, chart, m_area, m_scene);
+    ViewContext context(painter, chart, m_area, m_scene);
     m_inset = context.inset;
     DrawChartArea(context);
     if (context.values.isEmpty()) return;
 
-    SheetRect room = m_area;
+    SheetRect& room = context.room;
     room.inflate(-m_inset, -m_inset);
     const std::optional<xlsChartTitleView> title = xlsChartTitleView::ofChart(context);
     const SheetRect titleRect =

@@ -40,11 +40,19 @@ void xlsChartAxisView::layout(AxisPlace place) {
     const int32_t lineHeight = m_context.lineHeight(m_context.styleOf(m_model.tickLabels));
     const int32_t distance =
         getOuterExtent() + lineHeight * std::clamp(m_model.labelOffset, 0, kLargestOffset) / 300;
-    const int32_t depth =
-        (IsLeftOrRight(m_place.labelSide) ? m_context.area.width : m_context.area.height) * 2 / 5;
-    m_labels = fitLabels(m_context, m_model, *m_pScale, {m_place.labels, m_place.labelSide, distance, depth});
+    m_labels = fitLabels(m_context, m_model, *m_pScale,
+                         {m_place.labels, m_place.labelSide, distance, deepestLabel(distance)});
     if (m_id == AxisId::category && !m_pScale->hasNumbers() && !m_model.categoryScale.joinsLevels)
         layoutGroups(distance);
+}
+
+int32_t xlsChartAxisView::deepestLabel(int32_t distance) const {
+    SheetRect room = m_context.room;
+    cutTitles(room);
+    const auto across = [this](const SheetRect& rect) {
+        return IsLeftOrRight(m_place.labelSide) ? rect.width : rect.height;
+    };
+    return std::max(std::min(across(room) * 3 / 4 - distance, across(m_context.area) * 2 / 5), 1);
 }
 
 void xlsChartAxisView::layoutGroups(int32_t distance) {
@@ -148,7 +156,8 @@ void xlsChartAxisView::drawTitles(const SheetRect& labelled, const SheetRect& pl
         const Size size = m_pUnitsView->size();
         const double half = (IsLeftOrRight(side) ? size.height : size.width) / 2.0;
         m_pUnitsView->draw(
-            RectBeside(beyondLabels(1 - half / std::max(getAxisLength(), half + 1)), side, distance, size), plot);
+            RectBeside(beyondLabels(1 - half / std::max(getAxisLength(), half + 1)), side, distance, size),
+            plot);
         distance += m_pUnitsView->thickness(side) + titleGap();
     }
     if (m_title) m_title->draw(RectBeside(beyondLabels(0.5), side, distance, m_title->size()), plot);

@@ -42,6 +42,8 @@ private:
     double getAxisLength() const { return (m_place.line(1) - m_place.line(0)).length(); }
     // Of the major tick marks, outside the axis.
     int32_t getOuterExtent() const;
+    // How far labels at this distance from the axis may reach, so that enough is left for the plot.
+    int32_t deepestLabel(int32_t distance) const;
     // `distance` is that of the axis's own labels.
     void layoutGroups(int32_t distance);
     // The positions without those that are too close to the one before.

@@ -36,6 +36,7 @@ ViewContext::ViewContext(Painter& measurer, const xlsChart& shown, const SheetRe
       formats(shown),
       scene(target),
       area(rect),
+      room(rect),
       inset(std::min({measurer.twipToPixel(kInset), rect.width / 20, rect.height / 12})) {}
 
 int32_t ViewContext::toPixels(int32_t twips) const {

@@ -19,6 +19,7 @@ public:
     const AutoFormat formats;
     Scene& scene;
     const SheetRect area;  // of the whole chart
+    SheetRect room;        // what title and legend leave of it
     const int32_t inset;   // between its edge and what is in it, and between title, legend and plot
 
     int32_t toPixels(int32_t twips) const;
