@@ -17,7 +17,8 @@ struct Span {
     size_t size = 0;
 };
 
-// The value of an attribute, between its quotes.
+// The value of an attribute, between its quotes. Older notes store a password as it was typed, with any
+// quotes.
 std::optional<Span> FindAttribute(std::string_view text, std::string_view element,
                                   std::string_view attribute) {
     const size_t tag = text.find("<" + std::string(element) + " ");
@@ -26,7 +27,11 @@ std::optional<Span> FindAttribute(std::string_view text, std::string_view elemen
     if (name >= std::min(text.find("<tv:", tag + 1), text.size())) return {};
     const size_t quote = name + attribute.size() + 2;
     if (quote >= text.size() || (text[quote] != '"' && text[quote] != '\'')) return {};
-    const size_t end = text.find(text[quote], quote + 1);
+    const auto isInside = [&](size_t end) {
+        return end < text.size() - 1 && std::string_view(" \t\r\n/>").find(text[end + 1]) == text.npos;
+    };
+    size_t end = text.find(text[quote], quote + 1);
+    while (isInside(end)) end = text.find(text[quote], end + 1);
     if (end == text.npos) return {};
     return Span{quote + 1, end - quote - 1};
 }

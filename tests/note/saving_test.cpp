@@ -389,6 +389,16 @@ TEST_F(NoteSavingTest, ALockedNoteOpensWithItsPasswordOnly) {
     EXPECT_EQ(errorWith("other"), kErrorWrongPassword);
     EXPECT_EQ(errorWith("open"), 0);
     EXPECT_EQ(errorWith(""), kErrorPasswordNeeded);
+
+    // Older versions store the password as it was typed.
+    const std::string typed = "a\"b<&";
+    BuildNote(path, {{"body", "<tv:page/>"},
+                     {"settings", "<tv:settings><tv:password tv:val=\"1\" tv:pw=\"" + typed +
+                                      "\"></tv:password><tv:TemplateInfo tv:val=\"7\"/></tv:settings>"}});
+    EXPECT_EQ(errorWith("a"), kErrorWrongPassword);
+    EXPECT_EQ(OpenWhole(path, typed)->m_nNoteTemplate, 7);
+    EXPECT_EQ(errorWith(typed), 0);
+    EXPECT_EQ(note::CheckLock(path, typed), note::LockCheck::rightPassword);
 }
 
 // In a process whose files may not grow beyond a size: it is killed there, or its writes fail.

@@ -55,6 +55,11 @@ PartTree::PartTree(const OpcPackage& package, std::string_view part)
     m_isComplete = package.parseItem(part, {&builder});
 }
 
+PartTree::PartTree(CStream& xml) : m_holder(std::make_unique<XmlElementNode>("")) {
+    TreeBuilder builder(*m_holder);
+    m_isComplete = SaxParseStream(xml, {&builder});
+}
+
 Element PartTree::root() const {
     return m_holder->children().empty() ? Element() : Element(*m_holder->children().front());
 }

@@ -16,8 +16,9 @@
 #include "engine/common/xml/xml_writer.h"
 
 namespace kx {
+class CStream;
 class OpcPackage;
-}
+}  // namespace kx
 
 namespace kx::note {
 
@@ -88,6 +89,7 @@ private:
 class PartTree {
 public:
     PartTree(const OpcPackage& package, std::string_view part);
+    explicit PartTree(CStream& xml);
 
     Element root() const;
     // False for a part that is missing or damaged. The elements before the damage are available.

@@ -1,6 +1,7 @@
 #include "engine/note/reader/note_reader.h"
 
 #include "engine/common/errors.h"
+#include "engine/common/stream/text_bytes.h"
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
 #include "engine/common/text/utf8.h"
@@ -10,6 +11,7 @@
 #include "engine/note/format/note_numbering.h"
 #include "engine/note/format/note_pages.h"
 #include "engine/note/format/note_settings.h"
+#include "engine/note/settings_text.h"
 #include "engine/note/stored_files.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/part_name.h"
@@ -28,6 +30,21 @@ namespace {
 enum Place : intptr_t { kOutsideBody, kInBody };
 
 bool IsPage(Element element) { return element.name() == "tv:page"; }
+
+// Older notes store the password as it was typed, which may be no XML. It is not needed here.
+PartTree ReadSettingsPart(const OpcPackage& package, const std::string& part) {
+    PartTree settings(package, part);
+    if (settings.isComplete() || !package.hasItem(part)) return settings;
+    try {
+        const HeapBlock bytes = package.openItem(part)->readRest();
+        std::string text(bytes.data(), bytes.data() + bytes.size());
+        PatchNoteLockText(text, "");
+        CMemStream xml(AsBytes(text));
+        return PartTree(xml);
+    } catch (const DamagedData&) {
+        return settings;
+    }
+}
 
 }  // namespace
 
@@ -59,8 +76,8 @@ void TvkDocumentReader::parseSideParts() {
         const std::string linked = package.findPart(m_mainPart, {{part.relationship}});
         return linked.empty() && m_isDamaged ? part.name : linked;
     };
-    const PartTree settings = readPart(nameOf(kSettingsPart));
-    m_isDamaged |= !settings.root();
+    const PartTree settings = ReadSettingsPart(package, nameOf(kSettingsPart));
+    m_isDamaged |= !settings.isComplete();
     m_lowestOldId = document.m_nLastFrameId + 1;
     m_endOfOldIds = ReadSettings(settings.root(), document);
     document.m_nLastFrameId = std::max(document.m_nLastFrameId, m_endOfOldIds);
