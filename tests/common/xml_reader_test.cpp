@@ -57,7 +57,7 @@ TEST(XmlReader, HandsElementsToTheirHandlers) {
         // Who gets the children gets neither the start nor the end of the element itself.
         {"<a><other><b>u</b>t</other><c/></a>", "<a:5> <other:6> 2<b:7> 2</b:8 u> </other:7 t> <c:6> "},
         // Control characters are not allowed, but occur. Their bytes are also in letters of UTF-16.
-        {"<a>x\x1Ey</a>", "<a:5> </a:6 x y> "},
+        {"<a>x\x1E\0y</a>"sv, "<a:5> </a:6 x  y> "},
         {"\xFF\xFE<\0a\0>\0\x01\x0E<\0/\0a\0>\0"sv, "<a:5> </a:6 \u0E01> "},
     };
     for (auto [xml, expected] : cases) {
@@ -66,6 +66,16 @@ TEST(XmlReader, HandsElementsToTheirHandlers) {
         EXPECT_TRUE(Parse(xml, first)) << xml;
         EXPECT_EQ(log, expected) << xml;
     }
+}
+
+TEST(XmlReader, LongTextsOfUtf16KeepTheirLetters) {
+    using namespace std::literals;
+    std::string letters, expected;
+    for (int i = 0; i < 50000; ++i) letters += "\x01\x0E", expected += "\u0E01";
+    std::string log;
+    Recorder recorder(log, "");
+    EXPECT_TRUE(Parse("\xFF\xFE<\0a\0>\0"s + letters + "<\0/\0a\0>\0"s, recorder));
+    EXPECT_TRUE(log == "<a:5> </a:6 " + expected + "> ");
 }
 
 TEST(XmlReader, AgreesWithPythonAndGoesOnWhereItWasSuspended) {

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <map>
 #include <new>
+#include <optional>
 #include <span>
 
 #include "engine/common/errors.h"
@@ -25,12 +26,28 @@ constexpr size_t kLongestToken = 256 << 20;
 // Expat stores all names that have occurred, and the longest token.
 constexpr XML_Memory_Handling_Suite kCountedMemory = {CountedMalloc, CountedRealloc, CountedFree};
 
-// Some programs write control characters, which XML does not allow, and at which the parser would end.
-void BlankControlCharacters(std::span<char> bytes) {
-    const bool isUtf16 = std::ranges::find(bytes, '\0') != bytes.end();
-    const auto isControl = [](char c) { return c < ' ' && c != '\t' && c != '\n' && c != '\r'; };
-    if (!isUtf16) std::ranges::replace_if(bytes, isControl, ' ');
-}
+// Some programs write control characters, which XML does not allow, and at which the parser would end. They
+// become blanks.
+class WithoutControlCharacters : public CStream {
+public:
+    explicit WithoutControlCharacters(std::shared_ptr<CStream> xml) : m_xml(std::move(xml)) {}
+
+    size_t read(void* buffer, size_t count) override {
+        const std::span<char> bytes(static_cast<char*>(buffer), m_xml->read(buffer, count));
+        // XML begins with "<" or a byte order mark, and the letters of UTF-16 have such bytes, too.
+        if (!m_isUtf16) m_isUtf16 = bytes.size() >= 2 && (!bytes[0] || !bytes[1] || bytes[0] >= 0xFE);
+        const auto isControl = [](char c) { return c < ' ' && c != '\t' && c != '\n' && c != '\r'; };
+        if (!*m_isUtf16) std::ranges::replace_if(bytes, isControl, ' ');
+        return bytes.size();
+    }
+    void seek(size_t position) override { m_xml->seek(position); }
+    size_t tell() const override { return m_xml->tell(); }
+    size_t getSize() override { return m_xml->getSize(); }
+
+private:
+    std::shared_ptr<CStream> m_xml;
+    std::optional<bool> m_isUtf16;  // known from the first bytes
+};
 
 // An element whose markup is recorded (kept_markup.h).
 struct KeptElement {
@@ -131,7 +148,7 @@ struct SaxReaderContext::Callbacks {
 };
 
 SaxReaderContext::SaxReaderContext(std::shared_ptr<CStream> input, ElementBinding root, std::string partName)
-    : m_input(std::move(input)),
+    : m_input(std::make_shared<WithoutControlCharacters>(std::move(input))),
       m_partName(std::move(partName)),
       m_parser(XML_ParserCreate_MM(nullptr, &kCountedMemory, nullptr)) {
     if (!m_parser) throw EngineError(kErrorOutOfMemory, "no room for an XML parser");
@@ -178,7 +195,6 @@ bool SaxReaderContext::feed() {
         return false;
     }
     m_tokenLength += size;
-    BlankControlCharacters({static_cast<char*>(buffer), size});
     return XML_ParseBuffer(m_parser, static_cast<int>(size), size == 0) != XML_STATUS_ERROR;
 }
 
