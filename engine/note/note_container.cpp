@@ -12,6 +12,7 @@
 #include "engine/common/zip/zip_format.h"
 #include "engine/common/zip/zip_reader.h"
 #include "engine/common/zip/zip_writer.h"
+#include "engine/image/codec/image_detect.h"
 #include "engine/note/settings_text.h"
 
 namespace kx::note {
@@ -68,10 +69,11 @@ bool ChangeLock(const std::string& path, const std::string& password, const std:
         throw EngineError(kErrorOutOfMemory, "empty settings");  // the code that the app expects
     if (IsLocked(settings) && !IsPasswordOf(settings, password)) throw EngineError(kErrorWrongPassword);
     if (!PatchNoteLockText(settings, newPassword)) return false;
-    TVKCreateZipFile(path, package, std::string(StoredPassword(newPassword)), IsSettings, [&](ZipWriter& zip) {
-        CMemStream text(AsBytes(settings));
-        zip.add(std::ranges::find_if(package.items(), IsSettings)->name, text);
-    });
+    TVKCreateZipFile(path, package, std::string(StoredPassword(newPassword)), IsSettings,
+                     [&](ZipWriter& zip) {
+                         CMemStream text(AsBytes(settings));
+                         zip.add(std::ranges::find_if(package.items(), IsSettings)->name, text);
+                     });
     return true;
 }
 
@@ -143,6 +145,8 @@ void ForEachImage(const std::string& path, uint16_t kinds,
 }
 
 void ReplaceImage(const std::string& path, NoteImage image, const std::string& file) {
+    ImageInfo info;
+    if (!GetImageInfoFromFile(file, info)) throw EngineError(kErrorCannotOpen, "no picture: " + file);
     const auto isOld = [&](const ZipItem& item) {
         const auto old = ImageOfPart(item.name);
         return old && old->kind == image.kind && (image.kind != kThumbnail || old->number == image.number);

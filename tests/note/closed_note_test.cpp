@@ -17,10 +17,13 @@ namespace {
 struct Heard {
     std::vector<std::pair<int32_t, uint16_t>> images;  // number, and the first pixel
     std::optional<int32_t> exitValue;
+    bool timerRuns = false;
 } heard;
 
 void Listen(const ResultRecord& result) {
     if (result.code == ResultCode::finalised) heard.exitValue = result.value;
+    if (result.code == ResultCode::startTimer) heard.timerRuns = true;
+    if (result.code == ResultCode::stopTimer) heard.timerRuns = false;
     if (result.code != ResultCode::drawn) return;
     const auto& picture = result.data.as<PictureResult>();
     if (picture.pixels) heard.images.emplace_back(picture.number, picture.pixels[0]);
@@ -108,13 +111,25 @@ TEST_F(ClosedNote, AThumbnailTakesThePlaceOfTheOneWithItsNumber) {
         EXPECT_EQ(finish(), 0x10004);
     }
     const std::string before = ReadTestFile(note);
-    VxSetTVKImageEx(4, note, folder / "missing.png", 1, Listen);
-    EXPECT_EQ(finish(), 0);
-    EXPECT_EQ(ReadTestFile(note), before);
+    for (const std::string& useless : {folder / "missing.png", note}) {
+        VxSetTVKImageEx(4, note, useless, 1, Listen);
+        EXPECT_EQ(finish(), 0);
+        EXPECT_EQ(ReadTestFile(note), before);
+    }
 
     ASSERT_EQ(VxGetTVKImageEx(7, note, Listen), 1);
     EXPECT_EQ(finish(), 0x20007);
     EXPECT_EQ(heard.images, (decltype(heard.images){{1, 0xF800}, {2, 0x001F}}));
+}
+
+TEST_F(ClosedNote, WorkThatWasInterruptedDoesNotKeepTheNextFromItsTimer) {
+    ASSERT_EQ(VxSetTVKImageEx(1, note, picture(0xFF), 1, Listen), 1);
+    EXPECT_EQ(VxCheckTVKLock(note, ""), 0);
+    VxPreviewTimerCB(Listen);
+    EXPECT_FALSE(heard.timerRuns);
+    ASSERT_EQ(VxSetTVKImageEx(1, note, picture(0xFF), 1, Listen), 1);
+    EXPECT_TRUE(heard.timerRuns);
+    EXPECT_EQ(finish(), 0x10001);
 }
 
 TEST_F(ClosedNote, APreviewShowsTheFirstPageAndEnds) {

@@ -81,11 +81,6 @@ void VxPreviewTimerCB(Dispatcher dispatcher) noexcept {
     });
 }
 
-void VxExitPreview() noexcept {
-    AnswerIf(IsWorking(), [] {
-        TerminateEngine();
-        Globals().timerRunning = false;  // its timer detects this at the next tick
-    });
-}
+void VxExitPreview() noexcept { AnswerIf(IsWorking(), EndContainerWork); }
 
 }  // namespace kx

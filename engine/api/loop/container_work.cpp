@@ -29,7 +29,7 @@ void StartOwnEngine(int32_t pageWidth = 0, int32_t pageHeight = 0) {
 template <typename Work, typename OnError>
 int32_t WithOwnEngine(Work work, OnError onError) {
     struct End {
-        ~End() { TerminateEngine(); }
+        ~End() { EndContainerWork(); }
     } end;
     StartOwnEngine();
     try {
@@ -49,6 +49,11 @@ bool StartPump(EngineMessage message) {
 }
 
 }  // namespace
+
+void EndContainerWork() {
+    TerminateEngine();
+    Globals().timerRunning = false;
+}
 
 // ---- Synchronous work
 

@@ -14,6 +14,9 @@ namespace kx {
 
 struct NoteImageRequest;
 
+// Ends the engine of the work, and whatever it still runs. The timer of that detects this at its next tick.
+void EndContainerWork();
+
 // ---- Synchronous work. The results are those of the exported functions.
 
 int32_t CheckNoteLock(const std::string& path, const std::string& password);
