@@ -139,7 +139,13 @@ void ForEachImage(const std::string& path, uint16_t kinds,
     for (const ZipItem& item : package.items()) {
         const auto image = ImageOfPart(item.name);
         if (!image || !(kinds & image->kind)) continue;
-        const HeapBlock bytes = package.unzipItemToMemory(item);
+        HeapBlock bytes;
+        try {
+            bytes = package.unzipItemToMemory(item);
+        } catch (const DamagedData&) {
+            NoteCaughtError("an image of a note");
+            continue;
+        }
         visit(*image, {bytes.data(), bytes.size()});
     }
 }

@@ -120,6 +120,13 @@ TEST_F(ClosedNote, AThumbnailTakesThePlaceOfTheOneWithItsNumber) {
     ASSERT_EQ(VxGetTVKImageEx(7, note, Listen), 1);
     EXPECT_EQ(finish(), 0x20007);
     EXPECT_EQ(heard.images, (decltype(heard.images){{1, 0xF800}, {2, 0x001F}}));
+
+    std::string damaged = before;
+    damaged[damaged.find("tvk_thumbnailimage_001.png") + 60] ^= 1;
+    WriteTestFile(note, damaged);
+    ASSERT_EQ(VxGetTVKImageEx(7, note, Listen), 1);
+    finish();
+    EXPECT_EQ(heard.images, (decltype(heard.images){{2, 0x001F}}));
 }
 
 TEST_F(ClosedNote, WorkThatWasInterruptedDoesNotKeepTheNextFromItsTimer) {
