@@ -210,6 +210,17 @@ TEST(NoteReadingTest, DamageIsReportedAndNeverSavedOver) {
     }
 }
 
+TEST(NoteReadingTest, FootnotesOutliveTheLinkToTheirPart) {
+    const TestFolder folder;
+    BuildNote(folder / "a.tvk",
+              {{"body", "<tv:page/><tv:l><tv:r><tv:footnoteReference tv:id='7'/><tv:paraend/></tv:r></tv:l>"},
+               {"footnotes.xml",
+                "<tv:footnotes><tv:footnote tv:id='7'><tv:l><tv:r><tv:t>below</tv:t>"
+                "<tv:paraend/></tv:r></tv:l></tv:footnote></tv:footnotes>"}});
+    const auto note = OpenWhole(folder / "a.tvk");
+    EXPECT_EQ(ShownText(*note, findNoteLine(*note, NoteKind::footnote, 1)), "below");
+}
+
 // As after a download that broke off.
 TEST(NoteReadingTest, ANoteWithoutTheEndOfItsFileStillHasItsText) {
     const TestFolder folder;

@@ -66,7 +66,8 @@ std::optional<CTextChar> SideStories::readNoteMark(Element element, int32_t attr
 // A note that is missing in the file is empty but for its number.
 CTextChar SideStories::readReference(Notes& notes, Element reference, const CCharAttr& look,
                                      const StoryContext& context) {
-    const std::string part = m_reader.package.findPart({{notes.part.relationship}});
+    std::string part = m_reader.package.findPart({{notes.part.relationship}});
+    if (part.empty()) part = notes.part.name;  // the links are damaged
     if (!notes.tree) {
         for (Element note : notes.tree.emplace(m_reader.readPart(part)).root().children()) {
             if (note.find("tv:type").value_or("normal") == "normal")
