@@ -754,6 +754,13 @@ TEST_F(DocxKeep, AByteOrderMarkMovesNothing) {
     EXPECT_TRUE(bodyOf(path).starts_with(P("a", "<w:future w:val='7'/>"))) << bodyOf(path);
 }
 
+// Other programs would not open the file.
+TEST_F(DocxKeep, ControlCharactersAreNotTakenOver) {
+    save({{"document", P("a\x1E", "<w:future w:val='7'/>") + P("b")}}, TypeBehind(u'b'));
+    const HeapBlock saved = OpcPackage(path).openItem("word/document.xml")->readRest();
+    EXPECT_NE(AsText(saved.span()).find("a </w:t>"), std::string_view::npos) << AsText(saved.span());
+}
+
 TEST_F(DocxKeep, EntitiesOfItsOwnLeaveAFileReadable) {
     const auto document = OpenDocx(
         BuildDocx({}, {{"word/document.xml", "<!DOCTYPE x [<!ENTITY own \"kept\">]><w:document" +

@@ -1,5 +1,6 @@
 #include "engine/common/xml/xml_encoding.h"
 
+#include <algorithm>
 #include <string>
 
 #include "engine/common/text/characters.h"
@@ -23,6 +24,11 @@ int SingleByteCodePage(std::string_view encoding) {
         if (number >= first && number <= last) return base + number;
     }
     return 0;
+}
+
+void BlankControlCharacters(std::span<char> xml) {
+    const auto isControl = [](char c) { return c < ' ' && c != '\t' && c != '\n' && c != '\r'; };
+    std::ranges::replace_if(xml, isControl, ' ');
 }
 
 }  // namespace kx

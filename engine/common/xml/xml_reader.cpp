@@ -26,8 +26,7 @@ constexpr size_t kLongestToken = 256 << 20;
 // Expat stores all names that have occurred, and the longest token.
 constexpr XML_Memory_Handling_Suite kCountedMemory = {CountedMalloc, CountedRealloc, CountedFree};
 
-// Some programs write control characters, which XML does not allow, and at which the parser would end. They
-// become blanks.
+// The parser would end at a control character.
 class WithoutControlCharacters : public CStream {
 public:
     explicit WithoutControlCharacters(std::shared_ptr<CStream> xml) : m_xml(std::move(xml)) {}
@@ -36,8 +35,7 @@ public:
         const std::span<char> bytes(static_cast<char*>(buffer), m_xml->read(buffer, count));
         // XML begins with "<" or a byte order mark, and the letters of UTF-16 have such bytes, too.
         if (!m_isUtf16) m_isUtf16 = bytes.size() >= 2 && (!bytes[0] || !bytes[1] || bytes[0] >= 0xFE);
-        const auto isControl = [](char c) { return c < ' ' && c != '\t' && c != '\n' && c != '\r'; };
-        if (!*m_isUtf16) std::ranges::replace_if(bytes, isControl, ' ');
+        if (!*m_isUtf16) BlankControlCharacters(bytes);
         return bytes.size();
     }
     void seek(size_t position) override { m_xml->seek(position); }

@@ -247,7 +247,10 @@ std::string ReadXmlPart(const OpcPackage& package, const std::string& name) {
     const HeapBlock bytes = package.openItem(name)->readRest();
     std::string text(bytes.span().begin(), bytes.span().end());
     const std::u16string decoded = DecodeOtherEncoding(text);
-    if (decoded.empty()) return text;
+    if (decoded.empty()) {
+        BlankControlCharacters(text);
+        return text;
+    }
     text = Utf16ToUtf8(decoded);
     return std::string(XmlSource::RootOf(text).text);
 }

@@ -4,6 +4,7 @@
 #include <new>
 
 #include "engine/common/errors.h"
+#include "engine/common/xml/xml_encoding.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/part_name.h"
 #include "engine/ooxml/writer/docx/save_state.h"
@@ -132,6 +133,7 @@ const SourceFilePart* SourceFile::find(const std::string& key, const std::string
     try {
         const HeapBlock bytes = m_package->openItem(name)->readRest();
         std::string text(bytes.span().begin(), bytes.span().end());
+        BlankControlCharacters(text);
         if (IsUtf8(text) && !HasDocumentType(text) && HasOurPrefixes(XmlSource::RootOf(text)))
             part.emplace(name, std::move(text), places);
     } catch (const EngineError&) {
