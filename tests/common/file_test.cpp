@@ -162,28 +162,73 @@ TEST(FileReplacement, LeavesTheOldFileWholeUntilTheNewOneIs) {
         << "something stays behind";
 }
 
-TEST(FileReplacement, LeavesAWriteProtectedFile) {
+// Saves as a user who owns nothing, and to whom root's permissions do not apply. Returns the error, or 0.
+int SaveAsNobody(const std::string& path, const std::string& content) {
     constexpr uid_t kNobody = 65534;
+    const pid_t child = fork();
+    if (child == 0) {
+        if (geteuid() == 0 && setuid(kNobody) != 0) _exit(1);
+        try {
+            FileReplacement save(path);
+            save.file().write(content.data(), content.size());
+            save.commit();
+            _exit(0);
+        } catch (const EngineError& error) {
+            _exit(-error.code());
+        }
+    }
+    int status = -1;
+    waitpid(child, &status, 0);
+    return WIFEXITED(status) ? -WEXITSTATUS(status) : 1;
+}
+
+TEST(FileReplacement, LeavesAWriteProtectedFile) {
     TestFolder folder;
     const std::string path = folder / "notes.docx";
     WriteTestFile(path, "old");
     chmod(path.c_str(), 0444);
     chmod(folder.path().c_str(), 0777);
-    const pid_t child = fork();
-    if (child == 0) {
-        if (geteuid() == 0 && setuid(kNobody) != 0) _exit(2);  // root may write everything
-        try {
-            FileReplacement save(path);
-            save.commit();
-            _exit(1);
-        } catch (const EngineError& error) {
-            _exit(error.code() == kErrorCannotCreateFile ? 0 : 3);
-        }
-    }
-    int status = -1;
-    waitpid(child, &status, 0);
-    EXPECT_EQ(status, 0);
+    EXPECT_EQ(SaveAsNobody(path, "new"), kErrorCannotCreateFile);
     EXPECT_EQ(ReadTestFile(path), "old");
+}
+
+TEST(FileReplacement, WritesIntoAFileThatMayNotBeReplaced) {
+    if (geteuid() != 0) GTEST_SKIP() << "only root can save as somebody else";
+    TestFolder temporary;
+    chmod(temporary.path().c_str(), 0777);
+    impNativeSetTempPath(temporary.path());
+    DeleteTempDirectory();
+    const mode_t folders[] = {0755, 0711, 01777};  // without new files, without a list, and shared by all
+    for (const mode_t mode : folders) {
+        TestFolder folder;
+        const std::string path = folder / "notes.docx";
+        WriteTestFile(path, "old and longer");
+        chmod(path.c_str(), 0666);
+        chmod(folder.path().c_str(), mode);
+        EXPECT_EQ(SaveAsNobody(path, "new"), 0) << std::oct << mode;
+        EXPECT_EQ(ReadTestFile(path), "new");
+        EXPECT_EQ(SaveAsNobody(path, "new and longer still"), 0);
+        EXPECT_EQ(ReadTestFile(path), "new and longer still");
+        EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.path()), {}), 1);
+
+        // A large document that is open still reads its old content.
+        SetDocumentFile(path, 5);
+        EXPECT_LT(SaveAsNobody(path, "newest"), 0);
+        EXPECT_EQ(ReadTestFile(path), "new and longer still");
+        FreeFileImage();
+    }
+    impNativeSetTempPath(testing::TempDir());
+}
+
+TEST(FileReplacement, CreatesAFileWhereItsFolderOnlyTakesThatName) {
+    TestFolder folder;
+    std::filesystem::create_directories(folder / ".photo.jpg.saving/in the way");
+    { const FileReplacement abandoned(folder / "photo.jpg"); }
+    EXPECT_FALSE(std::filesystem::exists(folder / "photo.jpg"));
+    FileReplacement save(folder / "photo.jpg");
+    save.file().write("new", 3);
+    save.commit();
+    EXPECT_EQ(ReadTestFile(folder / "photo.jpg"), "new");
 }
 
 TEST(FileReplacement, KeepsPermissionsLinksAndWhatItCannotReplace) {

@@ -5,8 +5,10 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdlib>
 #include <cstring>
+#include <filesystem>
 
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
@@ -37,6 +39,69 @@ void RequireWritableFile(const std::string& path) {
     if (stat(path.c_str(), &info) != 0) return;
     if (!S_ISREG(info.st_mode) || access(path.c_str(), W_OK) != 0)
         throw EngineError(kErrorCannotCreateFile, path + " may not be replaced");
+}
+
+// Whether the folder does not let this process create or replace a file, though the file may be writable.
+bool IsForbidden(int error) {
+    return error == EACCES || error == EPERM || error == EEXIST || error == ENOENT;
+}
+
+int CreateNewFile(const std::string& path) {
+    return ::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+}
+
+// Creates the file for the new version of the target. Its name is fixed, so that what a killed process left
+// behind goes with the next save. Returns an empty path if that is forbidden.
+std::string CreateBeside(const std::string& target) {
+    const size_t name = target.rfind('/') + 1;
+    std::string beside = target.substr(0, name) + ".";
+    beside.append(CutUtf8(std::string_view(target).substr(name), 240)).append(".saving");
+    ::unlink(beside.c_str());
+    int descriptor = CreateNewFile(beside);
+    if (descriptor < 0) {
+        if (!IsForbidden(errno)) throw EngineError(kErrorCannotCreateFile, "cannot create " + beside);
+        // Android's folders for pictures only take files that are called so. This fails if the target exists.
+        beside = target;
+        descriptor = CreateNewFile(beside);
+    }
+    if (descriptor < 0) return {};
+    struct stat old;
+    if (stat(target.c_str(), &old) == 0) (void)!fchmod(descriptor, old.st_mode & 0777);
+    ::close(descriptor);
+    return beside;
+}
+
+// A large document is read from its file as long as it is open.
+bool MayBeOverwritten(const std::string& path) {
+    std::error_code error;
+    const uintmax_t size = std::filesystem::file_size(path, error);
+    if (error) return false;
+    return !std::filesystem::equivalent(path, g_document.path, error) || size <= g_document.budget;
+}
+
+void StoreInPlace(const std::string& path, CFile& content) {
+    CFile file(path, FileMode::edit);
+    content.seek(0);
+    file.copyFrom(content, content.getSize());
+    file.sync();
+    if (truncate(path.c_str(), static_cast<off_t>(content.getSize())) != 0) FailWrite(path);
+    file.sync();
+}
+
+// For a file that may be written where none may be created or renamed. If this fails, it gets its old content
+// back.
+void Overwrite(const std::string& path, CFile& content) {
+    CFile old = CFile::temporary();
+    {
+        CFile file(path, FileMode::edit);
+        old.copyFrom(file, file.getSize());
+    }
+    try {
+        StoreInPlace(path, content);
+    } catch (const std::exception&) {
+        StoreInPlace(path, old);
+        throw;
+    }
 }
 
 }  // namespace
@@ -157,21 +222,15 @@ FileReplacement::FileReplacement(const Utf8Text& target) : m_target(target.str()
         std::free(real);
     }
     RequireWritableFile(m_target);
-    // A fixed name, so that what a killed process left behind goes with the next save.
-    size_t name = m_target.rfind('/') + 1;
-    std::string beside = m_target.substr(0, name) + ".";
-    beside.append(CutUtf8(std::string_view(m_target).substr(name), 240)).append(".saving");
-    ::unlink(beside.c_str());
-    int descriptor = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
-    if (descriptor < 0) throw EngineError(kErrorCannotCreateFile, "cannot create " + beside);
-    struct stat old;
-    if (stat(m_target.c_str(), &old) == 0) (void)!fchmod(descriptor, old.st_mode & 0777);
-    ::close(descriptor);
-    if (!m_file.open(beside, FileMode::edit)) {
-        ::unlink(beside.c_str());
-        throw EngineError(kErrorCannotCreateFile, "cannot open " + beside);
+    m_beside = CreateBeside(m_target);
+    if (m_beside.empty()) {
+        if (!MayBeOverwritten(m_target))
+            throw EngineError(kErrorCannotCreateFile, "cannot create a file beside " + m_target);
+        m_file = CFile::temporary();
+    } else if (!m_file.open(m_beside, FileMode::edit)) {
+        ::unlink(m_beside.c_str());
+        throw EngineError(kErrorCannotCreateFile, "cannot open " + m_beside);
     }
-    m_beside = beside;
 }
 
 FileReplacement::~FileReplacement() {
@@ -180,14 +239,22 @@ FileReplacement::~FileReplacement() {
 
 void FileReplacement::commitOverDamaged() {
     m_file.sync();
-    RenameFile(m_target, m_target + ".damaged");
+    const bool isNew = m_beside == m_target;
+    if (!isNew && !RenameFile(m_target, m_target + ".damaged") && errno != ENOENT) FailWrite(m_target);
     commit();
 }
 
 void FileReplacement::commit() {
     m_file.sync();
+    if (m_beside.empty()) Overwrite(m_target, m_file);
     m_file.close();
-    if (std::rename(m_beside.c_str(), m_target.c_str()) != 0) FailWrite(m_target);
+    if (!m_beside.empty() && std::rename(m_beside.c_str(), m_target.c_str()) != 0) {
+        // In a folder that many users share, only a file's owner may replace it.
+        if (!IsForbidden(errno) || !MayBeOverwritten(m_target)) FailWrite(m_target);
+        CFile version(m_beside, FileMode::read);
+        Overwrite(m_target, version);
+        ::unlink(m_beside.c_str());
+    }
     m_beside.clear();
     g_document.image.reset();
     // The new name has to reach the disk too; the data is safe either way.
