@@ -214,6 +214,24 @@ TEST(PdfDamage, ACropBoxWithoutAreaHidesNothing) {
     }
 }
 
+TEST(PdfDamage, APhotoWithoutItsEndMarkerIsShownWhole) {
+    for (const std::string name : {"color", "progressive", "grey"}) {
+        const std::string photo = ReadTestFile(KX_TEST_DATA "/image/" + name + ".jpg");
+        const auto drawn = [&](const std::string& data) {
+            PdfBuilder file;
+            const std::string image = file.addStream(
+                "/Subtype /Image /Filter /DCTDecode /Width 27 /Height 19 /BitsPerComponent 8 /ColorSpace " +
+                    std::string(name == "grey" ? "/DeviceGray" : "/DeviceRGB"),
+                data);
+            file.addPage({"270 0 0 190 0 0 cm /I Do", "/XObject <</I " + image + ">>", "", 270, 190});
+            OpenPdf pdf(file.bytes());
+            return pdf.renderer.renderPage(1, {270, 190});
+        };
+        EXPECT_EQ(ShareOfDifferentPixels(*drawn(photo), *drawn(photo.substr(0, photo.size() - 2)), 0), 0)
+            << name;
+    }
+}
+
 TEST(PdfDamage, EndlessSavedStatesEndThePage) {
     std::string content = Text(9, 9, "before");
     for (int i = 0; i < 1'000'000; ++i) content += "q ";

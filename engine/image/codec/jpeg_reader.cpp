@@ -82,10 +82,11 @@ void JpegReader::start(int scale, Colors colors) {
         throw DamagedData("JPEG of unknown colours");
     m_record.scale_num = scale;
     m_record.scale_denom = kEighths;
-    m_record.dct_method = JDCT_IFAST;
-    m_record.do_fancy_upsampling = FALSE;
+    const bool isExact = colors == Colors::exact;
+    m_record.dct_method = isExact ? JDCT_ISLOW : JDCT_IFAST;
+    m_record.do_fancy_upsampling = isExact;
     m_record.do_block_smoothing = FALSE;
-    if (m_record.num_components == 3 && colors == Colors::bgra) m_record.out_color_space = JCS_EXT_BGRA;
+    if (m_record.num_components == 3 && !isExact) m_record.out_color_space = JCS_EXT_BGRA;
     m_record.buffered_image = jpeg_has_multiple_scans(&m_record);
     run([this] { jpeg_start_decompress(&m_record); });
     if (m_record.buffered_image) readAllScans();

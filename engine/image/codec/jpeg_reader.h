@@ -19,8 +19,8 @@ public:
     static constexpr int kExifMarker = JPEG_APP0 + 1;
 
     enum class Colors : uint8_t {
-        bgra,    // for pictures of three components
-        stored,  // the components of the file, of which YCbCr becomes RGB
+        bgra,   // for pictures of three components
+        exact,  // the components of the file, of which YCbCr becomes RGB, without the usual short cuts
     };
 
     // Reads the header.

@@ -158,9 +158,15 @@ PixelBlockPtr ImageDecoder::decodeIndexed(const ImageSamples& image) const {
         pixels->palette[level] = {colToByte(rgb.b), colToByte(rgb.g), colToByte(rgb.r)};
     }
     if (!IsBilevel(image)) {
-        forEachRow(image, [&](int32_t y, const uint8_t* samples) {
+        const auto copyRow = [&](int32_t y, const uint8_t* samples) {
             std::copy_n(samples, image.width, pixels->row(y));
-        });
+        };
+        if (const std::unique_ptr<ScaledJpeg> jpeg = ScaledJpeg::open(image, 1)) {
+            for (int32_t y = 0; y < image.height; ++y) std::fill_n(pixels->row(y), image.width, 0xFF);
+            forEachRow(*jpeg, copyRow);
+        } else {
+            forEachRow(image, copyRow);
+        }
         return pixels;
     }
     // Scans keep the format of the file, eight samples to the byte. The missing part of a damaged one is

@@ -23,7 +23,7 @@ public:
     void seek(size_t position) override { readUpTo(position); }
     size_t tell() const override { return m_position; }
     size_t getSize() override { return SIZE_MAX; }
-    // The file went on after its last byte.
+    // The data ended before the picture did.
     bool hasEnded() const { return m_hasEnded; }
 
 private:
@@ -44,25 +44,22 @@ ScaledJpeg::Scale ScaledJpeg::scaleFor(int32_t reduction) {
 }
 
 std::unique_ptr<ScaledJpeg> ScaledJpeg::open(const ImageSamples& image, int32_t reduction) {
-    const Scale scale = scaleFor(reduction);
-    if (scale.eighths == JpegReader::kEighths || image.stream->getKind() != strDCT ||
-        image.colours->getBits() != 8)
-        return nullptr;
+    if (image.stream->getKind() != strDCT || image.colours->getBits() != 8) return nullptr;
     // They may say that the colours are not as the file has them.
     const Dict* const entries = image.stream->getDict();
     if (!entries || !entries->lookup("DecodeParms").isNull() || !entries->lookup("DP").isNull())
         return nullptr;
     try {
-        std::unique_ptr<ScaledJpeg> jpeg(new ScaledJpeg(*image.stream->getNextStream(), scale));
+        std::unique_ptr<ScaledJpeg> jpeg(new ScaledJpeg(*image.stream->getNextStream(), scaleFor(reduction)));
         const jpeg_decompress_struct& file = jpeg->m_reader.record();
         const bool isAsDeclared = int64_t{file.image_width} == image.width &&
                                   int64_t{file.image_height} == image.height &&
                                   file.num_components == image.colours->getNumPixelComps();
         if (!isAsDeclared) return nullptr;
-        jpeg->m_reader.start(scale.eighths, JpegReader::Colors::stored);
+        jpeg->m_reader.start(jpeg->m_scale.eighths, JpegReader::Colors::exact);
         return jpeg;
     } catch (const EngineError&) {
-        NoteCaughtError("scaled decoding of a picture");
+        NoteCaughtError("fast decoding of a picture");
         return nullptr;
     }
 }
@@ -80,8 +77,11 @@ PixelSize ScaledJpeg::size() const {
 uint8_t* ScaledJpeg::nextRow() {
     try {
         uint8_t* const row = m_reader.nextRow();
-        // The library makes up what it lacks, which is only wanted where all rows have a part of their data.
-        return m_data->hasEnded() && !m_reader.record().buffered_image ? nullptr : row;
+        // The library makes up what it lacks. That is only wanted where all rows have a part of their data,
+        // and in the last blocks, which may lack no more than the end marker.
+        const jpeg_decompress_struct& file = m_reader.record();
+        const bool lacksBlocks = !file.buffered_image && file.input_iMCU_row < file.total_iMCU_rows;
+        return m_data->hasEnded() && lacksBlocks ? nullptr : row;
     } catch (const EngineError&) {
         NoteCaughtError("end of a picture");
         return nullptr;

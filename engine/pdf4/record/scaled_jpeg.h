@@ -1,5 +1,6 @@
-// JPEG images that the page shows much smaller than they are. The library scales them while it decodes, which
-// takes a fraction of the time, and matters on a page full of photos.
+// JPEG images, decoded without the core, which loses the last rows of those without an end marker, and all of
+// a progressive one. The library scales them while it decodes if the page shows them much smaller than they
+// are: this takes a fraction of the time, and matters on a page full of photos.
 #pragma once
 
 #include <memory>
@@ -11,7 +12,7 @@ namespace kx::pdf {
 
 class ScaledJpeg {
 public:
-    // Null for an image that must be decoded in the usual way.
+    // Null for an image that must be decoded by the core.
     static std::unique_ptr<ScaledJpeg> open(const ImageSamples& image, int32_t reduction);
     ~ScaledJpeg();
 
