@@ -68,6 +68,19 @@ TEST(CustomGeometry, JoinsPointsAsTheSegmentsSay) {
     }
 }
 
+TEST(CustomGeometry, AnArcBehindAClosedFigureIsNotJoinedToIt) {
+    // A square, then a half of the circle in it.
+    const CustomGeometry shape = Shape(
+        {{0, 0}, {21600, 0}, {21600, 21600}, {0, 21600}, {0, 0}, {21600, 21600}, {21600, 10800}, {0, 10800}},
+        {{4, 1}, {1, 3}, {16, 0}, {9, 1}, {16, 0}});
+    const OutlinePath path = shape.outline(1000, 1000, {}).paths.at(0);
+    using enum PathCommand;
+    EXPECT_EQ(path.commands,
+              (std::vector{moveTo, lineTo, lineTo, lineTo, close, moveTo, curveTo, curveTo, close}));
+    EXPECT_NEAR(path.points[4].x, 1000, 1e-3);
+    EXPECT_NEAR(path.points[4].y, 500, 1e-3);
+}
+
 TEST(CustomGeometry, SurvivesWhatNoShapeWouldSay) {
     CustomGeometry shape = Shape({{0, 0}, {21600, 21600}}, {{2, 7}, {4, -3}, {9, 30000}, {99, 1}, {1, 1}});
     shape.frame = {0, 0, 0, 0};

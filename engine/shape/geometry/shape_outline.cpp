@@ -38,7 +38,9 @@ void OutlinePath::quadraticTo(ShapePoint control, ShapePoint end) {
 void OutlinePath::arcTo(ShapePoint centre, double radiusX, double radiusY, double start, double sweep) {
     const ShapePoint first = ellipsePoint(centre, radiusX, radiusY, start);
     constexpr double kSamePoint = 0.5;
-    if (commands.empty() || std::hypot(current().x - first.x, current().y - first.y) > kSamePoint)
+    if (!isOpen())
+        moveTo(first);
+    else if (std::hypot(current().x - first.x, current().y - first.y) > kSamePoint)
         lineTo(first);
 
     const int pieces = std::max(1, static_cast<int>(std::ceil(std::fabs(sweep) / 90 - 1e-6)));

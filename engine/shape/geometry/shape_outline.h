@@ -29,7 +29,7 @@ struct OutlinePath {
     void curveTo(ShapePoint control1, ShapePoint control2, ShapePoint end);
     void quadraticTo(ShapePoint control, ShapePoint end);
     // Angles are parameters of the ellipse in degrees; a positive `sweep` is clockwise. The arc is connected
-    // to the current point by a line if necessary.
+    // to the open figure by a line if necessary; without one it begins a figure.
     void arcTo(ShapePoint centre, double radiusX, double radiusY, double start, double sweep);
     void close();
 
