@@ -209,17 +209,17 @@ void CCaret::invalidateSelection() const {
 
 int32_t CCaret::internTypingAttr() const { return m_document.m_CharAttrPool.findOrAdd(m_TypingAttr); }
 
-// The nearest character that has a look: marks have none, and in front of a link it is that behind it. Null
-// behind the mark of a link, whose look is only that of its own text.
+// The nearest character whose look other text may have: not a mark, the number of a note, or the text of a
+// link beside the place.
 static const CTextChar* FindCellWithLook(CLocation place, Side side) {
     const bool isAfter = side == Side::after;
     bool inLink = false;
     while (const CTextChar* cell = place.getCharAround(side)) {
-        const bool isFieldMark = cell->getKind() == CharKind::field && !IsPlainTextCharacter(*cell);
-        if (isFieldMark && !isAfter) return nullptr;
-        if (isFieldMark) inLink = cell->getSubKind() & kFieldStart;
-        const bool hasLook = !isFieldMark && cell->getKind() != CharKind::bookmark;
-        if (hasLook && !(inLink && cell->getKind() == CharKind::field)) return cell;
+        const CharKind kind = cell->getKind();
+        const bool isFieldMark = kind == CharKind::field && !IsPlainTextCharacter(*cell);
+        if (isFieldMark) inLink = cell->getSubKind() & (isAfter ? kFieldStart : kFieldEnd);
+        const bool hasLook = !isFieldMark && kind != CharKind::bookmark && kind != CharKind::note;
+        if (hasLook && !(inLink && kind == CharKind::field)) return cell;
         if ((isAfter ? place.moveForward() : place.moveBack()) == Moved::no) break;
     }
     return nullptr;
@@ -229,8 +229,7 @@ static const CTextChar* FindCellWithLook(CLocation place, Side side) {
 // one after it.
 static const CTextChar* FindModelCell(const CLocation& place) {
     const CTextChar* before = FindCellWithLook(place, Side::before);
-    const bool isBehindText = before && !IsLineBreakChar(*before) && !IsListLabelChar(*before) &&
-                              before->getKind() != CharKind::note;
+    const bool isBehindText = before && !IsLineBreakChar(*before) && !IsListLabelChar(*before);
     // The character after a label may be on the next line.
     const CTextChar* after = isBehindText ? place.getChar() : FindCellWithLook(place, Side::after);
     if (!before || !after) return before ? before : after;

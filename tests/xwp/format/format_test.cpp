@@ -314,11 +314,12 @@ TEST(Links, AreMadeChangedAndRemoved) {
 }
 
 TEST(Links, AndBookmarksDoNotChangeTheLookOfTextThatIsTypedBehindThem) {
-    const auto typedAt = [](int32_t place, auto mark) {
-        EditedDocument document("[ab]c");
+    const auto typedAt = [](int32_t place, auto mark, std::string_view text = "[ab]c") {
+        EditedDocument document(text);
+        const CRange marked = document.caret().getRange();
         document.select(0, 3);
         setFontSize(document, 40);
-        document.select(0, 2);
+        document.caret().select(marked);
         mark(document);
         document.place(place);
         document.type(u"x");
@@ -328,6 +329,11 @@ TEST(Links, AndBookmarksDoNotChangeTheLookOfTextThatIsTypedBehindThem) {
     const auto bookmark = [](CWpDocument& document) { addBookmark(document, "one"); };
     EXPECT_EQ(typedAt(4, link), "{ab}x|c 40");
     EXPECT_EQ(typedAt(4, bookmark), "<ab>x|c 40");
+    // The paragraph mark is of another size.
+    const auto note = [](CWpDocument& document) { AddNote(document, kFootnoteRef, u"n"); };
+    EXPECT_EQ(typedAt(5, link, "a[bc]"), "a{bc}x| 40");
+    EXPECT_EQ(typedAt(5, bookmark, "a[bc]"), "a<bc>x| 40");
+    EXPECT_EQ(typedAt(4, note, "abc|"), "abc^1x| 40");
 }
 
 TEST(Links, OfAFrameGoAndComeWithIt) {
