@@ -109,7 +109,8 @@ Side Opposite(Side side) { return side == Side::before ? Side::after : Side::bef
 // ---- Into tables and text boxes, and out of them
 
 CLocation EdgeOf(const CFrame& frame, Side side) {
-    const CRange text = getFlowAt({frame.getFirstLine(), 0});
+    const CRange text =
+        getFlowAt({frame.m_pCell ? getCellFirstLine(*frame.m_pCell) : frame.getFirstLine(), 0});
     return side == Side::before ? text.start : text.end;
 }
 
@@ -182,10 +183,9 @@ CLine& EnterTableAt(const CWpDocument& document, CLine& line, int32_t& x, Side s
         const int32_t pageX = WrapAdd(x, line.getFrame()->m_rcFrame.left);
         const CTableCell* cell = row->getFirst();
         while (cell->getRight() <= pageX && cell->getNextInList()) cell = cell->getNextInList();
-        CLine* inner =
-            side == Side::after ? cell->getFrame()->getFirstLine() : cell->getFrame()->getLastLine();
+        CLine* inner = side == Side::after ? getCellFirstLine(*cell) : getCellLastLine(*cell);
         if (!inner) continue;
-        ChangeFrame(x, *line.getFrame(), *cell->getFrame());
+        ChangeFrame(x, *line.getFrame(), *inner->getFrame());
         return EnterTableAt(document, *inner, x, side);
     }
     return line;

@@ -49,7 +49,7 @@ std::vector<int32_t> getTargetFrameIds(const CWpDocument& document) {
 }
 
 CRange getWholeText(const CFrame& frame) {
-    CLine* first = frame.getFirstLine();
+    CLine* first = frame.m_pCell ? getCellFirstLine(*frame.m_pCell) : frame.getFirstLine();
     if (!first) return {};
     CLine* last = first->getLastLineOfFlow();
     return {{first, 0}, {last, last->getCharCount()}};

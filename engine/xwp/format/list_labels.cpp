@@ -34,6 +34,7 @@ std::vector<CLine*> getParagraphs(const CRange& range) {
 // A cell that a page break cuts is where its first piece is.
 static const CTableCell* CellBefore(const CTableCell& cell) {
     const CTableCell* before = &cell;
+    while (const CTableCell* piece = before->getPrevPiece()) before = piece;
     do {
         const CTableRow* row = before->getRow();
         before = before->getPrevInList();

@@ -15,6 +15,7 @@
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/typing.h"
+#include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/frame.h"
@@ -184,6 +185,36 @@ TEST_F(TableCommands, ACellThatAPageBreakCutsIsNumberedAndPassedOnce) {
     editTextAt(document, {getCellFirstLine(cell(0)), 0});
     dispatchKey(document, Key::down, {});
     EXPECT_EQ(selection().getCurrentCell(), &cell(2));
+}
+
+TEST_F(TableCommands, ACellWhoseTextIsAllBehindThePageBreakIsNumberedInItsPlace) {
+    make(3, 2);
+    select(1, 5);
+    ASSERT_TRUE(mergeCells(document));
+    select(1, 1);
+    setFontSize(document, 1000);
+    for (int32_t lines = 0; !cell(1).isPiece() || cell(1).getFrame()->getFirstLine(); ++lines) {
+        ASSERT_LT(lines, 50);
+        document.place(0);
+        document.type(u"\n");
+    }
+    select(0, 1);
+    selection().selectAllCells();
+    ASSERT_TRUE(setNumbering(document, 1, false));
+    EXPECT_EQ(ShownText(document, getCellFirstLine(cell(1))), "2. b\n3. d\n4. f");
+    EXPECT_EQ(ShownText(document, getCellFirstLine(cell(2))), "5. c");
+}
+
+TEST_F(TableCommands, TheCaretEntersACellWhoseRestOnTheNextPageIsEmpty) {
+    make(2, 2);
+    editTextAt(document, {getCellFirstLine(cell(2)), 0});
+    ASSERT_TRUE(insertText(document, u"many\nlines\nthat\ngo\non\non\nthe\nnext\npage\nand\nend\nthere\n"));
+    ASSERT_TRUE(cell(3).isPiece());
+    document.place(9);
+    ASSERT_EQ(document.shown(), "before\n@@\n|after");
+    dispatchKey(document, Key::left, {});
+    dispatchKey(document, Key::left, {});
+    EXPECT_EQ(selection().getCurrentCell(), &cell(3));
 }
 
 TEST_F(TableCommands, UndoAndRedoLeadBackIntoTheCells) {
