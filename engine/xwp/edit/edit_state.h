@@ -79,6 +79,8 @@ struct EditorState {
     std::vector<int32_t> m_NudgedFrames;  // the ids of those that an arrow key moved last
     PenState m_Pen;
     std::optional<FormatCopy> m_FormCopy;
+    // The frames of the tables that layOutCellsTogether will lay out; nothing while it does not run.
+    std::optional<std::vector<int32_t>> m_ChangedTableParts;
     std::unique_ptr<CFindEngine> m_pFindEngine;
     bool m_bSearchStartsOver = false;  // the last one has reached the end of the text
     bool m_bShowsHits = false;         // all of them are highlighted

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <new>
+#include <set>
 #include <utility>
 #include <vector>
 
 #include "engine/common/memory/heap_account.h"
+#include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
@@ -16,6 +18,8 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/model/tracked_place.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/undo/format_records.h"
 #include "engine/xwp/undo/text_records.h"
 
@@ -50,6 +54,18 @@ static void RepaintSharedBoxes(CWpDocument& document, const CRange& changed) {
     invalidateLines(document, *first, last);
 }
 
+// Whether the layout of these lines, which are marked for it, can wait for that of other cells.
+static bool LeaveToTable(CWpDocument& document, const CLine& first, const CLine& last) {
+    const CTableCell* cell = first.getFrame() ? first.getFrame()->m_pCell : nullptr;
+    if (!cell || !document.m_Editor || !document.m_Editor->m_ChangedTableParts) return false;
+    // Its place may change.
+    if (CLine* behind = last.getNextLine()) behind->m_bNeedsLayout = true;
+    std::vector<int32_t>& parts = *document.m_Editor->m_ChangedTableParts;
+    const int32_t part = cell->getTableFrame()->getId();
+    if (std::ranges::find(parts, part) == parts.end()) parts.push_back(part);
+    return true;
+}
+
 void layOutEdit(CWpDocument& document, const CRange& range) {
     if (!range.start.line || !range.end.line) return;
     CLine* first = range.start.line;
@@ -63,6 +79,7 @@ void layOutEdit(CWpDocument& document, const CRange& range) {
         line->m_bNeedsLayout = true;
     }
     if (CFrame* frame = first->getFrame()) frame->setModified();
+    if (LeaveToTable(document, *first, *last)) return SetDocModified(document);
     const TrackedPlace start(document, {first, 0}), end(document, {last, 0});
     invalidateBoxOf(document, *first);
     reflowRange(document, first, last);
@@ -72,6 +89,31 @@ void layOutEdit(CWpDocument& document, const CRange& range) {
         RepaintSharedBoxes<ParaShading>(document, {start, end});
     }
     SetDocModified(document);
+}
+
+static void LayOutChangedTables(CWpDocument& document) {
+    const auto parts = std::exchange(document.m_Editor->m_ChangedTableParts, std::nullopt);
+    std::set<int32_t> tables;
+    for (int32_t id : *parts) {
+        const CFrame* part = document.findFrameById(id);
+        if (part && part->getTable()) tables.insert(GetFirstTablePart(*part->getTable()).getFrame().getId());
+    }
+    for (int32_t id : tables) {
+        if (CFrame* table = document.findFrameById(id)) reflowAroundFrame(document, *table);
+    }
+}
+
+void layOutCellsTogether(CWpDocument& document, const std::function<void()>& work) {
+    if (!document.m_Editor || document.m_Editor->m_ChangedTableParts) return work();
+    document.m_Editor->m_ChangedTableParts.emplace();
+    try {
+        work();
+    } catch (...) {
+        const BoundsLifted lifted;  // what was changed before the error stays in the document
+        LayOutChangedTables(document);
+        throw;
+    }
+    LayOutChangedTables(document);
 }
 
 CLocation insertAt(CWpDocument& document, const CLocation& place, TextFragment fragment, UndoType type) {

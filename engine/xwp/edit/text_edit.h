@@ -4,6 +4,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <string_view>
 
 #include "engine/xwp/edit/text_fragment.h"
@@ -34,5 +35,8 @@ CLocation deleteRange(CWpDocument& document, const CRange& range, Deletion how =
 
 // Lays out the lines of a range after a change, invalidates them, and marks the document as modified.
 void layOutEdit(CWpDocument& document, const CRange& range);
+// Calls `work`. The tables in whose cells it lays out edits are laid out once, after it, and not for each
+// cell. Meanwhile the places of lines are outdated.
+void layOutCellsTogether(CWpDocument& document, const std::function<void()>& work);
 
 }  // namespace kx

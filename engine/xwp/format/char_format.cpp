@@ -124,7 +124,7 @@ bool applyCharFormat(CWpDocument& document, const CCharFormat& change, SizeStep 
     const bool isForFrames = areFramesSelected(document);
     if (isForFrames || caret.hasSelection()) {
         bool isChanged = false;
-        forEachTargetRange(document, [&](const CRange& range) {
+        formatTargetRanges(document, UndoType::charFormat, [&](const CRange& range) {
             isChanged |= applyCharFormatToRange(document, range, change, step, !isForFrames);
         });
         caret.m_TypingAttr.applyMasked(change.attr, change.mask, step);

@@ -4,11 +4,13 @@
 
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
+#include "engine/xwp/undo/undo_manager.h"
 
 namespace kx {
 
@@ -70,6 +72,15 @@ bool forEachTargetRange(CWpDocument& document, const std::function<void(const CR
         work(text);
         hasText = true;
     }
+    return hasText;
+}
+
+bool formatTargetRanges(CWpDocument& document, UndoType type,
+                        const std::function<void(const CRange&)>& work) {
+    if (!areFramesSelected(document)) return forEachTargetRange(document, work);
+    const CUndoNestedList step(document, type);
+    bool hasText = false;
+    layOutCellsTogether(document, [&] { hasText = forEachTargetRange(document, work); });
     return hasText;
 }
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/xwp/text/range.h"
+#include "engine/xwp/undo/undo_record.h"
 
 namespace kx {
 
@@ -22,5 +23,8 @@ CRange getWholeText(const CFrame& frame);
 // Calls `work`, which may lay text out, for the text of each selected cell or frame, else for the selection
 // or the caret. False when there is none of these.
 bool forEachTargetRange(CWpDocument& document, const std::function<void(const CRange&)>& work);
+// The same for changes of formats. However many cells there are, they make one record in the history and are
+// laid out together.
+bool formatTargetRanges(CWpDocument& document, UndoType type, const std::function<void(const CRange&)>& work);
 
 }  // namespace kx

@@ -204,11 +204,11 @@ void NumberParagraphs(CWpDocument& document, const Paragraphs& paragraphs, const
 }
 
 template <typename Work>
-bool ForEachTarget(CWpDocument& document, Work work) {
+bool ForEachTarget(CWpDocument& document, UndoType type, Work work) {
     if (!IsEditable(document)) return false;
     const UndoGroup step(document);
     bool isChanged = false;
-    forEachTargetRange(document, [&](const CRange& range) {
+    formatTargetRanges(document, type, [&](const CRange& range) {
         Paragraphs paragraphs = getSelectedParagraphs(range);
         if (!paragraphs.empty() && work(paragraphs)) isChanged = true;
     });
@@ -219,7 +219,7 @@ bool ChangeLevel(CWpDocument& document, int by) {
     auto canMove = [&](const CLine* item) {
         return item->m_nBulletId != 0 && item->m_nLevel + by >= 0 && item->m_nLevel + by <= kDeepestLevel;
     };
-    return ForEachTarget(document, [&](const Paragraphs& paragraphs) {
+    return ForEachTarget(document, UndoType::listLevel, [&](const Paragraphs& paragraphs) {
         if (std::ranges::none_of(paragraphs, canMove)) return false;
         Relist(document, UndoType::listLevel, paragraphs, [&](CLine& first) {
             if (!canMove(&first)) return;
@@ -249,7 +249,7 @@ bool NumberTargets(CWpDocument& document, CNumberingDef definition, bool restart
             level.pattern.reset();
         }
     ListPlace place;
-    return ForEachTarget(document, [&](Paragraphs& paragraphs) {
+    return ForEachTarget(document, UndoType::numbering, [&](Paragraphs& paragraphs) {
         widen(paragraphs);
         if (place.listId == 0 || !paragraphs.front()->getFrame()->m_pCell)
             place = {.listId = FindListFor(document, paragraphs, definition, restart), .restart = restart};
@@ -281,14 +281,14 @@ bool applyNumberingAlone(CWpDocument& document, const CNumberingDef& definition)
 
 bool joinList(CWpDocument& document, int32_t listId, int level) {
     if (!document.m_Numbering || !document.m_Numbering->getAt(listId - 1)) return false;
-    return ForEachTarget(document, [&](const Paragraphs& paragraphs) {
+    return ForEachTarget(document, UndoType::numbering, [&](const Paragraphs& paragraphs) {
         NumberParagraphs(document, paragraphs, {.listId = listId, .level = level});
         return true;
     });
 }
 
 bool removeNumbering(CWpDocument& document) {
-    return ForEachTarget(document, [&](const Paragraphs& paragraphs) {
+    return ForEachTarget(document, UndoType::numbering, [&](const Paragraphs& paragraphs) {
         Relist(document, UndoType::numbering, paragraphs,
                [&](CLine& first) { clearParagraphNumbering(document, first); });
         return true;

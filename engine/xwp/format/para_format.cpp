@@ -46,7 +46,7 @@ bool applyParagraphChange(CWpDocument& document, const CParaFormat& change) {
     if (change.mask == 0 || !IsEditable(document)) return false;
     const UndoGroup step(document);
     bool isChanged = false;
-    const bool hasText = forEachTargetRange(document, [&](const CRange& range) {
+    const bool hasText = formatTargetRanges(document, UndoType::paraFormat, [&](const CRange& range) {
         const std::vector<CLine*> paragraphs = getSelectedParagraphs(range);
         const auto isSet = [&](const CLine* first) {
             return mergeParaAttr(document, change, first->m_nParaAttr) == first->m_nParaAttr;
@@ -117,7 +117,7 @@ bool applyStyleById(CWpDocument& document, int32_t styleId) {
     if (!IsEditable(document) || !style) return false;
     const bool isForParagraphs = style->styleType == CStyle::Type::paragraph;
     const UndoGroup step(document);
-    const bool isApplied = forEachTargetRange(document, [&](CRange range) {
+    const bool isApplied = formatTargetRanges(document, UndoType::paraFormat, [&](CRange range) {
         range.end = ToEditablePlace(range.end);
         const std::vector<CLine*> paragraphs = getSelectedParagraphs(range);
         if (isForParagraphs && !paragraphs.empty()) range.end = {paragraphs.back()->getParaLastLine(), 0};
@@ -147,7 +147,7 @@ struct FrameTextSetting {
     bool isVertical;
 };
 
-void Exchange(CWpDocument& document, std::vector<FrameTextSetting>& settings) {
+void ExchangeEach(CWpDocument& document, std::vector<FrameTextSetting>& settings) {
     for (FrameTextSetting& setting : settings) {
         CFrame* first = findLastingFrame(document, setting.frameId);
         if (!first) continue;
@@ -162,6 +162,10 @@ void Exchange(CWpDocument& document, std::vector<FrameTextSetting>& settings) {
         }
         layOutEdit(document, getWholeText(*first));
     }
+}
+
+void Exchange(CWpDocument& document, std::vector<FrameTextSetting>& settings) {
+    layOutCellsTogether(document, [&] { ExchangeEach(document, settings); });
 }
 
 template <typename Change>

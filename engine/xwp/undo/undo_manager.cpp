@@ -7,6 +7,7 @@
 
 #include "engine/api/state/globals.h"
 #include "engine/common/task/task.h"
+#include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/host/long_page.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/document.h"
@@ -38,16 +39,27 @@ public:
 
 class NestedRecord final : public CUndoRecord {
 public:
-    explicit NestedRecord(CUndoStack nodes) : m_nodes(std::move(nodes)) {}
+    NestedRecord(UndoType type, CUndoStack nodes) : m_type(type), m_nodes(std::move(nodes)) {}
     bool undo(CWpDocument& document) override {
-        return std::all_of(m_nodes.rbegin(), m_nodes.rend(),
-                           [&](CUndoNode& node) { return node.record->undo(document); });
+        return apply(document, m_nodes | std::views::reverse, &CUndoRecord::undo);
     }
-    bool redo(CWpDocument& document) override {
-        return std::ranges::all_of(m_nodes, [&](CUndoNode& node) { return node.record->redo(document); });
-    }
+    bool redo(CWpDocument& document) override { return apply(document, m_nodes, &CUndoRecord::redo); }
 
 private:
+    bool apply(CWpDocument& document, auto&& nodes, bool (CUndoRecord::*change)(CWpDocument&)) {
+        constexpr UndoType kTextFormats[] = {UndoType::charFormat, UndoType::paraFormat, UndoType::numbering,
+                                             UndoType::listLevel};
+        bool isDone = false;
+        const auto applyAll = [&] {
+            isDone = std::ranges::all_of(
+                nodes, [&](const CUndoNode& node) { return (node.record.get()->*change)(document); });
+        };
+        // The other records show what they have changed, for which it must be laid out.
+        std::ranges::count(kTextFormats, m_type) > 0 ? layOutCellsTogether(document, applyAll) : applyAll();
+        return isDone;
+    }
+
+    UndoType m_type;
     CUndoStack m_nodes;
 };
 
@@ -266,7 +278,7 @@ CUndoNestedList::~CUndoNestedList() {
     if (std::uncaught_exceptions() > m_exceptions) {
         m_history->clear();
     } else if (!m_nodes.empty()) {
-        m_history->addRecord(m_type, std::make_unique<NestedRecord>(std::move(m_nodes)));
+        m_history->addRecord(m_type, std::make_unique<NestedRecord>(m_type, std::move(m_nodes)));
     }
     m_history->setGrouping(m_bWasGrouping);
 }

@@ -274,6 +274,33 @@ TEST(Formats, ThatAreSetAlreadyMakeNoStep) {
     }
 }
 
+// The history keeps a limited number of records.
+TEST(Formats, OfAllCellsOfALargeTableAreUndoneOneByOne) {
+    EditedDocument document;
+    const CTable& table = AddTable(document, 80, 4);
+    document.m_TableSelection->select(*table.getFirstCell(), *table.getFirstCell());
+    document.m_TableSelection->selectAllCells();
+    std::vector<std::string> states{ModelDump(document)};
+    const std::function<bool()> changes[] = {
+        [&] { return setNumbering(document, 1, false); },
+        [&] { return setFontSize(document, 480); },
+        [&] { return setAlignment(document, ParaAlign::center); },
+        [&] { return applyStyleByIndex(document, 1); },
+        [&] { return setFrameVerticalAlignment(document, TextAnchor::bottom); },
+    };
+    for (const auto& change : changes) {
+        ASSERT_TRUE(change());
+        states.push_back(ModelDump(document));
+    }
+    for (size_t step = std::size(changes); step > 0; --step) {
+        ASSERT_TRUE(undo(document));
+        EXPECT_TRUE(ModelDump(document) == states[step - 1]) << "step " << step;
+    }
+    EXPECT_FALSE(undo(document));
+    redo(document, true);
+    EXPECT_TRUE(ModelDump(document) == states.back());
+}
+
 TEST(Lists, BulletsKeepTheirFont) {
     EditedDocument document("[a]");
     setBullets(document, 2);
