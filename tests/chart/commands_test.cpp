@@ -66,6 +66,17 @@ TEST_F(ChartCommands, ATitleThatIsAddedStandsOut) {
     EXPECT_GT(font.height, sheet().workbook().fonts[chart.getFontIndex(chart.legend)].height);
 }
 
+TEST_F(ChartCommands, TheSameChoiceOfLabelsLeavesThemToThePointsThatHaveThem) {
+    object().chart.data.findItem(1)->points[1].label.emplace().show = kShowCategory;
+    const xlsChartModel before = object().chart;
+    EXPECT_EQ(setChartDataLabels(*frame, {.position = 1}), kNothingDone);
+    EXPECT_EQ(object().chart, before);
+    EXPECT_EQ(setChartDataLabels(*frame, {.position = 3}), kDone);
+    EXPECT_TRUE(object().chart.data.findItem(0)->label.hasContent());
+    EXPECT_EQ(setChartDataLabels(*frame, {.position = 0}), kDone);
+    EXPECT_FALSE(object().chart.data.findItem(0)->label.hasContent());
+}
+
 TEST_F(ChartCommands, EachChangeIsOneStep) {
     const std::function<int32_t()> changes[] = {
         [&] { return insertChart(*frame, {.type = 3, .seriesIn = 0, .xAxisTitle = "Where", .legend = 4}); },
@@ -94,6 +105,7 @@ TEST_F(ChartCommands, EachChangeIsOneStep) {
     EXPECT_EQ(object().chart.type, ChartType::line);
     EXPECT_TRUE(object().chart.data.valueAxis.hasTitleText());
     EXPECT_EQ(changes[2](), kNothingDone);
+    EXPECT_EQ(frame->selection().shapes().size(), 1u);
 }
 
 }  // namespace

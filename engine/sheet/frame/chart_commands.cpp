@@ -165,13 +165,30 @@ OfferedLabels LabelsOfferedBy(const xlsChart& chart) {
     return chart.data.isStacked() ? kInStacks : kOnColumns;
 }
 
-// Null if no series has labels.
-const xlsChartSeries* FirstWithLabels(const xlsChart& chart) {
+struct ShownLabel {
+    const xlsChartSeries* series;
+    const xlsChartDataLabel* label;
+};
+
+// Of a whole series if it has labels, else of one of its points.
+std::optional<ShownLabel> FirstLabel(const xlsChart& chart) {
     for (int32_t index : chart.data.plotOrder()) {
         const xlsChartSeries* series = chart.data.findItem(index);
-        if (!series->trendline && series->label.hasContent()) return series;
+        if (series->trendline) continue;
+        if (series->label.hasContent()) return ShownLabel{series, &series->label};
+        for (const auto& [number, point] : series->points)
+            if (point.label && point.label->hasContent()) return ShownLabel{series, &*point.label};
     }
-    return nullptr;
+    return {};
+}
+
+// As the app's menu has it; 0 without labels.
+int16_t LabelChoiceOf(const xlsChart& chart) {
+    const std::optional<ShownLabel> first = FirstLabel(chart);
+    if (!first) return 0;
+    return LabelsOfferedBy(chart) == kOnOrOff
+               ? kLabelsShown
+               : static_cast<int16_t>(chart.getPosition(*first->label, *first->series));
 }
 
 }  // namespace
@@ -215,6 +232,7 @@ int32_t setChartDataLabels(xlsFrame& frame, const ChartDataLabelEvent& request) 
     const bool isPosition = request.position > 0 && request.position < kLabelsShown;
     const LabelPosition position = isPosition ? LabelPosition{request.position} : LabelPosition::automatic;
     return ChangeChart(frame, [&](xlsChart& chart) {
+        if (request.position == LabelChoiceOf(chart)) return;
         chart.data.forEachSeries([&](xlsChartSeries& series) {
             if (series.trendline) return;
             if (request.position == 0 || !series.label.hasContent())
@@ -294,12 +312,7 @@ ChartDataLabelEvent getChartDataLabelInfo() {
     const xlsChartObject* object = SelectedChart(GetSheetFrame());
     if (!object || object->chart.type == ChartType::surface) return {};
     const xlsChart& chart = object->chart;
-    ChartDataLabelEvent answer{static_cast<uint16_t>(chart.type), LabelsOfferedBy(chart)};
-    if (const xlsChartSeries* series = FirstWithLabels(chart))
-        answer.position = answer.flags == kOnOrOff
-                              ? kLabelsShown
-                              : static_cast<int16_t>(chart.getPosition(series->label, *series));
-    return answer;
+    return {static_cast<uint16_t>(chart.type), LabelsOfferedBy(chart), LabelChoiceOf(chart)};
 }
 
 VxChartFonts getChartFontInfo() {
@@ -307,13 +320,13 @@ VxChartFonts getChartFontInfo() {
     if (!object) return {};
     const xlsChart& chart = object->chart;
     const auto titleOf = [](const xlsChartAxis& axis) { return axis.title ? &*axis.title : nullptr; };
-    const xlsChartSeries* labelled = FirstWithLabels(chart);
+    const std::optional<ShownLabel> labelled = FirstLabel(chart);
     const xlsChartText* texts[VxChartFonts::kCount] = {&chart.title,
                                                        &chart.legend,
                                                        &chart.data.categoryAxis.tickLabels,
                                                        titleOf(chart.data.categoryAxis),
                                                        titleOf(chart.data.valueAxis),
-                                                       labelled ? &labelled->label : nullptr};
+                                                       labelled ? labelled->label : nullptr};
     VxChartFonts answer;
     for (size_t index = 0; const xlsChartText* text : texts) {
         const xlsFont font = text ? object->getFormatContext().fonts[chart.getFontIndex(*text)] : xlsFont();

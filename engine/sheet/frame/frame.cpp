@@ -201,9 +201,14 @@ int32_t xlsFrame::record(const Change& apply) {
     // If memory runs out, only the change fails.
     const SpareEngine spare;
     std::unique_ptr<xlsSSUndoableEdit> edit;
+    xlsSelection& selected = selection();
+    const std::vector<xlsShapeBase*> objects(selected.shapes().begin(), selected.shapes().end());
     const auto rollBack = [&] {
+        if (edit->isEmpty()) return;
         const BoundsLifted lifted;
         edit->undo();
+        selected.clearShapes();
+        for (xlsShapeBase* object : objects) selected.addShape(*object);
     };
     const int32_t status = ratherThanHistory([&] {
         edit = std::make_unique<xlsSSUndoableEdit>(getActiveSheet());
