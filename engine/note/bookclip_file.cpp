@@ -21,6 +21,12 @@ std::string ReadText(ByteReader& record, size_t size) {
     return {bytes.begin(), std::ranges::find(bytes, 0)};
 }
 
+// Only in the continuous view can a page begin below the top of the screen.
+VxPoint OnPage(const BookclipPlace& place) {
+    const VxPoint at = place.position;
+    return place.isContinuous ? at : VxPoint{std::max(at.x, 0), std::max(at.y, 0)};
+}
+
 Bookclip ReadRecord(ByteReader record) {
     if (ReadText(record, kSignatureSize) != kSignature) throw DamagedData("no bookclip");
     Bookclip clip{ReadText(record, kPathSize), ReadText(record, kNameSize)};
@@ -31,7 +37,7 @@ Bookclip ReadRecord(ByteReader record) {
     place.position.y = static_cast<int16_t>(record.u16be());
     if (const uint8_t quarterTurns = record.u8(); quarterTurns < 4) place.rotation = 90 * quarterTurns;
     place.isContinuous = record.u8() != 0;
-    if (!place.isContinuous) place.position = {std::max(place.position.x, 0), std::max(place.position.y, 0)};
+    place.position = OnPage(place);
     return clip;
 }
 
@@ -97,8 +103,9 @@ const Bookclip* BookclipFile::find(const std::string& document, const std::strin
 BookclipAnswer BookclipFile::add(Bookclip clip) {
     if (clip.document.size() >= kPathSize) return BookclipAnswer::refused;
     clip.name = std::string(CutUtf8(clip.name, kNameSize - 1));
-    VxPoint& position = clip.place.position;
-    position = {std::clamp(position.x, INT16_MIN, INT16_MAX), std::clamp(position.y, INT16_MIN, INT16_MAX)};
+    const VxPoint position = OnPage(clip.place);
+    clip.place.position = {std::clamp(position.x, INT16_MIN, INT16_MAX),
+                           std::clamp(position.y, INT16_MIN, INT16_MAX)};
     for (const Bookclip& other : of(clip.document)) {
         if (other.name == clip.name) return BookclipAnswer::nameIsUsed;
         if (other.place == clip.place) return BookclipAnswer::placeIsStored;

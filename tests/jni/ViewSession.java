@@ -126,6 +126,9 @@ public class ViewSession extends TouchSession {
         clip.szClipName = "clip";
         clip.szFilePath = FOLDER + "clips.dat";
         ISetBookClip(clip);
+        clip.szFilePath = FOLDER + "missing/clips.dat";
+        System.out.println("clip in a missing folder: " + ISetBookClip(clip));
+        clip.szFilePath = FOLDER + "clips.dat";
         clip.szClipName = "";
         IGetBookClipName(0, clip);
         System.out.println("clip: " + clip.szClipName);

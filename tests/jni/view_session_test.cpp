@@ -43,6 +43,7 @@ cancelled: OnPrintMode(0, null)
 printed: false
 thumbnail: OnTavloDrawPageThumbnail(1, 0)
 label: here letter.txt
+clip in a missing folder: 1
 clip: clip
 clips: 0
 typed while suspended: false

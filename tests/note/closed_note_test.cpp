@@ -174,5 +174,13 @@ TEST(Bookclips, KeepTheLatestHundredAndNeverOverwriteADamagedFile) {
     EXPECT_EQ(ReadTestFile(path + ".damaged").size(), 2 * 1315 + 100u);
 }
 
+TEST(Bookclips, APageBelowTheTopOfTheScreenIsTheSamePlaceAgain) {
+    using namespace note;
+    const TestFolder folder;
+    const BookclipPlace place{7, 90, {-11, -50}, 0, false};
+    EXPECT_EQ(BookclipFile(folder / "clips").add({"a", "one", place}), BookclipAnswer::added);
+    EXPECT_EQ(BookclipFile(folder / "clips").add({"a", "other", place}), BookclipAnswer::placeIsStored);
+}
+
 }  // namespace
 }  // namespace kx

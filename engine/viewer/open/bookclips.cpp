@@ -2,6 +2,7 @@
 
 #include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
+#include "engine/common/errors.h"
 #include "engine/note/bookclip_file.h"
 #include "engine/viewer/open/document_setup.h"
 #include "engine/viewer/open/view_record.h"
@@ -15,8 +16,13 @@ int32_t AddBookclip(const EngineContext& context, const BookclipEvent& clip) {
         return static_cast<int32_t>(note::BookclipAnswer::refused);
     const ViewRecord now = CurrentPlace(context);
     const note::BookclipPlace place{now.page, now.zoom, now.position, now.rotation, now.isContinuous};
-    return static_cast<int32_t>(
-        note::BookclipFile(clip.path).add({Globals().document.path, clip.name, place}));
+    try {
+        return static_cast<int32_t>(
+            note::BookclipFile(clip.path).add({Globals().document.path, clip.name, place}));
+    } catch (const EngineError&) {
+        NoteCaughtError("bookclip");
+        return static_cast<int32_t>(note::BookclipAnswer::refused);
+    }
 }
 
 void RemoveBookclip(const BookclipEvent& clip) {

@@ -14,8 +14,8 @@ struct EngineContext;
 
 // The path in BookclipEvent, and `file`, is that of the bookclip file; empty for the default one.
 
-// Stores the current position. Returns 0 on success, 1 if the document cannot have bookclips, 2 if the name
-// exists, 3 if the position is stored already.
+// Stores the current position. Returns 0 on success, 1 if the document cannot have bookclips or the file
+// cannot be written, 2 if the name exists, 3 if the position is stored already.
 int32_t AddBookclip(const EngineContext& context, const BookclipEvent& place);
 void RemoveBookclip(const BookclipEvent& place);
 // Oldest first.
