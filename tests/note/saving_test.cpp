@@ -331,7 +331,8 @@ TEST_F(NoteSavingTest, PicturesOfOneNameStayApartAndNoneBecomesTheCover) {
 TEST_F(NoteSavingTest, RecordingsAndTheCoverOutliveTheirFiles) {
     auto note = NewNote();
     WriteTestFile(folder / "voice.3gp", "spoken");
-    WriteTestFile(folder / "cover.JPG", "covered");
+    const std::string cover = ReadTestFile(KX_TEST_DATA "/image/color.jpg");
+    WriteTestFile(folder / "cover.JPG", cover);
     SetRecordDataPath(*note, folder / "voice.3gp", 1);
     SetRecordDataPath(*note, folder / "not there yet", 1);
     Globals().document.coverImagePath = folder / "cover.JPG";
@@ -339,6 +340,8 @@ TEST_F(NoteSavingTest, RecordingsAndTheCoverOutliveTheirFiles) {
     SaveAnew(*note, path);
     RemoveFile(folder / "voice.3gp");
     RemoveFile(folder / "cover.JPG");
+    SaveAnew(*note, path);
+    WriteTestFile(folder / "cover.JPG", "no picture");
     SaveAnew(*note, path);
     note.reset();
 
@@ -348,9 +351,9 @@ TEST_F(NoteSavingTest, RecordingsAndTheCoverOutliveTheirFiles) {
     EXPECT_EQ(GetRecordDataPath(*note, 1, 1), folder / "not there yet");
     SaveAnew(*note, folder / "b.tvk");
     const auto items = ItemsOf(folder / "b.tvk");
-    EXPECT_THAT(items,
-                testing::IsSupersetOf({testing::Pair("tavlo/media/voice.3gp", "spoken"),
-                                       testing::Pair("tavlo/media/tvk_coverimage_007.jpg", "covered")}));
+    ASSERT_TRUE(items.contains("tavlo/media/tvk_coverimage_007.jpg"));
+    EXPECT_TRUE(items.at("tavlo/media/tvk_coverimage_007.jpg") == cover);
+    EXPECT_THAT(items, testing::Contains(testing::Pair("tavlo/media/voice.3gp", "spoken")));
     EXPECT_THAT(items, testing::Not(testing::Contains(testing::Pair(testing::_, "a secret"))));
 }
 

@@ -185,7 +185,8 @@ void NotePackage::addItem(const std::string& part, CStream& bytes) {
 
 bool NotePackage::addCover(const NewCover& cover) {
     CFile file;
-    if (cover.path.empty() || !file.open(cover.path, FileMode::read)) return false;
+    ImageInfo info;
+    if (!GetImageInfoFromFile(cover.path, info) || !file.open(cover.path, FileMode::read)) return false;
     addItem(ImagePartName({kCover, cover.number}, cover.path), file);
     return true;
 }

@@ -50,7 +50,7 @@ public:
     // Copies a chart of another package with all its related parts, and returns the name of its new part.
     // Throws DamagedData if it cannot be read.
     std::string copyChart(const PackageChart& chart);
-    // Returns false when its file does not exist.
+    // Returns false when its file is missing or no picture.
     bool addCover(const NewCover& cover);
 
     // Both return the id of the new relationship. `kind` is the last word of an office relationship type.
