@@ -133,6 +133,7 @@ void XlsxCellHandler::completeArraysAbove(int32_t row) {
 void XlsxCellHandler::addMissingCells(const FormulaPtr& array) {
     const xlsCellRange& block = *array->arrayBlock();
     for (int32_t row = block.firstRow; row <= block.lastRow; ++row) {
+        if (row % kRowsPerStep == 0) YieldToNextTask();
         for (int32_t col = block.firstCol; col <= block.lastCol; ++col) {
             if (m_sheet.getCell(row, col)) continue;
             if (!m_guard.admitsCell()) return;
