@@ -270,7 +270,25 @@ TEST(SavingSlides, KeepsWhatAnEditShows) {
     using namespace pptx;
     const std::string items = Para("first") + Para("below", "<pPr lvl='1'/>") + Para("second");
     const std::string cell = "<tc><txBody>" + Para("cell") + "</txBody><tcPr/></tc>",
-                      row = "<tr h='571500'>" + cell + cell + "</tr>";
+                      clear = "<tc><txBody>" + Para("clear") + "</txBody><tcPr><noFill/></tcPr></tc>",
+                      mixed = "<tr h='571500'>" + clear + clear + cell + "</tr>",
+                      row = "<tr h='571500'>" + cell + cell + cell + "</tr>";
+    const auto table = [](const std::string& rows) {
+        constexpr const char* kColumn = "<gridCol w='1905000'/>";
+        return "<graphicFrame><nvGraphicFramePr><cNvPr id='3'/></nvGraphicFramePr>" +
+               Xfrm(900, 900, 9000, 3600) +
+               "<graphic><graphicData><tbl><tblPr firstRow='1' bandRow='1'><tableStyleId>{5C22544A-7EE6-4342-"
+               "B048-85BDC9FD1C3A}</tableStyleId></tblPr><tblGrid>" +
+               kColumn + kColumn + kColumn + "</tblGrid>" + rows +
+               "</tbl></graphicData></graphic></graphicFrame>";
+    };
+    const std::string banded = table(row + row + row + row), headed = table(row + mixed);
+    const std::string picture =
+        "<pic><nvPicPr><cNvPr id='3'/></nvPicPr><blipFill><blip r:embed='image1'/></blipFill><spPr>" +
+        Xfrm(900, 900, 4000, 2000) + Form("rect") +
+        "<gradFill><gsLst><gs pos='0'><srgbClr val='FF0000'/></gs><gs pos='100000'><srgbClr "
+        "val='0000FF'/></gs>"
+        "</gsLst><lin ang='5400000'/></gradFill></spPr></pic>";
     constexpr const char* kNumber =
         "<pPr marL='342900' indent='-342900'><buAutoNum type='arabicPeriod'/></pPr>";
     const auto type = [](CWpDocument& d, CFrame& frame) {
@@ -378,16 +396,18 @@ TEST(SavingSlides, KeepsWhatAnEditShows) {
              for (int i = 0; i < 12; ++i) insertText(d, u"new\n");
              return true;
          }},
-        {"a table in bands gets a row",
-         "<graphicFrame><nvGraphicFramePr><cNvPr id='3'/></nvGraphicFramePr>" + Xfrm(900, 900, 6000, 3600) +
-             "<graphic><graphicData><tbl><tblPr firstRow='1' bandRow='1'><tableStyleId>{5C22544A-7EE6-4342-"
-             "B048-85BDC9FD1C3A}</tableStyleId></tblPr><tblGrid><gridCol w='1905000'/><gridCol "
-             "w='1905000'/></tblGrid>" +
-             row + row + row + row + "</tbl></graphicData></graphic></graphicFrame>",
+        {"a table in bands gets a row", banded,
          [](CWpDocument& d, CFrame& frame) {
              ppt::SelectText(*frame.getTable()->getRow(2)->getCell(0)->getFrame(), 0, 0, 0);
              return insertRowsOrColumns(d, InsertSide::above);
          }},
+        {"a table loses its heading above cells without a fill", headed,
+         [](CWpDocument& d, CFrame& frame) {
+             ppt::SelectText(*frame.getTable()->getRow(0)->getCell(0)->getFrame(), 0, 0, 0);
+             return deleteRowsOrColumns(d, Band::rows);
+         }},
+        {"a picture before colours that fade", picture,
+         [](CWpDocument&, CFrame& frame) { return setSelectedFrameSize(ppt::Select(frame), 6000, 4000); }},
         {"text in capitals",
          Shape(3, "", Xfrm(900, 900, 8000, 2000), "<p><r><rPr cap='all'/><t>Text</t></r></p>"), type},
         {"text in small capitals",

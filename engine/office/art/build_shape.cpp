@@ -173,9 +173,8 @@ void WritePictureAndFill(Shape& shape, CFrame& frame, CFillAttr fill, const CFil
         shape.shapeType = CPresetShape::kPictureFrame;
         if (blip != 0) table.addBlipId(Property::pib, std::exchange(blip, 0));
         fill = behind;
-    } else if (fill.kind == FillKind::pattern && fill.isVisible()) {
-        blip = blips.addPattern(fill.pattern);
     }
+    if (fill.kind == FillKind::pattern && fill.isVisible()) blip = blips.addPattern(fill.pattern);
     WriteFillProperties(table, fill, blip, picture && picture->m_Tiles);
 }
 
@@ -249,7 +248,7 @@ Shape BuildShapeProperties(const CWpDocument& document, CFrame& frame, BlipStore
                                : CPresetShape::kRectangle;
     if (object) WriteRotation(shape, *object);
     const CDrawAttr look = GetVisibleLook(frame);
-    const bool hasFillBehind = document.m_bSlides && object && object->m_Fill.kind == FillKind::solid;
+    const bool hasFillBehind = document.m_bSlides && object && object->m_Fill.kind != FillKind::picture;
     WritePictureAndFill(shape, frame, look.m_Fill, hasFillBehind ? object->m_Fill : CFillAttr(), blips);
     WriteLineProperties(table, look.m_Stroke);
     if (look.hasShadow()) WriteShadowProperties(table, *look.m_Shadow);
