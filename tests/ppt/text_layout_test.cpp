@@ -51,14 +51,16 @@ TEST(SlideText, BreaksBetweenWordsAndIdeographsAndWithinAWordOnlyWhereItMust) {
 }
 
 TEST(SlideText, IsAsWideForItsHeightAtEverySize) {
-    const auto widthAt = [](int32_t size) {
-        TextParagraph line = Paragraph(u"Decay Effects in Advertising");
-        line.runs[0].format = {.faceName = u"Liberation Serif", .size = size, .bold = true, .italic = true};
-        return LayoutShapeText({.paragraphs = {line}, .wraps = false}, {0, 0}).pieces.at(0).width /
-               (1.0 * size);
-    };
-    const double exact = widthAt(8000);
-    for (const int32_t size : {180, 240, 440, 560}) EXPECT_NEAR(widthAt(size) / exact, 1, 0.005) << size;
+    for (const char16_t* face : {u"Liberation Serif", u"Tahoma"}) {  // one that is there, and one that is not
+        const auto widthAt = [face](int32_t size) {
+            TextParagraph line = Paragraph(u"Decay Effects in Advertising");
+            line.runs[0].format = {.faceName = face, .size = size, .bold = true, .italic = true};
+            return LayoutShapeText({.paragraphs = {line}, .wraps = false}, {0, 0}).pieces.at(0).width /
+                   (1.0 * size);
+        };
+        const double exact = widthAt(8000);
+        for (const int32_t size : {180, 240, 440, 560}) EXPECT_NEAR(widthAt(size) / exact, 1, 0.002) << size;
+    }
 }
 
 TEST(SlideText, IsAsWideAsTheSignsThatAreDrawn) {

@@ -39,22 +39,25 @@ TextRunFormat ShownFormat(const TextRunFormat& format, char16_t unit, int32_t si
     return shown;
 }
 
-// Not in the whole pixels of one zoom, which would break lines elsewhere than the editor.
-int32_t WidthOf(const CTextMeasure& font, std::u16string_view text, size_t index) {
+constexpr int32_t kMeasuredSize = 200;  // pixels, for every font; the size of the width tables
+
+// Lines would break elsewhere than in the editor if this were in the whole pixels of one zoom.
+int32_t WidthOf(const CTextMeasure& font, std::u16string_view text, size_t index, int32_t size) {
     const char16_t unit = text[index];
     if (unit < u' ' || IsLowSurrogate(unit) || IsArabicDiacritic(unit)) return 0;
-    if (IsThai(unit)) return GetCharWidthThaiAware(font, text, index);
     const char32_t character = unit == kNoBreakSpace ? U' ' : CharacterAt(text, index);
-    return ToInt(font.getExactWidth(character) * font.getFontSize() + 0.5);
+    const double width = IsThai(unit) ? 1.0 * GetCharWidthThaiAware(font, text, index) / kMeasuredSize
+                                      : font.getExactWidth(character);
+    return ToInt(width * size + 0.5);
 }
 
 std::vector<TextCharEntry> MeasureParagraph(std::span<const TextRun> runs, bool isStacked) {
     std::vector<TextCharEntry> characters;
     CTextMeasure font;
-    font.setDeviceMetrics(MappingMode::twips, 100, 96, 96);
+    font.setSize(kMeasuredSize);
     for (const TextRun& run : runs) {
         const std::u16string* face = nullptr;
-        int32_t size = 0;
+        int32_t size = 0, shownSize = 0;
         std::u16string text = run.text;
         for (char16_t& unit : text) {
             if (unit == u'\n' || unit == u'\r') unit = kLineBreak;
@@ -70,10 +73,12 @@ std::vector<TextCharEntry> MeasureParagraph(std::span<const TextRun> runs, bool 
                 size = wantedSize;
                 const TextRunFormat shown = ShownFormat(run.format, unit, size);
                 font.setFaceName(shown.faceName);
-                font.setFont(shown.size, shown.bold, false, false, shown.italic);
+                font.setBold(shown.bold);
+                font.setItalic(shown.italic);
+                shownSize = shown.size;
             }
-            int32_t advance = WidthOf(font, joined, i);
-            if (advance > 0 && isStacked) advance = font.getFontSize() / (unit == u' ' ? 4 : 1);
+            int32_t advance = WidthOf(font, joined, i, shownSize);
+            if (advance > 0 && isStacked) advance = shownSize / (unit == u' ' ? 4 : 1);
             if (advance > 0) advance = std::max(Limited(advance + run.format.letterSpacing), 0);
             characters.push_back({unit, &run, size, advance});
         }
