@@ -5,6 +5,7 @@
 #include "engine/api/state/globals.h"
 #include "engine/common/screen.h"
 #include "engine/viewer/draw/text_layout.h"
+#include "engine/viewer/draw/text_paint.h"
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_shape.h"
@@ -88,6 +89,20 @@ TEST_F(Reflow, ShowsPaleTextInBlackBecauseItsBackgroundIsGone) {
     EXPECT_EQ(colors(), (std::vector<uint32_t>{0, 0x0000C0}));
     context.viewFlags = 0;
     EXPECT_EQ(colors(), (std::vector<uint32_t>{0xFFFFFF, 0x0000C0}));
+}
+
+TEST_F(Reflow, DrawsTextAsItWasLaidOutAnew) {
+    context.viewFlags = PageView::kSingleBitmap;
+    context.document->m_Fonts[0].m_nLetterSpacing = 300;
+    MemoTextBlock& text = addText(u"no\u00A0break");
+    text.m_Layout = {.angle = 90, .rotationCentre = {4000, 4000}};
+    ReflowCurrentPage(context);
+    MeasureTextBlock(context, text);
+    const VxRect drawn = text.m_Paragraphs[0].m_Bounds;
+    const MemoRect place = text.getRect(true);
+    EXPECT_NEAR(drawn.left, text.m_ReflowLines[0].x, 15);
+    EXPECT_NEAR(drawn.right, text.m_ReflowLines[0].endX, 15);
+    EXPECT_GE(drawn.top, place.y - place.height);
 }
 
 TEST_F(Reflow, BreaksTextToTheWidthOfTheScreen) {

@@ -183,7 +183,10 @@ int32_t LineLayout::storedWidth(uint32_t position) const {
 
 int32_t LineLayout::widthOf(const PlacedText& text, std::u16string_view units, size_t index) const {
     if (const int32_t stored = storedWidth(text.characters[index].position); stored >= 0) return stored;
-    return IsArabicDiacritic(units[index]) ? 0 : SpacedWidth(text.font, *text.style, units, index);
+    if (IsArabicDiacritic(units[index])) return 0;
+    // The reflow layout leaves out the space between letters, which is often that of a line's alignment.
+    return m_view.hasFlag(PageView::kSingleBitmap) ? GetCharWidthThaiAware(text.font, units, index)
+                                                   : SpacedWidth(text.font, *text.style, units, index);
 }
 
 void LineLayout::measure(std::vector<PlacedText>& line) const {

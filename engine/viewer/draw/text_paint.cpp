@@ -38,12 +38,13 @@ StoredCharacter FindCharacter(MemoTextBlock& block, size_t position) {
     return {&block.m_Paragraphs.back(), block.m_Paragraphs.back().m_Text.size()};
 }
 
-// The rotation of a block on the page.
+// The rotation of a block on the page. Text that is laid out anew is upright.
 class Turn {
 public:
-    Turn(const PageView& view, const MemoTextBlock& block) : m_angle(block.m_Layout.angle % 360) {
-        if (m_angle < 0) m_angle += 360;
-        const MemoRect& rect = block.getRect(view.hasFlag(PageView::kSingleBitmap));
+    Turn(const PageView& view, const MemoTextBlock& block) {
+        const bool isLaidOutAnew = view.hasFlag(PageView::kSingleBitmap);
+        m_angle = isLaidOutAnew ? 0 : (block.m_Layout.angle % 360 + 360) % 360;
+        const MemoRect& rect = block.getRect(isLaidOutAnew);
         VxPoint centre = block.m_Layout.rotationCentre;
         if (centre == VxPoint()) centre = {WrapAdd(rect.x, rect.width / 2), WrapSub(rect.y, rect.height / 2)};
         m_centre = {PixelsOnPage(view, centre.x), PixelsOnPage(view, centre.y)};

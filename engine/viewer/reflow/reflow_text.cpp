@@ -56,9 +56,11 @@ std::vector<FlowCharacter> MeasureFlow(const ReflowView& view, const MemoTextBlo
         const MemoParagraph& paragraph = block.m_Paragraphs[p];
         const MemoFontRecord* font = view.document.getFont(paragraph.m_nFontIndex);
         const CTextMeasure measure = MeasureOf(font ? *font : MemoFontRecord(), view.scale);
-        for (size_t i = 0; i < paragraph.m_Text.size(); ++i) {
+        std::u16string shown = paragraph.m_Text;
+        std::ranges::replace(shown, kNoBreakSpace, u' ');
+        for (size_t i = 0; i < shown.size(); ++i) {
             text.push_back({static_cast<int32_t>(p), static_cast<int32_t>(i), paragraph.m_Text[i],
-                            GetCharWidthThaiAware(measure, paragraph.m_Text, i), measure.getFontSize()});
+                            GetCharWidthThaiAware(measure, shown, i), measure.getFontSize()});
         }
     }
     return text;
