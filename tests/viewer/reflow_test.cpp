@@ -173,6 +173,7 @@ TEST_F(Reflow, FitsPicturesAndKeepsArrangements) {
     wide.m_nPicture = tall.m_nPicture = 0;
     auto& frame = addItem<MemoShape>({0, 0, 1000, 2 * kHeight});
     frame.m_nShapeType = MemoShape::kPictureFrame;
+    const auto& cover = addItem<MemoShape>({0, 0, kWidth, kHeight});
     const int32_t below = kMargin + 1500 + kHeight + 2 * kHeight;
     addMarker(MemoTypedBox::kGroupStart, {500, 700, 0, 0});
     auto& block = addText(u"as it stands");
@@ -185,6 +186,7 @@ TEST_F(Reflow, FitsPicturesAndKeepsArrangements) {
     EXPECT_EQ(wide.getRect(true), (MemoRect{kMargin, kMargin, kWidth, 1500}));
     EXPECT_EQ(tall.getRect(true), (MemoRect{kMargin, kMargin + 1500, 1500, kHeight}));
     EXPECT_EQ(frame.getRect(true), (MemoRect{kMargin, kMargin + 1500 + kHeight, 1000, 2 * kHeight}));
+    EXPECT_EQ(cover.getRect(true), MemoRect());
     EXPECT_EQ(block.getRect(true), (MemoRect{kMargin + 100, below + 200, 7000, 200}));
     EXPECT_EQ(line.getRect(true), (MemoRect{kMargin, below, kMargin + 1000, below + 1000}));
     EXPECT_EQ(page().m_Header.m_nExtentX, kMargin + 100 + 7000 + 2 * kMargin);

@@ -124,9 +124,12 @@ void ReflowColumn::stack(MemoElement& item) {
     } else if (const auto* picture = item.as<MemoPicture>()) {
         if (picture->m_nPicture >= 0) stackPicture(item, true);
     } else if (const auto* shape = item.as<MemoShape>()) {
-        if (shape->m_nShapeType == MemoShape::kPictureFrame) stackPicture(item, false);
+        if (shape->m_nShapeType == MemoShape::kPictureFrame)
+            stackPicture(item, false);
+        else
+            item.setOverrideRect({});  // not shown: it would cover the text
     } else if (item.as<MemoStyledBox>()) {
-        item.setOverrideRect({});  // not shown
+        item.setOverrideRect({});
     } else if (item.as<MemoLabel>()) {
         item.setOverrideRect({m_view.margin, m_y, 0, 0});
     }
