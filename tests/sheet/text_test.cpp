@@ -60,6 +60,7 @@ TEST(SheetText, WildcardsFindTheFirstShortestMatch) {
     EXPECT_EQ(findWildcard(u"abca", 1, u"a*", false), Match({3, 1}));
     EXPECT_EQ(findWildcard(u"a*b", 0, u"~*", false), Match({1, 1}));
     EXPECT_EQ(findWildcard(u"ba\u0301n", 0, u"\u00E1n", false), Match({1, 3}));
+    EXPECT_EQ(findWildcard(u"a\u1112\u1161\u11AB글", 0, u"한\u1100\u1173\u11AF", false), Match({1, 4}));
 
     EXPECT_TRUE(wildcardMatch(u"a*c", u"ABCBC"));
     EXPECT_TRUE(wildcardMatch(u"ä*c", u"ÄC"));

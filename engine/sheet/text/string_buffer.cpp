@@ -5,21 +5,20 @@
 
 #include "engine/common/text/characters.h"
 #include "engine/common/text/letter_case.h"
-#include "engine/image/font/thai_vietnamese.h"
+#include "engine/image/font/composed_letters.h"
 
 namespace kx::sheet {
 
 namespace {
 
-// Reads one letter for the search: a base letter with a tone mark counts as the precomposed character.
+// Reads one letter for the search: one in several characters counts as the precomposed character.
 char16_t TakeComposed(std::u16string_view text, size_t& at, bool ignoreCase) {
     char16_t unit = text[at++];
-    if (at < text.size() && IsCombiningMark(text[at])) {
-        char16_t composed = ComposeVietnameseChar(unit, text[at]);
-        if (composed != 0 && composed != unit) {
-            unit = composed;
-            ++at;
-        }
+    while (at < text.size() && IsLetterPart(text[at])) {
+        const char16_t composed = ComposeLetter(unit, text[at]);
+        if (composed == 0) break;
+        unit = composed;
+        ++at;
     }
     return ignoreCase ? ToCapitalLetter(unit) : unit;
 }

@@ -7,7 +7,7 @@
 #include <unordered_set>
 
 #include "engine/common/text/characters.h"
-#include "engine/image/font/thai_vietnamese.h"
+#include "engine/image/font/composed_letters.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/caret.h"
@@ -74,7 +74,7 @@ public:
     // The stored letter with which every match begins, in any case and with or without marks. None when the
     // text may begin otherwise.
     std::optional<char16_t> firstLetter(const CWpDocument& document) const {
-        const bool mayBeComposed = m_Text.size() > 1 && IsCombiningMark(m_Text[1]);
+        const bool mayBeComposed = m_Text.size() > 1 && IsLetterPart(m_Text[1]);
         if (m_Text[0] < u' ' || mayBeComposed || MayBeSign(document, m_Text[0])) return std::nullopt;
         return m_Text[0];
     }
@@ -107,24 +107,30 @@ private:
         auto lower = [](int32_t code) { return ToLowerCode(static_cast<char16_t>(code)); };
         return a == b || (!m_Options.matchCase && lower(a) == lower(b));
     }
-    bool isComposed(int32_t letter, int32_t base, int32_t mark) const {
-        if (!IsCombiningMark(mark)) return false;
-        const char16_t composed =
-            ComposeVietnameseChar(static_cast<char16_t>(base), static_cast<char16_t>(mark));
-        return composed != 0 && isSame(letter, composed);
+    // Adds the part to the letter; false if they are two letters.
+    static bool compose(char16_t& letter, int32_t part) {
+        letter = IsLetterPart(part) ? ComposeLetter(letter, static_cast<char16_t>(part)) : 0;
+        return letter != 0;
     }
 
-    // How many units of the search text the cell matches. A combining mark after the cell may be read, too.
+    // How many units of the search text the cell matches. Further parts of its letter may be read, too.
     size_t matchCell(const CTextChar& cell, size_t unit, CellReader& reader, const CTextChar* stop) {
         const char16_t seen = m_Seen.read(cell);
         if (isSame(seen, m_Text[unit])) return 1;
-        if (unit + 1 < m_Text.size() && isComposed(seen, m_Text[unit], m_Text[unit + 1])) return 2;
+        char16_t letter = m_Text[unit];
+        for (size_t next = unit + 1; next < m_Text.size() && compose(letter, m_Text[next]); ++next) {
+            if (isSame(seen, letter)) return next + 1 - unit;
+        }
+        letter = seen;
         CellReader ahead = reader;
-        const CTextChar* mark = ahead.next();
-        if (!mark || mark == stop || !IsPlainTextCharacter(*mark)) return 0;
-        if (!isComposed(m_Text[unit], seen, mark->code)) return 0;
-        reader = ahead;
-        return 1;
+        for (const CTextChar* part = ahead.next(); part && part != stop && IsPlainTextCharacter(*part);
+             part = ahead.next()) {
+            if (!compose(letter, part->code)) return 0;
+            if (!isSame(letter, m_Text[unit])) continue;
+            reader = ahead;
+            return 1;
+        }
+        return 0;
     }
 
     static bool isWord(const CRange& match) {

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/common/text/characters.h"
+#include "engine/image/font/composed_letters.h"
 #include "engine/xwp/frame/anchor_search.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_order.h"
@@ -288,8 +289,8 @@ Moved CLocation::stepToChar(int32_t code, bool ignoreCase) {
         if (Moved moved = enter(line->getChar(i)); moved != Moved::no) return moved;
         if (i + 1 == line->getCharCount()) break;
         const bool found = MatchesCode(*line->getChar(i + 1), code, ignoreCase);
-        const bool hasMark = IsCombiningMark(line->m_Chars.getCodeAfter(i + 1));
-        if (!found && !hasMark) continue;
+        const bool hasParts = IsLetterPart(line->m_Chars.getCodeAfter(i + 1));
+        if (!found && !hasParts) continue;
         index = i + 1;
         return found ? Moved::found : Moved::inLine;
     }

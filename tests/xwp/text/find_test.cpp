@@ -89,6 +89,22 @@ TEST_F(FindTest, MeetsEveryHitOnceInBothDirections) {
     }
 }
 
+TEST(FindLetters, MeetsThoseInPartsAndWhole) {
+    TextDocument document;
+    TextDocument::addLine(document.addPage(), u"\u1112\u1161\u11AB\u1100\u1173\u11AF, か\u3099; 한글, が\n");
+    const std::pair<std::u16string_view, std::vector<int32_t>> hits[] = {
+        {u"한글", {0, 12}}, {u"\u1112\u1161\u11AB\u1100\u1173\u11AF", {0, 12}}, {u"が", {8, 16}}};
+    for (const auto& [text, places] : hits) {
+        CFindEngine engine;
+        engine.setFindText(text, {});
+        for (const int32_t place : places) {
+            ASSERT_EQ(engine.OnFind(document), FindResult::found);
+            EXPECT_EQ(engine.getRange().start.index, place);
+        }
+        EXPECT_EQ(engine.OnFind(document), FindResult::cameRound);
+    }
+}
+
 // Of these letters, the first "m" is shown as a Greek mu.
 TEST(FindSigns, MeetsAndReplacesWhatIsSeen) {
     TextDocument document;
