@@ -78,13 +78,15 @@ void AddArrowhead(ScanlineRasterizer& rasterizer, const PenAttributes& pen, cons
 }
 
 // A round or square cap is a part of its dash: otherwise it would fill the gap to the next one.
-void MakeRoomForCaps(std::vector<double>& dashes, double width) {
+std::vector<double> WithRoomForCaps(std::vector<double> dashes, LineCap cap, double width) {
     constexpr double kShortest = 0.01;
+    if (cap == LineCap::butt) return dashes;
     for (size_t i = 0; i + 1 < dashes.size(); i += 2) {
         const double cut = std::min(width, dashes[i] - kShortest);
         dashes[i] -= cut;
         dashes[i + 1] += cut;
     }
+    return dashes;
 }
 
 // In exclusive-or mode these are drawn a second time to erase them, which works only without anti-aliasing.
@@ -192,10 +194,10 @@ void RasterPainter::addStrokes(Figure& figure, const agg::trans_affine* turn) {
     constexpr unsigned kLongLine = 8;
     std::vector<double> dashes;
     if (!state.solidOnly) dashes = m_pen->makeDashArray();
-    if (figure.cap != LineCap::butt) MakeRoomForCaps(dashes, m_pen->effectiveWidth);
     for (Figure::Stroke& stroke : figure.strokes) {
         if (!dashes.empty()) {
-            stroke.path = CutIntoDashes(stroke.path, dashes, {0, 0, width(), height()}, turn);
+            stroke.path = CutIntoDashes(stroke.path, WithRoomForCaps(dashes, figure.cap, stroke.width),
+                                        {0, 0, width(), height()}, turn);
         } else if (stroke.path.total_vertices() > kLongLine) {
             // A miter is as long as the line is wide, and edges may move to the next pixel.
             stroke.path = VisibleLines(stroke.path, clipBox(), stroke.width + 2, turn);

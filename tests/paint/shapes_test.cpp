@@ -177,6 +177,20 @@ TEST(Shapes, DashesAndParallelLines) {
     EXPECT_EQ(Painted(26, 3, dashed, [](auto& p) { p.drawLine(0, 1, 26, 1); }).picture(),
               "#######....########....###\n#######....########....###\n..........................\n");
 
+    // Of a double line, each has thinner ends.
+    RasterPen both(2, 6, kBlack);
+    both.setLineKind(LineKind::twice);
+    both.cap = LineCap::square;
+    EXPECT_EQ(Painted(28, 8, both, [](auto& p) { p.drawLine(0, 4, 28, 4); }).picture(),
+              "............................\n"
+              "#####......######......#####\n"
+              "#####......######......#####\n"
+              "............................\n"
+              "............................\n"
+              "#####......######......#####\n"
+              "#####......######......#####\n"
+              "............................\n");
+
     RasterPen twice(kPenSolid, 1, kBlack);
     twice.setLineKind(LineKind::twice);
     Draw frame = [](RasterPainter& p) { p.frameRect(3, 3, 8, 7); };
