@@ -39,9 +39,8 @@ bool NoteMove(LayoutPass& pass, CFrame& frame, Move move) {
 
 // Moves a frame whose content is laid out. What floats there may be kept within the page, and not move along.
 void MoveWithContent(LayoutPass& pass, CPage* page, CFrame& frame, VxPoint corner) {
-    if (!NoteMove(pass, frame, [&] { moveFrameTo(pass.document, page, frame, corner); })) return;
-    const auto floats = [](const CFrame* held) { return held->m_pAnchorLine && !held->isInline(); };
-    if (std::ranges::any_of(frame.getHeldFrames(), floats)) layOutContent(pass, frame);
+    if (NoteMove(pass, frame, [&] { moveFrameTo(pass.document, page, frame, corner); }))
+        layOutContent(pass, frame);
 }
 
 bool EndsLine(const CLine& line) { return line.m_bParaEnd || line.endsWithSoftBreak(); }
@@ -259,11 +258,16 @@ bool FrameFiller::coversTextBefore(const CFrame& frame, const CLine& line, int32
 }
 
 void FrameFiller::placeFloating(CFrame& frame, CLine& line) {
+    const auto move = [&] {
+        moveFrameTo(m_document, m_frame.m_pPage, frame, computeAnchoredFrameRect(frame, line).topLeft());
+    };
     NoteMove(m_pass, frame, [&] {
-        moveFrameBy(m_document, m_frame.m_pPage, frame, 0, 0);
+        move();
+        layOutContent(m_pass, frame);
+        // The place may depend on the size, and what floats in the frame on its place.
+        move();
         layOutContent(m_pass, frame);
     });
-    MoveWithContent(m_pass, m_frame.m_pPage, frame, computeAnchoredFrameRect(frame, line).topLeft());
 }
 
 void FrameFiller::placeAnchoredFrames(CLine& line) {

@@ -150,9 +150,7 @@ void fitPageFurniture(LayoutPass& pass, CFrame& frame) {
     if (depth > height) HideOverflow(frame);
 }
 
-}  // namespace
-
-void layOutContent(LayoutPass& pass, CFrame& frame) {
+void LayOutAnew(LayoutPass& pass, CFrame& frame) {
     if (const CFrameList* members = frame.getChildren()) {
         const LayoutPass::Entered entered(pass, frame);
         if (!entered) return;
@@ -166,6 +164,14 @@ void layOutContent(LayoutPass& pass, CFrame& frame) {
     } else {
         LayOutTextBox(pass, frame);
     }
+}
+
+}  // namespace
+
+void layOutContent(LayoutPass& pass, CFrame& frame) {
+    if (pass.isLaidOut(frame)) return;
+    LayOutAnew(pass, frame);
+    pass.noteLaidOut(frame);
 }
 
 void layOutFixedText(LayoutPass& pass, CFrame& frame) {

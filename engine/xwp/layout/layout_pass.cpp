@@ -7,6 +7,7 @@
 #include "engine/xwp/layout/frame_fit.h"
 #include "engine/xwp/layout/frame_moves.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
 
 namespace kx {
@@ -18,7 +19,31 @@ LayoutPass::Entered::Entered(LayoutPass& pass, CFrame& frame)
     : m_pass(pass),
       m_isAllowed(pass.m_open.size() < kMaxNesting &&
                   std::ranges::find(pass.m_open, &frame) == pass.m_open.end()) {
+    if (pass.m_open.empty()) pass.m_laidOut.clear();
     pass.m_open.push_back(&frame);
+}
+
+LayoutPass::Setting LayoutPass::settingOf(const CFrame& frame) {
+    const CFrame* holder = frame.m_pAnchorLine ? frame.m_pAnchorLine->getFrame() : nullptr;
+    const auto floats = [](const CFrame* held) { return held->m_pAnchorLine && !held->isInline(); };
+    const bool movesWhole = holder && std::ranges::none_of(frame.getHeldFrames(), floats);
+    const VxRect& rect = frame.m_rcFrame;
+    return {frame.m_pPage, movesWhole ? VxRect(0, 0, frame.getWidth(), frame.getHeight()) : rect,
+            holder && frame.m_bAutoWidth ? FrameAxes(*holder).length : 0};
+}
+
+bool LayoutPass::isLaidOut(const CFrame& frame) const {
+    const auto found = m_laidOut.find(&frame);
+    if (found == m_laidOut.end()) return false;
+    const Setting now = settingOf(frame), &then = found->second;
+    // With less room its lines break as before, as long as they fit.
+    const bool hasRoom =
+        now.room == then.room || (now.room < then.room && FrameAxes(frame).length <= now.room);
+    return now.page == then.page && now.rect == then.rect && hasRoom;
+}
+
+void LayoutPass::noteLaidOut(const CFrame& frame) {
+    if (!m_open.empty()) m_laidOut[&frame] = settingOf(frame);
 }
 
 CLineComposer& LayoutPass::getComposer() {

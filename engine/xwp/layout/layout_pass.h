@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <deque>
 #include <optional>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -40,6 +41,12 @@ public:
         LayoutPass& m_pass;
         bool m_isAllowed;
     };
+    // Whether the content of a frame was laid out for the place that it has, while these frames were open.
+    // Text is measured far ahead of its line, and some is tried in several widths: without this, each level
+    // of boxes within boxes would double the work.
+    bool isLaidOut(const CFrame& frame) const;
+    void noteLaidOut(const CFrame& frame);
+
     // The composer for the innermost of these frames.
     CLineComposer& getComposer();
 
@@ -49,12 +56,20 @@ public:
     void reportChanges();
 
 private:
+    // What the layout of a frame's content depends on, besides the content.
+    struct Setting {
+        const CPage* page = nullptr;
+        VxRect rect;       // at the page's corner if the content moves with the frame
+        int32_t room = 0;  // in the text around it, if the frame is as wide as its own text
+    };
+    static Setting settingOf(const CFrame& frame);
     void sizeInlineFrame(CFrame& frame);
 
     NoYield m_noYield;
     std::optional<CeilingLifted> m_wholeLayout;  // new text on its way to another page would be lost
     CharMetrics m_metrics;
     std::vector<CFrame*> m_open;
+    std::unordered_map<const CFrame*, Setting> m_laidOut;
     std::deque<CLineComposer> m_composers;
     std::vector<std::pair<CPage*, VxRect>> m_changes;
 };

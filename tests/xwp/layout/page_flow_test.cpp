@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <functional>
+
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/frame/text_direction.h"
 #include "engine/xwp/layout/caret_geometry.h"
@@ -525,6 +527,40 @@ TEST(VerticalSections, HaveTheirNotesAtTheLeftAndDivideTables) {
         EXPECT_TRUE(frame.m_rcFrame.left >= 1000 && frame.m_rcFrame.right <= 2200);
     }
     EXPECT_EQ(parts, 2);
+}
+
+// If a box were laid out twice whenever the one around it is, this would take hours.
+TEST(DamagedDocuments, HoldBoxesAndVerticalCellsInEachOtherWithoutDelay) {
+    constexpr int32_t kLevels = 24;
+    const auto nest = [](FlowDocument& document, const std::function<CFrame*(CFrame*)>& addLevel) {
+        CFrame* frame = nullptr;
+        for (int32_t i = 0; i < kLevels; ++i) frame = addLevel(frame);
+        const CLine& deepest = document.add(u"deepest", frame);
+        document.layOut();
+        EXPECT_TRUE(deepest.isPlaced());
+    };
+    for (const bool isAutoWidth : {false, true}) {
+        FlowDocument document;
+        nest(document, [&](CFrame* around) {
+            CLine& line = document.add(u"ab", around);
+            CFrame& box = document.addInline(line, 1, 2000, 500, FrameType::textBox);
+            box.m_bAutoWidth = isAutoWidth;
+            return &box;
+        });
+    }
+    FlowDocument floating, vertical;
+    nest(floating, [&](CFrame* around) {
+        CFrame& box = floating.addFloating(floating.add(u"ab", around), 1, {100, -100, 2000, 500},
+                                           WrapMode::square, FrameType::textBox);
+        box.m_nVertRelative = VertRelative::page;
+        return &box;
+    });
+    nest(vertical, [&](CFrame* around) {
+        CFrame* cell = vertical.addTable({{u"a"}}, 1000, around).getFirstCell()->getFrame();
+        cell->m_bVerticalText = true;
+        cell->m_nTextDirection = kVerticalEastAsian;
+        return cell;
+    });
 }
 
 TEST(DamagedDocuments, AreLaidOutWithFramesInThemselvesAndAnyNumbers) {
