@@ -63,6 +63,18 @@ bool StaysOnPage(const CWpDocument& document, int32_t frameId, const CPage& page
     return line && line != rest && line->getPage() == &page;
 }
 
+// How often a page may be filled until its text and its floating frames fit together.
+constexpr int kMostTries = 7;
+
+// A frame that is in the way of text before its paragraph moves down with this once there is room, and back
+// when the text needs less. Half-way it may stay; otherwise the text keeps clear of all its places.
+VxRect FindRestingPlace(const VxRect& cleared, const VxRect& taken, int tries) {
+    VxRect next = taken;
+    if (tries == 3) next.offset((cleared.left - taken.left) / 2, (cleared.top - taken.top) / 2);
+    if (tries > 3) next.unite(cleared);
+    return next;
+}
+
 }  // namespace
 
 std::vector<CFrame*> findLooseObstacles(const CWpDocument& document) {
@@ -76,12 +88,12 @@ std::vector<CFrame*> findLooseObstacles(const CWpDocument& document) {
 // ---- The page
 
 CLine* PageFlow::layOutPage(CPage& page) {
-    constexpr int kMaxTries = 4;
     const VxRect before = GetFilledArea(page);
     m_notes.beginPage(page);
     m_borrowed.clear();
     m_knownObstacles.clear();
     m_deferred.clear();
+    m_restless.clear();
     m_lender = nullptr;
     const CPage* next = page.m_pOwnerList->getPage(page.m_nPageNumber + 1);
     m_hadNextText = next && HasText(*next);
@@ -109,7 +121,7 @@ CLine* PageFlow::layOutPage(CPage& page) {
             m_state = stateAbove;
             outcome.rest = heading;
         }
-        if (!reviseObstacles(page, outcome.rest) || tries == kMaxTries) break;
+        if (!reviseObstacles(page, outcome.rest, tries) || tries == kMostTries) break;
         m_notes.clearFootnotes(page);
         m_disturbedNext |= m_lender != nullptr;
     }
@@ -127,7 +139,7 @@ CLine* PageFlow::layOutPage(CPage& page) {
 // An obstacle above its anchor is only known when the anchor's line is placed, and one that the text already
 // flows around may move to the next page with its anchor. In both cases this returns true, and the page must
 // be filled again.
-bool PageFlow::reviseObstacles(CPage& page, const CLine* rest) {
+bool PageFlow::reviseObstacles(CPage& page, const CLine* rest, int tries) {
     bool isRevised = false;
     auto defer = [&](int32_t id) {
         std::erase_if(m_knownObstacles, [id](const CWrapRect& known) { return known.frameId == id; });
@@ -148,14 +160,18 @@ bool PageFlow::reviseObstacles(CPage& page, const CLine* rest) {
     }
     for (const CWrapRect& obstacle : m_lateObstacles) {
         if (std::ranges::count(m_deferred, obstacle.frameId) > 0) continue;
+        if (std::ranges::count(m_restless, obstacle.frameId) > 0) continue;
         const auto present = std::ranges::find(m_knownObstacles, obstacle.frameId, &CWrapRect::frameId);
         if (present == m_knownObstacles.end()) {
             if (!StaysOnPage(m_document, obstacle.frameId, page, rest)) continue;
             m_knownObstacles.push_back(obstacle);
-        } else if (present->rect != obstacle.rect) {
-            *present = obstacle;  // it moved down with the text that made room for it
-        } else {
+        } else if (present->rect.contains(obstacle.rect)) {
             continue;
+        } else if (tries + 1 >= kMostTries) {
+            m_restless.push_back(obstacle.frameId);
+            m_knownObstacles.erase(present);
+        } else {
+            present->rect = FindRestingPlace(present->rect, obstacle.rect, tries);
         }
         isRevised = true;
     }

@@ -55,7 +55,7 @@ private:
 
     // ---- One page (page_fill.cpp)
     CLine* layOutPage(CPage& page);
-    bool reviseObstacles(CPage& page, const CLine* rest);
+    bool reviseObstacles(CPage& page, const CLine* rest, int tries);
     void preparePage(CPage& page);
     void alignText(CPage& page, const CLine* rest);
     Outcome fillRow(CFrame& first, CLine* line, Notes notes);
@@ -84,6 +84,7 @@ private:
     // frames that move to the next page.
     std::vector<CWrapRect> m_knownObstacles;
     std::vector<int32_t> m_deferred;
+    std::vector<int32_t> m_restless;  // of frames that would move on each time when text made room for them
     std::vector<int32_t> m_floating;  // the ids of the frames that the page has placed as obstacles
     // The same above the columns that are being filled, which may be tried at several depths.
     struct Obstacles {

@@ -385,6 +385,24 @@ TEST(FloatingFrames, KeepTextAwayThatComesBeforeTheirAnchor) {
     EXPECT_EQ(document.line(2).getTop(), 700);
 }
 
+// A picture that was dragged up from its paragraph, beside which the text above needs more lines.
+TEST(FloatingFrames, KeepTextAwayThatComesBeforeTheirParagraph) {
+    for (const int32_t up : {100, 300, 500, 900}) {
+        FlowDocument document(20, 20);
+        document.add(Paragraph(10));
+        CLine& anchor = document.add(u"anchor");
+        const CFrame& picture = document.addFloating(anchor, 0, {0, -up, 1000, 500 - up}, WrapMode::square);
+        document.layOut();
+        EXPECT_EQ(picture.m_rcFrame.top, FlowDocument::kMargin + anchor.getTop() - up);
+        for (const CLine& line : *document.column().getLineList()) {
+            const int32_t top = FlowDocument::kMargin + line.getTop();
+            const bool isBeside =
+                top < picture.m_rcFrame.bottom && top + FlowDocument::kLine > picture.m_rcFrame.top;
+            EXPECT_GE(line.m_Positions.front(), isBeside ? 1000 : 0) << up << " " << line.getTop();
+        }
+    }
+}
+
 // Its place depends on the text that makes room for it.
 TEST(FloatingFrames, KeepTextAwayInTheColumnBeforeTheirOwn) {
     FlowDocument document(22, 8);
