@@ -251,14 +251,12 @@ bool FrameFiller::placeObstacle(CFrame& frame, CLine& line, int32_t top) {
 bool FrameFiller::coversTextBefore(const CFrame& frame, const CLine& line, int32_t top) const {
     // Room that is made above for such a frame would move it on.
     if (GoesWithText(frame) && GoesWithItsLine(frame)) return false;
-    const bool isColumn = m_frame.m_nType == FrameType::body;
     if (const CLine* before = line.getPrevInList()) {
-        const bool covers = GoesWithText(frame)
-                                ? isColumn && m_axes.toLines(frame.m_rcFrame).top < before->m_nBaseline
-                                : m_inAxes.back().rect.top < top;
+        const bool covers = GoesWithText(frame) ? m_axes.toLines(frame.m_rcFrame).top < before->m_nBaseline
+                                                : m_inAxes.back().rect.top < top;
         if (covers) return true;
     }
-    const CFrame* column = isColumn ? m_frame.getPrevInList() : nullptr;
+    const CFrame* column = m_frame.m_nType == FrameType::body ? m_frame.getPrevInList() : nullptr;
     while (column && !column->m_rcFrame.intersects(m_obstacles.back().rect)) column = column->getPrevInList();
     return column;
 }

@@ -9,6 +9,7 @@
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/layout/frame_filler.h"
 #include "engine/xwp/layout/frame_moves.h"
+#include "engine/xwp/layout/obstacles_above.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
@@ -21,16 +22,14 @@ CPageSize PageSizeOf(const CFrame& frame) { return frame.m_pPage ? frame.m_pPage
 
 // Places all lines without a lower limit, and returns their depth. Negative when this is not possible.
 int32_t FillEndlessly(LayoutPass& pass, CFrame& frame) {
-    std::vector<CWrapRect> late;
-    const auto fill = [&](std::vector<CWrapRect> known) {
-        FrameFiller filler(pass, frame, std::move(known));
+    ObstaclesAbove above(pass);
+    for (int tries = 1;; ++tries) {
+        FrameFiller filler(pass, frame, above.get());
         filler.fill();
-        late = filler.getLateObstacles();
-        return filler.isOpen() ? filler.getDepthBefore(nullptr) : -1;
-    };
-    const int32_t depth = fill({});
-    // The lines above the one with the frame's anchor have not flowed around it yet.
-    return late.empty() ? depth : fill(std::exchange(late, {}));
+        bool isRevised = false;
+        for (const CWrapRect& late : filler.getLateObstacles()) isRevised |= above.add(late, tries);
+        if (!isRevised) return filler.isOpen() ? filler.getDepthBefore(nullptr) : -1;
+    }
 }
 
 // A line is visible if most of it fits. The first one is always visible.

@@ -41,6 +41,9 @@ public:
         LayoutPass& m_pass;
         bool m_isAllowed;
     };
+    // Whether there are many of these frames.
+    bool isDeep() const { return m_open.size() > 6; }
+
     // Whether the content of a frame was laid out for the place that it has, while these frames were open.
     // Text is measured far ahead of its line, and some is tried in several widths: without this, each level
     // of boxes within boxes would double the work.

@@ -63,18 +63,6 @@ bool StaysOnPage(const CWpDocument& document, int32_t frameId, const CPage& page
     return line && line != rest && line->getPage() == &page;
 }
 
-// How often a page may be filled until its text and its floating frames fit together.
-constexpr int kMostTries = 7;
-
-// A frame that is in the way of text before its paragraph moves down with this once there is room, and back
-// when the text needs less. Half-way it may stay; otherwise the text keeps clear of all its places.
-VxRect FindRestingPlace(const VxRect& cleared, const VxRect& taken, int tries) {
-    VxRect next = taken;
-    if (tries == 3) next.offset((cleared.left - taken.left) / 2, (cleared.top - taken.top) / 2);
-    if (tries > 3) next.unite(cleared);
-    return next;
-}
-
 }  // namespace
 
 std::vector<CFrame*> findLooseObstacles(const CWpDocument& document) {
@@ -91,15 +79,15 @@ CLine* PageFlow::layOutPage(CPage& page) {
     const VxRect before = GetFilledArea(page);
     m_notes.beginPage(page);
     m_borrowed.clear();
-    m_knownObstacles.clear();
+    m_above = ObstaclesAbove(m_pass);
     m_deferred.clear();
-    m_restless.clear();
     m_lender = nullptr;
     const CPage* next = page.m_pOwnerList->getPage(page.m_nPageNumber + 1);
     m_hadNextText = next && HasText(*next);
     m_disturbedNext = page.m_bLookedAhead = false;
     if (m_reached == &page) m_reached = nullptr;
 
+    constexpr int kMostTries = 7;
     Outcome outcome;
     for (int tries = 1;; ++tries) {
         preparePage(page);
@@ -142,14 +130,14 @@ CLine* PageFlow::layOutPage(CPage& page) {
 bool PageFlow::reviseObstacles(CPage& page, const CLine* rest, int tries) {
     bool isRevised = false;
     auto defer = [&](int32_t id) {
-        std::erase_if(m_knownObstacles, [id](const CWrapRect& known) { return known.frameId == id; });
+        m_above.remove(id);
         if (std::ranges::count(m_deferred, id) == 0) {
             m_deferred.push_back(id);
             isRevised = true;
         }
     };
 
-    const std::vector<CWrapRect> known = m_knownObstacles;
+    const std::vector<CWrapRect> known = m_above.get();
     for (const CWrapRect& obstacle : known) {
         if (!StaysOnPage(m_document, obstacle.frameId, page, rest)) defer(obstacle.frameId);
     }
@@ -160,20 +148,8 @@ bool PageFlow::reviseObstacles(CPage& page, const CLine* rest, int tries) {
     }
     for (const CWrapRect& obstacle : m_lateObstacles) {
         if (std::ranges::count(m_deferred, obstacle.frameId) > 0) continue;
-        if (std::ranges::count(m_restless, obstacle.frameId) > 0) continue;
-        const auto present = std::ranges::find(m_knownObstacles, obstacle.frameId, &CWrapRect::frameId);
-        if (present == m_knownObstacles.end()) {
-            if (!StaysOnPage(m_document, obstacle.frameId, page, rest)) continue;
-            m_knownObstacles.push_back(obstacle);
-        } else if (present->rect.contains(obstacle.rect)) {
-            continue;
-        } else if (tries + 1 >= kMostTries) {
-            m_restless.push_back(obstacle.frameId);
-            m_knownObstacles.erase(present);
-        } else {
-            present->rect = FindRestingPlace(present->rect, obstacle.rect, tries);
-        }
-        isRevised = true;
+        if (!StaysOnPage(m_document, obstacle.frameId, page, rest)) continue;
+        isRevised |= m_above.add(obstacle, tries);
     }
     return isRevised;
 }
@@ -201,7 +177,7 @@ void PageFlow::preparePage(CPage& page) {
 
     m_floating.clear();
     m_lateObstacles.clear();
-    m_obstacles = m_knownObstacles;
+    m_obstacles = m_above.get();
     for (CFrame* frame : {page.getHeaderFrame(), page.getFooterFrame()}) {
         if (!frame) continue;
         layOutContent(m_pass, *frame);

@@ -20,7 +20,8 @@ PageFlow::PageFlow(LayoutPass& pass, const FlowGoal& goal)
       m_document(pass.document),
       m_goal(goal),
       m_notes(pass),
-      m_looseObstacles(findLooseObstacles(pass.document)) {}
+      m_looseObstacles(findLooseObstacles(pass.document)),
+      m_above(pass) {}
 
 CLine* PageFlow::run(CPage& changed) {
     for (CPage* page = &findStartPage(changed);;) {

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "engine/xwp/layout/footnote_flow.h"
+#include "engine/xwp/layout/obstacles_above.h"
 #include "engine/xwp/model/page.h"
 
 namespace kx {
@@ -82,9 +83,8 @@ private:
     std::vector<CWrapRect> m_lateObstacles;
     // The results of earlier attempts to fill the page: obstacles that apply from its top on, and the ids of
     // frames that move to the next page.
-    std::vector<CWrapRect> m_knownObstacles;
+    ObstaclesAbove m_above;
     std::vector<int32_t> m_deferred;
-    std::vector<int32_t> m_restless;  // of frames that would move on each time when text made room for them
     std::vector<int32_t> m_floating;  // the ids of the frames that the page has placed as obstacles
     // The same above the columns that are being filled, which may be tried at several depths.
     struct Obstacles {

@@ -10,6 +10,7 @@
 #include "engine/xwp/layout/frame_filler.h"
 #include "engine/xwp/layout/frame_fit.h"
 #include "engine/xwp/layout/frame_moves.h"
+#include "engine/xwp/layout/obstacles_above.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
@@ -155,8 +156,10 @@ void RowBand::fillCell(Entry& entry, int32_t limit) {
         limit < kEndless ? limit - frame.m_rcFrame.top - FrameAxes(frame).insetAfter : kEndless;
     // The text does not flow around frames that go to the next page with the rest of it.
     std::vector<int32_t> deferred;
-    for (bool isRevised = true; isRevised;) {
-        FrameFiller filler(m_pass, frame);
+    ObstaclesAbove above(m_pass);
+    bool isRevised = true;
+    for (int tries = 1; isRevised; ++tries) {
+        FrameFiller filler(m_pass, frame, above.get());
         filler.defer(deferred);
         entry.overflow = filler.fill(depth, m_mustPlace && entry.top == 0);
         entry.depth = std::max(filler.getDepthBefore(entry.overflow), kLowestCell);
@@ -166,7 +169,11 @@ void RowBand::fillCell(Entry& entry, int32_t limit) {
             // Without it in the way, the first line may reach its anchor, and must take it.
             if (std::ranges::count(deferred, placed->getId()) > 0) continue;
             deferred.push_back(placed->getId());
+            above.remove(placed->getId());
             isRevised = true;
+        }
+        for (const CWrapRect& late : filler.getLateObstacles()) {
+            if (std::ranges::count(deferred, late.frameId) == 0) isRevised |= above.add(late, tries);
         }
     }
 }

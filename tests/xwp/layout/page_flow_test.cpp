@@ -387,18 +387,22 @@ TEST(FloatingFrames, KeepTextAwayThatComesBeforeTheirAnchor) {
 
 // A picture that was dragged up from its paragraph, beside which the text above needs more lines.
 TEST(FloatingFrames, KeepTextAwayThatComesBeforeTheirParagraph) {
-    for (const int32_t up : {100, 300, 500, 900}) {
-        FlowDocument document(20, 20);
-        document.add(Paragraph(10));
-        CLine& anchor = document.add(u"anchor");
-        const CFrame& picture = document.addFloating(anchor, 0, {0, -up, 1000, 500 - up}, WrapMode::square);
-        document.layOut();
-        EXPECT_EQ(picture.m_rcFrame.top, FlowDocument::kMargin + anchor.getTop() - up);
-        for (const CLine& line : *document.column().getLineList()) {
-            const int32_t top = FlowDocument::kMargin + line.getTop();
-            const bool isBeside =
-                top < picture.m_rcFrame.bottom && top + FlowDocument::kLine > picture.m_rcFrame.top;
-            EXPECT_GE(line.m_Positions.front(), isBeside ? 1000 : 0) << up << " " << line.getTop();
+    for (const bool isInCell : {false, true}) {
+        for (const int32_t up : {100, 300, 500, 900}) {
+            FlowDocument document(20, 20);
+            CFrame& holder =
+                isInCell ? *document.addTable({{u""}}, 2400).getFirstCell()->getFrame() : document.column();
+            document.add(Paragraph(10), &holder);
+            CLine& anchor = document.add(u"anchor", &holder);
+            const CFrame& picture =
+                document.addFloating(anchor, 0, {0, -up, 1000, 500 - up}, WrapMode::square);
+            document.layOut();
+            const int32_t top = picture.m_rcFrame.top - holder.m_rcFrame.top;
+            EXPECT_EQ(top, anchor.getTop() - up);
+            for (const CLine& line : *holder.getLineList()) {
+                const bool isBeside = line.getTop() < top + 500 && line.getTop() + FlowDocument::kLine > top;
+                EXPECT_GE(line.m_Positions.front(), isBeside ? 1000 : 0) << up << " " << line.getTop();
+            }
         }
     }
 }
