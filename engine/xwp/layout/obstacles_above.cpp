@@ -16,7 +16,7 @@ static VxRect FindRestingPlace(const VxRect& cleared, const VxRect& taken, int t
 }
 
 // Deep in nested tables, the tries of all levels would multiply.
-ObstaclesAbove::ObstaclesAbove(const LayoutPass& pass) : m_mostTries(pass.isDeep() ? 1 : 7) {}
+ObstaclesAbove::ObstaclesAbove(const LayoutPass& pass) : m_mostTries(pass.isDeep() ? 1 : kMostTries) {}
 
 bool ObstaclesAbove::add(const CWrapRect& found, int tries) {
     if (tries >= m_mostTries || std::ranges::count(m_restless, found.frameId) > 0) return false;

@@ -13,6 +13,9 @@ class LayoutPass;
 
 class ObstaclesAbove {
 public:
+    // How often text is laid out at most.
+    static constexpr int kMostTries = 12;
+
     explicit ObstaclesAbove(const LayoutPass& pass);
 
     const std::vector<CWrapRect>& get() const { return m_known; }

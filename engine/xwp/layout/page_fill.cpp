@@ -87,7 +87,6 @@ CLine* PageFlow::layOutPage(CPage& page) {
     m_disturbedNext = page.m_bLookedAhead = false;
     if (m_reached == &page) m_reached = nullptr;
 
-    constexpr int kMostTries = 7;
     Outcome outcome;
     for (int tries = 1;; ++tries) {
         preparePage(page);
@@ -109,7 +108,7 @@ CLine* PageFlow::layOutPage(CPage& page) {
             m_state = stateAbove;
             outcome.rest = heading;
         }
-        if (!reviseObstacles(page, outcome.rest, tries) || tries == kMostTries) break;
+        if (!reviseObstacles(page, outcome.rest, tries) || tries == ObstaclesAbove::kMostTries) break;
         m_notes.clearFootnotes(page);
         m_disturbedNext |= m_lender != nullptr;
     }
