@@ -215,7 +215,8 @@ bool removeHyperlink(CWpDocument& document) {
         return true;
     }
     CRange marked;
-    if (!findHyperlinkAtCaret(document, marked)) return false;
+    const CHyperlink* link = findHyperlinkAtCaret(document, marked);
+    if (!link || link->m_nLinkType == LinkType::memo) return false;
     document.m_Caret->select(marked);
     return deleteSelection(document);
 }

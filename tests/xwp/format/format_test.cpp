@@ -12,6 +12,7 @@
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/field_marks.h"
 #include "engine/xwp/text/style_list.h"
 #include "tests/xwp/edited_document.h"
 
@@ -361,6 +362,17 @@ TEST(Links, AndBookmarksDoNotChangeTheLookOfTextThatIsTypedBehindThem) {
     EXPECT_EQ(typedAt(5, link, "a[bc]"), "a{bc}x| 40");
     EXPECT_EQ(typedAt(5, bookmark, "a[bc]"), "a<bc>x| 40");
     EXPECT_EQ(typedAt(4, note, "abc|"), "abc^1x| 40");
+}
+
+TEST(Links, AreNotMemos) {
+    EditedDocument document("a|b");
+    ASSERT_TRUE(addFieldAtLocation(document, std::make_unique<CHyperlink>(LinkType::memo, "text", ""),
+                                   document.caret().getLocation()));
+    for (const int32_t place : {1, 3, 7}) {
+        document.place(place);
+        EXPECT_FALSE(removeHyperlink(document));
+    }
+    EXPECT_EQ(document.shown(), "a{text}|b");
 }
 
 TEST(Links, OfAFrameGoAndComeWithIt) {
