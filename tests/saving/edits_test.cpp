@@ -607,6 +607,11 @@ TEST(Saving, KeepsEditsOfAnotherProgramsFile) {
          [](CWpDocument& d) { return Select(d, u"line", u"end"), setFontSize(d, 360, kMaskSizes); }},
         {"a paragraph in the empty box before another", "other_boxes",
          [](CWpDocument& d) { return GoToEmptyBox(d, 1), typeChar(d, u'\n'); }},
+        {"paragraphs in an empty box and in another one", "other_boxes",
+         [](CWpDocument& d) {
+             GoToEmptyBox(d, 1), typeChar(d, u'\n');
+             return editTextAt(d, PlaceOf(d, u"ape")), typeChar(d, u'\n');
+         }},
         {"a paragraph in an empty box whose text is elsewhere in the file", "other_boxes",
          [](CWpDocument& d) { return GoToEmptyBox(d, 0), typeChar(d, u'\n'); }},
         {"another style on both sides of a drop cap", "drop_cap",

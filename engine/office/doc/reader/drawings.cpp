@@ -120,6 +120,8 @@ void DocDrawings::attachTextBoxText(CFrame& frame, uint32_t spid, const StoryCon
     if (auto text = context.depth < Story::kDeepest ? m_txbxEntries.extract(spid)
                                                     : decltype(m_txbxEntries)::node_type()) {
         m_converter.numbers.shapesWithText.insert(spid);
+        if (m_converter.file.textOf(text.mapped()) == u"\r")
+            m_converter.numbers.shapesWithOneMark.insert(spid);
         const CFillAttr& fill = frame.getDrawObject()->m_Fill;
         frame.setLineList(m_converter.convertGuardedStory(
             text.mapped(),

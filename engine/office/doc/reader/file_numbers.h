@@ -34,6 +34,7 @@ struct FileNumbers {
     // By the ids of frames the numbers of floating shapes and their members.
     std::unordered_map<int32_t, uint32_t> shapes;
     std::set<uint32_t> shapesWithText;
+    std::set<uint32_t> shapesWithOneMark;  // some files have no guard in an empty text
     const ListTables* listTables = nullptr;  // the file's, which outlives this
     bool addsParagraphSpaces = false;        // Dop::addsParagraphSpaces
     uint32_t dataSize = 0;                   // of the stream "Data"

@@ -122,12 +122,6 @@ void PartComparer::joinParagraph(CpRange& former, CpRange& present) const {
     if (!former.isEmpty() || former.start == m_match.former().start || present.isEmpty()) return;
     if (m_match.isBetweenStories(present.start)) return;
     const Cp before = former.start - 1, last = present.end - 1;
-    // Some files have a single mark in an empty box, where the document has two.
-    if (m_match.startsFormerStory(former.start) && !m_places.placeOf(before)) {
-        --former.start;
-        --present.start;
-        return;
-    }
     if (!IsParagraphMark(m_former.text()[before]) || !m_match.areEqual(before, last)) return;
     former = {before, before};
     present = {present.start - 1, last};

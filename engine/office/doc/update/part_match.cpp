@@ -1,6 +1,7 @@
 #include "engine/office/doc/update/part_match.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "engine/common/text/utf8.h"
 #include "engine/office/doc/update/part_runs.h"
@@ -39,8 +40,8 @@ size_t CommonEnd(const Runs& former, const Runs& present) {
     return common;
 }
 
-// Up to the first mark that ends a section in one of them only: how many characters are before each.
-size_t CommonSections(const std::vector<size_t>& former, const std::vector<size_t>& present) {
+// Up to the first place that is in one of them only: how many characters are before each.
+size_t CommonPlaces(const std::vector<size_t>& former, const std::vector<size_t>& present) {
     const auto [a, b] = std::ranges::mismatch(former, present);
     return std::min(a == former.end() ? SIZE_MAX : *a, b == present.end() ? SIZE_MAX : *b);
 }
@@ -51,16 +52,21 @@ std::vector<size_t> SectionMarks(const PartText& part) {
     return marks;
 }
 
-std::vector<size_t> SectionMarksFromEnd(const PartText& part) {
-    std::vector<size_t> marks;
-    for (const Cp end : part.sectionEnds()) marks.insert(marks.begin(), part.end() - end);
-    return marks;
+std::vector<size_t> StoryEnds(const PartText& part) {
+    return {part.storyEnds().begin(), part.storyEnds().end()};
+}
+
+std::vector<size_t> CountedFromEnd(const PartText& part, const std::vector<Cp>& places) {
+    std::vector<size_t> counted;
+    for (const Cp place : places | std::views::reverse) counted.push_back(part.end() - place);
+    return counted;
 }
 
 size_t CommonStart(const PartText& former, const PartText& present) {
     const auto [a, b] = std::ranges::mismatch(former.text(), present.text());
     return std::min({static_cast<size_t>(a - former.text().begin()),
-                     CommonSections(SectionMarks(former), SectionMarks(present)),
+                     CommonPlaces(SectionMarks(former), SectionMarks(present)),
+                     CommonPlaces(StoryEnds(former), StoryEnds(present)),
                      CommonStart(former.characterRuns(), present.characterRuns()),
                      CommonStart(former.paragraphRuns(), present.paragraphRuns())});
 }
@@ -69,7 +75,10 @@ size_t CommonEnd(const PartText& former, const PartText& present) {
     const auto [a, b] = std::mismatch(former.text().rbegin(), former.text().rend(), present.text().rbegin(),
                                       present.text().rend());
     return std::min({static_cast<size_t>(a - former.text().rbegin()),
-                     CommonSections(SectionMarksFromEnd(former), SectionMarksFromEnd(present)),
+                     CommonPlaces(CountedFromEnd(former, former.sectionEnds()),
+                                  CountedFromEnd(present, present.sectionEnds())),
+                     CommonPlaces(CountedFromEnd(former, former.storyEnds()),
+                                  CountedFromEnd(present, present.storyEnds())),
                      CommonEnd(former.characterRuns(), present.characterRuns()),
                      CommonEnd(former.paragraphRuns(), present.paragraphRuns())});
 }

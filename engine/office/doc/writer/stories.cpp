@@ -583,8 +583,13 @@ PlacedShape StoryWriter::placeShape(CFrame& frame) {
         if (!isNew)
             shape.textNumber = m_state.drawings.addTextBox(m_storyKind, m_state[part].end(), shape.spid);
         const ScopedValue textOf(m_state.newShape, isNew ? shape.spid : 0);
+        const Cp start = m_state[part].end();
         StoryWriter(m_state, part).write(CollectParagraphs(frame.getFirstLine()));
-        m_state[part].appendGuard();
+        const bool isEmpty = m_state[part].end() == start + 1;
+        if (isEmpty && m_state.numbers && m_state.numbers->shapesWithOneMark.contains(shape.spid))
+            m_state[part].endStory();
+        else
+            m_state[part].appendGuard();
         if (isNew)
             m_state.newShapeTexts.push_back(
                 {shape.spid, part, std::exchange(m_state[part], std::move(others))});
