@@ -283,10 +283,12 @@ bool insertAtCaret(CWpDocument& document, TextFragment fragment, UndoType type) 
 }
 
 bool insertPageBreak(CWpDocument& document) {
-    if (!CanType(document) || document.m_Caret->getFrame()->m_nType != FrameType::body) return false;
+    if (!CanType(document)) return false;
+    const CCaret& caret = *document.m_Caret;
+    const bool isInNote = caret.getLine()->m_nNoteId != 0;  // endnotes stand in the body
+    if (isInNote || caret.getFrame()->m_nType != FrameType::body) return false;
     CTextCharArray cells;
-    cells.add(
-        CTextChar::make(kParagraphMark, document.m_Caret->internTypingAttr(), CharKind::text, kPageBreak));
+    cells.add(CTextChar::make(kParagraphMark, caret.internTypingAttr(), CharKind::text, kPageBreak));
     return insertAtCaret(document, TextFragment(std::move(cells)), UndoType::textInserted);
 }
 

@@ -200,6 +200,16 @@ TEST(Deleting, NotesAndNestedFramesGoAndComeWithTheirText) {
     EXPECT_EQ(ModelDump(document), model);
 }
 
+TEST(Typing, APageDoesNotEndWithinAnEndnote) {
+    EditedDocument document("text|");
+    AddNote(document, kEndnoteRef, u"end");
+    const CLine* text = document.at(0).line;
+    editTextAt(document, {text->getNextLine(), 2});
+    EXPECT_FALSE(insertPageBreak(document));
+    document.place(2);
+    EXPECT_TRUE(insertPageBreak(document));
+}
+
 TEST(Typing, IsRefusedInADocumentThatIsOnlyRead) {
     EditedDocument document("a[b]");
     document.m_bReadOnly = true;
