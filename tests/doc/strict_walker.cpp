@@ -298,6 +298,8 @@ private:
     }
 
     void checkDrawings() {
+        // Other programs show no drawing otherwise.
+        EXPECT_GT(m_table.size(), fib(154 + 8 * 50) + fib(158 + 8 * 50)) << "drawings end the stream";
         ByteReader drawings = place(50);
         if (drawings.atEnd()) return;
         checkRecord(drawings, true);

@@ -30,7 +30,8 @@ void FileLayout::endText() {
 }
 
 void FileLayout::finish() {
-    padTo(table, kShortestStream);
+    // Other programs show no drawing whose records are the very last bytes.
+    padTo(table, std::max(kShortestStream, (table.tell() / kFkpSize + 1) * kFkpSize));
     padTo(main, kShortestStream);
     fib.cbMac = static_cast<uint32_t>(main.tell());
     ByteWriter head;
