@@ -14,6 +14,7 @@
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_order.h"
 #include "engine/xwp/frame/table_seams.h"
 #include "engine/xwp/frame/text_direction.h"
 #include "engine/xwp/model/char_edit.h"
@@ -118,8 +119,8 @@ CLocation EdgeOf(const CFrame& frame, Side side) {
 CLocation EnterObject(const CWpDocument& document, const CTextChar* anchor, Side side) {
     const CFrame* frame = anchor ? anchor->getAnchoredFrame(&document) : nullptr;
     if (!frame || !frame->isInline()) return {};
-    if (const CTable* table = frame->getTable()) {
-        const CTableCell* cell = side == Side::after ? table->getFirstCell() : table->getLastCell();
+    if (CTable* table = frame->getTable()) {
+        const CTableCell* cell = getCellAtEdge(*table, side);
         frame = cell ? cell->getFrame() : nullptr;
     }
     return frame ? EdgeOf(*frame, Opposite(side)) : CLocation();
@@ -134,28 +135,13 @@ CLocation LeaveObject(const CFrame& frame, Side side) {
     return place;
 }
 
-// In reading order over all parts. The later pieces of a divided cell are skipped.
-CTableCell* NeighbourCell(CTableCell& from, Side side) {
-    CTableCell* cell = from.hasPrevPiece() ? FindFirstPiece(from) : &from;
-    do {
-        CTableCell* next = side == Side::after ? cell->getNextCell() : cell->getPrevCell();
-        if (!next) {
-            const CTable& table = *cell->getTable();
-            const CTable* part = side == Side::after ? GetNextTablePart(table) : GetPrevTablePart(table);
-            if (part) next = side == Side::after ? part->getFirstCell() : part->getLastCell();
-        }
-        cell = next;
-    } while (cell && cell->hasPrevPiece());
-    return cell;
-}
-
 CLocation StepThroughObjects(const CWpDocument& document, CLocation place, Side side) {
     if (const CLocation inside = EnterObject(document, place.getCharAround(side), side); inside.isValid()) {
         return inside;
     }
     if (stepCharacter(place, side)) return place;
     const CFrame& frame = *place.line->getFrame();
-    const CTableCell* cell = frame.m_pCell ? NeighbourCell(*frame.m_pCell, side) : nullptr;
+    const CTableCell* cell = frame.m_pCell ? getCellBeside(*frame.m_pCell, side) : nullptr;
     return cell ? EdgeOf(*cell->getFrame(), Opposite(side)) : LeaveObject(frame, side);
 }
 
@@ -351,7 +337,7 @@ void Tab(CWpDocument& document, Side side) {
     const CFrame* frame = document.m_Caret->getFrame();
     if (!frame || !frame->m_pCell) {
         typeChar(document, '\t');
-    } else if (const CTableCell* cell = NeighbourCell(*frame->m_pCell, side)) {
+    } else if (const CTableCell* cell = getCellBeside(*frame->m_pCell, side)) {
         editTextAt(document, EdgeOf(*cell->getFrame(), Side::before));
     }
 }

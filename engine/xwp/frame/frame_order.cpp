@@ -111,10 +111,33 @@ CFrame* GetOutermost(CFrame& frame) {
     }
 }
 
+// The next cell or, for a later piece of a cell, the next place to look for one.
+CTableCell* StepOver(const CTableCell& cell, Side side) {
+    CTableCell* next = side == Side::after ? cell.getNextCell() : cell.getPrevCell();
+    if (next) return next;
+    const CTable& table = *cell.getTable();
+    const CTable* part = side == Side::after ? GetNextTablePart(table) : GetPrevTablePart(table);
+    if (!part) return nullptr;
+    return side == Side::after ? part->getFirstCell() : part->getLastCell();
+}
+
+CTableCell* SkipLaterPieces(CTableCell* cell, Side side) {
+    while (cell && cell->hasPrevPiece()) cell = StepOver(*cell, side);
+    return cell;
+}
+
 CFrame* GetTextFrameBeside(CFrame& frame, Side side) {
+    const CFrame* last = &frame;
+    if (CTableCell* cell = frame.m_pCell) {
+        while ((cell = getCellBeside(*cell, side))) {
+            if (CFrame* text = getTextFrameOf(*cell, side)) return text;
+        }
+        const Frames cells = frame.m_pCell->getTable()->getCellFrames();
+        last = side == Side::after ? cells.back() : cells.front();
+    }
     CFrame* outer = GetOutermost(frame);
     Frames texts = GetTextOf(*outer);
-    auto at = std::find(texts.begin(), texts.end(), &frame);
+    auto at = std::find(texts.begin(), texts.end(), last);
     if (at == texts.end()) return nullptr;
     if (side == Side::after) {
         texts.erase(texts.begin(), at + 1);
@@ -149,6 +172,22 @@ CFrame* getFirstTextFrame(CWpDocument& document, int32_t page) {
 
 CFrame* getNextTextFrame(CFrame& frame) { return GetTextFrameBeside(frame, Side::after); }
 CFrame* getPrevTextFrame(CFrame& frame) { return GetTextFrameBeside(frame, Side::before); }
+
+CTableCell* getCellAtEdge(CTable& table, Side side) {
+    CTableCell* cell =
+        side == Side::after ? GetFirstTablePart(table).getFirstCell() : GetLastTablePart(table).getLastCell();
+    return SkipLaterPieces(cell, side);
+}
+
+CTableCell* getCellBeside(CTableCell& from, Side side) {
+    const CTableCell& cell = from.hasPrevPiece() ? *FindFirstPiece(from) : from;
+    return SkipLaterPieces(StepOver(cell, side), side);
+}
+
+CFrame* getTextFrameOf(const CTableCell& cell, Side side) {
+    const CLine* line = side == Side::after ? getCellFirstLine(cell) : getCellLastLine(cell);
+    return line ? line->getFrame() : nullptr;
+}
 
 std::vector<CFrame*> getAllTextFrames(CWpDocument& document) {
     Frames frames;

@@ -6,10 +6,14 @@
 #include <cstdint>
 #include <vector>
 
+#include "engine/xwp/model/location.h"
+
 namespace kx {
 
 class CFrame;
 class CLine;
+class CTable;
+class CTableCell;
 class CWpDocument;
 
 // The first frame with text, on a page or after it, or null.
@@ -17,6 +21,17 @@ CFrame* getFirstTextFrame(CWpDocument& document, int32_t page = 1);
 // Frames without lines are skipped. Null at the ends.
 CFrame* getNextTextFrame(CFrame& frame);
 CFrame* getPrevTextFrame(CFrame& frame);
+
+// ---- The cells of a table, over all its parts. A cell that a page break cuts is read where it begins.
+
+// The first one when going on through the text (Side::after), else the last one.
+CTableCell* getCellAtEdge(CTable& table, Side side);
+CTableCell* getCellBeside(CTableCell& from, Side side);
+// The frame with the first or, going back, the last line of its text.
+CFrame* getTextFrameOf(const CTableCell& cell, Side side);
+
+// ---- Everything
+
 // Every frame with text on the pages that the user sees: also headers, notes, and frames anchored in the
 // text.
 std::vector<CFrame*> getAllTextFrames(CWpDocument& document);

@@ -10,6 +10,7 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/location.h"
 #include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
 
 namespace kx {
 
@@ -46,9 +47,11 @@ void Step(CLocation& at, Side side) { at.index += side == Side::after ? 1 : -1; 
 // The first or last text frame of an object, where the caret enters it.
 CFrame* GetEntrance(CFrame* object, Side side) {
     if (!object) return nullptr;
-    if (const CTable* table = object->getTable()) {
-        std::vector<CFrame*> cells = table->getCellFrames();
-        object = cells.empty() ? nullptr : side == Side::after ? cells.front() : cells.back();
+    if (CTable* table = object->getTable()) {
+        // All parts are read together.
+        if (side == Side::after ? GetPrevTablePart(*table) : GetNextTablePart(*table)) return nullptr;
+        const CTableCell* cell = getCellAtEdge(*table, side);
+        object = cell ? getTextFrameOf(*cell, side) : nullptr;
     }
     return object && object->getFirstLine() ? object : nullptr;
 }
@@ -93,6 +96,13 @@ Moved StepForward(CLocation& at) {
 
 // ---- Beyond the ends of a text: to the next object, or to the anchor of this one
 
+// The frame with the anchor that a move out of this one reaches.
+CFrame& GetExit(CFrame& frame, Side side) {
+    if (!frame.m_pCell) return frame;
+    CTable& table = *frame.m_pCell->getTable();
+    return (side == Side::after ? GetLastTablePart(table) : GetFirstTablePart(table)).getFrame();
+}
+
 // Behind an object that is anchored in the text comes the rest of that text, not the next object.
 bool IsAnchoredInText(const CFrame& frame) {
     const CWpDocument* document = frame.getOwnerDocument();
@@ -105,7 +115,7 @@ Moved LeaveBack(CLocation& at) {
     if (CFrame* previous = IsAnchoredInText(*frame) ? nullptr : getPrevTextFrame(*frame)) {
         return at.moveToFrameEnd(previous) ? Moved::toObject : Moved::no;
     }
-    return at.moveToFrameOf(*frame) || at.jumpDocEnd() ? Moved::toObject : Moved::no;
+    return at.moveToFrameOf(GetExit(*frame, Side::before)) || at.jumpDocEnd() ? Moved::toObject : Moved::no;
 }
 
 Moved LeaveForward(CLocation& at) {
@@ -114,7 +124,7 @@ Moved LeaveForward(CLocation& at) {
     if (CFrame* next = IsAnchoredInText(*frame) ? nullptr : getNextTextFrame(*frame)) {
         return at.moveToFrameStart(next) ? Moved::toObject : Moved::no;
     }
-    if (!at.moveToFrameOf(*frame)) return Moved::no;
+    if (!at.moveToFrameOf(GetExit(*frame, Side::after))) return Moved::no;
     StepForward(at);
     return Moved::toObject;
 }

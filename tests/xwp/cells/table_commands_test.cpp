@@ -14,6 +14,7 @@
 #include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/find.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/lists.h"
@@ -215,6 +216,26 @@ TEST_F(TableCommands, TheCaretEntersACellWhoseRestOnTheNextPageIsEmpty) {
     dispatchKey(document, Key::left, {});
     dispatchKey(document, Key::left, {});
     EXPECT_EQ(selection().getCurrentCell(), &cell(3));
+}
+
+TEST_F(TableCommands, ASearchReadsAllCellsOfARowThatAPageBreakCuts) {
+    make(2, 3);
+    editTextAt(document, {getCellFirstLine(cell(1)), 0});
+    ASSERT_TRUE(insertText(document, u"many\nlines\nthat\ngo\non\non\nthe\nnext\npage\nand\nend\nthere\n"));
+    ASSERT_TRUE(cell(2).isPiece());
+    std::string forward, backward;
+    for (std::string* text : {&forward, &backward}) {
+        const bool isBack = text == &backward;
+        CLocation at;
+        ASSERT_TRUE(moveToSearchStart(document, isBack, at));
+        do {
+            const CTextChar* letter = at.getCharAround(isBack ? Side::before : Side::after);
+            if (letter && letter->getKind() == CharKind::text && isalpha(letter->code))
+                *text += static_cast<char>(letter->code);
+        } while ((isBack ? at.moveBack(Through::objects) : at.moveForward(Through::objects)) != Moved::no);
+    }
+    EXPECT_EQ(forward, "beforeamanylinesthatgoononthenextpageandendtherebcdefafter");
+    EXPECT_EQ(std::string(backward.rbegin(), backward.rend()), forward);
 }
 
 TEST_F(TableCommands, UndoAndRedoLeadBackIntoTheCells) {
