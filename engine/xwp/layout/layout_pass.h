@@ -41,8 +41,8 @@ public:
         LayoutPass& m_pass;
         bool m_isAllowed;
     };
-    // Whether there are many of these frames.
-    bool isDeep() const { return m_open.size() > 6; }
+    // Whether so many of them are open that no work should be done twice.
+    bool isDeep() const { return m_open.size() > kDeep; }
 
     // Whether the content of a frame was laid out for the place that it has, while these frames were open.
     // Text is measured far ahead of its line, and some is tried in several widths: without this, each level
@@ -59,6 +59,8 @@ public:
     void reportChanges();
 
 private:
+    static constexpr size_t kDeep = 6;  // three tables in each other
+
     // What the layout of a frame's content depends on, besides the content.
     struct Setting {
         const CPage* page = nullptr;

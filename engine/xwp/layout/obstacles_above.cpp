@@ -9,9 +9,10 @@ namespace kx {
 // An object that moves with its paragraph moves down once there is room for it, and back when the text needs
 // less. Half-way it may stay; otherwise the text keeps clear of all its places.
 static VxRect FindRestingPlace(const VxRect& cleared, const VxRect& taken, int tries) {
+    constexpr int kTryHalfWay = 3;
     VxRect next = taken;
-    if (tries == 3) next.offset((cleared.left - taken.left) / 2, (cleared.top - taken.top) / 2);
-    if (tries > 3) next.unite(cleared);
+    if (tries == kTryHalfWay) next.offset((cleared.left - taken.left) / 2, (cleared.top - taken.top) / 2);
+    if (tries > kTryHalfWay) next.unite(cleared);
     return next;
 }
 
