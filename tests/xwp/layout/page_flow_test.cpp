@@ -385,6 +385,18 @@ TEST(FloatingFrames, KeepTextAwayThatComesBeforeTheirAnchor) {
     EXPECT_EQ(document.line(2).getTop(), 700);
 }
 
+TEST(FloatingFrames, KeepTheTextOfACellAwayThatComesBeforeTheirAnchor) {
+    FlowDocument document(10, 10);
+    CFrame& cell = *document.addTable({{u"p1"}}, 1200).getFirstCell()->getFrame();
+    document.add(u"p2", &cell);
+    CFrame& frame =
+        document.addFloating(document.add(u"anchor", &cell), 0, {0, 300, 500, 700}, WrapMode::topAndBottom);
+    frame.m_nVertRelative = VertRelative::margin;
+    document.layOut();
+    EXPECT_EQ(cell.getFirstLine()->getTop(), 0);
+    EXPECT_EQ(cell.getFirstLine()->getNextInList()->getTop(), 700);
+}
+
 // A picture that was dragged up from its paragraph, beside which the text above needs more lines.
 TEST(FloatingFrames, KeepTextAwayThatComesBeforeTheirParagraph) {
     for (const bool isInCell : {false, true}) {
@@ -551,7 +563,7 @@ TEST(VerticalSections, HaveTheirNotesAtTheLeftAndDivideTables) {
     EXPECT_EQ(parts, 2);
 }
 
-// If a box were laid out twice whenever the one around it is, this would take hours.
+// If a box were laid out twice whenever the one around it is, the time would double with every level.
 TEST(DamagedDocuments, HoldBoxesAndVerticalCellsInEachOtherWithoutDelay) {
     constexpr int32_t kLevels = 24;
     const auto nest = [](FlowDocument& document, const std::function<CFrame*(CFrame*)>& addLevel) {
