@@ -347,6 +347,8 @@ TEST(Links, AndBookmarksDoNotChangeTheLookOfTextThatIsTypedBehindThem) {
         const CRange marked = document.caret().getRange();
         document.select(0, 3);
         setFontSize(document, 40);
+        document.place(3);
+        setFontSize(document, 200);  // only the paragraph mark
         document.caret().select(marked);
         mark(document);
         document.place(place);
@@ -357,7 +359,6 @@ TEST(Links, AndBookmarksDoNotChangeTheLookOfTextThatIsTypedBehindThem) {
     const auto bookmark = [](CWpDocument& document) { addBookmark(document, "one"); };
     EXPECT_EQ(typedAt(4, link), "{ab}x|c 40");
     EXPECT_EQ(typedAt(4, bookmark), "<ab>x|c 40");
-    // The paragraph mark is of another size.
     const auto note = [](CWpDocument& document) { AddNote(document, kFootnoteRef, u"n"); };
     EXPECT_EQ(typedAt(5, link, "a[bc]"), "a{bc}x| 40");
     EXPECT_EQ(typedAt(5, bookmark, "a[bc]"), "a<bc>x| 40");
