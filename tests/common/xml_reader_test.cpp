@@ -58,6 +58,9 @@ TEST(XmlReader, HandsElementsToTheirHandlers) {
         {"<a><other><b>u</b>t</other><c/></a>", "<a:5> <other:6> 2<b:7> 2</b:8 u> </other:7 t> <c:6> "},
         // Control characters are not allowed, but occur. Their bytes are also in letters of UTF-16.
         {"<a>x\x1E\0y</a>"sv, "<a:5> </a:6 x  y> "},
+        {"<a n='&#x1F;'>x&#31;y&#xB;z&amp;&#65;&#xAC00;</a>", "<a n= :5> </a:6 x y z&A\uAC00> "},
+        // So do emoji in two halves, or without one.
+        {"<a>&#xD83D;&#xDE00;&#55357;&#56832;&#xD83D;x&#xDE00;</a>", "<a:5> </a:6 😀😀\uFFFDx\uFFFD> "},
         {"\xFF\xFE<\0a\0>\0\x01\x0E<\0/\0a\0>\0"sv, "<a:5> </a:6 \u0E01> "},
     };
     for (auto [xml, expected] : cases) {
@@ -66,6 +69,19 @@ TEST(XmlReader, HandsElementsToTheirHandlers) {
         EXPECT_TRUE(Parse(xml, first)) << xml;
         EXPECT_EQ(log, expected) << xml;
     }
+}
+
+TEST(XmlReader, JoinsTheHalvesOfEmojiWhereverTheyAre) {
+    std::string xml = "<a>", expected = "<a:5> </a:6 ";
+    for (int i = 0; i < 5000; ++i) {
+        const std::string gap(i % 23, 'x');
+        xml += gap + "&#xD83D;&#xDE00;";
+        expected += gap + "😀";
+    }
+    std::string log;
+    Recorder recorder(log, "");
+    EXPECT_TRUE(Parse(xml + "</a>", recorder));
+    EXPECT_TRUE(log == expected + "> ");
 }
 
 TEST(XmlReader, LongTextsOfUtf16KeepTheirLetters) {

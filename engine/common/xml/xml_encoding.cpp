@@ -1,9 +1,13 @@
 #include "engine/common/xml/xml_encoding.h"
 
 #include <algorithm>
+#include <charconv>
+#include <ranges>
 #include <string>
+#include <string_view>
 
 #include "engine/common/text/characters.h"
+#include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_values.h"
 
 namespace kx {
@@ -26,9 +30,60 @@ int SingleByteCodePage(std::string_view encoding) {
     return 0;
 }
 
-void BlankControlCharacters(std::span<char> xml) {
-    const auto isControl = [](char c) { return c < ' ' && c != '\t' && c != '\n' && c != '\r'; };
-    std::ranges::replace_if(xml, isControl, ' ');
+namespace {
+
+constexpr bool IsControl(uint32_t c) { return c < ' ' && c != '\t' && c != '\n' && c != '\r'; }
+
+// "&#31;" or "&#x1F;".
+struct Reference {
+    size_t size = 0;  // 0 for anything else
+    uint32_t character = 0;
+};
+
+Reference ReferenceAt(std::string_view xml) {
+    if (!xml.starts_with("&#")) return {};
+    const bool isHex = xml.substr(2).starts_with('x');
+    const size_t start = isHex ? 3 : 2;
+    const size_t end = xml.substr(0, kLongestReference / 2).find(';');
+    if (end == xml.npos) return {};
+    Reference reference{.size = end + 1};
+    const char* const last = xml.data() + end;
+    const auto [stop, error] =
+        std::from_chars(xml.data() + start, last, reference.character, isHex ? 16 : 10);
+    return stop == last && error == std::errc() ? reference : Reference();
+}
+
+// As long as the old one, with zeros in front.
+void WriteReference(std::span<char> place, uint32_t character) {
+    for (char& digit : place.subspan(2, place.size() - 3) | std::views::reverse) {
+        digit = static_cast<char>('0' + character % 10);
+        character /= 10;
+    }
+}
+
+void RepairReference(std::span<char> xml) {
+    constexpr uint32_t kReplacement = 0xFFFD, kTab = 9;
+    const std::string_view text(xml.data(), xml.size());
+    const Reference first = ReferenceAt(text);
+    if (first.size == 0 || first.character > 0xFFFF) return;
+    const auto unit = static_cast<char16_t>(first.character);
+    if (IsControl(unit)) return WriteReference(xml.first(first.size), first.size > 4 ? ' ' : kTab);
+    if (!IsSurrogate(unit)) return;
+    const Reference second = IsHighSurrogate(unit) ? ReferenceAt(text.substr(first.size)) : Reference();
+    const bool isPair = second.character <= 0xFFFF && IsLowSurrogate(static_cast<char16_t>(second.character));
+    WriteReference(xml.first(first.size + (isPair ? second.size : 0)),
+                   isPair ? JoinSurrogates(unit, static_cast<char16_t>(second.character)) : kReplacement);
+}
+
+}  // namespace
+
+void RepairCharacters(std::span<char> xml, size_t end) {
+    std::ranges::replace_if(
+        xml, [](char c) { return IsControl(static_cast<uint8_t>(c)); }, ' ');
+    const auto last = xml.begin() + std::min(end, xml.size());
+    for (auto place = std::find(xml.begin(), last, '&'); place != last;
+         place = std::find(place + 1, last, '&'))
+        RepairReference({place, xml.end()});
 }
 
 }  // namespace kx

@@ -26,17 +26,29 @@ constexpr size_t kLongestToken = 256 << 20;
 // Expat stores all names that have occurred, and the longest token.
 constexpr XML_Memory_Handling_Suite kCountedMemory = {CountedMalloc, CountedRealloc, CountedFree};
 
-// The parser would end at a control character.
-class WithoutControlCharacters : public CStream {
+// The parser would end at a character that XML does not allow.
+class RepairedXml : public CStream {
 public:
-    explicit WithoutControlCharacters(std::shared_ptr<CStream> xml) : m_xml(std::move(xml)) {}
+    explicit RepairedXml(std::shared_ptr<CStream> xml) : m_xml(std::move(xml)) {}
 
     size_t read(void* buffer, size_t count) override {
-        const std::span<char> bytes(static_cast<char*>(buffer), m_xml->read(buffer, count));
-        // XML begins with "<" or a byte order mark, and the letters of UTF-16 have such bytes, too.
-        if (!m_isUtf16) m_isUtf16 = bytes.size() >= 2 && (!bytes[0] || !bytes[1] || bytes[0] >= 0xFE);
-        if (!*m_isUtf16) BlankControlCharacters(bytes);
-        return bytes.size();
+        char* const start = static_cast<char*>(buffer);
+        size_t size = std::exchange(m_heldBack, {}).copy(start, count);
+        for (;;) {
+            const size_t added = m_xml->read(start + size, count - size);
+            size += added;
+            const std::span<char> bytes(start, size);
+            // XML begins with "<" or a byte order mark, and the letters of UTF-16 have such bytes, too.
+            if (!m_isUtf16) m_isUtf16 = size >= 2 && (!bytes[0] || !bytes[1] || bytes[0] >= 0xFE);
+            if (*m_isUtf16) return size;
+            const size_t complete = added == 0 ? size : size - std::min(size, kLongestReference);
+            RepairCharacters(bytes, complete);
+            const size_t ready = std::string_view(start, size).find('&', complete);
+            if (ready == std::string_view::npos) return size;
+            if (ready == 0) continue;
+            m_heldBack.assign(start + ready, size - ready);
+            return ready;
+        }
     }
     void seek(size_t position) override { m_xml->seek(position); }
     size_t tell() const override { return m_xml->tell(); }
@@ -45,6 +57,7 @@ public:
 private:
     std::shared_ptr<CStream> m_xml;
     std::optional<bool> m_isUtf16;  // known from the first bytes
+    std::string m_heldBack;         // from a reference on that may go on
 };
 
 // An element whose markup is recorded (kept_markup.h).
@@ -146,7 +159,7 @@ struct SaxReaderContext::Callbacks {
 };
 
 SaxReaderContext::SaxReaderContext(std::shared_ptr<CStream> input, ElementBinding root, std::string partName)
-    : m_input(std::make_shared<WithoutControlCharacters>(std::move(input))),
+    : m_input(std::make_shared<RepairedXml>(std::move(input))),
       m_partName(std::move(partName)),
       m_parser(XML_ParserCreate_MM(nullptr, &kCountedMemory, nullptr)) {
     if (!m_parser) throw EngineError(kErrorOutOfMemory, "no room for an XML parser");

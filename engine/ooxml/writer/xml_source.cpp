@@ -248,7 +248,7 @@ std::string ReadXmlPart(const OpcPackage& package, const std::string& name) {
     std::string text(bytes.span().begin(), bytes.span().end());
     const std::u16string decoded = DecodeOtherEncoding(text);
     if (decoded.empty()) {
-        BlankControlCharacters(text);
+        RepairCharacters(text);
         return text;
     }
     text = Utf16ToUtf8(decoded);

@@ -133,7 +133,7 @@ const SourceFilePart* SourceFile::find(const std::string& key, const std::string
     try {
         const HeapBlock bytes = m_package->openItem(name)->readRest();
         std::string text(bytes.span().begin(), bytes.span().end());
-        BlankControlCharacters(text);
+        RepairCharacters(text);
         if (IsUtf8(text) && !HasDocumentType(text) && HasOurPrefixes(XmlSource::RootOf(text)))
             part.emplace(name, std::move(text), places);
     } catch (const EngineError&) {
