@@ -59,7 +59,10 @@ TEST(XmlReader, HandsElementsToTheirHandlers) {
         // Control characters are not allowed, but occur. Their bytes are also in letters of UTF-16.
         {"<a>x\x1E\0y</a>"sv, "<a:5> </a:6 x  y> "},
         {"<a n='&#x1F;'>x&#31;y&#xB;z&amp;&#65;&#xAC00;</a>", "<a n= :5> </a:6 x y z&A\uAC00> "},
-        // So do emoji in two halves, or without one.
+        // So do letters of another encoding than the declared one, and damaged ones.
+        {"<a>caf\xE9 \xED\x95\x9C\xED\x95?\xEA\xB0\x80\xF0\x9F</a>", "<a:5> </a:6 caf? 한?\?\?가?\?> "},
+        {"<?xml version='1.0' encoding='ISO-8859-1'?><a>caf\xE9</a>", "<a:5> </a:6 café> "},
+        // And emoji in two halves, or without one.
         {"<a>&#xD83D;&#xDE00;&#55357;&#56832;&#xD83D;x&#xDE00;</a>", "<a:5> </a:6 😀😀\uFFFDx\uFFFD> "},
         {"\xFF\xFE<\0a\0>\0\x01\x0E<\0/\0a\0>\0"sv, "<a:5> </a:6 \u0E01> "},
     };

@@ -75,7 +75,53 @@ void RepairReference(std::span<char> xml) {
                    isPair ? JoinSurrogates(unit, static_cast<char16_t>(second.character)) : kReplacement);
 }
 
+// 0 for no UTF-8. The bytes that follow may be missing.
+size_t LengthOfUtf8(std::string_view text) {
+    const auto byte = [&](size_t i) { return static_cast<uint8_t>(text[i]); };
+    const uint8_t lead = byte(0);
+    const size_t length = lead < 0x80   ? 1
+                          : lead < 0xC2 ? 0
+                          : lead < 0xE0 ? 2
+                          : lead < 0xF0 ? 3
+                          : lead < 0xF5 ? 4
+                                        : 0;
+    for (size_t i = 1; i < std::min(length, text.size()); ++i)
+        if ((byte(i) & 0xC0) != 0x80) return 0;
+    if (length < 3 || text.size() < 2) return length;
+    // Longer than necessary, half of a surrogate pair, beyond Unicode, or U+FFFE and U+FFFF.
+    const uint8_t second = byte(1);
+    const bool isWrong = (lead == 0xE0 && second < 0xA0) || (lead == 0xED && second >= 0xA0) ||
+                         (lead == 0xF0 && second < 0x90) || (lead == 0xF4 && second >= 0x90) ||
+                         (lead == 0xEF && second == 0xBF && text.size() > 2 && byte(2) >= 0xBE);
+    return isWrong ? 0 : length;
+}
+
 }  // namespace
+
+bool IsDeclaredUtf8(std::string_view xml) {
+    constexpr std::string_view kEncoding = "encoding=";
+    xml = xml.substr(0, xml.find("?>"));
+    const size_t name = xml.find(kEncoding);
+    if (!xml.starts_with("<?xml") || name == xml.npos) return true;
+    std::string value(xml.substr(std::min(name + kEncoding.size() + 1, xml.size()), 5));
+    StrToLowerInPlace(value);
+    return value == "utf-8";
+}
+
+size_t RepairUtf8(std::span<char> xml) {
+    size_t place = 0;
+    while (place < xml.size()) {
+        if (static_cast<uint8_t>(xml[place]) < 0x80) {
+            ++place;
+            continue;
+        }
+        const size_t length = LengthOfUtf8({xml.data() + place, xml.size() - place});
+        if (length > xml.size() - place) return place;
+        if (length == 0) xml[place] = '?';
+        place += std::max<size_t>(length, 1);
+    }
+    return place;
+}
 
 void RepairCharacters(std::span<char> xml, size_t end) {
     std::ranges::replace_if(

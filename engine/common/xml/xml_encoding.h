@@ -18,4 +18,10 @@ void RepairCharacters(std::span<char> xml, size_t end = SIZE_MAX);
 // The longest that are repaired, with both halves.
 constexpr size_t kLongestReference = 64;
 
+// Whether the text is in UTF-8, by its declaration.
+bool IsDeclaredUtf8(std::string_view xml);
+// Each byte that is no UTF-8 becomes a question mark. Returns where the last character begins if the rest of
+// it is missing, otherwise the size.
+size_t RepairUtf8(std::span<char> xml);
+
 }  // namespace kx

@@ -39,12 +39,16 @@ public:
             size += added;
             const std::span<char> bytes(start, size);
             // XML begins with "<" or a byte order mark, and the letters of UTF-16 have such bytes, too.
-            if (!m_isUtf16) m_isUtf16 = size >= 2 && (!bytes[0] || !bytes[1] || bytes[0] >= 0xFE);
+            if (!m_isUtf16) {
+                m_isUtf16 = size >= 2 && (!bytes[0] || !bytes[1] || bytes[0] >= 0xFE);
+                m_isUtf8 = IsDeclaredUtf8({start, size});
+            }
             if (*m_isUtf16) return size;
             const size_t complete = added == 0 ? size : size - std::min(size, kLongestReference);
             RepairCharacters(bytes, complete);
-            const size_t ready = std::string_view(start, size).find('&', complete);
-            if (ready == std::string_view::npos) return size;
+            size_t ready = std::min(std::string_view(start, size).find('&', complete), size);
+            if (m_isUtf8) ready = std::min(ready, RepairUtf8(bytes));
+            if (added == 0) return size;
             if (ready == 0) continue;
             m_heldBack.assign(start + ready, size - ready);
             return ready;
@@ -56,8 +60,9 @@ public:
 
 private:
     std::shared_ptr<CStream> m_xml;
-    std::optional<bool> m_isUtf16;  // known from the first bytes
-    std::string m_heldBack;         // from a reference on that may go on
+    std::optional<bool> m_isUtf16;  // known from the first bytes, as the next
+    bool m_isUtf8 = false;
+    std::string m_heldBack;  // from a reference on that may go on
 };
 
 // An element whose markup is recorded (kept_markup.h).

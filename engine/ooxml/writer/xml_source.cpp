@@ -249,6 +249,7 @@ std::string ReadXmlPart(const OpcPackage& package, const std::string& name) {
     const std::u16string decoded = DecodeOtherEncoding(text);
     if (decoded.empty()) {
         RepairCharacters(text);
+        RepairUtf8(text);
         return text;
     }
     text = Utf16ToUtf8(decoded);
