@@ -65,12 +65,16 @@ private:
 // atomically. If anything fails before that (a full disk, an exception, the process is killed), the old file
 // is unchanged.
 //
+// Some folders let no file be created or replaced. There the finished version is written into the old file,
+// which gets its content back if that fails, but not if the process is killed meanwhile.
+//
 //     FileReplacement document(path);
 //     writer.write(document.file());
 //     document.commit();
 class FileReplacement {
 public:
-    // Throws EngineError(kErrorCannotCreateFile) if no file can be created in the folder of the target.
+    // Throws EngineError(kErrorCannotCreateFile) if the target is write-protected or no file, or if it cannot
+    // be created.
     explicit FileReplacement(const Utf8Text& target);
     // Deletes the new version, unless it was committed.
     ~FileReplacement();

@@ -106,7 +106,6 @@ public:
     int32_t m_nBaseline = 0;  // twips below the top of the frame, or kUnplaced
     int32_t m_nAscent = 0;    // the line's box above the baseline, and below it
     int32_t m_nDescent = 0;
-    int32_t m_nTextStart = 0;  // x of the text after an anchored frame, 0 for none
     // The length of the frame that it was composed for, in which it may move without being composed again. 0
     // when its place matters too: it has page numbers or anchors, or a frame was in its way.
     int32_t m_nComposedFor = 0;

@@ -67,7 +67,7 @@ TEST(TextModel, SurvivesAnyNumbers) {
         line.getTop();
         getLineBottom(column, line);
 
-        next.m_nBaseline = any(), next.m_nAscent = any(), next.m_nTextStart = any();
+        next.m_nBaseline = any(), next.m_nAscent = any();
         next.m_Positions.assign(next.getCharCount() + 1, any());
         next.m_bPositionsValid = true;
         column.m_nTextAnchor = static_cast<TextAnchor>(random() % 3);
