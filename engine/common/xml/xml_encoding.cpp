@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cstring>
 #include <ranges>
 #include <string>
 #include <string_view>
@@ -98,6 +99,18 @@ size_t LengthOfUtf8(std::string_view text) {
 
 }  // namespace
 
+// Most of a file is ASCII, which is read eight bytes at a time.
+static size_t LengthOfAscii(std::span<const char> text) {
+    constexpr uint64_t kHighBits = 0x8080808080808080;
+    size_t length = 0;
+    for (uint64_t bytes = 0; length + sizeof bytes <= text.size(); length += sizeof bytes) {
+        std::memcpy(&bytes, text.data() + length, sizeof bytes);
+        if (bytes & kHighBits) break;
+    }
+    while (length < text.size() && static_cast<uint8_t>(text[length]) < 0x80) ++length;
+    return length;
+}
+
 bool IsDeclaredUtf8(std::string_view xml) {
     constexpr std::string_view kEncoding = "encoding=";
     xml = xml.substr(0, xml.find("?>"));
@@ -110,11 +123,7 @@ bool IsDeclaredUtf8(std::string_view xml) {
 
 size_t RepairUtf8(std::span<char> xml) {
     size_t place = 0;
-    while (place < xml.size()) {
-        if (static_cast<uint8_t>(xml[place]) < 0x80) {
-            ++place;
-            continue;
-        }
+    while ((place += LengthOfAscii(xml.subspan(place))) < xml.size()) {
         const size_t length = LengthOfUtf8({xml.data() + place, xml.size() - place});
         if (length > xml.size() - place) return place;
         if (length == 0) xml[place] = '?';
@@ -123,13 +132,27 @@ size_t RepairUtf8(std::span<char> xml) {
     return place;
 }
 
+// Eight bytes at a time: a file has few of them.
+static void BlankControls(std::span<char> text) {
+    constexpr uint64_t kEach = 0x0101010101010101;
+    const auto blank = [](std::span<char> part) {
+        std::ranges::replace_if(
+            part, [](char c) { return IsControl(static_cast<uint8_t>(c)); }, ' ');
+    };
+    size_t place = 0;
+    for (uint64_t bytes = 0; place + sizeof bytes <= text.size(); place += sizeof bytes) {
+        std::memcpy(&bytes, text.data() + place, sizeof bytes);
+        const bool hasLowByte = (bytes - kEach * ' ') & ~bytes & kEach * 0x80;
+        if (hasLowByte) blank(text.subspan(place, sizeof bytes));
+    }
+    blank(text.subspan(place));
+}
+
 void RepairCharacters(std::span<char> xml, size_t end) {
-    std::ranges::replace_if(
-        xml, [](char c) { return IsControl(static_cast<uint8_t>(c)); }, ' ');
-    const auto last = xml.begin() + std::min(end, xml.size());
-    for (auto place = std::find(xml.begin(), last, '&'); place != last;
-         place = std::find(place + 1, last, '&'))
-        RepairReference({place, xml.end()});
+    BlankControls(xml);
+    const std::string_view text(xml.data(), std::min(end, xml.size()));
+    for (size_t place = text.find('&'); place != text.npos; place = text.find('&', place + 1))
+        RepairReference(xml.subspan(place));
 }
 
 }  // namespace kx
