@@ -94,7 +94,7 @@ bool VxSaveScreenCaptureEx(const std::string& path, int32_t format, const VxRect
     });
 }
 
-// ---- The rest
+// ---- Memory and animations
 
 int32_t VxIsImportFuntionMemory() noexcept {
     if (!HasOpenDocument()) return 0;

@@ -53,7 +53,7 @@ VxImageInfo VxGetImageInfo() noexcept;
 bool VxSaveScreenCapture(const std::string& path) noexcept;
 bool VxSaveScreenCaptureEx(const std::string& path, int32_t format, const VxRect& part) noexcept;
 
-// ---- The rest
+// ---- Memory and animations
 
 // The free bytes of the engine's heap; -1 if there are too few for an import, 0 if no document is open.
 int32_t VxIsImportFuntionMemory() noexcept;

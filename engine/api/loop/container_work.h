@@ -14,7 +14,8 @@ namespace kx {
 
 struct NoteImageRequest;
 
-// Ends the engine of the work, and whatever it still runs. The timer of that detects this at its next tick.
+// Ends the engine that was started for this work, with everything it still runs. Its timer notices at the
+// next tick.
 void EndContainerWork();
 
 // ---- Synchronous work. The results are those of the exported functions.

@@ -12,6 +12,7 @@
 #include "engine/common/memory/heap_account.h"
 #include "engine/common/text/code_page.h"
 #include "engine/common/xml/kept_markup.h"
+#include "engine/common/xml/repaired_xml.h"
 #include "engine/common/xml/xml_encoding.h"
 #include "engine/common/xml/xml_markup.h"
 
@@ -25,45 +26,6 @@ constexpr size_t kDeepestNesting = 1000;
 constexpr size_t kLongestToken = 256 << 20;
 // Expat stores all names that have occurred, and the longest token.
 constexpr XML_Memory_Handling_Suite kCountedMemory = {CountedMalloc, CountedRealloc, CountedFree};
-
-// The parser would end at a character that XML does not allow.
-class RepairedXml : public CStream {
-public:
-    explicit RepairedXml(std::shared_ptr<CStream> xml) : m_xml(std::move(xml)) {}
-
-    size_t read(void* buffer, size_t count) override {
-        char* const start = static_cast<char*>(buffer);
-        size_t size = std::exchange(m_heldBack, {}).copy(start, count);
-        for (;;) {
-            const size_t added = m_xml->read(start + size, count - size);
-            size += added;
-            const std::span<char> bytes(start, size);
-            // XML begins with "<" or a byte order mark, and the letters of UTF-16 have such bytes, too.
-            if (!m_isUtf16) {
-                m_isUtf16 = size >= 2 && (!bytes[0] || !bytes[1] || bytes[0] >= 0xFE);
-                m_isUtf8 = IsDeclaredUtf8({start, size});
-            }
-            if (*m_isUtf16) return size;
-            const size_t complete = added == 0 ? size : size - std::min(size, kLongestReference);
-            RepairCharacters(bytes, complete);
-            size_t ready = std::min(std::string_view(start, size).find('&', complete), size);
-            if (m_isUtf8) ready = std::min(ready, RepairUtf8(bytes));
-            if (added == 0) return size;
-            if (ready == 0) continue;
-            m_heldBack.assign(start + ready, size - ready);
-            return ready;
-        }
-    }
-    void seek(size_t position) override { m_xml->seek(position); }
-    size_t tell() const override { return m_xml->tell(); }
-    size_t getSize() override { return m_xml->getSize(); }
-
-private:
-    std::shared_ptr<CStream> m_xml;
-    std::optional<bool> m_isUtf16;  // known from the first bytes, as the next
-    bool m_isUtf8 = false;
-    std::string m_heldBack;  // from a reference on that may go on
-};
 
 // An element whose markup is recorded (kept_markup.h).
 struct KeptElement {

@@ -7,6 +7,7 @@
 #include "engine/common/stream/text_bytes.h"
 #include "engine/common/text/code_page.h"
 #include "engine/common/text/utf8.h"
+#include "engine/common/xml/repaired_xml.h"
 #include "engine/common/xml/xml_encoding.h"
 #include "engine/common/xml/xml_reader.h"
 #include "engine/common/xml/xml_writer.h"

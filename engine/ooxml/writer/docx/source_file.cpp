@@ -4,7 +4,7 @@
 #include <new>
 
 #include "engine/common/errors.h"
-#include "engine/common/xml/xml_encoding.h"
+#include "engine/common/xml/repaired_xml.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/part_name.h"
 #include "engine/ooxml/writer/docx/save_state.h"
