@@ -80,16 +80,16 @@ TEST(PdfText, IsReadAsItIsSeen) {
             "A heading[^\n]*\n(left line of the column .[ \n]){12}(right line of the column .[ \n]){12}"));
 }
 
-// Shows each text in one of three fonts with glyphs of two bytes: /Known has characters for some of them,
-// /Down has the same and is written downward, /Unknown has none.
+// Shows each text in a font with glyphs of two bytes: /Known has characters for some of them, /Down has the
+// same and is written downward, /Unknown has none, and /Windows has a name that tells them.
 void ExpectTexts(std::span<const std::pair<const char*, const char*>> cases) {
     PdfBuilder file;
-    const auto font = [&](const std::string& entries) {
-        return file.add(
-            "<</Type /Font /Subtype /Type0 /BaseFont /X /DescendantFonts [<</Type /Font /Subtype "
-            "/CIDFontType2 /BaseFont /X /DW 600 "
-            "/CIDSystemInfo <</Registry (Adobe) /Ordering (Identity) /Supplement 0>>>>] " +
-            entries + ">>");
+    const auto font = [&](const std::string& entries, const std::string& name = "/X") {
+        return file.add("<</Type /Font /Subtype /Type0 /BaseFont " + name +
+                        " /DescendantFonts [<</Type /Font /Subtype /CIDFontType2 /DW 600 /BaseFont " + name +
+                        " "
+                        "/CIDSystemInfo <</Registry (Adobe) /Ordering (Identity) /Supplement 0>>>>] " +
+                        entries + ">>");
     };
     const std::string map =
         "/ToUnicode " +
@@ -100,7 +100,9 @@ void ExpectTexts(std::span<const std::pair<const char*, const char*>> cases) {
                        "5 beginbfchar <000A> <FEE1> <000B> <FEFC> <000C> <FEB3> <000D> <06440627> <000E> "
                        "<2F47> endbfchar");
     const std::string fonts = "/Known " + font("/Encoding /Identity-H " + map) + "/Unknown " +
-                              font("/Encoding /Identity-H") + "/Down " + font("/Encoding /Identity-V " + map);
+                              font("/Encoding /Identity-H") + "/Down " +
+                              font("/Encoding /Identity-V " + map) + "/Windows " +
+                              font("/Encoding /Identity-H", "/Arial,Bold");
     for (const auto& [shown, text] : cases)
         file.addPage({.content = std::string("BT 50 100 Td ") + shown + " ET", .fonts = fonts});
     OpenPdf pdf(file.bytes());
@@ -111,6 +113,7 @@ void ExpectTexts(std::span<const std::pair<const char*, const char*>> cases) {
 TEST(PdfText, CodesBecomeCharactersOnlyWhereTheFontTellsWhich) {
     constexpr std::pair<const char*, const char*> kCases[] = {
         {"/Unknown 10 Tf <004100420043> Tj /Sans 10 Tf ( text) Tj", "text\n"},
+        {"/Windows 10 Tf <0036004C006900480003006F0057> Tj", "Siáe çt\n"},
         {"/Known 10 Tf <0003 0004 0005 0006 0004 0002 0001> Tj", "אב 12 ג\n"},
         {"/Down 10 Tf <00070008> Tj -14 0 Td <00090007> Tj", "日旦 旧日\n"},
         {"/Known 10 Tf [<000F00100011> -250 <000F0010>] TJ", "가각갂 가각\n"},

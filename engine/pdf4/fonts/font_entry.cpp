@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "engine/common/text/code_page.h"
 #include "engine/pdf4/fonts/truetype_repair.h"
 #include "platform/canvas/typeface.h"
 
@@ -71,16 +72,39 @@ uint8_t BuiltinCodeOf(Unicode character) {
                                                                : static_cast<uint8_t>(found - pdfDocEncoding);
 }
 
+// The fonts of Windows that many programs did not embed, and whose glyph order is thus known.
+bool IsCoreFont(std::string_view name) {
+    constexpr std::string_view kFamilies[] = {"Arial", "CourierNew", "TimesNewRoman", "Tahoma", "Verdana"};
+    std::string plain(name);
+    std::erase(plain, ' ');
+    return !plain.starts_with("ArialUnicode") &&
+           std::ranges::any_of(kFamilies, [&](std::string_view family) { return plain.starts_with(family); });
+}
+
+// They begin with the characters of the Macintosh (OpenType, "post" table).
+char32_t CharacterOfCoreFont(uint32_t glyph) {
+    constexpr uint32_t kSpace = 3, kTilde = 97, kLast = 225;
+    constexpr int kCodePageMacintosh = 10000;
+    if (glyph < kSpace || glyph > kLast) return 0;
+    if (glyph <= kTilde) return glyph - kSpace + U' ';
+    const char code = static_cast<char>(glyph - kTilde + 0x7F);
+    const std::u16string character = MultiByteToWide(kCodePageMacintosh, {&code, 1});
+    return character.empty() ? 0 : character[0];
+}
+
 // In a font with an identity encoding the codes are glyph indexes, unless something says otherwise.
-bool HasText(GfxFont& font, XRef* xref) {
-    if (!font.isCIDFont() || font.hasToUnicodeCMap()) return true;
+CodeMeaning MeaningOfCodes(GfxFont& font, XRef* xref) {
+    if (!font.isCIDFont() || font.hasToUnicodeCMap()) return CodeMeaning::text;
     const auto& cidFont = static_cast<GfxCIDFont&>(font);
     const std::string& encoding = font.getEncodingName();
     const bool isIdentity = (encoding.ends_with("Identity-H") || encoding.ends_with("Identity-V")) &&
                             cidFont.getCollection() && cidFont.getCollection()->toStr() == "Adobe-Identity";
-    if (!isIdentity || cidFont.getCIDToGID()) return true;
+    if (!isIdentity || cidFont.getCIDToGID()) return CodeMeaning::text;
     const Object dictionary = xref->fetch(*font.getID());
-    return dictionary.isDict() && dictionary.dictLookup("ToUnicode").isName();
+    if (dictionary.isDict() && dictionary.dictLookup("ToUnicode").isName()) return CodeMeaning::text;
+    Ref stream;
+    const bool isKnown = !font.getEmbeddedFontID(&stream) && IsCoreFont(font.getName().value_or(""));
+    return isKnown ? CodeMeaning::glyphOfCoreFont : CodeMeaning::glyph;
 }
 
 }  // namespace
@@ -215,6 +239,12 @@ void PdfType3FontEntry::add(uint32_t code, uint32_t colour, GlyphPtr glyph) {
 
 // ---- The cache
 
+std::u32string PdfFontEntry::textOf(uint32_t code, std::span<const uint32_t> reported) const {
+    if (meaning == CodeMeaning::text) return {reported.begin(), reported.end()};
+    const char32_t character = meaning == CodeMeaning::glyphOfCoreFont ? CharacterOfCoreFont(code) : 0;
+    return std::u32string(character == 0 ? 0 : 1, character);
+}
+
 std::shared_ptr<PdfFontEntry> PdfTypefaceCache::lookup(GfxFont& font, XRef* xref) {
     constexpr size_t kMostEntries = 64;
 
@@ -226,7 +256,7 @@ std::shared_ptr<PdfFontEntry> PdfTypefaceCache::lookup(GfxFont& font, XRef* xref
     }
     auto entry = std::make_shared<PdfFontEntry>();
     entry->id = id;
-    entry->hasText = HasText(font, xref);
+    entry->meaning = MeaningOfCodes(font, xref);
     if (font.getType() != fontType3) entry->typeface.emplace(font, xref, m_systemFonts);
     m_entries.push_front(entry);
     if (m_entries.size() > kMostEntries) m_entries.pop_back();

@@ -66,10 +66,15 @@ private:
     std::map<std::pair<uint32_t, uint32_t>, GlyphPtr> m_glyphs;
 };
 
+// What the codes of a font are. The core reports characters for glyph indexes too, but these are wrong.
+enum class CodeMeaning : uint8_t { text, glyph, glyphOfCoreFont };
+
 struct PdfFontEntry {
+    // Empty if nothing says what the code reads as.
+    std::u32string textOf(uint32_t code, std::span<const uint32_t> reported) const;
+
     uint64_t id = 0;
-    // False if the codes are just glyph indexes; the characters that the core reports for them are wrong.
-    bool hasText = true;
+    CodeMeaning meaning = CodeMeaning::text;
     std::optional<PdfTypefaceEntry> typeface;  // none in a Type 3 font
     PdfType3FontEntry type3;
 };

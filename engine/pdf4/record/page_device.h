@@ -118,7 +118,7 @@ private:
     struct Type3Glyph {
         ::CharCode code = 0;
         RunGlyph glyph;
-        std::vector<Unicode> characters;
+        std::u32string characters;
         bool isStencil = false;
     };
     struct Group {
@@ -169,7 +169,7 @@ private:
 
     const TextLook& lookOfString(GfxState& state);
     void fillStrokeOfString(GfxState& state);
-    void addGlyph(RunGlyph glyph, std::span<const Unicode> characters);
+    void addGlyph(RunGlyph glyph, std::u32string_view characters);
     void addGlyphOfSpan(RunGlyph glyph);
     void addCharacters(RunGlyph glyph, std::u32string_view text);
 

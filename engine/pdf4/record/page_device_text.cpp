@@ -144,11 +144,10 @@ const PdfPageDevice::TextLook& PdfPageDevice::lookOfString(GfxState& state) {
     return *look;
 }
 
-void PdfPageDevice::addGlyph(RunGlyph glyph, std::span<const Unicode> characters) {
+void PdfPageDevice::addGlyph(RunGlyph glyph, std::u32string_view characters) {
     if (m_actualText) return addGlyphOfSpan(std::move(glyph));
     std::u32string text;
-    for (const char32_t character : characters.first(frame().string.font->hasText ? characters.size() : 0))
-        text += Spelled(character);
+    for (const char32_t character : characters) text += Spelled(character);
     addCharacters(std::move(glyph), text);
 }
 
@@ -219,7 +218,8 @@ void PdfPageDevice::drawChar(GfxState* state, double x, double y, double dx, dou
     guard([&] {
         const CurrentString& string = frame().string;
         if (!string.font || !string.font->typeface) return;
-        const std::span text(characters, characters ? characterCount : 0);
+        const std::u32string text =
+            string.font->textOf(code, {characters, characters ? size_t(characterCount) : 0});
         const CanvasPoint forward = string.binding.forward();
         RunGlyph glyph;
         CanvasPoint step, shift;
@@ -229,7 +229,7 @@ void PdfPageDevice::drawChar(GfxState* state, double x, double y, double dx, dou
         const double advance = std::max(step.x * forward.x + step.y * forward.y - string.spacing, 0.0);
         glyph.advance = static_cast<float>(advance);
         glyph.shape = string.font->typeface->glyph(
-            code, text.size() == 1 && string.font->hasText ? text[0] : 0,
+            code, text.size() == 1 ? text[0] : 0,
             string.binding.isVertical ? 0 : DivOrZero(advance, Length(string.binding.right)));
         glyph.originShift = {static_cast<float>(shift.x), static_cast<float>(shift.y)};
         if (lookOfString(*state).addsToClip) {
@@ -262,7 +262,8 @@ bool PdfPageDevice::beginType3Char(GfxState* state, double, double, double, doub
     guard([&] {
         const CurrentString& string = frame().string;
         if (!string.font || !string.binding.isType3) return;
-        const std::span text(characters, characters ? characterCount : 0);
+        std::u32string text =
+            string.font->textOf(code, {characters, characters ? size_t(characterCount) : 0});
         const double width =
             static_cast<Gfx8BitFont&>(*state->getFont()).getWidth(static_cast<unsigned char>(code));
         // The current matrix is already that of the glyph.
@@ -271,7 +272,7 @@ bool PdfPageDevice::beginType3Char(GfxState* state, double, double, double, doub
                        .advance = static_cast<float>(std::fabs(width) * Length(string.binding.right))};
         if (glyph.shape) return addGlyph(std::move(glyph), text);
         beginFrame({});
-        frame().type3 = {code, std::move(glyph), {text.begin(), text.end()}};
+        frame().type3 = {code, std::move(glyph), std::move(text)};
         isDone = false;
     });
     return isDone;
