@@ -29,28 +29,16 @@ float SoftLight(float under, float over) {
 
 float BlendChannel(float under, float over, BlendMode mode) {
     switch (mode) {
-        case BlendMode::multiply:
-            return under * over;
-        case BlendMode::screen:
-            return under + over - under * over;
         case BlendMode::overlay:
             return HardLight(over, under);
-        case BlendMode::darken:
-            return std::min(under, over);
-        case BlendMode::lighten:
-            return std::max(under, over);
         case BlendMode::colorDodge:
             return under == 0 ? 0 : over >= 1 ? 1 : std::min(1.0f, under / (1 - over));
         case BlendMode::colorBurn:
             return under >= 1 ? 1 : over == 0 ? 0 : 1 - std::min(1.0f, (1 - under) / over);
         case BlendMode::hardLight:
             return HardLight(under, over);
-        case BlendMode::softLight:
-            return SoftLight(under, over);
-        case BlendMode::difference:
-            return std::fabs(under - over);
         default:
-            return under + over - 2 * under * over;
+            return SoftLight(under, over);
     }
 }
 
@@ -116,8 +104,45 @@ CanvasColor Blended(CanvasColor under, CanvasColor color, uint8_t cover, BlendMo
     return Over(under, CanvasColor{channel(0), channel(1), channel(2), color.opacity}.faded(cover));
 }
 
+// The modes whose function needs no division on premultiplied colours, which makes them many times faster.
+bool IsSimple(BlendMode mode) {
+    using enum BlendMode;
+    return mode == multiply || mode == screen || mode == darken || mode == lighten || mode == difference ||
+           mode == exclusion;
+}
+
+// The levels are weighted with the opacity of the other colour.
+int32_t BlendSimply(int32_t under, int32_t over, int32_t product, BlendMode mode) {
+    switch (mode) {
+        case BlendMode::multiply:
+            return product;
+        case BlendMode::screen:
+            return under + over - product;
+        case BlendMode::darken:
+            return std::min(under, over);
+        case BlendMode::lighten:
+            return std::max(under, over);
+        case BlendMode::difference:
+            return std::abs(under - over);
+        default:
+            return under + over - 2 * product;
+    }
+}
+
+// The same sum as that of Blended and Over.
+CanvasColor SimplyBlended(CanvasColor under, CanvasColor over, BlendMode mode) {
+    const auto channel = [&](int32_t below, int32_t above) {
+        const int32_t both = BlendSimply(below * over.opacity, above * under.opacity, below * above, mode);
+        const int32_t sum = below * (255 - over.opacity) + above * (255 - under.opacity) + both;
+        return static_cast<uint8_t>(std::min((sum + 127) / 255, 255));
+    };
+    return {channel(under.red, over.red), channel(under.green, over.green), channel(under.blue, over.blue),
+            static_cast<uint8_t>(under.opacity + over.opacity - (under.opacity * over.opacity + 127) / 255)};
+}
+
 CanvasColor Mixed(CanvasColor under, CanvasColor color, uint8_t cover, BlendMode mode) {
     if (mode == BlendMode::sourceOver) return Over(under, color.faded(cover));
+    if (IsSimple(mode)) return SimplyBlended(under, color.faded(cover), mode);
     if (mode >= BlendMode::multiply) return Blended(under, color, cover, mode);
     const auto& operations = agg::comp_op_table_rgba<agg::rgba8, agg::order_rgba>::g_comp_op_func;
     uint8_t pixel[4] = {under.red, under.green, under.blue, under.opacity};
