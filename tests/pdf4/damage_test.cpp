@@ -36,6 +36,21 @@ TEST(PdfDamage, AFileThatIsCutShortShowsThePagesThatAreLeft) {
     EXPECT_EQ(TextOfFile(whole.substr(0, whole.find("xref")) + "20 0 obj <</Filter/Standard/V 4"), "refused");
 }
 
+TEST(PdfDamage, AFaultyListOfPagesHidesNoPage) {
+    const std::string whole = PdfOf({{Text(9, 9, "one")}, {Text(9, 9, "two")}, {Text(9, 9, "three")}});
+    const std::pair<const char*, const char*> faults[] = {
+        {"/Count 3", "/Count 1"},
+        {"/Count 3", "        "},
+        {"/Kids [", "/Kids [null "},
+        {"/Kids [", "/Kids [<</Type /Page /MediaBox [0 0 9 9]>> "},
+    };
+    for (const auto& [sound, faulty] : faults) {
+        std::string file = whole;
+        file.replace(file.find(sound), std::string_view(sound).size(), faulty);
+        EXPECT_EQ(TextOfFile(file), "one\ntwo\nthree\n") << faulty;
+    }
+}
+
 TEST(PdfDamage, ObjectsInStreamsAreFoundWithoutTheirTable) {
     PdfBuilder file;
     const std::string font = file.add("<</Type /Font /Subtype /Type1 /BaseFont /Helvetica>>");

@@ -12,8 +12,7 @@ namespace kx::pdf {
 
 // Returns the texts that may be appended to the file to make it readable, the best first: a trailer that
 // refers to its catalog, and one with a new catalog of the remaining pages. Both with the unpacked objects.
-// Empty if the file has neither, or
-// is encrypted, because the key was in the trailer.
+// Empty if the file has neither, or is encrypted, because the key was in the trailer.
 std::vector<std::string> EndingsForCutFile(std::string_view file);
 
 // Needed because the core would use a damaged trailer rather than the new one.

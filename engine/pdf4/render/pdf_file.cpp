@@ -15,6 +15,7 @@
 #include "engine/pdf4/record/graphics_state.h"
 #include "engine/pdf4/render/file_repair.h"
 #include "engine/pdf4/render/object_count.h"
+#include "engine/pdf4/render/page_tree.h"
 #include "engine/pdf4/text/search.h"
 
 namespace kx::pdf {
@@ -73,6 +74,7 @@ std::unique_ptr<PDFDoc> OpenCore(const std::string& password, Open open) {
     for (const std::string& spelling : SpellingsOf(password)) {
         std::unique_ptr<PDFDoc> core =
             open(spelling.empty() ? Password() : Password(std::in_place, spelling));
+        if (core->isOk()) MendPageTree(*core->getXRef());
         if (core->isOk() && core->getNumPages() > 0) return core;
         if (core->isOk() || core->getErrorCode() != errEncrypted) return nullptr;
     }
