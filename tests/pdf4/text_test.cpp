@@ -93,12 +93,13 @@ void ExpectTexts(std::span<const std::pair<const char*, const char*>> cases) {
     };
     const std::string map =
         "/ToUnicode " +
-        file.addStream("",
-                       "1 beginbfrange <0001> <0003> <05D0> endbfrange 3 beginbfchar <0004> <0020> <0005> "
-                       "<0031> <0006> <0032> endbfchar 2 beginbfrange <0007> <0009> <65E5> <000F> <0011> "
-                       "<AC00> endbfrange "
-                       "5 beginbfchar <000A> <FEE1> <000B> <FEFC> <000C> <FEB3> <000D> <06440627> <000E> "
-                       "<2F47> endbfchar");
+        file.addStream(
+            "",
+            "1 beginbfrange <0001> <0003> <05D0> endbfrange 3 beginbfchar <0004> <0020> <0005> "
+            "<0031> <0006> <0032> endbfchar 2 beginbfrange <0007> <0009> <65E5> <000F> <0011> "
+            "<AC00> endbfrange "
+            "6 beginbfchar <0012> <FE41> <000A> <FEE1> <000B> <FEFC> <000C> <FEB3> <000D> <06440627> <000E> "
+            "<2F47> endbfchar");
     const std::string fonts = "/Known " + font("/Encoding /Identity-H " + map) + "/Unknown " +
                               font("/Encoding /Identity-H") + "/Down " +
                               font("/Encoding /Identity-V " + map) + "/Windows " +
@@ -128,6 +129,7 @@ TEST(PdfText, FormsOfLettersAreReadAsTheLetters) {
         // Drawn from the right.
         {"/Known 10 Tf 50 0 Td <000C> Tj -6 0 Td <000D> Tj -6 0 Td <000A> Tj", "سلام\n"},
         {"/Known 10 Tf <000E> Tj", "日\n"},
+        {"/Down 10 Tf <00120007> Tj", "「日\n"},
     };
     ExpectTexts(kCases);
 }
@@ -236,6 +238,7 @@ TEST(PdfText, SearchOptionsAndSentences) {
     EXPECT_THAT(sentences({U"été", true, false}), testing::SizeIs(4));
     EXPECT_THAT(sentences({U"iété"}), testing::ElementsAre("Sociétés v1.2 of ÉTÉ!"));
     EXPECT_THAT(sentences({U"! last"}), testing::SizeIs(1));
+    EXPECT_THAT(sentences({U"ｖ１.2", true, true}), testing::SizeIs(1));
     EXPECT_EQ(DecodeUtf8("a😀\xE2\x82").substr(0, 3), U"a😀\uFFFD");
     EXPECT_EQ(EncodeUtf8(U"a😀"), "a😀");
 }

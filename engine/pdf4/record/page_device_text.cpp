@@ -69,10 +69,11 @@ bool IsBlankCharacter(char32_t c) { return c < ' ' || IsSpaceOrNbspCode(c) || c 
 
 bool IsPattern(const GfxColorSpace& space) { return space.getMode() == csPattern; }
 
-// Ligatures, the forms that Arabic letters take among others, and the radicals of Chinese signs.
+// Ligatures, the forms that Arabic letters take among others, the radicals of Chinese signs, and the marks of
+// vertical writing.
 bool IsPresentationForm(char32_t c) {
     return (c >= 0xFB00 && c <= 0xFB06) || (c >= 0xFB50 && IsHebrewOrArabicForm(c)) ||
-           (c >= 0x2E80 && c <= 0x2FDF);
+           (c >= 0x2E80 && c <= 0x2FDF) || (c >= 0xFE10 && c <= 0xFE18) || (c >= 0xFE31 && c <= 0xFE48);
 }
 
 // A character as users type it in a search.
