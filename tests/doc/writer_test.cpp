@@ -204,6 +204,18 @@ TEST(DocWriter, AFieldMayEndWithItsSectionOrGoOnInTheNextOne) {
     }
 }
 
+// Where some programs look for that of the whole result.
+TEST(DocWriter, TheFirstCharacterOfAFieldHasTheLookOfItsResult) {
+    const std::string look = "<w:rPr><w:b/><w:sz w:val='40'/></w:rPr>";
+    const doc::DocFile file(
+        WriteDoc(OpenDocx(BuildDocx({{"document", P("<w:fldSimple w:instr='MERGEFIELD Name'><w:r>" + look +
+                                                    "<w:t>Ann</w:t></w:r></w:fldSimple>")}}))));
+    ASSERT_EQ(file.textOf({0, 1}), u"\x13");
+    const doc::Chp chp = file.findChpxRun(0, 0).chp;
+    EXPECT_TRUE(chp.fBold);
+    EXPECT_EQ(chp.hps, 40);
+}
+
 TEST(DocWriter, PageBordersAreAsFarFromTheTextOrTheEdgesAsTheyWere) {
     constexpr int32_t kMargin = 1440, kSpace = 200, kHalfLine = 10;
     for (const auto& [from, left] :

@@ -420,16 +420,20 @@ void StoryWriter::writeFileMark(const CTextChar& cell) {
         return beginChange(cell.code, *field);
     const bool isChoice = field && field->form && field->kind == word::FileMark::Kind::markup;
     if (isChoice || (field && field->content == word::kNoBreakHyphen)) return writeReplaced(cell, *field);
-    if (!field || field->kind != word::FileMark::Kind::field ||
-        !word::IsFieldAlive(*field, word::CellsOfFileMark(m_rest, cell.code)) || !hasFieldEnd(cell.code))
+    const std::span<const CTextChar> shown = word::CellsOfFileMark(m_rest, cell.code);
+    if (!field || field->kind != word::FileMark::Kind::field || !word::IsFieldAlive(*field, shown) ||
+        !hasFieldEnd(cell.code))
         return;
     PropertyBuffer separator;
     if (field->object != 0) {
         separator.add(sprmCPicLocation, field->object).add(sprmCFOle2, 1);
         m_state.objects.insert(field->object);
     }
+    // Other programs give the whole result, and Word a new one, the look of the field's first characters.
+    const auto first = std::ranges::find_if(shown, IsText);
+    const Grpprl look = first == shown.end() ? Grpprl() : chpxOf(first->attrIndex);
     m_text.writeFieldBegin(
-        FieldCodeOf(field->content), Utf8ToUtf16(field->content), {}, separator.data(),
+        FieldCodeOf(field->content), Utf8ToUtf16(field->content), look, separator.data(),
         field->form ? std::optional(m_state.addFormField(*field->form, cell.code)) : std::nullopt);
     m_openFields.push_back(cell.code);
     // What somebody has typed within its marks, such as those of an index entry, would not be shown there.
