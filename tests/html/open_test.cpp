@@ -237,13 +237,14 @@ TEST(WebPage, ValuesAreReadInEachOfTheirForms) {
     };
     const Case kCases[] = {
         {"color: rgb(0, 128, 255); font-size: 150%", 0xFF8000, 360, 0},
-        {"color:RGBA(100% 0% 0% / 50%);font-size:x-large;margin-right:1in", 0x0000FF, 480, 1440},
+        {"color:RGBA(100% 0% 0% / 50%);font-size:x-large;margin-right:1in", 0x8080FF, 480, 1440},
         {"color:red;color:rgba(0,0,0,0);font-size:smaller;margin:0 10pt", 0x0000FF, 199, 200},
         {"color:rgb(1;font:large Times New Roman", 0, 360, 0},
         {"font:bold 1.5rem / 1.6 Arial;margin-right:1rem", 0, 360, 240},
         {"font:12vw/2 Arial", 0, 240, 0},
         {"color:#fff;background:url(x.png)", 0, 240, 0},
-        {"color:#ff0000cc;background:var(--x)", 0x0000FF, 240, 0},
+        {"color:#ff0000cc;background:var(--x)", 0x3333FF, 240, 0},
+        {"color:#f008", 0x7777FF, 240, 0},
         {"color:#fff;background:linear-gradient(90deg, rgba(0, 0, 9, 0.5), red)", 0xFFFFFF, 240, 0},
         {"color:#eee;background:#123 url(x.png)", 0xEEEEEE, 240, 0},
         {"--a:#0000ff;color:var(--c);background:var(--d, var(--x, rgb(1, 2, 3)))}"
@@ -333,7 +334,7 @@ TEST(WebPage, AQuotationIsIndentedUnlessItSaysOtherwise) {
 TEST(WebPage, ABoxFramesAllParagraphsInIt) {
     const auto document = ReadWebPage(
         "<style>.x{border:1px solid;padding:0 10px}</style><div class=x><p>a<ul><li>b"
-        "</ul>c</div>d");
+        "</ul><table><td>c</table><p style='border-left:3px solid'>d</p>e</div>f");
     std::vector<std::pair<int, int>> sidesAndSpace;
     for (const CLine* line = getFirstLine(*document); line; line = line->getNextInList()) {
         const CParaAttr& format = document->m_ParaAttrPool.get(line->m_nParaAttr);
@@ -341,8 +342,32 @@ TEST(WebPage, ABoxFramesAllParagraphsInIt) {
         EXPECT_EQ(format.rightIndent, format.borderSpaceRight);
     }
     constexpr int kAll = kBorderTop | kBorderRight | kBorderBottom | kBorderLeft;
-    EXPECT_EQ(sidesAndSpace,
-              (std::vector<std::pair<int, int>>{{kAll, 150}, {kAll, 150}, {kAll, 150}, {0, 0}}));
+    EXPECT_EQ(sidesAndSpace, (std::vector<std::pair<int, int>>{
+                                 {kAll, 150}, {kAll, 150}, {kAll, 150}, {kAll, 150}, {kAll, 150}, {0, 0}}));
+}
+
+TEST(WebPage, ABoxWithinABoxHasRoomForTheBorderThatGoesOnBelowIt) {
+    const auto document = ReadWebPage(
+        "<div style='border:1px solid;padding:20px'>a<div style='border:2px solid'>b</div>c</div>");
+    const CLine& last = *getFirstLine(*document)->getNextInList()->getNextInList();
+    EXPECT_EQ(document->m_ParaAttrPool.get(last.m_nParaAttr).borderSpaceTop, 300);
+    EXPECT_EQ(document->m_ParaAttrPool.get(last.m_nParaAttr).spaceBefore, 150);
+}
+
+TEST(WebPage, TextInATableHasTheSizeAroundItButNotInOldPages) {
+    const std::string page = "<body style='font-size:10pt'><table><td>a</table>";
+    const std::pair<std::string, int> kCases[] = {
+        {"", 240},
+        {"<!DOCTYPE HTML PUBLIC '-//W3C//DTD HTML 4.01 Transitional//EN'>", 240},
+        {"<!DOCTYPE HTML PUBLIC '-//W3C//DTD HTML 4.01//EN' 'http://www.w3.org/TR/html4/strict.dtd'>", 200},
+        {"<!doctype html>", 200},
+    };
+    for (const auto& [type, size] : kCases) {
+        const auto document = ReadWebPage(type + page);
+        const CFrame& cell = *getFirstLine(*document)->getFirstChar()->getAnchoredFrame(document.get());
+        const CTextChar& letter = *cell.getTable()->getCellFrames().front()->getFirstLine()->getFirstChar();
+        EXPECT_EQ(document->m_CharAttrPool.get(letter.attrIndex).size, size) << type;
+    }
 }
 
 TEST(WebPage, AListsMarkersLookLikeItsItemsNotLikeTheLinksInThem) {

@@ -217,6 +217,7 @@ void HtmlConverter::enterBody(Format& format) {
     const auto enter = [&](const HtmlElement& element) {
         resolveElementStyles(element, styleOf(element), m_importer.fonts, format);
     };
+    format.resetsTables = !m_root->followsStandards;
     enter(m_root->page);
     enter(*m_root);
 }

@@ -70,7 +70,7 @@ void ApplyTag(const HtmlElement& element, FontNames& fonts, Format& format) {
     if (tag == Tag::font || tag == Tag::basefont) setFontAttributes(element.attributes, fonts, format);
     if (tag == Tag::big) format.setFontSize(ClampTwips(format.fontSize() * kSizeStep));
     if (tag == Tag::small) format.setFontSize(ClampTwips(format.fontSize() / kSizeStep));
-    if (tag == Tag::table) format.setFontSize(Format::kBaseFontSize);
+    if (tag == Tag::table && format.resetsTables) format.setFontSize(Format::kBaseFontSize);
     if (IsCode(tag)) SetFont(format, fonts, "Courier New");
     if (tag == Tag::sub || tag == Tag::sup)
         format.look.effects =
@@ -156,20 +156,27 @@ void IndentQuotation(const CssComputedValues& css, Format& format) {
     format.narrow(right);
 }
 
-// Where it has no border itself, the space to the edge of the box around it is unchanged.
-void ReplaceBorder(const CssBorderBox& box, ParaBorder& border) {
-    constexpr ParaBorderSide kBits[] = {kBorderTop, kBorderRight, kBorderBottom, kBorderLeft};
+constexpr ParaBorderSide kBorderBits[] = {kBorderTop, kBorderRight, kBorderBottom, kBorderLeft};
+constexpr uint8_t kBox = kBorderTop | kBorderRight | kBorderBottom | kBorderLeft;
+
+uint8_t SidesOf(const CssBorderBox& border) {
+    uint8_t sides = 0;
+    for (Side side : kSides)
+        if (border.sides[side].isVisible()) sides |= kBorderBits[side];
+    return sides;
+}
+
+// Where it has no border itself, the space to the edge of the box around it is unchanged. A paragraph has one
+// border only, so lines at some sides, such as that beside a quotation, give way to a box around them.
+void ReplaceBorder(const CssBorderBox& own, ParaBorder& border) {
+    const uint8_t sides = SidesOf(own);
+    if (sides == 0 || (border.borderSides == kBox && sides != kBox)) return;
     int32_t* const spaces[] = {&border.borderSpaceTop, &border.borderSpaceRight, &border.borderSpaceBottom,
                                &border.borderSpaceLeft};
-    const CssBorder* shown = box.firstVisible();
-    if (!shown) return;
-    border.borderSides = 0;
-    for (Side side : kSides) {
-        if (!box.sides[side].isVisible()) continue;
-        border.borderSides |= kBits[side];
-        *spaces[side] = 0;
-    }
-    const CBorderLine line = shown->toLine();
+    border.borderSides = sides;
+    for (Side side : kSides)
+        if (sides & kBorderBits[side]) *spaces[side] = 0;
+    const CBorderLine line = own.firstVisible()->toLine();
     border.borderStyle = line.dashStyle;
     border.borderStyle2 = line.compoundKind;
     border.borderWidth = line.width;
@@ -205,12 +212,13 @@ void applyParagraphAttributes(const HtmlElement& element, const CssComputedValue
     SetIfGiven(paragraph.rightToLeft, css.rightToLeft);
     paragraph.align = format.align.value_or(paragraph.rightToLeft ? ParaAlign::right : ParaAlign::left);
 
-    // Tables and the page paint their own borders and background.
+    // Tables and the page paint their own borders and background. A table stands within the border of the
+    // block around it.
     const bool paintsItself =
         tag == Tag::html || tag == Tag::body || tag == Tag::table || tag == Tag::tr || element.isCell();
-    if (paintsItself)
+    if (paintsItself && tag != Tag::table)
         static_cast<ParaBorder&>(paragraph) = {};
-    else
+    else if (!paintsItself)
         ReplaceBorder(css.borders, paragraph);
     if (css.background && !paintsItself) {
         paragraph.shadePattern = 0;
@@ -316,7 +324,8 @@ static void NarrowBox(const CssComputedValues& css, Format& format) {
 
 void resolveElementStyles(const HtmlElement& element, const CssComputedValues& css, FontNames& fonts,
                           Format& format) {
-    const int32_t inheritedSize = element.tag == Tag::table ? Format::kBaseFontSize : format.fontSize();
+    const bool isReset = element.tag == Tag::table && format.resetsTables;
+    const int32_t inheritedSize = isReset ? Format::kBaseFontSize : format.fontSize();
     ++format.depth;
     format.separatesChildren = css.display == Display::separate;
     ApplyTag(element, fonts, format);
@@ -355,8 +364,9 @@ void applyPadding(const CssComputedValues& css, Format& format) {
     const auto spaceAt = [&](Side side, int32_t around, int32_t own) {
         return isOnBackground && !css.borders.sides[side].isVisible() ? WrapAdd(around, own) : own;
     };
-    if (css.background || css.borders.firstVisible()) {
-        CParaAttr& paragraph = format.paragraph;
+    CParaAttr& paragraph = format.paragraph;
+    const uint8_t sides = SidesOf(css.borders);
+    if (css.background || (sides != 0 && paragraph.borderSides == sides)) {
         paragraph.borderSpaceLeft = spaceAt(kLeft, paragraph.borderSpaceLeft, left);
         paragraph.borderSpaceRight = spaceAt(kRight, paragraph.borderSpaceRight, right);
         paragraph.borderSpaceTop =

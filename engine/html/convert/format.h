@@ -32,6 +32,7 @@ struct Format {
     // Text is on a picture that is not shown, for example, and so must be dark.
     bool hasUnknownBackground = false;
     WhiteSpace whiteSpace = WhiteSpace::collapses;
+    bool resetsTables = true;        // to the usual size of text, as in pages from before the standards
     bool separatesChildren = false;  // of the element itself; it is not inherited
     int32_t width = 0;               // twips
     int32_t boxWidth = 0;  // of the innermost box that states it, to which pictures refer in percent

@@ -114,16 +114,23 @@ void Story::beginParagraph(const Pen& pen) {
     if (const std::optional<ItemLabel> label = std::exchange(m_label, std::nullopt)) applyLabel(*label);
 }
 
+// A box that goes on behind another one, or behind a paragraph of its own border, begins anew there.
+int32_t Story::spaceForBorder(const CLine& above) const {
+    const ParaBorder& border = m_paragraph.border();
+    const bool begins = m_document.m_ParaAttrPool.get(above.m_nParaAttr).border() != border;
+    return begins && (border.borderSides & kBorderTop) ? border.borderSpaceTop : 0;
+}
+
 void Story::applyGap() {
     const int32_t margin = std::exchange(m_margin, 0), padding = std::exchange(m_padding, 0);
     const int32_t stated = std::exchange(m_statedMargin, 0);
     CLine* above = m_lines->getLast();
-    if (m_gaps == Gaps::dropped || margin + padding <= 0) return;
+    const int32_t gap = std::max(margin + padding, above ? spaceForBorder(*above) : 0);
+    if (m_gaps == Gaps::dropped || gap <= 0) return;
     if (!above) {
         m_paragraph.spaceBefore = padding + std::max(stated, m_gaps == Gaps::between ? 0 : margin / 2);
         return;
     }
-    const int32_t gap = margin + padding;
     m_paragraph.spaceBefore = gap / 2;
     setSpaceAfter(*above, gap - gap / 2);
 }

@@ -94,6 +94,7 @@ private:
     void beginContent(const Pen& pen);
     void beginParagraph(const Pen& pen);
     void applyLabel(const ItemLabel& label);
+    int32_t spaceForBorder(const CLine& above) const;
     void applyGap();
     void setSpaceAfter(CLine& line, int32_t space);
     void put(std::u16string_view text, CCharAttr look);

@@ -64,22 +64,37 @@ bool IsForScreen(std::string_view media) {
            });
 }
 
+// How a colour looks on white paper. Nothing for a transparent one.
+static std::optional<uint32_t> OnPaper(uint32_t color, double opacity) {
+    if (opacity <= 0) return std::nullopt;
+    const auto shown = [&](uint8_t channel) {
+        return static_cast<uint8_t>(std::lround(255 - (255 - channel) * std::min(opacity, 1.0)));
+    };
+    return MakeColor(shown(RedOf(color)), shown(GreenOf(color)), shown(BlueOf(color)));
+}
+
+// "0.5" or "50%".
+static double FractionOf(std::string_view text) {
+    return StrToDouble(text) / (text.ends_with('%') ? 100 : 1);
+}
+
 // "rgb(255, 0, 0)", "rgba(100%, 0%, 0%, 0.5)" or "hsl(120, 100%, 50%)".
 static std::optional<uint32_t> ParseColorFunction(std::string_view function) {
     const bool isHsl = TakeUpTo(function, "(").starts_with("hsl");
     const std::vector<std::string_view> parts = Split(function, " ,/)");
-    const bool isTransparent = parts.size() > 3 && StrToDouble(parts[3]) == 0;
-    if (parts.size() < 3 || isTransparent) return std::nullopt;
+    if (parts.size() < 3) return std::nullopt;
+    const double opacity = parts.size() > 3 ? FractionOf(parts[3]) : 1;
     if (isHsl) {
         const double turns = StrToDouble(parts[0]) / 360;
-        return ColorOf(
-            HslToRgb({turns - std::floor(turns), StrToDouble(parts[1]) / 100, StrToDouble(parts[2]) / 100}));
+        return OnPaper(ColorOf(HslToRgb({turns - std::floor(turns), StrToDouble(parts[1]) / 100,
+                                         StrToDouble(parts[2]) / 100})),
+                       opacity);
     }
     const auto channel = [&](size_t part) {
-        const double value = StrToDouble(parts[part]) * (parts[part].ends_with('%') ? 2.55 : 1);
+        const double value = FractionOf(parts[part]) * (parts[part].ends_with('%') ? 255 : 1);
         return static_cast<uint8_t>(std::clamp(ToInt(std::round(value)), 0, 255));
     };
-    return MakeColor(channel(0), channel(1), channel(2));
+    return OnPaper(MakeColor(channel(0), channel(1), channel(2)), opacity);
 }
 
 std::optional<uint32_t> parseHtmlColor(std::string_view text) {
@@ -87,11 +102,14 @@ std::optional<uint32_t> parseHtmlColor(std::string_view text) {
     if (name.starts_with("rgb") || name.starts_with("hsl")) return ParseColorFunction(name);
     if (name == "windowtext") return 0;
     if (const auto color = ColorOfName(name)) return color;
-    if (name.size() == 4 && name[0] == '#') name = {name[1], name[1], name[2], name[2], name[3], name[3]};
-    if (name.starts_with('#')) name.erase(0, 1);
-    if (name.size() == 8 && !name.ends_with("00")) name.resize(6);  // with its opacity
-    if (name.size() != 6 || !std::ranges::all_of(name, IsHexDigit)) return std::nullopt;
-    return SwapRedBlue(static_cast<uint32_t>(ParseHex(name)));
+    if (name.starts_with('#')) {
+        name.erase(0, 1);
+        if (name.size() == 3 || name.size() == 4)
+            for (size_t digit = name.size(); digit-- > 0;) name.insert(digit, 1, name[digit]);
+    }
+    if ((name.size() != 6 && name.size() != 8) || !std::ranges::all_of(name, IsHexDigit)) return std::nullopt;
+    const double opacity = name.size() == 8 ? ParseHex(name.substr(6)) / 255.0 : 1;
+    return OnPaper(SwapRedBlue(static_cast<uint32_t>(ParseHex(name.substr(0, 6)))), opacity);
 }
 
 }  // namespace kx::html

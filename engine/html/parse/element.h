@@ -60,6 +60,7 @@ struct HtmlDocumentElement : HtmlElement {
     }
 
     HtmlElement page;                              // HTML, without children
+    bool followsStandards = false;                 // by its document type
     std::string title;                             // without references
     std::vector<Attributes> descriptions;          // META
     std::string baseAddress;                       // of BASE

@@ -332,9 +332,20 @@ void CountChildren(const HtmlElement& parent) {
 
 }  // namespace
 
+// As browsers decide. A document type with a name but without an address is that of an old page.
+static bool FollowsStandards(std::string_view text) {
+    constexpr size_t kLongestPrologue = 1024;
+    text = text.substr(0, kLongestPrologue);
+    const size_t start = FindNoCase(text, "<!doctype");
+    if (start == text.npos) return false;
+    const std::string_view type = text.substr(start, text.find('>', start) - start);
+    return FindNoCase(type, " public ") == type.npos || FindNoCase(type, "http") != type.npos;
+}
+
 std::unique_ptr<HtmlDocumentElement> importHtml(std::string_view text) {
     constexpr int kTokensPerSlice = 4096;
     auto root = std::make_unique<HtmlDocumentElement>();
+    root->followsStandards = FollowsStandards(text);
     HtmlElementBuilder builder(*root);
     HtmlTokenizer tokenizer(text);
     for (int count = 1; std::optional<HtmlToken> token = tokenizer.next(); ++count) {
