@@ -156,6 +156,7 @@ TEST(WebPage, ItsOwnPagesHaveRoomForItsTables) {
 TEST(WebPage, ABlackLinkWithoutALineStaysBlack) {
     const auto document = ReadWebPage("<a href=x style='color:#000;text-decoration:none'>a</a>");
     EXPECT_EQ(getFirstLine(*document)->getChar(1)->getAttr().textColor, kQuietLinkColor);
+    EXPECT_FALSE(document->m_FieldList->m_bUnderlinesLinks);
 }
 
 TEST(WebPage, WhatIsNotForTheReaderStaysUnseen) {

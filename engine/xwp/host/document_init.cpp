@@ -23,6 +23,12 @@ bool HasPagesOfItsOwn(DocumentType type) {
            type == DocumentType::note;
 }
 
+// Whether the format of a link's text has its colour and line.
+bool SaysHowLinksLook(DocumentType type) {
+    return type == DocumentType::doc || type == DocumentType::docx || type == DocumentType::html ||
+           type == DocumentType::mht;
+}
+
 void SetDefaultAttributes(CWpDocument& document) {
     constexpr uint16_t kSlideFontSize = 360;
     constexpr double kSingleSlideSpacing = 120;
@@ -71,7 +77,7 @@ void initDocument(CWpDocument& document, DocumentType type, PageDefaults pages) 
     document.m_nTypeCode = type;
     document.m_bSlides = document.m_bSlideText = IsSlideType(type);
     document.m_bCompatLayout = HasPagesOfItsOwn(type) && !document.m_bSlides;
-    document.m_FieldList->m_bUnderlinesLinks = type != DocumentType::doc && type != DocumentType::docx;
+    document.m_FieldList->m_bUnderlinesLinks = !SaysHowLinksLook(type);
     document.m_bContinuousView =
         type == DocumentType::plainText || type == DocumentType::html || type == DocumentType::mht;
     document.m_bRightToLeft = IsRightToLeftLocale();

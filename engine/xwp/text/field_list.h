@@ -97,7 +97,7 @@ public:
     // Removes the hyperlink of a frame that leaves the document, and returns it. Null without one.
     std::unique_ptr<CField> takeFrameHyperlink(const CFrame& frame);
 
-    // All links are shown underlined. In word processor documents the format of their text says it.
+    // All links are shown underlined. In DOC and DOCX files and web pages, the format of their text says it.
     bool m_bUnderlinesLinks = true;
 
 private:
