@@ -100,6 +100,17 @@ TEST_F(WebPageSave, ParagraphsOfOneBoxShareItsBorder) {
     EXPECT_LT(page.find(">b<"), page.find("border-bottom"));
 }
 
+TEST_F(WebPageSave, BoxesWithinBoxesStayClosed) {
+    const auto document =
+        ReadWebPage(Written("<div style='border:1px solid'>a<p style='border:2px solid'>b</p>c"
+                            "<table border=1><td>d</table>e</div>"));
+    std::vector<int> sides;
+    for (const CLine* line = getFirstLine(*document); line; line = line->getNextInList())
+        sides.push_back(document->m_ParaAttrPool.get(line->m_nParaAttr).borderSides);
+    constexpr int kBox = kBorderTop | kBorderRight | kBorderBottom | kBorderLeft;
+    EXPECT_EQ(sides, (std::vector<int>{kBox, kBox, kBox, 0, kBox}));
+}
+
 TEST_F(WebPageSave, ListsStayLists) {
     const std::string page = Written(
         "<ul><li>a<li>b<ol type=a start=2><li>c</ol></ul><p>d<ol><li style='color:red'>e<font "

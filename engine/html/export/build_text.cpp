@@ -133,8 +133,20 @@ void AddBorders(StyleText& style, const ParaBorder& border, uint8_t sides) {
 struct Neighbours {
     const CParaAttr* above;
     const CParaAttr* below;
+    // Whether they are in one box with the paragraph, without margins in between.
+    bool joinsAbove;
+    bool joinsBelow;
     bool shareSpace;  // adjacent spacings collapse to the larger one
 };
+
+// A table is written outside of the box around it.
+bool AreInOneBox(const CWpDocument& document, const CLine& above, const CLine& below) {
+    if (above.m_Holds.table || below.m_Holds.table) return false;
+    const ParaBorder& upper = document.m_ParaAttrPool.get(above.m_nParaAttr).border();
+    const ParaBorder& lower = document.m_ParaAttrPool.get(below.m_nParaAttr).border();
+    if (upper.borderSides == 0 || lower.borderSides == 0) return false;
+    return upper == lower || (!(upper.borderSides & kBorderBottom) && !(lower.borderSides & kBorderTop));
+}
 
 AttributeText paragraphAttributes(const CParaAttr& attr, Neighbours neighbours,
                                   const std::string& lineHeight) {
@@ -157,13 +169,7 @@ AttributeText paragraphAttributes(const CParaAttr& attr, Neighbours neighbours,
     addIndent("right", attr.rightIndent, attr.borderSpaceRight);
     if (attr.shadeColor != ParaShading::kNone) style.add("background", colorText(attr.shadeColor));
 
-    // Adjacent paragraphs with the same borders form one box, without margins between them.
-    const auto meet = [](const CParaAttr* above, const CParaAttr* below) {
-        return above && below && above->borderSides != 0 && below->borderSides != 0 &&
-               (above->border() == below->border() ||
-                !(above->borderSides & kBorderBottom) == !(below->borderSides & kBorderTop));
-    };
-    const bool joinsAbove = meet(neighbours.above, &attr), joinsBelow = meet(&attr, neighbours.below);
+    const bool joinsAbove = neighbours.joinsAbove, joinsBelow = neighbours.joinsBelow;
     const GapParts gap = GapBetween(neighbours.above, attr, neighbours.shareSpace);
     const int32_t paddingTop = joinsAbove ? gap.whole : gap.paddingTop;
     style.add("margin-top", PixelText(joinsAbove ? 0 : gap.margin));
@@ -400,15 +406,20 @@ private:
 
 void buildParagraphElements(PageWriter& writer, CLine* first) {
     const std::vector<Paragraph> paragraphs = CollectParagraphs(first);
-    const auto attrAt = [&](size_t index) {
-        return index < paragraphs.size()
-                   ? &writer.document.m_ParaAttrPool.get(paragraphs[index].firstLine->m_nParaAttr)
-                   : nullptr;
+    const CWpDocument& document = writer.document;
+    const auto attrOf = [&](const CLine* line) {
+        return line ? &document.m_ParaAttrPool.get(line->m_nParaAttr) : nullptr;
     };
     TextWriter text(writer);
     for (size_t index = 0; index < paragraphs.size(); ++index) {
-        text.writeParagraph(paragraphs[index], {index > 0 ? attrAt(index - 1) : nullptr, attrAt(index + 1),
-                                                writer.document.m_bCompatLayout});
+        const CLine& line = *paragraphs[index].firstLine;
+        const CLine* above = index > 0 ? paragraphs[index - 1].firstLine : nullptr;
+        const CLine* below = index + 1 < paragraphs.size() ? paragraphs[index + 1].firstLine : nullptr;
+        text.writeParagraph(paragraphs[index], {.above = attrOf(above),
+                                                .below = attrOf(below),
+                                                .joinsAbove = above && AreInOneBox(document, *above, line),
+                                                .joinsBelow = below && AreInOneBox(document, line, *below),
+                                                .shareSpace = document.m_bCompatLayout});
         ProgressTick();
         YieldToNextTask();
     }
