@@ -8,6 +8,7 @@ namespace kx {
 Figure FigureMaker::operator()(const PolyPolygonRecord& polygons) {
     Figure figure;
     figure.box = PaintBox::around(std::span(polygons.points));
+    figure.alignment = PixelAlignment::edges;
     PaintPath path;
     path.addPolyPolygon(polygons.points, polygons.counts);
     if (strokes) addStroke(figure, path, m_pen.width);

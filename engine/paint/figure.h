@@ -11,6 +11,7 @@
 #include "engine/paint/paint_path.h"
 #include "engine/paint/path_recorder.h"
 #include "engine/paint/pen_attributes.h"
+#include "engine/paint/raster/stroke_outline.h"
 
 namespace kx {
 
@@ -53,7 +54,7 @@ struct Figure {
     PaintBox box;
     bool turnsAboutWholePixel = false;
     bool isRound = false;  // for gradients
-    bool isCurve = false;  // the outline has no straight edges
+    PixelAlignment alignment = PixelAlignment::both;
 
     PaintPath inside;
     bool isAliased = false;  // the inside is filled without antialiasing

@@ -143,7 +143,7 @@ PathExtent PaintPath::addLine(VxPoint from, VxPoint to, VxPoint pageCorner) {
 
 void PaintPath::addRoundRect(double left, double top, double right, double bottom, double rx, double ry) {
     agg::rounded_rect shape(left, top, right, bottom, 0);
-    shape.radius(rx, ry);
+    shape.radius(std::min(rx, (right - left) / 2), std::min(ry, (bottom - top) / 2));
     concat_path(shape);
 }
 

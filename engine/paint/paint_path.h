@@ -59,7 +59,7 @@ public:
     // Adds a rectangle, or a line if its width or height is 0. A line along the left or top edge of the page
     // is moved inwards by one pixel, to be visible.
     PathExtent addLineOrRect(VxRect box, VxPoint pageCorner);
-    // `rx` and `ry` are the radii of the corners, which may be larger than the rectangle.
+    // `rx` and `ry` are the radii of the corners, at most half of each side.
     void addRoundRect(double left, double top, double right, double bottom, double rx, double ry);
     void addEllipse(const Oval& oval);
     void addPolyline(std::span<const PointD> points, bool close = false);

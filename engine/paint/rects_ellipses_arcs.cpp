@@ -1,5 +1,6 @@
 // Rectangles, rounded ones, ellipses and arcs.
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "engine/paint/figure.h"
@@ -22,17 +23,21 @@ PaintBox Grown(const PaintBox& box, double by) {
 
 }  // namespace
 
+// Whole pixels: the edges of thinner lines would be moved onto one another on some sides of a box.
 std::vector<FigureMaker::Component> FigureMaker::componentsOfShape() const {
-    double u = m_pen.effectiveWidth;
+    const double u = m_pen.effectiveWidth;
+    const auto component = [](double offset, double width) {
+        return Component{std::round(offset), std::max(1.0, std::round(width))};
+    };
     switch (singleLines ? LineKind::single : m_pen.kind) {
         case LineKind::twice:
-            return {{u / 3, u / 3}, {-u / 3, u / 3}};
+            return {component(u / 3, u / 3), component(-u / 3, u / 3)};
         case LineKind::thickThin:
-            return {{u / 5, u * 2 / 5}, {-u * 2 / 5, u / 5}};
+            return {component(u / 5, u * 2 / 5), component(-u * 2 / 5, u / 5)};
         case LineKind::thinThick:
-            return {{u * 2 / 5, u / 5}, {-u / 5, u * 2 / 5}};
+            return {component(u * 2 / 5, u / 5), component(-u / 5, u * 2 / 5)};
         case LineKind::triple:
-            return {{u / 2, u / 6}, {0, u / 3}, {-u / 2, u / 6}};
+            return {component(u / 2, u / 6), component(0, u / 3), component(-u / 2, u / 6)};
         default:
             return {{0, double(m_pen.width)}};
     }
@@ -80,10 +85,13 @@ Figure FigureMaker::operator()(const RoundRectRecord& rect) {
 Figure FigureMaker::operator()(const EllipseRecord& ellipse) {
     Figure figure;
     figure.box = Sorted(ellipse.box);
-    figure.isRound = figure.isCurve = true;
+    figure.isRound = true;
     if (fills) figure.inside.addEllipse(Oval(ellipse.box));
     if (strokes) {
-        for (const Component& part : componentsOfShape()) {
+        const std::vector<Component> parts = componentsOfShape();
+        // Short edges would be seen to move, and so would parallel lines of different widths.
+        figure.alignment = parts.size() > 1 ? PixelAlignment::none : PixelAlignment::line;
+        for (const Component& part : parts) {
             PaintPath path;
             path.addEllipse(Oval(ellipse.box).grown(part.offset));
             addStroke(figure, std::move(path), part.width);

@@ -23,10 +23,9 @@ namespace kx {
 namespace {
 
 void AddStroke(ScanlineRasterizer& rasterizer, PaintPath& line, double width, LineCap cap, LineJoin join,
-               const agg::trans_affine* turn, bool isCurve = false) {
+               const agg::trans_affine* turn, PixelAlignment alignment = PixelAlignment::edges) {
     agg::conv_adaptor_vcgen<PaintPath, StrokeOutliner> outline(line);
-    outline.generator().setWidth(width);
-    if (isCurve) outline.generator().keepOffPixels();
+    outline.generator().setWidth(width, alignment);
     outline.generator().setCap(cap);
     outline.generator().setJoin(join);
     rasterizer.addPath(outline, turn);
@@ -194,6 +193,7 @@ void RasterPainter::addStrokes(Figure& figure, const agg::trans_affine* turn) {
     constexpr unsigned kLongLine = 8;
     std::vector<double> dashes;
     if (!state.solidOnly) dashes = m_pen->makeDashArray();
+    const PixelAlignment alignment = state.rotation % 90 == 0 ? figure.alignment : PixelAlignment::none;
     for (Figure::Stroke& stroke : figure.strokes) {
         if (!dashes.empty()) {
             stroke.path = CutIntoDashes(stroke.path, WithRoomForCaps(dashes, figure.cap, stroke.width),
@@ -202,7 +202,7 @@ void RasterPainter::addStrokes(Figure& figure, const agg::trans_affine* turn) {
             // A miter is as long as the line is wide, and edges may move to the next pixel.
             stroke.path = VisibleLines(stroke.path, clipBox(), stroke.width + 2, turn);
         }
-        AddStroke(*m_rasterizer, stroke.path, stroke.width, figure.cap, figure.join, turn, figure.isCurve);
+        AddStroke(*m_rasterizer, stroke.path, stroke.width, figure.cap, figure.join, turn, alignment);
     }
     for (const Figure::Tip& tip : figure.tips) AddArrowhead(*m_rasterizer, *m_pen, tip, turn);
 }

@@ -153,16 +153,40 @@ TEST(Shapes, EllipsesAreRoundAllAround) {
                     p.state.rotation = angle;
                     p.frameEllipse(10, 16, 54, 48);
                 });
+                // An upright line lies on whole pixels, up and left of the ideal one, and turns with them.
+                const bool isAligned = kind == LineKind::single && angle != 30;
+                const int32_t acrossX = kSize - 1 + (isAligned ? angle == 90 ? 1 : -1 : 0);
+                const int32_t acrossY = kSize - 1 - (isAligned ? 1 : 0);
                 int differences = 0;
-                for (int32_t y = 0; y < kSize; ++y) {
-                    for (int32_t x = 0; x < kSize; ++x) {
-                        const int opposite = page.at(kSize - 1 - x, kSize - 1 - y) >> 11;
+                for (int32_t y = 1; y < kSize - 1; ++y) {
+                    for (int32_t x = 1; x < kSize - 1; ++x) {
+                        const int opposite = page.at(acrossX - x, acrossY - y) >> 11;
                         differences += std::abs((page.at(x, y) >> 11) - opposite) > 8;
                     }
                 }
                 EXPECT_EQ(differences, 0) << "kind " << int(kind) << ", " << width << " wide, at " << angle;
             }
         }
+    }
+}
+
+TEST(Shapes, ThinCurvesAreAsDarkAsStraightEdges) {
+    const RasterPen pen(kPenSolid, 1, kBlack);
+    const Painted round(70, 60, pen, [](auto& p) { p.frameRoundRect(10, 10, 60, 50, 30, 30); });
+    const Painted oval(70, 60, pen, [](auto& p) { p.frameEllipse(10, 10, 60, 50); });
+    // Where they touch the sides of their box; the corners of the rectangle begin a little further on.
+    for (const VxPoint place : {VxPoint(9, 24), VxPoint(59, 24), VxPoint(24, 9), VxPoint(24, 49)})
+        EXPECT_LT(round.at(place.x, place.y) >> 11, 10) << place.x << ", " << place.y;
+    for (const VxPoint place : {VxPoint(9, 29), VxPoint(59, 29), VxPoint(34, 9), VxPoint(34, 49)})
+        EXPECT_LT(oval.at(place.x, place.y) >> 11, 10) << place.x << ", " << place.y;
+}
+
+// As in metafiles, whose corners may be larger than the box.
+TEST(Shapes, CornersFillTheirBoxAtMost) {
+    for (int32_t width : {1, 6}) {
+        const RasterPen pen(kPenSolid, width, kBlue);
+        EXPECT_EQ(Painted(70, 60, pen, [](auto& p) { p.drawRoundRect(10, 10, 60, 50, 900, 41); }).pixels(),
+                  Painted(70, 60, pen, [](auto& p) { p.drawRoundRect(10, 10, 60, 50, 50, 40); }).pixels());
     }
 }
 
@@ -204,6 +228,23 @@ TEST(Shapes, DashesAndParallelLines) {
               ".#......#.\n"
               ".########.\n"
               "..........\n");
+
+    RasterPen unequal(kPenSolid, 1, kBlack);
+    unequal.setLineKind(LineKind::thinThick);
+    EXPECT_EQ(Painted(15, 13, unequal, [](auto& p) { p.frameRect(4, 4, 11, 10); }).picture(),
+              "...............\n"
+              ".############..\n"
+              ".#..........#..\n"
+              ".#..........#..\n"
+              ".#..#######.#..\n"
+              ".#..#######.#..\n"
+              ".#..##...##.#..\n"
+              ".#..##...##.#..\n"
+              ".#..#######.#..\n"
+              ".#..#######.#..\n"
+              ".#..........#..\n"
+              ".############..\n"
+              "...............\n");
 
     // An override that the viewer sets while it must be quick.
     Draw plainFrame = [&](RasterPainter& p) {

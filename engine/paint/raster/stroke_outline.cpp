@@ -9,10 +9,6 @@ namespace {
 double Snap(double coordinate) { return std::floor(std::round(coordinate * 256) / 256); }
 agg::point_d Snap(agg::point_d point) { return {Snap(point.x), Snap(point.y)}; }
 
-bool IsUprightOrLevel(const agg::vertex_dist& a, const agg::vertex_dist& b) {
-    return a.x == b.x || a.y == b.y;
-}
-
 }  // namespace
 
 StrokeOutliner::StrokeOutliner() {
@@ -20,8 +16,9 @@ StrokeOutliner::StrokeOutliner() {
     setWidth(1);
 }
 
-void StrokeOutliner::setWidth(double width) {
-    m_snaps = width <= 1 || static_cast<int64_t>(width) % 2 != 0;
+void StrokeOutliner::setWidth(double width, PixelAlignment oddAlignment) {
+    const bool isOdd = width <= 1 || static_cast<int64_t>(width) % 2 != 0;
+    m_alignment = isOdd ? oddAlignment : PixelAlignment::none;
     m_math.width(width);
 }
 
@@ -90,6 +87,17 @@ void StrokeOutliner::build() {
     endPolygon(agg::path_flags_cw);
 }
 
+// Whether the edge between the points is moved to pixel boundaries.
+bool StrokeOutliner::snaps(const agg::vertex_dist& from, const agg::vertex_dist& to) const {
+    return m_alignment >= PixelAlignment::edges && (from.x == to.x || from.y == to.y);
+}
+
+agg::point_d StrokeOutliner::aligned(agg::point_d point, bool snaps) const {
+    if (snaps) return Snap(point);
+    const bool moves = m_alignment == PixelAlignment::line || m_alignment == PixelAlignment::both;
+    return moves ? agg::point_d(point.x - 0.5, point.y - 0.5) : point;
+}
+
 void StrokeOutliner::addPoints() {
     for (unsigned i = 0; i < m_points.size(); ++i) {
         bool starts = m_outline.empty() || agg::is_end_poly(m_outline.back().command);
@@ -99,12 +107,12 @@ void StrokeOutliner::addPoints() {
 }
 
 void StrokeOutliner::addCap(const agg::vertex_dist& end, const agg::vertex_dist& next, double length) {
-    bool snaps = m_snaps && IsUprightOrLevel(end, next);
-    if (snaps && m_math.line_cap() == agg::round_cap) {
+    const bool isSnapped = snaps(end, next);
+    if (isSnapped && m_math.line_cap() == agg::round_cap) {
         makeRoundCap(end, next);
     } else {
         m_math.calc_cap(m_points, end, next, length);
-        for (unsigned i = 0; snaps && i < m_points.size(); ++i) m_points[i] = Snap(m_points[i]);
+        for (unsigned i = 0; i < m_points.size(); ++i) m_points[i] = aligned(m_points[i], isSnapped);
     }
     addPoints();
 }
@@ -143,30 +151,21 @@ void StrokeOutliner::makeRoundCap(const agg::vertex_dist& end, const agg::vertex
 void StrokeOutliner::addJoin(const agg::vertex_dist& before, const agg::vertex_dist& at,
                              const agg::vertex_dist& after, double lengthBefore, double lengthAfter) {
     m_math.calc_join(m_points, before, at, after, lengthBefore, lengthAfter);
-    if (m_snaps) snapJoin(before, at, after);
+    placeJoin(before, at, after);
     addPoints();
 }
 
 // The first point of a join ends the edge before it, the last one starts the edge after it. A single point
 // does both, and parts in two where only one of the edges snaps.
-void StrokeOutliner::snapJoin(const agg::vertex_dist& before, const agg::vertex_dist& at,
-                              const agg::vertex_dist& after) {
-    bool snapsBefore = IsUprightOrLevel(before, at);
-    bool snapsAfter = IsUprightOrLevel(at, after);
-    if (!snapsBefore && !snapsAfter) return;
+void StrokeOutliner::placeJoin(const agg::vertex_dist& before, const agg::vertex_dist& at,
+                               const agg::vertex_dist& after) {
+    const bool snapsBefore = snaps(before, at), snapsAfter = snaps(at, after);
+    if (m_points.size() == 1 && snapsBefore != snapsAfter) m_points.add(m_points[0]);
 
-    unsigned count = m_points.size();
-    if (count == 1 && snapsBefore != snapsAfter) {
-        m_points.add(m_points[0]);
-        ++count;
+    const unsigned last = m_points.size() - 1;
+    for (unsigned i = 0; i <= last; ++i) {
+        m_points[i] = aligned(m_points[i], (i == 0 && snapsBefore) || (i == last && snapsAfter));
     }
-    bool isArc = count > 2;
-    if (isArc && before.x == at.x && at.y > before.y && after.x < at.x) {
-        // Where a line comes down and turns left, the arc would stick out below it.
-        for (unsigned i = 0; i + 1 < count; ++i) m_points[i].y -= 1;
-    }
-    if (snapsBefore) m_points[0] = Snap(m_points[0]);
-    if (snapsAfter) m_points[count - 1] = Snap(m_points[count - 1]);
 }
 
 }  // namespace kx

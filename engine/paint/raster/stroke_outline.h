@@ -1,6 +1,5 @@
-// Computes the outline of a wide line, using the stroke functions of Anti-Grain Geometry. Horizontal and
-// vertical edges of lines with a width of 1, 3, 5... pixels are moved to pixel boundaries, so that a thin
-// line is not blurred over two rows.
+// Computes the outline of a wide line, using the stroke functions of Anti-Grain Geometry. Lines with a width
+// of 1, 3, 5... pixels are aligned to the pixels, so that a thin line is not blurred over two rows.
 //
 // Use it like the generators of the library:
 //     agg::conv_adaptor_vcgen<PaintPath, StrokeOutliner> stroke(path);
@@ -16,15 +15,19 @@
 
 namespace kx {
 
+enum class PixelAlignment : uint8_t {
+    none,
+    line,   // the whole line is moved up and to the left by half a pixel
+    edges,  // horizontal and vertical edges are moved to pixel boundaries
+    both,
+};
+
 class StrokeOutliner {
 public:
     StrokeOutliner();
 
-    // In pixels. Must be called before vertices are added.
-    void setWidth(double width);
-    // Disables the alignment to pixels, for curves, whose short edges would be visible otherwise. Must be
-    // called after setWidth.
-    void keepOffPixels() { m_snaps = false; }
+    // In pixels. Must be called before vertices are added. The alignment is that of odd widths.
+    void setWidth(double width, PixelAlignment oddAlignment = PixelAlignment::edges);
     void setCap(LineCap cap);
     void setJoin(LineJoin join);
 
@@ -45,11 +48,13 @@ private:
     void makeRoundCap(const agg::vertex_dist& end, const agg::vertex_dist& next);
     void addJoin(const agg::vertex_dist& before, const agg::vertex_dist& at, const agg::vertex_dist& after,
                  double lengthBefore, double lengthAfter);
-    void snapJoin(const agg::vertex_dist& before, const agg::vertex_dist& at, const agg::vertex_dist& after);
+    void placeJoin(const agg::vertex_dist& before, const agg::vertex_dist& at, const agg::vertex_dist& after);
     void addPoints();
+    bool snaps(const agg::vertex_dist& from, const agg::vertex_dist& to) const;
+    agg::point_d aligned(agg::point_d point, bool snaps) const;
 
     agg::math_stroke<Points> m_math;
-    bool m_snaps = true;
+    PixelAlignment m_alignment = PixelAlignment::edges;
     agg::vertex_sequence<agg::vertex_dist, 6> m_source;
     bool m_closed = false;
     bool m_built = false;

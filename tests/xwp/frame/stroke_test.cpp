@@ -50,7 +50,7 @@ TEST(Stroke, QuarterArcsBulgeTowardsTheirCorners) {
         CStrokeAttr().drawArc({canvas.painter, {96, 96, 100}}, {0, 0, 10, 10}, quadrant);
         const VxPoint corner = corners[quadrant];
         // Where the arc crosses the diagonal from that corner, and the same place beyond the middle.
-        const int32_t x = corner.x == 0 ? 3 : 7, y = corner.y == 0 ? 3 : 7;
+        const int32_t x = corner.x == 0 ? 2 : 6, y = corner.y == 0 ? 2 : 6;
         EXPECT_NE(canvas.at(x, y), 0xFFFF) << quadrant << '\n' << canvas.picture();
         EXPECT_EQ(canvas.at(10 - x, 10 - y), 0xFFFF) << quadrant;
     }
