@@ -270,6 +270,28 @@ TEST(ShapeShadow, IsThatOfTheWholeLineAndOfWhatIsSeenOfAPicture) {
     }
 }
 
+TEST(ShapeShadow, SoftEdgesFollowTheWholeOutline) {
+    constexpr int32_t kCross = 11;
+    ShapeItem cross = Shape(kCross, kOrange);
+    cross.shadow = {.type = ShapeShadowFormat::Type::offset, .color = kGrey, .blur = 300};
+    for (auto* draw :
+         {+[](RasterPainter&painter, const ShapeItem&shape) { DrawShapeShadow(painter, shape, kPlace); },
+          +[](RasterPainter&painter, const ShapeItem&shape) { drawShadowStyle(painter, shape, kPlace); }}) {
+        TestCanvas page(140, 140), part(140, 140);
+        draw(page.painter, cross);
+        const uint16_t beyondArm = page.at(70, 16), besideArm = page.at(41, 28);
+        EXPECT_NE(beyondArm, Pixel(kWhite));
+        EXPECT_LE(std::abs((beyondArm >> 11) - (besideArm >> 11)), 1);
+        EXPECT_EQ(page.at(70, 70), Pixel(kGrey));
+        EXPECT_EQ(page.at(30, 30), Pixel(kWhite));
+
+        part.painter.setClipRect({50, 10, 90, 60});
+        draw(part.painter, cross);
+        EXPECT_EQ(part.at(70, 16), beyondArm);
+        EXPECT_EQ(part.at(41, 28), Pixel(kWhite));
+    }
+}
+
 TEST(ShapeShadow, FallsAsItsStyleSays) {
     struct Case {
         ShapeShadowFormat shadow;

@@ -1,12 +1,16 @@
 #include "engine/shape/geometry/shape_shadow.h"
 
+#include <algorithm>
 #include <cmath>
 #include <functional>
 
 #include "engine/common/maths.h"
 #include "engine/common/numbers.h"
 #include "engine/common/transform_2d.h"
+#include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/pixel_color.h"
+#include "engine/image/bitmap/pixel_copy.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/shape/geometry/arc_math.h"
 #include "engine/shape/geometry/shade.h"
 #include "engine/shape/geometry/shape_item.h"
@@ -46,23 +50,76 @@ int32_t OuterHalfOfLine(const ShapeTools& tools, const ShapeItem& shape, const S
     return TwipsToPixels(shape.line.width, place.dpi, place.zoom) / 2;
 }
 
-// A soft shadow is some faint copies over each other, each a little smaller than the one before: together
-// they are as dark as a hard one. `drawCopy` is given the pixels by which its copy is larger on each side.
-void DrawSoftly(RasterPainter& painter, const ShapeTools& tools, const ShapeItem& shape,
-                const ShapePlace& place, const std::function<void(int32_t growth)>& drawCopy) {
-    constexpr int32_t kMostCopies = 12;
-    const int32_t blur = TwipsToPixels(shape.shadow.blur, place.dpi, place.zoom);
-    const int32_t line = OuterHalfOfLine(tools, shape, place);
-    if (blur < 2 || tools.brush.kind() == BrushKind::none || painter.state.solidOnly) return drawCopy(line);
+// ---- Soft shadows
 
-    const int32_t copies = std::clamp(blur / 2 + 1, 2, kMostCopies);
-    const double opacity = painter.state.opacity / 255.0;
-    for (int32_t i = 0; i < copies; ++i) {
-        const double before = 1 - opacity * i / copies, after = 1 - opacity * (i + 1) / copies;
-        painter.state.opacity = static_cast<uint8_t>(std::lround((1 - after / before) * 255));
-        drawCopy(line + blur / 2 - blur * i / (copies - 1));
+int32_t BlurRadius(const RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place) {
+    if (painter.state.solidOnly || shape.shadow.type != ShapeShadowFormat::Type::offset) return 0;
+    return TwipsToPixels(shape.shadow.blur, place.dpi, place.zoom) / 2;
+}
+
+// The box of all that the shape can cover, however it is turned.
+VxRect ReachOf(const ShapeItem& shape, const VxRect& box) {
+    const double x = (double(box.left) + box.right) / 2, y = (double(box.top) + box.bottom) / 2;
+    double left = 0, top = 0, right = 0, bottom = 0, farthest = 0;
+    for (const OutlinePath& path : shape.geometry.outline().paths) {
+        for (const ShapePoint& point : toDevicePoints(shape, path, box)) {
+            left = std::min(left, point.x - x), right = std::max(right, point.x - x);
+            top = std::min(top, point.y - y), bottom = std::max(bottom, point.y - y);
+            farthest = std::max(farthest, std::hypot(point.x - x, point.y - y));
+        }
     }
-    painter.state.opacity = static_cast<uint8_t>(std::lround(opacity * 255));
+    if (shape.rotation % 360 != 0 || shape.flip() != FlipMode::none) {
+        left = top = -farthest;
+        right = bottom = farthest;
+    }
+    return {ToInt(std::floor(x + left)), ToInt(std::floor(y + top)), ToInt(std::ceil(x + right)),
+            ToInt(std::ceil(y + bottom))};
+}
+
+VxRect Grown(const VxRect& box, int32_t by) {
+    return {WrapSub(box.left, by), WrapSub(box.top, by), WrapAdd(box.right, by), WrapAdd(box.bottom, by)};
+}
+
+PixelBlockPtr OpacityOfWhite(const PixelBlock& drawing) {
+    PixelBlockPtr opacity = DibCreateMask(drawing.width, drawing.height, MaskFill::transparent);
+    for (int32_t y = 0; opacity && y < drawing.height; ++y)
+        std::transform(drawing.row16(y), drawing.row16(y) + drawing.width, opacity->row(y),
+                       [](uint16_t pixel) { return static_cast<uint8_t>((pixel >> 5 & 0x3F) * 255 / 0x3F); });
+    return opacity;
+}
+
+// The hard shadow at `place`, blurred: drawn in white on a bitmap of its own, which then says how opaque its
+// colour is. Returns false if there is no memory for that.
+bool DrawBlurred(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,
+                 const ShapePictures& pictures, int32_t radius) {
+    VxRect seen(0, 0, painter.width(), painter.height());
+    if (HasInside(painter.getClipRect())) seen = painter.getClipRect();
+    const int32_t line = TwipsToPixels(shape.line.width, place.dpi, place.zoom);
+    const VxRect area = Overlap(Grown(seen, radius), Grown(ReachOf(shape, place.box), radius + line + 1));
+    if (!HasInside(area)) return true;
+
+    EngineBitmap shade;
+    if (!shade.create(area.right - area.left, area.bottom - area.top)) return false;
+    ShapeItem white = shape;
+    white.shadow = {.type = ShapeShadowFormat::Type::offset, .color = kWhite};
+    ShapePlace onShade = place;
+    onShade.box.offset(-area.left, -area.top);
+    RasterPainter canvas;
+    canvas.attachBitmap(&shade);
+    DrawShapeShadow(canvas, white, onShade, pictures);
+    canvas.detachSurface();
+
+    shade.blur(radius);
+    const PixelBlockPtr opacity = OpacityOfWhite(*shade.pixels());
+    if (!opacity) return false;
+    shade.fill(shape.shadow.color);
+    const DrawingState before = painter.state;
+    painter.state.rotation = 0;
+    painter.state.opacity = shape.shadow.opacity;
+    painter.bitBltDIB(area.left, area.top, *shade.pixels(), 0, 0, shade.width(), shade.height(), -1,
+                      kSourceCopy, opacity.get());
+    painter.state = before;
+    return true;
 }
 
 // ---- Distorted shadows
@@ -180,17 +237,13 @@ TransformChain2D ShadowPainter::makeChain(VxPoint offset) const {
 void ShadowPainter::drawCopy(VxPoint offset, uint32_t color) {
     const VxPoint middle = centre();
     const VxRect& box = m_place.box;
-    DrawSoftly(m_painter, m_tools, m_shape, m_place, [&](int32_t growth) {
-        const auto factor = [growth](int32_t extent) {
-            return std::max(0.0f,
-                            1 + 2.0f * static_cast<float>(growth) / static_cast<float>(std::max(extent, 1)));
-        };
-        const float x = factor(box.right - box.left), y = factor(box.bottom - box.top);
-        TransformChain2D chain = makeChain(offset);
-        chain.steps[toCentre].setAffine(x, 0, -x * static_cast<float>(middle.x), 0, y,
-                                        -y * static_cast<float>(middle.y));
-        drawTransformed(chain, color);
-    });
+    const auto growth = static_cast<float>(OuterHalfOfLine(m_tools, m_shape, m_place));
+    const float x = 1 + 2 * growth / static_cast<float>(std::max(box.right - box.left, 1));
+    const float y = 1 + 2 * growth / static_cast<float>(std::max(box.bottom - box.top, 1));
+    TransformChain2D chain = makeChain(offset);
+    chain.steps[toCentre].setAffine(x, 0, -x * static_cast<float>(middle.x), 0, y,
+                                    -y * static_cast<float>(middle.y));
+    drawTransformed(chain, color);
 }
 
 void ShadowPainter::drawTransformed(const TransformChain2D& chain, uint32_t color) {
@@ -255,18 +308,19 @@ void DrawShapeShadow(RasterPainter& painter, const ShapeItem& shape, const Shape
     const VxPoint offset = shape.shadow.offsetInTwips();
     behind.box.offset(TwipsToPixels(offset.x, place.dpi, place.zoom),
                       TwipsToPixels(offset.y, place.dpi, place.zoom));
+    const int32_t blur = BlurRadius(painter, shape, place);
+    if (blur > 0 && DrawBlurred(painter, shape, behind, pictures, blur)) return;
+
     ShapeTools tools(painter, shape, behind, pictures, ShapePass::shadow);
-    DrawSoftly(painter, tools, shape, place, [&](int32_t growth) {
-        const VxRect& hard = behind.box;
-        const VxRect box(hard.left - growth, hard.top - growth, hard.right + growth, hard.bottom + growth);
-        painter.setFillBoundsRect(box);
-        DrawSilhouette(painter, tools, shape,
-                       [&](const OutlinePath& path) { return toDevicePoints(shape, path, box); });
-    });
+    const VxRect box = Grown(behind.box, OuterHalfOfLine(tools, shape, place));
+    painter.setFillBoundsRect(box);
+    DrawSilhouette(painter, tools, shape,
+                   [&](const OutlinePath& path) { return toDevicePoints(shape, path, box); });
 }
 
 void drawShadowStyle(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place) {
     if (!painter.bitmap() || !shape.hasShadow() || painter.state.solidOnly) return;
+    if (BlurRadius(painter, shape, place) > 0) return DrawShapeShadow(painter, shape, place);
     ShadowPainter(painter, shape, place).draw();
 }
 
