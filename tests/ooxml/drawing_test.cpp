@@ -105,6 +105,22 @@ TEST(DrawingFills, AGradientWithoutDirectionRunsAsItsStyleDoes) {
     EXPECT_EQ(angleOf("<lin ang='0'/>", 3), 0);
 }
 
+TEST(DrawingLines, DashesOfTheirOwnLookLikeTheMostSimilarPreset) {
+    const auto theme = Read<DmlTheme>(kTheme);
+    const auto dashOf = [&](const std::string& stops) {
+        const auto line = Read<DmlLineProperties>(("<custDash>" + stops + "</custDash>").c_str());
+        return ResolveLine(&line, nullptr, {theme}).dash;
+    };
+    const std::string dot = "<ds d='100000' sp='100000'/>", dash = "<ds d='300000' sp='100000'/>",
+                      longDash = "<ds d='800000' sp='300000'/>";
+    EXPECT_EQ(dashOf(dot + dot), PresetDash::sysDot);
+    EXPECT_EQ(dashOf(dash), PresetDash::dash);
+    EXPECT_EQ(dashOf(longDash), PresetDash::lgDash);
+    EXPECT_EQ(dashOf(dot + dash), PresetDash::dashDot);
+    EXPECT_EQ(dashOf(longDash + dot), PresetDash::lgDashDot);
+    EXPECT_EQ(dashOf(dash + dot + dot), PresetDash::lgDashDotDot);
+}
+
 TEST(DrawingText, KeepsEveryFieldInItsPlaceAndTheFormats) {
     const auto body =
         Read<TextBodyHandler>(R"(<bodyPr wrap="none" anchor="ctr" lIns="0" rot="-5400000" upright="true">

@@ -32,6 +32,18 @@ Arrowhead ArrowheadOf(const DmlLineEnd& end) {
             static_cast<uint8_t>(3 * rank(end.width) + rank(end.length) + 1)};
 }
 
+// The painter draws only its own patterns.
+PresetDash MostSimilarDash(const DmlCustomDash& pattern) {
+    constexpr int32_t kLineWidth = 100'000, kLongestDot = 2 * kLineWidth, kLongDash = 6 * kLineWidth;
+    const auto isDot = [](DashStop stop) { return stop.dash <= kLongestDot; };
+    const auto dots = std::ranges::count_if(pattern, isDot);
+    if (dots == std::ssize(pattern)) return PresetDash::sysDot;
+    const bool isLong = std::ranges::max(pattern, {}, &DashStop::dash).dash >= kLongDash;
+    if (dots == 0) return isLong ? PresetDash::lgDash : PresetDash::dash;
+    if (dots == 1) return isLong ? PresetDash::lgDashDot : PresetDash::dashDot;
+    return PresetDash::lgDashDotDot;
+}
+
 void ConvertDuotone(const DmlEffect& duotone, const ColorContext& colors, ImageAttributes& look) {
     const uint32_t dark = duotone.color.getColor(colors).value_or(ResolvedColor{0}).color;
     const uint32_t light = duotone.secondColor.getColor(colors).value_or(kWhite).color;
@@ -139,7 +151,10 @@ ResolvedLine ResolveLine(const DmlLineProperties* own, const StyleMatrixReferenc
     ResolvedLine line;
     if (!merged.noFill) line.color = ResolvedFill{merged.fill.get(), context.colorsFor(style)}.plainColor();
     line.width = std::max(merged.width.value_or(line.width), 0);
-    line.dash = merged.presetDash.value_or(merged.customDash.empty() ? line.dash : PresetDash::dash);
+    if (merged.presetDash)
+        line.dash = *merged.presetDash;
+    else if (!merged.customDash.empty())
+        line.dash = MostSimilarDash(merged.customDash);
     line.compound = merged.compound.value_or(line.compound);
     line.headEnd = merged.headEnd.value_or(line.headEnd);
     line.tailEnd = merged.tailEnd.value_or(line.tailEnd);
