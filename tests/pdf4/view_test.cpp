@@ -60,6 +60,7 @@ TEST(PdfOpen, PasswordsAndDamage) {
 TEST(PdfScreen, AfterAnyMovementsThePictureIsThatOfAFreshStart) {
     std::vector<TestPage> pages = NumberedPages(30);
     for (size_t i = 0; i < pages.size(); i += 4) pages[i] = {Drawing(60), "", "", int(250 + 9 * i), 200};
+    for (const size_t i : {13, 14, 17}) pages[i] = {Drawing(5000), "", "", 595, 842};  // not drawn at once
     OpenPdf pdf(PdfOf(pages), {300, 400});
     std::mt19937 random(7);
     const auto upTo = [&](int limit) { return int(random() % (2 * limit + 1)) - limit; };

@@ -103,6 +103,8 @@ void PdfScreenView::shiftContent(VxPoint by) {
     if (!HasInside(kept) || (m_dirty.size() == 1 && m_dirty.front() == bounds())) return invalidate();
     CopyPixels(*m_canvas.target(), kept, *m_canvas.target(), {kept.left - by.x, kept.top - by.y});
     for (const VxRect& area : std::exchange(m_dirty, {})) invalidate(Moved(area, by));
+    for (Unfinished& part : m_unfinished) part.area = Overlap(Moved(part.area, by), bounds());
+    std::erase_if(m_unfinished, [](const Unfinished& part) { return !HasInside(part.area); });
     for (const VxRect& uncovered : Outside(bounds(), kept)) invalidate(uncovered);
 }
 
@@ -162,7 +164,7 @@ const PixelBlockPtr& PdfScreenView::picture() {
     }
     for (const VxRect& area : std::exchange(m_dirty, {})) paintArea(area);
     const PageSpan visible = visiblePages();
-    std::erase_if(m_unfinished, [&](int32_t page) { return !visible.contains(page); });
+    std::erase_if(m_unfinished, [&](const Unfinished& part) { return !visible.contains(part.page); });
     // The shadow of a page may be visible without the page.
     for (int32_t page = std::max(visible.first - 1, 1);
          page <= std::min(visible.last + 1, m_layout.pageCount()); ++page)
@@ -178,7 +180,7 @@ void PdfScreenView::paintArea(const VxRect& area) {
         m_canvas.clipPixels(Overlap(area, screenRectOf(page)));
         if (!HasInside(m_canvas.clipBounds())) continue;
         IfMemoryAllows("painting a PDF page", [&] {
-            if (!drawPage(page)) m_unfinished.insert(page);
+            if (!drawPage(page)) addUnfinished({page, m_canvas.clipBounds()});
         });
     }
 }
@@ -234,36 +236,59 @@ void PdfScreenView::drawPageFrame(int32_t page) {
          kShadow);
 }
 
+// Strips that were scrolled into view one after the other are drawn together.
+void PdfScreenView::addUnfinished(const Unfinished& part) {
+    constexpr size_t kMostParts = 8;
+    constexpr int64_t kSlack = 8;  // the joined area may be larger by an eighth
+
+    const auto sizeOf = [](const VxRect& area) {
+        return (int64_t{area.right} - area.left) * (area.bottom - area.top);
+    };
+    for (Unfinished& known : m_unfinished) {
+        VxRect both = known.area;
+        both.unite(part.area);
+        const int64_t apart = sizeOf(known.area) + sizeOf(part.area);
+        if (known.page != part.page || sizeOf(both) > apart + apart / kSlack) continue;
+        known.area = both;
+        return;
+    }
+    m_unfinished.push_back(part);
+    if (m_unfinished.size() <= kMostParts) return;
+    std::erase_if(m_unfinished, [&](const Unfinished& known) { return known.page == part.page; });
+    m_unfinished.push_back({part.page, Overlap(screenRectOf(part.page), bounds())});
+}
+
 void PdfScreenView::drawVisiblePages() {
     m_isHurried = false;
     for (picture(); !m_unfinished.empty(); picture()) {
-        const int32_t page = m_unfinished.contains(m_currentPage) ? m_currentPage : *m_unfinished.begin();
+        const auto current = std::ranges::find(m_unfinished, m_currentPage, &Unfinished::page);
+        const Unfinished next = current == m_unfinished.end() ? m_unfinished.front() : *current;
         if (settings().isReflowed) {
-            textOf(page);
+            textOf(next.page);
             invalidate();
             continue;
         }
         const uint32_t generation = m_generation;
-        IfMemoryAllows("drawing a PDF page", [&] { finishPage(page); });
+        IfMemoryAllows("drawing a PDF page", [&] { finish(next); });
         if (generation != m_generation) return;
-        m_unfinished.erase(page);
+        std::erase(m_unfinished, next);
     }
 }
 
 // Draws into a separate bitmap, because the screen may be shown or scrolled while this yields.
-void PdfScreenView::finishPage(int32_t page) {
+void PdfScreenView::finish(const Unfinished& part) {
     const uint32_t generation = m_generation;
-    const std::shared_ptr<const RecordedPage> recorded = m_renderer.recordPage(page);
-    const VxRect seen = Overlap(screenRectOf(page), bounds());
-    if (generation != m_generation || !HasInside(seen)) return;
-    Canvas aside(NewScreenPixels({seen.right - seen.left, seen.bottom - seen.top}));
-    CanvasMatrix matrix = pageToScreenMatrix(page);
-    matrix.postTranslate(-seen.left, -seen.top);
+    const std::shared_ptr<const RecordedPage> recorded = m_renderer.recordPage(part.page);
+    if (generation != m_generation) return;
+    const auto [left, top, right, bottom] = part.area;
+    Canvas aside(NewScreenPixels({right - left, bottom - top}));
+    CanvasMatrix matrix = pageToScreenMatrix(part.page);
+    matrix.postTranslate(-left, -top);
     PdfPageDrawer& drawer = m_renderer.getPageDrawer();
     drawer.draw(*recorded, drawer.contextFor(aside, matrix, true));
     if (generation != m_generation) return;
     picture();
-    CopyPixels(*m_canvas.target(), seen, *aside.target(), {});
+    CopyPixels(*m_canvas.target(), part.area, *aside.target(), {});
 }
 
 }  // namespace kx::pdf

@@ -5,8 +5,6 @@
 // drawVisiblePages finishes them.
 #pragma once
 
-#include <set>
-
 #include "engine/pdf4/render/page_renderer.h"
 #include "engine/pdf4/screen/page_layout.h"
 #include "engine/pdf4/screen/reflow_segments.h"
@@ -54,6 +52,13 @@ public:
     std::optional<ReflowSegments> reflowSegments() const;
 
 private:
+    // A part of a page that shows a placeholder.
+    struct Unfinished {
+        int32_t page = 0;
+        VxRect area;  // on the screen
+        friend bool operator==(const Unfinished&, const Unfinished&) = default;
+    };
+
     VxRect bounds() const { return m_canvas.target()->bounds(); }
     VxRect screenRectOf(int32_t page) const;
     ReflowOptions reflowOptions() const;
@@ -68,7 +73,8 @@ private:
     bool drawPage(int32_t page);
     void drawPageBase(int32_t page, const RenderContext& context);
     void drawPageFrame(int32_t page);
-    void finishPage(int32_t page);
+    void addUnfinished(const Unfinished& part);
+    void finish(const Unfinished& part);
 
     PdfPageRenderer& m_renderer;
     PdfPageLayout m_layout;
@@ -78,8 +84,8 @@ private:
     int32_t m_currentPage = 1;
     bool m_isHurried = false;
     std::vector<VxRect> m_dirty;
-    std::set<int32_t> m_unfinished;  // pages that are shown as placeholders
-    uint32_t m_generation = 0;       // changes whenever the pages move
+    std::vector<Unfinished> m_unfinished;
+    uint32_t m_generation = 0;  // changes whenever the pages move
 };
 
 }  // namespace kx::pdf
