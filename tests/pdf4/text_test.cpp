@@ -81,7 +81,8 @@ TEST(PdfText, IsReadAsItIsSeen) {
 }
 
 // Shows each text in a font with glyphs of two bytes: /Known has characters for some of them, /Down has the
-// same and is written downward, /Unknown has none, and /Windows has a name that tells them.
+// same and is written downward, /Unknown has none, and /Windows has a name that tells them. /Tex has single
+// bytes.
 void ExpectTexts(std::span<const std::pair<const char*, const char*>> cases) {
     PdfBuilder file;
     const auto font = [&](const std::string& entries, const std::string& name = "/X") {
@@ -103,7 +104,11 @@ void ExpectTexts(std::span<const std::pair<const char*, const char*>> cases) {
     const std::string fonts = "/Known " + font("/Encoding /Identity-H " + map) + "/Unknown " +
                               font("/Encoding /Identity-H") + "/Down " +
                               font("/Encoding /Identity-V " + map) + "/Windows " +
-                              font("/Encoding /Identity-H", "/Arial,Bold");
+                              font("/Encoding /Identity-H", "/Arial,Bold") + "/Tex " +
+                              file.add(
+                                  "<</Type /Font /Subtype /Type3 /FontBBox [0 0 9 9] /FontMatrix [0.1 0 "
+                                  "0 0.1 0 0] /FirstChar 12 /LastChar 12 /Widths [6] /Encoding "
+                                  "<</Differences [12 /a12 28 /a28 110 /a110]>> /CharProcs <<>>>>");
     for (const auto& [shown, text] : cases)
         file.addPage({.content = std::string("BT 50 100 Td ") + shown + " ET", .fonts = fonts});
     OpenPdf pdf(file.bytes());
@@ -130,6 +135,7 @@ TEST(PdfText, FormsOfLettersAreReadAsTheLetters) {
         {"/Known 10 Tf 50 0 Td <000C> Tj -6 0 Td <000D> Tj -6 0 Td <000A> Tj", "سلام\n"},
         {"/Known 10 Tf <000E> Tj", "日\n"},
         {"/Down 10 Tf <00120007> Tj", "「日\n"},
+        {"/Tex 10 Tf <0C6E> Tj <6E1C> Tj", "finnfi\n"},
     };
     ExpectTexts(kCases);
 }

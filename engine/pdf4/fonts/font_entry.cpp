@@ -92,6 +92,15 @@ char32_t CharacterOfCoreFont(uint32_t glyph) {
     return character.empty() ? 0 : character[0];
 }
 
+// TeX puts its bitmap fonts into Type 3 fonts that do not say what their glyphs are. The core takes the codes
+// for characters, which is right except for the ligatures: both encodings of TeX have them at control codes.
+char32_t LigatureOfTex(uint32_t code) {
+    constexpr uint32_t kFirstInOldEncoding = 11, kFirstInCorkEncoding = 27, kCount = 5;
+    constexpr char32_t kLigatures[kCount] = {0xFB00, 0xFB01, 0xFB02, 0xFB03, 0xFB04};  // ff fi fl ffi ffl
+    const uint32_t index = code - (code < kFirstInCorkEncoding ? kFirstInOldEncoding : kFirstInCorkEncoding);
+    return index < kCount ? kLigatures[index] : 0;
+}
+
 // In a font with an identity encoding the codes are glyph indexes, unless something says otherwise.
 CodeMeaning MeaningOfCodes(GfxFont& font, XRef* xref) {
     if (!font.isCIDFont() || font.hasToUnicodeCMap()) return CodeMeaning::text;
@@ -240,6 +249,8 @@ void PdfType3FontEntry::add(uint32_t code, uint32_t colour, GlyphPtr glyph) {
 // ---- The cache
 
 std::u32string PdfFontEntry::textOf(uint32_t code, std::span<const uint32_t> reported) const {
+    const bool isBareCode = !typeface && reported.size() == 1 && reported[0] == code;
+    if (const char32_t ligature = isBareCode ? LigatureOfTex(code) : 0) return {ligature};
     if (meaning == CodeMeaning::text) return {reported.begin(), reported.end()};
     const char32_t character = meaning == CodeMeaning::glyphOfCoreFont ? CharacterOfCoreFont(code) : 0;
     return std::u32string(character == 0 ? 0 : 1, character);
