@@ -321,6 +321,21 @@ TEST(PdfLinks, OneOverAPictureIsMarkedWhilePressedAndFollowedWhenReleasedOnIt) {
     }
 }
 
+TEST(PdfLinks, OldAndNewNamesOfPlacesAreKnownTogether) {
+    PdfBuilder file;
+    file.addPage({.entries = "/Annots [<</Subtype /Link /Rect [0 0 50 50] /Dest /old>> "
+                             "<</Subtype /Link /Rect [50 0 99 50] /Dest (new)>>]"});
+    const std::string second = file.addPage({}), third = file.addPage({});
+    file.catalogEntries =
+        "/Dests <</old [" + second + "/Fit]>> /Names <</Dests <</Names [(new) [" + third + "/Fit]]>>>>";
+    OpenPdf pdf(file.bytes());
+    const std::vector<LinkArea> links = pdf.renderer.file().getPageLinks(1);
+    ASSERT_EQ(links.size(), 2);
+    for (int32_t page = 2; const LinkArea& link : links)
+        EXPECT_EQ(pdf.renderer.file().destinationOf(*link.target.destination).value_or(Destination()).page,
+                  page++);
+}
+
 TEST(PdfPen, AStrokeStaysOnItsPageAndEnclosesAnnotations) {
     std::vector<TestPage> pages = NumberedPages(2);
     pages[0].entries =

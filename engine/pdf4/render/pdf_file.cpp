@@ -96,6 +96,15 @@ std::unique_ptr<PDFDoc> OpenCore(std::span<const uint8_t> bytes, const std::stri
     return page;
 }
 
+// A document may have both kinds of names (ISO 32000-1 12.3.2.3), and then the core knows only the older one.
+std::unique_ptr<LinkDest> FindNamed(PDFDoc& document, const GooString& name) {
+    if (std::unique_ptr<LinkDest> found = document.findDest(&name)) return found;
+    Catalog& catalog = *document.getCatalog();
+    for (int i = 0; i < catalog.numDestNameTree(); ++i)
+        if (catalog.getDestNameTreeName(i)->cmp(&name) == 0) return catalog.getDestNameTreeDest(i);
+    return nullptr;
+}
+
 }  // namespace
 
 std::unique_ptr<PdfFile> PdfFile::openFile(const std::string& path, const std::string& password) {
@@ -216,7 +225,7 @@ std::optional<Destination> PdfFile::destinationOf(const LinkAction& action) cons
     if (action.getKind() != actionGoTo) return {};
     const auto& jump = static_cast<const LinkGoTo&>(action);
     const std::unique_ptr<LinkDest> named =
-        jump.getNamedDest() ? m_core->findDest(jump.getNamedDest()) : nullptr;
+        jump.getNamedDest() ? FindNamed(*m_core, *jump.getNamedDest()) : nullptr;
     const LinkDest* const place = named ? named.get() : jump.getDest();
     if (!place || !place->isOk()) return {};
     Destination destination{.page = place->isPageRef() ? m_core->findPage(place->getPageRef())
