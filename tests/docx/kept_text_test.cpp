@@ -164,6 +164,20 @@ TEST_F(DocxKeep, AnEditedParagraphKeepsWhatItsFieldsAndTagsHaveWithThem) {
     }
 }
 
+// A merged or updated value gets the look of its field's code.
+TEST_F(DocxKeep, TheCodeOfAFieldKeepsItsLook) {
+    const std::string bold = "<w:rPr><w:b/></w:rPr>";
+    const auto run = [&](const std::string& content) { return "<w:r>" + bold + content + "</w:r>"; };
+    const std::string body =
+        save({{"document", P(R("a") + run("<w:fldChar w:fldCharType='begin'/>") +
+                             run("<w:instrText> MERGEFIELD Name </w:instrText>") +
+                             run("<w:fldChar w:fldCharType='separate'/>") + run("<w:t>Ann</w:t>") +
+                             run("<w:fldChar w:fldCharType='end'/>"))}},
+             TypeBehind(u'a'));
+    EXPECT_THAT(body, testing::ContainsRegex("<w:b ?/></w:rPr><w:fldChar [^>]*begin")) << body;
+    EXPECT_THAT(body, testing::ContainsRegex("<w:b ?/></w:rPr><w:instrText")) << body;
+}
+
 TEST_F(DocxKeep, TextTypedAtTheEdgeOfAFormulaLeavesItAFormula) {
     const std::string formula = "<m:oMath xmlns:m='http://m/'><m:r><m:t>ab</m:t></m:r></m:oMath>";
     const std::string behind = save({{"document", P(formula)}}, TypeBehind(u'b')),

@@ -802,6 +802,35 @@ TEST_F(DocxSave, SectionsKeepWhatTheModelDoesNotKnowOfThem) {
               "['5', '-99']");
 }
 
+// As libraries for XML write them.
+TEST_F(DocxSave, ASectionStaysWhereAFileHasOtherPrefixes) {
+    const std::string main =
+        "<ns0:document xmlns:ns0='http://schemas.openxmlformats.org/wordprocessingml/2006/main'><ns0:body>"
+        "<ns0:p><ns0:r><ns0:t>a</ns0:t></ns0:r></ns0:p><ns0:sectPr><ns0:pgSz ns0:w='9000' ns0:h='16000'/>"
+        "<ns0:titlePg/></ns0:sectPr></ns0:body></ns0:document>";
+    const auto document = OpenDocx(BuildDocx({}, {{"word/document.xml", main}}));
+    document->m_pDocFilter->load(*document, DocumentFilter::kAllPages);
+    document->m_bModified = true;
+    SaveAsDispatch(*document, path);
+    EXPECT_EQ(ask("[all('pgSz')[0].get(W + 'w'), len(all('titlePg'))]"), "['9000', 1]");
+}
+
+// Two styles of one name would be one to other programs, and text in tables would have the wrong size.
+TEST_F(DocxSave, EachStyleOfAnotherFormatIsThereOnce) {
+    save({{"document", P("a") + Item("b", 1, 0) + Table(Row(Cell(P("c"))))},
+          {"numbering", "<w:abstractNum w:abstractNumId='0'>" + Level(0, "decimal", "%1.") +
+                            "</w:abstractNum><w:num w:numId='1'>" + Val("abstractNumId", "0") + "</w:num>"},
+          {"styles",
+           "<w:style w:type='paragraph' w:default='1' w:styleId='N'><w:name w:val='Normal'/><w:rPr>" +
+               Val("sz", "26") + "</w:rPr></w:style>"}});
+    passThroughDoc();
+    const std::string normal =
+        "[s for s in all('style', 'styles') if s.find(W + 'name').get(W + 'val') == 'Normal']";
+    EXPECT_EQ(
+        ask("[(s.get(W + 'default'), s.find('.//' + W + 'sz').get(W + 'val')) for s in " + normal + "]"),
+        "[('1', '26')]");
+}
+
 TEST_F(DocxSave, DrawingsKeepTheirPlaceAndLook) {
     const std::string place =
         "position:absolute;margin-left:72.05pt;margin-top:10pt;width:144.7pt;height:40pt;mso-position-"

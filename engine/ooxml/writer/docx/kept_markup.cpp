@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "engine/common/scoped_value.h"
 #include "engine/common/stream/text_bytes.h"
 #include "engine/common/xml/xml_reader.h"
 #include "engine/common/xml/xml_values.h"
@@ -404,11 +405,13 @@ const char* StoryWriter::textElement() const {
 
 // ---- Fields (ECMA-376 17.16.18)
 
+// A program that updates the field gives its result the look of its code.
+XmlElementNode& StoryWriter::newFieldRun() {
+    return m_fieldLook ? newRun(*m_fieldLook) : runParent().addChildElement("w:r");
+}
+
 XmlElementNode& StoryWriter::addFieldCharacter(std::string_view type) {
-    return runParent()
-        .addChildElement("w:r")
-        .addChildElement("w:fldChar")
-        .addAttribute("w:fldCharType", std::string(type));
+    return newFieldRun().addChildElement("w:fldChar").addAttribute("w:fldCharType", std::string(type));
 }
 
 // `character` is its markup; empty for a plain one.
@@ -417,7 +420,7 @@ void StoryWriter::beginField(const std::string& character) {
     if (elements.empty())
         addFieldCharacter("begin");
     else
-        runParent().addChildElement("w:r").appendChild(std::move(elements.front()));
+        newFieldRun().appendChild(std::move(elements.front()));
 }
 
 // Including nested fields.
@@ -431,8 +434,7 @@ void StoryWriter::writeInstruction(const FileMark& field) {
     while (!instruction.empty()) {
         const std::string_view text = instruction.substr(0, instruction.find_first_of(kSigns));
         if (!text.empty())
-            runParent()
-                .addChildElement("w:r")
+            newFieldRun()
                 .addChildElement(areInResult.back() ? "w:t" : "w:instrText")
                 .addAttribute("xml:space", "preserve")
                 .addText(text);
@@ -454,6 +456,8 @@ void StoryWriter::startFileField(int32_t id, const FileMark& mark) {
     const std::span<const CTextChar> result = word::CellsOfFileMark(m_rest, id);
     if (!word::IsFieldAlive(mark, result) || !word::HasFileMarkEnd(m_rest, m_following, id)) return;
     if (mark.object != 0 && IsEmbedding(mark)) return void(m_object = id);
+    const auto text = std::ranges::find_if(result, IsPlainTextCharacter);
+    const ScopedValue look(m_fieldLook, text == result.end() ? std::nullopt : std::optional(text->attrIndex));
     beginField(mark.fieldBegin.empty() && mark.form ? MarkupOf(*mark.form) : mark.fieldBegin);
     writeInstruction(mark);
     // What somebody has typed within its marks, such as those of an index entry, would not be shown there.

@@ -1,5 +1,7 @@
 #include "engine/ooxml/writer/docx/named_styles.h"
 
+#include <algorithm>
+
 #include "engine/common/errors.h"
 #include "engine/common/stream/text_bytes.h"
 #include "engine/common/text/utf8.h"
@@ -7,6 +9,7 @@
 #include "engine/common/xml/xml_values.h"
 #include "engine/office/word/styles.h"
 #include "engine/ooxml/package/package.h"
+#include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/xml_source.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/style_list.h"
@@ -113,10 +116,16 @@ const NamedStyle* NamedStyles::use(int32_t styleId) {
     return &add(*style);
 }
 
+std::string NamedStyles::newIdOf(const CStyle& style, std::string_view name) const {
+    const auto* builtIn = std::ranges::find(kReplaceableStyles, name, &BuiltInStyle::name);
+    const bool isReplacing = m_source.empty() && builtIn != std::end(kReplaceableStyles);
+    return isReplacing ? builtIn->id : "Named" + std::to_string(style.id);
+}
+
 const NamedStyle& NamedStyles::add(const CStyle& style) {
-    const std::string inSource = findInSource(Utf16ToUtf8(style.name));
+    const std::string name = Utf16ToUtf8(style.name), inSource = findInSource(name);
     const bool isOfSource = !inSource.empty();
-    const std::string id = isOfSource ? inSource : "Named" + std::to_string(style.id);
+    const std::string id = isOfSource ? inSource : newIdOf(style, name);
     return m_used.try_emplace(style.id, NamedStyle{id, &style, isOfSource, isInList(id)}).first->second;
 }
 

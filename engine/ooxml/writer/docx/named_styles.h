@@ -49,6 +49,7 @@ public:
 
 private:
     const NamedStyle& add(const CStyle& style);
+    std::string newIdOf(const CStyle& style, std::string_view name) const;
     bool isInList(std::string id) const;
 
     const CWpDocument& m_document;

@@ -37,8 +37,13 @@ struct BuiltInStyle {
     const char* id;
     const char* name;
 };
-constexpr BuiltInStyle kTableStyle{"a1", "Default Table"},
-    kCommentReferenceStyle{"a4", "annotation reference"}, kCommentTextStyle{"a5", "annotation text"};
+constexpr BuiltInStyle kTableStyle{"a1", "Default Table"}, kNormalStyle{"a", "Normal"},
+    kListStyle{"a3", "List Paragraph"}, kCommentReferenceStyle{"a4", "annotation reference"},
+    kCommentTextStyle{"a5", "annotation text"}, kCommentSubjectStyle{"a6", "annotation subject"},
+    kBalloonStyle{"a7", "Balloon Text"};
+// A document's own style with such a name takes the place of ours.
+constexpr BuiltInStyle kReplaceableStyles[] = {
+    kNormalStyle, kListStyle, kCommentReferenceStyle, kCommentTextStyle, kCommentSubjectStyle, kBalloonStyle};
 
 // The ids in the file for what the text refers to: those that it has already, and new ones behind them.
 class FileIds {

@@ -160,6 +160,8 @@ SectionWriter::SectionWriter(DocxWriter& save)
     if (!save.file && m_mainPart.empty()) return;
     const XmlSource root = save.file ? save.file.main().root() : XmlSource::RootOf(m_mainPart);
     m_inFile = root.child("body").descendants("sectPr");
+    // What has other prefixes than ours cannot be copied: the model's word counts.
+    std::erase_if(m_inFile, [](XmlSource section) { return !section.qualifiedName().starts_with("w:"); });
     docx::DocxSettings settings;
     save.source->parseMainChild({&settings}, "settings");
     m_hasGutterAtTop = settings.gutterAtTop;

@@ -31,14 +31,17 @@ void WriteSeparators(XmlElementNode& settings, const std::string& kind) {
     for (int32_t id : {-1, 0}) properties.addChildElement("w:" + kind).addIntAttribute("w:id", id);
 }
 
-// Since this mode, the indent of a table is that of its edge, as in the model.
+// Since this mode, the indent of a table is that of its edge, as in the model. Without the other setting,
+// text in tables would not have the size and alignment of its style.
 void WriteCompatibility(XmlElementNode& settings) {
     XmlElementNode& compatibility = settings.addChildElement("w:compat");
     compatibility.addChildElement("w:useFELayout");
-    compatibility.addChildElement("w:compatSetting")
-        .addAttribute("w:name", "compatibilityMode")
-        .addAttribute("w:uri", "http://schemas.microsoft.com/office/word")
-        .addAttribute("w:val", "15");
+    for (const auto& [name, value] :
+         {std::pair("compatibilityMode", "15"), {"overrideTableStyleFontSizeAndJustification", "1"}})
+        compatibility.addChildElement("w:compatSetting")
+            .addAttribute("w:name", name)
+            .addAttribute("w:uri", "http://schemas.microsoft.com/office/word")
+            .addAttribute("w:val", value);
 }
 
 void WriteHeaderShapeDefaults(XmlElementNode& settings) {

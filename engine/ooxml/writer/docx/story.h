@@ -141,6 +141,7 @@ private:
     // The elements of `m_look` that still apply to text with this attribute.
     std::vector<std::unique_ptr<XmlElementNode>> keptLook(int32_t attrIndex) const;
     const char* textElement() const;
+    XmlElementNode& newFieldRun();
     XmlElementNode& addFieldCharacter(std::string_view type);
     void takeLook(std::span<const CTextChar> text);
     void markParagraphEnd(int32_t id, const word::FileMark& mark);
@@ -198,8 +199,9 @@ private:
     std::unique_ptr<XmlElementNode> m_formerFormat;  // of the paragraph that is being written
     std::string m_framePr;                           // of all paragraphs, when the text is that of a frame
     std::set<int32_t> m_fileFields;
-    int32_t m_object = 0;           // the mark of an embedded object whose picture follows; 0 for none
-    std::vector<Wrapper> m_blocks;  // the outermost first
+    std::optional<int32_t> m_fieldLook;  // of the text of the field whose code is being written
+    int32_t m_object = 0;                // the mark of an embedded object whose picture follows; 0 for none
+    std::vector<Wrapper> m_blocks;       // the outermost first
 };
 
 }  // namespace kx::docx_writer

@@ -61,7 +61,8 @@ void AddSize(XmlElementNode& properties, int32_t halfPoints) {
 }
 
 void WriteNormalStyle(XmlElementNode& styles, bool isNewDocument) {
-    XmlElementNode& style = AddStyle(styles, "paragraph", "a", "Normal", Origin::standard);
+    XmlElementNode& style =
+        AddStyle(styles, "paragraph", kNormalStyle.id, kNormalStyle.name, Origin::standard);
     XmlElementNode& paragraph = style.addChildElement("w:pPr");
     for (const char* name : {"w:widowControl", "w:wordWrap", "w:autoSpaceDE", "w:autoSpaceDN"})
         AddValue(paragraph, name, "off");
@@ -82,7 +83,7 @@ void WriteStandardStyles(XmlElementNode& styles, bool isNewDocument) {
 }
 
 void WriteListStyle(XmlElementNode& styles) {
-    XmlElementNode& style = AddStyle(styles, "paragraph", "a3", "List Paragraph", Origin::builtIn);
+    XmlElementNode& style = AddStyle(styles, "paragraph", kListStyle.id, kListStyle.name, Origin::builtIn);
     AddValue(style, "w:basedOn", "a");
     AddNumber(style, "w:uiPriority", 34);
     style.addChildElement("w:qFormat");
@@ -142,12 +143,13 @@ void WriteCommentStyles(XmlElementNode& styles) {
              "w:jc", "left");
     addLinkedStyle({"Char", "메모 텍스트 Char", "a0", "a5"});
 
-    XmlElementNode& subject = addParagraphStyle({"a6", "annotation subject", "a5", "Char0", "a5"});
+    XmlElementNode& subject =
+        addParagraphStyle({kCommentSubjectStyle.id, kCommentSubjectStyle.name, "a5", "Char0", "a5"});
     AddValue(subject.addChildElement("w:pPr"), "w:jc", "left");
     AddBold(subject);
     AddBold(addLinkedStyle({"Char0", "메모 텍스트 Char", "Char", "a6"}));
 
-    XmlElementNode& balloon = addParagraphStyle({"a7", "Balloon Text", "a", "Char1"});
+    XmlElementNode& balloon = addParagraphStyle({kBalloonStyle.id, kBalloonStyle.name, "a", "Char1"});
     balloon.addChildElement("w:pPr")
         .addChildElement("w:spacing")
         .addIntAttribute("w:after", 0)
@@ -177,7 +179,8 @@ void WriteUsedStyles(XmlElementNode& styles, DocxWriter& save) {
                                       ofText.plain->charFormat.attr);
             continue;
         }
-        XmlElementNode& style = AddStyle(styles, "paragraph", named.id, Utf16ToUtf8(name), Origin::builtIn);
+        XmlElementNode& style = AddStyle(styles, "paragraph", named.id, Utf16ToUtf8(name),
+                                         named.id == kNormalStyle.id ? Origin::standard : Origin::builtIn);
         XmlElementNode& paragraph = style.addChildElement("w:pPr");
         WriteParagraphFormat(paragraph, named.look->paraFormat.attr);
         if (const std::optional<int32_t> level = OutlineLevelOf(name))
@@ -196,13 +199,28 @@ void WriteUsedStyles(XmlElementNode& styles, DocxWriter& save) {
                            document, document.m_CharAttrPool.get(index));
 }
 
+// Without those that the document has itself.
+void WriteBuiltInStyles(XmlElementNode& styles, const DocxWriter& save) {
+    const std::string all = ElementText([&](XmlElementNode& root) {
+        XmlElementNode& builtIn = root.addChildElement("w:styles");
+        WriteStandardStyles(builtIn, !save.document.m_pDocFilter);
+        if (!save.numberingInstances.isEmpty()) WriteListStyle(builtIn);
+        if (!save.comments.empty()) WriteCommentStyles(builtIn);
+    });
+    const auto isReplaced = [&](XmlSource style) {
+        return std::ranges::any_of(save.namedStyles.used(), [&](const auto& used) {
+            return used.second.id == style.attribute("w:styleId");
+        });
+    };
+    for (const XmlSource style : XmlSource{all}.children())
+        if (!isReplaced(style)) AddSource(styles, style.text);
+}
+
 void WriteStylesTo(CStream& part, DocxWriter& save) {
     XmlWriter xml(part, "w:styles");
     XmlElementNode& styles = xml.root().addNamespace("xmlns:r").addNamespace("xmlns:w");
     WriteDefaults(styles);
-    WriteStandardStyles(styles, !save.document.m_pDocFilter);
-    if (!save.numberingInstances.isEmpty()) WriteListStyle(styles);
-    if (!save.comments.empty()) WriteCommentStyles(styles);
+    WriteBuiltInStyles(styles, save);
     WriteUsedStyles(styles, save);
     xml.write();
 }
