@@ -133,6 +133,14 @@ TEST(DocxText, FormatsComeTogetherFromDefaultsOverStylesToTheRun) {
               std::pair(ParaAlign::right, 200));
 }
 
+TEST(DocxText, AGreenHighlightIsBright) {
+    const auto document = ReadDocx(
+        {{"document", P(R("a", Val("highlight", "green")) + R("b", Val("highlight", "darkGreen")))}});
+    const CTextCharArray& text = getFirstLine(*document)->m_Chars;
+    EXPECT_EQ(text.getAt(0)->getAttr().backColor, 0x00FF00u);
+    EXPECT_EQ(text.getAt(1)->getAttr().backColor, 0x008000u);
+}
+
 TEST(DocxText, ARubyTextIsNotAsSmallAsItsReading) {
     const auto document =
         ReadDocx({{"document", P("<w:r><w:ruby><w:rt>" + R("a", Val("sz", "12")) + "</w:rt><w:rubyBase>" +

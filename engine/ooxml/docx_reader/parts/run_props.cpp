@@ -61,6 +61,13 @@ uint32_t ColorOr(std::string_view text, std::string_view automatic) {
     return text.empty() || text == automatic ? Props::kAutomatic : vml::ParseDocxColor(text);
 }
 
+// ECMA-376 17.18.40. Only this one has another colour than elsewhere of its name, which is that of
+// "darkGreen".
+uint32_t HighlightColor(std::string_view name) {
+    constexpr uint32_t kBrightGreen = 0x00FF00;
+    return name == "green" ? kBrightGreen : ColorOr(name, "none");
+}
+
 }  // namespace
 
 void DocxRunProps::applyOver(const DocxRunProps& source) {
@@ -107,7 +114,7 @@ void DocxRunProps::startElement(ElementEvent& event) {
     } else if (name == "vertAlign") {
         attributes.update("w:val", kScripts, script);
     } else if (name == "highlight") {
-        highlight = ColorOr(attributes.text("w:val"), "none");
+        highlight = HighlightColor(attributes.text("w:val"));
     } else if (name == "shd") {
         shading.emplace(attributes);
     } else if (name == "w") {
