@@ -207,7 +207,8 @@ TEST_F(Presentation, AShowBuildsEachSlideLeavesOutHiddenOnesAndBringsTheViewBack
     Deck deck;
     deck.slides = {{Box(10, left, 0x0000FF, Animation(2)) + Box(11, right, 0xFF0000, Animation(1))},
                    {.shapes = Box(10, left, 0x00FF00), .records = show(0, 4)},
-                   {.shapes = Box(10, left, 0xFF0000), .records = show(10, 1)}};
+                   {.shapes = Box(10, left, 0xFF0000), .records = show(10, 1)},
+                   {.shapes = Box(10, left, 0x00FF00), .records = show(0, 4)}};
     open(deck.streams());
     const int32_t zoom = context().zoom;
     const auto halves = [&] { return std::pair(pixelAt({3000, 5000}), pixelAt({11000, 5000})); };
@@ -228,6 +229,10 @@ TEST_F(Presentation, AShowBuildsEachSlideLeavesOutHiddenOnesAndBringsTheViewBack
     frames = 0, send(EventCode::nextPage);
     EXPECT_EQ(halves(), std::pair(kBlue, kWhite));
     EXPECT_GT(frames, 5);
+    send(EventCode::firstPage);
+    EXPECT_EQ(halves(), std::pair(kWhite, kWhite));
+    send(EventCode::lastPage);
+    EXPECT_EQ(halves(), std::pair(kBlue, kWhite));
     EXPECT_EQ(flick(500), std::pair(kBlue, kWhite));
     EXPECT_EQ(flick(-500), std::pair(kRed, kBlue));
 

@@ -143,9 +143,9 @@ int32_t SetSlideNoteFrameText(EngineContext& context, const SlideNoteEvent& note
 int32_t MakeSlideThumbnails(EngineContext& context, const EngineMessage& request);
 // Starts or continues the slide show.
 int32_t ShowSlide(EngineContext& context, const EngineMessage& request);
-// While a slide show runs: to the start of a slide, with its effect. A step to the next or previous slide
-// skips hidden ones. Returns the slide shown, or 0.
-int32_t GoToSlideInShow(EngineContext& context, int32_t number, Dispatcher dispatcher);
+// While a slide show runs: to the start of a slide, with its effect. Only a request that names its number
+// goes to a hidden one. Returns the slide shown, or 0.
+int32_t GoToSlideInShow(EngineContext& context, const EngineMessage& request);
 bool IsSlideShowRunning();
 
 }  // namespace kx

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/api/protocol/event_codes.h"
+#include "engine/api/protocol/view_messages.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/message_queue.h"
 #include "engine/common/screen.h"
@@ -66,6 +68,21 @@ CPage* FindShownSlide(CWpDocument& document, int32_t from, int32_t step) {
     CPage* slide = LoadSlideIntoPage(document, from + step);
     while (slide && slide->m_Slide.isHidden) slide = LoadSlideIntoPage(document, slide->m_nPageNumber + step);
     return slide;
+}
+
+CPage* FindWantedSlide(CWpDocument& document, EventCode command, int32_t number) {
+    switch (command) {
+        case EventCode::firstPage:
+        case EventCode::nextPage:
+        case EventCode::startOfNextPage:
+            return FindShownSlide(document, number - 1, 1);
+        case EventCode::lastPage:
+        case EventCode::previousPage:
+        case EventCode::endOfPreviousPage:
+            return FindShownSlide(document, number + 1, -1);
+        default:
+            return LoadSlideIntoPage(document, number);
+    }
 }
 
 void startSlideShow(TextView& view, int32_t number, Dispatcher dispatcher) {
@@ -154,14 +171,13 @@ void endSlideShow(TextView& view) {
     invalidateView(view.document);
 }
 
-int32_t GoToSlideInShow(EngineContext& context, int32_t number, Dispatcher dispatcher) {
+int32_t GoToSlideInShow(EngineContext& context, const EngineMessage& request) {
     TextView view(context);
     if (view.memory.transition) view.memory.transition->finishNow();
-    const int32_t way = number - view.engine.getCurPageNum();
-    const CPage* slide = std::abs(way) == 1 ? FindShownSlide(view.document, number - way, way)
-                                            : LoadSlideIntoPage(view.document, number);
+    const CPage* slide = FindWantedSlide(view.document, static_cast<EventCode>(request.event),
+                                         request.record.as<GoToPageMessage>().page);
     if (!slide) return 0;
-    SlideShowFrame(view, *slide, kBeforeBuild, TransitionEffectOf(slide->m_Transition), dispatcher);
+    SlideShowFrame(view, *slide, kBeforeBuild, TransitionEffectOf(slide->m_Transition), request.dispatcher);
     return slide->m_nPageNumber;
 }
 

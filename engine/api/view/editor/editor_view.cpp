@@ -22,9 +22,9 @@
 namespace kx {
 
 void EditorView::goToPage(const EngineMessage& request) {
-    const int32_t page = request.record.as<GoToPageMessage>().page;
-    const int32_t shown = IsSlideShowRunning() ? GoToSlideInShow(m_context, page, request.dispatcher)
-                                               : XwpGotoPage(m_context, page);
+    const int32_t shown = IsSlideShowRunning()
+                              ? GoToSlideInShow(m_context, request)
+                              : XwpGotoPage(m_context, request.record.as<GoToPageMessage>().page);
     if (shown == 0) return;
     SendPageMoveResult(request, shown, shown, Globals().document.pageCount);
     RunEngineLoopStep(request);
