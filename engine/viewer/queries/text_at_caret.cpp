@@ -177,10 +177,12 @@ VxParagraphInfo GetParaAttInfo(CWpDocument& document) {
     const CParaAttr& attr = document.m_ParaAttrPool.get(line->m_nParaAttr);
     const CFrame& frame = *line->getFrame();
     const CLine* caretLine = document.m_Caret->getLine();
+    // As mergeParaAttr() sets them.
+    const bool isMirrored = document.m_bSlides && attr.rightToLeft;
     return {.verticalAlignment = kTop + static_cast<int32_t>(frame.m_nTextAnchor),
             .horizontalAlignment = AlignmentCode(attr.align),
-            .leftMargin = Points(attr.leftIndent),
-            .rightMargin = Points(attr.rightIndent),
+            .leftMargin = Points(isMirrored ? attr.rightIndent : attr.leftIndent),
+            .rightMargin = Points(isMirrored ? attr.leftIndent : attr.rightIndent),
             .firstLineType = Points(attr.firstIndent) < 0,
             .firstLine = Points(attr.firstIndent),
             .lineSpacingRule = static_cast<int32_t>(attr.lineRule),

@@ -38,7 +38,12 @@ int32_t mergeParaAttr(CWpDocument& document, const CParaFormat& change, int32_t 
     const bool isTurned =
         (change.mask & kMaskRightToLeft) && change.attr.rightToLeft != merged.attr.rightToLeft;
     if (isTurned) std::swap(merged.attr.leftIndent, merged.attr.rightIndent);
+    const bool isRightToLeft = isTurned ? change.attr.rightToLeft : merged.attr.rightToLeft;
+    // Slides know an indent only where lines begin, and call that the left one.
+    const bool isMirrored = document.m_bSlides && isRightToLeft;
+    if (isMirrored) std::swap(merged.attr.leftIndent, merged.attr.rightIndent);
     merged.applyMasked(change, change.mask);
+    if (isMirrored) std::swap(merged.attr.leftIndent, merged.attr.rightIndent);
     return document.m_ParaAttrPool.findOrAdd(merged.attr);
 }
 
