@@ -43,6 +43,9 @@ protected:
                     chart.getDrawObject()->m_Stroke.color = 0;
                     chart.getDrawObject()->m_Stroke.width = 40;
                     chart.getDrawObject()->m_Stroke.style = kPenSolid;
+                    CShapeAttr& shadow = chart.getDrawObject()->m_Shadow.emplace();
+                    shadow.color = color;
+                    shadow.offset = {40, 40};
                 });
     }
 
@@ -221,8 +224,8 @@ TEST_F(PptxWriter, WhatIsInsertedIsThereAgainAndWhatIsDeletedLeavesNothingBehind
         EXPECT_FALSE(hasPart(part)) << part;
 }
 
-// A graphic frame has neither.
-TEST_F(PptxWriter, AChartTakesTheLineAndFillThatItsFrameWasGiven) {
+// A graphic frame has none of them.
+TEST_F(PptxWriter, AChartTakesTheLineFillAndShadowThatItsFrameWasGiven) {
     openDeck();
     send(EventCode::textChart,
          TextChartEvent{.seriesNames = {"s"}, .itemNames = {"i"}, .values = {"1"}, .title = "one"});
@@ -234,16 +237,18 @@ TEST_F(PptxWriter, AChartTakesTheLineAndFillThatItsFrameWasGiven) {
                 const XmlSource look = XmlSource::RootOf(chart).child("spPr");
                 looks.append(look.child("solidFill").child("srgbClr").attribute("val").value_or("-"))
                     .append(" " + std::to_string(look.child("ln").number("w")) + " ");
+                const XmlSource shadow = look.child("effectLst").child("outerShdw");
+                looks.append(shadow.child("srgbClr").attribute("val").value_or("-")).append("; ");
             }
         return looks;
     };
     paintChart(0x0000FF);
     save();
-    EXPECT_EQ(looksOfCharts(), "FF0000 25400 ");
+    EXPECT_EQ(looksOfCharts(), "FF0000 25400 FF0000; ");
     reopen();
     paintChart(0xFF0000);
     save();
-    EXPECT_EQ(looksOfCharts(), "0000FF 25400 ");
+    EXPECT_EQ(looksOfCharts(), "0000FF 25400 0000FF; ");
 }
 
 TEST_F(PptxWriter, ADamagedChartThatIsPaintedDoesNotKeepThePresentationFromBeingSaved) {

@@ -130,15 +130,17 @@ void buildTextEffectBody(const CPresetShape& preset, DmlShape& shape) {
              {{look, std::u16string(line)}}});
 }
 
-// The fill and line of a chart's frame as the properties of a shape; empty without any.
+// The fill, line and shadow of a chart's frame as the properties of a shape; empty without any.
 std::string LookAround(const CFrame& chart) {
     const CDrawObject* look = chart.getDrawObject();
     const bool isFilled = look && look->m_Fill.isVisible() && look->m_Fill.kind != FillKind::picture;
     const bool isOutlined = look && look->m_Stroke.isVisible();
-    if (!isFilled && !isOutlined) return {};
+    const bool hasShadow = look && look->hasShadow();
+    if (!isFilled && !isOutlined && !hasShadow) return {};
     DmlShape box;
     if (isFilled) box.shapeProps.fill = ToFill(look->m_Fill.toShapeFill());
     if (isOutlined) box.shapeProps.line = look->m_Stroke;
+    if (hasShadow) box.shapeProps.shadow = buildShadow(*look);
     const std::string shape = ElementText(
         [&](XmlElementNode& parent) { DrawingMLWriter(Vocabulary::presentation).writeShape(parent, box); });
     return std::string(XmlSource{shape}.child("spPr").text);
