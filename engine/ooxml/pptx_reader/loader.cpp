@@ -126,6 +126,7 @@ ppt::SlideRecord PptxLoader::loadMaster(int32_t masterKey) {
     ppt::SlideRecord record = ConvertPart(own.part, own.master, context);
     record.layout = own.master ? own.part.layoutType : SlideLayoutType::titleBody;
     record.layoutName = own.partName;
+    if (own.master && own.part.transition) record.transition = own.part.transition->transition;
     record.colors = SchemeColorsOf(context.theme());
     return record;
 }

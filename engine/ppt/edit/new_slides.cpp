@@ -155,7 +155,9 @@ const Master* FindOwnLayout(CWpDocument& document, SlideFilter& filter, SlideLay
 
 void FillNewSlide(CWpDocument& document, NewLayout layout, const Master* own, const Master* master,
                   CPage& page) {
-    SlideRecord slide{.layout = LayoutTypeOf(layout), .layoutName = master ? master->record.layoutName : ""};
+    SlideRecord slide{.layout = LayoutTypeOf(layout)};
+    if (master) slide.layoutName = master->record.layoutName;
+    if (master) slide.transition = master->record.transition;
     if (own && slide.layout != SlideLayoutType::blank) {
         for (const SlideShape& shape : own->record.shapes) {
             if (TakesContent(shape)) slide.shapes.push_back(EmptyCopy(shape));

@@ -33,7 +33,7 @@ struct SlideRecord {
 
     // ---- Of a slide
     bool isHidden = false;
-    std::optional<SlideTransition> transition;
+    std::optional<SlideTransition> transition;  // of a layout: that of its new slides
     std::vector<BuildStep> buildSteps;
     int32_t notesId = -1;
     std::optional<SlideShape> notes;  // the body placeholder of its notes page
