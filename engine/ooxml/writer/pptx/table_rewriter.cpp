@@ -68,6 +68,30 @@ std::string AsInRow(size_t row, const Grid& own, const Grid& before, size_t old,
     return std::string(cell.text);
 }
 
+// Which look the table's style has for a column: that of the first, the last, or every other one.
+class ColumnStyles {
+public:
+    explicit ColumnStyles(XmlSource properties)
+        : m_hasFirst(isOn(properties, "firstCol")),
+          m_hasLast(isOn(properties, "lastCol")),
+          m_hasBands(isOn(properties, "bandCol")) {}
+
+    enum class Look : uint8_t { even, odd, first, last };
+    Look lookOf(size_t column, size_t count) const {
+        if (m_hasFirst && column == 0) return Look::first;
+        if (m_hasLast && column + 1 == count) return Look::last;
+        return m_hasBands && column % 2 == 1 ? Look::odd : Look::even;
+    }
+
+private:
+    static bool isOn(XmlSource properties, std::string_view name) {
+        const std::string_view value = properties.attribute(name).value_or("0");
+        return value == "1" || value == "true";
+    }
+
+    bool m_hasFirst, m_hasLast, m_hasBands;
+};
+
 std::string RewriteCell(XmlSource source, const Change& change) {
     const auto isCovered = [](XmlSource cell) {
         return cell.attribute("hMerge") || cell.attribute("vMerge");
@@ -92,6 +116,7 @@ std::string RewriteTable(XmlSource source, const Change& change) {
 
     const std::vector<MatchedItem> rows = MatchLines(before, after, true),
                                    columns = MatchLines(before, after, false);
+    const ColumnStyles styles(source.child("tblPr"));
     std::string grid, content;
     for (size_t x = 0; x < columns.size(); ++x) {
         const size_t old = columns[x].index;
@@ -103,6 +128,11 @@ std::string RewriteTable(XmlSource source, const Change& change) {
         std::string cells;
         for (size_t x = 0; x < columns.size(); ++x) {
             const size_t column = columns[x].index;
+            // Its style would give it another look here, so it has to name its own.
+            if (styles.lookOf(x, columns.size()) != styles.lookOf(column, own.columns.size())) {
+                cells += after.cells[y][x].text;
+                continue;
+            }
             const std::string cell = AsInRow(y, own, before, old, column, after.cells[y][x]);
             cells += RewriteCell(own.cells[old][column], {{cell}, after.cells[y][x]});
         }
