@@ -273,16 +273,16 @@ TEST(SavingSlides, KeepsWhatAnEditShows) {
                       clear = "<tc><txBody>" + Para("clear") + "</txBody><tcPr><noFill/></tcPr></tc>",
                       mixed = "<tr h='571500'>" + clear + clear + cell + "</tr>",
                       row = "<tr h='571500'>" + cell + cell + cell + "</tr>";
-    const auto table = [](const std::string& rows) {
+    const auto table = [](const std::string& rows, const std::string& look = "firstRow='1' bandRow='1'") {
         constexpr const char* kColumn = "<gridCol w='1905000'/>";
         return "<graphicFrame><nvGraphicFramePr><cNvPr id='3'/></nvGraphicFramePr>" +
-               Xfrm(900, 900, 9000, 3600) +
-               "<graphic><graphicData><tbl><tblPr firstRow='1' bandRow='1'><tableStyleId>{5C22544A-7EE6-4342-"
-               "B048-85BDC9FD1C3A}</tableStyleId></tblPr><tblGrid>" +
+               Xfrm(900, 900, 9000, 3600) + "<graphic><graphicData><tbl><tblPr " + look +
+               "><tableStyleId>{5C22544A-7EE6-4342-B048-85BDC9FD1C3A}</tableStyleId></tblPr><tblGrid>" +
                kColumn + kColumn + kColumn + "</tblGrid>" + rows +
                "</tbl></graphicData></graphic></graphicFrame>";
     };
-    const std::string banded = table(row + row + row + row), headed = table(row + mixed);
+    const std::string banded = table(row + row + row + row), headed = table(row + mixed),
+                      upright = table(row + row, "firstCol='1' bandCol='1'");
     const std::string picture =
         "<pic><nvPicPr><cNvPr id='3'/></nvPicPr><blipFill><blip r:embed='image1'/></blipFill><spPr>" +
         Xfrm(900, 900, 4000, 2000) + Form("rect") +
@@ -401,6 +401,11 @@ TEST(SavingSlides, KeepsWhatAnEditShows) {
              ppt::SelectText(*frame.getTable()->getRow(2)->getCell(0)->getFrame(), 0, 0, 0);
              return insertRowsOrColumns(d, InsertSide::above);
          }},
+        {"a table with a look for each column gets one in front", upright,
+         [](CWpDocument& d, CFrame& frame) {
+             ppt::SelectText(*frame.getTable()->getRow(0)->getCell(0)->getFrame(), 0, 0, 0);
+             return insertRowsOrColumns(d, InsertSide::left);
+         }},
         {"a table loses its heading above cells without a fill", headed,
          [](CWpDocument& d, CFrame& frame) {
              ppt::SelectText(*frame.getTable()->getRow(0)->getCell(0)->getFrame(), 0, 0, 0);
@@ -417,6 +422,13 @@ TEST(SavingSlides, KeepsWhatAnEditShows) {
          Shape(3, "", Xfrm(900, 900, 8000, 2000),
                "<p><r><rPr><ln>" + Solid("accent1") + "</ln><noFill/></rPr><t>Text</t></r></p>"),
          type},
+        {"a link within a link", Shape(3, "", Xfrm(900, 900, 8000, 2000), Para("outer inner")),
+         [](CWpDocument& d, CFrame& frame) {
+             ppt::SelectText(frame, 0, 6, 11), insertHyperlink(d, "http://inner.example/", "");
+             ppt::SelectText(frame, 0, 6, 13), copySelection(d);
+             ppt::SelectText(frame, 0, 0, 5), insertHyperlink(d, "http://outer.example/", "");
+             return ppt::SelectText(frame, 0, 3, 3), PasteClipboard(d);
+         }},
         {"paragraphs with different tabs",
          Shape(3, "", Xfrm(900, 900, 8000, 2000),
                Para("a&#9;b", "<pPr><tabLst><tab pos='1270000' algn='l'/></tabLst></pPr>") +
@@ -466,6 +478,18 @@ TEST(SavingSlides, ArabicItemsGoInFromTheRight) {
             LossOf(*document, folder / ("saved" + source.extension().string()), Detail::sharedLooks);
         EXPECT_TRUE(loss.empty()) << source << loss;
     }
+}
+
+TEST(SavingSlides, ANewSlideComesAsItsLayoutSays) {
+    pptx::DeckParts parts = DeckOf(Shape(2, kTitle, "", pptx::Para("first")));
+    parts["slideLayout1"] += "<transition><push dir='u'/></transition>";
+    const TestFolder folder;
+    const auto document = OpenForEditing(WriteDeck(folder, parts)[0]);
+    const CPage& page =
+        ppt::InsertSlideAfter(*document, *LoadSlideIntoPage(*document, 1), ppt::NewLayout::titleBody);
+    EXPECT_EQ(page.m_Transition.value_or(SlideTransition()).kind, SlideTransition::Kind::push);
+    for (const std::string target : {".pptx", ".ppt"})
+        EXPECT_EQ(LossOf(*document, folder / ("saved" + target), Detail::sharedLooks), "") << target;
 }
 
 // Files have no other rules than a percentage and an exact height.

@@ -171,7 +171,10 @@ private:
                 if (bookmark) (isStart ? m_starts : m_ends).insert(Utf16ToUtf8(bookmark->m_strName));
             } else if (cell.getKind() == CharKind::field) {
                 const auto* link = dynamic_cast<CHyperlink*>(m_document.m_FieldList->findById(cell.code));
-                if (link) m_link = isStart ? "<" + Utf16ToUtf8(link->m_strTarget) + "|" : "";
+                if (link && isStart)
+                    m_outerLinks.push_back(std::exchange(m_link, "<" + Utf16ToUtf8(link->m_strTarget) + "|"));
+                else if (link && !m_outerLinks.empty())
+                    m_link = m_outerLinks.back(), m_outerLinks.pop_back();
             } else if (cell.getKind() == CharKind::note) {
                 const bool isFootnote = cell.getSubKind() & kFootnoteRef;
                 if (isFootnote || (cell.getSubKind() & kEndnoteRef)) {
@@ -359,7 +362,8 @@ private:
     std::vector<std::string> m_lines;
     bool m_endsWithTable = false;
     int32_t m_depth = 0;
-    std::string m_link;              // that goes on
+    std::string m_link;  // that goes on
+    std::vector<std::string> m_outerLinks;
     std::set<std::string> m_starts;  // bookmarks
     std::set<std::string> m_ends;
 };

@@ -90,6 +90,7 @@ private:
     std::optional<std::pair<int32_t, size_t>> m_lastLook;  // attribute and numbering run
     CMemStream m_fields;
     CMemStream m_links;
+    std::vector<const CHyperlink*> m_openLinks;
     uint32_t m_linkStart = 0;
     int16_t m_defaultTab = 0;
     std::array<List, kIndentLevels> m_lists;
@@ -200,16 +201,21 @@ void TextBuilder::addText(std::u16string_view text, int32_t attrIndex) {
     for (const char16_t unit : text) m_text += attr.allCaps || attr.smallCaps ? ToUpperCode(unit) : unit;
 }
 
+// A link within another one divides it.
 void TextBuilder::markLink(const CTextChar& cell) {
     const auto* link = dynamic_cast<const CHyperlink*>(m_document.m_FieldList->findById(cell.code));
     const auto position = static_cast<uint32_t>(m_text.size());
     if (!link || link->m_nLinkType == LinkType::memo) return;
-    if (GetFieldSubKind(cell) & kFieldStart) {
-        m_linkStart = position;
-    } else if (m_linkStart < position) {
-        WriteHyperlinkAction(m_links, m_tables.hyperlinkId(std::u16string(link->m_strTarget.view())));
-        WriteAtom(m_links, RT_TextInteractiveInfoAtom, 0, std::exchange(m_linkStart, position), position);
+    const uint32_t start = std::exchange(m_linkStart, position);
+    if (!m_openLinks.empty() && start < position) {
+        const RefString& target = m_openLinks.back()->m_strTarget;
+        WriteHyperlinkAction(m_links, m_tables.hyperlinkId(std::u16string(target.view())));
+        WriteAtom(m_links, RT_TextInteractiveInfoAtom, 0, start, position);
     }
+    if (GetFieldSubKind(cell) & kFieldStart)
+        m_openLinks.push_back(link);
+    else if (!m_openLinks.empty())
+        m_openLinks.pop_back();
 }
 
 void TextBuilder::addCell(const CTextChar& cell) {

@@ -195,8 +195,8 @@ DmlTextBody SlideShapeWriter::buildTextBody(const CFrame& frame) {
     const CWpDocument& document = m_relations.document();
     const CLineList* lines = frame.getLineList();
     DmlTextBody body{BoxOf(frame)};
-    std::map<int32_t, OpenList> lists;  // by level
-    std::string linkId;
+    std::map<int32_t, OpenList> lists;   // by level
+    std::vector<std::string> links{""};  // that are open, each within the one before
     for (const Paragraph& source : CollectParagraphs(lines ? lines->getFirst() : nullptr)) {
         const CLine& line = *source.firstLine;
         const std::vector<CTextChar> cells = source.getChars();
@@ -214,22 +214,23 @@ DmlTextBody SlideShapeWriter::buildTextBody(const CFrame& frame) {
                 paragraph.runs.push_back({buildRunProps(document, cell.attrIndex),
                                           getGeneratedText(document, frame.m_pPage, cell),
                                           isNumber ? "slidenum" : ""});
-                paragraph.runs.back().runProps.hyperlinkId = linkId;
+                paragraph.runs.back().runProps.hyperlinkId = links.back();
                 openRun = kNoRun;
             } else if (cell.code == kParagraphMark && IsPlainTextCharacter(cell)) {
                 paragraph.endParaRunProps = buildEndParaRunProps(document, cell.attrIndex);
             } else if (IsPlainTextCharacter(cell)) {
                 if (openRun == kNoRun || !HasSameLook(document, openRun, cell.attrIndex))
                     paragraph.runs.emplace_back(DmlRun{buildRunProps(document, cell.attrIndex)})
-                        .runProps.hyperlinkId = linkId;
+                        .runProps.hyperlinkId = links.back();
                 openRun = cell.attrIndex;
                 paragraph.runs.back().text += static_cast<char16_t>(cell.code);
             } else if (cell.getKind() == CharKind::field) {
                 const auto* link = dynamic_cast<const CHyperlink*>(document.m_FieldList->findById(cell.code));
                 if (!link || link->m_nLinkType == LinkType::memo) continue;
-                linkId = GetFieldSubKind(cell) & kFieldStart
-                             ? m_relations.hyperlinkRelationship(Utf16ToUtf8(link->m_strTarget))
-                             : "";
+                if (GetFieldSubKind(cell) & kFieldStart)
+                    links.push_back(m_relations.hyperlinkRelationship(Utf16ToUtf8(link->m_strTarget)));
+                else if (links.size() > 1)
+                    links.pop_back();
                 openRun = kNoRun;
             }
         }
