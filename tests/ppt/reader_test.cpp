@@ -111,20 +111,23 @@ TEST(PptText, TakesWhatItLacksFromTheRulerAndThenFromItsLevelOfTheMaster) {
 }
 
 TEST(PptText, IsShrunkOnlyWhereItWouldLeaveTheSlide) {
-    const auto sizeOf = [](int lines) {
+    constexpr uint32_t kTop = 0, kMiddle = 1;
+    const auto sizeOf = [](int lines, uint32_t anchor) {
         std::u16string text;
         for (int i = 0; i < lines; ++i) text += i == 0 ? u"line" : u"\rline";
         Deck deck;
         deck.slides = {{Shape{.id = 10,
                               .box = {288, 1008, 5472, 2500},
+                              .properties = {{art::Property::anchorText, anchor}},
                               .text = Text(kBodyText, text),
                               .clientData = PlaceholderAtom(PlaceholderType::body)}}};
         SlideRecord slide = Read(deck);
         FitTexts(slide.shapes, 10800);
         return slide.shapes.at(0).text->paragraphs.at(0).runs.at(0).format.size;
     };
-    EXPECT_EQ(sizeOf(6), 640);
-    EXPECT_LT(sizeOf(12), 320);
+    EXPECT_EQ(sizeOf(6, kTop), 640);
+    EXPECT_LT(sizeOf(12, kTop), 320);
+    EXPECT_EQ(sizeOf(12, kMiddle), 640);
 }
 
 TEST(PptText, NumberingFindsItsEntryBeyondTheSixteenth) {

@@ -303,6 +303,13 @@ TEST(SavingSlides, KeepsWhatAnEditShows) {
              change.attr.rightToLeft = true;
              return ppt::SelectText(frame, 1, 2, 4), applyParagraphChange(d, change);
          }},
+        {"an Arabic paragraph is set in",
+         Shape(3, "", Xfrm(900, 900, 8000, 2000), Para("&#1587;", "<pPr rtl='1'/>")),
+         [](CWpDocument& d, CFrame& frame) {
+             CParaFormat change{{}, kMaskLeftIndent};
+             change.attr.leftIndent = 500;
+             return ppt::SelectText(frame, 0, 1, 1), applyParagraphChange(d, change);
+         }},
         {"an item leaves its list", Shape(3, kBody, "", items),
          [](CWpDocument& d, CFrame& frame) { return ppt::SelectText(frame, 1, 2, 4), removeNumbering(d); }},
         {"a numbered list is interrupted",

@@ -42,6 +42,14 @@ void ShrinkTextToFit(ShapeTextFormat& text, VxPoint box) {
     }
 }
 
+// Only at its bottom: what stands above a slide is mostly empty lines that move a text down.
+bool LeavesSlide(const ShapeTextFormat& text, const VxRect& box, int32_t slideHeight) {
+    using enum ShapeTextFormat::Anchor;
+    const int32_t surplus = TextHeight(text, box.right - box.left) - (box.bottom - box.top);
+    const int32_t below = text.anchor == top ? surplus : text.anchor == middle ? surplus / 2 : 0;
+    return box.bottom + below > slideHeight;
+}
+
 }  // namespace
 
 void FitTexts(std::vector<SlideShape>& shapes, int32_t slideHeight) {
@@ -51,8 +59,7 @@ void FitTexts(std::vector<SlideShape>& shapes, int32_t slideHeight) {
         if (!shape.text || shape.text->fitting == Fitting::none) continue;
         const VxRect box = shape.textRect();
         const VxPoint room(box.right - box.left, box.bottom - box.top);
-        if (shape.text->fitting == Fitting::toShape ||
-            box.top + TextHeight(*shape.text, room.x) > slideHeight)
+        if (shape.text->fitting == Fitting::toShape || LeavesSlide(*shape.text, box, slideHeight))
             ShrinkTextToFit(*shape.text, room);
     }
 }
