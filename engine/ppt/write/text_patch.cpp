@@ -338,8 +338,11 @@ size_t TextPatcher::addCharacter(size_t letter) {
 FlatText::Shared TextPatcher::linkOf(size_t letter) {
     const FlatText::Shared &before = m_before.letters[beforeOf(letter)].actions[0],
                            &after = m_after.letters[letter].actions[0];
-    if (!m_change.carriesFormats || (before && after ? *before == *after : before == after))
-        return m_source.letters[sourceOf(letter)].actions[0];
+    const FlatText::Letter& source = m_source.letters[sourceOf(letter)];
+    // A link may include the end of its paragraph, which is not for text that is typed there.
+    const bool replacesEnd = source.code == kParagraphEnd && m_after.letters[letter].code != kParagraphEnd;
+    if (!m_change.carriesFormats || (before && after ? *before == *after : before == after && !replacesEnd))
+        return source.actions[0];
     FlatText::Shared& link = m_newLinks[after];
     if (!after || link) return link;
     for (const auto& [target, id] : m_change.tables.newHyperlinks) {
