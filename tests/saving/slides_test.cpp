@@ -408,6 +408,11 @@ TEST(SavingSlides, KeepsWhatAnEditShows) {
              ppt::SelectText(*frame.getTable()->getRow(2)->getCell(0)->getFrame(), 0, 0, 0);
              return insertRowsOrColumns(d, InsertSide::above);
          }},
+        {"a table with a single row in bands gets one before it", table(row + row),
+         [](CWpDocument& d, CFrame& frame) {
+             ppt::SelectText(*frame.getTable()->getRow(0)->getCell(0)->getFrame(), 0, 0, 0);
+             return insertRowsOrColumns(d, InsertSide::below);
+         }},
         {"a table with a look for each column gets one in front", upright,
          [](CWpDocument& d, CFrame& frame) {
              ppt::SelectText(*frame.getTable()->getRow(0)->getCell(0)->getFrame(), 0, 0, 0);

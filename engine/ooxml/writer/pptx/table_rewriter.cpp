@@ -53,44 +53,48 @@ XmlSource FillOf(XmlSource cell) {
     return {};
 }
 
-// The cell as it would have been read in another row: without a fill of its own, it has the one that the
-// style gives to every other row.
-std::string AsInRow(size_t row, const Grid& own, const Grid& before, size_t old, size_t column,
-                    XmlSource after) {
-    const XmlSource cell = before.cells[old][column];
-    const std::string_view fill = FillOf(after).text;
-    for (const size_t other : {old - 1, old + 1}) {
-        if (other < own.rows.size() && other % 2 == row % 2 &&
-            FillOf(before.cells[other][column]).text == fill && !FillOf(own.cells[old][column]) &&
-            !FillOf(own.cells[other][column]))
-            return WithChild(cell, "tcPr", WithChild(cell.child("tcPr"), "solidFill", fill));
-    }
-    return std::string(cell.text);
-}
-
-// Which look the table's style has for a column: that of the first, the last, or every other one.
-class ColumnStyles {
+// Which look the table's style has for each row, or each column: that of the first, the last, or every other
+// one.
+class StyledLines {
 public:
-    explicit ColumnStyles(XmlSource properties)
-        : m_hasFirst(isOn(properties, "firstCol")),
-          m_hasLast(isOn(properties, "lastCol")),
-          m_hasBands(isOn(properties, "bandCol")) {}
+    static StyledLines Rows(XmlSource table) { return {table, "firstRow", "lastRow", "bandRow"}; }
+    static StyledLines Columns(XmlSource table) { return {table, "firstCol", "lastCol", "bandCol"}; }
 
     enum class Look : uint8_t { even, odd, first, last };
-    Look lookOf(size_t column, size_t count) const {
-        if (m_hasFirst && column == 0) return Look::first;
-        if (m_hasLast && column + 1 == count) return Look::last;
-        return m_hasBands && column % 2 == 1 ? Look::odd : Look::even;
+    Look lookOf(size_t line, size_t count) const {
+        if (m_hasFirst && line == 0) return Look::first;
+        if (m_hasLast && line + 1 == count) return Look::last;
+        return m_hasBands && line % 2 == 1 ? Look::odd : Look::even;
     }
 
 private:
-    static bool isOn(XmlSource properties, std::string_view name) {
-        const std::string_view value = properties.attribute(name).value_or("0");
+    StyledLines(XmlSource table, std::string_view first, std::string_view last, std::string_view bands)
+        : m_hasFirst(isOn(table, first)), m_hasLast(isOn(table, last)), m_hasBands(isOn(table, bands)) {}
+
+    static bool isOn(XmlSource table, std::string_view name) {
+        const std::string_view value = table.child("tblPr").attribute(name).value_or("0");
         return value == "1" || value == "true";
     }
 
     bool m_hasFirst, m_hasLast, m_hasBands;
 };
+
+// The cell as it would have been read in another row: without a fill of its own, it has the one that the
+// style gives to every other row. If no row tells which that is, the cell has to name its own.
+std::string AsInRow(size_t row, const Grid& own, const Grid& before, size_t old, size_t column,
+                    XmlSource after, bool changesLook) {
+    const XmlSource cell = before.cells[old][column], properties = cell.child("tcPr");
+    if (FillOf(own.cells[old][column])) return std::string(cell.text);
+    const std::string_view fill = FillOf(after).text;
+    for (const size_t other : {old - 1, old + 1}) {
+        if (other < own.rows.size() && other % 2 == row % 2 &&
+            FillOf(before.cells[other][column]).text == fill && !FillOf(own.cells[other][column]))
+            return WithChild(cell, "tcPr", WithChild(properties, "solidFill", fill));
+    }
+    const XmlSource known = FillOf(cell);
+    return changesLook && known ? WithChild(cell, "tcPr", WithChild(properties, known.name(), ""))
+                                : std::string(cell.text);
+}
 
 std::string RewriteCell(XmlSource source, const Change& change) {
     const auto isCovered = [](XmlSource cell) {
@@ -116,7 +120,7 @@ std::string RewriteTable(XmlSource source, const Change& change) {
 
     const std::vector<MatchedItem> rows = MatchLines(before, after, true),
                                    columns = MatchLines(before, after, false);
-    const ColumnStyles styles(source.child("tblPr"));
+    const StyledLines styledRows = StyledLines::Rows(source), styledColumns = StyledLines::Columns(source);
     std::string grid, content;
     for (size_t x = 0; x < columns.size(); ++x) {
         const size_t old = columns[x].index;
@@ -125,15 +129,16 @@ std::string RewriteTable(XmlSource source, const Change& change) {
     }
     for (size_t y = 0; y < rows.size(); ++y) {
         const size_t old = rows[y].index;
+        const bool changesLook = styledRows.lookOf(y, rows.size()) != styledRows.lookOf(old, own.rows.size());
         std::string cells;
         for (size_t x = 0; x < columns.size(); ++x) {
             const size_t column = columns[x].index;
             // Its style would give it another look here, so it has to name its own.
-            if (styles.lookOf(x, columns.size()) != styles.lookOf(column, own.columns.size())) {
+            if (styledColumns.lookOf(x, columns.size()) != styledColumns.lookOf(column, own.columns.size())) {
                 cells += after.cells[y][x].text;
                 continue;
             }
-            const std::string cell = AsInRow(y, own, before, old, column, after.cells[y][x]);
+            const std::string cell = AsInRow(y, own, before, old, column, after.cells[y][x], changesLook);
             cells += RewriteCell(own.cells[old][column], {{cell}, after.cells[y][x]});
         }
         const std::string row = own.rows[old].withContent(cells.append(own.rows[old].child("extLst").text));
