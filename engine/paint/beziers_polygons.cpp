@@ -8,7 +8,6 @@ namespace kx {
 Figure FigureMaker::operator()(const PolyPolygonRecord& polygons) {
     Figure figure;
     figure.box = PaintBox::around(std::span(polygons.points));
-    figure.alignment = PixelAlignment::edges;
     PaintPath path;
     path.addPolyPolygon(polygons.points, polygons.counts);
     if (strokes) addStroke(figure, path, m_pen.width);
@@ -23,6 +22,7 @@ Figure FigureMaker::operator()(const PolyPolygonRecord& polygons) {
 Figure FigureMaker::polyBezier(const PointsRecord& record) {
     Figure figure;
     figure.box = PaintBox::around(std::span<const PointD>(pointsOf(record)));
+    figure.alignment = PixelAlignment::both;
     std::vector<PointD> line = lineOf(record);
     if (fills) figure.inside.addPolyline(line);
     if (strokes) {

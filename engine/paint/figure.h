@@ -54,7 +54,8 @@ struct Figure {
     PaintBox box;
     bool turnsAboutWholePixel = false;
     bool isRound = false;  // for gradients
-    PixelAlignment alignment = PixelAlignment::both;
+    // What has curves is moved as a whole, so that they go on from its edges.
+    PixelAlignment alignment = PixelAlignment::edges;
 
     PaintPath inside;
     bool isAliased = false;  // the inside is filled without antialiasing

@@ -117,7 +117,6 @@ Figure FigureMaker::polygon(std::span<const VxPoint> points) {
 
     Figure figure;
     figure.box = PaintBox::around(points);
-    figure.alignment = PixelAlignment::edges;
     if (strokes) {
         PaintPath outline = shape;
         for (unsigned i = 0; i < outline.total_vertices(); ++i) {

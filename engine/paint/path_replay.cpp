@@ -1,6 +1,7 @@
 // Filling and stroking what was recorded between beginPath and endPath.
 #include <agg_trans_affine.h>
 
+#include <cmath>
 #include <utility>
 
 #include "engine/paint/figure.h"
@@ -17,11 +18,19 @@ struct PathPart {
     std::vector<PointD> line;
     LineForm form = LineForm::open;
     LineJoin join = LineJoin::miter;
+    bool hasCurves = false;
 };
 
 bool IsCurve(const PathRecord& record) {
     auto points = std::get_if<PointsRecord>(&record);
     return points && points->isCurve();
+}
+
+// The curves of shapes are recorded as lines between points that are no whole pixels.
+bool IsPartOfCurve(const PathRecord& record) {
+    auto line = std::get_if<LineRecord>(&record);
+    if (line) return line->x != std::trunc(line->x) || line->y != std::trunc(line->y);
+    return IsCurve(record) || std::holds_alternative<ArcRecord>(record);
 }
 
 std::vector<PathPart> SplitPath(const std::vector<PathRecord>& records, const PenAttributes& pen,
@@ -52,6 +61,7 @@ std::vector<PathPart> SplitPath(const std::vector<PathRecord>& records, const Pe
             const bool isArc = part.line.size() == 1 && std::holds_alternative<ArcRecord>(record);
             part.form = isArc ? LineForm::arc : LineForm::open;
             part.line.insert(part.line.end(), line.begin() + 1, line.end());
+            part.hasCurves |= IsPartOfCurve(record);
             if (IsCurve(record)) part.join = LineJoin::round;
             if (std::holds_alternative<LineRecord>(record) && part.join != LineJoin::round)
                 part.join = lineJoin;
@@ -133,6 +143,8 @@ bool RasterPainter::strokePath() {
             Figure figure =
                 part.shape ? std::visit(maker, *part.shape) : maker.polyline(part.line, part.form);
             figure.join = part.join;
+            const bool isCurved = part.hasCurves && part.line.size() > 2;
+            if (isCurved) figure.alignment = PixelAlignment::both;
             if (m_pen->width > 1) figure.cap = m_pen->cap;
             addStrokes(figure, turn ? &*turn : nullptr);
         }

@@ -67,6 +67,7 @@ Figure FigureMaker::operator()(const RoundRectRecord& rect) {
     Figure figure;
     figure.box = Sorted(rect.box);
     const PaintBox& box = figure.box;
+    figure.alignment = PixelAlignment::both;
     double rx = rect.radiusX(), ry = rect.radiusY();
     if (fills) figure.inside.addRoundRect(box.left, box.top, box.right, box.bottom, rx, ry);
     if (strokes) {
@@ -105,6 +106,7 @@ Figure FigureMaker::operator()(const ArcRecord& arc) {
     std::vector<PointD> line = FlattenArc(arc, m_position);
     Figure figure;
     figure.isRound = true;
+    figure.alignment = PixelAlignment::both;
     PaintPath path;
     path.addPolyline(line, arc.type == ArcRecord::pie);
     figure.box = PaintBox(path.getBounds());
