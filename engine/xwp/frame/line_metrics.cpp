@@ -94,4 +94,15 @@ int32_t getLineBottom(const CFrame& frame, const CLine& line) {
                : WrapAdd(bottom, getSpacingBelow(*document, line, document->m_bSlides));
 }
 
+int32_t getBottomAsLast(const CFrame& frame, const CLine& line) {
+    const int32_t bottom = getLineBottom(frame, line);
+    const CWpDocument* document = frame.getOwnerDocument();
+    const CLine* next = line.getNextInList();
+    if (!document || document->m_bSlideText || !next || !line.m_bParaEnd) return bottom;
+    const CParaAttr& attr = document->m_ParaAttrPool.get(line.m_nParaAttr);
+    const bool isShared = (attr.borderSides & kBorderBottom) &&
+                          document->m_ParaAttrPool.get(next->m_nParaAttr).border() == attr.border();
+    return isShared ? WrapAdd(bottom, WrapAdd(attr.borderWidth, attr.borderSpaceBottom)) : bottom;
+}
+
 }  // namespace kx

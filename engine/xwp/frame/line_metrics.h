@@ -26,5 +26,7 @@ bool beginsEndnotes(const CLine& line);
 int32_t getRoomAbove(const CWpDocument& document, const CLine& line);
 // The bottom of a placed line with its spacing, in twips below the top of its frame.
 int32_t getLineBottom(const CFrame& frame, const CLine& line);
+// The same for a line whose following text is about to leave the frame: then it shares no border with that.
+int32_t getBottomAsLast(const CFrame& frame, const CLine& line);
 
 }  // namespace kx

@@ -25,7 +25,7 @@ CLine* FirstLineFrom(const CFrame* column) {
 // The bottom of a column's text before the line `rest`, measured from the column's top.
 int32_t GetTextBottom(const CFrame& column, const CLine* rest) {
     const CLine* last = rest && rest->getFrame() == &column ? rest->getPrevInList() : column.getLastLine();
-    return last ? BoundedDepth(getLineBottom(column, *last)) : getTopOverlap(column);
+    return last ? BoundedDepth(getBottomAsLast(column, *last)) : getTopOverlap(column);
 }
 
 bool HasText(const CPage& page) {

@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "engine/xwp/compose/char_metrics.h"
+#include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/frame/text_direction.h"
 #include "engine/xwp/layout/caret_geometry.h"
 #include "engine/xwp/layout/pages.h"
@@ -307,6 +308,18 @@ TEST(Sections, ContinuousOnesBalanceTheirColumns) {
     EXPECT_THAT(document.linesOn(1, 2), ElementsAre(u"p3", u"p4"));
     EXPECT_EQ(document.column(1, 2).m_rcFrame, VxRect(2440, 1200, 3640, 1800));
     EXPECT_EQ(document.column(1, 3).m_rcFrame, VxRect(1000, 1800, 3640, 3000));
+}
+
+TEST(Sections, ContinuousOnesBeginBelowTheBorderAboveThem) {
+    FlowDocument document;
+    document.para.borderSides = 15;
+    document.para.borderWidth = 40;
+    CLine &first = document.add(u"first"), &second = document.add(u"second");
+    document.beginSection(first);
+    document.beginSection(second, BreakKind::continuous, 2);
+    document.layOut();
+    const CFrame& above = document.column();
+    EXPECT_EQ(second.getFrame()->m_rcFrame.top, above.m_rcFrame.top + getLineBottom(above, first));
 }
 
 TEST(Sections, ColumnsBeginOnTheRightInARightToLeftDocument) {
