@@ -143,13 +143,13 @@ int32_t CLineComposer::getLabelTabStop(int32_t x, int32_t limit, int32_t hanging
     return hangingStop > x ? std::min(next, hangingStop) : next;
 }
 
-// The width of the text that a tab aligns, limited to the available room.
+// The width of the text that a tab aligns, limited to the available room. A table is on a line of its own.
 int32_t CLineComposer::fitAfterTab(int32_t index, TabKind kind, int32_t room) {
     int32_t width = 0;
     while (width < room && m_text.has(++index)) {
         const MeasuredChar& at = m_text[index];
-        if (at.is('\t') || (kind == TabKind::decimal && at.is(DecimalSignOf(at.attr->languages.latin))))
-            break;
+        const bool isAligned = kind == TabKind::decimal && at.is(DecimalSignOf(at.attr->languages.latin));
+        if (isAligned || at.is('\t') || at.isInlineTable()) break;
         width += at.advance;
     }
     return std::min(width, std::max(room, 0));

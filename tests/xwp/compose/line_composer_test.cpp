@@ -160,6 +160,17 @@ TEST(Tabs, LeaveATableInACellAlone) {
 }
 
 // As in the header of many templates, made for wider text.
+// That is on the next line.
+TEST(Tabs, DoNotAlignATableBehindThem) {
+    FlowDocument document;
+    document.para.tabs[0] = {1200, 0, TabKind::right};
+    CTable& table = document.addTable({{u"x"}}, 600);
+    CLine& line = *table.getFrame().m_pAnchorLine;
+    line.m_Chars.insertAllAt(0, document.cellsOf(u"ab\t"));
+    document.layOut();
+    EXPECT_EQ(document.line(1).m_Positions.back(), 1200);
+}
+
 TEST(Tabs, OnTheRightMayStandInThePagesMargin) {
     for (const auto& [columns, x] : {std::pair(1, 2880), {2, 960}}) {
         FlowDocument document;
