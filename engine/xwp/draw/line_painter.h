@@ -65,6 +65,7 @@ private:
     uint32_t backgroundOf(int32_t index) const;
 
     void paintCell(int32_t index);
+    void drawInlineFrame(CFrame& frame);
     void drawTextChar(int32_t index, int32_t code);
     void paintTabLeader(int32_t index);
     void drawFieldChar(int32_t index);

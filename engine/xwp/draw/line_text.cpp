@@ -64,7 +64,7 @@ void LinePainter::paintCell(int32_t index) {
     const CCharAttr& attr = attrAt(index);
     if (attr.kind == CharKind::anchor) {
         CFrame* frame = cell.getAnchoredFrame(&m_canvas.document);
-        if (frame && frame->isInline()) frame->draw(m_canvas.drawing);
+        if (frame && frame->isInline()) drawInlineFrame(*frame);
         return;
     }
     if (attr.kind == CharKind::note || IsFieldResultChar(cell)) return drawFieldChar(index);
@@ -84,6 +84,20 @@ void LinePainter::paintCell(int32_t index) {
         drawTextChar(index, code);
     else if (index == count() - 1)
         drawTextChar(index, '-');
+}
+
+// In word processors a line of an exact height cuts its pictures, which would cover the text above.
+void LinePainter::drawInlineFrame(CFrame& frame) {
+    const FrameDrawing& drawing = m_canvas.drawing;
+    const CParaAttr& paragraph = m_canvas.document.m_ParaAttrPool.get(m_line.m_nParaAttr);
+    const bool isCut = m_canvas.document.m_bCompatLayout && paragraph.lineRule == LineRule::exact &&
+                       frame.m_bPictureFrame && !m_canvas.frame.m_bVerticalText &&
+                       m_canvas.getFrameAngle() == 0;
+    if (!isCut) return frame.draw(drawing);
+    const int32_t top = m_line.getTop(), bottom = WrapAdd(top, ToInt(paragraph.lineValue));
+    const VxRect line = m_canvas.toUprightView({0, top, 0, bottom}), area = drawing.getPaintArea();
+    const ClipScope room(drawing, {area.left, line.top, area.right, line.bottom});
+    if (room.isOpen()) frame.draw(drawing);
 }
 
 void LinePainter::drawTextChar(int32_t index, int32_t code) {

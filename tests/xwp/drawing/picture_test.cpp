@@ -5,6 +5,7 @@
 #include "engine/image/bitmap/picture_source.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/frame/anchor.h"
 #include "tests/support/independent.h"
 #include "tests/xwp/painted_document.h"
 
@@ -67,6 +68,23 @@ TEST(PictureFrames, AreStretchedMirroredTurnedAndCropped) {
     EXPECT_EQ(colorsAt(left, {2200, 1500}), std::pair(Page::kWhite, Page::kBlue));
     EXPECT_EQ(picture.cropTo({0, 0, 9000, 9000}), place);
     EXPECT_FALSE(picture.getPictureAttr().crop);
+}
+
+TEST(PictureFrames, InALineOfAnExactHeightDoNotCoverTheTextAbove) {
+    Page document;
+    document.addParagraph(u"above", {});
+    CParaAttr exact;
+    exact.lineRule = LineRule::exact;
+    exact.lineValue = 500;
+    CLine& line = document.addParagraph(u"", {}, exact);
+    CFrame& picture = document.addFloating(
+        createPictureFrame(document, AddPicture(document, Page::kRed, Page::kRed)), {0, 0, 1000, 1500});
+    picture.m_nInlineMode = CFrame::kInline;
+    ASSERT_TRUE(attachAnchorAt(picture, &line, 0));
+    const VxRect seen = BoundsOfColor(document.paint(), Page::kRed);
+    const int32_t top = 200 + line.getTop();
+    EXPECT_NEAR(seen.top, top, 10);
+    EXPECT_NEAR(seen.bottom, top + 400, 10) << "down to the baseline";
 }
 
 TEST(PictureFrames, OneWithoutRoomInTheMemoryDoesNotHideTheOthers) {
