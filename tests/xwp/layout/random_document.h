@@ -24,7 +24,8 @@ public:
         kFormats = 128,     // of paragraphs: borders, directions, breaks, tabs; page numbers in the text
         kPlaces = 256,      // floating objects of every kind, some of them turned
         kParagraphs = 512,  // the edits divide and join them
-        kLooks = 1024       // of characters, in all kinds of scripts and directions; list labels
+        kLooks = 1024,      // of characters, in all kinds of scripts and directions; list labels
+        kMixtures = 2048    // tables that float, and objects in headers
     };
 
     RandomDocument(uint32_t seed, uint32_t features, bool isCramped)
@@ -129,6 +130,7 @@ private:
             SectionFurniture& furniture = beginSection(line, kind, 1 + below(2)).furniture.emplace();
             furniture.headers.normal = makeFurniture(FrameType::header, words(12));
             furniture.footers.even = makeFurniture(FrameType::footer, u"page #");
+            if (has(kMixtures)) decorateHeader(*furniture.headers.normal);
             furniture.titlePage = furniture.evenAndOdd = oneIn(2);
             line.m_pSection->isVertical = has(kVertical) && !oneIn(3);
             line.m_pSection->textAnchor = static_cast<TextAnchor>(below(3));
@@ -150,14 +152,17 @@ private:
     Edited joinParas(CLine& line) {
         CLine* last = line.getParaLastLine();
         CLine* next = last->getNextLine();
-        const auto holdsTable = [&](const CLine& at) {
-            return std::ranges::any_of(at.m_Chars, [&](const CTextChar& cell) {
-                const CFrame* frame = cell.getAnchoredFrame(this);
-                return frame && frame->getTable();
-            });
+        const auto holdsTable = [&](const CLine& lastOfPara) {
+            for (const CLine* at = &lastOfPara;; at = at->getPrevLine()) {
+                const bool holds = std::ranges::any_of(at->m_Chars, [&](const CTextChar& cell) {
+                    const CFrame* frame = cell.getAnchoredFrame(this);
+                    return frame && frame->getTable();
+                });
+                if (holds || at->m_bParaStart) return holds;
+            }
         };
         const bool mayJoin = next && !next->m_pSection && next->m_nNoteId == last->m_nNoteId &&
-                             !holdsTable(*last) && !holdsTable(*next);
+                             !holdsTable(*last) && !holdsTable(*next->getParaLastLine());
         if (!mayJoin) return {last, last};
         deleteChars(*this, *last, last->getCharCount() - 1, 1, Undo::unrecorded);
         last->m_bParaEnd = next->m_bParaStart = false;
@@ -255,11 +260,27 @@ private:
         m_texts.push_back(&frame);
     }
 
+    void decorateHeader(CFrame& header) {
+        const int32_t x = below(3000), y = below(1500) - 500;
+        addFloating(*header.getFirstLine(), 0, {x, y, x + 200 + below(900), y + 100 + below(900)},
+                    static_cast<WrapMode>(below(3)));
+    }
+
     void addRandomTable(CFrame* holder, int32_t depth) {
         std::vector<Texts> rows(1 + below(depth == 0 ? 14 : 3), Texts(1 + below(3)));
         for (size_t r = 1; r < rows.size(); ++r) rows[r][0] = rows[r].size() > 1 && oneIn(3) ? u"^" : u"";
         CTable& table = addTable(rows, depth == 0 ? 1100 : 500, holder);
         table.m_nHeaderRows = below(2);
+        if (has(kMixtures) && !holder && rows.size() < 5 && oneIn(2)) {
+            CFrame& frame = table.getFrame();
+            frame.m_nInlineMode = 0;
+            frame.m_nWrapMode = static_cast<WrapMode>(below(3));
+            frame.m_nHorzRelative = HorzRelative::column;
+            frame.m_nVertRelative = oneIn(3) ? VertRelative::page : VertRelative::paragraph;
+            frame.m_nPosX = below(2000);
+            frame.m_nPosY = below(800) - 200;
+            m_objects.push_back(&frame);
+        }
         for (CTableCell* cell : table.getCells()) {
             cell->m_nMinHeight = oneIn(6) ? below(1000) : 0;
             cell->m_bKeepWhole = oneIn(8);
