@@ -63,25 +63,23 @@ xlsEvaluator Kurt(FunctionCall& call) {
 
 // ---- Order
 
-std::vector<double> sortedNumbers(FunctionCall& call, size_t end) {
-    std::vector<double> numbers = call.collectNumbers(0, end);
-    std::ranges::sort(numbers);
-    return numbers;
-}
-
-double percentileOf(const std::vector<double>& sorted, double fraction) {
-    if (sorted.empty() || fraction < 0 || fraction > 1) return kOutOfDomain;
-    const double place = static_cast<double>(sorted.size() - 1) * fraction;
-    const auto below = static_cast<size_t>(place);
+// It doesn't sort the numbers: columns of such formulas, each over thousands of cells, are common.
+double percentileOf(std::vector<double> numbers, double fraction) {
+    if (numbers.empty() || fraction < 0 || fraction > 1) return kOutOfDomain;
+    const double place = static_cast<double>(numbers.size() - 1) * fraction;
+    const auto below = numbers.begin() + static_cast<ptrdiff_t>(place);
+    std::ranges::nth_element(numbers, below);
     const double beyond = place - std::floor(place);
-    return beyond > 0 ? std::lerp(sorted[below], sorted[below + 1], beyond) : sorted[below];
+    return beyond > 0 ? std::lerp(*below, *std::min_element(below + 1, numbers.end()), beyond) : *below;
 }
 
-xlsEvaluator Median(FunctionCall& call) { return percentileOf(sortedNumbers(call, call.kAll), 0.5); }
-xlsEvaluator Percentile(FunctionCall& call) { return percentileOf(sortedNumbers(call, 1), call.number(1)); }
+xlsEvaluator Median(FunctionCall& call) { return percentileOf(call.collectNumbers(), 0.5); }
+xlsEvaluator Percentile(FunctionCall& call) {
+    return percentileOf(call.collectNumbers(0, 1), call.number(1));
+}
 
 xlsEvaluator Quartile(FunctionCall& call) {
-    return percentileOf(sortedNumbers(call, 1), std::floor(call.number(1)) / 4);
+    return percentileOf(call.collectNumbers(0, 1), std::floor(call.number(1)) / 4);
 }
 
 template <typename Order>
@@ -94,7 +92,8 @@ xlsEvaluator KthInOrder(FunctionCall& call) {
 }
 
 xlsEvaluator TrimMean(FunctionCall& call) {
-    const std::vector<double> sorted = sortedNumbers(call, 1);
+    std::vector<double> sorted = call.collectNumbers(0, 1);
+    std::ranges::sort(sorted);
     const double fraction = call.number(1);
     if (fraction < 0 || fraction > 1) return CellError::Num;
     const auto dropped =
@@ -117,19 +116,25 @@ xlsEvaluator Rank(FunctionCall& call) {
 
 xlsEvaluator PercentRank(FunctionCall& call) {
     constexpr int32_t kMostDigits = 15;
-    const std::vector<double> sorted = sortedNumbers(call, 1);
+    const std::vector<double> numbers = call.collectNumbers(0, 1);
     const double x = call.number(1);
     const int32_t digits = call.integer(2, 3);
-    if (sorted.empty()) return CellError::Value;
-    if (x < sorted.front() || x > sorted.back()) return CellError::NA;
+    const auto count = static_cast<int32_t>(numbers.size());
+    int32_t below = 0;
+    bool isAmong = false;
+    double before = -INFINITY, next = INFINITY;
+    for (double number : numbers) {
+        if (number < x) ++below, before = std::max(before, number);
+        if (number > x) next = std::min(next, number);
+        isAmong |= number == x;
+    }
+    if (count == 0) return CellError::Value;
+    if (!isAmong && (below == 0 || below == count)) return CellError::NA;
     if (digits < 1) return CellError::Num;
-    if (sorted.size() == 1) return 1;
+    if (count == 1) return 1;
 
-    const auto next = std::ranges::lower_bound(sorted, x);
-    auto place = static_cast<double>(next - sorted.begin());
-    if (*next != x) place -= (*next - x) / (*next - next[-1]);
-    return xlsRoundUpDown(place / static_cast<double>(sorted.size() - 1), std::min(digits, kMostDigits),
-                          RoundTo::zero);
+    const double place = isAmong ? below : below - (next - x) / (next - before);
+    return xlsRoundUpDown(place / (count - 1), std::min(digits, kMostDigits), RoundTo::zero);
 }
 
 // ---- Frequencies
