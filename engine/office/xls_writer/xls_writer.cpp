@@ -37,7 +37,9 @@ void WriteSettings(BiffRecordWriter& records, const SaveState& save) {
     constexpr uint16_t kUtf16CodePage = 1200;
     const xlsWorkbook& workbook = save.workbook;
     save.writeKept(records, KeptPlace::interface);
-    records.beginRecord(Record::WriteAccess).writeLongString({}).bytes(std::vector<uint8_t>(kUserNameField - 3, ' '));
+    records.beginRecord(Record::WriteAccess)
+        .writeLongString({})
+        .bytes(std::vector<uint8_t>(kUserNameField - 3, ' '));
     if (workbook.readOnlyRecommended) records.beginRecord(Record::FileSharing).u16(true).u16(0).u16(0);
     records.beginRecord(Record::CodePage).u16(kUtf16CodePage);
     save.writeKept(records, KeptPlace::program);

@@ -314,7 +314,8 @@ private:
             m_section.elapsedUnit = UnitOf(keyword->kind);
             return addTimePart(*keyword);
         }
-        return m_code.matchNoCase(u"DBNum");  // digits of another script: not supported, so Latin digits are shown
+        // The digits of another script are not supported, so Latin ones are shown.
+        return m_code.matchNoCase(u"DBNum");
     }
 
     bool readCondition(Section::Comparison comparison) {

@@ -4,7 +4,6 @@
 
 #include "engine/image/bitmap/rgb.h"
 
-
 namespace kx::sheet {
 
 namespace {

@@ -30,13 +30,13 @@ Prices PricesAt(const ViewContext& context, const xlsChartAxisGroupView& axes, i
 }
 
 void DrawUpDownBar(const ViewContext& context, const xlsChartAxisGroupView& axes, const Prices& prices) {
-    const bool isUp =
-        prices.close != prices.open && (prices.close > prices.open) == (axes.getValueAxisView().scale().start() == 0);
+    const bool isUp = prices.close != prices.open &&
+                      (prices.close > prices.open) == (axes.getValueAxisView().scale().start() == 0);
     xlsChartFrameFormat look = isUp ? context.data.upBars : context.data.downBars;
     if (look.fill.automatic)
         look.fill = SolidFill(isUp ? sheet::kAutomaticBackground : sheet::kAutomaticForeground);
-    const double half =
-        BarSlot::of(0, 1, context.data.upDownGapWidth, 0).width * axes.getCategoryAxisView().scale().getDivisionSpacing() / 2;
+    const double half = BarSlot::of(0, 1, context.data.upDownGapWidth, 0).width *
+                        axes.getCategoryAxisView().scale().getDivisionSpacing() / 2;
     SheetRect bar = RectBetween(axes.toDevice(prices.category - half, prices.open),
                                 axes.toDevice(prices.category + half, prices.close));
     bar.setSize(bar.width + 1, bar.height + 1);

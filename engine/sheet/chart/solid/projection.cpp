@@ -39,7 +39,8 @@ Point3 xlsChart3DProjection::rotatePoint(Point3 model) const {
 Point xlsChart3DProjection::project(Point3 model) const {
     if (!m_hasPerspective) return {model.x + m_fSinRotation * model.z, model.y + m_fSinElevation * model.z};
     const Point3 turned = rotatePoint(model);
-    return Point{turned.x, turned.y} * (m_fEyeDistance > 0 ? m_fEyeDistance / (m_fEyeDistance + turned.z) : 1);
+    return Point{turned.x, turned.y} *
+           (m_fEyeDistance > 0 ? m_fEyeDistance / (m_fEyeDistance + turned.z) : 1);
 }
 
 Point xlsChart3DProjection::measure(Point3 size) {

@@ -14,7 +14,8 @@ constexpr int64_t kMostVertices = 6000;  // if there are more, evenly spaced one
 double RibbonPlot::depthShare() const {
     constexpr double kThinnestRow = 0.08, kThickestRow = 0.25;
     return std::min(
-        rowCount() * std::clamp(std::abs(m_axes.getCategoryAxisView().scale().getDivisionSpacing()), kThinnestRow, kThickestRow),
+        rowCount() * std::clamp(std::abs(m_axes.getCategoryAxisView().scale().getDivisionSpacing()),
+                                kThinnestRow, kThickestRow),
         1.0);
 }
 
