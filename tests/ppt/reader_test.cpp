@@ -208,11 +208,13 @@ TEST(PptSlides, FootersStandBehindTheRestInTheOrderOfTheMaster) {
     };
     Deck deck;
     deck.master.shapes = text(u"date", date) + text(u"footer", footer) + text(u"number", slideNumber);
-    deck.records = Container(RT_HeadersFooters, Atom(RT_HeadersFootersAtom, U16({0, 0x29})), 3);
     deck.slides = {{.shapes = text(u"own footer", footer) + text(u"title", title)}};
-    std::u16string order;
-    for (const SlideShape& shape : Read(deck).shapes) order += shape.text->plainText() + u", ";
-    EXPECT_EQ(order, u"date, own footer, number, title, ");
+    for (const int asked : {0x29, 0x09}) {  // with and without the one that the slide has itself
+        deck.records = Container(RT_HeadersFooters, Atom(RT_HeadersFootersAtom, U16({0, asked})), 3);
+        std::u16string order;
+        for (const SlideShape& shape : Read(deck).shapes) order += shape.text->plainText() + u", ";
+        EXPECT_EQ(order, u"date, own footer, number, title, ");
+    }
 }
 
 TEST(PptSlides, MastersAreSeenInTheColoursOfEachSlideAndGiveItsFootersOnce) {

@@ -168,20 +168,22 @@ void ShapeReader::readShapes(const SlideEntry& slide, bool isMaster, SlideRecord
 // They stand behind the other shapes, in the order of the master, and so do those that the slide itself has
 // there.
 void ShapeReader::readFooters(const SlideEntry& master, SlideRecord& target) {
+    constexpr const auto& kFooters = HeaderFooterInfo::kPlaceholders;
     auto next = target.shapes.begin();
     for (const COfficeArtShape& source : master.drawing.shapes) {
         const std::optional<Placeholder> placeholder = ReadPlaceholderAtom(ByteReader(source.clientData));
-        const auto isAsked = [&](const auto& footer) {
-            return footer.first == placeholder->type && (m_context.footers.flags & footer.second);
-        };
+        const auto isFooter = [&](const auto& footer) { return footer.first == placeholder->type; };
         const auto isSame = [&](const SlideShape& own) {
             return own.placeholder && own.placeholder->type == placeholder->type;
         };
-        if (!placeholder || std::ranges::none_of(HeaderFooterInfo::kPlaceholders, isAsked)) continue;
+        const auto footer =
+            placeholder ? std::ranges::find_if(kFooters, isFooter) : std::ranges::end(kFooters);
+        if (footer == std::ranges::end(kFooters)) continue;
         if (const auto own = std::ranges::find_if(target.shapes, isSame); own != target.shapes.end()) {
             next += own == next;
             continue;
         }
+        if (!(m_context.footers.flags & footer->second)) continue;
         std::optional<SlideShape> shape = readShapeRecord(source, false);
         if (!shape || !shape->hasText()) continue;
         shape->id = 0;
