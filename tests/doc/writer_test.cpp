@@ -216,6 +216,22 @@ TEST(DocWriter, TheFirstCharacterOfAFieldHasTheLookOfItsResult) {
     EXPECT_EQ(chp.hps, 40);
 }
 
+// Some programs apply only the last of the two modifiers.
+TEST(DocWriter, TextRaisedByAStyleMayBeSuperscriptInstead) {
+    const doc::DocFile file(WriteDoc(OpenDocx(BuildDocx(
+        {{"document", P("<w:r><w:rPr><w:position w:val='0'/><w:vertAlign w:val='superscript'/></w:rPr>"
+                        "<w:t>2</w:t></w:r>",
+                        "<w:pStyle w:val='Raised'/>")},
+         {"styles",
+          "<w:style w:type='paragraph' w:styleId='Raised'><w:name w:val='Raised'/>"
+          "<w:rPr><w:position w:val='10'/></w:rPr></w:style>"}}))));
+    std::vector<doc::SprmCode> codes;
+    doc::ForEachSprm(file.findCharacterModifiers(0).own,
+                     [&](const doc::Sprm& sprm) { codes.push_back(sprm.code); });
+    const auto raised = std::ranges::find(codes, doc::sprmCHpsPos);
+    EXPECT_NE(std::find(raised, codes.end(), doc::sprmCIss), codes.end());
+}
+
 TEST(DocWriter, PageBordersAreAsFarFromTheTextOrTheEdgesAsTheyWere) {
     constexpr int32_t kMargin = 1440, kSpace = 200, kHalfLine = 10;
     for (const auto& [from, left] :

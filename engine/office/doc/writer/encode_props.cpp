@@ -119,9 +119,11 @@ void encodeCharProps(const CCharAttr& attr, PropertyBuffer& out, const CCharAttr
     add(sprmCFCaps, &Chp::fCaps);
     add(sprmCFVanish, &Chp::fVanish);
     add(sprmCKul, &Chp::kul);
-    add(sprmCIss, &Chp::iss);
     add(sprmCDxaSpace, &Chp::dxaSpace);
-    add(sprmCHpsPos, &Chp::hpsPos);
+    // Some programs apply only the last of these two, even one that turns a style's off.
+    if (chp.iss != issNormal) add(sprmCHpsPos, &Chp::hpsPos);
+    add(sprmCIss, &Chp::iss);
+    if (chp.iss == issNormal) add(sprmCHpsPos, &Chp::hpsPos);
     add(sprmCCharScale, &Chp::wCharScale);
     add(sprmCCv, &Chp::colour);
     add(sprmCRgFtc0, &Chp::ftcAscii);
