@@ -355,6 +355,17 @@ TEST(DocWriter, HiddenTextStaysAndStaysHidden) {
 }
 
 // What a DOCX file shows as accepted is not struck out all of a sudden.
+TEST(DocWriter, AParagraphWhoseEndIsDeletedOrHiddenKeepsItsLineSpacing) {
+    const std::string spacing = "<w:spacing w:line='480' w:lineRule='exact'/>";
+    for (const std::string end : {"<w:del w:id='1' w:author='A'/>", "<w:vanish/>"}) {
+        const auto written = WriteDoc(
+            OpenDocx(BuildDocx({{"document", P("one", spacing + "<w:rPr>" + end + "</w:rPr>") + P("two")}})));
+        EXPECT_EQ(doc::DocFile(written).findParagraph({0, 4}).pap.dyaLine, -480) << end;
+        const doc::DocFile again(WriteDoc(ReadDoc(written)));
+        EXPECT_EQ(again.findParagraph({0, 4}).pap.dyaLine, -480) << end;
+    }
+}
+
 TEST(DocWriter, DeletedTextThatWasNotShownStaysHidden) {
     const auto document = SavedAndRead(
         {{"document",

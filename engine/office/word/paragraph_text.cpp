@@ -89,19 +89,21 @@ void ParagraphText::appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& 
     m_cells.add(adoptAnchoredFrame(m_document, std::move(frame), internCharAttr(look)));
 }
 
-int32_t ParagraphText::internParaAttr(const ParagraphFormat& format, int32_t width) {
+int32_t ParagraphText::internParaAttr(const ParagraphFormat& format) const {
     CParaAttr attr = format.attr;
-    const CCharAttr& largest = m_largestLook ? *m_largestLook : format.mark;
+    const CCharAttr& largest = largestLook(format.mark);
     const FontScript script = m_hasEastAsianText ? FontScript::eastAsian : FontScript::latin;
     convertLineSpacing(format.spacing, {largest.size, NaturalLineHeightPercent(m_document, largest, script)},
                        attr);
-
-    // Assuming that an average letter is half as wide as the font size.
-    const int64_t lineCount =
-        1 + int64_t{m_cells.getCount()} * largest.size / 2 / std::max<int32_t>(width, largest.size);
-    const double extra = ImportLineSpacingExtra(attr.lineRule, attr.lineValue, largest.size);
-    m_height += lineCount * ToInt(largest.size + extra) + attr.spaceBefore + attr.spaceAfter;
     return m_document.m_ParaAttrPool.findOrAdd(attr);
+}
+
+// Assuming that an average letter is half as wide as the font size.
+void ParagraphText::estimateHeight(const CParaAttr& attr, const CCharAttr& mark, int32_t width) {
+    const int32_t size = largestLook(mark).size;
+    const int64_t lineCount = 1 + int64_t{m_cells.getCount()} * size / 2 / std::max<int32_t>(width, size);
+    const double extra = ImportLineSpacingExtra(attr.lineRule, attr.lineValue, size);
+    m_height += lineCount * ToInt(size + extra) + attr.spaceBefore + attr.spaceAfter;
 }
 
 bool ParagraphText::showsAny() const {
@@ -112,7 +114,8 @@ bool ParagraphText::showsAny() const {
 
 void ParagraphText::finish(CLine& first, const CTextCharArray& lead, const ParagraphFormat& format,
                            int32_t width) {
-    first.m_nParaAttr = internParaAttr(format, width);
+    first.m_nParaAttr = internParaAttr(format);
+    estimateHeight(m_document.m_ParaAttrPool.get(first.m_nParaAttr), format.mark, width);
     first.m_nStyleId = format.styleId;
     first.m_bParaStart = first.m_bParaEnd = true;
 

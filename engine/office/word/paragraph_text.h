@@ -40,6 +40,8 @@ public:
     bool showsText() const { return m_largestLook.has_value(); }
     // Text that is not hidden, a drawing or a note.
     bool showsAny() const;
+    // The attribute of a paragraph with the text so far: its line spacing is that of the largest letters.
+    int32_t internParaAttr(const ParagraphFormat& format) const;
     // In twips, estimated from the number of characters; available after finish().
     int64_t estimatedHeight() const { return m_height; }
 
@@ -51,7 +53,10 @@ private:
     void appendAsItIs(std::u16string_view text, const CCharAttr& look);
     void appendSmallCapitals(std::u16string_view text, const CCharAttr& look);
     int32_t internCharAttr(const CCharAttr& look) const;
-    int32_t internParaAttr(const ParagraphFormat& format, int32_t width);
+    void estimateHeight(const CParaAttr& attr, const CCharAttr& mark, int32_t width);
+    const CCharAttr& largestLook(const CCharAttr& mark) const {
+        return m_largestLook ? *m_largestLook : mark;
+    }
     void moveMarksBeforeLastBreak();
     void divideAtBreaks(CLine& first);
 

@@ -304,10 +304,9 @@ int32_t DocxParagraph::markEnd(bool isJoined) {
     }
     if (!mark.change && !mark.formatChange && !isJoined) return 0;
     if (isJoined)
-        mark.joined = {
-            m_model.document.m_ParaAttrPool.findOrAdd(m_model.attributes.convertParaProps(props())),
-            m_model.attributes.findEngineStyleId(inherited().style),
-            m_model.document.m_CharAttrPool.findOrAdd(lookOfEnd())};
+        mark.joined = {m_text.internParaAttr(formatOf()),
+                       m_model.attributes.findEngineStyleId(inherited().style),
+                       m_model.document.m_CharAttrPool.findOrAdd(lookOfEnd())};
     return openFileMark(std::move(mark));
 }
 

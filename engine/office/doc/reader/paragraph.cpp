@@ -130,8 +130,7 @@ void ParagraphConverter::markEnd(bool mayJoin) {
         Chp look = m_mark;
         look.fVanish = !m_isMarkDeleted;
         mark.joined = {
-            m_converter.document.m_ParaAttrPool.findOrAdd(m_converter.attributes.convertPap(m_run.pap)),
-            m_converter.attributes.styleIdForIndex(m_run.pap.istd),
+            m_text.internParaAttr(formatOf()), m_converter.attributes.styleIdForIndex(m_run.pap.istd),
             m_converter.document.m_CharAttrPool.findOrAdd(m_converter.attributes.convertChp(look))};
     }
     const int32_t id = m_converter.fileMarks.add(std::move(mark));
@@ -394,24 +393,26 @@ std::unique_ptr<CLine> ParagraphConverter::makeLabel() {
     return line;
 }
 
-CLine& ParagraphConverter::appendTo(CLineList& lines, const CTextCharArray& lead,
-                                    std::unique_ptr<CLine> label) {
-    DocAttributes& attributes = m_converter.attributes;
+word::ParagraphFormat ParagraphConverter::formatOf() const {
+    const DocAttributes& attributes = m_converter.attributes;
     const Pap& pap = m_run.pap;
-    const bool hasOwnLabel = !label && m_isListed;
-    CLine& first = *lines.append(label ? std::move(label) : std::make_unique<CLine>());
-    if (hasOwnLabel) attributes.addListNumberText(pap, m_mark, m_backdrop, first);
-
     CParaAttr attr = attributes.convertPap(pap);
     attr.pageBreakBefore &= m_context.inMainText;
     const CSectionBreak& page = m_converter.sections.page();
     const bool hasGrid =
         page.gridType != 0 &&
         (m_context.isBody || (m_context.inMainText && m_converter.file.dop.snapsToGridInTables));
-    m_text.finish(first, lead,
-                  {attr, lineSpacing(pap, hasGrid ? page.linePitch : 0), attributes.styleIdForIndex(pap.istd),
-                   attributes.convertChp(m_mark, m_backdrop)},
-                  m_context.width);
+    return {attr, lineSpacing(pap, hasGrid ? page.linePitch : 0), attributes.styleIdForIndex(pap.istd),
+            attributes.convertChp(m_mark, m_backdrop)};
+}
+
+CLine& ParagraphConverter::appendTo(CLineList& lines, const CTextCharArray& lead,
+                                    std::unique_ptr<CLine> label) {
+    const bool hasOwnLabel = !label && m_isListed;
+    CLine& first = *lines.append(label ? std::move(label) : std::make_unique<CLine>());
+    if (hasOwnLabel) m_converter.attributes.addListNumberText(m_run.pap, m_mark, m_backdrop, first);
+
+    m_text.finish(first, lead, formatOf(), m_context.width);
     return first;
 }
 

@@ -41,6 +41,7 @@ private:
     // Returns the marks for the tracked changes of a run, the outermost first.
     std::vector<int32_t> beginChanges(const Chp& chp);
     void markEnd(bool mayJoin);
+    word::ParagraphFormat formatOf() const;
     void endChanges(const std::vector<int32_t>& marks, int32_t firstCell, const Chp& chp);
     void notePlainLooks(const std::vector<int32_t>& marks, int32_t firstCell, const Chp& chp);
     // Adds the marks at the present position. Returns true when one replaces the character there.
