@@ -122,6 +122,23 @@ TEST(DocWriter, ListsCountAsTheyDid) {
     for (int index : {0, 2, 3, 5, 7, 8}) EXPECT_NE(Paragraph(*document, index).m_nBulletId, 0) << index;
 }
 
+TEST(DocWriter, ItemsMayBeNumberedBelowNumbersThatNoItemHas) {
+    const auto level = [](int ilvl, const std::string& start, const std::string& text) {
+        return "<w:lvl w:ilvl='" + std::to_string(ilvl) + "'>" + Val("start", start) +
+               Val("numFmt", "decimal") + Val("lvlText", text) + "</w:lvl>";
+    };
+    const auto item = [](const char* ilvl) {
+        return P("x", "<w:numPr>" + Val("ilvl", ilvl) + Val("numId", "1") + "</w:numPr>");
+    };
+    const auto document = SavedAndRead(
+        {{"numbering", "<w:abstractNum w:abstractNumId='0'>" + level(0, "12", "%1") + level(1, "1", "%1.%2") +
+                           level(2, "1", "%1.%2.%3") + "</w:abstractNum><w:num w:numId='1'>" +
+                           Val("abstractNumId", "0") + "</w:num>"},
+         {"document", item("1") + item("1") + item("2") + item("0") + item("1")}});
+    EXPECT_EQ(Outline(*document), "12.1\tx|12.2\tx|12.2.1\tx|13\tx|13.1\tx|");
+    for (int index = 0; index < 5; ++index) EXPECT_NE(Paragraph(*document, index).m_nBulletId, 0) << index;
+}
+
 TEST(DocWriter, TheStandardStyleStaysWhatItIs) {
     const auto document = SavedAndRead(
         {{"styles", "<w:style w:type='paragraph' w:default='1' w:styleId='a'>" + Val("name", "Normal") +

@@ -31,6 +31,23 @@ std::u16string_view Trimmed(std::u16string_view label) {
 
 size_t LevelOf(const CLine& item) { return std::min<size_t>(item.m_nLevel, ListLevel::kCount - 1); }
 
+// Those of the levels in the pattern, as far as they are digits in the label.
+template <typename Numbers>
+Numbers ReadNumbers(std::u16string_view label, std::u16string_view pattern, Numbers numbers) {
+    const auto isDigit = [](char16_t code) { return code >= u'0' && code <= u'9'; };
+    for (const char16_t code : pattern) {
+        const bool isNumber = code < numbers.size();
+        if (label.empty() || (isNumber ? !isDigit(label.front()) : label.front() != code)) break;
+        int32_t number = 0;
+        do {
+            if (isNumber) number = std::min(number * 10 + (label.front() - u'0'), int32_t{INT16_MAX});
+            label.remove_prefix(1);
+        } while (isNumber && !label.empty() && isDigit(label.front()));
+        if (isNumber) numbers[code] = number;
+    }
+    return numbers;
+}
+
 ListLevel EncodeLevel(const CNumberingDef& definition, int32_t index) {
     const CNumberingLevel& own = *definition.getLevel(index);
     ListLevel level{
@@ -88,17 +105,25 @@ ListWriter::Family& ListWriter::familyOf(TextPart part, const CNumberingDef& def
     return m_families[known->second];
 }
 
-// The number with which the definition produces the item's label.
-std::optional<int32_t> ListWriter::findNumber(const Family& family, size_t level,
-                                              const ListItem& item) const {
+// The numbers with which the definition produces the item's label. Those of its parents may be of no item
+// before it, as in a list that begins with 3.1.
+std::optional<ListWriter::Numbers> ListWriter::findNumbers(const Family& family, size_t level,
+                                                           const ListItem& item) const {
+    const CNumberingDef& definition = *family.definition;
+    const auto index = static_cast<int32_t>(level);
     const int32_t next = family.next[level].value_or(1);
-    if (family.definition->getLevel(static_cast<int32_t>(level))->format == NumberFormat::bullet) return next;
-    Numbers numbers = family.numbers;
-    for (int32_t number : {item.line.m_nOutlineOrder, next, 1}) {
-        numbers[level] = number;
-        const RefString label = family.definition->buildLabel(static_cast<int32_t>(level), numbers);
-        if (number >= 0 && number <= INT16_MAX && Trimmed(label.view()) == Trimmed(item.label)) return number;
+    Numbers counted = family.numbers;
+    if (definition.getLevel(index)->format == NumberFormat::bullet) {
+        counted[level] = next;
+        return counted;
     }
+    for (Numbers numbers : {counted, ReadNumbers(item.label, definition.getPattern(index), counted)})
+        for (int32_t number : {item.line.m_nOutlineOrder, next, 1}) {
+            numbers[level] = number;
+            const RefString label = definition.buildLabel(index, numbers);
+            if (number >= 0 && number <= INT16_MAX && Trimmed(label.view()) == Trimmed(item.label))
+                return numbers;
+        }
     return {};
 }
 
@@ -157,19 +182,22 @@ bool ListWriter::applyListToParagraph(const ListItem& item, PropertyBuffer& papx
     if (!definition || Trimmed(item.label).empty()) return false;
     const size_t level = LevelOf(item.line);
     Family& family = familyOf(item.part, *definition);
-    const std::optional<int32_t> number = findNumber(family, level, item);
-    if (!number) return false;
+    const std::optional<Numbers> numbers = findNumbers(family, level, item);
+    if (!numbers) return false;
 
-    family.numbers[level] = *number;
+    const int32_t number = (*numbers)[level];
+    const bool hasSameParents =
+        std::equal(numbers->begin(), numbers->begin() + level, family.numbers.begin());
+    family.numbers = *numbers;
     const bool isBullet = definition->getLevel(static_cast<int32_t>(level))->format == NumberFormat::bullet;
-    if (family.ilfo == 0 || (!isBullet && family.next[level] != number)) {
+    if (family.ilfo == 0 || !hasSameParents || (!isBullet && family.next[level] != number)) {
         if ((m_inFile ? m_inFile->overrides.size() : 0) + m_tables.overrides.size() >= kMostLists)
             return false;
         beginList(family, level, item.label);
     }
     std::vector<ListLevel>& levels = m_tables.definitions[family.ilfo - 1].levels;
     if (!std::exchange(family.hasLook[level], true)) encodeListLevelChpx(m_document, item, levels[level]);
-    family.next[level] = *number + 1;
+    family.next[level] = number + 1;
     for (size_t below = level + 1; below < ListLevel::kCount; ++below)
         family.numbers[below] = *(family.next[below] = levels[below].iStartAt);
     const size_t before = m_inFile ? m_inFile->overrides.size() : 0;

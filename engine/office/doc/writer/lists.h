@@ -69,7 +69,7 @@ private:
 
     const CNumberingDef* definitionOf(const CLine& item) const;
     Family& familyOf(TextPart part, const CNumberingDef& definition);
-    std::optional<int32_t> findNumber(const Family& family, size_t level, const ListItem& item) const;
+    std::optional<Numbers> findNumbers(const Family& family, size_t level, const ListItem& item) const;
     void beginList(Family& family, size_t level, std::u16string_view label);
 
     uint32_t newListId() const;
