@@ -1,5 +1,6 @@
 // A text file in the word processor's view, driven as the app does it.
 #include <algorithm>
+#include <set>
 
 #include "engine/api/protocol/events_note.h"
 #include "engine/api/protocol/events_text.h"
@@ -12,6 +13,7 @@
 #include "engine/viewer/queries/page_geometry.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/text_document/formats.h"
+#include "engine/viewer/view/scroll.h"
 #include "engine/viewer/view/zoom.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/edit/edit_state.h"
@@ -489,11 +491,65 @@ TEST_F(TextFileView, AWebPageIsShownInTheViewerToo) {
 }
 
 TEST_F(TextFileView, AChosenPartFillsTheScreenAtOnce) {
-    openLongText();
-    const Pixels before = shown;
-    ask(EventCode::zoomToRectangle, ZoomEvent{.rectangle = {100, 100, 300, 400}});
-    EXPECT_TRUE(shown != before);
+    openLongDocx();
+    for (const EventCode layout : {EventCode::printLayout, EventCode::webLayout}) {
+        ask(layout, ViewModeEvent{});
+        const Pixels before = shown;
+        ask(EventCode::zoomToRectangle, ZoomEvent{.rectangle = {100, 100, 300, 400}});
+        EXPECT_TRUE(shown != before);
+        EXPECT_TRUE(shown == paintedAfresh());
+    }
+}
+
+TEST_F(TextFileView, TheAppKnowsTheCurrentPageWhateverHasLedToIt) {
+    openLongDocx();
+    const std::pair<EventCode, AnyRecord> ways[] = {
+        {EventCode::setZoom, ZoomEvent{.zoom = 400}},
+        {EventCode::touch, TouchEvent{.kind = TouchEvent::Kind::down, .point = {100, 300}}},
+        {EventCode::touch, TouchEvent{.kind = TouchEvent::Kind::move, .point = {100, -9000}}},
+        {EventCode::touch, TouchEvent{.kind = TouchEvent::Kind::up, .point = {100, -9000}}},
+        {EventCode::fitPage, ZoomEvent{}},
+        {EventCode::showCaret, ShowCaretEvent{.show = true}},
+        {EventCode::caretPageUp, KeyEvent{}},
+        {EventCode::caretPageUp, KeyEvent{}},
+    };
+    std::set<int32_t> pages;
+    for (const auto& [code, record] : ways) {
+        ask(code, record);
+        EXPECT_EQ(toldPage, context().currentPage) << Number(code);
+        pages.insert(toldPage);
+    }
+    EXPECT_GT(pages.size(), 2u);
+}
+
+TEST_F(TextFileView, TheAppIsToldInWhichDirectionsPagesCanStillBeScrolled) {
+    openLongDocx();
+    const auto directions = [this](EventCode end) {
+        ask(end, ScrollEvent{});
+        return GetScrollAvailability(context());
+    };
+    ask(EventCode::fitPage, ZoomEvent{});  // narrower than the screen
+    EXPECT_EQ(directions(EventCode::scrollToStart), kCanScrollDown);
+    EXPECT_EQ(directions(EventCode::scrollToEnd), kCanScrollUp);
+    for (const uint16_t zoom : {201, 202, 203, 204}) {
+        ask(EventCode::setZoom, ZoomEvent{.zoom = zoom});
+        EXPECT_EQ(directions(EventCode::scrollToStart), kCanScrollDown | kCanScrollRight) << zoom;
+        EXPECT_EQ(directions(EventCode::scrollToEnd), kCanScrollUp | kCanScrollLeft) << zoom;
+    }
+}
+
+TEST_F(TextFileView, AnotherModeShowsItsZoomInTheEditorAtOnce) {
+    openLongDocx();
+    ask(EventCode::setZoom, ZoomEvent{.zoom = 200});
+    ask(EventCode::scrollToStart, ScrollEvent{});
+    const Pixels large = shown;
+    ask(EventCode::toggleTextFit, ZoomEvent{});
+    EXPECT_EQ(context().zoom, 100);
+    EXPECT_TRUE(shown != large);
     EXPECT_TRUE(shown == paintedAfresh());
+    ask(EventCode::toggleTextFit, ZoomEvent{});
+    EXPECT_EQ(context().zoom, 200);
+    EXPECT_TRUE(shown == large);
 }
 
 TEST_F(TextFileView, FitsItsTextToTheScreenAndGoesToAGivenPlace) {

@@ -190,11 +190,12 @@ void RunTextRequest(EngineContext& context, const EngineMessage& message) {
 void DispatchEditMessageEx(EngineContext& context, const EngineMessage& message) {
     // Slides that a fling has not loaded must be loaded before they are edited.
     if (message.code >= MessageCode::editMode) AnswerOf([&] { return ReadVisibleSlides(context), 1; });
-    const int32_t pageCount = Globals().document.pageCount;
+    const int32_t before = Globals().document.pageCount;
     RunTextRequest(context, message);
+    const int32_t pageCount = Globals().document.pageCount;
     // The app shows it, and its current page may be gone.
-    if (Globals().document.pageCount != pageCount)
-        SendPageMoveResult(message, 1, context.currentPage, Globals().document.pageCount);
+    if (pageCount != before && !IsPageMoveTold(context.currentPage, pageCount))
+        SendPageMoveResult(message, 1, context.currentPage, pageCount);
 }
 
 // ---- Spreadsheets

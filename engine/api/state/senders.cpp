@@ -114,8 +114,19 @@ void NotifyThreadSuspend(AppTimer timer, Dispatcher dispatcher) {
 
 // ---- Pages and prints
 
+namespace {
+
+PageMoveResult lastPageMove;
+
+}  // namespace
+
 void SendPageMoveResult(const EngineMessage& request, int32_t status, int32_t page, int32_t pageCount) {
-    SendUnlessMuted(request, ResultCode::pageMoved, 0, PageMoveResult{status, page, pageCount});
+    lastPageMove = {status, page, pageCount};
+    SendUnlessMuted(request, ResultCode::pageMoved, 0, lastPageMove);
+}
+
+bool IsPageMoveTold(int32_t page, int32_t pageCount) {
+    return lastPageMove.page == page && lastPageMove.pageCount == pageCount;
 }
 
 void SendWaitResult(const EngineMessage& request, uint16_t query, int32_t value) {

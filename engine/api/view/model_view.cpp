@@ -13,7 +13,10 @@ namespace kx {
 
 void ModelView::changeView(const EngineMessage& request) {
     const bool isForArea = request.event == Number(EventCode::zoomToRectangle);
-    if (ChangeZoom(request).zoomChanged || isForArea) RunEngineLoopStep(request);
+    const ViewChange change = ChangeZoom(request);
+    // Each mode has its own zoom and position, which the model does not know yet.
+    const bool isZoomed = change.modeChanged ? SetZoom(m_context, m_context.zoom) : change.zoomChanged;
+    if (isZoomed || isForArea) RunEngineLoopStep(request);
 }
 
 void ModelView::showZoomStep(const EngineMessage& request) { RunEngineLoopStep(request); }

@@ -65,10 +65,18 @@ int32_t ComputeXwpFitZoom(const PageView& view, FitMode mode);
 bool IsXwpWebLayout(const PageView& view);
 // Returns false if this zoom is not possible.
 bool XwpSetZoom(EngineContext& context, int32_t zoom);
+// Also moves this point of the view to its upper left corner, as far as the pages allow.
+void XwpZoomToCorner(EngineContext& context, int32_t zoom, VxPoint corner);
 // Called before the app scrolls: ends a selection drag, and keeps what is selected.
 void EndSelectionDrag(EngineContext& context);
 // Scrolls the view and draws the newly visible part. Returns how far it has moved.
 VxPoint XwpScrollAction(EngineContext& context, VxPoint delta);
+// How far the view can still be scrolled in both directions, in pixels.
+struct XwpScrollRoom {
+    VxPoint back;
+    VxPoint ahead;
+};
+XwpScrollRoom GetXwpScrollRoom(const EngineContext& context);
 // Starts a fling at this speed, in pixels per second, or turns the page. Returns false if the view does not
 // move.
 bool XwpFling(EngineContext& context, VxPoint velocity, const EngineMessage& request);
@@ -85,6 +93,10 @@ SearchOutcome FindInDocument(EngineContext& context, const SearchEvent& search);
 
 // Whether a web document can be laid out for the screen.
 bool XwpAllowsTextFit(const EngineContext& context);
+
+// Must be called with each picture that the app gets. Returns whether another page than with the last one is
+// the current page.
+bool IsAnotherPageShown(EngineContext& context);
 
 void ResetViewSearchMarks(EngineContext& context);
 

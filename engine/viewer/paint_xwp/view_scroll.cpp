@@ -1,6 +1,7 @@
 // Scrolls the word processor's view: by a step, by a fling, and from page to page.
 #include <algorithm>
 
+#include "engine/api/protocol/view_messages.h"
 #include "engine/api/state/senders.h"
 #include "engine/common/platform_java.h"
 #include "engine/common/scoped_value.h"
@@ -97,6 +98,23 @@ VxPoint XwpScrollAction(EngineContext& context, VxPoint delta) {
     const VxPoint moved = ScrollBy(view, delta, XwpViewMemory::Motion::scroll);
     if (moved == VxPoint() && view.isSinglePage()) NotifyEdge(delta);
     return moved;
+}
+
+XwpScrollRoom GetXwpScrollRoom(const EngineContext& context) {
+    constexpr int32_t kEdge = ScrollMessage::kToEdge;
+    const CWpDocument* document = GetTextDocument(context);
+    if (!document) return {};
+    const CCmdEngine& engine = *document->m_CmdEngine;
+    const VxPoint scroll = engine.getScrollPixels();
+    return {VxPoint(scroll) -= engine.clampScroll({-kEdge, -kEdge}),
+            engine.clampScroll({kEdge, kEdge}) -= scroll};
+}
+
+bool IsAnotherPageShown(EngineContext& context) {
+    WpDocumentHost* host = GetDocumentHost(context);
+    if (!host) return false;
+    const int32_t before = std::exchange(host->view.shownPage, context.currentPage);
+    return before != 0 && before != context.currentPage;
 }
 
 int32_t XwpGotoPage(EngineContext& context, int32_t page) {

@@ -56,26 +56,40 @@ int32_t ComputeXwpFitZoom(const PageView& view, FitMode mode) {
     return std::clamp(zoom, 1, kLargestZoom);
 }
 
-bool XwpSetZoom(EngineContext& context, int32_t zoom) {
-    TextView view(context);
+namespace {
+
+// Shows this place of the layout at a point of the view.
+void ZoomAt(TextView& view, int32_t zoom, VxPoint place, VxPoint point) {
     CCmdEngine& engine = view.engine;
     const bool isPinching = Globals().gesture.isRunning();
-    zoom = LimitZoom(context, zoom);
-    if (isPinching && zoom == engine.getZoom()) return false;
-    context.zoomBeforeTurn = 0;
-
-    // The web layout keeps its first visible line; other layouts keep the point under the fingers in place.
-    const VxPoint focus = view.isWebLayout() ? VxPoint() : GetZoomCentre(context);
-    const VxPoint place = engine.screenToLayout(focus);
+    view.context.zoomBeforeTurn = 0;
     engine.setZoom(zoom, true);
     engine.updateDocumentExtent();
     if (view.document.m_bSlides)
-        engine.setZoomMode(zoom == ComputeFitZoom(context, FitMode::page) ? kFitPage : kFreeZoom);
+        engine.setZoomMode(zoom == ComputeFitZoom(view.context, FitMode::page) ? kFitPage : kFreeZoom);
     if (!isPinching) view.fitTextToView();
-    if (isPinching || !view.isWebLayout()) view.scrollTo(engine.lengthToScreen(place) -= focus);
+    if (isPinching || !view.isWebLayout()) view.scrollTo(engine.lengthToScreen(place) -= point);
     if (!isPinching) view.showPageWidth();
     RepaintScrolledView(view);
+}
+
+}  // namespace
+
+bool XwpSetZoom(EngineContext& context, int32_t zoom) {
+    TextView view(context);
+    zoom = LimitZoom(context, zoom);
+    if (Globals().gesture.isRunning() && zoom == view.engine.getZoom()) return false;
+    // The web layout keeps its first visible line; other layouts keep the point under the fingers in place.
+    const VxPoint focus = view.isWebLayout() ? VxPoint() : GetZoomCentre(context);
+    ZoomAt(view, zoom, view.engine.screenToLayout(focus), focus);
     return true;
+}
+
+void XwpZoomToCorner(EngineContext& context, int32_t zoom, VxPoint corner) {
+    TextView view(context);
+    const VxPoint place = view.engine.screenToLayout(corner);
+    if (view.isWebLayout()) view.scrollTo(view.engine.getScrollPixels() += corner);
+    ZoomAt(view, LimitZoom(context, zoom), place, {});
 }
 
 XwpZoom GetXwpZoom(const EngineContext& context) {

@@ -176,13 +176,8 @@ uint32_t DirectionBits(VxPoint before, VxPoint after) {
            (after.x > 0 ? kCanScrollRight : 0u) | (after.y > 0 ? kCanScrollDown : 0u);
 }
 
-}  // namespace
-
-namespace {
-
-uint32_t GetPdfScrollBits(const EngineContext& context) {
-    const PdfScrollRoom room = GetPdfScrollRoom();
-    uint32_t bits = DirectionBits(room.back, room.ahead);
+uint32_t BitsForRoom(const EngineContext& context, VxPoint before, VxPoint after) {
+    uint32_t bits = DirectionBits(before, after);
     if (!(bits & kCanScrollUp) && context.currentPage > 1) bits |= kHasPreviousPage;
     if (!(bits & kCanScrollDown) && context.currentPage < Globals().document.pageCount) bits |= kHasNextPage;
     return bits;
@@ -192,19 +187,23 @@ uint32_t GetPdfScrollBits(const EngineContext& context) {
 
 uint32_t GetViewScrollBits(const EngineContext& context) {
     if (!context.hasDocument()) return 0;
-    if (IsPdfModuleOpen()) return GetPdfScrollBits(context);
+    if (IsPdfModuleOpen()) {
+        const PdfScrollRoom room = GetPdfScrollRoom();
+        return BitsForRoom(context, room.back, room.ahead);
+    }
+    if (context.isEdited()) {
+        const XwpScrollRoom room = GetXwpScrollRoom(context);
+        return BitsForRoom(context, room.back, room.ahead);
+    }
     if (context.kind == DocumentKind::sheet) return GetSheetScrollBits(context);
     if (IsSingleCanvasView(context)) return GetGridScrollBits(context);
     if (context.isContinuous()) {
         const VxPoint back = context.layout->clampScrollDelta({-1, -1});
         return DirectionBits({-back.x, -back.y}, context.layout->clampScrollDelta({1, 1}));
     }
-    if (!context.isEdited() && !context.hasCurrentPage()) return 0;
+    if (!context.hasCurrentPage()) return 0;
     const VxPoint range = ScrollRange(context), scroll = context.scroll;
-    uint32_t bits = DirectionBits(scroll, {range.x - scroll.x, range.y - scroll.y});
-    if (scroll.y < 1 && context.currentPage > 1) bits |= kHasPreviousPage;
-    if (!(bits & kCanScrollDown) && context.currentPage < Globals().document.pageCount) bits |= kHasNextPage;
-    return bits;
+    return BitsForRoom(context, scroll, {range.x - scroll.x, range.y - scroll.y});
 }
 
 bool CanScroll(const EngineContext& context, VxPoint way) {

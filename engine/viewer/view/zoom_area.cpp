@@ -5,6 +5,7 @@
 #include "engine/common/numbers.h"
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/viewer/find/text_select.h"
+#include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/doc_state.h"
@@ -39,7 +40,7 @@ void ZoomToDragRectangle(EngineContext& context, const VxRect& part) {
     const VxRect marked = ScreenToView(context, part);
     if (IsSingleCanvasView(context)) return ZoomToRectangle(context, Overlap(marked, screen));
 
-    const VxRect page = context.layout->findLayoutPageRect(context.currentPage);
+    const VxRect page = context.isEdited() ? screen : context.layout->findLayoutPageRect(context.currentPage);
     const VxRect seen = Overlap(page, screen), wanted = Overlap(marked, seen);
     if (wanted.left > wanted.right || wanted.top > wanted.bottom) return;
     const VxPoint size = SizeOf(wanted), room = SizeOf(seen);
@@ -47,7 +48,9 @@ void ZoomToDragRectangle(EngineContext& context, const VxRect& part) {
     const double scale = size.x == 0 || size.y == 0 ? 1000.0
                                                     : std::max(static_cast<double>(room.x) / size.x,
                                                                static_cast<double>(room.y) / size.y);
-    if (!SetZoom(context, ToInt(context.zoom * scale))) return;
+    const int32_t zoom = ToInt(context.zoom * scale);
+    if (context.isEdited()) return XwpZoomToCorner(context, zoom, wanted.topLeft());
+    if (!SetZoom(context, zoom)) return;
 
     const VxPoint after = PageSizeAtZoom(context, context.zoom, context.currentPage);
     context.scroll = {MulDivRound(wanted.left - page.left, after.x, SizeOf(page).x),

@@ -37,16 +37,9 @@ VxPoint EditorView::scrollBy(VxPoint delta) {
     return XwpScrollAction(m_context, delta);
 }
 
-bool EditorView::showMove(const EngineMessage& request, int32_t pageBefore) {
-    if (m_context.currentPage != pageBefore)
-        SendPageMoveResult(request, 1, m_context.currentPage, Globals().document.pageCount);
-    return RunEngineLoopStep(request);
-}
-
 void EditorView::scroll(const EngineMessage& request) {
-    const int32_t page = m_context.currentPage;
     scrollBy(ScrollDelta(m_context, request.record.as<ScrollMessage>()));
-    showMove(request, page);
+    RunEngineLoopStep(request);
 }
 
 void EditorView::scrollStep(const EngineMessage& request) {
@@ -56,16 +49,14 @@ void EditorView::scrollStep(const EngineMessage& request) {
 }
 
 void EditorView::flick(const EngineMessage& request) {
-    const int32_t page = m_context.currentPage;
     Globals().gesture = {.kind = EventCode::flick};
     if (!XwpFling(m_context, FlickVelocity(m_context, request), request)) return;
     SendResult(request, ResultCode::scrolled);
-    showMove(request, page);
+    RunEngineLoopStep(request);
 }
 
 bool EditorView::showNextMovement(Dispatcher dispatcher) {
-    const int32_t page = m_context.currentPage;
-    return AnimationStep() && showMove(GestureMessage(MessageCode::movement, dispatcher), page);
+    return AnimationStep() && RunEngineLoopStep(GestureMessage(MessageCode::movement, dispatcher));
 }
 
 void EditorView::rotate(const EngineMessage& request) {

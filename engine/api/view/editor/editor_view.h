@@ -28,8 +28,6 @@ public:
 
 private:
     bool showNextMovement(Dispatcher dispatcher) override;
-    // Shows the view, and notifies the app if the current page is no longer `pageBefore`.
-    bool showMove(const EngineMessage& request, int32_t pageBefore);
 };
 
 }  // namespace kx
