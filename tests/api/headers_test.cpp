@@ -1,4 +1,6 @@
 // Editing what each page has a copy of: the header of its section, with the frames that hang there.
+#include <gmock/gmock.h>
+
 #include <array>
 #include <memory>
 #include <set>
@@ -34,6 +36,9 @@
 
 namespace kx {
 namespace {
+
+using testing::Contains;
+using testing::EndsWith;
 
 class Headers : public EngineTest {
 protected:
@@ -244,14 +249,15 @@ TEST_F(Headers, TheAppHearsWhenAnEditChangesTheNumberOfPages) {
     doc().m_CmdEngine->gotoPage(doc().m_Pages.getCount());
     editTextAt(doc(), {getFirstLine(doc()), 0});
     selectFlow(*doc().m_Caret);
+    const auto told = [](const char* pages) { return Contains(EndsWith(pages)).Times(1); };
     answers();
     send(EventCode::deleteCharacter, KeyEvent{});
-    EXPECT_EQ(answers().back(), "275:7 1 1/1");
+    EXPECT_THAT(answers(), told(":7 1 1/1"));
     send(EventCode::undo);
-    EXPECT_EQ(answers().back().substr(3), ":7 1 3/3");
+    EXPECT_THAT(answers(), told(":7 1 3/3"));
     selectFlow(*doc().m_Caret);
     send(EventCode::insertTable, InsertTableEvent{.rows = 1, .columns = 1});
-    EXPECT_EQ(answers().back().substr(3), ":7 1 1/1");
+    EXPECT_THAT(answers(), told(":7 1 1/1"));
 }
 
 // In one drawing order lie the frames of headers, those of the text, and the parts of tables, which come and

@@ -16,6 +16,7 @@
 #include "engine/xwp/compose/plain_characters.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_order.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
@@ -190,13 +191,13 @@ private:
 
     void writeFrame(const CFrame& frame) {
         if (!m_written.insert(&frame).second) return;  // in a damaged file it is anchored in itself
-        if (const CTable* table = frame.getTable()) {
-            for (const CFrame* cell : table->getCellFrames()) writeFrame(*cell);
+        if (CTable* table = frame.getTable()) {
+            writeCells(*table);
         } else if (const CFrameList* members = frame.getChildren()) {
             for (const CFrame& member : *members) writeFrame(member);
         } else if (const CLineList* text = frame.getLineList()) {
             if (m_isInLine) endLine();
-            // The text of a cell that a page break divides continues in its pieces.
+            // The text of a cell that a page break divides goes on in its pieces.
             for (const CLine* line = text->getFirst(); line; line = line->getNextLine()) {
                 m_written.insert(line->getFrame());
                 writeLine(*line);
@@ -204,6 +205,13 @@ private:
         } else {
             put(u' ');
         }
+    }
+
+    // All parts of the table, because the text of a cell may be as a whole in a later one than the cell.
+    void writeCells(CTable& table) {
+        for (CTableCell* cell = getCellAtEdge(table, Side::after); cell;
+             cell = getCellBeside(*cell, Side::after))
+            if (const CFrame* text = getTextFrameOf(*cell, Side::after)) writeFrame(*text);
     }
 
     // Line ends are only written before further text: the last paragraph mark has none in the file.

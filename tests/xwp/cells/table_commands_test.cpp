@@ -20,10 +20,12 @@
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/host/plain_text.h"
 #include "engine/xwp/object/line_codes.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/undo/undo_manager.h"
+#include "tests/support/independent.h"
 #include "tests/xwp/edited_document.h"
 
 namespace kx {
@@ -188,7 +190,7 @@ TEST_F(TableCommands, ACellThatAPageBreakCutsIsNumberedAndPassedOnce) {
     EXPECT_EQ(selection().getCurrentCell(), &cell(2));
 }
 
-TEST_F(TableCommands, ACellWhoseTextIsAllBehindThePageBreakIsNumberedInItsPlace) {
+TEST_F(TableCommands, ACellWhoseTextIsAllBehindThePageBreakIsSavedAndNumberedInItsPlace) {
     make(3, 2);
     select(1, 5);
     ASSERT_TRUE(mergeCells(document));
@@ -199,6 +201,12 @@ TEST_F(TableCommands, ACellWhoseTextIsAllBehindThePageBreakIsNumberedInItsPlace)
         document.place(0);
         document.type(u"\n");
     }
+    const TestFolder folder;
+    SavePlainText(document, folder / "a.txt");
+    std::u16string saved = DecodePlainText(BytesOf(ReadTestFile(folder / "a.txt")));
+    std::erase_if(saved, [](char16_t unit) { return unit == u'\r' || unit == u'\n'; });
+    EXPECT_EQ(saved, u"beforeabdfceafter");
+
     select(0, 1);
     selection().selectAllCells();
     ASSERT_TRUE(setNumbering(document, 1, false));
