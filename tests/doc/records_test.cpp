@@ -165,18 +165,25 @@ TEST(DocRecords, RunsOfAnySizeComeBackFromTheirPages) {
 
 TEST(DocRecords, StylesInheritAlongTheirChainWhichACircleDoesNotProlong) {
     ByteWriter sheet;
-    sheet.u16(4).u16(3).u16(10);
-    const auto addStyle = [&](int base, const PropertyBuffer& chpx) {
+    sheet.u16(4).u16(5).u16(10);
+    const auto addStyle = [&](int base, const PropertyBuffer& chpx,
+                              StyleEntry::Kind kind = StyleEntry::paragraph) {
         ByteWriter style;
-        WriteXst(style.u16(0).u16(base << 4 | StyleEntry::paragraph).zeros(6), u"S").u16(0);
-        style.u16(2).u16(0).u16(chpx.size()).bytes(chpx.data());
+        WriteXst(style.u16(0).u16(base << 4 | kind).zeros(6), u"S").u16(0);
+        if (kind == StyleEntry::paragraph) style.u16(2).u16(0);
+        style.u16(chpx.size()).bytes(chpx.data());
         sheet.u16(style.size()).bytes(style.data());
     };
     addStyle(2, PropertyBuffer().add(sprmCHps, 30));
     addStyle(2, PropertyBuffer().add(sprmCFBold, 0x81).add(sprmCHps, 50));
     addStyle(1, PropertyBuffer().add(sprmCFItalic, 1));
-    const Chp chp = StyleSheet(ByteReader(sheet.data()), {}).get(0).chp;
+    addStyle(StyleEntry::istdNil, PropertyBuffer().add(sprmCHps, 14), StyleEntry::character);
+    addStyle(3, PropertyBuffer().add(sprmCFBold, 1));
+    const StyleSheet styles(ByteReader(sheet.data()), {});
+    const Chp& chp = styles.get(0).chp;
     EXPECT_EQ(std::tuple(chp.fBold, chp.fItalic, chp.hps), std::tuple(true, true, 30));
+    EXPECT_EQ(styles.get(3).chp.hps, 14);
+    EXPECT_EQ(styles.get(4).chp.hps, Chp().hps) << "based on a style of another kind";
 }
 
 }  // namespace

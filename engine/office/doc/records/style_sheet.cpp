@@ -100,6 +100,9 @@ StyleSheet::StyleSheet(ByteReader bytes, const ListTables& lists) {
             NoteCaughtError("DOC style");
         }
     }
+    // [MS-DOC] 2.9.260: a style inherits nothing from one of another kind.
+    for (StyleEntry& style : m_entries)
+        if (get(style.istdBase).kind != style.kind) style.istdBase = StyleEntry::istdNil;
     for (size_t istd = 0; istd < m_entries.size(); ++istd) {
         StyleEntry& style = m_entries[istd];
         for (const StyleEntry* link : chainOf(istd)) {
