@@ -64,6 +64,19 @@ std::vector<uint8_t> LookAt(const doc::DocFile& file, doc::Cp cp) {
     return {own.begin(), own.end()};
 }
 
+TEST(DocUpdate, TextTypedIntoACellWithADeletedMarkIsNotDeleted) {
+    const std::string deleted = "<w:rPr><w:del w:id='1' w:author='A'/></w:rPr>";
+    const std::shared_ptr<CStream> source = WriteDoc(OpenDocx(BuildDocx(
+        {{"document", "<w:tbl><w:tr><w:tc>" + P("", deleted) + "</w:tc></w:tr></w:tbl>" + P("end")}})));
+    ASSERT_TRUE(doc::DocFile(source).findChpxRun(0, 0).chp.fRMarkDel);
+    auto document = ReadDoc(source);
+    Type(*BodyFrames(*document)[0]->getTable()->getRowFrames()[0][0]->getFirstLine(), 0, u"new");
+    const doc::DocFile saved(WriteDoc(std::move(document)));
+    EXPECT_EQ(saved.textOf({0, 4}), u"new\a");
+    EXPECT_FALSE(saved.findChpxRun(0, 0).chp.fRMarkDel);
+    EXPECT_TRUE(saved.findChpxRun(3, 0).chp.fRMarkDel);
+}
+
 TEST(DocUpdate, NothingChangesButTheTypedText) {
     using doc::Structure;
     auto document = ReadSource();

@@ -45,6 +45,17 @@ void AddChanges(const Chp& former, const Chp& wanted, const Chp& written, bool i
     addOfScripts(sprmCFtcBi, &Chp::ftcAscii, &Chp::ftcBi);
 }
 
+// New text is in no other tracked changes than its own: the mark beside it may be deleted.
+PropertyBuffer WithChangesOf(Grpprl present, Grpprl list) {
+    constexpr SprmCode kChanges[] = {sprmCFRMarkDel, sprmCIbstRMarkDel, sprmCDttmRMarkDel,
+                                     sprmCFRMarkIns, sprmCIbstRMark,    sprmCDttmRMark};
+    PropertyBuffer all;
+    for (const bool isPresent : {false, true})
+        for (const Modifier& modifier : SplitModifiers(isPresent ? present : list))
+            if ((std::ranges::count(kChanges, modifier.code) != 0) == isPresent) all.append(modifier.bytes);
+    return all;
+}
+
 // Of a paragraph, and its row.
 PropertyBuffer WholeFormat(const Papx& papx) {
     PropertyBuffer whole;
@@ -159,6 +170,7 @@ std::vector<uint8_t> NewFormats::changeLook(std::optional<Cp> model, Cp cp, bool
     PropertyBuffer list;
     list.append(inFile.own).append(ModifiersOfGroup(inFile.ofPiece, Sprm::Group::character).data());
     PropertyBuffer changed = CarryChanges(list.data(), ChpxAt(m_former, *model), present);
+    if (isNew) changed = WithChangesOf(present, changed.data());
     const uint16_t style = StyleAt(m_present, cp);
     AddChanges(lookOf(StyleAt(m_former, *model), ChpxAt(m_former, *model)), lookOf(style, present),
                lookOf(style, changed.data()), isNew, changed);
