@@ -238,7 +238,10 @@ int32_t CLineComposer::applyLineBreakRules(int32_t from, int32_t index) {
     while (place > from && m_text[place - 1].isText &&
            WpDefaults::isLineEndForbidden(m_text[place - 1].cell.code))
         --place;
-    return place > from ? place : index;
+    // Hidden text and marks alone are no line.
+    int32_t first = from;
+    while (first < place && !m_text[first].isText && m_text[first].advance == 0) ++first;
+    return first < place ? place : index;
 }
 
 // The last place up to `index` where the line may break; `from` when there is none. The label of a list stays

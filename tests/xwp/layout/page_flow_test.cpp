@@ -136,6 +136,17 @@ TEST(Lines, TakeTheWordBehindThemOnceItsPageNumberIsShorter) {
     EXPECT_THAT(document.linesOn(9), ElementsAre(u"1234567 #x"));
 }
 
+TEST(Lines, HaveMoreThanTheHiddenTextBeforeABracket) {
+    FlowDocument document(1);
+    document.m_bEastAsianBreaks = true;
+    CLine& line = document.add(u"xyz(ab");
+    document.look.hidden = true;
+    for (int32_t i = 0; i < 3; ++i)
+        line.getChar(i)->attrIndex = document.m_CharAttrPool.findOrAdd(document.look);
+    document.layOut();
+    EXPECT_THAT(document.linesOn(1), ElementsAre(u"xyz(", u"a", u"b"));
+}
+
 TEST(Lines, OfAnExactHeightKeepTheirOrderBehindATallPicture) {
     FlowDocument document(20, 40);
     document.para.lineRule = LineRule::exact;
