@@ -504,6 +504,23 @@ TEST(SavingSlides, ANewSlideComesAsItsLayoutSays) {
         EXPECT_EQ(LossOf(*document, folder / ("saved" + target), Detail::sharedLooks), "") << target;
 }
 
+// In a PPT file, the picture is itself the fill of such a shape.
+TEST(SavingSlides, APictureCutToAShapeKeepsTheColourBehindIt) {
+    const TestFolder folder;
+    const std::string saved = folder / "saved.pptx";
+    const auto document = OpenForEditing(
+        WriteDeck(folder, DeckOf("<pic><nvPicPr><cNvPr id='3'/></nvPicPr><blipFill><blip r:embed='image1'/>"
+                                 "</blipFill><spPr>" +
+                                 pptx::Xfrm(900, 900, 4000, 2000) + Form("ellipse") + "</spPr></pic>"))[0]);
+    const auto fillIn = [](CWpDocument& deck) -> CFillAttr& {
+        return ppt::FramesOfPage(deck, *LoadSlideIntoPage(deck, 1)).at(0)->getDrawObject()->m_Fill;
+    };
+    fillIn(*document) = {.kind = FillKind::solid, .color = 0x2030F0};
+    document->m_Pages.getPage(1)->m_bChanged = document->m_bModified = true;
+    SaveAsDispatch(*document, saved);
+    EXPECT_EQ(fillIn(*OpenForEditing(saved)).color, 0x2030F0u);
+}
+
 // Files have no other rules than a percentage and an exact height.
 TEST(SavingSlides, LinesKeepTheirHeight) {
     const TestFolder folder;

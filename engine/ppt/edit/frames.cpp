@@ -283,16 +283,15 @@ std::unique_ptr<CFrame> FrameConverter::convertPicture(const SlideShape& shape) 
     std::unique_ptr<CPictureFrame> frame = createPictureFrame(m_document, nullptr);
     frame->setRect(shape.pose.rect());
     applyImage(shape.picture->image, *shape.picture, *frame);
-    CDrawObject& border = *frame->getDrawObject();
-    ApplyPose(shape.pose, border);
+    ApplyPose(shape.pose, *frame->getDrawObject());
     const bool isRectangle = shape.type == kPictureFrameType || shape.type == SlideShape::kRectangle;
-    if (isRectangle) {
-        ApplyLineAndShadow(shape, border);
-        if (!shape.fill.image) border.m_Fill = ToFillAttr(shape.fill);
-        border.m_Fill.opacity = 255;  // since it would also apply to the picture
-    } else {
+    if (isRectangle)
+        ApplyLineAndShadow(shape, *frame->getDrawObject());
+    else
         frame->m_pShapeAttr = MakePreset(shape);
-    }
+    CFillAttr& behind = frame->getDrawObject()->m_Fill;
+    if (!shape.fill.image) behind = ToFillAttr(shape.fill);
+    behind.opacity = 255;  // since it would also apply to the picture
     NoteOrigin(shape, *frame);
     return frame;
 }
