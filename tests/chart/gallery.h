@@ -162,6 +162,7 @@ inline std::vector<Variant> Variants() {
         {"pie", pie,
          [](SalesChart& c) {
              c.showLabels(kShowCategory | kShowPercent);
+             c.data.plotArea.fill = SolidFill(kSilver);
              c.series(0).getPoint(1)->setExplosion(20);
          }},
         {"3-D pie", pie,

@@ -429,6 +429,16 @@ TEST(Chart3D, FromAnySideTheBoxFitsAndNearColumnsCoverFarOnes) {
     }
 }
 
+TEST(Chart3D, WhereTwoAxesMeetBothHaveTheirLabels) {
+    SalesChart sales(ChartType::area);
+    sales.data.is3D = sales.data.view3D.perspectiveMode = true;
+    sales.data.categoryAxis.categoryScale.between = false;
+    sales.data.categoryAxis.majorTicks.type = TickType::none;
+    const xlsChartLayout layout = sales.layOut();
+    for (const auto& [axis, first] : {std::pair(AxisId::value, u"0"), {AxisId::category, u"Apples"}})
+        EXPECT_THAT(TextsOf(layout, xlsChartItem::ofAxis(ItemKind::axis, axis)), testing::Contains(first));
+}
+
 TEST(Chart3D, TheSlabsOfATriangleCoverItExactly) {
     const auto areaOf = [](const Facet& facet) {
         double twice = 0;

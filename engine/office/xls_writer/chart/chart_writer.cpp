@@ -274,7 +274,7 @@ private:
                 else
                     writeSecondaryAxes();
             }
-            if (axisGroup == 0 && m_chart.isNotPie()) {
+            if (axisGroup == 0 && (m_chart.isNotPie() || !m_data.plotArea.isInvisible())) {
                 beginRecord(PlotArea);
                 writeFrame(m_data.plotArea);
             }

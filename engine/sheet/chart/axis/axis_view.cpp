@@ -136,7 +136,7 @@ void xlsChartAxisView::drawLabels() const {
     const xlsChartItem item = xlsChartItem::ofAxis(ItemKind::axis, m_id);
     for (const auto& [text, box] : m_labels) {
         SheetRect ink = box;
-        ink.inflate(0, -box.height / 8);
+        ink.inflate(0, -box.height / 4);
         if (text.degrees() % 90 == 0 && OverlapsAny(ink, others)) continue;
         m_context.drawText(item, m_model.tickLabels, text, box);
     }
