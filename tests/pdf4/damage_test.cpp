@@ -36,19 +36,33 @@ TEST(PdfDamage, AFileThatIsCutShortShowsThePagesThatAreLeft) {
     EXPECT_EQ(TextOfFile(whole.substr(0, whole.find("xref")) + "20 0 obj <</Filter/Standard/V 4"), "refused");
 }
 
-TEST(PdfDamage, AFaultyListOfPagesHidesNoPage) {
-    const std::string whole = PdfOf({{Text(9, 9, "one")}, {Text(9, 9, "two")}, {Text(9, 9, "three")}});
-    const std::pair<const char*, const char*> faults[] = {
+TEST(PdfDamage, AFaultyPageTreeHidesNoPage) {
+    PdfBuilder builder;
+    std::string pages;
+    for (const char* text : {"one", "two", "three"}) pages += builder.addPage({Text(9, 9, text)});
+    const std::string above = builder.add("<</Type /Pages /Kids [2 0 R] /Count 1>>"), whole = builder.bytes();
+    const std::pair<std::string, std::string> faults[] = {
+        {"", ""},
         {"/Count 3", "/Count 1"},
+        {"/Count 3", "/Count 9"},
         {"/Count 3", "        "},
         {"/Kids [", "/Kids [null "},
         {"/Kids [", "/Kids [<</Type /Page /MediaBox [0 0 9 9]>> "},
+        {"/Kids [", "/Kids [2 0 R "},
+        {"/Count 3 /Kids [", "/Count -1 /Kids 1 ["},
+        {"/Type /Page /Parent", "/Annots (none) /Parent"},
     };
-    for (const auto& [sound, faulty] : faults) {
-        std::string file = whole;
-        file.replace(file.find(sound), std::string_view(sound).size(), faulty);
+    const auto expectAll = [](std::string file, const std::string& sound, const std::string& faulty) {
+        file.replace(file.find(sound), sound.size(), faulty);
         EXPECT_EQ(TextOfFile(file), "one\ntwo\nthree\n") << faulty;
+    };
+    std::string nested = whole;
+    nested.replace(nested.find("/Pages 2 0 R"), std::string_view("/Pages 2 0 R").size(), "/Pages " + above);
+    for (const auto& [sound, faulty] : faults) {
+        expectAll(whole, sound, faulty);
+        expectAll(nested, sound, faulty);
     }
+    expectAll(whole, "/Pages 2 0 R", "/Pages <</Kids [" + pages + "]>>");
 }
 
 TEST(PdfDamage, ObjectsInStreamsAreFoundWithoutTheirTable) {

@@ -82,7 +82,7 @@ std::optional<AnnotationRecord> RecordOf(Annot& source, const CanvasMatrix& toBa
 const std::vector<AnnotationRecord>& PdfAnnotationStore::pageAnnotations(int32_t number) {
     if (number < 1 || number > m_file.getPageCount()) number = 0;
     const auto [place, isNew] = m_pages.try_emplace(number);
-    ::Page* const page = isNew && number != 0 ? m_file.core().getPage(number) : nullptr;
+    ::Page* const page = isNew && number != 0 ? m_file.corePage(number) : nullptr;
     if (!page) return place->second;
     const CanvasMatrix toBase = m_file.baseTransform(number);
     for (Annot* source : page->getAnnots()->getAnnots())
@@ -96,7 +96,7 @@ bool PdfAnnotationStore::deleteAnnotation(int32_t page, int32_t index) {
     // The core finds an annotation by its object number, which a direct object in its page lacks.
     Annot* const source = records[index].source;
     if (source->getHasRef())
-        m_file.core().getPage(page)->removeAnnot(source);
+        m_file.corePage(page)->removeAnnot(source);
     else
         source->setFlags(Annot::flagHidden);
     records.erase(records.begin() + index);

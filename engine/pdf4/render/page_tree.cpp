@@ -3,48 +3,123 @@
 #include <PDFDoc.h>
 
 #include <algorithm>
+#include <map>
 
 namespace kx::pdf {
 
 namespace {
 
-int CountPages(const Object& kids) {
-    int64_t count = 0;
-    for (int i = 0; i < kids.arrayGetLength(); ++i) {
-        const Object kid = kids.arrayGet(i);
-        if (!kid.isDict()) continue;
-        const bool isNode = kid.getDict()->hasKey("Kids");
-        const Object pages = kid.dictLookup("Count");
-        count += !isNode ? 1 : pages.isInt() ? std::max(pages.getInt(), 0) : 0;
+bool IsNode(const Object& object) {
+    return object.isDict() && !object.isDict("Page") && object.getDict()->hasKey("Kids");
+}
+
+void MendPage(XRef& table, Ref place, Object page) {
+    bool isSound = true;
+    for (const char* const entry : {"Annots", "Contents"}) {
+        const Object& value = page.dictLookupNF(entry);
+        if (value.isRef() || value.isArray() || value.isNull()) continue;
+        page.dictRemove(entry);
+        isSound = false;
     }
-    return static_cast<int>(std::min<int64_t>(count, INT32_MAX));
+    if (!isSound) table.setModifiedObject(&page, place);
+}
+
+class PageTree {
+public:
+    PageTree(XRef& table, bool readsPages) : m_table(table), m_readsPages(readsPages) {}
+
+    // Returns how many pages the node has.
+    int mendNode(Ref place, Object node);
+
+private:
+    bool hasOnlyPages(const Object& kids, const Object& count) const;
+    int64_t mendKid(Ref place);
+
+    XRef& m_table;
+    bool m_readsPages;
+    // Of the nodes that were reached, by object number: a damaged tree may have loops.
+    std::map<int, int> m_counts;
+    int m_depth = 0;
+};
+
+// A node that counts as many pages as it has kids is believed if the first of them is a page.
+bool PageTree::hasOnlyPages(const Object& kids, const Object& count) const {
+    if (m_readsPages || !kids.isArray() || !count.isInt()) return false;
+    const int length = kids.arrayGetLength();
+    if (count.getInt() != length) return false;
+    for (int i = 0; i < length; ++i)
+        if (!kids.arrayGetNF(i).isRef()) return false;
+    return length == 0 || !IsNode(kids.arrayGet(0));
+}
+
+int PageTree::mendNode(Ref place, Object node) {
+    constexpr int kDeepest = 200;
+    const auto [known, isNew] = m_counts.try_emplace(place.num, 0);
+    if (!isNew) return known->second;
+
+    const Object kids = node.dictLookup("Kids"), written = node.dictLookup("Count");
+    const int length = kids.isArray() ? kids.arrayGetLength() : 0;
+    if (m_depth == kDeepest || hasOnlyPages(kids, written))
+        return known->second = written.isInt() ? std::max(written.getInt(), 0) : 0;
+
+    Array* const references = new Array(&m_table);
+    Object mended(references);
+    int64_t count = 0;
+    ++m_depth;
+    for (int i = 0; i < length; ++i) {
+        const Object& kid = kids.arrayGetNF(i);
+        if (!kid.isRef() && !kid.isDict()) continue;
+        const Ref reference = kid.isRef() ? kid.getRef() : m_table.addIndirectObject(kid);
+        references->add(Object(reference));
+        count += mendKid(reference);
+    }
+    --m_depth;
+    known->second = static_cast<int>(std::min<int64_t>(count, m_table.getNumObjects()));
+    node.dictSet("Count", Object(known->second));
+    node.dictSet("Kids", std::move(mended));
+    m_table.setModifiedObject(&node, place);
+    return known->second;
+}
+
+int64_t PageTree::mendKid(Ref place) {
+    Object kid = m_table.fetch(place);
+    if (IsNode(kid)) return mendNode(place, std::move(kid));
+    if (!kid.isDict()) return 0;
+    if (m_readsPages) MendPage(m_table, place, std::move(kid));
+    return 1;
+}
+
+// The core needs a root that is a node, and an object of its own.
+Ref ReplaceRoot(XRef& table, Object catalog, Object root) {
+    if (root.isDict("Page")) {
+        Array* const kids = new Array(&table);
+        kids->add(catalog.dictLookupNF("Pages").copy());
+        root = Object(new Dict(&table));
+        root.dictSet("Kids", Object(kids));
+    }
+    const Ref place = table.addIndirectObject(root);
+    catalog.dictSet("Pages", Object(place));
+    table.setModifiedObject(&catalog, table.getRoot());
+    return place;
+}
+
+void Mend(XRef& table, bool readsPages) {
+    Object catalog = table.getCatalog();
+    Object root = catalog.isDict() ? catalog.dictLookup("Pages") : Object(objNull);
+    if (!root.isDict()) return;
+    const Object& entry = catalog.dictLookupNF("Pages");
+    if (entry.isRef() && !root.isDict("Page")) {
+        PageTree(table, readsPages).mendNode(entry.getRef(), std::move(root));
+    } else {
+        const Ref place = ReplaceRoot(table, std::move(catalog), std::move(root));
+        PageTree(table, readsPages).mendNode(place, table.fetch(place));
+    }
 }
 
 }  // namespace
 
-void MendPageTree(XRef& table) {
-    const Object catalog = table.getCatalog();
-    if (!catalog.isDict() || !catalog.dictLookupNF("Pages").isRef()) return;
-    const Ref place = catalog.dictLookupNF("Pages").getRef();
-    Object root = table.fetch(place);
-    const Object kids = root.isDict() ? root.dictLookup("Kids") : Object(objNull);
-    if (!kids.isArray()) return;
+void MendPageTree(XRef& table) { Mend(table, false); }
 
-    bool areAllReferences = true;
-    for (int i = 0; i < kids.arrayGetLength(); ++i) areAllReferences &= kids.arrayGetNF(i).isRef();
-    const Object count = root.dictLookup("Count");
-    if (areAllReferences && count.isInt() && count.getInt() >= kids.arrayGetLength()) return;
-
-    Array* const references = new Array(&table);
-    Object mended(references);
-    for (int i = 0; i < kids.arrayGetLength(); ++i) {
-        const Object& kid = kids.arrayGetNF(i);
-        if (kid.isRef()) references->add(kid.copy());
-        if (kid.isDict()) references->add(Object(table.addIndirectObject(kid)));
-    }
-    root.dictSet("Count", Object(CountPages(mended)));
-    root.dictSet("Kids", std::move(mended));
-    table.setModifiedObject(&root, place);
-}
+void MendPages(XRef& table) { Mend(table, true); }
 
 }  // namespace kx::pdf

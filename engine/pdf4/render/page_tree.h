@@ -1,13 +1,16 @@
-// Mends faults in the list of pages at which the PDF core would end the document.
+// Mends faults in the page tree at which the PDF core would end the document, or leave it without pages.
 #pragma once
 
 class XRef;
 
 namespace kx::pdf {
 
-// Pages that are written in the list itself become objects of their own, entries without a page go, and a
-// count that is too low is corrected. Only the root of the page tree is examined: programs that make such
-// faults write no other nodes, and the tree of a long document would take long to read.
+// Pages that are written in a list of pages become objects of their own, entries without a page go, and wrong
+// counts are corrected. Reads the nodes of the tree, but hardly a page: a long document has to open quickly.
 void MendPageTree(XRef& table);
+
+// Removes the entries of pages for which the core would refuse these and all later ones. Reads every page, so
+// it is for documents in which the core has failed to find one.
+void MendPages(XRef& table);
 
 }  // namespace kx::pdf

@@ -87,15 +87,6 @@ std::unique_ptr<PDFDoc> OpenCore(std::span<const uint8_t> bytes, const std::stri
     });
 }
 
-::Page* getPage(PDFDoc& document, int32_t number) {
-    if (number < 1 || number > document.getNumPages()) return nullptr;
-    ::Page* const page = document.getPage(number);
-    // A crop box without area would hide the page. The core keeps its pages, and has no other way to set it.
-    if (page && (page->getCropWidth() <= 0 || page->getCropHeight() <= 0))
-        const_cast<PDFRectangle&>(*page->getCropBox()) = *page->getMediaBox();
-    return page;
-}
-
 // A document may have both kinds of names (ISO 32000-1 12.3.2.3), and then the core knows only the older one.
 std::unique_ptr<LinkDest> FindNamed(PDFDoc& document, const GooString& name) {
     if (std::unique_ptr<LinkDest> found = document.findDest(&name)) return found;
@@ -153,6 +144,19 @@ PdfFile::PdfFile(std::unique_ptr<PDFDoc> core, HeapBlock bytes)
 
 PdfFile::~PdfFile() = default;
 
+::Page* PdfFile::corePage(int32_t number) const {
+    if (number < 1 || number > m_pageCount) return nullptr;
+    ::Page* page = m_core->getPage(number);
+    if (!page && !std::exchange(m_hasMendedPages, true)) {
+        MendPages(*m_core->getXRef());
+        page = m_core->getPage(number);
+    }
+    // A crop box without area would hide the page. The core keeps its pages, and has no other way to set it.
+    if (page && (page->getCropWidth() <= 0 || page->getCropHeight() <= 0))
+        const_cast<PDFRectangle&>(*page->getCropBox()) = *page->getMediaBox();
+    return page;
+}
+
 size_t PdfFile::memorySize() const {
     constexpr size_t kPerObject = 7, kPerPage = 1200;
     return kPerObject * m_core->getXRef()->getNumObjects() + kPerPage * m_pageCount;
@@ -162,8 +166,8 @@ PixelSize PdfFile::pageSizeInPoints(int32_t number) const {
     constexpr PixelSize kLetter{612, 792};
     constexpr int32_t kLongestSide = 200'000;
 
-    const ::Page* page = getPage(*m_core, number);
-    if (!page) page = getPage(*m_core, 1);
+    const ::Page* page = corePage(number);
+    if (!page) page = corePage(1);
     if (!page) return kLetter;
     const auto side = [&](double length) { return std::clamp(ToInt(length), 1, kLongestSide); };
     const PixelSize size{side(page->getCropWidth()), side(page->getCropHeight())};
@@ -179,7 +183,7 @@ PixelSize PdfFile::pageSizeAtResolution(int32_t page, int32_t dpi) const {
 }
 
 CanvasMatrix PdfFile::baseTransform(int32_t number) const {
-    ::Page* const page = getPage(*m_core, number);
+    ::Page* const page = corePage(number);
     if (!page) return {};
     constexpr bool kUseMediaBox = false, kUpsideDown = true;
     double matrix[6];
@@ -188,7 +192,7 @@ CanvasMatrix PdfFile::baseTransform(int32_t number) const {
 }
 
 bool PdfFile::dropOversizedStreams(int32_t number) const {
-    ::Page* const page = getPage(*m_core, number);
+    ::Page* const page = corePage(number);
     if (!page) return false;
     bool hasDropped = m_limits.dropOversized(*page->getResourceDictObject());
     if (const Object entries = m_core->getXRef()->fetch(page->getRef()); entries.isDict()) {
@@ -205,7 +209,7 @@ bool PdfFile::dropOversizedStreams(int32_t number) const {
 
 std::vector<LinkArea> PdfFile::getPageLinks(int32_t number) const {
     std::vector<LinkArea> areas;
-    ::Page* const page = getPage(*m_core, number);
+    ::Page* const page = corePage(number);
     if (!page) return areas;
     const CanvasMatrix toBase = baseTransform(number);
     const std::unique_ptr<Links> links = page->getLinks();
@@ -230,7 +234,7 @@ std::optional<Destination> PdfFile::destinationOf(const LinkAction& action) cons
     if (!place || !place->isOk()) return {};
     Destination destination{.page = place->isPageRef() ? m_core->findPage(place->getPageRef())
                                                        : place->getPageNum()};
-    const ::Page* const page = getPage(*m_core, destination.page);
+    const ::Page* const page = corePage(destination.page);
     if (!page) return {};
 
     const LinkDestKind kind = place->getKind();

@@ -12,6 +12,7 @@
 
 class GooString;
 class PDFDoc;
+class Page;
 
 namespace kx::pdf {
 
@@ -34,6 +35,8 @@ public:
 
     PDFDoc& core() const { return *m_core; }
     int32_t getPageCount() const { return m_pageCount; }
+    // Null for a page that does not exist or cannot be read.
+    ::Page* corePage(int32_t page) const;
     // An estimate of the core's memory for the structure of the file, in bytes.
     size_t memorySize() const;
 
@@ -59,6 +62,7 @@ private:
     std::unique_ptr<PDFDoc> m_core;
     mutable StreamLimits m_limits;
     int32_t m_pageCount = 0;
+    mutable bool m_hasMendedPages = false;
 };
 
 // A text string (ISO 32000-1 7.9.2.2) as UTF-8; empty for null.
