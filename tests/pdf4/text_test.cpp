@@ -231,6 +231,28 @@ TEST(PdfText, WhateverIsSelectedIsFoundThere) {
     }
 }
 
+TEST(PdfText, OfLayersForPrintingIsNotOnTheScreen) {
+    PdfBuilder file;
+    std::string content, properties, layers;
+    const auto addLayer = [&](const std::string& name, const std::string& usage) {
+        const std::string layer = file.add("<</Type /OCG /Name (x) /Usage <<" + usage + ">>>>");
+        layers += layer;
+        properties += "/" + name + " " + layer;
+        content += "/OC /" + name + " BDC " + Text(9, 9, name) + "EMC ";
+    };
+    addLayer("plain", "");
+    addLayer("paper", "/View <</ViewState /OFF>> /Print <</PrintState /ON>>");
+    addLayer("screen", "/View <</ViewState /ON>> /Print <</PrintState /OFF>>");
+    file.addPage({.content = content, .resources = "/Properties <<" + properties + ">>"});
+    const auto textWith = [&](const std::string& automatic) {
+        file.catalogEntries =
+            "/OCProperties <</OCGs [" + layers + "] /D <</AS [" + automatic + "/OCGs [" + layers + "]>>]>>>>";
+        return EncodeUtf8(OpenPdf(file.bytes()).renderer.getPageText(1));
+    };
+    EXPECT_EQ(textWith("<</Event /View /Category [/View] "), "plain\nscreen\n");
+    EXPECT_EQ(textWith("<</Event /Print /Category [/Print] "), "plain\npaper\nscreen\n");
+}
+
 TEST(PdfText, SearchOptionsAndSentences) {
     const std::u32string text = U"Été is an été. Sociétés v1.2 of ÉTÉ!\nlast été";
     const auto sentences = [&](const SearchQuery& query) {

@@ -14,6 +14,7 @@
 #include "engine/common/stream/text_bytes.h"
 #include "engine/pdf4/record/graphics_state.h"
 #include "engine/pdf4/render/file_repair.h"
+#include "engine/pdf4/render/layers.h"
 #include "engine/pdf4/render/object_count.h"
 #include "engine/pdf4/render/page_tree.h"
 #include "engine/pdf4/text/search.h"
@@ -137,6 +138,7 @@ PdfFile::PdfFile(std::unique_ptr<PDFDoc> core, HeapBlock bytes)
       m_core(std::move(core)),
       m_limits(*m_core->getXRef()),
       m_pageCount(m_core->getNumPages()) {
+    SetLayersForViewing(*m_core);
     // The core loads the fonts of the form with the annotations of any page.
     if (const Object* form = m_core->getCatalog()->getAcroForm(); form->isDict())
         m_limits.dropOversized(form->dictLookupNF("DR"));
