@@ -4,6 +4,7 @@
 
 #include "engine/api/protocol/results.h"
 #include "engine/common/errors.h"
+#include "engine/common/task/task.h"
 #include "tests/pdf4/open_pdf.h"
 
 namespace kx::pdf {
@@ -27,6 +28,16 @@ void WorkAhead(OpenPdf& pdf) {
     pdf.view.draw();
     while (pdf.renderer.hasRequests()) pdf.renderer.processNextRequest();
 }
+
+class DrawingTask : public VxTask {
+public:
+    explicit DrawingTask(PdfView& view) : VxTask(TaskSlot::pageTask), m_view(view) {}
+
+private:
+    void run() override { m_view.draw(); }
+
+    PdfView& m_view;
+};
 
 bool IsInView(OpenPdf& pdf, VxPoint point) {
     const PixelSize view = pdf.view.settings().view;
@@ -100,6 +111,25 @@ TEST(PdfScreen, AfterAnyMovementsThePictureIsThatOfAFreshStart) {
         pdf.view.draw();
         ASSERT_LT(ShareOfDifferentPixels(*settled, *pdf.document.picture().pixels(), 24), 0.0005) << step;
         ASSERT_TRUE(pdf.view.screen().visiblePages().contains(pdf.view.getCurrentPage())) << step;
+    }
+}
+
+TEST(PdfScreen, ScrollingWhileAPageIsDrawnLeavesNothingOutOfPlace) {
+    OpenPdf pdf(PdfOf({{Drawing(5000), "", "", 595, 842}}), {300, 400});
+    pdf.view.setZoom(150.0);
+    std::mt19937 random(7);
+    const auto upTo = [&](int limit) { return int(random() % (2 * limit + 1)) - limit; };
+    for (int step = 0; step < 40; ++step) {
+        pdf.view.scrollBy({upTo(50), upTo(100)});
+        StartTask(std::make_unique<DrawingTask>(pdf.view));
+        RunTasksFor(0);
+        pdf.view.scrollBy({upTo(50), upTo(100)});
+        RunTasksFor(1000);
+        pdf.view.draw();
+        const PixelBlockPtr settled = DibDuplicate(*pdf.document.picture().pixels());
+        pdf.view.screen().invalidate();
+        pdf.view.draw();
+        ASSERT_EQ(ShareOfDifferentPixels(*settled, *pdf.document.picture().pixels(), 24), 0) << step;
     }
 }
 
