@@ -27,15 +27,16 @@ bool ContinuesLine(const CLine& line, const CLine& previous) {
 
 // ---- Reading
 
-void MeasuredText::reset(const CLine& line) {
+void MeasuredText::reset(const CLine& line, int32_t from) {
     m_frame = line.getFrame();
     m_para = &m_document.m_ParaAttrPool.get(line.m_nParaAttr);
     m_source = &line;
-    m_sourceIndex = m_measured = 0;
+    m_sourceIndex = from;
+    m_measured = 0;
     m_chars.clear();
     m_rounder = {};
     m_pairIsOpen = m_hasRightToLeft = false;
-    const CLine* previous = line.m_bParaStart ? nullptr : line.getPrevLine();
+    const CLine* previous = line.m_bParaStart || from > 0 ? nullptr : line.getPrevLine();
     m_inLeadingSpaces = previous && !previous->endsWithSoftBreak();
 }
 

@@ -48,8 +48,8 @@ public:
     MeasuredText(const CWpDocument& document, CharMetrics& metrics, InlineFrameSizer sizer)
         : m_document(document), m_metrics(metrics), m_sizer(std::move(sizer)) {}
 
-    // The line must be in a frame.
-    void reset(const CLine& line);
+    // The line must be in a frame. Its text may begin behind a line break.
+    void reset(const CLine& line, int32_t from = 0);
     // Measures up to an index. False beyond the end of the paragraph, and after a line break.
     bool has(int32_t index) { return index < m_measured || measureCharacters(index); }
     // Only for an index for which `has` is true. The reference is valid until more characters are measured.

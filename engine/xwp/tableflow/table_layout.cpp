@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/compose/measured_text.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/layout/frame_filler.h"
@@ -83,28 +84,40 @@ int32_t measureCellContentHeight(CWpDocument& document, CTableCell& cell) {
     return std::max(depth, kLowest);
 }
 
+// Skips characters, also those of the following lines.
+static void moveForward(CLocation& place, int32_t count) {
+    while (place.line && place.index + count >= place.line->getCharCount()) {
+        count -= place.line->getCharCount() - place.index;
+        place = CLocation(place.line->getNextInList(), 0);
+    }
+    place.index += count;
+}
+
 int32_t measureCellContentWidth(const CWpDocument& document, const CTableCell& cell, int32_t target) {
     constexpr int64_t kNarrowest = 60;
     const CFrame& frame = *cell.getFrame();
     CharMetrics metrics(document);
-    int64_t widestParagraph = kNarrowest, widestWord = kNarrowest, paragraph = 0, word = 0;
-    for (const CLine* line = frame.getFirstLine(); line; line = line->getNextInList()) {
-        const CParaAttr& attr = document.m_ParaAttrPool.get(line->m_nParaAttr);
+    MeasuredText text(document, metrics, {});
+    int64_t widestParagraph = kNarrowest, widestWord = kNarrowest;
+    for (CLocation at(frame.getFirstLine(), 0); at.line;) {
+        const CParaAttr& attr = document.m_ParaAttrPool.get(at.line->m_nParaAttr);
         const int64_t indents = int64_t{attr.leftIndent} + attr.rightIndent + std::max(attr.firstIndent, 0);
-        for (int32_t i = 0; i < line->getCharCount(); ++i) {
-            const CTextChar& at = *line->getChar(i);
-            const bool isText = IsPlainTextCharacter(at);
-            const int32_t advance =
-                isText && at.code == '\f'
-                    ? 0
-                    : metrics.getCharAdvance(frame.m_pPage, line->m_Chars, i, frame.m_bVerticalText);
-            const bool standsAlone = isText ? UsesEastAsianFont(at.code) : at.getKind() == CharKind::anchor;
-            word = isText && IsBreakSpace(at.code, 0) ? 0 : (standsAlone ? 0 : word) + advance;
-            paragraph = IsLineEndChar(at) ? 0 : paragraph + advance;
-            widestWord = std::max(widestWord, word + indents);
-            widestParagraph = std::max(widestParagraph, paragraph + indents);
-            if (standsAlone) word = 0;
+        int64_t paragraph = indents, word = indents;
+        text.reset(*at.line, at.index);
+        int32_t count = 0;
+        for (; text.has(count); ++count) {
+            const MeasuredChar& letter = text[count];
+            const int32_t advance = letter.is('\f') ? 0 : letter.advance;
+            const bool standsAlone =
+                letter.isText ? UsesEastAsianFont(letter.cell.code) : letter.frame != nullptr;
+            const bool isBreak = letter.isText && IsBreakSpace(letter.cell.code, 0);
+            word = isBreak ? indents : (standsAlone ? indents : word) + advance;
+            paragraph += advance;
+            widestWord = std::max(widestWord, word);
+            widestParagraph = std::max(widestParagraph, paragraph);
+            if (standsAlone) word = indents;
         }
+        moveForward(at, count);
     }
     const FrameAxes axes(frame);
     const int64_t around = int64_t{axes.insetStart} + axes.insetEnd;

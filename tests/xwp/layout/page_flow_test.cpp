@@ -532,7 +532,19 @@ TEST(Tables, WithVerticalTextAreHighEnoughForATableInIt) {
     EXPECT_GE(cell.m_rcFrame.bottom, inner.getRect().bottom);
 }
 
-// The text area is 1,200 twips wide and 2,000 high: six vertical lines.
+TEST(Tables, WithSpacedLettersInVerticalTextAreHighEnoughForThem) {
+    FlowDocument document(20, 20);
+    document.look.letterSpacing = 40;
+    document.look.spacingInTwips = true;
+    CTable& table = document.addTable({{u"as one line"}}, 600);
+    CFrame& cell = *table.getFirstCell()->getFrame();
+    cell.m_bVerticalText = true;
+    cell.m_nTextDirection = kVerticalEastAsian;
+    document.layOut();
+    EXPECT_THAT(document.LinesOf(&cell), ElementsAre(u"as one line"));
+    EXPECT_EQ(cell.getHeight(), 11 * (FlowDocument::kLetter + 40));
+}
+
 TEST(TextBoxes, AreAsWideAsTheirLongestLineBesideAPageBreak) {
     FlowDocument document;
     CFrame& box = document.addInline(document.add(u"text"), 0, 600, 300, FrameType::textBox);
@@ -553,6 +565,7 @@ TEST(TextBoxes, ReachAsFarAsATableInThem) {
     EXPECT_GE(bounds.bottom, table.getRect().bottom);
 }
 
+// The text area is 1,200 twips wide and 2,000 high: six vertical lines.
 TEST(VerticalSections, RunFromTheRightInStackedColumnsOnPagesOfTheirOwn) {
     FlowDocument document(10, 10);
     document.beginSection(document.add(u"flat"));
