@@ -14,15 +14,34 @@ namespace kx {
 
 bool IsWrapObstacle(const CFrame& frame) { return !frame.isInline() && frame.m_nWrapMode != WrapMode::none; }
 
+// Text flows only on the wider side of some frames. The other side is closed up to the next column.
+static void CloseNarrowerSide(const CPage& page, VxRect& rect) {
+    const VxPoint middle = rect.center();
+    VxRect room(0, 0, page.m_Size.width, 0);
+    int32_t start = -kMaxLength, end = kMaxLength;
+    for (const CFrame& column : *page.m_pColumns) {
+        const VxRect& area = column.m_rcFrame;
+        if (middle.y < area.top || middle.y >= area.bottom) continue;
+        if (area.right <= middle.x)
+            start = std::max(start, area.right);
+        else if (area.left > middle.x)
+            end = std::min(end, area.left);
+        else
+            room = area;
+    }
+    const bool isOnLeft = int64_t{rect.left} + rect.right < int64_t{room.left} + room.right;
+    if (isOnLeft)
+        rect.left = std::min(rect.left, start);
+    else
+        rect.right = std::max(rect.right, end);
+}
+
 CWrapRect GetWrapObstacle(const CFrame& frame) {
     VxRect rect = frame.m_rcFrame;
     if (frame.getRotation() != 0) rect = GetRotatedBounds(rect, frame.getRotation());
     const FrameInsets& distance = frame.m_rcWrapDist;
     rect.inflateSides(distance.left, distance.top, distance.right, distance.bottom);
-    if (frame.m_bOneSidedWrap && frame.m_pPage) {
-        const bool isOnLeft = int64_t{rect.left} + rect.right < frame.m_pPage->m_Size.width;
-        (isOnLeft ? rect.left : rect.right) = isOnLeft ? -kMaxLength : kMaxLength;
-    }
+    if (frame.m_bOneSidedWrap && frame.m_pPage) CloseNarrowerSide(*frame.m_pPage, rect);
     return {frame.getId(), rect, frame.m_nWrapMode, frame.m_bParaRelative, false};
 }
 

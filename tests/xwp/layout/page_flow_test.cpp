@@ -565,6 +565,17 @@ TEST(TextBoxes, ReachAsFarAsATableInThem) {
     EXPECT_GE(bounds.bottom, table.getRect().bottom);
 }
 
+// A column is nine letters wide.
+TEST(FloatingFrames, HaveTextOnTheirWiderSideOfTheColumn) {
+    FlowDocument document(20, 4);
+    CLine& line = document.add(u"a b c d e f g h i j k l m n o p q r s t u v w x y z");
+    document.beginSection(line, BreakKind::page, 2);
+    document.addFloating(line, 0, {720, 0, 1080, 400}, WrapMode::square).m_bOneSidedWrap = true;
+    document.layOut();
+    EXPECT_THAT(document.linesOn(1, 0), ElementsAre(u"@a b c ", u"d e f ", u"g h i j k ", u"l m n o p "));
+    EXPECT_THAT(document.linesOn(1, 1), ElementsAre(u"q r s t u ", u"v w x y z"));
+}
+
 // The text area is 1,200 twips wide and 2,000 high: six vertical lines.
 TEST(VerticalSections, RunFromTheRightInStackedColumnsOnPagesOfTheirOwn) {
     FlowDocument document(10, 10);
