@@ -174,15 +174,13 @@ VxParagraphInfo GetParaAttInfo(CWpDocument& document) {
     constexpr int32_t kTop = 4;
     const CLine* line = FirstTargetLine(document);
     if (!line) return {};
-    const CParaAttr& attr = document.m_ParaAttrPool.get(line->m_nParaAttr);
+    const CParaAttr attr = swapSlideIndents(document, document.m_ParaAttrPool.get(line->m_nParaAttr));
     const CFrame& frame = *line->getFrame();
     const CLine* caretLine = document.m_Caret->getLine();
-    // As mergeParaAttr() sets them.
-    const bool isMirrored = document.m_bSlides && attr.rightToLeft;
     return {.verticalAlignment = kTop + static_cast<int32_t>(frame.m_nTextAnchor),
             .horizontalAlignment = AlignmentCode(attr.align),
-            .leftMargin = Points(isMirrored ? attr.rightIndent : attr.leftIndent),
-            .rightMargin = Points(isMirrored ? attr.leftIndent : attr.rightIndent),
+            .leftMargin = Points(attr.leftIndent),
+            .rightMargin = Points(attr.rightIndent),
             .firstLineType = Points(attr.firstIndent) < 0,
             .firstLine = Points(attr.firstIndent),
             .lineSpacingRule = static_cast<int32_t>(attr.lineRule),

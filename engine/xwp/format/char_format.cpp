@@ -217,7 +217,8 @@ bool pasteFormat(CWpDocument& document) {
     if (copy->paraAttr) {
         if (!joinList(document, copy->bulletId, copy->listLevel) && caret.getLine()->m_nBulletId != 0)
             removeNumbering(document);
-        applyParagraphChange(document, {document.m_ParaAttrPool.get(*copy->paraAttr), kMaskAllParaFields});
+        const CParaAttr& paragraph = document.m_ParaAttrPool.get(*copy->paraAttr);
+        applyParagraphChange(document, {swapSlideIndents(document, paragraph), kMaskAllParaFields});
     }
     caret.updateTypingAttr();
     return true;

@@ -32,19 +32,21 @@ std::vector<CLine*> getSelectedParagraphs(const CRange& range) {
 
 // ---- Attributes
 
+CParaAttr swapSlideIndents(const CWpDocument& document, CParaAttr attr) {
+    if (document.m_bSlides && attr.rightToLeft) std::swap(attr.leftIndent, attr.rightIndent);
+    return attr;
+}
+
 int32_t mergeParaAttr(CWpDocument& document, const CParaFormat& change, int32_t index) {
-    CParaFormat merged{document.m_ParaAttrPool.get(index)};
+    CParaAttr attr = document.m_ParaAttrPool.get(index);
     // A paragraph that is turned keeps the indents of its start and its end: items of lists stay as deep.
-    const bool isTurned =
-        (change.mask & kMaskRightToLeft) && change.attr.rightToLeft != merged.attr.rightToLeft;
-    if (isTurned) std::swap(merged.attr.leftIndent, merged.attr.rightIndent);
-    const bool isRightToLeft = isTurned ? change.attr.rightToLeft : merged.attr.rightToLeft;
-    // Slides know an indent only where lines begin, and call that the left one.
-    const bool isMirrored = document.m_bSlides && isRightToLeft;
-    if (isMirrored) std::swap(merged.attr.leftIndent, merged.attr.rightIndent);
+    if ((change.mask & kMaskRightToLeft) && change.attr.rightToLeft != attr.rightToLeft) {
+        attr.rightToLeft = change.attr.rightToLeft;
+        std::swap(attr.leftIndent, attr.rightIndent);
+    }
+    CParaFormat merged{swapSlideIndents(document, attr)};
     merged.applyMasked(change, change.mask);
-    if (isMirrored) std::swap(merged.attr.leftIndent, merged.attr.rightIndent);
-    return document.m_ParaAttrPool.findOrAdd(merged.attr);
+    return document.m_ParaAttrPool.findOrAdd(swapSlideIndents(document, merged.attr));
 }
 
 bool applyParagraphChange(CWpDocument& document, const CParaFormat& change) {

@@ -18,7 +18,11 @@ enum class TextAnchor : uint8_t;
 // included.
 std::vector<CLine*> getSelectedParagraphs(const CRange& range);
 
-// The index of an attribute with the change's fields.
+// Slides have an indent only where lines begin, and for users that is always the left one. Turns the
+// attribute of a paragraph into the one that users see and change, and back.
+CParaAttr swapSlideIndents(const CWpDocument& document, CParaAttr attr);
+
+// The index of an attribute with the change's fields, which are as users see them.
 int32_t mergeParaAttr(CWpDocument& document, const CParaFormat& change, int32_t index);
 bool applyParagraphChange(CWpDocument& document, const CParaFormat& change);
 bool setAlignment(CWpDocument& document, ParaAlign alignment);

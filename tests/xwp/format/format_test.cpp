@@ -79,6 +79,31 @@ TEST(ParaFormat, ASelectionThatEndsWhereAParagraphBeginsLeavesItOut) {
     EXPECT_NE(document.at(6).line->m_nStyleId, style);
 }
 
+TEST(ParaFormat, OnSlidesTheLeftIndentIsWhereLinesBegin) {
+    EditedDocument document("|one\ntwo\nthree");
+    document.m_bSlides = true;
+    const auto indents = [&](int32_t place) {
+        const CParaAttr& attr = document.m_ParaAttrPool.get(document.at(place).line->m_nParaAttr);
+        return std::pair(attr.leftIndent, attr.rightIndent);
+    };
+    CParaFormat turned{{}, kMaskRightToLeft};
+    turned.attr.rightToLeft = true;
+    CParaFormat indented = turned;
+    indented.attr.leftIndent = 200;
+    indented.mask |= kMaskLeftIndent;
+    applyParagraphChange(document, indented);
+    EXPECT_EQ(indents(0), std::pair(0, 200));
+
+    captureFormCopy(document);
+    document.place(5);
+    applyParagraphChange(document, turned);
+    pasteFormat(document);
+    EXPECT_EQ(indents(5), std::pair(0, 200));
+    document.place(9);
+    pasteFormat(document);
+    EXPECT_EQ(indents(9), std::pair(200, 0));
+}
+
 TEST(ParaFormat, TheStandardStyleKeepsTheLineSpacingOfANewDocument) {
     EditedDocument document("text|");
     const double spacing = document.caret().getParaAttr()->lineValue;
