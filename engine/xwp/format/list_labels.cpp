@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <map>
+#include <optional>
 #include <utility>
 
 #include "engine/xwp/edit/text_edit.h"
@@ -119,24 +120,14 @@ bool StartsList(const CLine& item) { return item.m_bRestartsNumbering && item.m_
 // The counters of one list while its items are processed in order.
 class ListCounter {
 public:
-    // Counts the items before this one. For an item without a number, other paragraphs end the list.
-    explicit ListCounter(CLine& item) {
-        std::vector<CLine*> before;
-        const CLine* earliest = &item;
-        for (CLine* line = &item; !StartsList(*earliest) && (line = getParagraphBefore(*line));) {
-            if (line->m_nBulletId == item.m_nBulletId) {
-                earliest = before.emplace_back(line);
-            } else if (line->m_nBulletId == 0 && earliest->m_nOutlineOrder == 0) {
-                break;
-            }
+    // Counts the items before this one, from the last one on that all later numbers follow from.
+    explicit ListCounter(CLine& item) : m_earliest(&item) {
+        std::vector<const CLine*> before;
+        while (const CLine* earlier = findEarlier()) {
+            before.push_back(earlier);
+            if (earlier->m_nLevel == 0 && earlier->m_nOutlineOrder > 0) break;
         }
-        std::array<CLine*, kLevels> last{};
-        for (; !before.empty(); before.pop_back()) {
-            count(*before.back(), before.back()->m_nOutlineOrder > 0);
-            last[before.back()->m_nLevel] = before.back();
-        }
-        for (CLine* line : last)
-            if (line) m_models[line->m_nLevel] = copyCells(getLabelRange(*line)).cells;
+        for (; !before.empty(); before.pop_back()) count(*before.back(), before.back()->m_nOutlineOrder > 0);
     }
 
     int32_t count(const CLine& item, bool keepsNumber) {
@@ -153,9 +144,9 @@ public:
     // The label of the item counted last. It has the attributes of the old label, else of the last one on its
     // level.
     CTextCharArray makeLabel(CWpDocument& document, const CNumberingDef& definition, CLine& item) {
-        CTextCharArray& model = m_models[item.m_nLevel];
         const CRange own = getLabelRange(item);
-        if (own.getState() == CRange::State::filled) model = copyCells(own).cells;
+        if (own.getState() == CRange::State::filled) m_models[item.m_nLevel] = copyCells(own).cells;
+        CTextCharArray& model = modelOf(item.m_nLevel);
         const CNumberingLevel* level = definition.getLevel(item.m_nLevel);
         if (!level || (!model.isEmpty() && level->format >= NumberFormat::none)) return model;
 
@@ -166,19 +157,45 @@ public:
         const int32_t look = model.isEmpty() ? lookOf(document, definition, item) : model.getAt(0)->attrIndex;
         CTextCharArray label(text.units(), text.length(), look);
         const bool hasSeparator = !model.isEmpty() && model.getLast()->isWordBreak(Separators::whitespace);
+        const char16_t usual = model.isEmpty() ? separatorOf(document, *level) : 0;
         if (hasSeparator)
             label.add(*model.getLast());
-        else if (const char16_t usual = separatorOf(document, *level); model.isEmpty() && usual != 0)
+        else if (usual != 0)
             label.add({look, usual});
         return model = label;
     }
 
 private:
-    char16_t separatorOf(const CWpDocument& document, const CNumberingLevel& level) const {
+    // The item before the earliest one that was looked at. Its label is the model for its level, unless a
+    // later item has that. Null when the list begins there. For an item without a number, other paragraphs
+    // end the list.
+    const CLine* findEarlier() {
+        for (CLine* line = m_earliest; line && !StartsList(*m_earliest);) {
+            line = getParagraphBefore(*line);
+            if (line && line->m_nBulletId == m_earliest->m_nBulletId) {
+                std::optional<CTextCharArray>& model = m_models[line->m_nLevel];
+                if (!model) model = copyCells(getLabelRange(*line)).cells;
+                return m_earliest = line;
+            }
+            if (line && line->m_nBulletId == 0 && m_earliest->m_nOutlineOrder == 0) break;
+        }
+        return m_earliest = nullptr;
+    }
+
+    CTextCharArray& modelOf(size_t level) {
+        std::optional<CTextCharArray>& model = m_models[level];
+        while (!model && findEarlier()) {
+        }
+        return model ? *model : model.emplace();
+    }
+
+    char16_t separatorOf(const CWpDocument& document, const CNumberingLevel& level) {
         if (level.separator) return *level.separator;
-        const auto hasTab = [](const CTextCharArray& label) {
-            return !label.isEmpty() && label.getLast()->code == u'\t';
+        const auto hasTab = [](const std::optional<CTextCharArray>& label) {
+            return label && !label->isEmpty() && label->getLast()->code == u'\t';
         };
+        while (findEarlier()) {
+        }
         return document.m_bSlides || std::ranges::any_of(m_models, hasTab) ? u'\t' : u' ';
     }
 
@@ -195,8 +212,9 @@ private:
         return document.m_CharAttrPool.findOrAdd(attr);
     }
 
+    CLine* m_earliest;
     std::array<int32_t, kLevels> m_numbers{};
-    std::array<CTextCharArray, kLevels> m_models;
+    std::array<std::optional<CTextCharArray>, kLevels> m_models;
 };
 
 struct Relabelling {
