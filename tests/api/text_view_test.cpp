@@ -520,6 +520,18 @@ TEST_F(TextFileView, TheAppKnowsTheCurrentPageWhateverHasLedToIt) {
         pages.insert(toldPage);
     }
     EXPECT_GT(pages.size(), 2u);
+
+    // Where two pages are in view, a key moves only the caret.
+    ask(EventCode::fitPage, ZoomEvent{});
+    ask(EventCode::goToPage, NumberEvent{2});
+    ask(EventCode::scrollBy, ScrollEvent{.dy = 300});
+    ask(EventCode::touch, TouchEvent{.kind = TouchEvent::Kind::down, .point = {200, 200}});
+    ask(EventCode::touch, TouchEvent{.kind = TouchEvent::Kind::up, .point = {200, 200}});
+    const int32_t first = context().currentPage;
+    ASSERT_LT(first, 5);
+    for (int32_t i = 0; i < 30 && context().currentPage == first; ++i) ask(EventCode::caretDown, KeyEvent{});
+    EXPECT_EQ(context().currentPage, first + 1);
+    EXPECT_EQ(toldPage, first + 1);
 }
 
 TEST_F(TextFileView, TheAppIsToldInWhichDirectionsPagesCanStillBeScrolled) {

@@ -190,12 +190,12 @@ void RunTextRequest(EngineContext& context, const EngineMessage& message) {
 void DispatchEditMessageEx(EngineContext& context, const EngineMessage& message) {
     // Slides that a fling has not loaded must be loaded before they are edited.
     if (message.code >= MessageCode::editMode) AnswerOf([&] { return ReadVisibleSlides(context), 1; });
-    const int32_t before = Globals().document.pageCount;
+    const int32_t page = context.currentPage, pageCount = Globals().document.pageCount;
     RunTextRequest(context, message);
-    const int32_t pageCount = Globals().document.pageCount;
-    // The app shows it, and its current page may be gone.
-    if (pageCount != before && !IsPageMoveTold(context.currentPage, pageCount))
-        SendPageMoveResult(message, 1, context.currentPage, pageCount);
+    // The app shows them, and gets no picture when only the caret has moved.
+    const int32_t newPage = context.currentPage, newCount = Globals().document.pageCount;
+    if ((newPage != page || newCount != pageCount) && !IsPageMoveTold(newPage, newCount))
+        SendPageMoveResult(message, 1, newPage, newCount);
 }
 
 // ---- Spreadsheets
