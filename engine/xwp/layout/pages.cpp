@@ -106,11 +106,12 @@ bool deletePages(CWpDocument& document, int32_t first, int32_t last) {
     return true;
 }
 
-bool isBlankPage(const CPage& page) {
-    return !page.getFirstLine() && !page.m_pBackground && page.m_Tags.empty() && page.m_nFavorite == 0 &&
-           page.m_VoiceRecords.empty() && page.m_Name.view().empty() && page.m_DrawHistory.view().empty() &&
-           page.isEmpty();
+bool hasNoteData(const CPage& page) {
+    return page.m_pBackground || page.m_pOverlay || page.m_nFavorite != 0 || !page.m_Tags.empty() ||
+           !page.m_VoiceRecords.empty() || !page.m_Name.view().empty() || !page.m_DrawHistory.view().empty();
 }
+
+bool isBlankPage(const CPage& page) { return page.isEmpty() && !hasNoteData(page); }
 
 VxRect clipToBodyArea(const CPage& page, VxRect rect) {
     for (const CFrame& frame : *page.m_pPageFrames) {

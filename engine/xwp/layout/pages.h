@@ -29,6 +29,9 @@ void setHeaderFooter(CWpDocument& document, CPage& page, HeaderFooterPart part,
 // Deletes pages with all text and frames on them. The numbers may be in any order, and beyond the last page.
 // False when there is nothing to delete.
 bool deletePages(CWpDocument& document, int32_t first, int32_t last);
+// Whether users have given a note's page a picture behind or above everything, a recording, a name or the
+// like.
+bool hasNoteData(const CPage& page);
 // Whether a page has no text, no notes, no objects, and no data of the note app.
 bool isBlankPage(const CPage& page);
 

@@ -70,6 +70,50 @@ void restoreFrames(CWpDocument& document, const std::vector<PageSnapshot::LooseF
     }
 }
 
+std::vector<CPage*> PagesWithNoteData(const CWpDocument& document) {
+    std::vector<CPage*> pages;
+    for (const auto& page : document.m_Pages) {
+        if (hasNoteData(*page)) pages.push_back(page.get());
+    }
+    return pages;
+}
+
+void SwapNoteData(CPage& a, CPage& b) {
+    std::swap(a.m_pBackground, b.m_pBackground);
+    std::swap(a.m_pOverlay, b.m_pOverlay);
+    std::swap(a.m_nBackgroundIndex, b.m_nBackgroundIndex);
+    std::swap(a.m_nFavorite, b.m_nFavorite);
+    std::swap(a.m_Name, b.m_Name);
+    std::swap(a.m_DrawHistory, b.m_DrawHistory);
+    std::swap(a.m_Tags, b.m_Tags);
+    std::swap(a.m_VoiceRecords, b.m_VoiceRecords);
+    for (CPage* page : {&a, &b}) {
+        for (CFrame* layer : {page->m_pBackground.get(), page->m_pOverlay.get()})
+            if (layer) layer->setPage(page, kAllParts);
+        page->m_bChanged = true;
+        page->setDirty();
+    }
+}
+
+// Only the layout has moved the data, which stayed in its order. The app may have given some to other pages
+// meanwhile, which is no step of the history: then it is unknown which page had what, and all stays.
+void restoreNoteData(CWpDocument& document, const std::vector<int32_t>& numbers) {
+    const std::vector<CPage*> pages = PagesWithNoteData(document);
+    if (document.m_bContinuousView || pages.size() != numbers.size()) return;
+    const auto move = [&](size_t i) {
+        CPage* page = providePage(document, numbers[i], false);
+        if (!page || page == pages[i]) return;
+        SwapNoteData(*pages[i], *page);
+        invalidateView(document);
+    };
+    for (size_t i = pages.size(); i-- > 0;) {
+        if (pages[i]->m_nPageNumber < numbers[i]) move(i);
+    }
+    for (size_t i = 0; i < pages.size(); ++i) {
+        if (pages[i]->m_nPageNumber > numbers[i]) move(i);
+    }
+}
+
 // Adds the group's members, too.
 void AddBoxes(const CFrame& frame, std::vector<PageSnapshot::Box>& boxes) {
     const CFrameList* members = frame.getChildren();
@@ -112,6 +156,7 @@ PageSnapshot takePageSnapshot(const CWpDocument& document) {
         if (!page->m_pSection)
             papers.back().paper = std::make_shared<PageSnapshot::Paper>(page->m_Size, page->m_Setup);
     }
+    for (const CPage* page : PagesWithNoteData(document)) snapshot.notePages.push_back(page->m_nPageNumber);
     return snapshot;
 }
 
@@ -119,6 +164,7 @@ void restorePages(CWpDocument& document, const PageSnapshot& snapshot) {
     restorePapers(document, snapshot.papers);
     restoreBoxes(document, snapshot.boxes);
     restoreFrames(document, snapshot.frames);
+    restoreNoteData(document, snapshot.notePages);
     restorePapers(document, snapshot.papers);  // of the pages that have come back with their frames
 }
 

@@ -1,9 +1,9 @@
 // What undo must restore of the pages besides the texts and frames of its records.
 //
 // An edit of the text may change the place of a frame that has no anchor: the layout removes pages that are
-// empty now, so that frames behind these get to an earlier page, and the first edit of a slide's text box
-// fits it to the text, and its group to the box. Pages that come back with the text would have the format of
-// the page before them.
+// empty now, so that frames, recordings and the like behind these get to an earlier page, and the first edit
+// of a slide's text box fits it to the text, and its group to the box. Pages that come back with the text
+// would have the format of the page before them.
 #pragma once
 
 #include <cstdint>
@@ -42,6 +42,7 @@ struct PageSnapshot {
     std::vector<LooseFrame> frames;
     std::vector<Box> boxes;  // the members of a group before it
     std::vector<PaperRun> papers;
+    std::vector<int32_t> notePages;  // the numbers of those with data of the note app
 };
 
 PageSnapshot takePageSnapshot(const CWpDocument& document);

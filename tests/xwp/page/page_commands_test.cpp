@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/host/long_page.h"
@@ -148,6 +149,31 @@ TEST(Pages, GetTheirTextBackBesideTheirDrawings) {
         undo(document);
         EXPECT_EQ(PagesWithText(document), "TTT") << deletion.shown;
     }
+}
+
+TEST(Pages, HaveTheirRecordingsAndPicturesAgainWithTheirText) {
+    EditedDocument document("|");
+    while (document.m_Pages.getCount() < 5) document.type(u"words\n");
+    const auto voice = [](CPage& page) { page.m_VoiceRecords.emplace_back(u"voice.3gp"); };
+    voice(*document.m_Pages.getPage(3));
+    document.m_Pages.getPage(4)->m_pBackground = std::make_unique<CFrame>();
+    const auto places = [&] {
+        std::string found;
+        for (const auto& page : document.m_Pages)
+            found += page->m_pBackground ? 'B' : !page->m_VoiceRecords.empty() ? 'V' : '-';
+        return found;
+    };
+    selectFlow(document.caret());
+    deleteSelection(document);
+    EXPECT_EQ(places(), "-VB");
+    undo(document);
+    EXPECT_EQ(places(), "--VB-");
+    redo(document);
+    EXPECT_EQ(places(), "-VB");
+
+    voice(*document.m_Pages.getPage(1));
+    undo(document);
+    EXPECT_EQ(places(), "VVB--") << "nobody knows which page had what";
 }
 
 TEST(Pages, ThatGoWithTheirTextComeBackOnTheirOwnPaper) {
