@@ -16,6 +16,7 @@
 #include "engine/office/storage/file_copy.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/writer/document_properties.h"
+#include "engine/xwp/frame/page_videos.h"
 #include "engine/xwp/model/document.h"
 
 namespace kx {
@@ -119,6 +120,7 @@ void TvkPackageSave(CWpDocument& document, const std::string& path) {
                              app.coverImagePath.empty() && stored.isPackageOnDisk() &&
                              Utf8ToRefString(stored.package()->path()) == document.m_Name;
     if (isUnchanged) return CopyFileForSave(stored.package()->path(), path);
+    completeVideoLists(document);
     note::TvkWriteContext(document, path).writePackage({app.coverImagePath, app.coverImageIndex});
 }
 

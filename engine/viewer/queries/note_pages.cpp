@@ -4,7 +4,7 @@
 
 #include "engine/common/text/utf8.h"
 #include "engine/xwp/drawing/picture_frame.h"
-#include "engine/xwp/frame/note_object_types.h"
+#include "engine/xwp/frame/page_videos.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -71,10 +71,8 @@ bool Remove(CWpDocument& document, CPage* page, TextList list, int32_t index) {
     return true;
 }
 
-std::vector<VideoEntry> VideosOf(const CPage* page) {
-    std::vector<VideoEntry> videos;
-    if (page) std::ranges::copy_if(page->m_VideoList, std::back_inserter(videos), &VideoEntry::present);
-    return videos;
+std::vector<PageVideo> VideosOf(const CWpDocument& document, const CPage* page) {
+    return page ? getPageVideos(document, *page) : std::vector<PageVideo>();
 }
 
 // Whether no text flows from this page to the next.
@@ -194,34 +192,26 @@ std::vector<uint8_t> GetForegroundImage(CWpDocument& document, int32_t number) {
 int32_t GetVideoTotalCount(CWpDocument& document) {
     size_t count = 0;
     for (int32_t number = 1; const CPage* page = FindPage(document, number); ++number)
-        count += VideosOf(page).size();
+        count += VideosOf(document, page).size();
     return static_cast<int32_t>(count);
 }
 
 int32_t GetPageVideoCount(CWpDocument& document, int32_t number) {
     const CPage* page = PageOrCurrent(document, number);
-    return page ? static_cast<int32_t>(VideosOf(page).size()) : -1;
+    return page ? static_cast<int32_t>(VideosOf(document, page).size()) : -1;
 }
 
 Text GetVideoPath(CWpDocument& document, int32_t page, int32_t index) {
-    const std::vector<VideoEntry> videos = VideosOf(PageOrCurrent(document, page));
-    const VideoEntry* video = ItemAt(videos, index);
+    const std::vector<PageVideo> videos = VideosOf(document, PageOrCurrent(document, page));
+    const PageVideo* video = ItemAt(videos, index);
     return video ? Utf16ToUtf8(video->path) : Text();
 }
 
-// Prefers the object on this page, because a copied page has the same video ids as its source.
-std::optional<VxRect> GetVideoRect(CWpDocument& document, int32_t number, int32_t index) {
-    const CPage* page = PageOrCurrent(document, number);
-    const std::vector<VideoEntry> videos = VideosOf(page);
-    const VideoEntry* video = ItemAt(videos, index);
-    if (!video) return {};
-    const CFrame* found = nullptr;
-    for (const CFrame& frame : document.m_Frames) {
-        const bool showsIt = frame.m_nNoteObjType == kVideoObject && frame.m_nVideoId == video->frameId;
-        if (showsIt && (!found || frame.m_pPage == page)) found = &frame;
-    }
-    if (!found) return {};
-    return document.m_CmdEngine->docToScreenRect(found->m_pPage, found->m_rcFrame);
+std::optional<VxRect> GetVideoRect(CWpDocument& document, int32_t page, int32_t index) {
+    const std::vector<PageVideo> videos = VideosOf(document, PageOrCurrent(document, page));
+    const PageVideo* video = ItemAt(videos, index);
+    if (!video || !video->object) return {};
+    return document.m_CmdEngine->docToScreenRect(video->object->m_pPage, video->object->m_rcFrame);
 }
 
 // ---- Text and background

@@ -9,6 +9,7 @@
 #include "engine/xwp/edit/note_texts.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/page_videos.h"
 #include "engine/xwp/frame/table_seams.h"
 #include "engine/xwp/layout/repaint.h"
 #include "engine/xwp/model/char_edit.h"
@@ -116,6 +117,7 @@ void TakeEntries(CWpDocument& document, TextFragment& fragment) {
         for (const CFrame* part : parts) {
             if (auto link = document.m_FieldList->takeFrameHyperlink(*part))
                 fragment.fields.push_back(std::move(link));
+            hideVideo(document, *part);
         }
     }
 }

@@ -7,6 +7,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/frame/page_columns.h"
+#include "engine/xwp/frame/page_videos.h"
 #include "engine/xwp/layout/frame_moves.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -88,6 +89,7 @@ bool deletePages(CWpDocument& document, int32_t first, int32_t last) {
     last = std::min(last, pages.getCount());
     if (first > last) return false;
 
+    completeVideoLists(document);
     HeaderPlaces headerPlaces(document, first, last);
     for (int32_t number = first; number <= last; ++number) ClearPage(document, *pages.getPage(number));
     std::vector<CLocation*> homeless;

@@ -14,6 +14,7 @@
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/page_videos.h"
 #include "engine/xwp/frame/table_seams.h"
 #include "engine/xwp/layout/notes.h"
 #include "engine/xwp/layout/reflow.h"
@@ -178,6 +179,7 @@ public:
 private:
     void take(CWpDocument& document) {
         CPageList& pages = document.getActivePages();
+        completeVideoLists(document);
         std::vector<Endnote> notes = takeEndnotes(document);
         const auto own = std::ranges::stable_partition(notes, [&](const Endnote& note) {
             return !note.page || note.page->m_nPageNumber < m_first ||

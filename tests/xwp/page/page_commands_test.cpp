@@ -2,10 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/common/text/utf8.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/frame/create_frames.h"
+#include "engine/xwp/frame/page_videos.h"
 #include "engine/xwp/host/long_page.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/layout/notes.h"
@@ -174,6 +176,32 @@ TEST(Pages, HaveTheirRecordingsAndPicturesAgainWithTheirText) {
     voice(*document.m_Pages.getPage(1));
     undo(document);
     EXPECT_EQ(places(), "VVB--") << "nobody knows which page had what";
+}
+
+TEST(Pages, HaveTheVideosThatAreSeenOnThem) {
+    EditedDocument document("a|");
+    for (const char16_t* text : {u"b", u"c"}) insertPageBreak(document), document.type(text);
+    const auto videos = [&] {
+        std::string paths;
+        for (const auto& page : document.m_Pages) {
+            for (const PageVideo& video : getPageVideos(document, *page)) paths += Utf16ToUtf8(video.path);
+            paths += '|';
+        }
+        return paths;
+    };
+    CPage &first = *document.m_Pages.getPage(1), &second = *document.m_Pages.getPage(2);
+    CFrame& moved = *document.m_Frames.append(createTextFrame(document, second, {0, 0, 100, 100}));
+    moved.attachVideo(std::u16string_view(u"cat"));
+    EXPECT_EQ(videos(), "|cat||");
+    moved.setPage(&first, kAllParts);
+    EXPECT_EQ(videos(), "cat|||");
+    ASSERT_TRUE(deletePagesRecorded(document, 2, 2));
+    EXPECT_EQ(videos(), "cat||") << "the path was in the list of the page that is gone";
+    selectFrame(document, moved);
+    deleteSelectedFrames(document);
+    EXPECT_EQ(videos(), "||");
+    undo(document);
+    EXPECT_EQ(videos(), "cat||");
 }
 
 TEST(Pages, ThatGoWithTheirTextComeBackOnTheirOwnPaper) {
