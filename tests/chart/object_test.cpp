@@ -2,6 +2,7 @@
 
 #include "engine/sheet/chart/object/data_range.h"
 #include "engine/sheet/model/cells/shift_cells.h"
+#include "engine/sheet/number_format/number_format.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "tests/formula/book.h"
 
@@ -57,6 +58,25 @@ TEST_F(ChartOnSheet, ABlockGivesSeriesAndTheyGiveItBack) {
         EXPECT_EQ(Utf16ToUtf8(getDataRangeText(object).view()), each.block);
     }
     EXPECT_FALSE(setDataRangeText(object, u"1+", false));
+}
+
+TEST_F(ChartOnSheet, TextsAndDatesBehindTheNumbersAreNoSeries) {
+    set("A1", RefString("Town"));
+    set("D1", RefString("Remark")), set("D2", RefString("x")), set("D3", RefString("y")), set("D4", 45000.0);
+    sheet().applyNumberFormat({3, 3}, workbook.addNumFormat(xlsNumberFormat::fromFile(u"yyyy-mm-dd")));
+    ASSERT_TRUE(setDataRangeText(object, u"One!A1:D4", false));
+    EXPECT_EQ(Describe(object), "North: a=1 b=2 c=3; South: a=4 b=5 c=6");
+    EXPECT_EQ(getDataRangeText(object), RefString("One!$A$1:$C$4"));
+    set("D2", {}), set("D4", {});
+    ASSERT_TRUE(setDataRangeText(object, u"One!A1:D4", false));
+    EXPECT_EQ(Describe(object), "North: a=1 b=2 c=3; South: a=4 b=5 c=6");
+    set("D2", RefString("x"));
+    // They name the numbers if nothing else does.
+    ASSERT_TRUE(setDataRangeText(object, u"One!C1:D3", false));
+    EXPECT_EQ(Describe(object), "South: x=4 y=5");
+    set("D1", RefString()), set("C4", RefString("none"));
+    ASSERT_TRUE(setDataRangeText(object, u"One!A1:C4", false));
+    EXPECT_EQ(Describe(object), "North: a=1 b=2 c=3; South: a=4 b=5 c=none");
 }
 
 TEST_F(ChartOnSheet, FollowsItsCells) {

@@ -23,7 +23,7 @@ public:
     CellPosition firstDataCell() const {
         if (m_range.getRowCount() == 1 || m_range.getColCount() == 1) return behindLeadingLabels();
         if (isBlankCell(m_range.topLeft())) return behindBlankCorner();
-        return isLabel(m_range.bottomRight()) ? m_range.bottomRight() : behindLastLabels();
+        return behindLabelsOf(lastNumber());
     }
 
     bool rangeHasNumber(const xlsCellRange& range) const {
@@ -32,6 +32,15 @@ public:
             found |= isPlainNumberCell({row, col});
         });
         return found;
+    }
+
+    // Apart from blank cells.
+    bool hasOnlyLabels(const xlsCellRange& range) const {
+        bool hasLabel = false, hasOther = false;
+        m_sheet.cells.forEachCell(range, [&](int32_t row, int32_t col, const auto&) {
+            if (!isBlankCell({row, col})) (isLabel({row, col}) ? hasLabel : hasOther) = true;
+        });
+        return hasLabel && !hasOther;
     }
 
     // An error counts as a number.
@@ -68,15 +77,24 @@ private:
         return data;
     }
 
-    // Searches from the bottom right corner for the nearest labels.
-    CellPosition behindLastLabels() const {
+    // In the last row that has one. The corner, if there is none at all.
+    CellPosition lastNumber() const {
+        std::optional<CellPosition> last;
+        m_sheet.cells.forEachCell(m_range, [&](int32_t row, int32_t col, const auto&) {
+            if (isPlainNumberCell({row, col})) last = {row, col};
+        });
+        return last.value_or(m_range.bottomRight());
+    }
+
+    // Searches to the left and upwards for the nearest labels.
+    CellPosition behindLabelsOf(CellPosition number) const {
         const auto isInLabel = [&](CellPosition cell) {
             const xlsCellRange* merged = m_sheet.findMergedRange(cell.row, cell.col);
             return isLabel(merged ? merged->topLeft() : cell);
         };
-        CellPosition data = m_range.bottomRight();
-        while (data.col > m_range.firstCol && !isInLabel({m_range.lastRow, data.col - 1})) --data.col;
-        while (data.row > m_range.firstRow && !isInLabel({data.row - 1, m_range.lastCol})) --data.row;
+        CellPosition data = number;
+        while (data.col > m_range.firstCol && !isInLabel({number.row, data.col - 1})) --data.col;
+        while (data.row > m_range.firstRow && !isInLabel({data.row - 1, number.col})) --data.row;
         return data;
     }
 
@@ -114,9 +132,13 @@ void addSeriesFromRange(std::vector<Line>& lines, const SheetArea& block, bool i
         return range.isInvalid() ? xlsSeriesFormula()
                                  : xlsSeriesFormula::buildRangeFormula(*block.sheet, turned(range));
     };
-    const xlsCellRange all = turned(block.range),
-                       data = turned({splitter.firstDataCell(), block.range.bottomRight()});
+    const xlsCellRange all = turned(block.range);
+    xlsCellRange data = turned({splitter.firstDataCell(), block.range.bottomRight()});
     const xlsSeriesFormula categories = cells({all.firstRow, data.firstCol, data.firstRow - 1, data.lastCol});
+    // Remarks behind the numbers are no series.
+    while (categories.formula && data.lastRow > data.firstRow &&
+           splitter.hasOnlyLabels(turned({data.lastRow, data.firstCol, data.lastRow, data.lastCol})))
+        --data.lastRow;
     for (int32_t row = data.firstRow; row <= data.lastRow && lines.size() <= 3 * kMaxSeries; ++row) {
         const xlsCellRange values{row, data.firstCol, row, data.lastCol};
         lines.push_back({cells({row, all.firstCol, row, data.firstCol - 1}), cells(values), categories,
