@@ -83,14 +83,22 @@ void PlanLine(AutoSumPlan& plan, const Line& line, int32_t first, int32_t last) 
     if (atEnd == CellClass::number || atEnd == CellClass::text)
         return AddTotal(plan, line, first, last, line.firstFree(last + 1));
 
-    bool isFree = true;
-    for (int32_t place = first; isFree && place < last; ++place)
-        isFree = line.classAt(place) == CellClass::other || line.classAt(place) == atEnd;
-    const std::optional<int32_t> start =
-        isFree ? StartOfNumbers(line.crossing(first), line.index) : std::nullopt;
-    if (!start) return AddTotal(plan, line, first, last - 1, last);
-    for (int32_t place = first; place <= last; ++place)
-        AddTotal(plan, line.crossing(place), *start, line.index - 1, line.index);
+    // Without numbers of its own it gets the totals of the lines that cross it, behind its labels and theirs.
+    bool hasNumbers = false;
+    int32_t from = last + 1;
+    std::optional<int32_t> start;
+    for (int32_t place = first; !hasNumbers && place <= last; ++place) {
+        const CellClass found = line.classAt(place);
+        hasNumbers = found == CellClass::number || (found == CellClass::subtotal && found != atEnd);
+        if (start || found == CellClass::text) continue;
+        start = StartOfNumbers(line.crossing(place), line.index);
+        from = place;
+    }
+    if (hasNumbers || !start) return AddTotal(plan, line, first, last - 1, last);
+    for (int32_t place = from; place <= last; ++place) {
+        if (line.classAt(place) != CellClass::text)
+            AddTotal(plan, line.crossing(place), *start, line.index - 1, line.index);
+    }
 }
 
 xlsCellRange DataWithin(xlsSheet& sheet, const xlsCellRange& block) {

@@ -87,6 +87,17 @@ TEST_F(Data, AutoSumTotalsASelection) {
     }
 }
 
+TEST_F(Data, AutoSumTotalsColumnsBesideTheirLabels) {
+    fill("A1:C3", {"", "Q1", "Q2", "Pens", "1", "2", "Pads", "3", "4"});
+    for (const std::string label : {"_", "Total"}) {
+        if (label != "_") fill("A4", {label});
+        select("A4:C4");
+        EXPECT_EQ(ask(EventCode::sheetFunction, NumberEvent{0}), kDone);
+        EXPECT_EQ(entries("A4:C4"), label + " =SUM(B2:B3) =SUM(C2:C3)");
+        ask(EventCode::undo);
+    }
+}
+
 TEST_F(Data, ASortIsStableBeyondSixteenBitsAndIsUndone) {
     struct Row {
         int32_t first, second, place;
