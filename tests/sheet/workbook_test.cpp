@@ -209,6 +209,26 @@ TEST(Workbook, TextIsPastedAsValuesAndOfferedForEditing) {
     EXPECT_TRUE(sheet.getCell(1, 1) && !sheet.hasValue(1, 1) && !sheet.getCell(1, 4));
 }
 
+TEST(Workbook, TextsOfSeveralLinesAreOneFieldInQuotes) {
+    const std::pair<const char16_t*, std::vector<const char*>> cases[] = {
+        {u"a\t\"two\r\n\"\"lines\"\"\"\tb\n1\t\"x\ty\"", {"a", "two\n\"lines\"", "b", "1", "x\ty", ""}},
+        {u"\"a\"\t\"b\tc\"d\n\"e\t5\"\t\"", {"\"a\"", "\"b", "c\"d", "e\t5", "\"", ""}},
+        {u"\"\"\"\t\"\"\n\"no end\t1", {"\"\"\"", "\"\"", "", "\"no end", "1", ""}},
+    };
+    for (const auto& [text, fields] : cases) {
+        TestBook book;
+        xlsSheet& sheet = book.sheet();
+        ASSERT_EQ(pasteText(sheet, text, {}, false), Cells(fields[2][0] ? "A1:C2" : "A1:B2"));
+        for (int32_t i = 0; i < 6; ++i)
+            EXPECT_EQ(Utf16ToUtf8(getDisplayText(sheet, i / 3, i % 3)), fields[i]) << i;
+    }
+    TestBook book;
+    xlsSheet& sheet = book.sheet();
+    pasteText(sheet, cases[0].first, {}, false);
+    EXPECT_TRUE(sheet.getCellOrEmptyXF(0, 1).wrapText);
+    EXPECT_EQ(Text(sheet), "a\t\"two\n\"\"lines\"\"\"\tb\n1\t\"x\ty\"\t\n");
+}
+
 TEST(Workbook, LockedCellsAndPartsOfArraysAreGuarded) {
     TestBook book;
     xlsSheet& sheet = book.sheet();

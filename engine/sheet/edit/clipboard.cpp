@@ -102,8 +102,9 @@ bool SheetClipboard::take(xlsSheet& sheet, Rows rows) {
     const xlsCellRange range = SelectedCells(sheet);
     m_cells = rows == Rows::seen ? CellBlock::ofSeenRows(sheet, range) : CellBlock(sheet, range);
     m_lastCopiedText.clear();
+    const bool isOneCell = sheet.merged.enclose(xlsCellRange(range.topLeft())).containsRange(range);
     for (const xlsCellRange& part : rows == Rows::seen ? rowsShownByFilter(sheet, range) : std::vector{range})
-        m_lastCopiedText += Utf16ToUtf8(getRangeText(sheet, part));
+        m_lastCopiedText += Utf16ToUtf8(getRangeText(sheet, part, {.quotes = !isOneCell}));
     std::erase(m_lastCopiedText, '\0');
     return true;
 }

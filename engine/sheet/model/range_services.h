@@ -14,15 +14,16 @@ class xlsCell;
 class xlsSheet;
 
 struct RangeTextOptions {
-    bool raw = false;  // without number formats
+    bool raw = false;    // without number formats
+    bool quotes = true;  // around texts with tabs or line ends, so that they can be pasted
     std::u16string_view lineEnd = u"\n";
 };
 // The text of the cells, separated by tabs, with a line end after each row. Whole rows and columns end with
 // their last cell, and a merged block is one field.
 xlsStringBuffer getRangeText(xlsSheet& sheet, xlsCellRange range, const RangeTextOptions& options = {});
 
-// The reverse: enters each field as if it was typed. Returns the filled range; nothing, with the sheet
-// unchanged, when this does not fit or checkRange refuses it.
+// The reverse: enters each field as if it was typed, without such quotes. Returns the filled range; nothing,
+// with the sheet unchanged, when this does not fit or checkRange refuses it.
 std::optional<xlsCellRange> pasteText(xlsSheet& sheet, std::u16string_view text, CellPosition first,
                                       bool keepFormats);
 
