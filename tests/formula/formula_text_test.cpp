@@ -71,6 +71,8 @@ TEST_F(FormulaText, IsRefusedWithAReason) {
         {"[1]One!A1", ParseError::UnexpectedToken},
         {"IFERROR(1,2)", ParseError::UnexpectedToken},
         {"A70000", ParseError::UnexpectedToken},
+        {"5:55555559", ParseError::UnexpectedToken},
+        {"5 :55555559", ParseError::UnexpectedToken},
         {"(1", ParseError::MissingParenthesis},
         {"ABS(1,2)", ParseError::MissingParenthesis},
         {"1)", ParseError::TextLeftOver},

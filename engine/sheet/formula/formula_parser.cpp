@@ -118,7 +118,8 @@ private:
         if (readReference(nullptr)) return m_result.error == ParseError::None;
         if (const std::optional<xlsOperand> constant = readConstant()) {
             m_builder.addConstant(*constant);
-            return true;
+            // Rows in another form, or none of the sheet's.
+            return !constant->isNumber() || !accept(':') || fail(ParseError::UnexpectedToken);
         }
         if (xlsDefinedName* name = findName(readName(), *m_site.workbook, m_site.sheet)) {
             m_builder.addName({.definedName = name});
