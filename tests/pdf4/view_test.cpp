@@ -493,5 +493,19 @@ TEST(PdfAnnotations, AreNamedWithTheirNeighboursAcrossPages) {
     EXPECT_FALSE(store.nextAnnotation(1, 1) || pdf.document.deleteAnnotation(3, 0));
 }
 
+TEST(PdfAnnotations, ANoteThatIsAnObjectOfItsOwnIsDeletedWithItsPopup) {
+    PdfBuilder file;
+    const std::string note = file.next(), popup = file.next(1);
+    file.add("<</Subtype /Text /Rect [20 20 40 40] /Contents (note) /Popup " + popup + ">>");
+    file.add("<</Subtype /Popup /Rect [50 50 90 90] /Parent " + note + ">>");
+    file.addPage({.entries = "/Annots [" + note + popup + "]"});
+    OpenPdf pdf(file.bytes());
+    pdf.view.draw();
+    EXPECT_FALSE(pdf.renderer.recordPage(1)->items.empty());
+    EXPECT_TRUE(pdf.document.deleteAnnotation(1, 0));
+    pdf.view.draw();
+    EXPECT_TRUE(pdf.renderer.recordPage(1)->items.empty());
+}
+
 }  // namespace
 }  // namespace kx::pdf

@@ -95,10 +95,13 @@ bool PdfAnnotationStore::deleteAnnotation(int32_t page, int32_t index) {
     std::vector<AnnotationRecord>& records = m_pages[page];
     // The core finds an annotation by its object number, which a direct object in its page lacks.
     Annot* const source = records[index].source;
-    if (source->getHasRef())
+    if (source->getHasRef()) {
+        source->incRefCnt();  // the core goes on to use it after removing it from the page
         m_file.corePage(page)->removeAnnot(source);
-    else
+        source->decRefCnt();
+    } else {
         source->setFlags(Annot::flagHidden);
+    }
     records.erase(records.begin() + index);
     return true;
 }
