@@ -223,11 +223,17 @@ TEST(PdfDamage, APictureIsNotReadAsOperators) {
     EXPECT_LT(std::clock() - start, 5 * CLOCKS_PER_SEC);
 }
 
-TEST(PdfDamage, HalfACharacterDoesNotKeepAFreeTextFromBeingLaidOut) {
+TEST(PdfDamage, HalfACharacterDoesNotKeepATextFromBeingLaidOut) {
     PdfBuilder file;
-    file.addPage({.entries = "/Annots [<</Subtype /FreeText /Rect [9 9 99 99] /DA (/Sans 12 Tf) /Contents "
-                             "<FEFF006F006E006500>>>]"});
-    EXPECT_EQ(TextOfFile(file.bytes()), "one\n");
+    const std::string field = file.add(
+        "<</Subtype /Widget /FT /Tx /Ff 4096 /T (x) /Rect [9 9 99 50] /DA (/Sans 12 Tf) /V "
+        "<FEFF006F006E00>>>");
+    const std::string freeText = file.add(
+        "<</Subtype /FreeText /Rect [9 60 99 99] /DA (/Sans 12 Tf) /Contents <FEFF006F006E006500>>>");
+    file.addPage({.entries = "/Annots [" + freeText + field + "]"});
+    file.catalogEntries = "/AcroForm <</Fields [" + field + "] /DR <</Font <</Sans " +
+                          file.add("<</Type /Font /Subtype /Type1 /BaseFont /Helvetica>>") + ">>>>>>";
+    EXPECT_EQ(TextOfFile(file.bytes()), "one\non\n");
 }
 
 TEST(PdfDamage, RestoringMoreStatesThanWereSavedDoesNotEndThePage) {

@@ -1,6 +1,7 @@
 #include "engine/pdf4/record/page_device.h"
 
 #include <Annot.h>
+#include <Form.h>
 #include <Gfx.h>
 #include <PDFDoc.h>
 
@@ -19,13 +20,35 @@ namespace kx::pdf {
 
 namespace {
 
-// The core generates a missing appearance of a free text annotation, and would loop forever on half a
-// character at its end.
-void DropHalfCharacter(Annot& annotation) {
-    const GooString* const text = annotation.getContents();
-    if (annotation.getType() == Annot::typeFreeText && annotation.getAppearance().isNull() &&
-        text->hasUnicodeMarker() && text->getLength() % 2 == 1)
-        annotation.setContents(std::make_unique<GooString>(text, 0, text->getLength() - 1));
+bool EndsInHalfACharacter(const GooString* text) {
+    return text && text->hasUnicodeMarker() && text->getLength() % 2 == 1;
+}
+
+GooString WithoutLastByte(const GooString& text) {
+    return GooString(text.c_str(), static_cast<size_t>(text.getLength()) - 1);
+}
+
+// The core generates missing appearances of free texts and form fields, and would loop forever on half a
+// character at the end of their text.
+void DropHalfCharacters(::Page& page) {
+    for (Annot* const annotation : page.getAnnots()->getAnnots()) {
+        const GooString* const text = annotation->getContents();
+        if (annotation->getType() == Annot::typeFreeText && annotation->getAppearance().isNull() &&
+            EndsInHalfACharacter(text))
+            annotation->setContents(std::make_unique<GooString>(WithoutLastByte(*text)));
+    }
+    const Form* const form = page.getDoc()->getCatalog()->getForm();
+    const std::unique_ptr<FormPageWidgets> widgets = page.getFormWidgets();
+    for (int i = 0; i < widgets->getNumWidgets(); ++i) {
+        FormWidget& widget = *widgets->getWidget(i);
+        const AnnotWidget* const shown = widget.getWidgetAnnotation();
+        if (widget.getType() != formText || !shown) continue;
+        if (!form->getNeedAppearances() && !shown->getAppearance().isNull()) continue;
+        const GooString* const text = static_cast<FormFieldText&>(*widget.getField()).getAppearanceContent();
+        if (!EndsInHalfACharacter(text)) continue;
+        const GooString whole = WithoutLastByte(*text);
+        static_cast<FormWidgetText&>(widget).setAppearanceContent(&whole);
+    }
 }
 
 // The core ends a page whose contents restore more states than they save, as those of pages do that programs
@@ -81,9 +104,9 @@ void PdfPageDevice::drawPage(bool (*mustStop)(void* self)) {
     core->display(&contents);
     core->restoreState();
     if (!m_source.showsAnnotations) return;
+    DropHalfCharacters(*page);
     for (Annot* const annotation : page->getAnnots()->getAnnots()) {
         if (m_failure) return;
-        DropHalfCharacter(*annotation);
         annotation->draw(core.get(), kPrinting);
     }
 }
