@@ -37,6 +37,8 @@ struct PaintBox {
         }
         return PaintBox(left, top, right, bottom);
     }
+
+    bool isPoint() const { return left == right && top == bottom; }
 };
 
 struct Figure {

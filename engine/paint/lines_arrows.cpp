@@ -94,6 +94,9 @@ Figure FigureMaker::polyline(std::span<const PointD> line, LineForm form) {
     if (!strokes || line.size() < 2) return {};
     Figure figure;
     figure.box = PaintBox::around(line);
+    // A round pen that does not move leaves a dot.
+    const std::array dot{line[0], PointD(line[0].x + 1, line[0].y)};
+    if (m_pen.cap == LineCap::round && form == LineForm::open && figure.box.isPoint()) line = dot;
     figure.turnsAboutWholePixel = true;
     if (showsCapAndJoin()) {
         figure.cap = m_pen.cap;

@@ -41,20 +41,25 @@ std::vector<PathPart> SplitPath(const std::vector<PathRecord>& records, const Pe
     std::vector<PathPart> parts;
     bool canClose = false;  // the last part
     bool canGoOn = false;   // it ends at the position
+    bool isClosed = false;  // the position is that of a closed figure
     for (const PathRecord& record : records) {
         if (auto marker = std::get_if<FigureMarker>(&record)) {
             if (!marker->close || !canClose) continue;
             parts.back().form = LineForm::closed;
             if (canGoOn) position = parts.back().line.front();
             canClose = canGoOn = false;
+            isClosed = true;
         } else if (auto move = std::get_if<MoveRecord>(&record)) {
             position = {move->x, move->y};
-            canClose = canGoOn = false;
+            canClose = canGoOn = isClosed = false;
         } else if (IsClosed(record)) {
             parts.push_back({&record, {}, LineForm::closed, penJoin});
             canClose = canGoOn = false;
         } else {
             std::vector<PointD> line = maker.lineOf(record);
+            // Shapes may come back to the start of a closed figure: that is no dot.
+            if (isClosed && PaintBox::around(std::span<const PointD>(line)).isPoint()) continue;
+            isClosed = false;
             if (!GoesOn(record) || !canGoOn)
                 parts.push_back({nullptr, {line.front()}, LineForm::open, penJoin});
             PathPart& part = parts.back();

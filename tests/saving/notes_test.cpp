@@ -304,5 +304,25 @@ TEST(SavingNotes, KeepsWhateverTheUserDoes) {
         .play();
 }
 
+TEST(SavingNotes, HandwritingLooksTheSameInOtherFormats) {
+    const TestFolder folder;
+    const auto note = NewNote();
+    const ScopedValue current(g_pCurrentDocument, note.get());
+    const std::vector<VxPoint> kDot{{100, 100}}, kLine{{150, 100}, {150, 160}, {190, 130}};
+    setPenMode(*note, PenMode::draw);
+    for (const int32_t width : {10, 200}) {
+        note->m_Editor->m_Pen.width = width;
+        for (const std::vector<VxPoint>& points : {kDot, kLine}) {
+            for (const VxPoint point : points) drawPenStrokeStep(*note, {point.x, point.y + width});
+            ASSERT_TRUE(finishPenStroke(*note));
+        }
+    }
+    const std::vector<size_t> written = PagePixels(*note);
+    for (const char* target : {"saved.docx", "saved.doc"}) {
+        SaveAnew(*note, folder / target);
+        EXPECT_EQ(PagePixels(*OpenForEditing(folder / target)), written) << target;
+    }
+}
+
 }  // namespace
 }  // namespace kx

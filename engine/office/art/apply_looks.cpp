@@ -177,6 +177,10 @@ void ApplyLineProperties(const CShapePropTable& table, int32_t shapeType, CStrok
         line.kind = static_cast<uint8_t>(*style + 1);
     if (const auto dashing = table.get(Property::lineDashing); dashing && *dashing < std::size(kDashStyles))
         line.style = kDashStyles[*dashing];
+    if (const auto cap = table.get(Property::lineEndCapStyle); cap && *cap < std::size(kLineCaps))
+        line.cap = kLineCaps[*cap];
+    if (const auto join = table.get(Property::lineJoinStyle); join && *join < std::size(kLineJoins))
+        line.join = kLineJoins[*join];
     if (shapeType == CPresetShape::kRectangle) return;
     line.start = ReadArrowhead(table, kStartArrow);
     line.end = ReadArrowhead(table, kEndArrow);

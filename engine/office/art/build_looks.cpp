@@ -117,6 +117,9 @@ void WriteLineProperties(CShapePropTable& table, const ShapeLineFormat& line) {
     table.addProperty(Property::lineWidth, std::clamp(line.width, 0, kWidest) * kEmuInTwip);
     table.addProperty(Property::lineStyle, line.kind <= kLastKind ? line.kind - 1 : 0);
     table.addProperty(Property::lineDashing, IndexIn(kDashStyles, line.style));
+    if (line.cap != LineCap::butt) table.addProperty(Property::lineEndCapStyle, IndexIn(kLineCaps, line.cap));
+    if (line.join != LineJoin::miter)
+        table.addProperty(Property::lineJoinStyle, IndexIn(kLineJoins, line.join));
     WriteArrowhead(table, kStartArrow, line.start);
     WriteArrowhead(table, kEndArrow, line.end);
 }

@@ -63,8 +63,10 @@ constexpr uint16_t kEffectAlignments[] = {3, 1, 0, 2, 3, 3};
 constexpr uint32_t kGeoTextAlignments[] = {2, 1, 3, 0};
 constexpr uint32_t msoalignTextCenter = 1;
 
-// ShapeLineFormat::style by MSOLINEDASHING, and arrowheads by MSOLINEEND.
+// The members of ShapeLineFormat by MSOLINEDASHING, MSOLINECAP and MSOLINEJOIN, and arrowheads by MSOLINEEND.
 constexpr uint8_t kDashStyles[] = {1, 4, 2, 5, 9, 3, 4, 6, 5, 7, 8};
+constexpr LineCap kLineCaps[] = {LineCap::round, LineCap::square, LineCap::butt};
+constexpr LineJoin kLineJoins[] = {LineJoin::bevel, LineJoin::miter, LineJoin::round};
 constexpr ArrowheadType kArrowheads[] = {ArrowheadType::none,    ArrowheadType::triangle,
                                          ArrowheadType::stealth, ArrowheadType::diamond,
                                          ArrowheadType::oval,    ArrowheadType::open};

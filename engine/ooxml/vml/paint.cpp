@@ -20,6 +20,10 @@ constexpr Named<uint8_t> kDashStyles[] = {
     {"longdashdot", kPenLongDashDot}, {"longdashdotdot", kPenLongDashDotDot}, {"shortdashdotdot", 9}};
 constexpr Named<uint8_t> kLineStyles[] = {
     {"thinthin", 2}, {"thickthin", 3}, {"thinthick", 4}, {"thickbetweenthin", 5}};
+constexpr Named<LineCap> kLineCaps[] = {
+    {"flat", LineCap::butt}, {"square", LineCap::square}, {"round", LineCap::round}};
+constexpr Named<LineJoin> kLineJoins[] = {
+    {"miter", LineJoin::miter}, {"round", LineJoin::round}, {"bevel", LineJoin::bevel}};
 constexpr Named<ArrowheadType> kArrowTypes[] = {
     {"none", ArrowheadType::none}, {"block", ArrowheadType::triangle}, {"open", ArrowheadType::open},
     {"classic", ArrowheadType::stealth}, {"diamond", ArrowheadType::diamond}, {"oval", ArrowheadType::oval}};
@@ -117,6 +121,8 @@ void Stroke::readAttributes(const AttributeReader& attributes, LengthUnit bareUn
     ReadFractions(attributes.text("opacity"), {&opacity});
     if (auto text = attributes.find("dashstyle")) dashStyle = ParseDashStyle(*text);
     if (auto text = attributes.find("linestyle")) lineStyle = ParseCompoundLineStyle(*text);
+    attributes.update("endcap", kLineCaps, cap);
+    attributes.update("joinstyle", kLineJoins, join);
     ReadArrow(attributes, "startarrow", startArrow);
     ReadArrow(attributes, "endarrow", endArrow);
 }

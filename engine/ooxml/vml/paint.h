@@ -26,6 +26,8 @@ struct Stroke {
     double opacity = 1;
     uint8_t dashStyle = kPenSolid;
     uint8_t lineStyle = 1;
+    LineCap cap = LineCap::butt;
+    LineJoin join = LineJoin::miter;
     Arrowhead startArrow;
     Arrowhead endArrow;
 

@@ -104,6 +104,8 @@ CStrokeAttr ConvertVmlStroke(const Stroke& stroke, uint32_t fillColor) {
     attr.style = stroke.dashStyle;
     attr.width = stroke.on ? stroke.weight.value_or(kDefaultWeight) : 0;
     attr.opacity = ChannelOf(stroke.opacity);
+    attr.cap = stroke.cap;
+    attr.join = stroke.join;
     attr.start = stroke.startArrow;
     attr.end = stroke.endArrow;
     return attr;

@@ -94,14 +94,10 @@ void CStrokeAttr::drawPolyline(const FrameDrawing& drawing, std::span<const VxPo
         painter.polyBezier(points.first((points.size() - 1) / 3 * 3 + 1));
         return;
     }
-    std::vector<VxPoint> path(points.begin(), points.end());
-    path.erase(std::unique(path.begin(), path.end()), path.end());
-    // A dot is a line too.
-    if (path.size() == 1) path.emplace_back(path[0].x + 1, path[0].y);
     if (closed) {
-        painter.strokePolygon(path);
+        painter.strokePolygon(points);
     } else {
-        painter.strokePolyline(path);
+        painter.strokePolyline(points);
     }
 }
 

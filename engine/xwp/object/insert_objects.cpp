@@ -214,6 +214,9 @@ std::unique_ptr<CFrame> createCurveFrame(std::span<const VxPoint> points, CurveF
     polygon.m_Points = std::move(outline);
     polygon.m_bClosed = form == CurveForm::polygon;
     polygon.m_bCurve = smooth;
+    // It is drawn like that in any case, but other programs need to be told.
+    polygon.m_Stroke.cap = LineCap::round;
+    polygon.m_Stroke.join = LineJoin::round;
     polygon.dropFillIfOpen();
     return frame;
 }

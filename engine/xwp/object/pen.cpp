@@ -24,8 +24,6 @@ static std::unique_ptr<CFrame> FrameOfStroke(const PenState& pen) {
     CDrawAttr look;
     look.m_Stroke.color = pen.color;
     look.m_Stroke.width = pen.width;
-    look.m_Stroke.cap = LineCap::round;
-    look.m_Stroke.join = LineJoin::round;
     std::vector<VxPoint> points = pen.points;
     // A dot is a very short line.
     if (points.size() == 1) points.emplace_back(points[0].x + 1, points[0].y + 1);
