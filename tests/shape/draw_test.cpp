@@ -292,6 +292,18 @@ TEST(ShapeShadow, SoftEdgesFollowTheWholeOutline) {
     }
 }
 
+TEST(ShapeShadow, SoftOnesOfArrowsAreWhole) {
+    constexpr int32_t kLine = 20;
+    ShapeItem arrow = Shape(kLine, kNoColor, kBlack);
+    arrow.setBox({0, 0, 1500, 0});
+    arrow.line.width = 150;
+    arrow.line.end = {ArrowheadType::triangle, 9};
+    arrow.shadow = {.type = ShapeShadowFormat::Type::offset, .color = kGrey, .blur = 60};
+    TestCanvas page(140, 140);
+    DrawShapeShadow(page.painter, arrow, {{20, 60, 120, 60}, kPlace.dpi, kPlace.zoom});
+    EXPECT_EQ(page.at(78, 44), Pixel(kGrey));
+}
+
 TEST(ShapeShadow, FallsAsItsStyleSays) {
     struct Case {
         ShapeShadowFormat shadow;

@@ -11,6 +11,7 @@
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/image/bitmap/rgb.h"
+#include "engine/paint/line_end.h"
 #include "engine/shape/geometry/arc_math.h"
 #include "engine/shape/geometry/shade.h"
 #include "engine/shape/geometry/shape_item.h"
@@ -76,6 +77,14 @@ VxRect ReachOf(const ShapeItem& shape, const VxRect& box) {
             ToInt(std::ceil(y + bottom))};
 }
 
+// How far a line is seen from its points: the widest arrowheads are the farthest.
+int32_t ReachOfLine(const ShapeItem& shape, const ShapePlace& place) {
+    constexpr Arrowhead kWidest{ArrowheadType::triangle, 9};
+    RasterPen pen;
+    setupPen(pen, shape, place, ShapePass::shape);
+    return ToInt(std::ceil(LineEnd::metrics(pen, kWidest).halfWidth));
+}
+
 VxRect Grown(const VxRect& box, int32_t by) {
     return {WrapSub(box.left, by), WrapSub(box.top, by), WrapAdd(box.right, by), WrapAdd(box.bottom, by)};
 }
@@ -94,8 +103,8 @@ bool DrawBlurred(RasterPainter& painter, const ShapeItem& shape, const ShapePlac
                  const ShapePictures& pictures, int32_t radius) {
     VxRect seen(0, 0, painter.width(), painter.height());
     if (HasInside(painter.getClipRect())) seen = painter.getClipRect();
-    const int32_t line = TwipsToPixels(shape.line.width, place.dpi, place.zoom);
-    const VxRect area = Overlap(Grown(seen, radius), Grown(ReachOf(shape, place.box), radius + line + 1));
+    const int32_t margin = radius + ReachOfLine(shape, place) + 1;
+    const VxRect area = Overlap(Grown(seen, radius), Grown(ReachOf(shape, place.box), margin));
     if (!HasInside(area)) return true;
 
     EngineBitmap shade;
