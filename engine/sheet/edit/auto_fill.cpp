@@ -5,13 +5,14 @@
 #include "engine/sheet/edit/cell_block.h"
 #include "engine/sheet/edit/custom_lists.h"
 #include "engine/sheet/formula/numeric.h"
+#include "engine/sheet/model/workbook.h"
 #include "engine/sheet/number_format/number_format.h"
 
 namespace kx::sheet {
 
 namespace {
 
-constexpr double kOneHour = 1.0 / 24;
+constexpr double kOneHour = 1.0 / 24, kOneSecond = kOneHour / 3600;
 constexpr int32_t kSignificantDigits = 15;
 
 bool IsVertical(const xlsCellRange& seed, const xlsCellRange& target) {
@@ -60,6 +61,62 @@ bool fillList(const FillLine& line) {
 // Rounds away the error of repeated additions, so that steps of 0.1 do not drift.
 double WithoutNoise(double number) {
     return number == 0 ? 0 : roundToDecimals(number, kSignificantDigits - xlsDecimalDigits(std::abs(number)));
+}
+
+// Dates that are whole months apart, on the same day or the last one of their months.
+struct MonthSeries {
+    double first;
+    int64_t step;
+    int32_t day;
+    DateSystem system;
+
+    // Nothing before 1900.
+    std::optional<double> at(int32_t index) const {
+        const double midnight = std::floor(first);
+        std::optional<xlsDateTime> date = xlsDateTime::fromSerial(midnight, system);
+        const int64_t month = date->year * 12 + date->month - 1 + step * index;
+        if (month < 1900 * 12 || month >= 10000 * 12) return {};
+        date->year = static_cast<int32_t>(month / 12);
+        date->month = static_cast<int32_t>(month % 12) + 1;
+        date->day = std::min(day, xlsDateTime::daysInMonth(date->month, date->year));
+        const std::optional<double> serial = date->dateToSerial(system);
+        return serial ? std::optional(*serial + (first - midnight)) : std::nullopt;
+    }
+    bool contains(const std::vector<double>& dates) const {
+        int32_t index = 0;
+        return std::ranges::all_of(
+            dates, [&](double date) { return std::abs(at(index++).value_or(INFINITY) - date) < kOneSecond; });
+    }
+
+    static std::optional<MonthSeries> find(const std::vector<double>& dates, DateSystem system) {
+        constexpr int32_t kLastDay = 31;
+        if (dates.size() < 2) return {};
+        const auto first = xlsDateTime::fromSerial(dates[0], system),
+                   second = xlsDateTime::fromSerial(dates[1], system);
+        if (!first || !second) return {};
+        const int32_t step = (second->year - first->year) * 12 + second->month - first->month;
+        for (const int32_t day : {first->day, kLastDay}) {
+            const MonthSeries series{dates[0], step, day, system};
+            if (step != 0 && series.contains(dates)) return series;
+        }
+        return {};
+    }
+};
+
+bool fillMonths(const FillLine& line) {
+    std::vector<double> dates;
+    for (int32_t index = 0; index < line.seedLength; ++index) {
+        const xlsCell* cell = line.constantAt(index);
+        if (!cell || !cell->value().isNumber()) return false;
+        if (KindOfNumber(line.sheet, line.at(index)) == FormatCategory::general) return false;
+        dates.push_back(cell->value().getValue());
+    }
+    const auto series = MonthSeries::find(dates, line.sheet.workbook().dateSystem);
+    for (int32_t index = line.seedLength; series && index < line.length; ++index) {
+        const std::optional<double> date = series->at(index);
+        line.constantAt(index)->setValue(date ? xlsOperand(*date) : xlsOperand(CellError::Num));
+    }
+    return series.has_value();
 }
 
 // The steps between the seed's numbers are repeated in turn, starting from its last number.
@@ -114,7 +171,7 @@ void FillSeries(xlsSheet& sheet, const xlsCellRange& seed, const xlsCellRange& t
                             isVertical ? CellPosition{corner.row, index} : CellPosition{index, corner.col},
                             isVertical ? CellPosition{way, 0} : CellPosition{0, way}, lengthOf(seed),
                             lengthOf(seed) + lengthOf(target)};
-        if (!fillList(line)) FillNumbers(line);
+        if (!fillList(line) && !fillMonths(line)) FillNumbers(line);
     }
 }
 

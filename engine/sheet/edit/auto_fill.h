@@ -15,9 +15,9 @@ enum class FillMode : uint8_t { none, copy, series };
 // continued as a series; the control key (`inverted`) swaps the two.
 FillMode fillMode(const xlsSheet& sheet, const xlsCellRange& seed, const xlsCellRange& target, bool inverted);
 
-// In a series, numbers continue by their step (a single one by 1, a time by an hour), and names of days and
-// months by their lists. Anything else is copied. Returns false, and changes nothing, where the target may
-// not be changed.
+// In a series, numbers continue by their step (a single one by 1, a time by an hour), dates also by whole
+// months, and names of days and months by their lists. Anything else is copied. Returns false, and changes
+// nothing, where the target may not be changed.
 bool autoFill(xlsSheet& sheet, const xlsCellRange& seed, const xlsCellRange& target, FillMode mode,
               xlsSSUndoableEdit& edit);
 
