@@ -113,7 +113,7 @@ bool hasNoteData(const CPage& page) {
            !page.m_VoiceRecords.empty() || !page.m_Name.view().empty() || !page.m_DrawHistory.view().empty();
 }
 
-bool isBlankPage(const CPage& page) { return page.isEmpty() && !hasNoteData(page); }
+bool isBlankPage(const CPage& page) { return !hasNoteData(page) && page.isEmpty(); }
 
 VxRect clipToBodyArea(const CPage& page, VxRect rect) {
     for (const CFrame& frame : *page.m_pPageFrames) {
