@@ -21,16 +21,16 @@ void ForEachVideo(const CFrameList& frames, Visit visit) {
     }
 }
 
-VideoEntry* FindEntry(CPage& page, const CFrame& video) {
-    const auto entry = std::ranges::find(page.m_VideoList, video.m_nVideoId, &VideoEntry::frameId);
+VideoEntry* FindEntry(CPage& page, int32_t id) {
+    const auto entry = std::ranges::find(page.m_VideoList, id, &VideoEntry::frameId);
     return entry == page.m_VideoList.end() ? nullptr : &*entry;
 }
 
 // Its own page comes first, because a copied page has the same video ids as its source.
 VideoEntry* FindEntry(const CWpDocument& document, const CFrame& video) {
-    VideoEntry* entry = FindEntry(*video.m_pPage, video);
+    VideoEntry* entry = FindEntry(*video.m_pPage, video.m_nVideoId);
     for (int32_t number = 1; !entry && number <= document.m_Pages.getCount(); ++number)
-        entry = FindEntry(*document.m_Pages.getPage(number), video);
+        entry = FindEntry(*document.m_Pages.getPage(number), video.m_nVideoId);
     return entry;
 }
 
@@ -54,13 +54,25 @@ void hideVideo(const CWpDocument& document, const CFrame& object) {
     if (VideoEntry* entry = IsVideo(object) ? FindEntry(document, object) : nullptr) entry->present = false;
 }
 
+void keepVideoPaths(const CWpDocument& document, int32_t firstPage, int32_t lastPage) {
+    CPage* other = document.m_Pages.getPage(firstPage > 1 ? 1 : lastPage + 1);
+    for (int32_t number = firstPage; other && number <= lastPage; ++number) {
+        const CPage* page = document.m_Pages.getPage(number);
+        if (!page) return;
+        for (const VideoEntry& entry : page->m_VideoList) {
+            if (!FindEntry(*other, entry.frameId))
+                other->m_VideoList.push_back({entry.frameId, entry.path, false});
+        }
+    }
+}
+
 void completeVideoLists(const CWpDocument& document) {
     ForEachVideo(document.m_Frames, [&](const CFrame& video) {
         const VideoEntry* entry = FindEntry(document, video);
         if (!entry) return;
         VideoEntry shown = *entry;
         shown.present = true;
-        if (VideoEntry* own = FindEntry(*video.m_pPage, video))
+        if (VideoEntry* own = FindEntry(*video.m_pPage, video.m_nVideoId))
             *own = std::move(shown);
         else
             video.m_pPage->m_VideoList.push_back(std::move(shown));

@@ -2,6 +2,7 @@
 // the page on which it was inserted, while the object may be on another page by now, or copied.
 #pragma once
 
+#include <cstdint>
 #include <vector>
 
 #include "engine/common/text/ref_string.h"
@@ -23,8 +24,12 @@ std::vector<PageVideo> getPageVideos(const CWpDocument& document, const CPage& p
 // object.
 void hideVideo(const CWpDocument& document, const CFrame& object);
 
-// Gives the page of each video its path. Must be called before pages leave the document, and before a note is
-// saved, because its pages are read one by one.
+// Must be called before pages leave the document. Their lists may have the paths of videos that are on other
+// pages, or that only the history knows.
+void keepVideoPaths(const CWpDocument& document, int32_t firstPage, int32_t lastPage);
+
+// Gives the page of each video its path. Must be called before a note is saved, because its pages are read
+// one by one.
 void completeVideoLists(const CWpDocument& document);
 
 }  // namespace kx

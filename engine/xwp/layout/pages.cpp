@@ -89,7 +89,7 @@ bool deletePages(CWpDocument& document, int32_t first, int32_t last) {
     last = std::min(last, pages.getCount());
     if (first > last) return false;
 
-    completeVideoLists(document);
+    keepVideoPaths(document, first, last);
     HeaderPlaces headerPlaces(document, first, last);
     for (int32_t number = first; number <= last; ++number) ClearPage(document, *pages.getPage(number));
     std::vector<CLocation*> homeless;

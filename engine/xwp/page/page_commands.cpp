@@ -179,7 +179,7 @@ public:
 private:
     void take(CWpDocument& document) {
         CPageList& pages = document.getActivePages();
-        completeVideoLists(document);
+        keepVideoPaths(document, m_first, m_first + m_count - 1);
         std::vector<Endnote> notes = takeEndnotes(document);
         const auto own = std::ranges::stable_partition(notes, [&](const Endnote& note) {
             return !note.page || note.page->m_nPageNumber < m_first ||

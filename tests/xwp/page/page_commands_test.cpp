@@ -14,6 +14,7 @@
 #include "engine/xwp/layout/pages.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/layout/sections.h"
+#include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/page/page_format.h"
@@ -202,6 +203,18 @@ TEST(Pages, HaveTheVideosThatAreSeenOnThem) {
     EXPECT_EQ(videos(), "||");
     undo(document);
     EXPECT_EQ(videos(), "cat||");
+
+    document.place(2);
+    while (document.m_Pages.getCount() < 4) document.type(u"words\n");
+    CFrame& later = insertFrame(document, *document.m_Pages.getPage(3),
+                                createTextFrame(document, *document.m_Pages.getPage(3), {0, 0, 100, 100}));
+    later.attachVideo(std::u16string_view(u"dog"));
+    const std::string all = videos();
+    EXPECT_EQ(all, "cat||dog||");
+    undo(document, true);
+    ASSERT_LT(document.m_Pages.getCount(), 4);
+    redo(document, true);
+    EXPECT_EQ(videos(), all) << "the page with its path was gone";
 }
 
 TEST(Pages, ThatGoWithTheirTextComeBackOnTheirOwnPaper) {
