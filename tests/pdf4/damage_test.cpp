@@ -231,6 +231,7 @@ TEST(PdfDamage, HalfACharacterDoesNotKeepATextFromBeingLaidOut) {
     const std::string freeText = file.add(
         "<</Subtype /FreeText /Rect [9 60 99 99] /DA (/Sans 12 Tf) /Contents <FEFF006F006E006500>>>");
     file.addPage({.entries = "/Annots [" + freeText + field + "]"});
+    EXPECT_EQ(TextOfFile(file.bytes()), "one\non\n") << "a field without a form";
     file.catalogEntries = "/AcroForm <</Fields [" + field + "] /DR <</Font <</Sans " +
                           file.add("<</Type /Font /Subtype /Type1 /BaseFont /Helvetica>>") + ">>>>>>";
     EXPECT_EQ(TextOfFile(file.bytes()), "one\non\n");

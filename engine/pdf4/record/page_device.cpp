@@ -37,13 +37,14 @@ void DropHalfCharacters(::Page& page) {
             EndsInHalfACharacter(text))
             annotation->setContents(std::make_unique<GooString>(WithoutLastByte(*text)));
     }
-    const Form* const form = page.getDoc()->getCatalog()->getForm();
+    const Form* const form = page.getDoc()->getCatalog()->getForm();  // a page may have fields without one
+    const bool isEachGenerated = form && form->getNeedAppearances();
     const std::unique_ptr<FormPageWidgets> widgets = page.getFormWidgets();
     for (int i = 0; i < widgets->getNumWidgets(); ++i) {
         FormWidget& widget = *widgets->getWidget(i);
         const AnnotWidget* const shown = widget.getWidgetAnnotation();
         if (widget.getType() != formText || !shown) continue;
-        if (!form->getNeedAppearances() && !shown->getAppearance().isNull()) continue;
+        if (!isEachGenerated && !shown->getAppearance().isNull()) continue;
         const GooString* const text = static_cast<FormFieldText&>(*widget.getField()).getAppearanceContent();
         if (!EndsInHalfACharacter(text)) continue;
         const GooString whole = WithoutLastByte(*text);
