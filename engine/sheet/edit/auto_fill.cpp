@@ -90,7 +90,8 @@ struct MonthSeries {
 
     static std::optional<MonthSeries> find(const std::vector<double>& dates, DateSystem system) {
         constexpr int32_t kLastDay = 31;
-        if (dates.size() < 2) return {};
+        constexpr double kLongestDuration = 366;  // rather than a date in the first year of the calendar
+        if (dates.size() < 2 || std::ranges::min(dates) <= kLongestDuration) return {};
         const auto first = xlsDateTime::fromSerial(dates[0], system),
                    second = xlsDateTime::fromSerial(dates[1], system);
         if (!first || !second) return {};
