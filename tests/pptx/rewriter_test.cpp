@@ -174,6 +174,21 @@ TEST_F(PptxRewriter, ATableKeepsItsStyleAndItsOtherCellsInEitherDirection) {
     }
 }
 
+TEST_F(PptxRewriter, AFormulaInATableStaysOneWhenItsColumnTakesAnotherPlace) {
+    const std::string formula = "<a14:m><m:oMath><m:r><m:t>x</m:t></m:r></m:oMath></a14:m>";
+    openParts(
+        {{"slide1", Tree("<graphicFrame><nvGraphicFramePr><cNvPr id='2'/></nvGraphicFramePr>" +
+                         Xfrm(1000, 1000, 3000, 900) +
+                         "<graphic><graphicData><tbl><tblPr firstCol='1'><tableStyleId>{5C22544A-7EE6-"
+                         "4342-B048-85BDC9FD1C3A}</tableStyleId></tblPr><tblGrid><gridCol w=" +
+                         Emu(3000) + "/></tblGrid><tr h=" + Emu(900) + "><tc><txBody><p>" + formula +
+                         "</p></txBody><tcPr/></tc></tr></tbl></graphicData></graphic></graphicFrame>")}});
+    SelectText(*frameOf(1, 2).getTable()->getCellFrames().at(0), 0, 0, 0);
+    insertRowsOrColumns(document(), InsertSide::left);
+    save();
+    EXPECT_HAS(savedSlide(), formula);
+}
+
 TEST_F(PptxRewriter, TheStyleOfATableStillColoursItsRowsWhenThereAreOthers) {
     const std::string cell = "<tc><txBody>" + Para("a") + "</txBody><tcPr/></tc>",
                       row = "<tr h=" + Emu(600) + ">" + cell + cell + "</tr>";

@@ -96,6 +96,15 @@ std::string AsInRow(size_t row, const Grid& own, const Grid& before, size_t old,
                                 : std::string(cell.text);
 }
 
+// Everything by which a cell looks differs from this one, so a change of it names all that.
+std::string WithoutLook(XmlSource cell) {
+    std::string text(cell.text);
+    for (const std::string_view look : {"tcPr", "rPr", "endParaRPr"})
+        text = XmlSource{text}.withDescendants(
+            look, [](XmlSource element) { return '<' + std::string(element.qualifiedName()) + "/>"; });
+    return text;
+}
+
 std::string RewriteCell(XmlSource source, const Change& change) {
     const auto isCovered = [](XmlSource cell) {
         return cell.attribute("hMerge") || cell.attribute("vMerge");
@@ -133,12 +142,12 @@ std::string RewriteTable(XmlSource source, const Change& change) {
         std::string cells;
         for (size_t x = 0; x < columns.size(); ++x) {
             const size_t column = columns[x].index;
-            // Its style would give it another look here, so it has to name its own.
-            if (styledColumns.lookOf(x, columns.size()) != styledColumns.lookOf(column, own.columns.size())) {
-                cells += after.cells[y][x].text;
-                continue;
-            }
-            const std::string cell = AsInRow(y, own, before, old, column, after.cells[y][x], changesLook);
+            // Its style may give it another look here, so it has to name its own.
+            const bool isRestyled =
+                styledColumns.lookOf(x, columns.size()) != styledColumns.lookOf(column, own.columns.size());
+            const std::string cell =
+                isRestyled ? WithoutLook(before.cells[old][column])
+                           : AsInRow(y, own, before, old, column, after.cells[y][x], changesLook);
             cells += RewriteCell(own.cells[old][column], {{cell}, after.cells[y][x]});
         }
         const std::string row = own.rows[old].withContent(cells.append(own.rows[old].child("extLst").text));
