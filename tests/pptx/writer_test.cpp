@@ -8,6 +8,7 @@
 #include "engine/ppt/read/ppt_reader.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/format/links_bookmarks.h"
 #include "tests/pptx/saved_deck.h"
 
 namespace kx::pptx {
@@ -354,6 +355,36 @@ TEST_F(PptxWriter, TheLinksOfABinaryPresentationKeepTheirColour) {
     EXPECT_EQ(colour(), before);
 }
 
+TEST_F(PptxWriter, ANewLinkHasTheColourWithWhichFilesShowIt) {
+    const auto title = [] { return ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)).at(0); };
+    const auto colour = [&] {
+        const CLine& line = *title()->getFirstLine();
+        const auto letter = std::ranges::find(line.m_Chars, char32_t{'a'}, &CTextChar::code);
+        return document().m_CharAttrPool.get(letter->attrIndex).textColor;
+    };
+    std::string theme = Theme("FF0000");
+    theme.insert(theme.find("</clrScheme>"), "<hlink><srgbClr val='123456'/></hlink>");
+    for (const bool isNew : {true, false}) {
+        if (isNew) {
+            send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 2});
+            typeAt({7000, 4400}, "Talk");
+        } else {
+            openParts({{"theme1", theme}, {"slide1", Tree(Box(2, "", 400, Para("Talk")))}});
+        }
+        ppt::SelectText(*title(), 0, 0, 4);
+        insertHyperlink(document(), "http://a.example/", "");
+        const uint32_t seen = colour();
+        EXPECT_EQ(seen, isNew ? 0xFF0000u : 0x563412u);
+        for (const char* name : {"a.ppt", "a.pptx"}) send(EventCode::save, SaveEvent{.path = folder / name});
+        for (const char* name : {"a.ppt", "a.pptx"}) {
+            send(EventCode::close);
+            Presenter::open(folder / name);
+            EXPECT_EQ(colour(), seen) << name;
+        }
+        send(EventCode::close);
+    }
+}
+
 TEST_F(PptxWriter, ColumnsStandBesideEachOtherAndAreKeptWhenTheirTextIsEdited) {
     std::string paragraphs = "<bodyPr numCol='2'/>";
     for (int i = 0; i < 8; ++i) paragraphs += Para("HHHH");
@@ -460,7 +491,7 @@ TEST_F(PptxWriter, ABinaryFileKeepsTheColourOfLinksAndTheLinesAndRingsOfShapes) 
     EXPECT_EQ(frames[1]->m_pShapeAttr->m_Fill.gradientStyle, RingStyleOf({1, 1}));
     const CPage* master = document().m_Pages.getPage(1)->getMasterPage(&document());
     const auto& reader = static_cast<ppt::PptReader&>(ppt::GetSlideFilter(document())->loader());
-    EXPECT_EQ(reader.schemeOf(master->m_Slide.id).colors[ppt::ColorScheme::kHyperlink], 0x563412u);
+    EXPECT_EQ(reader.schemeOf(master->m_Slide.id).colors[ppt::kLinkColor], 0x563412u);
 }
 
 }  // namespace

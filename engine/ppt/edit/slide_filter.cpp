@@ -111,6 +111,13 @@ void SlideFilter::readSlide(CWpDocument& document, CPage& page) {
     page.m_Slide.isUnread = false;
 }
 
+std::optional<uint32_t> SlideFilter::linkColorOn(CWpDocument& document, const CPage& slide) {
+    const CPage* masterPage = slide.getMasterPage(&document);
+    const Master* master = masterPage ? findMaster(document, masterPage->m_Slide.id) : nullptr;
+    const uint32_t color = master && master->record.colors ? (*master->record.colors)[kLinkColor] : 0;
+    return color != 0 ? std::optional(color) : std::nullopt;  // some themes have none
+}
+
 void SlideFilter::dropFarSlides(CWpDocument& document) {
     const int32_t current = document.m_CmdEngine->getCurPageNum(), count = document.m_Pages.getCount();
     const SlideWindow read(current, count, SlideWindow::kReadSlides);

@@ -37,6 +37,7 @@ public:
     void readSlide(CWpDocument& document, CPage& page) override;
     void keepAllSlides() override { m_keepsAll = true; }
     void noteEdit() override { m_untouched.clear(); }
+    std::optional<uint32_t> linkColorOn(CWpDocument& document, const CPage& slide) override;
     DocumentProperties properties() const override { return m_loader->properties(); }
 
 private:

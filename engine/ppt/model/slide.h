@@ -17,6 +17,7 @@ constexpr int32_t kNoMaster = -1;
 
 // Of the background, text, shadows, titles, fills and accents, of links and visited ones.
 using SchemeColors = std::array<uint32_t, 8>;
+constexpr size_t kLinkColor = 6;  // its index in them
 
 struct SlideRecord {
     int32_t id = -1;  // of a slide, in its file
@@ -28,7 +29,7 @@ struct SlideRecord {
     std::vector<SlideShape> shapes;             // from back to front
 
     SlideLayoutType layout = SlideLayoutType::blank;
-    std::optional<SchemeColors> colors;  // PPTX: of a layout or master
+    std::optional<SchemeColors> colors;  // of a layout or master
     std::string layoutName;  // PPTX: the part of its layout, or of the layout or master that it is
 
     // ---- Of a slide

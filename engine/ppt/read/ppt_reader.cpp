@@ -102,7 +102,8 @@ SlideRecord PptReader::loadMaster(int32_t masterKey) {
     const SlideEntry& container = master->container;
     SlideRecord record{.id = static_cast<int32_t>(container.entry.slideId),
                        .showsMasterShapes = false,
-                       .layout = container.layout};
+                       .layout = container.layout,
+                       .colors = scheme.colors};
     std::vector<const SlideEntry*> under;
     if (master->main) {
         record.masterKey = keyOf(*master->main, scheme);

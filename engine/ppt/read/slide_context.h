@@ -11,7 +11,7 @@ namespace kx::ppt {
 
 // [MS-PPT] 2.5.14: background, text, shadow, title, fill, and three accents.
 struct ColorScheme {
-    static constexpr size_t kText = 1, kHyperlink = 6;
+    static constexpr size_t kText = 1;
 
     std::array<uint32_t, 8> colors{0xFFFFFF, 0, 0x808080, 0, 0xE3E0BB, 0x993333, 0x999900, 0x00CC99};
 

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "engine/image/bitmap/rgb.h"
+#include "engine/ppt/model/slide.h"
 #include "engine/ppt/read/ppt_records.h"
 
 namespace kx::ppt {
@@ -225,7 +226,7 @@ TextRun TextReader::makeModelRun(size_t first, size_t end, const CharacterExcept
     if (auto link = m_links.upper_bound(first); link != m_links.begin() && first < (--link)->second.first) {
         run.link = link->second.second;
         run.format.underline = true;
-        run.format.color = m_context.scheme.colors[ColorScheme::kHyperlink];
+        run.format.color = m_context.scheme.colors[kLinkColor];
     }
     return run;
 }

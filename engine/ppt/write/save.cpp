@@ -103,6 +103,7 @@ void PptRecordWriter::list(Bytes& list, const SlidePersistEntry& entry, const st
 }
 
 PptRecordWriter::Master PptRecordWriter::masterOf(const CPage& slide) {
+    constexpr uint32_t kBlue = 0xFF0000;
     const CPage* page = slide.getMasterPage(&m_document);
     if (const auto known = m_masters.find(page); known != m_masters.end()) return known->second;
     if (m_source && !m_source->masters.empty()) {
@@ -117,6 +118,8 @@ PptRecordWriter::Master PptRecordWriter::masterOf(const CPage& slide) {
     if (const auto* known = filter ? filter->findMaster(m_document, page->m_Slide.id) : nullptr;
         known && known->record.colors)
         master.scheme.colors = *known->record.colors;
+    else
+        master.scheme.colors[kLinkColor] = kBlue;  // as the editor shows links in a new presentation
     if (!m_lists.masters) m_lists.masters.emplace();
     listNew(*m_lists.masters, m_pages.writeMainMasterContainer(page, master.scheme), master.id);
     return m_masters[page] = master;

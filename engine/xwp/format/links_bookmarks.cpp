@@ -15,6 +15,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
+#include "engine/xwp/model/slide_source.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/field_marks.h"
@@ -106,11 +107,12 @@ bool LinkFrame(CWpDocument& document, CFrame& frame, const RefString& address, c
     return true;
 }
 
-// As links are painted here, so that they are seen in every program that opens the file.
-int32_t LinkLook(CWpDocument& document, int32_t index) {
+// As links are painted here, so that they are seen in every program that opens the file. On a slide, all
+// links have one colour.
+int32_t LinkLook(CWpDocument& document, int32_t index, std::optional<uint32_t> colorOnSlide) {
     constexpr uint32_t kBlue = 0xFF0000;
     CCharAttr look = document.m_CharAttrPool.get(index);
-    if (look.textColor == 0) look.textColor = kBlue;
+    if (look.textColor == 0 || colorOnSlide) look.textColor = colorOnSlide.value_or(kBlue);
     look.effects |= kUnderline;
     return document.m_CharAttrPool.findOrAdd(look);
 }
@@ -131,14 +133,18 @@ bool LinkRange(CWpDocument& document, CRange range, const RefString& address) {
     SetFieldEntry(document, id, std::move(link));
 
     recordCharFormats(document, range, false);
+    SlideSource* slides = GetSlideSource(document);
+    const CPage* slide = range.start.line->getFrame()->m_pPage;
+    const std::optional<uint32_t> color =
+        slides && slide ? slides->linkColorOn(document, *slide) : std::nullopt;
     for (const auto& [line, from, to] : range.getLineParts()) {
         for (int32_t i = from; i < to; ++i) {
             CTextChar& cell = *line->getChar(i);
             const bool isText =
                 cell.getKind() == CharKind::text && cell.getSubKind() == 0 && !IsLineBreakChar(cell);
             if (isText)
-                cell =
-                    CTextChar::make(cell.code, LinkLook(document, cell.attrIndex), CharKind::field, linkText);
+                cell = CTextChar::make(cell.code, LinkLook(document, cell.attrIndex, color), CharKind::field,
+                                       linkText);
         }
         line->m_bNeedsLayout = true;
     }

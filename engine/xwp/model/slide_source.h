@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "engine/xwp/model/document_filter.h"
 
@@ -20,6 +21,8 @@ public:
     virtual void keepAllSlides() = 0;
     // The document was edited: any slide that is loaded may differ from its file.
     virtual void noteEdit() = 0;
+    // The colour that the slide's theme gives to links.
+    virtual std::optional<uint32_t> linkColorOn(CWpDocument& document, const CPage& slide) = 0;
 
     int32_t firstSlideNumber = 1;
 };
