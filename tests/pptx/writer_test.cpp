@@ -9,6 +9,8 @@
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/format/links_bookmarks.h"
+#include "engine/xwp/format/para_format.h"
+#include "engine/xwp/frame/text_direction.h"
 #include "tests/pptx/saved_deck.h"
 
 namespace kx::pptx {
@@ -400,6 +402,18 @@ TEST_F(PptxWriter, ColumnsStandBesideEachOtherAndAreKeptWhenTheirTextIsEdited) {
     typeAt({1300, 1300}, "x");
     save();
     EXPECT_EQ(valuesIn(savedSlide(), "bodyPr", "numCol"), "2 ");
+}
+
+// Horizontal lines with East Asian letters on their side have no form in these files.
+TEST_F(PptxWriter, OnlyTextWithVerticalLinesIsVertical) {
+    openParts({{"slide1", Tree(Box(2, "", 400, Para("text")))}});
+    for (const auto& [direction, mode] :
+         {std::pair(kHorizontalTurned, ""), {kVerticalEastAsian, "eaVert "}}) {
+        ppt::SelectText(frameOf(1, 2), 0, 0, 0);
+        setFrameTextDirection(document(), direction);
+        save();
+        EXPECT_EQ(valuesIn(savedSlide(), "bodyPr", "vert"), mode);
+    }
 }
 
 TEST_F(PptxWriter, AFormulaWithoutAFallbackIsTextAndStaysAFormulaWhenThatIsEdited) {

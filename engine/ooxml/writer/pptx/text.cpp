@@ -177,12 +177,12 @@ DmlBodyProps BoxOf(const CFrame& frame) {
     const auto direction = frame.m_nTextDirection;
     return {.insets = VxRect(insets.left, insets.top, insets.right, insets.bottom),
             .wraps = !frame.m_bNoWrap,
-            .vertical = direction == kTopToBottom       ? "vert"
-                        : direction == kBottomToTop     ? "vert270"
-                        : direction == kStackedFromLeft ? "wordArtVert"
-                        : direction == kStacked         ? "wordArtVertRtl"
-                        : direction != 0                ? "eaVert"
-                                                        : "",
+            .vertical = direction == kTopToBottom         ? "vert"
+                        : direction == kBottomToTop       ? "vert270"
+                        : direction == kStackedFromLeft   ? "wordArtVert"
+                        : direction == kStacked           ? "wordArtVertRtl"
+                        : direction == kVerticalEastAsian ? "eaVert"
+                                                          : "",
             .anchor = static_cast<Anchor>(std::min<int>(static_cast<int>(frame.m_nTextAnchor), 2)),
             .autofit = frame.m_nAutofit == Autofit::growFrame    ? DmlBodyProps::Autofit::growShape
                        : frame.m_nAutofit == Autofit::shrinkText ? DmlBodyProps::Autofit::shrinkText
