@@ -4,6 +4,7 @@
 #include "engine/ooxml/writer/opc_writer.h"
 #include "engine/ooxml/writer/pptx/package_update.h"
 #include "engine/paint/gradient_rings.h"
+#include "engine/ppt/edit/new_slides.h"
 #include "engine/ppt/edit/slide_filter.h"
 #include "engine/ppt/read/ppt_reader.h"
 #include "engine/xwp/drawing/picture_frame.h"
@@ -87,6 +88,21 @@ TEST_F(PptxWriter, NewSlidesListTheirPointsBeforeAndAfterASave) {
     save();
     reopen();
     EXPECT_TRUE(isItem());
+}
+
+TEST_F(PptxWriter, ASlideAfterTheTitleSlideDoesNotLookLikeThat) {
+    openParts({{"slideLayout1", " type='title'>" + Tree(Box(2, "", 400, Para("for titles")))},
+               {"slideLayout2",
+                " type='obj'>" + Tree(Box(2, "<ph type='title'/>", 400, Para("usual", "<pPr algn='r'/>")))},
+               {"slide1", Tree(Box(2, "", 900, Para("Talk")))}});
+    const auto add = [](ppt::NewLayout layout) -> CPage& {
+        return ppt::InsertSlideAfter(document(), *LoadSlideIntoPage(document(), 1), layout);
+    };
+    EXPECT_EQ(add(ppt::NewLayout::titleSlide).m_Slide.layoutName, "slideLayout1");
+    const CPage& slide = add(ppt::NewLayout::twoBodies);
+    EXPECT_EQ(slide.m_Slide.layoutName, "slideLayout2");
+    const CLine& title = *ppt::FramesOfPage(document(), slide).at(0)->getFirstLine();
+    EXPECT_EQ(document().m_ParaAttrPool.get(title.m_nParaAttr).align, ParaAlign::right);
 }
 
 TEST_F(PptxWriter, OnlyWhatWasEditedDiffersAlsoAfterSeveralSaves) {

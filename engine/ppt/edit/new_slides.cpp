@@ -108,7 +108,8 @@ SlideShape MakePlaceholder(const CWpDocument& document, const DefaultPlaceholder
     format.size = ToInt(form.textSize * document.m_szSlide.y / 100 + 0.5);
     TextParagraph paragraph = form.type != body ? TextParagraph() : model ? *model : NewItem();
     paragraph.runs = {{.format = format}};
-    if (IsTitle(form.type) || form.type == subtitle) paragraph.alignment = TextAlignment::centre;
+    if (IsTitle(form.type) || form.type == subtitle)
+        paragraph.alignment = form.type == title && model ? model->alignment : TextAlignment::centre;
 
     const auto twips = [](double percent, int32_t side) { return std::trunc(percent * side / 100); };
     const VxPoint slide = document.m_szSlide;
@@ -191,9 +192,16 @@ void buildSlideMasters(CWpDocument& document, NewLayout layout) {
 CPage& InsertSlideAfter(CWpDocument& document, const CPage& before, NewLayout layout) {
     const Master *beside = nullptr, *own = nullptr;
     if (SlideFilter* filter = GetSlideFilter(document)) {
+        const auto layoutOf = [&](SlideLayoutType type) {
+            return FindOwnLayout(document, *filter, type, beside);
+        };
         if (const CPage* under = before.getMasterPage(&document))
             beside = filter->findMaster(document, under->m_Slide.id);
-        own = FindOwnLayout(document, *filter, LayoutTypeOf(layout), beside);
+        own = layoutOf(LayoutTypeOf(layout));
+        // Only title slides look like the title slide before them.
+        if (const Master* usual = layoutOf(SlideLayoutType::titleBody);
+            usual && beside && beside == layoutOf(SlideLayoutType::titleSlide))
+            beside = usual;
     }
     const Master* master = own ? own : beside;
     CPage& page = *document.m_Pages.insertPageAt(before.m_nPageNumber + 1, std::make_unique<CPage>());
