@@ -1,6 +1,8 @@
 #include "engine/xwp/undo/page_snapshot.h"
 
 #include <algorithm>
+#include <functional>
+#include <string_view>
 
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/page_frames.h"
@@ -70,12 +72,37 @@ void restoreFrames(CWpDocument& document, const std::vector<PageSnapshot::LooseF
     }
 }
 
-std::vector<CPage*> PagesWithNoteData(const CWpDocument& document) {
-    std::vector<CPage*> pages;
+size_t HashNoteData(const CPage& page) {
+    std::vector<uint64_t> values{page.m_nFavorite, page.m_Tags.size(), page.m_VoiceRecords.size()};
+    const auto add = [&](const RefString& text) {
+        values.push_back(std::hash<std::u16string_view>()(text.view()));
+    };
+    add(page.m_Name);
+    add(page.m_DrawHistory);
+    std::ranges::for_each(page.m_Tags, add);
+    std::ranges::for_each(page.m_VoiceRecords, add);
+    for (const CFrame* layer : {page.m_pBackground.get(), page.m_pOverlay.get()})
+        values.push_back(layer ? static_cast<uint64_t>(layer->getId()) + 1 : 0);
+    size_t hash = 0;
+    for (const uint64_t value : values) hash = MixHash({hash, value});
+    return hash;
+}
+
+std::vector<PageSnapshot::NotePage> FindNotePages(const CWpDocument& document) {
+    std::vector<PageSnapshot::NotePage> pages;
     for (const auto& page : document.m_Pages) {
-        if (hasNoteData(*page)) pages.push_back(page.get());
+        if (hasNoteData(*page)) pages.push_back({page->m_nPageNumber, HashNoteData(*page)});
     }
     return pages;
+}
+
+// Of the pages with the same data, such as all favourites.
+std::vector<int32_t> NumbersOf(size_t data, const std::vector<PageSnapshot::NotePage>& pages) {
+    std::vector<int32_t> numbers;
+    for (const PageSnapshot::NotePage& page : pages) {
+        if (page.data == data) numbers.push_back(page.number);
+    }
+    return numbers;
 }
 
 void SwapNoteData(CPage& a, CPage& b) {
@@ -95,22 +122,29 @@ void SwapNoteData(CPage& a, CPage& b) {
     }
 }
 
-// Only the layout has moved the data, which stayed in its order. The app may have given some to other pages
-// meanwhile, which is no step of the history: then it is unknown which page had what, and all stays.
-void restoreNoteData(CWpDocument& document, const std::vector<int32_t>& numbers) {
-    const std::vector<CPage*> pages = PagesWithNoteData(document);
-    if (document.m_bContinuousView || pages.size() != numbers.size()) return;
-    const auto move = [&](size_t i) {
-        CPage* page = providePage(document, numbers[i], false);
-        if (!page || page == pages[i]) return;
-        SwapNoteData(*pages[i], *page);
-        invalidateView(document);
+// The app may have changed the data meanwhile, which is no step of the history. Then it stays where it is.
+void restoreNoteData(CWpDocument& document, const std::vector<PageSnapshot::NotePage>& before) {
+    if (document.m_bContinuousView) return;
+    const std::vector<PageSnapshot::NotePage> now = FindNotePages(document);
+    struct Move {
+        CPage* from;
+        int32_t to;
     };
-    for (size_t i = pages.size(); i-- > 0;) {
-        if (pages[i]->m_nPageNumber < numbers[i]) move(i);
+    std::vector<Move> later, earlier;
+    for (const auto& [number, data] : now) {
+        const std::vector<int32_t> old = NumbersOf(data, before), current = NumbersOf(data, now);
+        if (old.size() != current.size()) continue;
+        const int32_t to = old[std::ranges::find(current, number) - current.begin()];
+        if (to != number) (to > number ? later : earlier).push_back({document.m_Pages.getPage(number), to});
     }
-    for (size_t i = 0; i < pages.size(); ++i) {
-        if (pages[i]->m_nPageNumber > numbers[i]) move(i);
+    std::ranges::reverse(later);  // so that each finds its page free
+    for (const std::vector<Move>* moves : {&later, &earlier}) {
+        for (const auto& [from, to] : *moves) {
+            CPage* page = providePage(document, to, false);
+            if (!page || hasNoteData(*page)) continue;
+            SwapNoteData(*from, *page);
+            invalidateView(document);
+        }
     }
 }
 
@@ -156,7 +190,7 @@ PageSnapshot takePageSnapshot(const CWpDocument& document) {
         if (!page->m_pSection)
             papers.back().paper = std::make_shared<PageSnapshot::Paper>(page->m_Size, page->m_Setup);
     }
-    for (const CPage* page : PagesWithNoteData(document)) snapshot.notePages.push_back(page->m_nPageNumber);
+    snapshot.notePages = FindNotePages(document);
     return snapshot;
 }
 

@@ -6,6 +6,7 @@
 // would have the format of the page before them.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <memory>
 #include <vector>
@@ -42,7 +43,12 @@ struct PageSnapshot {
     std::vector<LooseFrame> frames;
     std::vector<Box> boxes;  // the members of a group before it
     std::vector<PaperRun> papers;
-    std::vector<int32_t> notePages;  // the numbers of those with data of the note app
+    // A page with data of the note app, and the hash of that.
+    struct NotePage {
+        int32_t number;
+        size_t data;
+    };
+    std::vector<NotePage> notePages;
 };
 
 PageSnapshot takePageSnapshot(const CWpDocument& document);

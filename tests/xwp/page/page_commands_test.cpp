@@ -174,9 +174,16 @@ TEST(Pages, HaveTheirRecordingsAndPicturesAgainWithTheirText) {
     redo(document);
     EXPECT_EQ(places(), "-VB");
 
-    voice(*document.m_Pages.getPage(1));
+    // Recordings are no steps of the history.
+    document.m_Pages.getPage(1)->m_VoiceRecords.emplace_back(u"new.3gp");
     undo(document);
-    EXPECT_EQ(places(), "VVB--") << "nobody knows which page had what";
+    EXPECT_EQ(places(), "V-VB-");
+    document.m_Pages.getPage(4)->m_nFavorite = 1;
+    redo(document);
+    EXPECT_EQ(places(), "VVB") << "moved by the layout alone";
+    undo(document);
+    document.m_Pages.getPage(1)->m_VoiceRecords.clear();
+    EXPECT_EQ(places(), "--VB-");
 }
 
 TEST(Pages, HaveTheVideosThatAreSeenOnThem) {
