@@ -202,6 +202,20 @@ TEST(DocxDrawings, MembersStandInTheOrderOfTheirDepthAndWithoutMargins) {
     EXPECT_NE(AsPictureFrame(members.getLast()), nullptr);
 }
 
+TEST(DocxDrawings, TheAreaOfADrawingCanvasIsNoMissingPicture) {
+    const std::string area =
+        "<v:shape type='#_x0000_t75' style='width:1000;height:1000' o:preferrelative='f'>";
+    const auto document =
+        ReadDocx({{"document", P(Pict("<v:group editas='canvas' style='width:100pt;height:100pt'>" + area +
+                                      "<v:fill o:detectmouseclick='t'/></v:shape>" + area +
+                                      "<v:imagedata o:title='lost'/></v:shape></v:group>"))}});
+    CFrameList& members = *BodyFrames(*document).at(0)->getChildren();
+    CFrame &canvas = *members.getFirst(), &lost = *members.getLast();
+    EXPECT_EQ(AsPictureFrame(&canvas), nullptr);
+    EXPECT_FALSE(canvas.getDrawObject()->m_Fill.isVisible() || canvas.getDrawObject()->m_Stroke.isVisible());
+    EXPECT_NE(AsPictureFrame(&lost), nullptr);
+}
+
 TEST(Vml, PathsFollowFormulasRelativeCommandsAndMissingNumbers) {
     const std::string formulas[] = {"sum width 0 #0", "mid @0 0"};
     const int32_t adjusts[] = {20};

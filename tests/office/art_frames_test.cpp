@@ -163,6 +163,18 @@ TEST_F(ArtFrames, APictureIsSeenWhateverLiesBehindIt) {
     EXPECT_EQ(frame->getTransparency(), 0);
 }
 
+TEST_F(ArtFrames, TheAreaOfADrawingCanvasIsNoMissingPicture) {
+    const auto isPicture = [&](uint32_t flags) {
+        COfficeArtShape shape{.flags = flags, .shapeType = CPresetShape::kPictureFrame};
+        const std::unique_ptr<CFrame> frame = CreateFrameForShape(document, shape, kBox);
+        ApplyShapeProperties(document, *frame, shape, [](uint32_t) -> PictureSource* { return nullptr; });
+        const CDrawObject& look = *frame->getDrawObject();
+        return AsPictureFrame(frame.get()) || look.m_Fill.isVisible() || look.m_Stroke.isVisible();
+    };
+    EXPECT_TRUE(isPicture(0));
+    EXPECT_FALSE(isPicture(COfficeArtShape::kChild));
+}
+
 TEST_F(ArtFrames, TheNameOfAMissingPictureLeadsToNoFile) {
     constexpr uint32_t kPictureFill = 3;
     COfficeArtShape shape{.shapeType = CPresetShape::kEllipse};

@@ -17,9 +17,11 @@ namespace kx::art {
 
 namespace {
 
+// The area of a drawing canvas has the type of a picture, but none.
 bool IsPicture(const COfficeArtShape& shape) {
-    return shape.shapeType == CPresetShape::kPictureFrame ||
-           (shape.properties.has(Property::pib) && shape.clientTextbox.empty());
+    if (shape.shapeType == CPresetShape::kPictureFrame)
+        return shape.properties.has(Property::pib) || !shape.has(shape.kChild);
+    return shape.properties.has(Property::pib) && shape.clientTextbox.empty();
 }
 
 CPresetShape::Kind KindOf(const COfficeArtShape& shape) {

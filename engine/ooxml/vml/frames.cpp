@@ -19,8 +19,9 @@ struct FrameBuilder {
     const TakeText& takeText;
 
     std::unique_ptr<CFrame> create(const Shape& shape, const VxRect& box) const {
-        // A shape with a missing picture remains a picture.
-        const bool isEmptyImage = shape.shapeType == CPresetShape::kPictureFrame && !shape.fill.on;
+        // A shape with a missing picture remains a picture, except for the area of a drawing canvas.
+        const bool isEmptyImage = shape.shapeType == CPresetShape::kPictureFrame && !shape.fill.on &&
+                                  (shape.imageData || !shape.isMember());
         const bool isImage = (shape.hasImage() || isEmptyImage) && !shape.text;
         std::unique_ptr<CFrame> frame = shape.kind == Shape::Kind::group ? createVmlGroupFrame(shape, box)
                                         : isImage                        ? createVmlPictureFrame(shape, box)

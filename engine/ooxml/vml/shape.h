@@ -87,6 +87,7 @@ public:
 
     std::vector<std::unique_ptr<Shape>> members;  // of a group, in the order of the file
 
+    bool isMember() const { return m_depth > 0; }  // of a group
     bool hasImage() const { return imageData && !imageData->relationId.empty(); }
     // The box before rotation: in twips from its anchor, or in the coordinates of its group.
     VxRect box() const;
