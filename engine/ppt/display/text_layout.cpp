@@ -5,6 +5,7 @@
 
 #include "engine/common/text/characters.h"
 #include "engine/common/text/letter_case.h"
+#include "engine/common/text/thai_syllables.h"
 #include "engine/common/text/utf8.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/image/font/arabic_forms.h"
@@ -86,10 +87,12 @@ std::vector<TextCharEntry> MeasureParagraph(std::span<const TextRun> runs, bool 
     return characters;
 }
 
-bool MayBreakBetween(const TextCharEntry& before, const TextCharEntry& after, bool breaksKoreanWords) {
+bool MayBreakBefore(std::span<const TextCharEntry> text, size_t index, bool breaksKoreanWords) {
+    const TextCharEntry &before = text[index - 1], &after = text[index];
     if (after.unit == u' ' || (after.advance == 0 && after.unit != u'\t')) return false;
     if (before.unit == u' ' || before.unit == u'-' || before.unit == u'\t' || before.unit == kSoftHyphen)
         return true;
+    if (IsThaiOrLao(before.unit) && IsThaiOrLao(after.unit)) return StartsThaiSyllableIn(text, index);
     return MayBreakWithoutSpace(before.unit, after.unit, breaksKoreanWords);
 }
 
@@ -238,8 +241,7 @@ size_t ParagraphLayout::findLineEnd(size_t first, int32_t x) {
     for (size_t i = first; i < m_characters.size(); ++i) {
         TextCharEntry& character = m_characters[i];
         if (character.unit == kLineBreak) return i + 1;
-        if (i > first && MayBreakBetween(m_characters[i - 1], character, m_paragraph.breaksKoreanWords))
-            lastBreak = i;
+        if (i > first && MayBreakBefore(m_characters, i, m_paragraph.breaksKoreanWords)) lastBreak = i;
         if (character.unit == u'\t') character.advance = NextTabPosition(x, i + 1) - x;
         if (character.unit == kSoftHyphen) continue;
         x = Limited(int64_t{x} + character.advance);
@@ -368,8 +370,7 @@ int32_t WidestWord(const ShapeTextFormat& text) {
         const auto characters = MeasureParagraph(paragraph.runs, text.flow >= ShapeTextFormat::Flow::stacked);
         int32_t width = 0;
         for (size_t i = 0; i < characters.size(); ++i) {
-            if (i > 0 && MayBreakBetween(characters[i - 1], characters[i], paragraph.breaksKoreanWords))
-                width = 0;
+            if (i > 0 && MayBreakBefore(characters, i, paragraph.breaksKoreanWords)) width = 0;
             if (characters[i].unit > u' ') width = Limited(int64_t{width} + characters[i].advance);
             widest = std::max(widest, width);
         }

@@ -5,6 +5,7 @@
 #include "engine/common/numbers.h"
 #include "engine/common/screen.h"
 #include "engine/common/text/characters.h"
+#include "engine/common/text/thai_syllables.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/image/font/thai_vietnamese.h"
 #include "engine/viewer/memo/block_scripts.h"
@@ -17,10 +18,12 @@ namespace {
 
 constexpr int32_t kMarginPixels = 3;
 
-bool MayBreakBetween(const FlowCharacter& before, const FlowCharacter& after) {
+bool MayBreakBefore(std::span<const FlowCharacter> text, size_t index) {
     constexpr bool kBreaksKoreanWords = true;
-    return IsSpaceChar(after.unit) ||
-           (after.width > 0 && MayBreakWithoutSpace(before.unit, after.unit, kBreaksKoreanWords));
+    const FlowCharacter &before = text[index - 1], &after = text[index];
+    if (IsSpaceChar(after.unit)) return true;
+    if (IsThaiOrLao(before.unit) && IsThaiOrLao(after.unit)) return StartsThaiSyllableIn(text, index);
+    return after.width > 0 && MayBreakWithoutSpace(before.unit, after.unit, kBreaksKoreanWords);
 }
 
 int32_t LineHeight(int32_t fontSize) { return fontSize + fontSize / 3; }
@@ -72,7 +75,7 @@ size_t CountFitting(std::span<const FlowCharacter> text, int32_t width, bool lin
     if (!lineIsEmpty) lastBreak = 0;
     int32_t used = 0;
     for (size_t i = 0; i < text.size(); ++i) {
-        if (i > 0 && MayBreakBetween(text[i - 1], text[i])) lastBreak = i;
+        if (i > 0 && MayBreakBefore(text, i)) lastBreak = i;
         used += text[i].width;
         if (used > width && text[i].width > 0 && (i > 0 || !lineIsEmpty)) return lastBreak.value_or(i);
     }

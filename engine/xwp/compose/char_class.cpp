@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "engine/common/text/characters.h"
+#include "engine/common/text/thai_syllables.h"
 #include "engine/common/text/utf8.h"
 #include "engine/image/font/letter_marks.h"
 #include "engine/xwp/model/char_attr.h"
@@ -75,24 +76,15 @@ bool MayBreakBehindSign(int32_t sign, int32_t next) {
     return IsOneOf(kBreakBehind, sign) && (!IsNeutralPunct(next) || IsOneOf(kMoney, next));
 }
 
-bool IsThaiSyllable(int32_t before, int32_t after) {
-    constexpr std::u16string_view kBehindLetter = u"\u0E2F\u0E30\u0E32\u0E33\u0E45\u0E46",
-                                  kBeforeFinalLetter = u"\u0E31\u0E37\u0E47";
-    const bool isIa = before == 0x0E35 && after == 0x0E22;
-    return (before >= 0x0E40 && before <= 0x0E44) || isIa || IsOneOf(kBeforeFinalLetter, before) ||
-           IsOneOf(kBehindLetter, after);
-}
-
-bool IsThaiToneMark(int32_t code) { return code >= 0x0E48 && code <= 0x0E4B; }
-
 bool MayBreakWithoutSpace(char16_t before, char16_t after, bool breaksKoreanWords) {
     const auto isWithoutSpaces = [&](char16_t unit) {
         constexpr char16_t kFirstHangul = 0xAC00, kLastHangul = 0xD7AF;
         if (kFirstHangul <= unit && unit <= kLastHangul) return breaksKoreanWords;
-        const bool isThaiOrLao = unit >= 0x0E00 && unit <= 0x0EFF;
         const bool isWideSign = (unit >= 0x3000 && unit <= 0x303F) || unit >= 0xFF00;
-        return isThaiOrLao || isWideSign || UsesEastAsianFont(unit);
+        return IsThaiOrLao(unit) || isWideSign || UsesEastAsianFont(unit);
     };
+    // In an abbreviation or a number.
+    if ((before == u'.' || before == u',') && IsThaiOrLao(after)) return false;
     return (isWithoutSpaces(before) || isWithoutSpaces(after)) && !WpDefaults::isLineStartForbidden(after) &&
            !WpDefaults::isLineEndForbidden(before);
 }

@@ -29,10 +29,6 @@ constexpr int32_t kSoftHyphen = 0xAD;
 bool IsBreakSpace(int32_t code, uint8_t subKind);
 // Whether a line may break behind a sign without a space, as in "well-known" or "page?name=1".
 bool MayBreakBehindSign(int32_t sign, int32_t next);
-// Whether a vowel or sign belongs to the letter beside it, or needs another one behind it. Tone marks do not
-// count.
-bool IsThaiSyllable(int32_t before, int32_t after);
-bool IsThaiToneMark(int32_t code);
 // Whether a line may break between two characters without a space: one of them must be of a script that is
 // written without spaces.
 bool MayBreakWithoutSpace(char16_t before, char16_t after, bool breaksKoreanWords);

@@ -3,6 +3,7 @@
 
 #include "engine/common/text/characters.h"
 #include "engine/common/text/language.h"
+#include "engine/common/text/thai_syllables.h"
 #include "engine/common/text/utf8.h"
 #include "engine/xwp/compose/bounded.h"
 #include "engine/xwp/compose/char_class.h"
@@ -272,12 +273,30 @@ bool CLineComposer::mayBreakBefore(int32_t from, int32_t index) {
     if (last.isText && IsBreakSpace(last.cell.code, last.attr->subKind)) return true;
     if (!next.isText) return false;  // the mark of a note stays with its word
     if (last.isText && !last.isGenerated && MayBreakBehindSign(last.cell.code, next.cell.code)) return true;
-    int32_t vowel = before;
-    while (vowel > from && IsThaiToneMark(m_text[vowel].cell.code)) --vowel;
-    if (IsThaiSyllable(m_text[vowel].cell.code, next.cell.code)) return false;
+    if (IsThaiOrLao(next.cell.code) || (last.isText && IsThaiOrLao(last.cell.code)))
+        return !last.isText || mayBreakThai(before, index);
     if (IsLowSurrogate(last.cell.code) && before > from)
         return breaksAnywhere(next) || breaksAnywhere(m_text[before - 1]);
     return breaksAnywhere(next) || (last.cell.code >= 0x100 && breaksAnywhere(last));
+}
+
+// One of the two characters is Thai or Lao.
+bool CLineComposer::mayBreakThai(int32_t before, int32_t index) {
+    const int32_t last = m_text[before].cell.code, next = m_text[index].cell.code;
+    if (!IsThaiOrLao(last) || !IsThaiOrLao(next)) {
+        constexpr bool kBreaksKoreanWords = true;
+        return MayBreakWithoutSpace(static_cast<char16_t>(last), static_cast<char16_t>(next),
+                                    kBreaksKoreanWords);
+    }
+
+    constexpr int32_t kNeighbours = 4;
+    std::u16string around;
+    size_t place = 0;
+    for (int32_t i = std::max(before - kNeighbours, 0); i < index + kNeighbours && m_text.has(i); ++i) {
+        if (i == index) place = around.size();
+        if (m_text[i].isText) around += static_cast<char16_t>(m_text[i].cell.code);
+    }
+    return StartsThaiSyllable(around, place);
 }
 
 // The first half of a surrogate pair that is an emoji or an ideograph.
@@ -291,13 +310,11 @@ bool CLineComposer::breaksAnywhere(const MeasuredChar& at) const {
     if (!at.isText || IsHebrewOrArabic(code)) return false;
     if (IsEmojiHalf(code)) return true;
     const bool isWide = (code >= 0x3000 && code <= 0x303F) || (code >= 0xFF00 && code <= 0xFFEF);
-    if (!isWide && !UsesEastAsianFont(code) && ScriptClass(code) != Script::thai)
-        return !m_para->latinWordWrap;
+    if (!isWide && !UsesEastAsianFont(code)) return !m_para->latinWordWrap;
     if (!m_para->farWordWrap) return true;
-    // The flag is only for Korean, which is written with spaces, unlike Chinese, Japanese and Thai.
+    // The flag is only for Korean, which is written with spaces, unlike Chinese and Japanese.
     const bool isKana = code >= 0x3040 && code <= 0x30FF;
-    if (isWide || isKana || ScriptClass(code) == Script::cjk || ScriptClass(code) == Script::thai)
-        return true;
+    if (isWide || isKana || ScriptClass(code) == Script::cjk) return true;
     const FontRecord* font = m_document.m_FontTable->getFont(at.attr->fontIdFar);
     return font && font->faceName.view().starts_with(u"ＭＳ");
 }

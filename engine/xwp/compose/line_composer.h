@@ -78,6 +78,7 @@ private:
     int32_t applyLineBreakRules(int32_t from, int32_t index);
     int32_t findWordBreak(int32_t from, int32_t index);
     bool mayBreakBefore(int32_t from, int32_t index);
+    bool mayBreakThai(int32_t before, int32_t index);
     bool breaksAnywhere(const MeasuredChar& at) const;
     int32_t breakBeforeMarks(int32_t from, int32_t index);
 

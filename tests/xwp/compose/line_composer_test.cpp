@@ -54,6 +54,8 @@ TEST(LineBreaks, FallBetweenWordsWhereTheyCan) {
         {u"ab one/two/three", {u"ab ", u"one/two/", u"three"}},
         {u"一二三四km/h五", {u"一二三四", u"km/h五"}},
         {u"abcdefgh ชั้น", {u"abcdefgh ", u"ชั้น"}},
+        {u"เราไปเดินเล่นมาก", {u"เราไปเดิน", u"เล่นมาก"}},
+        {u"ในปี๒๕๖๗พ.ศ.นั้น", {u"ในปี๒๕๖๗", u"พ.ศ.นั้น"}},
     };
     for (const auto& [text, lines] : kCases) {
         FlowDocument document(10);
