@@ -484,6 +484,18 @@ TEST_F(DocxKeep, AFrameThatWasChangedOrDeletedLeavesNoOldCopy) {
             cells.insertAt(0, BookmarkMark(id, kind));
     });
     EXPECT_NE(marked.find("\"new\""), marked.npos) << marked;
+
+    // Of two paragraphs, the first is deleted with its frame, and the other changed.
+    const std::string next = framed("one", "900") + P("a") + framed("two", "5000") + P("b");
+    const std::string left = save({{"document", next}}, [](CWpDocument& document) {
+        attachEditor(document);
+        CLine* first = getFirstLine(document);
+        document.m_Caret->select({first, 0}, {&LineWith(first, u'b'), 0});
+        EXPECT_TRUE(deleteSelection(document));
+        TypeBehind(u'b')(document);
+    });
+    EXPECT_EQ(left.find(">one"), left.npos) << left;
+    EXPECT_NE(left.find(">two"), left.npos) << left;
 }
 
 // The parts of a file may each count from the start.

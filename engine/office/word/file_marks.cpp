@@ -47,9 +47,10 @@ bool FileMarks::copyDrawing(int32_t frameId, int32_t copyId) {
     return true;
 }
 
-bool FileMarks::isNoDrawing(int32_t frameId) const {
+bool FileMarks::isInFrontOf(int32_t frameId, size_t start) const {
     const auto kept = m_drawings.find(frameId);
-    return kept != m_drawings.end() && kept->second.drawing.markup.empty();
+    return kept != m_drawings.end() && kept->second.drawing.markup.empty() &&
+           kept->second.drawing.start == start;
 }
 
 const FileDrawing* FileMarks::findDrawing(const CWpDocument& document, CFrame& frame) const {

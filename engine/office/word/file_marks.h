@@ -99,7 +99,7 @@ struct FileMark {
 };
 
 // The original markup of a drawing. There is none for a frame that is no drawing in the file, but paragraphs
-// or a table in front of the paragraph in which it hangs.
+// or a table in front of the paragraph in which it hangs: `start` is where the first of these begins.
 struct FileDrawing {
     std::string markup;
     std::string part;
@@ -143,8 +143,8 @@ public:
     void addDrawing(const CWpDocument& document, CFrame& frame, FileDrawing drawing);
     // False for a frame without one.
     bool copyDrawing(int32_t frameId, int32_t copyId);
-    // Whether it has been recorded without markup, even if it has been changed since.
-    bool isNoDrawing(int32_t frameId) const;
+    // Whether it has been recorded without markup and with this start, even if it has been changed since.
+    bool isInFrontOf(int32_t frameId, size_t start) const;
     // Null for a frame without one, and for a frame that has been changed since, or whose text has.
     const FileDrawing* findDrawing(const CWpDocument& document, CFrame& frame) const;
     // Of one that has been changed. Nothing when it looks different now, too.

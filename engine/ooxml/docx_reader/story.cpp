@@ -256,7 +256,7 @@ void Story::noteLead(const CTextCharArray& lead) {
     for (const CTextChar& cell : lead) {
         CFrame* frame = cell.getAnchoredFrame(&m_model.document);
         if (!frame || m_model.fileMarks.findDrawing(m_model.document, *frame)) continue;
-        m_model.fileMarks.addDrawing(m_model.document, *frame, {});
+        m_model.fileMarks.addDrawing(m_model.document, *frame, {.start = m_blockStart.value_or(0)});
         m_framesBefore += !hasJoined;
     }
 }

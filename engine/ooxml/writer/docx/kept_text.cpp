@@ -302,9 +302,9 @@ size_t StoryWriter::writeKeptLead(std::span<const CTextChar> text) {
     int32_t frames = 0;
     for (; count < text.size(); ++count) {
         CFrame* frame = text[count].getAnchoredFrame(&m_save.document);
-        const word::FileDrawing* drawing =
-            frame ? m_save.fileMarks->findDrawing(m_save.document, *frame) : nullptr;
-        if (frame && (!drawing || !drawing->markup.empty())) break;
+        if (frame && !(m_save.fileMarks->isInFrontOf(frame->getId(), m_origin.block->start) &&
+                       m_save.fileMarks->findDrawing(m_save.document, *frame)))
+            break;
         if (!frame && text[count].getKind() != CharKind::bookmark) break;
         frames += frame != nullptr;
     }
@@ -375,7 +375,7 @@ size_t StoryWriter::writeChangedLead(std::span<const CTextChar> text) {
     const std::vector<FrameInFile> inFile = FramesInFile({blocks});
     const auto isSame = [&](const CFrame* frame, const FrameInFile& old) {
         const bool isMoved = frame->m_nEditFlags & ~(kTextEdited | kTextRestructured);
-        return m_save.fileMarks->isNoDrawing(frame->getId()) &&
+        return m_save.fileMarks->isInFrontOf(frame->getId(), m_origin.block->start) &&
                old.isTable == (frame->getTable() != nullptr) &&
                (old.isTable || !(isMoved || HoldsTable(*frame)));
     };
