@@ -393,6 +393,18 @@ TEST(Saving, KeepsWhatAnEditShows) {
          [](CWpDocument& d) { return Select(d, u"and"), setFontSize(d, 360, kMaskSizeLatin); }},
         {"a table in a framed paragraph", P("framed", "<w:framePr w:w='4000' w:wrap='around'/>") + P("end"),
          [](CWpDocument& d) { return editTextAt(d, PlaceOf(d, u"ramed")), insertTable(d, 2, 2, 1); }},
+        {"text behind a cell whose end is deleted", Table(P("old", kDeletedEnd)) + P("end"),
+         [](CWpDocument& d) {
+             const CLocation cell = PlaceOf(d, u"old");
+             return editTextAt(d, {cell.line, cell.line->getCharCount() - 1}), insertText(d, u"\nnew");
+         }},
+        {"a part of a link that is pasted into it", P("a link") + P("end"),
+         [](CWpDocument& d) {
+             Select(d, u"a link");
+             insertHyperlink(d, "http://new.example/", "");
+             Select(d, u"lin");
+             return copySelection(d) && (editTextAt(d, PlaceOf(d, u"link")), PasteClipboard(d));
+         }},
     };
     const TestFolder folder;
     for (const auto& [name, body, run] : edits)

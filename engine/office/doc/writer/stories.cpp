@@ -282,8 +282,9 @@ void StoryWriter::writeCells(std::span<const CTextChar> cells) {
         const CTextChar& first = cells.front();
         auto end = cells.begin() + 1;
         const bool isMark = first.getKind() == CharKind::bookmark || first.getKind() == CharKind::field;
-        if (m_link && (IsText(first) || !isMark) && std::ranges::count(m_openFields, kHyperlink) == 0)
-            beginHyperlink(*m_link, {});
+        if (!m_links.empty() && (IsText(first) || !isMark) &&
+            std::ranges::count(m_openFields, kHyperlink) == 0)
+            beginHyperlink(*m_links.back(), {});
         if (IsText(first)) {
             end = std::ranges::find_if(
                 cells, [&](const CTextChar& cell) { return cell.attrIndex != first.attrIndex; });
@@ -392,7 +393,10 @@ void StoryWriter::writeFieldMark(const CTextChar& cell) {
     const bool isStart = (cell.getSubKind() & kFieldStart) != 0;
     if (link->m_nLinkType != LinkType::memo) {
         closeHyperlink();
-        m_link = isStart ? link : nullptr;
+        if (isStart)
+            m_links.push_back(link);
+        else
+            std::erase(m_links, link);
     } else if (m_storyKind != TextPart::main) {
         if (isStart) m_state.displacedComments.push_back(link);
     } else if (isStart) {

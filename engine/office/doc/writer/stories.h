@@ -105,8 +105,9 @@ private:
     // The open fields, the innermost last: ids of word::FileMarks, or kHyperlink.
     static constexpr int32_t kHyperlink = 0;
     std::vector<int32_t> m_openFields;
-    const CHyperlink* m_link = nullptr;  // of the text that comes, which may be in the next paragraph
-    PropertyBuffer m_changeOfMark;       // of the paragraph that is being written
+    // Around the text that comes, which may be in the next paragraph. One in another takes its place.
+    std::vector<const CHyperlink*> m_links;
+    PropertyBuffer m_changeOfMark;  // of the paragraph that is being written
     PropertyBuffer m_changeOfFormat;
     OpenChanges m_changes;
     int32_t m_replaced = 0;  // the id of the mark whose text is replaced by its original markup; 0 for none

@@ -114,7 +114,7 @@ size_t StoryWriter::writeKept(std::span<const Paragraph> rest, std::unique_ptr<X
     const Origin origin = m_origins.find(rest.front());
     const auto count = origin.isKept ? static_cast<size_t>(origin.block->paragraphs) : 0;
     // Within a link that goes on over it, it is no longer as it was.
-    if (count == 0 || count > rest.size() || m_link) return 0;
+    if (count == 0 || count > rest.size() || !m_links.empty()) return 0;
     if (!countsAsInFile(*rest.front().firstLine)) return 0;
     m_following = rest.subspan(count);
     std::vector<CTextChar> cells;
@@ -586,8 +586,8 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
 void StoryWriter::keepLinkAttributes(XmlElementNode& element) const {
     if (!m_save.file) return;
     const auto& links = m_save.file.text().links;
-    const auto known = links.find(m_link->m_nId);
-    if (known == links.end() || known->second.target != m_link->m_strTarget) return;
+    const auto known = links.find(m_links.back()->m_nId);
+    if (known == links.end() || known->second.target != m_links.back()->m_strTarget) return;
     for (const auto& [name, value] : known->second.attributes) element.addAttribute(name, value);
 }
 

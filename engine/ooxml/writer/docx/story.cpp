@@ -373,10 +373,10 @@ void StoryWriter::writeTable(CFrame& table) {
 // ---- Runs
 
 XmlElementNode& StoryWriter::runParent() {
-    if (!m_link) return wrapped(paragraph());
+    if (m_links.empty()) return wrapped(paragraph());
     if (m_linkElement) return wrapped(*m_linkElement);
     m_linkElement = &paragraph().addChildElement("w:hyperlink");
-    const std::string address = m_part.addressOf(*m_link);
+    const std::string address = m_part.addressOf(*m_links.back());
     if (address.starts_with('#'))
         m_linkElement->addAttribute("w:anchor", address.substr(1));
     else
@@ -562,9 +562,11 @@ void StoryWriter::writeFieldMark(const CTextChar& cell) {
     if (!link) return;
     const bool isStart = cell.getSubKind() & kFieldStart;
     if (link->m_nLinkType != LinkType::memo) {
-        m_link = isStart ? link : nullptr;
-        closeElements();
-        return;
+        if (isStart)
+            m_links.push_back(link);
+        else
+            std::erase(m_links, link);
+        return closeElements();
     }
     const int32_t id = m_save.commentIds.find(link->m_nId);
     if (m_save.comments.try_emplace(id, link).second) {

@@ -185,7 +185,7 @@ private:
     int32_t m_textAttr = 0;
 
     // ---- Fields, which may extend over several paragraphs
-    const CHyperlink* m_link = nullptr;
+    std::vector<const CHyperlink*> m_links;  // one in another takes its place
     XmlElementNode* m_linkElement = nullptr;
     struct Wrapper {
         int32_t id;
