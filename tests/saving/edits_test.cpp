@@ -3,7 +3,9 @@
 
 #include <functional>
 
+#include "engine/common/stream/file.h"
 #include "engine/common/text/utf8.h"
+#include "engine/office/doc/reader/doc_file.h"
 #include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/cells/cell_format.h"
 #include "engine/xwp/cells/table_commands.h"
@@ -391,8 +393,6 @@ TEST(Saving, KeepsWhatAnEditShows) {
          [](CWpDocument& d) { return Select(d, u"entry"), insertHyperlink(d, "http://new.example/", ""); }},
         {"another size for Latin letters alone", P("한글 and more") + P("end"),
          [](CWpDocument& d) { return Select(d, u"and"), setFontSize(d, 360, kMaskSizeLatin); }},
-        {"a table in a framed paragraph", P("framed", "<w:framePr w:w='4000' w:wrap='around'/>") + P("end"),
-         [](CWpDocument& d) { return editTextAt(d, PlaceOf(d, u"ramed")), insertTable(d, 2, 2, 1); }},
         {"text behind a cell whose end is deleted", Table(P("old", kDeletedEnd)) + P("end"),
          [](CWpDocument& d) {
              const CLocation cell = PlaceOf(d, u"old");
@@ -405,6 +405,8 @@ TEST(Saving, KeepsWhatAnEditShows) {
              Select(d, u"lin");
              return copySelection(d) && (editTextAt(d, PlaceOf(d, u"link")), PasteClipboard(d));
          }},
+        {"a table in a framed paragraph", P("framed", "<w:framePr w:w='4000' w:wrap='around'/>") + P("end"),
+         [](CWpDocument& d) { return editTextAt(d, PlaceOf(d, u"ramed")), insertTable(d, 2, 2, 1); }},
     };
     const TestFolder folder;
     for (const auto& [name, body, run] : edits)
@@ -553,6 +555,32 @@ TEST(Saving, ANewLevelOfAListLooksLikeTheOthers) {
         for (const CTextChar& cell : PlaceOf(*document, u"two").line->m_Chars)
             text += static_cast<char16_t>(cell.code);
         EXPECT_TRUE(text.starts_with(u"1.1. two")) << kind;
+    }
+}
+
+// In a DOC file that shows its deletions, which no other format does.
+TEST(Saving, TextTypedInFrontOfADeletionIsNotDeleted) {
+    constexpr size_t kSettingsAt = 6;
+    constexpr char kShowsChanges = 0x08;
+    const TestFolder folder;
+    WriteDocx(folder / "source.docx",
+              P(R("kept") + "<w:del w:id='1' w:author='A'><w:r><w:delText>gone</w:delText></w:r></w:del>"));
+    SaveAsDispatch(*OpenForEditing(folder / "source.docx"), folder / "source.doc");
+    std::string file = ReadTestFile(folder / "source.doc");
+    ByteReader settings = doc::DocFile(std::make_shared<CFile>(folder / "source.doc", FileMode::read))
+                              .bytesOf(doc::Structure::Dop);
+    const auto bytes = settings.bytes(settings.left());
+    const size_t place = file.find(std::string(bytes.begin(), bytes.end()));
+    ASSERT_NE(place, file.npos);
+    file[place + kSettingsAt + 1] |= kShowsChanges;
+    WriteTestFile(folder / "source.doc", file);
+    for (const std::string kind : {".doc", ".docx"}) {
+        const auto document = OpenForEditing(folder / "source.doc");
+        editTextAt(*document, PlaceOf(*document, u"gone"));
+        EXPECT_TRUE(insertText(*document, u"new"));
+        SaveAsDispatch(*document, folder / ("saved" + kind));
+        const auto saved = OpenForEditing(folder / ("saved" + kind));
+        EXPECT_EQ(PlaceOf(*saved, u"new").line->getChar(4)->getAttr().effects, 0) << kind;
     }
 }
 

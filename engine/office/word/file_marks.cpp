@@ -116,6 +116,10 @@ bool HoldsText(std::span<const CTextChar> cells) {
     });
 }
 
+bool IsShownDeleted(const CWpDocument& document, int32_t attrIndex) {
+    return document.m_CharAttrPool.get(attrIndex).effects & kStrikeThrough;
+}
+
 bool IsFieldAlive(const FileMark& field, std::span<const CTextChar> result) {
     return !result.empty() || field.isSilent;
 }

@@ -96,6 +96,10 @@ struct FileMark {
     std::optional<TrackedChange> change;
     std::optional<ChangeAuthor> formatChange;  // of a `look`, or of the end of a paragraph
     std::optional<JoinedParagraph> joined;
+    // The paragraph's end is deleted, but there was no text behind it that it could join.
+    bool endsText = false;
+
+    bool isDeletion() const { return change && change->isDeletion; }
 };
 
 // The original markup of a drawing. There is none for a frame that is no drawing in the file, but paragraphs
@@ -175,6 +179,8 @@ bool HasFileMarkEnd(std::span<const CTextChar> cells, std::span<const Paragraph>
 // Whether a paragraph has more than marks, its list label and its end. Readers ignore an empty paragraph that
 // only ends a section.
 bool HoldsText(std::span<const CTextChar> cells);
+// Whether text looks like the rest of a tracked deletion that is shown. What was typed at its edge does not.
+bool IsShownDeleted(const CWpDocument& document, int32_t attrIndex);
 // Whether a field is to be written. A field whose result the user has deleted must not restore it.
 bool IsFieldAlive(const FileMark& field, std::span<const CTextChar> result);
 

@@ -2,11 +2,17 @@
 
 #include <algorithm>
 
+#include "engine/office/word/file_marks.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 
 namespace kx::word {
+
+static bool IsTextThatJoins(const CWpDocument& document, std::span<const Paragraph> following) {
+    return !following.empty() && (following.front().firstLine->m_nBulletId != 0 ||
+                                  !BeginsWithTable(document, following.front().getChars()));
+}
 
 int32_t EndAttributeInFile(CWpDocument& document, std::span<const CTextChar> paragraph,
                            std::span<const Paragraph> following) {
@@ -16,12 +22,14 @@ int32_t EndAttributeInFile(CWpDocument& document, std::span<const CTextChar> par
     };
     const int32_t own = paragraph.back().attrIndex;
     CCharAttr attr = document.m_CharAttrPool.get(own);
-    if (!attr.hidden || following.empty() || std::ranges::none_of(paragraph, isShown)) return own;
-    if (following.front().firstLine->m_nBulletId == 0 &&
-        BeginsWithTable(document, following.front().getChars()))
+    if (!attr.hidden || std::ranges::none_of(paragraph, isShown) || !IsTextThatJoins(document, following))
         return own;
     attr.hidden = false;
     return document.m_CharAttrPool.findOrAdd(attr);
+}
+
+bool WouldJoinNow(const CWpDocument& document, const FileMark& end, std::span<const Paragraph> following) {
+    return end.endsText && end.isDeletion() && IsTextThatJoins(document, following);
 }
 
 bool BeginsWithTable(const CWpDocument& document, std::span<const CTextChar> text) {

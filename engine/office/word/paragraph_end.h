@@ -13,10 +13,15 @@ class CWpDocument;
 
 namespace kx::word {
 
+struct FileMark;
+
 // The attribute that a writer gives the end of a paragraph. It is not hidden where readers would join what
 // the document shows apart.
 int32_t EndAttributeInFile(CWpDocument& document, std::span<const CTextChar> paragraph,
                            std::span<const Paragraph> following);
+
+// The same of a deletion: whether it joined nothing in the file, and would do so now.
+bool WouldJoinNow(const CWpDocument& document, const FileMark& end, std::span<const Paragraph> following);
 
 // Whether an inline table is the first thing there.
 bool BeginsWithTable(const CWpDocument& document, std::span<const CTextChar> text);

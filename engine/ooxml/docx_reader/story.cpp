@@ -201,7 +201,9 @@ void Story::finishParagraph(DocxParagraph& paragraph, const std::string& part) {
                isFramed = mayFloat && props.frameProps && !props.frameProps->isInline,
                joinsNext =
                    (paragraph.isMarkDeleted() || paragraph.isMarkHidden()) && !endsSection && !isFramed;
-    if (!joinsNext) paragraph.markEnd(false);
+    if (!joinsNext)
+        if (word::FileMark* end = m_model.fileMarks.find(paragraph.markEnd(false)))
+            end->endsText = endsSection;
     const bool hasContent = word::HasMoreThanFileMarks(paragraph.cells());
     if (hasContent) noteContent();
     if (isFramed) {
@@ -263,7 +265,11 @@ void Story::noteLead(const CTextCharArray& lead) {
 
 // Without a paragraph that the last one could join, it is one itself.
 void Story::appendEmptyParagraph() {
-    if (m_joining) m_model.fileMarks.find(m_joining->endMark)->joined.reset();
+    if (m_joining) {
+        word::FileMark& end = *m_model.fileMarks.find(m_joining->endMark);
+        end.joined.reset();
+        end.endsText = true;
+    }
     DocxParagraph last(m_model, m_context, m_joining ? m_joining->props : DocxParaProps());
     appendParagraph(last);
 }

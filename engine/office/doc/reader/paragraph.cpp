@@ -133,6 +133,7 @@ void ParagraphConverter::markEnd(bool mayJoin) {
             m_text.internParaAttr(formatOf()), m_converter.attributes.styleIdForIndex(m_run.pap.istd),
             m_converter.document.m_CharAttrPool.findOrAdd(m_converter.attributes.convertChp(look))};
     }
+    mark.endsText = !mayJoin && m_isMarkDeleted && !m_run.pap.frame.isGiven();
     const int32_t id = m_converter.fileMarks.add(std::move(mark));
     m_text.append(BookmarkMark(id, kBookmarkStart));
     if (isJoined) m_hiddenEnd = id;

@@ -114,8 +114,11 @@ void Story::noteParagraphFrame(const CFrame& frame) {
 // Without a paragraph that the last one could join, it is one itself. Its end stays hidden: what somebody
 // writes behind it would join it in the file, unless a save shows the end.
 void Story::appendEmptyParagraph() {
-    const auto joined =
-        m_joining ? std::exchange(m_joining->end->joined, {}) : std::optional<word::JoinedParagraph>();
+    std::optional<word::JoinedParagraph> joined;
+    if (m_joining) {
+        joined = std::exchange(m_joining->end->joined, {});
+        m_joining->end->endsText = true;
+    }
     const ParagraphRun run{.pap = m_joining ? m_joining->pap : m_converter.file.styles.get(0).pap};
     ParagraphConverter empty(m_converter, m_context, m_fields, run);
     empty.leaveList();

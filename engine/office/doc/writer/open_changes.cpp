@@ -29,8 +29,21 @@ void OpenChanges::end(int32_t id) {
     const auto change = std::ranges::find(m_open, id);
     if (change == m_open.end()) return;
     m_open.erase(change, m_open.end());
+    beginAgain(true);
+}
+
+void OpenChanges::beginAgain(bool withDeletions) {
     m_text.clearCommon();
-    for (const int32_t open : m_open) m_text.addCommon(EncodeChange(m_state, markOf(open)));
+    for (const int32_t id : m_open)
+        if (const word::FileMark& mark = markOf(id); withDeletions || !mark.isDeletion())
+            m_text.addCommon(EncodeChange(m_state, mark));
+}
+
+void OpenChanges::appendText(std::u16string_view text, int32_t attrIndex, uint16_t istd) {
+    const bool isBeside = !m_open.empty() && !word::IsShownDeleted(m_state.document, attrIndex);
+    if (isBeside) beginAgain(false);
+    m_text.append(text, lookOf(attrIndex, istd).data());
+    if (isBeside) beginAgain(true);
 }
 
 void OpenChanges::endAll() {

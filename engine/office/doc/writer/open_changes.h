@@ -23,6 +23,8 @@ public:
     // With those that began after it. Ignores one that is not open.
     void end(int32_t id);
     void endAll();
+    // Text that was typed at the edge of a deletion that is shown is not in it, as its look tells.
+    void appendText(std::u16string_view text, int32_t attrIndex, uint16_t istd);
 
     // ---- The modifiers of an attribute, in a paragraph of this style
 
@@ -32,6 +34,7 @@ public:
     PropertyBuffer lookOf(int32_t attrIndex, uint16_t istd) const;
 
 private:
+    void beginAgain(bool withDeletions);
     const word::FileMark& markOf(int32_t id) const;
 
     DocWriterState& m_state;

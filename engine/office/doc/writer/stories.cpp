@@ -312,7 +312,7 @@ void StoryWriter::writeText(std::span<const CTextChar> run) {
         if (cell.code == u'\t') text += chTab;
         if (cell.code == kLineBreak || cell.code == kParagraphMark) text += chLineBreak;
     }
-    m_text.append(text, m_changes.lookOf(attrIndex, m_istd).data());
+    m_changes.appendText(text, attrIndex, m_istd);
 }
 
 void StoryWriter::writeMark(const CTextChar& cell) {
@@ -475,7 +475,8 @@ void StoryWriter::beginChange(int32_t id, const word::FileMark& mark) {
 void StoryWriter::markParagraphEnd(const word::FileMark& mark) {
     const auto isMark = [](const CTextChar& cell) { return cell.getKind() == CharKind::bookmark; };
     if (!mark.joined && !std::ranges::all_of(m_rest, isMark)) return;
-    m_changeOfMark = EncodeChange(m_state, mark);
+    if (!word::WouldJoinNow(m_state.document, mark, m_following))
+        m_changeOfMark = EncodeChange(m_state, mark);
     if (mark.formatChange)
         m_changeOfFormat.add(sprmPPropRMark90, m_state.encodeAuthor(*mark.formatChange).operand());
     if (!mark.joined) return;

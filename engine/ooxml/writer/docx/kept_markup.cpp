@@ -327,7 +327,7 @@ void StoryWriter::markParagraphEnd(int32_t id, const FileMark& mark) {
     };
     if (mark.joined ? m_joined != &*mark.joined : !std::ranges::all_of(m_rest, isInFront)) return;
     XmlElementNode& ofMark = *paragraph().children().front()->children().back();
-    if (mark.change)
+    if (mark.change && !word::WouldJoinNow(m_save.document, mark, m_following))
         for (std::unique_ptr<XmlElementNode>& change : AdoptMarkup(m_part, ChangeMarkup(id, *mark.change)))
             ofMark.insertChild(0, std::move(change));
     for (std::unique_ptr<XmlElementNode>& former :
@@ -397,10 +397,20 @@ std::vector<std::unique_ptr<XmlElementNode>> StoryWriter::keptLook(int32_t attrI
     return elements;
 }
 
+bool StoryWriter::Wrapper::isDeletion() const { return change && change->isDeletion; }
+
 const char* StoryWriter::textElement() const {
-    const bool isDeleted = std::ranges::any_of(
-        m_wrappers, [](const Wrapper& wrapper) { return wrapper.change && wrapper.change->isDeletion; });
-    return isDeleted ? "w:delText" : "w:t";
+    return std::ranges::any_of(m_wrappers, &Wrapper::isDeletion) ? "w:delText" : "w:t";
+}
+
+// For text beside a deletion that is shown. Answers the wrappers for what follows, which begin again there.
+std::vector<StoryWriter::Wrapper> StoryWriter::leaveDeletions(int32_t attrIndex) {
+    const auto deletion = std::ranges::find_if(m_wrappers, &Wrapper::isDeletion);
+    if (deletion == m_wrappers.end() || word::IsShownDeleted(m_save.document, attrIndex)) return {};
+    std::vector<Wrapper> left(deletion, m_wrappers.end());
+    for (Wrapper& wrapper : left) wrapper.content = nullptr;
+    m_wrappers.erase(deletion, m_wrappers.end());
+    return left;
 }
 
 // ---- Fields (ECMA-376 17.16.18)

@@ -132,10 +132,15 @@ size_t StoryWriter::writeKept(std::span<const Paragraph> rest, std::unique_ptr<X
 // Whether the markup needs nothing from the text around it that may have changed.
 bool StoryWriter::isWholeInFile(std::span<const CTextChar> cells, XmlSource markup) const {
     const bool mustEndComments = m_following.empty() && m_endsComments;
+    const auto wouldJoin = [this](const CTextChar& cell) {
+        const FileMark* mark =
+            cell.getKind() == CharKind::bookmark ? m_save.fileMarks->find(cell.code) : nullptr;
+        return mark && word::WouldJoinNow(m_save.document, *mark, m_following);
+    };
     return m_part.source()->isSelfContained(markup.text) && hasWholeFields(cells, markup.text) &&
            !repeatsNote(markup) &&
            word::EndAttributeInFile(m_save.document, cells, m_following) == cells.back().attrIndex &&
-           !(mustEndComments && leavesCommentOpen(markup));
+           std::ranges::none_of(cells, wouldJoin) && !(mustEndComments && leavesCommentOpen(markup));
 }
 
 // Whatever the section was, the document says now what it is.
