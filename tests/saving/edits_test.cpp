@@ -559,7 +559,7 @@ TEST(Saving, ANewLevelOfAListLooksLikeTheOthers) {
 }
 
 // In a DOC file that shows its deletions, which no other format does.
-TEST(Saving, TextTypedInFrontOfADeletionIsNotDeleted) {
+TEST(Saving, TextTypedBesideADeletionIsNotDeleted) {
     constexpr size_t kSettingsAt = 6;
     constexpr char kShowsChanges = 0x08;
     const TestFolder folder;
@@ -567,21 +567,29 @@ TEST(Saving, TextTypedInFrontOfADeletionIsNotDeleted) {
               P(R("kept") + "<w:del w:id='1' w:author='A'><w:r><w:delText>gone</w:delText></w:r></w:del>"));
     SaveAsDispatch(*OpenForEditing(folder / "source.docx"), folder / "source.doc");
     std::string file = ReadTestFile(folder / "source.doc");
-    ByteReader settings = doc::DocFile(std::make_shared<CFile>(folder / "source.doc", FileMode::read))
-                              .bytesOf(doc::Structure::Dop);
+    const doc::DocFile source(std::make_shared<CFile>(folder / "source.doc", FileMode::read));
+    ByteReader settings = source.bytesOf(doc::Structure::Dop);
     const auto bytes = settings.bytes(settings.left());
     const size_t place = file.find(std::string(bytes.begin(), bytes.end()));
     ASSERT_NE(place, file.npos);
     file[place + kSettingsAt + 1] |= kShowsChanges;
     WriteTestFile(folder / "source.doc", file);
-    for (const std::string kind : {".doc", ".docx"}) {
-        const auto document = OpenForEditing(folder / "source.doc");
-        editTextAt(*document, PlaceOf(*document, u"gone"));
-        EXPECT_TRUE(insertText(*document, u"new"));
-        SaveAsDispatch(*document, folder / ("saved" + kind));
-        const auto saved = OpenForEditing(folder / ("saved" + kind));
-        EXPECT_EQ(PlaceOf(*saved, u"new").line->getChar(4)->getAttr().effects, 0) << kind;
-    }
+    const auto expectPlain = [](CWpDocument& document, const std::string& where) {
+        const CLocation place = PlaceOf(document, u"new");
+        const CCharAttr& look = place.line->getChar(place.index)->getAttr();
+        EXPECT_EQ(std::pair(look.effects, look.textColor), std::pair(uint16_t{0}, 0u)) << where;
+    };
+    for (const std::string kind : {".doc", ".docx"})
+        for (const int32_t index : {0, 2, 4}) {
+            const std::string where = kind + std::to_string(index);
+            const auto document = OpenForEditing(folder / "source.doc");
+            const CLocation deletion = PlaceOf(*document, u"gone");
+            editTextAt(*document, {deletion.line, deletion.index + index});
+            EXPECT_TRUE(insertText(*document, u"new"));
+            expectPlain(*document, where);
+            SaveAsDispatch(*document, folder / ("saved" + kind));
+            expectPlain(*OpenForEditing(folder / ("saved" + kind)), where);
+        }
 }
 
 void GoToEmptyBox(CWpDocument& document, int32_t number) {

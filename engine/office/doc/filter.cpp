@@ -39,6 +39,11 @@ std::shared_ptr<CStream> DocFilter::openObject(const word::FileMark& mark) const
     return file;
 }
 
+int32_t DocFilter::lookForNewText(int32_t attrIndex) const {
+    const auto plain = m_numbers.plainLooks.find(attrIndex);
+    return plain == m_numbers.plainLooks.end() ? attrIndex : plain->second;
+}
+
 DocumentProperties DocFilter::properties() const { return ReadSummaryStreams(m_file->storage); }
 
 }  // namespace doc

@@ -32,6 +32,7 @@ public:
     bool load(CWpDocument& document, int32_t pageLimit) override;
     DocumentProperties properties() const override;
     std::shared_ptr<CStream> openObject(const word::FileMark& mark) const override;
+    int32_t lookForNewText(int32_t attrIndex) const override;
     const DocFile& file() const { return *m_file; }
     const FileNumbers& numbers() const { return m_numbers; }
 

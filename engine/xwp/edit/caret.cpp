@@ -12,6 +12,7 @@
 #include "engine/xwp/layout/repaint.h"
 #include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "engine/xwp/view/invalidate.h"
@@ -239,9 +240,13 @@ static const CTextChar* FindModelCell(const CLocation& place) {
 }
 
 void CCaret::updateTypingAttr() {
-    const CTextChar* model = m_place.isValid() ? FindModelCell(m_place) : nullptr;
-    if (!model) return;
-    m_TypingAttr = m_document.m_CharAttrPool.get(model->attrIndex);
+    if (const CTextChar* model = m_place.isValid() ? FindModelCell(m_place) : nullptr) takeLookOf(*model);
+}
+
+void CCaret::takeLookOf(const CTextChar& cell) {
+    const DocumentFilter* file = m_document.m_pDocFilter.get();
+    m_TypingAttr =
+        m_document.m_CharAttrPool.get(file ? file->lookForNewText(cell.attrIndex) : cell.attrIndex);
     m_TypingAttr.kind = CharKind::text;
     m_TypingAttr.subKind = 0;
     m_TypingAttr.hidden = false;

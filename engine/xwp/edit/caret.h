@@ -92,6 +92,7 @@ public:
     CCharAttr m_TypingAttr;
     int32_t internTypingAttr() const;  // its index in the document's pool
     void updateTypingAttr();           // from the text at the caret
+    void takeLookOf(const CTextChar& cell);
     // The characters before the caret that the input method may still replace.
     int32_t m_nCompositionLength = 0;
     CRange getComposition() const;  // invalid without one, or without a caret

@@ -120,10 +120,8 @@ bool MakeRoomForText(CWpDocument& document) {
     CCaret& caret = *document.m_Caret;
     if (!caret.hasSelection()) return true;
     const CTextChar* first = caret.getRange().start.getCharAround(Side::after);
-    CCharAttr look = IsPlainTextCharacter(*first) ? first->getAttr() : caret.m_TypingAttr;
-    look.kind = CharKind::text;
-    look.subKind = 0;
-    look.hidden = false;
+    if (IsPlainTextCharacter(*first)) caret.takeLookOf(*first);
+    const CCharAttr look = caret.m_TypingAttr;
     if (!deleteSelection(document)) return false;
     caret.m_TypingAttr = look;
     return true;

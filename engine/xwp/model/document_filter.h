@@ -42,6 +42,10 @@ public:
     // the frame, which it finds by its id.
     virtual bool noteCopy(int32_t /*frameId*/, int32_t /*copyId*/) { return false; }
 
+    // The attribute for text that is typed beside some with this one. They differ where the latter only shows
+    // that the text has been inserted or deleted.
+    virtual int32_t lookForNewText(int32_t attrIndex) const { return attrIndex; }
+
     // The file that was opened, and after a save the new one. An unchanged document is saved as its copy.
     FileVersion file;
 };

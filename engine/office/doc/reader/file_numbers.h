@@ -34,7 +34,9 @@ struct FileNumbers {
     // By the ids of frames the numbers of floating shapes and their members.
     std::unordered_map<int32_t, uint32_t> shapes;
     std::set<uint32_t> shapesWithText;
-    std::set<uint32_t> shapesWithOneMark;  // some files have no guard in an empty text
+    // Of the attributes that show tracked changes, those without them.
+    std::unordered_map<int32_t, int32_t> plainLooks;
+    std::set<uint32_t> shapesWithOneMark;    // some files have no guard in an empty text
     const ListTables* listTables = nullptr;  // the file's, which outlives this
     bool addsParagraphSpaces = false;        // Dop::addsParagraphSpaces
     uint32_t dataSize = 0;                   // of the stream "Data"

@@ -159,7 +159,8 @@ void ParagraphConverter::notePlainLooks(const std::vector<int32_t>& marks, int32
         CCharAttr look = cell.getAttr();
         if (look.textColor == shown.textColor) look.textColor = plain.textColor;
         look.effects ^= shown.effects ^ plain.effects;
-        looks[cell.attrIndex] = m_converter.document.m_CharAttrPool.findOrAdd(look);
+        m_converter.numbers.plainLooks[cell.attrIndex] = looks[cell.attrIndex] =
+            m_converter.document.m_CharAttrPool.findOrAdd(look);
     }
 }
 
