@@ -36,7 +36,8 @@ TEST(DocxDrawings, TheSamePictureLandsInTheSamePlaceInEitherVocabulary) {
                  "cropleft='16384f'/><w10:wrap type='tight' side='largest'/></v:shape>"))}});
     const std::vector<CFrame*> frames = BodyFrames(*document);
     ASSERT_EQ(frames.size(), 2u);
-    EXPECT_TRUE(frames[0]->m_bOneSidedWrap && frames[1]->m_bOneSidedWrap);
+    EXPECT_EQ(frames[0]->m_nWrapSide, WrapSide::larger);
+    EXPECT_EQ(frames[1]->m_nWrapSide, WrapSide::larger);
     for (CFrame* frame : frames) {
         EXPECT_EQ(frame->m_rcFrame, VxRect(0, 0, 2000, 1000));
         EXPECT_EQ(std::tuple(frame->m_nHorzRelative, frame->m_nPosX),

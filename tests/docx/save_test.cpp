@@ -857,7 +857,7 @@ TEST_F(DocxSave, DrawingsKeepTheirPlaceAndLook) {
     const auto document = reopen();
     const std::vector<CFrame*> frames = BodyFrames(*document);
     ASSERT_EQ(frames.size(), 5u);
-    EXPECT_TRUE(frames[4]->m_bOneSidedWrap);
+    EXPECT_EQ(frames[4]->m_nWrapSide, WrapSide::left);
 
     const CFrame& arrow = *frames[0];
     const CPresetShape& shape = *arrow.m_pShapeAttr;

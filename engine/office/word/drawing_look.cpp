@@ -38,7 +38,7 @@ bool HaveSameForm(const CPresetShape& a, const CPresetShape& b) {
 
 bool StandsTheSame(const FrameProperties& a, const FrameProperties& b) {
     const auto standing = [](const FrameProperties& frame) {
-        return std::tie(frame.m_nType, frame.m_nInlineMode, frame.m_nWrapMode, frame.m_bOneSidedWrap,
+        return std::tie(frame.m_nType, frame.m_nInlineMode, frame.m_nWrapMode, frame.m_nWrapSide,
                         frame.m_rcWrapDist, frame.m_bBehindText, frame.m_bVerticalText,
                         frame.m_nTextDirection, frame.m_nTextAnchor, frame.m_nAutofit);
     };

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/numbers.h"
+#include "engine/ooxml/frames/placement_words.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/ooxml/vml/geometry.h"
 #include "engine/shape/geometry/shape_item.h"
@@ -168,7 +169,7 @@ void Shape::startElement(ElementEvent& event) {
         formulas.emplace_back(attributes.text("eqn"));
     } else if (name == "wrap") {
         if (std::optional<std::string_view> type = attributes.find("type")) wrap = WrapOf(*type);
-        isOneSidedWrap = attributes.find("side").value_or("both") != "both";
+        wrapSide = attributes.choice("side", word::kVmlWrapSides).value_or(WrapSide::both);
     } else {
         anchorLock |= name == "anchorlock";
         event.skip = true;

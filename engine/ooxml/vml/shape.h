@@ -74,7 +74,7 @@ public:
     double arcSize = 0.2;         // of a rounded rectangle: the radius, as a fraction of the shorter side
     std::vector<VxPoint> points;  // of a line or polyline, in twips or the group's coordinates
     std::optional<WrapMode> wrap;
-    bool isOneSidedWrap = false;
+    WrapSide wrapSide = WrapSide::both;
     bool allowOverlap = true;
     bool anchorLock = false;
 

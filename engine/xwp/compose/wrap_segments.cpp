@@ -14,8 +14,8 @@ namespace kx {
 
 bool IsWrapObstacle(const CFrame& frame) { return !frame.isInline() && frame.m_nWrapMode != WrapMode::none; }
 
-// Text flows only on the wider side of some frames. The other side is closed up to the next column.
-static void CloseNarrowerSide(const CPage& page, VxRect& rect) {
+// Text flows only on one side of some frames. The other side is closed up to the next column.
+static void CloseOtherSide(WrapSide textSide, const CPage& page, VxRect& rect) {
     const VxPoint middle = rect.center();
     VxRect room(0, 0, page.m_Size.width, 0);
     int32_t start = -kMaxLength, end = kMaxLength;
@@ -29,11 +29,11 @@ static void CloseNarrowerSide(const CPage& page, VxRect& rect) {
         else
             room = area;
     }
-    const bool isOnLeft = int64_t{rect.left} + rect.right < int64_t{room.left} + room.right;
-    if (isOnLeft)
-        rect.left = std::min(rect.left, start);
-    else
+    const bool isLeftWider = int64_t{rect.left} + rect.right >= int64_t{room.left} + room.right;
+    if (textSide == WrapSide::left || (textSide == WrapSide::larger && isLeftWider))
         rect.right = std::max(rect.right, end);
+    else
+        rect.left = std::min(rect.left, start);
 }
 
 CWrapRect GetWrapObstacle(const CFrame& frame) {
@@ -41,7 +41,8 @@ CWrapRect GetWrapObstacle(const CFrame& frame) {
     if (frame.getRotation() != 0) rect = GetRotatedBounds(rect, frame.getRotation());
     const FrameInsets& distance = frame.m_rcWrapDist;
     rect.inflateSides(distance.left, distance.top, distance.right, distance.bottom);
-    if (frame.m_bOneSidedWrap && frame.m_pPage) CloseNarrowerSide(*frame.m_pPage, rect);
+    if (frame.m_nWrapSide != WrapSide::both && frame.m_pPage)
+        CloseOtherSide(frame.m_nWrapSide, *frame.m_pPage, rect);
     return {frame.getId(), rect, frame.m_nWrapMode, frame.m_bParaRelative, false};
 }
 

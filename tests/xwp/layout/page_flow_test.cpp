@@ -570,7 +570,7 @@ TEST(FloatingFrames, HaveTextOnTheirWiderSideOfTheColumn) {
     FlowDocument document(20, 4);
     CLine& line = document.add(u"a b c d e f g h i j k l m n o p q r s t u v w x y z");
     document.beginSection(line, BreakKind::page, 2);
-    document.addFloating(line, 0, {720, 0, 1080, 400}, WrapMode::square).m_bOneSidedWrap = true;
+    document.addFloating(line, 0, {720, 0, 1080, 400}, WrapMode::square).m_nWrapSide = WrapSide::larger;
     document.layOut();
     EXPECT_THAT(document.linesOn(1, 0), ElementsAre(u"@a b c ", u"d e f ", u"g h i j k ", u"l m n o p "));
     EXPECT_THAT(document.linesOn(1, 1), ElementsAre(u"q r s t u ", u"v w x y z"));

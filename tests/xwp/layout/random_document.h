@@ -244,7 +244,7 @@ private:
             frame.m_nHorzRelative = static_cast<HorzRelative>(below(5));
             frame.m_nVertRelative = static_cast<VertRelative>(below(5));
             frame.m_bPictureFrame = type == FrameType::rectangle && oneIn(3);
-            frame.m_bOneSidedWrap = oneIn(4);
+            frame.m_nWrapSide = oneIn(4) ? static_cast<WrapSide>(1 + below(3)) : WrapSide::both;
             frame.m_rcWrapDist = {50 * below(3), 50 * below(3), 50 * below(3), 50 * below(3)};
             if (oneIn(4)) frame.setRotation(30 * below(12));
         }

@@ -149,7 +149,7 @@ std::unique_ptr<CFrame> DocDrawings::createAnchoredObject(Cp cp, const StoryCont
     if (!frame) return nullptr;
     if (frame->getChildren()) placeGroupChildren(*frame);
     frame->normalizeRotatedBox();
-    frame->m_bOneSidedWrap = anchor.wrk != Fspa::bothSides;
+    frame->m_nWrapSide = static_cast<WrapSide>(std::min<uint8_t>(anchor.wrk, Fspa::largestSide));
 
     word::Placement placement = applyPositionProperties(anchor, shape.properties, context.isCell());
     placement.horizontal.offset = WrapAdd(placement.horizontal.offset, frame->m_rcFrame.left);

@@ -31,7 +31,7 @@ Fspa AnchorOf(const CFrame& frame, const VxRect& box) {
     anchor.wr = frame.m_nWrapMode == WrapMode::none     ? Fspa::none
                 : frame.m_nWrapMode == WrapMode::square ? Fspa::square
                                                         : Fspa::topAndBottom;
-    if (frame.m_bOneSidedWrap) anchor.wrk = Fspa::largestSide;
+    anchor.wrk = static_cast<Fspa::Sides>(frame.m_nWrapSide);
     anchor.bx = anchor.by = Fspa::page;
     if (!frame.m_pAnchorLine) return anchor;
 

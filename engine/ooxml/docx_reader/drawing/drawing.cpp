@@ -54,8 +54,7 @@ void DocxDrawing::readAnchor(const AttributeReader& attributes) {
 
 void DocxDrawing::readPlacement(std::string_view name, const AttributeReader& attributes) {
     SetIfGiven(m_anchor->wrap, ValueOfName(kWraps, name));
-    if (const std::string_view side = attributes.text("wrapText"); !side.empty())
-        m_isOneSided = side != "bothSides";
+    SetIfGiven(m_wrapSide, attributes.choice("wrapText", word::kWrapSides));
     if (name != "positionH" && name != "positionV") return;
     m_axis = name == "positionH" ? &m_anchor->placement.horizontal : &m_anchor->placement.vertical;
     SetPlacementBase(*m_axis, attributes.text("relativeFrom"));
@@ -92,7 +91,7 @@ std::unique_ptr<CFrame> DocxDrawing::finishDrawing() {
     }
     if (!frame) frame = m_model.frames.createPlaceholderFrame(box);
     if (frame->getChildren()) placeGroupChildren(*frame);
-    frame->m_bOneSidedWrap = m_isOneSided;
+    frame->m_nWrapSide = m_wrapSide;
     if (!m_altText.empty()) frame->m_strTag = RefString(m_altText);
 
     if (m_anchor)

@@ -34,7 +34,7 @@ private:
     std::optional<VxPoint> m_extent;  // EMU
     std::optional<word::FloatingAnchor> m_anchor;
     word::AxisPlacement* m_axis = nullptr;  // the axis that is being read
-    bool m_isOneSided = false;              // text flows only on one side of it
+    WrapSide m_wrapSide = WrapSide::both;
     std::u16string m_altText;
     std::optional<dml::DmlHyperlink> m_hyperlink;
     std::unique_ptr<dml::ShapeTreeElementHandler> m_object;

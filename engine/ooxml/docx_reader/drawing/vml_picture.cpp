@@ -60,7 +60,7 @@ void DocxPicture::finishVmlElement(const vml::Shape& shape) {
         word::applyAnchor(m_model.roomOf(m_context), vml::AnchorFromVmlStyle(shape), *frame);
     else
         frame->m_nInlineMode = CFrame::kInline;
-    frame->m_bOneSidedWrap = shape.isOneSidedWrap;
+    frame->m_nWrapSide = shape.wrapSide;
     ConvertHyperlink(m_model.document, shape.href, frame.get());
     m_frames.push_back(std::move(frame));
 }

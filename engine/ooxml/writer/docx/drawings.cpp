@@ -3,6 +3,7 @@
 
 #include "engine/common/text/utf8.h"
 #include "engine/office/word/file_marks.h"
+#include "engine/ooxml/frames/placement_words.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/writer/docx/parts.h"
@@ -83,7 +84,7 @@ XmlElementNode& WriteDrawing(XmlElementNode& run, const CFrame& frame, const Dml
     place.addChildElement("wp:extent").addIntAttribute("cx", width).addIntAttribute("cy", height);
     if (!frame.isInline() && frame.m_nWrapMode == WrapMode::square)
         place.addChildElement("wp:wrapSquare")
-            .addAttribute("wrapText", frame.m_bOneSidedWrap ? "largest" : "bothSides");
+            .addAttribute("wrapText", NameOfValue(word::kWrapSides, frame.m_nWrapSide));
     else if (!frame.isInline())
         place.addChildElement(frame.m_nWrapMode == WrapMode::none ? "wp:wrapNone" : "wp:wrapTopAndBottom");
     WriteDrawingProps(place, "wp:docPr", identity);

@@ -6,6 +6,7 @@
 #include "engine/common/numbers.h"
 #include "engine/common/task/task.h"
 #include "engine/common/xml/xml_writer.h"
+#include "engine/ooxml/frames/placement_words.h"
 #include "engine/ooxml/writer/vml/paint_writer.h"
 #include "engine/ooxml/writer/vml/shape_form.h"
 #include "engine/ooxml/writer/vml/values.h"
@@ -266,7 +267,8 @@ private:
             const bool isSquare = m_frame.m_nWrapMode == WrapMode::square;
             XmlElementNode& wrap = shape.addChildElement("w10:wrap");
             wrap.addAttribute("type", isSquare ? "square" : "topAndBottom");
-            if (isSquare && m_frame.m_bOneSidedWrap) wrap.addAttribute("side", "largest");
+            if (isSquare && m_frame.m_nWrapSide != WrapSide::both)
+                wrap.addAttribute("side", NameOfValue(word::kVmlWrapSides, m_frame.m_nWrapSide));
         }
     }
 
