@@ -41,7 +41,7 @@ constexpr auto Last(InlineAlign) { return InlineAlign::right; }
 constexpr auto Last(HorzRelative) { return HorzRelative::character; }
 constexpr auto Last(VertRelative) { return VertRelative::column; }
 constexpr auto Last(WrapMode) { return WrapMode::topAndBottom; }
-constexpr auto Last(WrapSide) { return WrapSide::larger; }
+constexpr auto Last(WrapSide) { return WrapSide::right; }
 constexpr auto Last(TextAnchor) { return TextAnchor::bottom; }
 constexpr auto Last(Autofit) { return Autofit::growFrame; }
 constexpr auto Last(FormControl::Kind) { return FormControl::Kind::list; }
@@ -457,7 +457,7 @@ void ListFields(ExactFields& fields, FrameProperties& frame) {
     fields.length("tv:y", frame.m_nPosY);
     fields("tv:paraRelative", frame.m_bParaRelative);
     fields("tv:keepInside", frame.m_bKeepInside);
-    fields("tv:wrapSide", frame.m_nWrapSide);
+    fields("tv:oneSidedWrap", frame.m_nWrapSide);
     fields("tv:wrap", frame.m_nWrapMode);
     fields("tv:behindText", frame.m_bBehindText);
     fields("tv:verticalText", frame.m_bVerticalText);

@@ -80,8 +80,8 @@ constexpr bool IsFlowFrame(FrameType type) {
 enum class TextAnchor : uint8_t { top = 0, middle = 1, bottom = 2 };
 enum class Autofit : uint8_t { none = 0, shrinkText = 1, growFrame = 2 };
 enum class WrapMode : uint8_t { none = 0, square = 1, topAndBottom = 2 };
-// Where text flows beside a frame.
-enum class WrapSide : uint8_t { both = 0, left = 1, right = 2, larger = 3 };
+// Where text flows beside a frame. Notes have the numbers.
+enum class WrapSide : uint8_t { both = 0, larger = 1, left = 2, right = 3 };
 enum class InlineAlign : uint8_t { none = 0, left = 1, right = 2 };
 enum class HorzRelative : uint8_t { page = 0, margin = 1, column = 2, text = 3, character = 4 };
 enum class VertRelative : uint8_t { page = 0, margin = 1, paragraph = 2, line = 3, column = 4 };

@@ -3,6 +3,7 @@
 #include "engine/office/art/apply_looks.h"
 #include "engine/office/doc/reader/converter.h"
 #include "engine/office/doc/reader/positions.h"
+#include "engine/office/doc/records/model_codes.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/create_frames.h"
@@ -149,7 +150,7 @@ std::unique_ptr<CFrame> DocDrawings::createAnchoredObject(Cp cp, const StoryCont
     if (!frame) return nullptr;
     if (frame->getChildren()) placeGroupChildren(*frame);
     frame->normalizeRotatedBox();
-    frame->m_nWrapSide = static_cast<WrapSide>(std::min<uint8_t>(anchor.wrk, Fspa::largestSide));
+    frame->m_nWrapSide = ValueOfCode(kWrapSides, anchor.wrk);
 
     word::Placement placement = applyPositionProperties(anchor, shape.properties, context.isCell());
     placement.horizontal.offset = WrapAdd(placement.horizontal.offset, frame->m_rcFrame.left);

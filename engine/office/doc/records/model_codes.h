@@ -8,6 +8,7 @@
 #include "engine/office/doc/records/character_props.h"
 #include "engine/office/doc/records/paragraph_props.h"
 #include "engine/office/doc/records/section_props.h"
+#include "engine/office/doc/records/shape_records.h"
 #include "engine/office/doc/records/table_props.h"
 #include "engine/office/word/table_build.h"
 #include "engine/xwp/model/char_attr.h"
@@ -60,6 +61,9 @@ constexpr Coded<word::TextDirection> kTextFlows[] = {
     {TableCellProps::lrtb, word::TextDirection::lrTb}, {TableCellProps::tbrl, word::TextDirection::tbRl},
     {TableCellProps::btlr, word::TextDirection::btLr}, {TableCellProps::lrtbv, word::TextDirection::lrTbV},
     {TableCellProps::tbrlv, word::TextDirection::tbRlV}};
+constexpr Coded<WrapSide> kWrapSides[] = {
+    {Fspa::bothSides, WrapSide::both}, {Fspa::leftSide, WrapSide::left}, {Fspa::rightSide, WrapSide::right},
+    {Fspa::largestSide, WrapSide::larger}};
 
 struct EffectCode {
     SprmCode code;

@@ -5,6 +5,7 @@
 
 #include "engine/common/task/task.h"
 #include "engine/office/art/build_shape.h"
+#include "engine/office/doc/records/model_codes.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/model/document.h"
 
@@ -31,7 +32,7 @@ Fspa AnchorOf(const CFrame& frame, const VxRect& box) {
     anchor.wr = frame.m_nWrapMode == WrapMode::none     ? Fspa::none
                 : frame.m_nWrapMode == WrapMode::square ? Fspa::square
                                                         : Fspa::topAndBottom;
-    anchor.wrk = static_cast<Fspa::Sides>(frame.m_nWrapSide);
+    anchor.wrk = CodeOfValue(kWrapSides, frame.m_nWrapSide);
     anchor.bx = anchor.by = Fspa::page;
     if (!frame.m_pAnchorLine) return anchor;
 
