@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "engine/common/platform_java.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/font/font_manager.h"
 #include "engine/image/font/glyph_cache.h"
@@ -328,6 +329,23 @@ TEST_F(TextOnPage, WithoutFontsTextIsMeasuredAndDrawnAsBoxes) {
     MakeFont(u"Anything", 40).drawString(m_painter, 10, 10, u"a");
     EXPECT_FALSE(ink().isEmpty());
     SetFontFolder(folder);
+    DestroyFontHandle();
+}
+
+// As when the app draws something while a document that is still being read asks for its fonts.
+TEST(FontManager, StaysTheSameWhenItIsNeededWhileTheAppIsAskedForFonts) {
+    struct App : AppQueries {
+        std::vector<std::string> BNativeGetSystemFontPathArray() override {
+            if (!std::exchange(isAsked, true)) neededMeanwhile = &FontManager::get();
+            return {};
+        }
+        bool isAsked = false;
+        const FontManager* neededMeanwhile = nullptr;
+    } app;
+    DestroyFontHandle();
+    SetAppQueries(&app);
+    EXPECT_EQ(&FontManager::get(), app.neededMeanwhile);
+    SetAppQueries(nullptr);
     DestroyFontHandle();
 }
 

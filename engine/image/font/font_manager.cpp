@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <memory>
 #include <utility>
 
 #include "engine/common/platform.h"
@@ -139,7 +140,11 @@ const FontFace& FontFamily::face(bool bold, bool italic, char32_t character) con
 // ---- The manager
 
 FontManager& FontManager::get() {
-    if (!instance) instance = new FontManager;
+    if (!instance) {
+        // The app is asked for its fonts, and what it does meanwhile may need them, too.
+        std::unique_ptr<FontManager> created(new FontManager);
+        if (!instance) instance = created.release();
+    }
     return *instance;
 }
 
