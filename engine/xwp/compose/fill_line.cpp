@@ -251,10 +251,12 @@ int32_t CLineComposer::findWordBreak(int32_t from, int32_t index) {
     int32_t behindSlash = from;
     for (; index > from && !m_text[index - 1].isLabel(); --index) {
         const MeasuredChar& last = m_text[index - 1];
+        const bool isSlash = last.is('/');
         const bool isInPath =
             behindSlash > from && last.isText && !IsBreakSpace(last.cell.code, 0) && !breaksAnywhere(last);
-        if (!isInPath && mayBreakBefore(from, index)) return index;
-        if (!isInPath && last.is('/') && IsAsciiLetter(m_text[index].cell.code)) behindSlash = index;
+        if (isInPath) continue;
+        if (mayBreakBefore(from, index)) return index;
+        if (isSlash && IsAsciiLetter(m_text[index].cell.code)) behindSlash = index;
     }
     return behindSlash;
 }
