@@ -534,6 +534,17 @@ TEST_F(TextFileView, TheAppKnowsTheCurrentPageWhateverHasLedToIt) {
     EXPECT_EQ(toldPage, first + 1);
 }
 
+TEST_F(TextFileView, TheAppHearsOfANewPageAlsoWhereTheDocumentBeforeHadTheSame) {
+    start();
+    for (const char* name : {"a.pptx", "b.pptx"}) {
+        ask(EventCode::newDocument,
+            NewDocumentEvent{.path = folder / name, .screenWidth = 480, .screenHeight = 800});
+        toldPage = 0;
+        ask(EventCode::insertSlide, SlideEvent{});
+        EXPECT_NE(toldPage, 0) << name;
+    }
+}
+
 TEST_F(TextFileView, TheAppIsToldInWhichDirectionsPagesCanStillBeScrolled) {
     openLongDocx();
     const auto directions = [this](EventCode end) {

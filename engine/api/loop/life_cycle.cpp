@@ -146,6 +146,7 @@ void TerminateEngine() {
 void ResetDocumentInstance() {
     EngineMessagePurge();
     ForgetHeldRequests();
+    ForgetPageMove();
     AbortAllTasks();
     EngineGlobals& globals = Globals();
     // The caption ticker changes the view temporarily; the previous view must be stored.

@@ -125,6 +125,8 @@ void SendPageMoveResult(const EngineMessage& request, int32_t status, int32_t pa
     SendUnlessMuted(request, ResultCode::pageMoved, 0, lastPageMove);
 }
 
+void ForgetPageMove() { lastPageMove = {}; }
+
 bool IsPageMoveTold(int32_t page, int32_t pageCount) {
     return lastPageMove.page == page && lastPageMove.pageCount == pageCount;
 }

@@ -15,13 +15,15 @@ constexpr bool IsThaiOrLao(char32_t unit) { return unit >= 0x0E00 && unit <= 0x0
 // vowel sign is not found.
 bool StartsThaiSyllable(std::u16string_view text, size_t index);
 
+// More letters on either side have no influence.
+constexpr size_t kThaiNeighbours = 4;
+
 // The same for records with a member `unit`.
 template <typename Characters>
 bool StartsThaiSyllableIn(const Characters& text, size_t index) {
-    constexpr size_t kNeighbours = 4;  // more have no influence
-    const size_t first = index - std::min(index, kNeighbours);
+    const size_t first = index - std::min(index, kThaiNeighbours);
     std::u16string around;
-    for (size_t i = first; i < std::min(text.size(), index + kNeighbours); ++i) around += text[i].unit;
+    for (size_t i = first; i < std::min(text.size(), index + kThaiNeighbours); ++i) around += text[i].unit;
     return StartsThaiSyllable(around, index - first);
 }
 

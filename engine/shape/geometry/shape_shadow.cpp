@@ -64,8 +64,10 @@ VxRect ReachOf(const ShapeItem& shape, const VxRect& box) {
     double left = 0, top = 0, right = 0, bottom = 0, farthest = 0;
     for (const OutlinePath& path : shape.geometry.outline().paths) {
         for (const ShapePoint& point : toDevicePoints(shape, path, box)) {
-            left = std::min(left, point.x - x), right = std::max(right, point.x - x);
-            top = std::min(top, point.y - y), bottom = std::max(bottom, point.y - y);
+            left = std::min(left, point.x - x);
+            right = std::max(right, point.x - x);
+            top = std::min(top, point.y - y);
+            bottom = std::max(bottom, point.y - y);
             farthest = std::max(farthest, std::hypot(point.x - x, point.y - y));
         }
     }

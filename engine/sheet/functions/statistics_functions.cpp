@@ -124,7 +124,10 @@ xlsEvaluator PercentRank(FunctionCall& call) {
     bool isAmong = false;
     double before = -INFINITY, next = INFINITY;
     for (double number : numbers) {
-        if (number < x) ++below, before = std::max(before, number);
+        if (number < x) {
+            ++below;
+            before = std::max(before, number);
+        }
         if (number > x) next = std::min(next, number);
         isAmong |= number == x;
     }

@@ -282,7 +282,8 @@ bool CLineComposer::mayBreakBefore(int32_t from, int32_t index) {
     return breaksAnywhere(next) || (last.cell.code >= 0x100 && breaksAnywhere(last));
 }
 
-// One of the two characters is Thai or Lao.
+// One of the two characters is Thai or Lao. Measures some text behind them, so references to characters are
+// no longer valid.
 bool CLineComposer::mayBreakThai(int32_t before, int32_t index) {
     const int32_t last = m_text[before].cell.code, next = m_text[index].cell.code;
     if (!IsThaiOrLao(last) || !IsThaiOrLao(next)) {
@@ -291,7 +292,7 @@ bool CLineComposer::mayBreakThai(int32_t before, int32_t index) {
                                     kBreaksKoreanWords);
     }
 
-    constexpr int32_t kNeighbours = 4;
+    constexpr int32_t kNeighbours = kThaiNeighbours;
     std::u16string around;
     size_t place = 0;
     for (int32_t i = std::max(before - kNeighbours, 0); i < index + kNeighbours && m_text.has(i); ++i) {
