@@ -8,6 +8,7 @@
 #include "engine/sheet/edit/object_edits.h"
 #include "engine/sheet/edit/sheet_copy.h"
 #include "engine/sheet/edit/undo_record.h"
+#include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/text/reference_text.h"
@@ -362,7 +363,21 @@ TEST_F(TakenOver, TablesAreCalledByTheirHeadings) {
     const auto copy = WorkbookOpen(path);
     copy->loadAllSheets();
     EXPECT_EQ(copy->getSheet(0)->valueAt(2, 2), xlsOperand(RefString("Column2")));
-    EXPECT_EQ(copy->getSheet(0)->valueAt(2, 3), xlsOperand(RefString("2024")));
+}
+
+// Although other programs find texts there.
+TEST_F(TakenOver, HeadingsOfTablesStayNumbersAndFormulas) {
+    sheet().setCellValue(2, 1, 2024.0);
+    ASSERT_TRUE(sheet().setFormulaText(2, 2, u"\"Price \"&B3"));
+    book->recalculateNow();
+    save();
+    const std::string headings = elements("tableColumns", "table");
+    EXPECT_NE(headings.find("name=\"Price 2024\""), std::string::npos) << headings;
+    const auto copy = WorkbookOpen(path);
+    copy->loadAllSheets();
+    EXPECT_EQ(copy->getSheet(0)->valueAt(2, 1), xlsOperand(2024.0));
+    EXPECT_EQ(copy->getSheet(0)->valueAt(2, 2), xlsOperand(RefString("Price 2024")));
+    EXPECT_EQ(getFormulaText(*copy->getSheet(0), 2, 2), RefString("\"Price \"&B3"));
 }
 
 TEST_F(TakenOver, ObjectsStayAsTheyAreUntilTheyAreChanged) {

@@ -8,6 +8,7 @@
 #include "engine/common/task/task.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/ooxml/xlsx_reader/cell_reference.h"
+#include "engine/ooxml/xlsx_reader/style_names.h"
 #include "engine/sheet/formula/formula_text.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/cells/stored_formula.h"
@@ -68,6 +69,12 @@ void XlsxCellHandler::startElement(ElementEvent& event) {
         beginCell(event.attributes);
     } else if (name == "row") {
         readRow(AttributeReader(event));
+    } else if (name == "ext") {
+        event.skip = AttributeReader(event).text("uri") != kHeadingContentExtension;
+    } else if (name == "content") {
+        m_type = ValueOfName(kCellTypes, AttributeReader(event).text("t")).value_or(CellType::number);
+    } else if (name == "extLst") {
+        event.skip = !m_cell;
     } else if (name != "v" && name != "f" && name != "is") {
         event.skip = true;
     } else if (!m_cell) {

@@ -5,6 +5,7 @@
 #include "engine/common/xml/xml_markup.h"
 #include "engine/common/xml/xml_values.h"
 #include "engine/ooxml/xlsx_reader/sheet_part.h"
+#include "engine/ooxml/xlsx_reader/style_names.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
 #include "engine/ooxml/xlsx_writer/source/source_elements.h"
 #include "engine/ooxml/xlsx_writer/source/source_sheet.h"
@@ -27,6 +28,8 @@ constexpr int32_t kRowsPerStep = 50;
 bool IsSet(XmlSource source, std::string_view attribute) {
     return ParseBoolean(source.attribute(attribute).value_or("")).value_or(false);
 }
+
+bool HasFormula(const xlsCell& cell) { return cell.hasFormula() || cell.storedFormula(); }
 
 void addOutline(XmlElementNode& element, const RunFormat& run) {
     if (run.level != 0) element.addIntAttribute("outlineLevel", run.level);
@@ -136,14 +139,28 @@ private:
             m_cells.attribute("s", std::to_string(m_save.formats.numberOf(cell.getXFIndex())));
         const auto heading = m_source.headings().find(at);
         if (heading != m_source.headings().end())
-            writeString({{heading->second}});
-        else if (cell.hasFormula() || cell.storedFormula())
+            writeHeading(at, cell, heading->second);
+        else
+            writeContent(at, cell);
+        m_cells.end("c");
+    }
+
+    void writeContent(CellPosition at, const xlsCell& cell) {
+        if (HasFormula(cell))
             writeFormula(at, cell);
         else if (cell.value().isText())
             writeText(cell);
         else if (!cell.value().isEmpty())
             writeValue(ValueTextOf(cell.value()));
-        m_cells.end("c");
+    }
+
+    void writeHeading(CellPosition at, const xlsCell& cell, const RefString& text) {
+        writeString({{text}});
+        if (!HasFormula(cell) && (cell.value().isText() || cell.value().isEmpty())) return;
+        m_cells.start("extLst").start("ext").attribute("uri", kHeadingContentExtension);
+        m_cells.start("kx:content").attribute("xmlns:kx", kHeadingContentExtension);
+        writeContent(at, cell);
+        m_cells.end("kx:content").end("ext").end("extLst");
     }
 
     void writeValue(const ValueText& value) {

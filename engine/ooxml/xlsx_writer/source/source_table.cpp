@@ -184,7 +184,9 @@ std::string SourceTable::text(std::map<CellPosition, RefString>& headings) const
         const auto position = static_cast<int32_t>(index);
         const CellPosition heading{m_range.firstRow, m_range.firstCol + position};
         const xlsOperand& shown = m_sheet.sheet->valueAt(heading.row, heading.col);
-        if (m_hasHeadings && (!shown.isText() || EscapedText(shown.getText()) != names[index])) {
+        const bool isPlainText =
+            shown.isText() && !getValueKind(*m_sheet.sheet, heading.row, heading.col).isFormula;
+        if (m_hasHeadings && (!isPlainText || EscapedText(shown.getText()) != names[index])) {
             m_sheet.sheet->createCellAt(heading.row, heading.col);
             headings[heading] = Utf8ToEngineString(names[index]);
         }
