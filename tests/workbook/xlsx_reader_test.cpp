@@ -90,6 +90,25 @@ sheet "Sums"
 )dump");
 }
 
+TEST(XlsxReader, TextBehindAFormattedWordLooksLikeItsCell) {
+    const auto workbook = WorkbookOpen(PackageOfText(R"(--- book
+<workbook xmlns:r="r"><sheets><sheet name="S" r:id="one"/></sheets></workbook>
+--- styles
+<styleSheet><fonts><font/><font><i/></font></fonts><cellXfs><xf/><xf fontId="1"/></cellXfs></styleSheet>
+--- strings
+<sst><si><r><t>a </t></r><r><rPr><b/></rPr><t>big</t></r><r><t> one</t></r></si></sst>
+--- one
+<worksheet><sheetData><row><c t="s"><v>0</v></c><c t="s" s="1"><v>0</v></c><c t="s" s="1"><v>0</v></c></row></sheetData></worksheet>)"));
+    workbook->loadAllSheets();
+    const xlsSheet& sheet = *workbook->getSheet(0);
+    for (const int32_t col : {0, 1}) {
+        const auto runs = sheet.getCell(0, col)->richRuns();
+        ASSERT_EQ(runs.size(), 2u);
+        EXPECT_TRUE(workbook->fonts[runs[0].font].bold);
+        EXPECT_EQ(runs[1], (RichRun{5, workbook->getXF(sheet.getXFIndexAt(0, col)).font}));
+    }
+}
+
 TEST(XlsxReader, AnArrayFormulaFillsCellsThatTheFileLeavesOut) {
     const auto workbook = WorkbookOpen(PackageOfText(
         "--- book\n<workbook xmlns:r='r'><sheets><sheet name='S' r:id='one'/></sheets></workbook>\n"

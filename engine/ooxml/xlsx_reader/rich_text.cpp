@@ -1,5 +1,7 @@
 #include "engine/ooxml/xlsx_reader/rich_text.h"
 
+#include <algorithm>
+
 #include "engine/common/task/task.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/ooxml/xlsx_reader/cell_reference.h"
@@ -14,6 +16,19 @@ namespace {
 constexpr size_t kStringsPerStep = 500;
 
 }  // namespace
+
+RichRuns RichText::runsInCell(uint16_t font) {
+    const auto isLeftToCell = [](const RichRun& run) { return run.font == kFontOfCell; };
+    if (!runs || std::ranges::none_of(*runs, isLeftToCell)) return runs;
+    RichRuns& own = runsInCells[font];
+    if (!own) {
+        std::vector<RichRun> all = *runs;
+        for (RichRun& run : all)
+            if (isLeftToCell(run)) run.font = font;
+        own = std::make_shared<const std::vector<RichRun>>(std::move(all));
+    }
+    return own;
+}
 
 RichText XlsxSharedStringItem::take() {
     std::erase_if(m_runs, [&](const RichRun& run) { return run.start >= m_text.size(); });
@@ -30,8 +45,10 @@ RichText XlsxSharedStringItem::take() {
 
 void XlsxSharedStringItem::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
-    if (name == "t" || name == "r") return;
-    if (name == "rPh") {
+    if (name == "t") return;
+    if (name == "r") {
+        m_hasRunFont = false;
+    } else if (name == "rPh") {
         const AttributeReader attributes(event);
         m_phonetics.runs.push_back(
             {attributes.number("sb", 0).value_or(0), attributes.number("eb", 0).value_or(0), {}});
@@ -54,11 +71,18 @@ void XlsxSharedStringItem::endElement(ElementEvent& event) {
     if (name == "t" && event.data1 == kSounds) {
         m_phonetics.runs.back().sounds = RefString(DecodeXstring(event.text));
     } else if (name == "t") {
+        if (!m_hasRunFont && !m_runs.empty()) beginRun(RichText::kFontOfCell);
         m_text += DecodeXstring(event.text);
-    } else if (name == "rPr" && m_text.size() <= UINT16_MAX) {
-        if (!m_runs.empty() && m_runs.back().start == m_text.size()) m_runs.pop_back();
-        m_runs.push_back({static_cast<uint16_t>(m_text.size()), m_pools.addFont(m_font)});
+    } else if (name == "rPr") {
+        m_hasRunFont = true;
+        beginRun(m_pools.addFont(m_font));
     }
+}
+
+void XlsxSharedStringItem::beginRun(uint16_t font) {
+    if (m_text.size() > UINT16_MAX) return;
+    if (!m_runs.empty() && m_runs.back().start == m_text.size()) m_runs.pop_back();
+    m_runs.push_back({static_cast<uint16_t>(m_text.size()), font});
 }
 
 void SharedStringsHandler::startElement(ElementEvent& event) {

@@ -19,9 +19,12 @@ public:
 private:
     enum Within : intptr_t { kText, kSounds };
 
+    void beginRun(uint16_t font);
+
     sheet::StylePools& m_pools;
     std::u16string m_text;
     std::vector<sheet::RichRun> m_runs;
+    bool m_hasRunFont = false;
     sheet::xlsFont m_font;
     Phonetics m_phonetics;
 };

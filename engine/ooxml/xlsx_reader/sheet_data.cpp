@@ -99,7 +99,8 @@ void XlsxCellHandler::endElement(ElementEvent& event) {
         setFormula(*m_cell, event.text);
         if (m_cellMetadata > 0 || m_valueMetadata > 0) keepFormulaMarks();
     } else if (name == "is") {
-        storeText(m_inlineText.take());
+        RichText text = m_inlineText.take();
+        storeText(text);
     }
 }
 
@@ -254,9 +255,9 @@ void XlsxCellHandler::setSharedString(size_t number) {
     m_cell->setResult(number < m_file.sharedStrings.size() ? m_file.sharedStrings[number] : RefString());
 }
 
-void XlsxCellHandler::storeText(const RichText& text) {
+void XlsxCellHandler::storeText(RichText& text) {
     if (text.runs && !m_cell->hasFormula() && !m_cell->storedFormula())
-        m_cell->setRichText(text.text, text.runs);
+        m_cell->setRichText(text.text, text.runsInCell(m_file.workbook.getXF(m_cell->getXFIndex()).font));
     else
         m_cell->setResult(text.text);
     if (!text.phonetics || text.text.isEmpty()) return;

@@ -56,7 +56,7 @@ private:
     void setFormula(sheet::xlsCell& cell, std::string_view text);
     sheet::FormulaPtr findFilledFormula(std::string_view text);
     void setSharedString(size_t number);
-    void storeText(const RichText& text);
+    void storeText(RichText& text);
     void keepFormulaMarks();
 
     XlsxWorkbook& m_file;

@@ -30,9 +30,16 @@ std::unique_ptr<sheet::xlsWorkbook> ReadXlsxWorkbook(std::unique_ptr<OpcPackage>
 void AppendThemeColors(const dml::DmlTheme& theme, sheet::xlsPalette& palette);
 
 struct RichText {
+    // Of a run that leaves it to the cell.
+    static constexpr uint16_t kFontOfCell = UINT16_MAX;
+
     RefString text;
     sheet::RichRuns runs;
     std::shared_ptr<const Phonetics> phonetics;  // null unless the file says how it is read
+    std::map<uint16_t, sheet::RichRuns> runsInCells = {};
+
+    // The runs for a cell with this font, which all such cells share.
+    sheet::RichRuns runsInCell(uint16_t font);
 };
 
 // A formula of a cell as the file has it, which names tables or the last row. The workbook has cells of its
