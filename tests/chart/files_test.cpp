@@ -307,6 +307,35 @@ TEST(ChartPart, AxesAreFoundByTheirIdsAndCrossingGoesToTheCrossedOne) {
     EXPECT_EQ(read->describe().values, (std::vector<std::string>{"", "", "", "", "", "4.5"}));
 }
 
+TEST(ChartPart, TextsAreTurnedByTheirAngleOrTheirDirection) {
+    const std::tuple<std::string, int16_t, bool> cases[] = {
+        {"rot='-5400000' vert='horz'", 90, false},
+        {"rot='16200000'", 90, false},
+        {"rot='2700000'", 135, false},
+        {"rot='21600000'", 0, false},
+        {"rot='0' vert='vert270'", 90, false},
+        {"vert='vert'", 180, false},
+        {"rot='0' vert='wordArtVert'", kStackedText, false},
+        {"rot='-60000000' vert='horz'", 0, true},
+        {"rot='10800000'", 0, true},
+        {"", 0, true},
+    };
+    for (const auto& [properties, rotation, isAutomatic] : cases) {
+        OpcPackage package(PackageOfText(
+            "--- chart\n<chartSpace><chart><plotArea><barChart><ser><val><numLit><pt "
+            "idx='0'><v>1</v></pt></numLit>"
+            "</val></ser><axId val='1'/><axId val='2'/></barChart><catAx><axId val='1'/></catAx><valAx>"
+            "<axId val='2'/><title><tx><rich><bodyPr " +
+            properties +
+            "/><p><r><t>Tons</t></r></p></rich></tx></title></valAx></plotArea></chart></chartSpace>"));
+        const auto read = DocumentChart::read({package, "chart", {}});
+        ASSERT_TRUE(read);
+        const xlsChartText& title = read->object().chart.data.valueAxis.title.value();
+        EXPECT_EQ(title.rotation, rotation) << properties;
+        EXPECT_EQ(title.autoRotate, isAutomatic) << properties;
+    }
+}
+
 // Such a chart reads the last sheet before anyone else does.
 TEST(ChartPart, AChartWithoutNumbersInItsFileLeavesNoFormulaUncalculated) {
     const auto workbook = WorkbookOpen(PackageOfText(R"(--- book

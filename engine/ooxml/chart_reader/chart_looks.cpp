@@ -57,6 +57,18 @@ RefString PatternOf(const ChartTextBody* body) {
     return hasFields ? RefString(text) : RefString();
 }
 
+// Nothing for one that the layout chooses, or that stands on its head.
+std::optional<int16_t> RotationOf(const ChartTextBody& body) {
+    using enum dml::TextDirection;
+    const auto flow = body.bodyPr ? body.bodyPr->vert : dml::BodyProperties().vert;
+    if (flow == wordArtVert || flow == wordArtVertRtl) return kStackedText;
+    const int32_t turn = flow == vert || flow == eaVert ? 90 : flow == vert270 ? -90 : 0;
+    if (!body.rotation && turn == 0) return {};
+    const int32_t clockwise = (body.rotation.value_or(0) + turn + 2 * 360 + 180) % 360 - 180;
+    if (std::abs(clockwise) > 90) return {};
+    return RotationOfDegrees(-clockwise);
+}
+
 }  // namespace
 
 void ReadLayout(const ChartNode& element, xlsChartManualLayout& layout) {
@@ -177,13 +189,8 @@ void ChartLooks::applyBody(const ChartTextBody* body, xlsChartText& text) const 
     if (font.color != inherited.color) text.color = std::exchange(font.color, inherited.color);
     if (font != inherited) text.fontIndex = m_workbook.addFont(font);
 
-    using enum dml::TextDirection;
-    const auto flow = body->bodyPr ? body->bodyPr->vert : dml::BodyProperties().vert;
-    if (flow == wordArtVert || flow == wordArtVertRtl) {
-        text.setRotation(kStackedText, false);
-    } else if (body->rotation && &text != &m_chart.chartArea) {
-        text.setRotation(RotationOfDegrees(-*body->rotation), false);
-    }
+    const std::optional<int16_t> rotation = RotationOf(*body);
+    if (rotation && &text != &m_chart.chartArea) text.setRotation(*rotation, false);
 }
 
 void ChartLooks::readTextLook(const ChartNode& element, xlsChartText& text) const {

@@ -13,10 +13,10 @@ constexpr intptr_t kWithinPoint = 1;
 }  // namespace
 
 void ChartTextBody::startElement(ElementEvent& event) {
-    constexpr int32_t kPerDegree = 60000, kRightAngle = 90 * kPerDegree;
+    constexpr int32_t kPerDegree = 60000, kFullTurn = 360 * kPerDegree;  // more means automatic
     if (XmlLocalName(event.name) == "bodyPr") {
         const std::optional<int32_t> angle = AttributeReader(event).number("rot");
-        if (angle && *angle >= -kRightAngle && *angle <= kRightAngle) rotation = *angle / kPerDegree;
+        if (angle && std::abs(*angle) <= kFullTurn) rotation = *angle / kPerDegree;
     }
     TextBodyHandler::startElement(event);
 }
