@@ -13,6 +13,7 @@ public:
         : m_context(context),
           m_format(axis.tickLabels),
           m_scale(scale),
+          m_isUnbroken(scale.hasNumbers() || scale.hasDates()),
           m_place(place),
           m_style(context.styleOf(m_format)),
           m_lineHeight(context.lineHeight(m_style)),
@@ -73,12 +74,12 @@ private:
     }
     int32_t blank() const { return m_lineHeight / 4; }
     // The distance at which no two level labels touch: a wide one may reach into the room of a narrow one.
-    // Numbers are not wrapped, so the whole text counts and not its widest word.
+    // Of an unbroken text the whole counts and not its widest word.
     int32_t levelSpacing() const {
         int32_t before = 0;
         return blank() + largest([&](std::u16string text) {
-                   const int32_t width = m_scale.hasNumbers() ? widthOf(std::move(text))
-                                                              : WidestWord(m_context.painter, m_style, text);
+                   const int32_t width =
+                       m_isUnbroken ? widthOf(std::move(text)) : WidestWord(m_context.painter, m_style, text);
                    return (std::exchange(before, width) + width + 1) / 2;
                });
     }
@@ -110,12 +111,14 @@ private:
         }
     }
 
-    // Short labels are easier to read horizontally, with some left out, than turned.
+    // Slanted, upright, or, where even upright labels would leave some out, level if that leaves out no more.
     void chooseRotation() {
-        constexpr double kLinesForSlant = 1.5;
-        if (widestText() <= 2 * m_lineHeight && room() < kLinesForSlant * m_lineHeight) return;
-        require(m_lineHeight);
-        m_style.degrees = room() >= kLinesForSlant * m_lineHeight ? 45 : 90;
+        constexpr double kLinesForSlant = 2, kLinesForUpright = 1.05;
+        for (const double level = levelSpacing(); room() < level && m_step < m_count; ++m_step) {
+            if (room() < kLinesForUpright * m_lineHeight) continue;
+            m_style.degrees = room() > kLinesForSlant * m_lineHeight ? 45 : 90;
+            return;
+        }
     }
 
     void fitLevel() {
@@ -124,7 +127,7 @@ private:
             before = m_step;
             require(levelSpacing());
         }
-        m_length = m_scale.hasNumbers() ? TextBlock::kAnyLength : std::max(ToInt(room()) - blank(), 1);
+        m_length = m_isUnbroken ? TextBlock::kAnyLength : std::max(ToInt(room()) - blank(), 1);
         if (m_step >= m_count) m_length = std::max(m_length, m_context.area.width);
         m_lines = std::clamp(m_place.depth / m_lineHeight, 1, kMostLines);
         m_keepsWords = true;
@@ -162,6 +165,7 @@ private:
     const ViewContext& m_context;
     const xlsChartText& m_format;
     const AxisScale& m_scale;
+    const bool m_isUnbroken;  // a level number or date stays in one line
     const TickLabelPlace& m_place;
     TextStyle m_style;
     const int32_t m_lineHeight;

@@ -88,15 +88,19 @@ void ValueScale::findSpan(const DataRange& range) {
     }
     m_DataMin = low;
     m_DataMax = high;
+    if (!range.isEmpty()) m_data = range;
 }
 
 void ValueScale::fitRange(double unit) {
     m_MajorUnit = unit;
     m_Min = m_DataMin;
-    if (!m_settings.min && m_DataMin != 0) {
-        const double units = m_DataMin / unit;
-        const bool mayTouch = m_fit == Fit::percent || m_fit == Fit::tight;
-        m_Min = unit * (mayTouch ? std::floor(units + kSlack) : std::ceil(units - kSlack) - 1);
+    if (!m_settings.min && m_DataMin == 0 && m_fit == Fit::xValues) {
+        // One interval without points is left out.
+        if (std::min(m_data.min, m_DataMax) > 1.2 * unit) m_Min = unit;
+    } else if (!m_settings.min && m_DataMin != 0) {
+        // Points need more room beside them than the ends of bars.
+        const double room = m_fit == Fit::xValues && m_DataMin > 0 ? 0.2 : kSlack;
+        m_Min = unit * (std::ceil(m_DataMin / unit - room) - 1);
         const bool isNear = m_DataMin - m_Min <= unit / 10;
         if (m_fit == Fit::values && m_DataMin < 0 && isNear) m_Min -= unit;
     }
@@ -109,7 +113,9 @@ void ValueScale::fitRange(double unit) {
     const bool isNear = m_fit == Fit::xValues ? filled > 0.9
                         : m_DataMax > 0       ? m_DataMax / m_Max > 0.95
                                               : filled > 0.95;
-    if ((m_fit == Fit::values || m_fit == Fit::xValues) && m_DataMax != 0 && isNear) m_Max += unit;
+    const bool needsRoom =
+        (m_fit == Fit::values || m_fit == Fit::xValues) && m_DataMax != 0 && m_data.max != 0;
+    if (needsRoom && isNear) m_Max += unit;
 }
 
 void ValueScale::autoScale(int32_t count) {
@@ -161,7 +167,10 @@ void ValueScale::fitToAxis(const AxisRoom& room) {
 
     if (m_isFrozen) return;
     const double lines = (room.length + room.lineHeight) / room.lineHeight;
-    if (!room.isHorizontal) return autoScale(std::min(ToInt(lines / kLinesPerLabel) - 1, kMostIntervals));
+    if (!room.isHorizontal) {
+        const double fitting = std::min(lines / kLinesPerLabel, room.length / room.lineHeight);
+        return autoScale(std::min(ToInt(fitting), kMostIntervals));
+    }
     for (int32_t count = std::clamp(ToInt(lines / kLinesPerLevelLabel + 0.5), 2, kMostIntervals); count > 0;
          --count) {
         autoScale(count);

@@ -72,7 +72,8 @@ private:
     Formatter m_formatter;
     bool m_Log;
     bool m_isFrozen = false;
-    // The range of the data, and that of the axis, in scale units.
+    DataRange m_data{0, 0};
+    // The range that the axis has to cover, and its own, in scale units.
     double m_DataMin = 0, m_DataMax = 1;
     double m_Min = 0, m_Max = 1, m_MajorUnit = 1;
 };

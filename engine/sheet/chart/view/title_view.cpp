@@ -16,9 +16,12 @@ TextBlock Fitted(const ViewContext& context, const TextStyle& style, const RefSt
 
 TextBlock AlongAxis(const ViewContext& context, AxisId id, const xlsChartText& model, const RefString& text) {
     TextStyle style = context.styleOf(model);
-    if (model.autoRotate && model.rotation == 0 && context.chart.isVertical(id)) style.degrees = 90;
-    const bool liesAcross = context.chart.isVertical(id) && style.degrees == 0 && !style.stacked;
-    return liesAcross ? Fitted(context, style, text, 0.18, 0.75) : Fitted(context, style, text, 0.75, 0.18);
+    const bool isVertical = context.chart.isVertical(id);
+    if (model.autoRotate && model.rotation == 0 && isVertical) style.degrees = 90;
+    const double along = 0.75, across = isVertical ? 0.18 : 0.16;
+    const bool liesAcross = isVertical && style.degrees == 0 && !style.stacked;
+    return liesAcross ? Fitted(context, style, text, across, along)
+                      : Fitted(context, style, text, along, across);
 }
 
 }  // namespace
