@@ -243,6 +243,24 @@ TEST(ChartLayout, LabelsFindRoomHoweverManyAndLongTheyAre) {
     }
 }
 
+TEST(ChartLayout, ALabelWithoutRoomAtItsSideGoesToTheOther) {
+    SalesChart sales(ChartType::line);
+    sales.host.series = {{"a", {12, 18, 9, 25, 7}}};
+    sales.series(0).label.position = LabelPosition::left;
+    sales.showLabels(kShowValue | kShowCategory);
+    const xlsChartLayout layout = sales.layOut(320, 250);
+    for (int32_t point = 0; point < 5; ++point)
+        EXPECT_EQ(TextsOf(layout, {ItemKind::dataLabel, 0, point}).size(), 1u) << point;
+    ExpectNoTextOverAnother(layout);
+}
+
+TEST(ChartLayout, WhatATrendlineForetellsBeyondTheCategoriesTakesNoRoom) {
+    SalesChart sales;
+    sales.host.series = {{"a", {10, 8, 6, 4, 2}}};
+    sales.data.insertSeries({.trendline = xlsChartTrendline{.parent = 0, .forward = 20}}, -1);
+    EXPECT_EQ(TextsOf(sales.layOut(), xlsChartItem::ofAxis(ItemKind::axis, AxisId::value)).front(), u"0");
+}
+
 TEST(ChartLayout, LongLabelsKeepClearOfALargeLegend) {
     for (LegendPosition position : {LegendPosition::bottom, LegendPosition::top}) {
         SalesChart sales;
@@ -292,6 +310,20 @@ TEST(ChartLayout, TheLegendKeepsClearOfThePlotAndListsWhatIsSeen) {
     sales.chart.type = ChartType::pie;
     sales.series(0).legendEntries.push_back({.index = 3, .deleted = true});
     EXPECT_THAT(TextsOf(sales.layOut(), legend), ElementsAre(u"Apples", u"Pears", u"Plums", u"Figs"));
+}
+
+TEST(ChartLayout, ALegendBelowThePlotNamesAllSeries) {
+    for (const size_t count : {8, 20}) {
+        SalesChart sales;
+        sales.host.series.clear();
+        for (size_t i = 0; i < count; ++i)
+            sales.host.series.push_back({RefString("A series with a rather long name"), {1, 2}});
+        sales.chart.validate();
+        sales.chart.legend.setPosition(LegendPosition::bottom);
+        const xlsChartLayout layout = sales.layOut(360, 250);
+        EXPECT_EQ(TextsOf(layout, {ItemKind::legend}).size(), count);
+        EXPECT_GT(layout.plotArea().height, 250 / 5);
+    }
 }
 
 TEST(ChartLayout, GroupsOfCategoriesAreNamedBeyondThemOrInTheLegend) {

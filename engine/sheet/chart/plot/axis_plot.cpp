@@ -44,7 +44,7 @@ SheetRect xlsChartAxisPlot::draw(const PlotPlace& place) {
     std::optional<xlsChartAxisGroupView> axes(std::in_place, m_context, ranges);
     std::vector<TrendlineView> trendlines;
     for (const SeriesValues& series : m_context.values.series()) {
-        if (series.isTrendline()) trendlines.emplace_back(m_context, *axes, series).widen(ranges);
+        if (series.isTrendline()) trendlines.emplace_back(m_context, *axes, series).widen(ranges, *axes);
     }
     if (!trendlines.empty()) axes.emplace(m_context, ranges);
     axes->layout(place);

@@ -24,12 +24,17 @@ TrendlineView::TrendlineView(const ViewContext& context, const xlsChartAxisGroup
     }
 }
 
-void TrendlineView::widen(ValueRanges& ranges) const {
+void TrendlineView::widen(ValueRanges& ranges, const xlsChartAxisGroupView& axes) const {
     const xlsChartTrendline& line = *m_line.model.trendline;
     const bool isCurve = line.type == TrendType::exponential || line.type == TrendType::logarithmic ||
                          line.type == TrendType::power;
     if (!isCurve && line.forecast() == 0 && line.backcast() == 0) return;
-    for (Point point : m_curve) ranges[m_line.axisGroup].add(point.y);
+    // An axis of categories ends with the last one, however far the line foretells.
+    const AxisScale& across = axes.categoryScale(m_line);
+    for (Point point : m_curve) {
+        if (const double position = across.position(point.x); position >= 0 && position <= 1)
+            ranges[m_line.axisGroup].add(point.y);
+    }
 }
 
 void TrendlineView::drawTrendline(const xlsChartAxisGroupView& axes) const {

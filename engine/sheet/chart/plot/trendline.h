@@ -8,11 +8,11 @@ namespace kx::chart {
 
 class TrendlineView {
 public:
-    // `axes` is used only for the abscissas.
+    // `axes` may still lack the room that the line needs: only its category axis is used.
     TrendlineView(const ViewContext& context, const xlsChartAxisGroupView& axes, const SeriesValues& line);
 
     // Extends the range of the value axis, since the curve may go far beyond the values.
-    void widen(ValueRanges& ranges) const;
+    void widen(ValueRanges& ranges, const xlsChartAxisGroupView& axes) const;
     void drawTrendline(const xlsChartAxisGroupView& axes) const;
 
 private:

@@ -5,7 +5,7 @@ namespace kx::chart {
 namespace {
 
 constexpr int64_t kMostLabels = 2000;
-constexpr double kWidestShare = 0.2;  // of the chart
+constexpr double kWidestShare = 0.17;  // of the chart
 constexpr int32_t kMostLines = 6;
 
 }  // namespace
@@ -91,16 +91,22 @@ void DataLabels::placeAtPoint(const SeriesValues& series, int32_t point, Point a
     place(std::move(*label), box, at);
 }
 
-// Tries positions alternately above and below, in steps of a third of its height.
-bool DataLabels::findRoom(SheetRect& box) const {
-    const int32_t steps = m_context.chart.isNotPie() ? 4 : 12;
-    for (int32_t turn = 0; turn <= 2 * steps; ++turn) {
-        SheetRect tried = box;
-        tried.y += (turn % 2 ? -1 : 1) * ((turn + 1) / 2) * (box.height + 2) / 3;
-        tried = MovedInto(tried, m_context.area);
-        if (OverlapsAny(tried, m_taken)) continue;
-        box = tried;
-        return true;
+// Tries positions alternately above and below, in steps of a third of its height; then, except around a pie,
+// those on the other side of its point.
+bool DataLabels::findRoom(xlsChartDataLabelView& label) const {
+    const bool isPie = !m_context.chart.isNotPie();
+    const int32_t steps = isPie ? 12 : 4;
+    const SheetRect usual = label.box;
+    for (const int32_t x : {usual.x, RoundToInt(2 * label.anchor.x) - usual.right()}) {
+        for (int32_t turn = 0; turn <= 2 * steps; ++turn) {
+            SheetRect tried = usual;
+            tried.setPosition(x, usual.y + (turn % 2 ? -1 : 1) * ((turn + 1) / 2) * (usual.height + 2) / 3);
+            tried = MovedInto(tried, m_context.area);
+            if (OverlapsAny(tried, m_taken)) continue;
+            label.box = tried;
+            return true;
+        }
+        if (isPie) break;
     }
     return false;
 }
@@ -125,7 +131,7 @@ void DataLabels::draw(const SheetRect& plot) {
         if (isMoved(label)) {
             label.box = m_context.applyManualOffset(label.model->layout, automatic, plot,
                                                     xlsChartManualLayout::kPlotUnits);
-        } else if (!findRoom(label.box)) {
+        } else if (!findRoom(label)) {
             continue;
         }
         m_taken.push_back(label.box);

@@ -43,7 +43,7 @@ public:
 
 private:
     std::optional<xlsChartDataLabelView> measure(const SeriesValues& series, int32_t point);
-    bool findRoom(SheetRect& box) const;
+    bool findRoom(xlsChartDataLabelView& label) const;
     void drawLeaderLine(const xlsChartDataLabelView& label) const;
     int32_t gap() const;
 

@@ -108,9 +108,26 @@ Size xlsChartLegendView::arrange(Size room, bool inRows) {
             inRows ? (count + fitting - 1) / fitting : std::max(room.height / m_lineHeight, 1);
         arrangeInGrid(room, std::min((count + rows - 1) / rows, fitting));
     }
+    return extent();
+}
+
+Size xlsChartLegendView::extent() const {
     SheetRect taken = m_cells.front().box;
     for (const Cell& cell : m_cells) taken.unionWith(cell.box);
     return {taken.width, taken.height};
+}
+
+Size xlsChartLegendView::arrangeAboveOrBelow(Size room) {
+    constexpr int32_t kShortestText = 3;  // in line heights
+
+    const Size taken = arrange(room, true);
+    if (m_cells.size() == m_entries.size()) return taken;
+    // Rather all names, cut short, than some of them.
+    const auto count = static_cast<int32_t>(m_entries.size());
+    const int32_t rows = std::max(room.height / m_lineHeight, 1);
+    const int32_t fitting = std::max(room.width / (m_keyColumn + (kShortestText + 1) * m_lineHeight), 1);
+    arrangeInGrid(room, std::min((count + rows - 1) / rows, fitting));
+    return extent();
 }
 
 void xlsChartLegendView::spread(Size taken, Size room) {
@@ -142,7 +159,7 @@ void xlsChartLegendView::layout(SheetRect& room) {
     Size size = isBeside ? Size{ToInt(area.width * kWidestShare), room.height}
                          : Size{room.width, ToInt(area.height * kTallestShare)};
     if (m_model.layout.isAutoSize()) {
-        const Size taken = arrange(inside(size), !isBeside);
+        const Size taken = isBeside ? arrange(inside(size), false) : arrangeAboveOrBelow(inside(size));
         size = {std::min(taken.width + 2 * m_padding, size.width),
                 std::min(taken.height + 2 * m_padding, size.height)};
     } else {

@@ -25,6 +25,8 @@ private:
     bool isCut() const;
     // Returns their total size.
     Size arrange(Size room, bool inRows);
+    Size arrangeAboveOrBelow(Size room);
+    Size extent() const;
     bool arrangeInOneRow(int32_t width);
     void arrangeInGrid(Size room, int32_t columns);
     // Spreads the entries over a size that was set by hand.
