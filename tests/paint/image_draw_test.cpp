@@ -188,6 +188,23 @@ TEST(ImageDraw, TurnedLinesStayWhole) {
     }
 }
 
+// Opaque pictures are interpolated in a way of their own.
+TEST(ImageDraw, AMaskWithoutHolesChangesNothingInATurnedPicture) {
+    constexpr int32_t kSide = 40;
+    const PixelBlockPtr colors = DibCreateEngine(kSide, kSide);
+    for (int32_t y = 0; y < kSide; ++y)
+        for (int32_t x = 0; x < kSide; ++x)
+            colors->row16(y)[x] = static_cast<uint16_t>(x * 7919 + y * 104729);
+    const PixelBlockPtr whole = DibCreateMask(kSide, kSide, MaskFill::opaque);
+    const auto turned = [&](const PixelBlock* mask) {
+        TestCanvas page(2 * kSide, 2 * kSide);
+        page.painter.state.rotation = 33;
+        page.painter.stretchDIB(10, 10, 60, -50, *colors, 0, 0, kSide, kSide, -1, kSourceCopy, mask);
+        return page.pixels();
+    };
+    EXPECT_EQ(turned(nullptr), turned(whole.get()));
+}
+
 TEST(ImageDraw, ColorMasksScaleEachChannel) {
     TestCanvas canvas(4, 1);
     PixelBlockPtr picture = DibCreateEngine(4, 1), mask = DibCreateEngine(4, 1);

@@ -1,6 +1,7 @@
 #include "engine/paint/raster/image_spans.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <type_traits>
 #include <utility>
@@ -30,6 +31,46 @@ Rgba Scaled(Rgba color, uint16_t mask) {
     return {static_cast<uint8_t>(color.red * share.red / 248),
             static_cast<uint8_t>(color.green * share.green / 252),
             static_cast<uint8_t>(color.blue * share.blue / 248), color.alpha};
+}
+
+// The pixels around a place between them: two above two.
+template <typename Pixel>
+using Neighbours = std::array<Pixel, 4>;
+
+// The shares of neighbours for a place given in units of 1/kWhole from the first one.
+constexpr uint32_t kWhole = PictureReader::kSubpixels;
+Neighbours<uint32_t> SharesOf(uint32_t across, uint32_t down) {
+    return {(kWhole - across) * (kWhole - down), across * (kWhole - down), (kWhole - across) * down,
+            across * down};
+}
+
+// Transparent pixels don't bleed into the others.
+Rgba Mixed(const Neighbours<Rgba>& pixels, const Neighbours<uint32_t>& shares) {
+    constexpr uint32_t kOpaque = 255 * kWhole * kWhole;  // is faster to divide by
+    uint32_t red = 0, green = 0, blue = 0, alpha = 0;
+    for (size_t i = 0; i < pixels.size(); ++i) {
+        const uint32_t weight = shares[i] * pixels[i].alpha;
+        red += weight * pixels[i].red;
+        green += weight * pixels[i].green;
+        blue += weight * pixels[i].blue;
+        alpha += weight;
+    }
+    const auto mean = [alpha](uint32_t sum) {
+        return static_cast<uint8_t>(alpha == kOpaque ? sum / kOpaque : alpha == 0 ? 0 : sum / alpha);
+    };
+    return {mean(red), mean(green), mean(blue), static_cast<uint8_t>(alpha / (kWhole * kWhole))};
+}
+
+// The same for opaque pixels of 16 bits, several times as fast: with room between the channels, all of them
+// are multiplied and added at once.
+Rgba Mixed(const Neighbours<uint16_t>& pixels, const Neighbours<uint32_t>& shares) {
+    uint64_t sum = 0;
+    for (size_t i = 0; i < pixels.size(); ++i) {
+        const uint64_t pixel = pixels[i];
+        sum += shares[i] * ((pixel & 0xF800) << 32 | (pixel & 0x07E0) << 16 | (pixel & 0x001F));
+    }
+    return {static_cast<uint8_t>(sum >> 56), static_cast<uint8_t>(sum >> 35), static_cast<uint8_t>(sum >> 13),
+            255};
 }
 
 int32_t Wrapped(int64_t value, int32_t size) {
@@ -77,6 +118,7 @@ struct PictureReader::Row {
     int32_t start;
     int32_t step;
 
+    uint16_t pixelAt(int32_t column) const { return PixelAt<kBits>(pixels, start + step * column); }
     Rgba at(int32_t column) const {
         int32_t x = start + step * column;
         uint16_t pixel = PixelAt<kBits>(pixels, x);
@@ -141,6 +183,34 @@ void PictureReader::read(std::span<const VxPoint> places, Rgba* colors) const {
             bool isInside = place.x >= 0 && place.y >= 0 && place.x < m_width && place.y < m_height;
             *color++ = isInside ? rowAt<bits>(place.y).at(place.x) : Rgba{0, 0, 0, 0};
         }
+    });
+}
+
+template <int kBits, typename Read>
+void PictureReader::mixPixels(std::span<const VxPoint> places, Rgba* colors, Read read) const {
+    const uint32_t lastColumn = m_width - 1, lastRow = m_height - 1;
+    Row<kBits> upper{}, lower{};
+    uint32_t top = UINT32_MAX;
+    for (const VxPoint place : places) {
+        const uint32_t x = place.x, y = place.y;
+        if (top != y / kWhole) {
+            top = y / kWhole;
+            upper = rowAt<kBits>(top);
+            lower = rowAt<kBits>(std::min(top + 1, lastRow));
+        }
+        const uint32_t left = x / kWhole, right = std::min(left + 1, lastColumn);
+        *colors++ =
+            Mixed(std::array{read(upper, left), read(upper, right), read(lower, left), read(lower, right)},
+                  SharesOf(x % kWhole, y % kWhole));
+    }
+}
+
+void PictureReader::mix(std::span<const VxPoint> places, Rgba* colors) const {
+    const bool isOpaque = !m_opacity && !m_colorMask && m_transparentPixel < 0 && m_alpha == 255;
+    if (isOpaque && m_pixels.bitCount == 16)
+        return mixPixels<16>(places, colors, [](const auto& row, int32_t x) { return row.pixelAt(x); });
+    inItsDepth([=, this](auto bits) {
+        mixPixels<bits>(places, colors, [](const auto& row, int32_t x) { return row.at(x); });
     });
 }
 
@@ -345,66 +415,30 @@ void PlaneMap::transform(double* x, double* y) const {
     *y = row(1) / row(2);
 }
 
-void PerspectiveImageSpanGen::mixPixels(Rgba* colors, int32_t x, int32_t y, int32_t length) {
-    constexpr int32_t kWhole = 256;
-    m_places.resize(4 * size_t(length));
-    m_shares.resize(length);
-    VxPoint* around = m_places.data();
-    for (int32_t i = 0; i < length; ++i) {
-        double px = x + i + 0.5, py = y + 0.5;
-        m_map.transform(&px, &py);
-        // From the middle of one pixel to that of the next.
-        auto place = [](double position, int32_t size) {
-            return ToInt(std::clamp(position - 0.5, 0.0, size - 1.0) * kWhole + 0.5);
-        };
-        const int32_t column = place(px, m_picture.width()), row = place(py, m_picture.height());
-        const int32_t left = column / kWhole, top = row / kWhole;
-        const int32_t right = std::min(left + 1, m_picture.width() - 1),
-                      bottom = std::min(top + 1, m_picture.height() - 1);
-        for (const VxPoint pixel :
-             {VxPoint(left, top), VxPoint(right, top), VxPoint(left, bottom), VxPoint(right, bottom)})
-            *around++ = pixel;
-        m_shares[i] = {column % kWhole, row % kWhole};
-    }
-    m_neighbours.resize(m_places.size());
-    m_picture.read(m_places, m_neighbours.data());
-
-    const Rgba* neighbour = m_neighbours.data();
-    for (const VxPoint share : m_shares) {
-        uint32_t red = 0, green = 0, blue = 0, alpha = 0;
-        for (const int32_t down : {kWhole - share.y, share.y})
-            for (const int32_t across : {kWhole - share.x, share.x}) {
-                const uint32_t weight = static_cast<uint32_t>(across * down) * neighbour->alpha;
-                red += weight * neighbour->red;
-                green += weight * neighbour->green;
-                blue += weight * neighbour->blue;
-                alpha += weight;
-                ++neighbour;
-            }
-        auto mean = [alpha](uint32_t sum) {
-            constexpr uint32_t kOpaque = 255 * kWhole * kWhole;  // is faster to divide by
-            return static_cast<uint8_t>(alpha == kOpaque ? sum / kOpaque : alpha == 0 ? 0 : sum / alpha);
-        };
-        *colors++ = {mean(red), mean(green), mean(blue), static_cast<uint8_t>(alpha / (kWhole * kWhole))};
-    }
-}
-
 bool PerspectiveImageSpanGen::generate(Rgba* colors, int32_t x, int32_t y, int32_t length) {
-    if (m_sampling == Sampling::smooth) {
-        mixPixels(colors, x, y, length);
-        return true;
-    }
-    auto pixel = [](double position) { return ToInt(std::floor(std::round(position * 256) / 256)); };
+    constexpr int32_t kSubpixels = PictureReader::kSubpixels;
+    const int32_t width = m_picture.width(), height = m_picture.height();
+    const auto between = [](double position, int32_t size) {
+        return ToInt(std::clamp(position - 0.5, 0.0, size - 1.0) * kSubpixels + 0.5);
+    };
+    const auto nearest = [](double position) {
+        return ToInt(std::floor(std::round(position * kSubpixels) / kSubpixels));
+    };
     m_places.clear();
     for (int32_t i = 0; i < length; ++i) {
         double px = x + i + 0.5, py = y + 0.5;
         m_map.transform(&px, &py);
-        VxPoint place(pixel(px), pixel(py));
-        if (m_sampling == Sampling::repeated)
-            place = {Wrapped(place.x, m_picture.width()), Wrapped(place.y, m_picture.height())};
-        m_places.push_back(place);
+        if (m_sampling == Sampling::smooth)
+            m_places.emplace_back(between(px, width), between(py, height));
+        else if (m_sampling == Sampling::repeated)
+            m_places.emplace_back(Wrapped(nearest(px), width), Wrapped(nearest(py), height));
+        else
+            m_places.emplace_back(nearest(px), nearest(py));
     }
-    m_picture.read(m_places, colors);
+    if (m_sampling == Sampling::smooth)
+        m_picture.mix(m_places, colors);
+    else
+        m_picture.read(m_places, colors);
     return true;
 }
 

@@ -44,12 +44,18 @@ public:
     void readRow(int32_t row, int32_t column, int32_t count, Rgba* colors) const;
     // Points outside are transparent.
     void read(std::span<const VxPoint> places, Rgba* colors) const;
+    // Interpolates between pixels. The places are in units of 1/kSubpixels from the middle of the first pixel
+    // to that of the last one, and must be inside.
+    static constexpr int32_t kSubpixels = 256;
+    void mix(std::span<const VxPoint> places, Rgba* colors) const;
 
 private:
     template <int kBits>
     struct Row;
     template <int kBits>
     Row<kBits> rowAt(int32_t row) const;
+    template <int kBits, typename Read>
+    void mixPixels(std::span<const VxPoint> places, Rgba* colors, Read read) const;
     template <typename Read>
     void inItsDepth(Read read) const;
 
@@ -166,14 +172,10 @@ public:
     bool generate(Rgba* colors, int32_t x, int32_t y, int32_t length);
 
 private:
-    void mixPixels(Rgba* colors, int32_t x, int32_t y, int32_t length);
-
     const PictureReader& m_picture;
     PlaneMap m_map;
     Sampling m_sampling;
     std::vector<VxPoint> m_places;
-    std::vector<VxPoint> m_shares;  // the weights of the pixels to the right and below, of 256
-    std::vector<Rgba> m_neighbours;
 };
 
 }  // namespace kx
