@@ -68,6 +68,23 @@ TEST(PresetShapes, AllHaveAnOutlineInBothUnitsAndAnyProportion) {
             }
 }
 
+// Those of newer documents are flat, and stay so in a binary one.
+TEST(PresetShapes, ButtonsOfBinaryDocumentsAreRaised) {
+    constexpr int32_t kWidth = 4000, kHeight = 2160;
+    const int32_t types[] = {189, 193, 200};
+    for (const int32_t type : types) {
+        const ShapeOutline raised = loadPreset(type, kWidth, kHeight);
+        const ShapeOutline flat = loadPreset(type, kWidth, kHeight, {.inDrawingUnits = true});
+        EXPECT_EQ(raised.text.left, 135) << type;  // 1350 of 21600
+        EXPECT_EQ(raised.text.bottom, kHeight - 135) << type;
+        EXPECT_EQ(flat.text.left, 0) << type;
+        const auto binary = FindBinaryAdjusts(type, kWidth, kHeight, {.inDrawingUnits = true});
+        ASSERT_TRUE(binary) << type;
+        EXPECT_TRUE(loadPreset(type, kWidth, kHeight, *binary).looksLike(flat, 1)) << type;
+        EXPECT_TRUE(FindNamedPreset(type, kWidth, kHeight, {})) << type;
+    }
+}
+
 TEST(PresetShapes, AdjustValuesMoveTheirPoint) {
     struct Case {
         const char* name;
@@ -86,6 +103,7 @@ TEST(PresetShapes, AdjustValuesMoveTheirPoint) {
              {"leftArrow", false, {7000, 3000}, 2, {7000, 3000}},
              {"trapezoid", true, {25000}, 1, {2700, 0}},
              {"trapezoid", false, {5000}, 3, {5000, 21600}},
+             {"bevel", false, {}, 0, {1350, 2700}},
              {"wedgeRectCallout", false, {-3000, 9000}, 14, {-3000, 9000}},
              {"wedgeRectCallout", false, {1000, 2000}, 6, {21600, 10800}},
          }) {

@@ -28,7 +28,7 @@ becomes corner*unit)"},
 becomes corner*unit)"},
 {"cube plus", R"(adjust size = 5400
 becomes size*unit)"},
-{"verticalScroll horizontalScroll", R"(adjust size = 2700
+{"bevel verticalScroll horizontalScroll", R"(adjust size = 2700
 becomes size*unit)"},
 {"bracePair", R"(adjust size = 1800
 becomes size*unit)"},
@@ -40,7 +40,7 @@ constexpr BinaryShape kStretchedShapes[] = {
 
 {"donut sun", R"(adjust size = 5400
 becomes size*unit)"},
-{"bevel noSmoking", R"(adjust size = 2700
+{"noSmoking", R"(adjust size = 2700
 becomes size*unit)"},
 {"triangle moon", R"(adjust x = 10800
 becomes x*unit)"},
@@ -100,6 +100,11 @@ becomes (2*shaft - head - 21600)*unit, (21600 - head)/2*unit, tip*unit)"},
 becomes (2*shaft - head - 21600)*unit, (21600 - head)/2*unit, tip*unit)"},
 {"bentArrow", R"(adjust x = 15100, y = 2900
 becomes (6079 - y)*2*unit, 6079*unit, (21600 - x)*unit, 43750)"},
+{"heart", R"(text 5037 2277 16557 13677
+path: M 10860 2187 C 10451 1746 9529 1018 9015 730 7865 152 6685 0 5415 0 4175 152 2995 575 1967 1305 1150 2187
+  575 3222 242 4220 0 5410 242 6560 575 7597 L 10860 b 20995 7597 C 21480 6560 r 5410 21480 4220 21115 3222
+  20420 2187 19632 1305 18575 575 17425 152 16275 0 15005 0 13735 152 12705 730 12176 1018 11254 1746 10860
+  2187 Z)"},
 {"uturnArrow", R"(path: M 15662 14285 L r 8310 18630 8310 A 9380 8310 0 -90d 9250 8485 270d -90d L l b 6110 b
   6110 8310 A 2797 2468 180d 90d L 9725 5842 A 2795 2468 270d 90d L 9725 8310 Z)"},
 {"circularArrow", R"(adjust start = -11796480, end = 0, radius = 5400

@@ -105,6 +105,23 @@ ShapeOutline BinaryOutline(const BinaryPreset& binary, const ShapeDefinition& de
     return definition.outline(width, height, NewerAdjusts(binary, definition, width, height, adjusts));
 }
 
+bool IsButton(int32_t type) { return msosptActionButtonBlank <= type && type <= msosptActionButtonMovie; }
+
+// In binary documents a button is raised: around what newer ones draw it has slanted edges.
+ShapeOutline RaisedButton(const ShapeDefinition& face, double width, double height, int32_t edge) {
+    constexpr int32_t kDrawingUnits = 100000;
+    if (edge <= 0) return face.outline(width, height, {});
+    const int32_t adjust = MulDivRound(edge, kDrawingUnits, kBinarySquare);
+    ShapeOutline button = DefinitionOf("bevel")->outline(width, height, {&adjust, 1});
+    const double inset = button.text.left;
+    for (OutlinePath& path : face.outline(width - 2 * inset, height - 2 * inset, {}).paths) {
+        for (ShapePoint& point : path.points) point = {point.x + inset, point.y + inset};
+        button.paths.push_back(std::move(path));
+    }
+    button.handles.clear();
+    return button;
+}
+
 // A binary shape measures along both its sides, a newer one mostly along the shorter. Finds the values that
 // have to grow by the ratio of the sides for that; false when the outline looks otherwise whichever do.
 bool FitAdjusts(const ShapeDefinition& definition, const ShapeOutline& wanted, double width, double height,
@@ -133,6 +150,9 @@ ShapeOutline loadPreset(int32_t type, double width, double height, const ShapeAd
     const std::string_view name = NameOf(type);
     const ShapeDefinition* definition = DefinitionOf(name);
     if (!definition) return {};
+    constexpr int32_t kEdgeOfButton = 1350;
+    if (IsButton(type) && !adjusts.inDrawingUnits)
+        return RaisedButton(*definition, width, height, adjusts.values[0].value_or(kEdgeOfButton));
     const BinaryPreset* binary = adjusts.inDrawingUnits ? nullptr : FindBinaryPreset(name);
     if (!binary) return definition->outline(width, height, adjusts.withDefaults(definition->adjusts));
     if (!binary->isStretched) return BinaryOutline(*binary, *definition, width, height, adjusts);
@@ -167,7 +187,8 @@ std::optional<ShapeAdjusts> FindBinaryAdjusts(int32_t type, double width, double
     std::ranges::transform(adjusts.values, scaled.values.begin(), [](std::optional<int32_t> value) {
         return value ? std::optional(MulDivRound(*value, kBinarySquare, kDrawingUnits)) : std::nullopt;
     });
-    for (const ShapeAdjusts& tried : {scaled, ShapeAdjusts()})
+    const ShapeAdjusts flat{.values = {0}};  // for a button
+    for (const ShapeAdjusts& tried : {scaled, ShapeAdjusts(), flat})
         if (loadPreset(type, width, height, tried).looksLike(wanted, std::max(width, height) / 100))
             return tried;
     return std::nullopt;
