@@ -139,17 +139,8 @@ std::string WideToMultiByte(int codePage, std::u16string_view text, Unmapped unm
 }
 
 std::u16string DecodeUtf8OrCodePage(std::string_view text) {
-    std::u16string decoded = Utf8ToUtf16(text), other;
-    const auto damage = std::ranges::count(decoded, u'\uFFFD');
-    const auto sound = std::ranges::count_if(decoded, [](char16_t unit) { return unit >= 0x80; }) - damage;
-    const int mail = FindMailCodePage(text);
-    if (mail != 0) {
-        other = MultiByteToWide(mail, text);
-    } else if (damage > 0 && sound <= damage && text.find("\uFFFD") == text.npos) {
-        // Text in another code page has hardly any valid multi-byte sequence of UTF-8.
-        other = MultiByteToWide(GuessCodePage(text), text);
-    }
-    return other.empty() ? decoded : other;
+    std::u16string decoded = MultiByteToWide(FindCodePage(text), text);
+    return decoded.empty() ? Utf8ToUtf16(text) : decoded;
 }
 
 std::u16string DecodeCodePageOrUtf8(std::string_view text) {

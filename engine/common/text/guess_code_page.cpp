@@ -128,4 +128,14 @@ int GuessCodePage(std::string_view text) {
     return best;
 }
 
+int FindCodePage(std::string_view text) {
+    if (const int mail = FindMailCodePage(text); mail != 0) return mail;
+    const std::u16string decoded = Utf8ToUtf16(text);
+    const auto damage = std::ranges::count(decoded, u'\uFFFD');
+    const auto sound = std::ranges::count_if(decoded, [](char16_t unit) { return unit >= 0x80; }) - damage;
+    // Text in another code page has hardly any valid multi-byte sequence of UTF-8.
+    const bool isOther = damage > 0 && sound <= damage && text.find("\uFFFD") == text.npos;
+    return isOther ? GuessCodePage(text) : kCodePageUtf8;
+}
+
 }  // namespace kx

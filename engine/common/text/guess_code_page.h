@@ -12,4 +12,7 @@ int FindMailCodePage(std::string_view text);
 // of its language. The user's locale is preferred. 0, which stands for it, when no other fits better.
 int GuessCodePage(std::string_view text);
 
+// That of a mail, UTF-8, or else the one that is guessed.
+int FindCodePage(std::string_view text);
+
 }  // namespace kx

@@ -6,7 +6,7 @@
 #include "engine/html/parse/tokenizer.h"
 #include "engine/html/text/ascii.h"
 #include "engine/html/text/charset_names.h"
-#include "engine/xwp/host/plain_text.h"
+#include "engine/xwp/host/text_encoding.h"
 
 namespace kx::html {
 

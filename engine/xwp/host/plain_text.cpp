@@ -1,6 +1,7 @@
 #include "engine/xwp/host/plain_text.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <functional>
 #include <map>
 #include <tuple>
@@ -8,15 +9,13 @@
 #include <utility>
 
 #include "engine/common/stream/file.h"
-#include "engine/common/stream/text_bytes.h"
 #include "engine/common/task/task.h"
-#include "engine/common/text/code_page.h"
-#include "engine/common/text/utf8.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/plain_characters.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_order.h"
+#include "engine/xwp/host/text_encoding.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
@@ -27,24 +26,6 @@ namespace kx {
 // ---- Reading
 
 namespace {
-
-std::u16string DecodeUtf16(std::span<const uint8_t> bytes, bool isBigEndian) {
-    std::u16string text(bytes.size() / 2, u'\0');
-    for (size_t i = 0; i < text.size(); ++i)
-        text[i] = static_cast<char16_t>(bytes[2 * i + !isBigEndian] << 8 | bytes[2 * i + isBigEndian]);
-    return text;
-}
-
-// UTF-16 without a mark is recognised by the zero bytes of spaces, line ends and Latin letters, which are
-// nearly all in the same half of the units. Returns whether this is the first half; nothing for other text.
-std::optional<bool> GuessBigEndian(std::span<const uint8_t> bytes) {
-    if (bytes.size() % 2 != 0) return {};
-    size_t zeros[2] = {};
-    for (size_t i = 0; i < bytes.size(); ++i) zeros[i % 2] += bytes[i] == 0;
-    const auto [fewer, more] = std::minmax(zeros[0], zeros[1]);
-    if (more * 40 <= bytes.size() || fewer * 4 > more) return {};
-    return zeros[0] > zeros[1];
-}
 
 // The direction is taken from the first letter. Nothing without a letter.
 std::optional<bool> RunsRightToLeft(std::u16string_view paragraph) {
@@ -58,7 +39,9 @@ std::optional<bool> RunsRightToLeft(std::u16string_view paragraph) {
 
 class PlainTextFilter : public DocumentFilter {
 public:
-    explicit PlainTextFilter(std::u16string text) : m_text(std::move(text)) {}
+    explicit PlainTextFilter(DecodedText file) : m_text(std::move(file.text)), m_encoding(file.encoding) {}
+
+    const TextEncoding& encoding() const { return m_encoding; }
 
     bool load(CWpDocument& document, int32_t) override {
         constexpr size_t kPortion = 32 * 1024;
@@ -101,23 +84,14 @@ private:
     }
 
     std::u16string m_text;
+    TextEncoding m_encoding;
     size_t m_place = 0;
 };
 
 }  // namespace
 
-std::u16string DecodePlainText(std::span<const uint8_t> bytes) {
-    const std::string_view text = AsText(bytes);
-    if (text.starts_with("\xFF\xFE")) return DecodeUtf16(bytes.subspan(2), false);
-    if (text.starts_with("\xFE\xFF")) return DecodeUtf16(bytes.subspan(2), true);
-    if (text.starts_with("\xEF\xBB\xBF")) return Utf8ToUtf16(text.substr(3));
-    if (const std::optional<bool> isBigEndian = GuessBigEndian(bytes))
-        return DecodeUtf16(bytes, *isBigEndian);
-    return DecodeUtf8OrCodePage(text);
-}
-
 std::unique_ptr<DocumentFilter> OpenTextDocument(CWpDocument&, const std::string& path, const std::string&) {
-    return std::make_unique<PlainTextFilter>(DecodePlainText(CFile(path, FileMode::read).readRest().span()));
+    return std::make_unique<PlainTextFilter>(DecodeTextFile(CFile(path, FileMode::read).readRest().span()));
 }
 
 // ---- Writing
@@ -155,17 +129,19 @@ TextBeside CollectTextBeside(CWpDocument& document) {
 
 class PlainTextWriter {
 public:
-    PlainTextWriter(const CWpDocument& document, CStream& file)
-        : m_document(document), m_characters(document), m_file(file) {}
+    PlainTextWriter(const CWpDocument& document, const TextEncoding& encoding, CStream& file)
+        : m_document(document), m_characters(document), m_encoding(encoding), m_file(file) {}
 
-    void writeDocument(const CLine* line, const TextBeside& beside) {
-        putUnit(kByteOrderMark);
+    // Returns false if the encoding lacks a character of the text.
+    bool writeDocument(const CLine* line, const TextBeside& beside) {
+        m_file.write(m_encoding.mark().data(), m_encoding.mark().size());
         for (; line; line = line->getNextLine()) {
             writeLine(*line);
             writeBeside(line, beside);
         }
         writeBeside(nullptr, beside);
         flush();
+        return !m_lacksCharacter;
     }
 
 private:
@@ -222,47 +198,63 @@ private:
     }
 
     void putLineEnd() {
+        constexpr size_t kPortion = 8 * 1024;
         if (!std::exchange(m_hasLineEnd, false)) return;
-        putUnit(u'\r');
-        putUnit(u'\n');
+        m_text += m_encoding.lineEnd;
+        if (m_text.size() >= kPortion) flush();
     }
 
     void put(char16_t unit) {
         putLineEnd();
-        putUnit(unit);
+        m_text += unit;
         m_isInLine = true;
     }
 
-    void putUnit(char16_t unit) {
-        constexpr size_t kBufferSize = 16 * 1024;
-        m_buffer.push_back(unit & 0xFF);
-        m_buffer.push_back(unit >> 8);
-        if (m_buffer.size() >= kBufferSize) flush();
-    }
-
     void flush() {
-        m_file.write(m_buffer.data(), m_buffer.size());
-        m_buffer.clear();
+        const std::optional<std::string> bytes = m_encoding.encode(m_text);
+        if (bytes) m_file.write(bytes->data(), bytes->size());
+        m_lacksCharacter |= !bytes;
+        m_text.clear();
     }
 
     const CWpDocument& m_document;
     PlainCharacters m_characters;
+    const TextEncoding& m_encoding;
     CStream& m_file;
-    std::vector<uint8_t> m_buffer;
+    std::u16string m_text;  // whole lines, until they are written
+    bool m_lacksCharacter = false;
     std::unordered_set<const CFrame*> m_written;
     std::vector<const CFrame*> m_floating;  // anchored in the current line: their text follows it
     bool m_hasLineEnd = false;
     bool m_isInLine = false;
 };
 
+// After "save as" in another format, the document's path is that of a file without plain text.
+bool CopyUnchangedFile(const CWpDocument& document, const std::string& path) {
+    if (document.m_bModified || document.m_nTypeCode != DocumentType::plainText || !document.m_pDocFilter)
+        return false;
+    const FileVersion& own = document.m_pDocFilter->file;
+    using Path = std::filesystem::path;
+    if (Path(own.path()).extension() != Path(path).extension() || !own.isOnDisk()) return false;
+    CopyFileForSave(own.path(), path);
+    return true;
+}
+
+bool WriteAs(const TextEncoding& encoding, CWpDocument& document, const std::string& path) {
+    FileReplacement target(path);
+    PlainTextWriter writer(document, encoding, target.file());
+    if (!writer.writeDocument(getFirstLine(document), CollectTextBeside(document))) return false;
+    YieldToNextTask();  // a cancelled save ends here, before the old file is replaced
+    target.commit();
+    return true;
+}
+
 }  // namespace
 
 void SavePlainText(CWpDocument& document, const std::string& path) {
-    FileReplacement target(path);
-    PlainTextWriter(document, target.file())
-        .writeDocument(getFirstLine(document), CollectTextBeside(document));
-    YieldToNextTask();  // a cancelled save ends here, before the old file is replaced
-    target.commit();
+    if (CopyUnchangedFile(document, path)) return;
+    const auto* reader = dynamic_cast<const PlainTextFilter*>(document.m_pDocFilter.get());
+    if (!reader || !WriteAs(reader->encoding(), document, path)) WriteAs(TextEncoding(), document, path);
 }
 
 }  // namespace kx

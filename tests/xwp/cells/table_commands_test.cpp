@@ -21,6 +21,7 @@
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/host/plain_text.h"
+#include "engine/xwp/host/text_encoding.h"
 #include "engine/xwp/object/line_codes.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"

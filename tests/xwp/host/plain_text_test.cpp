@@ -6,6 +6,7 @@
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/host/long_page.h"
+#include "engine/xwp/host/text_encoding.h"
 #include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/lookups.h"
@@ -25,33 +26,59 @@ protected:
         initDocument(*document, DocumentType::plainText);
         document->m_pDocFilter = OpenTextDocument(*document, folder / "in.txt", "");
     }
-    std::u16string saved() {
+    std::string savedBytes() {
         finishLoading(*document);
+        document->m_bModified = true;
         SavePlainText(*document, folder / "out.txt");
-        const std::string bytes = ReadTestFile(folder / "out.txt");
-        EXPECT_TRUE(bytes.starts_with("\xFF\xFE"));
-        return DecodePlainText(BytesOf(bytes));
+        return ReadTestFile(folder / "out.txt");
     }
+    std::u16string saved() { return DecodePlainText(BytesOf(savedBytes())); }
 
     TestFolder folder;
     std::unique_ptr<CWpDocument> document;
 };
 
-TEST_F(PlainTextFile, ComesBackAsItWasRead) {
+TEST_F(PlainTextFile, KeepsItsEncodingAndLineEnds) {
     const std::pair<std::string_view, std::u16string_view> kCases[] = {
-        {"", u""},
-        {"a\nb\r\n\rc\n", u"a\r\nb\r\n\r\nc\r\n"},
+        {"a\r\n\r\nb\r\n", u"a\r\n\r\nb\r\n"},
+        {"a\rb\r", u"a\rb\r"},
         {"\xEF\xBB\xBF한\tb", u"한\tb"},
         {"ไทย (שלום) سلام لا 😀 e\u0301", u"ไทย (שלום) سلام لا 😀 e\u0301"},
-        {"\xFF\xFE\x5C\xD5\x0A\0a\0"sv, u"한\r\na"},
+        {"\xFF\xFE\x5C\xD5\x0A\0a\0"sv, u"한\na"},
         {"\xFE\xFF\xD5\x5C\0a"sv, u"한a"},
         {"a\0 \0\x5C\xD5"sv, u"a 한"},
         {"\0a\0 \xD5\x5C"sv, u"a 한"},
+        {"Gr\xFC\xDF"
+         "e aus K\xF6ln\n",
+         u"Grüße aus Köln\n"},
     };
     for (const auto& [bytes, text] : kCases) {
         open(bytes);
-        EXPECT_EQ(saved(), text) << bytes;
+        EXPECT_EQ(DecodePlainText(BytesOf(bytes)), text) << bytes;
+        EXPECT_EQ(savedBytes(), bytes);
     }
+    open("a\nb\r\n\rc\n");  // the first line end stands for all
+    EXPECT_EQ(savedBytes(), "a\nb\n\nc\n");
+}
+
+TEST_F(PlainTextFile, BecomesUtf16ForCharactersThatItsCodePageLacks) {
+    open(
+        "Gr\xFC\xDF"
+        "e aus K\xF6ln\n");
+    finishLoading(*document);
+    insertCharsAt(*document, *getFirstLine(*document), 0, CTextCharArray(u"→", 1, 0), Undo::unrecorded);
+    EXPECT_TRUE(savedBytes().starts_with("\xFF\xFE"));
+    EXPECT_EQ(saved(), u"→Grüße aus Köln\r\n");
+}
+
+TEST_F(PlainTextFile, IsCopiedWithItsDamageWhileItIsUnchanged) {
+    constexpr std::string_view kDamaged = "é caf\xC3\xA9 \xFF ü\r\nb\nc";
+    open(kDamaged);
+    document->m_pDocFilter->file = FileVersion(folder / "in.txt");
+    finishLoading(*document);
+    document->m_bModified = false;
+    SavePlainText(*document, folder / "out.txt");
+    EXPECT_EQ(ReadTestFile(folder / "out.txt"), kDamaged);
 }
 
 TEST_F(PlainTextFile, IsReadAsFarAsItIsSeenAndSurvivesEveryLayout) {
@@ -76,7 +103,7 @@ TEST_F(PlainTextFile, IsReadAsFarAsItIsSeenAndSurvivesEveryLayout) {
 }
 
 TEST_F(PlainTextFile, KeepsWhatWasTypedIntoShapesBesideTheText) {
-    open("one\ntwo\nthree");
+    open("one\r\ntwo\r\nthree");
     finishLoading(*document);
     CPage& page = *getFirstLine(*document)->getPage();
     const auto newBox = [&](std::u16string_view text, int32_t top) {

@@ -1,0 +1,76 @@
+#include "engine/xwp/host/text_encoding.h"
+
+#include <algorithm>
+
+#include "engine/common/stream/text_bytes.h"
+#include "engine/common/text/guess_code_page.h"
+
+namespace kx {
+
+namespace {
+
+struct ByteOrderMark {
+    std::string_view bytes;
+    int codePage;
+};
+constexpr ByteOrderMark kMarks[] = {{"\xFF\xFE", kCodePageUtf16LittleEndian},
+                                    {"\xFE\xFF", kCodePageUtf16BigEndian},
+                                    {"\xEF\xBB\xBF", kCodePageUtf8}};
+
+// UTF-16 without a mark is recognised by the zero bytes of spaces, line ends and Latin letters, which are
+// nearly all in the same half of the units. 0 for other text.
+int GuessUtf16(std::span<const uint8_t> bytes) {
+    if (bytes.size() % 2 != 0) return 0;
+    size_t zeros[2] = {};
+    for (size_t i = 0; i < bytes.size(); ++i) zeros[i % 2] += bytes[i] == 0;
+    const auto [fewer, more] = std::minmax(zeros[0], zeros[1]);
+    if (more * 40 <= bytes.size() || fewer * 4 > more) return 0;
+    return zeros[0] > zeros[1] ? kCodePageUtf16BigEndian : kCodePageUtf16LittleEndian;
+}
+
+std::u16string_view FirstLineEnd(std::u16string_view text) {
+    const size_t at = text.find_first_of(u"\r\n");
+    if (at == text.npos) return TextEncoding().lineEnd;
+    return text[at] == u'\n' ? u"\n" : text.substr(at).starts_with(u"\r\n") ? u"\r\n" : u"\r";
+}
+
+DecodedText Decode(int codePage, bool hasMark, std::string_view bytes) {
+    std::u16string text = MultiByteToWide(codePage, bytes);
+    if (text.empty()) text = Utf8ToUtf16(bytes);  // the platform does not know the code page
+    const std::u16string_view lineEnd = FirstLineEnd(text);
+    return {std::move(text), {codePage, hasMark, lineEnd}};
+}
+
+}  // namespace
+
+std::string_view TextEncoding::mark() const {
+    const auto* found = std::ranges::find(kMarks, codePage, &ByteOrderMark::codePage);
+    return hasByteOrderMark && found != std::end(kMarks) ? found->bytes : "";
+}
+
+std::optional<std::string> TextEncoding::encode(std::u16string_view text) const {
+    if (codePage != kCodePageUtf16LittleEndian && codePage != kCodePageUtf16BigEndian) {
+        std::string bytes = WideToMultiByte(codePage, text);
+        return MultiByteToWide(codePage, bytes) == text ? std::optional(std::move(bytes)) : std::nullopt;
+    }
+    std::string bytes;
+    bytes.reserve(2 * text.size());
+    for (const char16_t unit : text) {
+        const char high = static_cast<char>(unit >> 8), low = static_cast<char>(unit & 0xFF);
+        const bool isBigEndian = codePage == kCodePageUtf16BigEndian;
+        bytes += isBigEndian ? high : low;
+        bytes += isBigEndian ? low : high;
+    }
+    return bytes;
+}
+
+DecodedText DecodeTextFile(std::span<const uint8_t> bytes) {
+    const std::string_view text = AsText(bytes);
+    if (text.empty()) return {};
+    for (const auto& [mark, codePage] : kMarks)
+        if (text.starts_with(mark)) return Decode(codePage, true, text.substr(mark.size()));
+    const int utf16 = GuessUtf16(bytes);
+    return Decode(utf16 != 0 ? utf16 : FindCodePage(text), false, text);
+}
+
+}  // namespace kx
