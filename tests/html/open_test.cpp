@@ -42,6 +42,10 @@ TEST(WebPage, NoWordIsLostAndNoneRunsIntoAnother) {
         {"<title>a", "a|"},
         {"<style>.b{display:block}</style><label>a</label><mark>b</mark><label class=b>c</label>d",
          "ab|c|d|"},
+        {"<style>.b,img{display:block}</style><b class=b>a</b>b<a class=b href=x>c</a><a class=b "
+         "href=y>d</a><img "
+         "src=z>e<small class=b>f</small>g",
+         "a|b|c|d|#|e|f|g|"},
         {"a <q>b <q>c</q> </q><iframe srcdoc='<p>d</p><iframe srcdoc=&quot;e&quot;></iframe>'></iframe>",
          "a “b ‘c’ ”[d|[e|]|]|"},
         {"<math><semantics><mi>a</mi><annotation>x</annotation></semantics></math>b", "ab|"},
@@ -345,6 +349,52 @@ TEST(WebPage, ABoxFramesAllParagraphsInIt) {
     constexpr int kAll = kBorderTop | kBorderRight | kBorderBottom | kBorderLeft;
     EXPECT_EQ(sidesAndSpace, (std::vector<std::pair<int, int>>{
                                  {kAll, 150}, {kAll, 150}, {kAll, 150}, {kAll, 150}, {kAll, 150}, {0, 0}}));
+}
+
+TEST(WebPage, BoxesThatFollowEachOtherAreNotOne) {
+    const std::pair<std::string, int> kCases[] = {
+        {"<div style='border:1px solid'>a<p>b</div><div style='border:1px solid'>c</div>", 2},
+        {"<div style='border:1px solid'>a<br><table><td>b</table>c</div>", 1},
+        {"<ul><li style='border-bottom:1px solid'>a<li style='border-bottom:1px solid'>b", 2},
+        {"<div style='background:red;margin:9px'>a</div><div style='background:red;margin:9px'>b</div>", 2},
+        {"<p style='background:red;margin:0'>a<p style='background:red;margin:0'>b", 1},
+    };
+    for (const auto& [page, count] : kCases) {
+        const auto document = ReadWebPage(page);
+        std::vector<std::pair<ParaBorder, ParaShading>> boxes;
+        for (const CLine* line = getFirstLine(*document); line; line = line->getNextInList()) {
+            const CParaAttr& paragraph = document->m_ParaAttrPool.get(line->m_nParaAttr);
+            const std::pair box(paragraph.border(), paragraph.shading());
+            if (!line->m_Holds.table && !std::ranges::count(boxes, box)) boxes.push_back(box);
+        }
+        EXPECT_EQ(std::ssize(boxes), count) << page;
+    }
+}
+
+TEST(WebPage, LinesAreAsHighAsTheElementsAroundThemSay) {
+    const std::tuple<std::string, LineRule, double> kCases[] = {
+        {"<body style='line-height:1.6'><ul><li>a", LineRule::percent, 160},
+        {"<!doctype html><body style='line-height:1.6'><table><td><div>a", LineRule::percent, 160},
+        {"<body style='line-height:1.6'><table><td>a", LineRule::percent, 120},
+        {"<div style='line-height:2'><p style='line-height:normal'>a", LineRule::percent, 120},
+        {"<div style='line-height:18px'><p>a", LineRule::exact, 270},
+        {"<div style='line-height:18px'><h1>a", LineRule::atLeast, 270},
+        {"<p style='line-height:100%'><font style='font-size:26pt'>a", LineRule::percent, 100},
+    };
+    for (const auto& [page, rule, value] : kCases) {
+        const auto document = ReadWebPage(page);
+        const CLine* line = getFirstLine(*document);
+        if (line->m_Holds.table)
+            line = line->getFirstChar()
+                       ->getAnchoredFrame(document.get())
+                       ->getTable()
+                       ->getCellFrames()
+                       .front()
+                       ->getFirstLine();
+        const CParaAttr& paragraph = document->m_ParaAttrPool.get(line->m_nParaAttr);
+        EXPECT_EQ(paragraph.lineRule, rule) << page;
+        EXPECT_EQ(paragraph.lineValue, value) << page;
+    }
 }
 
 TEST(WebPage, ABoxWithinABoxHasRoomForTheBorderThatGoesOnBelowIt) {

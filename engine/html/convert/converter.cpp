@@ -323,9 +323,12 @@ void HtmlConverter::writeMarker(const HtmlElement& marker, Story& story, Format&
     if (marker.tag == Tag::form) return story.breakParagraph();
     const bool isStart = marker.kind == Kind::startMarker;
     if (marker.tag == Tag::a) m_link = {};
-    if (!isStart || marker.tag == Tag::a) m_markers.end(marker.tag, format);
+    if (!isStart || marker.tag == Tag::a)
+        if (const auto ended = m_markers.end(marker.tag, format); ended && IsMadeBlock(*ended))
+            story.breakParagraph();
     if (!isStart) return;
     const auto css = std::make_shared<const CssComputedValues>(styleOf(marker));
+    if (IsMadeBlock(*css)) story.breakParagraph();
     m_markers.begin(marker.tag, css, format);
     if (marker.tag == Tag::a)
         beginAnchorImport(marker, *css, story, format);
@@ -355,7 +358,7 @@ Pen HtmlConverter::penOf(const Format& format) const {
     if (m_link.field && format.colorDepth <= m_link.depth) look.textColor = m_link.color;
     if (m_link.field && !m_link.isUnderlined && look.textColor == 0) look.textColor = kQuietLinkColor;
     if (format.hasUnknownBackground && !look.shaded) look.textColor = ReadableColor(look.textColor);
-    return {look, format.paragraph, m_link.field};
+    return {look, format.paragraph, m_link.field, format.box};
 }
 
 }  // namespace kx::html

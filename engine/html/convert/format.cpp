@@ -112,13 +112,23 @@ void ApplyTextBackground(const CssComputedValues& css, Format& format) {
     if (css.background) SetTextBackground(format, *css.background);
 }
 
+// Word processors state a percentage for the paragraph, and the size of its text further in. So it counts for
+// that size, like a number.
 void ApplyLineHeight(const CssLength& height, Format& format) {
-    const bool isFactor = height.kind == CssLength::Kind::number || height.kind == CssLength::Kind::fontSizes;
-    const int32_t value =
-        isFactor ? ClampTwips(100 * height.value) : height.cssLengthToTwips(0, format.fontSize());
+    using enum CssLength::Kind;
+    constexpr int32_t kHighestPercent = 1000, kMostFontSizes = 16;
+    const bool isLength = height.kind == twips || height.kind == rootFontSizes;
+    const int32_t value = isLength ? height.cssLengthToTwips(0, 0)
+                                   : ClampTwips(height.kind == percent ? height.value : 100 * height.value);
     if (value <= 0) return;
-    format.paragraph.lineRule = isFactor ? LineRule::percent : LineRule::exact;
-    format.paragraph.lineValue = std::min(value, isFactor ? 1000 : 16 * format.fontSize());
+    format.paragraph.lineRule = isLength ? LineRule::exact : LineRule::percent;
+    format.paragraph.lineValue =
+        std::min(value, isLength ? kMostFontSizes * format.fontSize() : kHighestPercent);
+}
+
+void ResetLineHeight(CParaAttr& paragraph) {
+    paragraph.lineRule = LineRule::percent;
+    paragraph.lineValue = kLinePercent;
 }
 
 void ApplyIndents(const CssComputedValues& css, Format& format) {
@@ -168,9 +178,11 @@ uint8_t SidesOf(const CssBorderBox& border) {
 
 // Where it has no border itself, the space to the edge of the box around it is unchanged. A paragraph has one
 // border only, so lines at some sides, such as that beside a quotation, give way to a box around them.
-void ReplaceBorder(const CssBorderBox& own, ParaBorder& border) {
+void ReplaceBorder(const HtmlElement& box, const CssBorderBox& own, Format& format) {
     const uint8_t sides = SidesOf(own);
+    ParaBorder& border = format.paragraph;
     if (sides == 0 || (border.borderSides == kBox && sides != kBox)) return;
+    format.box = &box;
     int32_t* const spaces[] = {&border.borderSpaceTop, &border.borderSpaceRight, &border.borderSpaceBottom,
                                &border.borderSpaceLeft};
     border.borderSides = sides;
@@ -219,25 +231,30 @@ void applyParagraphAttributes(const HtmlElement& element, const CssComputedValue
     if (paintsItself && tag != Tag::table)
         static_cast<ParaBorder&>(paragraph) = {};
     else if (!paintsItself)
-        ReplaceBorder(css.borders, paragraph);
+        ReplaceBorder(element, css.borders, format);
     if (css.background && !paintsItself) {
         paragraph.shadePattern = 0;
         paragraph.shadeColor = paragraph.shadeBackColor = *css.background;
+        format.box = &element;
     }
     // The markers of lists are in their padding, and boxes may become frames.
     const bool keepsPadding =
         tag == Tag::ul || tag == Tag::ol || tag == Tag::li || tag == Tag::div || tag == Tag::span;
     if (tag == Tag::blockquote) IndentQuotation(css, format);
     if (!paintsItself && !keepsPadding) applyPadding(css, format);
-    if (!IsParagraph(tag)) return;
-    ApplyIndents(css, format);
+    if (IsParagraph(tag)) ApplyIndents(css, format);
+    if (tag == Tag::table && format.resetsTables) ResetLineHeight(paragraph);
     if (css.lineHeight) ApplyLineHeight(*css.lineHeight, format);
+    // An inherited one may be too low for this text.
+    if (paragraph.lineRule == LineRule::exact && paragraph.lineValue < format.fontSize())
+        paragraph.lineRule = LineRule::atLeast;
 }
 
 }  // namespace
 
 Format::Format(const CCharAttr& defaultLook, int32_t pageWidth) : look(defaultLook) {
     setFontSize(kBaseFontSize);
+    ResetLineHeight(paragraph);
     enterFrame(pageWidth);
 }
 
@@ -264,8 +281,8 @@ void Format::enterFrame(int32_t frameWidth) {
     CParaAttr plain;
     plain.align = paragraph.align;
     plain.rightToLeft = paragraph.rightToLeft;
-    plain.lineRule = LineRule::percent;
-    plain.lineValue = kLinePercent;
+    plain.lineRule = paragraph.lineRule;
+    plain.lineValue = paragraph.lineValue;
     paragraph = plain;
     look.shaded = 0;
     width = boxWidth = std::max(frameWidth, 0);
@@ -291,6 +308,10 @@ static bool IsBesideOthers(const CssComputedValues& css) {
            css.floatSide == ParaAlign::left;
 }
 
+bool IsMadeBlock(const CssComputedValues& css) {
+    return css.display == Display::block && css.floatSide != ParaAlign::left;
+}
+
 const HtmlElement* CellOfBoxInLine(const HtmlElement& table, const CssComputedValues& css) {
     if (!table.is(Tag::table) || css.display != Display::inlineBlock || table.children.size() != 1)
         return nullptr;
@@ -309,8 +330,9 @@ bool IsBlock(const HtmlElement& element, const CssComputedValues& css) {
         tr, ul, xmp};
     // clang-format on
     if (element.tag == div) return css.display != Display::inText;
-    if (element.tag == span || element.tag == label)
-        return css.display == Display::block && css.floatSide != ParaAlign::left;
+    constexpr Tag kWithinText[] = {big,  button, code, font, kbd, label, mark, nobr,
+                                   samp, small,  span, sub,  sup, tt,    var};
+    if (std::ranges::count(kWithinText, element.tag)) return IsMadeBlock(css);
     if (element.tag == li) return !IsBesideOthers(css);
     if (element.tag == table) return !CellOfBoxInLine(element, css);
     return IsParagraph(element.tag) || std::ranges::count(kBlocks, element.tag);

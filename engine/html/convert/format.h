@@ -32,9 +32,10 @@ struct Format {
     // Text is on a picture that is not shown, for example, and so must be dark.
     bool hasUnknownBackground = false;
     WhiteSpace whiteSpace = WhiteSpace::collapses;
-    bool resetsTables = true;        // to the usual size of text, as in pages from before the standards
-    bool separatesChildren = false;  // of the element itself; it is not inherited
-    int32_t width = 0;               // twips
+    bool resetsTables = true;          // to the usual size of text, as in pages from before the standards
+    bool separatesChildren = false;    // of the element itself; it is not inherited
+    const HtmlElement* box = nullptr;  // to which the border and background of the paragraphs belong
+    int32_t width = 0;                 // twips
     int32_t boxWidth = 0;  // of the innermost box that states it, to which pictures refer in percent
     ListInProgress* list = nullptr;
     NestedTables* tablesOfCell = nullptr;  // null outside of cells
@@ -66,6 +67,8 @@ private:
 // A text box that stands in a line is saved as a table of one cell with a size. Returns that cell, and null
 // for any other element.
 const HtmlElement* CellOfBoxInLine(const HtmlElement& table, const CssComputedValues& css);
+// Whether CSS puts what is usually within a line on separate ones.
+bool IsMadeBlock(const CssComputedValues& css);
 // Whether the element is on separate lines.
 bool IsBlock(const HtmlElement& element, const CssComputedValues& css);
 // Changes the format of its parent to its own: by its tag, by its attributes, then by its CSS.

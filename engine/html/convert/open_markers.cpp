@@ -57,15 +57,20 @@ void OpenMarkers::apply(Marker& marker, Format& format) {
     marker.lookAfter = format.look;
 }
 
-void OpenMarkers::end(Tag tag, Format& format) {
+std::shared_ptr<const CssComputedValues> OpenMarkers::end(Tag tag, Format& format) {
     const auto isWanted = [tag](const Marker& marker) { return marker.tag == tag && !marker.hasEnded; };
     size_t index = m_open.size();
     while (index > m_first && !isWanted(m_open[index - 1])) --index;
-    if (index == m_first) return;
+    if (index == m_first) return nullptr;
     Marker& marker = m_open[--index];
-    if (marker.depth == format.depth) return remove(index, format);
-    marker.hasEnded = true;
-    Revert(format.look, marker.lookAfter, marker.lookBefore);
+    const std::shared_ptr<const CssComputedValues> css = marker.css;
+    if (marker.depth == format.depth) {
+        remove(index, format);
+    } else {
+        marker.hasEnded = true;
+        Revert(format.look, marker.lookAfter, marker.lookBefore);
+    }
+    return css;
 }
 
 // Those that began later stay in force.

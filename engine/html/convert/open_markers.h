@@ -17,7 +17,8 @@ public:
 
     // `format` is that of the element around the marker.
     void begin(Tag tag, std::shared_ptr<const CssComputedValues> css, Format& format);
-    void end(Tag tag, Format& format);
+    // Returns what the CSS says of the marker that has ended; null when there is none.
+    std::shared_ptr<const CssComputedValues> end(Tag tag, Format& format);
     // Behind a child of the element with this format.
     void leaveChild(Format& format);
 

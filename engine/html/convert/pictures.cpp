@@ -51,6 +51,10 @@ CssBorder BorderOf(const Node& image) {
     return border;
 }
 
+bool IsAutomatic(const CssComputedValues::Length& margin) {
+    return margin && margin->kind == CssLength::Kind::automatic;
+}
+
 }  // namespace
 
 const HtmlImporter::HtmlImagePicture& getOrCreateHtmlPicture(HtmlConverter& page,
@@ -90,7 +94,12 @@ void convertImageElement(const Node& image) {
     frame->m_rcWrapDist = {across, down, across, down};
     KeepTextAway(*frame, image.css, image.format);
     FloatAside(*frame, image.css.floatSide ? image.css.floatSide : parseAlignKeyword(attributes["align"]));
+    const bool isAlone = IsMadeBlock(image.css) && frame->isInline();
+    if (isAlone) image.story.breakParagraph();
+    if (isAlone && IsAutomatic(image.css.margin[kLeft]) && IsAutomatic(image.css.margin[kRight]))
+        image.format.paragraph.align = ParaAlign::center;
     image.story.addFrame(std::move(frame), image.pen());
+    if (isAlone) image.story.breakParagraph();
 }
 
 }  // namespace kx::html

@@ -43,14 +43,14 @@ void Story::addSpace(const Pen& pen) {
 
 void Story::addLineBreak(const Pen& pen) {
     m_space.reset();
-    beginContent({pen.look, pen.paragraph, nullptr});
+    beginContent(pen.withoutLink());
     m_line->m_Chars.add({m_document.m_CharAttrPool.findOrAdd(pen.look), kLineBreak});
 }
 
 void Story::addFrame(std::unique_ptr<CFrame> frame, const Pen& pen) {
     if (pen.link) m_document.m_FieldList->addFrameHyperlink(std::make_unique<CHyperlink>(*pen.link), *frame);
     if (frame->isInline()) {
-        beginContent({pen.look, pen.paragraph, nullptr});
+        beginContent(pen.withoutLink());
         if (m_paragraph.lineRule == LineRule::exact) m_paragraph.lineRule = LineRule::atLeast;
     }
     (m_line ? m_line->m_Chars : m_carried).add(anchor(std::move(frame), pen.look));
@@ -110,8 +110,25 @@ void Story::beginParagraph(const Pen& pen) {
     m_line = std::make_unique<CLine>();
     m_column = 0;
     m_paragraph = pen.paragraph;
+    separateBoxes(pen.box);
     applyGap();
     if (const std::optional<ItemLabel> label = std::exchange(m_label, std::nullopt)) applyLabel(*label);
+}
+
+// Consecutive paragraphs with the same border and background are in one box. So a box behind another one like
+// it gets its colours in a shade that differs, which nobody sees.
+void Story::separateBoxes(const HtmlElement* box) {
+    constexpr uint32_t kLeastBlue = 0x010000;
+    if (const CLine* last = m_lines->getLast(); m_box != box) {
+        const CParaAttr& above = m_document.m_ParaAttrPool.get(last ? last->m_nParaAttr : 0);
+        const bool isFramed = m_paragraph.borderSides & (kBorderTop | kBorderBottom);
+        m_isOtherShade = last && above.border() == m_paragraph.border() &&
+                         (isFramed || (m_margin > 0 && above.shading() == m_paragraph.shading()));
+    }
+    m_box = box;
+    if (!m_isOtherShade) return;
+    m_paragraph.borderColor ^= kLeastBlue;
+    if (m_paragraph.shadeColor != ParaShading::kNone) m_paragraph.shadeColor ^= kLeastBlue;
 }
 
 // A box that goes on behind another one, or behind a paragraph of its own border, begins anew there.
@@ -172,7 +189,7 @@ void Story::addPadding(int32_t padding) {
 
 void Story::endParagraph(const Pen& pen, uint8_t markSubKind) {
     m_space.reset();
-    beginContent({pen.look, pen.paragraph, nullptr});
+    beginContent(pen.withoutLink());
     closeParagraph(markSubKind);
 }
 
@@ -201,7 +218,7 @@ void Story::breakPage(const Pen& pen) {
 
 void Story::addTable(std::unique_ptr<CFrame> table, const Pen& pen) {
     breakParagraph();
-    if (!table->isInline()) return addFrame(std::move(table), {pen.look, pen.paragraph, nullptr});
+    if (!table->isInline()) return addFrame(std::move(table), pen.withoutLink());
     const auto isAnchor = [](const CTextChar& cell) { return cell.getKind() == CharKind::anchor; };
     if (m_label || std::ranges::any_of(m_carried, isAnchor)) endParagraph(pen);
     beginParagraph(pen);

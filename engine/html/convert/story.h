@@ -21,11 +21,16 @@ class CTable;
 
 namespace kx::html {
 
+struct HtmlElement;
+
 // The format in which content is written.
 struct Pen {
     CCharAttr look;
     const CParaAttr& paragraph;
     std::shared_ptr<const CHyperlink> link;  // each paragraph that it covers gets a field for it
+    const HtmlElement* box = nullptr;        // to which the border and background of the paragraph belong
+
+    Pen withoutLink() const { return {look, paragraph, nullptr, box}; }
 };
 
 // The label before the first paragraph of a list item.
@@ -94,6 +99,7 @@ private:
     void beginContent(const Pen& pen);
     void beginParagraph(const Pen& pen);
     void applyLabel(const ItemLabel& label);
+    void separateBoxes(const HtmlElement* box);
     int32_t spaceForBorder(const CLine& above) const;
     void applyGap();
     void setSpaceAfter(CLine& line, int32_t space);
@@ -123,6 +129,9 @@ private:
     int32_t m_margin = 0;
     int32_t m_statedMargin = 0;  // the largest of those among them
     int32_t m_padding = 0;       // with the margins before it
+
+    const HtmlElement* m_box = nullptr;  // of the last paragraph
+    bool m_isOtherShade = false;
 };
 
 }  // namespace kx::html

@@ -131,6 +131,11 @@ void ReadDecoration(Values& values, std::string_view text) {
     }
 }
 
+CssComputedValues::Length ParseLineHeight(std::string_view text) {
+    constexpr CssLength kNormal{CssLength::Kind::number, 1.2};
+    return EqualsNoCase(text, "normal") ? kNormal : makeCssLength(text);
+}
+
 CssComputedValues::Length ParseFontSize(std::string_view text) {
     using enum CssLength::Kind;
     constexpr Keyword<CssLength> kSizes[] = {
@@ -161,7 +166,7 @@ void parseFontShorthand(Values& values, std::string_view text) {
         TakeUpTo(text, "/");
         height = takeWord();
     }
-    font.lineHeight = makeCssLength(height);
+    font.lineHeight = ParseLineHeight(height);
     values.merge(font);
     ReadFamily(values, text);
 }
@@ -212,7 +217,7 @@ constexpr Keyword<Reader> kProperties[] = {
     {"layer-background-color", ReadBackground},
     {"left", Read<&Values::left, makeCssLength>},
     {"letter-spacing", Read<&Values::letterSpacing, makeCssLength>},
-    {"line-height", Read<&Values::lineHeight, makeCssLength>},
+    {"line-height", Read<&Values::lineHeight, ParseLineHeight>},
     {"list-style", ReadListStyle},
     {"list-style-type", ReadListStyle},
     {"margin", parseBoxLengths<&Values::margin>},
