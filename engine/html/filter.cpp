@@ -27,6 +27,7 @@ public:
           m_format(importer.document.m_CharAttrPool.m_Default, findLastFrame(importer.document)->getWidth()),
           m_story(importer.document, Story::Gaps::kept) {
         m_converter.enterBody(m_format);
+        m_converter.makeMargins(m_story, m_format);
         if (importer.openPages.empty()) beginDocument();
         importer.openPages.push_back(page.location);
     }

@@ -330,6 +330,38 @@ TEST_F(WebPageSave, WhatIsDrawnOverThePageStaysWithTheTextThere) {
     EXPECT_EQ(second->m_Frames.getFirst()->m_nPosX, 900) << page;
 }
 
+TEST_F(WebPageSave, WhatIsDrawnInTheMarginsStaysBesideTheText) {
+    const auto first = OpenDocx(BuildDocx(
+        {{"document", P("one") + P("two") +
+                          "<w:sectPr><w:pgSz w:w='12000' w:h='9000'/><w:pgMar w:left='1500' w:top='1500' "
+                          "w:right='500' w:bottom='500'/></w:sectPr>"}}));
+    finishLoading(*first);
+    CPage& sheet = *getFirstLine(*first)->getPage();
+    const VxPoint above[] = {{3000, 600}, {3300, 900}}, beside[] = {{600, 1800}, {900, 2100}};
+    for (const auto& stroke : {above, beside})
+        insertFrame(*first, sheet, createCurveFrame(std::span(stroke, 2), CurveForm::polyline, {}));
+    const auto placesIn = [](CWpDocument& document) {
+        const CLine& line = *getFirstLine(document);
+        const VxPoint text = line.getFrame()->pointToPage(
+            {document.m_ParaAttrPool.get(line.m_nParaAttr).leftIndent, line.m_nBaseline});
+        std::vector<VxPoint> places;
+        for (const CFrame& frame : document.m_Frames)
+            places.emplace_back(TwipsToPixels(frame.m_rcFrame.left - text.x, 96, 100),
+                                TwipsToPixels(frame.m_rcFrame.top - text.y, 96, 100));
+        return places;
+    };
+    std::string page =
+        buildHtmlFromDocument(*first, [](const ExportedPicture&, const std::string& name) { return name; });
+    for (int save = 0; save < 2; ++save) {
+        const auto document = ReadWebPage(page);
+        finishLoading(*document);
+        EXPECT_EQ(placesIn(*document), placesIn(*first));
+        for (const CFrame& frame : document->m_Frames) EXPECT_GE(frame.m_rcFrame.left, 0) << page;
+        page = buildHtmlFromDocument(*document,
+                                     [](const ExportedPicture&, const std::string& name) { return name; });
+    }
+}
+
 TEST_F(WebPageSave, ABookmarkStaysWhereItIs) {
     const std::tuple<std::string, std::string, std::string> cases[] = {
         {"a<p><a name=x></a>&nbsp;<p>b", "a||b|", ""},

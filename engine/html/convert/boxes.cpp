@@ -159,8 +159,9 @@ void PlaceByStyle(CFrame& frame, const CssComputedValues& css, const Format& for
     frame.m_nHorzRelative = HorzRelative::column;
     frame.m_nVertRelative = isOnPage ? VertRelative::page : VertRelative::paragraph;
     const bool isAtRight = css.floatSide == ParaAlign::right;
-    frame.m_nPosX = isAtRight ? format.width - TwipsOf(css.margin[kRight], format) - frame.getWidth()
-                              : TwipsOf(css.left, format) + TwipsOf(css.margin[kLeft], format);
+    frame.m_nPosX = isAtRight
+                        ? format.width - TwipsOf(css.margin[kRight], format) - frame.getWidth()
+                        : TwipsOf(css.left, format) + TwipsOf(css.margin[kLeft], format) + format.margin;
     frame.m_nPosY = TwipsOf(css.top, format) + TwipsOf(css.margin[kTop], format);
     frame.m_nWrapMode = isAtRight || css.floatSide == ParaAlign::left ? WrapMode::square
                         : css.position == Position::relative          ? WrapMode::topAndBottom

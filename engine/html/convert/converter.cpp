@@ -222,6 +222,18 @@ void HtmlConverter::enterBody(Format& format) {
     enter(*m_root);
 }
 
+void HtmlConverter::makeMargins(Story& story, Format& format) const {
+    const auto margin = [&](std::string_view name) {
+        return parseHtmlLength(m_root->attributes[name]).of(0);
+    };
+    const VxPoint most(margin("leftmargin"), margin("topmargin"));
+    if (most == VxPoint()) return;
+    const VxPoint reach = ReachIntoMargins(*m_root);
+    format.margin = std::min(reach.x, most.x);
+    format.indent(format.margin);
+    story.addPadding(std::min(reach.y, most.y));
+}
+
 bool HtmlConverter::convertNext(Story& story, Format& bodyFormat) {
     if (m_convertedCount == m_root->children.size()) return false;
     if (m_convertedCount == 0) writePlace(*m_root, story);

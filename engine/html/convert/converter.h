@@ -69,6 +69,8 @@ public:
 
     // Applies the styles of the BODY element to the format of the surrounding text.
     void enterBody(Format& format);
+    // Leaves room before the text for what is drawn in the margins of the page.
+    void makeMargins(Story& story, Format& format) const;
     // Converts and then deletes the next child of the body. Returns false when there was none.
     bool convertNext(Story& story, Format& bodyFormat);
 

@@ -286,6 +286,7 @@ void Format::enterFrame(int32_t frameWidth) {
     paragraph = plain;
     look.shaded = 0;
     width = boxWidth = std::max(frameWidth, 0);
+    margin = 0;
     list = nullptr;
     tablesOfCell = nullptr;
 }

@@ -37,6 +37,7 @@ struct Format {
     const HtmlElement* box = nullptr;  // to which the border and background of the paragraphs belong
     int32_t width = 0;                 // twips
     int32_t boxWidth = 0;  // of the innermost box that states it, to which pictures refer in percent
+    int32_t margin = 0;    // at the left of the text, for what the page has there
     ListInProgress* list = nullptr;
     NestedTables* tablesOfCell = nullptr;  // null outside of cells
 

@@ -329,12 +329,39 @@ bool IsVmlShape(Tag tag) {
     return std::ranges::count(kShapes, tag);
 }
 
+// Where a drawing or a box with a position begins. Nothing for another element.
+static std::optional<VxPoint> CornerOf(const HtmlElement& element) {
+    const Attributes& attributes = element.attributes;
+    const std::string ends = std::string(attributes["from"]).append(" ").append(attributes["to"]);
+    const std::vector<VxPoint> points =
+        Space().pointsOf(element.is(Tag::vLine) ? ends : attributes["points"]);
+    if (IsVmlShape(element.tag) && !points.empty())
+        return VxPoint(std::ranges::min(points, {}, &VxPoint::x).x,
+                       std::ranges::min(points, {}, &VxPoint::y).y);
+    if (!IsVmlShape(element.tag) && !element.is(Tag::div)) return std::nullopt;
+    const auto style = std::make_unique<CssComputedValues>();
+    style->parseDeclarations(attributes["style"]);
+    return style->position == Position::absolute ? std::optional(Space().boxOf(*style).topLeft())
+                                                 : std::nullopt;
+}
+
+VxPoint ReachIntoMargins(const HtmlElement& element) {
+    VxPoint reach;
+    for (const std::unique_ptr<HtmlElement>& child : element.children) {
+        if (child->is(Tag::table)) continue;
+        const std::optional<VxPoint> corner = CornerOf(*child);
+        const VxPoint own = corner ? VxPoint(-corner->x, -corner->y) : ReachIntoMargins(*child);
+        reach = {std::max(reach.x, own.x), std::max(reach.y, own.y)};
+    }
+    return reach;
+}
+
 void ConvertVmlShape(const Node& shape) {
     std::unique_ptr<CFrame> frame = ShapeBuilder(shape).build(shape.element, {});
     if (!frame) return;
     PlaceByStyle(*frame, shape.css, shape.format);
     if (!frame->isInline()) {
-        frame->m_nPosX = frame->m_rcFrame.left;
+        frame->m_nPosX = frame->m_rcFrame.left + shape.format.margin;
         frame->m_nPosY = frame->m_rcFrame.top;
     }
     if (const HtmlElement* wrap = FindChild(shape.element, Tag::wWrap)) {

@@ -25,7 +25,8 @@ int32_t ClampTwips(double twips) {
 }
 
 int32_t twipsToPx(int32_t twips) {
-    return std::max<int32_t>(MulDivRound(twips, 1, kTwipsPerPixel), twips > 0);
+    const int32_t pixels = MulDivRound(twips, 1, kTwipsPerPixel);
+    return pixels == 0 && twips > 0 ? 1 : pixels;
 }
 
 int32_t Extent::of(int32_t whole) const {

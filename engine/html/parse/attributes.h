@@ -61,8 +61,8 @@ std::optional<ParaAlign> parseAlignKeyword(std::string_view text);
 // Whether a style sheet for these media counts. Conditions, such as a width, are never met.
 bool IsForScreen(std::string_view media);
 
-// "#f00", "#ff0000", "rgb(255,0,0)" or a name, as 0x00BBGGRR. One that lets the page shine through is given as
-// it looks on white. Nothing for a transparent colour.
+// "#f00", "#ff0000", "rgb(255,0,0)" or a name, as 0x00BBGGRR. One that lets the page shine through is given
+// as it looks on white. Nothing for a transparent colour.
 std::optional<uint32_t> parseHtmlColor(std::string_view text);
 
 }  // namespace kx::html
