@@ -201,6 +201,41 @@ TEST(DocReader, TextThatIsStretchedByItsLettersIsJustified) {
     }
 }
 
+TEST(DocReader, ARightToLeftTableBeginsAtTheRightUnlessItIsAlignedOtherwise) {
+    constexpr uint16_t kCell = 1, kRowEnd = 3;
+    const std::tuple<SprmCode, Justification, ParaAlign> kCases[] = {
+        {sprmTFBiDi, jcCenter, ParaAlign::right},  // that is "yes"
+        {sprmTJc90, jcLeft, ParaAlign::left},     {sprmTJc90, jcRight, ParaAlign::right},
+        {sprmTJc, jcLeft, ParaAlign::right},      {sprmTJc, jcRight, ParaAlign::left},
+        {sprmTJc90, jcCenter, ParaAlign::center}, {sprmTJc, jcCenter, ParaAlign::center}};
+    for (const auto& [code, value, align] : kCases) {
+        const auto document = ReadDoc(PieceFile().build(
+            {{u"a\a", false, kCell}, {u"\a", false, kRowEnd}, {u"\r"}},
+            {PropertyBuffer().add(sprmPFInTable, 1),
+             PropertyBuffer().add(sprmPFInTable, 1).add(sprmPFTtp, 1).add(code, value).add(sprmTFBiDi, 1)}));
+        ASSERT_EQ(Outline(*document), "{[a|]}||");
+        EXPECT_EQ(FormatOf(*document, 0).align, align) << std::hex << code << ' ' << value;
+    }
+}
+
+TEST(DocReader, AParagraphCanHaveSingleSpacingThoughItsStyleHasAnother) {
+    WrittenStyles styles;
+    styles.add({std::u16string(styles.kNormal), StyleEntry::paragraph,
+                PropertyBuffer().add(sprmPDyaLine, 480 | 1 << 16)});
+    PieceFile file;
+    ByteWriter sheet;
+    styles.writeStyleSheet(sheet);
+    file.lay(Structure::Stshf, sheet);
+    auto document = ReadDoc(file.build({{u"a\r"}, {u"b\r"}}));
+    CParaAttr single = FormatOf(*document, 0);
+    EXPECT_EQ(single.lineRule, LineRule::percent);
+    const double ofStyle = std::exchange(single.lineValue, 100);
+    Paragraph(*document, 0).m_nParaAttr = document->m_ParaAttrPool.findOrAdd(single);
+    document = ReadDoc(WriteDoc(std::move(document)));
+    EXPECT_NEAR(FormatOf(*document, 0).lineValue, 100, 1);
+    EXPECT_EQ(FormatOf(*document, 1).lineValue, ofStyle);
+}
+
 TEST(DocReader, AListCountsItemsWithoutLabelsAndMayLeaveTheirIndents) {
     constexpr uint16_t kChapter = 1, kSection = 3, kSectionWithItsIndents = 5;
     constexpr int16_t kIndent = 700;

@@ -405,6 +405,42 @@ TEST(DocUpdate, ThingsComeAndGoInAFileThatStaysAsItIs) {
     }
 }
 
+TEST(DocUpdate, TextTypedAtTheEdgeOfABookmarkLinkOrCommentStaysOnItsSide) {
+    const std::shared_ptr<CStream> file = WriteDoc(OpenDocx(BuildDocx(
+        {{"document", P(R("a") + "<w:bookmarkStart w:id='1' w:name='m'/>" + R("b") +
+                        "<w:bookmarkEnd w:id='1'/>" + R("c") + "<w:hyperlink r:id='hyperlink1'>" + R("de") +
+                        "</w:hyperlink>" + R("f") + "<w:commentRangeStart w:id='1'/>" + R("gh") +
+                        "<w:commentRangeEnd w:id='1'/><w:r><w:commentReference w:id='1'/></w:r>" + R("i"))},
+         {"comments", "<w:comment w:id='1'>" + P("why?") + "</w:comment>"},
+         {"hyperlink1", "http://a/"}})));
+    ASSERT_EQ(Outline(*ReadDoc(file)), "a(b)c<de>f<gh>i|");
+    const int32_t length = Paragraph(*ReadDoc(file), 0).getCharCount();
+    for (int32_t index = 1; index < length; ++index) {
+        auto document = ReadDoc(file);
+        CLine& line = Paragraph(*document, 0);
+        line.m_Chars.insertAt(index, CTextChar{line.getChar(0)->attrIndex, u'x'});
+        const std::string edited = Outline(*document);
+        const std::shared_ptr<CStream> saved = WriteDoc(std::move(document));
+        ExpectSoundDocFile(saved);
+        EXPECT_EQ(Outline(*ReadDoc(saved)), edited);
+    }
+}
+
+TEST(DocUpdate, TheTextOfALinkCanChangeInAFileThatStaysAsItIs) {
+    auto document = ReadSource();
+    CField& link = document->m_FieldList->addField(
+        std::make_unique<CHyperlink>(LinkType::web, RefString(), RefString(u"http://a/"), "_blank"));
+    Paragraph(*document, kText).m_Chars.insertAt(5, FieldMark(link, kFieldEnd));
+    Paragraph(*document, kText).m_Chars.insertAt(2, FieldMark(link, kFieldStart));
+    document = ReadDoc(WriteDoc(std::move(document)));
+    Type(Paragraph(*document, kText), 4, u"xy");
+    const std::string edited = Outline(*document);
+    const std::shared_ptr<CStream> saved = WriteDoc(std::move(document));
+    EXPECT_EQ(Outline(*ReadDoc(saved)), edited);
+    const doc::DocFile before(std::make_shared<CFile>(kSource, FileMode::read)), after(saved);
+    EXPECT_EQ(Bytes(before.bytesOf(doc::Structure::Stshf)), Bytes(after.bytesOf(doc::Structure::Stshf)));
+}
+
 TEST(DocUpdate, ANewBoxKeepsABookmarkInItsText) {
     auto document = ReadSource();
     finishLoading(*document);

@@ -8,6 +8,7 @@
 #include "engine/xwp/drawing/fill.h"
 #include "engine/xwp/drawing/picture_data.h"
 #include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/export/background.h"
 #include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/model/section_break.h"
@@ -299,6 +300,38 @@ TEST(DocWriter, ShapesOfBodyAndHeaderHaveIdsOfTheirOwnHoweverManyTheyAre) {
                                     "style='width:9;height:9'/></v:group></w:pict></w:r>")}});
     EXPECT_EQ(Outline(*document), Repeated("{b|}|", 1100));
     EXPECT_EQ(Outline(*Paragraph(*document, 0).m_pSection->furniture->headers.normal), "{{|}}|");
+}
+
+TEST(DocWriter, APictureInALineOfTextKeepsItsRoundCorners) {
+    CFile file(KX_TEST_DATA "/image/rgb8.png", FileMode::read);
+    const HeapBlock png = file.readBlock(file.getSize());
+    const auto document = SavedAndRead(
+        {{"document",
+          P(R("a") +
+            "<w:r><w:drawing><wp:inline><wp:extent cx='914400' cy='914400'/><pic:pic><pic:blipFill>"
+            "<a:blip r:embed='image'/></pic:blipFill><pic:spPr><a:prstGeom prst='roundRect'/>"
+            "</pic:spPr></pic:pic></wp:inline></w:drawing></w:r>" +
+            R("b"))},
+         {"image", std::string(png.span().begin(), png.span().end())}});
+    ASSERT_EQ(Outline(*document), "a{|}b|");
+    CFrame& picture = *BodyFrames(*document)[0];
+    EXPECT_TRUE(picture.isInline());
+    EXPECT_EQ(picture.getWidth(), 1440);
+    EXPECT_EQ(picture.m_pShapeAttr->m_nKind, CPresetShape::kRoundRectangle);
+    EXPECT_NE(AsPictureFrame(&picture)->getEncodedData().size(), 0);
+}
+
+TEST(DocWriter, ANoteBehindATableHasALineOfItsOwnHeight) {
+    auto document = OpenDocx(
+        BuildDocx({{"document", Table(Cell(P("a"))) + P("<w:r><w:footnoteReference w:id='1'/></w:r>")},
+                   {"footnotes", "<w:footnote w:id='1'>" + P("n") + "</w:footnote>"}}));
+    document->m_pDocFilter->load(*document, DocumentFilter::kAllPages);
+    CLine &table = Paragraph(*document, 0), &note = Paragraph(*document, 1);
+    table.m_Chars.insertAt(1, *note.getChar(0));
+    note.m_Chars.removeAt(0);
+    document = SavedAndRead(std::move(document));
+    ASSERT_EQ(Outline(*document), "{[a|]}|^1||");
+    EXPECT_NE(FormatOf(*document, 1).lineRule, LineRule::exact);
 }
 
 TEST(DocWriter, ACommentInATextBoxMovesToTheParagraphThatTheBoxHangsIn) {

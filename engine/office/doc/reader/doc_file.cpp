@@ -1,6 +1,7 @@
 #include "engine/office/doc/reader/doc_file.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/common/task/task.h"
 
@@ -106,6 +107,7 @@ Tap DocFile::buildTap(const ParagraphRun& rowEnd) const {
     apply(papx.huge.span());
     if (tap.cells.empty()) apply(papx.tableProps.span());
     apply(papx.ofPiece);
+    if (std::exchange(tap.isJcPhysical, false)) tap.jc = tap.mirroredJc();
     return tap;
 }
 

@@ -150,12 +150,8 @@ void DecodeCellSprm(Tap& tap, Sprm sprm) {
 }
 
 constexpr SprmField<Tap> kFields[] = {
-    {sprmTJc90, &Tap::jc},
-    {sprmTJc, &Tap::jc},
-    {sprmTDxaGapHalf, &Tap::dxaGapHalf},
-    {sprmTDyaRowHeight, &Tap::dyaRowHeight},
-    {sprmTFCantSplit90, &Tap::fCantSplit},
-    {sprmTFCantSplit, &Tap::fCantSplit},
+    {sprmTDxaGapHalf, &Tap::dxaGapHalf},    {sprmTDyaRowHeight, &Tap::dyaRowHeight},
+    {sprmTFCantSplit90, &Tap::fCantSplit},  {sprmTFCantSplit, &Tap::fCantSplit},
     {sprmTTableHeader, &Tap::fTableHeader},
 };
 constexpr SprmField<AbsolutePosition> kPositionFields[] = {
@@ -237,6 +233,11 @@ void decodeTableSprm(Tap& tap, Sprm sprm) {
         return;
     ByteReader& operand = sprm.operand;
     switch (sprm.code) {
+        case sprmTJc90:
+        case sprmTJc:
+            tap.jc = operand.u16();
+            tap.isJcPhysical = sprm.code == sprmTJc90;
+            break;
         case sprmTDxaLeft:
             tap.left = operand.i16() - tap.dxaGapHalf;
             break;
@@ -266,7 +267,7 @@ void decodeTableSprm(Tap& tap, Sprm sprm) {
 }
 
 void encodeTableProps(const Tap& tap, PropertyBuffer& out) {
-    if (tap.jc != jcLeft) out.add(sprmTJc90, tap.jc).add(sprmTJc, tap.jc);
+    if (tap.jc != jcLeft || tap.fBiDi) out.add(sprmTJc90, tap.mirroredJc()).add(sprmTJc, tap.jc);
     out.add(sprmTDxaGapHalf, tap.dxaGapHalf);
     if (tap.dyaRowHeight != 0) out.add(sprmTDyaRowHeight, tap.dyaRowHeight);
     if (tap.fCantSplit) out.add(sprmTFCantSplit90, 1).add(sprmTFCantSplit, 1);

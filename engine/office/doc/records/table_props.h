@@ -36,7 +36,8 @@ struct Tap {
     static constexpr size_t kInsideHorizontal = 4, kInsideVertical = 5;  // among the borders
 
     uint16_t jc = jcLeft;
-    int32_t left = 0;  // of the first cell, from the margin
+    bool isJcPhysical = false;  // left means left also for a right-to-left table
+    int32_t left = 0;           // of the first cell, from the margin
     int16_t dxaGapHalf = 0;
     int16_t dyaRowHeight = 0;  // negative if it is exact
     bool fCantSplit = false;
@@ -50,6 +51,8 @@ struct Tap {
     std::array<int16_t, kSideCount> distances{};  // to the text around it
 
     bool floats() const { return position != AbsolutePosition(); }
+    // Of the other kind: as it is seen, or from where the first cell is.
+    uint16_t mirroredJc() const { return fBiDi && jc <= jcRight ? static_cast<uint16_t>(jcRight - jc) : jc; }
     friend bool operator==(const Tap&, const Tap&) = default;
 };
 

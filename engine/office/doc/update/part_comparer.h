@@ -23,6 +23,10 @@ public:
 
     // Whether both are between the same characters, as far as these are still there.
     bool isSamePlace(Cp former, Cp present) const { return m_match.isSamePlace(former, present); }
+    // The same for where a stretch of the text begins or ends: new text behind that is on another side of it.
+    bool isSameEdge(Cp former, Cp present) const {
+        return isSamePlace(former, present) && !m_match.isNew(present);
+    }
     // Where the file has this character of the former text.
     std::optional<Cp> placeOf(Cp former) const { return m_places.placeOf(former); }
     TextPlace placeOfPresent(Cp present, bool isBehind) const;

@@ -205,6 +205,11 @@ bool PartMatch::isSamePlace(Cp former, Cp present) const {
            former <= (after < m_end ? formerOf(after) : m_middle.end);
 }
 
+bool PartMatch::isNew(Cp present) const {
+    return !m_matches.empty() && present >= m_middle.start && present < m_end &&
+           !m_matches[present - m_middle.start].isKept;
+}
+
 // ---- Stories
 
 bool PartMatch::isBetweenStories(Cp present) const {

@@ -30,6 +30,8 @@ public:
     bool areEqual(Cp former, Cp present) const;
     // Whether both are between the same characters, as far as these are still there.
     bool isSamePlace(Cp former, Cp present) const;
+    // Whether the character has come since, or has another place in the text.
+    bool isNew(Cp present) const;
     // Where one story ends, another begins.
     bool isBetweenStories(Cp present) const;
     bool startsFormerStory(Cp former) const;

@@ -152,24 +152,32 @@ private:
     }
 
     bool findComments() {
-        const std::vector<MarkedComment>&was = m_former.comments, &is = m_present.comments;
-        if (was.size() == is.size()) return compare(TextPart::comments);
+        const std::vector<MarkedComment>& present = m_present.comments;
+        const bool isSameNumber = m_former.comments.size() == present.size();
         const PartComparer& text = comparerOf(TextPart::main);
         const Plex references(m_file.bytesOf(Structure::PlcfandRef), kAtrdSize);
-        std::vector<std::u16string_view> left, present;
-        for (const MarkedComment& comment : was) {
+        std::vector<std::pair<std::optional<size_t>, const MarkedComment*>> left;
+        for (const MarkedComment& comment : m_former.comments) {
             const std::optional<Cp> place = text.placeOf(comment.range.end);
             const std::optional<size_t> index = place ? references.find(*place) : std::nullopt;
-            if (!index) return false;
-            if (m_isGone[*place])
-                m_found.goneComments.insert(*index);
+            if (!index && !isSameNumber) return false;
+            if (isSameNumber || !m_isGone[*place])
+                left.emplace_back(index, &comment);
             else
-                left.push_back(comment.text);
+                m_found.goneComments.insert(*index);
         }
-        for (const MarkedComment& comment : is) present.push_back(comment.text);
+        if (left.size() != present.size()) return false;
+        for (size_t comment = 0; comment < left.size(); ++comment) {
+            const auto [index, was] = left[comment];
+            if (!isSameNumber && was->text != present[comment].text) return false;
+            if (const Cp start = present[comment].range.start;
+                index && !text.isSameEdge(was->range.start, start))
+                m_found.movedComments[*index] = text.placeOfPresent(start, false);
+        }
+        if (isSameNumber) return compare(TextPart::comments);
         removeText(TextPart::comments, Plex(m_file.bytesOf(Structure::PlcfandTxt), 0), m_found.goneComments,
                    references.count());
-        return left == present;
+        return true;
     }
 
     // ---- Shapes
@@ -228,8 +236,8 @@ private:
         const auto isStill = [&](const MarkedRange* was, const MarkedRange* is) {
             if (!was || !is || was->part != is->part || is->newShape != 0) return false;
             const PartComparer& text = comparerOf(is->part);
-            return text.isSamePlace(was->range.start, is->range.start) &&
-                   text.isSamePlace(was->range.end, is->range.end);
+            return text.isSameEdge(was->range.start, is->range.start) &&
+                   text.isSameEdge(was->range.end, is->range.end);
         };
         for (const auto& [id, was] : m_former.bookmarks)
             if (!isStill(&was, find(m_present, was.text))) m_found.goneBookmarks.insert(was.text);

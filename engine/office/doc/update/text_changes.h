@@ -2,6 +2,7 @@
 // has come or gone with it.
 #pragma once
 
+#include <map>
 #include <optional>
 #include <set>
 #include <string>
@@ -51,6 +52,7 @@ struct TextChanges {
     std::set<size_t> goneFootnotes;
     std::set<size_t> goneEndnotes;
     std::set<size_t> goneComments;
+    std::map<size_t, TextPlace> movedComments;  // where their stretches of the text begin now
     std::set<uint32_t> goneShapes;
     std::set<std::u16string> goneBookmarks;
     std::vector<NewBookmark> newBookmarks;

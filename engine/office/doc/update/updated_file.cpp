@@ -410,14 +410,21 @@ private:
     // An ATRDPre10 has the tag of its range, which that has behind its name.
     void writeCommentRanges() {
         constexpr size_t kAtrdSize = 30, kAtrdTagAt = 26, kAtnbeTagAt = 2, kTagSize = 4, kAtrdExtraSize = 18;
-        std::set<uint32_t> goneTags;
+        std::map<uint32_t, size_t> comments;
         const Plex references(m_file.bytesOf(Structure::PlcfandRef), kAtrdSize);
-        for (const size_t index : m_text.goneComments)
-            goneTags.insert(references.entry(index).partAt(kAtrdTagAt, kTagSize).u32());
+        for (size_t index = 0; index < references.count(); ++index)
+            comments[references.entry(index).partAt(kAtrdTagAt, kTagSize).u32()] = index;
         std::vector<NamedRange> ranges = readRanges(kCommentRanges);
-        std::erase_if(ranges, [&](const NamedRange& range) {
-            return range.extra.size() >= kAtnbeTagAt + kTagSize &&
-                   goneTags.contains(ByteReader(range.extra).partAt(kAtnbeTagAt, kTagSize).u32());
+        std::erase_if(ranges, [&](NamedRange& range) {
+            const bool hasTag = range.extra.size() >= kAtnbeTagAt + kTagSize;
+            const auto comment =
+                hasTag ? comments.find(ByteReader(range.extra).partAt(kAtnbeTagAt, kTagSize).u32())
+                       : comments.end();
+            if (comment == comments.end()) return false;
+            if (const auto moved = m_text.movedComments.find(comment->second);
+                moved != m_text.movedComments.end())
+                range.range.start = std::min(findPlace(moved->second), range.range.end);
+            return m_text.goneComments.contains(comment->second);
         });
         writeRanges(kCommentRanges, std::move(ranges));
         lay(Structure::AtrdExtra, [&](ByteWriter& out) {

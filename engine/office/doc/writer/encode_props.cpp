@@ -198,7 +198,7 @@ void encodeLineSpacing(const CWpDocument& document, const CParaAttr& attr, int32
     } else if (attr.lineRule == LineRule::add) {
         line = ToInt(attr.lineValue + document.m_CharAttrPool.get(largest).size);
     }
-    if (line <= 0 || (rule == Rule::automatic && line == kSingleLineSpacing)) return;
+    if (line <= 0) return;
     const auto dyaLine = static_cast<uint16_t>(ShortLength(rule == Rule::exact ? -line : line));
     out.add(sprmPDyaLine, dyaLine | (rule == Rule::automatic) << 16);
 }

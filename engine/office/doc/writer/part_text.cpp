@@ -12,7 +12,8 @@ bool TakesRoom(std::u16string_view text) {
     for (const char16_t code : text) {
         if (code == chFieldBegin) ++instructions;
         if (code == chFieldSeparator) --instructions;
-        if (instructions == 0 && (code >= u' ' || code == chTab || code == chPicture)) return true;
+        if (instructions == 0 && (code >= u' ' || code == chTab || code == chPicture || code == chNoteNumber))
+            return true;
     }
     return false;
 }
@@ -72,6 +73,13 @@ void PartText::renumberLists(const std::function<uint16_t(uint16_t)>& numberOf) 
                 papx.bytes(Grpprl(run.properties).subspan(start, list.position() - start));
         run.properties.assign(papx.data().begin(), papx.data().end());
     }
+}
+
+std::optional<Cp> PartText::takePlace() {
+    std::optional<Cp> place;
+    for (; !m_places.empty() && m_places.back().first == end(); m_places.pop_back())
+        if (!place) place = m_places.back().second;
+    return place;
 }
 
 void PartText::writeFieldBegin(FieldCode type, std::u16string_view instruction, Grpprl chpx, Grpprl separator,

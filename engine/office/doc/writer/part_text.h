@@ -67,6 +67,8 @@ public:
 
     // What follows is the text from this place of the file on, as far as it is the same.
     void markPlace(Cp inFile) { m_places.emplace_back(end(), inFile); }
+    // Takes back the mark in front of which something is written that the file has elsewhere.
+    std::optional<Cp> takePlace();
     const std::vector<std::pair<Cp, Cp>>& places() const { return m_places; }
 
     const std::vector<Run>& characterRuns() const { return m_characterRuns; }

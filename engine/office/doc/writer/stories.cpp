@@ -487,7 +487,9 @@ void StoryWriter::markParagraphEnd(const word::FileMark& mark) {
 }
 
 void StoryWriter::beginHyperlink(const CHyperlink& link, Grpprl chpx) {
+    const std::optional<Cp> placeOfText = m_text.takePlace();
     m_text.writeFieldBegin(fltHyperlink, HyperlinkInstruction(m_state.document, link), chpx);
+    if (placeOfText) m_text.markPlace(*placeOfText);
     m_openFields.push_back(kHyperlink);
 }
 
@@ -542,7 +544,9 @@ void StoryWriter::writeFrameAnchor(CFrame& frame, Grpprl chpx) {
         m_text.appendSpecial(chPicture, PropertyBuffer().append(chpx).add(sprmCPicLocation, fcPic).data());
     };
     const bool isPicture = AsPictureFrame(&frame) && frame.m_nType == FrameType::rectangle;
-    if (isPicture && (frame.isInline() || !mayFloat())) {
+    // In a line of text a picture is a rectangle, but a shape that is filled with it can stand there too.
+    const bool isCut = isPicture && frame.m_pShapeAttr && !FindPackageObject(frame);
+    if (isPicture && !(isCut && mayFloat()) && (frame.isInline() || !mayFloat())) {
         const auto* link =
             dynamic_cast<const CHyperlink*>(m_state.document.m_FieldList->findFrameHyperlink(frame.getId()));
         const bool opensLink = link && std::ranges::count(m_openFields, kHyperlink) == 0;
