@@ -20,7 +20,8 @@ std::string Group(int id, const std::string& place, const std::string& members) 
 
 TEST_F(PptxRewriter, EditedTextKeepsItsRunsFieldsAndLinksAndGoesOnInheriting) {
     const std::string look = "<rPr lang='fr-FR' cap='all'>" + Solid("accent1") + "</rPr>";
-    const std::string date = "<fld id='{1}' type='datetime1'><t>1/2/03</t></fld>";
+    // Today's date is shown, and not the one in the file.
+    const std::string date = "<fld id='{1}' type='datetime1'><rPr lang='en-US'/><t>1/2/03</t></fld>";
     const std::string jump =
         "<r><rPr><hlinkClick action='ppaction://hlinkshowjump?jump=nextslide'/></rPr><t>go</t></r>";
     openParts({{"slide1",

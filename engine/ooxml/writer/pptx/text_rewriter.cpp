@@ -14,7 +14,8 @@ namespace kx::pptx {
 namespace {
 
 constexpr char32_t kParagraphEnd = U'\n', kLineBreak = U'\v';
-constexpr char32_t kSlideNumber = 0xFFFF;  // represents the slide number field; not a valid character in XML
+// These represent fields, and are not valid characters in XML.
+constexpr char32_t kSlideNumber = 0xFFFF, kDate = 0xFFFE;
 
 // A text body as a list of characters.
 class FlatText {
@@ -42,7 +43,10 @@ public:
 private:
     static std::u32string LettersOf(XmlSource element) {
         if (element.name() == "br") return {kLineBreak};
-        if (element.name() == "fld" && element.attribute("type") == "slidenum") return {kSlideNumber};
+        const std::string_view field =
+            element.name() == "fld" ? element.attribute("type").value_or("") : std::string_view();
+        if (field == "slidenum") return {kSlideNumber};
+        if (field.starts_with("datetime")) return {kDate};
         std::u32string letters;
         for (const XmlSource& formula :
              element.name() == "m" ? element.descendants("oMath") : std::vector<XmlSource>()) {
@@ -193,6 +197,24 @@ private:
         return isBehind != isBefore;
     }
 
+    // In the model, a date field is the text of the date. Returns the length of such a text from here on, if
+    // it is complete.
+    size_t dateLengthAt(size_t letter) const {
+        const size_t first = m_origins[letter].index, field = m_inSource[first].index;
+        const auto isShown = [&](size_t before) {
+            return before < m_inSource.size() && m_inSource[before].index == field &&
+                   !m_inSource[before].isKept;
+        };
+        if (m_source.letters[field] != kDate || isShown(first - 1)) return 0;
+        size_t length = 0;
+        for (; isShown(first + length); ++length) {
+            const size_t now = letter + length;
+            if (now == m_origins.size() || !m_origins[now].isKept || m_origins[now].index != first + length)
+                return 0;
+        }
+        return length;
+    }
+
     // It loses what it has inherited from its level so far.
     bool hasOtherLevel(size_t letter) const {
         return m_carriesFormats &&
@@ -243,6 +265,11 @@ private:
         const FlatText::Piece* last = nullptr;
         while (first < end) {
             const std::string look = lookOf(first, "rPr");
+            if (const size_t date = dateLengthAt(first); date != 0) {
+                xml += sourceOf(first).unseen + WithLook(sourceOf(first).element, look);
+                first += date;
+                continue;
+            }
             const auto goesOn = [&](size_t letter) {
                 if (kindOf(letter) == kindOf(letter - 1)) return true;
                 return std::get<0>(kindOf(letter)) == std::get<0>(kindOf(first)) &&
@@ -251,7 +278,7 @@ private:
                        m_after.pieceAt(first).element.name() != "fld" && lookOf(letter, "rPr") == look;
             };
             size_t next = first + 1;
-            while (next < end && goesOn(next)) ++next;
+            while (next < end && dateLengthAt(next) == 0 && goesOn(next)) ++next;
             if (isKept(first) && std::exchange(last, &sourceOf(first)) != &sourceOf(first))
                 xml += last->unseen;
             xml += writeRun(first, next, look);
