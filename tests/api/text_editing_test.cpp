@@ -16,6 +16,9 @@
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/format/char_format.h"
+#include "engine/xwp/object/insert_objects.h"
+#include "engine/xwp/object/object_commands.h"
+#include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/object/pen.h"
 #include "engine/xwp/text/lookups.h"
 #include "tests/api/engine_fixture.h"
@@ -168,6 +171,23 @@ TEST_F(TextEditing, IsSavedWhileTheUserComposesAWord) {
     save();
     editTextAt(doc(), {getFirstLine(doc()), 0});
     EXPECT_EQ(compose("h", 0), "h|cfgone cat\ntwo Cats\nconcat");
+}
+
+TEST_F(TextEditing, ACopyHasTheAngleOfTheTextBoxThatIsEdited) {
+    constexpr int32_t kAngle = 30;
+    const auto angle = [this] { return doc().m_Frames.getFirst()->getRotation(); };
+    answerTo(EventCode::printLayout, ViewModeEvent{}, {});
+    insertObject(doc(), {.kind = ObjectKind::textBox});
+    selectFrame(doc(), *doc().m_Frames.getFirst());
+    rotateFrame(doc(), kAngle);
+    editTextAt(doc(), {doc().m_Frames.getFirst()->getFirstLine(), 0});
+    doc().m_Caret->show();
+    EXPECT_EQ(angle(), 0) << "upright while it is edited";
+    answerTo(EventCode::save, SaveEvent{.path = folder / "copy.docx", .isTemporary = true}, {});
+    EXPECT_EQ(angle(), 0);
+    open((folder / "copy.docx").c_str());
+    tickUntilIdle();
+    EXPECT_EQ(angle(), kAngle);
 }
 
 TEST_F(TextEditing, ASaveTakesAPenStrokeThatHasNotEnded) {

@@ -21,6 +21,7 @@
 #include "engine/viewer/view/context.h"
 #include "engine/xwp/draw/page_draw.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/turned_text_box.h"
 #include "engine/xwp/frame/frame_drawing.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/document.h"
@@ -143,6 +144,7 @@ int32_t XwpSaveAs(EngineContext& context, const SaveEvent& request) {
         if (editor && (editor->m_Pointer.isDown || !request.isTemporary)) finishPenStroke(*document);
         // The user goes on typing while the app keeps a copy of the work.
         if (!request.isTemporary) pauseEdit(*document);
+        const TurnedTextBox asInFile(*document);
         invalidateView(*document);
         Status().save.state = SaveState::saving;
         ProgressStep();

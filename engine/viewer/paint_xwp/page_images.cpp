@@ -15,6 +15,7 @@
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
 #include "engine/xwp/draw/page_draw.h"
+#include "engine/xwp/edit/turned_text_box.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_drawing.h"
 #include "engine/xwp/frame/line_metrics.h"
@@ -100,6 +101,7 @@ std::vector<int32_t> CutLongPageIntoSheets(CWpDocument& document, int32_t paperH
 std::unique_ptr<EngineBitmap> XwpRenderPageImage(CWpDocument& document, int32_t number, VxPoint box) {
     const NoYield noYield;
     CPage* page = LoadPage(document, number);
+    const TurnedTextBox asInFile(document);
     return page ? renderPageThumbnail(*page, box) : nullptr;
 }
 
