@@ -1,6 +1,8 @@
 // Presentations that are saved as binary files, and opened again.
 #include "engine/api/exports/editor_queries.h"
+#include "engine/ppt/edit/new_slides.h"
 #include "engine/ppt/write/default_masters.h"
+#include "engine/ppt/write/record_builder.h"
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/format/char_format.h"
@@ -152,6 +154,32 @@ TEST_F(PptWriter, ANewSlideShowsTheFootersOfItsMasterUntilTheyAreDeleted) {
         EXPECT_EQ(text, u"of all");
         EXPECT_TRUE(footersOf(3).empty());
         MoveBy(*footersOf(2)[0], {100, 0});
+    }
+}
+
+TEST_F(PptWriter, ANewSlideHasItsTextsWhereItsMasterHasThem) {
+    constexpr VxRect kTitleBox{576, 288, 5184, 864}, kBodyBox{1152, 1440, 5184, 3744};
+    const Bytes title = Shape{6, kTitleBox, kBare, Text(kTitleText, u"t"),
+                              PlaceholderAtom(PlaceholderType::masterTitle)},
+                body = Shape{7, kBodyBox, kBare, Text(kBodyText, u"b"),
+                             PlaceholderAtom(PlaceholderType::masterBody)};
+    for (const bool hasBody : {true, false}) {
+        Deck deck = NumberedDeck(1);
+        deck.master.shapes = title + (hasBody ? body : "");
+        open(deck.streams());
+        send(EventCode::insertSlide, SlideEvent{1, static_cast<int32_t>(NewLayout::twoBodies)});
+        std::vector<VxRect> boxes;
+        for (const CFrame* frame : FramesOfPage(document(), *LoadSlideIntoPage(document(), 2))) {
+            const VxRect& box = frame->m_rcFrame;
+            boxes.emplace_back(TwipsToMasterUnits(box.left), TwipsToMasterUnits(box.top),
+                               TwipsToMasterUnits(box.right), TwipsToMasterUnits(box.bottom));
+        }
+        ASSERT_EQ(boxes.size(), 3u);
+        EXPECT_EQ(boxes[0], kTitleBox);
+        if (!hasBody) continue;
+        EXPECT_EQ(VxRect(boxes[1].left, boxes[1].top, kBodyBox.right, boxes[2].bottom), kBodyBox);
+        EXPECT_NEAR(boxes[2].right, kBodyBox.right, 1);
+        EXPECT_LT(boxes[1].right, boxes[2].left);
     }
 }
 

@@ -28,25 +28,25 @@ struct DefaultPlaceholder {
 
 using DefaultPlaceholders = std::vector<DefaultPlaceholder>;
 
+constexpr DefaultPlaceholder kTitle{title, 5, 4, 90, 16.7, 8.136}, kBody{body, 5, 23.35, 90, 66, 5.92};
+
 DefaultPlaceholders createTitleSlidePlaceholders() {
     return {{centredTitle, 7.5, 31.07, 85, 21, 8.136}, {subtitle, 15, 56.69, 70, 25, 5.92}};
 }
 
 DefaultPlaceholders createLayoutPlaceholders(NewLayout layout) {
-    constexpr DefaultPlaceholder kTitle{title, 5, 4, 90, 16.7, 8.136};
-    const auto whole = [](PlaceholderType type) { return DefaultPlaceholder{type, 5, 23.35, 90, 66, 5.92}; };
     const auto half = [](PlaceholderType type, double left) {
-        return DefaultPlaceholder{type, left, 23.35, 44.17, 66, 5.18};
+        return DefaultPlaceholder{type, left, kBody.top, 44.17, kBody.height, 5.18};
     };
     // clang-format off
     switch (layout) {
         case NewLayout::blank: return {};
         case NewLayout::titleSlide: return createTitleSlidePlaceholders();
-        case NewLayout::titleBody: return {kTitle, whole(body)};
+        case NewLayout::titleBody: return {kTitle, kBody};
         case NewLayout::twoBodies: return {kTitle, half(body, 5), half(body, 50.84)};
         case NewLayout::bodyOnly: return {{body, 5, 4, 90, 85.35, 5.92}};
         case NewLayout::bodyAndPicture: return {kTitle, half(body, 5), half(picture, 50.84)};
-        case NewLayout::titlePicture: return {kTitle, whole(picture)};
+        case NewLayout::titlePicture: return {kTitle, {picture, kBody.left, kBody.top, kBody.width, kBody.height}};
         default: return {kTitle};
     }
     // clang-format on
@@ -79,16 +79,35 @@ bool IsTitle(PlaceholderType type) { return type == title || type == centredTitl
 
 bool TakesContent(const SlideShape& shape) { return shape.placeholder && shape.placeholder->type >= title; }
 
-// The master's title or body, whose text format is used for new ones.
-const TextParagraph* FindModel(const Master* master, PlaceholderType type) {
-    for (; master; master = master->under) {
-        for (const SlideShape& shape : master->record.shapes) {
+const Master* RootOf(const Master* master) { return master && master->under ? master->under : master; }
+
+// The master's title or body, whose format is used for new ones. It has a text. Those of a layout are only
+// for slides of its kind.
+const SlideShape* FindModel(const Master* master, PlaceholderType type) {
+    for (const Master* each : {RootOf(master), master}) {
+        for (const SlideShape& shape : each ? each->record.shapes : std::span<const SlideShape>()) {
             if (TakesContent(shape) && IsTitle(shape.placeholder->type) == IsTitle(type) && shape.text &&
                 !shape.text->paragraphs.empty() && !shape.text->paragraphs[0].runs.empty())
-                return &shape.text->paragraphs[0];
+                return &shape;
         }
     }
     return nullptr;
+}
+
+ShapePose PoseOf(const DefaultPlaceholder& form, const Master* master, VxPoint slide) {
+    const DefaultPlaceholder& usual = IsTitle(form.type) ? kTitle : kBody;
+    const SlideShape* model = FindModel(master, form.type);
+    if (!model || form.type == centredTitle || form.type == subtitle) {
+        const auto twips = [](double percent, int32_t side) { return std::trunc(percent * side / 100); };
+        return ShapePose::fromDrawingMl(twips(form.left, slide.x), twips(form.top, slide.y),
+                                        twips(form.width, slide.x), twips(form.height, slide.y));
+    }
+    const VxRect area = model->pose.rect();
+    const SlideShape* above = form.top < usual.top ? FindModel(master, title) : nullptr;
+    const int32_t top = above ? std::min(above->pose.rect().top, area.top) : area.top;
+    const double scale = (area.right - area.left) / usual.width;
+    return ShapePose::fromDrawingMl(area.left + (form.left - usual.left) * scale, top, form.width * scale,
+                                    area.bottom - top);
 }
 
 // An item of the master that a new presentation is saved with.
@@ -103,28 +122,31 @@ SlideShape MakePlaceholder(const CWpDocument& document, const DefaultPlaceholder
     TextRunFormat format{
         .faceName = std::u16string(
             document.m_FontTable->getFont(document.m_CharAttrPool.m_Default.fontIdLatin)->faceName.view())};
-    const TextParagraph* model = FindModel(master, form.type);
-    if (model) format = model->runs[0].format;
-    format.size = ToInt(form.textSize * document.m_szSlide.y / 100 + 0.5);
-    TextParagraph paragraph = form.type != body ? TextParagraph() : model ? *model : NewItem();
+    const SlideShape* model = FindModel(master, form.type);
+    const TextParagraph* sample = model ? &model->text->paragraphs[0] : nullptr;
+    if (sample) format = sample->runs[0].format;
+    const double usualSize = IsTitle(form.type) ? kTitle.textSize : kBody.textSize;
+    format.size = ToInt(
+        (sample ? form.textSize / usualSize * format.size : form.textSize * document.m_szSlide.y / 100) +
+        0.5);
+    TextParagraph paragraph = form.type != body ? TextParagraph() : sample ? *sample : NewItem();
     paragraph.runs = {{.format = format}};
     if (IsTitle(form.type) || form.type == subtitle)
-        paragraph.alignment = form.type == title && model ? model->alignment : TextAlignment::centre;
+        paragraph.alignment = form.type == title && sample ? sample->alignment : TextAlignment::centre;
 
-    const auto twips = [](double percent, int32_t side) { return std::trunc(percent * side / 100); };
-    const VxPoint slide = document.m_szSlide;
-    SlideShape shape{.pose =
-                         ShapePose::fromDrawingMl(twips(form.left, slide.x), twips(form.top, slide.y),
-                                                  twips(form.width, slide.x), twips(form.height, slide.y))};
+    SlideShape shape{.pose = PoseOf(form, master, document.m_szSlide)};
     shape.placeholder = {.type = form.type, .kind = KindOf(form.type)};
     if (form.type == picture) {
         shape.placeholder->size = form.width > 50 ? PlaceholderSize::full : PlaceholderSize::half;
         shape.picture.emplace();
         return shape;
     }
-    shape.text = {
-        .paragraphs = {std::move(paragraph)},
-        .anchor = IsTitle(form.type) ? ShapeTextFormat::Anchor::middle : ShapeTextFormat::Anchor::top};
+    using enum ShapeTextFormat::Anchor;
+    const bool isUsual = model && (form.type == title || form.type == body);
+    shape.text = {.paragraphs = {std::move(paragraph)},
+                  .anchor = isUsual              ? model->text->anchor
+                            : IsTitle(form.type) ? middle
+                                                 : top};
     return shape;
 }
 
@@ -138,8 +160,6 @@ SlideShape EmptyCopy(SlideShape shape) {
     runs = {{.format = runs.empty() ? TextRunFormat() : runs[0].format}};
     return shape;
 }
-
-const Master* RootOf(const Master* master) { return master && master->under ? master->under : master; }
 
 // Prefers a layout of the same master.
 const Master* FindOwnLayout(CWpDocument& document, SlideFilter& filter, SlideLayoutType type,

@@ -4,6 +4,7 @@
 
 #include "engine/ppt/read/ppt_records.h"
 #include "engine/ppt/read/show_info.h"
+#include "engine/ppt/read/text_block.h"
 
 namespace kx::ppt {
 
@@ -96,6 +97,16 @@ SlideRecord PptReader::loadSlide(int32_t number) {
     return record;
 }
 
+// Stands for the one that was deleted from a master, whose style still applies to the texts of its slides.
+static SlideShape UsualBody(const SlideContext& context, VxPoint slide) {
+    constexpr double kLeft = 0.05, kTop = 0.2335, kWidth = 0.9, kHeight = 0.66;
+    SlideShape body{.pose = ShapePose::fromDrawingMl(kLeft * slide.x, kTop * slide.y, kWidth * slide.x,
+                                                     kHeight * slide.y)};
+    body.placeholder = Placeholder{.type = PlaceholderType::body};
+    body.text.emplace().paragraphs = makeEmptyText(TextType::body, context).paragraphs;
+    return body;
+}
+
 SlideRecord PptReader::loadMaster(int32_t masterKey) {
     if (masterKey < 0 || masterKey >= std::ssize(m_keys)) throw DamagedData("there is no such master");
     const auto [master, scheme] = m_keys[masterKey];
@@ -111,6 +122,11 @@ SlideRecord PptReader::loadMaster(int32_t masterKey) {
     }
     const SlideContext context{m_document, container.entry, *master->styles, scheme, m_document.footers};
     ShapeReader(context, under).readShapes(container, true, record);
+    const auto isBody = [](const SlideShape& shape) {
+        return shape.placeholder && shape.placeholder->type == PlaceholderType::body;
+    };
+    if (!master->main && std::ranges::none_of(record.shapes, isBody))
+        record.shapes.push_back(UsualBody(context, slideSize()));
     record.buildSteps.clear();
     return record;
 }

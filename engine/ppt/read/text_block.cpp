@@ -40,7 +40,8 @@ TextSpacing ToSpacing(int16_t value) {
 
 class TextReader {
 public:
-    explicit TextReader(const SlideContext& context) : m_context(context) {}
+    explicit TextReader(const SlideContext& context, std::optional<TextType> type = {})
+        : m_context(context), m_type(type) {}
 
     // Returns false when they have no text.
     bool readRecords(ByteReader records);
@@ -307,6 +308,10 @@ std::optional<TextBlock> readTextBlock(const art::COfficeArtShape& shape, const 
     if (!reader.readRecords(textbox)) return {};
     reader.readPP9Runs(numbering);
     return reader.makeParagraphs();
+}
+
+TextBlock makeEmptyText(TextType type, const SlideContext& context) {
+    return TextReader(context, type).makeParagraphs();
 }
 
 }  // namespace kx::ppt
