@@ -86,6 +86,18 @@ TEST_F(SheetWindow, ATextRunsOverEmptyNeighboursAndANumberNever) {
     EXPECT_EQ(ink({0, 2}), before);
 }
 
+TEST_F(SheetWindow, ATextThatIsCentredAcrossCellsRunsOverTheirBorders) {
+    sheet.setCellText(0, 0, "Centred over four");
+    const BorderLine thin{BorderStyle::thin};
+    format({0, 0, 0, 3}, [&](xlsXF& xf) {
+        xf.horizontalAlign = HorizontalAlign::centerAcross;
+        xf.border = workbook.addBorder({thin, thin, thin, thin});
+    });
+    paint();
+    EXPECT_EQ(edgeOf({0, 1}), kWhite);
+    EXPECT_EQ(edgeOf({0, 3}), kBlack);
+}
+
 TEST_F(SheetWindow, TextsThatFitKeepTheirMargin) {
     sheet.setCellText(0, 0, "WWWWWWWWWW");
     format({0, 0}, [&](xlsXF& xf) { xf.shrinkToFit = true; });

@@ -211,6 +211,7 @@ void CellTextPainter::paintLine(Job& job) {
     const SheetRect area = textArea(job);
     const SheetRect place = Aligned({width, area.height}, area, job.format);
     if (!place.intersects(m_pane.area)) return;
+    coverEdgesWithin(job, place);
     const Painter::Clip clip(m_painter, (job.mayOverflow ? overflow(job, place) : job.box).corners());
     if (!clip.isEmpty()) drawLine(job, place);
 }
@@ -265,12 +266,32 @@ int32_t CellTextPainter::shrinkFont(const Job& job, int32_t width, int32_t room)
     return width;
 }
 
-// The cell with the empty neighbours that its text reaches.
-SheetRect CellTextPainter::overflow(const Job& job, const SheetRect& text) {
+// Takes away the line at x between two columns that a text runs over.
+void CellTextPainter::coverEdge(const Job& job, int32_t leftCol, int32_t rightCol, int32_t x) {
     const int32_t row = job.block.firstRow;
     const auto isFilled = [&](int32_t col) {
         return m_painter.workbook.getFillOfXF(m_sheet.getCellOrEmptyXF(row, col)).kind != xlsFill::kNone;
     };
+    if (!isFilled(leftCol) && !isFilled(rightCol))
+        m_painter.fillSolidRect({x, job.box.y, 1, job.box.height - 1}, kAutomaticBackground);
+    // There may be hidden columns between them.
+    m_coveredEdges.insert({{row, leftCol}, {row, rightCol - 1}});
+}
+
+// Of cells across which the text is centred.
+void CellTextPainter::coverEdgesWithin(const Job& job, const SheetRect& text) {
+    if (job.xf.horizontalAlign != HorizontalAlign::centerAcross) return;
+    const auto& [row, firstCol, lastRow, lastCol] = job.block;
+    for (int32_t col = firstCol, next; (next = NextColumn(m_sheet, col, 1)) <= lastCol; col = next) {
+        const SheetRect before = m_layout.rectOf(m_pane, {row, firstCol, lastRow, col});
+        const int32_t edge = (m_layout.isRightToLeft() ? before.x : before.right()) - 1;
+        if (text.x < edge && edge < text.right()) coverEdge(job, col, next, edge);
+    }
+}
+
+// The cell with the empty neighbours that its text reaches.
+SheetRect CellTextPainter::overflow(const Job& job, const SheetRect& text) {
+    const int32_t row = job.block.firstRow;
     SheetRect reach = job.box;
     for (const bool rightwards : {true, false}) {
         const int32_t step = rightwards != m_layout.isRightToLeft() ? 1 : -1;
@@ -281,10 +302,7 @@ SheetRect CellTextPainter::overflow(const Job& job, const SheetRect& text) {
                 m_sheet.findMergedRange(row, next))
                 break;
             const int32_t edge = (rightwards ? reach.right() : reach.x) - 1;
-            if (!isFilled(col) && !isFilled(next))
-                m_painter.fillSolidRect({edge, reach.y, 1, reach.height - 1}, kAutomaticBackground);
-            // There may be hidden columns between them.
-            m_coveredEdges.insert({{row, std::min(col, next)}, {row, std::max(col, next) - 1}});
+            coverEdge(job, std::min(col, next), std::max(col, next), edge);
             const int32_t width = m_layout.columns.sizeInPixels(next);
             reach.width += width;
             if (!rightwards) reach.x -= width;

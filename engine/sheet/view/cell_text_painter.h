@@ -55,6 +55,8 @@ private:
     int32_t fitLine(Job& job);
     int32_t measureLine(const Job& job);
     int32_t shrinkFont(const Job& job, int32_t width, int32_t room);
+    void coverEdge(const Job& job, int32_t leftCol, int32_t rightCol, int32_t x);
+    void coverEdgesWithin(const Job& job, const SheetRect& text);
     SheetRect overflow(const Job& job, const SheetRect& text);
     void drawLine(const Job& job, SheetRect place);
 
