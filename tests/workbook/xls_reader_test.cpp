@@ -142,6 +142,16 @@ sheet "S"
 )");
 }
 
+TEST(XlsReader, TextsInTheCellsOfTheNewerVersionHaveTheirFonts) {
+    const std::string globals = R(Record::Font, "C800 0000 FF7F 9001 0000 00 000000 02 00 'F0'") +
+                                R(Record::Font, "F000 0200 0A00 BC02 0000 00 000000 02 00 'F1'");
+    const std::string sheet =
+        R(Record::RString, "0000 0000 0F00 0300 00 'abc' 0100 0100 0100") + R(Record::Eof);
+    EXPECT_EQ(DumpOfSheets(*Read(BiffVersion::biff8, globals, sheet)), R"(sheet "S"
+  A1 "abc" [1 "F1" 12 bold italic #FF0000]
+)");
+}
+
 TEST(XlsReader, DamageCostsWhatIsDamagedAndIsRemembered) {
     const std::string number = R(Record::Rk, "0000 0000 FF0F 06000000");
     const std::string settings = R(Record::Note, "0000 0000 0000 0700 0000 00") + R(Record::HLink, "0000") +

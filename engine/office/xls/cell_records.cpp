@@ -63,7 +63,7 @@ bool CellRecordReader::readRecord() {
             readLabel(false);
             break;
         case Record::RString:
-            readLabel(!m_records.isBiff8());
+            readLabel(true);
             break;
         case Record::LabelSst:
             readSharedString();
@@ -122,11 +122,14 @@ void CellRecordReader::readBooleanOrError() {
     cell.setValue(m_records.readByte() ? xlsOperand(ErrorFromBiff(value)) : xlsOperand(value != 0));
 }
 
-void CellRecordReader::readLabel(bool withOlderRuns) {
+// An RString has the runs of its text at the end.
+void CellRecordReader::readLabel(bool isRString) {
     xlsCell& cell = cellAt(readPosition());
     uint16_t length = m_records.readUInt16();
-    if (!withOlderRuns) {
+    if (!isRString || m_records.isBiff8()) {
         RichText text = m_records.readUnicodeString(length);
+        if (isRString && m_records.left() >= sizeof(uint16_t))
+            text.runs = m_records.readRuns(m_records.readUInt16());
         return cell.setRichText(std::move(text.text), std::move(text.runs));
     }
     std::vector<uint8_t> bytes = m_records.readBytes(length);

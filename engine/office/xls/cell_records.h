@@ -23,7 +23,7 @@ private:
     void readRow();
     void readSeveral(bool withNumbers);
     void readBooleanOrError();
-    void readLabel(bool withOlderRuns);
+    void readLabel(bool isRString);
     void readSharedString();
     void readFormula();
     sheet::FormulaPtr sharedFormula(sheet::CellPosition cell, sheet::CellPosition master);

@@ -80,6 +80,8 @@ public:
     // ---- Texts ([MS-XLS] 2.5.293 to 2.5.296), or bytes of the code page in the older version
 
     RichText readUnicodeString(size_t count);
+    // Of the text that was read last.
+    sheet::RichRuns readRuns(size_t count);
     RefString readString(size_t count) { return readUnicodeString(count).text; }
     RefString readShortString() { return readString(readByte()); }
     RefString readLongString() { return readString(readUInt16()); }
@@ -96,7 +98,6 @@ private:
     std::span<const uint8_t> takeSome(size_t count);
     void continueRecord();
     std::span<const uint8_t> streamBytes(size_t position, size_t count);
-    sheet::RichRuns readRuns(size_t count);
 
     std::shared_ptr<CStream> m_stream;
     BiffVersion m_version;
