@@ -194,7 +194,8 @@ void DispatchEditMessageEx(EngineContext& context, const EngineMessage& message)
     RunTextRequest(context, message);
     // The app shows them, and gets no picture when only the caret has moved.
     const int32_t newPage = context.currentPage, newCount = Globals().document.pageCount;
-    if ((newPage != page || newCount != pageCount) && !IsPageMoveTold(newPage, newCount))
+    const bool isKnown = newPage == LastPageMove().page && newCount == LastPageMove().pageCount;
+    if ((newPage != page || newCount != pageCount) && !isKnown)
         SendPageMoveResult(message, 1, newPage, newCount);
 }
 

@@ -116,7 +116,10 @@ void NotifyThreadSuspend(AppTimer timer, Dispatcher dispatcher) {
 
 namespace {
 
-PageMoveResult lastPageMove;
+// The app expects a document of one page until it hears of others.
+constexpr PageMoveResult kFirstPage{.page = 1, .pageCount = 1};
+
+PageMoveResult lastPageMove = kFirstPage;
 
 }  // namespace
 
@@ -125,11 +128,9 @@ void SendPageMoveResult(const EngineMessage& request, int32_t status, int32_t pa
     SendUnlessMuted(request, ResultCode::pageMoved, 0, lastPageMove);
 }
 
-void ForgetPageMove() { lastPageMove = {}; }
+const PageMoveResult& LastPageMove() { return lastPageMove; }
 
-bool IsPageMoveTold(int32_t page, int32_t pageCount) {
-    return lastPageMove.page == page && lastPageMove.pageCount == pageCount;
-}
+void ForgetPageMove() { lastPageMove = kFirstPage; }
 
 void SendWaitResult(const EngineMessage& request, uint16_t query, int32_t value) {
     EngineMessage wait = request;

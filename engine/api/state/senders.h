@@ -59,8 +59,8 @@ void NotifyThreadSuspend(AppTimer timer, Dispatcher dispatcher);
 // ---- Pages and prints. The results that need the view are in viewer/view/view_senders.h.
 
 void SendPageMoveResult(const EngineMessage& request, int32_t status, int32_t page, int32_t pageCount);
-// Whether the last result of this kind told the same, for the open document.
-bool IsPageMoveTold(int32_t page, int32_t pageCount);
+// What the app knows of the open document.
+const PageMoveResult& LastPageMove();
 // Must be called when a document is closed.
 void ForgetPageMove();
 void SendWaitResult(const EngineMessage& request, uint16_t query, int32_t value);

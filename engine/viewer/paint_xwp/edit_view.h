@@ -94,10 +94,6 @@ SearchOutcome FindInDocument(EngineContext& context, const SearchEvent& search);
 // Whether a web document can be laid out for the screen.
 bool XwpAllowsTextFit(const EngineContext& context);
 
-// Must be called with each picture that the app gets. Returns whether another page than with the last one is
-// the current page.
-bool IsAnotherPageShown(EngineContext& context);
-
 void ResetViewSearchMarks(EngineContext& context);
 
 }  // namespace kx

@@ -110,13 +110,6 @@ XwpScrollRoom GetXwpScrollRoom(const EngineContext& context) {
             engine.clampScroll({kEdge, kEdge}) -= scroll};
 }
 
-bool IsAnotherPageShown(EngineContext& context) {
-    WpDocumentHost* host = GetDocumentHost(context);
-    if (!host) return false;
-    const int32_t before = std::exchange(host->view.shownPage, context.currentPage);
-    return before != 0 && before != context.currentPage;
-}
-
 int32_t XwpGotoPage(EngineContext& context, int32_t page) {
     TextView view(context);
     if (page > getLaidOutPageCount(view.document) && !view.isWebLayout()) {

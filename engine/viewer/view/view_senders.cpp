@@ -7,7 +7,6 @@
 #include "engine/common/screen.h"
 #include "engine/common/task/task.h"
 #include "engine/viewer/open/document_driver.h"
-#include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/view_images.h"
 #include "engine/viewer/view/view_state.h"
@@ -173,14 +172,6 @@ void SendSheetNotifications(const EngineMessage& request, PendingNotifications& 
     }
 }
 
-// Any edit or change of the view may have led to another page.
-void SendPageChange(const EngineMessage& request) {
-    EngineContext& context = *GetEngineContext();
-    const int32_t page = context.currentPage, pageCount = Globals().document.pageCount;
-    if (context.isEdited() && IsAnotherPageShown(context) && !IsPageMoveTold(page, pageCount))
-        SendPageMoveResult(request, 1, page, pageCount);
-}
-
 void SendTextNotifications(const EngineMessage& request, PendingNotifications& pending) {
     if (auto frame = std::exchange(pending.frameEntered, {})) {
         SendResult(request, ResultCode::frameEntered, 0, *frame);
@@ -211,7 +202,10 @@ void SendPendingNotifications(const EngineMessage& request) {
         SendSheetNotifications(request, pending);
         SendResult(request, ResultCode::selection, 0, pending.selection);
     } else {
-        SendPageChange(request);
+        // Any edit or change of the view may have led to another page.
+        const EngineContext& context = *GetEngineContext();
+        if (context.isEdited() && context.currentPage != LastPageMove().page)
+            SendPageMoveResult(request, 1, context.currentPage, Globals().document.pageCount);
         SendResult(request, ResultCode::selection, 0, pending.selection);
         SendTextNotifications(request, pending);
     }
