@@ -490,6 +490,23 @@ TEST_F(TextFileView, AWebPageIsShownInTheViewerToo) {
     EXPECT_TRUE(shown != top);
 }
 
+TEST_F(TextFileView, TheViewerShowsAllOfALongTextThatWasStillLoadingWhenTheUserLeftTheEditor) {
+    std::string text;
+    for (int i = 0; i < 12'000; ++i) text += "Line " + std::to_string(i) + "\n\n";
+    WriteTestFile(folder / "a.txt", text);
+    start();
+    const auto heightInViewer = [this](bool waits) {
+        open((folder / "a.txt").c_str());
+        while (!GetEngineContext() || !GetEngineContext()->isLoading) tick();
+        if (waits) tickUntilIdle();
+        ask(EventCode::viewMode, ViewModeEvent{});
+        return PageHeightAtZoom(context(), 100);
+    };
+    const int32_t height = heightInViewer(true);
+    EXPECT_EQ(heightInViewer(false), height);
+    EXPECT_NEAR(PageHeightAtZoom(context(), 400), 4 * height, 8);
+}
+
 TEST_F(TextFileView, AChosenPartFillsTheScreenAtOnce) {
     openLongDocx();
     for (const EventCode layout : {EventCode::printLayout, EventCode::webLayout}) {
@@ -532,6 +549,26 @@ TEST_F(TextFileView, TheAppKnowsTheCurrentPageWhateverHasLedToIt) {
     for (int32_t i = 0; i < 30 && context().currentPage == first; ++i) ask(EventCode::caretDown, KeyEvent{});
     EXPECT_EQ(context().currentPage, first + 1);
     EXPECT_EQ(toldPage, first + 1);
+}
+
+TEST_F(TextFileView, ThePageThatTheUserGoesToIsTheCurrentOneAlsoWhileTheCaretIsInViewOnAnother) {
+    openLongDocx();
+    ask(EventCode::fitPage, ZoomEvent{});
+    ask(EventCode::goToPage, NumberEvent{2});
+    for (const auto kind : {TouchEvent::Kind::down, TouchEvent::Kind::up})
+        ask(EventCode::touch, TouchEvent{.kind = kind, .point = {200, 100}});
+    const auto expectPage = [this](int32_t page) {
+        ask(EventCode::redrawEditPage);
+        EXPECT_EQ(context().currentPage, page);
+        EXPECT_EQ(toldPage, page);
+    };
+    expectPage(2);
+    ask(EventCode::goToPage, NumberEvent{1});
+    expectPage(1);
+    ask(EventCode::scrollBy, ScrollEvent{.dy = 10});
+    expectPage(1);
+    ask(EventCode::insertText, InsertTextEvent{.text = "new", .committed = 1});
+    expectPage(2);
 }
 
 TEST_F(TextFileView, TheAppHearsOfANewPageAlsoWhereTheDocumentBeforeHadTheSame) {

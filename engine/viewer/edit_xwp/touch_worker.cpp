@@ -86,6 +86,7 @@ void onPointerMove(TextView& view, VxPoint point) {
     if (goesIntoText) return;
     editor.m_nEditState = EditOperation::scroll;
     view.scrollTo((view.engine.getScrollPixels() += std::exchange(pointer.last, point)) -= point);
+    view.engine.chooseCurPage(view.engine.getMostVisiblePage());
 }
 
 void onPointerUp(TextView& view, VxPoint point) {

@@ -89,7 +89,7 @@ XwpViewState TextView::getState() const {
     return {engine.m_szView,
             engine.getScrollPixels(),
             engine.getZoom(),
-            isSinglePage() ? engine.getCurPageNum() : 0,
+            isSinglePage() || document.m_bSlides ? engine.getCurPageNum() : 0,
             isWebLayout() ? 0 : getPageCount(),
             GetOutlinedFrame(document)};
 }

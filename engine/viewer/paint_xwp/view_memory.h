@@ -19,7 +19,7 @@ struct XwpViewState {
     VxPoint size;
     VxPoint scroll;
     int32_t zoom = 0;
-    int32_t page = 0;  // 0 if all pages are in one scrollable view
+    int32_t page = 0;  // the only one, or the slide with a frame around it; else 0
     int32_t pageCount = 0;
     const void* outlinedFrame = nullptr;  // the text box with the caret, or frame of a slide
 

@@ -32,7 +32,7 @@ VxPoint ScrollBy(TextView& view, VxPoint delta, XwpViewMemory::Motion how) {
     view.scrollTo({ToInt(1.0 * before.x + delta.x), ToInt(1.0 * before.y + delta.y)});
     const VxPoint moved = view.engine.getScrollPixels() -= before;
     if (moved == VxPoint()) return moved;
-    const ScopedValue byArea(view.engine.m_bCurPageByArea, true);
+    view.engine.chooseCurPage(view.engine.getMostVisiblePage());
     if (view.document.m_bSlides) endEditWhenCaretHidden(view.document);
     const ScopedValue motion(view.memory.motion, how);
     RepaintScrolledView(view);
@@ -120,10 +120,9 @@ int32_t XwpGotoPage(EngineContext& context, int32_t page) {
     if (page < 1 || page > view.getPageCount()) return 0;
     view.loadFor({0, view.engine.lengthToScreenY(view.engine.getPageTop(page))});
     view.engine.gotoPage(page);
+    view.engine.chooseCurPage(page);
     view.showPageWidth();
     RepaintScrolledView(view);
-    // Sets the current page explicitly, because another page may still be visible.
-    view.engine.setCurPageNum(page);
     return page;
 }
 

@@ -96,6 +96,7 @@ void ensureVisible(CWpDocument& document, const CLocation& wanted, Reveal how) {
 void revealCaret(CWpDocument& document, Reveal how) {
     CCaret* caret = document.m_Caret.get();
     if (!caret || !caret->isInText()) return;
+    if (document.m_CmdEngine) document.m_CmdEngine->returnToFocus();
     caret->show();
     ensureVisible(document, caret->getLocation(), how);
 }

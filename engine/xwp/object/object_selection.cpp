@@ -24,6 +24,7 @@ void selectFrame(CWpDocument& document, CFrame& frame) {
     finishEdit(document);
     takeLastingIds(document, frame);
     if (document.m_ObjectSelection.indexOf(&frame) < 0) document.m_ObjectSelection.append(&frame);
+    if (document.m_CmdEngine) document.m_CmdEngine->returnToFocus();
     invalidateFrame(document, &frame);
 }
 

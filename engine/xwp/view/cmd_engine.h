@@ -101,8 +101,6 @@ public:
     // ---- The visible pages
     int32_t m_nFirstVisiblePage = 1;
     int32_t m_nLastVisiblePage = 1;
-    bool m_bCurPageByArea =
-        false;  // the one with the largest visible part is the current one: during a fling
     // Brings the visible range up to date. Scrolling does it too.
     void syncPageTable();
     bool isPageVisible(int32_t page) const {
@@ -117,6 +115,11 @@ public:
     int32_t getCurrentPageNumber(PageBy by = PageBy::view);
     CPage* getCurrentPage(PageBy by = PageBy::view);  // null without pages
     void setCurPageFromCaret();
+    // Called when the user has scrolled or gone to a page: while it is visible, it stays the current one,
+    // even if the caret is in view on another.
+    void chooseCurPage(int32_t page);
+    // Called when the caret or a selection is used again.
+    void returnToFocus() { m_bPageChosen = false; }
     int32_t getMostVisiblePage() const;
     // Only visible pages are found. Null outside of all pages.
     CPage* pageAtScreenPoint(VxPoint point) const;
@@ -198,6 +201,7 @@ private:
     int32_t m_nZoom = 100;
     VxPoint m_ptScroll;
     int32_t m_nCurPage = 1;
+    bool m_bPageChosen = false;
     std::vector<PagePosition> m_PagePositions{1};  // never empty
     NoteObjectTypes m_aResizeDisabled;
     NoteObjectTypes m_aRotateDisabled;

@@ -175,7 +175,8 @@ int32_t CCmdEngine::getFocusPage() const {
 
 int32_t CCmdEngine::getCurrentPageNumber(PageBy by) {
     const bool byView = by == PageBy::view;
-    int32_t page = byView && m_bCurPageByArea ? getMostVisiblePage() : getFocusPage();
+    const bool isChosen = m_bPageChosen && isPageVisible(m_nCurPage);
+    int32_t page = byView && isChosen ? m_nCurPage : getFocusPage();
     if (page == 0) page = m_nCurPage;
     if (!isPageVisible(page) && (byView || page != getFocusPage())) {
         const std::optional<VxPoint>& touched = GetWpSettings().referencePoint;
@@ -190,7 +191,13 @@ CPage* CCmdEngine::getCurrentPage(PageBy by) {
     return m_pDoc->getActivePages().getPage(getCurrentPageNumber(by));
 }
 
+void CCmdEngine::chooseCurPage(int32_t page) {
+    setCurPageNum(page);
+    m_bPageChosen = true;
+}
+
 void CCmdEngine::setCurPageFromCaret() {
+    returnToFocus();
     if (const int32_t page = getFocusPage()) setCurPageNum(page);
 }
 
