@@ -23,12 +23,13 @@ namespace kx {
 
 namespace {
 
-// Limits the size of damaged pages, so that the height of a strip of many pages cannot overflow.
-constexpr int32_t kLongestSide = 1 << 20;
-
+// Limits the size of damaged pages, so that the height of a strip of many pages cannot overflow. The only
+// page of a document may be a long text.
 int32_t SideAtZoom(int32_t twips, int32_t dpi, int32_t zoom) {
+    constexpr int32_t kLongest = 1 << 20, kLongestOfOnlyPage = 1 << 24;
     if (zoom < 1) return 0;
-    return EvenUp(std::clamp(TwipsToPixels(twips, dpi, zoom), 1, kLongestSide));
+    const int32_t longest = Globals().document.pageCount == 1 ? kLongestOfOnlyPage : kLongest;
+    return EvenUp(std::clamp(TwipsToPixels(twips, dpi, zoom), 1, longest));
 }
 
 // Whether a sheet is being printed as a page of the viewer.

@@ -276,7 +276,13 @@ void SinglePageView::refresh(const EngineMessage& request, bool pagesChanged) {
 }
 
 void SinglePageView::afterReload(const EngineMessage& request, bool isComplete) {
-    if (isComplete) StartEngineTask(request);
+    if (!isComplete) return;
+    // A web page or plain text is one long page, which has grown meanwhile.
+    if (m_context.kind == DocumentKind::pages) {
+        ReleaseCurrentPage(m_context);
+        m_context.tiles->markNotReady();
+    }
+    StartEngineTask(request);
 }
 
 bool SinglePageView::preparePage(const EngineMessage&) { return PrepareCurrentPage(m_context); }
