@@ -65,6 +65,9 @@ protected:
         const ScopedValue<size_t> raised(g_HeapAccount.raised, 0);
         bool isRefused = false;
         listener = [&](const ResultRecord& result) {
+            if (result.code == ResultCode::search) {
+                EXPECT_NE(result.data.as<SearchResult>().mode, Number(SearchOutcome::notFound));
+            }
             isRefused |= result.code == ResultCode::pageMoved &&
                          result.data.as<PageMoveResult>().status == kErrorOutOfMemory;
         };

@@ -119,10 +119,10 @@ SearchOutcome EditorView::search(const EngineMessage& request) {
         if (ErrorCodeOf(error) != kErrorOutOfMemory) throw;
         NoteCaughtError("replacing");
     }
-    // The app is notified as for other edits without memory. The search itself has no answer for it.
+    // The app is notified as for other edits without memory, and that no match was replaced.
     m_context.replaceCount = 0;
     SendPageMoveResult(request, kErrorOutOfMemory, m_context.currentPage, Globals().document.pageCount);
-    return SearchOutcome::notFound;
+    return wanted.replace == SearchEvent::Replace::all ? SearchOutcome::replacedAll : SearchOutcome::notFound;
 }
 
 void EditorView::removeSearchMarks() { ResetViewSearchMarks(m_context); }
