@@ -156,6 +156,10 @@ TEST_F(TextOnPage, SignsOfAFontThatNobodyHasAreShownAsTheirLetters) {
     EXPECT_EQ(ink().left, letters.left);
     EXPECT_EQ(ink(0, 299).bottom, letters.bottom);
     EXPECT_NEAR(ink().right, letters.right, 6);
+
+    const CTextMeasure plain = MakeFont(u"Arial", 40);
+    EXPECT_EQ(plain.getStringWidth(u"\uF0C1"), plain.getStringWidth(u"\uF2C1")) << "an icon of a web page";
+    EXPECT_NE(plain.getStringWidth(u"\uF0C1"), plain.getStringWidth(u"Á"));
 }
 
 TEST_F(TextOnPage, AccentsStandOverTheMiddleOfTheirLetter) {

@@ -201,8 +201,9 @@ const SizedFont::Shown& SizedFont::shown(char32_t code) {
         return m_manager.chooseFace(character, m_font.bold, m_font.italic, {m_family, m_twin, m_lookAlike});
     };
     FoundGlyph found = find(m_signs.empty() ? code : CharacterOfSign(m_signs, code));
-    // A sign of an unknown symbol font, such as a digit of a bar code.
-    if (found.glyphIndex == 0 && IsInSymbolArea(code)) found = find(WithoutSymbolArea(code));
+    // A sign of an unknown symbol font, such as a digit of a bar code. Web pages have icons behind these.
+    if (found.glyphIndex == 0 && IsInSymbolArea(code) && WithoutSymbolArea(code) <= u'~')
+        found = find(WithoutSymbolArea(code));
     shown.standsHigh = found.standsHigh;
     shown.key = {found.face,
                  found.glyphIndex,
