@@ -25,10 +25,13 @@ std::vector<std::pair<int32_t, TextBlock>> xlsChartRadarPlot::categoryLabels() c
     std::vector<std::pair<int32_t, TextBlock>> labels;
     if (!axis.hasTickLabels() || !m_context.data.radarAxisLabels) return labels;
     const TextStyle style{m_context.styleOf(axis.tickLabels).font};
+    const int32_t width = m_context.area.width;
     for (int32_t category = 0; category < m_context.values.pointCount(); category += SpokeStep(m_context)) {
+        std::u16string text = m_context.values.categoryText(category);
+        const int32_t length =
+            std::clamp(WidestWord(m_context.painter, style, text), width / 5, width * 2 / 5);
         labels.emplace_back(category,
-                            TextBlock(m_context.painter, style, m_context.values.categoryText(category),
-                                      m_context.area.width / 5, kMostLines));
+                            TextBlock(m_context.painter, style, std::move(text), length, kMostLines));
     }
     return labels;
 }
