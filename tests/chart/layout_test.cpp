@@ -254,6 +254,24 @@ TEST(ChartLayout, ALabelWithoutRoomAtItsSideGoesToTheOther) {
     ExpectNoTextOverAnother(layout);
 }
 
+TEST(ChartLayout, DatesAndNamesAroundARadarAreNotBrokenWithinThemselves) {
+    for (const ChartType type : {ChartType::column, ChartType::radar}) {
+        SalesChart sales(type);
+        sales.host.categories = {45322, 45351, 45382, 45412, 45443};
+        sales.host.categoryFormat = xlsNumberFormat::fromFile(u"mmm yyyy");
+        sales.data.categoryAxis.categoryScale.isDateAxis = true;
+        if (type == ChartType::radar) sales.host.setCategories({"Nectarines", "Mirabelles", "Gooseberries"});
+        for (const int32_t width : {180, 240, 300, 360, 420}) {
+            const xlsChartLayout layout = sales.layOut(width, 250);
+            for (const Scene::Figure& figure : layout.scene().figures()) {
+                const bool isLabel = figure.shape == Scene::Shape::text &&
+                                     figure.item == xlsChartItem::ofAxis(ItemKind::axis, AxisId::category);
+                EXPECT_TRUE(!isLabel || layout.scene().textOf(figure).lineCount() == 1) << width;
+            }
+        }
+    }
+}
+
 TEST(ChartLayout, WhatATrendlineForetellsBeyondTheCategoriesTakesNoRoom) {
     SalesChart sales;
     sales.host.series = {{"a", {10, 8, 6, 4, 2}}};
