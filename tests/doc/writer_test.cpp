@@ -85,7 +85,8 @@ TEST(DocWriter, WhatTheFormatHasNoPlaceForKeepsItsText) {
         {Table(Repeated(Cell(P("c"), "<w:shd w:fill='123456'/>"), 70)) + P("a"),
          "{[" + Repeated("c|", 70) + "]}|a|"},
         {P(Box(P(R("outer") + Box(P("inner"))) + Table(Cell(P("cell")))) + R("a")),
-         "{inner|outer|{[cell|]}||}a|"},
+         "{outer|{[cell|]}||}a{inner|}|"},
+        {P(Box(P(R("outer") + Box(P("in line"), "")))), "{in line|outer|}|"},
         {P(R("a") + Box(P("in line"), "") + R("b")), "a{in line|}b|"},
         {P(R("Small", "<w:smallCaps/>") + R("\xC2\x85") + "<w:r><w:softHyphen/></w:r>"),
          "Small\xC2\x85\xC2\xAD|"}};
@@ -300,6 +301,28 @@ TEST(DocWriter, ShapesOfBodyAndHeaderHaveIdsOfTheirOwnHoweverManyTheyAre) {
                                     "style='width:9;height:9'/></v:group></w:pict></w:r>")}});
     EXPECT_EQ(Outline(*document), Repeated("{b|}|", 1100));
     EXPECT_EQ(Outline(*Paragraph(*document, 0).m_pSection->furniture->headers.normal), "{{|}}|");
+}
+
+TEST(DocWriter, WhatFloatsInABoxOrNoteStaysWhereItIsOnThePage) {
+    const std::string placed = "position:absolute;margin-left:20pt;margin-top:5pt;";
+    auto document = OpenDocx(BuildDocx(
+        {{"document", P(Box(P(R("outer") + Box(P("inner"), placed)), placed) +
+                        "<w:r><w:footnoteReference w:id='1'/></w:r>")},
+         {"footnotes", "<w:footnote w:id='1'>" + P(R("note") + Box(P("noted"), placed)) + "</w:footnote>"}}));
+    finishLoading(*document);
+    const auto places = [&] {
+        std::map<std::string, VxRect> found;
+        for (const CFrame& frame : document->m_Frames)
+            if (frame.m_nType == FrameType::textBox) found[Outline(frame)] = frame.m_rcFrame;
+        return found;
+    };
+    const std::map<std::string, VxRect> before = places();
+    document = SavedAndRead(std::move(document));
+    EXPECT_EQ(Outline(*document), "{outer|}^1{inner|}{noted|}|");
+    finishLoading(*document);
+    const std::map<std::string, VxRect> after = places();
+    EXPECT_EQ(after.at("inner|"), before.at("inner|"));
+    EXPECT_EQ(after.at("noted|"), before.at("noted|"));
 }
 
 TEST(DocWriter, APictureInALineOfTextKeepsItsRoundCorners) {

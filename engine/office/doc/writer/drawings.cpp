@@ -8,6 +8,8 @@
 #include "engine/office/doc/records/model_codes.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
 
 namespace kx::doc {
 
@@ -22,6 +24,18 @@ void WriteNumberRecord(CStream& out, art::RecordType type, uint32_t value) {
 
 }  // namespace
 
+const CFrame* BoxAround(const CFrame& frame) {
+    if (frame.isInline() || frame.getTable() || !frame.m_pAnchorLine) return nullptr;
+    const CFrame* holder = frame.m_pAnchorLine->getFrame();
+    while (holder && holder->m_nType == FrameType::cell && holder->m_pCell) {
+        const CLine* around = holder->m_pCell->getTableFrame()->m_pAnchorLine;
+        holder = around ? around->getFrame() : nullptr;
+    }
+    const bool isOnPage = !holder || holder->m_nType == FrameType::body ||
+                          holder->m_nType == FrameType::header || holder->m_nType == FrameType::footer;
+    return isOnPage ? nullptr : holder;
+}
+
 Fspa AnchorOf(const CFrame& frame, const VxRect& box) {
     Fspa anchor{
         .box = box, .fBelowText = frame.m_bBehindText && !frame.isInline(), .fAnchorLock = frame.isInline()};
@@ -34,7 +48,7 @@ Fspa AnchorOf(const CFrame& frame, const VxRect& box) {
                                                         : Fspa::topAndBottom;
     anchor.wrk = CodeOfValue(kWrapSides, frame.m_nWrapSide);
     anchor.bx = anchor.by = Fspa::page;
-    if (!frame.m_pAnchorLine) return anchor;
+    if (!frame.m_pAnchorLine || BoxAround(frame)) return anchor;
 
     anchor.box.offset(WrapSub(frame.m_nPosX, frame.m_rcFrame.left),
                       WrapSub(frame.m_nPosY, frame.m_rcFrame.top));
@@ -52,7 +66,7 @@ art::CShapePropTable PositionPropertiesOf(const CFrame& frame) {
     constexpr uint32_t kOfCharacter = 3, msophLeft = 1, msophRight = 3;
     art::CShapePropTable table;
     const Fspa anchor = AnchorOf(frame, frame.m_rcFrame);
-    const bool hangs = frame.m_pAnchorLine != nullptr;
+    const bool hangs = frame.m_pAnchorLine && !BoxAround(frame);
     const bool followsCharacter = frame.isInline() || (hangs && frame.m_nHorzRelative >= HorzRelative::text);
     const bool followsLine = frame.isInline() || (hangs && frame.m_nVertRelative == VertRelative::line);
     table.addProperty(Property::posrelh, followsCharacter ? kOfCharacter : anchor.bx);
@@ -226,10 +240,17 @@ std::vector<const PlacedShape*> DrawingWriter::shapesOf(TextPart part) const {
     for (const CFrame& frame : m_document.m_Frames) heights.emplace(&frame, heights.size() + 1);
     std::vector<const PlacedShape*> shapes;
     for (const auto& [cp, shape] : drawingOf(part).anchors) shapes.push_back(&shape);
-    // The layers of a page are not in the frame list, and are below or above everything else.
-    std::ranges::stable_sort(shapes, {}, [&](const PlacedShape* shape) -> size_t {
-        const auto listed = heights.find(shape->frame);
-        return listed != heights.end() ? listed->second : shape->frame->m_bBehindText ? 0 : SIZE_MAX;
+    // The layers of a page are not in the frame list, and are below or above everything else. What is in a
+    // box follows that.
+    const auto heightOf = [&](const CFrame& frame) {
+        const auto listed = heights.find(&frame);
+        return listed != heights.end() ? listed->second : frame.m_bBehindText ? 0 : SIZE_MAX;
+    };
+    std::ranges::stable_sort(shapes, {}, [&](const PlacedShape* shape) {
+        size_t height = heightOf(*shape->frame);
+        for (const CFrame* box = shape->frame; (box = BoxAround(*box));)
+            height = std::max(height, heightOf(*box));
+        return height;
     });
     return shapes;
 }

@@ -25,6 +25,9 @@ struct PlacedShape {
 
 // Whether the user has changed the frame or a member of it.
 bool IsEdited(const CFrame& frame);
+// The text box or note whose text a frame floats in, where the format has no place for it: it is on the page
+// instead. Null for any other.
+const CFrame* BoxAround(const CFrame& frame);
 // The position of a floating frame, and how text flows around it. `box` is the frame's box in the file's
 // coordinates.
 Fspa AnchorOf(const CFrame& frame, const VxRect& box);

@@ -227,6 +227,7 @@ void StoryWriter::endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32
             endComment(id);
     m_changes.endAll();
     if (m_storyKind == TextPart::main) writeDisplacedComments();
+    if (mayFloat()) writeDisplacedFrames();
     if (m_state.numbers && papx.size() == 0) papx.add(sprmPIlfo, 0);
     const CStyle* style = m_state.styleAt(m_istd);
     encodeParaProps(attr, papx, style ? style->paraFormat.attr : CParaAttr());
@@ -254,6 +255,7 @@ bool StoryWriter::hasText(const CFrame& frame) const {
 
 // What of a frame is before the paragraph that it hangs in: tables that float, and text that cannot.
 void StoryWriter::writeBlocksOf(CFrame& frame) {
+    if (movesOut(frame)) return;
     if (frame.getTable()) {
         if (!frame.isInline() || (frame.getOwnerList() && frame.getOwnerList()->getGroup()))
             writeTable(frame, {});
@@ -538,8 +540,22 @@ void StoryWriter::writeDisplacedComments() {
 
 // ---- Frames
 
+// An endnote may be on another page than the text that refers to it. What a file has in a paragraph with a
+// frame stays there.
+bool StoryWriter::movesOut(const CFrame& frame) const {
+    const bool isInFile = m_state.numbers && m_state.numbers->shapes.contains(frame.getId());
+    return !mayFloat() && m_storyKind != TextPart::endnotes && frame.m_nWrapMode == WrapMode::none &&
+           !isInFile && BoxAround(frame);
+}
+
+void StoryWriter::writeDisplacedFrames() {
+    while (!m_state.displacedFrames.empty())
+        for (CFrame* frame : std::exchange(m_state.displacedFrames, {})) writeFrameAnchor(*frame, {});
+}
+
 void StoryWriter::writeFrameAnchor(CFrame& frame, Grpprl chpx) {
     if (frame.getTable()) return;
+    if (movesOut(frame)) return m_state.displacedFrames.push_back(&frame);
     const auto appendPicture = [&](uint32_t fcPic) {
         m_text.appendSpecial(chPicture, PropertyBuffer().append(chpx).add(sprmCPicLocation, fcPic).data());
     };

@@ -1,8 +1,8 @@
 // Walks the texts of the model, and writes them into the parts of the file's text.
 //
 // In the format, drawings can float only in the main text and in headers, and only the main text can refer to
-// notes. Elsewhere, the texts and pictures of such objects are written inline into the story that they are
-// anchored in.
+// notes. What floats in front of a text box or footnote moves out of it and stays where it is on the page.
+// The texts and pictures of other such objects are written inline into the story that they are anchored in.
 #pragma once
 
 #include <optional>
@@ -84,6 +84,8 @@ private:
     void endFieldsOfSection();
     void endComment(int32_t id);
     void writeDisplacedComments();
+    bool movesOut(const CFrame& frame) const;
+    void writeDisplacedFrames();
     void writeFrameAnchor(CFrame& frame, Grpprl chpx);
     // Returns false for a picture that is not of an embedded object.
     bool beginObject(CFrame& picture, Grpprl chpx);

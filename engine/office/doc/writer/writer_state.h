@@ -132,6 +132,8 @@ public:
     // Comments found outside the main text, to be moved into it.
     std::vector<const CHyperlink*> displacedComments;
     PlexBuilder commentTexts;
+    // What floats in boxes and notes, to be moved into the text that these are in.
+    std::vector<CFrame*> displacedFrames;
 
 private:
     uint16_t istdOf(const word::CharacterStyle& style);
