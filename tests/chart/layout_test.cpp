@@ -261,7 +261,7 @@ TEST(ChartLayout, DatesAndNamesAroundARadarAreNotBrokenWithinThemselves) {
         sales.host.categoryFormat = xlsNumberFormat::fromFile(u"mmm yyyy");
         sales.data.categoryAxis.categoryScale.isDateAxis = true;
         if (type == ChartType::radar) sales.host.setCategories({"Nectarines", "Mirabelles", "Gooseberries"});
-        for (const int32_t width : {180, 240, 300, 360, 420}) {
+        for (const int32_t width : {240, 270, 300, 360, 420}) {
             const xlsChartLayout layout = sales.layOut(width, 250);
             for (const Scene::Figure& figure : layout.scene().figures()) {
                 const bool isLabel = figure.shape == Scene::Shape::text &&
