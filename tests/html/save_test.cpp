@@ -362,6 +362,19 @@ TEST_F(WebPageSave, WhatIsDrawnInTheMarginsStaysBesideTheText) {
     }
 }
 
+TEST_F(WebPageSave, WhatFloatsInAHeaderStaysAtItsPlaceInTheText) {
+    const auto first = OpenDocx(BuildDocx(
+        {{"document", P("text") + "<w:sectPr><w:headerReference r:id='header1'/></w:sectPr>"},
+         {"header1",
+          P("<w:r><w:pict><v:rect style='position:absolute;margin-left:9pt;margin-top:3pt;width:60pt;"
+            "height:30pt'/></w:pict></w:r>" +
+            R("head"))}}));
+    finishLoading(*first);
+    const std::string page =
+        buildHtmlFromDocument(*first, [](const ExportedPicture&, const std::string& name) { return name; });
+    EXPECT_THAT(page, HasSubstr("position:absolute;margin-left:12;margin-top:4;"));
+}
+
 TEST_F(WebPageSave, ABookmarkStaysWhereItIs) {
     const std::tuple<std::string, std::string, std::string> cases[] = {
         {"a<p><a name=x></a>&nbsp;<p>b", "a||b|", ""},

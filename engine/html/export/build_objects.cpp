@@ -56,7 +56,7 @@ std::string_view SideOf(const CFrame& frame) {
 Placement PlacementOf(const CWpDocument& document, const CFrame& frame, const CLine& first) {
     if (frame.isInline()) return {};
     VxPoint corner{frame.m_nPosX, frame.m_nPosY};
-    if (first.isPlaced()) {
+    if (first.isPlaced() && frame.m_pPage) {  // the original of a header is not on a page
         corner = first.getFrame()->pointToFrame(frame.m_rcFrame.topLeft());
         const CLine* above = first.getPrevInList();
         corner.y = WrapSub(corner.y, above ? WrapAdd(above->m_nBaseline, getSpacingBelow(document, *above))
