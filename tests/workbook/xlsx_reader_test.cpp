@@ -109,6 +109,25 @@ TEST(XlsxReader, TextBehindAFormattedWordLooksLikeItsCell) {
     }
 }
 
+// The cells have the colours that other programs show.
+TEST(XlsxReader, LighterAndDarkerColoursStayStrong) {
+    const auto workbook = WorkbookOpen(PackageOfText(R"(--- book
+<workbook xmlns:r="r"><sheets><sheet name="S" r:id="one"/></sheets></workbook>
+--- styles
+<styleSheet><fills><fill/>
+<fill><patternFill patternType="solid"><fgColor rgb="FF1F497D" tint="0.79998168889431442"/></patternFill></fill>
+<fill><patternFill patternType="solid"><fgColor rgb="FFF79646" tint="-0.249977111117893"/></patternFill></fill>
+<fill><patternFill patternType="solid"><fgColor rgb="FF5B9BD5" tint="-0.499984740745262"/></patternFill></fill>
+<fill><patternFill patternType="solid"><fgColor rgb="FFFFFFFF" tint="-0.14999847407452621"/></patternFill></fill></fills>
+<cellXfs><xf/><xf fillId="1"/><xf fillId="2"/><xf fillId="3"/><xf fillId="4"/></cellXfs></styleSheet>
+--- one
+<worksheet><sheetData><row><c s="1"/><c s="2"/><c s="3"/><c s="4"/></row></sheetData></worksheet>)"));
+    workbook->loadAllSheets();
+    const std::string dump = DumpOf(*workbook);
+    EXPECT_EQ(dump.substr(dump.find("  A1")),
+              "  A1 fill 1#C6D9F1\n  B1 fill 1#E46C0A\n  C1 fill 1#1F4E79\n  D1 fill 1#D9D9D9\n");
+}
+
 TEST(XlsxReader, AnArrayFormulaFillsCellsThatTheFileLeavesOut) {
     const auto workbook = WorkbookOpen(PackageOfText(
         "--- book\n<workbook xmlns:r='r'><sheets><sheet name='S' r:id='one'/></sheets></workbook>\n"

@@ -1,6 +1,7 @@
 #include "engine/ooxml/xlsx_reader/colors.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/image/bitmap/rgb.h"
 #include "engine/ooxml/drawing/color.h"
@@ -13,14 +14,12 @@ namespace {
 
 constexpr ColorValue kSystemBackground = 65;
 
+// Changes the lightness only, so a strong colour stays strong.
 uint32_t Tinted(uint32_t rgb, double tint) {
-    uint32_t result = 0;
-    for (int shift : {0, 8, 16}) {
-        double channel = rgb >> shift & 0xFF;
-        result |= static_cast<uint32_t>(tint < 0 ? channel * (1 + tint) : channel + (255 - channel) * tint)
-                  << shift;
-    }
-    return result;
+    Hsl color = RgbToHsl(RedOf(rgb), GreenOf(rgb), BlueOf(rgb));
+    color.lightness *= 1 - std::abs(tint);
+    if (tint > 0) color.lightness += tint;
+    return ColorOf(HslToRgb(color));
 }
 
 }  // namespace
