@@ -126,6 +126,10 @@ protected:
         ask(EventCode::invalidateView);
         return shown;
     }
+    bool isShownAsPaintedAfresh() {
+        const Pixels before = shown;
+        return before == paintedAfresh();
+    }
     std::u16string firstWordsInView() {
         CLine* line = findLongPageLine(text(), text().m_CmdEngine->getViewOrg().y)->getParaFirstLine();
         std::u16string words;
@@ -514,7 +518,7 @@ TEST_F(TextFileView, AChosenPartFillsTheScreenAtOnce) {
         const Pixels before = shown;
         ask(EventCode::zoomToRectangle, ZoomEvent{.rectangle = {100, 100, 300, 400}});
         EXPECT_TRUE(shown != before);
-        EXPECT_TRUE(shown == paintedAfresh());
+        EXPECT_TRUE(isShownAsPaintedAfresh());
     }
 }
 
@@ -582,6 +586,25 @@ TEST_F(TextFileView, TheAppHearsOfANewPageAlsoWhereTheDocumentBeforeHadTheSame) 
     }
 }
 
+TEST_F(TextFileView, TheSlideWithTheTouchedObjectGetsTheFrameOfTheCurrentOne) {
+    start();
+    ask(EventCode::newDocument,
+        NewDocumentEvent{.path = folder / "a.pptx", .screenWidth = 480, .screenHeight = 800});
+    ask(EventCode::insertSlide, SlideEvent{});
+    ask(EventCode::goToPage, NumberEvent{1});
+    ask(EventCode::insertShape, InsertShapeEvent{1});
+    const CFrame& shape = *text().m_ObjectSelection.getFirstFrame();
+    finishEdit(text());
+    ask(EventCode::goToPage, NumberEvent{2});
+    paintedAfresh();
+    ASSERT_EQ(context().currentPage, 2);
+    const VxPoint place = text().m_CmdEngine->docToScreenRect(shape.m_pPage, shape.m_rcFrame).center();
+    for (const auto kind : {TouchEvent::Kind::down, TouchEvent::Kind::up})
+        ask(EventCode::touch, TouchEvent{.kind = kind, .point = place});
+    EXPECT_EQ(context().currentPage, 1);
+    EXPECT_TRUE(isShownAsPaintedAfresh());
+}
+
 TEST_F(TextFileView, TheAppIsToldInWhichDirectionsPagesCanStillBeScrolled) {
     openLongDocx();
     const auto directions = [this](EventCode end) {
@@ -606,7 +629,7 @@ TEST_F(TextFileView, AnotherModeShowsItsZoomInTheEditorAtOnce) {
     ask(EventCode::toggleTextFit, ZoomEvent{});
     EXPECT_EQ(context().zoom, 100);
     EXPECT_TRUE(shown != large);
-    EXPECT_TRUE(shown == paintedAfresh());
+    EXPECT_TRUE(isShownAsPaintedAfresh());
     ask(EventCode::toggleTextFit, ZoomEvent{});
     EXPECT_EQ(context().zoom, 200);
     EXPECT_TRUE(shown == large);
