@@ -3,6 +3,7 @@
 #include <set>
 
 #include "engine/api/protocol/events_note.h"
+#include "engine/api/protocol/events_objects.h"
 #include "engine/api/protocol/events_text.h"
 #include "engine/common/platform.h"
 #include "engine/common/screen.h"
@@ -212,6 +213,40 @@ TEST_F(TextFileView, ScrollingShowsWhatAFreshPaintingDoes) {
             EXPECT_TRUE(scrolled != before) << step.y;
             EXPECT_TRUE(scrolled == paintedAfresh()) << step.y;
         }
+    }
+}
+
+// The current one has a border of its own, and those that come into view are only read then.
+TEST_F(TextFileView, ScrolledSlidesLookAsWhenPaintedAfresh) {
+    // Slanted edges may be rounded another way.
+    const auto isAlike = [](uint16_t a, uint16_t b) {
+        const auto isNear = [&](int shift, int mask) {
+            return std::abs((a >> shift & mask) - (b >> shift & mask)) <= 1;
+        };
+        return isNear(0, 31) && isNear(5, 63) && isNear(11, 31);
+    };
+    start();
+    ask(EventCode::newDocument,
+        NewDocumentEvent{.path = folder / "a.pptx", .screenWidth = 480, .screenHeight = 800});
+    for (int i = 0; i < 11; ++i) {
+        ask(EventCode::insertShape, InsertShapeEvent{5 + i});
+        ask(EventCode::insertSlide, SlideEvent{});
+    }
+    SaveAsDispatch(text(), folder / "b.pptx");
+    open((folder / "b.pptx").c_str());
+    tickUntilIdle();
+    for (const uint16_t zoom : {90, 260}) {
+        ask(EventCode::setZoom, ZoomEvent{.zoom = zoom});
+        std::set<int32_t> current;
+        for (int i = 0; i < 24; ++i) {
+            const Pixels before = shown;
+            ask(EventCode::scrollBy, ScrollEvent{.dx = i % 5 - 2, .dy = i < 16 ? zoom : -61});
+            const Pixels scrolled = shown;
+            EXPECT_TRUE(scrolled != before) << zoom << "%, step " << i;
+            EXPECT_TRUE(std::ranges::equal(scrolled, paintedAfresh(), isAlike)) << zoom << "%, step " << i;
+            current.insert(context().currentPage);
+        }
+        EXPECT_GT(current.size(), 2u);
     }
 }
 

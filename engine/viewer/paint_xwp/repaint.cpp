@@ -38,9 +38,13 @@ void Prepare(TextView& view) {
     const bool readsSlides = view.memory.motion != XwpViewMemory::Motion::fling;
     for (int32_t number = view.engine.m_nFirstVisiblePage; number <= view.engine.m_nLastVisiblePage;
          ++number) {
-        if (readsSlides) LoadSlideIntoPage(view.document, number);
-        if (CPage* page = view.document.getActivePages().getPage(number))
-            composeBeforePaint(view.document, *page);
+        CPage* page = view.document.getActivePages().getPage(number);
+        if (!page) continue;
+        if (readsSlides && page->m_Slide.isUnread) {
+            LoadSlideIntoPage(view.document, number);
+            view.memory.painted.reset();  // which only said that it is loading
+        }
+        composeBeforePaint(view.document, *page);
     }
     view.engine.getCurrentPageNumber();
     view.publishPages();
@@ -145,9 +149,7 @@ void RepaintScrolledView(TextView& view) {
     XwpViewState before = view.memory.painted.value_or(XwpViewState());
     const VxPoint moved = VxPoint(now.scroll) -= std::exchange(before.scroll, now.scroll);
     const bool keepsSome = std::abs(moved.x) < now.size.x && std::abs(moved.y) < now.size.y;
-    // The frame around the current slide changes when the view moves.
-    if (before != now || !keepsSome || !view.document.m_InvalidRect.isEmpty() || view.document.m_bSlides)
-        return PaintAll(view);
+    if (before != now || !keepsSome || !view.document.m_InvalidRect.isEmpty()) return PaintAll(view);
 
     ShiftPixels(*view.context.buffers.page.pixels(), {-moved.x, -moved.y});
     const auto [width, height] = now.size;
