@@ -244,6 +244,8 @@ bool WriteAs(const TextEncoding& encoding, CWpDocument& document, const std::str
     FileReplacement target(path);
     PlainTextWriter writer(document, encoding, target.file());
     if (!writer.writeDocument(getFirstLine(document), CollectTextBeside(document))) return false;
+    target.file().seek(0);
+    if (!encoding.isRecognizedIn(target.file())) return false;
     YieldToNextTask();  // a cancelled save ends here, before the old file is replaced
     target.commit();
     return true;

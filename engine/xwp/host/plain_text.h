@@ -11,12 +11,12 @@ namespace kx {
 std::unique_ptr<DocumentFilter> OpenTextDocument(CWpDocument& document, const std::string& path,
                                                  const std::string& password);
 
-// A text file keeps its encoding and line ends, as long as it has only characters that these allow. Any other
-// becomes UTF-16 with a byte order mark, and CR LF between paragraphs.
+// A text file keeps its encoding and line ends, as long as that has all characters and is recognized again.
+// Any other becomes UTF-16 with a byte order mark, and CR LF between paragraphs.
 //
-// Inline text boxes and tables are
-// written at their place, each text in separate lines; any other object becomes a space. The text of a
-// floating shape follows the paragraph with its anchor, or else the nearest one.
+// Inline text boxes and tables are written at their place, each text in separate lines; any other object
+// becomes a space. The text of a floating shape follows the paragraph with its anchor, or else the nearest
+// one.
 void SavePlainText(CWpDocument& document, const std::string& path);
 
 }  // namespace kx

@@ -64,6 +64,12 @@ std::optional<std::string> TextEncoding::encode(std::u16string_view text) const 
     return bytes;
 }
 
+bool TextEncoding::isRecognizedIn(CStream& file) const {
+    if (hasByteOrderMark || codePage == kCodePageUtf8) return true;
+    const HeapBlock bytes = file.readRest();
+    return DecodeTextFile(bytes.span()).text == MultiByteToWide(codePage, AsText(bytes.span()));
+}
+
 DecodedText DecodeTextFile(std::span<const uint8_t> bytes) {
     const std::string_view text = AsText(bytes);
     if (text.empty()) return {};

@@ -7,6 +7,7 @@
 #include <string>
 #include <string_view>
 
+#include "engine/common/stream/stream.h"
 #include "engine/common/text/code_page.h"
 
 namespace kx {
@@ -21,6 +22,9 @@ struct TextEncoding {
     std::string_view mark() const;
     // Nothing if the code page lacks one of the characters.
     std::optional<std::string> encode(std::u16string_view text) const;
+    // Whether a reader gets from `file`, which is in this encoding, what was written. Without a mark it has
+    // to guess the encoding, and an edited text may mislead it.
+    bool isRecognizedIn(CStream& file) const;
 };
 
 struct DecodedText {

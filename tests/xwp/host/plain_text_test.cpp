@@ -71,6 +71,17 @@ TEST_F(PlainTextFile, BecomesUtf16ForCharactersThatItsCodePageLacks) {
     EXPECT_EQ(saved(), u"→Grüße aus Köln\r\n");
 }
 
+// UTF-16 without a mark is recognized by its spaces and Latin letters.
+TEST_F(PlainTextFile, BecomesUtf16WithAMarkWhenItsEncodingCouldNotBeGuessedAgain) {
+    open("a\0"sv);
+    finishLoading(*document);
+    CLine& line = *getFirstLine(*document);
+    insertCharsAt(*document, line, 0, CTextCharArray(u"漢字漢字漢字漢字漢字漢字漢字漢字漢字漢字漢字", 22, 0),
+                  Undo::unrecorded);
+    EXPECT_TRUE(savedBytes().starts_with("\xFF\xFE"));
+    EXPECT_EQ(saved(), u"漢字漢字漢字漢字漢字漢字漢字漢字漢字漢字漢字a");
+}
+
 TEST_F(PlainTextFile, IsCopiedWithItsDamageWhileItIsUnchanged) {
     constexpr std::string_view kDamaged = "é caf\xC3\xA9 \xFF ü\r\nb\nc";
     open(kDamaged);
