@@ -119,7 +119,7 @@ public:
     // even if the caret is in view on another.
     void chooseCurPage(int32_t page);
     // Called when the caret or a selection is used again.
-    void returnToFocus() { m_bPageChosen = false; }
+    void returnToFocus() { m_bCurPageByArea = false; }
     int32_t getMostVisiblePage() const;
     // Only visible pages are found. Null outside of all pages.
     CPage* pageAtScreenPoint(VxPoint point) const;
@@ -201,7 +201,7 @@ private:
     int32_t m_nZoom = 100;
     VxPoint m_ptScroll;
     int32_t m_nCurPage = 1;
-    bool m_bPageChosen = false;
+    bool m_bCurPageByArea = false;                 // not by the caret or the selection
     std::vector<PagePosition> m_PagePositions{1};  // never empty
     NoteObjectTypes m_aResizeDisabled;
     NoteObjectTypes m_aRotateDisabled;

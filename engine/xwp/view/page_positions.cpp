@@ -175,7 +175,7 @@ int32_t CCmdEngine::getFocusPage() const {
 
 int32_t CCmdEngine::getCurrentPageNumber(PageBy by) {
     const bool byView = by == PageBy::view;
-    const bool isChosen = m_bPageChosen && isPageVisible(m_nCurPage);
+    const bool isChosen = m_bCurPageByArea && isPageVisible(m_nCurPage);
     int32_t page = byView && isChosen ? m_nCurPage : getFocusPage();
     if (page == 0) page = m_nCurPage;
     if (!isPageVisible(page) && (byView || page != getFocusPage())) {
@@ -193,7 +193,7 @@ CPage* CCmdEngine::getCurrentPage(PageBy by) {
 
 void CCmdEngine::chooseCurPage(int32_t page) {
     setCurPageNum(page);
-    m_bPageChosen = true;
+    m_bCurPageByArea = true;
 }
 
 void CCmdEngine::setCurPageFromCaret() {
