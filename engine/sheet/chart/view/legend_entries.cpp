@@ -62,10 +62,15 @@ LegendEntry EntryOfSeries(const ViewContext& context, const SeriesValues& series
 
 void DrawLegendKey(const ViewContext& context, const xlsChartItem& item, const LegendEntry& entry,
                    Point centre, int32_t size, double length) {
-    const SheetRect box = RectAround(centre, {size, size});
-    if (entry.key == LegendEntry::Key::box) return context.scene.addRect(item, entry.look, box);
     if (entry.key != LegendEntry::Key::line) {
-        return context.scene.addEllipse(item, entry.look, box, entry.key == LegendEntry::Key::ball);
+        // A wide border would leave little of a small key.
+        constexpr int32_t kWidestBorder = 15;  // twips
+        xlsChartFrameFormat look = entry.look;
+        look.line.width = std::min(look.line.width, kWidestBorder);
+        const int32_t outer = size + (look.line.isVisible() ? context.toPixels(look.line.width) : 0);
+        const SheetRect box = RectAround(centre, {outer, outer});
+        if (entry.key == LegendEntry::Key::box) return context.scene.addRect(item, look, box);
+        return context.scene.addEllipse(item, look, box, entry.key == LegendEntry::Key::ball);
     }
     constexpr int32_t kWidestLine = 60, kLargestMarker = 140;  // twips
     xlsLineAttr line = entry.look.line;
