@@ -1,6 +1,7 @@
 #include "engine/office/xls_writer/chart/chart_writer.h"
 
 #include "engine/common/numbers.h"
+#include "engine/office/xls_writer/chart/drawn_places.h"
 #include "engine/office/xls_writer/chart/format_writer.h"
 #include "engine/office/xls_writer/formula_encoder.h"
 #include "engine/sheet/chart/model/auto_format.h"
@@ -30,7 +31,8 @@ public:
           m_object(object),
           m_chart(chart),
           m_data(chart.data),
-          m_errorSeries(errorSeries()) {}
+          m_errorSeries(errorSeries()),
+          m_places(hasPlotRect() ? PlacesOf(object) : DrawnPlaces()) {}
 
     void write() const {
         const SheetRect frame = m_object.frameInTwips();
@@ -263,11 +265,12 @@ private:
 
     void writeAxisGroup(int32_t axisGroup) const {
         constexpr SheetRect kUsualPlot(400, 400, 2800, 3000);
+        const bool isInner = m_data.plotLayout.innerPlotArea;
         const SheetRect rect = hasPlotRect() ? m_data.plotLayout.rect : kUsualPlot;
         beginRecord(AxisParent).u16(axisGroup);
-        addRect(rect);
+        addRect(hasPlotRect() && !isInner ? m_places.plot : rect);
         block([&] {
-            writePos(kOfParent, kOfParent, rect);
+            writePos(kOfParent, kOfParent, hasPlotRect() && isInner ? m_places.withAxes : rect);
             if (m_chart.isNotPie()) {
                 if (axisGroup == 0)
                     writePrimaryAxes();
@@ -423,7 +426,7 @@ private:
         const xlsChartLegend& legend = m_chart.legend;
         const bool isPlaced = legend.layout.hasRect() && !legend.layout.autoPosition,
                    isSized = isPlaced && !legend.layout.autoSize;
-        const SheetRect rect = isPlaced ? legend.layout.rect : SheetRect(0, 0, 0, 0),
+        const SheetRect rect = isPlaced ? legend.layout.rect : m_places.legend,
                         frame = m_object.frameInTwips();
         const auto points = [&](int32_t units, int32_t twips) {
             return isSized ? ToInt(1.0 * units / kUnits * twips / kTwipsPerPoint) : 0;
@@ -489,6 +492,7 @@ private:
     const SavedChart& m_chart;
     const xlsChartData& m_data;
     const std::vector<ErrorSeries> m_errorSeries;
+    const DrawnPlaces m_places;  // only where the plot was placed by hand
 };
 
 // The format has no fields in labels, which therefore get the text that they show now.

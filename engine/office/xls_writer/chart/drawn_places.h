@@ -1,0 +1,17 @@
+// Where the parts of a chart are drawn, in chart units. XLS files have these places too, and many programs
+// take them as they are when the plot was placed by hand.
+#pragma once
+
+#include "engine/sheet/chart/object/chart_object.h"
+
+namespace kx::xls {
+
+struct DrawnPlaces {
+    sheet::SheetRect legend;
+    sheet::SheetRect plot;      // the area within the axes
+    sheet::SheetRect withAxes;  // the same with their labels
+};
+
+DrawnPlaces PlacesOf(const chart::xlsChartObject& object);
+
+}  // namespace kx::xls
