@@ -2,8 +2,10 @@
 #include "engine/common/stream/text_bytes.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_load.h"
+#include "engine/office/storage/compound_file.h"
 #include "engine/office/workbook_file.h"
 #include "engine/office/workbook_save.h"
+#include "engine/office/xls/chart/format_reader.h"
 #include "engine/office/xls/chart/shape_props_scan.h"
 #include "engine/ooxml/document_chart/document_chart.h"
 #include "engine/ooxml/package/package_pictures.h"
@@ -257,6 +259,38 @@ TEST_P(SavedCharts, ASecondCategoryAxisKeepsItsDates) {
     ASSERT_TRUE(data.secondaryCategoryAxis);
     EXPECT_TRUE(data.secondaryCategoryAxis->categoryScale.autoDateAxis);
     EXPECT_FALSE(data.categoryAxis.categoryScale.isDateAxis);
+}
+
+// Other programs take the places of plot and legend from the file when the plot was placed by hand.
+TEST(ChartInXls, HasThePlacesThatItShows) {
+    using xls::ChartBlock, xls::ChartRecordId;
+    xlsWorkbook workbook;
+    workbook.setupDefaults();
+    SalesChart sales;
+    sales.data.plotLayout = {.x = {LayoutMode::edge, 0.2},
+                             .y = {LayoutMode::edge, 0.25},
+                             .width = {LayoutMode::factor, 0.4},
+                             .height = {LayoutMode::factor, 0.5},
+                             .innerPlotArea = true};
+    AddChart(*workbook.getSheet(0), sales, 0);
+    const TestFolder folder;
+    ASSERT_TRUE(WorkbookSave(workbook, folder / "saved", WorkbookFormat::xls));
+
+    const CompoundFile file{Utf8ToRefString(folder / "saved")};
+    xls::BiffRecordStream records(file.openStream(u"Workbook"), xls::BiffVersion::biff8);
+    constexpr uint16_t kChart = 0x20;
+    while (records.nextRecord() &&
+           (records.id() != xls::Record::Bof || records.readUInt32() >> 16 != kChart)) {
+    }
+    const ChartBlock chart = ChartBlock::readSubstream(records)[ChartRecordId::Chart],
+                     axes = chart[ChartRecordId::AxisParent];
+    const SheetRect plot = xls::RectAt(axes, 2), withAxes = xls::RectAt(axes[ChartRecordId::Pos], 4),
+                    legend = xls::RectAt(axes[ChartRecordId::ChartFormat][ChartRecordId::Legend], 0);
+    EXPECT_EQ(plot, SheetRect(800, 1000, 1600, 2000));
+    EXPECT_LT(withAxes.x, plot.x);
+    EXPECT_GT(withAxes.bottom(), plot.bottom());
+    EXPECT_GT(legend.x, plot.right());
+    EXPECT_GT(legend.y, 1000);
 }
 
 INSTANTIATE_TEST_SUITE_P(, SavedCharts, testing::Values(WorkbookFormat::xls, WorkbookFormat::xlsx));
