@@ -15,6 +15,22 @@ namespace {
 
 enum class Origin : uint8_t { standard, builtIn, custom };
 
+struct StyleRelations {
+    const char* basedOn = nullptr;
+    const char* next = nullptr;
+    const char* link = nullptr;
+};
+
+// Written in every document, unless it has a style of its own in its place.
+struct BuiltIn {
+    const char* type;
+    BuiltInStyle style;
+    Origin origin;
+    StyleRelations relations;
+    bool isHidden;
+    void (*addFormat)(XmlElementNode& style, const DocxWriter& save);
+};
+
 XmlElementNode& AddStyle(XmlElementNode& styles, std::string_view type, const std::string& id,
                          const std::string& name, Origin origin) {
     XmlElementNode& style = styles.addChildElement("w:style").addAttribute("w:type", type);
@@ -22,13 +38,6 @@ XmlElementNode& AddStyle(XmlElementNode& styles, std::string_view type, const st
     style.addAttribute("w:styleId", id);
     if (origin == Origin::standard) style.addAttribute("w:default", "1");
     AddValue(style, "w:name", name);
-    return style;
-}
-
-XmlElementNode& Hide(XmlElementNode& style, Origin origin) {
-    AddNumber(style, "w:uiPriority", 99);
-    style.addChildElement("w:semiHidden");
-    if (origin != Origin::custom) style.addChildElement("w:unhideWhenUsed");
     return style;
 }
 
@@ -44,9 +53,29 @@ void WriteDefaults(XmlElementNode& styles) {
     defaults.addChildElement("w:pPrDefault").addChildElement("w:pPr");
 }
 
-void writeTableStyleProps(XmlElementNode& properties) {
+void AddSize(XmlElementNode& properties, int32_t halfPoints) {
+    for (const char* name : {"w:sz", "w:szCs"}) AddNumber(properties, name, halfPoints);
+}
+
+void AddNoFormat(XmlElementNode&, const DocxWriter&) {}
+
+void AddNormalFormat(XmlElementNode& style, const DocxWriter& save) {
+    XmlElementNode& paragraph = style.addChildElement("w:pPr");
+    for (const char* name : {"w:widowControl", "w:wordWrap", "w:autoSpaceDE", "w:autoSpaceDN"})
+        AddValue(paragraph, name, "off");
+    AddValue(paragraph, "w:jc", "both");
+    XmlElementNode& run = style.addChildElement("w:rPr");
+    run.addChildElement("w:rFonts").addAttribute("w:ascii", "바탕").addAttribute("w:eastAsia", "바탕");
+    AddNumber(run, "w:kern", 2);
+    const bool isNewDocument = !save.document.m_pDocFilter;
+    if (isNewDocument) AddNumber(run, "w:sz", 24);
+    AddValue(run, "w:lang", "en-US").addAttribute("w:eastAsia", "ko-KR").addAttribute("w:bidi", "ar-SA");
+}
+
+void AddTableFormat(XmlElementNode& style, const DocxWriter&) {
     constexpr CBorderLine kHalfPoint{.width = 10};
     constexpr int32_t kSideMargin = 108;
+    XmlElementNode& properties = style.addChildElement("w:tblPr");
     XmlElementNode& borders = properties.addChildElement("w:tblBorders");
     for (const char* side : {"w:top", "w:left", "w:bottom", "w:right", "w:insideH", "w:insideV"})
         DocxWriteBorder(borders, side, kHalfPoint);
@@ -56,67 +85,33 @@ void writeTableStyleProps(XmlElementNode& properties) {
         AddWidth(margins, side, twips);
 }
 
-void AddSize(XmlElementNode& properties, int32_t halfPoints) {
-    for (const char* name : {"w:sz", "w:szCs"}) AddNumber(properties, name, halfPoints);
-}
-
-void WriteNormalStyle(XmlElementNode& styles, bool isNewDocument) {
-    XmlElementNode& style =
-        AddStyle(styles, "paragraph", kNormalStyle.id, kNormalStyle.name, Origin::standard);
-    XmlElementNode& paragraph = style.addChildElement("w:pPr");
-    for (const char* name : {"w:widowControl", "w:wordWrap", "w:autoSpaceDE", "w:autoSpaceDN"})
-        AddValue(paragraph, name, "off");
-    AddValue(paragraph, "w:jc", "both");
-    XmlElementNode& run = style.addChildElement("w:rPr");
-    run.addChildElement("w:rFonts").addAttribute("w:ascii", "바탕").addAttribute("w:eastAsia", "바탕");
-    AddNumber(run, "w:kern", 2);
-    if (isNewDocument) AddNumber(run, "w:sz", 24);
-    AddValue(run, "w:lang", "en-US").addAttribute("w:eastAsia", "ko-KR").addAttribute("w:bidi", "ar-SA");
-}
-
-void WriteStandardStyles(XmlElementNode& styles, bool isNewDocument) {
-    WriteNormalStyle(styles, isNewDocument);
-    AddStyle(styles, "character", "a0", "Default Paragraph Font", Origin::standard);
-    writeTableStyleProps(AddStyle(styles, "table", kTableStyle.id, kTableStyle.name, Origin::standard)
-                             .addChildElement("w:tblPr"));
-    Hide(AddStyle(styles, "numbering", "a2", "No List", Origin::standard), Origin::standard);
-}
-
-void WriteListStyle(XmlElementNode& styles) {
-    XmlElementNode& style = AddStyle(styles, "paragraph", kListStyle.id, kListStyle.name, Origin::builtIn);
-    AddValue(style, "w:basedOn", "a");
+void AddListFormat(XmlElementNode& style, const DocxWriter&) {
     AddNumber(style, "w:uiPriority", 34);
     style.addChildElement("w:qFormat");
     style.addChildElement("w:pPr").addChildElement("w:ind").addIntAttribute("w:left", 400);
 }
 
-// ---- The styles of comments. Each paragraph style has a character style that is linked to it.
-
 constexpr int32_t kCommentSize = 18;  // half points
 
-struct CommentStyle {
-    const char* id;
-    const char* name;
-    const char* basedOn;
-    const char* link;
-    const char* next = nullptr;
-};
-
-XmlElementNode& AddCommentStyle(XmlElementNode& styles, std::string_view type, const CommentStyle& given,
-                                Origin origin) {
-    XmlElementNode& style = AddStyle(styles, type, given.id, given.name, origin);
-    for (auto [name, id] :
-         {std::pair("w:basedOn", given.basedOn), {"w:next", given.next}, {"w:link", given.link}})
-        if (id) AddValue(style, name, id);
-    return Hide(style, origin);
+void AddCommentSize(XmlElementNode& style, const DocxWriter&) {
+    AddSize(style.addChildElement("w:rPr"), kCommentSize);
 }
 
-void AddBold(XmlElementNode& style) {
+void AddLeftAlignment(XmlElementNode& style, const DocxWriter&) {
+    AddValue(style.addChildElement("w:pPr"), "w:jc", "left");
+}
+
+void AddBold(XmlElementNode& style, const DocxWriter&) {
     XmlElementNode& run = style.addChildElement("w:rPr");
     for (const char* name : {"w:b", "w:bCs"}) run.addChildElement(name);
 }
 
-void AddBalloonFont(XmlElementNode& style) {
+void AddSubjectFormat(XmlElementNode& style, const DocxWriter& save) {
+    AddLeftAlignment(style, save);
+    AddBold(style, save);
+}
+
+void AddBalloonFont(XmlElementNode& style, const DocxWriter&) {
     XmlElementNode& run = style.addChildElement("w:rPr");
     run.addChildElement("w:rFonts")
         .addAttribute("w:asciiTheme", "majorHAnsi")
@@ -126,37 +121,76 @@ void AddBalloonFont(XmlElementNode& style) {
     AddSize(run, kCommentSize);
 }
 
-void WriteCommentStyles(XmlElementNode& styles) {
-    auto addParagraphStyle = [&](const CommentStyle& style) -> XmlElementNode& {
-        return AddCommentStyle(styles, "paragraph", style, Origin::builtIn);
-    };
-    auto addLinkedStyle = [&](const CommentStyle& style) -> XmlElementNode& {
-        return AddCommentStyle(styles, "character", style, Origin::custom);
-    };
-    XmlElementNode& reference = AddCommentStyle(
-        styles, "character", {kCommentReferenceStyle.id, kCommentReferenceStyle.name, "a0", nullptr},
-        Origin::builtIn);
-    AddSize(reference.addChildElement("w:rPr"), kCommentSize);
-
-    AddValue(addParagraphStyle({kCommentTextStyle.id, kCommentTextStyle.name, "a", "Char"})
-                 .addChildElement("w:pPr"),
-             "w:jc", "left");
-    addLinkedStyle({"Char", "메모 텍스트 Char", "a0", "a5"});
-
-    XmlElementNode& subject =
-        addParagraphStyle({kCommentSubjectStyle.id, kCommentSubjectStyle.name, "a5", "Char0", "a5"});
-    AddValue(subject.addChildElement("w:pPr"), "w:jc", "left");
-    AddBold(subject);
-    AddBold(addLinkedStyle({"Char0", "메모 텍스트 Char", "Char", "a6"}));
-
-    XmlElementNode& balloon = addParagraphStyle({kBalloonStyle.id, kBalloonStyle.name, "a", "Char1"});
-    balloon.addChildElement("w:pPr")
+void AddBalloonFormat(XmlElementNode& style, const DocxWriter& save) {
+    style.addChildElement("w:pPr")
         .addChildElement("w:spacing")
         .addIntAttribute("w:after", 0)
         .addIntAttribute("w:line", kSingleLineSpacing)
         .addAttribute("w:lineRule", "auto");
-    AddBalloonFont(balloon);
-    AddBalloonFont(addLinkedStyle({"Char1", "풍선 도움말 텍스트 Char", "a0", "a7"}));
+    AddBalloonFont(style, save);
+}
+
+constexpr BuiltIn kStandardStyles[] = {
+    {"paragraph", kNormalStyle, Origin::standard, {}, false, AddNormalFormat},
+    {"character", {"a0", "Default Paragraph Font"}, Origin::standard, {}, false, AddNoFormat},
+    {"table", kTableStyle, Origin::standard, {}, false, AddTableFormat},
+    {"numbering", {"a2", "No List"}, Origin::standard, {}, true, AddNoFormat},
+};
+constexpr BuiltIn kListStyles[] = {
+    {"paragraph", kListStyle, Origin::builtIn, {.basedOn = "a"}, false, AddListFormat},
+};
+// Each paragraph style has a character style that is linked to it.
+constexpr BuiltIn kCommentStyles[] = {
+    {"character", kCommentReferenceStyle, Origin::builtIn, {.basedOn = "a0"}, true, AddCommentSize},
+    {"paragraph",
+     kCommentTextStyle,
+     Origin::builtIn,
+     {.basedOn = "a", .link = "Char"},
+     true,
+     AddLeftAlignment},
+    {"character",
+     {"Char", "메모 텍스트 Char"},
+     Origin::custom,
+     {.basedOn = "a0", .link = "a5"},
+     true,
+     AddNoFormat},
+    {"paragraph",
+     kCommentSubjectStyle,
+     Origin::builtIn,
+     {.basedOn = "a5", .next = "a5", .link = "Char0"},
+     true,
+     AddSubjectFormat},
+    {"character",
+     {"Char0", "메모 텍스트 Char"},
+     Origin::custom,
+     {.basedOn = "Char", .link = "a6"},
+     true,
+     AddBold},
+    {"paragraph", kBalloonStyle, Origin::builtIn, {.basedOn = "a", .link = "Char1"}, true, AddBalloonFormat},
+    {"character",
+     {"Char1", "풍선 도움말 텍스트 Char"},
+     Origin::custom,
+     {.basedOn = "a0", .link = "a7"},
+     true,
+     AddBalloonFont},
+};
+
+void WriteBuiltInStyles(XmlElementNode& styles, const DocxWriter& save, std::span<const BuiltIn> builtIn) {
+    for (const BuiltIn& each : builtIn) {
+        const bool isReplaced = std::ranges::any_of(
+            save.namedStyles.used(), [&](const auto& used) { return used.second.id == each.style.id; });
+        if (isReplaced) continue;
+        XmlElementNode& style = AddStyle(styles, each.type, each.style.id, each.style.name, each.origin);
+        const auto& [basedOn, next, link] = each.relations;
+        for (const auto& [name, id] : {std::pair("w:basedOn", basedOn), {"w:next", next}, {"w:link", link}})
+            if (id) AddValue(style, name, id);
+        if (each.isHidden) {
+            AddNumber(style, "w:uiPriority", 99);
+            style.addChildElement("w:semiHidden");
+            if (each.origin != Origin::custom) style.addChildElement("w:unhideWhenUsed");
+        }
+        each.addFormat(style, save);
+    }
 }
 
 // Nothing for a style that is not a built-in heading.
@@ -199,28 +233,13 @@ void WriteUsedStyles(XmlElementNode& styles, DocxWriter& save) {
                            document, document.m_CharAttrPool.get(index));
 }
 
-// Without those that the document has itself.
-void WriteBuiltInStyles(XmlElementNode& styles, const DocxWriter& save) {
-    const std::string all = ElementText([&](XmlElementNode& root) {
-        XmlElementNode& builtIn = root.addChildElement("w:styles");
-        WriteStandardStyles(builtIn, !save.document.m_pDocFilter);
-        if (!save.numberingInstances.isEmpty()) WriteListStyle(builtIn);
-        if (!save.comments.empty()) WriteCommentStyles(builtIn);
-    });
-    const auto isReplaced = [&](XmlSource style) {
-        return std::ranges::any_of(save.namedStyles.used(), [&](const auto& used) {
-            return used.second.id == style.attribute("w:styleId");
-        });
-    };
-    for (const XmlSource style : XmlSource{all}.children())
-        if (!isReplaced(style)) AddSource(styles, style.text);
-}
-
 void WriteStylesTo(CStream& part, DocxWriter& save) {
     XmlWriter xml(part, "w:styles");
     XmlElementNode& styles = xml.root().addNamespace("xmlns:r").addNamespace("xmlns:w");
     WriteDefaults(styles);
-    WriteBuiltInStyles(styles, save);
+    WriteBuiltInStyles(styles, save, kStandardStyles);
+    if (!save.numberingInstances.isEmpty()) WriteBuiltInStyles(styles, save, kListStyles);
+    if (!save.comments.empty()) WriteBuiltInStyles(styles, save, kCommentStyles);
     WriteUsedStyles(styles, save);
     xml.write();
 }
