@@ -8,9 +8,8 @@ namespace kx {
 class SaxReaderContext;
 
 // A handler calls KeepMarkup at the start of an element, with `wantEnd` set, and TakeMarkup at its end to get
-// the whole element as text. KeepMarkup returns false, and does nothing, inside an element that is already
-// being recorded.
-bool KeepMarkup(const SaxReaderContext& reader);
+// the whole element as text. Elements within it may be recorded, too.
+void KeepMarkup(const SaxReaderContext& reader);
 std::string TakeMarkup(const SaxReaderContext& reader);
 
 }  // namespace kx

@@ -27,52 +27,64 @@ constexpr size_t kLongestToken = 256 << 20;
 // Expat stores all names that have occurred, and the longest token.
 constexpr XML_Memory_Handling_Suite kCountedMemory = {CountedMalloc, CountedRealloc, CountedFree};
 
-// An element whose markup is recorded (kept_markup.h).
-struct KeptElement {
-    std::string markup;  // as far as it has been parsed
-    size_t depth = 0;    // of the element's content; 0 until its start tag is recorded
-    bool hasEnded = false;
-
+// The elements of one parser whose markup is being recorded (kept_markup.h), the outermost first.
+class KeptElements {
+public:
+    void add() { m_open.push_back({}); }
     void addStartTag(const ElementEvent& event, std::string_view textBefore, size_t contentDepth) {
-        if (depth > 0)
-            AppendXmlAttributeValue(markup, textBefore);
-        else
-            depth = contentDepth;
-        markup.append("<").append(event.name);
+        if (m_open.front().depth > 0) AppendXmlAttributeValue(m_markup, textBefore);
+        for (Element& element : m_open)
+            if (element.depth == 0) element = {m_markup.size(), contentDepth};
+        m_markup.append("<").append(event.name);
         for (const XmlAttribute attribute : event.attributes) {
-            markup.append(" ").append(attribute.name).append("=\"");
-            AppendXmlAttributeValue(markup, attribute.value);
-            markup += '"';
+            m_markup.append(" ").append(attribute.name).append("=\"");
+            AppendXmlAttributeValue(m_markup, attribute.value);
+            m_markup += '"';
         }
-        markup += '>';
+        m_markup += '>';
     }
     void addEndTag(std::string_view name, std::string_view textBefore, size_t contentDepth) {
-        AppendXmlAttributeValue(markup, textBefore);
-        markup.append("</").append(name).append(">");
-        hasEnded = depth == contentDepth;
+        AppendXmlAttributeValue(m_markup, textBefore);
+        m_markup.append("</").append(name).append(">");
+        m_endedDepth = contentDepth;
     }
+    // The element that has just ended. Empty for one that is not being recorded.
+    std::string endedElement() const {
+        const Element& last = m_open.back();
+        return last.depth == m_endedDepth ? m_markup.substr(last.start) : std::string();
+    }
+    // Returns whether any others are open.
+    bool closeEnded() {
+        std::erase_if(m_open, [this](const Element& element) { return element.depth == m_endedDepth; });
+        return !m_open.empty();
+    }
+
+private:
+    struct Element {
+        size_t start = 0;
+        size_t depth = 0;  // of its content; 0 until its start tag is recorded
+    };
+
+    std::string m_markup;  // of the outermost one, as far as it has been parsed
+    std::vector<Element> m_open;
+    size_t m_endedDepth = 0;
 };
 
-// Only readers that record an element have an entry.
-std::map<const SaxReaderContext*, KeptElement> g_kept;
+// Only for readers that record an element.
+std::map<const SaxReaderContext*, KeptElements> g_kept;
 
-KeptElement* OpenKept(const SaxReaderContext& reader) {
-    if (g_kept.empty()) return nullptr;
+KeptElements* FindKept(const SaxReaderContext& reader) {
     const auto found = g_kept.find(&reader);
-    return found == g_kept.end() || found->second.hasEnded ? nullptr : &found->second;
+    return found == g_kept.end() ? nullptr : &found->second;
 }
 
 }  // namespace
 
-bool KeepMarkup(const SaxReaderContext& reader) {
-    if (OpenKept(reader)) return false;
-    g_kept[&reader] = {};
-    return true;
-}
+void KeepMarkup(const SaxReaderContext& reader) { g_kept[&reader].add(); }
 
 std::string TakeMarkup(const SaxReaderContext& reader) {
-    const auto kept = g_kept.extract(&reader);
-    return kept ? std::move(kept.mapped().markup) : std::string();
+    const KeptElements* kept = FindKept(reader);
+    return kept ? kept->endedElement() : std::string();
 }
 
 ElementHandler::~ElementHandler() = default;
@@ -196,7 +208,7 @@ void SaxReaderContext::startElement(const char* name, const char** attributes) {
     const Entry& parent = m_open[m_depth == 0 ? 0 : m_depth - 1];
     ElementEvent event{parent, name, XmlAttributes(attributes), {}, m_partName, *this, parent.skip};
     if (!parent.skip && parent.target) parent.target->startElement(event);
-    if (KeptElement* kept = OpenKept(*this)) kept->addStartTag(event, m_text, m_depth + 1);
+    if (KeptElements* kept = FindKept(*this)) kept->addStartTag(event, m_text, m_depth + 1);
     if (m_depth == m_open.size()) m_open.emplace_back();
     m_open[m_depth++] = {event, event.skip, event.wantEnd};
     m_text.clear();
@@ -208,7 +220,8 @@ void SaxReaderContext::addText(const char* text, size_t length) {
 }
 
 void SaxReaderContext::endElement(const char* name) {
-    if (KeptElement* kept = OpenKept(*this)) kept->addEndTag(name, m_text, m_depth);
+    KeptElements* kept = FindKept(*this);
+    if (kept) kept->addEndTag(name, m_text, m_depth);
     --m_depth;
     const Entry element = m_open[m_depth];
     ElementHandler* receiver = m_open[m_depth == 0 ? 0 : m_depth - 1].target;
@@ -216,6 +229,7 @@ void SaxReaderContext::endElement(const char* name) {
         ElementEvent event{element, name, XmlAttributes(), m_text, m_partName, *this};
         receiver->endElement(event);
     }
+    if (kept && !kept->closeEnded()) g_kept.erase(this);
     m_text.clear();
 }
 

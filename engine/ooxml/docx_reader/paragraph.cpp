@@ -328,8 +328,8 @@ void DocxParagraph::startMarked(ElementEvent& event, std::optional<word::FileMar
 }
 
 void DocxParagraph::startMarkup(ElementEvent& event) {
-    const bool isKept = KeepMarkup(event.reader);
-    startMarked(event, isKept ? std::optional(word::FileMark{word::FileMark::Kind::markup}) : std::nullopt);
+    KeepMarkup(event.reader);
+    startMarked(event, word::FileMark{word::FileMark::Kind::markup});
 }
 
 void DocxParagraph::noteText(word::FileMark& mark, int32_t start) const {
@@ -400,8 +400,7 @@ void DocxParagraph::startElement(ElementEvent& event) {
         event.wantEnd = true;
     } else if (name == "del" || name == "moveFrom") {
         startMarkup(event);
-        if (word::FileMark* mark = m_model.fileMarks.find(static_cast<int32_t>(event.data1)))
-            mark->change = ReadTrackedChange(event);
+        m_model.fileMarks.find(static_cast<int32_t>(event.data1))->change = ReadTrackedChange(event);
         event.target = nullptr;
     } else if (std::ranges::count(kWrappers, name) > 0) {
         startMarked(event, word::FileMark{word::FileMark::Kind::wrapper, EmptyElement(event)});
@@ -414,9 +413,7 @@ void DocxParagraph::startElement(ElementEvent& event) {
                                           .content = EmptyElement(event),
                                           .change = ReadTrackedChange(event)});
     } else if (IsControlProperties(name) || IsTagProperties(name)) {
-        event.wantEnd = KeepMarkup(event.reader);
-        event.skip = !event.wantEnd;
-        event.target = nullptr;
+        KeepChange(event);
     } else if (name == "sdtContent") {
         std::optional<word::FileMark> control;
         if (const std::string properties = std::exchange(m_controlProperties, {}); !properties.empty())

@@ -109,8 +109,9 @@ void DocxRunHandler::readRunContent(std::string_view name, ElementEvent& event) 
     } else if (std::ranges::count(kUnshown, name) > 0) {
         m_paragraph.endSign(m_paragraph.beginSign(), EmptyElement(event));
     } else if (name == "ruby") {
-        event.wantEnd = KeepMarkup(event.reader);
-        event.data1 = event.wantEnd ? m_paragraph.beginSign() : 0;
+        KeepMarkup(event.reader);
+        event.wantEnd = true;
+        event.data1 = m_paragraph.beginSign();
     } else if (name == "ptab") {
         const int32_t sign = m_paragraph.beginSign();
         m_paragraph.appendAlignedTab(attributes.choice("w:alignment", kTabAlignments), look());
@@ -143,7 +144,8 @@ void DocxRunHandler::readRunContent(std::string_view name, ElementEvent& event) 
 }
 
 void DocxRunHandler::startDrawing(ElementEvent& event) {
-    if (!m_keptElement.empty() || !KeepMarkup(event.reader)) return;
+    if (!m_keptElement.empty()) return;
+    KeepMarkup(event.reader);
     m_keptElement = event.name;
     m_keptStart = m_paragraph.cells().getCount();
     m_keptPlace = event.reader.tagStart();
@@ -173,7 +175,7 @@ void DocxRunHandler::readEnd(ElementEvent& event) {
     } else if (name == "instrText") {
         m_paragraph.fields().addHiddenText(event.text);
     } else if (m_form && event.target == &*m_form) {
-        m_paragraph.beginField(*m_form, m_keepsForm ? TakeMarkup(event.reader) : std::string(), look());
+        m_paragraph.beginField(*m_form, TakeMarkup(event.reader), look());
         m_form.reset();
     } else if (m_drawing && event.target == m_drawing.get()) {
         m_paragraph.appendFrame(std::exchange(m_drawing, nullptr)->finishDrawing(), look());
@@ -225,7 +227,7 @@ void DocxRunHandler::readFieldCharacter(ElementEvent& event) {
     event.skip = !event.wantEnd;
     if (type == "begin") {
         HandChildrenTo(m_form.emplace(), event);
-        m_keepsForm = KeepMarkup(event.reader);
+        KeepMarkup(event.reader);
     }
     if (type == "separate") m_paragraph.separateField();
     if (type == "end") m_paragraph.endField();

@@ -56,7 +56,6 @@ private:
     int32_t m_keptStart = 0;    // index of the paragraph's cells
     size_t m_keptPlace = 0;     // in the part
     std::optional<FormField> m_form;
-    bool m_keepsForm = false;  // whether its markup is kept
     std::unique_ptr<DocxDrawing> m_drawing;
     std::unique_ptr<DocxPicture> m_picture;
 };

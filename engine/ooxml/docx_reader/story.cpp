@@ -2,12 +2,12 @@
 
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
-#include "engine/common/xml/kept_markup.h"
 #include "engine/common/xml/xml_reader.h"
 #include "engine/ooxml/docx_reader/content_control.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/docx_reader/paragraph.h"
 #include "engine/ooxml/docx_reader/parts/empty_element.h"
+#include "engine/ooxml/docx_reader/parts/tracked_change.h"
 #include "engine/ooxml/docx_reader/place_marks.h"
 #include "engine/ooxml/docx_reader/table_build.h"
 #include "engine/ooxml/docx_reader/table_reader.h"
@@ -69,9 +69,7 @@ void Story::startElement(ElementEvent& event) {
     } else if (const std::optional<CTextChar> mark = ReadPlaceMark(m_model, event)) {
         carryMark(*mark);
     } else if (IsControlProperties(name) || IsTagProperties(name)) {
-        event.wantEnd = KeepMarkup(event.reader);
-        event.skip = !event.wantEnd;
-        event.target = nullptr;
+        KeepChange(event);
     } else if (name == "sdtContent" && !m_controlProperties.empty()) {
         event.data1 = m_model.fileMarks.add(
             ControlAround(word::FileMark::Kind::block, std::exchange(m_controlProperties, {})));

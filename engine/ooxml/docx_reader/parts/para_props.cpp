@@ -98,7 +98,7 @@ void DocxParaProps::startElement(ElementEvent& event) {
         attributes.update("w:val", kTextAlignments, textAlignment);
     } else if (name == "pPrChange") {
         KeepChange(event);
-        if (event.wantEnd) former = std::make_shared<FormerProps>(ReadTrackedChange(event));
+        former = std::make_shared<FormerProps>(ReadTrackedChange(event));
     } else if (name != "tabs" && name != "numPr") {
         hasSectPr |= name == "sectPr";
         event.skip = true;

@@ -127,7 +127,7 @@ void DocxRunProps::startElement(ElementEvent& event) {
         change = std::make_shared<word::TrackedChange>(ReadTrackedChange(event));
     } else if (name == "rPrChange") {
         KeepChange(event);
-        if (event.wantEnd) former = std::make_shared<FormerProps>(ReadTrackedChange(event));
+        former = std::make_shared<FormerProps>(ReadTrackedChange(event));
     }
 }
 

@@ -22,10 +22,11 @@ struct FormerProps {
 };
 
 // To be called at the start of an element with a tracked change of properties. The same handler then gets its
-// end, where TakeMarkup returns the markup; except within an element whose markup is being kept already.
+// end, where TakeMarkup returns the markup.
 inline void KeepChange(ElementEvent& event) {
-    event.wantEnd = KeepMarkup(event.reader);
-    event.skip = !event.wantEnd;
+    KeepMarkup(event.reader);
+    event.wantEnd = true;
+    event.skip = false;
     event.target = nullptr;
 }
 
