@@ -2,10 +2,13 @@
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <regex>
+#include <set>
 
 #include "engine/common/stream/file.h"
 #include "engine/common/text/utf8.h"
 #include "engine/office/doc/reader/doc_file.h"
+#include "engine/ooxml/writer/xml_source.h"
 #include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/cells/cell_format.h"
 #include "engine/xwp/cells/table_commands.h"
@@ -558,38 +561,121 @@ TEST(Saving, ANewLevelOfAListLooksLikeTheOthers) {
     }
 }
 
-// In a DOC file that shows its deletions, which no other format does.
-TEST(Saving, TextTypedBesideADeletionIsNotDeleted) {
+// A DOC file that shows its tracked changes, which no other format does.
+void WriteDocThatShowsChanges(const std::string& path, const std::string& source) {
     constexpr size_t kSettingsAt = 6;
     constexpr char kShowsChanges = 0x08;
-    const TestFolder folder;
-    WriteDocx(folder / "source.docx",
-              P(R("kept") + "<w:del w:id='1' w:author='A'><w:r><w:delText>gone</w:delText></w:r></w:del>"));
-    SaveAsDispatch(*OpenForEditing(folder / "source.docx"), folder / "source.doc");
-    std::string file = ReadTestFile(folder / "source.doc");
-    const doc::DocFile source(std::make_shared<CFile>(folder / "source.doc", FileMode::read));
-    ByteReader settings = source.bytesOf(doc::Structure::Dop);
+    SaveAsDispatch(*OpenForEditing(source), path);
+    std::string file = ReadTestFile(path);
+    ByteReader settings =
+        doc::DocFile(std::make_shared<CFile>(path, FileMode::read)).bytesOf(doc::Structure::Dop);
     const auto bytes = settings.bytes(settings.left());
     const size_t place = file.find(std::string(bytes.begin(), bytes.end()));
     ASSERT_NE(place, file.npos);
     file[place + kSettingsAt + 1] |= kShowsChanges;
-    WriteTestFile(folder / "source.doc", file);
-    const auto expectPlain = [](CWpDocument& document, const std::string& where) {
-        const CLocation place = PlaceOf(document, u"new");
-        const CCharAttr& look = place.line->getChar(place.index)->getAttr();
-        EXPECT_EQ(std::pair(look.effects, look.textColor), std::pair(uint16_t{0}, 0u)) << where;
+    WriteTestFile(path, file);
+}
+
+std::set<int32_t> ChangesAround(CWpDocument& document, std::u16string_view text) {
+    const CLocation place = PlaceOf(document, text);
+    std::set<int32_t> open;
+    for (int32_t i = 0; i < place.index; ++i) {
+        const CTextChar& cell = *place.line->getChar(i);
+        const bool isMark = document.m_CharAttrPool.get(cell.attrIndex).kind == CharKind::bookmark;
+        if (!isMark || !document.m_pDocFilter->isTrackedChange(cell.code)) continue;
+        if (document.m_CharAttrPool.get(cell.attrIndex).subKind & kBookmarkStart)
+            open.insert(cell.code);
+        else
+            open.erase(cell.code);
+    }
+    return open;
+}
+
+// Whoever accepts or rejects them later must not lose it.
+TEST(Saving, TextTypedAmongTrackedChangesIsInNone) {
+    const TestFolder folder;
+    WriteDocx(folder / "source.docx",
+              P(R("kept") + "<w:del w:id='1' w:author='A'><w:r><w:delText>lost</w:delText></w:r></w:del>" +
+                "<w:ins w:id='2' w:author='A'>" + R("more") + "</w:ins>"));
+    WriteDocThatShowsChanges(folder / "source.doc", folder / "source.docx");
+    const auto lookOf = [](CWpDocument& document, std::u16string_view text) {
+        const CLocation place = PlaceOf(document, text);
+        return document.m_CharAttrPool.get(place.line->getChar(place.index)->attrIndex);
     };
-    for (const std::string kind : {".doc", ".docx"})
-        for (const int32_t index : {0, 2, 4}) {
-            const std::string where = kind + std::to_string(index);
-            const auto document = OpenForEditing(folder / "source.doc");
-            const CLocation deletion = PlaceOf(*document, u"gone");
-            editTextAt(*document, {deletion.line, deletion.index + index});
-            EXPECT_TRUE(insertText(*document, u"new"));
-            expectPlain(*document, where);
-            SaveAsDispatch(*document, folder / ("saved" + kind));
-            expectPlain(*OpenForEditing(folder / ("saved" + kind)), where);
-        }
+    struct Case {
+        std::string source, target;
+        std::u16string change;
+    };
+    for (const auto& [source, target, change] : {Case{".doc", ".doc", u"lost"},
+                                                 {".doc", ".docx", u"lost"},
+                                                 {".doc", ".doc", u"more"},
+                                                 {".doc", ".docx", u"more"},
+                                                 {".docx", ".docx", u"more"},
+                                                 {".docx", ".doc", u"more"}})
+        for (const int32_t index : {0, 2, 4})
+            for (const uint16_t effects : {0, int{kStrikeThrough}, int{kUnderline}}) {
+                SCOPED_TRACE(source + target + " " + Utf16ToUtf8(change) + std::to_string(index));
+                const auto document = OpenForEditing(folder / ("source" + source));
+                const CLocation place = PlaceOf(*document, change);
+                editTextAt(*document, {place.line, place.index + index});
+                EXPECT_TRUE(insertText(*document, u"new"));
+                const CLocation typed = PlaceOf(*document, u"new");
+                document->m_Caret->select(typed, {typed.line, typed.index + 3});
+                if (effects != 0)
+                    applyCharFormat(*document, {{.effects = effects}, kMaskStrikeThrough | kMaskUnderline});
+
+                SaveAsDispatch(*document, folder / ("saved" + target));
+                const auto saved = OpenForEditing(folder / ("saved" + target));
+                for (CWpDocument* each : {document.get(), saved.get()}) {
+                    const CCharAttr look = lookOf(*each, u"new");
+                    EXPECT_EQ(std::pair(look.effects, look.textColor), std::pair(effects, 0u));
+                    EXPECT_TRUE(ChangesAround(*each, u"new").empty());
+                }
+                const bool isHidden = change == u"lost" && target == ".docx";
+                const std::u16string rest = change.substr(index == 2 ? 2 : 0);
+                EXPECT_TRUE(isHidden || ChangesAround(*saved, rest).size() == 1);
+            }
+}
+
+// Without a width, the marks of what the file has are all at the place that a tap finds.
+TEST(Saving, TypingBesideWhatADocxHasLeavesThatAsItIs) {
+    const std::string sign = "<w:r><w:fldChar w:fldCharType='",
+                      control = "<w:sdt><w:sdtPr><w:alias w:val='c'/>";
+    const struct {
+        std::string body;
+        std::u16string line;
+        int32_t index;  // from the line's end for a negative one
+        std::u16string typed;
+        const char* saved;
+    } cases[] = {
+        {"<w:p><w:r><w:pict xmlns:v='urn:schemas-microsoft-com:vml'><v:rect style='width:90pt;height:30pt'>"
+         "<v:textbox><w:txbxContent><w:p><m:oMath "
+         "xmlns:m='http://schemas.openxmlformats.org/officeDocument/2006/math'>"
+         "<m:r><m:t>f</m:t></m:r></m:oMath>" +
+             R("box") +
+             "<w:del w:id='1' w:author='A'><w:r><w:delText>gone</w:delText></w:r></w:del></w:p>"
+             "</w:txbxContent></v:textbox></v:rect></w:pict></w:r></w:p>",
+         u"box", -1, u"new", "<m:oMath[ >].*box.*gone.*new"},
+        {P(sign + "begin'/></w:r><w:r><w:instrText>TOC</w:instrText></w:r>" + sign + "separate'/></w:r>" +
+           R("entry") + sign + "end'/></w:r>"),
+         u"entry", 1, u"\n", "instrText.*TOC.*separate.*entry.*\"end\""},
+        {control + "</w:sdtPr><w:sdtContent>" + P("in") + "</w:sdtContent></w:sdt>" + P("after"), u"after", 0,
+         u"new", "in<.*</w:sdt>.*newafter"},
+        {P("D", "<w:framePr w:dropCap='drop' w:lines='2' w:wrap='around'/>") + P("rop"), u"rop", 0, u"new",
+         "w:dropCap.*D<.*newrop"},
+        {P("last", "<w:rPr><w:ins w:id='1' w:author='A'/></w:rPr>"), u"last", -1, u"new", "<w:ins .*lastnew"},
+    };
+    const TestFolder folder;
+    for (const auto& [body, text, index, typed, saved] : cases) {
+        WriteDocx(folder / "source.docx", body + P("end"));
+        const auto document = OpenForEditing(folder / "source.docx");
+        CLine* line = PlaceOf(*document, text).line;
+        editTextAt(*document, {line, index < 0 ? line->getCharCount() + index : index});
+        EXPECT_TRUE(insertText(*document, typed));
+        SaveAsDispatch(*document, folder / "saved.docx");
+        const std::string written = ReadXmlPart(OpcPackage(folder / "saved.docx"), "word/document.xml");
+        EXPECT_TRUE(std::regex_search(written, std::regex(saved))) << saved << "\n" << written;
+    }
 }
 
 void GoToEmptyBox(CWpDocument& document, int32_t number) {

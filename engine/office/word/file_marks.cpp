@@ -32,6 +32,11 @@ FileMark* FileMarks::find(int32_t id) {
     return isId(id) && index < std::ssize(m_marks) ? &m_marks[static_cast<size_t>(index)] : nullptr;
 }
 
+bool FileMarks::isAroundChange(int32_t id) const {
+    const FileMark* mark = find(id);
+    return mark && mark->kind == FileMark::Kind::wrapper && mark->change;
+}
+
 void FileMarks::addDrawing(const CWpDocument& document, CFrame& frame, FileDrawing drawing) {
     const auto look = drawing.markup.empty() ? nullptr : std::make_shared<const DrawingLook>(frame);
     m_drawings[frame.getId()] = {std::move(drawing), HashContent(document, frame),
@@ -116,12 +121,9 @@ bool HoldsText(std::span<const CTextChar> cells) {
     });
 }
 
-bool IsShownDeleted(const CWpDocument& document, int32_t attrIndex) {
-    return document.m_CharAttrPool.get(attrIndex).effects & kStrikeThrough;
-}
-
-bool IsFieldAlive(const FileMark& field, std::span<const CTextChar> result) {
-    return !result.empty() || field.isSilent;
+bool IsFieldAlive(const FileMark& field, std::span<const CTextChar> rest, int32_t id) {
+    const bool isInNextParagraph = rest.empty();
+    return isInNextParagraph || !CellsOfFileMark(rest, id).empty() || field.isSilent;
 }
 
 }  // namespace kx::word

@@ -140,6 +140,10 @@ public:
     FileMark* find(int32_t id);
     const FileMark* find(int32_t id) const { return const_cast<FileMarks*>(this)->find(id); }
 
+    // Whether there is text in a tracked change between its marks. What is typed there later gets others
+    // around it (xwp/edit/text_edit.cpp).
+    bool isAroundChange(int32_t id) const;
+
     // Records that a field ends after these cells of its last paragraph.
     void noteFieldEnd(int32_t id, const CTextCharArray& cells);
 
@@ -179,9 +183,8 @@ bool HasFileMarkEnd(std::span<const CTextChar> cells, std::span<const Paragraph>
 // Whether a paragraph has more than marks, its list label and its end. Readers ignore an empty paragraph that
 // only ends a section.
 bool HoldsText(std::span<const CTextChar> cells);
-// Whether text looks like the rest of a tracked deletion that is shown. What was typed at its edge does not.
-bool IsShownDeleted(const CWpDocument& document, int32_t attrIndex);
-// Whether a field is to be written. A field whose result the user has deleted must not restore it.
-bool IsFieldAlive(const FileMark& field, std::span<const CTextChar> result);
+// Whether a field is to be written, whose start mark is in front of these cells of its paragraph. A field
+// whose result the user has deleted must not restore it.
+bool IsFieldAlive(const FileMark& field, std::span<const CTextChar> rest, int32_t id);
 
 }  // namespace kx::word

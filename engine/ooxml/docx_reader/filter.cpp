@@ -26,6 +26,7 @@ public:
     const docx::DocxNumbering& numbering() const override { return m_reader.numbering; }
     DocumentProperties properties() const override { return ReadDocumentProperties(m_reader.package); }
     bool noteCopy(int32_t frameId, int32_t copyId) override { return copyDrawing(frameId, copyId); }
+    bool isTrackedChange(int32_t mark) const override { return isAroundChange(mark); }
 
 private:
     docx::DocxReader m_reader;  // kept for its theme, which charts use when they are drawn

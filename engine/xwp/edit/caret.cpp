@@ -210,8 +210,8 @@ void CCaret::invalidateSelection() const {
 
 int32_t CCaret::internTypingAttr() const { return m_document.m_CharAttrPool.findOrAdd(m_TypingAttr); }
 
-// The nearest character whose look other text may have: not a mark, the number of a note, or the text of a
-// link beside the place.
+// The nearest character whose look other text may have: not a mark, the number of a note, the anchor of what
+// floats, or the text of a link beside the place.
 static const CTextChar* FindCellWithLook(CLocation place, Side side) {
     const bool isAfter = side == Side::after;
     bool inLink = false;
@@ -219,7 +219,10 @@ static const CTextChar* FindCellWithLook(CLocation place, Side side) {
         const CharKind kind = cell->getKind();
         const bool isFieldMark = kind == CharKind::field && !IsPlainTextCharacter(*cell);
         if (isFieldMark) inLink = cell->getSubKind() & (isAfter ? kFieldStart : kFieldEnd);
-        const bool hasLook = !isFieldMark && kind != CharKind::bookmark && kind != CharKind::note;
+        const CFrame* frame = cell->getAnchoredFrame(place.line->getDocument());
+        const bool isFloating = frame && !frame->isInline();
+        const bool hasLook =
+            !isFieldMark && !isFloating && kind != CharKind::bookmark && kind != CharKind::note;
         if (hasLook && !(inLink && kind == CharKind::field)) return cell;
         if ((isAfter ? place.moveForward() : place.moveBack()) == Moved::no) break;
     }

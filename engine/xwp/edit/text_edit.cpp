@@ -15,11 +15,13 @@
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/layout/repaint.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/model/tracked_place.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
+#include "engine/xwp/text/field_marks.h"
 #include "engine/xwp/undo/format_records.h"
 #include "engine/xwp/undo/text_records.h"
 
@@ -116,10 +118,64 @@ void layOutCellsTogether(CWpDocument& document, const std::function<void()>& wor
     LayOutChangedTables(document);
 }
 
-CLocation insertAt(CWpDocument& document, const CLocation& place, TextFragment fragment, UndoType type) {
-    if (!place.isValid() || isBetweenTableParts(place)) return {};
-    if (fragment.cells.isEmpty()) return place;
+// Among marks and anchors without width, a tap finds the first place. At the start of a paragraph, new text
+// goes behind what floats there and behind what the file has ended there; at the end, in front of what it
+// tells of that end.
+static CLocation PlaceAmongMarks(const CWpDocument& document, CLocation place, const CTextChar& inserted) {
+    const bool isText = !IsLineBreakChar(inserted);
+    const auto isFileMark = [](const CTextChar& cell, BookmarkSubKind end) {
+        return cell.getKind() == CharKind::bookmark && cell.code < 0 && (cell.getSubKind() & end);
+    };
+    const auto staysInFront = [&](const CTextChar& cell) {
+        const CFrame* frame = isText ? cell.getAnchoredFrame(&document) : nullptr;
+        return isFileMark(cell, kBookmarkEnd) || (frame && !frame->isInline());
+    };
+    if (isAtTextStart(place))
+        while (place.index < place.line->getCharCount() && staysInFront(*place.getChar())) ++place.index;
+    const CTextChar* next = place.getChar();
+    if (isText && next && IsLineBreakChar(*next))
+        while (place.index > 0 && isFileMark(*place.line->getChar(place.index - 1), kBookmarkStart))
+            --place.index;
+    return place;
+}
+
+// The marks of tracked changes that are open at a place, the outermost first.
+static std::vector<CTextChar> FindTrackedChanges(const CWpDocument& document, const CLocation& place) {
+    std::vector<CTextChar> open;
+    if (!document.m_pDocFilter) return open;
+    for (const auto& [line, from, to] : CRange({place.line->getParaFirstLine(), 0}, place).getLineParts())
+        for (int32_t i = from; i < to; ++i) {
+            const CTextChar& cell = *line->getChar(i);
+            if (cell.getKind() != CharKind::bookmark || !document.m_pDocFilter->isTrackedChange(cell.code))
+                continue;
+            if (cell.getSubKind() & kBookmarkStart)
+                open.push_back(cell);
+            else
+                std::erase_if(open, [&](const CTextChar& start) { return start.code == cell.code; });
+        }
+    return open;
+}
+
+// Ends the tracked changes around a place, and begins them again behind it. Whoever accepts or rejects them
+// must not lose what is new there. Returns the place between.
+static CLocation LeaveTrackedChanges(CWpDocument& document, const CLocation& place) {
+    const std::vector<CTextChar> open = FindTrackedChanges(document, place);
+    if (open.empty()) return place;
+    CTextCharArray marks;
+    for (auto start = open.rbegin(); start != open.rend(); ++start)
+        marks.add(BookmarkMark(start->code, kBookmarkEnd));
+    for (const CTextChar& start : open) marks.add(start);
+    const CRange inserted = insertFragment(document, place, TextFragment(std::move(marks)));
+    recordInsertion(document, inserted, UndoType::textInserted);
+    return {inserted.start.line, inserted.start.index + static_cast<int32_t>(open.size())};
+}
+
+CLocation insertAt(CWpDocument& document, const CLocation& at, TextFragment fragment, UndoType type) {
+    if (!at.isValid() || isBetweenTableParts(at)) return {};
+    if (fragment.cells.isEmpty()) return at;
     const UndoGroup step(document);
+    const CLocation place =
+        LeaveTrackedChanges(document, PlaceAmongMarks(document, at, *fragment.cells.getAt(0)));
     const bool addsParagraphs = fragment.hasParagraphMark();
     const CRange inserted = insertFragment(document, place, std::move(fragment));
     recordInsertion(document, inserted, type);

@@ -46,6 +46,10 @@ public:
     // that the text has been inserted or deleted.
     virtual int32_t lookForNewText(int32_t attrIndex) const { return attrIndex; }
 
+    // Whether a mark of the file stands around text that was inserted or deleted while changes were tracked.
+    // The marks have negative ids, and are otherwise like those of bookmarks.
+    virtual bool isTrackedChange(int32_t /*mark*/) const { return false; }
+
     // The file that was opened, and after a save the new one. An unchanged document is saved as its copy.
     FileVersion file;
 };

@@ -20,34 +20,22 @@ const word::FileMark& OpenChanges::markOf(int32_t id) const {
     return *word::FileMarks::of(m_state.document)->find(id);
 }
 
-void OpenChanges::begin(int32_t id, const word::FileMark& mark) {
+void OpenChanges::begin(int32_t id) {
     m_open.push_back(id);
-    m_text.addCommon(EncodeChange(m_state, mark));
+    m_text.addCommon(EncodeChange(m_state, markOf(id)));
 }
 
 void OpenChanges::end(int32_t id) {
     const auto change = std::ranges::find(m_open, id);
     if (change == m_open.end()) return;
-    m_open.erase(change, m_open.end());
-    beginAgain(true);
-}
-
-void OpenChanges::beginAgain(bool withDeletions) {
+    m_open.erase(change);
     m_text.clearCommon();
-    for (const int32_t id : m_open)
-        if (const word::FileMark& mark = markOf(id); withDeletions || !mark.isDeletion())
-            m_text.addCommon(EncodeChange(m_state, mark));
-}
-
-void OpenChanges::appendText(std::u16string_view text, int32_t attrIndex, uint16_t istd) {
-    const bool isBeside = !m_open.empty() && !word::IsShownDeleted(m_state.document, attrIndex);
-    if (isBeside) beginAgain(false);
-    m_text.append(text, lookOf(attrIndex, istd).data());
-    if (isBeside) beginAgain(true);
+    for (const int32_t open : m_open) m_text.addCommon(EncodeChange(m_state, markOf(open)));
 }
 
 void OpenChanges::endAll() {
-    if (!m_open.empty()) end(m_open.front());
+    m_open.clear();
+    m_text.clearCommon();
 }
 
 Grpprl OpenChanges::chpxOf(int32_t attrIndex, uint16_t istd) const {

@@ -19,12 +19,10 @@ class OpenChanges {
 public:
     OpenChanges(DocWriterState& state, PartText& text) : m_state(state), m_text(text) {}
 
-    void begin(int32_t id, const word::FileMark& mark);
-    // With those that began after it. Ignores one that is not open.
+    void begin(int32_t id);
+    // Ignores one that is not open.
     void end(int32_t id);
     void endAll();
-    // Text that was typed at the edge of a deletion that is shown is not in it, as its look tells.
-    void appendText(std::u16string_view text, int32_t attrIndex, uint16_t istd);
 
     // ---- The modifiers of an attribute, in a paragraph of this style
 
@@ -34,7 +32,6 @@ public:
     PropertyBuffer lookOf(int32_t attrIndex, uint16_t istd) const;
 
 private:
-    void beginAgain(bool withDeletions);
     const word::FileMark& markOf(int32_t id) const;
 
     DocWriterState& m_state;

@@ -314,7 +314,7 @@ void StoryWriter::writeText(std::span<const CTextChar> run) {
         if (cell.code == u'\t') text += chTab;
         if (cell.code == kLineBreak || cell.code == kParagraphMark) text += chLineBreak;
     }
-    m_changes.appendText(text, attrIndex, m_istd);
+    m_text.append(text, m_changes.lookOf(attrIndex, m_istd).data());
 }
 
 void StoryWriter::writeMark(const CTextChar& cell) {
@@ -427,8 +427,8 @@ void StoryWriter::writeFileMark(const CTextChar& cell) {
     const bool isChoice = field && field->form && field->kind == word::FileMark::Kind::markup;
     if (isChoice || (field && field->content == word::kNoBreakHyphen)) return writeReplaced(cell, *field);
     const std::span<const CTextChar> shown = word::CellsOfFileMark(m_rest, cell.code);
-    if (!field || field->kind != word::FileMark::Kind::field || !word::IsFieldAlive(*field, shown) ||
-        !hasFieldEnd(cell.code))
+    if (!field || field->kind != word::FileMark::Kind::field ||
+        !word::IsFieldAlive(*field, m_rest, cell.code) || !hasFieldEnd(cell.code))
         return;
     PropertyBuffer separator;
     if (field->object != 0) {
@@ -466,7 +466,7 @@ void StoryWriter::writeReplaced(const CTextChar& cell, const word::FileMark& mar
 
 // Deleted text that is not shown gets the format of the text after it.
 void StoryWriter::beginChange(int32_t id, const word::FileMark& mark) {
-    if (mark.kind != word::FileMark::Kind::markup) return m_changes.begin(id, mark);
+    if (mark.kind != word::FileMark::Kind::markup) return m_changes.begin(id);
     if (!mark.change || mark.change->hiddenText.empty()) return;
     const auto next = std::ranges::find_if(m_rest, IsText);
     PropertyBuffer look;

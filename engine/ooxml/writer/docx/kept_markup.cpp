@@ -397,20 +397,10 @@ std::vector<std::unique_ptr<XmlElementNode>> StoryWriter::keptLook(int32_t attrI
     return elements;
 }
 
-bool StoryWriter::Wrapper::isDeletion() const { return change && change->isDeletion; }
-
 const char* StoryWriter::textElement() const {
-    return std::ranges::any_of(m_wrappers, &Wrapper::isDeletion) ? "w:delText" : "w:t";
-}
-
-// For text beside a deletion that is shown. Answers the wrappers for what follows, which begin again there.
-std::vector<StoryWriter::Wrapper> StoryWriter::leaveDeletions(int32_t attrIndex) {
-    const auto deletion = std::ranges::find_if(m_wrappers, &Wrapper::isDeletion);
-    if (deletion == m_wrappers.end() || word::IsShownDeleted(m_save.document, attrIndex)) return {};
-    std::vector<Wrapper> left(deletion, m_wrappers.end());
-    for (Wrapper& wrapper : left) wrapper.content = nullptr;
-    m_wrappers.erase(deletion, m_wrappers.end());
-    return left;
+    const bool isDeleted = std::ranges::any_of(
+        m_wrappers, [](const Wrapper& wrapper) { return wrapper.change && wrapper.change->isDeletion; });
+    return isDeleted ? "w:delText" : "w:t";
 }
 
 // ---- Fields (ECMA-376 17.16.18)
@@ -464,7 +454,7 @@ void StoryWriter::writeInstruction(const FileMark& field) {
 
 void StoryWriter::startFileField(int32_t id, const FileMark& mark) {
     const std::span<const CTextChar> result = word::CellsOfFileMark(m_rest, id);
-    if (!word::IsFieldAlive(mark, result) || !word::HasFileMarkEnd(m_rest, m_following, id)) return;
+    if (!word::IsFieldAlive(mark, m_rest, id) || !word::HasFileMarkEnd(m_rest, m_following, id)) return;
     if (mark.object != 0 && IsEmbedding(mark)) return void(m_object = id);
     const auto text = std::ranges::find_if(result, IsPlainTextCharacter);
     const ScopedValue look(m_fieldLook, text == result.end() ? std::nullopt : std::optional(text->attrIndex));

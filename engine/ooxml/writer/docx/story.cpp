@@ -469,9 +469,7 @@ void StoryWriter::appendText(int32_t attrIndex, char16_t code) {
 
 void StoryWriter::endText() {
     if (m_text.empty()) return;
-    const std::vector<Wrapper> left = leaveDeletions(m_textAttr);
     AddText(newRun(m_textAttr), textElement(), m_text);
-    m_wrappers.insert(m_wrappers.end(), left.begin(), left.end());
     m_text.clear();
 }
 

@@ -141,8 +141,6 @@ private:
     // The elements of `m_look` that still apply to text with this attribute.
     std::vector<std::unique_ptr<XmlElementNode>> keptLook(int32_t attrIndex) const;
     const char* textElement() const;
-    struct Wrapper;
-    std::vector<Wrapper> leaveDeletions(int32_t attrIndex);
     XmlElementNode& newFieldRun();
     XmlElementNode& addFieldCharacter(std::string_view type);
     void takeLook(std::span<const CTextChar> text);
@@ -194,8 +192,6 @@ private:
         std::string markup;
         XmlElementNode* content = nullptr;            // null until it has content
         const word::TrackedChange* change = nullptr;  // null for other elements
-
-        bool isDeletion() const;
     };
     std::vector<Wrapper> m_wrappers;  // from the outermost on, all within the link
     std::string m_look;               // what the model does not know of the look of the text that comes
