@@ -362,7 +362,7 @@ TEST_F(TakenOver, TablesAreCalledByTheirHeadings) {
     EXPECT_EQ(elements("f", "worksheet"), "<f>SUM($D$4:$D$6)</f>");
     const auto copy = WorkbookOpen(path);
     copy->loadAllSheets();
-    EXPECT_EQ(copy->getSheet(0)->valueAt(2, 2), xlsOperand(RefString("Column2")));
+    EXPECT_TRUE(copy->getSheet(0)->valueAt(2, 2).isEmpty());
 }
 
 // Although other programs find texts there.

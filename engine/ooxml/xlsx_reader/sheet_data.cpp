@@ -72,6 +72,7 @@ void XlsxCellHandler::startElement(ElementEvent& event) {
     } else if (name == "ext") {
         event.skip = AttributeReader(event).text("uri") != kHeadingContentExtension;
     } else if (name == "content") {
+        if (m_cell) m_cell->clearValue();
         m_type = ValueOfName(kCellTypes, AttributeReader(event).text("t")).value_or(CellType::number);
     } else if (name == "extLst") {
         event.skip = !m_cell;

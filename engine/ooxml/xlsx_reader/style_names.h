@@ -94,8 +94,8 @@ inline constexpr std::string_view kDigitWidthExtension = "urn:kxengine:digitWidt
 // first: this one has been passed over since the user turned off or moved the filter.
 inline constexpr std::string_view kFilterNotShownExtension = "urn:kxengine:filterNotShown";
 
-// Our extension of a cell. The headings of a table must be texts there, and this one is a number or a
-// formula: its element `content` has the value and the formula as a cell would.
+// Our extension of a cell. The headings of a table must be texts, all of them different, and this one is not:
+// its element `content` has the value and the formula as a cell would.
 inline constexpr std::string_view kHeadingContentExtension = "urn:kxengine:headingContent";
 
 }  // namespace kx::xlsx

@@ -156,7 +156,6 @@ private:
 
     void writeHeading(CellPosition at, const xlsCell& cell, const RefString& text) {
         writeString({{text}});
-        if (!HasFormula(cell) && (cell.value().isText() || cell.value().isEmpty())) return;
         m_cells.start("extLst").start("ext").attribute("uri", kHeadingContentExtension);
         m_cells.start("kx:content").attribute("xmlns:kx", kHeadingContentExtension);
         writeContent(at, cell);
