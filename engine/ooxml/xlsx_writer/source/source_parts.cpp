@@ -148,12 +148,9 @@ void SourceParts::readRichTexts() {
     if (!hasRuns || package.openItem(part)->getSize() > kMostBytes) return;
     m_strings = ReadSourcePart(package, part);
     const std::vector<XmlSource> items = sharedStrings().children("si");
-    for (const auto& [number, string] : m_file.richTexts) {
-        if (!string.runs || number >= items.size()) continue;
-        m_richTexts[string.runs.get()] = {string.text, items[number]};
-        for (const auto& each : string.runsInCells)
-            m_richTexts[each.second.get()] = {string.text, items[number]};
-    }
+    for (const auto& [number, string] : m_file.richTexts)
+        if (string.runs && number < items.size())
+            m_richTexts[string.runs.get()] = {string.text, items[number]};
 }
 
 XmlSource SourceParts::elementOf(const SharedString& string) const {
