@@ -1,5 +1,6 @@
 #include "engine/sheet/edit/format_change.h"
 
+#include <map>
 #include <set>
 
 #include "engine/sheet/model/workbook.h"
@@ -143,6 +144,26 @@ void ApplySide(xlsSheet& sheet, const xlsCellRange& range, size_t side, const Bo
     SetLine(sheet, isEndless ? range : edge.neighbours(), edge.facing, isInner ? line : BorderLine());
 }
 
+// Those of words that have fonts of their own.
+void ApplyToRuns(xlsSheet& sheet, const xlsCellRange& range, const Change& change) {
+    std::map<RichRuns, RichRuns> known;  // the cells go on sharing them
+    sheet.cells.forEachCell(range, [&](int32_t, int32_t, xlsCell& cell) {
+        const RichRuns old = cell.sharedRichRuns();
+        if (!old) return;
+        RichRuns& changed = known[old];
+        if (!changed) {
+            std::vector<RichRun> runs = *old;
+            for (RichRun& run : runs) {
+                xlsFont font = sheet.workbook().fonts[run.font];
+                change.applyToFont(font);
+                run.font = sheet.workbook().addFont(font);
+            }
+            changed = std::make_shared<const std::vector<RichRun>>(std::move(runs));
+        }
+        cell.setRichText(cell.value().getText(), changed);
+    });
+}
+
 template <typename T>
 bool Set(T& field, const std::optional<T>& value) {
     if (value) field = *value;
@@ -189,6 +210,7 @@ void xlsFormatChange::applyToRange(xlsSheet& sheet, const xlsCellRange& range) c
             xf.usedFill = true;
         }
     });
+    if (xlsFont any; applyToFont(any)) ApplyToRuns(sheet, range, *this);
     for (size_t side = 0; side < kSideCount; ++side) {
         if (sides[side]) ApplySide(sheet, range, side, *sides[side]);
     }

@@ -173,10 +173,9 @@ void clearRange(xlsSheet& sheet, const xlsCellRange& range, ClearMode mode, bool
     }
     if (mode == ClearMode::everything) sheet.cells.removeCells(range);
     sheet.cells.forEachCell(range, [&](int32_t, int32_t, xlsCell& cell) {
-        if (mode == ClearMode::formats)
-            cell.setXFIndex(kDefaultXF);
-        else
-            cell.clearValue();
+        if (mode != ClearMode::formats) return cell.clearValue();
+        cell.setXFIndex(kDefaultXF);
+        if (cell.sharedRichRuns()) cell.setRichText(cell.value().getText(), nullptr);
     });
     for (int32_t row = range.firstRow;
          mode == ClearMode::contents && row <= range.lastRow && row < sheet.cells.rowCount(); ++row) {

@@ -426,6 +426,24 @@ TEST_F(Data, WiderColumnsStretchOnlyObjectsThatAreSizedWithTheirCells) {
     EXPECT_EQ(places(), before);
 }
 
+TEST_F(Data, AFormatIsAlsoThatOfWordsWithTheirOwn) {
+    xlsWorkbook& workbook = frame->getWorkbook();
+    const uint16_t red = workbook.addFont({.name = "Arial", .color = ExplicitColor(0xFF0000)});
+    sheet().createCellAt(0, 0).setRichText(
+        "all red", std::make_shared<const std::vector<RichRun>>(std::vector<RichRun>{{0, red}}));
+    const auto font = [&] { return workbook.fonts[sheet().getCell(0, 0)->richRuns().front().font]; };
+    select("A1");
+    ask(EventCode::fontAttributes, FontEvent{.size = 20, .mask = 4 | 0x20, .flags = 0x400});
+    EXPECT_TRUE(font().bold);
+    EXPECT_EQ(font().height, 400);
+    EXPECT_EQ(font().color, ExplicitColor(0xFF0000));
+    ask(EventCode::undo);
+    EXPECT_FALSE(font().bold);
+    ask(EventCode::clearFormats);
+    EXPECT_TRUE(sheet().getCell(0, 0)->richRuns().empty());
+    EXPECT_EQ(shown("A1"), "all red");
+}
+
 TEST_F(Data, ReplacingEntersTheCellsAgain) {
     const struct {
         const char *text, *replacement;
