@@ -10,6 +10,7 @@
 #include "engine/ooxml/document_chart/document_chart.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/writer/xml_source.h"
+#include "engine/sheet/chart/model/auto_format.h"
 #include "engine/sheet/chart/object/data_range.h"
 #include "engine/sheet/model/partial_source.h"
 #include "engine/sheet/shapes/drawing_list.h"
@@ -226,6 +227,21 @@ TEST_P(SavedCharts, StayAsTheyAreWhenCellsGetNewColours) {
     const xlsSheet& sheet = *again->getSheet(0);
     EXPECT_EQ(again->palette.rgbOf(again->getFillOfXF(again->getXF(sheet.getXFIndexAt(9, 0))).firstColor),
               similar);
+}
+
+TEST_P(SavedCharts, AutomaticColoursStayBesideSimilarOnesInCells) {
+    xlsSheet& sheet = *workbook.getSheet(0);
+    AddChart(sheet, SalesChart(), 0);
+    ChartOf(sheet).chart.useStyleColors = ChartOf(sheet).chart.styleApplied = false;
+    const auto colorIn = [](xlsWorkbook& book) {
+        const xlsChart& chart = ChartOf(*book.getSheet(0)).chart;
+        return book.palette.rgbOf(AutoFormat(chart).frameOf(*chart.data.findItem(0)).fill.foreColor);
+    };
+    const uint32_t color = colorIn(workbook);
+    sheet.changeFormats({9, 0, 9, 0}, [&](xlsXF& xf) {
+        xf.fill = workbook.addFill({xlsFill::kSolid, workbook.palette.findOrAppend(color + 1)});
+    });
+    EXPECT_EQ(colorIn(*reopened()), color);
 }
 
 TEST_P(SavedCharts, CategoriesKeepTheirLevels) {

@@ -7,6 +7,7 @@
 #include "engine/office/xls_writer/source/format_extensions.h"
 #include "engine/office/xls_writer/source/source_book.h"
 #include "engine/office/xls_writer/xlsx_rules.h"
+#include "engine/sheet/chart/model/auto_format.h"
 #include "engine/sheet/shapes/drawing_list.h"
 
 namespace kx::xls {
@@ -85,7 +86,8 @@ std::vector<ColorValue> StyleWriter::usedColors() const {
             if (!chart) continue;
             SavedFormInXls(*chart).rebindColors(
                 [&](ColorValue color) { return used.numberOf(color), color; });
-            if (m_source && m_source->keeps(*chart))
+            const bool hasAutomaticColors = !chart::AutoFormat(chart->chart).usesStyleColors();
+            if (hasAutomaticColors || (m_source && m_source->keeps(*chart)))
                 for (ColorValue color = kFirstChartColor; color <= kLastChartColor; ++color)
                     used.numberOf(color);
         }
