@@ -199,6 +199,18 @@ TEST(PptText, HyperlinksOfTheSummaryEndAtTheFirstThatIsDamaged) {
         U16({0xFFFE}) + Bytes(22, 0) + U32({1, 0xD5CDD505, 0x101B2E9C, 0x00089793, 0xAEF92C2B, 48}) + section;
     EXPECT_EQ(readHyperlinks(ByteReader(summary.data(), summary.size())),
               std::vector<std::u16string>{u"a.b"});
+
+    CompoundFileWriter file;
+    file.addStream(u"\5DocumentSummaryInformation", StreamOf(summary));
+    const auto bytes = std::make_shared<CMemStream>();
+    file.write(*bytes);
+    const Bytes list = Container(RT_ExternalHyperlink,
+                                 Atom(RT_ExternalHyperlinkAtom, U32({7})) + Atom(RT_CString, Wide(u"name"))),
+                action = Atom(RT_InteractiveInfoAtom, U32({0, 7, 4, 0}));
+    EXPECT_EQ(ExternalObjects(ByteReader(list.data(), list.size()), CompoundFile(bytes))
+                  .findHyperlink(ByteReader(action.data(), action.size())),
+              u"a.b")
+        << "its own record has only a name";
 }
 
 TEST(PptSlides, FootersStandBehindTheRestInTheOrderOfTheMaster) {

@@ -50,7 +50,7 @@ std::vector<std::u16string> readHyperlinks(ByteReader summary) {
 
 ExternalObjects::ExternalObjects(ByteReader list, const CompoundFile& file) {
     constexpr uint16_t kTarget = 1, kLocation = 3;
-    // Early versions store the targets only in the summary.
+    // Some versions store the targets only in the summary, and here at most a name.
     std::vector<std::u16string> summary;
     const std::vector<art::Record> links = RecordsOf(list, RT_ExternalHyperlink);
     if (const auto stream = links.empty() ? nullptr : file.openStream(u"\005DocumentSummaryInformation"))
@@ -59,7 +59,7 @@ ExternalObjects::ExternalObjects(ByteReader list, const CompoundFile& file) {
         const ByteReader link = links[i].body;
         std::u16string address = Address(ReadUnits(BodyOf(link, RT_CString, kTarget)),
                                          ReadUnits(BodyOf(link, RT_CString, kLocation)));
-        if (!FindRecord(link, RT_CString) && i < summary.size()) address = summary[i];
+        if (address.empty() && i < summary.size()) address = summary[i];
         if (const auto id = FirstWord(link, RT_ExternalHyperlinkAtom)) m_hyperlinks.try_emplace(*id, address);
     }
 
