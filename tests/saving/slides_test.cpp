@@ -340,6 +340,18 @@ TEST(SavingSlides, KeepsWhatAnEditShows) {
              d.m_Caret->select({items.front().firstLine, 2}, {items.back().firstLine, 2});
              return increaseListLevel(d);
          }},
+        {"a new item in a list with Chinese numbers",
+         Shape(3, "", Xfrm(900, 900, 8000, 2000),
+               Para("a", "<pPr marL='342900' indent='-342900'><buAutoNum type='ea1ChsPeriod'/></pPr>")),
+         [](CWpDocument& d, CFrame& frame) {
+             return ppt::SelectText(frame, 0, 3, 3), insertText(d, u"\nnew");
+         }},
+        {"a part of today's date becomes a link",
+         Shape(3, "", Xfrm(900, 900, 8000, 2000),
+               "<p><fld type='datetime1'><rPr lang='en-US'/><t>1/2/2003</t></fld></p>"),
+         [](CWpDocument& d, CFrame& frame) {
+             return ppt::SelectText(frame, 0, 2, 4), insertHyperlink(d, "http://new.example/", "");
+         }},
         {"a list gets numbers, with an empty item and a deeper one",
          Shape(3, "", Xfrm(900, 900, 8000, 2000),
                Para("a") + Para("") + Para("c") + Para("below", "<pPr lvl='1'/>")),

@@ -37,8 +37,8 @@ std::unique_ptr<CHyperlink> MakeLink(const std::u16string& target, const std::u1
 CNumberingLevel LevelOf(const BulletNumber& scheme) {
     using enum NumberFormat;
     using Punctuation = BulletNumber::Punctuation;
-    constexpr NumberFormat kFormats[] = {decimal,     upperRoman, lowerRoman, upperLetter,
-                                         lowerLetter, circled,    lastDigit};
+    constexpr NumberFormat kFormats[] = {decimal,      upperRoman, lowerRoman, upperLetters,
+                                         lowerLetters, circled,    ideograph};
     CNumberingLevel level{.format = kFormats[static_cast<size_t>(scheme.digits)]};
     if (scheme.punctuation == Punctuation::parentheses) level.prefix = "(";
     if (scheme.punctuation != Punctuation::none)

@@ -43,7 +43,9 @@ BulletNumber SchemeOf(const CNumberingLevel& level) {
     constexpr BulletNumber::Digits kDigits[] = {arabic,      upperRoman, lowerRoman,  upperLetter,
                                                 lowerLetter, arabic,     ideographic, circled};
     const auto format = static_cast<size_t>(AsOwnFormat(level.format));
-    return {format < std::size(kDigits) ? kDigits[format] : arabic,
+    return {level.format == NumberFormat::ideograph ? ideographic
+            : format < std::size(kDigits)           ? kDigits[format]
+                                                    : arabic,
             level.prefix.view().starts_with(u'(')   ? parentheses
             : level.suffix.view().starts_with(u')') ? parenthesis
             : level.suffix.view().starts_with(u'.') ? period

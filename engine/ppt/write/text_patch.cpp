@@ -222,6 +222,7 @@ private:
                m_before.paragraphOf(beforeOf(letter)).level != m_after.paragraphOf(letter).level;
     }
     uint16_t ownFont(uint16_t font) const { return m_tables.fontIndex(m_change.tables.fonts.at(font)); }
+    bool hasNewLook(size_t letter) const;
     size_t fieldLengthAt(size_t letter) const;
     FlatText::Paragraph paragraphOf(size_t first) const;
     size_t addCharacter(size_t letter);
@@ -271,8 +272,18 @@ bool TextPatcher::hasOtherIndents() const {
     return m_before.ruler != m_after.ruler;
 }
 
+bool TextPatcher::hasNewLook(size_t letter) const {
+    const auto lookIn = [](const FlatText& text, size_t at) {
+        return Capture([&](CStream& out) {
+            WriteCharacterException(out, text.characterOf(at));
+            if (const FlatText::Shared& link = text.letters[at].actions[0]) WriteBytes(out, *link);
+        });
+    };
+    return lookIn(m_before, beforeOf(letter)) != lookIn(m_after, letter);
+}
+
 // In the model, a date field is the text of the date. Returns the length of such a text from here on, if it
-// is complete.
+// is complete, and was not formatted in part.
 size_t TextPatcher::fieldLengthAt(size_t letter) const {
     const size_t first = beforeOf(letter), field = sourceOf(letter);
     const auto isShown = [&](size_t old) {
@@ -282,7 +293,9 @@ size_t TextPatcher::fieldLengthAt(size_t letter) const {
     size_t length = 0;
     for (; isShown(first + length); ++length) {
         const size_t now = letter + length;
-        if (now == m_origins.size() || !m_origins[now].isKept || beforeOf(now) != first + length) return 0;
+        if (now == m_origins.size() || !m_origins[now].isKept || beforeOf(now) != first + length ||
+            hasNewLook(now) != hasNewLook(letter))
+            return 0;
     }
     return letter + length < m_origins.size() ? length : 0;
 }

@@ -118,7 +118,8 @@ std::string SchemeOf(const CNumberingLevel& level) {
     constexpr const char* kDigits[] = {"arabic", "romanUc", "romanLc", "alphaUc",
                                        "alphaLc"};  // by NumberFormat
     if (level.format == NumberFormat::circled) return "circleNumDbPlain";
-    if (level.format == NumberFormat::lastDigit) return "ea1JpnKorPeriod";
+    if (level.format == NumberFormat::lastDigit || level.format == NumberFormat::ideograph)
+        return level.suffix.isEmpty() ? "ea1JpnKorPlain" : "ea1JpnKorPeriod";
     if (level.format == NumberFormat::decimal && level.suffix.isEmpty()) return "arabicPlain";
     const auto format = static_cast<size_t>(AsOwnFormat(level.format));
     return std::string(kDigits[format < std::size(kDigits) ? format : 0]) +

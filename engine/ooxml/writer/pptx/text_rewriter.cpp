@@ -197,8 +197,12 @@ private:
         return isBehind != isBefore;
     }
 
+    bool hasNewLook(size_t letter) const {
+        return m_before.pieceAt(m_origins[letter].index).look.text != m_after.pieceAt(letter).look.text;
+    }
+
     // In the model, a date field is the text of the date. Returns the length of such a text from here on, if
-    // it is complete.
+    // it is complete, and was not formatted in part.
     size_t dateLengthAt(size_t letter) const {
         const size_t first = m_origins[letter].index, field = m_inSource[first].index;
         const auto isShown = [&](size_t before) {
@@ -209,7 +213,8 @@ private:
         size_t length = 0;
         for (; isShown(first + length); ++length) {
             const size_t now = letter + length;
-            if (now == m_origins.size() || !m_origins[now].isKept || m_origins[now].index != first + length)
+            if (now == m_origins.size() || !m_origins[now].isKept || m_origins[now].index != first + length ||
+                hasNewLook(now) != hasNewLook(letter))
                 return 0;
         }
         return length;
