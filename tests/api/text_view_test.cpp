@@ -48,6 +48,7 @@ protected:
         SetDocumentDriver(nullptr);
         listener = [this](const ResultRecord& result) {
             if (result.code == ResultCode::pageMoved) toldPage = result.data.as<PageMoveResult>().page;
+            if (result.code == ResultCode::selection) selection = result.data.as<SelectionReport>();
             if (result.code == ResultCode::speechText) spoken.push_back(result.data.as<TextResult>().text);
             if (result.code != ResultCode::drawn && result.code != ResultCode::notePageThumbnail) return;
             const auto& picture = result.data.as<PictureResult>();
@@ -143,6 +144,7 @@ protected:
     Pixels shown;
     std::vector<std::string> spoken;
     int32_t toldPage = 0;
+    SelectionReport selection;
 };
 
 TEST_F(TextFileView, MemosAreShownWhenTheUserWantsThem) {
@@ -638,6 +640,34 @@ TEST_F(TextFileView, TheSlideWithTheTouchedObjectGetsTheFrameOfTheCurrentOne) {
         ask(EventCode::touch, TouchEvent{.kind = kind, .point = place});
     EXPECT_EQ(context().currentPage, 1);
     EXPECT_TRUE(isShownAsPaintedAfresh());
+}
+
+TEST_F(TextFileView, OnATurnedPageATouchTakesWhatIsUnderTheFinger) {
+    start();
+    ask(EventCode::newDocument,
+        NewDocumentEvent{.path = folder / "a.pptx", .screenWidth = 480, .screenHeight = 800});
+    ask(EventCode::insertShape, InsertShapeEvent{.code = 1, .color = 0x0000FF, .point = {60, 40}});
+    const int32_t id = selection.objectId;
+    for (const int32_t angle : {90, 180, 270}) {
+        SCOPED_TRACE(angle);
+        finishEdit(text());
+        ask(EventCode::rotateTo, NumberEvent{angle});
+        ASSERT_EQ(context().rotation, angle);
+        const auto red = std::ranges::find(shown, 0xF800) - shown.begin();
+        ASSERT_LT(red, std::ssize(shown));
+        const VxPoint top(static_cast<int32_t>(red % size.x), static_cast<int32_t>(red / size.x));
+        for (const auto kind : {TouchEvent::Kind::down, TouchEvent::Kind::up})
+            ask(EventCode::touch, TouchEvent{.kind = kind, .point = VxPoint(top) += VxPoint(20, 10)});
+        ASSERT_EQ(selection.objectId, id);
+        EXPECT_EQ(selection.rotation, angle);
+        const VxRect& frame = selection.rectangle;
+        const VxPoint centre = frame.center();
+        const bool isAcross = angle != 180;
+        const int32_t width = isAcross ? frame.bottom - frame.top : frame.right - frame.left;
+        const int32_t height = isAcross ? frame.right - frame.left : frame.bottom - frame.top;
+        EXPECT_NEAR(centre.x - width / 2, top.x, 3);
+        EXPECT_NEAR(centre.y - height / 2, top.y, 3);
+    }
 }
 
 TEST_F(TextFileView, TheAppIsToldInWhichDirectionsPagesCanStillBeScrolled) {

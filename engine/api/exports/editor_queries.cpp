@@ -13,6 +13,7 @@
 #include "engine/viewer/queries/text_at_caret.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
+#include "engine/viewer/view/turned_view.h"
 
 namespace kx {
 namespace {
@@ -23,6 +24,12 @@ bool IsOtherKindOpen() { return HasOpenDocument() && !GetEngineContext()->isEdit
 
 CWpDocument* AdmittedSlides() {
     return GetDocumentKind() == DocumentKind::slides ? AdmittedEditor() : nullptr;
+}
+
+// The view may be turned.
+std::vector<VxRect> OnScreen(std::vector<VxRect> areas) {
+    for (VxRect& area : areas) area = ViewToScreen(*GetEngineContext(), area);
+    return areas;
 }
 
 std::vector<std::string> InUtf8(const auto& names) {
@@ -91,7 +98,7 @@ Text VxGetCaretBeforeString_Editor(int32_t count) noexcept { return AskEditor(Ge
 std::string VxGetMarkString_Editor() noexcept { return AskEditor(GetMarkString); }
 std::string VxGetSeparateMarkString_Editor() noexcept { return AskEditor(GetSelectionText); }
 std::vector<VxRect> VxGetTextMarkRectInfo() noexcept {
-    return IsPdfDocument() ? AnswerIf(true, GetPdfSelectionRects) : AskEditor(GetTextMarkRectInfo);
+    return IsPdfDocument() ? AnswerIf(true, GetPdfSelectionRects) : OnScreen(AskEditor(GetTextMarkRectInfo));
 }
 VxFontInfo VxGetFontAttInfo_Editor() noexcept { return AskEditor(GetFontAttInfo); }
 VxParagraphInfo VxGetParaAttInfo_Editor() noexcept { return AskEditor(GetParaAttInfo); }
@@ -112,7 +119,8 @@ VxHyperlinkInfo VxGetHyperLinkInfoWithPos_Editor(VxPoint point) noexcept {
 // ---- Objects and tables
 
 VxObjectPoints VxGetMultiPointInfo(int32_t index) noexcept {
-    return AskEditor(GetSelectedObjectPoints, index);
+    return AskEditor(
+        [&](CWpDocument& document) { return GetSelectedObjectPoints(document, *GetEngineContext(), index); });
 }
 VxGraphicAttributes VxGetXWPGrapAttrInfo_Editor() noexcept { return AskEditor(GetXwpGraphicAttrInfo); }
 int32_t VxGetTextWrap_Editor() noexcept { return AskNote(GetTextWrap); }
@@ -133,7 +141,7 @@ VxCellProperties VxGetCellProperty_Editor() noexcept {
 VxBorderInfo VxGetBorderProerty_Editor() noexcept {
     return IsSheetAdmitted() ? AskSheet(sheet::getBorderInfo) : AskEditor(GetBorderProperty);
 }
-std::vector<VxRect> VxGetCellMarkRectInfo() noexcept { return AskEditor(GetCellMarkRectInfo); }
+std::vector<VxRect> VxGetCellMarkRectInfo() noexcept { return OnScreen(AskEditor(GetCellMarkRectInfo)); }
 
 // ---- Lines drawn with the pen
 

@@ -12,6 +12,7 @@
 #include "engine/viewer/queries/text_at_caret.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
+#include "engine/viewer/view/turned_view.h"
 #include "engine/xwp/model/document.h"
 
 namespace kx {
@@ -98,7 +99,8 @@ Text VxGetVideoPath(int32_t page, int32_t index) noexcept {
     return HasOpenDocument() ? AskNote(GetVideoPath, page, index) : std::string();
 }
 std::optional<VxRect> VxGetVideoRect(int32_t page, int32_t index) noexcept {
-    return AskNote(GetVideoRect, page, index);
+    const auto place = AskNote(GetVideoRect, page, index);
+    return place ? std::optional(ViewToScreen(*GetEngineContext(), *place)) : std::nullopt;
 }
 
 std::optional<std::u16string> VxGetPageTextData(int32_t page) noexcept {
@@ -112,7 +114,11 @@ void VxSetTavloBackGroundIndex(int32_t index) noexcept { AskNote(SetTavloBackGro
 
 // ---- Objects
 
-VxObjectAtPoint VxGetObjectType(VxPoint point) noexcept { return AskNote(GetObjectTypeAtPoint, point); }
+VxObjectAtPoint VxGetObjectType(VxPoint point) noexcept {
+    return AskNote([&](CWpDocument& document) {
+        return GetObjectTypeAtPoint(document, ScreenToView(*GetEngineContext(), point));
+    });
+}
 int32_t VxIsSelectedFrame() noexcept { return AskNote(GetSelectedFrameCount); }
 int32_t VxGetTavloObjID() noexcept { return AskNoteOr(-1, GetTavloObjID); }
 std::optional<VxPoint> VxGetObjectSizeOfID(int32_t id) noexcept {

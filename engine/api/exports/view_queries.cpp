@@ -15,6 +15,7 @@
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/hit_test.h"
+#include "engine/viewer/view/turned_view.h"
 #include "engine/viewer/view/zoom.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/view/cmd_engine.h"
@@ -54,6 +55,7 @@ std::optional<VxPagePoint> VxGetTouchInfo(VxPoint pixel) noexcept {
             return VxPagePoint{place.number, place.point};
         }
         CWpDocument* document = GetOpenTextDocument();
+        pixel = ScreenToView(context, pixel);
         CPage* page = document ? document->m_CmdEngine->pageAtScreenPoint(pixel) : nullptr;
         if (document && !page) page = document->m_CmdEngine->getCurrentPage();
         if (!page) return {};
@@ -68,7 +70,7 @@ std::optional<VxPoint> VxGetTouchInfo(const VxPagePoint& place) noexcept {
         CWpDocument* document = GetOpenTextDocument();
         const CPage* page = document ? document->getActivePages().getPage(place.page) : nullptr;
         if (!page) return {};
-        return document->m_CmdEngine->docToScreenPoint(page, place.point);
+        return ViewToScreen(context, document->m_CmdEngine->docToScreenPoint(page, place.point));
     });
 }
 

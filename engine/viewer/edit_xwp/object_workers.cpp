@@ -7,6 +7,7 @@
 #include "engine/viewer/edit_xwp/editor_status.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"
+#include "engine/viewer/view/turned_view.h"
 #include "engine/xwp/cells/cell_format.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/drawing/preset_shape.h"
@@ -117,7 +118,7 @@ void ApplyStyle(CFrame& frame, CDrawObject& drawing, const ObjectAttributesEvent
 }  // namespace
 
 int32_t XwpInsertShape(EngineContext& context, const InsertShapeEvent& shape) {
-    return InsertShape(context, shape, shape.point);
+    return InsertShape(context, shape, ScreenToView(context, shape.point));
 }
 int32_t XwpInsertShapeAt(EngineContext& context, const InsertShapeEvent& shape) {
     return InsertShape(context, shape, {});
@@ -144,7 +145,7 @@ int32_t XwpInsertLine(EngineContext& context, const InsertLineEvent& event) {
 int32_t InsertObjectAtPoint(EngineContext& context, const InsertTextBoxEvent& box) {
     NewObject object{.kind = ObjectKind::textBox};
     if (box.x != 0 || box.y != 0) {
-        object.point = {box.x, box.y};
+        object.point = ScreenToView(context, VxPoint(box.x, box.y));
         object.size = {box.width, box.height};
     }
     return RunAndReport(context, [&](CWpDocument& document) { return insertObject(document, object); });

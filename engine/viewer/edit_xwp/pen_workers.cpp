@@ -7,6 +7,7 @@
 #include "engine/viewer/edit_xwp/editor_status.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"
+#include "engine/viewer/view/turned_view.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/text_pointer.h"
 
@@ -45,7 +46,7 @@ int32_t ForwardPenPoints(EngineContext& context, const PenPointsEvent& event) {
     TextView view(context);
     if (PenOf(context).mode != PenMode::draw) return 0;
     for (const auto& [x, y] : event.points | std::views::take(kMostPoints)) {
-        drawPenStrokeStep(view.document, VxPoint::fromDoubles(x, y));
+        drawPenStrokeStep(view.document, ScreenToView(context, VxPoint::fromDoubles(x, y)));
     }
     return 1;
 }
@@ -56,7 +57,8 @@ int32_t XwpDeleteMarkedObjects(EngineContext& context) {
 
 int32_t VxIsHighlightArea(EngineContext& context, const NotePointEvent& place) {
     CWpDocument& document = TextView(context).document;
-    return placeAtPoint(document, place.point) && document.m_Caret->m_TypingAttr.shaded != 0;
+    return placeAtPoint(document, ScreenToView(context, place.point)) &&
+           document.m_Caret->m_TypingAttr.shaded != 0;
 }
 
 }  // namespace kx

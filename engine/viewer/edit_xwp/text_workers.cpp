@@ -7,6 +7,7 @@
 #include "engine/viewer/edit_xwp/editor_status.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"
+#include "engine/viewer/view/turned_view.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
@@ -178,7 +179,7 @@ int32_t XwpPageCaret(EngineContext& context, const ShowCaretEvent& caret) {
 
 int32_t XwpPlaceCaretAtPoint(EngineContext& context, const NotePointEvent& place) {
     CWpDocument& document = TextView(context).document;
-    const CLocation hit = locateTextInView(document, place.point);
+    const CLocation hit = locateTextInView(document, ScreenToView(context, place.point));
     if (!hit.isValid() || !IsEditable(document)) return 0;
     editTextAt(document, getFlowAt(hit).end);
     return 1;
@@ -199,7 +200,7 @@ int32_t XwpDragSelectionHandle(EngineContext& context, const TouchEvent& handle)
     const auto kind = static_cast<int32_t>(handle.kind);
     const bool isStart = kind == 0 || kind == static_cast<int32_t>(SelectionHandle::start);
     grabSelectionHandle(document, isStart ? SelectionHandle::start : SelectionHandle::end);
-    dragSelectionEnd(document, handle.point);
+    dragSelectionEnd(document, ScreenToView(context, handle.point));
     finishSelectionDrag(document);
     return 1;
 }

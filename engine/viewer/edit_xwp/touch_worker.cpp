@@ -7,6 +7,7 @@
 #include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"
+#include "engine/viewer/view/turned_view.h"
 #include "engine/xwp/clip/text_drag.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/text_pointer.h"
@@ -140,21 +141,22 @@ Repaint XwpTouchEvent(EngineContext& context, const TouchEvent& touch) {
     TextView view(context);
     CWpDocument& document = view.document;
     if (view.engine.m_bSlideShow && document.m_Editor->m_Pen.mode != PenMode::draw) return Repaint::none;
+    const VxPoint point = ScreenToView(context, touch.point);
     const XwpViewState before = view.getState();
     document.m_InvalidRect.setEmpty();
     switch (touch.kind) {
         case TouchEvent::Kind::down:
-            onPointerDown(view, touch.point);
+            onPointerDown(view, point);
             break;
         case TouchEvent::Kind::move:
-            onPointerMove(view, touch.point);
+            onPointerMove(view, point);
             break;
         case TouchEvent::Kind::up:
-            onPointerUp(view, touch.point);
+            onPointerUp(view, point);
             break;
         case TouchEvent::Kind::select:
         case TouchEvent::Kind::endSelection:
-            onSelectGesture(view, touch.point, document.m_Editor->m_Pointer.isDown);
+            onSelectGesture(view, point, document.m_Editor->m_Pointer.isDown);
             break;
         case TouchEvent::Kind::cancel:
             cancelPenStroke(document);

@@ -6,6 +6,8 @@
 #include "engine/api/protocol/results.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/viewer/edit_xwp/editor_status.h"
+#include "engine/viewer/view/context.h"
+#include "engine/viewer/view/turned_view.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/drawing/draw_object.h"
 #include "engine/xwp/frame/frame.h"
@@ -35,10 +37,11 @@ void DescribeLook(const CDrawAttr& look, VxGraphicAttributes& info) {
 
 int32_t GetSelectedFrameCount(CWpDocument& document) { return document.m_ObjectSelection.getCount(); }
 
-VxObjectPoints GetSelectedObjectPoints(CWpDocument& document, int32_t index) {
+VxObjectPoints GetSelectedObjectPoints(CWpDocument& document, const EngineContext& context, int32_t index) {
     if (index < 0 || index >= document.m_ObjectSelection.getCount()) return {};
     SelectionReport report;
     reportFrameInfo(document, *document.m_ObjectSelection.begin()[index], report);
+    report = ViewToScreen(context, report);
     const VxRect &rect = report.rectangle, &dragged = report.secondaryRectangle;
     return {rect.left,    rect.top,      rect.right,  rect.bottom,          report.rotation,
             report.width, report.height, report.kind, report.secondaryKind, report.dragHandle,

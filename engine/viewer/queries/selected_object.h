@@ -11,12 +11,13 @@
 namespace kx {
 
 class CWpDocument;
+struct EngineContext;
 
 // ---- Drawing objects and charts
 
 int32_t GetSelectedFrameCount(CWpDocument& document);
 // All 0 for an index outside the selection.
-VxObjectPoints GetSelectedObjectPoints(CWpDocument& document, int32_t index);
+VxObjectPoints GetSelectedObjectPoints(CWpDocument& document, const EngineContext& context, int32_t index);
 // Without a selection, the attributes for new objects.
 VxGraphicAttributes GetXwpGraphicAttrInfo(CWpDocument& document);
 // The value for EventCode::textWrap; -1 unless exactly one object is selected.

@@ -6,6 +6,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
+#include "engine/viewer/view/turned_view.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/selecting.h"
@@ -32,9 +33,11 @@ namespace kx {
 VxCaretInfo GetCaretInfo(CWpDocument& document, const EngineContext& context) {
     const VxRect rect = getCaretRect(*document.m_Caret);
     const WpDocumentHost* host = GetDocumentHost(context);
+    // The app can only draw an upright caret.
+    const CaretState state = context.rotation == 0 ? getCaretState(*document.m_Caret) : CaretState::none;
     return {.position = rect.topLeft(),
             .size = {rect.right - rect.left, rect.bottom - rect.top},
-            .mode = static_cast<uint8_t>(getCaretState(*document.m_Caret)),
+            .mode = static_cast<uint8_t>(state),
             .hasOnlyMoved = host && host->view.onlyCaretMoved};
 }
 
@@ -284,7 +287,7 @@ std::optional<VxHyperlinkInfo> GetHyperlinkInfo(CWpDocument& document) {
 }
 
 VxHyperlinkInfo GetHyperlinkInfoAtPoint(CWpDocument& document, EngineContext& context, VxPoint point) {
-    const CLocation place = locateTextInView(document, point);
+    const CLocation place = locateTextInView(document, ScreenToView(context, point));
     int32_t fieldId = -1;
     const VxHyperlinkInfo link = place.isValid() ? LinkAt(document, place, fieldId) : VxHyperlinkInfo();
     context.link.selected = link.isLink && fieldId != context.link.selected ? fieldId : -1;

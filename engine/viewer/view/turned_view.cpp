@@ -1,5 +1,6 @@
 #include "engine/viewer/view/turned_view.h"
 
+#include "engine/api/protocol/edit_reports.h"
 #include "engine/api/state/globals.h"
 #include "engine/common/screen.h"
 #include "engine/viewer/find/text_select.h"
@@ -26,9 +27,41 @@ VxPoint ViewToScreen(const PageView& view, VxPoint point) {
 }
 
 VxRect ScreenToView(const PageView& view, const VxRect& area) {
-    VxRect turned(ScreenToView(view, area.topLeft()), ScreenToView(view, VxPoint(area.right, area.bottom)));
-    SortCorners(turned.left, turned.top, turned.right, turned.bottom);
+    VxRect turned(ScreenToView(view, area.topLeft()), ScreenToView(view, area.bottomRight()));
+    turned.normalize();
     return turned;
+}
+
+VxRect ViewToScreen(const PageView& view, const VxRect& area) {
+    VxRect turned(ViewToScreen(view, area.topLeft()), ViewToScreen(view, area.bottomRight()));
+    turned.normalize();
+    return turned;
+}
+
+SelectionReport ViewToScreen(const PageView& view, SelectionReport selection) {
+    if (IsPdfDocument() || view.rotation == 0) return selection;
+    const auto turnObject = [&](VxRect& rect, int32_t& angle) {
+        const VxPoint half{(rect.right - rect.left) / 2, (rect.bottom - rect.top) / 2};
+        const VxPoint centre = ViewToScreen(view, rect.topLeft() += half);
+        rect.offset(centre.x - half.x - rect.left, centre.y - half.y - rect.top);
+        angle = (angle + view.rotation) % 360;
+    };
+    if (selection.objectMode) {
+        turnObject(selection.rectangle, selection.rotation);
+        if (selection.secondaryKind != 0) turnObject(selection.secondaryRectangle, selection.dragAngle);
+        return selection;
+    }
+    if (selection.kind != 0) {  // it has a start and an end
+        selection.rectangle = {ViewToScreen(view, selection.rectangle.topLeft()),
+                               ViewToScreen(view, selection.rectangle.bottomRight())};
+    }
+    for (SelectionReport::Handle& handle : std::span(selection.handles, selection.handleCount)) {
+        const VxPoint point = ViewToScreen(view, VxPoint(handle.x, handle.y));
+        handle.x = point.x;
+        handle.y = point.y;
+    }
+    if (selection.hasCaretFrame) selection.caretFrame = ViewToScreen(view, selection.caretFrame);
+    return selection;
 }
 
 VxPoint MovementToView(const PageView& view, VxPoint movement) {

@@ -11,6 +11,7 @@
 namespace kx {
 
 struct EngineContext;
+struct SelectionReport;
 
 // The size of the unrotated view: at 90 and 270 degrees the width and height of the screen are swapped.
 VxPoint ScreenSizeOf(const PageView& view);
@@ -19,6 +20,9 @@ VxPoint ScreenToView(const PageView& view, VxPoint point);
 VxRect ScreenToView(const PageView& view, const VxRect& area);
 // The reverse.
 VxPoint ViewToScreen(const PageView& view, VxPoint point);
+VxRect ViewToScreen(const PageView& view, const VxRect& area);
+// An object keeps its size, and gets another place and angle.
+SelectionReport ViewToScreen(const PageView& view, SelectionReport selection);
 // Converts a movement on the screen to the unrotated view.
 VxPoint MovementToView(const PageView& view, VxPoint movement);
 

@@ -8,6 +8,7 @@
 #include "engine/common/task/task.h"
 #include "engine/viewer/open/document_driver.h"
 #include "engine/viewer/view/context.h"
+#include "engine/viewer/view/turned_view.h"
 #include "engine/viewer/view/view_images.h"
 #include "engine/viewer/view/view_state.h"
 
@@ -206,7 +207,7 @@ void SendPendingNotifications(const EngineMessage& request) {
         const EngineContext& context = *GetEngineContext();
         if (context.isEdited() && context.currentPage != LastPageMove().page)
             SendPageMoveResult(request, 1, context.currentPage, Globals().document.pageCount);
-        SendResult(request, ResultCode::selection, 0, pending.selection);
+        SendResult(request, ResultCode::selection, 0, ViewToScreen(context, pending.selection));
         SendTextNotifications(request, pending);
     }
 }
