@@ -113,17 +113,21 @@ void InheritListStart(const ParagraphHead& leaving, ParagraphHead& next) {
 
 namespace {
 
-constexpr size_t kLevels = 16;
-
 bool StartsList(const CLine& item) { return item.m_bRestartsNumbering && item.m_nLevel == 0; }
 
 // The counters of one list while its items are processed in order.
 class ListCounter {
 public:
     // Counts the items before this one, from the last one on that all later numbers follow from.
-    explicit ListCounter(CLine& item) : m_earliest(&item) {
+    ListCounter(CLine& item, const ListProgress* progress) : m_earliest(&item) {
+        const CLine* counted =
+            progress && progress->item.line ? progress->item.line->getParaFirstLine() : nullptr;
         std::vector<const CLine*> before;
         while (const CLine* earlier = findEarlier()) {
+            if (earlier == counted) {
+                m_numbers = progress->numbers;
+                break;
+            }
             before.push_back(earlier);
             if (earlier->m_nLevel == 0 && earlier->m_nOutlineOrder > 0) break;
         }
@@ -140,6 +144,7 @@ public:
     }
 
     bool hasBegun() const { return m_numbers[0] != 0; }
+    const std::array<int32_t, ListProgress::kLevels>& numbers() const { return m_numbers; }
 
     // The label of the item counted last. It has the attributes of the old label, else of the last one on its
     // level.
@@ -213,8 +218,8 @@ private:
     }
 
     CLine* m_earliest;
-    std::array<int32_t, kLevels> m_numbers{};
-    std::array<std::optional<CTextCharArray>, kLevels> m_models;
+    std::array<int32_t, ListProgress::kLevels> m_numbers{};
+    std::array<std::optional<CTextCharArray>, ListProgress::kLevels> m_models;
 };
 
 struct Relabelling {
@@ -223,16 +228,20 @@ struct Relabelling {
     CTextCharArray label;
 };
 
-std::vector<Relabelling> PlanLabels(CWpDocument& document, const CRange& range) {
+std::vector<Relabelling> PlanLabels(CWpDocument& document, const CRange& range, ListProgress* progress) {
     std::vector<Relabelling> plan;
     std::map<int32_t, ListCounter> lists;
     auto visit = [&](CLine& item) {
         const CNumberingDef* definition = getLineNumbering(document, item);
         if (!definition) return;
-        ListCounter& list = lists.try_emplace(item.m_nBulletId, item).first->second;
+        ListCounter& list = lists.try_emplace(item.m_nBulletId, item, progress).first->second;
         // A list may continue from the text before the table.
         const bool comesFromOutside = item.getFrame()->m_pCell && !list.hasBegun();
         const int32_t number = list.count(item, item.m_bRestartsNumbering || comesFromOutside);
+        if (progress) {
+            static_cast<CLocation&>(progress->item) = {&item, 0};
+            progress->numbers = list.numbers();
+        }
         CTextCharArray label = list.makeLabel(document, *definition, item);
         if (number == item.m_nOutlineOrder && label == copyCells(getLabelRange(item)).cells) return;
         plan.push_back({&item, number, std::move(label)});
@@ -259,9 +268,9 @@ std::vector<Relabelling> PlanLabels(CWpDocument& document, const CRange& range) 
 
 }  // namespace
 
-void renumberLabels(CWpDocument& document, const CRange& range) {
+void renumberLabels(CWpDocument& document, const CRange& range, ListProgress* progress) {
     if (document.m_bSlides) joinSlideLists(document, range);
-    const std::vector<Relabelling> plan = PlanLabels(document, range);
+    const std::vector<Relabelling> plan = PlanLabels(document, range, progress);
     if (plan.empty()) return;
     recordParagraphs(document, UndoType::numbering, *plan.front().item, *plan.back().item);
     CRange changed;

@@ -5,9 +5,11 @@
 // the numbering.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <vector>
 
+#include "engine/xwp/model/tracked_place.h"
 #include "engine/xwp/text/range.h"
 
 namespace kx {
@@ -41,8 +43,19 @@ CLine& replaceLabel(CWpDocument& document, CLine& firstLine, const CTextCharArra
 // When an item is removed, the next one takes its number, and starts the list if it did.
 void InheritListStart(const ParagraphHead& leaving, ParagraphHead& next);
 
+// The numbers of each level at the item that was counted last. A command that renumbers a list cell by cell
+// keeps them, so that not all cells before are counted for each one.
+struct ListProgress {
+    static constexpr size_t kLevels = 16;
+
+    explicit ListProgress(CWpDocument& document) : item(document) {}
+
+    TrackedPlace item;
+    std::array<int32_t, kLevels> numbers{};
+};
+
 // Adds missing labels in the range, and renumbers these and the following items of their lists. Recorded for
 // undo and laid out.
-void renumberLabels(CWpDocument& document, const CRange& range);
+void renumberLabels(CWpDocument& document, const CRange& range, ListProgress* progress = nullptr);
 
 }  // namespace kx

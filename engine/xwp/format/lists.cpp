@@ -80,7 +80,8 @@ void SeparateList(CWpDocument& document, CLine& start) {
 // Removes the labels of the paragraphs, calls `change` for each, and creates new labels. The paragraph after
 // them may be changed, too.
 template <typename Change>
-void Relist(CWpDocument& document, UndoType type, const Paragraphs& paragraphs, Change change) {
+void Relist(CWpDocument& document, UndoType type, const Paragraphs& paragraphs, ListProgress& progress,
+            Change change) {
     for (CLine* paragraph : paragraphs) SeparateList(document, *paragraph);
     CLine* following = getParagraphAfter(*paragraphs.back());
     recordParagraphs(document, type, *paragraphs.front(), following ? *following : *paragraphs.back());
@@ -96,11 +97,11 @@ void Relist(CWpDocument& document, UndoType type, const Paragraphs& paragraphs, 
     const TrackedPlace start(document, changed.start);
     const TrackedPlace end(document, changed.end);
     layOutEdit(document, changed);
-    renumberLabels(document, {start, end});
+    renumberLabels(document, {start, end}, &progress);
     lists.erase(0);
     for (const int32_t list : lists) {
         CLine* rest = ItemAfter(*end.line, list);
-        if (rest && !StartsList(*rest)) renumberLabels(document, {{rest, 0}, {rest, 0}});
+        if (rest && !StartsList(*rest)) renumberLabels(document, {{rest, 0}, {rest, 0}}, &progress);
     }
 }
 
@@ -189,10 +190,11 @@ struct ListPlace {
     bool restart = false;
 };
 
-void NumberParagraphs(CWpDocument& document, const Paragraphs& paragraphs, const ListPlace& place) {
+void NumberParagraphs(CWpDocument& document, const Paragraphs& paragraphs, ListProgress& progress,
+                      const ListPlace& place) {
     const CNumberingDef& definition = *document.m_Numbering->getAt(place.listId - 1);
     bool restart = place.restart;
-    Relist(document, UndoType::numbering, paragraphs, [&](CLine& first) {
+    Relist(document, UndoType::numbering, paragraphs, progress, [&](CLine& first) {
         const ParagraphHead before(first);
         const int own = std::min<int>(first.m_nLevel, kDeepestLevel);
         setParagraphNumbering(document, first, definition, place.level.value_or(own));
@@ -207,10 +209,11 @@ template <typename Work>
 bool ForEachTarget(CWpDocument& document, UndoType type, Work work) {
     if (!IsEditable(document)) return false;
     const UndoGroup step(document);
+    ListProgress progress(document);
     bool isChanged = false;
     formatTargetRanges(document, type, [&](const CRange& range) {
         Paragraphs paragraphs = getSelectedParagraphs(range);
-        if (!paragraphs.empty() && work(paragraphs)) isChanged = true;
+        if (!paragraphs.empty() && work(paragraphs, progress)) isChanged = true;
     });
     return isChanged;
 }
@@ -219,9 +222,9 @@ bool ChangeLevel(CWpDocument& document, int by) {
     auto canMove = [&](const CLine* item) {
         return item->m_nBulletId != 0 && item->m_nLevel + by >= 0 && item->m_nLevel + by <= kDeepestLevel;
     };
-    return ForEachTarget(document, UndoType::listLevel, [&](const Paragraphs& paragraphs) {
+    return ForEachTarget(document, UndoType::listLevel, [&](const Paragraphs& paragraphs, auto& progress) {
         if (std::ranges::none_of(paragraphs, canMove)) return false;
-        Relist(document, UndoType::listLevel, paragraphs, [&](CLine& first) {
+        Relist(document, UndoType::listLevel, paragraphs, progress, [&](CLine& first) {
             if (!canMove(&first)) return;
             const CNumberingDef* definition = getLineNumbering(document, first);
             ParagraphHead head(first);
@@ -249,11 +252,11 @@ bool NumberTargets(CWpDocument& document, CNumberingDef definition, bool restart
             level.pattern.reset();
         }
     ListPlace place;
-    return ForEachTarget(document, UndoType::numbering, [&](Paragraphs& paragraphs) {
+    return ForEachTarget(document, UndoType::numbering, [&](Paragraphs& paragraphs, auto& progress) {
         widen(paragraphs);
         if (place.listId == 0 || !paragraphs.front()->getFrame()->m_pCell)
             place = {.listId = FindListFor(document, paragraphs, definition, restart), .restart = restart};
-        NumberParagraphs(document, paragraphs, place);
+        NumberParagraphs(document, paragraphs, progress, place);
         place.restart = false;
         return true;
     });
@@ -281,15 +284,15 @@ bool applyNumberingAlone(CWpDocument& document, const CNumberingDef& definition)
 
 bool joinList(CWpDocument& document, int32_t listId, int level) {
     if (!document.m_Numbering || !document.m_Numbering->getAt(listId - 1)) return false;
-    return ForEachTarget(document, UndoType::numbering, [&](const Paragraphs& paragraphs) {
-        NumberParagraphs(document, paragraphs, {.listId = listId, .level = level});
+    return ForEachTarget(document, UndoType::numbering, [&](const Paragraphs& paragraphs, auto& progress) {
+        NumberParagraphs(document, paragraphs, progress, {.listId = listId, .level = level});
         return true;
     });
 }
 
 bool removeNumbering(CWpDocument& document) {
-    return ForEachTarget(document, UndoType::numbering, [&](const Paragraphs& paragraphs) {
-        Relist(document, UndoType::numbering, paragraphs,
+    return ForEachTarget(document, UndoType::numbering, [&](const Paragraphs& paragraphs, auto& progress) {
+        Relist(document, UndoType::numbering, paragraphs, progress,
                [&](CLine& first) { clearParagraphNumbering(document, first); });
         return true;
     });

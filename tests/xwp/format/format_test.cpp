@@ -255,13 +255,26 @@ TEST(Lists, GiveTheLookOfTheirLabelsToNoText) {
 TEST(Lists, GoOnFromCellToCell) {
     EditedDocument document;
     const std::vector<CFrame*> cells = AddTable(document, 3, 2).getCellFrames();
+    const auto labels = [&] {
+        std::string all;
+        for (const int cell : {0, 2, 4}) all += ShownText(document, cells[cell]->getFirstLine());
+        return all;
+    };
     document.m_TableSelection->select(*cells[0]->m_pCell, *cells[4]->m_pCell);
     for (int i = 0; i < 2; ++i) {
         ASSERT_TRUE(setNumbering(document, 1, i > 0));
-        std::string labels;
-        for (const int cell : {0, 2, 4}) labels += ShownText(document, cells[cell]->getFirstLine());
-        EXPECT_EQ(labels, "1. 2. 3. ");
+        EXPECT_EQ(labels(), "1. 2. 3. ");
     }
+    ASSERT_TRUE(increaseListLevel(document));
+    EXPECT_EQ(labels(), "1.1. 1.2. 1.3. ");
+    document.m_TableSelection->select(*cells[2]->m_pCell, *cells[4]->m_pCell);
+    ASSERT_TRUE(increaseListLevel(document));
+    EXPECT_EQ(labels(), "1.1. 1.1.1. 1.1.2. ");
+    document.m_TableSelection->select(*cells[0]->m_pCell, *cells[4]->m_pCell);
+    ASSERT_TRUE(decreaseListLevel(document));
+    EXPECT_EQ(labels(), "1. 1.1. 1.2. ");
+    undo(document, true);
+    ASSERT_TRUE(setNumbering(document, 1, false));
     document.m_TableSelection->clear();
 
     const auto edit = [&](CFrame* cell, auto change) {
