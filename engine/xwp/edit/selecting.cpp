@@ -19,6 +19,9 @@ namespace kx {
 
 namespace {
 
+// In a damaged file two frames may be anchored in each other.
+constexpr int kDeepestNesting = 64;
+
 bool Step(CLocation& place, Side side) {
     return (side == Side::before ? place.moveBack() : place.moveForward()) != Moved::no;
 }
@@ -47,6 +50,29 @@ CLocation AnchorOfText(const CLine& line) {
     const CFrame* frame = line.getFrame();
     if (frame && frame->m_pCell) frame = frame->m_pCell->getTableFrame();
     return frame ? CLocation(frame->m_pAnchorLine, frame->m_nAnchorIndex) : CLocation();
+}
+
+bool IsLaterInRow(const CTableCell& cell, const CTableCell& first) {
+    const CTableCell* next = &first;
+    while (next && next != &cell) next = next->getNextInList();
+    return next != nullptr;
+}
+
+// Whether the reader sees a place of another text before this one: higher up, earlier in the same row of a
+// table, or in the line that holds this one's table, before that.
+bool IsSeenBefore(const CLocation& other, const CLocation& place) {
+    CLocation outer = AnchorOfText(*place.line);
+    for (int depth = 0; outer.isValid() && depth < kDeepestNesting; ++depth) {
+        if (outer.line == other.line) return other.index <= outer.index;
+        outer = AnchorOfText(*outer.line);
+    }
+    const CTableCell *cell = place.line->getFrame()->m_pCell, *otherCell = other.line->getFrame()->m_pCell;
+    if (cell && otherCell && cell->getRow() == otherCell->getRow()) return IsLaterInRow(*cell, *otherCell);
+    const auto heightOf = [](const CLine& line) {
+        return std::pair(line.getPage() ? line.getPage()->m_nPageNumber : 0,
+                         WrapAdd(line.getFrame()->m_rcFrame.top, line.m_nBaseline));
+    };
+    return heightOf(*other.line) < heightOf(*place.line);
 }
 
 }  // namespace
@@ -98,21 +124,16 @@ bool IsSameText(const CLine& a, const CLine& b) {
 }
 
 CLocation limitSelectionEnd(const CLocation& anchor, CLocation wanted) {
-    // In a damaged file two frames may be anchored in each other.
-    constexpr int kDeepest = 64;
     CLocation end = wanted;
     bool isAtObject = false;
-    for (int depth = 0; end.isValid() && !IsSameText(*anchor.line, *end.line) && depth < kDeepest; ++depth) {
+    for (int depth = 0; end.isValid() && !IsSameText(*anchor.line, *end.line) && depth < kDeepestNesting;
+         ++depth) {
         end = AnchorOfText(*end.line);
         isAtObject = true;
     }
     if (!end.isValid() || !IsSameText(*anchor.line, *end.line)) {
         const CRange flow = getFlowAt(anchor);
-        const auto heightOf = [](const CLine& line) {
-            return std::pair(line.getPage() ? line.getPage()->m_nPageNumber : 0,
-                             WrapAdd(line.getFrame()->m_rcFrame.top, line.m_nBaseline));
-        };
-        return heightOf(*wanted.line) < heightOf(*anchor.line) ? flow.start : flow.end;
+        return IsSeenBefore(wanted, anchor) ? flow.start : flow.end;
     }
     if (IsPositionBefore(anchor, end)) {
         if (isAtObject) ++end.index;

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/xwp/edit/caret_keys.h"
+#include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/selection_geometry.h"
 #include "engine/xwp/edit/text_edit.h"
@@ -173,6 +174,27 @@ TEST(Selection, FollowsItsHandlesAndTellsItsText) {
         EXPECT_EQ(getTextBeside(faces.caret(), Side::before, count), before);
         EXPECT_EQ(getTextBeside(faces.caret(), Side::after, count), after);
     }
+}
+
+TEST(Selection, EndsWhereItsCellDoesOnTheSideThatTheFingerLeft) {
+    EditedDocument document;
+    const std::vector<CFrame*> cells = AddTable(document, 2, 3).getCellFrames();
+    for (CFrame* cell : cells) {
+        editTextAt(document, {cell->getFirstLine(), 0});
+        document.type(u"one two\nthree");
+    }
+    CLine& inCell = *cells[4]->getFirstLine();
+    const CFrame& table = cells[4]->m_pCell->getTable()->getFrame();
+    const auto selectTo = [&](const CLocation& wanted) {
+        document.caret().select({&inCell, 4}, limitSelectionEnd({&inCell, 4}, wanted));
+        return getSelectedText(document.caret());
+    };
+    const std::u16string before = u"one ", behind = u"two\nthree";
+    EXPECT_EQ(selectTo({table.m_pAnchorLine, table.m_nAnchorIndex}), before);
+    EXPECT_EQ(selectTo({table.m_pAnchorLine, table.m_nAnchorIndex + 1}), behind);
+    EXPECT_EQ(selectTo({cells[1]->getLastLine(), 0}), before);
+    EXPECT_EQ(selectTo({cells[3]->getLastLine(), 0}), before);
+    EXPECT_EQ(selectTo({cells[5]->getFirstLine(), 0}), behind);
 }
 
 // A symbol font draws a Greek mu for the "m".
