@@ -678,6 +678,35 @@ TEST(Saving, TypingBesideWhatADocxHasLeavesThatAsItIs) {
     }
 }
 
+TEST(Saving, WhatIsCutAcrossTheEndOfALinkOrFieldAndPastedBackIsNotInIt) {
+    const auto sign = [](const std::string& type) {
+        return "<w:r><w:fldChar w:fldCharType='" + type + "'/></w:r>";
+    };
+    const TestFolder folder;
+    WriteDocx(folder / "source.docx",
+              P("<w:hyperlink w:anchor='a'>" + R("link") + "</w:hyperlink>" + R("rest")) + P("next") +
+                  P(sign("begin") + "<w:r><w:instrText>DATE</w:instrText></w:r>" + sign("separate") +
+                    R("today") + sign("end")) +
+                  P("end"));
+    const auto document = OpenForEditing(folder / "source.docx");
+    for (const auto& [from, to] : {std::pair(u"nk", u"next"), {u"today", u"end"}}) {
+        Select(*document, from, to);
+        EXPECT_TRUE(copySelection(*document) && deleteSelection(*document) && PasteClipboard(*document));
+    }
+    SaveAsDispatch(*document, folder / "saved.docx");
+    const std::string saved = ReadXmlPart(OpcPackage(folder / "saved.docx"), "word/document.xml");
+    std::string linked;
+    for (const XmlSource& link : XmlSource::RootOf(saved).descendants("hyperlink"))
+        for (const XmlSource& text : link.descendants("t")) linked += text.characters();
+    EXPECT_EQ(linked, "li") << saved;
+    int32_t open = 0;
+    for (const XmlSource& character : XmlSource::RootOf(saved).descendants("fldChar"))
+        open += character.attribute("w:fldCharType") == "begin" ? 1
+                : character.attribute("w:fldCharType") == "end" ? -1
+                                                                : 0;
+    EXPECT_EQ(open, 0) << saved;
+}
+
 void GoToEmptyBox(CWpDocument& document, int32_t number) {
     for (CFrame& frame : document.m_Frames) {
         const CLine* first = IsTextFrame(frame.m_nType) ? frame.getFirstLine() : nullptr;

@@ -189,7 +189,14 @@ CLocation insertAt(CWpDocument& document, const CLocation& at, TextFragment frag
 
 namespace {
 
-// The marks of bookmarks and fields whose partner is not among the cells.
+// What comes behind it is not in the link, the comment or whatever else ends there.
+bool EndsFieldOrFileMark(const CTextChar& cell) {
+    const bool isFileMark = cell.getKind() == CharKind::bookmark && cell.code < 0;
+    return isFileMark ? cell.getSubKind() & kBookmarkEnd : GetFieldSubKind(cell) & kFieldEnd;
+}
+
+// The marks of bookmarks and fields whose partner is not among the cells, those first behind which new text
+// goes.
 CTextCharArray FindLoneMarks(const CTextCharArray& cells) {
     std::vector<CTextChar> lone;
     for (const CTextChar& cell : cells) {
@@ -203,6 +210,7 @@ CTextCharArray FindLoneMarks(const CTextCharArray& cells) {
             lone.erase(partner);
         }
     }
+    std::ranges::stable_partition(lone, EndsFieldOrFileMark);
     CTextCharArray marks;
     for (const CTextChar& cell : lone) marks.add(cell);
     return marks;
@@ -259,11 +267,14 @@ CLocation deleteRange(CWpDocument& document, const CRange& asked, Deletion how) 
         recordParagraphs(document, UndoType::paraFormat, *cut.line, *cut.line);
         head.applyTo(*cut.line);
     }
+    CLocation behindEnds = cut;
     if (!loneMarks.isEmpty()) {
+        const auto ends = std::count_if(loneMarks.begin(), loneMarks.end(), EndsFieldOrFileMark);
         changed = insertFragment(document, cut, TextFragment(std::move(loneMarks)));
         recordInsertion(document, changed, UndoType::textInserted);
+        behindEnds = {changed.start.line, changed.start.index + static_cast<int32_t>(ends)};
     }
-    const TrackedPlace place(document, changed.start);
+    const TrackedPlace place(document, behindEnds);
     layOutEdit(document, changed);
     if (joinsParagraphs) renumberLabels(document, CRange(place));
 

@@ -452,7 +452,9 @@ void StoryWriter::writeInstruction(const FileMark& field) {
     }
 }
 
+// A field that was pasted into itself stays one.
 void StoryWriter::startFileField(int32_t id, const FileMark& mark) {
+    if (m_fileFields.contains(id)) return;
     const std::span<const CTextChar> result = word::CellsOfFileMark(m_rest, id);
     if (!word::IsFieldAlive(mark, m_rest, id) || !word::HasFileMarkEnd(m_rest, m_following, id)) return;
     if (mark.object != 0 && IsEmbedding(mark)) return void(m_object = id);
