@@ -533,6 +533,23 @@ TEST(SavingSlides, APictureCutToAShapeKeepsTheColourBehindIt) {
     EXPECT_EQ(fillIn(*OpenForEditing(saved)).color, 0x2030F0u);
 }
 
+TEST(SavingSlides, TheDescriptionOfAPictureGoesIntoEitherFormat) {
+    const TestFolder folder;
+    const std::string picture =
+        "<pic><nvPicPr><cNvPr id='3' descr='A dog'/></nvPicPr><blipFill><blip r:embed='image1'/></blipFill>"
+        "<spPr>" +
+        pptx::Xfrm(900, 900, 4000, 2000) + Form("rect") + "</spPr></pic>";
+    for (const std::filesystem::path& source : WriteDeck(folder, DeckOf(picture)))
+        for (const std::string target : {".pptx", ".ppt"}) {
+            const auto document = OpenForEditing(source);
+            ppt::MoveBy(*ppt::FramesOfPage(*document, *LoadSlideIntoPage(*document, 1)).at(0), {100, 0});
+            SaveAsDispatch(*document, folder / ("saved" + target));
+            const auto saved = OpenForEditing(folder / ("saved" + target));
+            EXPECT_EQ(ppt::FramesOfPage(*saved, *LoadSlideIntoPage(*saved, 1)).at(0)->m_strTag, "A dog")
+                << source.extension() << " as " << target;
+        }
+}
+
 // Files have no other rules than a percentage and an exact height.
 TEST(SavingSlides, LinesKeepTheirHeight) {
     const TestFolder folder;

@@ -116,6 +116,7 @@ private:
         OpcPackage& package = m_context.store.package();
         shape.id = identity.id;
         shape.isVisible = !identity.hidden;
+        shape.description = identity.descr;
         if (identity.placeholder) shape.placeholder = MapPptxPlaceholderType(*identity.placeholder);
         if (identity.hyperlink) shape.hyperlink = Utf8ToUtf16(identity.hyperlink->target(package));
         if (identity.media)

@@ -195,6 +195,7 @@ SlideShape WithoutPicture(SlideShape shape) {
 void NoteOrigin(const SlideShape& shape, CFrame& frame) {
     frame.m_nShapeId = shape.id;
     frame.m_bVisible = shape.isVisible;
+    frame.m_strTag = RefString(shape.description);
     if (!shape.placeholder) return;
     frame.m_nPlaceholderType = static_cast<int32_t>(shape.placeholder->type);
     frame.m_nPlaceholderIndex = shape.placeholder->index;

@@ -108,6 +108,7 @@ struct SlideShape {
     // Placeholders of masters and layouts are never shown, nor are empty ones on a slide. Readers add the
     // visible date, footer and number to the slide itself.
     std::optional<Placeholder> placeholder;
+    std::u16string description;  // for readers who cannot see it
     std::u16string hyperlink;
     std::optional<SlideMedia> media;
 

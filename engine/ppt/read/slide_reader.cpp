@@ -122,6 +122,7 @@ std::optional<SlideShape> ShapeReader::readShapeRecord(const COfficeArtShape& so
         source.has(source.kBackground))
         return {};
     SlideShape shape{.id = source.spid, .pose = source.poseIn(*anchor), .type = source.shapeType};
+    shape.description = source.properties.getText(Property::wzDescription);
     readClientData(ByteReader(source.clientData), shape);
     if (source.has(source.kGroup)) {
         const bool isTable = source.properties.get(Property::tableProperties).value_or(0) & 1;

@@ -161,8 +161,9 @@ PptShapeRecord ShapeWriter::convertFrameToShape(CFrame& frame, bool isMember) {
         ToAnchor(art::GetFileBox(frame))};
     art::CShapePropTable& table = shape.properties;
     m_tables.renumberBlips(table);
-    // These properties are only for shapes in text documents.
-    for (Property id = Property::wzName; id <= Property::groupShapeBooleans; id = id + 1) table.remove(id);
+    // The others are only for shapes in text documents.
+    for (Property id = Property::wzName; id <= Property::groupShapeBooleans; id = id + 1)
+        if (id != Property::wzDescription) table.remove(id);
     if (!frame.m_bVisible && frame.m_nType != FrameType::placeholder) table.set(art::fHidden, true);
 
     if (isMember) shape.flags |= shape.kChild;
