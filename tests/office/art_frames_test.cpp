@@ -7,7 +7,9 @@
 #include "engine/office/art/apply_looks.h"
 #include "engine/office/art/apply_shape.h"
 #include "engine/office/art/build_shape.h"
+#include "engine/office/art/shape_codes.h"
 #include "engine/office/storage/compound_stream_picture.h"
+#include "engine/paint/brush_pen.h"
 #include "engine/shape/preset/preset_types.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/plain_objects.h"
@@ -69,6 +71,31 @@ TEST_F(ArtFrames, EveryFillAndLineComesBack) {
         EXPECT_EQ(read->m_pShapeAttr->m_Fill.opacity, fill.opacity);
         EXPECT_TRUE(read->m_pShapeAttr->m_Stroke.equals(shape.m_Stroke)) << int{turn};
         ++turn;
+    }
+}
+
+TEST_F(ArtFrames, AGradientStartsOnTheSideThatItsAngleAndFocusTell) {
+    constexpr uint8_t kFromStart = 1, kFromEnd = 2;
+    const std::tuple<int32_t, uint32_t, GradientType, uint8_t> cases[] = {
+        {0, 100, GradientType::down, kFromStart},
+        {0, 0, GradientType::down, kFromEnd},
+        {-90, 100, GradientType::across, kFromStart},
+        {-90, 0, GradientType::across, kFromEnd},
+        {-135, 100, GradientType::diagonalDown, kFromStart},
+        {-135, 0, GradientType::diagonalDown, kFromEnd},
+        // From the top right corner.
+        {-45, 0, GradientType::diagonalUp, kFromStart},
+        {-45, 100, GradientType::diagonalUp, kFromEnd}};
+    for (const auto& [angle, focus, type, variant] : cases) {
+        CShapePropTable table;
+        table.addProperty(Property::fillType, msofillShadeScale);
+        table.addProperty(Property::fillAngle, static_cast<uint32_t>(angle * kFixedUnit));
+        table.addProperty(Property::fillFocus, focus);
+        CFillAttr fill;
+        ApplyFillProperties(table, CPresetShape::kEllipse, fill);
+        const ShapeFill drawn = fill.toShapeFill();
+        EXPECT_EQ(GradientType{drawn.gradientType}, type) << angle;
+        EXPECT_EQ(drawn.gradientVariant, variant) << angle << ' ' << focus;
     }
 }
 

@@ -52,7 +52,7 @@ struct LinearGradient {
     int32_t styles[std::size(kFocuses)];
 };
 constexpr LinearGradient kLinearGradients[] = {
-    {0, {3, 2, 6, 7}}, {-90, {1, 0, 5, 4}}, {-135, {9, 8, 13, 12}}, {-45, {10, 11, 15, 14}}};
+    {0, {3, 2, 6, 7}}, {-90, {1, 0, 5, 4}}, {-135, {9, 8, 13, 12}}, {-45, {11, 10, 15, 14}}};
 constexpr size_t kShadeColorSize = 8;        // of an element of fillShadeColors: a colour and its position
 constexpr int32_t kGradientFromCorner = 16;  // and the next three: plus 1 on the right, plus 2 at the bottom
 constexpr int32_t kGradientToCentre = 24;
