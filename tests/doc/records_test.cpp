@@ -89,6 +89,11 @@ TEST(DocRecords, LaterVersionsSayWhetherADocumentIsLockedAndItsTablesFollowTheGr
     EXPECT_EQ(with(512, 0x0008), std::pair(false, false));
     EXPECT_EQ(with(512, 0xFFF7), std::pair(false, true));
     EXPECT_EQ(with(594, 0x0001), std::pair(true, true));
+    // A record of Word 97 goes on as it was understood.
+    ByteWriter complete;
+    writeCompleteDop(std::vector<uint8_t>(500), complete);
+    const Dop former = readDop(ByteReader(complete.data()));
+    EXPECT_EQ(std::pair(former.addsParagraphSpaces, former.snapsToGridInTables), std::pair(true, false));
 }
 
 TEST(DocRecords, WhatIsWrittenIsReadAgain) {
@@ -133,7 +138,7 @@ TEST(DocRecords, WhatIsWrittenIsReadAgain) {
                       writeFspa, readFspa),
               26u);
     EXPECT_EQ(through(Picf{.lcb = 99, .size = {40000, 720}}, writePicf, readPicf), 68u);
-    EXPECT_EQ(through(Dop{true, false, true, false, 567, {2, 5}, {4, 3}}, writeDop, readDop), 544u);
+    EXPECT_EQ(through(Dop{true, false, true, false, 567, {2, 5}, {4, 3}}, writeDop, readDop), 616u);
     EXPECT_EQ(through(ListLevel{7, 4, ListLevel::space, {1, 2, 3}, {4}, {u'(', 1, u')'}, 2, true, true, 3},
                       writeListLevel, readListLevel),
               40u);

@@ -83,9 +83,9 @@ private:
     void checkFib() {
         EXPECT_EQ(fib(0), 0x00C1A5ECu);
         EXPECT_EQ(fib(64), m_main.size());
-        EXPECT_EQ(fib(1242), 0x01010002u);
+        EXPECT_EQ(fib(1466), 0x010C0002u);
         std::map<uint32_t, uint32_t> taken;
-        for (size_t index = 1; index < 136; ++index)
+        for (size_t index = 1; index < 164; ++index)
             if (!place(index).atEnd()) {
                 EXPECT_TRUE(taken.emplace(fib(154 + 8 * index), place(index).size()).second);
             }

@@ -86,8 +86,11 @@ TEST(DocUpdate, NothingChangesButTheTypedText) {
     ExpectSoundDocFile(saved);
 
     const doc::DocFile before(std::make_shared<CFile>(kSource, FileMode::read)), after(saved);
-    for (Structure structure : {Structure::Stshf, Structure::Dop, Structure::SttbfFfn, Structure::PlfLst,
-                                Structure::PlfLfo, Structure::SttbfAssoc})
+    const std::vector<uint8_t> settings = Bytes(after.bytesOf(Structure::Dop));
+    const std::vector<uint8_t> former = Bytes(before.bytesOf(Structure::Dop));
+    EXPECT_TRUE(std::equal(former.begin(), former.end(), settings.begin()));
+    for (Structure structure :
+         {Structure::Stshf, Structure::SttbfFfn, Structure::PlfLst, Structure::PlfLfo, Structure::SttbfAssoc})
         EXPECT_EQ(Bytes(before.bytesOf(structure)), Bytes(after.bytesOf(structure)));
     const std::u16string was(before.textOf({0, UINT32_MAX})), is(after.textOf({0, UINT32_MAX}));
     const size_t typed = is.find(u"xy");

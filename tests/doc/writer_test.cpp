@@ -407,7 +407,10 @@ TEST(DocWriter, ThePictureBehindAllPagesStays) {
           "</v:background></w:background><w:body>" +
               P("a")},
          {"image", {png.span().begin(), png.span().end()}}}));
-    const auto document = SavedAndRead(std::move(source));
+    const std::shared_ptr<CStream> file = WriteDoc(std::move(source));
+    ExpectSoundDocFile(file);
+    EXPECT_TRUE(doc::DocFile(file).dop.fDispBkSpSaved);  // or other programs would not show it
+    const auto document = ReadDoc(file);
     CPictureFrame* background =
         AsPictureFrame(FindBackgroundFrame(*document, *Paragraph(*document, 0).m_pSection));
     ASSERT_TRUE(background);

@@ -11,11 +11,11 @@ namespace {
 // Offsets of 16-bit words, and bits in them.
 constexpr size_t kFlagsAt = 0, kFootnoteStartAt = 2, kHyphenationAt = 4, kProtectionAt = 6, kTabAt = 10,
                  kEndnoteStartAt = 52, kNotePlacesAt = 54, kViewAt = 82, kFootnoteFormatAt = 492,
-                 kEndnoteFormatAt = 494, kCompatibilityAt = 512, kLockAt = 594;
+                 kEndnoteFormatAt = 494, kCompatibilityAt = 512, kLockAt = 594, kDisplayAt = 598;
 constexpr uint16_t fFacingPages = 1, fProtEnabled = 0x200, fRMView = 0x800, fRevMarking = 0x8000,
                    fMirrorMargins = 0x20, fAutoHyphen = 0x1000, iGutterPos = 0x8000,
                    fDontUseHTMLParagraphAutoSpacing = 4, fDontAdjustLineHeightInTable = 8,
-                   fTreatLockAtnAsReadOnly = 1;
+                   fTreatLockAtnAsReadOnly = 1, fDispBkSpSaved = 0x80;
 constexpr int kNoteStartShift = 2;
 
 }  // namespace
@@ -42,17 +42,20 @@ Dop readDop(ByteReader bytes) {
     dop.fRevMarking = word(kHyphenationAt) & fRevMarking;
     dop.fMirrorMargins = word(kProtectionAt) & fMirrorMargins;
     dop.fAutoHyphen = word(kHyphenationAt) & fAutoHyphen;
+    dop.fDispBkSpSaved = word(kDisplayAt) & fDispBkSpSaved;
     return dop;
 }
 
 void writeDop(const Dop& dop, ByteWriter& out) {
-    constexpr size_t kSize = 544, kPunctuationCountsAt = 92, kFollowingAt = 96, kLeadingAt = 298;
+    constexpr size_t kSize = 616, kPunctuationCountsAt = 92, kFollowingAt = 96, kLeadingAt = 298;
     constexpr uint16_t kFootnotesAtPageBottom = 0x20, kEndnotesAtDocumentEnd = 0x1003,
                        kPageViewInFullSize = 0x321;
-    // Hyphenation, the counts of revisions, pages, paragraphs and lines, the drawing grid, the outline view.
+    // Hyphenation, the counts of revisions, pages, paragraphs and lines, the drawing grid, the outline view,
+    // tracked changes and comments that are shown, no style for tables, and no protection.
     constexpr std::pair<size_t, uint16_t> kConstants[] = {
-        {4, 0x858}, {6, 0x1880}, {14, 360},   {32, 1},     {46, 1},    {48, 1},    {56, 1},       {68, 1},
-        {70, 1},    {74, 1},     {400, 1701}, {402, 1985}, {404, 180}, {406, 180}, {408, 0x8082}, {410, 18}};
+        {4, 0x858},    {6, 0x1880}, {14, 360},     {32, 1},       {46, 1},     {48, 1},    {56, 1},
+        {68, 1},       {70, 1},     {74, 1},       {400, 1701},   {402, 1985}, {404, 180}, {406, 180},
+        {408, 0x8082}, {410, 18},   {548, 0xF000}, {550, 0x0FFF}, {552, 1},    {598, 0x32}};
     // The characters that may not begin a line, and those that may not end one.
     constexpr std::u16string_view kFollowing = u"!%),.:;?]¢¢°’”′″℃〉》」』】〕！％），．：；？］｝￠";
     constexpr std::u16string_view kLeading = u"([\\{£¥‘“〈《「『【〔＄（［｛￦";
@@ -76,6 +79,7 @@ void writeDop(const Dop& dop, ByteWriter& out) {
     set(kEndnoteFormatAt, dop.endnotes.nfc);
     add(kCompatibilityAt, fDontUseHTMLParagraphAutoSpacing, dop.addsParagraphSpaces);
     add(kCompatibilityAt, fDontAdjustLineHeightInTable, !dop.snapsToGridInTables);
+    add(kDisplayAt, fDispBkSpSaved, dop.fDispBkSpSaved);
     set(kNotePlacesAt, kEndnotesAtDocumentEnd);
     set(kViewAt, kPageViewInFullSize | (dop.isGutterAtTop ? iGutterPos : 0));
     set(kPunctuationCountsAt, kFollowing.size());
@@ -83,6 +87,13 @@ void writeDop(const Dop& dop, ByteWriter& out) {
     std::ranges::copy(kFollowing, words.begin() + kFollowingAt / 2);
     std::ranges::copy(kLeading, words.begin() + kLeadingAt / 2);
     for (uint16_t value : words) out.u16(value);
+}
+
+void writeCompleteDop(std::span<const uint8_t> record, ByteWriter& out) {
+    ByteWriter standard;
+    writeDop(readDop(ByteReader(record)), standard);  // older versions have other defaults
+    out.bytes(record);
+    if (record.size() < standard.size()) out.bytes(standard.data().subspan(record.size()));
 }
 
 }  // namespace kx::doc

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 
 #include "engine/common/stream/byte_reader.h"
 #include "engine/common/stream/byte_writer.h"
@@ -27,13 +28,16 @@ struct Dop {
     bool fMirrorMargins = false;
     bool fAutoHyphen = false;
     bool addsParagraphSpaces = false;  // those below and above two paragraphs, as before 2000
+    bool fDispBkSpSaved = false;       // pages have their background not only in the web layout
 
     friend bool operator==(const Dop&, const Dop&) = default;
 };
 
 // Fields beyond the end of a short record have their defaults.
 Dop readDop(ByteReader bytes);
-// The protection is not written.
+// Writes that of Word 2003, without the protection.
 void writeDop(const Dop& dop, ByteWriter& out);
+// A record of any version, with what a shorter one lacks.
+void writeCompleteDop(std::span<const uint8_t> record, ByteWriter& out);
 
 }  // namespace kx::doc

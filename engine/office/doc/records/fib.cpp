@@ -46,10 +46,10 @@ Fib Fib::read(ByteReader bytes) {
     return fib;
 }
 
-// Writes the version of Word 2002, which is the first with dates of comments.
+// Writes the version of Word 2003, which is the first with backgrounds of printed pages.
 void Fib::writeFib(ByteWriter& out) const {
     constexpr uint16_t wIdent = 0xA5EC, nFib = 0xC1, nProduct = 0x4D, nFibBack = 0xBF;
-    constexpr uint16_t wMagic = 0x6A62, wMagicPrivate = 0x3227, cswNew = 2, nFibNew = 0x101;
+    constexpr uint16_t wMagic = 0x6A62, wMagicPrivate = 0x3227, cswNew = 2, nFibNew = 0x10C;
     constexpr uint32_t lProduct = 0x5845, pnNone = 0xFFFFF;
     constexpr uint8_t fWord97Saved = 0x10;
 

@@ -135,7 +135,7 @@ struct EncryptionHeader {
 };
 
 struct Fib {
-    static constexpr size_t kPlaceCount = 136;
+    static constexpr size_t kPlaceCount = 164;
     static constexpr size_t kSize = 154 + 8 * kPlaceCount;
     static constexpr size_t kPlainSize = 68;      // the part that is not encrypted in a protected file
     static constexpr uint32_t kTextStart = 1536;  // in the files that are written

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "engine/office/doc/records/document_props.h"
 #include "engine/office/doc/records/fonts.h"
 #include "engine/office/doc/records/pieces.h"
 #include "engine/office/doc/update/carry_changes.h"
@@ -67,10 +68,21 @@ constexpr ShapeTables kShapeTables[] = {
 
 // What programs make anew when it is missing, such as the marks of their spelling, is left out.
 constexpr Structure kCopied[] = {
-    Structure::Cmds,         Structure::PrDrvr,           Structure::PrEnvPort,       Structure::PrEnvLand,
-    Structure::Dop,          Structure::SttbfAssoc,       Structure::GrpXstAtnOwners, Structure::Pms,
-    Structure::FormFldSttbs, Structure::SttbfRMark,       Structure::SttbfCaption,    Structure::StwUser,
-    Structure::SttbTtmbd,    Structure::SttbfAutoCaption, Structure::SttbFnm,         Structure::SttbRgtplc,
+    Structure::Cmds,
+    Structure::PrDrvr,
+    Structure::PrEnvPort,
+    Structure::PrEnvLand,
+    Structure::SttbfAssoc,
+    Structure::GrpXstAtnOwners,
+    Structure::Pms,
+    Structure::FormFldSttbs,
+    Structure::SttbfRMark,
+    Structure::SttbfCaption,
+    Structure::StwUser,
+    Structure::SttbTtmbd,
+    Structure::SttbfAutoCaption,
+    Structure::SttbFnm,
+    Structure::SttbRgtplc,
     Structure::Plrsid,
 };
 
@@ -96,6 +108,8 @@ public:
         writeText();
         writeStyles();
         for (const Structure structure : kCopied) copy(structure);
+        lay(Structure::Dop,
+            [&](ByteWriter& out) { writeCompleteDop(BytesOf(m_file.bytesWithin(Structure::Dop)), out); });
         fib[Structure::StshfOrig] = fib[Structure::Stshf];
         for (const MovedPlex& plex : kMovedPlexes) movePlex(plex);
         for (const auto& [part, plex] : kFieldPlexes) moveFields(part, plex);

@@ -96,7 +96,9 @@ void collectStories(DocWriterState& state) {
     state.dop.endnotes = NumbersOf(document.m_EndnoteSettings);
     if (const int16_t tab = ShortLength(document.m_ParaAttrPool.m_Default.defaultTab); tab > 0)
         state.dop.dxaTab = tab;
-    state.drawings.setBackground(FindBackgroundFrame(state.document, state.text.sections.front().format));
+    CFrame* background = FindBackgroundFrame(state.document, state.text.sections.front().format);
+    state.drawings.setBackground(background);
+    state.dop.fDispBkSpSaved = background || document.m_nBackgroundColor >= 0;
     displaceHeaderComments(state);
     for (const ExportSection& section : state.text.sections) findFieldEnds(state, section.paragraphs);
     FindFileFieldEnds(state);
