@@ -236,6 +236,21 @@ TEST(DocWriter, TheFirstCharacterOfAFieldHasTheLookOfItsResult) {
 }
 
 // Some programs apply only the last of the two modifiers.
+TEST(DocWriter, ALinkThatLooksLikeOtherTextSaysSo) {
+    const doc::DocFile file(WriteDoc(OpenDocx(
+        BuildDocx({{"document", P("<w:hyperlink r:id='hyperlink1'>" + R("x") + "</w:hyperlink>" + R("y"))},
+                   {"hyperlink1", "http://a/"}}))));
+    const std::u16string text(file.textOf({0, UINT32_MAX}));
+    const auto saysUnderline = [&](char16_t code) {
+        bool says = false;
+        doc::ForEachSprm(file.findCharacterModifiers(static_cast<doc::Cp>(text.rfind(code))).own,
+                         [&](const doc::Sprm& sprm) { says |= sprm.code == doc::sprmCKul; });
+        return says;
+    };
+    EXPECT_TRUE(saysUnderline(u'x'));
+    EXPECT_FALSE(saysUnderline(u'y'));
+}
+
 TEST(DocWriter, TextRaisedByAStyleMayBeSuperscriptInstead) {
     const doc::DocFile file(WriteDoc(OpenDocx(BuildDocx(
         {{"document", P("<w:r><w:rPr><w:position w:val='0'/><w:vertAlign w:val='superscript'/></w:rPr>"

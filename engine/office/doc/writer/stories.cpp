@@ -23,6 +23,7 @@
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/field_marks.h"
 #include "engine/xwp/text/style_list.h"
 
 namespace kx::doc {
@@ -67,6 +68,14 @@ int32_t ShownLook(CWpDocument& document, int32_t attrIndex) {
 bool HasOnlyBreaks(std::u16string_view text) {
     return std::ranges::all_of(text,
                                [](char16_t code) { return code == chPageBreak || code == chColumnBreak; });
+}
+
+// Some programs underline links and make them blue where the text does not say otherwise.
+PropertyBuffer PlainSidesOfLink(const CCharAttr& attr) {
+    PropertyBuffer look;
+    if (!(attr.effects & kUnderline)) look.add(sprmCKul, 0);
+    if ((attr.textColor == 0 || attr.textColor == kQuietLinkColor) && !attr.shaded) look.add(sprmCCv, 0);
+    return look;
 }
 
 MarkedComment CommentAt(CpRange range, const CHyperlink& comment) {
@@ -314,7 +323,9 @@ void StoryWriter::writeText(std::span<const CTextChar> run) {
         if (cell.code == u'\t') text += chTab;
         if (cell.code == kLineBreak || cell.code == kParagraphMark) text += chLineBreak;
     }
-    m_text.append(text, m_changes.lookOf(attrIndex, m_istd).data());
+    PropertyBuffer look = m_changes.lookOf(attrIndex, m_istd);
+    if (std::ranges::count(m_openFields, kHyperlink) != 0) look.append(PlainSidesOfLink(attr).data());
+    m_text.append(text, look.data());
 }
 
 void StoryWriter::writeMark(const CTextChar& cell) {
