@@ -58,12 +58,16 @@ TEST_F(ChartCommands, TheBandsOfASurfaceHaveNoColourOfASlice) {
 
 // The charts of many files have no font for a title that they lack.
 TEST_F(ChartCommands, ATitleThatIsAddedStandsOut) {
-    object().chart.title = {};
-    ASSERT_EQ(setChartTitleInfo(*frame, {.showTitle = true}), kDone);
-    const xlsChart& chart = object().chart;
-    const xlsFont& font = sheet().workbook().fonts[chart.getFontIndex(chart.title)];
-    EXPECT_TRUE(font.bold);
-    EXPECT_GT(font.height, sheet().workbook().fonts[chart.getFontIndex(chart.legend)].height);
+    xlsChart& chart = object().chart;
+    xlsWorkbook& workbook = sheet().workbook();
+    for (const int32_t height : {200, 360}) {
+        chart.title = {};
+        chart.chartArea.fontIndex = workbook.addFont({.height = height});
+        ASSERT_EQ(setChartTitleInfo(*frame, {.showTitle = true}), kDone);
+        const xlsFont& font = workbook.fonts[chart.getFontIndex(chart.title)];
+        EXPECT_TRUE(font.bold);
+        EXPECT_GT(font.height, height);
+    }
 }
 
 TEST_F(ChartCommands, TheSameChoiceOfLabelsLeavesThemToThePointsThatHaveThem) {

@@ -136,9 +136,10 @@ void SetChartKind(xlsChartModel& chart, ChartKind kind, bool isNew) {
 namespace {
 
 void AddTitleFont(xlsChartModel& chart, sheet::xlsWorkbook& workbook) {
-    constexpr int32_t kTitleHeight = 280;
-    const RefString& name = workbook.fonts[chart.getFontIndex(chart.chartArea)].name;
-    chart.title.fontIndex = workbook.addFont({.name = name, .height = kTitleHeight, .bold = true});
+    constexpr int32_t kLeastHeight = 280, kPercentOfText = 120;
+    const sheet::xlsFont& text = workbook.fonts[chart.getFontIndex(chart.chartArea)];
+    const int32_t height = std::max(kLeastHeight, text.height * kPercentOfText / 100);
+    chart.title.fontIndex = workbook.addFont({.name = text.name, .height = height, .bold = true});
 }
 
 }  // namespace
