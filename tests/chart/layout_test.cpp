@@ -254,6 +254,20 @@ TEST(ChartLayout, ALabelWithoutRoomAtItsSideGoesToTheOther) {
     ExpectNoTextOverAnother(layout);
 }
 
+TEST(ChartLayout, OnlyBarsThatAreSeenHaveLabels) {
+    for (const ChartType type : {ChartType::column, ChartType::bar}) {
+        SalesChart sales(type);
+        sales.host.series = {{"a", {10, 20, 30, 60, -5}}};
+        sales.data.valueAxis.valueScale = {.min = 20, .max = 50};
+        sales.showLabels(kShowValue);
+        const xlsChartLayout layout = sales.layOut();
+        std::vector<size_t> labels;
+        for (int32_t point = 0; point < 5; ++point)
+            labels.push_back(TextsOf(layout, {ItemKind::dataLabel, 0, point}).size());
+        EXPECT_THAT(labels, ElementsAre(0, 1, 1, 1, 0));
+    }
+}
+
 TEST(ChartLayout, DatesAndNamesAroundARadarAreNotBrokenWithinThemselves) {
     for (const ChartType type : {ChartType::column, ChartType::radar}) {
         SalesChart sales(type);

@@ -47,11 +47,13 @@ std::vector<xlsChartColumnSeriesView::Bar> xlsChartColumnSeriesView::layout(
         const double middle = axes.getCategoryPosition(m_series, point) + slot.offset * band;
         if (middle < 0 || middle > 1) continue;
         const double base = axes.basePosition(m_series, point), top = axes.valuePosition(m_series, point);
+        const double shownBase = std::clamp(base, 0.0, 1.0), shownTop = std::clamp(top, 0.0, 1.0);
         const bool rises = top != base ? top > base : axes.valueScale(m_series.axisGroup).start() == 0;
         Bar bar{point, middle,
-                RectBetween(axes.toDevice(middle - slot.width * band / 2, std::clamp(base, 0.0, 1.0)),
-                            axes.toDevice(middle + slot.width * band / 2, std::clamp(top, 0.0, 1.0))),
-                areUpright ? (rises ? Side::top : Side::bottom) : (rises ? Side::right : Side::left)};
+                RectBetween(axes.toDevice(middle - slot.width * band / 2, shownBase),
+                            axes.toDevice(middle + slot.width * band / 2, shownTop)),
+                areUpright ? (rises ? Side::top : Side::bottom) : (rises ? Side::right : Side::left),
+                shownTop == top || shownTop != shownBase};
         bar.rect.*thickness = std::max(bar.rect.*thickness, 1);
         // Where there are more bars than pixels, those on the same pixel are merged.
         if (!bars.empty() && bars.back().rect.*across == bar.rect.*across && bar.rect.*thickness == 1) {
@@ -83,7 +85,7 @@ void xlsChartColumnSeriesView::draw(const xlsChartAxisGroupView& axes) {
                                     bar.rect);
         }
         DrawErrorBars(m_context, axes, m_series, bar.point, bar.category);
-        if (m_hasLabels) m_labels.placeAtBar(m_series, bar.point, bar.rect, bar.growth);
+        if (m_hasLabels && bar.isSeen) m_labels.placeAtBar(m_series, bar.point, bar.rect, bar.growth);
     }
     if (m_series.isStacked()) drawSeriesLines(bars, axes.isCategoryAxisHorizontal());
 }

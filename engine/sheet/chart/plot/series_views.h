@@ -46,6 +46,7 @@ private:
         double category;  // the position of its middle
         SheetRect rect;
         Side growth;
+        bool isSeen;  // not wholly beyond an end of the axis
     };
     BarSlot clusterSlot() const;
     std::vector<Bar> layout(const xlsChartAxisGroupView& axes) const;
