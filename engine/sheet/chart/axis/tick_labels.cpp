@@ -72,7 +72,7 @@ private:
     int32_t widestText() const {
         return largest([&](std::u16string text) { return widthOf(std::move(text)); });
     }
-    int32_t blank() const { return m_lineHeight / 4; }
+    int32_t blank() const { return m_lineHeight / 6; }
     // The distance at which no two level labels touch: a wide one may reach into the room of a narrow one.
     // Of an unbroken text the whole counts and not its widest word.
     int32_t levelSpacing() const {
