@@ -254,6 +254,18 @@ TEST(ChartLayout, ALabelWithoutRoomAtItsSideGoesToTheOther) {
     ExpectNoTextOverAnother(layout);
 }
 
+// Often only their last word tells them apart.
+TEST(ChartLayout, NamesThatFitInAFewLinesAreWhole) {
+    SalesChart sales;
+    sales.host.setCategories({"A rather long name of one", "A rather long name of two",
+                              "A rather long name of three", "A rather long name of four",
+                              "A rather long name of five"});
+    const std::vector<std::u16string> names =
+        TextsOf(sales.layOut(330, 280), xlsChartItem::ofAxis(ItemKind::axis, AxisId::category));
+    EXPECT_EQ(names.size(), 5u);
+    for (const std::u16string& name : names) EXPECT_FALSE(name.ends_with(u'.'));
+}
+
 TEST(ChartLayout, OnlyBarsThatAreSeenHaveLabels) {
     for (const ChartType type : {ChartType::column, ChartType::bar}) {
         SalesChart sales(type);

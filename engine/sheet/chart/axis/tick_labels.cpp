@@ -4,7 +4,7 @@ namespace kx::chart {
 
 namespace {
 
-constexpr int32_t kMostLines = 4;
+constexpr int32_t kMostLines = 6;
 
 class LabelFitter {
 public:
