@@ -370,6 +370,21 @@ TEST(ChartLayout, ALegendBelowThePlotNamesAllSeries) {
     }
 }
 
+TEST(ChartLayout, ASliceWithAWideBorderHasALegendKeyThatShowsItsColour) {
+    SalesChart sales(ChartType::pie);
+    sales.series(0).frame.line = SolidLine(kWhite, 60);
+    const xlsChartLayout layout = sales.layOut();
+    int32_t keys = 0;
+    for (const Scene::Figure& figure : layout.scene().figures()) {
+        if (figure.item.kind != ItemKind::legend || figure.shape != Scene::Shape::rect) continue;
+        const xlsChartFrameFormat& look = layout.scene().lookOf(figure);
+        if (!look.fill.isVisible() || !look.line.isVisible()) continue;
+        EXPECT_GT(figure.bounds.width - sales.painter.twipToPixel(look.line.width), figure.bounds.width / 2);
+        ++keys;
+    }
+    EXPECT_EQ(keys, 5);
+}
+
 TEST(ChartLayout, GroupsOfCategoriesAreNamedBeyondThemOrInTheLegend) {
     SalesChart sales;
     sales.host.outerCategories = {{"Stone-free", "", "Stone", "", "Soft"}, {"", "", "", "Sweet"}};
