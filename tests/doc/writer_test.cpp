@@ -359,6 +359,18 @@ TEST(DocWriter, APictureInALineOfTextKeepsItsRoundCorners) {
     EXPECT_NE(AsPictureFrame(&picture)->getEncodedData().size(), 0);
 }
 
+// In a run that goes on to there, other programs lose the look of the text.
+TEST(DocWriter, TheParagraphMarkInFrontOfATableHasARunOfItsOwn) {
+    const std::string red = "<w:rPr><w:color w:val='FF0000'/></w:rPr>";
+    const std::string title = "<w:p><w:pPr>" + red + "</w:pPr><w:r>" + red + "<w:t>ab</w:t></w:r></w:p>";
+    const doc::DocFile file(WriteDoc(
+        OpenDocx(BuildDocx({{"document", title + Table(Cell(title + Table(Cell(P("c"))) + P("")))}}))));
+    for (const doc::Cp start : {0, 3}) {
+        EXPECT_EQ(file.findCharacterModifiers(start).end, start + 2);
+        EXPECT_FALSE(file.findCharacterModifiers(start + 2).own.empty());
+    }
+}
+
 TEST(DocWriter, ANoteBehindATableHasALineOfItsOwnHeight) {
     auto document = OpenDocx(
         BuildDocx({{"document", Table(Cell(P("a"))) + P("<w:r><w:footnoteReference w:id='1'/></w:r>")},

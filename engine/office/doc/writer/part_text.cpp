@@ -42,6 +42,16 @@ void PartText::endParagraph(char16_t mark, Grpprl chpx, Grpprl papx, uint16_t is
     m_paragraphRuns.push_back({end(), {withStyle.data().begin(), withStyle.data().end()}});
 }
 
+void PartText::separateMark() {
+    if (m_characterRuns.empty()) return;
+    const Cp start = m_characterRuns.size() > 1 ? m_characterRuns.end()[-2].end : 0;
+    Run& last = m_characterRuns.back();
+    if (last.end - start < 2) return;
+    Run mark = last;
+    --last.end;
+    m_characterRuns.push_back(std::move(mark));
+}
+
 void PartText::removeStory(size_t index) {
     const CpRange gone = storyAt(index);
     const auto moved = [gone](Cp cp) {

@@ -36,6 +36,9 @@ public:
     void appendSpecial(char16_t code, Grpprl chpx);
     // The modifiers must fit into a page. The default style is "Normal".
     void endParagraph(char16_t mark, Grpprl chpx, Grpprl papx, uint16_t istd = 0);
+    // Gives the last paragraph mark a run of its own. Other programs lose the look of a text when its run
+    // also has the mark in front of a table.
+    void separateMark();
     // Adds the extra paragraph mark at the end of each story and of the part.
     void appendGuard() {
         endParagraph(chParagraph, {}, {});

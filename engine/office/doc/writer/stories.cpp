@@ -281,6 +281,7 @@ void StoryWriter::writeTable(CFrame& frame, const CParaAttr& place) {
     const std::optional<LastTable> before = std::exchange(m_lastTable, {});
     if (before && before->end == m_text.end() && WouldJoin(*before->frame, before->place, frame, place))
         endThinParagraph(Ending::paragraph);
+    m_text.separateMark();
     doc::writeTable(m_state, m_storyKind, frame, place, m_tables);
     m_paragraphStart = m_text.end();
     m_lastTable = {&frame, place, m_text.end()};
