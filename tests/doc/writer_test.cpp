@@ -371,6 +371,23 @@ TEST(DocWriter, TheParagraphMarkInFrontOfATableHasARunOfItsOwn) {
     }
 }
 
+TEST(DocWriter, ATableStaysAtTheSideOfItsColumn) {
+    for (const InlineAlign side : {InlineAlign::left, InlineAlign::right}) {
+        auto document =
+            OpenDocx(BuildDocx({{"document", "<w:tbl><w:tblPr><w:tblpPr w:tblpX='99'/></w:tblPr><w:tr>" +
+                                                 Cell(P("a")) + "</w:tr></w:tbl>" + P("b")}}));
+        document->m_pDocFilter->load(*document, DocumentFilter::kAllPages);
+        document->m_Frames.getFirst()->m_nInlineAlign = side;
+        document = SavedAndRead(std::move(document));
+        finishLoading(*document);
+        const CFrame& table = *document->m_Frames.getFirst();
+        const CFrame& column = *getFirstLine(*document)->getFrame();
+        const bool isRight = side == InlineAlign::right;
+        EXPECT_NEAR(isRight ? table.m_rcFrame.right : table.m_rcFrame.left,
+                    isRight ? column.m_rcFrame.right : column.m_rcFrame.left, 200);
+    }
+}
+
 TEST(DocWriter, ANoteBehindATableHasALineOfItsOwnHeight) {
     auto document = OpenDocx(
         BuildDocx({{"document", Table(Cell(P("a"))) + P("<w:r><w:footnoteReference w:id='1'/></w:r>")},

@@ -60,6 +60,12 @@ int16_t AbsoluteOffset(int32_t twips) {
     return ShortLength(twips <= 0 && twips % 4 == 0 ? twips + 1 : twips);
 }
 
+int16_t HorizontalOffset(const CFrame& frame, const Fspa& anchor) {
+    constexpr int16_t kLeft = 0, kRight = -8;
+    if (frame.m_nInlineAlign == InlineAlign::none) return AbsoluteOffset(anchor.box.left);
+    return frame.m_nInlineAlign == InlineAlign::left ? kLeft : kRight;
+}
+
 void SetPosition(const CFrame& frame, Tap& tap) {
     const Fspa anchor = AnchorOf(frame, frame.m_rcFrame);
     AbsolutePosition& position = tap.position;
@@ -69,7 +75,7 @@ void SetPosition(const CFrame& frame, Tap& tap) {
     position.pcVert = anchor.by == Fspa::margin ? position.ofTopMargin
                       : anchor.by == Fspa::page ? position.ofPageTop
                                                 : position.ofParagraph;
-    position.dxaAbs = AbsoluteOffset(anchor.box.left);
+    position.dxaAbs = HorizontalOffset(frame, anchor);
     position.dyaAbs = AbsoluteOffset(anchor.box.top);
     const FrameInsets& distances = frame.m_rcWrapDist;
     tap.distances = {ShortLength(distances.top), ShortLength(distances.left), ShortLength(distances.bottom),
