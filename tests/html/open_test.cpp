@@ -10,6 +10,7 @@
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/field_marks.h"
+#include "engine/xwp/text/font_table.h"
 #include "tests/html/web_page.h"
 
 namespace kx::html {
@@ -268,6 +269,22 @@ TEST(WebPage, ValuesAreReadInEachOfTheirForms) {
     }
     const auto document = ReadWebPage("<h1>a<h2>b</h1>c");
     EXPECT_EQ(getLastLine(*document)->getFirstChar()->getAttr().size, 240);
+}
+
+TEST(WebPage, TextHasATypefaceThatOtherProgramsKnow) {
+    const std::pair<std::string, std::u16string> kCases[] = {
+        {"Arial, serif", u"Arial"},
+        {"sans-serif", u"Arial"},
+        {"-apple-system, BlinkMacSystemFont, 'Segoe UI', sans-serif", u"Arial"},
+        {"'My Own Face', monospace", u"Courier New"},
+        {"SFMono-Regular, 'Consolas', monospace", u"Consolas"},
+        {"'My Own Face', sans-serif", u"My Own Face"},
+    };
+    for (const auto& [families, name] : kCases) {
+        const auto document = ReadWebPage("<p style=\"font-family:" + families + "\">a");
+        const int32_t font = getFirstLine(*document)->getFirstChar()->getAttr().fontIdLatin;
+        EXPECT_EQ(document->m_FontTable->getFont(font)->faceName.view(), name) << families;
+    }
 }
 
 TEST(WebPage, ABackgroundStaysUntilALaterRuleTakesItBack) {

@@ -101,14 +101,31 @@ void ReadDisplay(Values& values, std::string_view text) {
     values.display = FindKeyword(kDisplays, text).value_or(Display::other);
 }
 
+// Only browsers know these families. A saved document needs the name of a typeface.
+constexpr Keyword<std::string_view> kFamiliesOfBrowsers[] = {{"serif", "Times New Roman"},
+                                                             {"sans-serif", "Arial"},
+                                                             {"system-ui", "Arial"},
+                                                             {"-apple-system", "Arial"},
+                                                             {"BlinkMacSystemFont", "Arial"}};
+
+// In place of a typeface that only some systems have, code keeps its columns.
+std::string_view FamilyForCode(std::string_view families) {
+    constexpr std::string_view kUsual[] = {"consolas", "courier", "courier new", "lucida console"};
+    for (const std::string_view family : Split(families, ","))
+        if (std::ranges::count(kUsual, Lowered(Unquoted(family)))) return Unquoted(family);
+    return "Courier New";
+}
+
 void ReadFamily(Values& values, std::string_view text) {
-    std::string_view first = Unquoted(TakeUpTo(text, ","));
-    // In place of a typeface that is unknown here, code keeps its columns and a text its serifs.
     const std::string_view last = Trimmed(text.substr(text.rfind(',') + 1));
-    const bool isDistinct = EqualsNoCase(last, "monospace") || EqualsNoCase(last, "serif");
-    if (isDistinct && FindFontId(Utf8ToUtf16(first)) == FontId::unknown) first = last;
+    std::string_view others = text, first = Unquoted(TakeUpTo(others, ","));
+    if (EqualsNoCase(last, "monospace"))
+        first = FamilyForCode(text);
+    else if (EqualsNoCase(last, "serif") && FindFontId(Utf8ToUtf16(first)) == FontId::unknown)
+        first = last;  // a text keeps its serifs
     const bool isName = !first.empty() && !EqualsNoCase(first, "inherit") && !first.starts_with("var(");
-    if (!values.fontFamily && isName) values.fontFamily = first;
+    if (!values.fontFamily && isName)
+        values.fontFamily = FindKeyword(kFamiliesOfBrowsers, first).value_or(first);
 }
 
 void ReadListStyle(Values& values, std::string_view text) {
