@@ -140,6 +140,14 @@ TEST_F(TextOnPage, AFontThatIsNotInstalledKeepsItsSerifs) {
     }
 }
 
+TEST_F(TextOnPage, IdeographsFillTheirCellWhateverTheLatinFontIs) {
+    for (const char16_t* face : {u"Times New Roman", u"Georgia", u"Garamond"}) {
+        m_page.fill(0xFFFFFF);
+        MakeFont(face, 60).drawString(m_painter, 20, 10, u"一");
+        EXPECT_NEAR(ink().width(), 53, 4) << Utf8Text(face).str();
+    }
+}
+
 TEST_F(TextOnPage, CodeKeepsItsColumnsInFontsThatAreNotInstalled) {
     for (const auto& [face, isFixed] :
          {std::pair(u"Nowhere Mono", true), {u"Source Code Pro", true}, {u"Monotype Nowhere", false}}) {

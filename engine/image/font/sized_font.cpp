@@ -171,9 +171,9 @@ int32_t SizedFont::advance(char32_t code) {
 // ---- Shapes
 
 double SizedFont::widthOfStandIn(char32_t letter) const {
-    if (!m_lookAlike) return tableWidth(letter, true);
-    const FontFace& face = m_lookAlike->face(m_font.bold, m_font.italic, letter);
-    return face.readAdvance(face.glyphIndex(letter)) * kWidthTableSize;
+    const FontFace* face = m_lookAlike ? &m_lookAlike->face(m_font.bold, m_font.italic, letter) : nullptr;
+    const uint32_t glyph = face ? face->glyphIndex(letter) : 0;
+    return glyph == 0 ? tableWidth(letter, true) : face->readAdvance(glyph) * kWidthTableSize;
 }
 
 // Letters of a substitute font are stretched to the width of the original ones.
