@@ -216,7 +216,9 @@ void BrushFill::image(const BrushPicture& picture) {
 
     double scaleX = width() / reader.width(), scaleY = height() / reader.height();
     if (picture.cover) scaleX = scaleY = std::max(scaleX, scaleY);
-    if (m_pose.angle == 0) {
+    // Reduced pictures are averaged, enlarged ones interpolated.
+    const bool isEnlarged = scaleX >= 1 && scaleY >= 1 && scaleX * scaleY > 1;
+    if (m_pose.angle == 0 && !isEnlarged) {
         int32_t left = ToInt(m_box.left), top = ToInt(m_box.top);
         VxRect target(left, top, left + std::max(1, ToInt(reader.width() * scaleX)),
                       top + std::max(1, ToInt(reader.height() * scaleY)));

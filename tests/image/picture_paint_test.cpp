@@ -6,6 +6,8 @@
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/picture_source.h"
 #include "engine/image/codec/image_load.h"
+#include "engine/paint/raster_painter.h"
+#include "tests/image/test_picture.h"
 
 namespace kx {
 namespace {
@@ -62,6 +64,30 @@ TEST(PagePicture, AColorIsTransparentThoughThePictureIsShownInFewer) {
         ASSERT_TRUE(shown.mask());
         for (int32_t y = 0; y < kSide; ++y) EXPECT_EQ(shown.mask()->row(y)[3], y == kSide - 1 ? 255 : 0) << y;
     }
+}
+
+TEST(PagePicture, AMirrorImageIsAsSmoothAsThePicture) {
+    constexpr int32_t kWidth = 70, kHeight = 40;
+    EngineBitmap picture;
+    picture.setPixels(RandomPicture(7, 4, 16));
+    const auto drawn = [&](FlipMode flip) {
+        EngineBitmap page;
+        page.create(kWidth, kHeight);
+        RasterPainter painter;
+        painter.attachBitmap(&page);
+        painter.state.flip = flip;
+        EXPECT_TRUE(DrawPagePicture(painter, picture, {0, 0, kWidth, kHeight}, {}));
+        return page.pixels();
+    };
+    const PixelBlockPtr upright = drawn(FlipMode::none), mirrored = drawn(FlipMode::horizontal);
+    for (int32_t y = 0; y < kHeight; ++y)
+        for (int32_t x = 0; x < kWidth; ++x)
+            for (const int channel : {0, 6, 11}) {  // in 32 steps each
+                const auto level = [&](const PixelBlock& page, int32_t column) {
+                    return page.row16(y)[column] >> channel & 31;
+                };
+                ASSERT_NEAR(level(*mirrored, kWidth - 1 - x), level(*upright, x), 1) << x << ", " << y;
+            }
 }
 
 }  // namespace

@@ -217,9 +217,9 @@ TEST(BrushFill, PicturesTileAndStretch) {
     EXPECT_EQ(small.at(3 + 7, 5 + 6), small.at(3 + 7 + 8, 5 + 6 + 16));
 
     brush.setImageBrush(Checkers(10, 10));
-    Filled image(60, brush, [](auto& p) { p.fillRect(0, 0, 50, 20); });
-    EXPECT_EQ(image.at(49, 19), 9 << 8 | 9);
-    EXPECT_EQ(image.at(12, 12), 6 << 8 | 2);
+    Filled image(60, brush, [](auto& p) { p.fillRect(0, 0, 50, 30); });
+    EXPECT_EQ(image.at(49, 29), 9 << 8 | 9);
+    EXPECT_EQ(image.at(12, 19), 6 << 8 | 2);
     brush.setImageBrush(Checkers(10, 10), nullptr, true);
     Filled covering(60, brush, [](auto& p) { p.fillRect(0, 0, 50, 20); });
     EXPECT_EQ(covering.at(12, 12), 2 << 8 | 2);

@@ -9,6 +9,7 @@
 #include "engine/image/codec/image_detect.h"
 #include "engine/image/codec/image_load.h"
 #include "engine/paint/raster_painter.h"
+#include "engine/paint/tool_selection.h"
 
 namespace kx {
 
@@ -59,12 +60,11 @@ void DrawPixels(RasterPainter& painter, const EngineBitmap& pixels, const VxRect
             place, pixels, clip.isDegenerate() ? VxRect(0, 0, painter.width(), painter.height()) : clip);
         return;
     }
-    const bool mirrorsX = state.flip == FlipMode::horizontal || state.flip == FlipMode::both;
-    const bool mirrorsY = state.flip == FlipMode::vertical || state.flip == FlipMode::both;
-    const int32_t width = place.right - place.left, height = place.bottom - place.top;
-    painter.stretchBlt(mirrorsX ? place.right : place.left, mirrorsY ? place.bottom : place.top,
-                       mirrorsX ? -width : width, mirrorsY ? -height : height, pixels, 0, 0, pixels.width(),
-                       pixels.height());
+    RasterBrush picture;
+    picture.setImageBrush(pixels.pixels(), pixels.mask());
+    picture.setRotationFlag(true);
+    const BrushSelection selection(painter, picture);
+    painter.fillRect(place.left, place.top, place.right, place.bottom);
 }
 
 // Vectors stay sharp at any zoom. They can only be drawn as they are.
