@@ -434,6 +434,11 @@ TEST(ShapeOutlines, AreTurnedAndWithoutWhatIsDrawnOntoThem) {
 
     EXPECT_EQ(getOutlinePoints(Shape(23, kRed)).size(), 2u);  // a ring
     EXPECT_EQ(getOutlinePoints(Shape(96, kRed)).size(), 1u);  // a face, whose eyes are no holes
+
+    // A damaged file may have one of any size, which must not take minutes.
+    ShapeItem thought = Shape(106, kRed);
+    thought.setBox({0, 0, INT32_MAX, INT32_MAX});
+    EXPECT_EQ(getOutlinePoints(thought).size(), 4u);  // a cloud and three bubbles
 }
 
 }  // namespace

@@ -205,7 +205,12 @@ bool liesWithin(std::span<const VxPoint> figure, std::span<const VxPoint> polygo
         }
         return inside;
     };
-    return std::ranges::count_if(figure, isInside) * 2 > std::ssize(figure);
+    // The curves of a huge shape have tens of thousands of points, of which some will do.
+    constexpr size_t kMostTried = 100;
+    const size_t step = figure.size() / kMostTried + 1;
+    int32_t balance = 0;
+    for (size_t i = 0; i < figure.size(); i += step) balance += isInside(figure[i]) ? 1 : -1;
+    return balance > 0;
 }
 
 std::vector<std::vector<VxPoint>> getOutlinePoints(const ShapeItem& shape) {
@@ -226,7 +231,8 @@ std::vector<std::vector<VxPoint>> getOutlinePoints(const ShapeItem& shape) {
     if (shape.rotation % 360 == 0) return polygons;
 
     const double cosine = std::cos(DegToRad(shape.rotation)), sine = std::sin(DegToRad(shape.rotation));
-    const VxPoint centre((shape.box.right - shape.box.left) / 2, (shape.box.bottom - shape.box.top) / 2);
+    const VxPoint centre(WrapSub(shape.box.right, shape.box.left) / 2,
+                         WrapSub(shape.box.bottom, shape.box.top) / 2);
     for (std::vector<VxPoint>& polygon : polygons)
         for (VxPoint& point : polygon) {
             const double x = double(point.x) - centre.x, y = double(point.y) - centre.y;
