@@ -152,6 +152,16 @@ sheet "S"
 )dump");
 }
 
+TEST(XlsxReader, AnArrayFormulaThatClaimsTheWholeSheetFillsNoMemory) {
+    const auto workbook = OpenSheetData(
+        "<row><c><v>2</v></c><c><f t='array' ref='B1:XFD1048576'>A1*2</f><v>4</v></c></row></sheetData></"
+        "worksheet>");
+    workbook->loadAllSheets();
+    EXPECT_EQ(workbook->getSheet(0)->valueAt(0, 1), xlsOperand(4.0));
+    EXPECT_FALSE(workbook->getSheet(0)->getCell(0, 2));
+    EXPECT_FALSE(workbook->wasCutOnReading);
+}
+
 TEST(XlsxReader, CalculatesOnceForAFileWithoutResultsThatIsCalculatedByHand) {
     const auto workbook = WorkbookOpen(PackageOfText(
         "--- book\n<workbook xmlns:r='r'><sheets><sheet name='S' r:id='one'/><sheet name='T' "

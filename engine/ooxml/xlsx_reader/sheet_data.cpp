@@ -138,9 +138,12 @@ void XlsxCellHandler::completeArraysAbove(int32_t row) {
     });
 }
 
-// Some programs write only the first cell of an array formula.
+// Some programs write only the first cell of an array formula. One that claims half of the sheet is damaged,
+// and must not fill the memory.
 void XlsxCellHandler::addMissingCells(const FormulaPtr& array) {
+    constexpr int64_t kMostCells = int64_t{1} << 20;
     const xlsCellRange& block = *array->arrayBlock();
+    if (int64_t{block.getRowCount()} * block.getColCount() > kMostCells) return;
     for (int32_t row = block.firstRow; row <= block.lastRow; ++row) {
         if (row % kRowsPerStep == 0) YieldToNextTask();
         for (int32_t col = block.firstCol; col <= block.lastCol; ++col) {
