@@ -198,6 +198,8 @@ TEST(XlsxReader, FormulasBelowEachOtherStayAsWritten) {
         {"TAX1+A1", "TAX2+A2"},
         {"TAX1", "TAX1+1"},
         {"{1,2}+A1", "{1,3}+A2"},
+        {"IFERROR(A1,A$1)", "IFERROR(A2,A$1)"},
+        {"IFERROR(A1,A$1)", "IF(A2,A$1)"},
     };
     const auto read = [](const std::string& firstCell, const std::string& formula, const char* names) {
         const auto workbook = WorkbookOpen(PackageOfText(

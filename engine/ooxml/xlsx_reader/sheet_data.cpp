@@ -194,17 +194,20 @@ void XlsxCellHandler::beginFormula(const AttributeReader& attributes) {
     }
 }
 
-FormulaPtr XlsxCellHandler::findFilledFormula(std::string_view text) {
+// The one that was filled down to here.
+const XlsxCellHandler::FormulaAbove* XlsxCellHandler::findFilledFormula(std::string_view text) const {
     const auto found = m_findsFilled ? m_formulasAbove.find(m_at.col) : m_formulasAbove.end();
     if (found == m_formulasAbove.end()) return nullptr;
     const FormulaAbove& above = found->second;
-    return IsFilledDown(above.text, text, m_at.row - above.row) ? above.compiled : nullptr;
+    return IsFilledDown(above.text, text, m_at.row - above.row) ? &above : nullptr;
 }
 
 void XlsxCellHandler::setFormula(xlsCell& cell, std::string_view utf8) {
     const bool isOrdinary = !utf8.empty() && !m_formula.arrayBlock && !m_formula.sharedIndex;
     if (isOrdinary) {
-        if (const FormulaPtr filled = findFilledFormula(utf8)) return cell.setFormula(filled);
+        if (const FormulaAbove* filled = findFilledFormula(utf8))
+            return filled->compiled ? cell.setFormula(filled->compiled)
+                                    : cell.setStoredFormula({Utf8ToEngineString(utf8)});
     }
     SharedFormula formula{.text = Utf8ToEngineString(utf8), .master = m_at};
     if (!utf8.empty()) {
@@ -230,13 +233,14 @@ void XlsxCellHandler::setFormula(xlsCell& cell, std::string_view utf8) {
 
     if (!formula.ofTables.isEmpty())
         m_file.formulasOfTables.push_back({m_file.cells.find(m_sheet), m_at, formula.ofTables});
+    if (formula.compiled) formula.compiled = m_sheet.cells.sharedWithCellAbove(m_at, formula.compiled);
+    if (isOrdinary && formula.ofTables.isEmpty())
+        m_formulasAbove[m_at.col] = {std::string(utf8), m_at.row, formula.compiled};
     if (!formula.compiled) {
         m_file.workbook.hasStoredArrays |= m_formula.arrayBlock && !m_formula.arrayBlock->isSingleCell();
         return cell.setStoredFormula({formula.text, m_formula.arrayBlock});
     }
-    cell.setFormula(m_sheet.cells.sharedWithCellAbove(m_at, formula.compiled));
-    if (isOrdinary && formula.ofTables.isEmpty())
-        m_formulasAbove[m_at.col] = {std::string(utf8), m_at.row, cell.formula()};
+    cell.setFormula(formula.compiled);
     m_file.workbook.getFormulaEngine();
     if (m_formula.arrayBlock && !m_formula.arrayBlock->isSingleCell())
         m_openArrays.push_back(formula.compiled);

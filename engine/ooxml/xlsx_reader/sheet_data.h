@@ -40,11 +40,11 @@ private:
         sheet::CellPosition master;
     };
 
-    // The last formula of a column that was compiled from its text.
+    // The last formula of a column that was parsed.
     struct FormulaAbove {
         std::string text;
         int32_t row = 0;
-        sheet::FormulaPtr compiled;
+        sheet::FormulaPtr compiled;  // null for one that cannot be
     };
 
     void readRow(const AttributeReader& attributes);
@@ -54,7 +54,7 @@ private:
     void beginFormula(const AttributeReader& attributes);
     void setValue(std::string_view text);
     void setFormula(sheet::xlsCell& cell, std::string_view text);
-    sheet::FormulaPtr findFilledFormula(std::string_view text);
+    const FormulaAbove* findFilledFormula(std::string_view text) const;
     void setSharedString(size_t number);
     void storeText(RichText& text);
     void keepFormulaMarks();

@@ -118,6 +118,8 @@ xlsDefinedName* xlsWorkbook::findLocalName(std::u16string_view text, int32_t she
 xlsDefinedName* xlsWorkbook::findName(std::u16string_view text, const xlsSheet* sheet) const {
     xlsDefinedName* global = nullptr;
     for (const auto& name : m_names) {
+        // First, because some workbooks have thousands of names, and formulas in each row that look for one.
+        if (static_cast<size_t>(name->getNameText().length()) != text.size()) continue;
         bool isLocal = sheet && sheet->index() >= 0 && name->isLocalTo(sheet->index());
         bool isCandidate = isLocal || (!global && name->getSheet() == xlsDefinedName::kWholeWorkbook);
         if (!isCandidate || !equalsIgnoreCase(name->getNameText().view(), text)) continue;
