@@ -115,6 +115,14 @@ TEST_F(Presentation, FindsTextOnSlidesThatWereNotReadYet) {
     EXPECT_EQ(context().currentPage, 55);
 }
 
+TEST_F(Presentation, ASearchBackwardGoesOnFromTheLastSlide) {
+    open(NumberedDeck(6).streams());
+    for (const int32_t page : {6, 5}) {
+        send(EventCode::search, SearchEvent{.text = "slide", .backward = true});
+        EXPECT_EQ(context().currentPage, page);
+    }
+}
+
 TEST_F(Presentation, AShapeThatFitsItsTextKeepsItsSizeUntilItIsEdited) {
     Deck deck;
     deck.slides = {

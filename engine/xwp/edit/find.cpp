@@ -183,10 +183,12 @@ std::vector<CFrame*>::const_iterator FindCopy(const std::vector<CFrame*>& header
 
 // Moves to the end of the floating frames, or of the document's own text.
 bool MoveToLastText(CWpDocument& document, CLocation& place) {
-    if (!place.jumpDocEnd(&document)) return false;
-    CFrame* last = place.line->getFrame();
+    // Slides have only frames.
+    CFrame* own = place.jumpDocEnd(&document) ? place.line->getFrame() : nullptr;
+    CFrame* last = own ? own : getFirstTextFrame(document);
+    if (!last) return false;
     while (CFrame* next = getNextTextFrame(*last)) last = next;
-    return last == place.line->getFrame() || place.moveToFrameEnd(last);
+    return last == own || place.moveToFrameEnd(last);
 }
 
 // Goes through the text of the document. In a damaged file a frame may be anchored in its own text, so the
