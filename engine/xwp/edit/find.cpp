@@ -155,9 +155,13 @@ CFrame* GetTextEffectAt(const CLocation& place) {
     return isEffect ? frame : nullptr;
 }
 
-// One copy of each header and footer. They are read behind all other text.
-std::vector<CFrame*> GetHeadersAndFooters(CWpDocument& document) {
+// What is read behind all other text: the footnotes, then one copy of each header and footer.
+std::vector<CFrame*> GetSideTexts(CWpDocument& document) {
     std::vector<CFrame*> found;
+    for (const auto& page : document.getActivePages()) {
+        for (CFrame& frame : *page->m_pPageFrames)
+            if (frame.m_nType == FrameType::noteArea && frame.getFirstLine()) found.push_back(&frame);
+    }
     std::unordered_set<const CFrame*> known;
     for (const auto& page : document.getActivePages()) {
         for (CFrame* frame : {page->getHeaderFrame(), page->getFooterFrame()}) {
@@ -169,14 +173,15 @@ std::vector<CFrame*> GetHeadersAndFooters(CWpDocument& document) {
     return found;
 }
 
-bool IsHeaderOrFooter(const CFrame& frame) {
-    return frame.m_nType == FrameType::header || frame.m_nType == FrameType::footer;
+bool IsSideText(const CFrame& frame) {
+    return frame.m_nType == FrameType::noteArea || frame.m_nType == FrameType::header ||
+           frame.m_nType == FrameType::footer;
 }
 
-// The user may be in another page's copy.
-std::vector<CFrame*>::const_iterator FindCopy(const std::vector<CFrame*>& headers, const CFrame& frame) {
-    const CFrame* shared = findSectionFrame(frame);
-    return std::ranges::find_if(headers, [&](const CFrame* other) {
+// The user may be in another page's copy of a header.
+std::vector<CFrame*>::const_iterator FindCopy(const std::vector<CFrame*>& texts, const CFrame& frame) {
+    const CFrame* shared = frame.m_nType == FrameType::noteArea ? nullptr : findSectionFrame(frame);
+    return std::ranges::find_if(texts, [&](const CFrame* other) {
         return other == &frame || (shared && findSectionFrame(*other) == shared);
     });
 }
@@ -213,27 +218,27 @@ public:
 private:
     bool stepForward(const CFrame& frame, std::optional<char16_t> letter) {
         const Moved moved = letter ? at.stepToChar(*letter, true) : at.moveForward(Through::objects);
-        return moved != Moved::no || toNextHeader(frame);
+        return moved != Moved::no || toNextSideText(frame);
     }
     bool stepBack(const CFrame& frame) {
-        const bool leavesHeader = at.index == 0 && IsHeaderOrFooter(frame) && !at.line->getPrevLine();
-        return leavesHeader ? toPreviousHeader(frame) : at.moveBack(Through::objects) != Moved::no;
+        const bool leavesText = at.index == 0 && IsSideText(frame) && !at.line->getPrevLine();
+        return leavesText ? toPreviousSideText(frame) : at.moveBack(Through::objects) != Moved::no;
     }
 
-    bool toNextHeader(const CFrame& from) {
-        const std::vector<CFrame*> headers = GetHeadersAndFooters(m_Document);
-        auto next = headers.begin();
-        if (IsHeaderOrFooter(from)) {
-            next = FindCopy(headers, from);
-            if (next != headers.end()) ++next;
+    bool toNextSideText(const CFrame& from) {
+        const std::vector<CFrame*> texts = GetSideTexts(m_Document);
+        auto next = texts.begin();
+        if (IsSideText(from)) {
+            next = FindCopy(texts, from);
+            if (next != texts.end()) ++next;
         }
-        return next != headers.end() && at.moveToFrameStart(*next);
+        return next != texts.end() && at.moveToFrameStart(*next);
     }
-    bool toPreviousHeader(const CFrame& from) {
-        const std::vector<CFrame*> headers = GetHeadersAndFooters(m_Document);
-        const auto here = FindCopy(headers, from);
-        return here == headers.begin() || here == headers.end() ? MoveToLastText(m_Document, at)
-                                                                : at.moveToFrameEnd(*std::prev(here));
+    bool toPreviousSideText(const CFrame& from) {
+        const std::vector<CFrame*> texts = GetSideTexts(m_Document);
+        const auto here = FindCopy(texts, from);
+        return here == texts.begin() || here == texts.end() ? MoveToLastText(m_Document, at)
+                                                            : at.moveToFrameEnd(*std::prev(here));
     }
 
     CWpDocument& m_Document;
@@ -292,8 +297,8 @@ void CFindEngine::setReplaceFormat(uint32_t flags) { m_ReplaceFormat = EffectsOf
 
 bool moveToSearchStart(CWpDocument& document, bool backward, CLocation& place) {
     if (!backward) return place.jumpDocStart(&document);
-    const std::vector<CFrame*> headers = GetHeadersAndFooters(document);
-    return headers.empty() ? MoveToLastText(document, place) : place.moveToFrameEnd(headers.back());
+    const std::vector<CFrame*> texts = GetSideTexts(document);
+    return texts.empty() ? MoveToLastText(document, place) : place.moveToFrameEnd(texts.back());
 }
 
 // The start of a search without a caret and a last hit: in a presentation the visible slide.

@@ -11,6 +11,7 @@
 #include "engine/xwp/text/field_marks.h"
 #include "engine/xwp/text/font_table.h"
 #include "tests/xwp/edited_document.h"
+#include "tests/xwp/flow_document.h"
 #include "tests/xwp/text_document.h"
 
 namespace kx {
@@ -86,6 +87,25 @@ TEST_F(FindTest, MeetsEveryHitOnceInBothDirections) {
         EXPECT_EQ(findAll(c.text, c.options), c.hits);
         c.options.backward = true;
         EXPECT_EQ(findAll(c.text, c.options), c.hits);
+    }
+}
+
+TEST(FindNotes, MeetsEachFootnoteOnceBehindTheText) {
+    constexpr int kNotes = 90;
+    FlowDocument document;
+    for (int i = 0; i < kNotes; ++i) document.addFootnote(document.add(u"fox"), 1, u"a fox below");
+    document.layOut();
+    ASSERT_GT(document.m_Pages.getCount(), 2);
+    for (const bool backward : {false, true}) {
+        CFindEngine engine;
+        engine.setFindText("fox", {.backward = backward});
+        std::vector<FrameType> hits;
+        while (engine.OnFind(document) == FindResult::found)
+            hits.push_back(engine.getRange().start.line->getFrame()->m_nType);
+        if (backward) std::ranges::reverse(hits);
+        std::vector<FrameType> expected(kNotes, FrameType::body);
+        expected.resize(2 * kNotes, FrameType::noteArea);
+        EXPECT_EQ(hits, expected) << backward;
     }
 }
 
