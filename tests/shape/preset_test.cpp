@@ -85,6 +85,12 @@ TEST(PresetShapes, ButtonsOfBinaryDocumentsAreRaised) {
     }
 }
 
+TEST(PresetShapes, BinaryDocumentsGetNoAdjustValueBeyondItsLimits) {
+    const auto adjusts = FindBinaryAdjusts(64, 3000, 3000, {{38000}, true});  // a wave as high as 20000
+    ASSERT_TRUE(adjusts);
+    EXPECT_EQ(adjusts->values[0], 4320);
+}
+
 TEST(PresetShapes, AdjustValuesMoveTheirPoint) {
     struct Case {
         const char* name;

@@ -20,6 +20,8 @@ namespace {
 constexpr int32_t kFirstUprightCallout = msosptCallout90;
 constexpr int32_t kLastUprightCallout = msosptAccentBorderCallout90;
 
+constexpr int32_t kDrawingUnits = 100000;  // of a length, in newer documents
+
 // The name of the preset that draws the type. Some types of binary documents have none in DrawingML, but look
 // like another one.
 std::string_view NameOf(int32_t type) {
@@ -109,7 +111,6 @@ bool IsButton(int32_t type) { return msosptActionButtonBlank <= type && type <= 
 
 // In binary documents a button is raised: around what newer ones draw it has slanted edges.
 ShapeOutline RaisedButton(const ShapeDefinition& face, double width, double height, int32_t edge) {
-    constexpr int32_t kDrawingUnits = 100000;
     if (edge <= 0) return face.outline(width, height, {});
     const int32_t adjust = MulDivRound(edge, kDrawingUnits, kBinarySquare);
     ShapeOutline button = DefinitionOf("bevel")->outline(width, height, {&adjust, 1});
@@ -136,6 +137,25 @@ bool FitAdjusts(const ShapeDefinition& definition, const ShapeOutline& wanted, d
             return values = tried, true;
     }
     return false;
+}
+
+// What a newer shape ignores of a value that is too large, a binary one would not.
+ShapeAdjusts WithinLimits(ShapeAdjusts adjusts, std::span<const AdjustHandle> handles) {
+    for (const AdjustHandle& handle : handles)
+        for (const AdjustHandle::Range& range : handle.ranges) {
+            std::optional<int32_t>& value = adjusts.values[range.adjust];
+            if (value && range.minimum <= range.maximum)
+                value = ToInt(std::clamp<double>(*value, range.minimum, range.maximum));
+        }
+    return adjusts;
+}
+
+ShapeAdjusts InBinarySquare(const ShapeAdjusts& adjusts) {
+    ShapeAdjusts scaled;
+    std::ranges::transform(adjusts.values, scaled.values.begin(), [](std::optional<int32_t> value) {
+        return value ? std::optional(MulDivRound(*value, kBinarySquare, kDrawingUnits)) : std::nullopt;
+    });
+    return scaled;
 }
 
 }  // namespace
@@ -180,15 +200,11 @@ std::optional<ShapeAdjusts> NearestDrawingAdjusts(int32_t type, double width, do
 
 std::optional<ShapeAdjusts> FindBinaryAdjusts(int32_t type, double width, double height,
                                               const ShapeAdjusts& adjusts) {
-    constexpr int32_t kDrawingUnits = 100000;
     if (!adjusts.inDrawingUnits) return adjusts;
     const ShapeOutline wanted = loadPreset(type, width, height, adjusts);
-    ShapeAdjusts scaled;
-    std::ranges::transform(adjusts.values, scaled.values.begin(), [](std::optional<int32_t> value) {
-        return value ? std::optional(MulDivRound(*value, kBinarySquare, kDrawingUnits)) : std::nullopt;
-    });
     const ShapeAdjusts flat{.values = {0}};  // for a button
-    for (const ShapeAdjusts& tried : {scaled, ShapeAdjusts(), flat})
+    for (const ShapeAdjusts& tried : {InBinarySquare(WithinLimits(adjusts, wanted.handles)),
+                                      InBinarySquare(adjusts), ShapeAdjusts(), flat})
         if (loadPreset(type, width, height, tried).looksLike(wanted, std::max(width, height) / 100))
             return tried;
     return std::nullopt;
