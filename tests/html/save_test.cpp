@@ -245,7 +245,7 @@ TEST_F(WebPageSave, ADrawingKeepsItsFormAndLooks) {
         "strokecolor=blue "
         "style='position:absolute;width:90;height:40'><v:stroke dashstyle=dash startarrow=block "
         "endarrow=oval "
-        "endarrowwidth=wide endarrowlength=short /><v:fill type=gradient angle=-90 focus=-50% color2=lime />"
+        "endarrowwidth=wide endarrowlength=short /><v:fill type=gradient angle=-45 focus=100% color2=lime />"
         "<v:shadow on=t color=gray offset='6pt,3pt' /></v:shape>a"));
     ASSERT_EQ(document->m_Frames.getCount(), 1);
     const CFrame& frame = *document->m_Frames.getFirst();
@@ -254,7 +254,7 @@ TEST_F(WebPageSave, ADrawingKeepsItsFormAndLooks) {
     EXPECT_EQ(std::tuple(shape.m_nKind, shape.m_AdjustValues[0], frame.getWidth(), frame.getHeight()),
               std::tuple(13, std::optional(9000), 1350, 600));
     EXPECT_EQ(std::tuple(shape.m_Fill.color, shape.m_Fill.backColor, shape.m_Fill.gradientStyle),
-              std::tuple(0x0000FFu, 0x00FF00u, 4));
+              std::tuple(0x0000FFu, 0x00FF00u, 10));
     EXPECT_EQ(std::tuple(shape.m_Stroke.color, int{shape.m_Stroke.style}),
               std::tuple(0xFF0000u, int{kPenDash}));
     EXPECT_EQ(shape.m_Stroke.start, Arrowhead(ArrowheadType::triangle, 5));

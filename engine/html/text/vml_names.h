@@ -37,7 +37,7 @@ struct Gradient {
 // By CFillAttr::gradientStyle.
 constexpr Gradient kGradients[] = {
     {-90, 100},  {-90, 0},  {0, 100}, {0, 0},     {-90, -50},  {-90, 50},  {0, -50},   {0, 50},
-    {-135, 100}, {-135, 0}, {-45, 0}, {-45, 100}, {-135, -50}, {-135, 50}, {-45, -50}, {-45, 50}};
+    {-135, 100}, {-135, 0}, {-45, 100}, {-45, 0}, {-135, -50}, {-135, 50}, {-45, -50}, {-45, 50}};
 
 // The titles of the patterns, in their order.
 constexpr std::string_view kPatternNames[] = {
