@@ -195,14 +195,16 @@ void BrushFill::tiles(const BrushPicture& picture) {
     PictureReader reader = readerOf(*pixels);
     SetOpacity(reader, *pixels, opacity.get(), picture.transparentColor);
     if (!reader.isReadable()) return;
+    const PointD start(m_pose.mirrorsX ? m_box.right : m_box.left,
+                       m_pose.mirrorsY ? m_box.bottom : m_box.top);
     if (scale == 1 && m_pose.angle == 0) {
-        TiledImageSpanGen spans(reader, ToInt(m_box.left), ToInt(m_box.top));
+        TiledImageSpanGen spans(reader, ToInt(start.x), ToInt(start.y));
         m_outline.renderSpans(m_renderer, spans);
         return;
     }
     agg::trans_affine place;
     place.scale(scale);
-    place.translate(m_box.left, m_box.top);
+    place.translate(start.x, start.y);
     buildCentreRotation(place, false);
     PerspectiveImageSpanGen spans(reader, PlaneMap(place).inverse(),
                                   PerspectiveImageSpanGen::Sampling::repeated);

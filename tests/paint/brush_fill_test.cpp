@@ -236,6 +236,21 @@ TEST(BrushFill, PicturesTileAndStretch) {
     EXPECT_EQ(turned.at(0, 0), 9 << 8 | 0);
 }
 
+TEST(BrushFill, TilesOfAMirroredShapeAreItsMirrorImage) {
+    constexpr int32_t kSide = 50;
+    RasterBrush brush;
+    brush.setPatternBitmap(Checkers(20, 20));
+    brush.setRotationFlag(true);
+    const auto fill = [&](FlipMode flip) {
+        return Filled(kSide, brush, [=](auto& p) {
+            p.state.flip = flip;
+            p.fillRect(0, 0, kSide, kSide);
+        });
+    };
+    const Filled upright = fill(FlipMode::none), mirrored = fill(FlipMode::horizontal);
+    for (int32_t x = 0; x < kSide; ++x) EXPECT_EQ(mirrored.at(kSide - 1 - x, 7), upright.at(x, 7)) << x;
+}
+
 TEST(BrushFill, PensDrawInPatterns) {
     TestCanvas canvas(20, 20);
     RasterPen pen;
