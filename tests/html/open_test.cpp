@@ -40,6 +40,8 @@ TEST(WebPage, NoWordIsLostAndNoneRunsIntoAnother) {
         {"<ul style='list-style:none'><li><span style='display:block;float:left'>1.</span>a</ul>", "1.a|"},
         {"<div style='display:flex'><a>a<b>b</b></a><span>c</span>d<i>e</i></div>f<span>g</span>",
          "ab c d e|fg|"},
+        {"a<span style='position:absolute;right:0'>b</span>c<span style='position:relative'>d</span>",
+         "a b cd|"},
         {"<title>a", "a|"},
         {"<style>.b{display:block}</style><label>a</label><mark>b</mark><label class=b>c</label>d",
          "ab|c|d|"},

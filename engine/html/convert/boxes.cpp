@@ -78,8 +78,13 @@ void ConvertBox(const Node& box) {
         own->parseDeclarations(box.attributes()["style"]);
         if (IsLayer(*own, box.format)) return ConvertLayer(box, *own);
     }
-    if (!IsBlock(box.element, box.css))
-        return box.converter.writeChildren(box.element, box.story, box.format);
+    if (!IsBlock(box.element, box.css)) {
+        const bool isElsewhere = box.css.position == Position::absolute;  // in a browser
+        if (isElsewhere) box.story.addSpace(box.pen());
+        box.converter.writeChildren(box.element, box.story, box.format);
+        if (isElsewhere) box.story.addSpace(box.pen());
+        return;
+    }
     box.format.indent(std::min(TwipsOf(box.css.margin[kLeft], box.format), box.format.width / 2));
     box.format.narrow(TwipsOf(box.css.margin[kRight], box.format));
     applyPadding(box.css, box.format);
