@@ -567,8 +567,8 @@ void WriteDocThatShowsChanges(const std::string& path, const std::string& source
     constexpr char kShowsChanges = 0x08;
     SaveAsDispatch(*OpenForEditing(source), path);
     std::string file = ReadTestFile(path);
-    ByteReader settings =
-        doc::DocFile(std::make_shared<CFile>(path, FileMode::read)).bytesOf(doc::Structure::Dop);
+    const doc::DocFile written(std::make_shared<CFile>(path, FileMode::read));
+    ByteReader settings = written.bytesOf(doc::Structure::Dop);
     const auto bytes = settings.bytes(settings.left());
     const size_t place = file.find(std::string(bytes.begin(), bytes.end()));
     ASSERT_NE(place, file.npos);
