@@ -377,6 +377,7 @@ TEST(WebPage, BoxesThatFollowEachOtherAreNotOne) {
         {"<ul><li style='border-bottom:1px solid'>a<li style='border-bottom:1px solid'>b", 2},
         {"<div style='background:red;margin:9px'>a</div><div style='background:red;margin:9px'>b</div>", 2},
         {"<p style='background:red;margin:0'>a<p style='background:red;margin:0'>b", 1},
+        {"<div style='border:1px solid'><p style='background:red'>a<p style='background:red'>b</div>", 1},
     };
     for (const auto& [page, count] : kCases) {
         const auto document = ReadWebPage(page);
@@ -398,6 +399,7 @@ TEST(WebPage, LinesAreAsHighAsTheElementsAroundThemSay) {
         {"<div style='line-height:2'><p style='line-height:normal'>a", LineRule::percent, 120},
         {"<div style='line-height:18px'><p>a", LineRule::exact, 270},
         {"<div style='line-height:18px'><h1>a", LineRule::atLeast, 270},
+        {"<div style='line-height:18px'>a <span style='font-size:40px'>b</span>", LineRule::atLeast, 270},
         {"<p style='line-height:100%'><font style='font-size:26pt'>a", LineRule::percent, 100},
     };
     for (const auto& [page, rule, value] : kCases) {

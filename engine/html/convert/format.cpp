@@ -235,7 +235,7 @@ void applyParagraphAttributes(const HtmlElement& element, const CssComputedValue
     if (css.background && !paintsItself) {
         paragraph.shadePattern = 0;
         paragraph.shadeColor = paragraph.shadeBackColor = *css.background;
-        format.box = &element;
+        if (paragraph.borderSides == 0) format.box = &element;  // otherwise the border holds them together
     }
     // The markers of lists are in their padding, and boxes may become frames.
     const bool keepsPadding =
@@ -245,9 +245,6 @@ void applyParagraphAttributes(const HtmlElement& element, const CssComputedValue
     if (IsParagraph(tag)) ApplyIndents(css, format);
     if (tag == Tag::table && format.resetsTables) ResetLineHeight(paragraph);
     if (css.lineHeight) ApplyLineHeight(*css.lineHeight, format);
-    // An inherited one may be too low for this text.
-    if (paragraph.lineRule == LineRule::exact && paragraph.lineValue < format.fontSize())
-        paragraph.lineRule = LineRule::atLeast;
 }
 
 }  // namespace

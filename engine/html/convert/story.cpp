@@ -67,6 +67,9 @@ CTextChar Story::anchor(std::unique_ptr<CFrame> frame, const CCharAttr& look) {
 
 void Story::beginContent(const Pen& pen) {
     if (!m_line) beginParagraph(pen);
+    // The height may have been stated for smaller text.
+    if (m_paragraph.lineRule == LineRule::exact && m_paragraph.lineValue < pen.look.size)
+        m_paragraph.lineRule = LineRule::atLeast;
     if (pen.link != m_link) switchLink(nullptr);
     if (std::optional<Space> space = std::exchange(m_space, std::nullopt)) {
         if (space->link != m_link) space->look.effects &= ~kUnderline;
