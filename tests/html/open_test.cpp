@@ -74,6 +74,22 @@ TEST(WebPage, ADefinitionIsIndentedAsAWhole) {
     EXPECT_EQ(indents, (std::vector<int32_t>{0, 600, 600, 600, 600}));
 }
 
+TEST(WebPage, AListIsIndentedWhereItsLinesBegin) {
+    for (const bool isRightToLeft : {false, true}) {
+        const std::string direction = isRightToLeft ? "rtl" : "ltr";
+        const auto document = ReadWebPage("<body dir=" + direction + "><ul><li>a<p>b</p><ul><li>c</ul></ul>");
+        std::vector<std::pair<int32_t, int32_t>> indents;
+        for (const CLine* line = getFirstLine(*document); line; line = line->getNextInList()) {
+            const CParaAttr& paragraph = document->m_ParaAttrPool.get(line->m_nParaAttr);
+            const int32_t start = isRightToLeft ? paragraph.rightIndent : paragraph.leftIndent;
+            const int32_t end = isRightToLeft ? paragraph.leftIndent : paragraph.rightIndent;
+            indents.emplace_back(start - paragraph.firstIndent, end);
+        }
+        EXPECT_EQ(indents, (std::vector<std::pair<int32_t, int32_t>>{{400, 0}, {400, 0}, {800, 0}}))
+            << direction;
+    }
+}
+
 TEST(WebPage, MarginsCollapseAndPaddingDoesNot) {
     const std::pair<std::string, int32_t> kCases[] = {
         {"<p>a<p>b", 270},

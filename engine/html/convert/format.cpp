@@ -7,6 +7,7 @@
 #include "engine/html/text/ascii.h"
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/model/start_indent.h"
 #include "engine/xwp/text/font_table.h"
 
 namespace kx::html {
@@ -261,12 +262,16 @@ void Format::setFontSize(int32_t twips) {
         static_cast<uint16_t>(twips <= 0 ? kInPlaceOfNone : std::clamp(twips, kSmallest, kLargest));
 }
 
-void Format::indent(int32_t twips) {
+int32_t Format::takeWidth(int32_t twips) {
     constexpr int32_t kNarrowestText = 1440;
-    twips = std::clamp(twips, 0, std::max(width - kNarrowestText, 0));
-    paragraph.leftIndent += twips;
-    width -= twips;
+    const int32_t taken = std::clamp(twips, 0, std::max(width - kNarrowestText, 0));
+    width -= taken;
+    return taken;
 }
+
+void Format::indent(int32_t twips) { paragraph.leftIndent += takeWidth(twips); }
+
+void Format::indentStart(int32_t twips) { StartIndentOf(paragraph) += takeWidth(twips); }
 
 void Format::narrow(int32_t twips) {
     twips = std::clamp(twips, 0, width / 2);

@@ -49,8 +49,13 @@ struct Format {
     // Increase the left and the right indent, but leave room for the text.
     void indent(int32_t twips);
     void narrow(int32_t twips);
+    // On the side where lines begin: the right one in Arabic and Hebrew.
+    void indentStart(int32_t twips);
     // For the text of a frame within this one: no indents, borders or list.
     void enterFrame(int32_t frameWidth);
+
+private:
+    int32_t takeWidth(int32_t twips);
 };
 
 // Maps the font names of a page to the document's fonts.

@@ -59,6 +59,12 @@ CNumberingDef DefinitionOf(const Marker& marker) {
     return definition;
 }
 
+int32_t StartMargin(const Node& node) {
+    const Format& format = node.format;
+    const CssComputedValues::Length& margin = node.css.margin[format.paragraph.rightToLeft ? kRight : kLeft];
+    return margin ? margin->cssLengthToTwips(format.fontSize(), format.width) : 0;
+}
+
 }  // namespace
 
 struct ListInProgress {
@@ -76,10 +82,7 @@ void ConvertList(const Node& node) {
         .nextNumber = ParseCount(node.attributes()["start"]).value_or(1)};
     if (node.element.tag != Tag::dl) {
         node.format.list = &list;
-        const CssComputedValues::Length& margin = node.css.margin[kLeft];
-        node.format.indent(
-            ItemLabel::kWidth +
-            (margin ? margin->cssLengthToTwips(node.format.fontSize(), node.format.width) : 0));
+        node.format.indentStart(ItemLabel::kWidth + StartMargin(node));
     }
     node.converter.writeChildren(node.element, node.story, node.format);
     node.format.list = nullptr;
@@ -108,11 +111,10 @@ void ConvertListItem(const Node& item) {
         item.converter.writeChildren(item.element, item.story, item.format);
         return item.story.addSpace(item.pen());
     }
-    if (const CssComputedValues::Length& margin = item.css.margin[kLeft])
-        item.format.indent(margin->cssLengthToTwips(item.format.fontSize(), item.format.width));
+    item.format.indentStart(StartMargin(item));
     const bool isDefinition = item.element.tag == Tag::dd;
     std::optional<ItemLabel> label = isDefinition ? std::optional(ItemLabel{.text = u"\t"}) : NextLabel(item);
-    if (isDefinition) item.format.indent(ItemLabel::kDefinitionWidth);
+    if (isDefinition) item.format.indentStart(ItemLabel::kDefinitionWidth);
     if (label) label->look = item.pen().look;
     item.story.setLabel(std::move(label));
     item.converter.writeChildren(item.element, item.story, item.format);

@@ -6,6 +6,7 @@
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/start_indent.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_marks.h"
@@ -166,7 +167,8 @@ void Story::applyLabel(const ItemLabel& label) {
     look.effects &= kBold | kItalic;
     look.shaded = 0;
     const int32_t width = label.bulletId == 0 ? ItemLabel::kDefinitionWidth : ItemLabel::kWidth;
-    m_paragraph.leftIndent = std::max(m_paragraph.leftIndent - width, 0);
+    int32_t& indent = StartIndentOf(m_paragraph);
+    indent = std::max(indent - width, 0);
     m_paragraph.firstIndent = -width;
     if (label.bulletId == 0) return put(label.text, look);
     look.subKind = kListLabel;
