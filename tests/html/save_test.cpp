@@ -112,17 +112,21 @@ TEST_F(WebPageSave, BoxesWithinBoxesStayClosed) {
 }
 
 TEST_F(WebPageSave, ListsStayLists) {
-    const std::string page = Written(
-        "<ul><li>a<li>b<ol type=a start=2><li>c</ol></ul><p>d<ol><li style='color:red'>e<font "
-        "color=black>f</font></ol>");
-    EXPECT_THAT(page, HasSubstr("<ol type=\"a\" start=\"2\" "));
-    EXPECT_EQ(Written(page), page);
-    const auto document = ReadWebPage(page);
-    std::vector<std::array<int, 3>> items;
-    for (const CLine* line = getFirstLine(*document); line; line = line->getNextInList())
-        items.push_back({line->m_nBulletId != 0, line->m_nLevel, line->m_nOutlineOrder});
-    EXPECT_EQ(items,
-              (std::vector<std::array<int, 3>>{{1, 0, 1}, {1, 0, 2}, {1, 1, 2}, {0, 0, 0}, {1, 0, 1}}));
+    for (const std::string direction : {"ltr", "rtl"}) {
+        const std::string page =
+            Written("<body dir=" + direction +
+                    "><ul><li>a<li>b<ol type=a start=2><li>c</ol></ul><p>d<ol><li style='color:red'>e<font "
+                    "color=black>f</font></ol>");
+        EXPECT_THAT(page, HasSubstr("<ol type=\"a\" start=\"2\" "));
+        EXPECT_EQ(Written(page), page);
+        const auto document = ReadWebPage(page);
+        std::vector<std::array<int, 3>> items;
+        for (const CLine* line = getFirstLine(*document); line; line = line->getNextInList())
+            items.push_back({line->m_nBulletId != 0, line->m_nLevel, line->m_nOutlineOrder});
+        EXPECT_EQ(items,
+                  (std::vector<std::array<int, 3>>{{1, 0, 1}, {1, 0, 2}, {1, 1, 2}, {0, 0, 0}, {1, 0, 1}}))
+            << direction;
+    }
 }
 
 TEST_F(WebPageSave, APageBreakStaysOne) {

@@ -17,6 +17,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/start_indent.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/font_table.h"
@@ -241,7 +242,7 @@ public:
         CParaAttr attr = m_document.m_ParaAttrPool.get(paragraph.firstLine->m_nParaAttr);
         const std::string lineHeight = hasObject ? "" : LineHeightOf(attr, paragraph);
         if (item) {
-            attr.leftIndent = attr.firstIndent = 0;
+            StartIndentOf(attr) = attr.firstIndent = 0;
             m_lists.enter(*item);
             m_out.writeStartTag(
                 "li", AttributeText().add(styleAttributeText(m_document, item->label->getAttr(), true)));

@@ -3,6 +3,7 @@
 #include "engine/html/convert/story.h"
 #include "engine/xwp/export/paragraphs.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/start_indent.h"
 #include "engine/xwp/text/numbering.h"
 
 namespace kx::html {
@@ -57,21 +58,22 @@ std::optional<ListItem> FindListItem(const CWpDocument& document, const Paragrap
     if ((form->type == "a" || form->type == "A") && line.m_nOutlineOrder > kLetters) return {};
 
     const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
-    const int32_t leftIndent = attr.leftIndent - line.m_nLevel * ItemLabel::kWidth;
-    const bool isPlaced = attr.firstIndent == -ItemLabel::kWidth && leftIndent >= 0 && !attr.rightToLeft &&
-                          attr.align == ParaAlign::left;
+    const int32_t indent = StartIndentOf(attr) - line.m_nLevel * ItemLabel::kWidth;
+    const bool isPlaced = attr.firstIndent == -ItemLabel::kWidth && indent >= 0 &&
+                          attr.align == (attr.rightToLeft ? ParaAlign::right : ParaAlign::left);
     // The label would be outside of a frame or background.
     if (!isPlaced || attr.borderSides != 0 || attr.shadeColor != ParaShading::kNone) return {};
-    return ListItem{form->tag, form->type, line.m_nLevel, line.m_nOutlineOrder, leftIndent, label};
+    return ListItem{form->tag, form->type,       line.m_nLevel, line.m_nOutlineOrder,
+                    indent,    attr.rightToLeft, label};
 }
 
 void OpenLists::enter(const ListItem& item) {
     const auto depth = static_cast<size_t>(item.level) + 1;
-    leaveTo(depth);
-    while (indent() > item.leftIndent) leaveTo(m_open.size() - 1);
+    leaveTo(!m_open.empty() && m_open.back().rightToLeft != item.rightToLeft ? 0 : depth);
+    while (indent() > item.indent) leaveTo(m_open.size() - 1);
     if (m_open.size() == depth) {
         const List& list = m_open.back();
-        const bool goesOn = list.tag == item.tag && list.type == item.type && indent() == item.leftIndent &&
+        const bool goesOn = list.tag == item.tag && list.type == item.type && indent() == item.indent &&
                             (item.tag == "ul" || list.nextNumber == item.number);
         if (!goesOn) leaveTo(depth - 1);
     }
@@ -79,11 +81,14 @@ void OpenLists::enter(const ListItem& item) {
         AttributeText attributes;
         attributes.add("type", item.type);
         if (item.tag == "ol" && item.number != 1) attributes.add("start", item.number);
-        attributes.add(StyleText()
-                           .add("margin", "0 0 0 " + PointText(item.leftIndent - indent()))
-                           .add("padding-left", PointText(ItemLabel::kWidth)));
+        if (item.rightToLeft) attributes.add("dir", "rtl");
+        const std::string margin = PointText(item.indent - indent());
+        attributes.add(
+            StyleText()
+                .add("margin", item.rightToLeft ? "0 " + margin + " 0 0" : "0 0 0 " + margin)
+                .add(item.rightToLeft ? "padding-right" : "padding-left", PointText(ItemLabel::kWidth)));
         m_out.writeStartTag(item.tag, attributes);
-        m_open.push_back({item.tag, item.type, item.leftIndent});
+        m_open.push_back({item.tag, item.type, item.indent, item.rightToLeft});
     }
     m_open.back().nextNumber = item.number + 1;
 }

@@ -21,7 +21,8 @@ struct ListItem {
     std::string_view type;  // the list's attribute
     int32_t level = 0;
     int32_t number = 1;
-    int32_t leftIndent = 0;  // twips, besides those of the levels
+    int32_t indent = 0;  // twips where its lines begin, besides those of the levels
+    bool rightToLeft = false;
     const CTextChar* label = nullptr;
 };
 
@@ -41,11 +42,12 @@ private:
     struct List {
         std::string_view tag;
         std::string_view type;
-        int32_t leftIndent = 0;
+        int32_t indent = 0;
+        bool rightToLeft = false;
         int32_t nextNumber = 1;
     };
 
-    int32_t indent() const { return m_open.empty() ? 0 : m_open.back().leftIndent; }
+    int32_t indent() const { return m_open.empty() ? 0 : m_open.back().indent; }
     void leaveTo(size_t count);
 
     HtmlTextBuffer& m_out;
