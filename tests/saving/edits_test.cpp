@@ -637,6 +637,28 @@ TEST(Saving, TextTypedAmongTrackedChangesIsInNone) {
             }
 }
 
+// The marks that stand in it are not characters of it.
+TEST(Saving, AnInputMethodReplacesAWholeWordWithMarksInIt) {
+    const TestFolder folder;
+    for (const std::string& word :
+         {"<w:ins w:id='1' w:author='A'>" + R("work") + "</w:ins>",
+          R("wo") + "<w:bookmarkStart w:id='1' w:name='b'/>" + R("rk") + "<w:bookmarkEnd w:id='1'/>"})
+        for (const bool pauses : {false, true}) {
+            WriteDocx(folder / "source.docx", P(R("my") + word + R("place")) + P("end"));
+            const auto document = OpenForEditing(folder / "source.docx");
+            CWpDocument& d = *document;
+            editTextAt(d, PlaceOf(d, u"place"));
+            EXPECT_TRUE(composeText(d, u"e", 4, pauses) && composeText(d, u"r", pauses ? 5 : 4, false));
+            EXPECT_TRUE(composeText(d, u"labour", 0, true));
+            SaveAsDispatch(d, folder / "saved.docx");
+            const std::string saved = ReadXmlPart(OpcPackage(folder / "saved.docx"), "word/document.xml");
+            std::string text;
+            for (const XmlSource& piece : XmlSource::RootOf(saved).descendants("t"))
+                text += piece.characters();
+            EXPECT_EQ(text, "mylabourplaceend") << word;
+        }
+}
+
 // Without a width, the marks of what the file has are all at the place that a tap finds.
 TEST(Saving, TypingBesideWhatADocxHasLeavesThatAsItIs) {
     const std::string sign = "<w:r><w:fldChar w:fldCharType='",

@@ -256,10 +256,15 @@ void CCaret::takeLookOf(const CTextChar& cell) {
 }
 
 CRange CCaret::getComposition() const {
-    if (m_nCompositionLength == 0 || !isInText()) return {};
+    return m_nCompositionLength == 0 || !isInText() ? CRange() : getTextBefore(m_nCompositionLength);
+}
+
+CRange CCaret::getTextBefore(int32_t count) const {
     CRange text(m_place);
-    for (int32_t left = m_nCompositionLength; left > 0 && !isAtTextStart(text.start); --left)
+    while (count > 0 && !isAtTextStart(text.start)) {
+        if (text.start.getCharAround(Side::before)->getKind() != CharKind::bookmark) --count;
         text.start.moveBack();
+    }
     return text;
 }
 

@@ -96,7 +96,9 @@ public:
     // The characters before the caret that the input method may still replace.
     int32_t m_nCompositionLength = 0;
     CRange getComposition() const;  // invalid without one, or without a caret
-    void endComposition();          // keeps its text
+    // Up to this many characters in front of the caret. The marks among them do not count.
+    CRange getTextBefore(int32_t count) const;
+    void endComposition();  // keeps its text
 
     CaretKeyMode m_nKeyMode = CaretKeyMode::plain;
     // The x within its frame that Up and Down keep, twips; -1 for none. Every other move forgets it.

@@ -166,9 +166,11 @@ void DeleteOverwritten(CWpDocument& document, char16_t code) {
 int32_t CountTextBefore(const CCaret& caret, int32_t most) {
     CLocation place = caret.getLocation();
     int32_t count = 0;
-    for (; count < most && !isAtTextStart(place); ++count) {
-        if (!IsPlainTextCharacter(*place.getCharAround(Side::before))) break;
-        place.moveBack();
+    for (; count < most && !isAtTextStart(place); place.moveBack()) {
+        const CTextChar& before = *place.getCharAround(Side::before);
+        if (before.getKind() == CharKind::bookmark) continue;
+        if (!IsPlainTextCharacter(before)) break;
+        ++count;
     }
     return count;
 }
@@ -184,8 +186,7 @@ void ResumeComposition(CWpDocument& document) {
 
 // Removes text of the input method before the caret, as if it had never been typed.
 bool deleteBefore(CWpDocument& document, int32_t count) {
-    CRange range = document.m_Caret->getRange();
-    for (; count > 0 && !isAtTextStart(range.start); --count) range.start.moveBack();
+    const CRange range = document.m_Caret->getTextBefore(count);
     const ScopedValue suppressed(GetWpSettings().undoSuppressed,
                                  retractTyping(document, range) || GetWpSettings().undoSuppressed);
     return deleteRange(document, range, Deletion::backward).isValid();
