@@ -637,6 +637,22 @@ TEST(Saving, TextTypedAmongTrackedChangesIsInNone) {
             }
 }
 
+TEST(Saving, TextBehindACopyFromTrackedChangesIsInNone) {
+    const TestFolder folder;
+    WriteDocx(folder / "source.docx",
+              P("<w:ins w:id='1' w:author='A'>" + R("inserted") + "</w:ins>") + P("here") + P("end"));
+    const auto document = OpenForEditing(folder / "source.docx");
+    editTextAt(*document, PlaceOf(*document, u"ted"));
+    EXPECT_TRUE(insertText(*document, u"new"));
+    const CLocation typed = PlaceOf(*document, u"new"), behind = PlaceOf(*document, u"ted");
+    document->m_Caret->select({typed.line, typed.index - 2}, {behind.line, behind.index + 1});
+    EXPECT_TRUE(copySelection(*document));
+    editTextAt(*document, PlaceOf(*document, u"here"));
+    EXPECT_TRUE(PasteClipboard(*document));
+    SaveAsDispatch(*document, folder / "saved.docx");
+    EXPECT_TRUE(ChangesAround(*OpenForEditing(folder / "saved.docx"), u"here").empty());
+}
+
 // The marks that stand in it are not characters of it.
 TEST(Saving, AnInputMethodReplacesAWholeWordWithMarksInIt) {
     const TestFolder folder;

@@ -298,30 +298,34 @@ private:
     bool isFileMark(const CTextChar& cell) const {
         return m_isSameFile && cell.getKind() == CharKind::bookmark && cell.code < 0;
     }
-    // Their ids, if both ends are there.
-    std::set<int32_t> findWholeFileMarks(const CTextCharArray& cells) const {
-        std::map<int32_t, uint8_t> firstEnds;
-        std::set<int32_t> whole;
-        for (const CTextChar& cell : cells)
-            if (isFileMark(cell) &&
-                firstEnds.emplace(cell.code, cell.getSubKind()).first->second != cell.getSubKind())
-                whole.insert(cell.code);
+    // Those whose other end is there, too. A tracked change that ends and begins again has one id.
+    std::set<const CTextChar*> findWholeFileMarks(const CTextCharArray& cells) const {
+        std::map<int32_t, const CTextChar*> open;
+        std::set<const CTextChar*> whole;
+        for (const CTextChar& cell : cells) {
+            if (!isFileMark(cell)) continue;
+            if (cell.getSubKind() & kBookmarkStart)
+                open.emplace(cell.code, &cell);
+            else if (const auto start = open.extract(cell.code))
+                whole.insert({start.mapped(), &cell});
+        }
         return whole;
     }
 
     // Marks whose object was not copied are dropped; the text of such a field becomes plain text.
     CTextCharArray cells(const CTextCharArray& source, bool keepsFileMarks = false) {
         CTextCharArray copy;
-        const std::set<int32_t> whole = keepsFileMarks ? std::set<int32_t>() : findWholeFileMarks(source);
+        const auto whole = keepsFileMarks ? std::set<const CTextChar*>() : findWholeFileMarks(source);
         int fieldDepth = 0;
-        for (CTextChar cell : source) {
+        for (const CTextChar& original : source) {
+            CTextChar cell = original;
             cell.attrIndex = look(cell.attrIndex);
             const CharKind kind = cell.getKind();
             const uint8_t fieldPart = GetFieldSubKind(cell);
             if (fieldPart & kFieldText) {
                 if (fieldDepth == 0) cell.setKindAndSubKind(CharKind::text, 0);
             } else if (kind != CharKind::text && kind != CharKind::note &&
-                       !(isFileMark(cell) && (keepsFileMarks || whole.contains(cell.code)))) {
+                       !(isFileMark(cell) && (keepsFileMarks || whole.contains(&original)))) {
                 const auto& ids = kind == CharKind::anchor  ? m_frameIds
                                   : kind == CharKind::field ? m_fieldIds
                                                             : m_bookmarkIds;
