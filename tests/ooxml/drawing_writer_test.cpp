@@ -5,6 +5,7 @@
 #include "engine/ooxml/writer/drawingml/properties.h"
 #include "engine/ooxml/writer/drawingml/shape_tree.h"
 #include "engine/shape/preset/preset_dispatch.h"
+#include "engine/shape/preset/preset_types.h"
 #include "tests/ooxml/xml_snippet.h"
 
 namespace kx::drawingml {
@@ -39,7 +40,11 @@ TEST(DrawingWriter, EveryPresetReadsBackWithTheSameOutline) {
             ShapeGeometry found(read.presetType());
             found.setSize(3000, 1700);
             read.applyGeometry(found);
-            EXPECT_TRUE(found.outline().looksLike(given.outline(), 30)) << type << ' ' << inDrawingUnits;
+            // The buttons of binary documents are raised, and DrawingML has only flat ones.
+            const bool isRaised =
+                !inDrawingUnits && type >= msosptActionButtonBlank && type <= msosptActionButtonMovie;
+            EXPECT_TRUE(isRaised ? read.presetType() == type : found.outline().looksLike(given.outline(), 30))
+                << type << ' ' << inDrawingUnits;
         }
     }
 }
