@@ -102,6 +102,15 @@ std::u16string DecodeUtf16(std::string_view text, size_t highByte) {
     return result;
 }
 
+std::string EncodeUtf16(std::u16string_view text, size_t highByte) {
+    std::string result(2 * text.size(), '\0');
+    for (size_t i = 0; i < text.size(); ++i) {
+        result[2 * i + highByte] = static_cast<char>(text[i] >> 8);
+        result[2 * i + 1 - highByte] = static_cast<char>(text[i] & 0xFF);
+    }
+    return result;
+}
+
 int Resolve(int codePage) {
     if (codePage == 0) codePage = LocaleCodePage();
     // Texts that declare EUC-KR often use the additional syllables of the Windows code page.
@@ -134,6 +143,8 @@ std::u16string MultiByteToWide(int codePage, std::string_view text) {
 std::string WideToMultiByte(int codePage, std::u16string_view text, Unmapped unmapped) {
     codePage = Resolve(codePage);
     if (codePage == kCodePageUtf8) return Utf16ToUtf8(text);
+    if (codePage == kCodePageUtf16LittleEndian) return EncodeUtf16(text, 1);
+    if (codePage == kCodePageUtf16BigEndian) return EncodeUtf16(text, 0);
     if (auto* half = FindUpperHalf(codePage)) return EncodeSingleBytes(*half, text, unmapped);
     return EncodeWithIcu(getCodePage(codePage), text, unmapped);
 }

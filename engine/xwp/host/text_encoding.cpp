@@ -49,19 +49,8 @@ std::string_view TextEncoding::mark() const {
 }
 
 std::optional<std::string> TextEncoding::encode(std::u16string_view text) const {
-    if (codePage != kCodePageUtf16LittleEndian && codePage != kCodePageUtf16BigEndian) {
-        std::string bytes = WideToMultiByte(codePage, text);
-        return MultiByteToWide(codePage, bytes) == text ? std::optional(std::move(bytes)) : std::nullopt;
-    }
-    std::string bytes;
-    bytes.reserve(2 * text.size());
-    for (const char16_t unit : text) {
-        const char high = static_cast<char>(unit >> 8), low = static_cast<char>(unit & 0xFF);
-        const bool isBigEndian = codePage == kCodePageUtf16BigEndian;
-        bytes += isBigEndian ? high : low;
-        bytes += isBigEndian ? low : high;
-    }
-    return bytes;
+    std::string bytes = WideToMultiByte(codePage, text);
+    return MultiByteToWide(codePage, bytes) == text ? std::optional(std::move(bytes)) : std::nullopt;
 }
 
 bool TextEncoding::isRecognizedIn(CStream& file) const {
