@@ -100,6 +100,21 @@ TEST(Workbook, FormulasKeptAsTextNameNoColumnBeyondTheLastOfTheirFile) {
               "X(F1:XFD1,G:XFD,XFD$7,F2:XFD3,F2:F1048576,XYZ12,#REF!)");
 }
 
+TEST(Workbook, FindsNamesInAnyCaseAndThoseOfTheSheetFirst) {
+    TestBook book;
+    xlsWorkbook& workbook = book.workbook;
+    for (std::u16string_view text : {u"Überschuss", u"Rate", u"Rate"})
+        workbook.appendName().setNameText(RefString(text));
+    workbook.getName(2)->setSheet(1);
+    EXPECT_EQ(workbook.findName(u"überSCHUSS", nullptr), workbook.getName(0));
+    EXPECT_EQ(workbook.findName(u"RATE", nullptr), workbook.getName(1));
+    EXPECT_EQ(workbook.findName(u"rate", &book.sheet()), workbook.getName(2));
+    workbook.getName(2)->setNameText("Discount");
+    EXPECT_EQ(workbook.findName(u"rate", &book.sheet()), workbook.getName(1));
+    EXPECT_EQ(workbook.findName(u"discount", &book.sheet()), workbook.getName(2));
+    EXPECT_EQ(workbook.findName(u"discount", nullptr), nullptr);
+}
+
 TEST(Workbook, EverythingFollowsRowsAndColumnsThatComeAndGo) {
     TestBook book;
     xlsSheet& sheet = book.sheet();

@@ -24,6 +24,7 @@ FormulaSite SiteOf(xlsWorkbook& workbook, int32_t sheetNumber) {
 
 void xlsDefinedName::setNameText(const RefString& text) {
     m_text = text;
+    m_workbook.noteNameText();
     auto found = std::ranges::find(kBuiltInNames, text.view());
     m_builtInCode.reset();
     if (found != std::end(kBuiltInNames)) m_builtInCode = static_cast<uint8_t>(found - kBuiltInNames);
@@ -32,6 +33,7 @@ void xlsDefinedName::setNameText(const RefString& text) {
 void xlsDefinedName::setBuiltInCode(uint8_t code) {
     m_builtInCode = code;
     m_text = code < std::size(kBuiltInNames) ? kBuiltInNames[code] : u"UnsupportedBuiltinName";
+    m_workbook.noteNameText();
 }
 
 bool xlsDefinedName::setDefinition(std::u16string_view text) {

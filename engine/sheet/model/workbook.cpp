@@ -1,7 +1,9 @@
 #include "engine/sheet/model/workbook.h"
 
+#include <algorithm>
 #include <utility>
 
+#include "engine/common/text/letter_case.h"
 #include "engine/sheet/formula/formula_engine.h"
 #include "engine/sheet/model/blip.h"
 
@@ -102,29 +104,36 @@ bool xlsWorkbook::allSheetsLoaded() const {
 // ---- Defined names
 
 xlsDefinedName& xlsWorkbook::getOrCreateName(int32_t index) {
-    while (getNameCount() <= index) m_names.push_back(std::make_unique<xlsDefinedName>(*this));
+    while (getNameCount() <= index) {
+        m_names.push_back(std::make_unique<xlsDefinedName>(*this));
+        noteNameText();
+    }
     return *m_names[index];
 }
 
+// In the order of the workbook. Some have thousands of names, and formulas in each row that look for one.
+std::span<xlsDefinedName* const> xlsWorkbook::namesWithText(std::u16string_view text) const {
+    auto textOf = [](const xlsDefinedName* name) { return name->getNameText().view(); };
+    auto isLess = [](std::u16string_view a, std::u16string_view b) { return CompareCaseless(a, b) < 0; };
+    if (m_namesByText.empty()) {
+        for (const auto& name : m_names) m_namesByText.push_back(name.get());
+        std::ranges::stable_sort(m_namesByText, isLess, textOf);
+    }
+    return std::ranges::equal_range(m_namesByText, text, isLess, textOf);
+}
+
 xlsDefinedName* xlsWorkbook::findLocalName(std::u16string_view text, int32_t sheetIndex) const {
-    for (const auto& name : m_names) {
-        if (name->isLocalTo(sheetIndex) && name->getFormula() &&
-            equalsIgnoreCase(name->getNameText().view(), text))
-            return name.get();
+    for (xlsDefinedName* name : namesWithText(text)) {
+        if (name->isLocalTo(sheetIndex) && name->getFormula()) return name;
     }
     return nullptr;
 }
 
 xlsDefinedName* xlsWorkbook::findName(std::u16string_view text, const xlsSheet* sheet) const {
     xlsDefinedName* global = nullptr;
-    for (const auto& name : m_names) {
-        // First, because some workbooks have thousands of names, and formulas in each row that look for one.
-        if (static_cast<size_t>(name->getNameText().length()) != text.size()) continue;
-        bool isLocal = sheet && sheet->index() >= 0 && name->isLocalTo(sheet->index());
-        bool isCandidate = isLocal || (!global && name->getSheet() == xlsDefinedName::kWholeWorkbook);
-        if (!isCandidate || !equalsIgnoreCase(name->getNameText().view(), text)) continue;
-        if (isLocal) return name.get();
-        global = name.get();
+    for (xlsDefinedName* name : namesWithText(text)) {
+        if (sheet && sheet->index() >= 0 && name->isLocalTo(sheet->index())) return name;
+        if (!global && name->getSheet() == xlsDefinedName::kWholeWorkbook) global = name;
     }
     return global;
 }

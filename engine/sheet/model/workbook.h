@@ -144,6 +144,8 @@ public:
     xlsDefinedName* findName(std::u16string_view text, const xlsSheet* sheet) const;
     // For the whole workbook. False, and nothing changes, for a bad name or formula.
     bool defineName(const RefString& text, std::u16string_view formula);
+    // Called by a name whose text has changed.
+    void noteNameText() { m_namesByText.clear(); }
 
     // ---- Pictures
 
@@ -198,6 +200,7 @@ private:
     }
     std::unique_ptr<xlsSheet> createSheet(int32_t index);
     void giveHeadingsTheirFormat(xlsSheet& sheet);
+    std::span<xlsDefinedName* const> namesWithText(std::u16string_view text) const;
     void moveBlock(int32_t from, int32_t count, int32_t to, AdjustRecorder* recorder);
     void followSheets(const std::function<int32_t(int32_t)>& newIndexOf);
     void announceSheets(ChangeDetail what);
@@ -207,6 +210,7 @@ private:
     std::shared_ptr<xlsFormulaEngine> m_engine;  // made when it is first needed
     std::unique_ptr<WorkbookSource> m_source;
     std::vector<std::unique_ptr<xlsDefinedName>> m_names;
+    mutable std::vector<xlsDefinedName*> m_namesByText;  // sorted when one is looked for; empty until then
     std::vector<std::unique_ptr<xlsBlip>> m_pictures;
     std::vector<std::unique_ptr<xlsSheet>> m_sheets;
     std::vector<xlsWorkbookListener*> m_listeners;
