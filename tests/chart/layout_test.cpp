@@ -305,6 +305,59 @@ TEST(ChartLayout, WhatATrendlineForetellsBeyondTheCategoriesTakesNoRoom) {
     EXPECT_EQ(TextsOf(sales.layOut(), xlsChartItem::ofAxis(ItemKind::axis, AxisId::value)).front(), u"0");
 }
 
+TEST(ChartLayout, TheEquationsOfTwoTrendlinesAreSideBySide) {
+    SalesChart sales(ChartType::line);
+    for (const int32_t parent : {0, 1}) {
+        sales.data.insertSeries(
+            {.trendline =
+                 xlsChartTrendline{.parent = parent, .displayEquation = true, .displayRSquared = true}},
+            -1);
+    }
+    sales.showLabels(kShowValue);
+    ExpectNoTextOverAnother(sales.layOut(400, 280));
+}
+
+TEST(ChartLayout, TickMarksLieOnTheSidesOfTheirType) {
+    for (const auto& [type, inside, outside] :
+         {std::tuple(TickType::inside, 16, 0), {TickType::outside, 0, 16}, {TickType::cross, 8, 8}}) {
+        SalesChart sales;
+        sales.data.valueAxis.majorTicks = {type, 240};
+        const xlsChartLayout layout = sales.layOut();
+        const SheetRect axis = *layout.scene().boundsOf(xlsChartItem::ofAxis(ItemKind::axis, AxisId::value));
+        int32_t left = layout.plotArea().x, right = left;
+        for (const Scene::Figure& figure : layout.scene().figures()) {
+            if (figure.item != xlsChartItem::ofAxis(ItemKind::axis, AxisId::value) ||
+                figure.shape != Scene::Shape::polyline)
+                continue;
+            left = std::min(left, figure.bounds.x);
+            right = std::max(right, figure.bounds.right());
+        }
+        EXPECT_EQ(right - layout.plotArea().x, inside);
+        EXPECT_EQ(layout.plotArea().x - left, outside);
+        EXPECT_LT(axis.x, left);
+    }
+}
+
+TEST(ChartLayout, ATableBelowThePlotBreaksNamesBetweenWordsOnly) {
+    SalesChart sales;
+    sales.data.dataTable.emplace();
+    const xlsChartLayout layout = sales.layOut(360, 280);
+    for (const Scene::Figure& figure : layout.scene().figures()) {
+        if (figure.shape != Scene::Shape::text) continue;
+        EXPECT_EQ(layout.scene().textOf(figure).lineCount(), 1);
+    }
+}
+
+TEST(ChartLayout, DatesBelowAFlatPlotAreWhole) {
+    SalesChart sales(ChartType::line);
+    sales.host.categories = {45292, 45323, 45383, 45536, 45658};
+    sales.data.categoryAxis.categoryScale.isDateAxis = true;
+    const auto dates =
+        TextsOf(sales.layOut(700, 140), xlsChartItem::ofAxis(ItemKind::axis, AxisId::category));
+    EXPECT_GT(dates.size(), 2u);
+    for (const std::u16string& date : dates) EXPECT_EQ(date.size(), 10u);
+}
+
 TEST(ChartLayout, LongLabelsKeepClearOfALargeLegend) {
     for (LegendPosition position : {LegendPosition::bottom, LegendPosition::top}) {
         SalesChart sales;
@@ -474,6 +527,47 @@ TEST(ChartPie, TheLabelsOfThinSlicesAreAroundIt) {
         ASSERT_TRUE(label) << point;
         EXPECT_GT((CentreOf(*label) - CentreOf(pie)).length(), pie.width / 2.0) << point;
     }
+}
+
+TEST(ChartPie, EverySliceHasItsLabelHoweverLong) {
+    for (const ChartType type : {ChartType::pie, ChartType::doughnut}) {
+        for (const OfPieKind kind : {OfPieKind::none, OfPieKind::pie, OfPieKind::bar}) {
+            SalesChart sales(type);
+            sales.host.series.resize(1);
+            sales.host.setCategories({"Food and drinks", "Rent and heating", "Clothes and shoes",
+                                      "Leisure, travel and culture", "Everything else that costs money"});
+            sales.data.ofPie.kind = kind;
+            sales.chart.legend.setShown(false);
+            sales.showLabels(kShowCategory | kShowPercent);
+            const xlsChartLayout layout = sales.layOut(400, 280);
+            for (int32_t point = 0; point < 5; ++point)
+                EXPECT_TRUE(layout.scene().boundsOf({ItemKind::dataLabel, 0, point})) << point;
+            ExpectNoTextOverAnother(layout);
+        }
+    }
+}
+
+TEST(ChartPie, TheGapToTheSecondPlotGoesByBothWidths) {
+    for (const OfPieKind kind : {OfPieKind::pie, OfPieKind::bar}) {
+        SalesChart sales(ChartType::pie);
+        sales.data.ofPie = {.kind = kind, .splitPosition = 1, .secondPlotSize = 100, .gapWidth = 100};
+        const xlsChartLayout layout = sales.layOut();
+        SheetRect main = *layout.scene().boundsOf({ItemKind::point, 0, 0});
+        for (const int32_t point : {1, 2, 3, 5})
+            main.unionWith(*layout.scene().boundsOf({ItemKind::point, 0, point}));
+        const SheetRect second = *layout.scene().boundsOf({ItemKind::point, 0, 4});
+        EXPECT_NEAR(second.x - main.right(), (main.width + second.width) / 4, 3);
+    }
+}
+
+TEST(ChartPie, AmongColumnsThereIsOnePieThatLeavesTheAxisToThem) {
+    SalesChart sales(ChartType::stock);
+    sales.series(1).chartType = sales.series(2).chartType = ChartType::pie;
+    sales.host.series[1].values = {1000, 2000, 3000};
+    const xlsChartLayout layout = sales.layOut();
+    EXPECT_EQ(TextsOf(layout, xlsChartItem::ofAxis(ItemKind::axis, AxisId::value)).back(), u"50");
+    EXPECT_TRUE(layout.scene().boundsOf({ItemKind::point, 1, 0}));
+    EXPECT_FALSE(layout.scene().boundsOf({ItemKind::point, 2, 0}));
 }
 
 TEST(ChartPie, EachWayOfSplittingSendsItsPointsToTheSecondPlot) {

@@ -63,9 +63,14 @@ bool HasBands(const ViewContext& context, const xlsChartAxis& axis, int32_t cate
            });
 }
 
+// A pie in a combination lies within the axes, but has nothing on them.
+bool HasAxes(const SeriesValues& series) { return series.type != ChartType::pie; }
+
 const SeriesValues& FirstSeriesOf(const ViewContext& context, AxisId id) {
     const auto& all = context.values.plotted();
-    const auto found = std::ranges::find(all, id == AxisId::secondaryValue, &SeriesValues::axisGroup);
+    const auto found = std::ranges::find_if(all, [&](const SeriesValues* series) {
+        return HasAxes(*series) && series->axisGroup == (id == AxisId::secondaryValue);
+    });
     return found == all.end() ? *all.front() : **found;
 }
 
@@ -94,6 +99,7 @@ bool HasSeriesRows(const xlsChart& chart) {
 ValueRanges valueRange(const ViewContext& context) {
     ValueRanges ranges;
     for (const SeriesValues* series : context.values.plotted()) {
+        if (!HasAxes(*series)) continue;
         DataRange& range = ranges[series->axisGroup];
         if (series->isStacked()) {
             for (const auto& [base, top] : series->stack) {

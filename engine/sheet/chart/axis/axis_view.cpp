@@ -22,10 +22,16 @@ void xlsChartAxisView::fitScale(double length, bool isHorizontal) {
     m_pScale->fitToAxis({length, m_context.lineHeight(style), isHorizontal, widthOf});
 }
 
+// A mark that crosses the axis has half its length on either side.
+int32_t xlsChartAxisView::reachOf(const xlsChartTickMark& mark) const {
+    return m_context.toPixels(mark.length) / (mark.type == TickType::cross ? 2 : 1);
+}
+
 int32_t xlsChartAxisView::getOuterExtent() const {
-    const auto& [type, length] = m_model.majorTicks;
-    const bool reachesOut = !m_model.deleted && (type == TickType::outside || type == TickType::cross);
-    return reachesOut ? m_context.toPixels(length) : 0;
+    const xlsChartTickMark& mark = m_model.majorTicks;
+    const bool reachesOut =
+        !m_model.deleted && (mark.type == TickType::outside || mark.type == TickType::cross);
+    return reachesOut ? reachOf(mark) : 0;
 }
 
 void xlsChartAxisView::layout(AxisPlace place) {
@@ -111,7 +117,7 @@ xlsLineAttr xlsChartAxisView::plainLine() const {
 }
 
 void xlsChartAxisView::drawTicks(const xlsChartTickMark& mark, const std::vector<double>& positions) const {
-    const Point reach = Towards(m_place.outside) * m_context.toPixels(mark.length);
+    const Point reach = Towards(m_place.outside) * reachOf(mark);
     const xlsLineAttr line = plainLine();
     for (double position : spaced(positions)) {
         const Point at = m_place.line(position);

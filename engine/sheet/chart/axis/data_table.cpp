@@ -43,8 +43,9 @@ void DataTableView::layout(const SheetRect& plot) {
     int32_t header = m_rowHeight;
     std::vector<TextBlock> categories;
     if (columnWidth() >= m_lineHeight) {
+        const TextStyle style = styleFor(widestWord());
         for (int32_t point = 0; point < m_context.values.pointCount(); ++point) {
-            categories.emplace_back(m_context.painter, m_style, m_context.values.categoryText(point),
+            categories.emplace_back(m_context.painter, style, m_context.values.categoryText(point),
                                     ToInt(columnWidth()) - 2, kMostLines);
             header = std::max(header, categories.back().size().height + m_lineHeight / 4);
         }
@@ -78,6 +79,14 @@ std::u16string DataTableView::valueText(const SeriesValues& series, int32_t poin
                              : std::u16string();
 }
 
+int32_t DataTableView::widestWord() const {
+    int32_t widest = 1;
+    for (int32_t point = 0; point < m_context.values.pointCount(); ++point)
+        widest =
+            std::max(widest, WidestWord(m_context.painter, m_style, m_context.values.categoryText(point)));
+    return widest;
+}
+
 int32_t DataTableView::widestValue() const {
     int32_t widest = 1;
     for (const SeriesValues* series : m_context.values.plotted()) {
@@ -88,13 +97,19 @@ int32_t DataTableView::widestValue() const {
     return widest;
 }
 
-// The font is made smaller before values are left out.
-void DataTableView::addValues() {
-    constexpr double kSmallest = 0.6;
-    if (columnWidth() < m_lineHeight) return;
+// The font is made smaller before names are broken within words and values left out.
+TextStyle DataTableView::styleFor(int32_t widest) const {
+    constexpr double kSmallest = 0.6, kSpare = 0.95;  // since glyphs have whole pixels
     TextStyle style = m_style;
+    const double share = (columnWidth() - 2) / widest;
+    if (share < 1) style.font.height = ToInt(style.font.height * std::max(share * kSpare, kSmallest));
+    return style;
+}
+
+void DataTableView::addValues() {
+    if (columnWidth() < m_lineHeight) return;
+    const TextStyle style = styleFor(widestValue());
     const double room = columnWidth() - 2;
-    style.font.height = ToInt(style.font.height * std::clamp(room / widestValue(), kSmallest, 1.0));
     for (int32_t row = 0; row * m_rowHeight < m_values.height; ++row) {
         const SeriesValues& series = *m_context.values.plotted()[row];
         for (int32_t point = 0; point < series.count(); ++point) {

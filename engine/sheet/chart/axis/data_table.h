@@ -28,7 +28,11 @@ private:
     // In column `point` of a row with that middle.
     Point centreOf(int32_t point, double y) const;
     std::u16string valueText(const SeriesValues& series, int32_t point) const;
+    // Of the categories' names.
+    int32_t widestWord() const;
     int32_t widestValue() const;
+    // For texts as wide as that in a column.
+    TextStyle styleFor(int32_t widest) const;
     void addNames();
     void addValues();
 

@@ -99,7 +99,9 @@ private:
 
     void fitBelow() {
         require(m_style.degrees == 0 ? m_lineHeight / 2 : m_lineHeight);
-        const bool mayTurn = m_format.autoRotate && m_format.rotation == 0 && !m_scale.hasNumbers();
+        // A date that was cut short would say nothing.
+        const bool mayTurn = m_format.autoRotate && m_format.rotation == 0 && !m_scale.hasNumbers() &&
+                             !(m_scale.hasDates() && widestText() > m_place.depth);
         if (mayTurn && levelSpacing() > room()) chooseRotation();
         if (m_style.stacked) {
             require(m_lineHeight);

@@ -33,12 +33,12 @@ bool labelFitsSlice(const Slice& slice, const SheetRect& box) {
 
 }  // namespace
 
-xlsChartPieSeriesView::Label xlsChartPieSeriesView::measureLabel(int32_t point) {
+xlsChartPieSeriesView::Label xlsChartPieSeriesView::measureLabel(int32_t point, double share) {
     if (m_percentages.empty() || !m_labels.isWanted(m_series, point)) return {};
     LabelFacts facts = FactsOf(m_context.values, m_series, point);
     facts.share = std::abs(facts.value) / m_total;
     facts.percent = m_percentages[point];
-    return m_labels.measure(m_series, point, facts);
+    return m_labels.measure(m_series, point, facts, share);
 }
 
 xlsChartPieSeriesView::Label xlsChartPieSeriesView::measureOtherLabel(const std::vector<int32_t>& points) {
@@ -67,13 +67,13 @@ SheetRect xlsChartPieSeriesView::labelBox(const Slice& slice, const xlsChartData
 }
 
 // Labels outside the pie that overlap their neighbours are moved along its rim, and keep their order.
-std::vector<SheetRect> xlsChartPieSeriesView::labelBoxes(const std::vector<Slice>& slices,
-                                                         const std::vector<Label>& labels,
-                                                         double thickness) const {
+std::vector<SheetRect> xlsChartPieSeriesView::labelBoxes(const Pie& pie, double thickness) const {
     constexpr double kStep = 1.5;  // degrees
     constexpr int32_t kMostRounds = 300;
     constexpr size_t kMost = 40;  // more have no room around a pie
 
+    const std::vector<Slice>& slices = pie.slices;
+    const std::vector<Label>& labels = pie.labels;
     std::vector<SheetRect> boxes(slices.size());
     std::vector<size_t> outside;
     for (size_t i = 0; i < slices.size(); ++i) {
@@ -103,15 +103,46 @@ std::vector<SheetRect> xlsChartPieSeriesView::labelBoxes(const std::vector<Slice
     return boxes;
 }
 
-void xlsChartPieSeriesView::placeLabel(const Slice& slice, Label label) {
-    if (label) placeLabel(slice, *label, labelBox(slice, *label, 0), 0);
+xlsChartPieSeriesView::Pie xlsChartPieSeriesView::labelled(std::vector<Slice> slices) {
+    std::vector<Label> labels;
+    for (const Slice& slice : slices) labels.push_back(measureLabel(slice.point));
+    return {std::move(slices), std::move(labels)};
 }
 
-void xlsChartPieSeriesView::placeLabel(const Slice& slice, xlsChartDataLabelView label, const SheetRect& box,
-                                       double thickness) {
-    const bool isOnSlice = slice.pointInSlice(CentreOf(box));
-    label.isAside = box != labelBox(slice, label, thickness);
-    m_labels.place(std::move(label), box, isOnSlice ? CentreOf(box) : slice.at(slice.middle()));
+void xlsChartPieSeriesView::widenLabels(Pie& pie) {
+    for (size_t i = 0; i < pie.slices.size(); ++i) {
+        const Slice& slice = pie.slices[i];
+        Label& label = pie.labels[i];
+        if (!label || label->position != LabelPosition::bestFit || slice.point == m_series.count()) continue;
+        const double height = std::abs(slice.at(slice.start).y - slice.at(slice.end()).y);
+        if (height < label->size.height && !labelFitsSlice(slice, labelBox(slice, *label, 0)))
+            label = measureLabel(slice.point, DataLabels::kWideShare);
+    }
+}
+
+void xlsChartPieSeriesView::placePie(Pie& pie, Point hub, double radius, double thickness) const {
+    PlaceSlices(pie.slices, hub, radius);
+    pie.boxes = labelBoxes(pie, thickness);
+}
+
+bool xlsChartPieSeriesView::labelsFit(const Pie& pie, const SheetRect& room) {
+    for (size_t i = 0; i < pie.slices.size(); ++i) {
+        const Label& label = pie.labels[i];
+        if (label && label->model->layout.isAutoPosition() && MovedInto(pie.boxes[i], room) != pie.boxes[i])
+            return false;
+    }
+    return true;
+}
+
+void xlsChartPieSeriesView::placeLabels(Pie& pie, double thickness) {
+    for (size_t i = 0; i < pie.slices.size(); ++i) {
+        if (!pie.labels[i]) continue;
+        const Slice& slice = pie.slices[i];
+        const SheetRect& box = pie.boxes[i];
+        pie.labels[i]->isAside = box != labelBox(slice, *pie.labels[i], thickness);
+        const bool isOnSlice = slice.pointInSlice(CentreOf(box));
+        m_labels.place(std::move(*pie.labels[i]), box, isOnSlice ? CentreOf(box) : slice.at(slice.middle()));
+    }
 }
 
 }  // namespace kx::chart

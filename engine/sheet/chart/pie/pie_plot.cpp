@@ -26,7 +26,7 @@ SheetRect xlsChartPiePlot::draw(const PlotPlace& given) {
                 .layoutRing(ring, std::ssize(all), CentreOf(area), radius);
         }
     } else if (isOfPie) {
-        xlsChartPieSeriesView(m_context, m_labels, *all.front()).layoutOfPie(area);
+        xlsChartPieSeriesView(m_context, m_labels, *all.front()).layoutOfPie(place);
     } else {
         xlsChartPieSeriesView(m_context, m_labels, *all.front()).layoutPie(place);
     }
@@ -89,50 +89,39 @@ void xlsChartPieSeriesView::layoutPie(const PlotPlace& place) {
     const double start =
         m_context.data.firstSliceAngle % 360 + (is3D && view.rotatesPie ? view.rotation % 360 : 0);
 
-    std::vector<Slice> slices = CutSlices(m_series, PointsWithValues(m_series), start);
-    std::vector<Label> labels;
-    for (Slice& slice : slices) {
-        slice.squash = std::sin(tilt);
-        labels.push_back(measureLabel(slice.point));
-    }
-    const double share = RadiusForExplosion(slices);
+    Pie pie = labelled(CutSlices(m_series, PointsWithValues(m_series), start));
+    for (Slice& slice : pie.slices) slice.squash = std::sin(tilt);
+    const double share = RadiusForExplosion(pie.slices);
     const double largest =
         std::min(place.rect.width * share / 2, place.rect.height / (2 * std::sin(tilt) / share + thickness));
+    placePie(pie, CentreOf(place.rect), largest);
+    widenLabels(pie);
     double radius = largest;
-    std::vector<SheetRect> boxes;
-    const auto labelsFit = [&] {
-        for (size_t i = 0; i < slices.size(); ++i) {
-            if (!labels[i] || !labels[i]->model->layout.isAutoPosition()) continue;
-            if (MovedInto(boxes[i], place.rect) != boxes[i]) return false;
-        }
-        return true;
-    };
     for (;; radius *= kShrinking) {
-        PlaceSlices(slices, CentreOf(place.rect) - Point{0, radius * thickness / 2}, radius);
-        boxes = labelBoxes(slices, labels, radius * thickness);
-        if (!place.isAutomatic || radius * kShrinking <= largest * kLeastShare || labelsFit()) break;
+        placePie(pie, CentreOf(place.rect) - Point{0, radius * thickness / 2}, radius, radius * thickness);
+        const bool isSmallest = radius * kShrinking <= largest * kLeastShare;
+        if (!place.isAutomatic || isSmallest || labelsFit(pie, place.rect)) break;
     }
 
-    const std::vector<Slice> shown = merged(slices);
+    const std::vector<Slice> shown = merged(pie.slices);
     if (is3D) drawSides(shown, radius * thickness);
     drawTops(shown);
-    for (size_t i = 0; i < slices.size(); ++i)
-        if (labels[i]) placeLabel(slices[i], std::move(*labels[i]), boxes[i], radius * thickness);
+    placeLabels(pie, radius * thickness);
 }
 
 void xlsChartPieSeriesView::layoutRing(int32_t index, int32_t count, Point hub, double radius) {
     const double hole = radius * std::clamp(m_context.data.holeSize, 1, 90) / 100;
     const double inner = std::lerp(hole, radius, 1.0 * index / count),
                  outer = std::lerp(hole, radius, (index + 1.0) / count);
-    std::vector<Slice> slices =
-        CutSlices(m_series, PointsWithValues(m_series), m_context.data.firstSliceAngle % 360);
-    PlaceSlices(slices, hub, outer);
-    for (Slice& slice : slices) {
+    Pie ring =
+        labelled(CutSlices(m_series, PointsWithValues(m_series), m_context.data.firstSliceAngle % 360));
+    for (Slice& slice : ring.slices) {
         slice.hole = inner / outer;
         if (index + 1 < count) slice.explosion = 0;
-        placeLabel(slice, measureLabel(slice.point));
     }
-    drawTops(merged(slices));
+    placePie(ring, hub, outer);
+    drawTops(merged(ring.slices));
+    placeLabels(ring);
 }
 
 }  // namespace kx::chart

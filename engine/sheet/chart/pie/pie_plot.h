@@ -20,12 +20,18 @@ public:
 
     // Each adds its slices to the scene and its labels to the DataLabels.
     void layoutPie(const PlotPlace& place);
-    void layoutOfPie(const SheetRect& rect);
+    void layoutOfPie(const PlotPlace& place);
     // Ring `index` of `count`, from the inside. `radius` is that of the outermost.
     void layoutRing(int32_t index, int32_t count, Point hub, double radius);
 
 private:
     using Label = std::optional<xlsChartDataLabelView>;
+    // With the label of each slice, and its box.
+    struct Pie {
+        std::vector<Slice> slices;
+        std::vector<Label> labels;
+        std::vector<SheetRect> boxes;
+    };
 
     xlsChartFrameFormat frameOf(int32_t point) const;
     // Merges slices that are too thin to be seen with the adjacent ones.
@@ -37,19 +43,27 @@ private:
     void drawRim(const Slice& slice, double from, double to, double thickness) const;
 
     // ---- of_pie.cpp
+    struct Arrangement;
     bool isInMainPlot(int32_t point, int32_t fromEnd, int32_t count) const;
+    // The points of the main pie, and those of the second plot.
+    std::pair<std::vector<int32_t>, std::vector<int32_t>> splitPoints() const;
     void drawBar(const std::vector<Slice>& parts, const SheetRect& bar);
+    void drawConnectors(const Slice& other, const Arrangement& plots) const;
 
     // ---- pie_labels.cpp
-    Label measureLabel(int32_t point);
+    Label measureLabel(int32_t point, double share = DataLabels::kUsualShare);
     // The label of the slice that represents these points.
     Label measureOtherLabel(const std::vector<int32_t>& points);
     double gap() const { return m_context.inset / 2.0; }  // between the rim and a label
     SheetRect labelBox(const Slice& slice, const xlsChartDataLabelView& label, double thickness) const;
-    std::vector<SheetRect> labelBoxes(const std::vector<Slice>& slices, const std::vector<Label>& labels,
-                                      double thickness) const;
-    void placeLabel(const Slice& slice, Label label);
-    void placeLabel(const Slice& slice, xlsChartDataLabelView label, const SheetRect& box, double thickness);
+    std::vector<SheetRect> labelBoxes(const Pie& pie, double thickness) const;
+    Pie labelled(std::vector<Slice> slices);
+    // Labels that are higher than their slice and do not fit into it get longer lines.
+    void widenLabels(Pie& pie);
+    void placePie(Pie& pie, Point hub, double radius, double thickness = 0) const;
+    // Whether the labels that nobody has moved are within the room.
+    static bool labelsFit(const Pie& pie, const SheetRect& room);
+    void placeLabels(Pie& pie, double thickness = 0);
 
     const ViewContext& m_context;
     DataLabels& m_labels;

@@ -52,6 +52,9 @@ SheetRect xlsChartAxisPlot::draw(const PlotPlace& place) {
     std::vector<const SeriesValues*> order = m_context.values.plotted();
     std::ranges::stable_sort(
         order, {}, [](const SeriesValues* series) { return std::pair(LayerOf(series), series->axisGroup); });
+    // As in a pie chart, only the first pie is shown.
+    const auto pies = std::ranges::equal_range(order, Layer::pies, {}, LayerOf);
+    if (pies.size() > 1) order.erase(pies.begin() + 1, pies.end());
     const auto aboveAxes = std::ranges::find(order, Layer::points, LayerOf);
     const double largestBubble = xlsChartBubbleSeriesView::getLargestBubbleSize(m_context);
     const auto add = [&](const SeriesValues* series) { drawOne(*series, *axes, largestBubble); };

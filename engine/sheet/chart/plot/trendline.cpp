@@ -73,8 +73,11 @@ void TrendlineView::drawLabel(Point end, const SheetRect& plot) const {
     const xlsChartDataLabel& label = m_line.model.label;
     TextBlock text(m_context.painter, m_context.styleOf(label), labelText(), m_context.area.width);
     const Size size = m_context.framedExtent(label, text);
-    const SheetRect automatic =
+    SheetRect automatic =
         MovedInto({ToInt(end.x) - size.width, ToInt(end.y) - size.height, size.width, size.height}, plot);
+    // Those of two trendlines often end at the same place.
+    if (label.layout.isAutoPosition())
+        automatic = FreePlaceNear(automatic, plot, m_context.scene.textBoxes(), 3, 12).value_or(automatic);
     m_context.drawText(
         {ItemKind::dataLabel, m_line.index}, label, std::move(text),
         m_context.applyManualOffset(label.layout, automatic, plot, xlsChartManualLayout::kPlotUnits));

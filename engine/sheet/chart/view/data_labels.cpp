@@ -5,7 +5,6 @@ namespace kx::chart {
 namespace {
 
 constexpr int64_t kMostLabels = 2000;
-constexpr double kWidestShare = 0.17;  // of the chart
 constexpr int32_t kMostLines = 6;
 
 }  // namespace
@@ -30,7 +29,7 @@ bool DataLabels::isWanted(const SeriesValues& series, int32_t point) const {
 }
 
 std::optional<xlsChartDataLabelView> DataLabels::measure(const SeriesValues& series, int32_t point,
-                                                         const LabelFacts& facts) {
+                                                         const LabelFacts& facts, double share) {
     if (!isWanted(series, point)) return {};
     const xlsChartDataLabel& label = series.model.labelOf(point);
     auto [text, color] = buildLabelText(m_context.values, series, label, facts);
@@ -38,7 +37,7 @@ std::optional<xlsChartDataLabelView> DataLabels::measure(const SeriesValues& ser
     TextStyle style = m_context.styleOf(label);
     style.font.color = color.value_or(style.font.color);
     const int32_t width =
-        std::max(ToInt(m_context.area.width * kWidestShare), WidestWord(m_context.painter, style, text));
+        std::max(ToInt(m_context.area.width * share), WidestWord(m_context.painter, style, text));
     TextBlock block(m_context.painter, style, std::move(text), width, kMostLines);
     const Size size = m_context.framedExtent(label, block);
     return xlsChartDataLabelView{{ItemKind::dataLabel, series.index, point},
@@ -91,22 +90,20 @@ void DataLabels::placeAtPoint(const SeriesValues& series, int32_t point, Point a
     place(std::move(*label), box, at);
 }
 
-// Tries positions alternately above and below, in steps of a third of its height; then, except around a pie,
-// those on the other side of its point.
+// Around a pie it may also be moved sideways, elsewhere to the other side of its point.
 bool DataLabels::findRoom(xlsChartDataLabelView& label) const {
     const bool isPie = !m_context.chart.isNotPie();
-    const int32_t steps = isPie ? 12 : 4;
-    const SheetRect usual = label.box;
-    for (const int32_t x : {usual.x, RoundToInt(2 * label.anchor.x) - usual.right()}) {
-        for (int32_t turn = 0; turn <= 2 * steps; ++turn) {
-            SheetRect tried = usual;
-            tried.setPosition(x, usual.y + (turn % 2 ? -1 : 1) * ((turn + 1) / 2) * (usual.height + 2) / 3);
-            tried = MovedInto(tried, m_context.area);
-            if (OverlapsAny(tried, m_taken)) continue;
-            label.box = tried;
-            return true;
-        }
-        if (isPie) break;
+    const int32_t quarter = label.box.width / 4;
+    const int32_t toOtherSide = RoundToInt(2 * label.anchor.x) - label.box.right() - label.box.x;
+    for (const int32_t aside :
+         isPie ? std::vector{0, -quarter, quarter, -2 * quarter, 2 * quarter} : std::vector{0, toOtherSide}) {
+        SheetRect tried = label.box;
+        tried.offset(aside, 0);
+        const auto place = isPie ? FreePlaceNear(tried, m_context.area, m_taken, 6, 24)
+                                 : FreePlaceNear(tried, m_context.area, m_taken, 3, 4);
+        if (!place) continue;
+        label.box = *place;
+        return true;
     }
     return false;
 }

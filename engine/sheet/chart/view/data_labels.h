@@ -28,9 +28,11 @@ public:
     // False for a point without a label, and for some of the points where there are far too many labels to be
     // read.
     bool isWanted(const SeriesValues& series, int32_t point) const;
+    // Of the chart's width, for the lines of a label.
+    static constexpr double kUsualShare = 0.17, kWideShare = 0.25;
     // Nothing for one that is not wanted, or has no text.
     std::optional<xlsChartDataLabelView> measure(const SeriesValues& series, int32_t point,
-                                                 const LabelFacts& facts);
+                                                 const LabelFacts& facts, double share = kUsualShare);
     // `box` is its automatic place.
     void place(xlsChartDataLabelView label, const SheetRect& box, Point anchor);
 

@@ -35,6 +35,18 @@ bool OverlapsAny(const SheetRect& rect, std::span<const SheetRect> others) {
     return std::ranges::any_of(others, [&](const SheetRect& other) { return other.intersects(rect); });
 }
 
+std::optional<SheetRect> FreePlaceNear(const SheetRect& box, const SheetRect& bounds,
+                                       std::span<const SheetRect> taken, int32_t parts, int32_t count) {
+    for (int32_t turn = 0; turn <= 2 * count; ++turn) {
+        const int32_t distance = (turn + 1) / 2 * (box.height + parts - 1) / parts;
+        SheetRect tried = box;
+        tried.offset(0, turn % 2 ? -distance : distance);
+        tried = MovedInto(tried, bounds);
+        if (!OverlapsAny(tried, taken)) return tried;
+    }
+    return {};
+}
+
 bool PolygonContains(std::span<const Point> corners, Point point) {
     bool isInside = false;
     for (size_t i = 0; i < corners.size(); ++i) {

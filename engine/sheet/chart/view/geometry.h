@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -66,6 +67,10 @@ void CutSide(SheetRect& rect, Side side, int32_t amount);
 SheetRect MovedInto(SheetRect rect, const SheetRect& bounds);
 
 bool OverlapsAny(const SheetRect& rect, std::span<const SheetRect> others);
+// The nearest free place at, above or below that of the box, no more than `count` steps of its height /
+// `parts` away.
+std::optional<SheetRect> FreePlaceNear(const SheetRect& box, const SheetRect& bounds,
+                                       std::span<const SheetRect> taken, int32_t parts, int32_t count);
 
 bool PolygonContains(std::span<const Point> corners, Point point);
 // With each edge moved outwards; sharp corners go no more than twice as far.

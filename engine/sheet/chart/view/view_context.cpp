@@ -86,7 +86,9 @@ void ViewContext::drawMarker(const xlsChartItem& item, const xlsChartMarker& mar
     const int32_t edge = std::max((toPixels(size) + 1) & ~1, 2);
     const xlsChartFrameFormat look{marker.noFill ? NoFill() : SolidFill(*marker.fillColor),
                                    marker.noBorder ? NoLine() : SolidLine(*marker.borderColor, kOutline)};
-    const xlsLineAttr stroke = SolidLine(marker.noBorder ? *marker.fillColor : *marker.borderColor, kOutline);
+    // Shapes without an area can show their fill colour only as their line.
+    const xlsLineAttr stroke =
+        marker.noBorder && !marker.noFill ? SolidLine(*marker.fillColor, kOutline) : look.line;
     centre = centre.rounded();
     const auto at = [&](double x, double y) { return centre + Point{x, y} * (edge / 2.0); };
     switch (marker.type) {
