@@ -298,6 +298,13 @@ TEST(ChartLayout, DatesAndNamesAroundARadarAreNotBrokenWithinThemselves) {
     }
 }
 
+TEST(ChartLayout, LargeNumbersOfARadarDoNotCoverItsNames) {
+    SalesChart sales(ChartType::radar);
+    sales.host.series = {{"a", std::vector<double>(12, 930000)}};
+    sales.host.categories.assign(12, RefString("Name"));
+    ExpectNoTextOverAnother(sales.layOut(480, 290));
+}
+
 TEST(ChartLayout, WhatATrendlineForetellsBeyondTheCategoriesTakesNoRoom) {
     SalesChart sales;
     sales.host.series = {{"a", {10, 8, 6, 4, 2}}};

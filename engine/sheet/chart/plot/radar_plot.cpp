@@ -115,7 +115,6 @@ SheetRect xlsChartRadarPlot::draw(const PlotPlace& place) {
     for (const SeriesValues* series : m_context.values.plotted()) drawOne(*series, axes.valueScale(0));
     if (m_context.data.isFilledRadar()) drawSpokes();
     axes.getValueAxisView().drawLine();
-    axes.getValueAxisView().drawLabels();
 
     std::vector<SheetRect> taken;
     for (const auto& [category, text] : labels) {
@@ -124,6 +123,8 @@ SheetRect xlsChartRadarPlot::draw(const PlotPlace& place) {
         taken.push_back(box);
         m_context.scene.addText(kCategoryAxis, text, CentreOf(box));
     }
+    // Those that would lie over a name are left out.
+    axes.getValueAxisView().drawLabels();
     return square;
 }
 
