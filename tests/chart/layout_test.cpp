@@ -554,6 +554,16 @@ TEST(ChartPie, EverySliceHasItsLabelHoweverLong) {
     }
 }
 
+TEST(ChartPie, ALabelOnOneSideLeavesItLarge) {
+    SalesChart sales(ChartType::pie);
+    sales.host.series = {{"a", {96, 4}}};
+    sales.showLabels(kShowCategory | kShowPercent);
+    const xlsChartLayout layout = sales.layOut();
+    const SheetRect pie = *layout.scene().boundsOf({ItemKind::point, 0, 0}), plot = layout.plotArea();
+    EXPECT_GT(pie.height, plot.height * 0.8);
+    EXPECT_NEAR(pie.bottom(), plot.bottom(), 8);
+}
+
 TEST(ChartPie, TheGapToTheSecondPlotGoesByBothWidths) {
     for (const OfPieKind kind : {OfPieKind::pie, OfPieKind::bar}) {
         SalesChart sales(ChartType::pie);

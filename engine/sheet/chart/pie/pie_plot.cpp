@@ -78,9 +78,38 @@ void xlsChartPieSeriesView::drawTops(const std::vector<Slice>& slices) const {
     }
 }
 
+SheetRect xlsChartPieSeriesView::boundsOf(const Pie& pie, double thickness) const {
+    SheetRect bounds = RectAround(pie.slices.front().hub, {1, 1});
+    for (const Slice& slice : pie.slices) bounds.unionWith(BoundsOf(slice.outline()));
+    bounds.height += ToInt(thickness);
+    for (size_t i = 0; i < pie.slices.size(); ++i) {
+        if (pie.labels[i] && pie.labels[i]->model->layout.isAutoPosition()) bounds.unionWith(pie.boxes[i]);
+    }
+    return bounds;
+}
+
+double xlsChartPieSeriesView::fitPie(Pie& pie, const PlotPlace& place, double largest,
+                                     double thickness) const {
+    constexpr double kLeastShare = 0.5, kShrinking = 0.97;
+    constexpr int32_t kRounding = 2;  // pixels by which the bounds may be too large
+
+    const SheetRect& room = place.rect;
+    for (double radius = largest;; radius *= kShrinking) {
+        const Point hub = CentreOf(room) - Point{0, radius * thickness / 2};
+        placePie(pie, hub, radius, radius * thickness);
+        if (!place.isAutomatic || pie.slices.empty()) return radius;
+        const SheetRect bounds = boundsOf(pie, radius * thickness), moved = MovedInto(bounds, room);
+        const bool hasRoom =
+            moved.right() <= room.right() + kRounding && moved.bottom() <= room.bottom() + kRounding;
+        const Point shift = room.height <= room.width ? Point{0, 1.0 * moved.y - bounds.y}
+                                                      : Point{1.0 * moved.x - bounds.x, 0};
+        if (hasRoom) placePie(pie, hub + shift, radius, radius * thickness);
+        if (radius * kShrinking <= largest * kLeastShare || (hasRoom && labelsFit(pie, room))) return radius;
+    }
+}
+
 void xlsChartPieSeriesView::layoutPie(const PlotPlace& place) {
     constexpr double kLeastTilt = 10, kThickness = 0.25;
-    constexpr double kLeastShare = 0.5, kShrinking = 0.97;  // of the radius, for the labels' sake
 
     const xlsChartView3D& view = m_context.data.view3D;
     const bool is3D = m_context.chart.is3D();
@@ -96,12 +125,7 @@ void xlsChartPieSeriesView::layoutPie(const PlotPlace& place) {
         std::min(place.rect.width * share / 2, place.rect.height / (2 * std::sin(tilt) / share + thickness));
     placePie(pie, CentreOf(place.rect), largest);
     widenLabels(pie);
-    double radius = largest;
-    for (;; radius *= kShrinking) {
-        placePie(pie, CentreOf(place.rect) - Point{0, radius * thickness / 2}, radius, radius * thickness);
-        const bool isSmallest = radius * kShrinking <= largest * kLeastShare;
-        if (!place.isAutomatic || isSmallest || labelsFit(pie, place.rect)) break;
-    }
+    const double radius = fitPie(pie, place, largest, thickness);
 
     const std::vector<Slice> shown = merged(pie.slices);
     if (is3D) drawSides(shown, radius * thickness);

@@ -34,6 +34,11 @@ private:
     };
 
     xlsChartFrameFormat frameOf(int32_t point) const;
+    // With the labels that nobody has moved.
+    SheetRect boundsOf(const Pie& pie, double thickness) const;
+    // Places the pie, and returns its radius. For the sake of labels that have no room it is moved along the
+    // shorter side of its place, and made smaller. `thickness` is a share of the radius.
+    double fitPie(Pie& pie, const PlotPlace& place, double largest, double thickness) const;
     // Merges slices that are too thin to be seen with the adjacent ones.
     static std::vector<Slice> merged(const std::vector<Slice>& slices);
     void drawTops(const std::vector<Slice>& slices) const;
