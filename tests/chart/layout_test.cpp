@@ -266,6 +266,16 @@ TEST(ChartLayout, NamesThatFitInAFewLinesAreWhole) {
     for (const std::u16string& name : names) EXPECT_FALSE(name.ends_with(u'.'));
 }
 
+TEST(ChartLayout, LongNamesBesideBarsTakeLinesRatherThanThePlot) {
+    SalesChart sales(ChartType::bar);
+    sales.host.setCategories({"Research and development of fruit", "Pears"});
+    for (ArrayHost::Series& series : sales.host.series) series.values.resize(2);
+    const xlsChartLayout layout = sales.layOut();
+    EXPECT_GT(layout.plotArea().width, SalesChart::kWidth / 2);
+    EXPECT_EQ(TextsOf(layout, xlsChartItem::ofAxis(ItemKind::axis, AxisId::category)).front(),
+              u"Research and development of fruit");
+}
+
 TEST(ChartLayout, OnlyBarsThatAreSeenHaveLabels) {
     for (const ChartType type : {ChartType::column, ChartType::bar}) {
         SalesChart sales(type);

@@ -84,11 +84,23 @@ private:
                });
     }
 
+    bool areWholeWithin(int32_t length) const {
+        return largest([&](std::u16string text) {
+                   const bool breaksWord = WidestWord(m_context.painter, m_style, text) > length;
+                   return breaksWord
+                              ? kMostLines + 1
+                              : TextBlock(m_context.painter, m_style, std::move(text), length).lineCount();
+               }) <= m_lines;
+    }
+
     void fitBeside() {
         require(m_lineHeight);
         m_length = m_scale.hasNumbers() ? TextBlock::kAnyLength : m_place.depth;
         if (m_style.degrees == 0 && !m_style.stacked) {
             m_lines = std::clamp(ToInt(room() / m_lineHeight), 1, kMostLines);
+            // Rather more lines than a narrow plot.
+            const int32_t usual = m_context.room.width / 3;
+            if (!m_isUnbroken && usual < m_length && areWholeWithin(usual)) m_length = usual;
             return;
         }
         m_lines = 1;
