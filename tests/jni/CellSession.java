@@ -8,8 +8,10 @@ public class CellSession extends TouchSession {
     private static final int ROW = 20, COLUMN = 72, SHIFT = 16;
     private static final int CENTRE = 267, MIDDLE = 270, INSERT = 1, DOWNWARDS = 1, FORMATS = 0, CONTENTS = 1;
     private static final int UNDO = 1, ENTER = 0, CANCEL = 1, CURRENCY = 2, ADD_SHEET = 0;
+    private static final int KOREAN = 1, ENGLISH = 0;
 
     private final Probe probe = new Probe();
+    private String entry;  // what the user types next
 
     private CellSession() throws IOException {}
 
@@ -71,6 +73,9 @@ public class CellSession extends TouchSession {
     }
 
     private void command() {
+        select(1, 1, 4, 1);
+        step("sums", () -> ISheetFunction(0));
+        IRedoUndo(UNDO);
         tapCell(4, 1, 0);
         step("sum", () -> ISheetFunction(0));
         step("focus", this::ISheetFocus);
@@ -84,6 +89,7 @@ public class CellSession extends TouchSession {
         step("frozen", this::ISheetFixFrame);
         step("thawed", this::ISheetFixFrame);
         step("sort", () -> ISheetSort(1, 1, 0, 0));
+        System.out.println("today: " + today(6, KOREAN) + " " + today(7, ENGLISH));
         tapCell(0, 0, 0);
         System.out.println("first: " + IGetTouchString(60, 40));
         step("typed", this::ICharInput);
@@ -94,6 +100,19 @@ public class CellSession extends TouchSession {
         step("chart", () -> ISheetInsertChart(0, cells, 1, "Fruit", "", "", 1, 0, false, false, true));
         step("sheet", () -> ISheetEdit(ADD_SHEET, "More", 1, 0, 0, 0));
         step("protected", this::ISheetProtection);
+    }
+
+    /** How a new date is written: its digits as 9. */
+    private String today(int row, int locale) {
+        ISetLocale(locale);
+        tapCell(row, 0, 0);
+        ISheetFocus();
+        entry = "=TODAY()";
+        ICharInput();
+        ISheetInputField(ENTER);
+        settle();
+        entry = null;
+        return IGetTouchString(60, 30 + ROW * row + 10).replaceAll("[0-9]", "9");
     }
 
     private void readComments() {
@@ -117,5 +136,11 @@ public class CellSession extends TouchSession {
         int x = info.tRowHeader.nRight + column * COLUMN + 30, y = info.tColumnHeader.nBottom + row * ROW + 10;
         for (int kind : new int[] {DOWN, UP}) IHIDAction(kind, x, y, modifier);
         settle();
+    }
+
+    @Override
+    public String OnGetFormulaFieldText() {
+        String text = super.OnGetFormulaFieldText();
+        return entry == null ? text : entry;
     }
 }

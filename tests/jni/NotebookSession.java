@@ -13,6 +13,7 @@ public class NotebookSession extends TouchSession {
     private static final int LINE_WIDTH = 0x20, TO_PAGE = 6, UNDO = 1, REDO = 0;
     private static final int CAN_ROTATE = 19, CAN_RESIZE = 38, SINGLE_PAGE = 1, MOST_STEPS = 300;
 
+    private String background = "photo.jpg";
 
     private NotebookSession() throws IOException {}
 
@@ -201,7 +202,7 @@ public class NotebookSession extends TouchSession {
     private void draw() {
         ISetPenMode(1);
         ISetPenColor(0xFFFF0000);
-        ISetPenSize(200);
+        ISetPenSize(200);  // twips: 13 pixels
         for (int y : new int[] {300, 360}) {
             touch(DOWN, 500, y);
             for (int x = 520; x <= 700; x += 20) touch(MOVE, x, y);
@@ -209,7 +210,7 @@ public class NotebookSession extends TouchSession {
         }
         ISetPenMode(0);
         settle();
-        System.out.printf("drawn: %06x %06x, between them %06x%n", screen.getPixel(600, 300), screen.getPixel(600, 360),
+        System.out.printf("drawn: %06x %06x, between them %06x%n", screen.getPixel(600, 295), screen.getPixel(600, 365),
                 screen.getPixel(600, 330));
     }
 
@@ -261,6 +262,7 @@ public class NotebookSession extends TouchSession {
         step("undo", () -> IRedoUndo(UNDO));
         IRedoUndo(REDO);
         settle();
+        tap(200, 150);
         ITavloSetUndoContinueFlag(1);
         IParagraphAlign(1);
         IParagraphAlign(2);
@@ -284,20 +286,21 @@ public class NotebookSession extends TouchSession {
         });
     }
 
-    /** The app has the picture under its number, so the file needs none. */
+    /** The app has the picture under its number, so the file needs none, and later shows what the app has then. */
     private void keepBackground() {
         create("background.tvk", 0);
         step("app's background", () -> IImageInsert(FOLDER + "photo.jpg", null, 0, 0, false, PAGE_BACKGROUND, 0, 1,
                 false, "", 3, false, 0, 0));
         ISaveDocument(FOLDER + "background.tvk");
         settle();
+        background = "sign.png";
         step("shown again", () -> reopen("background.tvk"));
     }
 
     private static String text(Rect r) { return r.left + " " + r.top + " " + r.right + " " + r.bottom; }
 
     @Override
-    public String GetBGImgPath(int index) { return FOLDER + "photo.jpg"; }
+    public String GetBGImgPath(int index) { return FOLDER + background; }
     @Override
     public Bitmap OnTavloGetAnimationImage(int number, int width, int height) { return newPicture(width, height); }
 }

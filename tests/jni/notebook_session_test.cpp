@@ -80,7 +80,7 @@ typed: seen OnIMEInsertMode() OnTavloReSetUndo()
 status: 20
 many steps: OnTavloDeleteExternalUndo()
 app's background: seen OnTavloInsertImage()
-shown again:
+shown again: seen
 )");
 }
 

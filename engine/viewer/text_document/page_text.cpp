@@ -11,6 +11,7 @@
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/host/step_load.h"
 #include "engine/xwp/layout/caret_geometry.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -81,6 +82,7 @@ private:
             m_part = &m_block->addParagraph({}, m_pages.internFont(look));
             m_part->m_nLink = m_link;
             m_part->m_Bounds = *place;
+            m_part->m_CharRects.reserve(static_cast<size_t>(line.getCharCount() - index));
         }
         m_part->m_Text += text;
         m_part->m_CharRects.resize(m_part->m_Text.size(), *place);
@@ -143,7 +145,11 @@ private:
 
 void AddPageText(CWpDocument& document, const CPage& page, MemoObject& pages, MemoPage& shown) {
     PageText text(document, pages, shown);
-    for (const CLine* line : GetReadingLines(document, page)) text.add(*line);
+    // The page of a text file has any length. What finds no room is shown, but not searched.
+    for (const CLine* line : GetReadingLines(document, page)) {
+        if (!hasRoomForText()) break;
+        text.add(*line);
+    }
 }
 
 }  // namespace kx

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <array>
+#include <optional>
 
 #include "engine/api/state/globals.h"
 #include "engine/common/memory/heap.h"
+#include "engine/common/memory/heap_account.h"
 #include "engine/common/platform.h"
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/viewer/draw/page_paint.h"
@@ -97,9 +99,11 @@ bool TilePainter::makeRoom() {
 
 // The tile keeps its old picture until the part is complete.
 bool TilePainter::drawPart(PageTile& tile, const VxRect& part) {
+    std::optional<HeadroomUsed> headroom;
     EngineBitmap picture = paintPage(part);
     if (!picture.hasPixels()) {
         if (isAhead()) return false;
+        headroom.emplace();  // beside a text that fills the memory
         m_tiles.releaseOutside(m_request.page, m_request.window);
         if (!HasInside(tile.drawn)) tile.discard();
         picture = paintPage(part);

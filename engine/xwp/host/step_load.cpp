@@ -44,6 +44,7 @@ void ReadOn(CWpDocument& document, int32_t pageLimit) {
     // A file may have any size, also if an edit needs the whole text.
     const CeilingKept ceiling;
     try {
+        if (document.m_nLaidOutPages > 0 && !hasRoomForText()) throw EngineError(kErrorOutOfMemory);
         document.m_bFullyRead = !document.m_pDocFilter || document.m_pDocFilter->load(document, pageLimit);
     } catch (const std::exception& error) {
         document.m_bFullyRead = true;
@@ -72,6 +73,11 @@ void NoteProgress(CWpDocument& document) {
 }
 
 }  // namespace
+
+bool hasRoomForText() {
+    constexpr size_t kReservedPart = 8;
+    return g_HeapAccount.hasRoomFor(g_HeapAccount.ceiling / kReservedPart);
+}
 
 bool isLayoutFinished(const CWpDocument& document) {
     return document.m_bFullyRead && !HasPendingLayout(document);

@@ -13,6 +13,10 @@ bool isLayoutFinished(const CWpDocument& document);
 // The number of pages that are laid out; at least 1.
 int32_t getLaidOutPageCount(CWpDocument& document);
 
+// Whether the memory suffices for more text. What was read must still be laid out and shown, and there a
+// small request that fails closes the document.
+bool hasRoomForText();
+
 // Reads and lays out until this page is done, or the document ends. An error of the reader is thrown once;
 // the document ends there from then on, and m_nLoadStatus keeps the code.
 void loadMorePages(CWpDocument& document, int32_t page);
