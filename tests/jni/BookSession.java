@@ -60,7 +60,7 @@ public class BookSession extends Phone {
     }
 
     private void askForPictures() {
-        step("print", () -> ISetPrintEx(A4_AT_100_DPI, 1, 1, "", AS_PIXELS, 0, "", "", 0, 0, AS_PIXELS));
+        step("print", () -> ISetPrint(A4_AT_100_DPI, 1, 1, "", AS_PIXELS));
         step("font", () -> ISetFontPreview("Courier New", 20, NAME_SIZE_AND_BOLD, BOLD, 0, WHITE, 300, 80, 100));
     }
 

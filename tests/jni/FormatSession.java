@@ -118,6 +118,7 @@ public class FormatSession extends TouchSession {
         System.out.println("web: " + IsWebMode());
         step("print", this::ISetPrintMode);
         step("view", () -> ISetModeStatus(VIEW));
+        System.out.println("modified: " + IDocumentModified());
         step("edit", () -> ISetModeStatus(EDIT));
     }
 

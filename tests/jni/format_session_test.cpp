@@ -63,6 +63,7 @@ web: seen OnNotify(-256)
 web: 1
 print: seen OnNotify(-256)
 view: seen OnEditOrViewMode(0, 0)
+modified: true
 edit: seen OnEditOrViewMode(1, 1)
 aloud: seen OnTextToSpeachString(one)
 memos: seen

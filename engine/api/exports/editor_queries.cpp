@@ -47,8 +47,10 @@ int32_t VxGetEditorMode_Editor() noexcept {
     return AskEditor([](CWpDocument& document) { return !IsReadOnlyView(document); });
 }
 
+// In the viewer too: the app asks before it closes the document.
 bool VxDocumentModified_Editor() noexcept {
-    return IsSheetAdmitted() ? AskSheet(sheet::QueryIsModified) : AskEditor(IsDocModified);
+    if (IsSheetAdmitted()) return AskSheet(sheet::QueryIsModified);
+    return Ask(HasOpenDocument() ? GetOpenTextDocument() : nullptr, IsDocModified);
 }
 
 uint32_t VxGetEditStauts_Editor() noexcept {

@@ -146,8 +146,9 @@ void SendPrintResult(const EngineMessage& request) {
 }
 
 void SendPrintImageResult(PrintResult page, Dispatcher dispatcher) {
-    SendResult(RequestOf(EventCode::print, dispatcher), ResultCode::printed, Status().print.mode,
-               std::move(page));
+    constexpr int32_t kPixels = 1;  // the app takes them under this value only
+    const int32_t value = page.pixels ? kPixels : Status().print.mode;
+    SendResult(RequestOf(EventCode::print, dispatcher), ResultCode::printed, value, std::move(page));
 }
 
 void SendPreviewResult(int32_t kind, const PdfImportResult& progress, Dispatcher dispatcher) {
