@@ -64,6 +64,11 @@ public class SlideSession extends TouchSession {
         step("down", () -> ISlideAddMove(MOVE_DOWN, 1, 0));
         step("up", () -> ISlideAddMove(MOVE_UP, 2, 0));
         step("deleted", () -> ISlideAddMove(DELETE, 1, 0));
+        ITavloClearAllObject();
+        ISearchStart("Click to edit", 0, 0, 0, 1);
+        settle();
+        System.out.println("cleared: [" + IGetMarkString() + "]");
+        ISearchStop();
     }
 
     private void play() {

@@ -58,6 +58,7 @@ inserted: seen
 down: seen OnPptSlideMoveNext()
 up: seen OnPptSlideMovePrev()
 deleted: seen OnPptSlideDelete()
+cleared: []
 upright again: true
 builds: 3
 transition has frames: true

@@ -59,7 +59,8 @@ bool InsertFromModel(TextView& view, int32_t number, bool isFilled) {
     const CPage* model = ModelPage(view);
     if (!model) return false;
     const UndoGroup step(document);
-    const bool copies = isFilled && model->m_pOwnerList == &document.m_MasterPages;
+    // The text on the master of a slide is there to be replaced, and not shown.
+    const bool copies = isFilled && !document.m_bSlides && model->m_pOwnerList == &document.m_MasterPages;
     if (!insertPageRecorded(document, number, [&](int32_t at) -> CPage& {
             return copies ? copyPage(document, at, *model) : insertPageLike(document, at, *model);
         })) {
