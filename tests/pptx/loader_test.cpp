@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "engine/common/errors.h"
@@ -385,8 +386,8 @@ TEST(PptxTables, HaveTheirStyleMergedCellsAndRowsThatFitTheText) {
         "<tableStyleId>{5C22544A-7EE6-4342-B048-85BDC9FD1C3A}</tableStyleId></tblPr><tblGrid><gridCol w=" +
         Emu(1000) + "/><gridCol w=" + Emu(2000) + "/></tblGrid>" +
         row(cell("head", "gridSpan='9'") + cell("", "hMerge='1'")) +
-        row(cell("many words that need many lines") + cell("b", "", "<lnL><noFill/></lnL><noFill/>") +
-            cell("beyond")) +
+        row(cell("many words that need many lines", "", "<lnT w=" + Emu(90) + "/>") +
+            cell("b", "", "<lnL><noFill/></lnL><noFill/>") + cell("beyond")) +
         row("<tc><txBody>" + Para("Unbreakable") + "</txBody><tcPr vert='vert270'/></tc>" + cell("d")) +
         "</tbl></graphicData></graphic></graphicFrame>");
     const SlideShape& table = slide.shapes.at(0);
@@ -402,9 +403,14 @@ TEST(PptxTables, HaveTheirStyleMergedCellsAndRowsThatFitTheText) {
               std::pair(parts[1].pose.rect().bottom, table.pose.rect().bottom));
 
     int between = 0;
-    for (const SlideShape& line : std::span(parts).subspan(5))
+    std::vector<int32_t> belowHead;
+    for (const SlideShape& line : std::span(parts).subspan(5)) {
         between += line.pose.x == 2000 && line.pose.width == 0;
+        if (line.pose.y == 1600) belowHead.push_back(line.line.width);
+    }
     EXPECT_EQ(between, 1) << "the cell's own lack of a line hides its neighbour's";
+    EXPECT_THAT(belowHead, testing::ElementsAre(90, testing::Lt(90)))
+        << "each cell below the merged one has its own border";
 }
 
 std::string Effect(const std::string& kind, int shape) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 #include <numeric>
+#include <utility>
 
 #include "engine/common/numbers.h"
 #include "engine/ooxml/pptx_reader/slide_looks.h"
@@ -57,6 +58,7 @@ public:
 private:
     // The crossing of a column edge and a row edge.
     using Crossing = std::pair<size_t, size_t>;
+    using Ends = std::pair<Crossing, Crossing>;
 
     struct Cell {
         const dml::TableCellHandler& source;
@@ -131,20 +133,36 @@ private:
         return ppt::TextHeight(*cell.shape.text, ToInt(m_x[cell.end().first] - m_x[cell.start().first]));
     }
 
+    // From one grid line to the next: a merged cell may have several neighbours along an edge.
+    static std::vector<Ends> PiecesOf(const Ends& ends) {
+        auto [from, to] = ends;
+        const bool isDiagonal = from.first != to.first && from.second != to.second;
+        if (isDiagonal) return {ends};
+        std::vector<Ends> pieces;
+        while (from != to) {
+            const Crossing next{from.first + (from.first < to.first),
+                                from.second + (from.second < to.second)};
+            pieces.emplace_back(std::exchange(from, next), next);
+        }
+        return pieces;
+    }
+
     // Of two adjacent cells, the border of the one with an explicit line is used, or else the wider one.
     void collectBorders(const Cell& cell) {
         const auto [left, top] = cell.start();
         const auto [right, bottom] = cell.end();
-        const std::pair<Crossing, Crossing> ends[dml::kCellEdgeCount] = {
+        const Ends ends[dml::kCellEdgeCount] = {
             {{left, top}, {left, bottom}},   {{left, top}, {right, top}},
             {{right, top}, {right, bottom}}, {{left, bottom}, {right, bottom}},
             {{left, top}, {right, bottom}},  {{left, bottom}, {right, top}}};
         for (size_t i = 0; i < dml::kCellEdgeCount; ++i) {
             const std::optional<Border> border = borderOf(cell, static_cast<CellEdge>(i));
             if (!border) continue;
-            Border& known = m_borders[ends[i]];
-            if (std::pair(border->isOwn, border->line.width) >= std::pair(known.isOwn, known.line.width))
-                known = *border;
+            for (const Ends& piece : PiecesOf(ends[i])) {
+                Border& known = m_borders[piece];
+                if (std::pair(border->isOwn, border->line.width) >= std::pair(known.isOwn, known.line.width))
+                    known = *border;
+            }
         }
     }
 
@@ -179,7 +197,7 @@ private:
     std::vector<double> m_x;
     std::vector<double> m_y;
     std::vector<Cell> m_cells;
-    std::map<std::pair<Crossing, Crossing>, Border> m_borders;
+    std::map<Ends, Border> m_borders;
 };
 
 }  // namespace
