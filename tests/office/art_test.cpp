@@ -49,6 +49,25 @@ TEST(OfficeArt, GroupsAndPropertiesComeBackAndNoCutOfThemHarms) {
     }
 }
 
+TEST(OfficeArt, NumbersMayBeSmallAndFlagsHaveAPropertyEach) {
+    CShapePropTable flags;
+    flags.addProperty(static_cast<Property>(0xFA), 1);
+    flags.addProperty(static_cast<Property>(0x23E), 0);
+    CMemStream members;
+    WriteShape(members, 1, Shape::kChild, flags);
+    WriteRecord(members, kChildAnchor, 0, 0, [&] {
+        for (const int16_t side : {-5, 10, 300, 400}) members << side;
+    });
+    const std::span<const uint8_t> bytes = members.getBuffer();
+    const std::optional<Shape> shape =
+        COfficeArtReader::readShape(ByteReader(bytes.subspan(RecordHeader::kSize)));
+    ASSERT_TRUE(shape);
+    EXPECT_EQ(shape->childAnchor, VxRect(-5, 10, 300, 400));
+    EXPECT_EQ(shape->properties.get(gtextFBold), true);
+    EXPECT_EQ(shape->properties.get(gtextFItalic), std::nullopt);
+    EXPECT_EQ(shape->properties.get(fShadow), false);
+}
+
 TEST(OfficeArt, ContainersMayBeNestedAsDeepAsAFileLikes) {
     CMemStream drawing;
     for (int depth = 0; depth < 1'000'000; ++depth)

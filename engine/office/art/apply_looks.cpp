@@ -188,7 +188,7 @@ void ApplyLineProperties(const CShapePropTable& table, int32_t shapeType, CStrok
 
 void ApplyShadowProperties(const CShapePropTable& table, CDrawAttr& target) {
     target.m_Shadow.reset();
-    if (!table.get(fShadow).value_or(table.getSigned(Property::olderShadowOn).has_value())) return;
+    if (table.get(fShadow) != true) return;
     CShapeAttr& shadow = target.getShapeAttr();
     shadow.shadowType = table.getSigned(Property::shadowType).value_or(0);
     shadow.setColor(ResolveColor(table, Property::shadowColor));

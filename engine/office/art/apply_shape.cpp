@@ -41,9 +41,8 @@ FrameInsets ReadInsets(const CShapePropTable& table, Property left, FrameInsets 
 }
 
 void ApplyTransformProperties(const COfficeArtShape& shape, CDrawObject& target) {
-    target.m_bFlipH =
-        shape.has(shape.kFlipH) || shape.properties.getSigned(Property::olderFlipH).value_or(0) != 0;
-    target.m_bFlipV = shape.has(shape.kFlipV);
+    target.m_bFlipH = shape.has(shape.kFlipH) || shape.properties.get(fFlipH) == true;
+    target.m_bFlipV = shape.has(shape.kFlipV) || shape.properties.get(fFlipV) == true;
     const int32_t degrees = ToInt(RoundHalfAwayD(shape.properties.getFixed(Property::rotation).value_or(0)));
     target.m_nRotation = (degrees % 360 + 360) % 360;
     target.m_bUprightBox = false;

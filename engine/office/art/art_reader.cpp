@@ -8,9 +8,13 @@ namespace {
 
 constexpr int kDeepestGroup = 64;
 
+// Some writers use 16-bit numbers.
 std::optional<VxRect> ReadRect(ByteReader body) {
-    if (body.left() < 4 * sizeof(int32_t)) return {};
-    return VxRect{body.i32(), body.i32(), body.i32(), body.i32()};
+    constexpr size_t kSides = 4;
+    if (body.left() < kSides * sizeof(int16_t)) return {};
+    const bool isSmall = body.left() < kSides * sizeof(int32_t);
+    const auto next = [&]() -> int32_t { return isSmall ? body.i16() : body.i32(); };
+    return VxRect{next(), next(), next(), next()};
 }
 
 // The first shape of a group's container is the group itself.

@@ -8,8 +8,7 @@ namespace kx::art {
 enum class Property : uint16_t {
     // Transform and protection
     rotation = 0x004,
-    olderFlipH = 0x03E,  // in older files, flags have separate ids instead of being packed into the last
-                         // property of their group
+    transformBooleans = 0x03F,
     protectionBooleans = 0x07F,
 
     // Text
@@ -138,7 +137,6 @@ enum class Property : uint16_t {
     shadowOriginX = 0x210,
     shadowOriginY = 0x211,
     shadowSoftness = 0x21C,
-    olderShadowOn = 0x23E,
     shadowBooleans = 0x23F,
 
     // Perspective style
@@ -235,11 +233,16 @@ constexpr Property operator+(Property first, int offset) {
 // The last property of each group holds its flags.
 constexpr bool IsBooleanSet(Property id) { return (static_cast<uint16_t>(id) & 0x3F) == 0x3F; }
 
-// One flag of a set of boolean properties. The bit 16 positions higher tells whether it is set.
+// One flag of a set of boolean properties. The bit 16 positions higher tells whether it is set. In older
+// files a flag may be a property of its own.
 struct Flag {
     Property set;
     int bit;
+
+    constexpr Property single() const { return set + -bit; }
 };
+constexpr Flag fFlipV{Property::transformBooleans, 0};
+constexpr Flag fFlipH{Property::transformBooleans, 1};
 constexpr Flag fFitTextToShape{Property::textBooleans, 0};
 constexpr Flag fFitShapeToText{Property::textBooleans, 1};
 constexpr Flag fAutoTextMargin{Property::textBooleans, 3};

@@ -101,7 +101,7 @@ uint8_t CShapePropTable::getOpacity(Property id) const { return ChannelOf(getFix
 // Files of Office 97 have no "use" bits: all flags of a set are valid there.
 std::optional<bool> CShapePropTable::get(Flag flag) const {
     const auto set = get(flag.set);
-    if (!set) return {};
+    if (!set) return has(flag.single()) ? std::optional(get(flag.single()) != 0u) : std::nullopt;
     const uint32_t given = *set >> kUseBitShift;
     if (given != 0 && !(given >> flag.bit & 1)) return {};
     return (*set >> flag.bit & 1) != 0;
