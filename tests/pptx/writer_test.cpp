@@ -446,6 +446,11 @@ TEST_F(PptxWriter, AFormulaWithoutAFallbackIsTextAndStaysAFormulaWhenThatIsEdite
     EXPECT_HAS(savedSlide(), "<mc:Choice Requires='a14'>");
     reopen();
     EXPECT_EQ(frameOf(1, 2).getPlainText().substr(0, 12), u"and so x2 is");
+
+    ppt::TypeInto(frameOf(1, 2), 0, 8, u"3");
+    save();
+    EXPECT_LACKS(savedSlide(), "oMath");
+    EXPECT_HAS(savedSlide(), R"(baseline="30000"/><a:t>2</a:t>)");
 }
 
 TEST_F(PptxWriter, WhatIsTypedAtTheEndOfAListIsAnotherItem) {

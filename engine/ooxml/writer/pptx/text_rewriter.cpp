@@ -27,6 +27,9 @@ public:
         size_t paragraph = 0;
         std::string unseen;  // the elements without text before it
         size_t length = 0;
+
+        // A formula, or other markup with an alternative.
+        bool isMarkup() const { return element.name() == "m" || element.name() == "AlternateContent"; }
     };
 
     explicit FlatText(XmlSource body) : paragraphs(body.children("p")) {
@@ -131,6 +134,15 @@ std::string Completed(const std::string& element, const std::string& other) {
     return MergeElement({other}, {{empty}, {element.empty() ? empty : element}});
 }
 
+// Formulas tell by their structure what runs need a format for.
+std::string WithFormatsOfFormula(const std::string& look, XmlSource shown) {
+    std::string formats = '<' + std::string(shown.qualifiedName()) + "/>";
+    for (const char* name : {"i", "baseline"}) {
+        if (const int64_t value = shown.number(name)) formats = XmlSource{formats}.withNumber(name, value);
+    }
+    return Completed(look, formats);
+}
+
 std::string WithOwnLinkColor(XmlSource look) {
     return look.withChildren([](XmlSource child) {
         if (child.name() != "hlinkClick" || !child.descendants("hlinkClr").empty())
@@ -220,6 +232,19 @@ private:
         return length;
     }
 
+    // Markup stays only as a whole. Returns its length, if it goes on from here without a change.
+    size_t markupLengthAt(size_t letter) const {
+        const FlatText::Piece& markup = sourceOf(letter);
+        const auto inSource = [&](size_t now) { return m_inSource[m_origins[now].index].index; };
+        const size_t first = inSource(letter);
+        if (!markup.isMarkup() || (first > 0 && &m_source.pieceAt(first - 1) == &markup)) return 0;
+        for (size_t i = 0; i < markup.length; ++i) {
+            const size_t now = letter + i;
+            if (now == m_origins.size() || !isKept(now) || inSource(now) != first + i) return 0;
+        }
+        return markup.length;
+    }
+
     // It loses what it has inherited from its level so far.
     bool hasOtherLevel(size_t letter) const {
         return m_carriesFormats &&
@@ -240,6 +265,7 @@ private:
         look = MergeElement({look}, {{unlinked}, {after}}, "lang altLang");
         if (XmlSource{before}.child("solidFill").text != XmlSource{after}.child("solidFill").text)
             look = WithOwnLinkColor({look});
+        if (source.isMarkup()) look = WithFormatsOfFormula(look, {after});
         bool hasNewSize = XmlSource{after}.number("sz") != XmlSource{before}.number("sz");
         if (hasOtherLevel(letter)) {
             hasNewSize = hasNewSize || !XmlSource{look}.attribute("sz");
@@ -257,9 +283,7 @@ private:
         const std::u32string_view letters = std::u32string_view(m_after.letters).substr(first, end - first);
         bool isWhole = letters.size() == source.length;
         for (size_t letter = first; letter < end; ++letter) isWhole = isWhole && isKept(letter);
-        const std::string_view kind = source.element.name();
-        if (isWhole && (kind == "AlternateContent" || kind == "m")) return std::string(source.element.text);
-        if (isWhole) return WithLook(source.element, look);
+        if (isWhole && !source.isMarkup()) return WithLook(source.element, look);
         const XmlSource written = m_after.pieceAt(first).element;
         if (written.name() == "fld") return WithLook(written, look);
         return PlainRuns(letters, look);
@@ -269,6 +293,12 @@ private:
         std::string xml;
         const FlatText::Piece* last = nullptr;
         while (first < end) {
+            if (const size_t markup = markupLengthAt(first); markup != 0) {
+                last = &sourceOf(first);
+                xml += last->unseen + std::string(last->element.text);
+                first += markup;
+                continue;
+            }
             const std::string look = lookOf(first, "rPr");
             if (const size_t date = dateLengthAt(first); date != 0) {
                 xml += sourceOf(first).unseen + WithLook(sourceOf(first).element, look);
