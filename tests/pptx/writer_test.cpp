@@ -403,6 +403,20 @@ TEST_F(PptxWriter, ANewLinkHasTheColourWithWhichFilesShowIt) {
     }
 }
 
+TEST_F(PptxWriter, ASlideNumberKeepsItsLink) {
+    openParts({{"slide1", Tree(Box(2, "", 400, "<p><fld type='slidenum'><t>1</t></fld></p>"))}});
+    ppt::SelectText(frameOf(1, 2), 0, 0, 1);
+    insertHyperlink(document(), "http://a.example/", "");
+    for (const char* name : {"a.ppt", "a.pptx"}) send(EventCode::save, SaveEvent{.path = folder / name});
+    for (const char* name : {"a.ppt", "a.pptx"}) {
+        send(EventCode::close);
+        Presenter::open(folder / name);
+        const CPage& slide = *LoadSlideIntoPage(document(), 1);
+        const CLine& line = *ppt::FramesOfPage(document(), slide).at(0)->getFirstLine();
+        EXPECT_EQ(std::ranges::count(line.m_Chars, CharKind::field, &CTextChar::getKind), 2) << name;
+    }
+}
+
 TEST_F(PptxWriter, ColumnsStandBesideEachOtherAndAreKeptWhenTheirTextIsEdited) {
     std::string paragraphs = "<bodyPr numCol='2'/>";
     for (int i = 0; i < 8; ++i) paragraphs += Para("HHHH");

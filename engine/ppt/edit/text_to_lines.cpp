@@ -167,22 +167,29 @@ void TextConverter::ConvertBullet(const TextParagraph& paragraph, int32_t number
 }
 
 void TextConverter::convertRun(const TextRun& run, CLine& line) {
-    CCharAttrPool& pool = m_document.m_CharAttrPool;
-    if (run.field == TextField::slideNumber) {
-        CCharAttr attr = RunToCharAttr(run.format);
-        attr.subKind = kPageNumberText;
-        line.m_Chars.add({pool.findOrAdd(attr), u'#'});
-        return;
-    }
-    if (run.text.empty()) return;
-
+    const bool isNumber = run.field == TextField::slideNumber;
+    if (run.text.empty() && !isNumber) return;
     const CField* link =
         run.link.empty() ? nullptr : &m_document.m_FieldList->addField(MakeLink(run.link, run.text));
-    const int32_t plain = pool.findOrAdd(RunToCharAttr(run.format));
+    const int32_t plain = m_document.m_CharAttrPool.findOrAdd(RunToCharAttr(run.format));
     if (link) {
         fieldIds.push_back(link->m_nId);
         line.m_Chars.add(FieldMark(*link, kFieldStart, plain));
     }
+    if (isNumber)
+        addSlideNumber(run.format, line);
+    else
+        addCharacters(run, link, line);
+    if (link) line.m_Chars.add(FieldMark(*link, kFieldEnd, plain));
+}
+
+void TextConverter::addSlideNumber(const TextRunFormat& format, CLine& line) {
+    CCharAttr attr = RunToCharAttr(format);
+    attr.subKind = kPageNumberText;
+    line.m_Chars.add({m_document.m_CharAttrPool.findOrAdd(attr), u'#'});
+}
+
+void TextConverter::addCharacters(const TextRun& run, const CField* link, CLine& line) {
     const std::u16string* face = nullptr;
     int32_t size = 0, attrIndex = 0;
     for (const char16_t unit : run.text) {
@@ -199,11 +206,10 @@ void TextConverter::convertRun(const TextRun& run, CLine& line) {
                 attr.kind = CharKind::field;
                 attr.subKind = FieldMarkSubKind(*link, kFieldText);
             }
-            attrIndex = pool.findOrAdd(attr);
+            attrIndex = m_document.m_CharAttrPool.findOrAdd(attr);
         }
         line.m_Chars.add({attrIndex, unit == u'\n' || unit == u'\r' ? kLineBreak : unit});
     }
-    if (link) line.m_Chars.add(FieldMark(*link, kFieldEnd, plain));
 }
 
 void TextConverter::ConvertShapeText(const ShapeTextFormat& text, uint32_t background, CFrame& frame) {

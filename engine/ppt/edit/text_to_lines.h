@@ -34,6 +34,8 @@ private:
     int32_t ParagraphToParaAttr(const TextParagraph& paragraph) const;
     void ConvertBullet(const TextParagraph& paragraph, int32_t number, CLine& line) const;
     void convertRun(const TextRun& run, CLine& line);
+    void addSlideNumber(const TextRunFormat& format, CLine& line);
+    void addCharacters(const TextRun& run, const CField* link, CLine& line);
 
     CWpDocument& m_document;
     uint32_t m_background = 0;
