@@ -190,6 +190,21 @@ TEST_F(PptxRewriter, AFormulaInATableStaysOneWhenItsColumnTakesAnotherPlace) {
     EXPECT_HAS(savedSlide(), formula);
 }
 
+TEST_F(PptxRewriter, ARowThatIsHighForItsTextGetsLowerWithIt) {
+    openParts(
+        {{"slide1",
+          Tree("<graphicFrame><nvGraphicFramePr><cNvPr id='2'/></nvGraphicFramePr>" +
+               Xfrm(1000, 1000, 3000, 600) + "<graphic><graphicData><tbl><tblGrid><gridCol w=" + Emu(3000) +
+               "/></tblGrid><tr h=" + Emu(600) + "><tc><txBody>" + Para("one") + Para("two") + Para("three") +
+               "</txBody><tcPr/></tc></tr></tbl></graphicData></graphic></graphicFrame>")}});
+    CFrame& table = frameOf(1, 2);
+    EXPECT_GT(table.getHeight(), 1000);
+    CFrame& cell = *table.getTable()->getCellFrames().at(0);
+    document().m_Caret->select({cell.getFirstLine(), 0}, {cell.getLastLine(), 0});
+    deleteSelection(document());
+    EXPECT_EQ(table.getHeight(), 600);
+}
+
 TEST_F(PptxRewriter, TheStyleOfATableStillColoursItsRowsWhenThereAreOthers) {
     const std::string cell = "<tc><txBody>" + Para("a") + "</txBody><tcPr/></tc>",
                       row = "<tr h=" + Emu(600) + ">" + cell + cell + "</tr>";

@@ -47,6 +47,7 @@ public:
         shape.pose = poseBetween({0, 0}, {m_x.size() - 1, m_y.size() - 1});
         for (Cell& cell : m_cells) {
             cell.shape.pose = poseBetween(cell.start(), cell.end());
+            cell.shape.rowHeight = rowHeightOf(cell);
             shape.members.push_back(std::move(cell.shape));
             collectBorders(cell);
         }
@@ -127,6 +128,13 @@ private:
         for (const Cell& cell : m_cells)
             needs.push_back({cell.place.rows.first, cell.place.rows.last, 1.0 * neededHeight(cell)});
         m_y = ppt::FitRows(heights, std::move(needs));
+    }
+
+    int32_t rowHeightOf(const Cell& cell) const {
+        double height = 0;
+        for (size_t row = cell.place.rows.first; row <= cell.place.rows.last; ++row)
+            height += m_table.rows[row].height;
+        return ToInt(height);
     }
 
     int32_t neededHeight(const Cell& cell) const {

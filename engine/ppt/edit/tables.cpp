@@ -89,7 +89,7 @@ std::unique_ptr<CFrame> FrameConverter::ConvertTableGroup(const SlideShape& tabl
             const auto& [rect, shape] = source;
             CTableCell& cell = *row.appendCell(std::make_unique<CTableCell>(convertCell(*shape, rect)));
             cell.m_Borders = {kNoLine, kNoLine, kNoLine, kNoLine};
-            cell.m_nMinHeight = cell.getHeight();
+            cell.m_nMinHeight = std::min(shape->rowHeight.value_or(INT32_MAX), cell.getHeight());
             byBottom.emplace(rect.bottom, &cell);
         }
     }

@@ -112,6 +112,9 @@ struct SlideShape {
     std::u16string hyperlink;
     std::optional<SlideMedia> media;
 
+    // Of a table's cell: the least height of its rows, whatever its text. Nothing: the present one.
+    std::optional<int32_t> rowHeight;
+
     // ---- Of a group or table
     std::vector<SlideShape> members;
     int32_t tableStyleId = 1;  // CTable::m_nStyleId
