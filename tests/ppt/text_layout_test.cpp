@@ -33,6 +33,7 @@ TEST(SlideText, BreaksBetweenWordsAndIdeographsAndWithinAWordOnlyWhereItMust) {
     } cases[] = {
         {u"0000 00 000-000", true, "0000 /00 /000-/000"},
         {u"000000000", true, "00000/0000"},
+        {u"00\u20140000", true, "00\u2014/0000"},
         {u"一二三」四", true, "一二/三」四"},
         {u"0000 0000\v00\t0", false, "0000 0000 /00 ~0"},
         {u"0\u00AD000 0000\u00AD00", true, "0000 /0000\u00AD/00"},

@@ -90,7 +90,8 @@ std::vector<TextCharEntry> MeasureParagraph(std::span<const TextRun> runs, bool 
 bool MayBreakBefore(std::span<const TextCharEntry> text, size_t index, bool breaksKoreanWords) {
     const TextCharEntry &before = text[index - 1], &after = text[index];
     if (after.unit == u' ' || (after.advance == 0 && after.unit != u'\t')) return false;
-    if (before.unit == u' ' || before.unit == u'-' || before.unit == u'\t' || before.unit == kSoftHyphen)
+    if (before.unit == u' ' || before.unit == u'\t' || before.unit == kSoftHyphen ||
+        before.unit == kZeroWidthSpace || MayBreakBehindSign(before.unit, after.unit))
         return true;
     if (IsThaiOrLao(before.unit) && IsThaiOrLao(after.unit)) return StartsThaiSyllableIn(text, index);
     return MayBreakWithoutSpace(before.unit, after.unit, breaksKoreanWords);
