@@ -9,6 +9,7 @@
 #include "engine/ppt/read/ppt_reader.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/links_bookmarks.h"
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/text_direction.h"
@@ -461,10 +462,18 @@ TEST_F(PptxWriter, AFormulaWithoutAFallbackIsTextAndStaysAFormulaWhenThatIsEdite
     reopen();
     EXPECT_EQ(frameOf(1, 2).getPlainText().substr(0, 12), u"and so x2 is");
 
+    ppt::SelectText(frameOf(1, 2), 0, 0, 12);
+    applyCharFormat(document(), {CCharAttr{.textColor = 0xFF}, kMaskTextColor});
+    save();
+    EXPECT_HAS(savedSlide(), "oMath");
+    reopen();
+    EXPECT_EQ(document().m_CharAttrPool.get(frameOf(1, 2).getFirstLine()->getChar(8)->attrIndex).textColor,
+              0xFFu);
+
     ppt::TypeInto(frameOf(1, 2), 0, 8, u"3");
     save();
     EXPECT_LACKS(savedSlide(), "oMath");
-    EXPECT_HAS(savedSlide(), R"(baseline="30000"/><a:t>2</a:t>)");
+    EXPECT_HAS(savedSlide(), "baseline=\"30000\"");
 }
 
 TEST_F(PptxWriter, WhatIsTypedAtTheEndOfAListIsAnotherItem) {

@@ -17,6 +17,21 @@ constexpr char32_t kParagraphEnd = U'\n', kLineBreak = U'\v';
 // These represent fields, and are not valid characters in XML.
 constexpr char32_t kSlideNumber = 0xFFFF, kDate = 0xFFFE;
 
+// The runs of a formula have two elements with this name: one for its signs, and the usual one for text.
+bool IsTextFormat(XmlSource run, XmlSource child) {
+    const auto prefixOf = [](XmlSource element) {
+        return element.qualifiedName().substr(0, element.qualifiedName().find(':'));
+    };
+    return child.name() == "rPr" && prefixOf(child) != prefixOf(run);
+}
+
+XmlSource FormatOfFormula(XmlSource formula) {
+    for (const XmlSource& run : formula.descendants("r"))
+        for (const XmlSource& child : run.children())
+            if (IsTextFormat(run, child)) return child;
+    return {};
+}
+
 // A text body as a list of characters.
 class FlatText {
 public:
@@ -83,7 +98,9 @@ private:
             if (const std::u32string text = LettersOf(element); text.empty())
                 unseen += element.text;
             else
-                add({element, look = element.child("rPr"), index, std::exchange(unseen, {})}, text);
+                add({element, look = element.name() == "m" ? FormatOfFormula(element) : element.child("rPr"),
+                     index, std::exchange(unseen, {})},
+                    text);
         }
         add({{}, look, index, unseen}, {kParagraphEnd});
     }
@@ -134,13 +151,25 @@ std::string Completed(const std::string& element, const std::string& other) {
     return MergeElement({other}, {{empty}, {element.empty() ? empty : element}});
 }
 
-// Formulas tell by their structure what runs need a format for.
-std::string WithFormatsOfFormula(const std::string& look, XmlSource shown) {
-    std::string formats = '<' + std::string(shown.qualifiedName()) + "/>";
+// Formulas tell by their structure what is raised or italic, runs by their format.
+std::string AsOutsideFormula(std::string look, XmlSource shown) {
+    if (look.empty()) look = '<' + std::string(shown.qualifiedName()) + "/>";
     for (const char* name : {"i", "baseline"}) {
-        if (const int64_t value = shown.number(name)) formats = XmlSource{formats}.withNumber(name, value);
+        if (const int64_t value = shown.number(name); value != XmlSource{look}.number(name))
+            look = XmlSource{look}.withNumber(name, value);
     }
-    return Completed(look, formats);
+    return look;
+}
+
+std::string WithFormatInFormula(XmlSource formula, const std::string& look) {
+    return formula.withDescendants("r", [&](XmlSource run) {
+        std::string content;
+        for (const XmlSource& child : run.children()) {
+            if (child.name() == "t") content += look;
+            if (!IsTextFormat(run, child)) content += child.text;
+        }
+        return run.withContent(content);
+    });
 }
 
 std::string WithOwnLinkColor(XmlSource look) {
@@ -265,7 +294,7 @@ private:
         look = MergeElement({look}, {{unlinked}, {after}}, "lang altLang");
         if (XmlSource{before}.child("solidFill").text != XmlSource{after}.child("solidFill").text)
             look = WithOwnLinkColor({look});
-        if (source.isMarkup()) look = WithFormatsOfFormula(look, {after});
+        if (source.isMarkup()) look = AsOutsideFormula(look, {after});
         bool hasNewSize = XmlSource{after}.number("sz") != XmlSource{before}.number("sz");
         if (hasOtherLevel(letter)) {
             hasNewSize = hasNewSize || !XmlSource{look}.attribute("sz");
@@ -289,13 +318,26 @@ private:
         return PlainRuns(letters, look);
     }
 
+    std::string writeMarkup(size_t first, size_t length) const {
+        const XmlSource markup = sourceOf(first).element;
+        bool isFormatted = m_carriesFormats && markup.name() == "m";
+        for (size_t letter = first; letter < first + length; ++letter)
+            isFormatted = isFormatted && hasNewLook(letter);
+        if (!isFormatted) return std::string(markup.text);
+        std::string look = XmlSource{lookOf(first, "rPr")}.withAttribute("baseline", std::nullopt);
+        // A formula has a font of its own.
+        for (const char* font : {"latin", "ea", "cs"})
+            look = WithChild({look}, font, sourceOf(first).look.child(font).text);
+        return WithFormatInFormula(markup, look);
+    }
+
     std::string writeRuns(size_t first, size_t end) const {
         std::string xml;
         const FlatText::Piece* last = nullptr;
         while (first < end) {
             if (const size_t markup = markupLengthAt(first); markup != 0) {
                 last = &sourceOf(first);
-                xml += last->unseen + std::string(last->element.text);
+                xml += last->unseen + writeMarkup(first, markup);
                 first += markup;
                 continue;
             }
