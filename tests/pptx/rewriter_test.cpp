@@ -190,6 +190,24 @@ TEST_F(PptxRewriter, AFormulaInATableStaysOneWhenItsColumnTakesAnotherPlace) {
     EXPECT_HAS(savedSlide(), sign);
 }
 
+TEST_F(PptxRewriter, ACellLeavesItsNeighboursTheirBorders) {
+    const auto cell = [](const std::string& attributes, const std::string& border = "") {
+        return "<tc " + attributes + "><txBody>" + Para("a") + "</txBody><tcPr>" + border + "</tcPr></tc>";
+    };
+    const std::string line = "<lnT w=" + Emu(60) + ">" + Solid("accent1") + "</lnT>";
+    openParts(
+        {{"slide1", Tree("<graphicFrame><nvGraphicFramePr><cNvPr id='2'/></nvGraphicFramePr>" +
+                         Xfrm(1000, 1000, 6000, 1200) + "<graphic><graphicData><tbl><tblGrid><gridCol w=" +
+                         Emu(3000) + "/><gridCol w=" + Emu(3000) + "/></tblGrid><tr h=" + Emu(600) + ">" +
+                         cell("gridSpan='2'", line) + cell("hMerge='1'") + "</tr><tr h=" + Emu(600) + ">" +
+                         cell("") + cell("", line) + "</tr></tbl></graphicData></graphic></graphicFrame>")}});
+    const std::vector<CTableCell*> cells = frameOf(1, 2).getTable()->getCells();
+    EXPECT_EQ(cells.at(0)->m_Borders.top.width, 60);
+    EXPECT_EQ(cells.at(0)->m_Borders.bottom.width, 0) << "only half of the edge has a line";
+    EXPECT_EQ(cells.at(1)->m_Borders.top.width, 0);
+    EXPECT_EQ(cells.at(2)->m_Borders.top.width, 60);
+}
+
 TEST_F(PptxRewriter, ARowThatIsHighForItsTextGetsLowerWithIt) {
     openParts(
         {{"slide1",

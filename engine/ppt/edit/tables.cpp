@@ -1,6 +1,7 @@
 // Converts a table of the slide model, which consists of rectangles and lines, to a table with rows and
 // cells.
 #include <algorithm>
+#include <array>
 #include <map>
 #include <set>
 
@@ -38,37 +39,84 @@ struct Grid {
     }
 };
 
-bool Overlaps(int32_t from, int32_t to, int32_t otherFrom, int32_t otherTo) {
-    return from < otherTo && otherFrom < to;
-}
+constexpr CBorderLine kNoLine{.dashStyle = 0, .compoundKind = 0, .width = 0};
 
-void ApplyLineToBorder(const SlideShape& line, const VxRect& along, CTableCell& cell) {
-    const CBorderLine border{line.line.color, line.line.style, line.line.kind, line.line.width};
-    const VxRect& box = cell.getRect();
-    if (along.top == along.bottom && Overlaps(along.left, along.right, box.left, box.right)) {
-        if (along.top == box.top) cell.m_Borders.top = border;
-        if (along.top == box.bottom) cell.m_Borders.bottom = border;
-    } else if (along.left == along.right && Overlaps(along.top, along.bottom, box.top, box.bottom)) {
-        if (along.left == box.left) cell.m_Borders.left = border;
-        if (along.left == box.right) cell.m_Borders.right = border;
-    } else if (along == box) {
-        (line.pose.flipH != line.pose.flipV ? cell.m_Diagonals.up : cell.m_Diagonals.down) = border;
-    }
-}
+// The lines on one edge of the grid, from back to front.
+class EdgeLines {
+public:
+    void add(int32_t from, int32_t to, const CBorderLine& border) { m_pieces.push_back({from, to, border}); }
 
-// Cells that end before the line are skipped.
-void ApplyLine(const SlideShape& line, const VxRect& along,
-               const std::multimap<int32_t, CTableCell*>& byBottom) {
-    for (auto cell = byBottom.lower_bound(along.top); cell != byBottom.end(); ++cell) {
-        if (cell->second->getTop() <= along.bottom) ApplyLineToBorder(line, along, *cell->second);
+    // For the side of a cell. A merged cell may have several neighbours there; if only some of them have a
+    // line, or each has another one, it is left to them.
+    CBorderLine along(int32_t from, int32_t to) const {
+        const CBorderLine* common = nullptr;
+        int64_t covered = 0;
+        for (auto piece = m_pieces.rbegin(); piece != m_pieces.rend(); ++piece) {
+            const int64_t shared = int64_t{std::min(to, piece->to)} - std::max(from, piece->from);
+            if (shared <= 0) continue;
+            if (IsWhole(shared, from, to)) return piece->border;
+            if (common && *common != piece->border) return kNoLine;
+            common = &piece->border;
+            covered += shared;
+        }
+        return common && IsWhole(covered, from, to) ? *common : kNoLine;
     }
-}
+
+private:
+    struct Piece {
+        int32_t from, to;
+        CBorderLine border;
+    };
+
+    // Some writers let lines end before the corners.
+    static bool IsWhole(int64_t covered, int32_t from, int32_t to) {
+        constexpr int64_t kTenths = 10;
+        return covered * kTenths >= (int64_t{to} - from) * (kTenths - 1);
+    }
+
+    std::vector<Piece> m_pieces;
+};
+
+class TableLines {
+public:
+    void add(const SlideShape& line, const VxRect& along) {
+        const CBorderLine border{line.line.color, line.line.style, line.line.kind, line.line.width};
+        if (along.top == along.bottom)
+            m_horizontal[along.top].add(along.left, along.right, border);
+        else if (along.left == along.right)
+            m_vertical[along.left].add(along.top, along.bottom, border);
+        else if (CCellDiagonals& own = m_diagonals[CornersOf(along)]; line.pose.flipH != line.pose.flipV)
+            own.up = border;
+        else
+            own.down = border;
+    }
+
+    void applyTo(CTableCell& cell) const {
+        const VxRect& box = cell.getRect();
+        const auto find = [](const auto& edges, int32_t place, int32_t from, int32_t to) {
+            const auto edge = edges.find(place);
+            return edge != edges.end() ? edge->second.along(from, to) : kNoLine;
+        };
+        cell.m_Borders = {find(m_vertical, box.left, box.top, box.bottom),
+                          find(m_horizontal, box.top, box.left, box.right),
+                          find(m_vertical, box.right, box.top, box.bottom),
+                          find(m_horizontal, box.bottom, box.left, box.right)};
+        if (const auto own = m_diagonals.find(CornersOf(box)); own != m_diagonals.end())
+            cell.m_Diagonals = own->second;
+    }
+
+private:
+    using Corners = std::array<int32_t, 4>;
+    static Corners CornersOf(const VxRect& box) { return {box.left, box.top, box.right, box.bottom}; }
+
+    std::map<int32_t, EdgeLines> m_horizontal, m_vertical;  // by their place
+    std::map<Corners, CCellDiagonals> m_diagonals;
+};
 
 }  // namespace
 
 // Null for a table without cells, or with other members, which remains a group.
 std::unique_ptr<CFrame> FrameConverter::ConvertTableGroup(const SlideShape& table) {
-    constexpr CBorderLine kNoLine{.dashStyle = 0, .compoundKind = 0, .width = 0};
     Grid grid;
     std::map<int32_t, std::map<int32_t, std::pair<VxRect, const SlideShape*>>> rows;
     for (const SlideShape& member : table.members) {
@@ -82,20 +130,19 @@ std::unique_ptr<CFrame> FrameConverter::ConvertTableGroup(const SlideShape& tabl
 
     std::unique_ptr<CFrame> frame = createTableFrame(m_document, &m_page);
     frame->getTable()->m_nStyleId = table.tableStyleId;
-    std::multimap<int32_t, CTableCell*> byBottom;
+    TableLines lines;
+    for (const SlideShape& member : table.members) {
+        if (IsLineType(member.type) && member.line.isVisible())
+            lines.add(member, grid.snap(member.pose.rect()));
+    }
     for (const auto& [top, cells] : rows) {
         CTableRow& row = *frame->getTable()->append(std::make_unique<CTableRow>());
         for (const auto& [left, source] : cells) {
             const auto& [rect, shape] = source;
             CTableCell& cell = *row.appendCell(std::make_unique<CTableCell>(convertCell(*shape, rect)));
-            cell.m_Borders = {kNoLine, kNoLine, kNoLine, kNoLine};
+            lines.applyTo(cell);
             cell.m_nMinHeight = std::min(shape->rowHeight.value_or(INT32_MAX), cell.getHeight());
-            byBottom.emplace(rect.bottom, &cell);
         }
-    }
-    for (const SlideShape& member : table.members) {
-        if (IsLineType(member.type) && member.line.isVisible())
-            ApplyLine(member, grid.snap(member.pose.rect()), byBottom);
     }
     frame->getTable()->fitFrameToCells();
     return frame;
