@@ -254,6 +254,36 @@ TEST_F(DocxKeep, AnEditedCellLeavesItsTableAsItIs) {
     EXPECT_NE(body.find("</w:tc></w:tr></w:tbl>" + P("e")), body.npos) << body;
 }
 
+// Word 2007 and 2010 indent their text, later versions their edge; a file without settings is as old.
+TEST_F(DocxKeep, TablesStayInTheirPlaceWhateverVersionTheFileIsOf) {
+    const auto indentsOf = [](CWpDocument& document) {
+        std::multiset<int32_t> indents;
+        for (const CLine* line = findLastFrame(document)->getFirstLine(); line; line = line->getNextLine())
+            if (line->m_Holds.table)
+                indents.insert(document.m_ParaAttrPool.get(line->m_nParaAttr).leftIndent);
+        return indents;
+    };
+    const std::string compatibility = "<w:compat><w:compatSetting w:name='compatibilityMode' w:val='",
+                      table = "<w:tbl><w:tblPr/>" + Row(Cell("a")) + "</w:tbl>" + P("b");
+    for (const DocxParts& settings : {DocxParts{},
+                                      {{"settings", compatibility + "14'/></w:compat>"}},
+                                      {{"settings", compatibility + "15'/></w:compat>"}}}) {
+        DocxParts parts = settings;
+        parts["document"] = table;
+        std::multiset<int32_t> before;
+        save(parts, [&](CWpDocument& document) {
+            attachEditor(document);
+            editTextAt(document, {&LineWith(getFirstLine(document), u'b'), 0});
+            insertTable(document, 1, 1, 1);
+            before = indentsOf(document);
+        });
+        ASSERT_EQ(before.size(), 2u);
+        const auto saved = DocumentOpenByType(path, DocumentType::docx, "");
+        finishLoading(*saved);
+        EXPECT_EQ(indentsOf(*saved), before) << (settings.empty() ? "" : settings.at("settings"));
+    }
+}
+
 TEST_F(DocxKeep, ATableKeepsItsStyleWhenSomeCellsLookDifferent) {
     const std::string table =
         "<w:tbl><w:tblPr><w:tblStyle w:val='T'/><w:tblW w:w='4000' w:type='dxa'/></w:tblPr><w:tblGrid>"

@@ -81,10 +81,11 @@ std::string ContentType(std::string_view type) {
 
 }  // namespace
 
-static bool AddsParagraphSpaces(SourceFile& file) {
+static LayoutRules LayoutRulesOf(SourceFile& file) {
+    if (!file) return {};
     docx::DocxSettings settings;
     if (file.findChild("settings")) file.package().parseMainChild({&settings}, "settings");
-    return settings.addsParagraphSpaces;
+    return {settings.addsParagraphSpaces, settings.tablesAlignByText};
 }
 
 DocxWriter::DocxWriter(CWpDocument& saved, bool takesOverFile)
@@ -92,7 +93,7 @@ DocxWriter::DocxWriter(CWpDocument& saved, bool takesOverFile)
       source(takesOverFile && saved.m_nTypeCode == DocumentType::docx ? saved.m_pPackage.get() : nullptr),
       fileMarks(takesOverFile ? word::FileMarks::of(saved) : nullptr),
       file(saved, source),
-      addsParagraphSpaces(AddsParagraphSpaces(file)),
+      rules(LayoutRulesOf(file)),
       text(CollectDocumentText(saved)),
       formerNotes(FindFormerNotes(saved, text, file)),
       namedStyles(saved, source, static_cast<bool>(file)),

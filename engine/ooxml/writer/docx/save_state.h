@@ -65,6 +65,12 @@ private:
 // The prefixes that all our parts with text have.
 void DeclareNamespaces(XmlElementNode& root);
 
+// See docx::DocxSettings, which go along with the file. Those of a new file are the model's own.
+struct LayoutRules {
+    bool addsParagraphSpaces = false;
+    bool tablesAlignByText = false;
+};
+
 struct DocxWriter {
     // Without `takesOverFile`, everything is written from the model.
     explicit DocxWriter(CWpDocument& saved, bool takesOverFile = true);
@@ -87,7 +93,7 @@ struct DocxWriter {
     OpcPackage* const source;                // the DOCX file that it was read from; null for any other
     const word::FileMarks* const fileMarks;  // of that file, or of a DOC file; null for none
     SourceFile file;                         // the same file, where it can be taken over
-    const bool addsParagraphSpaces;          // docx::DocxSettings, which go along with the file
+    const LayoutRules rules;
     const DocumentText text;
     const FormerNotes formerNotes;
     OpcWriter pkg;

@@ -121,6 +121,8 @@ void writeFontTable(DocxWriter& save) {
 void writeSettings(DocxWriter& save) {
     if (const SourceFilePart* file = save.file.findChild("settings"))
         return save.continuePart(*file, "settings", file->root().text);
+    // A file without any is laid out by the rules of Word 2007.
+    if (save.file && !save.source->hasItem(save.source->findPart({{"settings"}}))) return;
     XmlWriter xml(save.openPart("settings"), "w:settings");
     XmlElementNode& settings = xml.root();
     for (const char* prefix : {"xmlns:o", "xmlns:r", "xmlns:m", "xmlns:v", "xmlns:w10", "xmlns:w"})

@@ -324,7 +324,8 @@ std::unique_ptr<XmlElementNode> StoryWriter::spacingOf(const CParaAttr& attr) co
         if (space > 0 || inStyle > 0) spacing->addIntAttribute(name, std::max(space, 0));
     };
     int32_t before = m_joined ? attr.spaceBefore : getCollapsingSpaceBefore(m_save.document, *m_line);
-    if (m_save.addsParagraphSpaces && !m_joined) before -= word::AddedSpaceAbove(m_save.document, *m_line);
+    if (m_save.rules.addsParagraphSpaces && !m_joined)
+        before -= word::AddedSpaceAbove(m_save.document, *m_line);
     addSpace("w:before", before, &CParaAttr::spaceBefore);
     addSpace("w:after", attr.spaceAfter, &CParaAttr::spaceAfter);
     spacing->addIntAttribute("w:line", line.value).addAttribute("w:lineRule", line.rule);

@@ -279,7 +279,7 @@ private:
         if (frame.isInline()) {
             if (paragraph.align <= ParaAlign::center)
                 DocxWriteJustification(properties, paragraph.align, m_table.m_bRightToLeft);
-            AddWidth(properties, "w:tblInd", indentOf(paragraph));
+            AddWidth(properties, "w:tblInd", indentOf(paragraph) + indentOfText());
         }
         properties.addChildElement("w:tblLayout").addAttribute("w:type", "fixed");
         WriteMargins(properties, "w:tblCellMar", m_margins);
@@ -289,6 +289,13 @@ private:
 
     int32_t indentOf(const CParaAttr& paragraph) const {
         return m_table.m_bRightToLeft ? paragraph.rightIndent : paragraph.leftIndent;
+    }
+
+    // From the table's edge, where the file's indents are those of the text.
+    int32_t indentOfText() const {
+        const CLine* anchor = m_table.getFrame().m_pAnchorLine;
+        const bool isNested = anchor && anchor->getFrame()->m_nType == FrameType::cell;
+        return m_part.save.rules.tablesAlignByText && !isNested ? std::max(m_margins.left, 0) : 0;
     }
 
     void writeRowProperties(XmlElementNode& element, const TableGridRow& row, bool isHeading) const {
