@@ -174,7 +174,8 @@ TEST_F(DocxKeep, TheCodeOfAFieldKeepsItsLook) {
                              run("<w:fldChar w:fldCharType='separate'/>") + run("<w:t>Ann</w:t>") +
                              run("<w:fldChar w:fldCharType='end'/>"))}},
              TypeBehind(u'a'));
-    EXPECT_THAT(body, testing::ContainsRegex("<w:b ?/></w:rPr><w:fldChar [^>]*begin")) << body;
+    for (const char* type : {"begin", "end"})
+        EXPECT_THAT(body, testing::ContainsRegex(std::string("<w:b ?/></w:rPr><w:fldChar [^>]*") + type));
     EXPECT_THAT(body, testing::ContainsRegex("<w:b ?/></w:rPr><w:instrText")) << body;
 }
 

@@ -225,21 +225,22 @@ ParagraphHead HeadAfterRemoval(const ParagraphHead& first, ParagraphHead next) {
 }
 
 // Extends the range by what must be deleted with it: the parts of a divided table, the label after a
-// paragraph mark. Returns whether it then consists of whole paragraphs.
+// paragraph mark. Returns whether what stays of its last paragraph keeps its own format: the range then
+// consists of whole paragraphs, or begins with a table, whose paragraph has no format that anybody chose.
 bool WidenForDeletion(CRange& range) {
     while (isBetweenTableParts(range.start) && range.start.moveBack() != Moved::no) continue;
     advanceByLastingCells(range.end, 0);
     range = {ToEditablePlace(range.start), ToEditablePlace(range.end)};
     CLine& first = *range.start.line->getParaFirstLine();
     CLine& last = *range.end.line->getParaFirstLine();
-    const bool isWhole = &first != &last && isAtTextStart(range.start) && isAtTextStart(range.end);
-    if (isWhole) {
+    const bool startsParagraph = &first != &last && isAtTextStart(range.start);
+    if (startsParagraph && isAtTextStart(range.end)) {
         range = {{&first, 0}, {&last, 0}};
-    } else {
-        skipBulletForward(range.start);
-        skipBulletForward(range.end);
+        return true;
     }
-    return isWhole;
+    skipBulletForward(range.start);
+    skipBulletForward(range.end);
+    return startsParagraph && first.m_Holds.table;
 }
 
 }  // namespace
@@ -248,7 +249,7 @@ CLocation deleteRange(CWpDocument& document, const CRange& asked, Deletion how) 
     CRange range = asked;
     if (!range.isValid()) return {};
     if (range.getState() == CRange::State::empty) return range.start;
-    const bool isWhole = WidenForDeletion(range);
+    const bool keepsLastFormat = WidenForDeletion(range);
     if (range.getState() == CRange::State::empty) return range.start;
     const ParagraphHead head =
         HeadAfterRemoval(ParagraphHead(*range.start.line), ParagraphHead(*range.end.line));
@@ -263,7 +264,7 @@ CLocation deleteRange(CWpDocument& document, const CRange& asked, Deletion how) 
     recordDeletion(document, cut, std::move(removed), how);
 
     CRange changed(cut);
-    if (isWhole) {
+    if (keepsLastFormat) {
         recordParagraphs(document, UndoType::paraFormat, *cut.line, *cut.line);
         head.applyTo(*cut.line);
     }

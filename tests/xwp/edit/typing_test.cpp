@@ -153,6 +153,22 @@ TEST(Deleting, AJoinedParagraphHasTheFormatOfTheFirstUnlessThatGoesWhole) {
     }
 }
 
+TEST(Deleting, WhatStaysBehindATableKeepsItsFormat) {
+    EditedDocument document("|\nbc");
+    const CTable& table = AddTable(document, 1, 1);
+    CLine* behind = table.getFrame().m_pAnchorLine;
+    while (behind->getNextLine()) behind = behind->getNextLine();
+    document.caret().select({behind, 0}, {behind, 0});
+    setAlignment(document, ParaAlign::right);
+    const std::string model = ModelDump(document);
+    document.caret().select({table.getFrame().m_pAnchorLine, 0}, {behind, 1});
+    deleteSelection(document);
+    EXPECT_EQ(document.shown(), "|c");
+    EXPECT_EQ(document.caret().getParaAttr()->align, ParaAlign::right);
+    undo(document);
+    EXPECT_EQ(ModelDump(document), model);
+}
+
 TEST(Deleting, MarksStayUntilBothEndsGo) {
     EditedDocument document("a[bc]de");
     addBookmark(document, "here");

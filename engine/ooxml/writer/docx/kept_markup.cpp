@@ -464,13 +464,16 @@ void StoryWriter::startFileField(int32_t id, const FileMark& mark) {
     writeInstruction(mark);
     // What somebody has typed within its marks, such as those of an index entry, would not be shown there.
     if (mark.isSilent) return void(addFieldCharacter("end"));
-    m_fileFields.insert(id);
+    m_fileFields[id] = m_fieldLook;
     addFieldCharacter("separate");
 }
 
 void StoryWriter::endFileField(int32_t id) {
     if (id == m_object) m_object = 0;
-    if (m_fileFields.erase(id) > 0) addFieldCharacter("end");
+    const auto field = m_fileFields.extract(id);
+    if (!field) return;
+    const ScopedValue look(m_fieldLook, field.mapped());
+    addFieldCharacter("end");
 }
 
 }  // namespace kx::docx_writer

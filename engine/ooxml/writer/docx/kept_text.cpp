@@ -245,7 +245,7 @@ void StoryWriter::noteKept(std::span<const CTextChar> cells, XmlSource markup) {
         const FileMark* mark = isMark && m_save.fileMarks ? m_save.fileMarks->find(cell.code) : nullptr;
         if (!mark || mark->kind != FileMark::Kind::field) continue;
         if (subKind & kBookmarkStart)
-            m_fileFields.insert(cell.code);
+            m_fileFields.try_emplace(cell.code);
         else
             m_fileFields.erase(cell.code);
     }

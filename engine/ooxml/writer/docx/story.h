@@ -198,7 +198,7 @@ private:
     int32_t m_lookMark = 0;           // that tells it; 0 for none
     std::unique_ptr<XmlElementNode> m_formerFormat;  // of the paragraph that is being written
     std::string m_framePr;                           // of all paragraphs, when the text is that of a frame
-    std::set<int32_t> m_fileFields;
+    std::map<int32_t, std::optional<int32_t>> m_fileFields;  // with the looks of their texts
     std::optional<int32_t> m_fieldLook;  // of the text of the field whose code is being written
     int32_t m_object = 0;                // the mark of an embedded object whose picture follows; 0 for none
     std::vector<Wrapper> m_blocks;       // the outermost first
