@@ -21,6 +21,8 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/object/arrange.h"
+#include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/table/table.h"
@@ -595,6 +597,45 @@ TEST_F(DocxKeep, AnEditedDrawingKeepsWhatTheModelDoesNotKnow) {
         ASSERT_EQ(paragraphs.size(), 2u) << changed;
         EXPECT_TRUE(paragraphs.front().child("pPr").child("future")) << changed;
     }
+}
+
+// Most of them stay in text that is taken over word by word.
+TEST_F(DocxKeep, DrawingsLieOnEachOtherAsTheUserHasLeftThem) {
+    const auto vml = [](const std::string& width, const std::string& height) {
+        return "<w:r><w:pict xmlns:v='urn:schemas-microsoft-com:vml'><v:rect "
+               "style='position:absolute;width:" +
+               width + "pt;height:9pt;z-index:" + height + "'/></w:pict></w:r>";
+    };
+    const auto widthsIn = [](CWpDocument& document) {
+        std::vector<int32_t> widths;
+        for (const CFrame& frame : document.m_Frames) widths.push_back(frame.m_rcFrame.width());
+        return widths;
+    };
+    using Change = bool (*)(CWpDocument&);
+    constexpr Change kNew = [](CWpDocument& document) {
+        editTextAt(document, {getFirstLine(document), 0});
+        return insertObject(document, {ObjectKind::textBox}) && (resetEditState(document), true);
+    };
+    for (const std::string step : {"1024", "1"})
+        for (const auto& [name, change] : {std::pair<const char*, Change>{"new", kNew},
+                                           {"front", bringToFront},
+                                           {"forward", bringForward}}) {
+            const auto height = [&](int times) {
+                return std::to_string(251658240 + times * std::stoi(step));
+            };
+            std::vector<int32_t> before;
+            save({{"document",
+                   P(vml("10", height(0)) + vml("20", height(1)) + vml("30", height(2))) + P("a")}},
+                 [&](CWpDocument& document) {
+                     attachEditor(document);
+                     selectFrame(document, *document.m_Frames.getFirst());
+                     EXPECT_TRUE(change(document)) << name;
+                     before = widthsIn(document);
+                 });
+            const auto saved = DocumentOpenByType(path, DocumentType::docx, "");
+            finishLoading(*saved);
+            EXPECT_EQ(widthsIn(*saved), before) << name << ' ' << step;
+        }
 }
 
 TEST_F(DocxKeep, AGroupKeepsItsDrawingWhenItIsMovedOrItsTextEdited) {

@@ -13,6 +13,7 @@ namespace kx::vml {
 
 struct Style {
     enum class Position : uint8_t { inLine, absolute, relative };
+    static constexpr int32_t kBehindText = 0x1E000000;
 
     // Can be called several times, since a text box has declarations for its shape. Lengths are converted to
     // twips; `bareUnit` is the unit of lengths without one: with twips, the coordinates of a group's members
@@ -26,7 +27,8 @@ struct Style {
     double top = 0;
     double width = 0;
     double height = 0;
-    int32_t zIndex = 0;    // negative if it is behind the text
+    // Negative if it is behind the text: less by kBehindText than the height that DrawingML has for it.
+    int32_t zIndex = 0;
     int32_t rotation = 0;  // degrees, clockwise, 0 to 359
     bool flipX = false;
     bool flipY = false;

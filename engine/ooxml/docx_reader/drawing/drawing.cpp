@@ -7,6 +7,7 @@
 #include "engine/ooxml/drawing/measures.h"
 #include "engine/ooxml/frames/frame_maker.h"
 #include "engine/ooxml/package/element_flow.h"
+#include "engine/ooxml/vml/style.h"
 #include "engine/xwp/frame/group_geometry.h"
 
 namespace kx::docx {
@@ -47,6 +48,7 @@ void DocxDrawing::readAnchor(const AttributeReader& attributes) {
                 .distances = kTextDistances,
                 .isBehindText = attributes.flag("behindDoc").value_or(false),
                 .zOrder = attributes.number("relativeHeight", 0).value_or(0)};
+    if (m_anchor->isBehindText) m_anchor->zOrder -= vml::Style::kBehindText;
     for (const auto& [name, side] : kDistances)
         SetIfGiven(m_anchor->distances.*side,
                    attributes.length(name, LengthUnit::emu, LengthUnit::twip, 0, kLongestLength));

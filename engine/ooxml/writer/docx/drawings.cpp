@@ -19,8 +19,6 @@ namespace {
 
 using namespace drawingml;
 
-constexpr int64_t kFirstZOrder = 251624960;
-
 bool NeedsDrawingMl(const CFrame& frame) {
     const ImageAttributes& look = frame.getPictureAttr();
     const ImageAttributes plain{.contrast = look.contrast, .brightness = look.brightness};
@@ -51,11 +49,11 @@ void AddPosition(XmlElementNode& anchor, std::string_view axis, const char* base
         .addText(std::to_string(ToEmu(std::clamp(offset, -kFarthest, kFarthest))));
 }
 
-XmlElementNode& writeAnchor(XmlElementNode& drawing, const CFrame& frame) {
+XmlElementNode& writeAnchor(PartWriter& part, XmlElementNode& drawing, const CFrame& frame) {
     XmlElementNode& anchor = drawing.addChildElement("wp:anchor");
     AddDistances(anchor, frame.m_rcWrapDist);
     anchor.addAttribute("simplePos", "0")
-        .addIntAttribute("relativeHeight", kFirstZOrder + frame.getZOrderIndex());
+        .addIntAttribute("relativeHeight", part.save.stackOf(frame).heightOf(frame));
     anchor.addIntAttribute("behindDoc", frame.m_bBehindText).addAttribute("locked", "0");
     anchor.addAttribute("layoutInCell", "1").addAttribute("allowOverlap", "1");
     anchor.addChildElement("wp:simplePos").addAttribute("x", "0").addAttribute("y", "0");
@@ -74,11 +72,11 @@ DmlNonVisualProps writeDocPr(PartWriter& part, const CFrame& frame, std::string_
 }
 
 // Returns the "a:graphicData".
-XmlElementNode& WriteDrawing(XmlElementNode& run, const CFrame& frame, const DmlNonVisualProps& identity,
-                             GraphicKind kind) {
+XmlElementNode& WriteDrawing(PartWriter& part, XmlElementNode& run, const CFrame& frame,
+                             const DmlNonVisualProps& identity, GraphicKind kind) {
     XmlElementNode& drawing = run.addChildElement("w:drawing");
     XmlElementNode& place =
-        frame.isInline() ? drawing.addChildElement("wp:inline") : writeAnchor(drawing, frame);
+        frame.isInline() ? drawing.addChildElement("wp:inline") : writeAnchor(part, drawing, frame);
     if (frame.isInline()) AddDistances(place, {});
     const auto [width, height] = ExtentOf(frame);
     place.addChildElement("wp:extent").addIntAttribute("cx", width).addIntAttribute("cy", height);
@@ -110,7 +108,7 @@ void WritePicture(PartWriter& part, XmlElementNode& run, const CPictureFrame& fr
                                      object.m_Shadow->offset,
                                      object.m_Shadow->blur};
     DrawingMLWriter(Vocabulary::wordprocessing)
-        .writePicture(WriteDrawing(run, frame, picture.nvPicProps, GraphicKind::picture), picture);
+        .writePicture(WriteDrawing(part, run, frame, picture.nvPicProps, GraphicKind::picture), picture);
 }
 
 // Charts cannot be edited in place, so their parts are copied unchanged, with the workbook that has their
@@ -121,7 +119,7 @@ bool WriteChart(PartWriter& part, XmlElementNode& run, const CPictureFrame& fram
     if (!chart || !chart->getPackage()->hasItem(name)) return false;
     if (chart->getPackage()->hasMainDocument()) part.save.chartSource = chart->getPackage();
     const std::string copy = part.save.pkg.copyPart(*chart->getPackage(), name, "word/charts/chart");
-    WriteChartReference(WriteDrawing(run, frame, writeDocPr(part, frame, "Chart"), GraphicKind::chart),
+    WriteChartReference(WriteDrawing(part, run, frame, writeDocPr(part, frame, "Chart"), GraphicKind::chart),
                         part.addRelationship("chart", copy));
     return true;
 }

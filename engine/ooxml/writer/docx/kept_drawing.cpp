@@ -165,6 +165,20 @@ static std::string WithoutFallback(const std::string& markup) {
     return XmlSource{markup}.withDescendants("Fallback", [](XmlSource) { return std::string(); });
 }
 
+static std::string WithNewHeight(std::string markup, const DrawingStack& stack, const CFrame& frame) {
+    const std::string own = WithoutFallback(markup);
+    if (const std::string_view root = XmlSource{own}.name(); root != "pict" && root != "object")
+        return XmlSource{own}.withDescendants("anchor", [&](XmlSource anchor) {
+            return anchor.withNumber("relativeHeight", stack.heightOf(frame));
+        });
+    for (const XmlSource& shape : XmlSource{own}.children())
+        if (const auto style = shape.attribute("style"))
+            return Replaced(own, shape.text,
+                            shape.withAttribute("style", std::string(*style) + ";z-index:" +
+                                                             std::to_string(stack.zIndexOf(frame))));
+    return own;
+}
+
 static std::optional<std::string> MarkupOfUnchanged(PartWriter& part, const word::FileDrawing& drawing) try {
     if (drawing.markup.empty() || !StandsAlone(part.save, drawing)) return std::nullopt;
     word::FileDrawing own = drawing;
@@ -259,6 +273,8 @@ bool WriteKeptDrawing(PartWriter& part, XmlElementNode& run, CFrame& frame) {
         drawing = edited->drawing;
         if (edited->hasNewText || StandsAlone(save, *drawing)) markup = MarkupOfEdited(part, *edited, frame);
     }
+    if (markup && !frame.isInline() && part.save.stackOf(frame).isMoved(frame))
+        markup = WithNewHeight(std::move(*markup), part.save.stackOf(frame), frame);
     std::vector<std::unique_ptr<XmlElementNode>> elements;
     if (markup) elements = ParseMarkup(*markup, part.vocabularies());
     if (elements.size() != 1 || !part.declareNamespaces(*elements.front(), drawing->part)) return false;

@@ -98,7 +98,7 @@ void StoryWriter::findOrigins(std::span<const std::span<const Paragraph>> sectio
     const SourceFilePart* file = m_part.source();
     if (!file || !m_inFile) return;
     const size_t start = file->placeOf(m_inFile);
-    m_origins = StoryOrigins(m_save.document, m_save.formerNotes,
+    m_origins = StoryOrigins(m_save.document, m_save.formerNotes, m_save.stackOf(m_save.document.m_Frames),
                              file->blocksWithin(start, start + m_inFile.text.size()), sections);
 }
 

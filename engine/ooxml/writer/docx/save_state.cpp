@@ -147,15 +147,8 @@ std::string DocxWriter::characterStyle(int32_t attrIndex) {
     return "Character" + std::to_string(attrIndex);
 }
 
-int32_t DocxWriter::layerOf(const CFrame& frame) {
-    const CFrameList& frames = document.m_Frames;
-    if (frame.getOwnerList() != &frames) return frame.getZOrderIndex();
-    if (m_layers.empty()) {
-        int32_t inFront = 0;
-        auto behind = -static_cast<int32_t>(std::ranges::count_if(frames, &CFrame::m_bBehindText));
-        for (const CFrame& each : frames) m_layers[&each] = each.m_bBehindText ? behind++ : inFront++;
-    }
-    return m_layers.at(&frame);
+const DrawingStack& DocxWriter::stackOf(const CFrameList& frames) {
+    return m_stacks.try_emplace(&frames, frames, static_cast<bool>(file)).first->second;
 }
 
 void DocxWriter::addStyle(XmlElementNode& properties, std::string_view element,

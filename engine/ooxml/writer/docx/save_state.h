@@ -9,6 +9,7 @@
 
 #include "engine/common/text/ref_string.h"
 #include "engine/common/xml/xml_writer.h"
+#include "engine/ooxml/writer/docx/drawing_stack.h"
 #include "engine/ooxml/writer/docx/named_styles.h"
 #include "engine/ooxml/writer/docx/numbering.h"
 #include "engine/ooxml/writer/docx/source_file.h"
@@ -84,8 +85,9 @@ struct DocxWriter {
     // The ids of the styles for these attributes, which the styles part will then have.
     std::string paragraphStyle(int32_t attrIndex);
     std::string characterStyle(int32_t attrIndex);
-    // CFrame::getZOrderIndex, which takes long for each of thousands of drawings.
-    int32_t layerOf(const CFrame& frame);
+    // Of the document's floating frames, or of those in a header.
+    const DrawingStack& stackOf(const CFrameList& frames);
+    const DrawingStack& stackOf(const CFrame& frame) { return stackOf(*frame.getOwnerList()); }
     // For the built-in styles above. Does nothing if the original file's styles are kept and do not have it.
     void addStyle(XmlElementNode& properties, std::string_view element, const BuiltInStyle& style) const;
 
@@ -124,7 +126,7 @@ struct DocxWriter {
     bool hasFooter = false;
 
 private:
-    std::unordered_map<const CFrame*, int32_t> m_layers;  // of the document's floating frames
+    std::map<const CFrameList*, DrawingStack> m_stacks;
 };
 
 // A part of the file may say itself which vocabularies older programs are to ignore.
@@ -180,7 +182,7 @@ private:
     std::string addImageRelationship(CFrame&, const ExportedPicture& picture) override {
         return relatePicture(picture);
     }
-    int32_t getLayer(const CFrame& frame) const override { return save.layerOf(frame); }
+    int32_t getLayer(const CFrame& frame) const override { return save.stackOf(frame).zIndexOf(frame); }
     void finishShape(CFrame& frame, XmlElementNode& shape) override;
 
     std::string m_name;

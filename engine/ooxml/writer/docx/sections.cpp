@@ -286,7 +286,8 @@ bool SectionWriter::haveSameText(CFrame* a, CFrame* b) {
         const std::vector<const docx::SourceBlock*> blocks = part.blocksWithin(0, part.size());
         int64_t countInFile = 0;
         for (const docx::SourceBlock* block : blocks) countInFile += block->paragraphs;
-        const StoryOrigins origins(document, m_save.formerNotes, blocks, {&whole, 1});
+        const StoryOrigins origins(document, m_save.formerNotes, m_save.stackOf(document.m_Frames), blocks,
+                                   {&whole, 1});
         return std::ssize(text) == countInFile &&
                std::ranges::all_of(text, [&](const Paragraph& each) { return origins.isKept(each); });
     };

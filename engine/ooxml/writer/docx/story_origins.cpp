@@ -13,16 +13,17 @@ constexpr size_t kNone = static_cast<size_t>(-1);
 }  // namespace
 
 StoryOrigins::StoryOrigins(const CWpDocument& document, const FormerNotes& notes,
-                           std::vector<const docx::SourceBlock*> blocks,
+                           const DrawingStack& drawings, std::vector<const docx::SourceBlock*> blocks,
                            std::span<const std::span<const Paragraph>> sections)
     : m_blocks(std::move(blocks)), m_isFree(m_blocks.size(), true) {
     if (m_blocks.empty()) return;
     for (const std::span<const Paragraph> section : sections)
         for (const Paragraph& paragraph : section) {
             const bool isLast = &paragraph == &section.back();
+            const size_t content = HashContent(document, paragraph, isLast, &notes);
             m_items.push_back({paragraph.firstLine,
                                {*paragraph.firstLine, *paragraph.lastLine->getLastChar()},
-                               HashContent(document, paragraph, isLast, &notes)});
+                               drawings.hasMovedIn(*paragraph.firstLine) ? ~content : content});
         }
     m_blockOf.assign(m_items.size(), kNone);
     findKept();

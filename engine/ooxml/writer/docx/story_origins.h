@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "engine/ooxml/docx_reader/source_text.h"
+#include "engine/ooxml/writer/docx/drawing_stack.h"
 #include "engine/xwp/export/paragraphs.h"
 
 namespace kx::docx_writer {
@@ -25,7 +26,7 @@ class StoryOrigins {
 public:
     StoryOrigins() = default;
     // `sections` has the texts of all sections, one after the other; any other story is one.
-    StoryOrigins(const CWpDocument& document, const FormerNotes& notes,
+    StoryOrigins(const CWpDocument& document, const FormerNotes& notes, const DrawingStack& drawings,
                  std::vector<const docx::SourceBlock*> blocks,
                  std::span<const std::span<const Paragraph>> sections);
 

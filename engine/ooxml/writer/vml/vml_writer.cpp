@@ -193,7 +193,7 @@ private:
     std::string layerStyle() const {
         const bool isNote = m_dialect == Dialect::note;
         if (!isNote && (m_isMember || m_frame.isInline())) return {};
-        const int64_t base = m_frame.m_bBehindText && !isNote ? -kFirstZIndex : kFirstZIndex;
+        const int64_t base = isNote ? kFirstZIndex : 0;
         std::string style = isNote && m_frame.m_bBehindText ? ";underBasic" : "";
         style += ";z-index:" + std::to_string(base + m_writer.m_host.getLayer(m_frame));
         if (m_isMember || m_frame.isInline()) return style;

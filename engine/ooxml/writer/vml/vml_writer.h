@@ -27,8 +27,7 @@ public:
     virtual std::string addImageRelationship(CFrame& frame, const ExportedPicture& picture) = 0;
     // Writes the frame's text into its "v:textbox". Not called for a frame with only an empty paragraph.
     virtual void writeFrameText(CFrame& frame, XmlElementNode& textBox) = 0;
-    // The frame's position in the drawing order, from the bottom. The usual answer counts the frames below
-    // it.
+    // The z-index of a floating frame. That of a note counts the frames below it, as does the usual answer.
     virtual int32_t getLayer(const CFrame& frame) const;
     // May add to the finished element of a frame.
     virtual void finishShape(CFrame&, XmlElementNode&) {}

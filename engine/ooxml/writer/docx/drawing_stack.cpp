@@ -1,0 +1,83 @@
+#include "engine/ooxml/writer/docx/drawing_stack.h"
+
+#include <algorithm>
+#include <optional>
+#include <vector>
+
+#include "engine/ooxml/vml/style.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/frame_list.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
+
+namespace kx::docx_writer {
+namespace {
+
+// As Word numbers them.
+constexpr int64_t kFirstHeight = 0xF000000, kStep = 1024;
+constexpr int32_t kBehindText = vml::Style::kBehindText;
+
+}  // namespace
+
+DrawingStack::DrawingStack(const CFrameList& frames, bool isOfFile) : m_isOfFile(isOfFile) {
+    for (const bool isBehind : {true, false}) {
+        std::vector<const CFrame*> side;
+        for (const CFrame& frame : frames)
+            if (frame.m_bBehindText == isBehind && !frame.isInline()) side.push_back(&frame);
+        stack(side);
+    }
+    for (const CFrame* frame : m_moved) noteParagraphs(*frame);
+}
+
+int32_t DrawingStack::zIndexOf(const CFrame& frame) const {
+    return heightOf(frame) - (frame.m_bBehindText ? kBehindText : 0);
+}
+
+std::optional<int64_t> DrawingStack::heightInFile(const CFrame& frame) const {
+    const int64_t key = frame.m_nZOrderKey;
+    if (!m_isOfFile || key == CFrameList::kTop) return std::nullopt;
+    return key < 0 ? key + kBehindText : key;
+}
+
+// From the lowest on. One whose number is too low for its place gets a new one, and so do those above it when
+// no number is left between.
+void DrawingStack::stack(std::span<const CFrame* const> frames) {
+    std::vector<const CFrame*> waiting;
+    int64_t movedWaiting = 0;
+    std::optional<int64_t> below;
+    const auto placeWaiting = [&](std::optional<int64_t> above) {
+        const int64_t count = std::ssize(waiting);
+        const int64_t lowest =
+            !above ? kFirstHeight - kStep : std::max<int64_t>(*above - kStep * (count + 1), -1);
+        const int64_t start = below.value_or(lowest);
+        const int64_t step = std::min(kStep, (above.value_or(INT32_MAX) - start) / (count + 1));
+        for (int64_t i = 0; i < count; ++i)
+            m_heights[waiting[i]] = static_cast<int32_t>(start + step * (i + 1));
+        waiting.clear();
+        movedWaiting = 0;
+    };
+    for (const CFrame* frame : frames) {
+        const std::optional<int64_t> own = heightInFile(*frame);
+        const int64_t room = own ? *own - below.value_or(-1) : 0;
+        if (!own || room < 0 || (movedWaiting > 0 && room <= movedWaiting)) {
+            waiting.push_back(frame);
+            if (own) m_moved.insert(frame), ++movedWaiting;
+            continue;
+        }
+        placeWaiting(own);
+        m_heights[frame] = static_cast<int32_t>(*own);
+        below = own;
+    }
+    placeWaiting(std::nullopt);
+}
+
+void DrawingStack::noteParagraphs(const CFrame& frame) {
+    const CFrame* hanging = &frame;
+    while (hanging && hanging->m_pAnchorLine) {
+        if (!m_paragraphs.insert(hanging->m_pAnchorLine->getParaFirstLine()).second) return;
+        hanging = hanging->m_pAnchorLine->getFrame();
+        if (hanging && hanging->m_pCell) hanging = hanging->m_pCell->getTableFrame();
+    }
+}
+
+}  // namespace kx::docx_writer

@@ -1,0 +1,44 @@
+// How the floating drawings of a saved file lie on each other: "relativeHeight" in DrawingML, "z-index" in
+// VML. Those that the file has keep their numbers, since most of its text is taken over word by word, and new
+// ones get others between or above them.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <unordered_map>
+#include <unordered_set>
+
+namespace kx {
+class CFrame;
+class CFrameList;
+class CLine;
+}  // namespace kx
+
+namespace kx::docx_writer {
+
+class DrawingStack {
+public:
+    // Without `isOfFile`, all are new.
+    DrawingStack(const CFrameList& frames, bool isOfFile);
+
+    int32_t heightOf(const CFrame& frame) const { return m_heights.at(&frame); }
+    // That of a drawing behind the text is negative.
+    int32_t zIndexOf(const CFrame& frame) const;
+    // Whether the number that the file has is no longer the right one.
+    bool isMoved(const CFrame& frame) const { return m_moved.contains(&frame); }
+    // Whether such a frame hangs in this paragraph, or in a table or text box there.
+    bool hasMovedIn(const CLine& firstLine) const { return m_paragraphs.contains(&firstLine); }
+
+private:
+    std::optional<int64_t> heightInFile(const CFrame& frame) const;
+    void stack(std::span<const CFrame* const> frames);
+    void noteParagraphs(const CFrame& frame);
+
+    bool m_isOfFile;
+    std::unordered_map<const CFrame*, int32_t> m_heights;
+    std::unordered_set<const CFrame*> m_moved;
+    std::unordered_set<const CLine*> m_paragraphs;  // by their first lines
+};
+
+}  // namespace kx::docx_writer
