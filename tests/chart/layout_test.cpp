@@ -334,6 +334,21 @@ TEST(ChartLayout, TheEquationsOfTwoTrendlinesAreSideBySide) {
     ExpectNoTextOverAnother(sales.layOut(400, 280));
 }
 
+TEST(ChartLayout, AxesKeepTheirUnitsWhileTheUserZooms) {
+    for (const Variant& variant : Variants()) {
+        SCOPED_TRACE(variant.name);
+        SalesChart sales(variant.type);
+        variant.change(sales);
+        const auto unitsAt = [&](int32_t zoom) {
+            sales.painter.setZoom(zoom);
+            return TextsOf(sales.layOut(420 * zoom / 100, 280 * zoom / 100),
+                           xlsChartItem::ofAxis(ItemKind::axis, AxisId::value));
+        };
+        for (const int32_t zoom : {85, 110, 125, 150, 200, 300})
+            EXPECT_EQ(unitsAt(zoom), unitsAt(100)) << zoom;
+    }
+}
+
 TEST(ChartLayout, TickMarksLieOnTheSidesOfTheirType) {
     for (const auto& [type, inside, outside] :
          {std::tuple(TickType::inside, 16, 0), {TickType::outside, 0, 16}, {TickType::cross, 8, 8}}) {

@@ -15,11 +15,12 @@ xlsChartAxisView::xlsChartAxisView(const ViewContext& context, AxisId id, std::u
 // ---- Layout
 
 void xlsChartAxisView::fitScale(double length, bool isHorizontal) {
+    const FullSize fullSize(m_context.painter);
     const TextStyle style = m_context.styleOf(m_model.tickLabels);
     const auto widthOf = [&](const std::u16string& text) {
         return m_model.hasTickLabels() ? TextBlock(m_context.painter, style, text).extent().width : 0;
     };
-    m_pScale->fitToAxis({length, m_context.lineHeight(style), isHorizontal, widthOf});
+    m_pScale->fitToAxis({fullSize.lengthOf(length), m_context.lineHeight(style), isHorizontal, widthOf});
 }
 
 // A mark that crosses the axis has half its length on either side.

@@ -73,15 +73,15 @@ private:
         return largest([&](std::u16string text) { return widthOf(std::move(text)); });
     }
     int32_t blank() const { return m_lineHeight / 6; }
-    // The distance at which no two level labels touch: a wide one may reach into the room of a narrow one.
+    // The distance at which two level labels touch: a wide one may reach into the room of a narrow one.
     // Of an unbroken text the whole counts and not its widest word.
     int32_t levelSpacing() const {
         int32_t before = 0;
-        return blank() + largest([&](std::u16string text) {
-                   const int32_t width =
-                       m_isUnbroken ? widthOf(std::move(text)) : WidestWord(m_context.painter, m_style, text);
-                   return (std::exchange(before, width) + width + 1) / 2;
-               });
+        return largest([&](std::u16string text) {
+            const int32_t width =
+                m_isUnbroken ? widthOf(std::move(text)) : WidestWord(m_context.painter, m_style, text);
+            return (std::exchange(before, width) + width + 1) / 2;
+        });
     }
 
     bool areWholeWithin(int32_t length) const {
@@ -94,7 +94,8 @@ private:
     }
 
     void fitBeside() {
-        require(m_lineHeight);
+        constexpr double kLeastShare = 0.85;  // of a line, which has room above its letters
+        require(m_lineHeight * kLeastShare);
         m_length = m_scale.hasNumbers() ? TextBlock::kAnyLength : m_place.depth;
         if (m_style.degrees == 0 && !m_style.stacked) {
             m_lines = std::clamp(ToInt(room() / m_lineHeight), 1, kMostLines);
@@ -114,32 +115,37 @@ private:
         // A date that was cut short would say nothing.
         const bool mayTurn = m_format.autoRotate && m_format.rotation == 0 && !m_scale.hasNumbers() &&
                              !(m_scale.hasDates() && widestText() > m_place.depth);
-        if (mayTurn && levelSpacing() > room()) chooseRotation();
+        if (mayTurn) chooseRotation();
         if (m_style.stacked) {
             require(m_lineHeight);
             m_length = m_place.depth;
         } else if (m_style.degrees == 0) {
-            fitLevel();
+            fitLevel(mayTurn ? 0 : blank());
         } else {
             fitTurned();
         }
     }
 
-    // Slanted, upright, or, where even upright labels would leave some out, level if that leaves out no more.
+    // Level if they fit; else slanted, upright, or, where even upright labels would leave some out, level if
+    // that leaves out no more.
     void chooseRotation() {
         constexpr double kLinesForSlant = 2, kLinesForUpright = 1.05;
-        for (const double level = levelSpacing(); room() < level && m_step < m_count; ++m_step) {
-            if (room() < kLinesForUpright * m_lineHeight) continue;
-            m_style.degrees = room() > kLinesForSlant * m_lineHeight ? 45 : 90;
+        const FullSize fullSize(m_context.painter);
+        const int32_t lineHeight = m_context.lineHeight(m_style), level = levelSpacing() + lineHeight / 6;
+        for (; m_step < m_count; ++m_step) {
+            const double spacing = fullSize.lengthOf(room());
+            if (spacing >= level) return;
+            if (spacing < kLinesForUpright * lineHeight) continue;
+            m_style.degrees = spacing > kLinesForSlant * lineHeight ? 45 : 90;
             return;
         }
     }
 
-    void fitLevel() {
+    void fitLevel(int32_t gap) {
         // The labels that remain may be wider than those that were measured.
         for (int32_t before = 0; before != m_step;) {
             before = m_step;
-            require(levelSpacing());
+            require(levelSpacing() + gap);
         }
         m_length = m_isUnbroken ? TextBlock::kAnyLength : std::max(ToInt(room()) - blank(), 1);
         if (m_step >= m_count) m_length = std::max(m_length, m_context.area.width);

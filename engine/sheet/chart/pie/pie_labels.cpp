@@ -113,7 +113,9 @@ void xlsChartPieSeriesView::widenLabels(Pie& pie) {
     for (size_t i = 0; i < pie.slices.size(); ++i) {
         const Slice& slice = pie.slices[i];
         Label& label = pie.labels[i];
-        if (!label || label->position != LabelPosition::bestFit || slice.point == m_series.count()) continue;
+        const bool mayWiden = label && label->position == LabelPosition::bestFit &&
+                              label->model->layout.isAutoPosition() && slice.point < m_series.count();
+        if (!mayWiden) continue;
         const double height = std::abs(slice.at(slice.start).y - slice.at(slice.end()).y);
         if (height < label->size.height && !labelFitsSlice(slice, labelBox(slice, *label, 0)))
             label = measureLabel(slice.point, DataLabels::kWideShare);

@@ -7,7 +7,8 @@ namespace kx::chart {
 
 namespace {
 
-constexpr int32_t kInset = 144;  // twips
+constexpr int32_t kInset = 144;     // twips
+constexpr int32_t kFullSize = 100;  // percent
 
 // A fraction of an extent in pixels. Limited, since files may contain any number.
 int32_t Share(double fraction, int32_t extent) {
@@ -27,6 +28,13 @@ int32_t LengthOf(const xlsChartManualLayout::Fraction& fraction, int32_t automat
 }
 
 }  // namespace
+
+FullSize::FullSize(Painter& painter) : m_painter(painter), m_zoom(painter.zoom()) {
+    painter.setZoom(kFullSize);
+}
+FullSize::~FullSize() { m_painter.setZoom(m_zoom); }
+
+double FullSize::lengthOf(double pixels) const { return pixels * kFullSize / m_zoom; }
 
 ViewContext::ViewContext(Painter& measurer, const xlsChart& shown, const SheetRect& rect, Scene& target)
     : painter(measurer),

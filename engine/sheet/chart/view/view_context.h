@@ -44,6 +44,22 @@ private:
     int32_t frameMargin(const xlsChartText& format) const;
 };
 
+// During its lifetime the painter measures at a zoom of 100 percent. Fonts do not grow evenly with the zoom,
+// and an axis whose labels just fit shall not change while the user zooms.
+class FullSize {
+public:
+    explicit FullSize(Painter& painter);
+    ~FullSize();
+    FullSize(const FullSize&) = delete;
+
+    // What a length on the screen would be.
+    double lengthOf(double pixels) const;
+
+private:
+    Painter& m_painter;
+    const int32_t m_zoom;
+};
+
 // The area that is available for a plot.
 struct PlotPlace {
     SheetRect rect;
