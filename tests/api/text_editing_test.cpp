@@ -124,6 +124,20 @@ TEST_F(TextEditing, TheAppAsksForTheLastCellAndForDrawnLines) {
     EXPECT_FALSE(VxIsNewPenData());
 }
 
+TEST_F(TextEditing, TheAppMayCloseTheTextWhenItHearsWhatWasCopied) {
+    for (EventCode request : {EventCode::copy, EventCode::cut, EventCode::paste}) {
+        open((folder / "a.txt").c_str());
+        tickUntilIdle();
+        send(EventCode::selectAll);
+        listener = [&](const ResultRecord& result) {
+            if (result.data.holds<ClipboardResult>()) send(EventCode::close);
+        };
+        send(request, ClipboardEvent{});
+        listener = nullptr;
+        EXPECT_FALSE(GetEngineContext()) << Number(request);
+    }
+}
+
 TEST_F(TextEditing, SavedIsAnsweredOnlyWithAFileAndOnlyASaveEndsTheModification) {
     const struct {
         const char* name;

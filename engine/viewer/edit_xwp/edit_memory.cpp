@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <new>
 
+#include "engine/api/state/globals.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/model/document.h"
@@ -46,7 +47,8 @@ bool MakeRoomForSaving(CWpDocument& document) {
     return heap.roomBelow(heap.ceiling) > room + kSmallEdit;
 }
 
-EditMemory::EditMemory(const EngineContext& context) : m_context(context) {
+EditMemory::EditMemory(const EngineContext& context)
+    : m_context(context), m_document(Globals().documentNumber) {
     const CWpDocument* document = GetEditedDocument(context);
     if (!document) return;
     m_lastRecord = document->m_Undo->lastNumber();
@@ -54,6 +56,8 @@ EditMemory::EditMemory(const EngineContext& context) : m_context(context) {
 }
 
 EditMemory::~EditMemory() {
+    // The app may have closed the document when it was told of the edit.
+    if (m_document != Globals().documentNumber) return;
     if (GetEditedDocument(m_context)) g_HeapAccount.keepFree(RoomAfterEdits());
 }
 

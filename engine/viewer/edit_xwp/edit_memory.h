@@ -33,6 +33,7 @@ public:
 
 private:
     const EngineContext& m_context;
+    const uint32_t m_document;  // its number
     CeilingLifted m_wholeEdit;
     size_t m_usedBefore = g_HeapAccount.used();
     uint64_t m_lastRecord = 0;
