@@ -118,6 +118,19 @@ TEST(XlsReader, FormulasFindTheirSheetsBooksAndNames) {
     EXPECT_EQ(DecodeVirtualPath(u"\1\1Cd\3\4b.xls"), u"C:\\d/../b.xls");
 }
 
+TEST(XlsReader, FormulasMayHaveAnOlderNumberAndCallsNoCountOfArguments) {
+    const std::string sheet =
+        Formula(0, 0, "1E 0500 41 4600") + Formula(1, 0, "1E 0100 1E 0500 1E 0200 41 4600 03") +
+        Raw(Record::FormulaOfBiff4, Formula(2, 0, "1E 0700").substr(2 * sizeof(uint16_t))) + R(Record::Eof);
+    const auto workbook = Read(BiffVersion::biff8, "", sheet);
+    workbook->recalculateNow();
+    EXPECT_EQ(DumpOfSheets(*workbook), R"(sheet "S"
+  A1 =WEEKDAY(5) 5
+  A2 =1+WEEKDAY(5,2) 5
+  A3 =7 7
+)");
+}
+
 TEST(XlsReader, TheOlderVersionHasTextsInItsCodePage) {
     const std::string globals = R(Record::CodePage, "E304") + R(Record::Date1904, "0100") +
                                 R(Record::Font, "C800 0000 FF7F 9001 0000 00 000000 02 'F0'") +

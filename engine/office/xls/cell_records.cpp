@@ -68,6 +68,9 @@ bool CellRecordReader::readRecord() {
         case Record::LabelSst:
             readSharedString();
             break;
+        // Some writers use the older numbers in newer files.
+        case Record::FormulaOfBiff3:
+        case Record::FormulaOfBiff4:
         case Record::Formula:
             readFormula();
             break;

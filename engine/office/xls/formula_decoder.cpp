@@ -12,16 +12,20 @@ namespace {
 
 constexpr uint8_t Code(Ptg ptg) { return static_cast<uint8_t>(ptg); }
 
+// How many arguments a call has whose token does not say it, although their number varies.
+enum class Uncounted : uint8_t { least, oneMore };
+
 // Each function returns false when the formula cannot be read.
 class FormulaDecoder {
 public:
     FormulaDecoder(ByteReader bytes, size_t tokenLength, const FormulaOwner& owner, LinkTable& links,
-                   const BiffRecordStream& records)
+                   const BiffRecordStream& records, Uncounted uncounted)
         : m_tokens(bytes.part(tokenLength)),
           m_extra(bytes),
           m_owner(owner),
           m_links(links),
-          m_records(records) {}
+          m_records(records),
+          m_uncounted(uncounted) {}
 
     FormulaPtr run() {
         while (!m_tokens.atEnd()) {
@@ -67,8 +71,7 @@ private:
             case Code(Ptg::Attr):
                 return readAttribute();
             case Code(Ptg::Func):
-                m_builder.addFunction(m_tokens.u16());
-                return true;
+                return readUncountedCall();
             case Code(Ptg::FuncVar):
                 return readCall();
             case Code(Ptg::Name):
@@ -144,6 +147,15 @@ private:
         size_t count = m_tokens.u16();
         if (flags & kAttrChoose) m_tokens.skip((count + 1) * sizeof(uint16_t));
         if (flags & kAttrSum) m_builder.addFunction(kFunctionSum, 1);
+        return true;
+    }
+
+    bool readUncountedCall() {
+        const int32_t number = m_tokens.u16();
+        const xlsFunctionDef* function = GetFunctionDef(number);
+        if (!function) return false;
+        const int32_t more = m_uncounted == Uncounted::oneMore && function->hasVariableCount();
+        m_builder.addFunction(number, function->minArgs + more);
         return true;
     }
 
@@ -249,6 +261,7 @@ private:
     const FormulaOwner& m_owner;
     LinkTable& m_links;
     const BiffRecordStream& m_records;
+    const Uncounted m_uncounted;
     xlsFormulaBuilder m_builder;
 };
 
@@ -257,10 +270,14 @@ private:
 FormulaPtr DecodeFormula(std::span<const uint8_t> bytes, size_t tokenLength, const FormulaOwner& owner,
                          LinkTable& links, const BiffRecordStream& records) {
     try {
-        return FormulaDecoder(ByteReader(bytes), tokenLength, owner, links, records).run();
+        // Some writers do not count the arguments of MATCH, INDEX and the like, and leave out none of them.
+        for (const Uncounted uncounted : {Uncounted::least, Uncounted::oneMore}) {
+            FormulaDecoder decoder(ByteReader(bytes), tokenLength, owner, links, records, uncounted);
+            if (FormulaPtr formula = decoder.run()) return formula;
+        }
     } catch (const DamagedData&) {
-        return nullptr;
     }
+    return nullptr;
 }
 
 }  // namespace kx::xls
