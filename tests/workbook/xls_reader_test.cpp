@@ -16,6 +16,12 @@ std::string Formula(uint8_t row, uint8_t col, std::string_view tokens) {
                                     Word(Bytes(tokens).size()) + Bytes(tokens));
 }
 
+std::unique_ptr<xlsWorkbook> ReadStream(const std::string& bytes) {
+    auto stream = std::make_shared<CMemStream>();
+    stream->write(bytes.data(), bytes.size());
+    return ReadXlsWorkbook(stream);
+}
+
 // A macro sheet is listed first, then the sheet "S".
 std::unique_ptr<xlsWorkbook> Read(BiffVersion version, const std::string& globals, const std::string& sheet) {
     const bool isBiff8 = version == BiffVersion::biff8;
@@ -25,10 +31,7 @@ std::unique_ptr<xlsWorkbook> Read(BiffVersion version, const std::string& global
                    Word(position) + Bytes(isBiff8 ? "0000 0000 01 00 'S'" : "0000 0000 01 'S'")) +
                globals + R(Record::Eof);
     };
-    const std::string bytes = head(head(0).size()) + R(Record::Bof, "0006 1000") + sheet;
-    auto stream = std::make_shared<CMemStream>();
-    stream->write(bytes.data(), bytes.size());
-    return ReadXlsWorkbook(stream);
+    return ReadStream(head(head(0).size()) + R(Record::Bof, "0006 1000") + sheet);
 }
 
 TEST(XlsReader, ReadsTheDrawingObjectsOfTheOlderVersion) {
@@ -129,6 +132,18 @@ TEST(XlsReader, FormulasMayHaveAnOlderNumberAndCallsNoCountOfArguments) {
   A2 =1+WEEKDAY(5,2) 5
   A3 =7 7
 )");
+}
+
+TEST(XlsReader, FindsSheetsThatAreNotWhereTheyAreListed) {
+    const auto sheet = [](uint8_t row) {
+        return R(Record::Bof, "0006 1000") + Formula(row, 0, "1E 0100") + R(Record::Eof);
+    };
+    const auto workbook = ReadStream(
+        R(Record::Bof, "0006 0500") + R(Record::BoundSheet, "07000000 00 00 04 00 'O' 00 '=' 04") +
+        R(Record::BoundSheet, "09000000 00 00 03 00 'Two'") + R(Record::Eof) + sheet(0) + sheet(1));
+    EXPECT_TRUE(workbook->loadAllSheets());
+    workbook->recalculateNow();
+    EXPECT_EQ(DumpOfSheets(*workbook), "sheet \"Oн\"\n  A1 =1 1\nsheet \"Two\"\n  A2 =1 1\n");
 }
 
 TEST(XlsReader, TheOlderVersionHasTextsInItsCodePage) {

@@ -140,6 +140,17 @@ private:
         window.tabRatio = m_records.readUInt16();
     }
 
+    // Some writers store UTF-16 and call it single bytes.
+    RefString readSheetName() {
+        const RefString read = m_records.readShortString();
+        const std::u16string_view units = read.view();
+        if (std::ranges::none_of(units, [](char16_t unit) { return unit < ' '; })) return read;
+        xlsStringBuffer name;
+        for (size_t i = 0; i + 1 < units.size(); i += 2)
+            name += static_cast<char16_t>(units[i] | units[i + 1] << 8);
+        return RefString(name);
+    }
+
     void readSheetEntry() {
         constexpr uint8_t kMacroSheet = 1, kChartSheet = 2, kModule = 6;
         size_t position = m_records.readUInt32();
@@ -158,7 +169,7 @@ private:
         sheet.isLoaded = false;
         sheet.visibility = std::min(static_cast<SheetVisibility>(visibility), SheetVisibility::veryHidden);
         if (kind == kChartSheet) sheet.sheetKind = SheetKind::chartSheet;
-        if (RefString name = m_records.readShortString(); !name.isEmpty()) sheet.setName(name);
+        if (RefString name = readSheetName(); !name.isEmpty()) sheet.setName(name);
         source.name = sheet.name();
     }
 

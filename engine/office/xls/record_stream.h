@@ -50,6 +50,7 @@ public:
 
     // Sets the position of the next record in the stream.
     void seek(size_t position);
+    size_t nextPosition() const { return m_next; }
     // Returns false at the end of the stream, also within a record.
     bool nextRecord();
     // Continues only if the next record is of this kind; returns whether it is.

@@ -61,9 +61,27 @@ size_t BiffReader::positionOf(const SourceSheet& sheet) const {
     return sheetPositions[own - cells.sheets().data()];
 }
 
+void BiffReader::findSheets() {
+    std::vector<size_t> found;
+    records.seek(0);
+    for (bool isWhole = true; isWhole && records.nextRecordIf(Record::Bof);) {
+        isWhole = records.skipSubstream();
+        found.push_back(records.nextPosition());
+    }
+    if (found.empty()) return;
+    found.pop_back();  // where the last one ends
+    if (found.size() == sheetPositions.size()) sheetPositions = std::move(found);
+}
+
 void BiffReader::loadSheet(xlsSheet& sheet) {
-    records.seek(positionOf(*cells.find(sheet)));
-    if (!records.nextRecordIf(Record::Bof)) throw DamagedData("no sheet where one is listed");
+    const auto begin = [&] {
+        records.seek(positionOf(*cells.find(sheet)));
+        return records.nextRecordIf(Record::Bof);
+    };
+    if (!begin()) {
+        findSheets();
+        if (!begin()) throw DamagedData("no sheet where one is listed");
+    }
     sheet.pageSetup.headerText = sheet.pageSetup.footerText = RefString();
     records.skip(sizeof(uint16_t));
     switch (static_cast<Substream>(records.readUInt16())) {

@@ -61,6 +61,8 @@ public:
 
     // Where the records of this sheet begin, or of the one that it was copied from.
     size_t positionOf(const sheet::SourceSheet& sheet) const;
+    // For a file that lists other positions: finds the sheets one after the other.
+    void findSheets();
     void loadSheet(sheet::xlsSheet& sheet) override;
     DocumentProperties properties() const override;
     void sheetWasCopied(const sheet::xlsSheet& original, sheet::xlsSheet& copy) override {
