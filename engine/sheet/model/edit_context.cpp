@@ -3,6 +3,7 @@
 #include "engine/sheet/formula/reference_change.h"
 #include "engine/sheet/model/cells/stored_formula.h"
 #include "engine/sheet/model/workbook.h"
+#include "engine/sheet/number_format/number_format.h"
 
 namespace kx::sheet {
 
@@ -13,6 +14,14 @@ xlsCellRange Moved(xlsCellRange block, CellPosition from, CellPosition to) {
     block.offset(to.row - from.row, to.col - from.col);
     block.clamp();
     return block;
+}
+
+// A date stays the same in a workbook that counts the days from another year.
+void KeepDate(xlsCell& cell, const xlsWorkbook& source, const xlsWorkbook& target) {
+    const int32_t days = DayOffset(source.dateSystem) - DayOffset(target.dateSystem);
+    if (days != 0 && cell.value().isNumber() &&
+        target.getNumFormatOfXF(target.getXF(cell.getXFIndex())).hasDate())
+        cell.setValue(cell.value().getValue() + days);
 }
 
 }  // namespace
@@ -93,6 +102,7 @@ xlsCell xlsEditContext::copyCell(const xlsCell& cell, CellPosition from, CellPos
         copy.setRichText(cell.value().getText(),
                          std::make_shared<const std::vector<RichRun>>(std::move(runs)));
     }
+    if (!copy.hasFormula()) KeepDate(copy, m_source.workbook(), m_target.workbook());
     return copy;
 }
 

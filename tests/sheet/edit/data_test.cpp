@@ -5,6 +5,7 @@
 #include "engine/sheet/edit/data_region.h"
 #include "engine/sheet/edit/filter_menus.h"
 #include "engine/sheet/edit/find_replace.h"
+#include "engine/sheet/edit/kept_clipboard.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/shapes/shape_factory.h"
 #include "tests/sheet/edit/edited_book.h"
@@ -507,6 +508,16 @@ TEST_F(Clipboard, ItsOwnCopyIsKnownHoweverLongAndFillsTheTarget) {
     pasteAt("A8");
     EXPECT_EQ(shown("A8:B9"), "a 1|_ 2");
     EXPECT_EQ(selected(), "A8:B9");
+}
+
+TEST_F(Clipboard, DatesStayTheSameInAWorkbookThatCountsFromAnotherYear) {
+    frame->getWorkbook().dateSystem = DateSystem::from1904;
+    fill("A1:C1", {"2024-02-29", "10:30", "7"});
+    take(EventCode::copy, "A1:C1");
+    KeepClipboard(frame->clipboard, sheet());
+    open(NewBook());
+    ASSERT_EQ(pasteAt("A2"), kDone);
+    EXPECT_EQ(shown("A2:C2"), "2024-02-29 10:30 7");
 }
 
 TEST_F(Clipboard, AWholeColumnBringsItsWidth) {
