@@ -99,6 +99,21 @@ void moveActiveCell(xlsFrame& frame, CellPosition target, bool extends) {
     frame.controller.insertSelectionReference();
 }
 
+// They keep their formats, which say that they are not locked.
+int32_t clearUnlockedCells(xlsFrame& frame) {
+    const std::span<const xlsCellRange> ranges = frame.selectedRanges();
+    if (ranges.empty() || !checkSelection(frame.getSheetGroup(), ranges)) return kSheetIsProtected;
+    return frame.record([&](xlsSSUndoableEdit& edit) {
+        for (xlsSheet* sheet : frame.getSheetGroup()) {
+            for (const xlsCellRange& range : ranges) {
+                edit.rememberCells(*sheet, range);
+                clearRange(*sheet, range, ClearMode::contents);
+            }
+        }
+        return kDone;
+    });
+}
+
 void continueListEntry(xlsFrame& frame, CellPosition typed) {
     const CellPosition now = frame.selection().activeCell();
     const bool isNext =
@@ -146,7 +161,8 @@ int32_t onNavigationKey(xlsFrame& frame, EventCode key, bool extends, bool jumps
 
 int32_t onDeleteKey(xlsFrame& frame) {
     if (frame.controller.isEditing() || !frame.getActiveSheet().window.allowDelete) return kNothingDone;
-    return clearCells(frame, ClearMode::everything);
+    return frame.isAnySelectedSheetProtected() ? clearUnlockedCells(frame)
+                                               : clearCells(frame, ClearMode::everything);
 }
 
 }  // namespace kx::sheet

@@ -200,7 +200,7 @@ TEST_F(Entry, AnArrayThatIsKeptAsTextIsGuardedInAllItsCells) {
     EXPECT_EQ(shown("B1:B3"), "4|5|6");
 }
 
-TEST_F(Entry, AProtectedSheetTakesOneOnlyInAnUnlockedCell) {
+TEST_F(Entry, AProtectedSheetTakesAndLosesOneOnlyInAnUnlockedCell) {
     enter("A1", "1");
     sheet().changeFormats(Cells("B2"), [](xlsXF& xf) { xf.locked = false; });
     ask(EventCode::protectSheet);
@@ -211,6 +211,12 @@ TEST_F(Entry, AProtectedSheetTakesOneOnlyInAnUnlockedCell) {
         press();
     }
     EXPECT_EQ(shown("A1:B2"), "1 _|_ 3");
+    select("A1:B2");
+    EXPECT_EQ(ask(EventCode::deleteCharacter), kSheetIsProtected);
+    select("B2");
+    EXPECT_EQ(ask(EventCode::deleteCharacter), kDone);
+    EXPECT_EQ(shown("A1:B2"), "1 _|_ _");
+    EXPECT_FALSE(sheet().getCellOrEmptyXF(1, 1).locked);
     sheet().protectionHash = 0x1234;
     EXPECT_EQ(ask(EventCode::protectSheet), kSheetIsProtected);
 }
