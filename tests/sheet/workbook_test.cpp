@@ -115,6 +115,19 @@ TEST(Workbook, FindsNamesInAnyCaseAndThoseOfTheSheetFirst) {
     EXPECT_EQ(workbook.findName(u"discount", nullptr), nullptr);
 }
 
+TEST(Workbook, WhatIsHiddenUpToTheEndOfTheSheetStaysSoWhenLinesAreDeleted) {
+    TestBook book;
+    xlsSheet& sheet = book.sheet();
+    sheet.setRowsHidden(9, kLastRow, true);
+    sheet.setColumnsHidden(5, kLastColumn, true);
+    const xlsCellRange rows[] = {Cells("2:3"), Cells("5:5")}, column[] = {Cells("B:B")};
+    deleteCells(sheet, rows, ShiftAxis::Vertical);
+    deleteCells(sheet, column, ShiftAxis::Horizontal);
+    EXPECT_TRUE(!sheet.isRowHidden(5) && sheet.isRowHidden(6) && sheet.isRowHidden(kLastRow));
+    EXPECT_TRUE(!sheet.isColumnHidden(3) && sheet.isColumnHidden(4) && sheet.isColumnHidden(kLastColumn));
+    EXPECT_EQ(sheet.rowRuns.segments().size(), 2u);
+}
+
 TEST(Workbook, EverythingFollowsRowsAndColumnsThatComeAndGo) {
     TestBook book;
     xlsSheet& sheet = book.sheet();

@@ -51,6 +51,11 @@ void Exchange(CellStore& store, CellMoves& moves) {
     std::ranges::reverse(moves);
 }
 
+// The lines that a deletion adds at the end of the sheet are hidden where those before them are.
+void HideNewLines(xlsSegmentList& runs, bool isEndHidden, int32_t distance) {
+    if (isEndHidden && distance < 0) runs.setHidden(runs.lastIndex() + distance + 1, runs.lastIndex(), true);
+}
+
 void MoveRows(xlsSegmentList& runs, const CellMoves& moves) {
     const xlsSegmentList before = runs;
     const CellMove& first = moves.front();
@@ -58,12 +63,15 @@ void MoveRows(xlsSegmentList& runs, const CellMoves& moves) {
     for (const auto& [cells, rows, columns] : moves)
         runs.copyRuns(cells.firstRow + rows, cells.getRowCount(), before, cells.firstRow,
                       cells.getRowCount());
+    HideNewLines(runs, before.seek(before.lastIndex()).hidden, moves.back().rows);
 }
 
 void MoveColumns(xlsSegmentList& runs, const CellMove& move) {
+    const bool isEndHidden = runs.seek(runs.lastIndex()).hidden;
     const int32_t first = move.cells.firstCol, to = first + move.columns;
     runs.setRange(to, first - 1, runs.defaultFormat());
     runs.moveRuns(to, first, move.cells.getColCount());
+    HideNewLines(runs, isEndHidden, move.columns);
 }
 
 // `placeOf` has nothing for a line that is gone.
