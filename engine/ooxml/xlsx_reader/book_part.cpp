@@ -46,7 +46,10 @@ void XlsxBookHandler::startElement(ElementEvent& event) {
 }
 
 void XlsxBookHandler::endElement(ElementEvent& event) {
-    if (XmlLocalName(event.name) == "definedName") m_name->formulaText = Utf8ToEngineString(event.text);
+    if (XmlLocalName(event.name) != "definedName") return;
+    std::string_view definition = event.text;
+    if (definition.starts_with('=')) definition.remove_prefix(1);
+    m_name->formulaText = Utf8ToEngineString(definition);
 }
 
 void XlsxBookHandler::readSheet(const AttributeReader& attributes) {

@@ -203,6 +203,7 @@ const XlsxCellHandler::FormulaAbove* XlsxCellHandler::findFilledFormula(std::str
 }
 
 void XlsxCellHandler::setFormula(xlsCell& cell, std::string_view utf8) {
+    if (utf8.starts_with('=')) utf8.remove_prefix(1);  // as the user would type it
     const bool isOrdinary = !utf8.empty() && !m_formula.arrayBlock && !m_formula.sharedIndex;
     if (isOrdinary) {
         if (const FormulaAbove* filled = findFilledFormula(utf8))
