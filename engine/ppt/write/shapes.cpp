@@ -6,6 +6,7 @@
 #include "engine/office/art/build_looks.h"
 #include "engine/office/art/build_shape.h"
 #include "engine/ppt/read/source_file.h"
+#include "engine/ppt/save/seen_borders.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/model/document.h"
@@ -96,12 +97,14 @@ std::vector<PptShapeRecord> BorderLines(const CTable& table) {
         if (isVisible && drawn.insert({along.left, along.top, along.right, along.bottom, rises}).second)
             lines.push_back(BorderLine(*border, along, rises));
     };
+    const SeenBorders seen(table);
     for (const CTableCell* cell : table.getCells()) {
         const auto [left, top, right, bottom] = cell->getRect();
-        add(cell->m_Borders.top, {left, top, right, top});
-        add(cell->m_Borders.bottom, {left, bottom, right, bottom});
-        add(cell->m_Borders.left, {left, top, left, bottom});
-        add(cell->m_Borders.right, {right, top, right, bottom});
+        const CCellBorders borders = seen.of(*cell);
+        add(borders.top, {left, top, right, top});
+        add(borders.bottom, {left, bottom, right, bottom});
+        add(borders.left, {left, top, left, bottom});
+        add(borders.right, {right, top, right, bottom});
         add(cell->m_Diagonals.down, cell->getRect());
         add(cell->m_Diagonals.up, cell->getRect(), true);
     }

@@ -105,6 +105,26 @@ std::string WithoutLook(XmlSource cell) {
     return text;
 }
 
+// Whether the row or column before this one is the same as ever.
+bool HasOldNeighbour(const std::vector<MatchedItem>& lines, size_t line, size_t countBefore) {
+    if (line == lines.size()) return lines.back().isKept && lines.back().index + 1 == countBefore;
+    if (!lines[line].isKept) return false;
+    return line == 0 ? lines[0].index == 0
+                     : lines[line - 1].isKept && lines[line - 1].index + 1 == lines[line].index;
+}
+
+// One of these borders may have come from a neighbour that is elsewhere now, so the cell has to name it.
+std::string WithoutBorders(std::string cell, std::string_view before, bool hasOldBefore,
+                           std::string_view behind, bool hasOldBehind) {
+    const XmlSource properties = XmlSource{cell}.child("tcPr"), one = properties.child(before),
+                    other = properties.child(behind);
+    if (!one || !other || one.withName("a:ln") == other.withName("a:ln")) return cell;
+    std::string left(properties.text);
+    if (!hasOldBefore) left = WithChild({left}, before, "");
+    if (!hasOldBehind) left = WithChild({left}, behind, "");
+    return WithChild({cell}, "tcPr", left);
+}
+
 std::string RewriteCell(XmlSource source, const Change& change) {
     const auto isCovered = [](XmlSource cell) {
         return cell.attribute("hMerge") || cell.attribute("vMerge");
@@ -145,9 +165,13 @@ std::string RewriteTable(XmlSource source, const Change& change) {
             // Its style may give it another look here, so it has to name its own.
             const bool isRestyled =
                 styledColumns.lookOf(x, columns.size()) != styledColumns.lookOf(column, own.columns.size());
-            const std::string cell =
-                isRestyled ? WithoutLook(before.cells[old][column])
-                           : AsInRow(y, own, before, old, column, after.cells[y][x], changesLook);
+            std::string cell = isRestyled
+                                   ? WithoutLook(before.cells[old][column])
+                                   : AsInRow(y, own, before, old, column, after.cells[y][x], changesLook);
+            cell = WithoutBorders(cell, "lnL", HasOldNeighbour(columns, x, own.columns.size()), "lnR",
+                                  HasOldNeighbour(columns, x + 1, own.columns.size()));
+            cell = WithoutBorders(cell, "lnT", HasOldNeighbour(rows, y, own.rows.size()), "lnB",
+                                  HasOldNeighbour(rows, y + 1, own.rows.size()));
             cells += RewriteCell(own.cells[old][column], {{cell}, after.cells[y][x]});
         }
         const std::string row = own.rows[old].withContent(cells.append(own.rows[old].child("extLst").text));

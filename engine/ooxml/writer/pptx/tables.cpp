@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "engine/ooxml/writer/pptx/slide_shapes.h"
+#include "engine/ppt/save/seen_borders.h"
 #include "engine/xwp/export/table_grid.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/table/table.h"
@@ -22,13 +23,14 @@ std::optional<ShapeLineFormat> buildLine(const std::optional<CBorderLine>& borde
                            .width = border->width};
 }
 
-void buildCellProps(const CTableCell& source, bool isMirrored, DmlTableCell& cell) {
-    cell.left = buildLine(source.m_Borders.left);
-    cell.top = buildLine(source.m_Borders.top);
-    cell.right = buildLine(source.m_Borders.right);
-    cell.bottom = buildLine(source.m_Borders.bottom);
-    cell.downDiagonal = buildLine(source.m_Diagonals.down);
-    cell.upDiagonal = buildLine(source.m_Diagonals.up);
+void buildCellProps(const CCellBorders& borders, const CCellDiagonals& diagonals, bool isMirrored,
+                    DmlTableCell& cell) {
+    cell.left = buildLine(borders.left);
+    cell.top = buildLine(borders.top);
+    cell.right = buildLine(borders.right);
+    cell.bottom = buildLine(borders.bottom);
+    cell.downDiagonal = buildLine(diagonals.down);
+    cell.upDiagonal = buildLine(diagonals.up);
     if (!isMirrored) return;
     std::swap(cell.left, cell.right);
     std::swap(cell.downDiagonal, cell.upDiagonal);
@@ -45,6 +47,7 @@ DmlTableContent SlideShapeWriter::buildTable(const CFrame& frame) {
     for (size_t i = 1; i < grid.columnBounds.size(); ++i)
         table.columnWidths.push_back(grid.columnBounds[i] - grid.columnBounds[i - 1]);
     if (mirrorsTables) std::ranges::reverse(table.columnWidths);
+    const ppt::SeenBorders borders(*frame.getTable());
     for (TableGridRow& source : grid.rows) {
         DmlTableRow& row = table.rows.emplace_back(DmlTableRow{source.height});
         if (mirrorsTables) std::ranges::reverse(source.cells);
@@ -54,7 +57,7 @@ DmlTableContent SlideShapeWriter::buildTable(const CFrame& frame) {
                 cell.rowSpan = place.rowSpan;
                 cell.textBody = buildTextBody(*place.cell->getFrame());
                 cell.fill = buildFill(*place.cell->getFrame());
-                buildCellProps(*place.cell, mirrorsTables, cell);
+                buildCellProps(borders.of(*place.cell), place.cell->m_Diagonals, mirrorsTables, cell);
             }
             row.cells.push_back(std::move(cell));
             for (int32_t i = 1; i < place.columnSpan; ++i)
