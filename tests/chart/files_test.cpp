@@ -179,6 +179,51 @@ TEST_P(SavedCharts, CurvesOutliveAKindThatHasNone) {
     EXPECT_EQ(data.findItem(0)->yErrorBars->value, 4);
 }
 
+TEST_P(SavedCharts, LabelsOfTrendlinesAndUnitsKeepTheirTextsAndLooks) {
+    SalesChart sales;
+    xlsChartText look;
+    look.frame = {SolidFill(13), SolidLine(10), {}, 128};
+    look.setRotation(45, false);
+    xlsChartTitle& units = sales.data.valueAxis.valueScale.displayUnitsLabel.emplace(xlsChartTitle{look});
+    sales.data.valueAxis.valueScale.displayUnit = 1e6;
+    units.text = "mio";
+    for (const char* text : {"", "as planned"}) {
+        xlsChartSeries line{.trendline = xlsChartTrendline{0, TrendType::linear, 2, true}};
+        static_cast<xlsChartText&>(line.label) = look;
+        line.label.text = text;
+        line.label.numFmt = {2, false};
+        sales.data.insertSeries(line, -1);
+    }
+    AddChart(*workbook.getSheet(0), sales, 0);
+
+    const auto copy = reopened();
+    const xlsChartData& data = ChartOf(*copy->getSheet(0)).chart.data;
+    const xlsChartTitle& label = data.valueAxis.valueScale.displayUnitsLabel.value();
+    EXPECT_EQ(label.text, "mio");
+    EXPECT_EQ(data.findItem(3)->label.text, "");
+    EXPECT_EQ(data.findItem(4)->label.text, "as planned");
+    EXPECT_EQ(copy->getNumFormat(data.findItem(4)->label.numFmt.index).sourceText(), u"0.00");
+    const std::array<const xlsChartText*, 3> looks{&label, &data.findItem(3)->label,
+                                                   &data.findItem(4)->label};
+    for (const xlsChartText* each : looks) {
+        EXPECT_EQ(each->rotation, 45);
+        EXPECT_EQ(each->frame.opacity, 128);
+        EXPECT_EQ(copy->palette.rgbOf(each->frame.line.color), workbook.palette.rgbOf(10));
+    }
+}
+
+TEST_P(SavedCharts, ARadarWithoutLabelsStaysWithoutThem) {
+    for (const bool isOfAxis : {false, true}) {
+        SalesChart sales(ChartType::radar);
+        sales.data.radarAxisLabels = isOfAxis;
+        if (isOfAxis) sales.data.categoryAxis.labelPosition = TickLabelPosition::none;
+        AddChart(*workbook.getSheet(0), sales, isOfAxis ? 10 : 0);
+    }
+    const auto copy = reopened();
+    for (const size_t index : {0, 1})
+        EXPECT_FALSE(ChartOf(*copy->getSheet(0), index).chart.data.categoryAxis.hasTickLabels());
+}
+
 TEST_P(SavedCharts, NegativeBarsKeepTheirColour) {
     SalesChart sales;
     sales.series(0).invertNegative = true;

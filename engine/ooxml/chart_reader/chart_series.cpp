@@ -230,8 +230,7 @@ void XlsxChartSeries::convertTrendline(const ChartNode& element, int32_t parent,
         m_object.appendSeries({.name = Utf8ToRefString(element["name"].text), .trendline = trend}, {});
     if (!series) return;
     looks.readLine(element, series->frame.line, AutoFormat(m_object.chart).frameOf(*series).line);
-    looks.readTextElement(element["trendlineLbl"], series->label);
-    looks.readNumberFormat(element["trendlineLbl"], series->label.numFmt);
+    looks.readLabel(element["trendlineLbl"], series->label);
 }
 
 }  // namespace kx::chart

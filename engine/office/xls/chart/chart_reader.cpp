@@ -262,6 +262,7 @@ private:
             series.lineMode = flags.bit(0, 0)   ? LineMode::smooth
                               : flags.bit(0, 1) ? LineMode::bubble3D
                                                 : LineMode::straight;
+        if (block[SerFmt].bit(0, 2)) series.frame.shadow.emplace();
     }
 
     void readPointFormat(const ChartBlock& block, xlsChartSeries& series) {
@@ -457,6 +458,10 @@ private:
                     m_formats.readFontAndColor(text, m_chart.chartArea);
             } else if (link.u16(0) == kChartTitle) {
                 readTitle(text);
+            } else if (series && series->trendline) {
+                m_formats.readLabel(text, series->label);
+                // It is the equation as it was.
+                if (text.u16(24) & kAutoText) series->label.text = {};
             } else if (series && link.u16(4) == kWholeSeries) {
                 m_formats.readLabel(text, series->label);
             } else if (series) {

@@ -10,8 +10,9 @@ namespace kx::xls {
 // clang-format off
 enum class ChartRecordId : uint16_t {
     None = 0, Scl = 0x00A0, Dimensions = 0x0200, Blank = 0x0201, Number = 0x0203, Label = 0x0204,
-    FrtWrapper = 0x0851, CatLab = 0x0856, YMult = 0x0857, DataLabExtContents = 0x086B, CrtLayout12 = 0x089D,
-    CrtMlFrt = 0x089E, ShapePropsStream = 0x08A4, CrtLayout12A = 0x08A7,
+    FrtWrapper = 0x0851, StartObject = 0x0854, EndObject = 0x0855, CatLab = 0x0856, YMult = 0x0857,
+    DataLabExtContents = 0x086B, CrtLayout12 = 0x089D, CrtMlFrt = 0x089E, ShapePropsStream = 0x08A4,
+    CrtLayout12A = 0x08A7,
     Units = 0x1001, Chart = 0x1002, Series = 0x1003, OldBrai = 0x1004, DataFormat = 0x1006,
     LineFormat = 0x1007,
     MarkerFormat = 0x1009, AreaFormat = 0x100A, PieFormat = 0x100B, AttachedLabel = 0x100C,
@@ -102,6 +103,8 @@ constexpr uint16_t kAutoRotation = 0x20;
 // 2.4.356 YMult, by axmid
 constexpr double kDisplayUnits[] = {1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7, 1e8, 1e9, 1e12};
 constexpr uint16_t kUnitsEnabled = 0x01, kUnitsLabelShown = 0x02;
+// 2.4.267 StartObject
+constexpr uint16_t kUnitsObject = 0x10;
 // 2.4.70 CrtMlFrt: the elements to which its tokens belong, the types of their values, and their xmltkTags
 enum TokenParent : uint16_t {
     kTokensOfChart = 2,

@@ -157,8 +157,9 @@ private:
             writeLine(point && !point->frame.line.automatic ? point->frame.line : series.frame.line);
             writeArea(filled.fill, series.invertsNegative(number));
             beginRecord(PieFormat).u16(series.explosionOf(number));
-            if (series.lineMode == LineMode::smooth || series.lineMode == LineMode::bubble3D)
-                beginRecord(SerFmt).u16(series.lineMode == LineMode::smooth ? 1 : 2);
+            beginRecord(SerFmt).u16(AtBit(0, series.lineMode == LineMode::smooth) |
+                                    AtBit(1, series.lineMode == LineMode::bubble3D) |
+                                    AtBit(2, series.frame.shadow.has_value()));
             writeFillEffects(filled.fill, filled.opacity);
             writeMarker(series.markerOf(number));
             if (series.labelOf(number).hasContent() || series.label.hasContent())
@@ -287,12 +288,8 @@ private:
         });
     }
 
-    // The format does not turn titles automatically.
-    void writeAxisTitle(const xlsChartAxis& axis, AxisId id, TextOwner owner) const {
-        if (!axis.hasTitleText()) return;
-        xlsChartText look = *axis.title;
-        if (look.autoRotate && look.rotation == 0 && m_chart.isVertical(id)) look.rotation = 90;
-        writeTitle(look, axis.title->text, {owner});
+    void writeAxisTitle(const xlsChartAxis& axis, TextOwner owner) const {
+        if (axis.hasTitleText()) writeTitle(*axis.title, axis.title->text, {owner});
     }
 
     void writePrimaryAxes() const {
@@ -303,17 +300,17 @@ private:
         writeAxis(m_data.categoryAxis, AxisKind::category, m_chart.hasXValues(0), wall(m_data.backWall));
         writeAxis(m_data.valueAxis, AxisKind::value, true, wall(m_data.floor));
         if (hasDepth) writeAxis(*m_data.seriesAxis, AxisKind::series, false, nullptr);
-        writeAxisTitle(m_data.categoryAxis, AxisId::category, kCategoryAxisTitle);
-        writeAxisTitle(m_data.valueAxis, AxisId::value, kValueAxisTitle);
-        if (hasDepth) writeAxisTitle(*m_data.seriesAxis, AxisId::series, kSeriesAxisTitle);
+        writeAxisTitle(m_data.categoryAxis, kCategoryAxisTitle);
+        writeAxisTitle(m_data.valueAxis, kValueAxisTitle);
+        if (hasDepth) writeAxisTitle(*m_data.seriesAxis, kSeriesAxisTitle);
     }
 
     void writeSecondaryAxes() const {
         const xlsChartAxis categories = m_chart.secondaryCategoryAxis();
         writeAxis(categories, AxisKind::category, m_chart.hasXValues(1), nullptr);
         writeAxis(*m_data.secondaryValueAxis, AxisKind::value, true, nullptr);
-        writeAxisTitle(categories, AxisId::secondaryCategory, kCategoryAxisTitle);
-        writeAxisTitle(*m_data.secondaryValueAxis, AxisId::secondaryValue, kValueAxisTitle);
+        writeAxisTitle(categories, kCategoryAxisTitle);
+        writeAxisTitle(*m_data.secondaryValueAxis, kValueAxisTitle);
     }
 
     void writeOfPie() const {
@@ -478,7 +475,8 @@ private:
                 writeLabel(label, isAutomatic ? LabelPosition::automatic : m_chart.getPosition(label, series),
                            {kDataLabel, number, point});
             };
-            if (series.label.hasContent()) write(series.label, kWholeSeries);
+            if (series.trendline ? series.trendline->hasLabel() : series.label.hasContent())
+                write(series.label, kWholeSeries);
             for (const auto& [point, format] : series.points) {
                 if (format.label) write(*format.label, point);
             }
@@ -514,6 +512,20 @@ void FillInLabels(const xlsChart& chart, SavedChart& saved) {
     }
 }
 
+// The format does not turn them automatically.
+void TurnTitles(SavedChart& chart) {
+    const auto turn = [](auto& title) {
+        if (title && title->autoRotate && title->rotation == 0) title->rotation = 90;
+    };
+    for (const AxisId id :
+         {AxisId::category, AxisId::value, AxisId::secondaryCategory, AxisId::secondaryValue}) {
+        xlsChartAxis* axis = chart.data.getAxis(id);
+        if (!axis || !chart.isVertical(id)) continue;
+        turn(axis->title);
+        turn(axis->valueScale.displayUnitsLabel);
+    }
+}
+
 }  // namespace
 
 SavedChart SavedFormInXls(const xlsChartObject& object) {
@@ -523,6 +535,7 @@ SavedChart SavedFormInXls(const xlsChartObject& object) {
 void WriteChart(BiffRecordWriter& records, SaveState& save, const xlsChartObject& object) {
     SavedChart chart = SavedFormInXls(object);
     FillInLabels(object.chart, chart);
+    TurnTitles(chart);
     // The file also has what an automatic axis chooses.
     for (const AxisId id : {AxisId::category, AxisId::secondaryCategory}) {
         xlsChartAxis* axis = chart.data.getAxis(id);

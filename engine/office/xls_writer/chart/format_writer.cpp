@@ -216,8 +216,10 @@ void ChartFormatWriter::writeTitle(const xlsChartText& look, const RefString& te
 void ChartFormatWriter::writeLabel(const xlsChartDataLabel& label, LabelPosition position,
                                    TextLink link) const {
     const uint16_t show = ContentOf(label);
+    const bool isEquation = m_chart.seriesAt(m_chart.order[link.series]).trendline.has_value();
     writeText(label,
-              FlagIf(label.text.isEmpty(), kAutoText) | FlagIf(!label.hasContent(), kTextDeleted) |
+              FlagIf(label.text.isEmpty(), kAutoText) |
+                  FlagIf(!isEquation && !label.hasContent(), kTextDeleted) |
                   FlagIf(show & kShowValue, kTextValue) | FlagIf(show & kShowPercent, kTextPercent) |
                   FlagIf(show & kShowCategory, kTextCategory) |
                   FlagIf(show == (kShowCategory | kShowPercent), kTextCategoryAndPercent) |
@@ -253,6 +255,22 @@ void ChartFormatWriter::writeValueRange(const xlsChartAxis& axis) const {
         .u16(known == std::end(kDisplayUnits) ? -1 : known - kDisplayUnits)
         .f64(scale.displayUnit)
         .u16(kUnitsEnabled | FlagIf(scale.displayUnitsLabel.has_value(), kUnitsLabelShown));
+    if (scale.displayUnitsLabel) writeUnitsLabel(*scale.displayUnitsLabel);
+}
+
+// [MS-XLS] 2.4.130: its records are wrapped, for older programs to ignore them.
+void ChartFormatWriter::writeUnitsLabel(const xlsChartTitle& label) const {
+    CMemStream bytes;
+    BiffRecordWriter records(bytes);
+    ChartFormatWriter(records, m_save, m_chart).writeTitle(label, label.text, {kDisplayUnitsLabel});
+    records.flushRecord();
+
+    beginOldFuture(StartObject).u16(kUnitsObject).zeros(6);
+    for (ByteReader left(bytes.getBuffer()); !left.atEnd();) {
+        const uint16_t id = left.u16(), size = left.u16();
+        beginOldFuture(FrtWrapper).u16(id).u16(size).bytes(left.bytes(size));
+    }
+    beginOldFuture(EndObject).u16(kUnitsObject).zeros(6);
 }
 
 void ChartFormatWriter::writeCategoryRange(const xlsChartAxis& axis) const {

@@ -75,6 +75,7 @@ private:
     void writeTextContent(const chart::xlsChartText& look, const RefString& text,
                           const chart::LabelNumberFormat& format) const;
     void writeValueRange(const chart::xlsChartAxis& axis) const;
+    void writeUnitsLabel(const chart::xlsChartTitle& label) const;
     void writeCategoryRange(const chart::xlsChartAxis& axis) const;
 
     BiffRecordWriter& m_records;

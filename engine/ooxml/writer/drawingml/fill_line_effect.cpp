@@ -17,6 +17,14 @@ constexpr int32_t kWidestLine = 31680;
 
 int32_t ToPercentage(double fraction) { return ToInt(RoundHalfAwayD(fraction * 100 * kPercent)); }
 
+// Readers round down to one of 256 steps, and people choose whole percentages.
+int32_t OpacityPercentage(uint8_t opacity) {
+    constexpr int32_t kWhole = 100 * kPercent;
+    const int32_t least = (opacity * kWhole + kOpaque - 1) / kOpaque,
+                  rounded = (least + kPercent - 1) / kPercent * kPercent;
+    return rounded * kOpaque / kWhole == opacity ? rounded : least;
+}
+
 XmlElementNode& AddValue(XmlElementNode& parent, std::string_view name, int32_t value) {
     return parent.addChildElement(name).addIntAttribute("val", value);
 }
@@ -85,8 +93,9 @@ void AddDuotone(XmlElementNode& blip, const ImageAttributes& look) {
 void AddPictureEffects(XmlElementNode& blip, const PictureFill& fill) {
     constexpr int32_t kWashout = 70;
     const ImageAttributes& look = fill.look;
-    const double opacity = fill.opacity / 255.0 * (100 - std::clamp(look.transparency, 0, 100)) / 100;
-    if (opacity < 1) blip.addChildElement("a:alphaModFix").addIntAttribute("amt", ToPercentage(opacity));
+    const int32_t opacity =
+        OpacityPercentage(fill.opacity) * (100 - std::clamp(look.transparency, 0, 100)) / 100;
+    if (opacity < 100 * kPercent) blip.addChildElement("a:alphaModFix").addIntAttribute("amt", opacity);
     if (look.transparentColor >= 0) {
         const auto color = static_cast<uint32_t>(look.transparentColor);
         XmlElementNode& change = blip.addChildElement("a:clrChange");
@@ -126,7 +135,7 @@ void AddLineEnd(XmlElementNode& line, std::string_view element, Arrowhead arrow)
 
 void writeRgbColor(XmlElementNode& parent, SolidFill color) {
     XmlElementNode& rgb = AddRgb(parent, color.color);
-    if (color.opacity != kOpaque) AddValue(rgb, "a:alpha", ToPercentage(color.opacity / 255.0));
+    if (color.opacity != kOpaque) AddValue(rgb, "a:alpha", OpacityPercentage(color.opacity));
 }
 
 void writeFill(XmlElementNode& parent, const Fill& fill) {

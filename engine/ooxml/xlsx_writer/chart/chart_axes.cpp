@@ -107,10 +107,9 @@ private:
         XmlElementNode& label = Add(units, "dispUnitsLbl");
         const xlsChartTitle& title = *scale.displayUnitsLabel;
         WriteLayout(label, title.layout);
-        if (title.hasText())
-            m_formats.writeRichText(label, title, title.text);
-        else
-            m_formats.writeTextProperties(label, title);
+        if (title.hasText()) m_formats.writeRichText(label, title, title.text);
+        m_formats.writeShapeProperties(label, title.frame);
+        if (!title.hasText()) m_formats.writeTextProperties(label, title);
     }
 
     void writeCategoryScale() {

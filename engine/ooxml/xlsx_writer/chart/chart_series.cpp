@@ -273,7 +273,9 @@ private:
             if (!trend.displayEquation && !trend.displayRSquared) continue;
             XmlElementNode& label = Add(element, "trendlineLbl");
             WriteLayout(label, curve.label.layout);
+            if (!curve.label.text.isEmpty()) m_formats.writeRichText(label, curve.label, curve.label.text);
             m_formats.writeNumFmt(label, curve.label.numFmt);
+            m_formats.writeShapeProperties(label, curve.label.frame);
             m_formats.writeTextProperties(label, curve.label);
         }
     }

@@ -41,6 +41,11 @@ SavedChart::SavedChart(const xlsChart& chart, bool fixesColors)
         if (!series.trendline && typeOf(series) == ChartType::scatter && series.lineMode == LineMode::none)
             series.frame.line = NoLine();
     });
+    // XLS has a setting for the labels around a radar, the others those of its axis.
+    if (type == ChartType::radar) {
+        data.radarAxisLabels &= data.categoryAxis.hasTickLabels();
+        if (!data.radarAxisLabels) data.categoryAxis.labelPosition = TickLabelPosition::none;
+    }
     collectTypeGroups();
     CompleteLayout(data.plotLayout);
     CompleteLayout(legend.layout);
