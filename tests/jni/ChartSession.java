@@ -8,6 +8,7 @@ public class ChartSession extends TouchSession {
     private static final int REDO = 0, UNDO = 1, ENTER_RIGHT = 4, INSERT = 1, ENGLISH = 0;
     private static final int COLUMN = 0, BAR = 1, PIE = 2, LINE = 3, TYPE_COUNT = 12, IN_COLUMNS = 1;
     private static final int LEGEND_RIGHT = 3, LEGEND_BELOW = 4, OUTSIDE_END = 1, DARK_STYLE = 42;
+    private static final int FILL = 1, SHADOW_RIGHT = 2, CAN_ROTATE = 19;
     private static final int NEW = 0, KIND = 0x1, TITLE = 0x4, LEGEND = 0x20, DATA = 0x200;
     private static final char LINE_LABELS_TITLE = 7;
     private static final String FOLDER = Path.of("").toAbsolutePath() + "/";
@@ -91,9 +92,13 @@ public class ChartSession extends TouchSession {
         ISetChartStyle(DARK_STYLE);
         look(kind + "-style");
         printPageChart();
-        repeat(UNDO, 4);
+        ISetShadowStyle(SHADOW_RIGHT);
+        int shadowed = look(kind + "-shadow");
+        ISetObjectAttribute(FILL, 0xFF204080, 0, 0, 0, 0, 0, 0, 0, 0, 0);
+        System.out.println("filled: " + (look(kind + "-filled") != shadowed) + ", can be turned: " + points[CAN_ROTATE]);
+        repeat(UNDO, 6);
         System.out.println("undone: " + (look(kind + "-undone") == columns));
-        repeat(REDO, 4);
+        repeat(REDO, 5);
         printFrameChange("moved", () -> drag(centerX(), centerY(), 30, 40));
         printFrameChange("resized", () -> drag(points[3], points[4], -90, -60));
         int[] inChart = {centerX(), centerY()};

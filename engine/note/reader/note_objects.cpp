@@ -31,6 +31,7 @@ void ReadPicture(TvkDocumentReader& reader, const std::string& part, Element ele
     PictureSource* chart = FindChart(reader.package, part, element["tv:chart"]);
     frame.setPictureSource(chart ? chart
                                  : reader.frames.findPicture({part, std::string(element.text("r:id"))}));
+    frame.m_bFixedAngle |= chart != nullptr;
     frame.m_bPictureMissing = !frame.getPictureSource();
     if (element.number("tv:tiled") == 1) ReadFields(element, frame.m_Tiles.emplace());
     ImageAttributes look;

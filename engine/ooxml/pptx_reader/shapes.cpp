@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/text/utf8.h"
+#include "engine/ooxml/chart_reader/chart_shadow.h"
 #include "engine/ooxml/chart_reader/embedded_chart.h"
 #include "engine/ooxml/drawing/custom_geometry.h"
 #include "engine/ooxml/drawing/graphic_frame.h"
@@ -198,8 +199,11 @@ private:
         const auto& [theme, map] = m_context.theme();
         const ChartSurroundings around{theme, map ? *map : dml::DmlColorMap(),
                                        VxPoint::fromDoubles(shape.pose.width, shape.pose.height), true};
-        shape.picture.emplace().image.source = m_context.store.package().addChart(
-            chart.partName, chart.chartRelId, std::make_shared<ChartSurroundings>(around));
+        OpcPackage& package = m_context.store.package();
+        OpcChartSource* source =
+            package.addChart(chart.partName, chart.chartRelId, std::make_shared<ChartSurroundings>(around));
+        shape.picture.emplace().image.source = source;
+        shape.shadow = convertShadow(chart::ReadChartShadow(package, source->chartPart(), m_context.theme()));
         return true;
     }
 

@@ -88,16 +88,24 @@ void OpcWriter::addContentTypes(const OpcContentTypes& types) {
     for (const auto& [part, type] : types.overrides()) m_contentTypes.addOverride(part, type);
 }
 
-std::string OpcWriter::copyPart(OpcPackage& from, const std::string& part, const std::string& stem) {
-    int number = 0;
-    const auto newName = [&](const std::string& original) {
+OpcWriter::NewName OpcWriter::numbered(const std::string& stem) const {
+    return [this, stem, number = 0](const std::string& original) mutable {
         std::string name;
         do {
             name = stem + std::to_string(++number) + '.' + std::string(getExtension(original));
         } while (hasPart(name));
         return name;
     };
-    return copyPart(from, part, newName, m_copies);
+}
+
+std::string OpcWriter::copyPart(OpcPackage& from, const std::string& part, const std::string& stem) {
+    return copyPart(from, part, numbered(stem), m_copies);
+}
+
+std::string OpcWriter::copyPart(OpcPackage& from, const std::string& part, const std::string& stem,
+                                const std::string& text) {
+    PartCopies copies;
+    return copyPart(from, part, numbered(stem), copies, text);
 }
 
 std::string OpcWriter::copyPart(OpcPackage& from, const std::string& part) {
@@ -118,11 +126,18 @@ std::string OpcWriter::copyPart(OpcPackage& from, const std::string& part, const
 }
 
 std::string OpcWriter::copyPart(OpcPackage& from, const std::string& part, const NewName& newName,
-                                PartCopies& copies) {
+                                PartCopies& copies, const std::string& text) {
+    std::string first;
     const PartReceiver receiver{
-        newName,
+        [&](const std::string& original) {
+            const std::string name = newName(original);
+            if (original == part) first = name;
+            return name;
+        },
         [&](const std::string& name, const std::string& contentType, CStream& bytes) {
-            openPart(name, contentType).copyFrom(bytes, bytes.getSize());
+            CStream& copy = openPart(name, contentType);
+            if (name != first || text.empty()) return copy.copyFrom(bytes, bytes.getSize());
+            copy.write(text.data(), text.size());
         },
         [&](const std::string& source, OpcRelationship link) { add(source, std::move(link)); }};
     return CopyPart(from, part, copies, receiver);

@@ -44,6 +44,9 @@ public:
     // Copies a part of another package with all related parts, and returns its new name: `stem`, a number and
     // its extension. Throws DamagedData if it cannot be read.
     std::string copyPart(OpcPackage& from, const std::string& part, const std::string& stem);
+    // The same, but a copy of its own with another text.
+    std::string copyPart(OpcPackage& from, const std::string& part, const std::string& stem,
+                         const std::string& text);
     // The same under its own name, if nothing has that yet.
     std::string copyPart(OpcPackage& from, const std::string& part);
     // The same, but a copy of its own each time, with the names that `newName` gives for those there.
@@ -64,7 +67,8 @@ public:
 
 private:
     std::string copyPart(OpcPackage& from, const std::string& part, const NewName& newName,
-                         PartCopies& copies);
+                         PartCopies& copies, const std::string& text = {});
+    NewName numbered(const std::string& stem) const;
     std::string add(const std::string& source, OpcRelationship relationship);
     void writeLists();
 

@@ -284,6 +284,7 @@ std::unique_ptr<CFrame> FrameConverter::convertPicture(const SlideShape& shape) 
     std::unique_ptr<CPictureFrame> frame = createPictureFrame(m_document, nullptr);
     frame->setRect(shape.pose.rect());
     applyImage(shape.picture->image, *shape.picture, *frame);
+    frame->m_bFixedAngle = shape.picture->image.source;  // a chart
     ApplyPose(shape.pose, *frame->getDrawObject());
     const bool isRectangle = shape.type == kPictureFrameType || shape.type == SlideShape::kRectangle;
     if (isRectangle)

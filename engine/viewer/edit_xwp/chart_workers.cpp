@@ -1,11 +1,14 @@
 // Worker functions and queries for the charts of documents and slides.
+#include "engine/image/bitmap/rgb.h"
 #include "engine/ooxml/document_chart/document_chart.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/sheet/chart/model/chart_style.h"
+#include "engine/viewer/edit_xwp/chart_fill.h"
 #include "engine/viewer/edit_xwp/editor_status.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/viewer/queries/selected_object.h"
+#include "engine/xwp/drawing/draw_object.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/object/pictures.h"
@@ -22,11 +25,14 @@ CPictureFrame* SelectedPicture(CWpDocument& document) {
                : nullptr;
 }
 
-// Null unless a chart is selected.
-std::unique_ptr<DocumentChart> SelectedChart(CWpDocument& document) {
-    const CPictureFrame* frame = SelectedPicture(document);
+// Null unless it is the picture of a chart.
+std::unique_ptr<DocumentChart> ChartIn(const CPictureFrame* frame) {
     const auto* source = frame ? dynamic_cast<const OpcChartSource*>(frame->getPictureSource()) : nullptr;
     return source ? DocumentChart::read(source->chart()) : nullptr;
+}
+
+std::unique_ptr<DocumentChart> SelectedChart(CWpDocument& document) {
+    return ChartIn(SelectedPicture(document));
 }
 
 bool ChangeSelectedChart(CWpDocument& document, const std::function<void(DocumentChart&)>& change) {
@@ -41,13 +47,26 @@ bool ChangeSelectedChart(CWpDocument& document, const std::function<void(Documen
 
 }  // namespace
 
+void PassFillToChart(CFrame& frame) {
+    CPictureFrame* picture = AsPictureFrame(&frame);
+    const std::unique_ptr<DocumentChart> chart = ChartIn(picture);
+    if (!chart) return;
+    const CFillAttr& fill = frame.getDrawObject()->m_Fill;
+    chart::xlsChartFrameFormat& area = chart->object().chart.chartArea.frame;
+    area.fill = fill.isVisible() ? chart::SolidFill(sheet::ExplicitColor(SwapRedBlue(RgbOf(fill.color))))
+                                 : chart::NoFill();
+    area.opacity = fill.opacity;
+    picture->setPictureSource(chart->toSource({frame.getWidth(), frame.getHeight()}));
+}
+
 int32_t XwpChartCommand(EngineContext& context, const TextChartEvent& request) {
     TextView view(context);
     bool isDone = false;
     if (request.changes != 0) {
         isDone =
             ChangeSelectedChart(view.document, [&](DocumentChart& chart) { chart.applyChartInfo(request); });
-    } else if (const std::unique_ptr<DocumentChart> chart = DocumentChart::createFromChartRecord(request, kNewChartSize)) {
+    } else if (const std::unique_ptr<DocumentChart> chart =
+                   DocumentChart::createFromChartRecord(request, kNewChartSize)) {
         isDone = insertPictureSource(view.document, chart->toSource(kNewChartSize), {kNewChartSize});
     }
     UpdateEditorStatus(view.document);

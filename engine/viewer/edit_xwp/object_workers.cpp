@@ -4,6 +4,7 @@
 
 #include "engine/common/scoped_value.h"
 #include "engine/image/bitmap/image_attributes.h"
+#include "engine/viewer/edit_xwp/chart_fill.h"
 #include "engine/viewer/edit_xwp/editor_status.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"
@@ -112,6 +113,7 @@ void ApplyStyle(CFrame& frame, CDrawObject& drawing, const ObjectAttributesEvent
     if ((style.mask & kNoFill) && drawing.m_Fill.kind != FillKind::picture)
         drawing.m_Fill.kind = FillKind::none;
     if (style.mask & kTransparency) frame.setTransparency(style.transparency);
+    if (style.mask & (kShapeStyle | kFillColor | kNoFill)) PassFillToChart(frame);
     ApplyLine(drawing.m_Stroke, style);
 }
 

@@ -124,6 +124,7 @@ CFrame* insertPictureSource(CWpDocument& document, std::shared_ptr<PictureSource
     if (!IsEditable(document) || !document.m_CmdEngine) return nullptr;
     std::unique_ptr<CPictureFrame> frame = createPictureFrame(document, nullptr);
     frame->setPictureSource(std::move(source));
+    frame->m_bFixedAngle = true;
     return Place(document, std::move(frame), place.size, place);
 }
 

@@ -1,5 +1,6 @@
 #include "engine/ooxml/docx_reader/drawing/drawing_build.h"
 
+#include "engine/ooxml/chart_reader/chart_shadow.h"
 #include "engine/ooxml/chart_reader/embedded_chart.h"
 #include "engine/ooxml/docx_reader/drawing/drawing_attributes.h"
 #include "engine/ooxml/docx_reader/drawing/shape_text.h"
@@ -72,8 +73,14 @@ std::unique_ptr<CFrame> BuildChart(DocxModel& model, const dml::ChartGraphic& ch
     const dml::DmlTheme& theme = model.reader.theme;
     const ChartSurroundings around{
         theme, theme.colorScheme.map, {box.right - box.left, box.bottom - box.top}};
-    frame->setPictureSource(model.reader.package.addChart(chart.partName, chart.chartRelId,
-                                                          std::make_shared<ChartSurroundings>(around)));
+    OpcPackage& package = model.reader.package;
+    OpcChartSource* source =
+        package.addChart(chart.partName, chart.chartRelId, std::make_shared<ChartSurroundings>(around));
+    frame->setPictureSource(source);
+    frame->m_bFixedAngle = true;
+    if (const auto shadow =
+            chart::ReadChartShadow(package, source->chartPart(), {theme, &theme.colorScheme.map}))
+        frame->getDrawObject()->m_Shadow.emplace(shadow->toShapeShadow());
     frame->setRect(box);
     return frame;
 }

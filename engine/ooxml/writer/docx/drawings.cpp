@@ -6,6 +6,7 @@
 #include "engine/ooxml/frames/placement_words.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/package_pictures.h"
+#include "engine/ooxml/writer/chart_frame.h"
 #include "engine/ooxml/writer/docx/parts.h"
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/drawingml/properties.h"
@@ -13,6 +14,7 @@
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/export/drawing_outline.h"
+#include "engine/xwp/model/line.h"
 
 namespace kx::docx_writer {
 namespace {
@@ -49,13 +51,21 @@ void AddPosition(XmlElementNode& anchor, std::string_view axis, const char* base
         .addText(std::to_string(ToEmu(std::clamp(offset, -kFarthest, kFarthest))));
 }
 
-XmlElementNode& writeAnchor(PartWriter& part, XmlElementNode& drawing, const CFrame& frame) {
+// It has a meaning within tables only. Elsewhere some programs place charts too low with it.
+bool IsLaidOutInCell(const CFrame& frame, GraphicKind kind) {
+    const CLine* anchor = frame.m_pAnchorLine;
+    return kind != GraphicKind::chart || (anchor && anchor->getFrame()->m_nType == FrameType::cell);
+}
+
+XmlElementNode& writeAnchor(PartWriter& part, XmlElementNode& drawing, const CFrame& frame,
+                            GraphicKind kind) {
     XmlElementNode& anchor = drawing.addChildElement("wp:anchor");
     AddDistances(anchor, frame.m_rcWrapDist);
     anchor.addAttribute("simplePos", "0")
         .addIntAttribute("relativeHeight", part.save.stackOf(frame).heightOf(frame));
     anchor.addIntAttribute("behindDoc", frame.m_bBehindText).addAttribute("locked", "0");
-    anchor.addAttribute("layoutInCell", "1").addAttribute("allowOverlap", "1");
+    anchor.addAttribute("layoutInCell", IsLaidOutInCell(frame, kind) ? "1" : "0")
+        .addAttribute("allowOverlap", "1");
     anchor.addChildElement("wp:simplePos").addAttribute("x", "0").addAttribute("y", "0");
     WritePositions(anchor, frame);
     return anchor;
@@ -76,7 +86,7 @@ XmlElementNode& WriteDrawing(PartWriter& part, XmlElementNode& run, const CFrame
                              const DmlNonVisualProps& identity, GraphicKind kind) {
     XmlElementNode& drawing = run.addChildElement("w:drawing");
     XmlElementNode& place =
-        frame.isInline() ? drawing.addChildElement("wp:inline") : writeAnchor(part, drawing, frame);
+        frame.isInline() ? drawing.addChildElement("wp:inline") : writeAnchor(part, drawing, frame, kind);
     if (frame.isInline()) AddDistances(place, {});
     const auto [width, height] = ExtentOf(frame);
     place.addChildElement("wp:extent").addIntAttribute("cx", width).addIntAttribute("cy", height);
@@ -111,14 +121,17 @@ void WritePicture(PartWriter& part, XmlElementNode& run, const CPictureFrame& fr
         .writePicture(WriteDrawing(part, run, frame, picture.nvPicProps, GraphicKind::picture), picture);
 }
 
-// Charts cannot be edited in place, so their parts are copied unchanged, with the workbook that has their
-// data.
+// Their parts are copied with the workbook that has their data.
 bool WriteChart(PartWriter& part, XmlElementNode& run, const CPictureFrame& frame) {
     const auto* chart = dynamic_cast<const OpcChartSource*>(frame.getPictureSource());
     const std::string name = chart ? chart->chartPart() : "";
     if (!chart || !chart->getPackage()->hasItem(name)) return false;
     if (chart->getPackage()->hasMainDocument()) part.save.chartSource = chart->getPackage();
-    const std::string copy = part.save.pkg.copyPart(*chart->getPackage(), name, "word/charts/chart");
+    const std::string changed = ChartPartWithLook(*chart->getPackage(), name, LookOfChartFrame(frame));
+    const std::string stem = "word/charts/chart";
+    const std::string copy = changed.empty()
+                                 ? part.save.pkg.copyPart(*chart->getPackage(), name, stem)
+                                 : part.save.pkg.copyPart(*chart->getPackage(), name, stem, changed);
     WriteChartReference(WriteDrawing(part, run, frame, writeDocPr(part, frame, "Chart"), GraphicKind::chart),
                         part.addRelationship("chart", copy));
     return true;

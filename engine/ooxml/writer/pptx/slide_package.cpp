@@ -3,6 +3,7 @@
 #include "engine/common/errors.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/package/part_name.h"
+#include "engine/ooxml/writer/chart_frame.h"
 #include "engine/ooxml/writer/opc_writer.h"
 #include "engine/ooxml/writer/picture_part.h"
 #include "engine/ooxml/writer/xml_merge.h"
@@ -16,21 +17,6 @@ namespace {
 std::string StemOf(std::string_view part) { return std::string(part.substr(0, part.rfind('.'))); }
 
 std::string KeyOf(const ExportedPicture& picture) { return {picture.id.begin(), picture.id.end()}; }
-
-// Returns nothing for a damaged chart.
-std::string WithLook(const std::string& chart, XmlSource look) try {
-    const XmlSource space = XmlSource::RootOf(chart);
-    const std::string_view name = space.qualifiedName();
-    const std::string prefix(name.substr(0, name.size() - space.name().size()));
-    std::string properties(space.child("spPr").text);
-    if (properties.empty()) properties = '<' + prefix + "spPr/>";
-    for (const XmlSource& each : look.children())
-        properties = WithChild({properties}, each.name(), each.text);
-    return WithNamespaces(Replaced(chart, space.text, WithChild(space, "spPr", properties)));
-} catch (const EngineError&) {
-    NoteCaughtError("look of a chart");
-    return {};
-}
 
 }  // namespace
 
@@ -73,8 +59,7 @@ std::string SlidePackage::addChart(const OpcChartSource& chart, const std::strin
     };
     const auto addPart = [&](const std::string& name, const std::string& contentType, CStream& bytes) {
         CStream& part = writer.openPart(name, contentType);
-        const std::string painted =
-            name != copy || look.empty() ? "" : WithLook(ReadXmlPart(*chart.getPackage(), source), {look});
+        const std::string painted = name == copy ? ChartPartWithLook(*chart.getPackage(), source, look) : "";
         if (painted.empty()) return part.copyFrom(bytes, bytes.getSize());
         part.write(painted.data(), painted.size());
     };

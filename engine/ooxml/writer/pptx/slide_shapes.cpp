@@ -6,6 +6,7 @@
 #include "engine/common/xml/xml_writer.h"
 #include "engine/ooxml/drawing/text_body.h"
 #include "engine/ooxml/package/package_pictures.h"
+#include "engine/ooxml/writer/chart_frame.h"
 #include "engine/ooxml/writer/drawingml/properties.h"
 #include "engine/ooxml/writer/xml_source.h"
 #include "engine/shape/text_effect/text_outline.h"
@@ -128,22 +129,6 @@ void buildTextEffectBody(const CPresetShape& preset, DmlShape& shape) {
         body.paragraphs.push_back(
             {DmlParaProps{.align = kAlignments[path.alignment % std::size(kAlignments)]},
              {{look, std::u16string(line)}}});
-}
-
-// The fill, line and shadow of a chart's frame as the properties of a shape; empty without any.
-std::string LookAround(const CFrame& chart) {
-    const CDrawObject* look = chart.getDrawObject();
-    const bool isFilled = look && look->m_Fill.isVisible() && look->m_Fill.kind != FillKind::picture;
-    const bool isOutlined = look && look->m_Stroke.isVisible();
-    const bool hasShadow = look && look->hasShadow();
-    if (!isFilled && !isOutlined && !hasShadow) return {};
-    DmlShape box;
-    if (isFilled) box.shapeProps.fill = ToFill(look->m_Fill.toShapeFill());
-    if (isOutlined) box.shapeProps.line = look->m_Stroke;
-    if (hasShadow) box.shapeProps.shadow = buildShadow(*look);
-    const std::string shape = ElementText(
-        [&](XmlElementNode& parent) { DrawingMLWriter(Vocabulary::presentation).writeShape(parent, box); });
-    return std::string(XmlSource{shape}.child("spPr").text);
 }
 
 }  // namespace
@@ -309,7 +294,7 @@ void SlideShapeWriter::writePicture(XmlElementNode& parent, CFrame& frame) {
         const DmlNonVisualProps identity = buildNonVisualProps(frame, u"차트 3");
         return WriteChartReference(
             m_writer.writeGraphicFrame(parent, identity, TransformOf(frame), GraphicKind::chart),
-            m_relations.chartRelationship(*chart, LookAround(frame)));
+            m_relations.chartRelationship(*chart, LookOfChartFrame(frame)));
     }
     const Fill fill = buildFill(frame);
     const auto* image = std::get_if<PictureFill>(&fill);

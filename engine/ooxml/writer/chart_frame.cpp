@@ -1,0 +1,48 @@
+#include "engine/ooxml/writer/chart_frame.h"
+
+#include "engine/common/errors.h"
+#include "engine/common/xml/xml_writer.h"
+#include "engine/ooxml/writer/drawingml/properties.h"
+#include "engine/ooxml/writer/xml_merge.h"
+#include "engine/ooxml/writer/xml_source.h"
+#include "engine/xwp/drawing/draw_object.h"
+#include "engine/xwp/frame/frame.h"
+
+namespace kx {
+
+using namespace drawingml;
+
+std::string LookOfChartFrame(const CFrame& frame) {
+    DmlShapeProps given;
+    if (const CDrawObject* look = frame.getDrawObject()) {
+        if (look->m_Fill.isVisible() && look->m_Fill.kind != FillKind::picture)
+            given.fill = ToFill(look->m_Fill.toShapeFill());
+        if (look->m_Stroke.isVisible()) given.line = look->m_Stroke;
+        if (look->hasShadow())
+            given.shadow = {{look->m_Shadow->color, look->m_Shadow->opacity},
+                            look->m_Shadow->offset,
+                            look->m_Shadow->blur};
+    }
+    return ElementText([&](XmlElementNode& parent) { writeShapeProps(parent, "c:spPr", given); });
+}
+
+std::string ChartPartWithLook(const OpcPackage& package, const std::string& part,
+                              const std::string& look) try {
+    const std::string chart = ReadXmlPart(package, part);
+    const XmlSource space = XmlSource::RootOf(chart), before = space.child("spPr");
+    const std::string_view name = space.qualifiedName();
+    const std::string prefix(name.substr(0, name.size() - space.name().size()));
+    const std::vector<XmlSource> given = XmlSource{look}.children();
+    if (given.empty() && !before.child("effectLst")) return {};
+
+    std::string properties(before ? before.text : '<' + prefix + "spPr/>");
+    properties = WithChild({properties}, "effectLst", "");
+    for (const XmlSource& each : given) properties = WithChild({properties}, each.name(), each.text);
+    if (properties == before.text) return {};
+    return WithNamespaces(Replaced(chart, space.text, WithChild(space, "spPr", properties)));
+} catch (const EngineError&) {
+    NoteCaughtError("look of a chart");
+    return {};
+}
+
+}  // namespace kx
