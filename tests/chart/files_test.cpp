@@ -212,6 +212,19 @@ TEST_P(SavedCharts, LabelsOfTrendlinesAndUnitsKeepTheirTextsAndLooks) {
     }
 }
 
+TEST_P(SavedCharts, TheShadowOfAChartIsBesideIt) {
+    SalesChart sales;
+    sales.chart.chartArea.frame.shadow.emplace();
+    AddChart(*workbook.getSheet(0), sales, 0);
+    const auto copy = reopened();
+    TestCanvas page(120, 120);
+    Painter painter(page.painter, *copy, 96);
+    ChartOf(*copy->getSheet(0)).draw(painter, {10, 10, 80, 80});
+    EXPECT_EQ(page.at(91, 50), 0);
+    EXPECT_EQ(page.at(50, 91), 0);
+    EXPECT_EQ(page.at(91, 10), 0xFFFF);
+}
+
 TEST_P(SavedCharts, ARadarWithoutLabelsStaysWithoutThem) {
     for (const bool isOfAxis : {false, true}) {
         SalesChart sales(ChartType::radar);

@@ -55,7 +55,7 @@ void PassFillToChart(CFrame& frame) {
     chart::xlsChartFrameFormat& area = chart->object().chart.chartArea.frame;
     area.fill = fill.isVisible() ? chart::SolidFill(sheet::ExplicitColor(SwapRedBlue(RgbOf(fill.color))))
                                  : chart::NoFill();
-    area.opacity = fill.opacity;
+    area.opacity = UINT8_MAX;  // that of the frame applies to the whole picture
     picture->setPictureSource(chart->toSource({frame.getWidth(), frame.getHeight()}));
 }
 

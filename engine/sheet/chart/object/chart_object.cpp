@@ -1,5 +1,6 @@
 #include "engine/sheet/chart/object/chart_object.h"
 
+#include "engine/sheet/chart/view/scene.h"
 #include "engine/sheet/formula/formula_engine.h"
 #include "engine/sheet/formula/reference_change.h"
 #include "engine/sheet/formula/value_text.h"
@@ -155,6 +156,10 @@ const xlsChartObject* xlsChartObject::ofChartSheet(const sheet::xlsSheet& home) 
 // ---- The drawing object
 
 void xlsChartObject::draw(Painter& painter, const SheetRect& frame) const {
+    // The chart itself ends at its border.
+    const xlsChartFrameFormat& area = chart.chartArea.frame;
+    if (area.shadow && area.fill.isVisible() && area.opacity == UINT8_MAX)
+        DrawShadow(painter, *area.shadow, frame);
     m_chartPainter.draw(painter, frame);
 }
 

@@ -97,6 +97,15 @@ void DrawPath(Painter& painter, std::span<const Point> points, bool closed) {
     canvas.abortPath();
 }
 
+// The painter keeps the lines of a sheet thin when it zooms in; those of a chart grow with it.
+xlsLineAttr Zoomed(xlsLineAttr line, const Painter& painter) {
+    constexpr int32_t kWidestLine = 1440;
+    line.width = std::clamp(line.width, 0, kWidestLine) * std::max(painter.zoom(), 100) / 100;
+    return line;
+}
+
+}  // namespace
+
 void DrawShadow(Painter& painter, const xlsChartShadow& shadow, SheetRect rect) {
     constexpr int32_t kFarthest = 720;
     rect.offset(painter.twipToPixel(std::clamp(shadow.offset.x, -kFarthest, kFarthest)),
@@ -107,15 +116,6 @@ void DrawShadow(Painter& painter, const xlsChartShadow& shadow, SheetRect rect) 
     }
     if (!painter.fillAttr.isVisible()) painter.fillAttr = SolidFill(sheet::kAutomaticBackground);
 }
-
-// The painter keeps the lines of a sheet thin when it zooms in; those of a chart grow with it.
-xlsLineAttr Zoomed(xlsLineAttr line, const Painter& painter) {
-    constexpr int32_t kWidestLine = 1440;
-    line.width = std::clamp(line.width, 0, kWidestLine) * std::max(painter.zoom(), 100) / 100;
-    return line;
-}
-
-}  // namespace
 
 void Scene::draw(Painter& painter, const Figure& figure) const {
     const xlsChartFrameFormat& look = lookOf(figure);

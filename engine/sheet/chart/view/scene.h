@@ -112,4 +112,7 @@ private:
     bool m_clips = false;
 };
 
+// Of a rectangle; the rectangle itself is drawn afterwards.
+void DrawShadow(Painter& painter, const xlsChartShadow& shadow, SheetRect rect);
+
 }  // namespace kx::chart
