@@ -145,6 +145,17 @@ TEST(DocxTables, OlderFilesIndentTheTextOfATableAndNotItsEdge) {
     EXPECT_EQ(indentIn(""), 300 - 99);
 }
 
+TEST(DocxTables, WhatIsTypedInThePlaceOfATableLooksLikeOtherText) {
+    const auto document = ReadDocx({{"styles",
+                                     "<w:style w:type='paragraph' w:default='1' w:styleId='N'>"
+                                     "<w:name w:val='Normal'/><w:rPr><w:sz w:val='30'/></w:rPr></w:style>"},
+                                    {"document", Table({900}, Row(Cell("a"))) + P("b")}});
+    const auto lookOf = [&](int32_t index) { return Paragraph(*document, index).getLastChar()->getAttr(); };
+    EXPECT_EQ(lookOf(0).size, 300);
+    EXPECT_EQ(lookOf(0), lookOf(1));
+    EXPECT_EQ(FormatOf(*document, 0).lineValue, FormatOf(*document, 1).lineValue);
+}
+
 TEST(DocxTables, ABreakBeforeItsFirstParagraphSendsATableToANewPage) {
     auto begins = [](const std::string& first, const std::string& second) {
         const auto document =

@@ -4,6 +4,8 @@
 #include <deque>
 #include <map>
 
+#include "engine/office/common/line_heights.h"
+#include "engine/office/word/line_spacing.h"
 #include "engine/office/word/paragraph_text.h"
 #include "engine/office/word/section_pages.h"
 #include "engine/xwp/frame/anchor.h"
@@ -11,6 +13,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_build.h"
+#include "engine/xwp/text/style_list.h"
 
 namespace kx::word {
 
@@ -215,18 +218,26 @@ static bool BeginsPage(const CWpDocument& document, const CFrame& table) {
     return first && document.m_ParaAttrPool.get(first->m_nParaAttr).pageBreakBefore;
 }
 
+// What somebody types beside the table, or in its place, has the look of the file's ordinary text.
 std::unique_ptr<CLine> newAnchorLine(CWpDocument& document, const TableSource& table,
                                      std::unique_ptr<CFrame> frame) {
+    const CStyle* ordinary = document.m_StyleList->findByName("Normal");
+    CCharAttrPool& looks = document.m_CharAttrPool;
+    const CCharAttr& text = ordinary ? ordinary->charFormat.attr : looks.m_Default;
     CParaAttr attr;
     attr.pageBreakBefore = BeginsPage(document, *frame);
     attr.rightToLeft = table.rightToLeft;
     SetAlignment(attr, table.align);
     if (table.align == ParaAlign::left) SetIndents(attr, table.indent, 0, 0);
-    attr.lineValue = 100;
-
-    CCharAttrPool& looks = document.m_CharAttrPool;
-    const int32_t look = looks.findOrAdd(looks.m_Default);
+    convertLineSpacing({LineSpacing::Rule::automatic, kSingleLineSpacing, 0},
+                       {text.size, NaturalLineHeightPercent(document, text, FontScript::latin)}, attr);
+    const int32_t look = looks.findOrAdd(text);
     auto line = std::make_unique<CLine>();
+    if (ordinary) {
+        attr.widowControl = ordinary->paraFormat.attr.widowControl;
+        attr.farWordWrap = ordinary->paraFormat.attr.farWordWrap;
+        line->m_nStyleId = ordinary->id;
+    }
     line->m_Chars.add(adoptAnchoredFrame(document, std::move(frame), look));
     line->m_Chars.add({look, kParagraphMark});
     line->m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
