@@ -23,6 +23,18 @@ bool IsBeyondNumbers(std::u16string_view text) {
     return read.ptr == end && read.ec == std::errc::result_out_of_range;
 }
 
+struct Entry {
+    RefString whole;
+    size_t markLength = 0;  // of the apostrophe that makes it a text
+
+    Entry(xlsSheet& sheet, CellPosition at)
+        : whole(getEditText(sheet, at.row, at.col)),
+          markLength(whole.view().starts_with('\'') && sheet.getCellOrEmptyXF(at.row, at.col).quotePrefix) {}
+
+    std::u16string_view mark() const { return whole.view().substr(0, markLength); }
+    std::u16string_view text() const { return whole.view().substr(markLength); }
+};
+
 }  // namespace
 
 std::optional<WildcardMatch> xlsFindContext::match(std::u16string_view text, size_t from) const {
@@ -35,7 +47,7 @@ std::optional<WildcardMatch> xlsFindContext::match(std::u16string_view text, siz
 bool xlsFindContext::matchCell(xlsSheet& sheet, CellPosition at) const {
     const xlsCell* cell = sheet.getCell(at.row, at.col);
     if (!cell || !cell->hasValue()) return false;
-    if (m_options.inEntries) return match(getEditText(sheet, at.row, at.col).view(), 0).has_value();
+    if (m_options.inEntries) return match(Entry(sheet, at).text(), 0).has_value();
     xlsFormattedText shown;
     formatCell(sheet.workbook(), *cell, shown);
     return match(shown.text, 0).has_value();
@@ -61,8 +73,8 @@ std::optional<CellPosition> xlsFindContext::find(xlsSheet& sheet, std::optional<
 
 bool xlsFindContext::replaceCurrent(xlsSheet& sheet, CellPosition cell, const RefString& replacement,
                                     xlsSSUndoableEdit& edit) const {
-    const RefString entry = getEditText(sheet, cell.row, cell.col);
-    const std::u16string_view old = entry.view();
+    const Entry entry(sheet, cell);
+    const std::u16string_view old = entry.text();
     xlsStringBuffer text;
     size_t done = 0;
     while (done < old.size() && text.size() <= xlsCell::kMaxTextLength) {
@@ -76,6 +88,7 @@ bool xlsFindContext::replaceCurrent(xlsSheet& sheet, CellPosition cell, const Re
     }
     text += old.substr(done);
     if (text == old || checkRange(sheet, xlsCellRange(cell)) != RangeVerdict::allowed) return false;
+    if (!text.empty()) text.insert(0, entry.mark());
     const xlsCell* own = sheet.getCell(cell.row, cell.col);
     if (own && own->value().isNumber() && IsBeyondNumbers(text)) return false;
     if (own && arrayBlockOf(*own)) return enterArrayFormula(sheet, xlsCellRange(cell), text, edit);

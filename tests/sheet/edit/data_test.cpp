@@ -472,6 +472,19 @@ TEST_F(Data, ReplacingEntersTheCellsAgain) {
     }
 }
 
+TEST_F(Data, ReplacingLeavesTheApostropheThatMakesAnEntryAText) {
+    fill("A1:B1", {"'007", "'0070"});
+    const auto replace = [&](const char* text, const char* by) {
+        frame->change([&](xlsSSUndoableEdit& edit) {
+            const FindOptions options{.wholeCell = text[0] != '\'', .inEntries = true};
+            return xlsFindContext(RefString(text), options).replaceAll(sheet(), RefString(by), edit);
+        });
+        return entries("A1:B1");
+    };
+    EXPECT_EQ(replace("007", "008"), "'008 '0070");
+    EXPECT_EQ(replace("'", ""), "'008 '0070");
+}
+
 class Clipboard : public EditedBook {
 protected:
     void take(EventCode code, const char* address) {
