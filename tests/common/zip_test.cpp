@@ -94,6 +94,9 @@ with zipfile.ZipFile(pipe, 'w', zipfile.ZIP_DEFLATED) as archive:
     archive.writestr('folder/b', 'stored', zipfile.ZIP_STORED)
 open(sys.argv[1] + '/a.zip', 'wb').write(b'0123456789' + pipe.data)
 open(sys.argv[1] + '/far.zip', 'wb').write(pipe.data + b'x' * 65536)
+data, entry = bytearray(pipe.data), pipe.data.find(b'PK\1\2')
+data[entry + 8] = 0  # the directory does not say so
+open(sys.argv[1] + '/unsaid.zip', 'wb').write(data)
 for name, most in ('/large.zip', 65535), ('/many.zip', 1):
     zipfile.ZIP_FILECOUNT_LIMIT = most
     with zipfile.ZipFile(sys.argv[1] + name, 'w', zipfile.ZIP_DEFLATED) as archive:
@@ -107,6 +110,8 @@ for name, most in ('/large.zip', 65535), ('/many.zip', 1):
     EXPECT_TRUE(reader.items()[1].isDirectory);
     EXPECT_EQ(TextOf(reader.unzipItemToMemory(reader.items()[2])), "stored");
     EXPECT_THROW(ZipReader(folder / "far.zip"), DamagedData);
+    ZipReader unsaid(folder / "unsaid.zip");
+    EXPECT_EQ(unsaid.unzipItemToMemory(unsaid.items()[0]).size(), 6000u);
 
     // With the numbers of large archives, in an item's header and at the end.
     for (std::string name : {"/large.zip", "/many.zip"}) {

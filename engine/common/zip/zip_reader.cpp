@@ -248,7 +248,8 @@ size_t FindItemData(CStream& archive, const ZipItem& item) {
     archive.readExactly(bytes, sizeof bytes);
     ByteReader header(bytes);
     const bool isHeader = header.u32() == kZipItemHeader;
-    header.skip(4);  // version, flags
+    header.skip(2);  // version
+    const uint16_t flags = header.u16();
     const uint16_t method = header.u16();
     header.skip(4);  // time and date
     const uint32_t crc = header.u32();
@@ -260,7 +261,8 @@ size_t FindItemData(CStream& archive, const ZipItem& item) {
     const auto agree = [](uint32_t here, uint64_t inDirectory) {
         return here == inDirectory || here == kIsInExtraField;
     };
-    const bool sizesAgree = item.flags & kZipSizesFollow ||
+    // Some writers say only here that the sizes follow the data.
+    const bool sizesAgree = (flags | item.flags) & kZipSizesFollow ||
                             (crc == item.crc && agree(packedSize, item.packedSize) && agree(size, item.size));
     // One deflated byte expands to at most 1032 bytes.
     const bool isSizePossible =
