@@ -36,6 +36,18 @@ TEST(PdfDamage, AFileThatIsCutShortShowsThePagesThatAreLeft) {
     EXPECT_EQ(TextOfFile(whole.substr(0, whole.find("xref")) + "20 0 obj <</Filter/Standard/V 4"), "refused");
 }
 
+TEST(PdfDamage, TextWhoseFontIsMissingIsShownInAnother) {
+    const TestPage page{.content = Text(9, 50, "one") + Text(9, 9, "two", "/Lost 10"),
+                        .fonts = "/Lost 99 0 R"};
+    const std::string whole = PdfOf({page});
+    EXPECT_EQ(TextOfFile(whole), "one\ntwo\n");
+    for (const char* const missing : {"/Font", "/Resources"}) {
+        std::string file = whole;
+        file.insert(file.find(missing), std::string(missing) + " 99 0 R /Unread");
+        EXPECT_EQ(TextOfFile(file), "one\ntwo\n") << missing;
+    }
+}
+
 TEST(PdfDamage, AFaultyPageTreeHidesNoPage) {
     PdfBuilder builder;
     std::string pages;
