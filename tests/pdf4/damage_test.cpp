@@ -48,6 +48,20 @@ TEST(PdfDamage, TextWhoseFontIsMissingIsShownInAnother) {
     }
 }
 
+TEST(PdfDamage, TextWhoseFontIsDamagedIsShownInAnother) {
+    PdfBuilder file;
+    const std::string font = file.addStream("", "%!PS-AdobeFont-1.0: CMR10");
+    file.addPage({.content = Text(9, 9, "\\014lled", "/TeX 40"),
+                  .fonts = "/TeX <</Type /Font /Subtype /Type1 /BaseFont /CMR10 /FontDescriptor <</Type "
+                           "/FontDescriptor /FontName /CMR10 /Flags 4 /FontFile " +
+                           font + ">>>>"});
+    OpenPdf pdf(file.bytes());
+    EXPECT_EQ(pdf.renderer.getPageText(1), U"filled\n");
+    const PixelBlockPtr drawn = pdf.renderer.renderPage(1, {200, 200});
+    const uint16_t* const throughTheLetters = drawn->row16(200 - 20);
+    EXPECT_TRUE(std::ranges::count(throughTheLetters, throughTheLetters + 200, 0) > 0);
+}
+
 TEST(PdfDamage, AFaultyPageTreeHidesNoPage) {
     PdfBuilder builder;
     std::string pages;

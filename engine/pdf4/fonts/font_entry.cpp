@@ -163,7 +163,9 @@ bool PdfTypefaceEntry::loadEmbedded(GfxFont& font, XRef* xref) {
 }
 
 void PdfTypefaceEntry::loadStandIn(GfxFont& font, XRef* xref) {
+    Ref stream;
     m_isStandIn = true;
+    m_hasLostFile = !font.isCIDFont() && font.getEmbeddedFontID(&stream);
     m_isItalic = font.isItalic();
     m_file = {};
     font.invalidateEmbeddedFont();
@@ -250,7 +252,10 @@ void PdfType3FontEntry::add(uint32_t code, uint32_t colour, GlyphPtr glyph) {
 
 std::u32string PdfFontEntry::textOf(uint32_t code, std::span<const uint32_t> reported) const {
     const bool isBareCode = !typeface && reported.size() == 1 && reported[0] == code;
-    if (const char32_t ligature = isBareCode ? LigatureOfTex(code) : 0) return {ligature};
+    // A damaged font had the encoding as well. Most keep to ASCII.
+    const bool isUnknown = reported.empty() && typeface && typeface->hasLostFile();
+    if (const char32_t ligature = isBareCode || isUnknown ? LigatureOfTex(code) : 0) return {ligature};
+    if (isUnknown && code > ' ' && code <= '~') return {code};
     if (meaning == CodeMeaning::text) return {reported.begin(), reported.end()};
     const char32_t character = meaning == CodeMeaning::glyphOfCoreFont ? CharacterOfCoreFont(code) : 0;
     return std::u32string(character == 0 ? 0 : 1, character);

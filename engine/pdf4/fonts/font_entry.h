@@ -36,6 +36,8 @@ public:
     // Null for a code without a glyph. The rest is for substitute fonts: the character, 0 if unknown, and the
     // width that the document gives it, in ems, 0 for any.
     const GlyphPtr& glyph(uint32_t code, char32_t character, double width);
+    // Whether it is the substitute of a simple font that is embedded, but damaged.
+    bool hasLostFile() const { return m_hasLostFile; }
 
 private:
     bool loadEmbedded(GfxFont& font, XRef* xref);
@@ -50,6 +52,7 @@ private:
     std::vector<int> m_codeToGlyph;  // empty when the codes are the glyph indexes
     std::optional<PdfBuiltinFontEntry> m_builtin;
     bool m_isStandIn = false;
+    bool m_hasLostFile = false;
     bool m_isItalic = false;
     StandardFontName m_latinFont = StandardFontName::helvetica;  // for what the substitute lacks
     std::unordered_map<uint32_t, GlyphPtr> m_glyphs;
