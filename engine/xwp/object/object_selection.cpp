@@ -134,11 +134,20 @@ HandleInfo getHandleInfo(CWpDocument& document, VxPoint point) {
     return {};
 }
 
-// In notes, tapping a picture raises it above the others. This is not recorded as an edit.
+static VxRect BoundsOf(const CFrame& frame) { return GetRotatedBounds(frame.m_rcFrame, frame.getRotation()); }
+
+static bool IsCovered(const CFrame& frame) {
+    for (const CFrame* above = frame.getNextInList(); above; above = above->getNextInList())
+        if (above->m_pPage == frame.m_pPage && BoundsOf(*above).intersects(BoundsOf(frame))) return true;
+    return false;
+}
+
+// In notes, tapping a picture raises it above the others. This cannot be undone, but is saved if it is seen.
 static void RaiseNotePicture(CWpDocument& document, CFrame& frame) {
     if (document.m_nTypeCode != DocumentType::note || !frame.m_bPictureFrame ||
         frame.m_nNoteObjType == kFixedOrderObject || !IsEditable(document))
         return;
+    if (IsCovered(frame)) SetDocModified(document);
     CFrameList& frames = *frame.getOwnerList();
     frames.append(frames.unlink(frame));
 }

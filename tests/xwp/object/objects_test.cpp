@@ -165,6 +165,22 @@ TEST_F(Objects, AFingerSelectsMovesResizesAndTurns) {
     EXPECT_EQ(at(0).getRotation(), 90);
 }
 
+TEST_F(Objects, ATapOnACoveredPictureOfANoteIsAChangeToSave) {
+    document.m_nTypeCode = DocumentType::note;
+    for (const VxRect& rect : {VxRect(300, 1500, 1800, 3000), {1000, 2000, 2500, 3500}})
+        add(rect).m_bPictureFrame = true;
+    const auto tap = [&](VxPoint point) {
+        finishEdit(document);
+        SetDocModified(document, false);
+        ASSERT_TRUE(tapObjects(document, inView(point)));
+    };
+    tap({2300, 3300});
+    EXPECT_FALSE(document.m_bModified);
+    tap({500, 1700});
+    EXPECT_TRUE(document.m_bModified);
+    EXPECT_EQ(document.m_Frames.getLast(), &at(0));
+}
+
 TEST_F(Objects, AMirroredOneTurnsWithTheFinger) {
     add({300, 1500, 1800, 3000}).flipHorizontal();
     select({0});
