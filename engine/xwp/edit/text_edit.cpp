@@ -19,6 +19,7 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/model/tracked_place.h"
+#include "engine/xwp/page/page_commands.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/text/field_marks.h"
@@ -277,7 +278,10 @@ CLocation deleteRange(CWpDocument& document, const CRange& asked, Deletion how) 
     }
     const TrackedPlace place(document, behindEnds);
     layOutEdit(document, changed);
-    if (joinsParagraphs) renumberLabels(document, CRange(place));
+    if (joinsParagraphs) {
+        renumberLabels(document, CRange(place));
+        keepPagesWritable(document);
+    }
 
     CLocation result = ToEditablePlace(place);
     skipBulletForward(result);

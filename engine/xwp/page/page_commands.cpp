@@ -61,7 +61,8 @@ public:
         if (!page || page->m_pColumns->isEmpty()) return false;
         std::vector<Endnote> notes = takeEndnotes(document);
         CFrame& column = *page->m_pColumns->getFirst();
-        initFrameText(document, column, FirstMark::endsPage);
+        const bool isLast = m_page == document.getActivePages().getCount();
+        initFrameText(document, column, isLast ? FirstMark::endsParagraph : FirstMark::endsPage);
         m_position = PositionOf(document, {column.getFirstLine(), 0});
         putEndnotes(document, std::move(notes));
         return m_position.has_value();
@@ -313,6 +314,17 @@ bool movePages(CWpDocument& document, int32_t first, int32_t last, int32_t to) {
     if (!exchange(document)) return false;
     AddRecord(document, UndoType::pageMoved, MakeSwapRecord(std::move(exchange)));
     return true;
+}
+
+void keepPagesWritable(CWpDocument& document) {
+    if (document.m_nTypeCode != DocumentType::note || document.m_bMasterEditing) return;
+    const CPageList& pages = document.getActivePages();
+    for (int32_t number = 1; number <= pages.getCount(); ++number) {
+        const CPage& page = *pages.getPage(number);
+        if (HasText(page) || page.m_pColumns->isEmpty()) continue;
+        GiveText(document, page);
+        SealPage(document, number - 1);
+    }
 }
 
 }  // namespace kx

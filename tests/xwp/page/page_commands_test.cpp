@@ -154,6 +154,30 @@ TEST(Pages, GetTheirTextBackBesideTheirDrawings) {
     }
 }
 
+TEST(Pages, OfNotesCanBeWrittenInWhenOnlyTheirDrawingsAreLeft) {
+    struct Deletion {
+        int32_t from, to;
+        std::string_view shown;
+    };
+    for (const Deletion& deletion : {Deletion{0, 5, "|\f\f"}, {1, 2, "a|b\f\fc"}, {3, 5, "a\fb|\f"}}) {
+        EditedDocument document("a|");
+        document.m_nTypeCode = DocumentType::note;
+        for (const char16_t* text : {u"b", u"c"}) insertPageBreak(document), document.type(text);
+        for (const auto& page : document.m_Pages)
+            document.m_Frames.append(createTextFrame(document, *page, {0, 0, 100, 100}));
+        const std::string before = ModelDump(document);
+        document.select(deletion.from, deletion.to);
+        deleteSelection(document);
+        EXPECT_EQ(document.shown(), deletion.shown);
+        EXPECT_EQ(PagesWithText(document), "TTT");
+        const std::string after = ModelDump(document);
+        undo(document);
+        EXPECT_EQ(ModelDump(document), before) << deletion.shown;
+        redo(document);
+        EXPECT_EQ(ModelDump(document), after) << deletion.shown;
+    }
+}
+
 TEST(Pages, HaveTheirRecordingsAndPicturesAgainWithTheirText) {
     EditedDocument document("|");
     while (document.m_Pages.getCount() < 5) document.type(u"words\n");
