@@ -13,6 +13,7 @@
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/page/page_commands.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "engine/xwp/view/invalidate.h"
@@ -88,7 +89,13 @@ CLocation locateTextInView(CWpDocument& document, VxPoint point) {
 }
 
 bool placeAtPoint(CWpDocument& document, VxPoint point) {
-    CLocation place = IsEditable(document) ? locateTextInView(document, point) : CLocation();
+    if (!IsEditable(document)) return false;
+    CLocation place = locateTextInView(document, point);
+    if (!place.isValid()) {
+        // Earlier versions left pages of notes without text.
+        keepPagesWritable(document);
+        place = locateTextInView(document, point);
+    }
     if (!place.isValid()) return false;
     const CTextChar* before = place.line->getChar(place.index - 1);
     if (before && (GetFieldSubKind(*before) & kFieldStart)) --place.index;

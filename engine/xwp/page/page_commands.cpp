@@ -16,6 +16,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/page_videos.h"
 #include "engine/xwp/frame/table_seams.h"
+#include "engine/xwp/host/step_load.h"
 #include "engine/xwp/layout/notes.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
@@ -318,6 +319,8 @@ bool movePages(CWpDocument& document, int32_t first, int32_t last, int32_t to) {
 
 void keepPagesWritable(CWpDocument& document) {
     if (document.m_nTypeCode != DocumentType::note || document.m_bMasterEditing) return;
+    finishLoading(document);
+    const UndoGroup step(document);
     const CPageList& pages = document.getActivePages();
     for (int32_t number = 1; number <= pages.getCount(); ++number) {
         const CPage& page = *pages.getPage(number);

@@ -18,7 +18,7 @@ bool deletePagesRecorded(CWpDocument& document, int32_t first, int32_t last);
 bool movePages(CWpDocument& document, int32_t first, int32_t last, int32_t to);
 
 // A page whose text was deleted stays for its drawings. In a note it gets an empty paragraph, or nobody could
-// write there. To be called within the undo step of the deletion.
+// write there.
 void keepPagesWritable(CWpDocument& document);
 
 }  // namespace kx

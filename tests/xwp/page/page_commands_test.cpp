@@ -5,6 +5,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/edit/text_pointer.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/page_videos.h"
@@ -176,6 +177,22 @@ TEST(Pages, OfNotesCanBeWrittenInWhenOnlyTheirDrawingsAreLeft) {
         redo(document);
         EXPECT_EQ(ModelDump(document), after) << deletion.shown;
     }
+}
+
+TEST(Pages, OfOlderNotesThatHaveNoTextGetItWhenTheyAreTapped) {
+    EditedDocument document("a|");
+    insertPageBreak(document);
+    document.m_Frames.append(createTextFrame(document, *document.m_Pages.getPage(2), {0, 0, 100, 100}));
+    typeChar(document, u'b');
+    document.select(1, 3);
+    deleteSelection(document);
+    ASSERT_EQ(PagesWithText(document), "T-");
+    document.m_nTypeCode = DocumentType::note;
+    CCmdEngine& view = *document.m_CmdEngine;
+    view.gotoPage(2);
+    EXPECT_TRUE(placeAtPoint(document, view.docToScreenPoint(document.m_Pages.getPage(2), {2000, 2000})));
+    document.type(u"c");
+    EXPECT_EQ(document.shown(), "a\fc|");
 }
 
 TEST(Pages, HaveTheirRecordingsAndPicturesAgainWithTheirText) {
