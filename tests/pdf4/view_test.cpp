@@ -5,6 +5,7 @@
 #include "engine/api/protocol/results.h"
 #include "engine/common/errors.h"
 #include "engine/common/task/task.h"
+#include "engine/pdf4/render/outline.h"
 #include "tests/pdf4/open_pdf.h"
 
 namespace kx::pdf {
@@ -364,6 +365,26 @@ TEST(PdfLinks, OldAndNewNamesOfPlacesAreKnownTogether) {
     for (int32_t page = 2; const LinkArea& link : links)
         EXPECT_EQ(pdf.renderer.file().destinationOf(*link.target.destination).value_or(Destination()).page,
                   page++);
+}
+
+TEST(PdfLinks, APageIsEnoughForAPlace) {
+    PdfBuilder file;
+    const std::string second = file.next(6);  // after the fonts, the first page and both contents
+    file.addPage({.entries = "/Annots [<</Subtype /Link /Rect [0 0 50 50] /Dest [" + second +
+                             "]>> <</Subtype /Link /Rect [50 0 99 50] /A <</S /GoTo /D [1]>>>>]"});
+    ASSERT_EQ(file.addPage({}), second);
+    file.catalogEntries = "/Outlines <</First " + file.add("<</Title (Two) /Dest [" + second + "]>>") + ">>";
+    OpenPdf pdf(file.bytes());
+    const PdfFile& opened = pdf.renderer.file();
+    std::vector<const LinkAction*> jumps;
+    for (const LinkArea& link : opened.getPageLinks(1)) jumps.push_back(link.target.destination);
+    PdfOutline outline(opened);
+    jumps.push_back(outline.actionOf(outline.outlineChildren(VxOutlineItem::kTopLevel).at(0).handle));
+    ASSERT_EQ(jumps.size(), 3);
+    for (const LinkAction* const jump : jumps) {
+        ASSERT_TRUE(jump);
+        EXPECT_EQ(opened.destinationOf(*jump).value_or(Destination()).page, 2);
+    }
 }
 
 TEST(PdfPen, AStrokeStaysOnItsPageAndEnclosesAnnotations) {

@@ -27,7 +27,9 @@ std::vector<VxOutlineItem> PdfOutline::outlineChildren(int32_t parent) {
 
 const LinkAction* PdfOutline::actionOf(int32_t handle) const {
     const ::OutlineItem* item = find(handle);
-    return item ? item->getAction() : nullptr;
+    if (!item) return nullptr;
+    if (const LinkAction* const action = item->getAction()) return action;
+    return m_file.pageJumpOf(m_file.core().getXRef()->fetch(item->getRef()));
 }
 
 std::string PdfOutline::addressOf(int32_t handle) const {
@@ -39,13 +41,13 @@ std::string PdfOutline::addressOf(int32_t handle) const {
 VxOutlineItem PdfOutline::describe(::OutlineItem& item) {
     const auto [known, isNew] = m_handles.try_emplace(&item, static_cast<int32_t>(m_items.size()) + 1);
     if (isNew) m_items.push_back(&item);
+    const LinkAction* const action = actionOf(known->second);
     std::u32string title(item.getTitle(), item.getTitle() + item.getTitleLength());
     std::ranges::replace(title, U'\uFFFD', U' ');
     VxOutlineItem entry{.handle = known->second,
                         .title = EncodeUtf8(title),
                         .hasChildren = item.hasKids(),
-                        .action = item.getAction() ? static_cast<int16_t>(item.getAction()->getKind())
-                                                   : VxOutlineItem::kNoAction,
+                        .action = action ? static_cast<int16_t>(action->getKind()) : VxOutlineItem::kNoAction,
                         .uri = addressOf(known->second)};
 
     const Object dictionary = m_file.core().getXRef()->fetch(item.getRef());

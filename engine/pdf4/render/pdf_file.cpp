@@ -216,7 +216,8 @@ std::vector<LinkArea> PdfFile::getPageLinks(int32_t number) const {
     const CanvasMatrix toBase = baseTransform(number);
     const std::unique_ptr<Links> links = page->getLinks();
     for (const AnnotLink* link : links->getLinks()) {
-        const LinkAction* const action = link->getAction();
+        const LinkAction* action = link->getAction();
+        if (!action) action = pageJumpOf(link->getAnnotObj());
         if (!action || !action->isOk()) continue;
         const PDFRectangle& rect = link->getRect();
         const Box box = Box::from(toBase.mapRect({rect.x1, rect.y1, rect.x2, rect.y2}));
@@ -252,6 +253,28 @@ std::optional<Destination> PdfFile::destinationOf(const LinkAction& action) cons
     destination.point = {std::clamp(ToInt(point.x), 0, size.width),
                          std::clamp(ToInt(point.y), 0, size.height)};
     return destination;
+}
+
+const LinkAction* PdfFile::pageJumpOf(const Object& entry) const {
+    if (!entry.isDict()) return nullptr;
+    Object place = entry.dictLookup("Dest");
+    if (const Object action = entry.dictLookup("A");
+        place.isNull() && action.isDict() && action.dictLookup("S").isName("GoTo"))
+        place = action.dictLookup("D");
+    if (!place.isArray() || place.arrayGetLength() != 1) return nullptr;
+    const Object& page = place.arrayGetNF(0);
+    const int32_t number = page.isRef()   ? m_core->findPage(page.getRef())
+                           : page.isInt() ? page.getInt() + 1
+                                          : 0;
+    std::unique_ptr<const LinkAction>& jump = m_pageJumps[number];
+    if (!jump) {
+        Array* const whole = new Array(m_core->getXRef());
+        const Object target(whole);
+        whole->add(page.copy());
+        whole->add(Object(objName, "Fit"));
+        jump = LinkAction::parseDest(&target);
+    }
+    return jump.get();
 }
 
 std::string TextStringToUtf8(const GooString* text) {

@@ -1,6 +1,7 @@
 // An open PDF file, with access to the core and to the sizes, links and destinations of its pages.
 #pragma once
 
+#include <map>
 #include <memory>
 #include <optional>
 #include <span>
@@ -11,6 +12,7 @@
 #include "engine/pdf4/text/links.h"
 
 class GooString;
+class Object;
 class PDFDoc;
 class Page;
 
@@ -53,6 +55,9 @@ public:
     std::vector<LinkArea> getPageLinks(int32_t page) const;
     // Empty for any other action than a jump within the document, and for an invalid target.
     std::optional<Destination> destinationOf(const LinkAction& action) const;
+    // For the dictionary of a link or outline item that names a page, but not which part of it to show. The
+    // core takes no such jump. Null for any other.
+    const LinkAction* pageJumpOf(const Object& entry) const;
 
 private:
     PdfFile(std::unique_ptr<PDFDoc> core, HeapBlock bytes = {});
@@ -63,6 +68,7 @@ private:
     mutable StreamLimits m_limits;
     int32_t m_pageCount = 0;
     mutable bool m_hasMendedPages = false;
+    mutable std::map<int32_t, std::unique_ptr<const LinkAction>> m_pageJumps;  // by page
 };
 
 // A text string (ISO 32000-1 7.9.2.2) as UTF-8; empty for null.
