@@ -404,6 +404,24 @@ TEST_F(PptxWriter, ANewLinkHasTheColourWithWhichFilesShowIt) {
     }
 }
 
+TEST_F(PptxWriter, TheSpaceBeforeAParagraphStaysWhenItsTextGetsLarger) {
+    openParts({{"slide1",
+                Tree(Box(2, "", 400,
+                         Para("one") + Para("two", "<pPr><spcBef><spcPct val='50000'/></spcBef></pPr>")))}});
+    const auto space = [] {
+        return document().m_ParaAttrPool.get(frameOf(1, 2).getLastLine()->m_nParaAttr).spaceBefore;
+    };
+    const int32_t seen = space();
+    EXPECT_GT(seen, 0);
+    ppt::SelectText(frameOf(1, 2), 1, 0, 3);
+    CCharFormat larger{.mask = kMaskSizes};
+    larger.attr.size = larger.attr.size2 = 1200;
+    applyCharFormat(document(), larger);
+    save();
+    reopen();
+    EXPECT_EQ(space(), seen);
+}
+
 TEST_F(PptxWriter, ASlideNumberKeepsItsLink) {
     openParts({{"slide1", Tree(Box(2, "", 400, "<p><fld type='slidenum'><t>1</t></fld></p>"))}});
     ppt::SelectText(frameOf(1, 2), 0, 0, 1);

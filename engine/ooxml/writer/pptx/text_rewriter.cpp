@@ -145,6 +145,21 @@ std::string LevelOf(XmlSource paragraph) {
     return std::string(paragraph.child("pPr").attribute("lvl").value_or("0"));
 }
 
+int64_t LargestSize(XmlSource paragraph) {
+    int64_t largest = 0;
+    for (const XmlSource& look : paragraph.descendants("rPr")) largest = std::max(largest, look.number("sz"));
+    return largest;
+}
+
+// In files, the space around a paragraph may depend on the size of its text. In the model it is a length,
+// which has to be named when the text gets another size.
+std::string WithoutSpaces(XmlSource format, XmlSource now) {
+    std::string other(format.text);
+    for (const char* space : {"spcBef", "spcAft"})
+        if (now.child(space).child("spcPts").number("val") > 0) other = WithChild({other}, space, "");
+    return other;
+}
+
 // The element with everything that it lacks and the other one has.
 std::string Completed(const std::string& element, const std::string& other) {
     const std::string empty = '<' + std::string(XmlSource{other}.qualifiedName()) + "/>";
@@ -364,6 +379,14 @@ private:
         return isKept(end) ? xml + sourceOf(end).unseen : xml;
     }
 
+    std::string paragraphFormat(XmlSource source, const Change& change) const {
+        const Change format = change.child("pPr");
+        const bool hasNewSize = m_fontScale <= 0 && LargestSize(change.before) != LargestSize(change.after);
+        const std::string before =
+            hasNewSize ? WithoutSpaces(format.before, format.after) : std::string(format.before.text);
+        return MergeElement(source.child("pPr"), {{before}, format.after});
+    }
+
     // `end` is the index of the paragraph end, and `before` a character of the original paragraph.
     std::string writeParagraph(size_t first, size_t end, size_t before) const {
         const XmlSource source = m_source.paragraphAt(m_inSource[before].index);
@@ -372,7 +395,7 @@ private:
         if (change.isNone() && m_source.paragraphs.size() == m_before.paragraphs.size())
             return std::string(source.text);
         std::string format =
-            MergeElement(source.child("pPr"), m_carriesFormats ? change.child("pPr") : Change());
+            m_carriesFormats ? paragraphFormat(source, change) : std::string(source.child("pPr").text);
         if (hasOtherLevel(first)) format = Completed(format, std::string(change.after.child("pPr").text));
         return source.withContent(
             format + writeRuns(first, end) +
