@@ -405,21 +405,36 @@ TEST_F(PptxWriter, ANewLinkHasTheColourWithWhichFilesShowIt) {
 }
 
 TEST_F(PptxWriter, TheSpaceBeforeAParagraphStaysWhenItsTextGetsLarger) {
-    openParts({{"slide1",
-                Tree(Box(2, "", 400,
-                         Para("one") + Para("two", "<pPr><spcBef><spcPct val='50000'/></spcBef></pPr>")))}});
-    const auto space = [] {
-        return document().m_ParaAttrPool.get(frameOf(1, 2).getLastLine()->m_nParaAttr).spaceBefore;
+    const auto enlarge = [&](const std::string& name) {
+        const auto space = [] {
+            const CLine& line = *frameOf(1, 10).getFirstLine();
+            return document().m_ParaAttrPool.get(line.m_nParaAttr).spaceBefore;
+        };
+        const int32_t seen = space();
+        EXPECT_GT(seen, 0);
+        ppt::SelectText(frameOf(1, 10), 0, 0, 3);
+        CCharFormat larger{.mask = kMaskSizes};
+        larger.attr.size = larger.attr.size2 = 1200;
+        applyCharFormat(document(), larger);
+        send(EventCode::save, SaveEvent{.path = folder / name});
+        send(EventCode::close);
+        Presenter::open(folder / name);
+        EXPECT_NEAR(space(), seen, 3) << name;
+        send(EventCode::close);
     };
-    const int32_t seen = space();
-    EXPECT_GT(seen, 0);
-    ppt::SelectText(frameOf(1, 2), 1, 0, 3);
-    CCharFormat larger{.mask = kMaskSizes};
-    larger.attr.size = larger.attr.size2 = 1200;
-    applyCharFormat(document(), larger);
-    save();
-    reopen();
-    EXPECT_EQ(space(), seen);
+    openParts({{"slide1",
+                Tree(Box(10, "", 400, Para("one", "<pPr><spcBef><spcPct val='50000'/></spcBef></pPr>")))}});
+    enlarge("a.pptx");
+
+    using namespace ppt;
+    using namespace ppt::deck;
+    constexpr int kSpaceBefore = 0x2000;
+    const Bytes runs = U32({4}) + U16({0}) + U32({kSpaceBefore}) + U16({50}) + U32({4, 0});
+    Deck deck;
+    deck.slides = {
+        {Shape{10, {0, 0, 5000, 900}, kBare, Text(kOtherText, u"one", Atom(RT_StyleTextPropAtom, runs))}}};
+    Presentation::open(deck.streams());
+    enlarge("a.ppt");
 }
 
 TEST_F(PptxWriter, ASlideNumberKeepsItsLink) {

@@ -300,6 +300,15 @@ size_t TextPatcher::fieldLengthAt(size_t letter) const {
     return letter + length < m_origins.size() ? length : 0;
 }
 
+// Of the paragraph with this letter.
+uint16_t LargestSize(const FlatText& text, size_t letter) {
+    while (letter > 0 && text.letters[letter - 1].code != kParagraphEnd) --letter;
+    uint16_t largest = 0;
+    for (; text.letters[letter].code != kParagraphEnd; ++letter)
+        largest = std::max(largest, text.characterOf(letter).size.value_or(0));
+    return largest;
+}
+
 FlatText::Paragraph TextPatcher::paragraphOf(size_t first) const {
     using Format = ParagraphException;
     size_t end = first;
@@ -315,6 +324,11 @@ FlatText::Paragraph TextPatcher::paragraphOf(size_t first) const {
                 &Format::spaceBefore, &Format::spaceAfter, &Format::fontAlign, &Format::wrapFlags,
                 &Format::direction);
     if (m_change.replacesSizes) own.format.lineSpacing = after.format.lineSpacing;
+    // In files, the space around a paragraph may depend on the size of its text. In the model it is a length.
+    if (LargestSize(m_before, old) != LargestSize(m_after, first)) {
+        for (const auto space : {&Format::spaceBefore, &Format::spaceAfter})
+            if (after.format.*space != 0) own.format.*space = after.format.*space;
+    }
     const bool isOtherLevel = before.level != after.level;
     if (after.format.bulletFont &&
         (after.format.bulletFont != before.format.bulletFont || (isOtherLevel && !own.format.bulletFont)))
