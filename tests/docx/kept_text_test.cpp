@@ -777,6 +777,26 @@ TEST_F(DocxKeep, WhatIsWrittenForTheSecondReferenceToANoteStays) {
 }
 
 // All the others get new numbers then.
+TEST_F(DocxKeep, TheLastLetterOfACommentedTextGoesWithoutTheNoteBehindIt) {
+    const std::string body =
+        save({{"document",
+               P(Comment("commentRangeStart") + R("a") + "<w:r><w:footnoteReference w:id='1'/></w:r>" +
+                 Comment("commentRangeEnd") + "<w:r>" + Comment("commentReference") + "</w:r>" + R("b"))},
+              {"footnotes", "<w:footnote w:id='1'>" + P("n") + "</w:footnote>"},
+              {"comments", "<w:comment w:id='4' w:author='Ann'>" + P("c") + "</w:comment>"}},
+             [](CWpDocument& document) {
+                 attachEditor(document);
+                 CLine& line = *getFirstLine(document);
+                 int32_t place = 0;
+                 while (line.getChar(place)->code != u'a') ++place;
+                 editTextAt(document, {&line, place});
+                 deleteChar(document, Side::after);
+             });
+    EXPECT_THAT(body, testing::Not(testing::HasSubstr(">a<")));
+    EXPECT_THAT(body, testing::HasSubstr("<w:footnoteReference"));
+    EXPECT_THAT(body, testing::HasSubstr("<w:commentReference"));
+}
+
 TEST_F(DocxKeep, NotesBehindADeletedOneStayAsTheyAre) {
     const auto reference = [](const char* id, const char* text) {
         return P(std::string("<w:r><w:footnoteReference w:id='") + id + "'/></w:r>" + R(text),

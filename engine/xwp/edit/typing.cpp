@@ -202,6 +202,18 @@ bool isOnBlankBreakPage(const CLocation& place) {
            previous && previous->endsWithPageBreak() && page && page->isBlank();
 }
 
+// Letters, and the notes and objects that hang among them.
+int64_t CountContent(const CRange& range) {
+    int64_t count = 0;
+    for (const auto& [line, from, to] : range.getLineParts())
+        for (int32_t i = from; i < to; ++i) {
+            const CTextChar& cell = *line->getChar(i);
+            const CharKind kind = cell.getKind();
+            count += IsPlainTextCharacter(cell) || kind == CharKind::note || kind == CharKind::anchor;
+        }
+    return count;
+}
+
 // The range that one key press deletes. Empty where nothing may be deleted.
 CRange RangeToDelete(CLocation place, Side side) {
     // The marks of bookmarks and links are invisible, so they are skipped.
@@ -224,7 +236,7 @@ CRange RangeToDelete(CLocation place, Side side) {
     }
     if (GetFieldSubKind(cell) == 0) return range;
     const CRange field = getFieldAt(range.start);
-    const bool staysLink = (cell.getSubKind() & kDeletableMark) && field.countChars() > range.countChars();
+    const bool staysLink = (cell.getSubKind() & kDeletableMark) && CountContent(field) > CountContent(range);
     return staysLink || field.getState() != CRange::State::filled ? range : field;
 }
 
