@@ -276,6 +276,18 @@ TEST(ChartLayout, LongNamesBesideBarsTakeLinesRatherThanThePlot) {
               u"Research and development of fruit");
 }
 
+TEST(Chart3D, TheNameOfTheOnlySeriesLeavesRoomForThePlot) {
+    SalesChart sales(ChartType::line);
+    sales.host.series = {{"Research and development of fruit", {1, 2, 3}}};
+    sales.data.is3D = true;
+    sales.data.seriesAxis.emplace();
+    sales.chart.legend.setShown(false);
+    const xlsChartLayout layout = sales.layOut();
+    EXPECT_GT(layout.plotArea().width, SalesChart::kWidth / 2);
+    EXPECT_EQ(TextsOf(layout, xlsChartItem::ofAxis(ItemKind::axis, AxisId::series)).front(),
+              u"Research and development of fruit");
+}
+
 TEST(ChartLayout, OnlyBarsThatAreSeenHaveLabels) {
     for (const ChartType type : {ChartType::column, ChartType::bar}) {
         SalesChart sales(type);

@@ -98,7 +98,7 @@ private:
         require(m_lineHeight * kLeastShare);
         m_length = m_scale.hasNumbers() ? TextBlock::kAnyLength : m_place.depth;
         if (m_style.degrees == 0 && !m_style.stacked) {
-            m_lines = std::clamp(ToInt(room() / m_lineHeight), 1, kMostLines);
+            m_lines = m_count > 1 ? std::clamp(ToInt(room() / m_lineHeight), 1, kMostLines) : kMostLines;
             // Rather more lines than a narrow plot.
             const int32_t usual = m_context.room.width / 3;
             if (!m_isUnbroken && usual < m_length && areWholeWithin(usual)) m_length = usual;
