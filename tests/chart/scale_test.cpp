@@ -41,6 +41,7 @@ TEST(ChartValueScale, BoundsAndUnitsAreRound) {
         {0, 0, {}, Fit::percent, 0, 100, 10},
         {-25, 100, {}, Fit::percent, -40, 100, 20},
         {-40, 100, {}, Fit::percent, -60, 100, 20},
+        {-100, 100, {}, Fit::percent, -100, 100, 20},
         {8, 8.5, {}, Fit::tight, 7.9, 8.5, 0.1},
         {1755, 5878, {}, Fit::xValues, 1000, 7000, 1000},
         {10, 60, {}, Fit::xValues, 0, 70, 10},

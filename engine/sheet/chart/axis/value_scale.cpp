@@ -103,6 +103,7 @@ void ValueScale::fitRange(double unit) {
         m_Min = unit * (std::ceil(m_DataMin / unit - room) - 1);
         const bool isNear = m_DataMin - m_Min <= unit / 10;
         if (m_fit == Fit::values && m_DataMin < 0 && isNear) m_Min -= unit;
+        if (m_fit == Fit::percent) m_Min = std::max(m_Min, -100.0);
     }
     if (!m_settings.min && m_settings.max && m_DataMin > 0) m_Min = std::max(m_Min, 0.0);
 
