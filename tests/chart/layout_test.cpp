@@ -497,6 +497,15 @@ TEST(ChartLayout, GroupsOfCategoriesAreNamedBeyondThemOrInTheLegend) {
     EXPECT_EQ(ChartValues(sales.chart).categoryText(4), u"Sweet Soft Figs");
     // Where the outer group ends, the inner one does.
     EXPECT_EQ(ChartValues(sales.chart).categoryText(3), u"Sweet Cherries");
+
+    // Slanted names would reach across the lines between the groups.
+    sales.host.setCategories({"Nectarines", "Mirabelles", "Gooseberries", "Strawberries", "Figs"});
+    sales.chart.type = ChartType::column;
+    const xlsChartLayout narrow = sales.layOut(360, 300);
+    for (const Scene::Figure& figure : narrow.scene().figures()) {
+        const bool isName = figure.shape == Scene::Shape::text && figure.item.axis == AxisId::category;
+        EXPECT_TRUE(!isName || narrow.scene().textOf(figure).degrees() % 90 == 0);
+    }
 }
 
 TEST(ChartLayout, WhatOverlaysThePlotLeavesItTheRoom) {

@@ -10,7 +10,7 @@
 
 namespace kx::chart {
 
-// The space that an axis has for its labels, in pixels.
+// The space that an axis has for its labels, in pixels at a zoom of 100 percent.
 struct AxisRoom {
     double length = 0;
     int32_t lineHeight = 1;

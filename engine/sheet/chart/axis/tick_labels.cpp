@@ -136,7 +136,9 @@ private:
             const double spacing = fullSize.lengthOf(room());
             if (spacing >= level) return;
             if (spacing < kLinesForUpright * lineHeight) continue;
-            m_style.degrees = spacing > kLinesForSlant * lineHeight ? 45 : 90;
+            // Slanted ones would reach across the lines between groups.
+            const bool maySlant = m_context.values.categories().groups.empty();
+            m_style.degrees = maySlant && spacing > kLinesForSlant * lineHeight ? 45 : 90;
             return;
         }
     }
