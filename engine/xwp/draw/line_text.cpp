@@ -35,6 +35,13 @@ int32_t TabPositionOf(const CFrame& frame, const CParaAttr& paragraph, const Wra
                                  : WrapSub(tab.start, axes.insetStart);
 }
 
+// How far alignment has moved text that begins with `first` away from where its tab stops were counted.
+int32_t AlignmentShift(const LineExtent& extent, const CParaAttr& paragraph, const WrapSegment& first) {
+    const ParaAlign unmoved = paragraph.rightToLeft ? ParaAlign::right : ParaAlign::left;
+    if (paragraph.align == unmoved || paragraph.align >= ParaAlign::justify) return 0;
+    return paragraph.rightToLeft ? extent.start + extent.width - first.end : first.start - extent.start;
+}
+
 // Such a tab does not extend to the next tab stop, and therefore does not have its leader.
 bool EndsAtHangingIndent(const CLine& line, const CParaAttr& paragraph, int32_t x) {
     const int32_t indent =
@@ -177,7 +184,9 @@ void LinePainter::paintTabLeader(int32_t index) {
     if (IsListLabelChar(cellAt(index))) return;
     const CParaAttr& paragraph = m_canvas.document.m_ParaAttrPool.get(m_line.m_nParaAttr);
     const WrapSegment gap = spanOf(index);
-    const int32_t position = TabPositionOf(m_canvas.frame, paragraph, gap);
+    const LineExtent extent = getLineIndentAndWidth(m_canvas.document, m_canvas.frame, m_line);
+    const int32_t position =
+        TabPositionOf(m_canvas.frame, paragraph, gap) - AlignmentShift(extent, paragraph, spanOf(0));
     if (EndsAtHangingIndent(m_line, paragraph, position)) return;
     const int32_t leader = paragraph.getTabLeader(position);
     const int32_t width = IsBlank(leader) ? 0 : m_canvas.metrics.measureChar(attrAt(index), leader);

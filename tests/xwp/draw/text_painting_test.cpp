@@ -131,6 +131,19 @@ TEST(TextPainting, EffectsMoveAndMarkTheLetters) {
     EXPECT_TRUE(band.top < plain.top && band.bottom > plain.bottom && band.right >= plain.right);
 }
 
+TEST(TextPainting, ATabHasTheLeaderOfItsStopWhereverTheLineIsAligned) {
+    for (const ParaAlign align : {ParaAlign::left, ParaAlign::center, ParaAlign::right}) {
+        Page document;
+        CParaAttr format;
+        format.align = align;
+        format.tabs[0] = {.tabPos = 1000, .tabLeader = '_'};
+        format.tabs[1] = {.tabPos = 3400};
+        document.addParagraph(u"\t", Letters(), format);
+        const VxRect rule = BoundsOfColor(document.paint(), Page::kRed);
+        EXPECT_NEAR(rule.width(), 1000, 30) << static_cast<int>(align);
+    }
+}
+
 TEST(TextPainting, HebrewRunsFromRightToLeft) {
     CCharAttr letters = Letters(), marked = Letters(0, Page::kBlue);
     letters.rightToLeft = marked.rightToLeft = true;
