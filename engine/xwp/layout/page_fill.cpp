@@ -34,6 +34,10 @@ bool HasText(const CPage& page) {
     return line && line->getPage() == &page;
 }
 
+bool IsAtTopOfPage(const CFrame& column) {
+    return column.m_rcFrame.top == column.m_pPage->m_pColumns->getFirst()->m_rcFrame.top;
+}
+
 // The columns that have text before the line `rest`.
 VxRect GetFilledArea(const CPage& page, const CLine* rest = nullptr) {
     VxRect area;
@@ -286,14 +290,14 @@ PageFlow::Outcome PageFlow::placeLines(FrameFiller& filler, CFrame& column, CLin
             return std::max(std::min(m_notes.getRoomFor(column, number).whole, limit / 2) - notesRoom, 0);
         };
     }
-    const bool isAtTop = column.m_rcFrame.top == column.m_pPage->m_pColumns->getFirst()->m_rcFrame.top;
-    room.mustPlace = isAtTop;
+    room.mustPlace = IsAtTopOfPage(column);
 
     while ((line = findText(line, *column.m_pPage))) {
         if (const std::optional<Stop> stop = getStopBefore(*line, column)) return {*stop, line};
         if (line->getFrame() != &column) borrow(*line, column);
 
         room.bottom = limit - notesRoom;
+        if (!room.mustPlace && isBelow(*line, column, room.bottom)) return endColumn(*line, column);
         const FrameFiller::Placed placed = filler.place(*line, room);
         m_disturbedNext |= m_lender && placed >= FrameFiller::Placed::composed;
 
@@ -309,12 +313,7 @@ PageFlow::Outcome PageFlow::placeLines(FrameFiller& filler, CFrame& column, CLin
             applySectionBreak(*next);
         const bool isKept = placed != FrameFiller::Placed::refused &&
                             (room.mustPlace || line->m_Holds.table || fits(*line, limit - needed.least));
-        if (!isKept) {
-            CLine& rest = applyKeepRules(m_document, *line);
-            // A section that continues on the page does not begin in its second column.
-            const bool isWholeRow = !isAtTop && &column == m_row && &rest == column.getFirstLine();
-            return {isWholeRow ? Stop::pageEnd : Stop::columnEnd, &rest};
-        }
+        if (!isKept) return endColumn(*line, column);
         notesRoom = needed.whole;
         room.mustPlace = m_isPageEmpty = false;
 
@@ -326,6 +325,27 @@ PageFlow::Outcome PageFlow::placeLines(FrameFiller& filler, CFrame& column, CLin
             return {Stop::columnEnd, line};
     }
     return {};
+}
+
+PageFlow::Outcome PageFlow::endColumn(CLine& overflow, const CFrame& column) const {
+    CLine& rest = applyKeepRules(m_document, overflow);
+    // A section that continues on the page does not begin in its second column.
+    const bool isWholeRow = !IsAtTopOfPage(column) && &column == m_row && &rest == column.getFirstLine();
+    return {isWholeRow ? Stop::pageEnd : Stop::columnEnd, &rest};
+}
+
+// Whether not even the first letter of a paragraph has room. To try the line would move what floats beside
+// it, and the next page, on which it stays, would have to be laid out again.
+bool PageFlow::isBelow(const CLine& line, const CFrame& column, int32_t limit) const {
+    if (!line.m_bParaStart || column.m_bVerticalText) return false;
+    const auto isMark = [&](const CTextChar& cell) {
+        const CFrame* frame = cell.getAnchoredFrame(&m_document);
+        return cell.getKind() == CharKind::bookmark || (frame && !frame->isInline());
+    };
+    const auto first = std::ranges::find_if_not(line.m_Chars, isMark);
+    if (first == line.m_Chars.end() || !IsPlainTextCharacter(*first) || first->code <= ' ') return false;
+    const CCharAttr& attr = first->getAttr();
+    return !attr.hidden && computeLineTop(m_document, column, line) + std::min(attr.size, attr.size2) > limit;
 }
 
 // The next line with characters. Beyond the following page, the one that was reached has lost its first

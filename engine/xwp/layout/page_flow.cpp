@@ -85,7 +85,8 @@ CPage& PageFlow::findStartPage(CPage& changed) {
         const CLine* line = page.getFirstLine();
         return page.m_Flow.pageNumber == page.m_nPageNumber && line && !line->m_bNeedsLayout;
     };
-    while (number > 1 && (!canBegin(*pages.getPage(number)) || pages.getPage(number - 1)->m_bLookedAhead))
+    while (number > 1 &&
+           (!canBegin(*pages.getPage(number)) || dependsOn(changed, *pages.getPage(number - 1))))
         --number;
     // Pages before the text that only have drawings stay without text.
     while (number < changed.m_nPageNumber && !pages.getPage(number)->getFirstLine() &&
@@ -99,6 +100,16 @@ CPage& PageFlow::findStartPage(CPage& changed) {
         setFlowState(page, std::move(state));
     }
     return page;
+}
+
+// Where a page ends can depend on what floats beside the paragraphs that begin the next one, and these may go
+// on to the changed page. Notes may come from any later page.
+bool PageFlow::dependsOn(const CPage& changed, const CPage& page) const {
+    if (!page.m_bLookedAhead || m_document.m_FootnoteSettings.noteCount > 0) return page.m_bLookedAhead;
+    const CPage* behind = page.m_pOwnerList->getPage(page.m_nPageNumber + 2);
+    const CLine* line = behind ? behind->getFirstLine() : nullptr;
+    while (line && !line->m_bParaStart && line->getPage() != &changed) line = line->getNextLine();
+    return !line || !line->m_bParaStart || line->getPage()->m_nPageNumber > changed.m_nPageNumber;
 }
 
 FlowState PageFlow::getStateAfter(const CPage* page, CLine* first) const {

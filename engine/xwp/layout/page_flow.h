@@ -46,6 +46,7 @@ private:
 
     // ---- From page to page (page_flow.cpp)
     CPage& findStartPage(CPage& changed);
+    bool dependsOn(const CPage& changed, const CPage& page) const;
     FlowState getStateAfter(const CPage* page, CLine* first) const;
     CPage& turnPage(CPage& page, CLine* rest);
     bool canTakeRest(const CPage& next, CLine& rest) const;
@@ -64,6 +65,8 @@ private:
     void balanceColumns(CFrame& first, const CLine& end);
     Outcome fillColumn(CFrame& column, CLine* line, Notes notes);
     Outcome placeLines(FrameFiller& filler, CFrame& column, CLine* line, Notes notes);
+    Outcome endColumn(CLine& overflow, const CFrame& column) const;
+    bool isBelow(const CLine& line, const CFrame& column, int32_t limit) const;
     CLine* findText(CLine* from, const CPage& page);
     std::optional<Stop> getStopBefore(CLine& line, const CFrame& column);
     bool fits(const CLine& line, int32_t limit) const;

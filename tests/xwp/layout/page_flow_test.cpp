@@ -443,6 +443,28 @@ TEST(FloatingFrames, KeepTextAwayThatComesBeforeTheirParagraph) {
     }
 }
 
+// Or the time for a document would grow with the square of their number.
+TEST(FloatingFrames, LeavePagesFarFromAnEditAlone) {
+    for (const bool isBehindText : {false, true}) {
+        FlowDocument document(20, 12);
+        for (int paragraph = 0; paragraph < 60; ++paragraph) {
+            const std::u16string text = Paragraph(5);
+            CLine& line = document.add(text);
+            document.addFloating(line, isBehindText ? static_cast<int32_t>(text.size()) : 0, {0, 0, 600, 300},
+                                 WrapMode::square);
+        }
+        document.layOut();
+        const int32_t last = document.m_Pages.getCount();
+        ASSERT_GT(last, 10);
+        CLine& far = *document.page(isBehindText ? 2 : last - 1).getFirstLine();
+        const int32_t untouched = ++far.m_Positions.back();  // it would be computed anew
+        CLine& edited = *document.page(isBehindText ? last - 1 : 2).getFirstLine();
+        edited.m_bNeedsLayout = true;
+        reflowRange(document, &edited);
+        EXPECT_EQ(far.m_Positions.back(), untouched) << isBehindText;
+    }
+}
+
 // Its place depends on the text that makes room for it.
 TEST(FloatingFrames, KeepTextAwayInTheColumnBeforeTheirOwn) {
     FlowDocument document(22, 8);
