@@ -78,6 +78,23 @@ TEST(DocxTables, ColumnsWithoutAGridShareTheRoom) {
     EXPECT_EQ(tables[3]->getTable()->getFirstCell()->getWidth(), 3000);
 }
 
+TEST(DocxTables, ColumnsAreAsWideAsTheirCellsIfTheGridWasNeverComputed) {
+    const std::string row =
+        Row(Cell("a", "<w:tcW w:w='2000' w:type='dxa'/>") + Cell("b", "<w:tcW w:w='6000' w:type='dxa'/>"));
+    const auto firstWidth = [&](std::initializer_list<int32_t> grid, const std::string& rows,
+                                const char* format) {
+        const auto document = ReadDocx({{"document", Table(grid, rows, format)}});
+        return BodyFrames(*document).front()->getTable()->getFirstCell()->getWidth();
+    };
+    const char* const free = "<w:tblW w:w='0' w:type='auto'/>";
+    const char* const fixed = "<w:tblLayout w:type='fixed'/>";
+    EXPECT_EQ(firstWidth({4000, 4000}, row, free), 2000);
+    EXPECT_EQ(firstWidth({5000, 3000}, row, fixed), 2000);
+    EXPECT_EQ(firstWidth({5000, 3000}, row, free), 5000) << "the text needed more";
+    const std::string other = Row(Cell("c", "<w:tcW w:w='3000' w:type='dxa'/>") + Cell("d"));
+    EXPECT_EQ(firstWidth({4000, 4000}, row + other, fixed), 4000) << "the cells do not agree";
+}
+
 TEST(DocxTables, StayWithinTheirColumnOfSeveral) {
     const std::string row = Row(Cell("a") + Cell("b")), fixed = "<w:tblLayout w:type='fixed'/>";
     const auto document = ReadDocx(

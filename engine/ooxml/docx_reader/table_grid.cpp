@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <numeric>
+#include <optional>
+#include <span>
 
 #include "engine/ooxml/docx_reader/table_reader.h"
 
@@ -40,6 +42,29 @@ void TakeWidthsOfCells(const DocxTable& table, int32_t tableWidth, std::span<int
                              widths.subspan(cell.firstColumn, static_cast<size_t>(cell.props.gridSpan)), 1);
 }
 
+// Generators write a grid of equal columns, and leave it when they set the widths of cells. Word processors
+// go by the cells then, and in every table whose layout is fixed.
+bool IsEven(std::span<const int32_t> grid) {
+    return grid.size() > 1 && std::ranges::count(grid, grid.front()) == std::ssize(grid);
+}
+
+// Nothing unless the cells agree on the width of each column.
+std::optional<std::vector<int32_t>> GetWidthsOfCells(const DocxTable& table, size_t columns) {
+    std::vector<int32_t> widths(columns);
+    for (const DocxTableRow& row : table.rows) {
+        for (const DocxTableCell& cell : row.cells) {
+            if (cell.props.gridSpan > 1) continue;
+            const std::optional<DocxTableWidth>& width = cell.props.width;
+            int32_t& column = widths[cell.firstColumn];
+            if (!width || width->isPercent || width->value <= 0) return std::nullopt;
+            if (column != 0 && column != width->value) return std::nullopt;
+            column = width->value;
+        }
+    }
+    if (std::ranges::count(widths, 0) > 0) return std::nullopt;
+    return widths;
+}
+
 }  // namespace
 
 std::vector<int32_t> ComputeColumnEdges(DocxTable& table, int32_t available, bool mustFit) {
@@ -47,8 +72,10 @@ std::vector<int32_t> ComputeColumnEdges(DocxTable& table, int32_t available, boo
     for (const DocxTableRow& row : table.rows) columns = std::max(columns, row.endColumn());
     std::vector<int32_t> widths = table.grid;
     widths.resize(columns);
-
     const DocxTableProps& props = table.props();
+    if (props.hasFixedLayout == true || IsEven(table.grid))
+        widths = GetWidthsOfCells(table, columns).value_or(std::move(widths));
+
     const std::optional<DocxTableWidth>& wanted = props.width;
     const int32_t tableWidth = wanted ? wanted->inTwips(available) : available;
     const bool isToken = std::ranges::all_of(widths, [](int32_t width) { return width < kNarrowestColumn; });
