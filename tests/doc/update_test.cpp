@@ -248,6 +248,20 @@ TEST(DocUpdate, AnItemMovesToANewListWhereverTheFileHasItsLabel) {
     }
 }
 
+TEST(DocUpdate, ListsInNotesDoNotCountThoseOfTheText) {
+    const std::string list = "<w:numPr><w:ilvl w:val='0'/><w:numId w:val='1'/></w:numPr>";
+    auto document = ReadDoc(WriteDoc(OpenDocx(BuildDocx(
+        {{"numbering",
+          "<w:abstractNum w:abstractNumId='0'><w:lvl w:ilvl='0'><w:start w:val='1'/><w:lvlText "
+          "w:val='%1.'/></w:lvl></w:abstractNum><w:num w:numId='1'><w:abstractNumId w:val='0'/></w:num>"},
+         {"footnotes", "<w:footnote w:id='2'>" + P("x", list) + P("y", list) + "</w:footnote>"},
+         {"document",
+          P("a", list) + P(R("b") + "<w:r><w:footnoteReference w:id='2'/></w:r>", list) + P("c", list)}}))));
+    const std::string outline = "1.\ta|2.\tb^1|3.\tc|";
+    EXPECT_EQ(Outline(*document), outline);
+    EXPECT_EQ(Outline(*ReadDoc(WriteDoc(std::move(document)))), outline);
+}
+
 TEST(DocUpdate, ThaiTextCanGetTheSizeThatOtherTextOfItsStyleHas) {
     const auto file = WriteDoc(OpenDocx(
         BuildDocx({{"styles",

@@ -1,5 +1,6 @@
 #include "engine/ooxml/docx_reader/notes.h"
 
+#include "engine/common/scoped_value.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/ooxml/package/package.h"
@@ -30,6 +31,7 @@ void DocxNotes::parseNotesPart() {
 }
 
 void DocxNotes::parsePart() {
+    const ScopedValue ownLists(m_model.lists.counters(), {});
     m_model.reader.package.parseMainChild({this}, isFootnote() ? "footnotes" : "endnotes");
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <unordered_map>
 
+#include "engine/common/scoped_value.h"
 #include "engine/office/doc/reader/converter.h"
 #include "engine/office/doc/records/dttm.h"
 #include "engine/xwp/model/document.h"
@@ -164,7 +165,10 @@ CTextChar TextMarks::handleNoteReference(const Mark& mark, const CCharAttr& look
     const CpRange part = m_converter.file.rangeOf(isFootnote ? TextPart::footnotes : TextPart::endnotes);
     Story story(m_converter,
                 {.width = m_converter.sections.page().columnWidths.front(), .depth = 1, .notes = &notes});
+    word::ListCounters& lists = m_converter.attributes.listCounters();
+    const ScopedValue ownLists(lists, m_noteLists[isFootnote]);
     story.convertStoryRange((isFootnote ? m_ftnTxtPlc : m_ednTxtPlc).rangeIn(part, mark.index));
+    m_noteLists[isFootnote] = lists;
     return notes.add(*story.finish(), look, mark.hasOwnSign);
 }
 

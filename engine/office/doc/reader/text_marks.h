@@ -2,12 +2,14 @@
 // notes. Those in the main text are taken one after the other while it is read.
 #pragma once
 
+#include <array>
 #include <optional>
 #include <span>
 #include <string>
 #include <vector>
 
 #include "engine/office/doc/records/plex.h"
+#include "engine/office/word/list_labels.h"
 #include "engine/office/word/note_marks.h"
 
 namespace kx {
@@ -77,6 +79,7 @@ private:
     Plex m_atnTxtPlc;
     Plex m_ftnTxtPlc;
     Plex m_ednTxtPlc;
+    std::array<word::ListCounters, 2> m_noteLists;  // the items in endnotes and in footnotes
 };
 
 }  // namespace kx::doc

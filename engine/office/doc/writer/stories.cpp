@@ -380,7 +380,10 @@ void StoryWriter::writeNoteReference(const CTextChar& cell) {
     plexes.references.add(m_text.end()).u16(isNumbered ? kAutomaticNumber : 0);
     plexes.texts.add(m_state[part].end());
     if (isNumbered) m_text.appendSpecial(chNoteNumber, chpx);
+    word::ListCounters& lists = m_state.fileLists.counters();
+    const ScopedValue ownLists(lists, m_state.noteLists[isFootnote]);
     StoryWriter(m_state, part).write(*note);
+    m_state.noteLists[isFootnote] = lists;
     m_state[part].endStory();
 }
 

@@ -111,6 +111,7 @@ public:
     WrittenStyles styles;
     ListWriter lists;
     FileLists fileLists;
+    std::array<word::ListCounters, 2> noteLists;  // their items in endnotes and in footnotes
     DrawingWriter drawings;
     std::vector<SectionRecord> sections;
     PlexBuilder headerTexts;

@@ -1,8 +1,10 @@
 // Footnotes, endnotes (ECMA-376 17.11) and comments (17.13.4).
 #include <algorithm>
 #include <map>
+#include <optional>
 #include <set>
 
+#include "engine/common/scoped_value.h"
 #include "engine/common/task/task.h"
 #include "engine/common/text/characters.h"
 #include "engine/office/common/line_heights.h"
@@ -58,6 +60,8 @@ void WriteNotePart(DocxWriter& save, const std::string& kind, std::vector<int32_
     std::map<int32_t, const std::vector<Paragraph>*> inModel;
     for (const auto& [number, text] : texts) inModel.try_emplace(ids.find(number), &text);
     std::set<int32_t> written;
+    std::optional<ScopedValue<word::ListCounters>> ownLists;
+    if (file) ownLists.emplace(save.file.lists().counters(), word::ListCounters());
     for (const int32_t id : references) {
         if (!written.insert(id).second) continue;
         if (const auto text = inModel.find(id); text != inModel.end()) {
