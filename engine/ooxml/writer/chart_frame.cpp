@@ -33,10 +33,12 @@ std::string ChartPartWithLook(const OpcPackage& package, const std::string& part
     const std::string_view name = space.qualifiedName();
     const std::string prefix(name.substr(0, name.size() - space.name().size()));
     const std::vector<XmlSource> given = XmlSource{look}.children();
-    if (given.empty() && !before.child("effectLst")) return {};
+    const XmlSource effects = before.child("effectLst");
+    const bool hadShadow = effects.child("outerShdw") || effects.child("prstShdw") || effects.child("glow");
+    if (given.empty() && !hadShadow) return {};
 
     std::string properties(before ? before.text : '<' + prefix + "spPr/>");
-    properties = WithChild({properties}, "effectLst", "");
+    if (hadShadow) properties = WithChild({properties}, "effectLst", "");
     for (const XmlSource& each : given) properties = WithChild({properties}, each.name(), each.text);
     if (properties == before.text) return {};
     return WithNamespaces(Replaced(chart, space.text, WithChild(space, "spPr", properties)));
