@@ -22,7 +22,11 @@ public:
     // Without `isOfFile`, all are new.
     DrawingStack(const CFrameList& frames, bool isOfFile);
 
-    int32_t heightOf(const CFrame& frame) const { return m_heights.at(&frame); }
+    // 0, below all others, for the picture of a whole page, which is not in the list.
+    int32_t heightOf(const CFrame& frame) const {
+        const auto found = m_heights.find(&frame);
+        return found == m_heights.end() ? 0 : found->second;
+    }
     // That of a drawing behind the text is negative.
     int32_t zIndexOf(const CFrame& frame) const;
     // Whether the number that the file has is no longer the right one.

@@ -151,6 +151,10 @@ const DrawingStack& DocxWriter::stackOf(const CFrameList& frames) {
     return m_stacks.try_emplace(&frames, frames, static_cast<bool>(file)).first->second;
 }
 
+const DrawingStack& DocxWriter::stackOf(const CFrame& frame) {
+    return stackOf(frame.getOwnerList() ? *frame.getOwnerList() : document.m_Frames);
+}
+
 void DocxWriter::addStyle(XmlElementNode& properties, std::string_view element,
                           const BuiltInStyle& style) const {
     const std::string id =

@@ -87,7 +87,7 @@ struct DocxWriter {
     std::string characterStyle(int32_t attrIndex);
     // Of the document's floating frames, or of those in a header.
     const DrawingStack& stackOf(const CFrameList& frames);
-    const DrawingStack& stackOf(const CFrame& frame) { return stackOf(*frame.getOwnerList()); }
+    const DrawingStack& stackOf(const CFrame& frame);
     // For the built-in styles above. Does nothing if the original file's styles are kept and do not have it.
     void addStyle(XmlElementNode& properties, std::string_view element, const BuiltInStyle& style) const;
 
