@@ -14,16 +14,16 @@ TEST(Flick, SlowsDownTheSameHoweverOftenTheTimerTicks) {
     for (const double seconds : {0.004, 0.02, 0.1}) {
         GestureState flick;
         FlickStart(flick, {3000, 4000});
-        EXPECT_NEAR(GetFlickSpeed(flick), 500, 0.01);
+        EXPECT_NEAR(GetFlickSpeed(flick), 5000, 0.01);
         VxPoint way;
         double time = 0;
         while (GetFlickSpeed(flick) > 0) {
             way += FlickStep(flick, seconds);
             time += seconds;
-            ASSERT_LT(time, 25);
+            ASSERT_LT(time, 2.5);
         }
-        EXPECT_NEAR(way.x, 2450 * 3 / 5, 30) << seconds;
-        EXPECT_NEAR(way.y, 2450 * 4 / 5, 40) << seconds;
+        EXPECT_NEAR(way.x, 2450 * 3 / 5, 10) << seconds;
+        EXPECT_NEAR(way.y, 2450 * 4 / 5, 10) << seconds;
     }
     GestureState stalled;
     FlickStart(stalled, {0, 100});

@@ -59,10 +59,9 @@ void GestureStep(EngineContext& context, const EngineMessage& message) {
 
 namespace {
 
-// Of 0.2 in a second.
-constexpr double kDeceleration = -0.2;
-constexpr double kGreatestSpeed = 500;
-constexpr double kLeastSpeed = 10;
+// In pixels a second.
+constexpr double kGreatestSpeed = 5000;
+constexpr double kLeastSpeed = 100;
 
 double Magnitude(int32_t value) { return std::abs(static_cast<double>(value)); }
 
@@ -75,14 +74,11 @@ VxPoint SnapToAxis(VxPoint velocity) {
     return velocity;
 }
 
-// Decelerates during the time `t`, and returns the distance. If the direction would be reversed, the velocity
-// becomes 0.
-double Decelerate(double& velocity, double t) {
-    const double acceleration = kDeceleration * velocity;
-    const double distance = velocity * t + acceleration * t * t / 2;
-    if (distance * velocity < 0) return std::exchange(velocity, 0);
-    velocity += acceleration * t;
-    return distance;
+// Returns the distance covered meanwhile.
+double Decelerate(double& velocity, double seconds) {
+    constexpr double kDeceleration = 2;  // a second, of the velocity at each moment
+    const double left = velocity * std::exp(-kDeceleration * seconds);
+    return (std::exchange(velocity, left) - left) / kDeceleration;
 }
 
 }  // namespace
@@ -92,8 +88,10 @@ double GetFlickSpeed(const GestureState& gesture) {
 }
 
 void FlickStart(GestureState& gesture, VxPoint velocity) {
+    constexpr double kTenths = 10;  // of a second, the unit of the app
+
     gesture.startTick = BGetTickCount();
-    gesture.velocity = {static_cast<double>(velocity.x), static_cast<double>(velocity.y)};
+    gesture.velocity = {kTenths * velocity.x, kTenths * velocity.y};
     const double speed = GetFlickSpeed(gesture);
     if (speed <= kGreatestSpeed) return;
     gesture.velocity.x *= kGreatestSpeed / speed;

@@ -43,6 +43,7 @@ int32_t ZoomEasingStep(const GestureState& gesture, int32_t zoom, int32_t millis
 
 // The velocity of a request, converted to the unrotated view.
 VxPoint FlickVelocity(const EngineContext& context, const EngineMessage& message);
+// The velocity is in pixels in a tenth of a second.
 void FlickStart(GestureState& gesture, VxPoint velocity);
 // Advances the flick by this time, and returns the distance in pixels. At the end the velocity of the gesture
 // is 0.

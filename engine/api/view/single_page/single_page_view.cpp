@@ -158,7 +158,7 @@ void SinglePageView::flick(const EngineMessage& request) {
 }
 
 void SinglePageView::startGliding(const EngineMessage& request) {
-    constexpr double kFirstStep = 0.3;  // seconds
+    constexpr double kFirstStep = 0.03;  // seconds
 
     GestureState& gesture = Globals().gesture = {.kind = EventCode::flick};
     FlickStart(gesture, FlickVelocity(m_context, request));
