@@ -437,6 +437,20 @@ TEST_F(PptxWriter, TheSpaceBeforeAParagraphStaysWhenItsTextGetsLarger) {
     enlarge("a.ppt");
 }
 
+TEST_F(PptxWriter, TheSpaceBeforeAParagraphStaysInPercentWhenTextComesOrGoes) {
+    const std::string percent = "<spcBef><spcPct val='50000'/></spcBef>",
+                      format = "<pPr>" + percent + "</pPr>";
+    openParts({{"slide1", Tree(Box(2, "", 400, "<p>" + format + "<endParaRPr/></p>") +
+                               Box(3, "", 4000, Para("gone", format)))}});
+    ppt::TypeInto(frameOf(1, 2), 0, 0, u"typed");
+    ppt::SelectText(frameOf(1, 3), 0, 0, 4);
+    deleteSelection(document());
+    save();
+    EXPECT_HAS(savedSlide(), "typed");
+    EXPECT_LACKS(savedSlide(), "gone");
+    EXPECT_LACKS(savedSlide(), "spcPts");
+}
+
 TEST_F(PptxWriter, ASlideNumberKeepsItsLink) {
     openParts({{"slide1", Tree(Box(2, "", 400, "<p><fld type='slidenum'><t>1</t></fld></p>"))}});
     ppt::SelectText(frameOf(1, 2), 0, 0, 1);

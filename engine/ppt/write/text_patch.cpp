@@ -303,7 +303,7 @@ size_t TextPatcher::fieldLengthAt(size_t letter) const {
 // Of the paragraph with this letter.
 uint16_t LargestSize(const FlatText& text, size_t letter) {
     while (letter > 0 && text.letters[letter - 1].code != kParagraphEnd) --letter;
-    uint16_t largest = 0;
+    uint16_t largest = text.characterOf(letter).size.value_or(0);  // an empty one has that of its end
     for (; text.letters[letter].code != kParagraphEnd; ++letter)
         largest = std::max(largest, text.characterOf(letter).size.value_or(0));
     return largest;

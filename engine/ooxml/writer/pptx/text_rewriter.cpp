@@ -146,8 +146,10 @@ std::string LevelOf(XmlSource paragraph) {
 }
 
 int64_t LargestSize(XmlSource paragraph) {
+    const std::vector<XmlSource> looks = paragraph.descendants("rPr");
+    if (looks.empty()) return paragraph.child("endParaRPr").number("sz");
     int64_t largest = 0;
-    for (const XmlSource& look : paragraph.descendants("rPr")) largest = std::max(largest, look.number("sz"));
+    for (const XmlSource& look : looks) largest = std::max(largest, look.number("sz"));
     return largest;
 }
 
