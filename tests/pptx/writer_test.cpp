@@ -523,6 +523,24 @@ TEST_F(PptxWriter, AFormulaWithoutAFallbackIsTextAndStaysAFormulaWhenThatIsEdite
     EXPECT_HAS(savedSlide(), "baseline=\"30000\"");
 }
 
+TEST_F(PptxWriter, EachSignOfAFormulaKeepsWhatANewSizeLeavesAlone) {
+    const auto sign = [](const std::string& format, const std::string& text) {
+        return "<m:r><a:rPr xmlns:a='http://schemas.openxmlformats.org/drawingml/2006/main' " + format +
+               "</a:rPr><m:t>" + text + "</m:t></m:r>";
+    };
+    openParts({{"slide1", Tree(Box(2, "", 400,
+                                   "<p><a14:m><m:oMath>" + sign("i='1'>" + Solid("accent1"), "x") +
+                                       sign("i='0'>" + Solid("accent2"), "2") + "</m:oMath></a14:m></p>"))}});
+    ppt::SelectText(frameOf(1, 2), 0, 0, 2);
+    CCharFormat larger{.mask = kMaskSizes};
+    larger.attr.size = larger.attr.size2 = 1200;
+    applyCharFormat(document(), larger);
+    save();
+    EXPECT_EQ(valuesIn(savedSlide(), "rPr", "i"), "1 0 ");
+    EXPECT_EQ(valuesIn(savedSlide(), "rPr", "sz"), "6000 6000 ");
+    EXPECT_HAS(savedSlide(), "<schemeClr val='accent2'/></solidFill></a:rPr>");
+}
+
 TEST_F(PptxWriter, WhatIsTypedAtTheEndOfAListIsAnotherItem) {
     const std::string item = "<pPr marL='342900' indent='-342900'><buChar char='*'/></pPr>";
     openParts({{"slide1", Tree(Box(2, "", 400, Para("one", item) + "<p>" + item + "</p>"))}});

@@ -178,12 +178,17 @@ std::string AsOutsideFormula(std::string look, XmlSource shown) {
     return look;
 }
 
-std::string WithFormatInFormula(XmlSource formula, const std::string& look) {
+// Each run keeps what has not changed, and its slant, height and font always: the formula decides on those.
+std::string WithFormatInFormula(XmlSource formula, const Change& look) {
     return formula.withDescendants("r", [&](XmlSource run) {
+        XmlSource own;
         std::string content;
         for (const XmlSource& child : run.children()) {
-            if (child.name() == "t") content += look;
-            if (!IsTextFormat(run, child)) content += child.text;
+            if (child.name() == "t") content += MergeElement(own, look, "i baseline latin ea cs");
+            if (IsTextFormat(run, child))
+                own = child;
+            else
+                content += child.text;
         }
         return run.withContent(content);
     });
@@ -341,11 +346,8 @@ private:
         for (size_t letter = first; letter < first + length; ++letter)
             isFormatted = isFormatted && hasNewLook(letter);
         if (!isFormatted) return std::string(markup.text);
-        std::string look = XmlSource{lookOf(first, "rPr")}.withAttribute("baseline", std::nullopt);
-        // A formula has a font of its own.
-        for (const char* font : {"latin", "ea", "cs"})
-            look = WithChild({look}, font, sourceOf(first).look.child(font).text);
-        return WithFormatInFormula(markup, look);
+        const std::string look = lookOf(first, "rPr");
+        return WithFormatInFormula(markup, {sourceOf(first).look, {look}});
     }
 
     std::string writeRuns(size_t first, size_t end) const {
