@@ -1,6 +1,7 @@
 #include "engine/sheet/input/key_input.h"
 
 #include "engine/sheet/edit/custom_lists.h"
+#include "engine/sheet/edit/filtered_rows.h"
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/model/cells/data_edge.h"
 
@@ -106,8 +107,10 @@ int32_t clearUnlockedCells(xlsFrame& frame) {
     return frame.record([&](xlsSSUndoableEdit& edit) {
         for (xlsSheet* sheet : frame.getSheetGroup()) {
             for (const xlsCellRange& range : ranges) {
+                FilteredRows hidden(*sheet, range);
                 edit.rememberCells(*sheet, range);
                 clearRange(*sheet, range, ClearMode::contents);
+                hidden.putBack(*sheet);
             }
         }
         return kDone;

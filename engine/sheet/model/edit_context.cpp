@@ -21,7 +21,7 @@ void KeepDate(xlsCell& cell, const xlsWorkbook& source, const xlsWorkbook& targe
     const int32_t days = DayOffset(source.dateSystem) - DayOffset(target.dateSystem);
     if (days != 0 && cell.value().isNumber() &&
         target.getNumFormatOfXF(target.getXF(cell.getXFIndex())).hasDate())
-        cell.setValue(cell.value().getValue() + days);
+        cell.setResult(cell.value().getValue() + days);
 }
 
 }  // namespace

@@ -116,8 +116,10 @@ std::span<xlsDefinedName* const> xlsWorkbook::namesWithText(std::u16string_view 
     auto textOf = [](const xlsDefinedName* name) { return name->getNameText().view(); };
     auto isLess = [](std::u16string_view a, std::u16string_view b) { return CompareCaseless(a, b) < 0; };
     if (m_namesByText.empty()) {
-        for (const auto& name : m_names) m_namesByText.push_back(name.get());
-        std::ranges::stable_sort(m_namesByText, isLess, textOf);
+        std::vector<xlsDefinedName*> sorted;  // stored only when it is whole, as the memory may end
+        for (const auto& name : m_names) sorted.push_back(name.get());
+        std::ranges::stable_sort(sorted, isLess, textOf);
+        m_namesByText = std::move(sorted);
     }
     return std::ranges::equal_range(m_namesByText, text, isLess, textOf);
 }

@@ -338,6 +338,15 @@ TEST_F(Filter, CommandsLeaveTheRowsThatItHides) {
     }
 }
 
+TEST_F(Filter, OnAProtectedSheetTheDeleteKeyLeavesThemToo) {
+    sheet().changeFormats(Cells("A2:B5"), [](xlsXF& xf) { xf.locked = false; });
+    choose(0, "pear");
+    ask(EventCode::protectSheet);
+    select("A2:B5");
+    EXPECT_EQ(ask(EventCode::deleteCharacter), kDone);
+    EXPECT_EQ(entries("A1:B5"), "fruit n|_ _|Apple 2|_ _|apple 7");
+}
+
 TEST_F(Filter, AFillMergesOnlyCellsThatAreSeen) {
     sheet().merged.add(Cells("D3:E3"));
     choose(0, "pear");
@@ -525,12 +534,14 @@ TEST_F(Clipboard, ItsOwnCopyIsKnownHoweverLongAndFillsTheTarget) {
 
 TEST_F(Clipboard, DatesStayTheSameInAWorkbookThatCountsFromAnotherYear) {
     frame->getWorkbook().dateSystem = DateSystem::from1904;
-    fill("A1:C1", {"2024-02-29", "10:30", "7"});
-    take(EventCode::copy, "A1:C1");
+    fill("A1:D1", {"2024-02-29", "10:30", "7", "2024-03-01"});
+    sheet().getCell(0, 3)->setStoredFormula({"NEWER(A1)"});
+    take(EventCode::copy, "A1:D1");
     KeepClipboard(frame->clipboard, sheet());
     open(NewBook());
     ASSERT_EQ(pasteAt("A2"), kDone);
-    EXPECT_EQ(shown("A2:C2"), "2024-02-29 10:30 7");
+    EXPECT_EQ(shown("A2:D2"), "2024-02-29 10:30 7 2024-03-01");
+    EXPECT_EQ(entries("D2"), "=NEWER(A2)");
 }
 
 TEST_F(Clipboard, AWholeColumnBringsItsWidth) {
