@@ -546,7 +546,7 @@ TEST_F(TakenOver, RulesGoAlongIntoXls) {
 <styleSheet><dxfs><dxf><font><color rgb="FF9C0006"/></font></dxf></dxfs></styleSheet>
 --- one
 <worksheet><sheetData/><conditionalFormatting sqref="A1"><cfRule type="expression" priority="1">
-<formula>A1&gt;1</formula></cfRule><cfRule type="expression" priority="2" dxfId="0"><formula>A1&gt;0</formula></cfRule>
+<formula>A1&gt;1</formula></cfRule><cfRule type="expression" priority="2" dxfId="0"><formula>=A1&gt;0</formula></cfRule>
 </conditionalFormatting></worksheet>)");
     WorkbookSave(*book, other, WorkbookFormat::xls);
     book = WorkbookOpen(other);

@@ -103,6 +103,7 @@ XlsxRules::XlsxRules(SaveState& save, const xlsSheet& sheet) : m_save(save), m_s
 
 // Returns nothing for a formula that the engine cannot read.
 std::vector<uint8_t> XlsxRules::encode(std::string_view formula, CellPosition first, FormulaKind kind) const {
+    if (formula.starts_with('=')) formula.remove_prefix(1);  // as some writers store it
     const FormulaPtr compiled =
         parseFormulaText(xlsx::DecodeXstring(formula),
                          FormulaSite(const_cast<xlsSheet&>(m_sheet), first.row, first.col), {.kind = kind});
