@@ -140,10 +140,10 @@ TEST(XlsReader, FindsSheetsThatAreNotWhereTheyAreListed) {
     };
     const auto workbook = ReadStream(
         R(Record::Bof, "0006 0500") + R(Record::BoundSheet, "07000000 00 00 04 00 'O' 00 '=' 04") +
-        R(Record::BoundSheet, "09000000 00 00 03 00 'Two'") + R(Record::Eof) + sheet(0) + sheet(1));
+        R(Record::BoundSheet, "09000000 00 00 04 00 'Two' 0A") + R(Record::Eof) + sheet(0) + sheet(1));
     EXPECT_TRUE(workbook->loadAllSheets());
     workbook->recalculateNow();
-    EXPECT_EQ(DumpOfSheets(*workbook), "sheet \"Oн\"\n  A1 =1 1\nsheet \"Two\"\n  A2 =1 1\n");
+    EXPECT_EQ(DumpOfSheets(*workbook), "sheet \"Oн\"\n  A1 =1 1\nsheet \"Two\n\"\n  A2 =1 1\n");
 }
 
 TEST(XlsReader, TheOlderVersionHasTextsInItsCodePage) {

@@ -140,11 +140,12 @@ private:
         window.tabRatio = m_records.readUInt16();
     }
 
-    // Some writers store UTF-16 and call it single bytes.
+    // Some writers store UTF-16 and call it single bytes. The second of these is then the upper half of a
+    // letter.
     RefString readSheetName() {
         const RefString read = m_records.readShortString();
         const std::u16string_view units = read.view();
-        if (std::ranges::none_of(units, [](char16_t unit) { return unit < ' '; })) return read;
+        if (units.size() % 2 != 0 || units.empty() || units[1] >= ' ') return read;
         xlsStringBuffer name;
         for (size_t i = 0; i + 1 < units.size(); i += 2)
             name += static_cast<char16_t>(units[i] | units[i + 1] << 8);
