@@ -12,6 +12,7 @@
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/shapes/picture.h"
+#include "engine/sheet/shapes/shape_factory.h"
 #include "tests/support/independent.h"
 #include "tests/workbook/biff_records.h"
 
@@ -265,6 +266,14 @@ TEST_F(KeptRecords, ControlsFollowTheirCells) {
     list.remove(*list.objects()[0]);
     const std::string rest = saved(Record::Obj);
     EXPECT_EQ(std::ranges::count(rest, ' '), 3);
+}
+
+TEST_F(KeptRecords, OnlyTextBoxesHaveAnEmptyText) {
+    open("", "");
+    xlsSheet& sheet = *book->getSheet(0);
+    for (const uint16_t kind : {kRectangleShape, kTextBoxShape})
+        xlsDrawingList::of(sheet).append(ShapeFactory(kind, sheet));
+    EXPECT_EQ(std::ranges::count(saved(Record::TxO), ' '), 1);
 }
 
 // Red grid lines, the preview of page breaks, two panes side by side, and totals above their rows.

@@ -296,7 +296,8 @@ private:
                           ClientAnchorOf(cornersOf(m_sheet, object.anchor), object.anchor.placement));
             writeClientData(object.getObjType(),
                             flagIf(object.locked, kObjectLocked) | flagIf(object.printable, kObjectPrinted));
-            if (object.hasText()) writeClientTextbox(object.text);
+            // Some programs refuse a text box that has none, even if it is empty.
+            if (object.hasText() || object.getObjType() == ObjectType::text) writeClientTextbox(object.text);
             if (const auto* chart = chart::xlsChartObject::of(&object)) {
                 m_interruptions.emplace_back(m_art.tell(), [this, chart](BiffRecordWriter& records) {
                     WriteEmbeddedChart(records, m_owner.m_save, *chart);
