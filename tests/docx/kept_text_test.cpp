@@ -776,7 +776,6 @@ TEST_F(DocxKeep, WhatIsWrittenForTheSecondReferenceToANoteStays) {
     EXPECT_NE(references[0].number("w:id"), references[1].number("w:id")) << body;
 }
 
-// All the others get new numbers then.
 TEST_F(DocxKeep, TheLastLetterOfACommentedTextGoesWithoutTheNoteBehindIt) {
     const std::string body =
         save({{"document",
@@ -797,6 +796,7 @@ TEST_F(DocxKeep, TheLastLetterOfACommentedTextGoesWithoutTheNoteBehindIt) {
     EXPECT_THAT(body, testing::HasSubstr("<w:commentReference"));
 }
 
+// All the others get new numbers then.
 TEST_F(DocxKeep, NotesBehindADeletedOneStayAsTheyAre) {
     const auto reference = [](const char* id, const char* text) {
         return P(std::string("<w:r><w:footnoteReference w:id='") + id + "'/></w:r>" + R(text),

@@ -252,8 +252,8 @@ CLocation deleteRange(CWpDocument& document, const CRange& asked, Deletion how) 
     if (range.getState() == CRange::State::empty) return range.start;
     const bool keepsLastFormat = WidenForDeletion(range);
     if (range.getState() == CRange::State::empty) return range.start;
-    const ParagraphHead head =
-        HeadAfterRemoval(ParagraphHead(*range.start.line), ParagraphHead(*range.end.line));
+    const ParagraphHead head = HeadAfterRemoval(ParagraphHead(*range.start.line->getParaFirstLine()),
+                                                ParagraphHead(*range.end.line->getParaFirstLine()));
 
     const UndoGroup step(document);
     invalidateLines(document, *range.start.line, range.end.line);

@@ -7,6 +7,7 @@
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/links_bookmarks.h"
+#include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/settings.h"
@@ -165,6 +166,23 @@ TEST(Deleting, WhatStaysBehindATableKeepsItsFormat) {
     deleteSelection(document);
     EXPECT_EQ(document.shown(), "|c");
     EXPECT_EQ(document.caret().getParaAttr()->align, ParaAlign::right);
+    undo(document);
+    EXPECT_EQ(ModelDump(document), model);
+}
+
+// What begins with a paragraph is known by its first line only.
+TEST(Deleting, WhatStaysOfAListBehindATableKeepsItsStart) {
+    EditedDocument document("|\n" + std::string(300, 'b') + "\nc");
+    const CTable& table = AddTable(document, 1, 1);
+    document.place(3);
+    setNumbering(document, 1, true);
+    const CLine& first = *document.caret().getLine()->getParaFirstLine();
+    ASSERT_TRUE(first.m_bRestartsNumbering && !first.m_bParaEnd);
+    const std::string model = ModelDump(document);
+    document.caret().select({table.getFrame().m_pAnchorLine, 0}, {first.getNextLine(), 2});
+    deleteSelection(document);
+    EXPECT_TRUE(document.caret().getLine()->m_bRestartsNumbering);
+    EXPECT_TRUE(document.shown().starts_with("1. |b"));
     undo(document);
     EXPECT_EQ(ModelDump(document), model);
 }
