@@ -616,8 +616,15 @@ TEST_F(DocxKeep, DrawingsLieOnEachOtherAsTheUserHasLeftThem) {
         editTextAt(document, {getFirstLine(document), 0});
         return insertObject(document, {ObjectKind::textBox}) && (resetEditState(document), true);
     };
+    constexpr Change kNewBetween = [](CWpDocument& document) {
+        if (!kNew(document)) return false;
+        CFrameList& frames = document.m_Frames;
+        CFrame* below = frames.getLast()->getPrevInList();
+        return frames.insertBefore(below, frames.unlink(*frames.getLast())) != nullptr;
+    };
     for (const std::string step : {"1024", "1"})
         for (const auto& [name, change] : {std::pair<const char*, Change>{"new", kNew},
+                                           {"new between", kNewBetween},
                                            {"front", bringToFront},
                                            {"forward", bringForward}}) {
             const auto height = [&](int times) {

@@ -23,7 +23,8 @@ DrawingStack::DrawingStack(const CFrameList& frames, bool isOfFile) : m_isOfFile
     for (const bool isBehind : {true, false}) {
         std::vector<const CFrame*> side;
         for (const CFrame& frame : frames)
-            if (frame.m_bBehindText == isBehind && !frame.isInline()) side.push_back(&frame);
+            if (frame.m_bBehindText == isBehind && !frame.isInline() && !frame.getTable())
+                side.push_back(&frame);
         stack(side);
     }
     for (const CFrame* frame : m_moved) noteParagraphs(*frame);
@@ -43,7 +44,7 @@ std::optional<int64_t> DrawingStack::heightInFile(const CFrame& frame) const {
 // no number is left between.
 void DrawingStack::stack(std::span<const CFrame* const> frames) {
     std::vector<const CFrame*> waiting;
-    int64_t movedWaiting = 0;
+    bool hasMoved = false;
     std::optional<int64_t> below;
     const auto placeWaiting = [&](std::optional<int64_t> above) {
         const int64_t count = std::ssize(waiting);
@@ -54,14 +55,16 @@ void DrawingStack::stack(std::span<const CFrame* const> frames) {
         for (int64_t i = 0; i < count; ++i)
             m_heights[waiting[i]] = static_cast<int32_t>(start + step * (i + 1));
         waiting.clear();
-        movedWaiting = 0;
+        hasMoved = false;
     };
     for (const CFrame* frame : frames) {
         const std::optional<int64_t> own = heightInFile(*frame);
         const int64_t room = own ? *own - below.value_or(-1) : 0;
-        if (!own || room < 0 || (movedWaiting > 0 && room <= movedWaiting)) {
+        // Those that have the same number lie in the order of the text.
+        const bool isTight = room <= std::ssize(waiting) && (hasMoved || (room > 0 && !waiting.empty()));
+        if (!own || room < 0 || isTight) {
             waiting.push_back(frame);
-            if (own) m_moved.insert(frame), ++movedWaiting;
+            if (own) m_moved.insert(frame), hasMoved = true;
             continue;
         }
         placeWaiting(own);
