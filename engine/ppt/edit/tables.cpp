@@ -77,10 +77,15 @@ private:
     std::vector<Piece> m_pieces;
 };
 
+void ApplyLineToBorder(const ShapeLineFormat& line, CBorderLine& border) {
+    border = {line.color, line.style, line.kind, line.width};
+}
+
 class TableLines {
 public:
     void add(const SlideShape& line, const VxRect& along) {
-        const CBorderLine border{line.line.color, line.line.style, line.line.kind, line.line.width};
+        CBorderLine border;
+        ApplyLineToBorder(line.line, border);
         if (along.top == along.bottom)
             m_horizontal[along.top].add(along.left, along.right, border);
         else if (along.left == along.right)
