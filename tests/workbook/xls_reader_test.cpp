@@ -94,7 +94,8 @@ TEST(XlsReader, FormulasFindTheirSheetsBooksAndNames) {
         R(Record::SupBook, "0100 0A00 00 01 01 'Cd' 03 'b.xls' 0100 00 'T'") + R(Record::Xct, "0100 0000") +
         R(Record::Crn, "00 00 0000 01 0000000000001440") +
         R(Record::ExternSheet, "0300  0000 0100 0100  0100 0000 0000  0000 0000 0000") +
-        R(Record::Lbl, "0000 00 04 0700 0000 0200 00000000 00 'Left' 3A 0000 0000 FFC0");
+        R(Record::Lbl, "0000 00 04 0700 0000 0200 00000000 00 'Left' 3A 0000 0000 FFC0") +
+        R(Record::Lbl, "0000 00 04 0900 0000 0200 00000000 00 'Home' 25 0000 0100 0000 0000");
     const std::string sheet = Formula(0, 0, "5A 0100 0000 0000") + Formula(0, 1, "43 01000000 1E 0100 03") +
                               Formula(0, 2, "5A 0200 0000 0000") + Formula(1, 1, "01 0100 0100") +
                               R(Record::ShrFmla, "0100 0100 01 02 0002 0500 4C FFFF FFC0") +
@@ -117,6 +118,7 @@ TEST(XlsReader, FormulasFindTheirSheetsBooksAndNames) {
   C4 0
   D4 0
 )");
+    EXPECT_EQ(workbook->getName(1)->getFormulaText(), "S!$A$1:$A$2");
     EXPECT_FALSE(workbook->wasCutOnReading);
     EXPECT_EQ(DecodeVirtualPath(u"\1\1Cd\3\4b.xls"), u"C:\\d/../b.xls");
 }

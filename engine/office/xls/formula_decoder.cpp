@@ -80,10 +80,10 @@ private:
                 return readExternName();
             case Code(Ptg::Ref):
             case Code(Ptg::Area):
-                return readReference(ptg == Code(Ptg::Area), hasDistances(), nullptr);
+                return readReference(ptg == Code(Ptg::Area), hasDistances(), m_owner.home);
             case kPtgRefN:
             case kPtgAreaN:
-                return readReference(ptg == kPtgAreaN, true, nullptr);
+                return readReference(ptg == kPtgAreaN, true, m_owner.home);
             case Code(Ptg::Ref3d):
             case Code(Ptg::Area3d):
                 return readReference3d(ptg == Code(Ptg::Area3d));

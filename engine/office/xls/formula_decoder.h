@@ -6,12 +6,14 @@
 
 namespace kx::xls {
 
-// The owner of a formula, which determines how its relative references are stored.
+// The owner of a formula, which determines what its references mean.
 struct FormulaOwner {
     enum class Kind : uint8_t { cell, sharedFormula, arrayFormula, name };
 
     Kind kind = Kind::cell;
     sheet::xlsCellRange cells;  // the cell, or those of the array
+    // Of a name that belongs to one sheet: where references lie that name none, as some writers store them.
+    const sheet::xlsExternSheet* home = nullptr;
 };
 
 // `bytes` are the tokens, followed by the data of array constants. Null for a formula that is damaged or not

@@ -204,12 +204,15 @@ private:
 
     void finish() {
         for (PendingName& pending : m_names) {
-            const xlsSheet* sheet = m_file.links.sheetAt(pending.sheetNumber - 1);
+            xlsSheet* sheet = m_file.links.sheetAt(pending.sheetNumber - 1);
             if (pending.sheetNumber != 0)
                 pending.name.setSheet(sheet ? sheet->index() + 1 : xlsDefinedName::kDeletedSheet);
             if (pending.name.getSheet() == xlsDefinedName::kDeletedSheet) continue;
-            pending.name.setFormula(DecodeFormula(pending.formula, pending.tokenLength,
-                                                  {FormulaOwner::Kind::name}, m_file.links, m_records));
+            const FormulaOwner owner{
+                .kind = FormulaOwner::Kind::name,
+                .home = sheet ? &m_workbook.getFormulaEngine().findOrAddExternSheet(*sheet) : nullptr};
+            pending.name.setFormula(
+                DecodeFormula(pending.formula, pending.tokenLength, owner, m_file.links, m_records));
         }
         m_file.drawings.finishGlobals();
         const xlsSheet* active = m_file.links.sheetAt(m_activeSheet);
