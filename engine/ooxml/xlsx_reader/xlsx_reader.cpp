@@ -16,6 +16,17 @@ namespace kx::xlsx {
 
 using namespace sheet;
 
+namespace {
+
+// Some writers leave out the sheet where a name belongs to it.
+RefString WithSheet(const RefString& formula, const xlsSheet& home) {
+    return RewriteReferences(formula.view(), [&](TextReference& reference) {
+        if (reference.sheet.empty() && !reference.isElsewhere) reference.sheet = home.name().view();
+    });
+}
+
+}  // namespace
+
 std::unique_ptr<xlsWorkbook> ReadXlsxWorkbook(std::unique_ptr<OpcPackage> package) {
     auto workbook = std::make_unique<xlsWorkbook>(xlsWorkbook::Origin::xlsx);
     auto file = std::make_unique<XlsxWorkbook>(*workbook, std::move(package));
@@ -52,7 +63,8 @@ void XlsxWorkbook::readWorkbook() {
     }
     for (int32_t index = 0; index < workbook.getNameCount(); ++index) {
         xlsDefinedName& name = *workbook.getName(index);
-        const RefString text = tables.resolveReferences(name.formulaText);
+        RefString text = tables.resolveReferences(name.formulaText);
+        if (const xlsSheet* home = workbook.getSheet(name.getSheet() - 1)) text = WithSheet(text, *home);
         name.formulaText = NameForOurGrid(text.view());
         name.compileDeferred();
         if (!name.getFormula()) name.formulaText = text;
