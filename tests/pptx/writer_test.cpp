@@ -14,6 +14,7 @@
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/text_direction.h"
 #include "tests/pptx/saved_deck.h"
+#include "tests/support/independent.h"
 
 namespace kx::pptx {
 namespace {
@@ -40,18 +41,19 @@ protected:
                                                 .target = target,
                                                 .page = 1});
     }
-    static void paintChart(uint32_t color) {
+    static void paintPictures(uint32_t color) {
         for (CFrame* frame : ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)))
             if (AsPictureFrame(frame))
-                changeSelectedFrames(ppt::Select(*frame), UndoType::frameProperties, [color](CFrame& chart) {
-                    chart.getDrawObject()->m_Fill = {.kind = FillKind::solid, .color = color};
-                    chart.getDrawObject()->m_Stroke.color = 0;
-                    chart.getDrawObject()->m_Stroke.width = 40;
-                    chart.getDrawObject()->m_Stroke.style = kPenSolid;
-                    CShapeAttr& shadow = chart.getDrawObject()->m_Shadow.emplace();
-                    shadow.color = color;
-                    shadow.offset = {40, 40};
-                });
+                changeSelectedFrames(
+                    ppt::Select(*frame), UndoType::frameProperties, [color](CFrame& picture) {
+                        picture.getDrawObject()->m_Fill = {.kind = FillKind::solid, .color = color};
+                        picture.getDrawObject()->m_Stroke.color = 0;
+                        picture.getDrawObject()->m_Stroke.width = 40;
+                        picture.getDrawObject()->m_Stroke.style = kPenSolid;
+                        CShapeAttr& shadow = picture.getDrawObject()->m_Shadow.emplace();
+                        shadow.color = color;
+                        shadow.offset = {40, 40};
+                    });
     }
 
     std::vector<std::string> source;
@@ -262,11 +264,11 @@ TEST_F(PptxWriter, AChartTakesTheLineFillAndShadowThatItsFrameWasGiven) {
             }
         return looks;
     };
-    paintChart(0x0000FF);
+    paintPictures(0x0000FF);
     save();
     EXPECT_EQ(looksOfCharts(), "FF0000 25400 FF0000; ");
     reopen();
-    paintChart(0xFF0000);
+    paintPictures(0xFF0000);
     save();
     EXPECT_EQ(looksOfCharts(), "0000FF 25400 0000FF; ");
 }
@@ -277,8 +279,26 @@ TEST_F(PptxWriter, ADamagedChartThatIsPaintedDoesNotKeepThePresentationFromBeing
                                Xfrm(1000, 1000, 6000, 3000) +
                                "<graphic><graphicData uri='chart'><chart r:id='chart1'/></graphicData>"
                                "</graphic></graphicFrame>")}});
-    paintChart(0x0000FF);
+    paintPictures(0x0000FF);
     save();
+}
+
+TEST_F(PptxWriter, AnEmbeddedObjectKeepsTheFillAndLineThatItIsGiven) {
+    openParts(
+        {{"image1", ReadTestFile(KX_TEST_DATA "/image/rgb8.png")},
+         {"slide1", Tree("<graphicFrame><nvGraphicFramePr><cNvPr id='2'/></nvGraphicFramePr>" +
+                         Xfrm(1000, 1000, 6000, 3000) +
+                         "<graphic><graphicData uri='ole'><oleObj progId='Sheet'><embed/><pic><blipFill>"
+                         "<blip r:embed='image1'/></blipFill><spPr><prstGeom prst='rect'/></spPr></pic>"
+                         "</oleObj></graphicData></graphic></graphicFrame>")}});
+    paintPictures(0x0000FF);
+    save();
+    EXPECT_HAS(savedSlide(), "<oleObj progId='Sheet'><embed/><pic>");
+    reopen();
+    const CDrawObject& look = *frameOf(1, 2).getDrawObject();
+    EXPECT_EQ(look.m_Fill.color, 0x0000FFu);
+    EXPECT_EQ(look.m_Stroke.width, 40);
+    EXPECT_TRUE(look.hasShadow());
 }
 
 TEST_F(PptxWriter, TheSettingsOfASlideAreCarriedIntoItsSource) {

@@ -209,8 +209,10 @@ private:
 
     // In older files the preview is in a VML drawing.
     bool convertOleFrame(const dml::OleGraphic& object, SlideShape& shape) const {
-        if (const dml::DmlBlipFill* blip = object.preview ? object.preview->getBlipFill() : nullptr)
+        if (const dml::DmlBlipFill* blip = object.preview ? object.preview->getBlipFill() : nullptr) {
+            convertShapeProperties({object.preview.get()}, shape);
             shape.picture = convertPicture(*blip, m_context);
+        }
         if (shape.picture) return true;
         OpcPackage& package = m_context.store.package();
         const std::string drawing = package.getVmlDrawingTarget(object.partName);

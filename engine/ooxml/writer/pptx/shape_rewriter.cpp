@@ -441,6 +441,11 @@ std::optional<std::string> ShapeRewriter::rewriteShape(XmlSource element, CFrame
     if (PropertiesOf(element) == "spPr")
         shape = WithMergedChild({shape}, "spPr", change,
                                 HasSameForm(*source.asRead, frame) ? "xfrm custGeom prstGeom" : "xfrm");
+    // An embedded object looks as its picture does.
+    if (element.name() == "graphicFrame")
+        shape = XmlSource{shape}.withDescendants("pic", [&](XmlSource picture) {
+            return WithMergedChild(picture, "spPr", change, "xfrm custGeom prstGeom");
+        });
     if (element.name() == "pic" && !change.child("blipFill").isNone())
         shape = WithMergedPicture({shape}, change);
     const auto fitted = fittedScales.find(frame.m_nShapeId);
