@@ -217,6 +217,15 @@ void DarkenOnPaper(CWpDocument& document, const CClipContent& clip, const CFrame
     }
 }
 
+// Text that comes into a link belongs to it.
+void JoinLink(CTextCharArray& cells, const CLocation& place) {
+    const uint8_t link = fieldTextSubKind(place);
+    if (!(link & kDeletableMark)) return;
+    for (CTextChar& cell : cells)
+        if (cell.getKind() == CharKind::text && cell.getSubKind() == 0 && cell.code != kParagraphMark)
+            cell.setKindAndSubKind(CharKind::field, link);
+}
+
 // The paragraph at the caret ends with its own mark, behind the pasted text, and keeps its format there. An
 // empty one takes the format of the last pasted paragraph, so that a copied list is a list to its end.
 bool PasteText(CWpDocument& document, const CClipContent& clip) {
@@ -225,6 +234,7 @@ bool PasteText(CWpDocument& document, const CClipContent& clip) {
     CClipContent::Imported pasted = clip.importInto(document);
     DarkenOnPaper(document, clip, *first.getFrame(), pasted.text);
     FitToPlace(first, pasted.text);
+    JoinLink(pasted.text.cells, caret.getLocation());
     const int32_t last = StartOfLastParagraph(pasted.text.cells);
     const bool fillsParagraph = first.getCharCount() == 1 && last > 0 && last < pasted.text.cells.getCount();
     if (!fillsParagraph) DropLabel(pasted.text.cells, last);

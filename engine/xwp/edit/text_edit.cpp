@@ -217,6 +217,22 @@ CTextCharArray FindLoneMarks(const CTextCharArray& cells) {
     return marks;
 }
 
+// How many marks among the lone ones start something that the first deleted letter was in. What replaces the
+// letter is in it, too, but not in a tracked change.
+int32_t CountStartsAround(const CWpDocument& document, const CTextCharArray& cells,
+                          const CTextCharArray& loneMarks) {
+    const auto letter = std::ranges::find_if(cells, IsPlainTextCharacter);
+    int32_t count = 0;
+    for (const CTextChar& mark : loneMarks) {
+        if (EndsFieldOrFileMark(mark)) continue;
+        const bool isTracked = mark.getKind() == CharKind::bookmark && document.m_pDocFilter &&
+                               document.m_pDocFilter->isTrackedChange(mark.code);
+        if (isTracked || std::find(cells.begin(), letter, mark) == letter) break;
+        ++count;
+    }
+    return count;
+}
+
 // The new head of the paragraph after deleted whole paragraphs: its own, but a section or list that began
 // with the first deleted one begins here.
 ParagraphHead HeadAfterRemoval(const ParagraphHead& first, ParagraphHead next) {
@@ -262,6 +278,7 @@ CLocation deleteRange(CWpDocument& document, const CRange& asked, Deletion how) 
     if (!cut.isValid() || removed.cells.isEmpty()) return cut;
     const bool joinsParagraphs = removed.hasParagraphMark();
     CTextCharArray loneMarks = FindLoneMarks(removed.cells);
+    const int32_t startsAround = CountStartsAround(document, removed.cells, loneMarks);
     recordDeletion(document, cut, std::move(removed), how);
 
     CRange changed(cut);
@@ -269,14 +286,14 @@ CLocation deleteRange(CWpDocument& document, const CRange& asked, Deletion how) 
         recordParagraphs(document, UndoType::paraFormat, *cut.line, *cut.line);
         head.applyTo(*cut.line);
     }
-    CLocation behindEnds = cut;
+    CLocation amongMarks = cut;
     if (!loneMarks.isEmpty()) {
         const auto ends = std::count_if(loneMarks.begin(), loneMarks.end(), EndsFieldOrFileMark);
         changed = insertFragment(document, cut, TextFragment(std::move(loneMarks)));
         recordInsertion(document, changed, UndoType::textInserted);
-        behindEnds = {changed.start.line, changed.start.index + static_cast<int32_t>(ends)};
+        amongMarks = {changed.start.line, changed.start.index + static_cast<int32_t>(ends) + startsAround};
     }
-    const TrackedPlace place(document, behindEnds);
+    const TrackedPlace place(document, amongMarks);
     layOutEdit(document, changed);
     if (joinsParagraphs) {
         renumberLabels(document, CRange(place));

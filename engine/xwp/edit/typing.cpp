@@ -29,6 +29,14 @@
 
 namespace kx {
 
+uint8_t fieldTextSubKind(const CLocation& place) {
+    constexpr uint8_t kFieldFlags = 0xF0;
+    const CTextChar* before = place.getCharAround(Side::before);
+    const uint8_t subKind = before ? GetFieldSubKind(*before) : 0;
+    if (subKind & kFieldText) return subKind;
+    return subKind & kFieldStart ? static_cast<uint8_t>((subKind & kFieldFlags) | kFieldText) : 0;
+}
+
 namespace {
 
 // ---- Cells for text
@@ -41,15 +49,6 @@ bool IsNeutral(char16_t code) {
         {0xFF01, 0xFF0F}, {0xFF1A, 0xFF20}, {0xFF3B, 0xFF40}, {0xFF5B, 0xFFE6}};
     return std::ranges::any_of(kRanges,
                                [&](auto range) { return range.first <= code && code <= range.second; });
-}
-
-// The sub-kind of text that is typed here within a field; 0 outside.
-uint8_t FieldTextSubKind(const CLocation& place) {
-    constexpr uint8_t kFieldFlags = 0xF0;
-    const CTextChar* before = place.getCharAround(Side::before);
-    const uint8_t subKind = before ? GetFieldSubKind(*before) : 0;
-    if (subKind & kFieldText) return subKind;
-    return subKind & kFieldStart ? static_cast<uint8_t>((subKind & kFieldFlags) | kFieldText) : 0;
 }
 
 bool IsGapAfterRightToLeft(const CTextChar& cell) {
@@ -91,7 +90,7 @@ int32_t LookOfLetter(CWpDocument& document, int32_t look, char16_t letter) {
 
 // Also sets the direction of the typing attribute to that at the end of the text.
 CTextCharArray MakeCells(CCaret& caret, std::u16string_view text) {
-    const uint8_t fieldText = FieldTextSubKind(caret.getLocation());
+    const uint8_t fieldText = fieldTextSubKind(caret.getLocation());
     CCharAttr& attr = caret.m_TypingAttr;
     int32_t look = caret.internTypingAttr();
     CTextCharArray cells;

@@ -24,6 +24,9 @@ bool insertText(CWpDocument& document, std::u16string_view text, UndoType type =
 bool insertAtCaret(CWpDocument& document, TextFragment fragment, UndoType type = UndoType::rangeInserted);
 bool insertPageBreak(CWpDocument& document);
 
+// What makes new text at this place a part of the field there; 0 outside of fields.
+uint8_t fieldTextSubKind(const CLocation& place);
+
 // ---- The input method
 
 // Replaces the running composition after its first `kept` characters. Unless it is committed, the whole text

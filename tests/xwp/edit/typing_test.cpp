@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/common/scoped_value.h"
+#include "engine/xwp/clip/clip_content.h"
+#include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/format/char_format.h"
@@ -207,6 +209,35 @@ TEST(Deleting, MarksStayUntilBothEndsGo) {
 
     for (int step = 0; step < 3; ++step) undo(document);
     EXPECT_EQ(ModelDump(document), model);
+}
+
+TEST(Deleting, WhatReplacesTheFirstLettersOfALinkIsInIt) {
+    const struct {
+        int32_t from, to;
+        const char *pasted, *typed;
+    } cases[] = {{1, 4, "a{bc|de}fg", "a{x|de}fg"},
+                 {2, 4, "a{bc|de}fg", "a{x|de}fg"},
+                 {0, 4, "abc|{de}fg", "x|{de}fg"},
+                 {1, 7, "a{bcde}|fg", "ax|fg"}};
+    for (const auto& [from, to, pasted, typed] : cases) {
+        EditedDocument document("a[bcde]fg");
+        insertHyperlink(document, "http://example.org", "bcde");
+        const std::string model = ModelDump(document);
+        document.select(from, to);
+        const CClipContent clip(document, document.caret().getRange());
+        deleteSelection(document);
+        pasteClip(document, clip);
+        EXPECT_EQ(document.shown(), pasted);
+        if (from > 0) {
+            EXPECT_EQ(ModelDump(document), model);
+        }
+        undo(document);
+        undo(document);
+        EXPECT_EQ(ModelDump(document), model);
+        document.select(from, to);
+        document.type(u"x");
+        EXPECT_EQ(document.shown(), typed);
+    }
 }
 
 TEST(Deleting, NotesAndNestedFramesGoAndComeWithTheirText) {
