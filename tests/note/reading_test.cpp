@@ -4,6 +4,8 @@
 #include "engine/viewer/queries/note_pages.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/typing.h"
 #include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/layout/notes.h"
 #include "engine/xwp/table/table.h"
@@ -219,6 +221,19 @@ TEST(NoteReadingTest, FootnotesOutliveTheLinkToTheirPart) {
                 "<tv:paraend/></tv:r></tv:l></tv:footnote></tv:footnotes>"}});
     const auto note = OpenWhole(folder / "a.tvk");
     EXPECT_EQ(ShownText(*note, findNoteLine(*note, NoteKind::footnote, 1)), "below");
+}
+
+TEST(NoteReadingTest, AnEditDoesNotWaitForLaterPagesNorFailWithThem) {
+    const TestFolder folder;
+    BuildNote(folder / "a.tvk", {{"body", Pages(30, "<tv:br/>") + "<cut"}});
+    const auto note = DocumentOpenByType(folder / "a.tvk", DocumentType::note, "");
+    loadMorePages(*note, 1);
+    ensureCaret(*note);
+    editTextAt(*note, {note->m_Pages.getPage(2)->getFirstLine(), 0});
+    EXPECT_TRUE(deleteChar(*note, Side::before));
+    EXPECT_FALSE(note->m_bFullyRead);
+    EXPECT_THROW(finishLoading(*note), DamagedData);
+    EXPECT_THAT(ShownText(*note), testing::StartsWith("page0|page1\fpage2\f"));
 }
 
 // As after a download that broke off.

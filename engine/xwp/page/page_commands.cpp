@@ -62,7 +62,8 @@ public:
         if (!page || page->m_pColumns->isEmpty()) return false;
         std::vector<Endnote> notes = takeEndnotes(document);
         CFrame& column = *page->m_pColumns->getFirst();
-        const bool isLast = m_page == document.getActivePages().getCount();
+        const bool isLast = m_page == document.getActivePages().getCount() &&
+                            (document.m_bFullyRead || !document.m_pDocFilter);
         initFrameText(document, column, isLast ? FirstMark::endsParagraph : FirstMark::endsPage);
         m_position = PositionOf(document, {column.getFirstLine(), 0});
         putEndnotes(document, std::move(notes));
@@ -319,11 +320,10 @@ bool movePages(CWpDocument& document, int32_t first, int32_t last, int32_t to) {
 
 void keepPagesWritable(CWpDocument& document) {
     if (document.m_nTypeCode != DocumentType::note || document.m_bMasterEditing) return;
-    finishLoading(document);
     const UndoGroup step(document);
-    const CPageList& pages = document.getActivePages();
-    for (int32_t number = 1; number <= pages.getCount(); ++number) {
-        const CPage& page = *pages.getPage(number);
+    // The text of the pages behind these may be still to come.
+    for (int32_t number = 1; number <= getLaidOutPageCount(document); ++number) {
+        const CPage& page = *document.getActivePages().getPage(number);
         if (HasText(page) || page.m_pColumns->isEmpty()) continue;
         GiveText(document, page);
         SealPage(document, number - 1);
