@@ -46,6 +46,11 @@ TEST(PdfDamage, TextWhoseFontIsMissingIsShownInAnother) {
         file.insert(file.find(missing), std::string(missing) + " 99 0 R /Unread");
         EXPECT_EQ(TextOfFile(file), "one\ntwo\n") << missing;
     }
+    std::string shared = PdfOf({{Text(9, 9, "one", "/A 9")}, {Text(9, 9, "two", "/B 9")}});
+    for (size_t at = 0; (at = shared.find("/Resources", at)) != shared.npos;)
+        shared.replace(at, 10, "/Unread   ");
+    shared.insert(shared.find("/Kids"), "/Resources <</Font 99 0 R>> ");
+    EXPECT_EQ(TextOfFile(shared), "one\ntwo\n");
 }
 
 TEST(PdfDamage, TextWhoseFontIsDamagedIsShownInAnother) {
@@ -77,6 +82,7 @@ TEST(PdfDamage, AFaultyPageTreeHidesNoPage) {
         {"/Kids [", "/Kids [2 0 R "},
         {"/Count 3 /Kids [", "/Count -1 /Kids 1 ["},
         {"/Type /Page /Parent", "/Annots (none) /Parent"},
+        {"2 0 obj\n", "2 0 obj null endobj "},
     };
     const auto expectAll = [](std::string file, const std::string& sound, const std::string& faulty) {
         file.replace(file.find(sound), sound.size(), faulty);

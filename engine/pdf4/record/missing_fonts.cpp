@@ -50,7 +50,8 @@ void ReplaceMissingFonts(::Page& page) {
     }
     if (missing.empty()) return;
     for (const std::string& name : missing) fonts.dictSet(name.c_str(), StandardFont(objects));
-    if (!hasResources) resources = Object(new Dict(objects));
+    // Other pages may have the same dictionary, and fonts of their own.
+    resources = Object(hasResources ? resources.getDict()->copy(objects) : new Dict(objects));
     resources.dictSet("Font", std::move(fonts));
 }
 

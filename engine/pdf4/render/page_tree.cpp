@@ -4,6 +4,8 @@
 
 #include <algorithm>
 #include <map>
+#include <optional>
+#include <vector>
 
 namespace kx::pdf {
 
@@ -30,9 +32,11 @@ public:
 
     // Returns how many pages the node has.
     int mendNode(Ref place, Object node);
+    // A page or node. A lost node is made anew from those that name it as their parent.
+    Object read(Ref place);
 
 private:
-    bool hasOnlyPages(const Object& kids, const Object& count) const;
+    bool hasOnlyPages(const Object& kids, const Object& count);
     int64_t mendKid(Ref place);
 
     XRef& m_table;
@@ -40,16 +44,32 @@ private:
     // Of the nodes that were reached, by object number: a damaged tree may have loops.
     std::map<int, int> m_counts;
     int m_depth = 0;
+    // The pages and nodes below each node, by what they say themselves. Read when a node is lost.
+    std::optional<std::map<int, std::vector<Ref>>> m_kidsOf;
 };
 
+std::map<int, std::vector<Ref>> FindKids(XRef& table) {
+    std::map<int, std::vector<Ref>> kidsOf;
+    for (int number = 1; number < table.getNumObjects(); ++number) {
+        const XRefEntry& entry = *table.getEntry(number, false);
+        if (entry.type == xrefEntryFree) continue;
+        const Ref place{number, entry.type == xrefEntryUncompressed ? entry.gen : 0};
+        const Object object = table.fetch(place);
+        if (!object.isDict("Page") && !IsNode(object)) continue;
+        if (const Object& parent = object.dictLookupNF("Parent"); parent.isRef())
+            kidsOf[parent.getRef().num].push_back(place);
+    }
+    return kidsOf;
+}
+
 // A node that counts as many pages as it has kids is believed if the first of them is a page.
-bool PageTree::hasOnlyPages(const Object& kids, const Object& count) const {
+bool PageTree::hasOnlyPages(const Object& kids, const Object& count) {
     if (m_readsPages || !kids.isArray() || !count.isInt()) return false;
     const int length = kids.arrayGetLength();
     if (count.getInt() != length) return false;
     for (int i = 0; i < length; ++i)
         if (!kids.arrayGetNF(i).isRef()) return false;
-    return length == 0 || !IsNode(kids.arrayGet(0));
+    return length == 0 || !IsNode(read(kids.arrayGetNF(0).getRef()));
 }
 
 int PageTree::mendNode(Ref place, Object node) {
@@ -81,8 +101,21 @@ int PageTree::mendNode(Ref place, Object node) {
     return known->second;
 }
 
+Object PageTree::read(Ref place) {
+    Object object = m_table.fetch(place);
+    if (object.isDict() || place.num >= m_table.getNumObjects()) return object;
+    if (!m_kidsOf) m_kidsOf = FindKids(m_table);
+    const auto found = m_kidsOf->find(place.num);
+    if (found == m_kidsOf->end()) return object;
+    Array* const kids = new Array(&m_table);
+    for (const Ref kid : found->second) kids->add(Object(kid));
+    Object node(new Dict(&m_table));
+    node.dictSet("Kids", Object(kids));
+    return node;
+}
+
 int64_t PageTree::mendKid(Ref place) {
-    Object kid = m_table.fetch(place);
+    Object kid = read(place);
     if (IsNode(kid)) return mendNode(place, std::move(kid));
     if (!kid.isDict()) return 0;
     if (m_readsPages) MendPage(m_table, place, std::move(kid));
@@ -105,14 +138,16 @@ Ref ReplaceRoot(XRef& table, Object catalog, Object root) {
 
 void Mend(XRef& table, bool readsPages) {
     Object catalog = table.getCatalog();
-    Object root = catalog.isDict() ? catalog.dictLookup("Pages") : Object(objNull);
-    if (!root.isDict()) return;
+    if (!catalog.isDict()) return;
+    PageTree tree(table, readsPages);
     const Object& entry = catalog.dictLookupNF("Pages");
+    Object root = entry.isRef() ? tree.read(entry.getRef()) : entry.copy();
+    if (!root.isDict()) return;
     if (entry.isRef() && !root.isDict("Page")) {
-        PageTree(table, readsPages).mendNode(entry.getRef(), std::move(root));
+        tree.mendNode(entry.getRef(), std::move(root));
     } else {
         const Ref place = ReplaceRoot(table, std::move(catalog), std::move(root));
-        PageTree(table, readsPages).mendNode(place, table.fetch(place));
+        tree.mendNode(place, table.fetch(place));
     }
 }
 

@@ -6,7 +6,8 @@ class XRef;
 namespace kx::pdf {
 
 // Pages that are written in a list of pages become objects of their own, entries without a page go, and wrong
-// counts are corrected. Reads the nodes of the tree, but hardly a page: a long document has to open quickly.
+// counts are corrected. A node that is lost is made anew from the pages that name it as their parent. Reads
+// the nodes of the tree, but hardly a page: a long document has to open quickly.
 void MendPageTree(XRef& table);
 
 // Removes the entries of pages for which the core would refuse these and all later ones. Reads every page, so

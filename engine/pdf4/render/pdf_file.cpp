@@ -10,6 +10,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/log.h"
+#include "engine/common/numbers.h"
 #include "engine/common/stream/file.h"
 #include "engine/common/stream/text_bytes.h"
 #include "engine/pdf4/record/graphics_state.h"
@@ -264,7 +265,7 @@ const LinkAction* PdfFile::pageJumpOf(const Object& entry) const {
     if (!place.isArray() || place.arrayGetLength() != 1) return nullptr;
     const Object& page = place.arrayGetNF(0);
     const int32_t number = page.isRef()   ? m_core->findPage(page.getRef())
-                           : page.isInt() ? page.getInt() + 1
+                           : page.isInt() ? WrapAdd(page.getInt(), 1)
                                           : 0;
     std::unique_ptr<const LinkAction>& jump = m_pageJumps[number];
     if (!jump) {
