@@ -783,6 +783,26 @@ TEST_F(DocxKeep, WhatIsWrittenForTheSecondReferenceToANoteStays) {
     EXPECT_NE(references[0].number("w:id"), references[1].number("w:id")) << body;
 }
 
+// The field would need a paragraph in front of the table to begin in.
+TEST_F(DocxKeep, ATableAtTheStartOfAFieldStandsInFrontOfIt) {
+    for (const auto& [before, outline] : {std::pair("", "x|{[|]}|ab|c|"), {"y", "x|y|{[|]}|ab|c|"}}) {
+        save({{"document",
+               P("x") +
+                   P((*before ? R(before) : "") + FieldSign("begin") +
+                     "<w:r><w:instrText>TOC</w:instrText></w:r>" + FieldSign("separate") + R("ab")) +
+                   P(R("c") + FieldSign("end"))}},
+             [&](CWpDocument& document) {
+                 attachEditor(document);
+                 CLine& line = LineWith(getFirstLine(document), u'a');
+                 editTextAt(document, {&line, line.getCharCount() - 3});
+                 ASSERT_TRUE(insertTable(document, 1, 1, 1));
+             });
+        const auto saved = DocumentOpenByType(path, DocumentType::docx, "");
+        finishLoading(*saved);
+        EXPECT_EQ(Outline(*saved), outline);
+    }
+}
+
 TEST_F(DocxKeep, TheLastLetterOfACommentedTextGoesWithoutTheNoteBehindIt) {
     const std::string body =
         save({{"document",

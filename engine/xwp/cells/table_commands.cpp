@@ -120,9 +120,24 @@ void PlaceCaretInView(CWpDocument& document) {
     if (line && line->getPage() == page) editTextAt(document, {line, 0});
 }
 
+// A table is no part of a field, link or bookmark whose text begins behind it, but may be all that a content
+// control has.
+void LeaveMarksBefore(CWpDocument& document) {
+    CLocation place = document.m_Caret->getLocation();
+    const CTextChar* next = place.getChar();
+    if (!next || !IsPlainTextCharacter(*next) || IsLineBreakChar(*next)) return;
+    const auto isStart = [](const CTextChar& cell) {
+        return cell.getKind() == CharKind::bookmark ? (cell.getSubKind() & kBookmarkStart) != 0
+                                                    : (GetFieldSubKind(cell) & kFieldStart) != 0;
+    };
+    while (place.index > 0 && isStart(*place.line->getChar(place.index - 1))) --place.index;
+    editTextAt(document, place);
+}
+
 // Leaves the caret in an empty paragraph that is no list item.
 bool MakeParagraphForTable(CWpDocument& document) {
     CCaret& caret = *document.m_Caret;
+    LeaveMarksBefore(document);
     if (!isAtTextStart(caret.getLocation()) && !insertText(document, u"\n")) return false;
     if (!insertText(document, u"\n")) return false;
     CLine* paragraph = caret.getLine()->getPrevLine();
