@@ -93,6 +93,17 @@ TEST(DocxTables, ColumnsAreAsWideAsTheirCellsIfTheGridWasNeverComputed) {
     EXPECT_EQ(firstWidth({5000, 3000}, row, free), 5000) << "the text needed more";
     const std::string other = Row(Cell("c", "<w:tcW w:w='3000' w:type='dxa'/>") + Cell("d"));
     EXPECT_EQ(firstWidth({4000, 4000}, row + other, fixed), 4000) << "the cells do not agree";
+
+    const std::string shortRow = "<w:tr><w:trPr><w:gridAfter w:val='1'/></w:trPr>" +
+                                 Cell("c", "<w:tcW w:w='2000' w:type='dxa'/>") + "</w:tr>";
+    EXPECT_EQ(firstWidth({4000, 4000}, row + shortRow, free), 2000);
+    const std::string wide =
+        Row(Cell("a", "<w:tcW w:w='10000' w:type='dxa'/>") + Cell("b", "<w:tcW w:w='30000' w:type='dxa'/>"));
+    EXPECT_LT(firstWidth({4000, 4000}, wide, free), 3000) << "the page is not that wide";
+    EXPECT_EQ(firstWidth({4000, 4000}, wide, fixed), 10000);
+    const std::string outdented =
+        Row(Cell("a", "<w:tcW w:w='15000' w:type='dxa'/>") + Cell("b", "<w:tcW w:w='15000' w:type='dxa'/>"));
+    EXPECT_EQ(firstWidth({15000, 15000}, outdented, free), 15000) << "computed, and as wide as wanted";
 }
 
 TEST(DocxTables, StayWithinTheirColumnOfSeveral) {

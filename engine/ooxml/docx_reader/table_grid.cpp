@@ -42,18 +42,13 @@ void TakeWidthsOfCells(const DocxTable& table, int32_t tableWidth, std::span<int
                              widths.subspan(cell.firstColumn, static_cast<size_t>(cell.props.gridSpan)), 1);
 }
 
-// Generators write a grid of equal columns, and leave it when they set the widths of cells. Word processors
-// go by the cells then, and in every table whose layout is fixed.
-bool IsEven(std::span<const int32_t> grid) {
-    return grid.size() > 1 && std::ranges::count(grid, grid.front()) == std::ssize(grid);
-}
-
 // Nothing unless the cells agree on the width of each column.
 std::optional<std::vector<int32_t>> GetWidthsOfCells(const DocxTable& table, size_t columns) {
     std::vector<int32_t> widths(columns);
     for (const DocxTableRow& row : table.rows) {
         for (const DocxTableCell& cell : row.cells) {
-            if (cell.props.gridSpan > 1) continue;
+            const bool isFiller = !cell.body;
+            if (cell.props.gridSpan > 1 || isFiller) continue;
             const std::optional<DocxTableWidth>& width = cell.props.width;
             int32_t& column = widths[cell.firstColumn];
             if (!width || width->isPercent || width->value <= 0) return std::nullopt;
@@ -65,16 +60,31 @@ std::optional<std::vector<int32_t>> GetWidthsOfCells(const DocxTable& table, siz
     return widths;
 }
 
+// Generators write a grid of equal columns, and leave it when they set the widths of cells. Word processors
+// go by the cells then, and in every table whose layout is fixed. Others do not grow beyond the page.
+std::vector<int32_t> GetGrid(const DocxTable& table, size_t columns, int32_t available, bool isFixed) {
+    const std::vector<int32_t>& grid = table.grid;
+    const bool isEven = grid.size() > 1 && std::ranges::count(grid, grid.front()) == std::ssize(grid);
+    if (isFixed || isEven) {
+        if (std::optional<std::vector<int32_t>> widths = GetWidthsOfCells(table, columns)) {
+            const int64_t widest = std::max<int64_t>(available, Sum(grid));
+            if (!isFixed && Sum(*widths) > widest) ScaleTo(widest, *widths);
+            return *std::move(widths);
+        }
+    }
+    std::vector<int32_t> widths = grid;
+    widths.resize(columns);
+    return widths;
+}
+
 }  // namespace
 
 std::vector<int32_t> ComputeColumnEdges(DocxTable& table, int32_t available, bool mustFit) {
     size_t columns = 0;
     for (const DocxTableRow& row : table.rows) columns = std::max(columns, row.endColumn());
-    std::vector<int32_t> widths = table.grid;
-    widths.resize(columns);
     const DocxTableProps& props = table.props();
-    if (props.hasFixedLayout == true || IsEven(table.grid))
-        widths = GetWidthsOfCells(table, columns).value_or(std::move(widths));
+    const bool isFixed = props.hasFixedLayout == true;
+    std::vector<int32_t> widths = GetGrid(table, columns, available, isFixed);
 
     const std::optional<DocxTableWidth>& wanted = props.width;
     const int32_t tableWidth = wanted ? wanted->inTwips(available) : available;
@@ -82,7 +92,7 @@ std::vector<int32_t> ComputeColumnEdges(DocxTable& table, int32_t available, boo
     if (isToken && Sum(widths) < tableWidth / 2) std::ranges::fill(widths, 0);
     TakeWidthsOfCells(table, tableWidth, widths);
     ShareOut(tableWidth, widths, kNarrowestColumn);
-    const bool isFree = !wanted && props.hasFixedLayout != true && !props.position;
+    const bool isFree = !wanted && !isFixed && !props.position;
     if ((wanted && tableWidth > 0) || (mustFit && isFree && Sum(widths) > available))
         ScaleTo(tableWidth, widths);
 
