@@ -329,6 +329,32 @@ TEST_F(DocxKeep, ATableKeepsItsStyleWhenSomeCellsLookDifferent) {
                                        testing::HasSubstr(Cell("b"))));
 }
 
+// Its grid was never computed, and the widths of the cells are only their proportions.
+TEST_F(DocxKeep, ACellThatLooksDifferentLeavesTheColumnsAsTheyAre) {
+    const auto cell = [](const char* text, const char* width) {
+        return std::string("<w:tc><w:tcPr><w:tcW w:w='") + width + "' w:type='dxa'/></w:tcPr>" + P(text) +
+               "</w:tc>";
+    };
+    const std::string table =
+        "<w:tbl><w:tblPr><w:tblW w:w='8000' w:type='dxa'/></w:tblPr><w:tblGrid><w:gridCol w:w='4000'/>"
+        "<w:gridCol w:w='4000'/></w:tblGrid>" +
+        Row(cell("a", "1000") + cell("b", "3000")) + Row(cell("c", "1000") + cell("d", "3000")) + "</w:tbl>";
+    const auto firstWidth = [](CWpDocument& document) {
+        return LineWith(getFirstLine(document), u'a').getFrame()->m_pCell->getWidth();
+    };
+    save({{"document", table + P("e")}}, [&](CWpDocument& document) {
+        EXPECT_EQ(firstWidth(document), 2000);
+        attachEditor(document);
+        editTextAt(document, {&LineWith(getFirstLine(document), u'a'), 0});
+        CellFormatRecord format;
+        format.shading = 0x0000FF;
+        EXPECT_TRUE(applyCellFormat(document, format));
+    });
+    const auto saved = DocumentOpenByType(path, DocumentType::docx, "");
+    finishLoading(*saved);
+    EXPECT_EQ(firstWidth(*saved), 2000) << bodyOf(path);
+}
+
 TEST_F(DocxKeep, TheGapBeforeARowIsAsWideAsTheColumnsAboveIt) {
     const std::string table =
         "<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w='2000'/><w:gridCol w:w='2000'/></w:tblGrid>" +

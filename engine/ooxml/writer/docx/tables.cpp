@@ -137,10 +137,15 @@ public:
         std::erase_if(rows, IsDeleted);
         if (rows.empty() || now.frame != old.content.frame || rows.size() != old.content.rows.size())
             return std::nullopt;
-        m_isResized = now.columns != old.content.columns;
         const ScopedValue styled(m_part.inStyledTable, true);
         std::vector<std::string> written(rows.size());
         const std::vector<MatchedItem> origins = MatchItems(ItemsOf(old.content), ItemsOf(now));
+        const bool hasSameForms = std::ranges::equal(
+            origins, now.rows, {},
+            [&](const MatchedItem& origin) { return old.content.rows[origin.index].form; },
+            &TableHash::Row::form);
+        // Without a grid to go by, the widths of new cells must agree with those of the others.
+        m_isResized = now.columns != old.content.columns || (!hasSameForms && !hasGridOf(old.markup));
         for (size_t i = 0; i < origins.size(); ++i) {
             const size_t row = origins[i].index;
             const bool hasSameForm = !m_isResized && old.content.rows[row].form == now.rows[i].form;
@@ -214,6 +219,21 @@ private:
                 ElementText([&](XmlElementNode& root) { writeCell(root, places[i], cell, hasSameForm); });
         }
         return inFile.withContent(content);
+    }
+
+    // Whether the columns have the proportions of the file's grid. Otherwise readers go by the cells.
+    bool hasGridOf(XmlSource table) const {
+        constexpr double kRounding = 20;
+        const std::vector<XmlSource> grid = table.child("tblGrid").children("gridCol");
+        if (std::ssize(grid) != m_grid.getColumnCount()) return true;
+        double total = 0;
+        for (const XmlSource& column : grid) total += column.number("w:w");
+        const double width = m_grid.columnBounds.back() - m_grid.columnBounds.front();
+        for (int32_t column = 0; total > 0 && column < m_grid.getColumnCount(); ++column) {
+            const double inGrid = grid[column].number("w:w") * width / total;
+            if (std::abs(inGrid - m_grid.getWidth({.column = column})) > kRounding) return false;
+        }
+        return true;
     }
 
     std::string withNewWidths(XmlSource table) const {
