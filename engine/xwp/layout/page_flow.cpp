@@ -72,6 +72,16 @@ static bool BeginsWithKeptRow(const CWpDocument& document, const CLine* first, i
     });
 }
 
+// With widow control, the two lines after it also decide whether a line stays on the page before.
+static bool IsHeldByLineOn(const CPage& changed, const CLine* line) {
+    if (!line || !changed.getDocument()->m_ParaAttrPool.get(line->m_nParaAttr).widowControl) return false;
+    for (int i = 0; i < 2 && line && !line->m_bParaEnd; ++i) {
+        line = line->getNextLine();
+        if (line && line->getPage() == &changed) return true;
+    }
+    return false;
+}
+
 // The previous page may take lines now, and the one before that a paragraph that was kept with them.
 CPage& PageFlow::findStartPage(CPage& changed) {
     const CPageList& pages = *changed.m_pOwnerList;
@@ -80,6 +90,7 @@ CPage& PageFlow::findStartPage(CPage& changed) {
     const CParaAttr* attr = first ? &m_document.m_ParaAttrPool.get(first->m_nParaAttr) : nullptr;
     const bool isKept = attr && (attr->keepWithNext || attr->keepLinesTogether);
     if (number > 1 && (isKept || BeginsWithKeptRow(m_document, first))) --number;
+    while (number > 1 && IsHeldByLineOn(changed, pages.getPage(number)->getFirstLine())) --number;
 
     auto canBegin = [](const CPage& page) {
         const CLine* line = page.getFirstLine();

@@ -202,6 +202,20 @@ TEST(KeepRules, MoveLinesToTheNextPage) {
     }
 }
 
+TEST(KeepRules, BothLinesOfAParagraphComeBackOnceTheSecondFits) {
+    FlowDocument document(10, 5);
+    document.addFillers(1);
+    document.para.widowControl = true;
+    const std::u16string text = Paragraph(2);
+    CFrame& picture = document.addInline(document.add(text), static_cast<int32_t>(text.size()) - 1, 100,
+                                         5 * document.kLine);
+    document.layOut();
+    ASSERT_EQ(document.m_Pages.getCount(), 3);
+    picture.m_rcFrame.bottom = picture.m_rcFrame.top + 100;
+    reflowAroundFrame(document, picture);
+    EXPECT_EQ(document.m_Pages.getCount(), 1);
+}
+
 // A chapter does not end with a single line on its last page.
 TEST(KeepRules, HoldForTheLastLinesOfASection) {
     for (const BreakKind next : {BreakKind::page, BreakKind::continuous}) {
