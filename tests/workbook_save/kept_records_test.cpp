@@ -268,6 +268,15 @@ TEST_F(KeptRecords, ControlsFollowTheirCells) {
     EXPECT_EQ(std::ranges::count(rest, ' '), 3);
 }
 
+// Its item has no value that could stand behind the name.
+TEST_F(KeptRecords, ADataLinkStaysAsItIs) {
+    open(R(Record::SupBook, "0000 0800 00 'MTX' 03 'DATA'") +
+             R(Record::ExternName, "E27F 00000000 04 00 'RATE'") +
+             R(Record::ExternSheet, "0100 0000 FEFF FEFF"),
+         R(Record::Formula, "0000 0000 0F00 0000000000000000 0000 00000000 0700 59 0000 0100 0000"));
+    EXPECT_EQ(saved(Record::ExternName), digitsOf("E27F 00000000 04 00 52415445"));
+}
+
 TEST_F(KeptRecords, OnlyTextBoxesHaveAnEmptyText) {
     open("", "");
     xlsSheet& sheet = *book->getSheet(0);

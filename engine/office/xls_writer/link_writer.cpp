@@ -56,9 +56,10 @@ std::vector<uint8_t> DefinitionOf(const xlsExternName& name, const xlsExternBook
 // [MS-XLS] 2.4.105
 void WriteExternName(BiffRecordWriter& records, const xlsExternName& name,
                      std::span<const uint8_t> definition) {
+    constexpr uint16_t kDataLinkFlags = 0x7FFE;  // of DDE and OLE links, whose item may have no value
     records.beginRecord(Record::ExternName).u16(name.flags).u32(0);
     records.writeShortString((name.addInFunction ? name.name.toUpper() : name.name).view());
-    if (definition.empty())
+    if (definition.empty() && !(name.flags & kDataLinkFlags))
         records.u16(2).u8(static_cast<uint8_t>(Ptg::Error)).u8(biffErrorCode(CellError::Ref));
     else
         records.bytes(definition);
