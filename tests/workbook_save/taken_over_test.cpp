@@ -556,6 +556,18 @@ TEST_F(TakenOver, RulesGoAlongIntoXls) {
     EXPECT_EQ(elements("dxf", "styles"), "<dxf /><dxf><font><color rgb=\"FF9C0006\" /></font></dxf>");
 }
 
+TEST_F(TakenOver, PartsOfAStrictFileAreWrittenInTheUsualForm) {
+    open(R"(--- book
+<workbook xmlns="http://purl.oclc.org/ooxml/spreadsheetml/main"><sheets><sheet name='S' r:id='one'/></sheets></workbook>
+--- theme
+<a:theme xmlns:a="http://purl.oclc.org/ooxml/drawingml/main" name="T"/>
+--- one
+<worksheet xmlns="http://purl.oclc.org/ooxml/spreadsheetml/main"><sheetData/></worksheet>)");
+    save();
+    EXPECT_EQ(elements("theme", "theme"),
+              R"(<a:theme xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main" name="T"/>)");
+}
+
 TEST_F(TakenOver, ScenariosOutliveTheCellsOfTheirResults) {
     open(R"(--- book
 <workbook><sheets><sheet name='S' r:id='one'/></sheets></workbook>

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/common/errors.h"
+#include "engine/common/stream/text_bytes.h"
 #include "engine/common/task/task.h"
 #include "engine/common/text/characters.h"
 #include "engine/ooxml/package/link_target.h"
@@ -21,8 +22,9 @@ using namespace sheet;
 namespace {
 
 // The strict form differs in the addresses of its namespaces, and those of relationships begin like them.
+constexpr std::string_view kStrict = "http://purl.oclc.org/ooxml/";
+
 std::string InUsualForm(std::string text) {
-    constexpr std::string_view kStrict = "http://purl.oclc.org/ooxml/";
     constexpr std::string_view kUsual = "http://schemas.openxmlformats.org/";
     for (size_t at = 0; (at = text.find(kStrict, at)) != text.npos;) {
         text.replace(at, kStrict.size(), kUsual);
@@ -82,6 +84,15 @@ private:
     size_t m_gap = 0;
     bool m_isWithin = false;
 };
+
+// An XML part, behind a byte order mark or not, whose root element declares such namespaces.
+bool IsStrictPart(const OpcPackage& package, const std::string& part) {
+    constexpr size_t kHeadSize = 4096, kLongestMark = 3;
+    const std::unique_ptr<CStream> stream = package.openItem(part);
+    const HeapBlock head = stream->readBlock(std::min(stream->getSize(), kHeadSize));
+    const std::string_view text = AsText(head.span());
+    return text.find('<') <= kLongestMark && text.find(kStrict) != text.npos;
+}
 
 bool IsUtf8(std::string_view start) { return start.find('\0') == start.npos && !start.starts_with('\xFE'); }
 
@@ -262,6 +273,7 @@ std::string SourceParts::copyPart(const std::string& part, std::optional<std::st
             CStream& copy =
                 m_output.openPart(entry->second, type.empty() ? "application/octet-stream" : type);
             if (!content) content = PartToday(m_file, original);
+            if (!content && IsStrictPart(from, original)) content = InUsualForm(ReadXmlPart(from, original));
             if (const std::optional<std::string> changed = std::exchange(content, {})) {
                 copy.write(changed->data(), changed->size());
             } else {
@@ -278,6 +290,7 @@ std::string SourceParts::copyPart(const std::string& part, std::optional<std::st
         for (OpcRelationship link : m_file.package->relationshipsOf(original).all()) {
             if (LeadsToPart(link) && !canCopy(link.target)) continue;
             if (LeadsToPart(link)) link.target = nameOf(link.target);
+            link.type = InUsualForm(link.type);
             m_output.linksOf(name).addRelationship(std::move(link));
         }
         YieldToNextTask();
