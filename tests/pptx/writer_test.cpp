@@ -442,9 +442,13 @@ TEST_F(PptxWriter, TheSpaceBeforeAParagraphStaysWhenItsTextGetsLarger) {
         EXPECT_NEAR(space(), seen, 3) << name;
         send(EventCode::close);
     };
-    openParts({{"slide1",
-                Tree(Box(10, "", 400, Para("one", "<pPr><spcBef><spcPct val='50000'/></spcBef></pPr>")))}});
-    enlarge("a.pptx");
+    for (const char* fit : {"", "<normAutofit/>", "<normAutofit fontScale='50000'/>"}) {
+        openParts(
+            {{"slide1", Tree(Box(10, "", 400,
+                                 "<bodyPr>" + std::string(fit) + "</bodyPr>" +
+                                     Para("one", "<pPr><spcBef><spcPct val='50000'/></spcBef></pPr>")))}});
+        enlarge("a.pptx");
+    }
 
     using namespace ppt;
     using namespace ppt::deck;

@@ -385,7 +385,7 @@ private:
 
     std::string paragraphFormat(XmlSource source, const Change& change) const {
         const Change format = change.child("pPr");
-        const bool hasNewSize = m_fontScale <= 0 && LargestSize(change.before) != LargestSize(change.after);
+        const bool hasNewSize = LargestSize(change.before) != LargestSize(change.after);
         const std::string before =
             hasNewSize ? WithoutSpaces(format.before, format.after) : std::string(format.before.text);
         return MergeElement(source.child("pPr"), {{before}, format.after});
