@@ -461,6 +461,29 @@ TEST_F(PptxWriter, TheSpaceBeforeAParagraphStaysWhenItsTextGetsLarger) {
     enlarge("a.ppt");
 }
 
+TEST_F(PptxWriter, TextInAnEmptyParagraphOfABinaryFileHasABulletOnlyIfItIsSeen) {
+    using namespace ppt;
+    using namespace ppt::deck;
+    constexpr int kBulletFlagsAndChar = 0x81;
+    const Bytes runs = U32({9}) + U16({0}) + U32({kBulletFlagsAndChar}) + U16({1, 0x2022}) + U32({9, 0});
+    Deck deck;
+    deck.slides = {{Shape{
+        10, {0, 0, 5000, 900}, kBare, Text(kOtherText, u"one\r\rtwo", Atom(RT_StyleTextPropAtom, runs))}}};
+    Presentation::open(deck.streams());
+    const auto hasBullet = [](size_t paragraph) {
+        CLine* first = frameOf(1, 10).getFirstLine();
+        return IsListLabelChar(*CollectParagraphs(first).at(paragraph).firstLine->m_Chars.begin());
+    };
+    ppt::TypeInto(frameOf(1, 10), 1, 0, u"new");
+    const bool isSeen = hasBullet(1);
+    send(EventCode::save, SaveEvent{.path = folder / "a.ppt"});
+    send(EventCode::close);
+    Presenter::open(folder / "a.ppt");
+    EXPECT_TRUE(hasBullet(0));
+    EXPECT_EQ(hasBullet(1), isSeen);
+    EXPECT_TRUE(hasBullet(2));
+}
+
 TEST_F(PptxWriter, TheSpaceBeforeAParagraphStaysInPercentWhenTextComesOrGoes) {
     const std::string percent = "<spcBef><spcPct val='50000'/></spcBef>",
                       format = "<pPr>" + percent + "</pPr>";

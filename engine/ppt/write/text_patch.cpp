@@ -309,6 +309,11 @@ uint16_t LargestSize(const FlatText& text, size_t letter) {
     return largest;
 }
 
+bool IsEmptyParagraph(const FlatText& text, size_t letter) {
+    return text.letters[letter].code == kParagraphEnd &&
+           (letter == 0 || text.letters[letter - 1].code == kParagraphEnd);
+}
+
 FlatText::Paragraph TextPatcher::paragraphOf(size_t first) const {
     using Format = ParagraphException;
     size_t end = first;
@@ -323,6 +328,12 @@ FlatText::Paragraph TextPatcher::paragraphOf(size_t first) const {
                 &Format::bulletSize, &Format::bulletColor, &Format::alignment, &Format::lineSpacing,
                 &Format::spaceBefore, &Format::spaceAfter, &Format::fontAlign, &Format::wrapFlags,
                 &Format::direction);
+    // The model leaves out the bullets of empty paragraphs, which are not seen.
+    const bool isFilled = IsEmptyParagraph(m_before, old) && !IsEmptyParagraph(m_after, first);
+    if (isFilled && !after.format.bulletFlags.has(Format::kHasBullet)) {
+        own.format.bulletFlags.given |= Format::kHasBullet;
+        own.format.bulletFlags.values &= static_cast<uint16_t>(~Format::kHasBullet);
+    }
     if (m_change.replacesSizes) own.format.lineSpacing = after.format.lineSpacing;
     // In files, the space around a paragraph may depend on the size of its text. In the model it is a length.
     if (LargestSize(m_before, old) != LargestSize(m_after, first)) {
