@@ -1,6 +1,7 @@
 #include "engine/common/platform_java.h"
 
 #include <algorithm>
+#include <functional>
 #include <memory>
 
 #include "engine/common/task/task.h"
@@ -14,21 +15,33 @@ constexpr size_t kMaxFontsInMemory = 60;
 AppQueries noApp;
 AppQueries* app = &noApp;
 std::vector<std::vector<uint8_t>> fontsInMemory;
+int openCalls = 0;
+
+// All calls of the app go through here.
+void CallApp(const std::function<void(AppQueries&)>& call) {
+    struct OpenCall {
+        OpenCall() { ++openCalls; }
+        ~OpenCall() { --openCalls; }
+    } open;
+    call(*app);
+}
 
 // The result is shared between both tasks, because the calling one may be aborted before it arrives.
 template <typename Question>
 auto Ask(Question question) {
     auto answer = std::make_shared<decltype(question(*app))>();
-    RunOnMainTask([=] { *answer = question(*app); });
+    RunOnMainTask([=] { CallApp([&](AppQueries& app) { *answer = question(app); }); });
     return std::move(*answer);
 }
 
 template <typename Message>
 void Notify(Message message) {
-    RunOnMainTask([=] { message(*app); });
+    RunOnMainTask([=] { CallApp(message); });
 }
 
 }  // namespace
+
+bool IsAppAnswering() { return openCalls > 0; }
 
 void SetAppQueries(AppQueries* queries) { app = queries ? queries : &noApp; }
 

@@ -11,6 +11,10 @@
 
 namespace kx {
 
+// Whether one of these functions is waiting for the app. Its caller is in the middle of its work, so the
+// document must not be changed or closed until the app has answered.
+bool IsAppAnswering();
+
 // A text in the app's language. A hint is only displayed as a placeholder; other texts are inserted into the
 // document.
 struct ResourceText {

@@ -9,12 +9,14 @@
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
 #include "engine/common/memory/heap_account.h"
+#include "engine/common/platform_java.h"
 #include "engine/common/scoped_value.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_commands.h"
@@ -124,18 +126,79 @@ TEST_F(TextEditing, TheAppAsksForTheLastCellAndForDrawnLines) {
     EXPECT_FALSE(VxIsNewPenData());
 }
 
-TEST_F(TextEditing, TheAppMayCloseTheTextWhenItHearsWhatWasCopied) {
-    for (EventCode request : {EventCode::copy, EventCode::cut, EventCode::paste}) {
-        open((folder / "a.txt").c_str());
-        tickUntilIdle();
-        send(EventCode::selectAll);
-        listener = [&](const ResultRecord& result) {
-            if (result.data.holds<ClipboardResult>()) send(EventCode::close);
-        };
-        send(request, ClipboardEvent{});
-        listener = nullptr;
-        EXPECT_FALSE(GetEngineContext()) << Number(request);
+TEST_F(TextEditing, TheAppMayCloseTheTextInEachAnswerToAnEdit) {
+    const struct {
+        EventCode request;
+        AnyRecord record;
+    } edits[] = {
+        {EventCode::copy, ClipboardEvent{}},
+        {EventCode::cut, ClipboardEvent{}},
+        {EventCode::paste, ClipboardEvent{}},
+        {EventCode::undo, {}},
+        {EventCode::insertText, InsertTextEvent{.text = "typed", .committed = 1, .length = 5}},
+        {EventCode::deleteCharacter, KeyEvent{.key = 8}},
+        {EventCode::fontAttributes, FontEvent{.size = 20, .mask = 4}},
+        {EventCode::insertTable, InsertTableEvent{.rows = 2, .columns = 2}},
+        {EventCode::insertShape, InsertShapeEvent{1}},
+        {EventCode::touch, TouchEvent{.point = {100, 100}}},
+        {EventCode::search,
+         SearchEvent{.text = "cat", .replace = SearchEvent::Replace::all, .replacement = "dog"}},
+        {EventCode::search, SearchEvent{.text = "cat"}},
+        {EventCode::save, SaveEvent{.path = folder / "b.txt"}},
+        {EventCode::viewMode, ViewModeEvent{}},
+    };
+    for (const auto& [request, record] : edits) {
+        int heard = 0;
+        for (int last = 1; last == heard + 1; ++last) {
+            SCOPED_TRACE(std::to_string(Number(request)) + ", answer " + std::to_string(last));
+            open((folder / "a.txt").c_str());
+            tickUntilIdle();
+            send(EventCode::insertText, InsertTextEvent{.text = "x", .committed = 1, .length = 1});
+            send(EventCode::selectAll);
+            tickUntilIdle();
+            heard = 0;
+            listener = [&](const ResultRecord&) {
+                if (++heard == last) send(EventCode::close);
+            };
+            send(request, record);
+            tickUntilIdle();
+            listener = nullptr;
+            heard = std::min(heard, last);
+            EXPECT_EQ(GetEngineContext() == nullptr, heard == last);
+        }
+        EXPECT_GT(heard, 0) << Number(request);
     }
+}
+
+TEST_F(TextEditing, WhatTheAppRequestsInsteadOfAnAnswerIsDoneAfterwards) {
+    struct App : AppQueries {
+        std::function<void()> request;
+        App() { SetAppQueries(this); }
+        ~App() override { SetAppQueries(nullptr); }
+        bool BNativeIsForegroundDrawing() override { return request(), false; }
+    } app;
+    WriteTestFile(folder / "b.txt", "next");
+    app.request = [&] {
+        EXPECT_EQ(send(EventCode::close), kRequestTaken);
+        EXPECT_EQ(open((folder / "b.txt").c_str()), kRequestTaken);
+        tick();
+        EXPECT_EQ(ShownText(doc()).substr(0, 3), "one") << "the engine still works on it";
+    };
+    // Deleting a page break asks whether the app has drawn on the page.
+    answerTo(EventCode::printLayout, ViewModeEvent{}, {});
+    doc().m_Caret->moveTo(getFirstLine(doc()), 3);
+    ASSERT_TRUE(insertPageBreak(doc()) && insertPageBreak(doc()));
+    doc().m_Caret->moveTo(doc().m_Caret->getLocation().line->getPrevLine(), 0);
+    send(EventCode::deleteCharacter, KeyEvent{.key = 8});
+    tickUntilIdle();
+    EXPECT_EQ(ShownText(doc()), "next");
+
+    // A query executes no requests itself.
+    app.request = [&] { send(EventCode::close); };
+    IsForegroundDrawing();
+    EXPECT_TRUE(GetEngineContext());
+    tickUntilIdle();
+    EXPECT_FALSE(GetEngineContext());
 }
 
 TEST_F(TextEditing, SavedIsAnsweredOnlyWithAFileAndOnlyASaveEndsTheModification) {

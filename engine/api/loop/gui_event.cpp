@@ -16,6 +16,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/log.h"
 #include "engine/common/platform.h"
+#include "engine/common/platform_java.h"
 #include "engine/common/task/task.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/view_senders.h"
@@ -328,6 +329,14 @@ int32_t TakeRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
     return answer;
 }
 
+// The question may have come from a query, which executes no requests: then a tick does.
+int32_t TakeLater(const GuiEventRecord& event, Dispatcher dispatcher) {
+    if (event.code == EventCode::timer) return kRequestTaken;
+    HoldUntilAnswered(event, dispatcher);
+    NotifyThreadSuspend(AppTimer::running, dispatcher);
+    return kRequestTaken;
+}
+
 void TakeHeldRequests() {
     while (const auto next = TakeHeldRequest()) TakeRequest(next->event, next->dispatcher);
 }
@@ -336,6 +345,7 @@ void TakeHeldRequests() {
 
 int32_t VxSetGUIEvent(const GuiEventRecord& event, Dispatcher dispatcher) noexcept {
     const int32_t answer = Answer(kRequestRefused, [&] {
+        if (IsAppAnswering()) return TakeLater(event, dispatcher);
         TakeHeldRequests();
         const int32_t taken = TakeRequest(event, dispatcher);
         TakeHeldRequests();

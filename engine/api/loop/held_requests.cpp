@@ -12,6 +12,13 @@ namespace kx {
 namespace {
 
 std::deque<HeldRequest> held;
+std::deque<HeldRequest> madeWithAnswers;
+
+HeldRequest TakeFirst(std::deque<HeldRequest>& requests) {
+    HeldRequest first = std::move(requests.front());
+    requests.pop_front();
+    return first;
+}
 
 bool IsUsersOwnSave(const GuiEventRecord& event) {
     return event.code == EventCode::save && !event.record.as<SaveEvent>().isTemporary;
@@ -33,11 +40,14 @@ bool HoldRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
     return true;
 }
 
+void HoldUntilAnswered(const GuiEventRecord& event, Dispatcher dispatcher) {
+    madeWithAnswers.push_back({event, dispatcher});
+}
+
 std::optional<HeldRequest> TakeHeldRequest() {
-    if (held.empty() || Status().save.isRunning() || Status().suspended) return {};
-    HeldRequest next = std::move(held.front());
-    held.pop_front();
-    return next;
+    if (!held.empty() && !Status().save.isRunning() && !Status().suspended) return TakeFirst(held);
+    if (!madeWithAnswers.empty()) return TakeFirst(madeWithAnswers);
+    return {};
 }
 
 void ForgetHeldRequests() { held.clear(); }
