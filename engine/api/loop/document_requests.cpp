@@ -114,4 +114,6 @@ bool IsSavingTemporaryCopy() {
     return Status().save.isRunning() && lastSave && lastSave->record.as<SaveEvent>().isTemporary;
 }
 
+void ForgetLastSave() { lastSave.reset(); }
+
 }  // namespace kx

@@ -19,5 +19,7 @@ int32_t OpenForInsertWorker(const NewDocumentEvent& event, Dispatcher dispatcher
 // Queues the last save again if it had to wait for other work.
 RequestOutcome RepeatSave();
 bool IsSavingTemporaryCopy();
+// When the document closes.
+void ForgetLastSave();
 
 }  // namespace kx

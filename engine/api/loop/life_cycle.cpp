@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/api/loop/actions_document.h"
+#include "engine/api/loop/document_requests.h"
 #include "engine/api/loop/gui_event.h"
 #include "engine/api/loop/held_requests.h"
 #include "engine/api/state/globals.h"
@@ -146,6 +147,7 @@ void TerminateEngine() {
 void ResetDocumentInstance() {
     EngineMessagePurge();
     ForgetHeldRequests();
+    ForgetLastSave();
     ForgetPageMove();
     AbortAllTasks();
     EngineGlobals& globals = Globals();
