@@ -11,6 +11,8 @@
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
 #include "engine/xwp/cells/table_selection.h"
+#include "engine/xwp/host/step_load.h"
+#include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/support/independent.h"
@@ -131,6 +133,22 @@ TEST_F(EditMemoryTest, AnEditWithoutMemoryFailsAloneAndIsTakenBack) {
         EXPECT_GT(failures, 5) << name;
         EXPECT_GT(successes, 50) << name;
     }
+}
+
+// A search, for one, needs all text at once.
+TEST_F(EditMemoryTest, ALongTextEndsWhereTheMemoryDoes) {
+    std::string text;
+    for (int i = 0; i < 20000; ++i) text += "Line " + std::to_string(i) + " of a long text\n";
+    WriteTestFile(folder / "a.txt", text);
+    openAs("b.docx");
+    open((folder / "b.docx").c_str());
+    while (!GetEngineContext() || GetEngineContext()->isOpening) tick();
+    {
+        const ScopedValue ceiling(g_HeapAccount.ceiling, g_HeapAccount.used() + (4 << 20));
+        EXPECT_THROW(loadMorePages(doc(), DocumentFilter::kAllPages), EngineError);
+    }
+    EXPECT_FALSE(Globals().fatalError);
+    EXPECT_GT(doc().m_nLaidOutPages, 10);
 }
 
 // Small edits never fail, and after them there is still room to show and save the document.

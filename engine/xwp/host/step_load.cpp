@@ -97,8 +97,9 @@ void loadMorePages(CWpDocument& document, int32_t page) {
         return document.m_bFullyRead || (document.m_nLaidOutPages > 0 && document.m_Pages.getCount() > page);
     };
     while (!isDone()) {
+        // In steps, because the memory may not suffice for all of it.
         if (document.m_nRelayoutPage == 0 || LacksStoredPage(document, page))
-            ReadOn(document, std::min(page, DocumentFilter::kAllPages - 1) + 1);
+            ReadOn(document, std::min(page, document.m_nLaidOutPages + kPagesPerStep) + 1);
         layoutPendingUpTo(document, page);
         NoteProgress(document);
         if (document.m_nRelayoutPage != 0) break;  // the layout has reached the page
