@@ -38,6 +38,12 @@ MemoFontRecord LookOf(const CWpDocument& document, const CCharAttr& attr, int32_
                                                                 : 0)};
 }
 
+size_t LengthOfRun(const CLine& line, int32_t first) {
+    int32_t end = first + 1;
+    while (end < line.getCharCount() && line.getChar(end)->attrIndex == line.getChar(first)->attrIndex) ++end;
+    return static_cast<size_t>(end - first);
+}
+
 // A paragraph becomes one block, so that a search finds text across line ends.
 class PageText {
 public:
@@ -82,7 +88,7 @@ private:
             m_part = &m_block->addParagraph({}, m_pages.internFont(look));
             m_part->m_nLink = m_link;
             m_part->m_Bounds = *place;
-            m_part->m_CharRects.reserve(static_cast<size_t>(line.getCharCount() - index));
+            m_part->m_CharRects.reserve(LengthOfRun(line, index));
         }
         m_part->m_Text += text;
         m_part->m_CharRects.resize(m_part->m_Text.size(), *place);
