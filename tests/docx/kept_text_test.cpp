@@ -898,6 +898,31 @@ TEST_F(DocxKeep, AListThatWasMadeToBeginAgainDoesSoInTheFile) {
 }
 
 // The first save replaces the file that the text is taken over from.
+TEST_F(DocxKeep, ItemsOfEndnotesAreNotCountedOnFromThoseOfTheText) {
+    const std::string list = "<w:numPr><w:ilvl w:val='0'/><w:numId w:val='1'/></w:numPr>";
+    const auto note = [](const char* id, const std::string& text) {
+        return std::string("<w:endnote w:id='") + id + "'>" + text + "</w:endnote>";
+    };
+    const auto referTo = [](const char* id) {
+        return std::string("<w:r><w:endnoteReference w:id='") + id + "'/></w:r>";
+    };
+    const DocxParts parts = {
+        {"numbering",
+         "<w:abstractNum w:abstractNumId='0'><w:lvl w:ilvl='0'><w:start w:val='1'/><w:lvlText "
+         "w:val='%1.'/></w:lvl></w:abstractNum><w:num w:numId='1'><w:abstractNumId w:val='0'/></w:num>"},
+        {"endnotes", note("2", P("x", list) + P("y", list)) + note("3", P("z", list))},
+        {"document", P(R("a") + referTo("2"), list) + P(R("b") + referTo("3"), list) + P("c")}};
+    save(parts, [](CWpDocument& document) {
+        EXPECT_EQ(Outline(document), "1.\ta^1|2.\tb^2|c|^11.\tx|2.\ty|^23.\tz|");
+        attachEditor(document);
+        CLine& item = LineWith(getFirstLine(document), u'a');
+        editTextAt(document, {&item, item.getCharCount() - 1});
+        deleteChar(document, Side::before);
+        typeChar(document, u'\n');
+        EXPECT_EQ(Outline(document), "1.\ta|2.\t|3.\tb^1|c|^13.\tz|");
+    });
+}
+
 TEST_F(DocxKeep, ASecondSaveOverTheSameFileHasTheEditsOfBoth) {
     const std::string text = P("a", "<w:future w:val='7'/>") + P("b") + P("c");
     save({{"document", text}}, [](CWpDocument&) {});

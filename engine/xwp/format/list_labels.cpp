@@ -10,6 +10,7 @@
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/format/slide_lists.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
@@ -45,7 +46,7 @@ static const CTableCell* CellBefore(const CTableCell& cell) {
 }
 
 CLine* getParagraphBefore(const CLine& first) {
-    CLine* line = first.getPrevLine();
+    CLine* line = beginsEndnotes(first) ? nullptr : first.getPrevLine();
     const CTableCell* cell = line ? nullptr : first.getFrame()->m_pCell;
     while (!line && cell && (cell = CellBefore(*cell))) line = getCellLastLine(*cell);
     return line ? line->getParaFirstLine() : nullptr;
@@ -253,7 +254,8 @@ std::vector<Relabelling> PlanLabels(CWpDocument& document, const CRange& range, 
     // Directly following items are always renumbered, because an item before them may have been removed.
     // After other text only the lists found so far are continued.
     bool isAdjacent = true;
-    for (CLine* line = getParagraphAfter(*changed.back()); line; line = getParagraphAfter(*line)) {
+    for (CLine* line = getParagraphAfter(*changed.back()); line && !beginsEndnotes(*line);
+         line = getParagraphAfter(*line)) {
         isAdjacent = isAdjacent && line->m_nBulletId != 0;
         if (!isAdjacent && lists.empty()) break;
         const bool continues = !StartsList(*line) && line->m_nOutlineOrder != 0;

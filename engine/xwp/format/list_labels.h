@@ -22,7 +22,7 @@ struct ParagraphHead;
 std::vector<CLine*> getParagraphs(const CRange& range);
 
 // The first line of the paragraph before this one, as lists are counted: the text of a cell follows that of
-// the cells before it. Null at the start.
+// the cells before it, and that of endnotes nothing. Null at the start.
 CLine* getParagraphBefore(const CLine& first);
 // The first line of the next paragraph of the same text. Null at the end.
 CLine* getParagraphAfter(CLine& first);
