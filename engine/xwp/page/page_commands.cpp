@@ -67,6 +67,9 @@ public:
         initFrameText(document, column, isLast ? FirstMark::endsParagraph : FirstMark::endsPage);
         m_position = PositionOf(document, {column.getFirstLine(), 0});
         putEndnotes(document, std::move(notes));
+        // Without a break before it, it would go to that page: then it is laid out once that is sealed.
+        const CLine* before = column.getFirstLine()->getPrevLine();
+        if (!before || before->endsWithPageBreak()) composeFrameFrom(document, column.getFirstLine());
         return m_position.has_value();
     }
 

@@ -171,11 +171,16 @@ TEST(Pages, OfNotesCanBeWrittenInWhenOnlyTheirDrawingsAreLeft) {
         deleteSelection(document);
         EXPECT_EQ(document.shown(), deletion.shown);
         EXPECT_EQ(PagesWithText(document), "TTT");
+        const auto expectLaidOut = [&] {
+            for (const auto& page : document.m_Pages) EXPECT_GT(page->getFirstLine()->m_nBaseline, 0);
+        };
+        expectLaidOut();
         const std::string after = ModelDump(document);
         undo(document);
         EXPECT_EQ(ModelDump(document), before) << deletion.shown;
         redo(document);
         EXPECT_EQ(ModelDump(document), after) << deletion.shown;
+        expectLaidOut();
     }
 }
 
