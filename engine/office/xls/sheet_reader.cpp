@@ -1,4 +1,6 @@
 // The substream of one sheet ([MS-XLS] 2.1.7.20.5).
+#include <utility>
+
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
 #include "engine/office/xls/cell_records.h"
@@ -62,6 +64,7 @@ size_t BiffReader::positionOf(const SourceSheet& sheet) const {
 }
 
 void BiffReader::findSheets() {
+    if (std::exchange(hasSearchedSheets, true)) return;
     std::vector<size_t> found;
     records.seek(0);
     for (bool isWhole = true; isWhole && records.nextRecordIf(Record::Bof);) {

@@ -50,6 +50,7 @@ public:
     HeapVector<RichText> sharedStrings;
     // The positions of the sheets in the stream, in the order of the file.
     std::vector<size_t> sheetPositions;
+    bool hasSearchedSheets = false;
     int32_t unreadSheetCount = 0;
     std::unordered_map<const sheet::xlsSheet*, std::vector<UnreadFormula>> unreadFormulas;
 
@@ -61,7 +62,7 @@ public:
 
     // Where the records of this sheet begin, or of the one that it was copied from.
     size_t positionOf(const sheet::SourceSheet& sheet) const;
-    // For a file that lists other positions: finds the sheets one after the other.
+    // For a file that lists other positions: finds the sheets one after the other. Searches only once.
     void findSheets();
     void loadSheet(sheet::xlsSheet& sheet) override;
     DocumentProperties properties() const override;
