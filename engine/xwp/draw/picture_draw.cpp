@@ -157,10 +157,12 @@ void DrawPicture(const FrameDrawing& drawing, CPictureFrame& frame) {
 
 bool CPictureFrame::isDisplayedAt(PixelSize size) const {
     constexpr int32_t kSlack = 8;  // pixels by which it may be stretched before it is decoded anew
-    const bool wasTried =
-        m_DisplayedAt.width > 0 && (!m_LaidOutFor || *m_LaidOutFor == VxPoint(getWidth(), getHeight()));
-    return wasTried && size.width <= m_DisplayedAt.width + kSlack &&
-           size.height <= m_DisplayedAt.height + kSlack;
+    const bool isLargeEnough = m_DisplayedAt.width > 0 && size.width <= m_DisplayedAt.width + kSlack &&
+                               size.height <= m_DisplayedAt.height + kSlack;
+    if (!isLargeEnough || !m_LaidOutFor) return isLargeEnough;
+    // The fine lines and letters of a chart would suffer if it was made smaller.
+    return *m_LaidOutFor == VxPoint(getWidth(), getHeight()) && m_DisplayedAt.width <= size.width + kSlack &&
+           m_DisplayedAt.height <= size.height + kSlack;
 }
 
 EngineBitmap* CPictureFrame::renderDisplayBitmap(PixelSize size) {

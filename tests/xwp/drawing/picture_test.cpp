@@ -3,6 +3,7 @@
 #include "engine/common/errors.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/image/bitmap/picture_source.h"
+#include "engine/image/codec/image_load.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/anchor.h"
@@ -98,6 +99,23 @@ TEST(PictureFrames, OneWithoutRoomInTheMemoryDoesNotHideTheOthers) {
     document.addFloating(createPictureFrame(document, AddPicture(document, Page::kRed, Page::kBlue)),
                          {1000, 1000, 3000, 2000});
     EXPECT_EQ(PureColorAt(document.paint(), {1200, 1500}), Page::kRed);
+}
+
+TEST(PictureFrames, DrawAChartForEachSizeInsteadOfMakingItSmaller) {
+    struct Chart : PictureSource {
+        bool loadBitmap(const DecodeOptions& size, EngineBitmap& target, bool) override {
+            return target.create(size.width, size.height);
+        }
+        SharedBytes getData() override { return {}; }
+    } chart;
+    Page document;
+    auto& frame = document.addFloating(createPictureFrame(document, nullptr), {0, 1000, 3000, 2500});
+    frame.setPictureSource(&chart);
+    for (const int32_t width : {600, 200, 600}) {
+        const EngineBitmap* shown = frame.renderDisplayBitmap({width, width / 2});
+        ASSERT_TRUE(shown);
+        EXPECT_EQ(shown->width(), width);
+    }
 }
 
 TEST(PictureFrames, ShowThatTheirPictureIsDamaged) {
