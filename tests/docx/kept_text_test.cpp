@@ -632,9 +632,21 @@ TEST_F(DocxKeep, DrawingsLieOnEachOtherAsTheUserHasLeftThem) {
                "style='position:absolute;width:" +
                width + "pt;height:9pt;z-index:" + height + "'/></w:pict></w:r>";
     };
+    const auto drawingMl = [](const std::string& width, const std::string& height) {
+        return "<w:r><w:drawing "
+               "xmlns:wp='http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing' "
+               "xmlns:a='http://schemas.openxmlformats.org/drawingml/2006/main' "
+               "xmlns:wps='http://schemas.microsoft.com/office/word/2010/wordprocessingShape'>"
+               "<wp:anchor behindDoc='0' relativeHeight='" +
+               height + "'><wp:extent cx='" + width + "0000' cy='90000'/><wp:wrapNone/><a:graphic>" +
+               "<a:graphicData><wps:wsp><wps:spPr><a:xfrm><a:off x='0' y='0'/><a:ext cx='" + width +
+               "0000' cy='90000'/></a:xfrm><a:prstGeom prst='rect'/></wps:spPr></wps:wsp></a:graphicData>"
+               "</a:graphic></wp:anchor></w:drawing></w:r>";
+    };
     const auto widthsIn = [](CWpDocument& document) {
         std::vector<int32_t> widths;
-        for (const CFrame& frame : document.m_Frames) widths.push_back(frame.m_rcFrame.width());
+        for (const CFrame& frame : document.m_Frames)
+            widths.push_back(frame.m_bBehindText ? -frame.m_rcFrame.width() : frame.m_rcFrame.width());
         return widths;
     };
     using Change = bool (*)(CWpDocument&);
@@ -652,22 +664,30 @@ TEST_F(DocxKeep, DrawingsLieOnEachOtherAsTheUserHasLeftThem) {
         for (const auto& [name, change] : {std::pair<const char*, Change>{"new", kNew},
                                            {"new between", kNewBetween},
                                            {"front", bringToFront},
-                                           {"forward", bringForward}}) {
+                                           {"forward", bringForward},
+                                           {"back", sendToBack}}) {
             const auto height = [&](int times) {
                 return std::to_string(251658240 + times * std::stoi(step));
             };
-            std::vector<int32_t> before;
-            save({{"document",
-                   P(vml("10", height(0)) + vml("20", height(1)) + vml("30", height(2))) + P("a")}},
-                 [&](CWpDocument& document) {
-                     attachEditor(document);
-                     selectFrame(document, *document.m_Frames.getFirst());
-                     EXPECT_TRUE(change(document)) << name;
-                     before = widthsIn(document);
-                 });
-            const auto saved = DocumentOpenByType(path, DocumentType::docx, "");
-            finishLoading(*saved);
-            EXPECT_EQ(widthsIn(*saved), before) << name << ' ' << step;
+            for (const bool isVml : {true, false}) {
+                const auto shape = [&](const char* width, int32_t place) {
+                    return isVml ? vml(width, height(place)) : drawingMl(width, height(place));
+                };
+                std::vector<int32_t> before;
+                save({{"document", P(shape("10", 0) + shape("20", 1) + shape("30", 2)) + P("a")},
+                      {"styles",
+                       "<w:style w:type='paragraph' w:default='1' w:styleId='N'><w:name "
+                       "w:val='Normal'/></w:style>"}},
+                     [&](CWpDocument& document) {
+                         attachEditor(document);
+                         selectFrame(document, *document.m_Frames.getFirst());
+                         EXPECT_TRUE(change(document)) << name;
+                         before = widthsIn(document);
+                     });
+                const auto saved = DocumentOpenByType(path, DocumentType::docx, "");
+                finishLoading(*saved);
+                EXPECT_EQ(widthsIn(*saved), before) << name << ' ' << step << ' ' << isVml;
+            }
         }
 }
 
