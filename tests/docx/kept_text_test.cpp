@@ -829,23 +829,30 @@ TEST_F(DocxKeep, WhatIsWrittenForTheSecondReferenceToANoteStays) {
     EXPECT_NE(references[0].number("w:id"), references[1].number("w:id")) << body;
 }
 
-// The field would need a paragraph in front of the table to begin in.
-TEST_F(DocxKeep, ATableAtTheStartOfAFieldStandsInFrontOfIt) {
-    for (const auto& [before, outline] : {std::pair("", "x|{[|]}|ab|c|"), {"y", "x|y|{[|]}|ab|c|"}}) {
-        save({{"document",
-               P("x") +
-                   P((*before ? R(before) : "") + FieldSign("begin") +
-                     "<w:r><w:instrText>TOC</w:instrText></w:r>" + FieldSign("separate") + R("ab")) +
-                   P(R("c") + FieldSign("end"))}},
-             [&](CWpDocument& document) {
-                 attachEditor(document);
-                 CLine& line = LineWith(getFirstLine(document), u'a');
-                 editTextAt(document, {&line, line.getCharCount() - 3});
-                 ASSERT_TRUE(insertTable(document, 1, 1, 1));
-             });
+// The field would need a paragraph of its own to begin or end in.
+TEST_F(DocxKeep, ATableAtTheEndsOfAFieldIsBesideIt) {
+    const std::string start =
+        FieldSign("begin") + "<w:r><w:instrText>TOC</w:instrText></w:r>" + FieldSign("separate");
+    const struct {
+        std::string text;
+        char16_t letter;  // in front of which the caret is, or behind
+        bool isBehind;
+        const char* outline;
+    } cases[] = {{P(start + R("ab")) + P(R("c") + FieldSign("end")), u'a', false, "x|{[|]}|ab|c|"},
+                 {P(R("y") + start + R("ab") + FieldSign("end")), u'a', false, "x|y|{[|]}|ab|"},
+                 {P(start + R("ab") + FieldSign("end") + R("c")), u'b', true, "x|ab|{[|]}|c|"}};
+    for (const auto& each : cases) {
+        save({{"document", P("x") + each.text}}, [&](CWpDocument& document) {
+            attachEditor(document);
+            CLine& line = LineWith(getFirstLine(document), each.letter);
+            int32_t place = 0;
+            while (line.getChar(place)->code != each.letter) ++place;
+            editTextAt(document, {&line, place + each.isBehind});
+            ASSERT_TRUE(insertTable(document, 1, 1, 1));
+        });
         const auto saved = DocumentOpenByType(path, DocumentType::docx, "");
         finishLoading(*saved);
-        EXPECT_EQ(Outline(*saved), outline);
+        EXPECT_EQ(Outline(*saved), each.outline);
     }
 }
 

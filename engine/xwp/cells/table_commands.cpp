@@ -120,24 +120,34 @@ void PlaceCaretInView(CWpDocument& document) {
     if (line && line->getPage() == page) editTextAt(document, {line, 0});
 }
 
-// A table is no part of a field, link or bookmark whose text begins behind it, but may be all that a content
-// control has.
-void LeaveMarksBefore(CWpDocument& document) {
+// kFieldStart or kFieldEnd, for the marks of bookmarks, too; 0 for no mark.
+uint8_t EndOfMark(const CTextChar* cell) {
+    static_assert(kFieldStart == int{kBookmarkStart} && kFieldEnd == int{kBookmarkEnd});
+    if (!cell) return 0;
+    const uint8_t subKind =
+        cell->getKind() == CharKind::bookmark ? cell->getSubKind() : GetFieldSubKind(*cell);
+    return subKind & (kFieldStart | kFieldEnd);
+}
+
+// A table is no part of a field, link or bookmark whose text begins behind it or ends before it, but may be
+// all that a content control has.
+void LeaveMarksAround(CWpDocument& document) {
     CLocation place = document.m_Caret->getLocation();
-    const CTextChar* next = place.getChar();
-    if (!next || !IsPlainTextCharacter(*next) || IsLineBreakChar(*next)) return;
-    const auto isStart = [](const CTextChar& cell) {
-        return cell.getKind() == CharKind::bookmark ? (cell.getSubKind() & kBookmarkStart) != 0
-                                                    : (GetFieldSubKind(cell) & kFieldStart) != 0;
+    const auto isText = [](const CTextChar* cell) {
+        return cell && IsPlainTextCharacter(*cell) && !IsLineBreakChar(*cell);
     };
-    while (place.index > 0 && isStart(*place.line->getChar(place.index - 1))) --place.index;
+    if (isText(place.getChar()))
+        while (place.index > 0 && EndOfMark(place.line->getChar(place.index - 1)) == kFieldStart)
+            --place.index;
+    else if (place.index > 0 && isText(place.line->getChar(place.index - 1)))
+        while (EndOfMark(place.getChar()) == kFieldEnd) ++place.index;
     editTextAt(document, place);
 }
 
 // Leaves the caret in an empty paragraph that is no list item.
 bool MakeParagraphForTable(CWpDocument& document) {
     CCaret& caret = *document.m_Caret;
-    LeaveMarksBefore(document);
+    LeaveMarksAround(document);
     if (!isAtTextStart(caret.getLocation()) && !insertText(document, u"\n")) return false;
     if (!insertText(document, u"\n")) return false;
     CLine* paragraph = caret.getLine()->getPrevLine();
