@@ -113,14 +113,27 @@ CPage& PageFlow::findStartPage(CPage& changed) {
     return page;
 }
 
-// Where a page ends can depend on what floats beside the paragraphs that begin the next one, and these may go
-// on to the changed page. Notes may come from any later page.
+// Where a page ends can depend on what floats beside text that was tried there and went on to later pages.
+// That is at most what fills the page when nothing is in its way, and the rest of the last paragraph. Notes
+// may come from any later page.
 bool PageFlow::dependsOn(const CPage& changed, const CPage& page) const {
     if (!page.m_bLookedAhead || m_document.m_FootnoteSettings.noteCount > 0) return page.m_bLookedAhead;
-    const CPage* behind = page.m_pOwnerList->getPage(page.m_nPageNumber + 2);
-    const CLine* line = behind ? behind->getFirstLine() : nullptr;
+    int64_t room = 0, length = 0;
+    for (const CFrame& column : *page.m_pColumns) {
+        const FrameAxes axes(column);
+        room += int64_t{axes.length} * axes.depth;
+        length = std::max<int64_t>(length, axes.length);
+    }
+    const CLine* line = page.getFirstLine();
+    for (; line && line->getPage() != &changed && room >= 0; line = line->getNextLine()) {
+        if (!line->isPlaced() || !line->m_bPositionsValid) return true;
+        const bool isWholeParagraph = line->m_bParaStart && line->m_bParaEnd;
+        const int64_t width = int64_t{line->m_Positions.back()} - line->m_Positions.front();
+        room -= (isWholeParagraph ? length : std::clamp<int64_t>(width, 0, length)) * line->getHeight();
+    }
+    if (room >= 0) return true;
     while (line && !line->m_bParaStart && line->getPage() != &changed) line = line->getNextLine();
-    return !line || !line->m_bParaStart || line->getPage()->m_nPageNumber > changed.m_nPageNumber;
+    return !line || !line->m_bParaStart;
 }
 
 FlowState PageFlow::getStateAfter(const CPage* page, CLine* first) const {

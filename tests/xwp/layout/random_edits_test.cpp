@@ -83,5 +83,10 @@ INSTANTIATE_TEST_SUITE_P(, EditsOfAnyKind,
                                          Case{"Continuous", kObjects | kTables | kContinuous}),
                          [](const auto& test) { return test.param.name; });
 
+// A frame behind the text of three pages decides where the first of them ends.
+TEST(RareEdits, GiveTheLayoutOfAFreshDocument) {
+    CompareWithFreshLayout(770044, kEverything & ~uint32_t{kFootnotes}, false);
+}
+
 }  // namespace
 }  // namespace kx
