@@ -29,5 +29,17 @@ void LongLineChart(benchmark::State& state) {
 }
 BENCHMARK(LongLineChart)->UseManualTime()->Iterations(9)->Unit(benchmark::kMillisecond);
 
+// A doughnut with a label for each of its many slices, for most of which there is no room, against one whose
+// slices have none.
+void LabelledDoughnut(benchmark::State& state) {
+    SalesChart plain(ChartType::doughnut), labelled(ChartType::doughnut);
+    Fill(plain, kMaxPoints);
+    Fill(labelled, kMaxPoints);
+    labelled.showLabels(kShowValue | kShowCategory);
+    CompareTimes(
+        state, [&] { labelled.layOut(); }, [&] { plain.layOut(); });
+}
+BENCHMARK(LabelledDoughnut)->UseManualTime()->Iterations(9)->Unit(benchmark::kMillisecond);
+
 }  // namespace
 }  // namespace kx::chart

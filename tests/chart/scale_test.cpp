@@ -42,6 +42,7 @@ TEST(ChartValueScale, BoundsAndUnitsAreRound) {
         {-25, 100, {}, Fit::percent, -40, 100, 20},
         {-40, 100, {}, Fit::percent, -60, 100, 20},
         {-100, 100, {}, Fit::percent, -100, 100, 20},
+        {-100, 100, {.majorUnit = 30}, Fit::percent, -120, 120, 30},
         {8, 8.5, {}, Fit::tight, 7.9, 8.5, 0.1},
         {1755, 5878, {}, Fit::xValues, 1000, 7000, 1000},
         {10, 60, {}, Fit::xValues, 0, 70, 10},

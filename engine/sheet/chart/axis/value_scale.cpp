@@ -103,7 +103,8 @@ void ValueScale::fitRange(double unit) {
         m_Min = unit * (std::ceil(m_DataMin / unit - room) - 1);
         const bool isNear = m_DataMin - m_Min <= unit / 10;
         if (m_fit == Fit::values && m_DataMin < 0 && isNear) m_Min -= unit;
-        if (m_fit == Fit::percent) m_Min = std::max(m_Min, -100.0);
+        // No value is below -100.
+        if (m_fit == Fit::percent) m_Min = std::max(m_Min, unit * std::floor(-100 / unit));
     }
     if (!m_settings.min && m_settings.max && m_DataMin > 0) m_Min = std::max(m_Min, 0.0);
 

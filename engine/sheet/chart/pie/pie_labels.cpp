@@ -8,7 +8,7 @@ namespace {
 // Just outside the rim.
 SheetRect BeyondRim(const Slice& slice, Size size, double gap, double thickness) {
     const Point direction = Bearing(slice.middle());
-    Point rim = slice.at(slice.middle()) + direction * gap;
+    Point rim = slice.rimAt(direction) + direction * gap;
     if (direction.y > 0) rim.y += thickness;
     return RectAround(rim + Point{std::clamp(direction.x * 2.5, -1.0, 1.0) * size.width / 2,
                                   std::clamp(direction.y * 1.5, -1.0, 1.0) * size.height / 2},
@@ -105,6 +105,7 @@ std::vector<SheetRect> xlsChartPieSeriesView::labelBoxes(const Pie& pie, double 
 
 xlsChartPieSeriesView::Pie xlsChartPieSeriesView::labelled(std::vector<Slice> slices) {
     std::vector<Label> labels;
+    labels.reserve(slices.size());
     for (const Slice& slice : slices) labels.push_back(measureLabel(slice.point));
     return {std::move(slices), std::move(labels)};
 }

@@ -80,7 +80,7 @@ void xlsChartPieSeriesView::drawTops(const std::vector<Slice>& slices) const {
 
 SheetRect xlsChartPieSeriesView::boundsOf(const Pie& pie, double thickness) const {
     SheetRect bounds = RectAround(pie.slices.front().hub, {1, 1});
-    for (const Slice& slice : pie.slices) bounds.unionWith(BoundsOf(slice.outline()));
+    for (const Slice& slice : merged(pie.slices)) bounds.unionWith(BoundsOf(slice.outline()));
     bounds.height += ToInt(thickness);
     for (size_t i = 0; i < pie.slices.size(); ++i) {
         if (pie.labels[i] && pie.labels[i]->model->layout.isAutoPosition()) bounds.unionWith(pie.boxes[i]);
@@ -103,7 +103,7 @@ double xlsChartPieSeriesView::fitPie(Pie& pie, const PlotPlace& place, double la
             moved.right() <= room.right() + kRounding && moved.bottom() <= room.bottom() + kRounding;
         const Point shift = room.height <= room.width ? Point{0, 1.0 * moved.y - bounds.y}
                                                       : Point{1.0 * moved.x - bounds.x, 0};
-        if (hasRoom) placePie(pie, hub + shift, radius, radius * thickness);
+        if (hasRoom && shift != Point()) placePie(pie, hub + shift, radius, radius * thickness);
         if (radius * kShrinking <= largest * kLeastShare || (hasRoom && labelsFit(pie, room))) return radius;
     }
 }

@@ -44,6 +44,7 @@ std::vector<Slice> CutSlices(const SeriesValues& series, const std::vector<int32
     for (int32_t point : points) total += std::abs(series.y[point]);
     std::vector<Slice> slices;
     if (total == 0) return slices;
+    slices.reserve(points.size());
     for (int32_t point : points) {
         slices.push_back({point, start, std::abs(series.y[point]) / total * sweep,
                           series.model.explosionOf(point) / 100.0});

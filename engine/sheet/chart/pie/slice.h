@@ -25,6 +25,11 @@ struct Slice {
     Point at(double degrees, double shareOfRadius = 1) const {
         return apex() + toScreen(degrees, shareOfRadius);
     }
+    // The middle of its rim, where `direction` is the bearing of its middle.
+    Point rimAt(Point direction) const {
+        const double distance = radius * (isWhole() ? 1 : 1 + explosion);
+        return hub + Point{direction.x, direction.y * squash} * distance;
+    }
     Polygon arc(double from, double to, double shareOfRadius = 1) const;
     Polygon outline() const;
     bool pointInSlice(Point point) const;

@@ -37,12 +37,19 @@ bool OverlapsAny(const SheetRect& rect, std::span<const SheetRect> others) {
 
 std::optional<SheetRect> FreePlaceNear(const SheetRect& box, const SheetRect& bounds,
                                        std::span<const SheetRect> taken, int32_t parts, int32_t count) {
+    // All places lie in one column.
+    SheetRect column = MovedInto(box, bounds);
+    column.y = bounds.y;
+    column.height = std::max(bounds.height, box.height);
+    std::vector<SheetRect> inColumn;
+    std::ranges::copy_if(taken, std::back_inserter(inColumn),
+                         [&](const SheetRect& other) { return other.intersects(column); });
     for (int32_t turn = 0; turn <= 2 * count; ++turn) {
         const int32_t distance = (turn + 1) / 2 * (box.height + parts - 1) / parts;
         SheetRect tried = box;
         tried.offset(0, turn % 2 ? -distance : distance);
         tried = MovedInto(tried, bounds);
-        if (!OverlapsAny(tried, taken)) return tried;
+        if (!OverlapsAny(tried, inColumn)) return tried;
     }
     return {};
 }
