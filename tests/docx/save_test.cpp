@@ -3,8 +3,10 @@
 #include "engine/common/errors.h"
 #include "engine/office/crypto/decryption_context.h"
 #include "engine/office/storage/compound_file.h"
+#include "engine/ooxml/chart_reader/chart_shadow.h"
 #include "engine/ooxml/chart_reader/embedded_chart.h"
 #include "engine/ooxml/package/package_pictures.h"
+#include "engine/shape/geometry/shape_item.h"
 #include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
@@ -914,6 +916,54 @@ TEST_F(DocxSave, AChartGoesAlongWithAllThatItLeadsTo) {
     EXPECT_EQ(TextOf(saved.openItem(saved.relationshipsOf(chart).findById("data")->target)->readRest()),
               "numbers");
     EXPECT_EQ(saved.relationshipsOf(chart).findById("self")->target, chart);
+}
+
+// A document with a text and a chart whose part is "word/space.xml".
+static std::shared_ptr<CMemStream> DocxWithChart(const std::string& look) {
+    const auto archive = BuildDocx(
+        {{"document", P("Sales") + P(Pict("<v:shape><v:imagedata r:id='none'/></v:shape>"))}},
+        {{"word/owner.xml", "<o/>"},
+         {"word/_rels/owner.xml.rels", "<Relationships><Relationship Id='c' Type='" +
+                                           OfficeRelationshipType("chart") +
+                                           "' Target='space.xml'/></Relationships>"},
+         {"word/space.xml", "<c:chartSpace xmlns:c='http://c/' xmlns:a='http://a/'><c:chart/><c:spPr>" +
+                                look + "</c:spPr></c:chartSpace>"}});
+    return std::dynamic_pointer_cast<CMemStream>(archive);
+}
+static CPictureFrame& ReadWithChart(CWpDocument& document) {
+    document.m_pDocFilter->load(document, DocumentFilter::kAllPages);
+    CPictureFrame& frame = *AsPictureFrame(BodyFrames(document)[0]);
+    frame.setPictureSource(
+        document.m_pPackage->addChart("word/owner.xml", "c", std::make_shared<ChartSurroundings>()));
+    return frame;
+}
+
+TEST_F(DocxSave, AChartKeepsItsGlowUntilItGetsAShadow) {
+    const auto document = OpenDocx(
+        DocxWithChart("<a:effectLst><a:glow rad='139700'><a:srgbClr val='4F81BD'/></a:glow></a:effectLst>"));
+    CPictureFrame& frame = ReadWithChart(*document);
+    const auto shadow = chart::ReadChartShadow(*document->m_pPackage, "word/space.xml", {dml::DmlTheme()});
+    frame.getDrawObject()->m_Shadow.emplace(shadow->toShapeShadow());
+    const auto savedEffect = [&] {
+        SaveAsDispatch(*document, path);
+        return ask(
+            "[e[0].tag.split('}')[1] for n in z.namelist() if 'charts/' in n "
+            "for e in T.fromstring(z.read(n)).iter() if e.tag.endswith('effectLst')]");
+    };
+    EXPECT_EQ(savedEffect(), "['glow']");
+    frame.getDrawObject()->m_Shadow->offset = {60, 60};
+    EXPECT_EQ(savedEffect(), "['outerShdw']");
+}
+
+TEST_F(DocxSave, ADamagedChartDoesNotKeepTheTextFromBeingSaved) {
+    const auto archive = DocxWithChart("");
+    std::string bytes(archive->getBuffer().begin(), archive->getBuffer().end());
+    const size_t data = bytes.find("word/space.xml") + std::string_view("word/space.xml").size();
+    bytes.replace(data, 16, 16, '\xFF');
+    const auto document = OpenDocx(std::make_shared<CMemStream>(AsBytes(bytes)));
+    ReadWithChart(*document);
+    SaveAsDispatch(*document, path);
+    EXPECT_EQ(ask("text(part('document'))"), "Sales");
 }
 
 TEST_F(DocxSave, WhatTheFormatCannotHoldInItsPlaceIsKeptBesideIt) {

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/common/errors.h"
 #include "engine/ooxml/package/link_target.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/part_name.h"
@@ -21,7 +22,14 @@ std::string CopyPart(OpcPackage& from, const std::string& part, PartCopies& copi
     for (size_t i = 0; i < waiting.size(); ++i) {
         const auto [original, name] = waiting[i];
         const std::string type = from.contentTypes().getContentType(original);
-        receiver.addPart(name, type.empty() ? "application/octet-stream" : type, *from.openItem(original));
+        try {
+            receiver.addPart(name, type.empty() ? "application/octet-stream" : type,
+                             *from.openItem(original));
+        } catch (const DamagedData&) {
+            // Other programs reject a file with damaged XML, but not one with a damaged picture or workbook.
+            if (i == 0 || getExtension(original) == "xml") throw;
+            NoteCaughtError("related part");
+        }
         for (OpcRelationship link : from.relationshipsOf(original).all()) {
             if (LeadsToPart(link) && !from.hasItem(link.target)) continue;
             if (LeadsToPart(link)) link.target = nameOf(link.target);

@@ -2,28 +2,49 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/xml/xml_writer.h"
+#include "engine/ooxml/chart_reader/chart_shadow.h"
+#include "engine/ooxml/chart_reader/embedded_chart.h"
+#include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/writer/drawingml/properties.h"
 #include "engine/ooxml/writer/xml_merge.h"
 #include "engine/ooxml/writer/xml_source.h"
+#include "engine/shape/geometry/shape_item.h"
 #include "engine/xwp/drawing/draw_object.h"
-#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/drawing/picture_frame.h"
 
 namespace kx {
 
 using namespace drawingml;
 
+// The effects in the chart's part, if the shadow of its frame is still what was read from them.
+static std::string UnchangedEffects(const CFrame& frame) {
+    const auto* picture = dynamic_cast<const CPictureFrame*>(&frame);
+    const auto* source = picture ? dynamic_cast<const OpcChartSource*>(picture->getPictureSource()) : nullptr;
+    const CDrawObject* look = frame.getDrawObject();
+    if (!source || !look || !look->hasShadow()) return {};
+    const PackageChart chart = source->chart();
+    const auto shadow = chart::ReadChartShadow(chart.package, chart.part,
+                                               {chart.surroundings.theme, &chart.surroundings.colorMap});
+    if (!shadow || !look->m_Shadow->equals(CShapeAttr(shadow->toShapeShadow()))) return {};
+    const std::string space = ReadXmlPart(chart.package, chart.part);
+    return std::string(XmlSource::RootOf(space).child("spPr").child("effectLst").text);
+}
+
 std::string LookOfChartFrame(const CFrame& frame) {
     DmlShapeProps given;
+    const std::string effects = UnchangedEffects(frame);
     if (const CDrawObject* look = frame.getDrawObject()) {
         if (look->m_Fill.isVisible() && look->m_Fill.kind != FillKind::picture)
             given.fill = ToFill(look->m_Fill.toShapeFill());
         if (look->m_Stroke.isVisible()) given.line = look->m_Stroke;
-        if (look->hasShadow())
+        if (look->hasShadow() && effects.empty())
             given.shadow = {{look->m_Shadow->color, look->m_Shadow->opacity},
                             look->m_Shadow->offset,
                             look->m_Shadow->blur};
     }
-    return ElementText([&](XmlElementNode& parent) { writeShapeProps(parent, "c:spPr", given); });
+    const std::string written =
+        ElementText([&](XmlElementNode& parent) { writeShapeProps(parent, "c:spPr", given); });
+    return effects.empty() ? written : WithChild({written}, "effectLst", effects);
 }
 
 std::string ChartPartWithLook(const OpcPackage& package, const std::string& part,

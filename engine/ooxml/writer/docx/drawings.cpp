@@ -1,6 +1,7 @@
 // Pictures, charts and shapes in the text (ECMA-376 17.3.3.9, 17.3.3.19, 20.4).
 #include <sstream>
 
+#include "engine/common/errors.h"
 #include "engine/common/text/utf8.h"
 #include "engine/office/word/file_marks.h"
 #include "engine/ooxml/frames/placement_words.h"
@@ -121,8 +122,8 @@ void WritePicture(PartWriter& part, XmlElementNode& run, const CPictureFrame& fr
         .writePicture(WriteDrawing(part, run, frame, picture.nvPicProps, GraphicKind::picture), picture);
 }
 
-// Their parts are copied with the workbook that has their data.
-bool WriteChart(PartWriter& part, XmlElementNode& run, const CPictureFrame& frame) {
+// Their parts are copied with the workbook that has their data. False for other pictures and damaged charts.
+bool WriteChart(PartWriter& part, XmlElementNode& run, const CPictureFrame& frame) try {
     const auto* chart = dynamic_cast<const OpcChartSource*>(frame.getPictureSource());
     const std::string name = chart ? chart->chartPart() : "";
     if (!chart || !chart->getPackage()->hasItem(name)) return false;
@@ -135,6 +136,9 @@ bool WriteChart(PartWriter& part, XmlElementNode& run, const CPictureFrame& fram
     WriteChartReference(WriteDrawing(part, run, frame, writeDocPr(part, frame, "Chart"), GraphicKind::chart),
                         part.addRelationship("chart", copy));
     return true;
+} catch (const DamagedData&) {
+    NoteCaughtError("damaged chart");
+    return false;
 }
 
 struct ObjectReference {

@@ -67,7 +67,12 @@ std::string SlidePackage::addChart(const OpcChartSource& chart, const std::strin
         writer.linksOf(from).addRelationship(std::move(link));
     };
     PartCopies copies;
-    return CopyPart(*chart.getPackage(), source, copies, {newName, addPart, addLink});
+    try {
+        return CopyPart(*chart.getPackage(), source, copies, {newName, addPart, addLink});
+    } catch (const DamagedData&) {
+        NoteCaughtError("damaged chart");
+        return copy;  // with what can be read of it
+    }
 }
 
 PartRelations::PartRelations(SlidePackage& package, const OpcRelationshipList& existing)
