@@ -223,6 +223,13 @@ TEST_P(SavedCharts, TheShadowOfAChartIsBesideIt) {
     EXPECT_EQ(page.at(91, 50), 0);
     EXPECT_EQ(page.at(50, 91), 0);
     EXPECT_EQ(page.at(91, 10), 0xFFFF);
+
+    // So that it is drawn when only the shadow is in view.
+    xlsChartObject& chart = ChartOf(*copy->getSheet(0));
+    const SheetRect bounds = chart.getOuterBounds();
+    const VxPoint offset = chart.chart.chartArea.frame.shadow->offset;
+    chart.chart.chartArea.frame.shadow.reset();
+    EXPECT_EQ(bounds.right(), chart.getOuterBounds().right() + offset.x);
 }
 
 TEST_P(SavedCharts, ARadarWithoutLabelsStaysWithoutThem) {

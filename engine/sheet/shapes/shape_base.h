@@ -173,7 +173,7 @@ public:
     // With its rotation and flips; for the members of a file's groups, which have no anchor of their own.
     void frameFromRecord(const ShapePose& twips, const AnchorGrid& grid);
     // Around all that is drawn of it: turned, with leaders, line, arrowheads and shadow.
-    SheetRect getOuterBounds() const;
+    virtual SheetRect getOuterBounds() const;
 
     // ---- Drawing
 

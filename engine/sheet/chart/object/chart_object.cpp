@@ -155,6 +155,16 @@ const xlsChartObject* xlsChartObject::ofChartSheet(const sheet::xlsSheet& home) 
 
 // ---- The drawing object
 
+SheetRect xlsChartObject::getOuterBounds() const {
+    SheetRect bounds = xlsShapeBase::getOuterBounds();
+    if (const auto& shadow = chart.chartArea.frame.shadow) {
+        SheetRect moved = bounds;
+        moved.offset(shadow->offset.x, shadow->offset.y);
+        bounds.unionWith(moved);
+    }
+    return bounds;
+}
+
 void xlsChartObject::draw(Painter& painter, const SheetRect& frame) const {
     // The chart itself ends at its border.
     const xlsChartFrameFormat& area = chart.chartArea.frame;

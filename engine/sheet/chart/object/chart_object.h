@@ -43,6 +43,7 @@ public:
 
     // ---- The drawing object
     sheet::ObjectType getObjType() const override { return sheet::ObjectType::chart; }
+    SheetRect getOuterBounds() const override;
     void draw(Painter& painter, const SheetRect& frame) const override;
     bool hitTest(const SheetRect& frame, VxPoint point) const override;
     void valuesChanged() override { m_loadedAt.reset(); }
