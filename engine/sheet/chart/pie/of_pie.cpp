@@ -107,7 +107,7 @@ void xlsChartPieSeriesView::layoutOfPie(const PlotPlace& place) {
     Pie pie = labelled(CutSlices(m_series, main, kRightwards + otherSweep / 2, 360 - otherSweep));
     pie.slices.push_back({m_series.count(), kRightwards - otherSweep / 2, otherSweep,
                           m_series.model.explosionOf(m_series.count()) / 100.0});
-    pie.labels.push_back(otherSweep > 0 ? measureOtherLabel(second) : std::nullopt);
+    pie.labels.push_back(otherSweep > 0 ? measureOtherLabel(second) : nullptr);
     Pie parts = hasBar ? Pie() : labelled(CutSlices(m_series, second, kRightwards + otherSweep / 2));
 
     const SheetRect& room = place.rect;

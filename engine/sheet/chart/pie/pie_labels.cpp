@@ -33,12 +33,18 @@ bool labelFitsSlice(const Slice& slice, const SheetRect& box) {
 
 }  // namespace
 
+xlsChartPieSeriesView::Label xlsChartPieSeriesView::labelWith(int32_t point, const LabelFacts& facts,
+                                                              double share) {
+    std::optional<xlsChartDataLabelView> label = m_labels.measure(m_series, point, facts, share);
+    return label ? std::make_unique<xlsChartDataLabelView>(std::move(*label)) : nullptr;
+}
+
 xlsChartPieSeriesView::Label xlsChartPieSeriesView::measureLabel(int32_t point, double share) {
     if (m_percentages.empty() || !m_labels.isWanted(m_series, point)) return {};
     LabelFacts facts = FactsOf(m_context.values, m_series, point);
     facts.share = std::abs(facts.value) / m_total;
     facts.percent = m_percentages[point];
-    return m_labels.measure(m_series, point, facts, share);
+    return labelWith(point, facts, share);
 }
 
 xlsChartPieSeriesView::Label xlsChartPieSeriesView::measureOtherLabel(const std::vector<int32_t>& points) {
@@ -49,7 +55,7 @@ xlsChartPieSeriesView::Label xlsChartPieSeriesView::measureOtherLabel(const std:
         facts.percent += m_percentages[point];
     }
     facts.share = facts.value / m_total;
-    return m_labels.measure(m_series, m_series.count(), facts);
+    return labelWith(m_series.count(), facts);
 }
 
 SheetRect xlsChartPieSeriesView::labelBox(const Slice& slice, const xlsChartDataLabelView& label,

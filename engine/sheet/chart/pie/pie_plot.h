@@ -25,7 +25,7 @@ public:
     void layoutRing(int32_t index, int32_t count, Point hub, double radius);
 
 private:
-    using Label = std::optional<xlsChartDataLabelView>;
+    using Label = std::unique_ptr<xlsChartDataLabelView>;  // most of thousands of slices have none
     // With the label of each slice, and its box.
     struct Pie {
         std::vector<Slice> slices;
@@ -56,6 +56,7 @@ private:
     void drawConnectors(const Slice& other, const Arrangement& plots) const;
 
     // ---- pie_labels.cpp
+    Label labelWith(int32_t point, const LabelFacts& facts, double share = DataLabels::kUsualShare);
     Label measureLabel(int32_t point, double share = DataLabels::kUsualShare);
     // The label of the slice that represents these points.
     Label measureOtherLabel(const std::vector<int32_t>& points);

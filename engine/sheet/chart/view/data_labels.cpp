@@ -92,11 +92,16 @@ void DataLabels::placeAtPoint(const SeriesValues& series, int32_t point, Point a
 
 // Around a pie it may also be moved sideways, elsewhere to the other side of its point.
 bool DataLabels::findRoom(xlsChartDataLabelView& label) const {
+    constexpr size_t kMany = 100;  // most of them have no room anywhere
+
     const bool isPie = !m_context.chart.isNotPie();
     const int32_t quarter = label.box.width / 4;
     const int32_t toOtherSide = RoundToInt(2 * label.anchor.x) - label.box.right() - label.box.x;
-    for (const int32_t aside :
-         isPie ? std::vector{0, -quarter, quarter, -2 * quarter, 2 * quarter} : std::vector{0, toOtherSide}) {
+    const std::vector<int32_t> shifts = !isPie ? std::vector{0, toOtherSide}
+                                        : m_labels.size() <= kMany
+                                            ? std::vector{0, -quarter, quarter, -2 * quarter, 2 * quarter}
+                                            : std::vector{0};
+    for (const int32_t aside : shifts) {
         SheetRect tried = label.box;
         tried.offset(aside, 0);
         const auto place = isPie ? FreePlaceNear(tried, m_context.area, m_taken, 6, 24)
