@@ -244,6 +244,45 @@ private:
     std::vector<Endnote> m_endnotes;      // of references on the pages
 };
 
+// Two neighbouring ranges of pages change places, and at the next call change back. The layout may meanwhile
+// have put their text on more pages, or fewer.
+class PageSwap {
+public:
+    PageSwap(int32_t first, int32_t second, int32_t last) : m_first(first), m_second(second), m_last(last) {}
+
+    bool operator()(CWpDocument& document) {
+        CPageList& pages = document.getActivePages();
+        if (m_last > pages.getCount()) return false;
+        const int32_t count = m_last - m_second + 1;
+        TrackedPlace start(document), end(document);  // of the text that comes behind the other
+        Rearrange(document, [&] {
+            std::vector<Endnote> notes = takeEndnotes(document);
+            start.set(pages.getPage(m_first)->getFirstLine(), 0);
+            end.set(pages.getPage(m_second - 1)->getLastLine(), 0);
+            int32_t number = m_first;
+            for (auto& page : pages.takePages(m_second, count)) pages.insertPageAt(number++, std::move(page));
+            putEndnotes(document, std::move(notes));
+        });
+        m_second = pageOf(document, start).value_or(m_first + count);
+        m_last = pageOf(document, end).value_or(m_last);
+        return true;
+    }
+
+private:
+    // Nothing for pages without text.
+    static std::optional<int32_t> pageOf(CWpDocument& document, const CLocation& place) {
+        int32_t laidOut = 0;
+        while (place.line && place.line->getPage()->m_nPageNumber != laidOut) {
+            laidOut = place.line->getPage()->m_nPageNumber;
+            layoutPendingUpTo(document, laidOut);
+        }
+        return place.line ? std::optional(laidOut) : std::nullopt;
+    }
+
+    int32_t m_first, m_second;  // pages with which the ranges begin
+    int32_t m_last;
+};
+
 bool IsRange(CWpDocument& document, int32_t first, int32_t last) {
     const int32_t count = document.getActivePages().getCount();
     return IsEditable(document) && first >= 1 && first <= last && last <= count && last - first + 1 < count;
@@ -304,20 +343,9 @@ bool movePages(CWpDocument& document, int32_t first, int32_t last, int32_t to) {
     for (int32_t seam : {first - 1, last, to < first ? to - 1 : to + count - 1}) {
         if (!SealPage(document, seam)) return false;
     }
-    auto exchange = [first, to, count](CWpDocument& in) mutable {
-        CPageList& pages = in.getActivePages();
-        if (std::max(first, to) + count - 1 > pages.getCount()) return false;
-        Rearrange(in, [&] {
-            int32_t number = to;
-            std::vector<Endnote> notes = takeEndnotes(in);
-            for (auto& page : pages.takePages(first, count)) pages.insertPageAt(number++, std::move(page));
-            putEndnotes(in, std::move(notes));
-        });
-        std::swap(first, to);
-        return true;
-    };
-    if (!exchange(document)) return false;
-    AddRecord(document, UndoType::pageMoved, MakeSwapRecord(std::move(exchange)));
+    PageSwap swap = to < first ? PageSwap(to, first, last) : PageSwap(first, last + 1, to + count - 1);
+    if (!swap(document)) return false;
+    AddRecord(document, UndoType::pageMoved, MakeSwapRecord(std::move(swap)));
     return true;
 }
 

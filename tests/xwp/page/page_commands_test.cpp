@@ -15,6 +15,7 @@
 #include "engine/xwp/layout/pages.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/layout/sections.h"
+#include "engine/xwp/model/section_break.h"
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
@@ -104,6 +105,33 @@ TEST(Pages, ThatGoWithTheirDrawingComeBackAtTheirPlace) {
         EXPECT_TRUE(document.shown().starts_with("\fend")) << "text stays behind the drawing of another page";
         undo(document);
         EXPECT_EQ(PagesWithText(document), "T-T");
+    }
+}
+
+TEST(Pages, ComeBackWholeThoughTheyHaveLessRoomInAnotherSection) {
+    EditedDocument document("first|");
+    const auto beginSection = [&](int32_t page, int32_t height) {
+        document.m_Pages.getPage(page)->getFirstLine()->m_pSection =
+            std::make_shared<CSectionBreak>(CSectionBreak{.pageSize = {7000, height}});
+        layoutDocument(document);
+    };
+    beginSection(1, 6000);
+    insertPageBreak(document);
+    for (int i = 0; i < 9; ++i) document.type(u"line\n");
+    insertPageBreak(document);
+    document.type(u"small");
+    beginSection(3, 1000);
+    ASSERT_EQ(document.m_Pages.getCount(), 3);
+    const std::string start = ModelDump(document);
+    for (const auto& [from, to] : {std::pair(2, 3), {3, 2}}) {
+        ASSERT_TRUE(movePages(document, from, from, to));
+        EXPECT_GT(document.m_Pages.getCount(), 3) << from;
+        const std::string moved = ModelDump(document);
+        undo(document);
+        EXPECT_EQ(ModelDump(document), start) << from;
+        redo(document);
+        EXPECT_EQ(ModelDump(document), moved) << from;
+        undo(document);
     }
 }
 
