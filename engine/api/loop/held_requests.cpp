@@ -12,7 +12,7 @@ namespace kx {
 namespace {
 
 std::deque<HeldRequest> held;
-std::deque<HeldRequest> madeWithAnswers;
+std::deque<HeldRequest> heldUntilAnswered;
 
 HeldRequest TakeFirst(std::deque<HeldRequest>& requests) {
     HeldRequest first = std::move(requests.front());
@@ -41,12 +41,12 @@ bool HoldRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
 }
 
 void HoldUntilAnswered(const GuiEventRecord& event, Dispatcher dispatcher) {
-    madeWithAnswers.push_back({event, dispatcher});
+    heldUntilAnswered.push_back({event, dispatcher});
 }
 
 std::optional<HeldRequest> TakeHeldRequest() {
     if (!held.empty() && !Status().save.isRunning() && !Status().suspended) return TakeFirst(held);
-    if (!madeWithAnswers.empty()) return TakeFirst(madeWithAnswers);
+    if (!heldUntilAnswered.empty()) return TakeFirst(heldUntilAnswered);
     return {};
 }
 

@@ -25,8 +25,8 @@ bool HoldRequest(const GuiEventRecord& event, Dispatcher dispatcher);
 void HoldUntilAnswered(const GuiEventRecord& event, Dispatcher dispatcher);
 // Removes the oldest request once it can be executed.
 std::optional<HeldRequest> TakeHeldRequest();
-// When the document closes. Requests made with an answer stay: one of them may have closed it, and the next
-// opens another.
+// When the document closes. Those that came while the app answered stay: one of them may have closed it, and
+// the next opens another.
 void ForgetHeldRequests();
 
 }  // namespace kx

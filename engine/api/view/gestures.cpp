@@ -88,10 +88,10 @@ double GetFlickSpeed(const GestureState& gesture) {
 }
 
 void FlickStart(GestureState& gesture, VxPoint velocity) {
-    constexpr double kTenths = 10;  // of a second, the unit of the app
+    constexpr double kTenthsPerSecond = 10;
 
     gesture.startTick = BGetTickCount();
-    gesture.velocity = {kTenths * velocity.x, kTenths * velocity.y};
+    gesture.velocity = {kTenthsPerSecond * velocity.x, kTenthsPerSecond * velocity.y};
     const double speed = GetFlickSpeed(gesture);
     if (speed <= kGreatestSpeed) return;
     gesture.velocity.x *= kGreatestSpeed / speed;

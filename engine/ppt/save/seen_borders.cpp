@@ -1,17 +1,15 @@
 #include "engine/ppt/save/seen_borders.h"
 
 #include "engine/xwp/table/table.h"
+#include "engine/xwp/tableflow/border_segments.h"
 
 namespace kx::ppt {
 
 SeenBorders::SeenBorders(const CTable& table) {
-    const auto isSeen = [](const CBorderLine& line) {
-        return line.dashStyle != 0 && line.compoundKind != 0 && line.width > 0;
-    };
     for (const CTableCell* cell : table.getCells()) {
         const auto [left, top, right, bottom] = cell->getRect();
-        if (isSeen(cell->m_Borders.top)) m_tops[{top, left, right}] = cell->m_Borders.top;
-        if (isSeen(cell->m_Borders.left)) m_lefts[{left, top, bottom}] = cell->m_Borders.left;
+        if (IsDrawn(cell->m_Borders.top)) m_tops[{top, left, right}] = cell->m_Borders.top;
+        if (IsDrawn(cell->m_Borders.left)) m_lefts[{left, top, bottom}] = cell->m_Borders.left;
     }
 }
 

@@ -1,5 +1,5 @@
-// The borders of a table's cells as the editor shows them. Where two cells of the same size meet, the lower
-// one or the one on the right has the say, unless it has no border there. Files have both, and other programs
+// The borders of a table's cells as the editor shows them. Where two cells of the same size meet, the border
+// of the lower one or the one on the right is drawn, if it has one there. Files have both, and other programs
 // may show either.
 #pragma once
 

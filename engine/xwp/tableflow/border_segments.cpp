@@ -6,13 +6,14 @@
 
 namespace kx {
 
+bool IsDrawn(const CBorderLine& line) {
+    return (line.dashStyle != 0 || line.compoundKind != 0) && line.width > 0;
+}
+
 namespace {
 
 using Side = CBorderLine CCellBorders::*;
 
-bool IsDrawn(const CBorderLine& line) {
-    return (line.dashStyle != 0 || line.compoundKind != 0) && line.width > 0;
-}
 int32_t WidthOf(const CBorderLine* line) { return line ? line->width : -1; }
 bool HasStyleOf(const CBorderLine* line, const CBorderLine& other) {
     return line && line->dashStyle == other.dashStyle && line->compoundKind == other.compoundKind;

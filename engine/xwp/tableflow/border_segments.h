@@ -12,6 +12,8 @@ namespace kx {
 
 class CTableCell;
 
+bool IsDrawn(const CBorderLine& line);
+
 struct BorderSegment {
     VxPoint from;  // twips
     VxPoint to;

@@ -144,8 +144,8 @@ enum class MarkerType : int16_t {
     triangleDown,
 };
 
-// How the points of a series are joined; the other flags of [MS-XLS] 2.4.251 SerFmt share the field.
-enum class LineMode : int16_t { none, straight, smooth, bubble3D, shadow };
+// How the points of a series are joined, or drawn.
+enum class LineMode : int16_t { none, straight, smooth, bubble3D };
 
 enum class BarShape : int16_t { box, cone, coneToMax, cylinder, pyramid, pyramidToMax };
 enum class OfPieKind : int16_t { none, pie, bar };
