@@ -8,6 +8,7 @@
 
 #include "engine/common/memory/heap_account.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/page_text.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
@@ -19,7 +20,6 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/model/tracked_place.h"
-#include "engine/xwp/page/page_commands.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/text/field_marks.h"

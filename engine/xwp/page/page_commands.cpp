@@ -8,15 +8,12 @@
 
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/note_texts.h"
-#include "engine/xwp/edit/text_edit.h"
+#include "engine/xwp/edit/page_text.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/anchor.h"
-#include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/page_videos.h"
-#include "engine/xwp/frame/table_seams.h"
-#include "engine/xwp/host/step_load.h"
 #include "engine/xwp/layout/notes.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
@@ -24,8 +21,6 @@
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/model/tracked_place.h"
 #include "engine/xwp/text/lookups.h"
-#include "engine/xwp/undo/format_records.h"
-#include "engine/xwp/undo/text_records.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "engine/xwp/view/invalidate.h"
@@ -34,98 +29,8 @@ namespace kx {
 
 namespace {
 
-// ---- Page breaks
-
 void AddRecord(CWpDocument& document, UndoType type, std::unique_ptr<CUndoRecord> record) {
     if (CUndoManager* history = GetHistory(document)) history->addRecord(type, std::move(record));
-}
-
-// Of a page that has only drawings. Positions in the history count it like any other paragraph, so it goes
-// and comes back with it.
-class GivenParagraph final : public CUndoRecord {
-public:
-    GivenParagraph(CWpDocument& document, int32_t page) : m_page(page) { redo(document); }
-
-    bool undo(CWpDocument& document) override {
-        const CLocation place = m_position ? LocationOf(document, *m_position) : CLocation();
-        if (!place.isValid() || place.line->getCharCount() != 1) return false;
-        resetEditState(document);
-        std::vector<Endnote> notes = takeEndnotes(document);
-        const TrackedPlace next(document, {place.line->getNextLine(), 0});
-        place.line->getFrame()->getLineList()->remove(*place.line);
-        putEndnotes(document, std::move(notes));
-        if (next.isValid()) reflowFrom(document, next.line, next.line);
-        return true;
-    }
-    bool redo(CWpDocument& document) override {
-        const CPage* page = document.getActivePages().getPage(m_page);
-        if (!page || page->m_pColumns->isEmpty()) return false;
-        std::vector<Endnote> notes = takeEndnotes(document);
-        CFrame& column = *page->m_pColumns->getFirst();
-        const bool isLast = m_page == document.getActivePages().getCount() &&
-                            (document.m_bFullyRead || !document.m_pDocFilter);
-        initFrameText(document, column, isLast ? FirstMark::endsParagraph : FirstMark::endsPage);
-        m_position = PositionOf(document, {column.getFirstLine(), 0});
-        putEndnotes(document, std::move(notes));
-        // Without a break before it, it would go to that page: then it is laid out once that is sealed.
-        const CLine* before = column.getFirstLine()->getPrevLine();
-        if (!before || before->endsWithPageBreak()) composeFrameFrom(document, column.getFirstLine());
-        return m_position.has_value();
-    }
-
-private:
-    int32_t m_page;
-    std::optional<CDocPosition> m_position;
-};
-
-void GiveText(CWpDocument& document, const CPage& page) {
-    AddRecord(document, UndoType::textInserted,
-              std::make_unique<GivenParagraph>(document, page.m_nPageNumber));
-}
-
-// Endnotes follow the text of the last page, and are no text of their pages.
-bool HasText(const CPage& page) {
-    const CLine* first = page.getFirstLine();
-    return first && first->m_nNoteId == 0;
-}
-CLine* BeforeEndnotes(CLine* line) {
-    while (line && line->m_nNoteId != 0) line = line->getPrevLine();
-    return line;
-}
-
-// Ends the text of a page with a page break, unless it is the last page. Recorded for undo. False if a table
-// continues on the next page.
-bool SealPage(CWpDocument& document, int32_t number) {
-    CPageList& pages = document.getActivePages();
-    const CPage* page = number < pages.getCount() ? pages.getPage(number) : nullptr;
-    if (!page || page->m_pColumns->isEmpty()) return true;
-    if (!page->getLastLine()) return GiveText(document, *page), true;
-    CLine* last = BeforeEndnotes(page->getLastLine());
-    if (!last || last->getPage() != page || last->endsWithPageBreak()) return true;
-    const CLocation end(last, last->getCharCount());
-    if (isBetweenTableParts(end)) return false;
-    const CTextChar pageBreak =
-        CTextChar::make(kParagraphMark, last->getLastChar()->attrIndex, CharKind::text, kPageBreak);
-    if (!last->m_bParaEnd) {
-        CTextCharArray cells;
-        cells.add(pageBreak);
-        insertAt(document, end, TextFragment(std::move(cells)));
-        return true;
-    }
-    const CRange mark({last, end.index - 1}, end);
-    recordCharFormats(document, mark, false);
-    *last->m_Chars.getLast() = pageBreak;
-    layOutEdit(document, mark);
-    return true;
-}
-
-// Before another page follows the last one, which alone may be without text.
-bool SealLastPage(CWpDocument& document) {
-    const CPageList& pages = document.getActivePages();
-    const CPage* last = pages.getPage(pages.getCount());
-    if (!last || HasText(*last) || last->m_pColumns->isEmpty()) return true;
-    GiveText(document, *last);
-    return SealPage(document, last->m_nPageNumber - 1);
 }
 
 // Only the last page has no break. This follows from the page order, so it is not recorded.
@@ -347,18 +252,6 @@ bool movePages(CWpDocument& document, int32_t first, int32_t last, int32_t to) {
     if (!swap(document)) return false;
     AddRecord(document, UndoType::pageMoved, MakeSwapRecord(std::move(swap)));
     return true;
-}
-
-void keepPagesWritable(CWpDocument& document) {
-    if (document.m_nTypeCode != DocumentType::note || document.m_bMasterEditing) return;
-    const UndoGroup step(document);
-    // The text of the pages behind these may be still to come.
-    for (int32_t number = 1; number <= getLaidOutPageCount(document); ++number) {
-        const CPage& page = *document.getActivePages().getPage(number);
-        if (HasText(page) || page.m_pColumns->isEmpty()) continue;
-        GiveText(document, page);
-        SealPage(document, number - 1);
-    }
 }
 
 }  // namespace kx

@@ -17,8 +17,4 @@ bool deletePagesRecorded(CWpDocument& document, int32_t first, int32_t last);
 // The first of them gets the number `to`.
 bool movePages(CWpDocument& document, int32_t first, int32_t last, int32_t to);
 
-// A page whose text was deleted stays for its drawings. In a note it gets an empty paragraph, or nobody could
-// write there.
-void keepPagesWritable(CWpDocument& document);
-
 }  // namespace kx

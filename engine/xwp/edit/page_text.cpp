@@ -1,0 +1,129 @@
+#include "engine/xwp/edit/page_text.h"
+
+#include <memory>
+#include <optional>
+#include <utility>
+
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/note_texts.h"
+#include "engine/xwp/edit/text_edit.h"
+#include "engine/xwp/frame/create_frames.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/table_seams.h"
+#include "engine/xwp/host/step_load.h"
+#include "engine/xwp/layout/notes.h"
+#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
+#include "engine/xwp/model/tracked_place.h"
+#include "engine/xwp/text/lookups.h"
+#include "engine/xwp/undo/format_records.h"
+#include "engine/xwp/undo/text_records.h"
+#include "engine/xwp/undo/undo_manager.h"
+
+namespace kx {
+
+namespace {
+
+// Of a page that has only drawings. Positions in the history count it like any other paragraph, so it goes
+// and comes back with it.
+class GivenParagraph final : public CUndoRecord {
+public:
+    GivenParagraph(CWpDocument& document, int32_t page) : m_page(page) { redo(document); }
+
+    bool undo(CWpDocument& document) override {
+        const CLocation place = m_position ? LocationOf(document, *m_position) : CLocation();
+        if (!place.isValid() || place.line->getCharCount() != 1) return false;
+        resetEditState(document);
+        std::vector<Endnote> notes = takeEndnotes(document);
+        const TrackedPlace next(document, {place.line->getNextLine(), 0});
+        place.line->getFrame()->getLineList()->remove(*place.line);
+        putEndnotes(document, std::move(notes));
+        if (next.isValid()) reflowFrom(document, next.line, next.line);
+        return true;
+    }
+    bool redo(CWpDocument& document) override {
+        const CPage* page = document.getActivePages().getPage(m_page);
+        if (!page || page->m_pColumns->isEmpty()) return false;
+        std::vector<Endnote> notes = takeEndnotes(document);
+        CFrame& column = *page->m_pColumns->getFirst();
+        const bool isLast = m_page == document.getActivePages().getCount() &&
+                            (document.m_bFullyRead || !document.m_pDocFilter);
+        initFrameText(document, column, isLast ? FirstMark::endsParagraph : FirstMark::endsPage);
+        m_position = PositionOf(document, {column.getFirstLine(), 0});
+        putEndnotes(document, std::move(notes));
+        // Without a break before it, it would go to that page: then it is laid out once that is sealed.
+        const CLine* before = column.getFirstLine()->getPrevLine();
+        if (!before || before->endsWithPageBreak()) composeFrameFrom(document, column.getFirstLine());
+        return m_position.has_value();
+    }
+
+private:
+    int32_t m_page;
+    std::optional<CDocPosition> m_position;
+};
+
+}  // namespace
+
+void GiveText(CWpDocument& document, const CPage& page) {
+    auto paragraph = std::make_unique<GivenParagraph>(document, page.m_nPageNumber);
+    if (CUndoManager* history = GetHistory(document))
+        history->addRecord(UndoType::textInserted, std::move(paragraph));
+}
+
+bool HasText(const CPage& page) {
+    const CLine* first = page.getFirstLine();
+    return first && first->m_nNoteId == 0;
+}
+
+CLine* BeforeEndnotes(CLine* line) {
+    while (line && line->m_nNoteId != 0) line = line->getPrevLine();
+    return line;
+}
+
+bool SealPage(CWpDocument& document, int32_t number) {
+    CPageList& pages = document.getActivePages();
+    const CPage* page = number < pages.getCount() ? pages.getPage(number) : nullptr;
+    if (!page || page->m_pColumns->isEmpty()) return true;
+    if (!page->getLastLine()) return GiveText(document, *page), true;
+    CLine* last = BeforeEndnotes(page->getLastLine());
+    if (!last || last->getPage() != page || last->endsWithPageBreak()) return true;
+    const CLocation end(last, last->getCharCount());
+    if (isBetweenTableParts(end)) return false;
+    const CTextChar pageBreak =
+        CTextChar::make(kParagraphMark, last->getLastChar()->attrIndex, CharKind::text, kPageBreak);
+    if (!last->m_bParaEnd) {
+        CTextCharArray cells;
+        cells.add(pageBreak);
+        insertAt(document, end, TextFragment(std::move(cells)));
+        return true;
+    }
+    const CRange mark({last, end.index - 1}, end);
+    recordCharFormats(document, mark, false);
+    *last->m_Chars.getLast() = pageBreak;
+    layOutEdit(document, mark);
+    return true;
+}
+
+bool SealLastPage(CWpDocument& document) {
+    const CPageList& pages = document.getActivePages();
+    const CPage* last = pages.getPage(pages.getCount());
+    if (!last || HasText(*last) || last->m_pColumns->isEmpty()) return true;
+    GiveText(document, *last);
+    return SealPage(document, last->m_nPageNumber - 1);
+}
+
+void keepPagesWritable(CWpDocument& document) {
+    if (document.m_nTypeCode != DocumentType::note || document.m_bMasterEditing) return;
+    const UndoGroup step(document);
+    // The text of the pages behind these may be still to come.
+    for (int32_t number = 1; number <= getLaidOutPageCount(document); ++number) {
+        const CPage& page = *document.getActivePages().getPage(number);
+        if (HasText(page) || page.m_pColumns->isEmpty()) continue;
+        GiveText(document, page);
+        SealPage(document, number - 1);
+    }
+}
+
+}  // namespace kx
