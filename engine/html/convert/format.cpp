@@ -215,7 +215,12 @@ std::optional<bool> DirectionOf(const HtmlElement& element) {
     return EqualsNoCase(stated, "auto") ? RunsRightToLeft(element) : FindKeyword(kDirections, stated);
 }
 
-void applyParagraphAttributes(const HtmlElement& element, const CssComputedValues& css, Format& format) {
+bool PaintsItself(const HtmlElement& element) {
+    const Tag tag = element.tag;
+    return tag == Tag::html || tag == Tag::body || tag == Tag::table || tag == Tag::tr || element.isCell();
+}
+
+void ApplyAlignment(const HtmlElement& element, const CssComputedValues& css, Format& format) {
     const Tag tag = element.tag;
     CParaAttr& paragraph = format.paragraph;
     if (tag == Tag::center || (tag == Tag::th && !format.align)) format.align = ParaAlign::center;
@@ -224,27 +229,34 @@ void applyParagraphAttributes(const HtmlElement& element, const CssComputedValue
     SetIfGiven(paragraph.rightToLeft, DirectionOf(element));
     SetIfGiven(paragraph.rightToLeft, css.rightToLeft);
     paragraph.align = format.align.value_or(paragraph.rightToLeft ? ParaAlign::right : ParaAlign::left);
+}
 
-    // Tables and the page paint their own borders and background. A table stands within the border of the
-    // block around it.
-    const bool paintsItself =
-        tag == Tag::html || tag == Tag::body || tag == Tag::table || tag == Tag::tr || element.isCell();
-    if (paintsItself && tag != Tag::table)
-        static_cast<ParaBorder&>(paragraph) = {};
-    else if (!paintsItself)
-        ReplaceBorder(element, css.borders, format);
-    if (css.background && !paintsItself) {
-        paragraph.shadePattern = 0;
-        paragraph.shadeColor = paragraph.shadeBackColor = *css.background;
-        if (paragraph.borderSides == 0) format.box = &element;  // otherwise the border holds them together
+// The page and its tables paint their own.
+void ApplyBorderAndBackground(const HtmlElement& element, const CssComputedValues& css, Format& format) {
+    CParaAttr& paragraph = format.paragraph;
+    if (PaintsItself(element)) {
+        // A table stands within the border of the block around it.
+        if (element.tag != Tag::table) static_cast<ParaBorder&>(paragraph) = {};
+        return;
     }
+    ReplaceBorder(element, css.borders, format);
+    if (!css.background) return;
+    paragraph.shadePattern = 0;
+    paragraph.shadeColor = paragraph.shadeBackColor = *css.background;
+    if (paragraph.borderSides == 0) format.box = &element;  // otherwise the border holds them together
+}
+
+void applyParagraphAttributes(const HtmlElement& element, const CssComputedValues& css, Format& format) {
+    const Tag tag = element.tag;
+    ApplyAlignment(element, css, format);
+    ApplyBorderAndBackground(element, css, format);
     // The markers of lists are in their padding, and boxes may become frames.
     const bool keepsPadding =
         tag == Tag::ul || tag == Tag::ol || tag == Tag::li || tag == Tag::div || tag == Tag::span;
     if (tag == Tag::blockquote) IndentQuotation(css, format);
-    if (!paintsItself && !keepsPadding) applyPadding(css, format);
+    if (!PaintsItself(element) && !keepsPadding) applyPadding(css, format);
     if (IsParagraph(tag)) ApplyIndents(css, format);
-    if (tag == Tag::table && format.resetsTables) ResetLineHeight(paragraph);
+    if (tag == Tag::table && format.resetsTables) ResetLineHeight(format.paragraph);
     if (css.lineHeight) ApplyLineHeight(*css.lineHeight, format);
 }
 

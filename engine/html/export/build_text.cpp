@@ -214,33 +214,15 @@ public:
     void writeParagraph(const Paragraph& paragraph, Neighbours neighbours) {
         const std::optional<ListItem> item = FindListItem(m_document, paragraph);
         m_label = item ? std::optional(item->label->getAttr()) : std::nullopt;
-        bool hasObject = false, hasTable = false, hasText = false;
         const std::vector<CTextChar> chars = paragraph.getChars();
-        for (const CTextChar& cell : chars) {
-            const CFrame* frame = cell.getAnchoredFrame(&m_document);
-            const bool isBlock = frame && IsBlockFrame(*frame);
-            hasTable |= isBlock && frame->getTable() && frame->isInline();
-            hasObject |= frame && !isBlock;
-            hasText |= (IsPlainTextCharacter(cell) && !IsLineBreakChar(cell) && !isWrittenLabel(cell)) ||
-                       cell.getKind() == CharKind::note;
-        }
-        m_isEmpty = !hasText && !hasObject;
-        const bool isOnlyTable = hasTable && m_isEmpty;
-        for (auto [at, end] = m_page.looseFrames.equal_range(paragraph.firstLine); at != end; ++at) {
-            m_lists.leaveAll();
-            exportBlockFrame(m_page, *at->second, *paragraph.firstLine);
-        }
-        for (const CTextChar& cell : chars) {
-            CFrame* frame = cell.getAnchoredFrame(&m_document);
-            const bool isBlock = frame && IsBlockFrame(*frame);
-            if (isBlock) m_lists.leaveAll();
-            if (isBlock) exportBlockFrame(m_page, *frame, *paragraph.firstLine);
-            if (isOnlyTable && cell.getKind() == CharKind::bookmark) writeBookmark(cell);
-        }
+        const Contents contents = contentsOf(chars);
+        const bool isOnlyTable = contents.hasTable && contents.isEmpty();
+        m_isEmpty = contents.isEmpty();
+        writeBlocks(paragraph, chars, isOnlyTable);
         if (isOnlyTable) return;
 
         CParaAttr attr = m_document.m_ParaAttrPool.get(paragraph.firstLine->m_nParaAttr);
-        const std::string lineHeight = hasObject ? "" : LineHeightOf(attr, paragraph);
+        const std::string lineHeight = contents.hasObject ? "" : LineHeightOf(attr, paragraph);
         if (item) {
             StartIndentOf(attr) = attr.firstIndent = 0;
             m_lists.enter(*item);
@@ -263,6 +245,44 @@ public:
     void finish() { m_lists.leaveAll(); }
 
 private:
+    struct Contents {
+        bool hasText = false;
+        bool hasObject = false;  // in the text
+        bool hasTable = false;   // that stands in place of a paragraph
+
+        bool isEmpty() const { return !hasText && !hasObject; }
+    };
+
+    Contents contentsOf(std::span<const CTextChar> chars) const {
+        Contents contents;
+        for (const CTextChar& cell : chars) {
+            const CFrame* frame = cell.getAnchoredFrame(&m_document);
+            const bool isBlock = frame && IsBlockFrame(*frame);
+            contents.hasTable |= isBlock && frame->getTable() && frame->isInline();
+            contents.hasObject |= frame && !isBlock;
+            contents.hasText |=
+                (IsPlainTextCharacter(cell) && !IsLineBreakChar(cell) && !isWrittenLabel(cell)) ||
+                cell.getKind() == CharKind::note;
+        }
+        return contents;
+    }
+
+    // The frames that are no part of a line go in front of the paragraph, and with them its bookmarks when it
+    // is not written itself.
+    void writeBlocks(const Paragraph& paragraph, std::span<const CTextChar> chars, bool withBookmarks) {
+        const auto write = [&](CFrame& frame) {
+            m_lists.leaveAll();
+            exportBlockFrame(m_page, frame, *paragraph.firstLine);
+        };
+        for (auto [at, end] = m_page.looseFrames.equal_range(paragraph.firstLine); at != end; ++at)
+            write(*at->second);
+        for (const CTextChar& cell : chars) {
+            CFrame* frame = cell.getAnchoredFrame(&m_document);
+            if (frame && IsBlockFrame(*frame)) write(*frame);
+            if (withBookmarks && cell.getKind() == CharKind::bookmark) writeBookmark(cell);
+        }
+    }
+
     // What the item of a list shows by itself.
     bool isWrittenLabel(const CTextChar& cell) const { return m_label && IsListLabelChar(cell); }
 

@@ -48,8 +48,14 @@ int32_t CTextMeasure::drawString(DeviceContext& device, int32_t x, int32_t y, st
     const VxPoint start{x, y + size};
     const Rotation rotate(m_rotationCentre == VxPoint() ? start : m_rotationCentre, angle);
 
-    auto put = [&](const GlyphRecord& glyph, VxPoint base, int32_t shift, uint32_t color) {
-        device.drawGlyphClipped(base.x + shift, base.y + shift - size, glyph, color);
+    const auto draw = [&](const GlyphRecord& glyph, VxPoint base) {
+        const auto put = [&](int32_t shift, uint32_t color) {
+            device.drawGlyphClipped(base.x + shift, base.y + shift - size, glyph, color);
+        };
+        const bool isPicture = glyph.colors != nullptr;
+        if (m_shadowColor != kNoShadow && !isPicture) put(size / 30 + 1, m_shadowColor);
+        put(0, m_color);
+        if ((m_emboss || m_engrave) && !isPicture) put(m_emboss ? -1 : 1, kWhite);
     };
     const bool isLineOutside = angle == 0 && (y > device.height() || y + 2 * size < 0);
     int32_t pen = 0;
@@ -79,15 +85,7 @@ int32_t CTextMeasure::drawString(DeviceContext& device, int32_t x, int32_t y, st
         if (!drawn.glyph || drawn.glyph->size() == 0) continue;
 
         base.y += drawn.lowered;
-        if (angle != 0) base = rotate(base);
-        const bool isPicture = drawn.glyph->colors != nullptr;
-        if (m_shadowColor != kNoShadow && !isPicture) put(*drawn.glyph, base, size / 30 + 1, m_shadowColor);
-        put(*drawn.glyph, base, 0, m_color);
-        if (isPicture) continue;
-        if (m_emboss)
-            put(*drawn.glyph, base, -1, kWhite);
-        else if (m_engrave)
-            put(*drawn.glyph, base, 1, kWhite);
+        draw(*drawn.glyph, angle != 0 ? rotate(base) : base);
     }
     return font.toLogical(pen);
 }

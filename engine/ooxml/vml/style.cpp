@@ -41,6 +41,51 @@ std::string_view WithoutQuotes(std::string_view text) {
                                                                              : text;
 }
 
+void ReadShare(std::optional<int32_t>& share, std::string_view value) {
+    constexpr int32_t kFarthest = 10000;  // values below -10000 mean that there is none
+    const std::optional<int32_t> given = ParseBounded(value);
+    if (given && *given >= -kFarthest && *given <= kFarthest) share = given;
+}
+
+// The properties that are no length, word or mark.
+constexpr Named<void (*)(Style&, std::string_view)> kReaders[] = {
+    {"position", [](Style& style,
+                    std::string_view value) { SetIfGiven(style.position, ValueOfName(kPositions, value)); }},
+    {"z-index", [](Style& style, std::string_view value) { SetIfGiven(style.zIndex, ParseBounded(value)); }},
+    {"mso-left-percent", [](Style& style, std::string_view value) { ReadShare(style.leftShare, value); }},
+    {"mso-top-percent", [](Style& style, std::string_view value) { ReadShare(style.topShare, value); }},
+    {"rotation", [](Style& style, std::string_view value) { style.rotation = ParseRotation(value); }},
+    {"flip",
+     [](Style& style, std::string_view value) {
+         style.flipX = value.find('x') != value.npos;
+         style.flipY = value.find('y') != value.npos;
+     }},
+    {"visibility", [](Style& style, std::string_view value) { style.visible = value != "hidden"; }},
+    {"v-text-anchor",
+     [](Style& style, std::string_view value) {
+         style.textAnchor = value.starts_with("middle")   ? TextAnchor::middle
+                            : value.starts_with("bottom") ? TextAnchor::bottom
+                                                          : TextAnchor::top;
+     }},
+    {"layout-flow",
+     [](Style& style, std::string_view value) {
+         if (style.textDirection == kBottomToTop) return;
+         style.textDirection = value.starts_with("vertical") ? uint8_t{kVerticalEastAsian} : uint8_t{0};
+     }},
+    {"mso-layout-flow-alt",
+     [](Style& style, std::string_view value) {
+         if (value == "bottom-to-top") style.textDirection = kBottomToTop;
+     }},
+    {"mso-fit-shape-to-text",
+     [](Style& style, std::string_view value) { SetIfGiven(style.fitShapeToText, ParseBoolean(value)); }},
+    {"font-family",
+     [](Style& style, std::string_view value) { style.fontFamily = Utf8ToUtf16(WithoutQuotes(value)); }},
+    {"font-size",
+     [](Style& style, std::string_view value) { style.fontSize = ParseBounded(value, 1, INT16_MAX); }},
+    {"font-weight", [](Style& style, std::string_view value) { style.isBold = value == "bold"; }},
+    {"font-style", [](Style& style, std::string_view value) { style.isItalic = value == "italic"; }},
+};
+
 }  // namespace
 
 std::string_view TakeField(std::string_view& text, std::string_view separators) {
@@ -72,42 +117,8 @@ void Style::applyDeclaration(std::string_view name, std::string_view value, Leng
         wrapDistances.*(*side) = ToInt(ParseLength(value, LengthUnit::point, LengthUnit::twip).value_or(0));
     } else if (const auto mark = ValueOfName(kMarks, name)) {
         this->*(*mark) = true;
-    } else if (name == "position") {
-        SetIfGiven(position, ValueOfName(kPositions, value));
-    } else if (name == "z-index") {
-        SetIfGiven(zIndex, ParseBounded(value));
-    } else if (name == "mso-left-percent" || name == "mso-top-percent") {
-        // Values below -10000 mean that there is none.
-        constexpr int32_t kFarthest = 10000;
-        if (const int32_t share = ParseBounded(value).value_or(INT32_MIN);
-            share >= -kFarthest && share <= kFarthest)
-            (name == "mso-left-percent" ? leftShare : topShare) = share;
-    } else if (name == "rotation") {
-        rotation = ParseRotation(value);
-    } else if (name == "flip") {
-        flipX = value.find('x') != std::string_view::npos;
-        flipY = value.find('y') != std::string_view::npos;
-    } else if (name == "visibility") {
-        visible = value != "hidden";
-    } else if (name == "v-text-anchor") {
-        textAnchor = value.starts_with("middle")   ? TextAnchor::middle
-                     : value.starts_with("bottom") ? TextAnchor::bottom
-                                                   : TextAnchor::top;
-    } else if (name == "layout-flow") {
-        if (textDirection != kBottomToTop)
-            textDirection = value.starts_with("vertical") ? uint8_t{kVerticalEastAsian} : uint8_t{0};
-    } else if (name == "mso-layout-flow-alt") {
-        if (value == "bottom-to-top") textDirection = kBottomToTop;
-    } else if (name == "mso-fit-shape-to-text") {
-        SetIfGiven(fitShapeToText, ParseBoolean(value));
-    } else if (name == "font-family") {
-        fontFamily = Utf8ToUtf16(WithoutQuotes(value));
-    } else if (name == "font-size") {
-        fontSize = ParseBounded(value, 1, INT16_MAX);
-    } else if (name == "font-weight") {
-        isBold = value == "bold";
-    } else if (name == "font-style") {
-        isItalic = value == "italic";
+    } else if (const auto read = ValueOfName(kReaders, name)) {
+        (*read)(*this, value);
     }
 }
 

@@ -202,6 +202,32 @@ const XlsxCellHandler::FormulaAbove* XlsxCellHandler::findFilledFormula(std::str
     return IsFilledDown(above.text, text, m_at.row - above.row) ? &above : nullptr;
 }
 
+XlsxCellHandler::ReadFormula XlsxCellHandler::parseFormula(std::string_view utf8) {
+    ReadFormula formula{.text = Utf8ToEngineString(utf8), .master = m_at};
+    const RefString resolved = m_file.tables.resolveReferences(formula.text, &m_sheet, m_at);
+    if (resolved != formula.text || NamesLastRow(formula.text))
+        formula.ofTables = std::exchange(formula.text, resolved);
+    formula.compiled =
+        parseFormulaText(formula.text.view(), FormulaSite(m_sheet, m_at.row, m_at.col),
+                         {.kind = m_formula.arrayBlock ? FormulaKind::Array : FormulaKind::Cell,
+                          .arrayBlock = m_formula.arrayBlock});
+    if (m_formula.sharedIndex) m_sharedFormulas[*m_formula.sharedIndex] = formula;
+    return formula;
+}
+
+std::optional<XlsxCellHandler::ReadFormula> XlsxCellHandler::findSharedFormula() const {
+    const auto found =
+        m_formula.sharedIndex ? m_sharedFormulas.find(*m_formula.sharedIndex) : m_sharedFormulas.end();
+    if (found == m_sharedFormulas.end()) return std::nullopt;
+    ReadFormula formula = found->second;
+    const auto here = [&](const RefString& text) {
+        return OffsetFormulaText(text.view(), m_at.row - formula.master.row, m_at.col - formula.master.col);
+    };
+    if (!formula.compiled) formula.text = here(formula.text);
+    if (!formula.ofTables.isEmpty()) formula.ofTables = here(formula.ofTables);
+    return formula;
+}
+
 void XlsxCellHandler::setFormula(xlsCell& cell, std::string_view utf8) {
     if (utf8.starts_with('=')) utf8.remove_prefix(1);  // as the user would type it
     const bool isOrdinary = !utf8.empty() && !m_formula.arrayBlock && !m_formula.sharedIndex;
@@ -210,41 +236,23 @@ void XlsxCellHandler::setFormula(xlsCell& cell, std::string_view utf8) {
             return filled->compiled ? cell.setFormula(filled->compiled)
                                     : cell.setStoredFormula({Utf8ToEngineString(utf8)});
     }
-    SharedFormula formula{.text = Utf8ToEngineString(utf8), .master = m_at};
-    if (!utf8.empty()) {
-        ParseOptions options{.kind = m_formula.arrayBlock ? FormulaKind::Array : FormulaKind::Cell,
-                             .arrayBlock = m_formula.arrayBlock};
-        const FormulaSite site(m_sheet, m_at.row, m_at.col);
-        const RefString resolved = m_file.tables.resolveReferences(formula.text, &m_sheet, m_at);
-        if (resolved != formula.text || NamesLastRow(formula.text))
-            formula.ofTables = std::exchange(formula.text, resolved);
-        formula.compiled = parseFormulaText(formula.text.view(), site, options);
-        if (m_formula.sharedIndex) m_sharedFormulas[*m_formula.sharedIndex] = formula;
-    } else if (m_formula.sharedIndex && m_sharedFormulas.contains(*m_formula.sharedIndex)) {
-        formula = m_sharedFormulas[*m_formula.sharedIndex];
-        const auto here = [&](const RefString& text) {
-            return OffsetFormulaText(text.view(), m_at.row - formula.master.row,
-                                     m_at.col - formula.master.col);
-        };
-        if (!formula.compiled) formula.text = here(formula.text);
-        if (!formula.ofTables.isEmpty()) formula.ofTables = here(formula.ofTables);
-    } else {
-        return;
-    }
+    std::optional<ReadFormula> formula = utf8.empty() ? findSharedFormula() : parseFormula(utf8);
+    if (!formula) return;
 
-    if (!formula.ofTables.isEmpty())
-        m_file.formulasOfTables.push_back({m_file.cells.find(m_sheet), m_at, formula.ofTables});
-    if (formula.compiled) formula.compiled = m_sheet.cells.sharedWithCellAbove(m_at, formula.compiled);
-    if (isOrdinary && formula.ofTables.isEmpty())
-        m_formulasAbove[m_at.col] = {std::string(utf8), m_at.row, formula.compiled};
-    if (!formula.compiled) {
-        m_file.workbook.hasStoredArrays |= m_formula.arrayBlock && !m_formula.arrayBlock->isSingleCell();
-        return cell.setStoredFormula({formula.text, m_formula.arrayBlock});
+    if (!formula->ofTables.isEmpty())
+        m_file.formulasOfTables.push_back({m_file.cells.find(m_sheet), m_at, formula->ofTables});
+    if (formula->compiled) formula->compiled = m_sheet.cells.sharedWithCellAbove(m_at, formula->compiled);
+    if (isOrdinary && formula->ofTables.isEmpty())
+        m_formulasAbove[m_at.col] = {std::string(utf8), m_at.row, formula->compiled};
+
+    const bool fillsBlock = m_formula.arrayBlock && !m_formula.arrayBlock->isSingleCell();
+    if (!formula->compiled) {
+        m_file.workbook.hasStoredArrays |= fillsBlock;
+        return cell.setStoredFormula({formula->text, m_formula.arrayBlock});
     }
-    cell.setFormula(formula.compiled);
+    cell.setFormula(formula->compiled);
     m_file.workbook.getFormulaEngine();
-    if (m_formula.arrayBlock && !m_formula.arrayBlock->isSingleCell())
-        m_openArrays.push_back(formula.compiled);
+    if (fillsBlock) m_openArrays.push_back(formula->compiled);
 }
 
 void XlsxCellHandler::setValue(std::string_view text) {

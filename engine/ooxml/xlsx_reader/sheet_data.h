@@ -33,11 +33,11 @@ private:
         std::optional<int32_t> sharedIndex;
         std::optional<sheet::xlsCellRange> arrayBlock;
     };
-    struct SharedFormula {
+    struct ReadFormula {
         sheet::FormulaPtr compiled;
-        RefString text;      // for where it is not
-        RefString ofTables;  // as the file has it, where that is other
-        sheet::CellPosition master;
+        RefString text;              // for where it is not
+        RefString ofTables;          // as the file has it, where that is other
+        sheet::CellPosition master;  // where a shared one was read
     };
 
     // The last formula of a column that was parsed.
@@ -54,6 +54,9 @@ private:
     void beginFormula(const AttributeReader& attributes);
     void setValue(std::string_view text);
     void setFormula(sheet::xlsCell& cell, std::string_view text);
+    ReadFormula parseFormula(std::string_view text);
+    // The one that the cell shares with an earlier one.
+    std::optional<ReadFormula> findSharedFormula() const;
     const FormulaAbove* findFilledFormula(std::string_view text) const;
     void setSharedString(size_t number);
     void storeText(RichText& text);
@@ -63,7 +66,7 @@ private:
     sheet::xlsSheet& m_sheet;
     sheet::SheetLoadGuard m_guard;
     XlsxSharedStringItem m_inlineText;
-    std::unordered_map<int32_t, SharedFormula> m_sharedFormulas;
+    std::unordered_map<int32_t, ReadFormula> m_sharedFormulas;
     std::unordered_map<int32_t, FormulaAbove> m_formulasAbove;  // by column
     bool m_findsFilled;
     std::vector<sheet::FormulaPtr> m_openArrays;  // those that reach to this row or further

@@ -32,41 +32,50 @@ void AddColor(XmlElementNode& parent, const char* name, const xlsWorkbook& workb
     parent.addChildElement(name).addAttribute("rgb", rgb);
 }
 
+void AddFont(XmlElementNode& dxf, const xls::RuleLooks& looks, const xlsWorkbook& workbook) {
+    if (!looks.bold && !looks.italic && !looks.strikeout && !looks.underline && !looks.fontColor) return;
+    XmlElementNode& font = dxf.addChildElement("font");
+    for (const auto& [name, value] :
+         {std::pair("b", looks.bold), {"i", looks.italic}, {"strike", looks.strikeout}})
+        if (value) font.addChildElement(name).addIntAttribute("val", *value);
+    if (looks.fontColor) AddColor(font, "color", workbook, *looks.fontColor);
+    if (!looks.underline) return;
+    font.addChildElement("u").addAttribute("val", *looks.underline == xls::kNoUnderline      ? "none"
+                                                  : *looks.underline & xls::kDoubleUnderline ? "double"
+                                                                                             : "single");
+}
+
+void AddFill(XmlElementNode& dxf, const xls::RuleLooks& looks, const xlsWorkbook& workbook) {
+    if (!looks.pattern && !looks.patternColor && !looks.fillColor) return;
+    XmlElementNode& fill = dxf.addChildElement("fill").addChildElement("patternFill");
+    if (looks.pattern && *looks.pattern < std::size(kFillPatterns))
+        fill.addAttribute("patternType", NameOfValue(kFillPatterns, *looks.pattern));
+    if (looks.patternColor) AddColor(fill, "fgColor", workbook, *looks.patternColor);
+    if (looks.fillColor) AddColor(fill, "bgColor", workbook, *looks.fillColor);
+}
+
+void AddBorder(XmlElementNode& dxf, const xls::RuleLooks& looks, const xlsWorkbook& workbook) {
+    if (!looks.left && !looks.right && !looks.top && !looks.bottom) return;
+    XmlElementNode& border = dxf.addChildElement("border");
+    for (const auto& [name, line] : {std::pair("left", looks.left),
+                                     {"right", looks.right},
+                                     {"top", looks.top},
+                                     {"bottom", looks.bottom}}) {
+        if (!line) continue;
+        XmlElementNode& side = border.addChildElement(name);
+        if (!*line) continue;
+        side.addAttribute("style", NameOfValue(kBorderStyles, line->style));
+        AddColor(side, "color", workbook, line->color);
+    }
+}
+
 // ECMA-376 18.8.14
 std::string LooksText(const xls::RuleLooks& looks, const xlsWorkbook& workbook) {
     return ElementText([&](XmlElementNode& root) {
         XmlElementNode& dxf = root.addChildElement("dxf");
-        if (looks.bold || looks.italic || looks.strikeout || looks.underline || looks.fontColor) {
-            XmlElementNode& font = dxf.addChildElement("font");
-            for (const auto& [name, value] :
-                 {std::pair("b", looks.bold), {"i", looks.italic}, {"strike", looks.strikeout}})
-                if (value) font.addChildElement(name).addIntAttribute("val", *value);
-            if (looks.fontColor) AddColor(font, "color", workbook, *looks.fontColor);
-            if (looks.underline)
-                font.addChildElement("u").addAttribute("val", *looks.underline == xls::kNoUnderline ? "none"
-                                                              : *looks.underline & xls::kDoubleUnderline
-                                                                  ? "double"
-                                                                  : "single");
-        }
-        if (looks.pattern || looks.patternColor || looks.fillColor) {
-            XmlElementNode& fill = dxf.addChildElement("fill").addChildElement("patternFill");
-            if (looks.pattern && *looks.pattern < std::size(kFillPatterns))
-                fill.addAttribute("patternType", NameOfValue(kFillPatterns, *looks.pattern));
-            if (looks.patternColor) AddColor(fill, "fgColor", workbook, *looks.patternColor);
-            if (looks.fillColor) AddColor(fill, "bgColor", workbook, *looks.fillColor);
-        }
-        if (!looks.left && !looks.right && !looks.top && !looks.bottom) return;
-        XmlElementNode& border = dxf.addChildElement("border");
-        for (const auto& [name, line] : {std::pair("left", looks.left),
-                                         {"right", looks.right},
-                                         {"top", looks.top},
-                                         {"bottom", looks.bottom}}) {
-            if (!line) continue;
-            XmlElementNode& side = border.addChildElement(name);
-            if (!*line) continue;
-            side.addAttribute("style", NameOfValue(kBorderStyles, line->style));
-            AddColor(side, "color", workbook, line->color);
-        }
+        AddFont(dxf, looks, workbook);
+        AddFill(dxf, looks, workbook);
+        AddBorder(dxf, looks, workbook);
     });
 }
 

@@ -12,7 +12,10 @@
 
 namespace kx::doc {
 
-static bool IsBookmark(const CTextChar& cell) { return cell.getKind() == CharKind::bookmark; }
+static bool HoldsOnlyMarks(const ParagraphConverter& paragraph) {
+    return std::ranges::all_of(paragraph.cells(),
+                               [](const CTextChar& cell) { return cell.getKind() == CharKind::bookmark; });
+}
 
 Story::Story(DocToXwpConverter& converter, const StoryContext& context)
     : StoryLines(converter.document, context.isCell(), converter.file.dop.addsParagraphSpaces),
@@ -51,34 +54,43 @@ void Story::readBlock(CpRange& range) {
 void Story::convertParagraph(const ParagraphRun& run, bool isLast) {
     const bool endsSection = m_context.isBody && run.range.end == m_converter.sections.end();
     const bool isBreak = !endsSection && (run.mark == chPageBreak || run.mark == chColumnBreak);
-    const bool mayFloat = m_context.depth == 0 && !endsSection && !isBreak;
-    const bool isFramed = mayFloat && run.pap.frame.isGiven();
+    const bool isFramed = m_context.depth == 0 && !endsSection && !isBreak && run.pap.frame.isGiven();
     ParagraphConverter paragraph(m_converter, m_context, m_fields, run, !isLast && !isFramed);
-    const bool isEmpty = !word::HasMoreThanFileMarks(paragraph.cells()),
-               holdsMarks = std::ranges::all_of(paragraph.cells(), IsBookmark),
-               isForSection =
-                   endsSection && run.mark == chPageBreak && (isEmpty || (holdsMarks && endsWithTable()));
-    if (!isEmpty) noteContent();
+    const bool hasContent = word::HasMoreThanFileMarks(paragraph.cells());
+    const bool isSectionMark = endsSection && run.mark == chPageBreak &&
+                               (!hasContent || (HoldsOnlyMarks(paragraph) && endsWithTable()));
+    if (hasContent) noteContent();
+    continueListItem(paragraph, isBreak);
     if (isBreak && m_context.isBody) paragraph.appendBreak();
-    if (std::exchange(m_continuesItem, isBreak && (m_continuesItem || !holdsMarks)) ||
-        (isBreak && holdsMarks))
-        paragraph.leaveList();
 
     if (isFramed) {
         paragraph.appendTo(openParagraphFrame(ConvertFrame(run.pap.frame)), {});
         return;
     }
     closeParagraphFrame();
-    if (isForSection && m_joining && !m_joining->hasText) appendEmptyParagraph();
-    if (paragraph.isMarkHidden() && !(isLast && (paragraph.showsAny() || carriesText())))
+    if (isSectionMark && m_joining && !m_joining->hasText) appendEmptyParagraph();
+    const bool endsText = isLast && (paragraph.showsAny() || carriesText());
+    if (paragraph.isMarkHidden() && !endsText)
         joinWithNext(paragraph, run.pap);
     else if (isBreak && !m_context.isBody)
         carryText(paragraph.cells());
-    else if (!isForSection || needsLine())
-        appendParagraph(paragraph, run.pap);
+    else if (isSectionMark && !needsLine())
+        carryOwnMarks(paragraph);
     else
-        for (const CTextChar& mark : paragraph.cells())
-            if (!PlaceOfMark(mark.code)) carryMark(mark);  // nothing of the text is there
+        appendParagraph(paragraph, run.pap);
+}
+
+// A list item goes on behind a break, without a second label.
+void Story::continueListItem(ParagraphConverter& paragraph, bool isBreak) {
+    const bool isOnlyBreak = isBreak && HoldsOnlyMarks(paragraph);
+    if (m_continuesItem || isOnlyBreak) paragraph.leaveList();
+    m_continuesItem = isBreak && (m_continuesItem || !isOnlyBreak);
+}
+
+// Of a paragraph that is left out. The marks for places in the file's text lead to nothing then.
+void Story::carryOwnMarks(ParagraphConverter& paragraph) {
+    for (const CTextChar& mark : paragraph.cells())
+        if (!PlaceOfMark(mark.code)) carryMark(mark);
 }
 
 // A paragraph with a hidden end keeps its number: mostly it is a heading which text follows in the same line.

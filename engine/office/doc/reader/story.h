@@ -41,6 +41,8 @@ public:
 
 private:
     void convertParagraph(const ParagraphRun& run, bool isLast);
+    void continueListItem(ParagraphConverter& paragraph, bool isBreak);
+    void carryOwnMarks(ParagraphConverter& paragraph);
     void joinWithNext(ParagraphConverter& paragraph, const Pap& pap);
     void appendParagraph(ParagraphConverter& paragraph, const Pap& pap);
     void appendEmptyParagraph() override;

@@ -129,35 +129,41 @@ void PartComparer::joinParagraph(CpRange& former, CpRange& present) const {
 
 // What the file has besides between two characters belongs to neither.
 std::optional<TextChange> PartComparer::placeChange(CpRange former, CpRange present) const {
-    const auto either = [](std::optional<Cp> first, std::optional<Cp> second) {
-        return first ? first : second;
-    };
-    if (former.isEmpty()) {
-        Cp start = former.start;
-        while (start > 0 && m_places.isOfDocumentAlone(start - 1)) --start;
-        const bool startsParagraph = start == 0 || IsParagraphMark(m_former.text()[start - 1]);
-        const std::optional<Cp> before = m_places.placeBehind(former.start),
-                                after = m_places.placeFrom(former.start);
-        const bool endsStory =
-            m_match.isBetweenStories(present.end) && !m_match.isBetweenStories(present.start);
-        const bool isBehind = before && (!startsParagraph || !after || endsStory);
-        if (!after && !endsStory && m_match.startsFormerStory(former.start)) return std::nullopt;
-        const std::optional<Cp> place = isBehind || precedesFrame(former, present) ? before : after;
-        return place ? std::optional(changeOf({*place, *place}, isBehind)) : std::nullopt;
-    }
-    // The texts of shapes may have another order in the file, so the neighbours of a story do not help.
+    return former.isEmpty() ? placeInsertion(former.start, present) : placeReplacement(former, present);
+}
+
+std::optional<TextChange> PartComparer::placeInsertion(Cp former, CpRange present) const {
+    const std::optional<Cp> before = m_places.placeBehind(former), after = m_places.placeFrom(former);
+    const bool endsStory = m_match.isBetweenStories(present.end) && !m_match.isBetweenStories(present.start);
+    if (!after && !endsStory && m_match.startsFormerStory(former)) return std::nullopt;
+
+    Cp start = former;
+    while (start > 0 && m_places.isOfDocumentAlone(start - 1)) --start;
+    const bool startsParagraph = start == 0 || IsParagraphMark(m_former.text()[start - 1]);
+    const bool isBehind = before && (!startsParagraph || !after || endsStory);
+    const std::optional<Cp> place = isBehind || precedesFrame({former, former}, present) ? before : after;
+    return place ? std::optional(changeOf({*place, *place}, isBehind)) : std::nullopt;
+}
+
+std::optional<TextChange> PartComparer::placeReplacement(CpRange former, CpRange present) const {
     const std::optional<Cp> first = precedesFrame(former, present) ? m_places.placeBehind(former.start)
                                                                    : m_places.placeFrom(former.start);
+    // The texts of shapes may have another order in the file, so the neighbours of a story do not help.
     if (!first && m_match.startsFormerStory(former.start)) return std::nullopt;
-    const std::optional<Cp> start = either(first, m_places.placeBehind(former.start));
+    const std::optional<Cp> start = first ? first : m_places.placeBehind(former.start);
+    const std::optional<Cp> end = placeOfEnd(former, start);
+    return start && end && *start <= *end ? std::optional(changeOf({*start, *end}, !first)) : std::nullopt;
+}
+
+// Where the file ends a stretch of the former text that starts at `start` there.
+std::optional<Cp> PartComparer::placeOfEnd(CpRange former, std::optional<Cp> start) const {
     std::optional<Cp> end = m_places.placeBehind(former.end);
     if (!end && m_match.startsFormerStory(former.end)) {
         Cp last = former.end;
         while (last > former.start && !m_places.placeOf(last - 1)) --last;
         end = last > former.start ? m_places.placeBehind(last) : start;
     }
-    end = either(end, m_places.placeFrom(former.end));
-    return start && end && *start <= *end ? std::optional(changeOf({*start, *end}, !first)) : std::nullopt;
+    return end ? end : m_places.placeFrom(former.end);
 }
 
 // Whether new paragraphs end in front of a frame. The file has those of the frame in front of its sign.

@@ -35,6 +35,9 @@ private:
     bool add(CpRange former, CpRange present, std::vector<TextChange>& changes) const;
     void joinParagraph(CpRange& former, CpRange& present) const;
     std::optional<TextChange> placeChange(CpRange former, CpRange present) const;
+    std::optional<TextChange> placeInsertion(Cp former, CpRange present) const;
+    std::optional<TextChange> placeReplacement(CpRange former, CpRange present) const;
+    std::optional<Cp> placeOfEnd(CpRange former, std::optional<Cp> start) const;
     bool precedesFrame(CpRange former, CpRange present) const;
     TextChange changeOf(CpRange range, bool isBehind) const;
     bool losesNothing(const TextChange& change) const;

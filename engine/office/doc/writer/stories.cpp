@@ -427,6 +427,7 @@ void StoryWriter::writeFieldMark(const CTextChar& cell) {
 
 // Of the marks from the document's file, this format supports fields and tracked changes.
 void StoryWriter::writeFileMark(const CTextChar& cell) {
+    using Kind = word::FileMark::Kind;
     if (const std::optional<Cp> place = PlaceOfMark(cell.code)) return m_text.markPlace(*place);
     if (cell.getSubKind() & kBookmarkEnd) {
         if (cell.code == m_replaced) m_replaced = 0;
@@ -434,31 +435,32 @@ void StoryWriter::writeFileMark(const CTextChar& cell) {
         return endFields(cell.code);
     }
     const word::FileMarks* marks = word::FileMarks::of(m_state.document);
-    const word::FileMark* field = marks ? marks->find(cell.code) : nullptr;
-    if (field && field->kind == word::FileMark::Kind::paragraphEnd) return markParagraphEnd(*field);
-    if (field && field->kind >= word::FileMark::Kind::rows) return;
-    if (field && (field->change || field->formatChange || field->kind == word::FileMark::Kind::look))
-        return beginChange(cell.code, *field);
-    const bool isChoice = field && field->form && field->kind == word::FileMark::Kind::markup;
-    if (isChoice || (field && field->content == word::kNoBreakHyphen)) return writeReplaced(cell, *field);
-    const std::span<const CTextChar> shown = word::CellsOfFileMark(m_rest, cell.code);
-    if (!field || field->kind != word::FileMark::Kind::field ||
-        !word::IsFieldAlive(*field, m_rest, cell.code) || !hasFieldEnd(cell.code))
-        return;
+    const word::FileMark* mark = marks ? marks->find(cell.code) : nullptr;
+    if (!mark || mark->kind >= Kind::rows) return;
+    if (mark->kind == Kind::paragraphEnd) return markParagraphEnd(*mark);
+    if (mark->change || mark->formatChange || mark->kind == Kind::look) return beginChange(cell.code, *mark);
+    const bool isChoice = mark->form && mark->kind == Kind::markup;
+    if (isChoice || mark->content == word::kNoBreakHyphen) return writeReplaced(cell, *mark);
+    if (mark->kind == Kind::field && word::IsFieldAlive(*mark, m_rest, cell.code) && hasFieldEnd(cell.code))
+        beginField(cell, *mark);
+}
+
+void StoryWriter::beginField(const CTextChar& cell, const word::FileMark& field) {
     PropertyBuffer separator;
-    if (field->object != 0) {
-        separator.add(sprmCPicLocation, field->object).add(sprmCFOle2, 1);
-        m_state.objects.insert(field->object);
+    if (field.object != 0) {
+        separator.add(sprmCPicLocation, field.object).add(sprmCFOle2, 1);
+        m_state.objects.insert(field.object);
     }
     // Other programs give the whole result, and Word a new one, the look of the field's first characters.
+    const std::span<const CTextChar> shown = word::CellsOfFileMark(m_rest, cell.code);
     const auto first = std::ranges::find_if(shown, IsText);
     const Grpprl look = first == shown.end() ? Grpprl() : chpxOf(first->attrIndex);
     m_text.writeFieldBegin(
-        FieldCodeOf(field->content), Utf8ToUtf16(field->content), look, separator.data(),
-        field->form ? std::optional(m_state.addFormField(*field->form, cell.code)) : std::nullopt);
+        FieldCodeOf(field.content), Utf8ToUtf16(field.content), look, separator.data(),
+        field.form ? std::optional(m_state.addFormField(*field.form, cell.code)) : std::nullopt);
     m_openFields.push_back(cell.code);
     // What somebody has typed within its marks, such as those of an index entry, would not be shown there.
-    if (field->isSilent) endFields(cell.code);
+    if (field.isSilent) endFields(cell.code);
 }
 
 // Writes a check box, a drop-down list or a non-breaking hyphen, unless its text has been changed.

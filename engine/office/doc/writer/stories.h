@@ -73,6 +73,7 @@ private:
     void writeBookmarkMark(const CTextChar& cell);
     void writeFieldMark(const CTextChar& cell);
     void writeFileMark(const CTextChar& cell);
+    void beginField(const CTextChar& cell, const word::FileMark& field);
     void writeReplaced(const CTextChar& cell, const word::FileMark& mark);
     void beginChange(int32_t id, const word::FileMark& mark);
     void markParagraphEnd(const word::FileMark& mark);

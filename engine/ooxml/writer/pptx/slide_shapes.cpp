@@ -267,23 +267,30 @@ void SlideShapeWriter::writeShape(XmlElementNode& parent, CFrame& frame) {
         shape.shapeProps.geometry.emplace(CPresetShape::kRectangle);
     shape.nvProps.isTextBox =
         !shape.nvProps.placeholder && preset && preset->m_nKind == CPresetShape::kTextBox;
+    addText(frame, preset, shape);
+    m_writer.writeShape(parent, shape);
+}
+
+void SlideShapeWriter::addText(CFrame& frame, const CPresetShape* preset, DmlShape& shape) {
+    DmlTextBody text = buildTextBody(frame);
     if (preset && preset->isTextEffect() && preset->m_TextPath) {
         buildTextEffectBody(*preset, shape);
         // What was typed over it becomes a part of it, since a shape has one text.
-        if (DmlTextBody typed = buildTextBody(frame); HasText(typed))
-            std::ranges::move(typed.paragraphs, std::back_inserter(shape.textBody->paragraphs));
-    } else if (DmlTextBody text = buildTextBody(frame);
-               HasText(text) || shape.nvProps.placeholder ||
-               (frame.getLineList() && !(preset && preset->isLine()))) {
-        const FrameInsets insets = getOwnTextInsets(frame);
-        text.bodyProps.insets = VxRect(insets.left, insets.top, insets.right, insets.bottom);
-        if (preset && preset->m_nTextRotation != 0) text.bodyProps.rotation = preset->m_nTextRotation;
-        if (preset) text.bodyProps.columns = preset->m_nTextColumns;
-        if (preset) text.bodyProps.columnGap = preset->m_nColumnGap;
-        if (m_layout == Layout::none && shape.nvProps.placeholder) text.listStyle = ListStyleOf(text);
-        shape.textBody = std::move(text);
+        if (HasText(text)) std::ranges::move(text.paragraphs, std::back_inserter(shape.textBody->paragraphs));
+        return;
     }
-    m_writer.writeShape(parent, shape);
+    const bool takesText = frame.getLineList() && !(preset && preset->isLine());
+    if (!HasText(text) && !shape.nvProps.placeholder && !takesText) return;
+
+    const FrameInsets insets = getOwnTextInsets(frame);
+    text.bodyProps.insets = VxRect(insets.left, insets.top, insets.right, insets.bottom);
+    if (preset) {
+        if (preset->m_nTextRotation != 0) text.bodyProps.rotation = preset->m_nTextRotation;
+        text.bodyProps.columns = preset->m_nTextColumns;
+        text.bodyProps.columnGap = preset->m_nColumnGap;
+    }
+    if (m_layout == Layout::none && shape.nvProps.placeholder) text.listStyle = ListStyleOf(text);
+    shape.textBody = std::move(text);
 }
 
 void SlideShapeWriter::writePicture(XmlElementNode& parent, CFrame& frame) {

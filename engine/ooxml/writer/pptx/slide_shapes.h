@@ -11,7 +11,8 @@
 
 namespace kx {
 class CFrame;
-}
+class CPresetShape;
+}  // namespace kx
 
 namespace kx::pptx {
 
@@ -45,13 +46,15 @@ private:
     void writeFrame(XmlElementNode& parent, CFrame& frame);
     XmlElementNode& writeGroup(XmlElementNode& parent, const CFrame& group);
     void writeShape(XmlElementNode& parent, CFrame& frame);
+    // `preset` is the frame's shape, if it is one.
+    void addText(CFrame& frame, const CPresetShape* preset, drawingml::DmlShape& shape);
     void writePicture(XmlElementNode& parent, CFrame& frame);
 
     drawingml::DmlNonVisualProps buildNonVisualProps(const CFrame& frame, std::u16string name);
     std::optional<drawingml::DmlPlaceholder> buildPlaceholder(const CFrame& frame);
     drawingml::Fill buildFill(CFrame& frame);
-    drawingml::DmlTableContent buildTable(const CFrame& frame);        // tables.cpp
-    drawingml::DmlTextBody buildTextBody(const CFrame& frame);  // text.cpp
+    drawingml::DmlTableContent buildTable(const CFrame& frame);  // tables.cpp
+    drawingml::DmlTextBody buildTextBody(const CFrame& frame);   // text.cpp
 
     PartRelations& m_relations;
     Layout m_layout;

@@ -98,39 +98,46 @@ void SetLegendByCode(xlsChartLegend& legend, uint16_t code) {
     if (code != 0) legend.setPosition(kLegendSides[code - 1]);
 }
 
-void SetChartKind(xlsChartModel& chart, ChartKind kind, bool isNew) {
+static void SetGrouping(xlsChartModel& chart, ChartKind kind) {
+    xlsChartData& data = chart.data;
+    const bool hadPercent = data.grouping == Grouping::percentStacked;
+    const bool isLineInDepth = kind.is3D && kind.type == line;
+    data.grouping = isCategoryChart(kind.type) && !isLineInDepth ? kind.grouping : Grouping::standard;
+    // Files give the axis of percentages their format.
+    if (hadPercent && data.grouping != Grouping::percentStacked && data.valueAxis.numFmt.linked)
+        data.valueAxis.numFmt = {};
+}
+
+static void ResetView3D(xlsChartModel& chart) {
     constexpr int32_t kRotation = 15, kElevation = 20;
     xlsChartData& data = chart.data;
+    data.view3D = {.rotation = kRotation, .elevation = kElevation};
+    if (chart.type == surface) {
+        data.view3D.perspectiveMode = true;
+        data.view3D.perspective = 0;
+    }
+    if (chart.hasSeriesInDepth())
+        data.seriesAxis.emplace();
+    else
+        data.seriesAxis.reset();
+}
+
+void SetChartKind(xlsChartModel& chart, ChartKind kind, bool isNew) {
+    xlsChartData& data = chart.data;
     const ChartType before = chart.type;
-    const bool hadPercent = data.grouping == Grouping::percentStacked;
-    const bool changesType = isNew || chart.type != kind.type, was3D = chart.is3D();
+    const bool changesType = isNew || before != kind.type, was3D = chart.is3D();
     if (changesType) {
         changeChartType(chart, kind.type);
         AdaptSeries(chart, before);
         AdaptPlot(chart);
     }
-    if (changesType || kind.type != stock)
-        data.grouping = isCategoryChart(kind.type) && !(kind.is3D && kind.type == line) ? kind.grouping
-                                                                                        : Grouping::standard;
-    // Files give the axis of percentages their format.
-    if (hadPercent && data.grouping != Grouping::percentStacked && data.valueAxis.numFmt.linked)
-        data.valueAxis.numFmt = {};
+    if (changesType || kind.type != stock) SetGrouping(chart, kind);
     if (!data.isStacked() && data.seriesSpacing == -100 && kind.type != stock) data.seriesSpacing = 0;
     data.clustered = IsColumnOrBar(kind.type) && !data.isStacked() && (kind.clustered || !kind.is3D);
     data.is3D = kind.is3D;
     data.is3D = chart.is3D();
-    const bool hasDepth = chart.hasSeriesInDepth();
-    if (data.is3D && (changesType || !was3D || hasDepth != data.seriesAxis.has_value())) {
-        data.view3D = {.rotation = kRotation, .elevation = kElevation};
-        if (kind.type == surface) {
-            data.view3D.perspectiveMode = true;
-            data.view3D.perspective = 0;
-        }
-        if (hasDepth)
-            data.seriesAxis.emplace();
-        else
-            data.seriesAxis.reset();
-    }
+    const bool changesDepth = chart.hasSeriesInDepth() != data.seriesAxis.has_value();
+    if (data.is3D && (changesType || !was3D || changesDepth)) ResetView3D(chart);
 }
 
 namespace {
