@@ -212,6 +212,18 @@ TEST_F(DocxKeep, AFormulaInALinkOrBookmarkStaysAFormula) {
     EXPECT_THAT(linked, testing::ContainsRegex("<w:hyperlink[^>]*><m:oMath[^>]*>.*</m:oMath></w:hyperlink>"));
 }
 
+TEST_F(DocxKeep, ABookmarkAtTheEndOfAParagraphBeginsBeforeItEnds) {
+    const std::string body =
+        save({{"document", P(R("a") + "<w:moveToRangeStart w:id='7' w:name='m'/>") + P(R("b"))}},
+             [](CWpDocument& document) {
+                 attachEditor(document);
+                 CLine& line = *getFirstLine(document);
+                 document.m_Caret->moveTo(&line, line.getCharCount() - 1);
+                 EXPECT_TRUE(addBookmark(document, "one"));
+             });
+    EXPECT_THAT(body, testing::ContainsRegex("<w:bookmarkStart[^>]*w:name=\"one\"[^>]*/><w:bookmarkEnd"));
+}
+
 TEST_F(DocxKeep, FormulasFieldsAndDrawingsGoWithMovedText) {
     const std::string formula = "<m:oMath xmlns:m='http://m/'><m:r><m:t>x</m:t></m:r></m:oMath>";
     const std::string field = "<w:fldSimple w:instr=' REF there '>" + R("y") + "</w:fldSimple>";

@@ -12,6 +12,7 @@
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
@@ -72,10 +73,13 @@ void Enclose(CWpDocument& document, const CRange& range, const CTextChar& open, 
     const std::optional<CDocPosition> start = PositionOf(document, range.start);
     auto insert = [&](const CLocation& place, const CTextChar& mark) {
         CTextCharArray cells;
-        insertAt(document, place, TextFragment((cells.add(mark), cells)), UndoType::textInserted);
+        return insertAt(document, place, TextFragment((cells.add(mark), cells)), UndoType::textInserted);
     };
-    insert(range.end, close);
-    if (start) insert(LocationOf(document, *start), open);
+    CLocation end = insert(range.end, close);
+    if (!start || end.moveBack() == Moved::no) return;
+    // Other marks that stand there may have come behind the end.
+    const CLocation wanted = LocationOf(document, *start);
+    insert(IsPositionBefore(end, wanted) ? end : wanted, open);
 }
 
 void RemoveMark(CWpDocument& document, const CLocation& place) {
