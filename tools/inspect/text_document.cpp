@@ -62,7 +62,7 @@ void DumpLine(std::ostream& out, const CWpDocument& document, const CLine& line,
     std::string text = Utf16ToUtf8(ShownText(document, line));
     if (text.ends_with('\n')) text.replace(text.size() - 1, 1, line.m_bParaEnd ? "¶" : "↵");
     out << indent << "line y " << line.m_nBaseline;
-    if (!line.m_Positions.empty())
+    if (line.isPlaced() && !line.m_Positions.empty())
         out << " x " << line.m_Positions.front() << ".." << line.m_Positions.back();
     out << " |" << text << "|\n";
 }

@@ -394,6 +394,20 @@ TEST(Footnotes, LongOnesLeaveTheLineOfTheirReferenceItsSpacing) {
     EXPECT_EQ(NotesOn(document, 1).size(), 3u);
 }
 
+TEST(Footnotes, LeaveAFrameOnThePageWhereItStands) {
+    FlowDocument document(20, 20);
+    CLine& text = document.add(u"text");
+    document.addFootnote(text, 1, u"note");
+    CLine& note = *findNoteLine(document, NoteKind::footnote, 1);
+    CFrame& frame = document.addFloating(note, 1, {0, 300, 100, 400}, WrapMode::none);
+    frame.m_nVertRelative = VertRelative::page;
+    document.layOut();
+    EXPECT_EQ(frame.m_rcFrame.top, 300);
+    document.addFootnote(text, 2, Paragraph(3));
+    reflowRange(document, &text);
+    EXPECT_EQ(frame.m_rcFrame.top, 300);
+}
+
 TEST(Footnotes, AreNumberedInReadingOrderThroughTables) {
     FlowDocument document(20, 20);
     CLine& first = document.add(u"ab");
