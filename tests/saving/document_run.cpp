@@ -2,18 +2,39 @@
 
 #include <gtest/gtest.h>
 
+#include <sstream>
+
+#include "engine/api/state/globals.h"
+#include "engine/common/scoped_value.h"
 #include "engine/viewer/text_document/formats.h"
+#include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
 #include "tests/saving/random_runs.h"
 #include "tests/support/independent.h"
+#include "tools/inspect/inspect.h"
 
 namespace kx {
+
+// What an edit has left at an old place: lays out the whole document again.
+static std::string OutdatedLayoutOf(CWpDocument& document) {
+    const ScopedValue current(g_pCurrentDocument, &document);
+    const auto dump = [&] {
+        std::vector<std::string> lines;
+        std::istringstream text(DumpOf(document));
+        for (std::string line; std::getline(text, line);) lines.push_back(line);
+        return lines;
+    };
+    const std::vector<std::string> before = dump();
+    layoutDocument(document);
+    return DifferenceOf(before, dump());
+}
 
 void DocumentRun::play() const {
     const Defects defects;
     const TestFolder folder;
     const int32_t first = Option("KX_SEED", 1), count = Option("KX_SEEDS", users),
                   edits = Option("KX_EDITS", 3);
+    const bool checksLayout = getenv("KX_LAYOUT");
     std::vector<std::filesystem::path> chosen = FilesToEdit(files);
     std::erase_if(chosen, [&](const auto& file) { return !takes(file); });
     for (const std::filesystem::path& file : chosen)
@@ -29,9 +50,16 @@ void DocumentRun::play() const {
             try {
                 const auto document = OpenForEditing(file.string(), Option("KX_PASSWORD", ""));
                 const std::unique_ptr<DocumentUser> user = makeUser(*document, static_cast<uint32_t>(seed));
+                if (checksLayout) OutdatedLayoutOf(*document);
                 // The second save replaces the file of the first.
                 for (const int32_t save : {1, 2}) {
-                    for (int32_t i = 0; i < edits; ++i) done += "\n  " + user->edit(Option("KX_ONLY", ""));
+                    for (int32_t i = 0; i < edits; ++i) {
+                        done += "\n  " + user->edit(Option("KX_ONLY", ""));
+                        const std::string outdated = checksLayout ? OutdatedLayoutOf(*document) : "";
+                        EXPECT_TRUE(outdated.empty())
+                            << file.filename().string() << " seed " << seed << done << "\n"
+                            << outdated;
+                    }
                     const std::string loss = lossOf(*document, target, shown);
                     if (const std::filesystem::path kept = Option("KX_KEEP", ""); !kept.empty())
                         std::filesystem::copy_file(

@@ -3,8 +3,8 @@
 // These variables of the environment choose other runs than the tests' own: KX_FILES names a file or a
 // folder, KX_SEED the first user and KX_SEEDS how many there are, KX_EDITS the edits before each save,
 // KX_ONLY the commands that may be used, KX_TARGET the format (".doc"), KX_PASSWORD that of the files,
-// KX_KEEP a folder for what is saved and for what a file with a loss held before and after, and KX_LOOKS=1
-// has the looks compared as well.
+// KX_KEEP a folder for what is saved and for what a file with a loss held before and after. KX_LOOKS=1
+// has the looks compared as well, and KX_LAYOUT=1 the layout after each edit with that of the whole document.
 #pragma once
 
 #include <filesystem>

@@ -108,7 +108,7 @@ private:
     // An empty header is none.
     void addFurniture(const char* name, const CFrame* frame) {
         if (!frame) return;
-        const ScopedValue apart(m_link, "");
+        const ScopedValue apart(m_openLinks, {});
         std::vector<std::string> before = std::exchange(m_lines, {name});
         addText(frame->getFirstLine());
         const std::vector<std::string> lines = std::exchange(m_lines, std::move(before));
@@ -140,11 +140,12 @@ private:
         const auto flush = [&] {
             if (pending.empty()) return;
             const std::string text = Utf16ToUtf8(std::exchange(pending, {}));
-            // Each run of a link has a link of its own in presentations.
-            const bool goesOn = isSlide() && !m_link.empty() && link == m_link && line.ends_with('>');
+            // Files divide a link: presentations at each run, the others at tracked changes.
+            const std::string now = openLinks();
+            const bool goesOn = !now.empty() && link == now && line.ends_with('>');
             if (goesOn) line.pop_back();
-            line += m_link.empty() ? text : (goesOn ? "" : m_link) + text + '>';
-            link = m_link;
+            line += now.empty() ? text : (goesOn ? "" : now) + text + '>';
+            link = now;
         };
         for (const CTextChar& cell : cells) {
             const bool isFileMark = cell.getKind() == CharKind::bookmark && cell.code < 0;
@@ -172,9 +173,9 @@ private:
             } else if (cell.getKind() == CharKind::field) {
                 const auto* link = dynamic_cast<CHyperlink*>(m_document.m_FieldList->findById(cell.code));
                 if (link && isStart)
-                    m_outerLinks.push_back(std::exchange(m_link, "<" + Utf16ToUtf8(link->m_strTarget) + "|"));
-                else if (link && !m_outerLinks.empty())
-                    m_link = m_outerLinks.back(), m_outerLinks.pop_back();
+                    m_openLinks.push_back(link);
+                else
+                    std::erase(m_openLinks, link);
             } else if (cell.getKind() == CharKind::note) {
                 const bool isFootnote = cell.getSubKind() & kFootnoteRef;
                 if (isFootnote || (cell.getSubKind() & kEndnoteRef)) {
@@ -223,13 +224,25 @@ private:
         --m_depth;
         addBeside(frames);
         ++m_depth;
-        const ScopedValue apart(m_link, "");
+        const ScopedValue apart(m_openLinks, {});
         for (const std::vector<Paragraph>* note : notes) {
             addLine("note");
             for (const Paragraph& each : *note) addParagraph(each);
         }
         --m_depth;
         if (isBreak && m_depth == 0) addLine("break");
+    }
+
+    // The link that a tap opens, the inner one of two, and the comments around it.
+    std::string openLinks() const {
+        std::set<std::string> comments;
+        std::string link;
+        for (const CHyperlink* each : m_openLinks) {
+            const std::string target = Utf16ToUtf8(each->m_strTarget);
+            each->m_nLinkType == LinkType::memo ? void(comments.insert(target)) : void(link = target);
+        }
+        for (const std::string& comment : comments) link += " " + comment;
+        return m_openLinks.empty() ? "" : "<" + link + "|";
     }
 
     // The order of floating frames is that of their anchors by chance.
@@ -248,7 +261,7 @@ private:
     }
 
     void addFrame(CFrame& frame) {
-        const ScopedValue apart(m_link, "");
+        const ScopedValue apart(m_openLinks, {});
         if (CTable* table = frame.getTable()) {
             // A DOC file needs a paragraph between a break and a table.
             const size_t size = m_lines.size();
@@ -304,7 +317,7 @@ private:
             out << fontName(attr.fontIdLatin) << '/' << fontName(attr.fontIdFar);
         out << ' ' << lengthOf(attr.size2) << '/' << lengthOf(attr.size) << ' ' << std::hex;
         // In PPT files, links are underlined in the colour of the theme.
-        if (isSlide() && !m_link.empty())
+        if (isSlide() && !m_openLinks.empty())
             out << (attr.effects & ~kUnderline);
         else
             out << attr.effects << " #" << attr.textColor;
@@ -362,9 +375,8 @@ private:
     std::vector<std::string> m_lines;
     bool m_endsWithTable = false;
     int32_t m_depth = 0;
-    std::string m_link;  // that goes on
-    std::vector<std::string> m_outerLinks;
-    std::set<std::string> m_starts;  // bookmarks
+    std::vector<const CHyperlink*> m_openLinks;  // and comments, in the order of their starts
+    std::set<std::string> m_starts;              // bookmarks
     std::set<std::string> m_ends;
 };
 
