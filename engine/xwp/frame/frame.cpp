@@ -9,6 +9,7 @@
 #include "engine/xwp/drawing/draw_object.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/frames_in.h"
 #include "engine/xwp/frame/note_object_types.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -198,23 +199,11 @@ CWpDocument* CFrame::getOwnerDocument() const { return m_pPage ? m_pPage->getDoc
 std::vector<CFrame*> CFrame::getHeldFrames() const {
     std::vector<CFrame*> held;
     std::unordered_set<const CFrame*> known{this};
-    auto add = [&](CFrame* frame) {
-        if (frame && known.insert(frame).second) held.push_back(frame);
+    const auto add = [&](CFrame& frame) {
+        if (known.insert(&frame).second) held.push_back(&frame);
     };
-    auto addAllIn = [&](const CFrame& frame) {
-        if (const CFrameList* members = frame.getChildren()) {
-            for (CFrame& member : *members) add(&member);
-        } else if (const CTable* table = frame.getTable()) {
-            for (CFrame* cell : table->getCellFrames()) add(cell);
-        } else if (const CLineList* text = frame.getTextBody()) {
-            for (const CLine& line : *text) {
-                if (!mayHoldAnchors(line)) continue;
-                for (const CTextChar& cell : line.m_Chars) add(cell.getAnchoredFrame(g_pCurrentDocument));
-            }
-        }
-    };
-    addAllIn(*this);
-    for (size_t i = 0; i < held.size(); ++i) addAllIn(*held[i]);
+    forEachFrameIn(*this, add);
+    for (size_t i = 0; i < held.size(); ++i) forEachFrameIn(*held[i], add);
     return held;
 }
 

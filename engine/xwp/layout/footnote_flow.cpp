@@ -194,15 +194,11 @@ bool FootnoteFlow::layoutFootnotes(CFrame& column, int32_t number, int32_t textB
     const FrameAxes axes(column);
     const VxRect place =
         axes.toPage({0, WrapSub(bottom, DepthThrough(m_document, *lines.getLast())), axes.length, bottom});
-    // What is anchored in the notes moves with their first line, unless it stands on the page.
+    // Frames anchored in the notes are moved with their first line.
     const VxRect& old = area->m_rcFrame;
     moveFrameBy(m_document, column.m_pPage, *area, WrapSub(place.right, old.right),
                 WrapSub(place.top, old.top));
     area->m_rcFrame = place;
-    for (const CLine& line : lines)
-        for (int32_t i = 0; line.m_Holds.anchors && i < line.getCharCount(); ++i)
-            if (CFrame* frame = line.getChar(i)->getAnchoredFrame(&m_document))
-                reanchorFrame(m_document, *frame);
     m_pass.noteChange(column.m_pPage, before);
     m_pass.noteChange(column.m_pPage, area->getWrapRect());
     return lines.getCount() == measured;

@@ -1,10 +1,14 @@
 #include "engine/xwp/layout/frame_moves.h"
 
 #include <algorithm>
+#include <unordered_set>
+#include <utility>
 #include <vector>
 
+#include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/anchored_objects.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frames_in.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/field_list.h"
@@ -12,21 +16,36 @@
 
 namespace kx {
 
-static bool HoldsNothing(const CFrame& frame) {
-    return !frame.getChildren() && !frame.getTable() && !frame.getTextBody();
+// How a frame moves along with the text that holds its anchor. One at a fixed place on the page stays there,
+// unless it is kept inside that text.
+static VxPoint moveWithText(const CFrame& frame, const CFrame& text, VxPoint by) {
+    if (!frame.m_pAnchorLine || frame.isInline()) return by;
+    bool staysX =
+        frame.m_nHorzRelative == HorzRelative::page || frame.m_nHorzRelative == HorzRelative::margin;
+    bool staysY =
+        frame.m_nVertRelative == VertRelative::page || frame.m_nVertRelative == VertRelative::margin;
+    if (!staysX && !staysY) return by;
+    if (TextAxes(&text).isVertical()) std::swap(staysX, staysY);
+    VxPoint toPlace = computeAnchoredFrameRect(frame, *frame.m_pAnchorLine).topLeft();
+    toPlace -= frame.m_rcFrame.topLeft();
+    return {staysX ? toPlace.x : by.x, staysY ? toPlace.y : by.y};
 }
 
 void moveFrameBy(CWpDocument&, CPage* page, CFrame& frame, int32_t dx, int32_t dy) {
     if (dx == 0 && dy == 0 && frame.m_pPage == page) return;
-    auto move = [&](CFrame& moved) {
-        moved.m_pPage = page;
+    std::vector<std::pair<CFrame*, VxPoint>> moving{{&frame, {dx, dy}}};
+    std::unordered_set<const CFrame*> known{&frame};
+    for (size_t i = 0; i < moving.size(); ++i) {
+        CFrame& moved = *moving[i].first;
+        const VxPoint by = moving[i].second;
         VxRect& rect = moved.m_rcFrame;
-        rect = {WrapAdd(rect.left, dx), WrapAdd(rect.top, dy), WrapAdd(rect.right, dx),
-                WrapAdd(rect.bottom, dy)};
-    };
-    move(frame);
-    if (HoldsNothing(frame)) return;
-    for (CFrame* held : frame.getHeldFrames()) move(*held);
+        moved.m_pPage = page;
+        rect = {WrapAdd(rect.left, by.x), WrapAdd(rect.top, by.y), WrapAdd(rect.right, by.x),
+                WrapAdd(rect.bottom, by.y)};
+        forEachFrameIn(moved, [&](CFrame& held) {
+            if (known.insert(&held).second) moving.emplace_back(&held, moveWithText(held, moved, by));
+        });
+    }
 }
 
 void moveFrameTo(CWpDocument& document, CPage* page, CFrame& frame, VxPoint topLeft) {

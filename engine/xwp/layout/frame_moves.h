@@ -1,4 +1,5 @@
-// Moves a frame with its members, its cells and the frames anchored in its text. Nothing is laid out.
+// Moves a frame with its members, its cells and the frames anchored in its text, but for those at a fixed
+// place on the page. Nothing is laid out.
 #pragma once
 
 #include <cstdint>

@@ -79,6 +79,7 @@ INSTANTIATE_TEST_SUITE_P(, EditsOfAnyKind,
                                          Case{"Cramped", kAll, true}, Case{"Vertical", kAll | kVertical},
                                          Case{"Formats", kAll | kFormats}, Case{"Places", kObjects | kPlaces},
                                          Case{"Looks", kTables | kLooks}, Case{"Everything", kEverything},
+                                         Case{"NoNotes", kEverything & ~uint32_t{kFootnotes}},
                                          Case{"Mixtures", kEverything | kMixtures},
                                          Case{"Continuous", kObjects | kTables | kContinuous}),
                          [](const auto& test) { return test.param.name; });
