@@ -38,6 +38,9 @@ TEST(WebPage, NoWordIsLostAndNoneRunsIntoAnother) {
          "○\ta|i.\tb|"},
         {"<style>.nav li{float:left}</style><ul class=nav><li>a</li><li>b<p>c</ul>d", "a b|c|d|"},
         {"<ul style='list-style:none'><li><span style='display:block;float:left'>1.</span>a</ul>", "1.a|"},
+        {"<x-card><template shadowrootmode=open><style>p{display:none}</style><p>a<slot></slot></template>b"
+         "</x-card><p>c<x-b><template shadowmode=open>d</template></x-b>",
+         "a|b|cd|"},
         {"<div style='display:flex'><a>a<b>b</b></a><span>c</span>d<i>e</i></div>f<span>g</span>",
          "ab c d e|fg|"},
         {"a<span style='position:absolute;right:0'>b</span>c<span style='position:relative'>d</span>",

@@ -26,7 +26,7 @@ Role RoleOf(Tag tag) {
                       vStroke, vTextpath, wWrap}))
         return Role::leaf;
     if (IsOneOf(tag, {area, base, bgsound, head, isindex, map, meta, nextid, param, script, spacer, tab,
-                      templateText, title, wbr, vPath, vHandles, vFomulas}))
+                      title, wbr, vPath, vHandles, vFomulas}))
         return Role::nothing;
     return Role::container;
 }
@@ -162,6 +162,7 @@ private:
     bool readHeadElement(HtmlToken& token) {
         const bool isSheet = token.tag == Tag::style || token.tag == Tag::link;
         if (isSheet && !IsForScreen(token.attributes["media"])) return true;
+        if (isSheet && findOpen({Tag::templateText})) return true;  // it is for that component only
         if (token.tag == Tag::style) {
             m_root.styleSheets.push_back({.text = std::string(token.text)});
         } else if (token.tag == Tag::link) {

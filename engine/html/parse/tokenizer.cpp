@@ -20,11 +20,15 @@ Section conditionalCommentKind(std::string_view condition) {
     return FindKeyword(kConditions, Trimmed(condition)).value_or(unknown);
 }
 
-bool HasRawContent(Tag tag) {
+// Browsers save what a web component shows as a template with one of these attributes.
+bool IsShownTemplate(const HtmlToken& token) {
+    return token.attributes.has("shadowrootmode") || token.attributes.has("shadowmode");
+}
+
+bool HasRawContent(const HtmlToken& token) {
     using enum Tag;
-    return std::ranges::count(std::initializer_list<Tag>{script, style, object, applet, map, listing,
-                                                         plaintext, xmp, textarea, title, templateText},
-                              tag);
+    constexpr Tag kRaw[] = {script, style, object, applet, map, listing, plaintext, xmp, textarea, title};
+    return token.tag == templateText ? !IsShownTemplate(token) : std::ranges::count(kRaw, token.tag) > 0;
 }
 
 // The position of the end tag.
@@ -96,8 +100,7 @@ void HtmlTokenizer::skipCondition() {
 std::optional<HtmlToken> HtmlTokenizer::readTag(HtmlToken::Kind kind) {
     HtmlToken token{.kind = kind, .tag = findTagByName(takeBefore(kNameEnds))};
     if (!readAttributes(token) || token.tag == Tag::unknown) return std::nullopt;
-    if (kind == HtmlToken::Kind::startTag && !token.isComplete && HasRawContent(token.tag))
-        readRawContent(token);
+    if (kind == HtmlToken::Kind::startTag && !token.isComplete && HasRawContent(token)) readRawContent(token);
     return token;
 }
 
