@@ -248,6 +248,17 @@ struct ColorImage : TIFFRGBAImage {
     ColorImage& operator=(const ColorImage&) = delete;
 };
 
+// The library refuses tiles without compression if its buffer is larger than they are, as its own mostly is.
+HeapBlock BufferOfPlainTile(TiffCodec& file) {
+    const bool isPlainTile =
+        TIFFIsTiled(file.handle()) && file.field<uint16_t>(TIFFTAG_COMPRESSION) == COMPRESSION_NONE;
+    const tmsize_t size = isPlainTile ? TIFFTileSize(file.handle()) : 0;
+    if (size <= 0) return {};
+    HeapBlock buffer = AllocateRows(size);
+    file.check(TIFFReadBufferSetup(file.handle(), buffer.data(), size) == 1);
+    return buffer;
+}
+
 // The library makes colours of everything else, a strip or a row of tiles at a time.
 void ReadConvertedRows(TiffCodec& file, const TiffLayout& layout, PictureBuilder& picture) {
     ColorImage image(file);
@@ -260,6 +271,7 @@ void ReadConvertedRows(TiffCodec& file, const TiffLayout& layout, PictureBuilder
     const int32_t bandHeight = file.rowsOfStrip(layout.height);
     const size_t width = layout.width;
     const HeapBlock band = AllocateRows(width * bandHeight * sizeof(uint32_t));
+    const HeapBlock tile = BufferOfPlainTile(file);
     std::vector<PaletteColor> colors(width);
     SoundRows<PaletteColor> soundRows(file, picture, width);
     for (int32_t top = 0; top < layout.height; top += bandHeight) {
@@ -285,7 +297,7 @@ void ReadConvertedRows(TiffCodec& file, const TiffLayout& layout, PictureBuilder
 }
 
 // ---- Samples that the library does not convert, or not well: floating-point numbers, those of 32 and 64
-// bits, inks of 16 bits, and Lab colours
+// bits, inks and transparent greys of 16 bits, and Lab colours
 
 using NumberReader = float (*)(const uint8_t*);
 
@@ -313,7 +325,9 @@ NumberReader FindNumberReader(const TiffLayout& layout) {
         NumberReader read;
     };
     if (layout.isLab() && layout.sampleBits == 8) return ReadNumber<int8_t>;
-    if (layout.isInk() && layout.sampleFormat == SAMPLEFORMAT_UINT && layout.sampleBits == 16)
+    const bool isGreyWithMore = layout.isGrey() && layout.sampleCount > 1;
+    if ((layout.isInk() || isGreyWithMore) && layout.sampleFormat == SAMPLEFORMAT_UINT &&
+        layout.sampleBits == 16)
         return ReadNumber<uint16_t>;
     static constexpr Entry kReaders[] = {
         {SAMPLEFORMAT_IEEEFP, 16, ReadHalf},           {SAMPLEFORMAT_IEEEFP, 32, ReadNumber<float>},
@@ -469,7 +483,8 @@ void ReadNumberRows(TiffCodec& file, const TiffLayout& layout, NumberReader read
     NumberRows rows(file, layout, read);
     const NumberRange whole{
         0, layout.sampleFormat == SAMPLEFORMAT_IEEEFP ? 1 : std::ldexp(1.0f, layout.sampleBits)};
-    const bool isMeasured = !layout.isInk() && !layout.isLab();
+    const bool isMeasured = !layout.isInk() && !layout.isLab() &&
+                            (layout.sampleBits > 16 || layout.sampleFormat == SAMPLEFORMAT_IEEEFP);
     const NumberRange range = isMeasured ? RangeOf(rows, layout, colors) : whole;
     const uint8_t inverted = layout.meaning == PHOTOMETRIC_MINISWHITE ? 255 : 0;
     std::vector<PaletteColor> line(layout.width);

@@ -202,7 +202,9 @@ def make_tiff():
             ("jpeg", FLAT, "jpeg")):
         image.save(f"{name}.tif", compression=compression)
     for name, image, *options in (
-            ("tiles", FLAT, "-define", "tiff:tile-geometry=16x16"), ("planes", FLAT, "-interlace", "plane"),
+            ("tiles", FLAT, "-define", "tiff:tile-geometry=16x16"),
+            ("plain_tiles", FLAT, "-compress", "None", "-define", "tiff:tile-geometry=16x16"),
+            ("grey_opacity16", CARD.convert("LA"), "-depth", "16"), ("planes", FLAT, "-interlace", "plane"),
             ("color16", FLAT, "-depth", "16"), ("grey16", GREY, "-depth", "16"),
             ("big_endian", FLAT, "-endian", "MSB"), ("white_is_zero", GREY, "-define", "quantum:polarity=min-is-white"),
             ("strips", FLAT, "-compress", "Zip", "-define", "tiff:rows-per-strip=4")):
