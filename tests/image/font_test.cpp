@@ -41,6 +41,7 @@ TEST(TextMeasure, WellKnownFontsHaveTheirOwnWidths) {
              {u"Times New Roman", true, u'a', 100},
              {u"Times New Roman", false, u'W', 187},
              {u"Times New Roman", true, u'W', 200},
+             {u"Times", false, u'W', 187},
              {u"Verdana", false, u'a', 120},
              {u"Verdana", true, u'W', 226},
              {u"Courier New", true, u'i', 120},

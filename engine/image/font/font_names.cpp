@@ -15,6 +15,7 @@ constexpr NamedFont kNames[] = {
     {u"gulim", FontId::gulim},
     {u"굴림", FontId::gulim},
     {u"times new roman", FontId::timesNewRoman},
+    {u"times", FontId::timesNewRoman},
     {u"arial", FontId::arial},
     {u"verdana", FontId::verdana},
     {u"tahoma", FontId::tahoma},
