@@ -286,6 +286,21 @@ TEST(Wmf, PartsLettersThatShareAnAdvance) {
     EXPECT_EQ(letters[2] - letters[0], 100);
 }
 
+TEST(Wmf, ReadsTextOfWesternFontsInTheUsersLanguageOnlyWhereItCanBe) {
+    auto draw = [](int32_t charset, std::string_view text) {
+        Bytes letters;
+        for (const char letter : text) letters << letter;
+        Wmf wmf;
+        wmf.window(kSize, kSize).add(0x2FB, {-40, 0, 0, 0, 400, 0, charset << 8, 0, 0, 0}).select(0);
+        const Picture picture(wmf.add(0xA32, {100, 50, static_cast<int32_t>(text.size()), 0}, letters));
+        const auto* pixels = reinterpret_cast<const char*>(picture.pixels->pixels);
+        return std::string(pixels, GetDibImageSize(*picture.pixels));
+    };
+    constexpr int32_t kWestern = 0, kKorean = 129, kCentralEuropean = 238;
+    EXPECT_TRUE(draw(kWestern, "\xC7\xD1\xB1\xDB") == draw(kKorean, "\xC7\xD1\xB1\xDB"));
+    EXPECT_TRUE(draw(kWestern, "sch\xF6n f\xFCr") == draw(kCentralEuropean, "sch\xF6n f\xFCr"));
+}
+
 TEST(Wmf, StretchesLettersToTheirWidth) {
     auto widthOfInk = [](int16_t width) {
         Wmf wmf;

@@ -83,7 +83,14 @@ std::u16string PutInOrder(std::u16string_view text, bool rightToLeft, std::vecto
     return drawn.text;
 }
 
-int32_t CodePageOfCharset(uint8_t charset) {
+// A half of a character at the end may have been cut off.
+bool HasOnlyWholeCharacters(int32_t codePage, std::string_view text) {
+    const std::u16string decoded = MultiByteToWide(codePage, text);
+    const size_t damage = decoded.find(u'\uFFFD');
+    return damage == decoded.npos || damage + 1 == decoded.size();
+}
+
+int32_t CodePageOf(std::string_view text, uint8_t charset) {
     struct Entry {
         uint8_t charset;
         int32_t codePage;
@@ -97,7 +104,7 @@ int32_t CodePageOfCharset(uint8_t charset) {
     const int32_t local = LocaleCodePage();
     const bool hasDoubleBytes = local == kCodePageJapanese || local == kCodePageSimplifiedChinese ||
                                 local == kCodePageKorean || local == kCodePageTraditionalChinese;
-    return hasDoubleBytes ? local : kCodePageWestern;
+    return hasDoubleBytes && HasOnlyWholeCharacters(local, text) ? local : kCodePageWestern;
 }
 
 bool StartsDoubleByte(int32_t codePage, uint8_t byte) {
@@ -205,7 +212,7 @@ int32_t drawTextW(MetafileCanvas& canvas, VxPoint point, std::u16string_view sto
 int32_t drawTextA(MetafileCanvas& canvas, VxPoint point, std::string_view text,
                   std::span<const int32_t> advances) {
     const MetafileFontObject& font = canvas.state().font;
-    const int32_t codePage = CodePageOfCharset(font.charset);
+    const int32_t codePage = CodePageOf(text, font.charset);
     const bool isWestern = IsWesternFace(font.faceName);
 
     std::u16string units;
