@@ -48,6 +48,18 @@ TEST(DocxTables, MergedAndNestedCellsHoldEveryTextOnce) {
     EXPECT_LT(table.getLastCell()->m_nMinHeight, 16838);
 }
 
+TEST(DocxTables, TheOldFormOfMergingColumnsIsOneCell) {
+    const std::string first = Val("hMerge", "restart"), next = Val("hMerge", "continue");
+    const auto document =
+        ReadDocx({{"document", Table({1000, 2000, 3000},
+                                     Row(Cell("a", first) + Cell("", next) + Cell("b", "<w:hMerge/>")) +
+                                         Row(Cell("c") + Cell("d", first) + Cell("", next)))}});
+    EXPECT_EQ(Outline(*document), "{[a|b|][c|d|]}|");
+    const CTable& table = *BodyFrames(*document)[0]->getTable();
+    EXPECT_EQ(Spans(*table.getRow(0)), (std::vector<std::pair<int32_t, int32_t>>{{0, 6000}}));
+    EXPECT_EQ(Spans(*table.getRow(1)), (std::vector<std::pair<int32_t, int32_t>>{{0, 1000}, {1000, 6000}}));
+}
+
 TEST(DocxTables, BookmarksBetweenCellsGoToTheNextText) {
     const auto start = [](const std::string& id) {
         return "<w:bookmarkStart w:id='" + id + "' w:name='n" + id + "'/>";

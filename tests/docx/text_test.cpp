@@ -47,6 +47,7 @@ TEST(DocxText, NothingIsLostAndNothingDoubled) {
         {P("<w:r><w:t>a</w:t><w:tab/><w:noBreakHyphen/><w:br/><w:sym w:font='Wingdings' "
            "w:char='F04A'/></w:r>"),
          "a\t-\vJ|"},
+        {P("<w:r><w:t>a<w:br/>b<w:tab/></w:t><w:t>c</w:t></w:r>"), "a\vb\tc|"},
         // In Symbol an arrow has the code of the soft hyphen.
         {P("<w:r><w:sym w:font='Symbol' w:char='F0AD'/><w:sym w:font='Symbol' w:char='F0AF'/></w:r>"),
          "\uF0AD\u00AF|"},

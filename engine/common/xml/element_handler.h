@@ -69,7 +69,7 @@ private:
 struct ElementEvent : ElementBinding {
     std::string_view name;        // with its prefix
     XmlAttributes attributes;     // of a start
-    std::string_view text;        // for an end event: the text since the previous tag
+    std::string_view text;        // since the previous tag
     const std::string& partName;  // the package part that is being read
     SaxReaderContext& reader;
 

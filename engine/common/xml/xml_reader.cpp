@@ -206,7 +206,7 @@ void SaxReaderContext::stop(std::exception_ptr reason) {
 void SaxReaderContext::startElement(const char* name, const char** attributes) {
     if (m_depth == kDeepestNesting) return stop();
     const Entry& parent = m_open[m_depth == 0 ? 0 : m_depth - 1];
-    ElementEvent event{parent, name, XmlAttributes(attributes), {}, m_partName, *this, parent.skip};
+    ElementEvent event{parent, name, XmlAttributes(attributes), m_text, m_partName, *this, parent.skip};
     if (!parent.skip && parent.target) parent.target->startElement(event);
     if (KeptElements* kept = FindKept(*this)) kept->addStartTag(event, m_text, m_depth + 1);
     if (m_depth == m_open.size()) m_open.emplace_back();

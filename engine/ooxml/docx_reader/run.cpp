@@ -65,6 +65,9 @@ std::vector<SourceRun> DocxRunHandler::places(int32_t details) const {
 
 void DocxRunHandler::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
+    const bool isInText = event.data2;  // some writers put line breaks there
+    if (isInText && !event.text.empty()) appendText(Utf8ToUtf16(event.text));
+    event.data2 = name == "t";
     if (name == "t") return;
     if (name == "drawing" || name == "pict" || name == "object" || name == "AlternateContent")
         startDrawing(event);

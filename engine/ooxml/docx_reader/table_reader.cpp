@@ -103,6 +103,18 @@ std::string DeletedRow(const DocxTableRow& row) {
 
 }  // namespace
 
+void DocxTableCell::merge(DocxTableCell next) {
+    props.gridSpan += next.props.gridSpan;
+    if (props.width && next.props.width && props.width->isPercent == next.props.width->isPercent)
+        props.width->value = WrapAdd(props.width->value, next.props.width->value);
+    else
+        props.width.reset();
+    if (!next.hasContent) return;
+    body->appendAll(*next.body);
+    estimatedHeight += next.estimatedHeight;
+    hasContent = true;
+}
+
 DocxTable::DocxTable(DocxModel& model, const StoryContext& context) : m_model(model), m_context(context) {}
 
 DocxTable::~DocxTable() = default;
@@ -167,7 +179,7 @@ void DocxTable::startRowChild(std::string_view name, ElementEvent& event) {
 void DocxTable::endElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     if (m_cell && event.target == m_cell.get())
-        rows.back().cells.push_back(std::exchange(m_cell, nullptr)->finish());
+        finishCell();
     else if (name == "tc")
         rows.back().deletedCells += TakeMarkup(event.reader);
     else if (IsControlProperties(name))
@@ -176,6 +188,15 @@ void DocxTable::endElement(ElementEvent& event) {
         finishControl();
     else if (event.data2)
         finishRow();
+}
+
+void DocxTable::finishCell() {
+    DocxTableCell cell = std::exchange(m_cell, nullptr)->finish();
+    std::vector<DocxTableCell>& cells = rows.back().cells;
+    if (cell.props.continuesBefore && !cells.empty() && cells.back().body)
+        cells.back().merge(std::move(cell));
+    else
+        cells.push_back(std::move(cell));
 }
 
 void DocxTable::finishRow() {

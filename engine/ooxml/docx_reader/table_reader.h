@@ -23,6 +23,8 @@ struct DocxTableCell {
     bool hasContent = false;
 
     size_t endColumn() const { return firstColumn + static_cast<size_t>(props.gridSpan); }
+    // Makes it cover the next one, whose text goes behind its own.
+    void merge(DocxTableCell next);
 };
 
 struct DocxTableRow {
@@ -66,6 +68,7 @@ private:
     void startControl(ElementEvent& event);
     void finishControl();
     void startRowChild(std::string_view name, ElementEvent& event);
+    void finishCell();
     void finishRow();
     CTextChar newMark(word::FileMark mark, BookmarkSubKind end = kBookmarkStart);
     // Nothing for a mark without content.

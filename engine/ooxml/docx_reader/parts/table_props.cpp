@@ -173,6 +173,7 @@ void DocxCellProps::applyUnder(const DocxCellProps& source) {
     applyOver(own);
     width = own.width;
     gridSpan = own.gridSpan;
+    continuesBefore = own.continuesBefore;
     vMerge = own.vMerge;
     changes = own.changes;
 }
@@ -190,6 +191,8 @@ void DocxCellProps::startElement(ElementEvent& event) {
         attributes.update("w:val", kVerticalAlignments, vAlign);
     else if (name == "gridSpan")
         SetIfGiven(gridSpan, attributes.number("w:val", 1, kMostColumns));
+    else if (name == "hMerge")
+        continuesBefore = attributes.text("w:val") != "restart";
     else if (name == "vMerge")
         vMerge = attributes.text("w:val") == "restart" ? Merge::restart : Merge::continuation;
     else if (name == "tcMar")

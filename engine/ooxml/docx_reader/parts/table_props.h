@@ -105,6 +105,7 @@ public:
     // These are not inherited.
     std::optional<DocxTableWidth> width;
     int32_t gridSpan = 1;
+    bool continuesBefore = false;  // merged into the cell before it by w:hMerge, the old form of gridSpan
     Merge vMerge = Merge::none;
     std::string changes;  // the markup of tracked changes
 
