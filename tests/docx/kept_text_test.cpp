@@ -72,8 +72,8 @@ Edit TypeBehind(char16_t code) {
 class DocxKeep : public testing::Test {
 protected:
     // The body that the saved file has.
-    std::string save(const DocxParts& parts, const Edit& edit) {
-        const auto document = OpenDocx(BuildDocx(parts, {}, kDeclarations));
+    std::string save(const DocxParts& parts, const Edit& edit, const DocxParts& items = {}) {
+        const auto document = OpenDocx(BuildDocx(parts, items, kDeclarations));
         loadMorePages(*document, 1);
         loadMorePages(*document, 100);
         edit(*document);
@@ -112,6 +112,44 @@ TEST_F(DocxKeep, OnlyTheEditedParagraphIsWrittenAnew) {
     const std::string edited = body.substr(before.size(), body.size() - before.size() - after.size());
     for (const char* kept : {"<w:suppressLineNumbers", "<w:outlineLvl w:val=\"2\"", ">bx<"})
         EXPECT_NE(edited.find(kept), edited.npos) << edited;
+}
+
+// Some programs give all their parts the same list of links.
+TEST_F(DocxKeep, APartThatOthersLeadToIsThereOnce) {
+    std::string links;
+    for (const char* id : {"styles", "numbering", "settings", "comments", "header2"})
+        links += std::string("<Relationship Id='") + id + "' Type='" +
+                 OfficeRelationshipType(std::string_view(id).substr(0, std::string_view(id).find('2'))) +
+                 "' Target='" + id + ".xml'/>";
+    const std::string reference = "<w:headerReference w:type='";
+    save({{"document", P("a") + "<w:sectPr>" + reference + "first' r:id='header1'/>" + reference +
+                           "default' r:id='header2'/></w:sectPr>"},
+          {"header1", P("first")},
+          {"header2", P("b")},
+          {"styles", ""},
+          {"numbering", ""},
+          {"settings", ""},
+          {"comments", ""}},
+         TypeBehind(u'a'), {{"word/_rels/header1.xml.rels", "<Relationships>" + links + "</Relationships>"}});
+    OpcPackage saved(path);
+    std::set<std::string> names;
+    for (const ZipItem& item : saved.itemRecords()) EXPECT_TRUE(names.insert(item.name).second) << item.name;
+    EXPECT_TRUE(names.contains("word/header1.xml"));
+    EXPECT_TRUE(names.contains("word/styles.xml"));
+    for (const OpcRelationship& link : saved.relationshipsOf("word/header1.xml").all())
+        EXPECT_TRUE(names.contains(link.target)) << link.target;
+}
+
+TEST_F(DocxKeep, TextOfMergedCellsIsSavedOnce) {
+    const auto merged = [](const char* how, const std::string& text) {
+        return "<w:tc><w:tcPr><w:vMerge w:val='" + std::string(how) + "'/></w:tcPr>" + P(text) + "</w:tc>";
+    };
+    const std::string body =
+        save({{"document", "<w:tbl><w:tblPr/>" + Row(merged("restart", "a") + Cell("b")) +
+                               Row(merged("continue", "moved") + Cell("c")) + "</w:tbl>" + P("d")}},
+             TypeBehind(u'c'));
+    EXPECT_NE(body.find("moved"), body.npos) << body;
+    EXPECT_EQ(body.find("moved"), body.rfind("moved")) << body;
 }
 
 // Elements around and between its characters, and looks that the model does not tell apart.

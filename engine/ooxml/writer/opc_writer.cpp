@@ -65,6 +65,11 @@ CStream& OpcWriter::openPart(const std::string& name, std::string contentType) {
     return m_package.openPart(name);
 }
 
+void OpcWriter::announcePart(const std::string& name, const OpcPackage& from, const std::string& replaced) {
+    announcePart(name);
+    m_copies[{&from, PartKey(replaced)}] = name;
+}
+
 std::string OpcWriter::relate(const std::string& source, std::string type, std::string_view targetPart,
                               std::string id) {
     return add(source, {.id = std::move(id), .type = std::move(type), .target = std::string(targetPart)});
@@ -144,8 +149,13 @@ std::string OpcWriter::copyPart(OpcPackage& from, const std::string& part, const
 }
 
 void OpcWriter::writeLists() {
-    for (const auto& [source, list] : m_relationships)
-        list.write(m_package.openPart(getRelationshipPartUri(source)));
+    for (const auto& [source, list] : m_relationships) {
+        OpcRelationshipList written(source);
+        for (const OpcRelationship& link : list.all())
+            if (!m_announced.contains(link.target) || m_package.hasPart(link.target))
+                written.addRelationship(link);
+        written.write(m_package.openPart(getRelationshipPartUri(source)));
+    }
     m_contentTypes.write(m_contentTypesPart);
 }
 

@@ -11,6 +11,7 @@
 
 #include <functional>
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -33,7 +34,15 @@ public:
     // The stream can be written until the commit. For parts that are not XML, such as pictures, the type is
     // registered for the extension.
     CStream& openPart(const std::string& name, std::string contentType);
-    bool hasPart(std::string_view name) const { return m_package.hasPart(name); }
+    // Or whether one is announced.
+    bool hasPart(std::string_view name) const {
+        return m_package.hasPart(name) || m_announced.contains(name);
+    }
+    // For a part that the caller may write later: no copy gets its name. Links to it are left out if it is
+    // missing in the end.
+    void announcePart(const std::string& name) { m_announced.insert(name); }
+    // The same for one that takes the place of a part of another package: copies from there link to it.
+    void announcePart(const std::string& name, const OpcPackage& from, const std::string& replaced);
 
     // Both return the id: the requested one if it is free, otherwise the next one from "rId1" on.
     std::string relate(const std::string& source, std::string type, std::string_view targetPart,
@@ -78,6 +87,7 @@ private:
     OpcContentTypes m_contentTypes;
     std::map<std::string, OpcRelationshipList> m_relationships;
     PartCopies m_copies;
+    std::set<std::string, std::less<>> m_announced;
 };
 
 }  // namespace kx

@@ -76,6 +76,23 @@ bool NamesRelationship(std::string_view text, const std::string& id) {
     return false;
 }
 
+// What the main part has one of, and other parts may lead to as well.
+constexpr std::string_view kWrittenKinds[] = {"styles",    "numbering", "settings",
+                                              "footnotes", "endnotes",  "comments"};
+
+void AnnounceParts(DocxWriter& save) {
+    if (!save.file) return;
+    OpcPackage& source = save.file.package();
+    save.pkg.announcePart(kMainPart, source, save.file.main().name());
+    for (const std::string_view kind : kWrittenKinds) {
+        const std::string name = DocxWriter::partName(kind), replaced = source.findPart({{kind}});
+        if (replaced.empty())
+            save.pkg.announcePart(name);
+        else
+            save.pkg.announcePart(name, source, replaced);
+    }
+}
+
 // What the main part leads to and its text does not name: the data of forms, the people who wrote comments,
 // macros.
 void CopyOtherParts(DocxWriter& save) {
@@ -83,12 +100,11 @@ void CopyOtherParts(DocxWriter& save) {
     OpcPackage& source = save.file.package();
     const std::string_view text = save.file.main().root().text;
     for (const OpcRelationship& link : source.relationshipsOf(save.file.main().name()).all()) {
-        constexpr std::string_view kWritten[] = {"styles",   "numbering", "settings", "footnotes",
-                                                 "endnotes", "comments",  "theme"};
         const std::string_view kind = std::string_view(link.type).substr(link.type.rfind('/') + 1);
         const bool isOfComments = kind.starts_with("comments") && save.comments.empty();
-        if (link.isExternal || isOfComments || std::ranges::count(kWritten, kind) > 0 ||
-            NamesRelationship(text, link.id) || !source.hasItem(link.target))
+        const bool isWritten = kind == "theme" || std::ranges::count(kWrittenKinds, kind) > 0;
+        if (link.isExternal || isOfComments || isWritten || NamesRelationship(text, link.id) ||
+            !source.hasItem(link.target))
             continue;
         save.pkg.relate(kMainPart, link.type, save.pkg.copyPart(source, link.target), link.id);
     }
@@ -103,6 +119,7 @@ static void Save(CWpDocument& document, const std::string& path, bool takesOverF
     using namespace docx_writer;
     const ScopedValue current(g_pCurrentDocument, &document);
     DocxWriter save(document, takesOverFile);
+    AnnounceParts(save);
     writeDocument(save, ExtensionOf(path) == "dotx");
     // In this order, since each may add to the lists of the later ones.
     for (auto write : {WriteNotes, writeComments, writeNumbering, writeStyles, writeFontTable, writeSettings,

@@ -107,7 +107,7 @@ DocxWriter::DocxWriter(CWpDocument& saved, bool takesOverFile)
       lastDrawingId(LastDrawingId(file)) {}
 
 CStream& DocxWriter::openPart(const std::string& kind) {
-    const std::string name = "word/" + kind + ".xml";
+    const std::string name = partName(kind);
     pkg.relate(kMainPart, OfficeRelationshipType(kind), name);
     return pkg.openPart(name, ContentType(kind));
 }
@@ -118,7 +118,7 @@ void DocxWriter::continuePart(const SourceFilePart& source, const std::string& k
     CStream& part = openPart(kind);
     part.write(kDeclaration.data(), kDeclaration.size());
     part.write(text.data(), text.size());
-    const std::string name = "word/" + kind + ".xml";
+    const std::string name = partName(kind);
     for (const OpcRelationship& link : file.package().relationshipsOf(source.name()).all()) {
         if (link.isExternal)
             pkg.relateExternal(name, link.type, link.target, link.id);

@@ -76,7 +76,9 @@ struct DocxWriter {
     // Without `takesOverFile`, everything is written from the model.
     explicit DocxWriter(CWpDocument& saved, bool takesOverFile = true);
 
-    // Opens "word/NAME.xml" and relates it from the main part. `kind` is the last word of both of its types.
+    static std::string partName(std::string_view kind) { return "word/" + std::string(kind) + ".xml"; }
+    // Opens the part of that name and relates it from the main part. `kind` is the last word of both of its
+    // types.
     CStream& openPart(const std::string& kind);
     // The same with the text of the file's own part, and all that this leads to.
     void continuePart(const SourceFilePart& source, const std::string& kind, std::string_view text);

@@ -313,6 +313,7 @@ void SectionWriter::writeHeaderFooter(XmlElementNode& properties, Furniture& fur
         std::string name = source ? source->name() : "";
         while (name.empty() || m_save.pkg.hasPart(name))
             name = "word/" + kind + std::to_string(++furniture.partCount) + ".xml";
+        if (source) m_save.pkg.announcePart(name, m_save.file.package(), source->name());
         PartWriter part(m_save, name, kind, furniture.root, source);
         std::optional<ScopedValue<word::ListCounters>> ownLists;
         if (source) ownLists.emplace(m_save.file.lists().counters(), word::ListCounters());

@@ -74,6 +74,14 @@ void writeFramePosition(XmlElementNode& properties, const CFrame& frame, int32_t
 // Those that are marked as deleted are not shown.
 bool IsDeleted(XmlSource row) { return static_cast<bool>(row.child("trPr").child("del")); }
 
+// The reader moves the text of a merged cell to the one above.
+std::string WithoutMovedText(XmlSource cell) {
+    const std::string shown = cell.withDescendants("del", [](XmlSource) { return std::string(); });
+    if (XmlSource{shown}.descendants("r").empty()) return std::string(cell.text);
+    return cell.withContent(std::string(cell.child("tcPr").text) + "<w:p>" +
+                            std::string(cell.child("p").child("pPr").text) + "</w:p>");
+}
+
 std::u32string ItemOf(std::initializer_list<uint64_t> hashes) {
     std::u32string item;
     for (const uint64_t hash : hashes)
@@ -176,7 +184,8 @@ private:
         if (inFile.descendants("tc").size() != places.size()) return writeNew(index);
         return inFile.withDescendants("tc", [&, next = places.begin()](XmlSource cell) mutable {
             const TableGridCell& place = *next++;
-            if (!place.cell || place.isContinuation) return std::string(cell.text);
+            if (!place.cell) return std::string(cell.text);
+            if (place.isContinuation) return WithoutMovedText(cell);
             return cell.withContent(std::string(cell.child("tcPr").text) +
                                     ElementText([&](XmlElementNode& root) {
                                         StoryWriter(m_part, root, cell)
