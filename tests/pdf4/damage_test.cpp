@@ -51,6 +51,19 @@ TEST(PdfDamage, TextWhoseFontIsMissingIsShownInAnother) {
         shared.replace(at, 10, "/Unread   ");
     shared.insert(shared.find("/Kids"), "/Resources <</Font 99 0 R>> ");
     EXPECT_EQ(TextOfFile(shared), "one\ntwo\n");
+
+    PdfBuilder file;
+    const auto form = [&](const std::string& content, const std::string& resources) {
+        return "/XObject <</Form " +
+               file.addStream(
+                   "/Type /XObject /Subtype /Form /BBox [0 0 200 200] /Resources <<" + resources + ">>",
+                   content) +
+               ">>";
+    };
+    const std::string inner = form(Text(9, 9, "inner", "/Lost 10"), "/Font <</Lost 99 0 R>>");
+    file.addPage(
+        {"/Form Do", form(Text(9, 50, "outer", "/Gone 10") + "/Form Do", "/Font <</Gone 98 0 R>>" + inner)});
+    EXPECT_EQ(TextOfFile(file.bytes()), "outer\ninner\n");
 }
 
 TEST(PdfDamage, TextWhoseFontIsDamagedIsShownInAnother) {

@@ -582,6 +582,19 @@ TEST(PdfFonts, TheStandardFontsNeedNothingInstalled) {
     EXPECT_LT(ShareOfDifferentPixels(*Coarse(drawn), *Coarse(DrawnByPoppler(pdf.bytes)), 40), 0.005);
 }
 
+TEST(PdfFonts, SymbolsAreShownWhateverEncodingTheirFontClaims) {
+    const auto drawn = [](const std::string& encoding) {
+        std::string fonts;
+        for (const char* const name : {"/Symbol", "/ZapfDingbats"})
+            fonts += std::string(name) + " <</Type /Font /Subtype /Type1 /BaseFont " + name + encoding + ">>";
+        return OpenPdf(PdfOf({{.content =
+                                   Text(5, 140, "abc", "/Symbol 50") + Text(5, 40, "4lm", "/ZapfDingbats 50"),
+                               .fonts = fonts}}))
+            .renderer.renderPage(1, {200, 200});
+    };
+    EXPECT_EQ(ShareOfDifferentPixels(*drawn("/Encoding /WinAnsiEncoding"), *drawn(""), 0), 0);
+}
+
 // A font that is not embedded, and whose substitute has no Latin letters.
 TEST(PdfFonts, JapaneseTextKeepsItsLatinLetters) {
     PdfBuilder file;

@@ -14,7 +14,6 @@
 #include "engine/pdf4/items/tiling_item.h"
 #include "engine/pdf4/record/clip_state.h"
 #include "engine/pdf4/record/graphics_state.h"
-#include "engine/pdf4/record/missing_fonts.h"
 #include "engine/pdf4/record/shadings.h"
 
 namespace kx::pdf {
@@ -98,7 +97,6 @@ void PdfPageDevice::drawPage(bool (*mustStop)(void* self)) {
     constexpr int kWhole = -1;
     ::Page* const page = m_source.document.getPage(m_source.page);
     if (!page) return;
-    ReplaceMissingFonts(*page);
     const std::unique_ptr<Gfx> core(page->createGfx(this, kBaseDpi, kBaseDpi, 0, kUseMediaBox, kCrop, kWhole,
                                                     kWhole, kWhole, kWhole, kPrinting, mustStop, this));
     m_core = core.get();

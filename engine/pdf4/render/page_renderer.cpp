@@ -67,6 +67,7 @@ RecordedPage PdfPageRenderer::interpret(int32_t page, const std::function<void(D
     RecordedPage recorded;
     const bool isRecorded = IfMemoryAllows("recording a PDF page", [&] {
         const bool lacksStreams = m_file.dropOversizedStreams(page);
+        m_file.mendFonts(page);
         recorded = RecordPage({m_file.core(), m_fonts, page, m_showsAnnotations, isForText, goOn});
         recorded.isWhole &= !lacksStreams;
     });

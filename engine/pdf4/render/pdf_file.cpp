@@ -138,6 +138,7 @@ PdfFile::PdfFile(std::unique_ptr<PDFDoc> core, HeapBlock bytes)
     : m_repairedBytes(std::move(bytes)),
       m_core(std::move(core)),
       m_limits(*m_core->getXRef()),
+      m_fontMending(*m_core->getXRef()),
       m_pageCount(m_core->getNumPages()) {
     SetLayersForViewing(*m_core);
     // The core loads the fonts of the form with the annotations of any page.
@@ -208,6 +209,10 @@ bool PdfFile::dropOversizedStreams(int32_t number) const {
             hasDropped |= m_limits.dropOversized(annotation.dictLookupNF("AP"));
     }
     return hasDropped;
+}
+
+void PdfFile::mendFonts(int32_t number) const {
+    if (::Page* const page = corePage(number)) m_fontMending.mendPage(*page);
 }
 
 std::vector<LinkArea> PdfFile::getPageLinks(int32_t number) const {

@@ -8,6 +8,7 @@
 #include <string>
 
 #include "engine/common/memory/heap.h"
+#include "engine/pdf4/render/font_mending.h"
 #include "engine/pdf4/render/stream_limits.h"
 #include "engine/pdf4/text/links.h"
 
@@ -48,9 +49,12 @@ public:
     // From the page's own coordinates to base units.
     CanvasMatrix baseTransform(int32_t page) const;
 
-    // Must be called before the core displays the page: see stream_limits.h. Returns whether something was
-    // removed. May yield.
+    // ---- Must be called before the core displays the page
+
+    // See stream_limits.h. Returns whether something was removed. May yield.
     bool dropOversizedStreams(int32_t page) const;
+    // See font_mending.h.
+    void mendFonts(int32_t page) const;
 
     std::vector<LinkArea> getPageLinks(int32_t page) const;
     // Empty for any other action than a jump within the document, and for an invalid target.
@@ -66,6 +70,7 @@ private:
     HeapBlock m_repairedBytes;  // which the core reads instead of the file
     std::unique_ptr<PDFDoc> m_core;
     mutable StreamLimits m_limits;
+    mutable FontMending m_fontMending;
     int32_t m_pageCount = 0;
     mutable bool m_hasMendedPages = false;
     mutable std::map<int32_t, std::unique_ptr<const LinkAction>> m_pageJumps;  // by page
