@@ -57,6 +57,8 @@ TEST(PdfText, IsReadAsItIsSeen) {
          "BT /Sans 12 Tf 50 300 Td (O) Tj /Sans 9 Tf [(NE) -250] TJ /Sans 12 Tf (T) Tj /Sans 9 Tf (WO) Tj ET",
          "ONE TWO\n"},
         {"a ligature", Text(50, 300, "\\256nd"), "find\n"},
+        {"letters of two bytes in a font with single ones",
+         "BT /Sans 10 Tf 50 300 Td <0074007700200062> Tj ET", "tw b\n"},
         {"an accent over its letter, and one before it",
          "BT /Serif 10 Tf 50 300 Td [(f) -83 (\\310) 416 (ur \\301e)] TJ ET", "für `e\n"},
         {"invisible over a scan", "3 Tr " + Text(50, 300, "recognised"), "recognised\n"},
