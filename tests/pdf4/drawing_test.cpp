@@ -549,6 +549,21 @@ TEST(PdfColours, RedStaysRedAndAGradientHasNoBands) {
     EXPECT_EQ(levels.size(), 4u);
 }
 
+TEST(PdfPaths, RectanglesThatTouchHaveNoGapBetweenThem) {
+    std::string content;
+    for (double x = 5; x < 190; x += 2.045) {
+        char rectangle[64];
+        std::snprintf(rectangle, sizeof rectangle, "%.2f 5 2.04 190 re f ", x);
+        content += rectangle;
+    }
+    OpenPdf pdf(PdfOf({{content}}));
+    for (int32_t size = 150; size < 400; size += 7) {
+        const PixelBlockPtr drawn = pdf.renderer.renderPage(1, {size, size});
+        const std::span row(drawn->row16(size / 2) + size / 20, size * 9 / 10);
+        EXPECT_EQ(std::ranges::count(row, 0), std::ssize(row)) << size;
+    }
+}
+
 TEST(PdfFonts, EveryBuiltinGlyphCoversWhatItsCurvesDo) {
     using enum StandardFontName;
     StandardFontSet fonts;

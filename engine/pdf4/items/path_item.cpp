@@ -34,6 +34,15 @@ void StrokeOnPixels(Canvas& canvas, CanvasPath path, const CanvasMatrix& matrix,
     canvas.drawPath(path, paint);
 }
 
+// Programs write the side of a rectangle and the start of the next one with two decimals each. Between them,
+// the pixels that are nearest to either would leave a gap.
+VxRect PixelsWithoutGap(CanvasRect rect, const CanvasMatrix& fromBase) {
+    constexpr double kRoundingError = 0.02 * kBaseDpi / 72;
+    rect.right += kRoundingError * fromBase.meanScale();
+    rect.bottom += kRoundingError * fromBase.meanScale();
+    return NearestPixels(rect);
+}
+
 }  // namespace
 
 CanvasRect StrokeBounds(const CanvasPath& path, const CanvasMatrix& matrix, const StrokeStyle& stroke) {
@@ -74,7 +83,11 @@ void PdfPathItem::fill(const RenderContext& context, const CanvasMatrix& matrix,
     if (!m_shading && matrix.keepsRectangles()) {
         const CanvasRect bounds = matrix.mapRect(m_path.bounds());
         const bool isHairline = (bounds.width() < 1) != (bounds.height() < 1);
-        if (isHairline || m_path.asRect()) return canvas.drawRect(ToCanvasRect(NearestPixels(bounds)), paint);
+        const bool mayOverlap = !isHairline && (paint.color & kOpaque) == kOpaque;
+        if (isHairline || m_path.asRect())
+            return canvas.drawRect(
+                ToCanvasRect(mayOverlap ? PixelsWithoutGap(bounds, context.matrix) : NearestPixels(bounds)),
+                paint);
     }
     paint.shader = m_shading;
     paint.dither = true;
