@@ -597,17 +597,29 @@ TEST(PdfFonts, TheStandardFontsNeedNothingInstalled) {
     EXPECT_LT(ShareOfDifferentPixels(*Coarse(drawn), *Coarse(DrawnByPoppler(pdf.bytes)), 40), 0.005);
 }
 
+std::string FontNamed(const std::string& name, const std::string& entries = {}) {
+    return "/" + name + " <</Type /Font /Subtype /Type1 /BaseFont /" + name + entries + ">>";
+}
+
 TEST(PdfFonts, SymbolsAreShownWhateverEncodingTheirFontClaims) {
     const auto drawn = [](const std::string& encoding) {
-        std::string fonts;
-        for (const char* const name : {"/Symbol", "/ZapfDingbats"})
-            fonts += std::string(name) + " <</Type /Font /Subtype /Type1 /BaseFont " + name + encoding + ">>";
-        return OpenPdf(PdfOf({{.content =
-                                   Text(5, 140, "abc", "/Symbol 50") + Text(5, 40, "4lm", "/ZapfDingbats 50"),
-                               .fonts = fonts}}))
-            .renderer.renderPage(1, {200, 200});
+        const TestPage page{
+            .content = Text(5, 140, "abc", "/Symbol 50") + Text(5, 40, "4lm", "/ZapfDingbats 50"),
+            .fonts = FontNamed("Symbol", encoding) + FontNamed("ZapfDingbats", encoding)};
+        return OpenPdf(PdfOf({page})).renderer.renderPage(1, {200, 200});
     };
     EXPECT_EQ(ShareOfDifferentPixels(*drawn("/Encoding /WinAnsiEncoding"), *drawn(""), 0), 0);
+}
+
+TEST(PdfFonts, SymbolsOfFontsThatAreNotEmbeddedAreNoLetters) {
+    const TestPage page{
+        .content = Text(5, 140, "\\247l", "/Wingdings-Regular 50") + Text(5, 40, "4", "/Webdings 50"),
+        .fonts = FontNamed("Wingdings-Regular") + FontNamed("Webdings")};
+    OpenPdf pdf(PdfOf({page}));
+    EXPECT_EQ(pdf.renderer.getPageText(1), U"▪●\n▶\n");
+    // A disc, and not the letter at its code.
+    const PixelBlockPtr drawn = pdf.renderer.renderPage(1, {200, 200});
+    EXPECT_GT(std::ranges::count(std::span(drawn->row16(200 - 160), 200), 0), 15);
 }
 
 // A font that is not embedded, and whose substitute has no Latin letters.

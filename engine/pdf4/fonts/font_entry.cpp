@@ -72,6 +72,17 @@ uint8_t BuiltinCodeOf(Unicode character) {
                                                                : static_cast<uint8_t>(found - pdfDocEncoding);
 }
 
+// By the start of the PostScript name, such as Wingdings-Regular.
+SignTable SignsOfName(std::string_view name) {
+    if (name.starts_with("MonotypeSorts")) return kZapfDingbatsSigns;
+    for (const auto& [start, font] : {std::pair("Wingdings2", FontId::wingdings2),
+                                      {"Wingdings3", FontId::wingdings3},
+                                      {"Wingdings", FontId::wingdings},
+                                      {"Webdings", FontId::webdings}})
+        if (name.starts_with(start)) return SignsOfFont(font);
+    return {};
+}
+
 // The fonts of Windows that many programs did not embed, and whose glyph order is thus known.
 bool IsCoreFont(std::string_view name) {
     constexpr std::string_view kFamilies[] = {"Arial", "CourierNew", "TimesNewRoman", "Tahoma", "Verdana"};
@@ -179,6 +190,8 @@ void PdfTypefaceEntry::loadStandIn(GfxFont& font, XRef* xref) {
     if (!m_typeface && !standard) standard = m_latinFont;
     if (standard) m_typeface = m_systemFonts.installedFont(*standard);
     if (font.isCIDFont()) return;
+    m_signs = SignsOfName(font.getName().value_or(""));
+    if (!m_signs.empty()) return;
     auto& simple = static_cast<Gfx8BitFont&>(font);
     if (standard) m_builtin.emplace(simple, *standard, m_systemFonts);
     if (!m_typeface) return;
@@ -251,6 +264,7 @@ void PdfType3FontEntry::add(uint32_t code, uint32_t colour, GlyphPtr glyph) {
 // ---- The cache
 
 std::u32string PdfFontEntry::textOf(uint32_t code, std::span<const uint32_t> reported) const {
+    if (const char32_t sign = typeface ? typeface->signOf(code) : 0) return {sign};
     const bool isBareCode = !typeface && reported.size() == 1 && reported[0] == code;
     // A damaged font had the encoding as well. Most keep to ASCII.
     const bool isUnknown = reported.empty() && typeface && typeface->hasLostFile();

@@ -5,6 +5,7 @@
 #include <map>
 #include <unordered_map>
 
+#include "engine/image/font/sign_fonts.h"
 #include "engine/pdf4/fonts/standard_fonts.h"
 #include "engine/pdf4/items/glyph.h"
 
@@ -38,6 +39,8 @@ public:
     const GlyphPtr& glyph(uint32_t code, char32_t character, double width);
     // Whether it is the substitute of a simple font that is embedded, but damaged.
     bool hasLostFile() const { return m_hasLostFile; }
+    // The symbol at a code of a font that has no letters and is not embedded. 0 for any other font.
+    char32_t signOf(uint32_t code) const { return m_signs.empty() ? 0 : CharacterOfSign(m_signs, code); }
 
 private:
     bool loadEmbedded(GfxFont& font, XRef* xref);
@@ -51,6 +54,7 @@ private:
     std::shared_ptr<Typeface> m_typeface;
     std::vector<int> m_codeToGlyph;  // empty when the codes are the glyph indexes
     std::optional<PdfBuiltinFontEntry> m_builtin;
+    SignTable m_signs;
     bool m_isStandIn = false;
     bool m_hasLostFile = false;
     bool m_isItalic = false;

@@ -5,9 +5,8 @@
 
 #include <algorithm>
 #include <string>
+#include <string_view>
 #include <vector>
-
-#include "engine/pdf4/fonts/standard_fonts.h"
 
 namespace kx::pdf {
 
@@ -31,9 +30,8 @@ bool IsEmbedded(const Object& font) {
 
 bool HasSymbolsButLatinCodes(const Object& font) {
     const Object name = font.dictLookup("BaseFont");
-    const auto standard = name.isName() ? StandardFontNamed(name.getName()) : std::nullopt;
-    const bool hasSymbols =
-        standard == StandardFontName::symbol || standard == StandardFontName::zapfDingbats;
+    const std::string_view text = name.isName() ? name.getName() : "";
+    const bool hasSymbols = text.starts_with("Symbol") || text.starts_with("ZapfDingbats");  // also SymbolMT
     return hasSymbols && font.dictLookup("Encoding").isName() && !IsEmbedded(font);
 }
 
