@@ -264,6 +264,20 @@ TEST_F(OpenWorkbookTest, ASearchGoesThroughAllSheetsOnce) {
     EXPECT_EQ(find(), 16);
 }
 
+TEST_F(OpenWorkbookTest, ReplacingOneByOneTakesEachCellOnce) {
+    xlsSheet& sheet = frame().getActiveSheet();
+    sheet.setCellText(0, 0, "Rob");
+    sheet.setCellText(1, 0, "Rob");
+    const auto afterReplacing = [&] {
+        ask(EventCode::search, SheetFindEvent{"Rob", "Robert", SheetFindEvent::kReplace});
+        return getDisplayText(sheet, 0, 0) + " " + getDisplayText(sheet, 1, 0);
+    };
+    EXPECT_EQ(afterReplacing(), RefString("Robert Rob"));
+    EXPECT_EQ(afterReplacing(), RefString("Robert Robert"));
+    sheet.setCellText(0, 0, "");
+    for (int32_t again = 0; again < 2; ++again) EXPECT_EQ(afterReplacing(), RefString(" Robert"));
+}
+
 TEST_F(OpenWorkbookTest, IsSavedWhenItHasChangedAndInTheFormatThatItHas) {
     ask(EventCode::save, SaveEvent{});
     EXPECT_EQ(saveStatus, kNothingToSave);

@@ -3,6 +3,7 @@
 #include "engine/common/text/scripts.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/formula/value_text.h"
+#include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/range_services.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/number_format/number_format.h"
@@ -88,6 +89,8 @@ bool EnterValue(xlsSheet& sheet, CellPosition at, xlsStringBuffer text, const xl
 
 bool EnterFormula(xlsSheet& sheet, CellPosition at, std::u16string_view text, const ParseOptions& options) {
     if (!sheet.setFormula(at.row, at.col, text.substr(1), options)) return false;
+    if (sheet.getCellOrEmptyXF(at.row, at.col).quotePrefix)
+        sheet.changeFormats(xlsCellRange(at), [](xlsXF& xf) { xf.quotePrefix = false; });
     // Also in a workbook with manual calculation.
     sheet.workbook().getFormulaEngine().calculateCell(sheet, at.row, at.col);
     sheet.applyAutoDateFormat(at.row, at.col);
@@ -111,8 +114,7 @@ void MakeRoom(xlsSheet& sheet, CellPosition at, xlsSSUndoableEdit& edit) {
 bool enterCellText(xlsSheet& sheet, CellPosition at, std::u16string_view text, xlsSSUndoableEdit& edit) {
     const xlsCell* cell = sheet.getCell(at.row, at.col);
     const bool isPlainText = cell && cell->value().isText() && !cell->hasFormula() && !cell->storedFormula();
-    if (isPlainText && cell->value().getText() == text && !sheet.getCellOrEmptyXF(at.row, at.col).quotePrefix)
-        return true;
+    if (isPlainText && getEditText(sheet, at.row, at.col) == text) return true;
 
     edit.rememberCells(sheet, xlsCellRange(at));
     const xlsValidationRule rule =

@@ -24,22 +24,6 @@ bool canCopyCells(const xlsSelection& selection) {
     return !selection.shapes().empty() || selection.ranges().size() == 1;
 }
 
-int32_t CountRows(std::span<const xlsCellRange> parts) {
-    int32_t rows = 0;
-    for (const xlsCellRange& part : parts) rows += part.getRowCount();
-    return rows;
-}
-
-// As many rows as the range has, from its first, without those that a filter hides.
-std::vector<xlsCellRange> SeenRowsFrom(const xlsSheet& sheet, xlsCellRange range) {
-    for (const int32_t rows = range.getRowCount();;) {
-        std::vector<xlsCellRange> parts = rowsShownByFilter(sheet, range);
-        const int32_t missing = rows - CountRows(parts);
-        if (missing == 0 || range.lastRow >= kLastRow) return parts;
-        range.lastRow = std::min(range.lastRow + missing, kLastRow);
-    }
-}
-
 // Other programs change the line ends of what passes through them.
 std::string WithPlainLineEnds(std::string_view text) {
     std::string plain(text.substr(0, text.find_last_not_of("\r\n") + 1));
@@ -155,11 +139,11 @@ bool SheetClipboard::pasteCells(xlsSheet& sheet, CopyMode mode, xlsSheet* cutFro
     if (!cutFrom && !isOneBlock && !target.isInvalid()) {
         if (selected.getColCount() % source.getColCount() == 0) target.lastCol = selected.lastCol;
         parts = rowsShownByFilter(sheet, {target.topLeft(), {selected.lastRow, target.lastCol}});
-        if (CountRows(parts) % source.getRowCount() != 0) {
+        if (countRows(parts) % source.getRowCount() != 0) {
             // Whole columns end with their last cell if rows between are left out.
             if (target.spansAllRows() && !rowsHiddenByFilter(sheet, target).empty())
                 target.lastRow = std::max(m_cells->lastUsedRow(), sheet.cells.getLastUsedRow());
-            parts = SeenRowsFrom(sheet, target);
+            parts = rowsShownFrom(sheet, target);
         }
         target = parts.front().united(parts.back());
     }

@@ -28,8 +28,7 @@ struct Entry {
     size_t markLength = 0;  // of the apostrophe that makes it a text
 
     Entry(xlsSheet& sheet, CellPosition at)
-        : whole(getEditText(sheet, at.row, at.col)),
-          markLength(whole.view().starts_with('\'') && sheet.getCellOrEmptyXF(at.row, at.col).quotePrefix) {}
+        : whole(getEditText(sheet, at.row, at.col)), markLength(whole.view().starts_with('\'')) {}
 
     std::u16string_view mark() const { return whole.view().substr(0, markLength); }
     std::u16string_view text() const { return whole.view().substr(markLength); }

@@ -21,14 +21,15 @@ int32_t PasteForeignText(xlsFrame& frame, std::u16string_view text, bool keepFor
                          xlsSSUndoableEdit& edit) {
     xlsSheet& sheet = frame.getActiveSheet();
     const CellPosition first = frame.selection().activeCell();
-    const xlsCellRange range = rangeOfText(text, first);
+    const xlsCellRange range = rangeOfText(sheet, text, first);
     if (range.isInvalid()) return kNotPossible;
     edit.rememberCells(sheet, range);
     if (!pasteText(sheet, text, first, keepFormats)) return kNotPossible;
     // Unmerges cells, because a merged block would hide all values except the first.
     edit.rememberValue(sheet, sheet.merged);
-    for (const xlsCellRange& block : sheet.merged.intersecting(range)) {
-        if (!range.isSingleCell()) sheet.merged.remove(block);
+    for (const xlsCellRange& part : rowsShownByFilter(sheet, range)) {
+        for (const xlsCellRange& block : sheet.merged.intersecting(part))
+            if (!range.isSingleCell()) sheet.merged.remove(block);
     }
     AutoFit(sheet).refitRows(range.firstRow, range.lastRow);
     frame.selection().select(first, range.bottomRight(), first);
@@ -39,9 +40,11 @@ int32_t PasteForeignText(xlsFrame& frame, std::u16string_view text, bool keepFor
 
 int32_t copySelection(xlsFrame& frame, ClipboardResult& copied) {
     if (frame.controller.isEditing()) {
+        const std::u16string_view selected = frame.controller.field().selectedText();
+        if (selected.empty()) return kNothingDone;
         ForgetKeptClipboard();
         frame.clipboard.releaseClipboardState();
-        copied = ResultOf(Utf16ToUtf8(frame.controller.field().selectedText()), false);
+        copied = ResultOf(Utf16ToUtf8(selected), false);
         return kDone;
     }
     if (!frame.clipboard.copy(frame.getActiveSheet())) return kNotPossible;
@@ -52,9 +55,9 @@ int32_t copySelection(xlsFrame& frame, ClipboardResult& copied) {
 
 int32_t cutSelection(xlsFrame& frame, ClipboardResult& copied) {
     if (frame.controller.isEditing()) {
-        copySelection(frame, copied);
-        frame.controller.replaceSelection(u"");
-        return kDone;
+        const int32_t status = copySelection(frame, copied);
+        if (status == kDone) frame.controller.replaceSelection(u"");
+        return status;
     }
     return frame.change([&](xlsSSUndoableEdit& edit) -> int32_t {
         if (!frame.clipboard.cut(frame.getActiveSheet(), edit)) return kNotPossible;

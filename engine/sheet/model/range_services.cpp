@@ -141,23 +141,35 @@ xlsStringBuffer getRangeText(xlsSheet& sheet, xlsCellRange range, const RangeTex
     return text;
 }
 
-xlsCellRange rangeOfText(std::u16string_view text, CellPosition first) {
+xlsCellRange rangeOfText(const xlsSheet& sheet, std::u16string_view text, CellPosition first) {
     xlsCellRange range(first);
     ForEachField(text, [&](int32_t line, int32_t field, std::u16string_view) {
         range = range.united({first.row + line, first.col + field});
     });
-    return range;
+    if (range.isInvalid()) return range;
+    const std::vector<xlsCellRange> parts = rowsShownFrom(sheet, range);
+    return countRows(parts) < range.getRowCount() ? xlsCellRange::unset()
+                                                  : parts.front().united(parts.back());
 }
 
 std::optional<xlsCellRange> pasteText(xlsSheet& sheet, std::u16string_view text, CellPosition first,
                                       bool keepFormats) {
-    const xlsCellRange range = rangeOfText(text, first);
-    if (range.isInvalid() || checkRange(sheet, range) != RangeVerdict::allowed) return std::nullopt;
+    const xlsCellRange range = rangeOfText(sheet, text, first);
+    if (range.isInvalid()) return std::nullopt;
+    const std::vector<xlsCellRange> parts = rowsShownByFilter(sheet, range);
+    const auto mayChange = [&](const xlsCellRange& part) {
+        return checkRange(sheet, part) == RangeVerdict::allowed;
+    };
+    if (!std::ranges::all_of(parts, mayChange)) return std::nullopt;
 
-    clearRange(sheet, range, keepFormats ? ClearMode::contents : ClearMode::everything);
+    std::vector<int32_t> rows;  // of each line
+    for (const xlsCellRange& part : parts) {
+        clearRange(sheet, part, keepFormats ? ClearMode::contents : ClearMode::everything);
+        for (int32_t row = part.firstRow; row <= part.lastRow; ++row) rows.push_back(row);
+    }
     ForEachField(text, [&](int32_t line, int32_t field, std::u16string_view content) {
         if (content.empty()) return;
-        PasteField(sheet, {first.row + line, first.col + field}, content.substr(0, xlsCell::kMaxTextLength),
+        PasteField(sheet, {rows[line], first.col + field}, content.substr(0, xlsCell::kMaxTextLength),
                    keepFormats);
     });
     sheet.workbook().markForRecalculation();
@@ -234,6 +246,21 @@ std::vector<xlsCellRange> rowsShownByFilter(const xlsSheet& sheet, xlsCellRange 
     }
     if (range.firstRow <= range.lastRow) parts.push_back(range);
     return parts;
+}
+
+std::vector<xlsCellRange> rowsShownFrom(const xlsSheet& sheet, xlsCellRange range) {
+    for (const int32_t rows = range.getRowCount();;) {
+        std::vector<xlsCellRange> parts = rowsShownByFilter(sheet, range);
+        const int32_t missing = rows - countRows(parts);
+        if (missing == 0 || range.lastRow >= kLastRow) return parts;
+        range.lastRow = std::min(range.lastRow + missing, kLastRow);
+    }
+}
+
+int32_t countRows(std::span<const xlsCellRange> parts) {
+    int32_t rows = 0;
+    for (const xlsCellRange& part : parts) rows += part.getRowCount();
+    return rows;
 }
 
 xlsOperandMatrix loadRangeMatrix(const xlsSheet& sheet, const xlsCellRange& range) {

@@ -1,6 +1,7 @@
 // Operations on a range of cells. Those that change it notify; none records undo.
 #pragma once
 
+#include <span>
 #include <string_view>
 #include <vector>
 
@@ -22,13 +23,14 @@ struct RangeTextOptions {
 // their last cell, and a merged block is one field.
 xlsStringBuffer getRangeText(xlsSheet& sheet, xlsCellRange range, const RangeTextOptions& options = {});
 
-// The reverse: enters each field as if it was typed, without such quotes. Returns the filled range; nothing,
-// with the sheet unchanged, when this does not fit or checkRange refuses it.
+// The reverse: enters each field as if it was typed, without such quotes. Rows that a filter hides are left
+// out. Returns the range from the first to the last field; nothing, with the sheet unchanged, when this does
+// not fit or checkRange refuses it.
 std::optional<xlsCellRange> pasteText(xlsSheet& sheet, std::u16string_view text, CellPosition first,
                                       bool keepFormats);
 
-// The range that pasteText would fill; invalid where it does not fit.
-xlsCellRange rangeOfText(std::u16string_view text, CellPosition first);
+// The range that pasteText would return; invalid where the text does not fit.
+xlsCellRange rangeOfText(const xlsSheet& sheet, std::u16string_view text, CellPosition first);
 
 enum class ClearMode : uint8_t { formats = 1, contents = 2, everything = 3 };
 // The formats of whole rows and columns are removed, too. With `resetRuns`, the format is also reset where
@@ -50,6 +52,9 @@ bool hasArrayBlock(const xlsSheet& sheet, const xlsCellRange& range);
 std::vector<xlsCellRange> rowsHiddenByFilter(const xlsSheet& sheet, const xlsCellRange& range);
 // The same of all other rows.
 std::vector<xlsCellRange> rowsShownByFilter(const xlsSheet& sheet, xlsCellRange range);
+// As many of them as the range has rows, from its first on; fewer at the end of the sheet.
+std::vector<xlsCellRange> rowsShownFrom(const xlsSheet& sheet, xlsCellRange range);
+int32_t countRows(std::span<const xlsCellRange> parts);
 
 xlsOperandMatrix loadRangeMatrix(const xlsSheet& sheet, const xlsCellRange& range);
 

@@ -61,15 +61,17 @@ SearchOutcome Find(EngineContext& context, xlsFrame& frame, const xlsFindContext
 }
 
 // Replaces the text in the active cell, or else in the next matching cell that can be changed. Returns that
-// cell.
-std::optional<CellPosition> ReplaceNext(xlsSheet& sheet, const xlsFindContext& search,
+// cell. If the active one `isDone`, it has its new text already, in which the old one may occur.
+std::optional<CellPosition> ReplaceNext(xlsSheet& sheet, const xlsFindContext& search, bool isDone,
                                         const RefString& replacement, xlsSSUndoableEdit& edit) {
     const CellPosition active = sheet.window.selection().activeCell();
-    if (search.matchCell(sheet, active) && search.replaceCurrent(sheet, active, replacement, edit))
-        return active;
+    const auto replace = [&](CellPosition at) {
+        return (at != active || !isDone) && search.replaceCurrent(sheet, at, replacement, edit);
+    };
+    if (search.matchCell(sheet, active) && replace(active)) return active;
     for (const std::optional<CellPosition> start : {std::optional(active), std::optional<CellPosition>()}) {
         for (auto at = search.find(sheet, start); at; at = search.find(sheet, at)) {
-            if (search.replaceCurrent(sheet, *at, replacement, edit)) return at;
+            if (replace(*at)) return at;
         }
     }
     return {};
@@ -80,19 +82,21 @@ SearchOutcome Replace(EngineContext& context, xlsFrame& frame, const xlsFindCont
                       const SheetFindEvent& request) {
     const bool replacesAll = request.options & SheetFindEvent::kReplaceAll;
     const RefString replacement = Utf8ToRefString(request.replacement);
+    const bool isDone = frame.search.replaced == frame.activePlace();
     context.replaceCount = 0;
-    frame.resetFind();
+    frame.search.firstTab = -1;
     frame.change([&](xlsSSUndoableEdit& edit) {
         if (replacesAll) {
             context.replaceCount = search.replaceAll(frame.getActiveSheet(), replacement, edit);
         } else if (const std::optional<CellPosition> cell =
-                       ReplaceNext(frame.getActiveSheet(), search, replacement, edit)) {
+                       ReplaceNext(frame.getActiveSheet(), search, isDone, replacement, edit)) {
             selectBlockAt(frame.getActiveSheet(), *cell);
             context.replaceCount = 1;
         }
         return context.replaceCount > 0 ? kDone : kNothingDone;
     });
     if (context.replaceCount == 0) return SearchOutcome::nothing;
+    if (!replacesAll) frame.search.replaced = frame.activePlace();
     FollowWorkbook(context, frame);
     ShowCell(context, frame, frame.selection().activeCell());
     return replacesAll ? SearchOutcome::replacedAll : SearchOutcome::replacedOne;

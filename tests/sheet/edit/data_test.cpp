@@ -325,6 +325,11 @@ TEST_F(Filter, CommandsLeaveTheRowsThatItHides) {
     ask(EventCode::paste, ClipboardEvent{.text = result.clipboard.text});
     EXPECT_EQ(entries("E7:F9"), "10 =E7|10 =E8|_ _");
 
+    select("D2");
+    EXPECT_EQ(ask(EventCode::paste, ClipboardEvent{.text = "from\nanother\napp"}), kDone);
+    EXPECT_EQ(entries("D2:D6"), "from|_|another|_|app");
+    ask(EventCode::undo);
+
     enter("B4", "2");
     for (const char* target : {"D2", "D2:D5", "D:D"}) {
         const bool isColumn = std::string_view(target) == "D:D";
@@ -492,6 +497,10 @@ TEST_F(Data, ReplacingLeavesTheApostropheThatMakesAnEntryAText) {
     };
     EXPECT_EQ(replace("007", "008"), "'008 '0070");
     EXPECT_EQ(replace("'", ""), "'008 '0070");
+    // In a file it may be a part of the text.
+    sheet().setCellText(0, 1, "'Twas 1");
+    EXPECT_EQ(replace("'Twas 1", "'Twas 2"), "'008 ''Twas 2");
+    EXPECT_EQ(shown("B1"), "'Twas 2");
 }
 
 class Clipboard : public EditedBook {
@@ -530,6 +539,20 @@ TEST_F(Clipboard, ItsOwnCopyIsKnownHoweverLongAndFillsTheTarget) {
     pasteAt("A8");
     EXPECT_EQ(shown("A8:B9"), "a 1|_ 2");
     EXPECT_EQ(selected(), "A8:B9");
+}
+
+TEST_F(Clipboard, AnEntryWithoutSelectedTextLeavesItsCopy) {
+    enter("A1", "old");
+    take(EventCode::copy, "A1");
+    select("B1");
+    type("new");
+    for (const EventCode command : {EventCode::copy, EventCode::cut}) {
+        EXPECT_EQ(ask(command), kNothingDone);
+        EXPECT_EQ(field, "new");
+    }
+    press();
+    EXPECT_EQ(pasteAt("C1"), kDone);
+    EXPECT_EQ(shown("A1:C1"), "old new old");
 }
 
 TEST_F(Clipboard, DatesStayTheSameInAWorkbookThatCountsFromAnotherYear) {

@@ -20,6 +20,7 @@ TEST_F(Entry, TheWayOfTypingChoosesValueAndFormat) {
         {"2024-02-29", "2024-02-29", "2024-02-29", ValueType::Number},
         {"true", "TRUE", "TRUE", ValueType::Boolean},
         {"'007", "007", "'007", ValueType::Text},
+        {"''tis", "'tis", "''tis", ValueType::Text},
         {"a\tb\r\nc", "a b\nc", "a b\nc", ValueType::Text},
         {"=sum(1,2", "3", "=SUM(1,2)", ValueType::Number},
         {"=\"(\"&1", "(1", "=\"(\"&1", ValueType::Text},
@@ -33,8 +34,10 @@ TEST_F(Entry, TheWayOfTypingChoosesValueAndFormat) {
         EXPECT_EQ(sheet().valueAt(row++, 0).getType(), each.type) << each.typed;
         EXPECT_EQ(selected(), NameOf({row, 0}));
     }
-    EXPECT_GT(sheet().getRowHeight(5), sheet().getRowHeight(4));
+    EXPECT_GT(sheet().getRowHeight(6), sheet().getRowHeight(5));
     enter("A2", "50");
+    enter("A6", "=1+1");
+    EXPECT_FALSE(sheet().getCellOrEmptyXF(5, 0).quotePrefix);
     enter("A5", "7");
     EXPECT_EQ(sheet().valueAt(1, 0), xlsOperand(0.5));
     EXPECT_EQ(entries("A5"), "7");

@@ -79,7 +79,8 @@ RefString getEditText(xlsSheet& sheet, int32_t row, int32_t col, bool braces) {
     } else if (value.isNumber() && format.getCategory() == FormatCategory::percent) {
         formatGeneral(value.getValue() * 100, text);
         text += '%';
-    } else if (value.isText() && xf.quotePrefix) {
+    } else if (value.isText() && (xf.quotePrefix || value.getText().view().starts_with('\''))) {
+        // The first apostrophe is taken for a mark when the text is entered again.
         text.append(1, '\'').append(value.getText().view());
     }
     return text.empty() ? toText(value) : RefString(text);
