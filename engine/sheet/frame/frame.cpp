@@ -10,6 +10,7 @@
 #include "engine/sheet/frame/sheet_page.h"
 #include "engine/sheet/frame/sheet_reader.h"
 #include "engine/sheet/shapes/shape_base.h"
+#include "engine/sheet/view/sheet_painter.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/open/classify.h"
@@ -77,8 +78,12 @@ void xlsFrame::showSheet(xlsSheet& other) {
     m_view.setActiveSheet(other);
 }
 
-std::span<const xlsCellRange> xlsFrame::selectedRanges() const {
-    return selection().shapes().empty() ? selection().ranges() : std::span<const xlsCellRange>();
+std::vector<xlsCellRange> xlsFrame::selectedRanges() const {
+    std::vector<xlsCellRange> ranges;
+    if (!selection().shapes().empty()) return ranges;
+    for (const xlsCellRange& range : selection().ranges())
+        ranges.push_back(shownRangeOf(getActiveSheet(), range));
+    return ranges;
 }
 
 bool xlsFrame::finishCellEdit() {
@@ -237,7 +242,7 @@ int32_t xlsFrame::record(const Change& apply) {
 }
 
 int32_t xlsFrame::changeSelection(const RangeChange& apply) {
-    const std::vector<xlsCellRange> ranges(selectedRanges().begin(), selectedRanges().end());
+    const std::vector<xlsCellRange> ranges = selectedRanges();
     return change([&](xlsSSUndoableEdit& edit) {
         for (xlsSheet* each : getSheetGroup()) {
             for (const xlsCellRange& range : ranges) apply(*each, range, edit);

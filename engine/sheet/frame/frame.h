@@ -57,8 +57,9 @@ public:
     SheetView& view() { return m_view; }
     xlsSheet& getActiveSheet() const { return m_view.getActiveSheet(); }
     xlsSelection& selection() const { return getActiveSheet().window.selection(); }
-    // Empty while objects are selected: then the selected cells are not shown.
-    std::span<const xlsCellRange> selectedRanges() const;
+    // With all of the merged blocks that they meet, as they are shown. Empty while objects are selected: then
+    // the selected cells are not shown.
+    std::vector<xlsCellRange> selectedRanges() const;
     // Shows another sheet on a user action: commits an open entry, unless it is selecting cells for its
     // formula.
     void showSheet(xlsSheet& sheet);

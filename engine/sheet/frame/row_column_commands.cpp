@@ -137,9 +137,9 @@ int32_t SizeLines(xlsFrame& frame, Lines lines, Change change) {
 }  // namespace
 
 int32_t insertDeleteLines(xlsFrame& frame, Lines lines, int32_t count, bool inserts) {
-    if (frame.selectedRanges().size() != 1)
-        return frame.isAnySelectedSheetProtected() ? kSheetIsProtected : kNothingDone;
-    const xlsCellRange range = frame.selection().activeRange();
+    const std::vector<xlsCellRange> selected = frame.selectedRanges();
+    if (selected.size() != 1) return frame.isAnySelectedSheetProtected() ? kSheetIsProtected : kNothingDone;
+    const xlsCellRange& range = selected.front();
     const int32_t more = std::max(count - 1, 0);
     xlsCellRange cells = lines == Lines::rows
                              ? xlsCellRange::wholeRows(range.firstRow, range.lastRow + more)
@@ -149,8 +149,7 @@ int32_t insertDeleteLines(xlsFrame& frame, Lines lines, int32_t count, bool inse
 }
 
 int32_t insertDeleteCells(xlsFrame& frame, CellShift shift, bool inserts) {
-    const std::span<const xlsCellRange> selected = frame.selectedRanges();
-    std::vector<xlsCellRange> ranges(selected.begin(), selected.end());
+    std::vector<xlsCellRange> ranges = frame.selectedRanges();
     for (xlsCellRange& cells : ranges) {
         if (shift == CellShift::wholeRows) cells = xlsCellRange::wholeRows(cells.firstRow, cells.lastRow);
         if (shift == CellShift::wholeColumns)

@@ -102,7 +102,7 @@ void moveActiveCell(xlsFrame& frame, CellPosition target, bool extends) {
 
 // They keep their formats, which say that they are not locked.
 int32_t clearUnlockedCells(xlsFrame& frame) {
-    const std::span<const xlsCellRange> ranges = frame.selectedRanges();
+    const std::vector<xlsCellRange> ranges = frame.selectedRanges();
     if (ranges.empty() || !checkSelection(frame.getSheetGroup(), ranges)) return kSheetIsProtected;
     return frame.record([&](xlsSSUndoableEdit& edit) {
         for (xlsSheet* sheet : frame.getSheetGroup()) {

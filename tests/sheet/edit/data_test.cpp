@@ -672,6 +672,18 @@ TEST_F(Data, MergedCellsHaveTheFirstValueThatWasInThem) {
     EXPECT_EQ(shown("A1"), "10");
 }
 
+TEST_F(Data, CommandsTakeTheWholeOfAMergedBlockThatTheSelectionMeets) {
+    fill("A1:D1", {"1", "", "3", "4"});
+    sheet().merged.add(Cells("A1:B2"));
+    select("B1:C1");
+    ask(EventCode::sheetFormat, SheetFormatEvent{.category = 5});
+    EXPECT_EQ(shown("A1:D1"), "100% _ 300% 4");
+    ask(EventCode::clearContents);
+    EXPECT_EQ(shown("A1:D1"), "_ _ _ 4");
+    ask(EventCode::insertColumns, SheetInsertEvent{.kind = 1, .insert = false});
+    EXPECT_EQ(shown("A1"), "4");
+}
+
 TEST_F(Data, InsertedRowsTakeTheFormatsAboveThem) {
     fill("A1:A3", {"10%", "2", "=SUM(A1:A2)"});
     sheet().setRowHeights(0, 0, 600);
