@@ -123,17 +123,28 @@ CommandStatus ApplyToText(xlsShapeBase& object, const Change& change, xlsSSUndoa
     return kDone;
 }
 
+// A comment stays where it is if there is another at the target.
+void MoveNotes(xlsSheet& sheet, CellPosition from, CellPosition to) {
+    CellCommentRecord* comment = sheet.comments.find(xlsCellRange(from));
+    if (comment && !sheet.comments.find(xlsCellRange(to))) comment->cell = to;
+    for (xlsHyperlink& link : sheet.hyperlinks) {
+        if (link.range == xlsCellRange(from)) link.range = xlsCellRange(to);
+    }
+}
+
 void Merge(xlsSheet& sheet, const xlsCellRange& block) {
     for (xlsCellIterator at(sheet.cells, block); at.next();) {
-        if (!at.cell().hasValue() && !at.cell().hasFormula()) continue;
-        const auto [row, col] = block.topLeft();
         xlsCell first = at.cell();
+        if (!first.hasValue() && !first.hasFormula() && !first.storedFormula()) continue;
+        const CellPosition from{at.row(), at.column()};
+        const auto [row, col] = block.topLeft();
         // A formula goes on to refer to the same cells.
         if (first.hasFormula())
-            first.setFormula(ReferenceChange::move(sheet, {at.row(), at.column()}, sheet, row, col)
+            first.setFormula(ReferenceChange::move(sheet, xlsCellRange(from), sheet, row, col)
                                  .adjustCellFormula(first.formula(), {sheet, row, col}));
         clearRange(sheet, block, ClearMode::contents);
         sheet.createCellAt(row, col) = first;
+        MoveNotes(sheet, from, {row, col});
         break;
     }
     Change change{.horizontalAlign = HorizontalAlign::center, .verticalAlign = VerticalAlign::center};
@@ -239,7 +250,7 @@ int32_t toggleMerge(xlsFrame& frame) {
             (blocks.empty() && hasArrayBlock(sheet, range)))
             return kNothingDone;
         RememberFormats(sheet, range, edit);
-        edit.rememberValue(sheet, sheet.merged);
+        edit.rememberRanges(sheet);
         if (blocks.empty()) Merge(sheet, range);
         for (const xlsCellRange& block : blocks) {
             Change{.horizontalAlign = HorizontalAlign::general, .verticalAlign = VerticalAlign::center}

@@ -666,10 +666,17 @@ TEST_F(Data, CellsAreInsertedInSeveralRangesAsOneStep) {
 
 TEST_F(Data, MergedCellsHaveTheFirstValueThatWasInThem) {
     fill("A1:D2", {"", "", "", "5", "", "=D1*2", "7", ""});
+    sheet().comments.addOrReplace({1, 1}, "doubled");
+    sheet().hyperlinks.push_back({Cells("B2"), xlsHyperlink::kWebAddress, "https://example.org"});
+    const std::string before = dump();
     select("A1:C3");
     EXPECT_EQ(ask(EventCode::mergeSheetCells), kDone);
     EXPECT_EQ(entries("A1:C2"), "=D1*2 _ _|_ _ _");
     EXPECT_EQ(shown("A1"), "10");
+    EXPECT_EQ(sheet().comments.textAt({0, 0}), RefString("doubled"));
+    EXPECT_EQ(sheet().hyperlinks[0].range, Cells("A1"));
+    ask(EventCode::undo);
+    EXPECT_EQ(dump(), before);
 }
 
 TEST_F(Data, CommandsTakeTheWholeOfAMergedBlockThatTheSelectionMeets) {
