@@ -121,6 +121,8 @@ void AppendPlainText(const CWpDocument& document, const CFrame& frame, std::u16s
             for (const CFrame* cell : row) {
                 if (cell != row.front()) text += u'\t';
                 AppendPlainText(document, *cell, text, true);
+                // Its paragraphs are separated, not ended, by a blank.
+                if (text.ends_with(u' ')) text.pop_back();
             }
         }
     }
@@ -137,7 +139,7 @@ void AppendPlainText(const CWpDocument& document, const CTextCharArray& cells, s
         if (frame && frame->getTable() && !inCell) {
             AppendPlainText(document, *frame, text, false);
         } else if (IsLineEndChar(cell)) {
-            if (!inCell) text += u"\r\n";
+            text += inCell ? u" " : u"\r\n";
         } else if (IsPlainTextCharacter(cell)) {
             text += characters.read(nullptr, cell);
         } else if (frame || cell.getKind() == CharKind::note) {

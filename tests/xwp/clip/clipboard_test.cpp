@@ -58,6 +58,16 @@ TEST(Clipboard, AClipOutlivesItsDocumentAndBringsWhatItRefersTo) {
     EXPECT_EQ(ModelDump(target), before);
 }
 
+TEST(Clipboard, TheParagraphsOfATableCellAreOneFieldForOtherPrograms) {
+    EditedDocument source("\n");
+    CTable& table = AddTable(source, 1, 2);
+    editTextAt(source, {table.getFirstCell()->getFrame()->getFirstLine(), 0});
+    source.type(u"apples\nand pears");
+    source.place(0);
+    selectFlow(source.caret());
+    EXPECT_TRUE(copyToClip(source)->toPlainText().starts_with(u"apples and pears\t"));
+}
+
 TEST(Clipboard, LabelsKeepTheirLook) {
     constexpr uint32_t kRed = 0xFF;
     EditedDocument source("[one\ntwo\n]x");
