@@ -299,6 +299,12 @@ TEST(Workbook, EnterStepsThroughTheSelection) {
     selection.restore(std::vector{Cells("A1:B3"), Cells("E5")}, {0, 0}, 0);
     EXPECT_EQ(walk(xlsSelection::Step::down, 4), "A3B3E5A1");
     EXPECT_EQ(walk(xlsSelection::Step::left, 4), "E5B3A3A1");
+
+    book.sheet().setRowsHidden(4, 6, true);
+    book.sheet().setColumnsHidden(3, 3, true);
+    selection.restore(std::vector{Cells("C4:E7"), Cells("D5:F9")}, {3, 2}, 0);
+    EXPECT_EQ(walk(xlsSelection::Step::down, 4), "E4E8E9F8");
+    EXPECT_EQ(walk(xlsSelection::Step::left, 4), "E8E4C4F9");
 }
 
 TEST(Workbook, ListenersHearOfChanges) {

@@ -81,14 +81,21 @@ xlsSelection::Step StepOf(FieldAction action) {
                                                : down;
 }
 
-// At the edge of the sheet a single cell stays selected, because the step would wrap around.
+Direction DirectionOf(xlsSelection::Step step) {
+    using enum xlsSelection::Step;
+    return step == up      ? Direction::up
+           : step == right ? Direction::right
+           : step == left  ? Direction::left
+                           : Direction::down;
+}
+
+// Behind the last cell that is shown, a single one stays selected, because the step would wrap around.
 void moveAfterEnter(xlsFrame& frame, xlsSelection::Step step) {
     xlsSelection& selection = frame.selection();
     const xlsCellRange active = frame.getActiveSheet().merged.enclose(xlsCellRange(selection.activeCell()));
-    const bool isAtEdge = (step == xlsSelection::Step::up && active.firstRow == 0) ||
-                          (step == xlsSelection::Step::left && active.firstCol == 0);
-    if (!isAtEdge || selection.ranges().size() > 1 || !active.containsRange(selection.activeRange()))
-        selection.moveWithinSelection(step);
+    const bool isAlone = selection.ranges().size() <= 1 && active.containsRange(selection.activeRange());
+    const CellPosition next = Neighbour(frame.view().getLayout(), selection.activeCell(), DirectionOf(step));
+    if (!isAlone || !active.contains(next)) selection.moveWithinSelection(step);
 }
 
 void moveActiveCell(xlsFrame& frame, CellPosition target, bool extends) {

@@ -10,14 +10,32 @@ namespace kx::sheet {
 
 namespace {
 
-// One step down or up from the cell's merged block, continuing in the next column. Nothing at the end of the
-// area.
-std::optional<CellPosition> StepInColumns(const xlsCellRange& area, CellPosition cell,
+// The first line from this one on that is not hidden; outside the sheet if there is none.
+int32_t ShownFrom(const xlsSegmentList& lines, int32_t index, bool backwards) {
+    while (index >= 0 && index <= lines.lastIndex() && lines.getSize(index) <= 0)
+        index = backwards ? lines.seek(index).firstIndex - 1 : lines.seek(index).lastIndex + 1;
+    return index;
+}
+
+// Where a walk through the area begins.
+CellPosition FirstIn(const xlsSheet& sheet, const xlsCellRange& area, bool backwards) {
+    const CellPosition corner = backwards ? area.bottomRight() : area.topLeft();
+    const CellPosition shown{ShownFrom(sheet.rowRuns, corner.row, backwards),
+                             ShownFrom(sheet.colRuns, corner.col, backwards)};
+    return area.contains(shown) ? shown : corner;
+}
+
+// One step down or up from the cell's merged block, continuing in the next column. Hidden lines are left out.
+// Nothing at the end of the area.
+std::optional<CellPosition> StepInColumns(const xlsSegmentList& rows, const xlsSegmentList& columns,
+                                          const xlsCellRange& area, CellPosition cell,
                                           const xlsCellRange& block, bool backwards) {
-    cell.row = backwards ? block.firstRow - 1 : block.lastRow + 1;
-    if (!area.contains(cell))
-        cell =
-            backwards ? CellPosition{area.lastRow, cell.col - 1} : CellPosition{area.firstRow, cell.col + 1};
+    const int32_t step = backwards ? -1 : 1;
+    cell.row = ShownFrom(rows, (backwards ? block.firstRow : block.lastRow) + step, backwards);
+    if (!area.contains(cell)) {
+        cell.row = ShownFrom(rows, backwards ? area.lastRow : area.firstRow, backwards);
+        cell.col = ShownFrom(columns, cell.col + step, backwards);
+    }
     return area.contains(cell) ? std::optional(cell) : std::nullopt;
 }
 
@@ -166,20 +184,20 @@ void xlsSelection::moveWithinSelection(Step step) {
     // Within a selection, a merged block counts only at its first cell.
     do {
         xlsCellRange block = blockAt(*next);
-        next = alongRows ? StepInColumns(area.transposed(), next->transposed(), block.transposed(), backwards)
-                         : StepInColumns(area, *next, block, backwards);
+        next = alongRows ? StepInColumns(sheet.colRuns, sheet.rowRuns, area.transposed(), next->transposed(),
+                                         block.transposed(), backwards)
+                         : StepInColumns(sheet.rowRuns, sheet.colRuns, area, *next, block, backwards);
         if (next && alongRows) next = next->transposed();
     } while (next && !isOneCell &&
              (alongRows ? blockAt(*next).firstRow != next->row : blockAt(*next).firstCol != next->col));
 
-    if (isOneCell)
-        return selectCell(blockAt(next.value_or(backwards ? area.bottomRight() : area.topLeft())).topLeft());
+    if (isOneCell) return selectCell(blockAt(next.value_or(FirstIn(sheet, area, backwards))).topLeft());
     int32_t index = m_activeRange;
     if (!next) {
         auto count = static_cast<int32_t>(m_ranges.size());
         index = (index + (backwards ? count - 1 : 1)) % count;
         area = walkableRange(m_ranges[index]);
-        next = backwards ? area.bottomRight() : area.topLeft();
+        next = FirstIn(sheet, area, backwards);
     }
     setActiveCell(blockAt(*next).topLeft(), index);
 }

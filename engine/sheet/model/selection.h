@@ -61,7 +61,7 @@ public:
     // cell is selected.
     void setActiveCell(CellPosition cell, int32_t rangeIndex = -1);
     // For Enter and Tab: moves through all ranges, or through the sheet when one cell is selected. A merged
-    // block is one step.
+    // block is one step, and hidden rows and columns are left out.
     void moveWithinSelection(Step step);
 
     // ---- Headings. Selecting any clears the ranges.

@@ -343,6 +343,20 @@ TEST_F(Filter, CommandsLeaveTheRowsThatItHides) {
     }
 }
 
+TEST_F(Filter, EnterGoesToTheNextRowThatIsSeen) {
+    choose(0, "pear");
+    select("B2");
+    for (const char* typed : {"1", "2", "3"}) {
+        type(typed);
+        press();
+    }
+    EXPECT_EQ(entries("B1:B6"), "n|1|2|2|7|3");
+    sheet().setRowsHidden(6, kLastRow, true);
+    select("B6");
+    press();
+    EXPECT_EQ(selected(), "B6");
+}
+
 TEST_F(Filter, OnAProtectedSheetTheDeleteKeyLeavesThemToo) {
     sheet().changeFormats(Cells("A2:B5"), [](xlsXF& xf) { xf.locked = false; });
     choose(0, "pear");
