@@ -13,6 +13,7 @@
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/table_seams.h"
+#include "engine/xwp/layout/notes.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/layout/repaint.h"
 #include "engine/xwp/model/document.h"
@@ -171,13 +172,21 @@ static CLocation LeaveTrackedChanges(CWpDocument& document, const CLocation& pla
     return {inserted.start.line, inserted.start.index + static_cast<int32_t>(open.size())};
 }
 
+// To be called after notes came or went: a list goes on from note to note.
+static void RenumberListsInNotes(CWpDocument& document) {
+    for (const NoteKind kind : {NoteKind::footnote, NoteKind::endnote}) {
+        CLine* first = findNoteLine(document, kind, 1);
+        if (first) renumberLabels(document, {{first, 0}, {first->getLastLineOfFlow(), 0}});
+    }
+}
+
 CLocation insertAt(CWpDocument& document, const CLocation& at, TextFragment fragment, UndoType type) {
     if (!at.isValid() || isBetweenTableParts(at)) return {};
     if (fragment.cells.isEmpty()) return at;
     const UndoGroup step(document);
     const CLocation place =
         LeaveTrackedChanges(document, PlaceAmongMarks(document, at, *fragment.cells.getAt(0)));
-    const bool addsParagraphs = fragment.hasParagraphMark();
+    const bool addsParagraphs = fragment.hasParagraphMark(), addsNotes = !fragment.notes.empty();
     const CRange inserted = insertFragment(document, place, std::move(fragment));
     recordInsertion(document, inserted, type);
 
@@ -185,6 +194,7 @@ CLocation insertAt(CWpDocument& document, const CLocation& at, TextFragment frag
     const TrackedPlace end(document, inserted.end);
     layOutEdit(document, inserted);
     if (addsParagraphs) renumberLabels(document, {start, end});
+    if (addsNotes) RenumberListsInNotes(document);
     return ToEditablePlace(end);
 }
 
@@ -276,7 +286,7 @@ CLocation deleteRange(CWpDocument& document, const CRange& asked, Deletion how) 
     TextFragment removed;
     const CLocation cut = cutFragment(document, range, removed);
     if (!cut.isValid() || removed.cells.isEmpty()) return cut;
-    const bool joinsParagraphs = removed.hasParagraphMark();
+    const bool joinsParagraphs = removed.hasParagraphMark(), removesNotes = !removed.notes.empty();
     CTextCharArray loneMarks = FindLoneMarks(removed.cells);
     const int32_t startsAround = CountStartsAround(document, removed.cells, loneMarks);
     recordDeletion(document, cut, std::move(removed), how);
@@ -299,6 +309,7 @@ CLocation deleteRange(CWpDocument& document, const CRange& asked, Deletion how) 
         renumberLabels(document, CRange(place));
         keepPagesWritable(document);
     }
+    if (removesNotes) RenumberListsInNotes(document);
 
     CLocation result = ToEditablePlace(place);
     skipBulletForward(result);

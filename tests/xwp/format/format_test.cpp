@@ -6,8 +6,10 @@
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/links_bookmarks.h"
+#include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
+#include "engine/xwp/layout/notes.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/table/table.h"
@@ -250,6 +252,31 @@ TEST(Lists, GiveTheLookOfTheirLabelsToNoText) {
     ASSERT_NE(&label, table.m_pAnchorLine);
     document.caret().moveTo(&label, label.getCharCount());
     EXPECT_EQ(document.caret().m_TypingAttr.fontIdLatin, font);
+}
+
+TEST(Lists, GoOnFromNoteToNote) {
+    for (const NoteSubKind kind : {kFootnoteRef, kEndnoteRef}) {
+        EditedDocument document("abc|");
+        const NoteKind notes = kind == kFootnoteRef ? NoteKind::footnote : NoteKind::endnote;
+        const auto numberOf = [&](int32_t note) {
+            return getLabelRange(*findNoteLine(document, notes, note)).start.getChar()->code;
+        };
+        for (const int32_t place : {1, 3, 5}) {
+            document.place(place);
+            AddNote(document, kind, u"item");
+        }
+        for (const int32_t note : {1, 2, 3}) {
+            editTextAt(document, {findNoteLine(document, notes, note), 1});
+            EXPECT_TRUE(setNumbering(document, 1, false));
+        }
+        EXPECT_EQ(numberOf(3), u'3');
+        document.select(1, 2);
+        EXPECT_TRUE(deleteSelection(document));
+        EXPECT_EQ(numberOf(1), u'1');
+        EXPECT_EQ(numberOf(2), u'2');
+        EXPECT_TRUE(undo(document));
+        EXPECT_EQ(numberOf(3), u'3');
+    }
 }
 
 TEST(Lists, GoOnFromCellToCell) {
