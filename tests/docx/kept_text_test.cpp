@@ -710,7 +710,7 @@ TEST_F(DocxKeep, DrawingsLieOnEachOtherAsTheUserHasLeftThem) {
         CFrame* below = frames.getLast()->getPrevInList();
         return frames.insertBefore(below, frames.unlink(*frames.getLast())) != nullptr;
     };
-    for (const std::string step : {"1024", "1"})
+    for (const std::string step : {"1024", "1", "0"})
         for (const auto& [name, change] : {std::pair<const char*, Change>{"new", kNew},
                                            {"new between", kNewBetween},
                                            {"front", bringToFront},
@@ -996,7 +996,7 @@ TEST_F(DocxKeep, ItemsOfEndnotesAreNotCountedOnFromThoseOfTheText) {
         editTextAt(document, {&item, item.getCharCount() - 1});
         deleteChar(document, Side::before);
         typeChar(document, u'\n');
-        EXPECT_EQ(Outline(document), "1.\ta|2.\t|3.\tb^1|c|^13.\tz|");
+        EXPECT_EQ(Outline(document), "1.\ta|2.\t|3.\tb^1|c|^11.\tz|");
     });
 }
 

@@ -5,10 +5,13 @@
 #include <vector>
 
 #include "engine/ooxml/vml/style.h"
+#include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
 #include "engine/xwp/model/frame_list.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
+#include "engine/xwp/text/lookups.h"
 
 namespace kx::docx_writer {
 namespace {
@@ -40,12 +43,29 @@ std::optional<int64_t> DrawingStack::heightInFile(const CFrame& frame) const {
     return key < 0 ? key + kBehindText : key;
 }
 
+// Those in headers and footers have no order.
+bool DrawingStack::isBeforeInText(const CFrame& frame, const CFrame& other) {
+    CWpDocument* document = frame.getOwnerDocument();
+    for (CLine* line = m_placesInText.empty() && document ? getFirstLine(*document) : nullptr; line;
+         line = line->getNextLine()) {
+        for (int32_t i = 0; mayHoldAnchors(*line) && i < line->getCharCount(); ++i) {
+            const CFrame* anchored = line->getChar(i)->getAnchoredFrame(document);
+            if (!anchored) continue;
+            m_placesInText.emplace(anchored, m_placesInText.size());
+            for (const CFrame* held : anchored->getHeldFrames())
+                m_placesInText.emplace(held, m_placesInText.size());
+        }
+    }
+    const auto own = m_placesInText.find(&frame), others = m_placesInText.find(&other);
+    return own != m_placesInText.end() && others != m_placesInText.end() && own->second < others->second;
+}
+
 // From the lowest on. One whose number is too low for its place gets a new one, and so do those above it when
 // no number is left between.
 void DrawingStack::stack(std::span<const CFrame* const> frames) {
     std::vector<const CFrame*> waiting;
-    bool hasMoved = false;
-    std::optional<int64_t> below;
+    const CFrame* lower = nullptr;
+    std::optional<int64_t> below;  // its number
     const auto placeWaiting = [&](std::optional<int64_t> above) {
         const int64_t count = std::ssize(waiting);
         const int64_t lowest =
@@ -55,20 +75,20 @@ void DrawingStack::stack(std::span<const CFrame* const> frames) {
         for (int64_t i = 0; i < count; ++i)
             m_heights[waiting[i]] = static_cast<int32_t>(start + step * (i + 1));
         waiting.clear();
-        hasMoved = false;
     };
     for (const CFrame* frame : frames) {
         const std::optional<int64_t> own = heightInFile(*frame);
         const int64_t room = own ? *own - below.value_or(-1) : 0;
         // Those that have the same number lie in the order of the text.
-        const bool isTight = room <= std::ssize(waiting) && (hasMoved || (room > 0 && !waiting.empty()));
-        if (!own || room < 0 || isTight) {
+        const bool isNext = below && own == below && waiting.empty() && !isBeforeInText(*frame, *lower);
+        if (room <= std::ssize(waiting) && !isNext) {
             waiting.push_back(frame);
-            if (own) m_moved.insert(frame), hasMoved = true;
+            if (own) m_moved.insert(frame);
             continue;
         }
         placeWaiting(own);
         m_heights[frame] = static_cast<int32_t>(*own);
+        lower = frame;
         below = own;
     }
     placeWaiting(std::nullopt);

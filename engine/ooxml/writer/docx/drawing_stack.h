@@ -37,9 +37,11 @@ public:
 private:
     std::optional<int64_t> heightInFile(const CFrame& frame) const;
     void stack(std::span<const CFrame* const> frames);
+    bool isBeforeInText(const CFrame& frame, const CFrame& other);
     void noteParagraphs(const CFrame& frame);
 
     bool m_isOfFile;
+    std::unordered_map<const CFrame*, size_t> m_placesInText;  // once they are needed
     std::unordered_map<const CFrame*, int32_t> m_heights;
     std::unordered_set<const CFrame*> m_moved;
     std::unordered_set<const CLine*> m_paragraphs;  // by their first lines
