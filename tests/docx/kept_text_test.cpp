@@ -250,6 +250,21 @@ TEST_F(DocxKeep, AFormulaInALinkOrBookmarkStaysAFormula) {
     EXPECT_THAT(linked, testing::ContainsRegex("<w:hyperlink[^>]*><m:oMath[^>]*>.*</m:oMath></w:hyperlink>"));
 }
 
+TEST_F(DocxKeep, ALinkOfWhatIsTypedBehindAFormulaDoesNotTakeItIn) {
+    const std::string formula = "<m:oMath xmlns:m='http://m/'><m:r><m:t>f</m:t></m:r></m:oMath>";
+    const std::string body = save({{"document", P(R("a") + formula + R("b"))}}, [](CWpDocument& document) {
+        attachEditor(document);
+        CLine& line = *getFirstLine(document);
+        int32_t behind = 1;
+        while (line.getChar(behind - 1)->code != u'f') ++behind;
+        document.m_Caret->moveTo(&line, behind);
+        EXPECT_TRUE(insertText(document, u"new"));
+        document.m_Caret->select({&line, behind}, {&line, behind + 3});
+        EXPECT_TRUE(insertHyperlink(document, "http://a.example/", "new"));
+    });
+    EXPECT_THAT(body, testing::ContainsRegex("</m:oMath><w:hyperlink[^>]*><w:r>.*new"));
+}
+
 TEST_F(DocxKeep, ABookmarkAtTheEndOfAParagraphBeginsBeforeItEnds) {
     const std::string body =
         save({{"document", P(R("a") + "<w:moveToRangeStart w:id='7' w:name='m'/>") + P(R("b"))}},

@@ -115,6 +115,34 @@ int SideOfMark(const CTextChar& cell) {
     return cell.getKind() == CharKind::field && !IsPlainTextCharacter(cell) ? sideOf(kFieldStart) : 0;
 }
 
+// The text of a kept element among the cells between its marks, and what is written on its sides.
+struct KeptElementText {
+    std::vector<CTextChar> before, text, behind;
+};
+
+// Nothing when somebody has changed the text, or when there is other content.
+std::optional<KeptElementText> FindKeptText(std::span<const CTextChar> cells, std::u16string_view wanted) {
+    std::u16string text;
+    std::vector<size_t> places;
+    for (size_t i = 0; i < cells.size(); ++i) {
+        if (SideOfMark(cells[i]) != 0) continue;
+        if (!IsPlainTextCharacter(cells[i])) return std::nullopt;
+        text += static_cast<char16_t>(cells[i].code);
+        places.push_back(i);
+    }
+    const size_t at = text.find(wanted);
+    if (at == text.npos) return std::nullopt;
+    const size_t first = wanted.empty() ? 0 : places[at],
+                 end = wanted.empty() ? 0 : places[at + wanted.size() - 1] + 1;
+    KeptElementText found{{cells.begin(), cells.begin() + first}, {}, {}};
+    for (const CTextChar& cell : cells.subspan(first, end - first)) {
+        const int side = SideOfMark(cell);
+        (side < 0 ? found.before : side > 0 ? found.behind : found.text).push_back(cell);
+    }
+    found.behind.insert(found.behind.end(), cells.begin() + end, cells.end());
+    return found;
+}
+
 // The markup for a tracked change from a DOC file.
 std::string ChangeMarkup(int32_t id, const word::TrackedChange& change) {
     return ElementText([&](XmlElementNode& root) {
@@ -273,17 +301,13 @@ std::string StoryWriter::markupInPart(int32_t id, const FileMark& mark) {
 void StoryWriter::writeMarkup(int32_t id, const FileMark& mark) {
     std::span<const CTextChar> marked = word::CellsOfFileMark(m_rest, id);
     if (marked.size() == m_rest.size()) marked = {};
-    std::vector<CTextChar> cells(marked.begin(), marked.end());
-    std::ranges::stable_sort(cells, {}, SideOfMark);
-    std::span<const CTextChar> shown(std::ranges::equal_range(cells, 0, {}, SideOfMark));
-    const std::optional<std::u16string> text = TextOf(shown);
-    const size_t place = text ? text->find(mark.text) : std::u16string::npos;
-    if (place == std::u16string::npos) return;
-    shown = shown.subspan(place, mark.text.size());
+    const std::optional<KeptElementText> found = FindKeptText(marked, mark.text);
+    if (!found) return;
+    const std::vector<CTextChar>& shown = found->text;
     std::vector<std::unique_ptr<XmlElementNode>> elements =
         AdoptMarkup(m_part, WithNewLook(m_save.document, markupInPart(id, mark), shown, mark.looks));
     if (elements.empty()) return;
-    for (const CTextChar& cell : std::span<const CTextChar>(cells.data(), shown.data())) writeChar(cell);
+    for (const CTextChar& cell : found->before) writeChar(cell);
     endText();
     XmlElementNode& parent = mark.kind != FileMark::Kind::sign
                                  ? runParent()
@@ -293,9 +317,7 @@ void StoryWriter::writeMarkup(int32_t id, const FileMark& mark) {
         if (mark.form && !shown.empty()) addRunProperties(added, shown.front().attrIndex);
     }
     m_rest = m_rest.subspan(marked.size());
-    const CTextChar* const end = cells.data() + cells.size();
-    for (const CTextChar& cell : std::span<const CTextChar>(shown.data() + shown.size(), end))
-        writeChar(cell);
+    for (const CTextChar& cell : found->behind) writeChar(cell);
 }
 
 // ---- The ends of paragraphs
