@@ -182,6 +182,14 @@ TEST(XlsReader, TextsInTheCellsOfTheNewerVersionHaveTheirFonts) {
 )");
 }
 
+// The built-in formats that a workbook gets after reading are not the file's.
+TEST(XlsReader, AFormatThatTheFileDoesNotDefineIsTheDefaultOne) {
+    const auto workbook = Read(BiffVersion::biff8, Raw(Record::Xf, std::string(20, 0)),
+                               R(Record::Number, "0000 0000 1000 000000000000F03F") + R(Record::Eof));
+    ASSERT_TRUE(workbook->loadAllSheets());
+    EXPECT_EQ(workbook->getSheet(0)->getCell(0, 0)->getXFIndex(), kDefaultXF);
+}
+
 TEST(XlsReader, DamageCostsWhatIsDamagedAndIsRemembered) {
     const std::string number = R(Record::Rk, "0000 0000 FF0F 06000000");
     const std::string settings = R(Record::Note, "0000 0000 0000 0700 0000 00") + R(Record::HLink, "0000") +

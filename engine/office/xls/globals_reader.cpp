@@ -215,6 +215,7 @@ private:
                 DecodeFormula(pending.formula, pending.tokenLength, owner, m_file.links, m_records));
         }
         m_file.drawings.finishGlobals();
+        m_file.formatCount = m_workbook.formats.size();
         const xlsSheet* active = m_file.links.sheetAt(m_activeSheet);
         m_workbook.finishReading(active ? active->index() : 0);
         m_file.metrics = xlsCharMetrics::measured(m_workbook);

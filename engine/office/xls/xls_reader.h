@@ -48,6 +48,7 @@ public:
     BiffDrawingReader drawings;
     sheet::xlsCharMetrics metrics;
     HeapVector<RichText> sharedStrings;
+    int32_t formatCount = 0;  // without the built-in ones that the workbook adds
     // The positions of the sheets in the stream, in the order of the file.
     std::vector<size_t> sheetPositions;
     bool hasSearchedSheets = false;
@@ -55,9 +56,8 @@ public:
     std::unordered_map<const sheet::xlsSheet*, std::vector<UnreadFormula>> unreadFormulas;
 
     // Returns the default format for an undefined index.
-    sheet::XFIndex knownXF(uint32_t index) const {
-        return static_cast<sheet::XFIndex>(
-            workbook.formats.has(static_cast<int32_t>(index)) ? index : sheet::kDefaultXF);
+    sheet::XFIndex knownXF(int32_t index) const {
+        return index < formatCount ? static_cast<sheet::XFIndex>(index) : sheet::kDefaultXF;
     }
 
     // Where the records of this sheet begin, or of the one that it was copied from.
