@@ -79,6 +79,8 @@ TEST(NumberFormat, ShowsValues) {
              {"[$-409]dddd, mmmm d;@", kFriday, "Friday, March 15"},
              {"yyyy\\-mm\\-dd hh:mm:ss", kFriday, "2024-03-15 15:42:12"},
              {"h:mm AM/PM", kFriday, "3:42 PM"},
+             {"上午/下午h\"时\"mm", kFriday, "下午3时42"},
+             {"[$-2060401]B2d/m/yyyy", 39500, "22-2-2008"},
              {"mm:ss.0", kFriday, "42:11.5"},
              {"mm\" min \"ss", kFriday, "42 min 12"},
              {"[h]:mm:ss", 1.25, "30:00:00"},

@@ -50,6 +50,7 @@ inline constexpr FormatKeyword kTimeKeywords[] = {
     {u"s", FormatToken::kSecond},
     {xlsLocale::designators, FormatToken::kDesignator},
     {u"A/P", FormatToken::kDesignator},
+    {u"上午/下午", FormatToken::kDesignator},  // in the built-in formats of Chinese programs
 };
 
 constexpr xlsFormatSection::ElapsedUnit UnitOf(FormatToken::Kind kind) {

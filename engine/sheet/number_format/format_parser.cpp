@@ -103,7 +103,7 @@ private:
             noteCurrency();
             return add(kCurrencySymbol);
         }
-        return IsAsciiLetter(unit) ? readKeyword() : readLiteral();
+        return readKeyword();
     }
 
     bool readLiteral() {
@@ -111,6 +111,7 @@ private:
         return addWithNextCharacter(kLiteral);
     }
 
+    // A character that begins no keyword stands for itself.
     bool readKeyword() {
         if (m_code.matchNoCase(u"General")) {
             if (!isOpen()) return false;
@@ -122,6 +123,8 @@ private:
         if (letter == 'E' && (has(&FormatToken::isDatePart) || m_namesLocale) && takesDates())
             return readEraYear();
         if (letter == 'E') return readExponent();
+        // Chooses between the Gregorian calendar and the Islamic one, which is not supported.
+        if (takesDates() && (m_code.matchNoCase(u"B1") || m_code.matchNoCase(u"B2"))) return true;
         if (const FormatKeyword* keyword = match(kDateKeywords)) {
             if (!meansMinutes(keyword->kind)) return addDatePart(keyword->kind);
             m_code.restoreMark();
