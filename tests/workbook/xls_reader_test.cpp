@@ -136,6 +136,22 @@ TEST(XlsReader, FormulasMayHaveAnOlderNumberAndCallsNoCountOfArguments) {
 )");
 }
 
+TEST(XlsReader, FormulasHaveTheParenthesesThatTheirFileLeftOut) {
+    const auto workbook =
+        Read(BiffVersion::biff8, "",
+             Formula(0, 0, "1E 0100 1E 0200 03 1E 0300 05") + Formula(0, 1, "1E 0500 1E 0300 1E 0100 04 04") +
+                 Formula(0, 2, "1E 0200 1E 0200 07 13") + Formula(0, 3, "1E 0500 14 13") +
+                 Formula(0, 4, "1E 0100 1E 0200 05 1E 0300 03") + R(Record::Eof));
+    workbook->recalculateNow();
+    EXPECT_EQ(DumpOfSheets(*workbook), R"(sheet "S"
+  A1 =(1+2)*3 9
+  B1 =5-(3-1) 3
+  C1 =-(2^2) -4
+  D1 =-5% -0.05
+  E1 =1*2+3 5
+)");
+}
+
 TEST(XlsReader, FindsSheetsThatAreNotWhereTheyAreListed) {
     const auto sheet = [](uint8_t row) {
         return R(Record::Bof, "0006 1000") + Formula(row, 0, "1E 0100") + R(Record::Eof);

@@ -51,6 +51,27 @@ void appendWholeLine(xlsStringBuffer& out, void (*append)(xlsStringBuffer&, int3
     append(out, index);
 }
 
+// Whether a+(b-c) is a+b-c.
+constexpr bool isAssociative(Ptg infix) {
+    return infix == Ptg::Add || infix == Ptg::Multiply || infix == Ptg::Concat || IsReferenceOperator(infix);
+}
+
+struct PrintedOperand {
+    static constexpr int kTightest = -1;
+
+    void enclose(size_t parentheses = 1) {
+        text.insert(0, parentheses, '(').append(parentheses, ')');
+        if (parentheses > 0) level = kTightest;
+    }
+    // Some programs store only those parentheses in XLS files that were typed, or none.
+    void encloseIfLooserThan(int wanted) {
+        if (level > wanted) enclose();
+    }
+
+    xlsStringBuffer text;
+    int level = kTightest;  // of the operator that was applied last
+};
+
 // Processes the tokens like the interpreter, but with a stack of texts.
 class xlsFormulaPrinter {
 public:
@@ -65,36 +86,48 @@ public:
             else if (token.operandCount() > 0)
                 combineOperator(OperatorOf(token.ptg));
             else
-                appendOperand(m_texts.emplace_back(), token);
-            m_texts.back().insert(0, token.parenCount, '(').append(token.parenCount, ')');
+                appendOperand(m_operands.emplace_back().text, token);
+            m_operands.back().enclose(token.parenCount);
         }
-        return std::u16string_view(m_texts.back());
+        return std::u16string_view(m_operands.back().text);
     }
 
 private:
     void combineOperator(const xlsFormulaOperator& op) {
-        if (op.position != xlsFormulaOperator::kInfix) {
-            m_texts.back().insert(op.position == xlsFormulaOperator::kPrefix ? 0 : m_texts.back().size(),
-                                  op.text);
-            return;
+        PrintedOperand& last = m_operands.back();
+        switch (op.position) {
+            case xlsFormulaOperator::kPrefix:
+                // A sign and a percent sign can be applied in any order.
+                last.encloseIfLooserThan(OperatorOf(Ptg::Percent).level);
+                last.text.insert(0, op.text);
+                break;
+            case xlsFormulaOperator::kPostfix:
+                last.encloseIfLooserThan(op.level);
+                last.text += op.text;
+                break;
+            case xlsFormulaOperator::kInfix:
+                PrintedOperand& left = m_operands.end()[-2];
+                left.encloseIfLooserThan(op.level);
+                last.encloseIfLooserThan(isAssociative(op.ptg) ? op.level : op.level - 1);
+                left.text.append(op.text).append(last.text);
+                m_operands.pop_back();
         }
-        m_texts.end()[-2].append(op.text).append(m_texts.back());
-        m_texts.pop_back();
+        m_operands.back().level = op.level;
     }
 
     void appendCallText(const TokenCall& call) {
-        const auto first = m_texts.end() - call.argumentCount;
+        const auto first = m_operands.end() - call.argumentCount;
         auto argument = first;
         xlsStringBuffer text;
         if (call.function->number == kUserFunction)
-            text = *argument++;
+            text = argument++->text;
         else
             appendAscii(text, call.function->name);
         text += '(';
-        for (; argument != m_texts.end(); ++argument)
-            text.append(*argument).append(argument + 1 != m_texts.end(), ',');
-        m_texts.erase(first, m_texts.end());
-        m_texts.push_back(text + u')');
+        for (; argument != m_operands.end(); ++argument)
+            text.append(argument->text).append(argument + 1 != m_operands.end(), ',');
+        m_operands.erase(first, m_operands.end());
+        m_operands.push_back({text + u')'});
     }
 
     void appendOperand(xlsStringBuffer& out, const xlsFormulaToken& token) const {
@@ -205,7 +238,7 @@ private:
 
     FormulaSite m_site;
     const BookNumbers& m_numberOf;
-    std::vector<xlsStringBuffer> m_texts;
+    std::vector<PrintedOperand> m_operands;
 };
 
 }  // namespace
