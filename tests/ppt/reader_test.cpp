@@ -88,7 +88,7 @@ TEST(PptText, TakesWhatItLacksFromTheRulerAndThenFromItsLevelOfTheMaster) {
                                     U32({0x100}) + U16({575}) + U32({0x20000}) + U16({20}),
                                 kBodyText);
     const Bytes runs = U32({4}) + U16({0}) + U32({0x1C00}) + U16({1, -160, 230}) + U32({8}) + U16({1}) +
-                       U32({0}) + U32({6, 0}) + U32({6, 0x40001}) + U16({1}) + U32({0xFE332211});
+                       U32({0}) + U32({6, 0}) + U32({6, 0x40101}) + U16({0x101}) + U32({0xFE332211});
     deck.slides = {{.shapes = Shape{.id = 10,
                                     .text = Atom(RT_OutlineTextRefAtom, U32({1})) +
                                             Atom(RT_TextRulerAtom, U32({0x300}) + U16({57, 115}))},
@@ -107,7 +107,8 @@ TEST(PptText, TakesWhatItLacksFromTheRulerAndThenFromItsLevelOfTheMaster) {
     EXPECT_EQ(std::pair(second.firstLineIndent, second.textIndent), std::pair(288, 1440));
     ASSERT_EQ(second.runs.size(), 2u);
     EXPECT_EQ(second.runs[1].text, u"o\vend");
-    EXPECT_EQ(second.runs[1].format, (TextRunFormat{.size = 400, .color = 0x332211, .bold = true}));
+    EXPECT_EQ(second.runs[1].format,
+              (TextRunFormat{.size = 400, .color = 0x332211, .bold = true, .strikeThrough = true}));
 }
 
 TEST(PptText, IsShrunkOnlyWhereItWouldLeaveTheSlide) {

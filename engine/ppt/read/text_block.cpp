@@ -217,6 +217,7 @@ TextRun TextReader::makeModelRun(size_t first, size_t end, const CharacterExcept
                            .bold = own.style.has(own.kBold),
                            .italic = own.style.has(own.kItalic),
                            .underline = own.style.has(own.kUnderline),
+                           .strikeThrough = own.style.has(own.kStrikeThrough),
                            .shadow = own.style.has(own.kShadow),
                            .emboss = own.style.has(own.kEmboss),
                            .baseline = own.position.value_or(0)}};

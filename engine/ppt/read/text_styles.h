@@ -69,7 +69,14 @@ struct ParagraphException {
 
 // TextCFException. Colours are ColorIndexStructs.
 struct CharacterException {
-    enum Style : uint16_t { kBold = 1, kItalic = 2, kUnderline = 4, kShadow = 0x10, kEmboss = 0x200 };
+    enum Style : uint16_t {
+        kBold = 1,
+        kItalic = 2,
+        kUnderline = 4,
+        kShadow = 0x10,
+        kStrikeThrough = 0x100,  // "unused" in [MS-PPT], but many programs read and write it
+        kEmboss = 0x200
+    };
 
     FlagSet style;
     std::optional<uint16_t> font, eastAsianFont, ansiFont, symbolFont, size;

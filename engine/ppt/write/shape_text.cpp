@@ -170,11 +170,10 @@ void TextBuilder::BulletToPF(const CLine& line, const std::vector<CTextChar>& ce
 
 CharacterException TextBuilder::CharAttrToCF(const CCharAttr& attr) {
     using Format = CharacterException;
-    constexpr std::pair<CharEffect, Format::Style> kStyles[] = {{kBold, Format::kBold},
-                                                                {kItalic, Format::kItalic},
-                                                                {kUnderline, Format::kUnderline},
-                                                                {kShadow, Format::kShadow},
-                                                                {kEmboss, Format::kEmboss}};
+    constexpr std::pair<CharEffect, Format::Style> kStyles[] = {
+        {kBold, Format::kBold},           {kItalic, Format::kItalic},
+        {kUnderline, Format::kUnderline}, {kStrikeThrough, Format::kStrikeThrough},
+        {kShadow, Format::kShadow},       {kEmboss, Format::kEmboss}};
     constexpr int kNumberingShift = 10;
     Format format{.font = fontIndex(attr.fontIdLatin),
                   .eastAsianFont = fontIndex(attr.fontIdFar),
