@@ -4,6 +4,7 @@
 #include "engine/ppt/write/default_masters.h"
 #include "engine/ppt/write/record_builder.h"
 #include "engine/xwp/cells/table_commands.h"
+#include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/lists.h"
@@ -32,6 +33,13 @@ protected:
     void reopen(const std::string& name) {
         send(EventCode::close);
         Presenter::open(folder / name);
+    }
+    static std::vector<CFrame*> footersOf(int32_t slide) {
+        std::vector<CFrame*> frames = FramesOfPage(document(), *LoadSlideIntoPage(document(), slide));
+        std::erase_if(frames, [](const CFrame* frame) {
+            return frame->m_nPlaceholderType != static_cast<int32_t>(PlaceholderType::footer);
+        });
+        return frames;
     }
     static Bytes RecordOf(const Deck& deck, size_t slide) {
         return Page(RT_Slide, deck.slides[slide - 1], 255 + slide);
@@ -125,7 +133,8 @@ TEST_F(PptWriter, SlidesAreAddedCopiedMovedAndDeletedWithTheirOutlinesAndNotes) 
         EXPECT_EQ(VxGetSlideNoteString_Editor(++slide), notes);
 }
 
-TEST_F(PptWriter, ANewSlideShowsTheFootersOfItsMasterUntilTheyAreDeleted) {
+// Its master has the footer.
+Deck DeckWithFooter() {
     Deck deck = NumberedDeck(1);
     deck.master.shapes = Shape{.id = 6,
                                .text = Text(kOtherText, u"*", Atom(RT_FooterMetaCharAtom, U32({0}))),
@@ -133,16 +142,13 @@ TEST_F(PptWriter, ANewSlideShowsTheFootersOfItsMasterUntilTheyAreDeleted) {
     deck.records =
         Container(RT_HeadersFooters,
                   Atom(RT_HeadersFootersAtom, U16({0, 0x20})) + Atom(RT_CString, Wide(u"of all"), 2), 3);
-    open(deck.streams());
+    return deck;
+}
+
+TEST_F(PptWriter, ANewSlideShowsTheFootersOfItsMasterUntilTheyAreDeleted) {
+    open(DeckWithFooter().streams());
     send(EventCode::insertSlide, SlideEvent{1, 1});
     send(EventCode::insertSlide, SlideEvent{2, 1});
-    const auto footersOf = [&](int32_t slide) {
-        std::vector<CFrame*> frames = FramesOfPage(document(), *LoadSlideIntoPage(document(), slide));
-        std::erase_if(frames, [](const CFrame* frame) {
-            return frame->m_nPlaceholderType != static_cast<int32_t>(PlaceholderType::footer);
-        });
-        return frames;
-    };
     ASSERT_EQ(footersOf(3).size(), 1u);
     deleteSelectedFrames(Select(*footersOf(3)[0]));
     for (const std::string name : {"b.ppt", "c.ppt"}) {
@@ -155,6 +161,16 @@ TEST_F(PptWriter, ANewSlideShowsTheFootersOfItsMasterUntilTheyAreDeleted) {
         EXPECT_TRUE(footersOf(3).empty());
         MoveBy(*footersOf(2)[0], {100, 0});
     }
+}
+
+TEST_F(PptWriter, AFooterOfTheMasterStaysBesideItsCopy) {
+    open(DeckWithFooter().streams());
+    ASSERT_TRUE(copySelection(Select(*footersOf(1).at(0))));
+    ASSERT_TRUE(PasteClipboard(document()));
+    ASSERT_EQ(footersOf(1).size(), 2u);
+    save("b.ppt");
+    reopen("b.ppt");
+    EXPECT_EQ(footersOf(1).size(), 2u);
 }
 
 TEST_F(PptWriter, ANewSlideHasItsTextsWhereItsMasterHasThem) {

@@ -98,15 +98,18 @@ Bytes PptDrawingRewriter::describe(CFrame& frame) {
     });
 }
 
-// Footers from the master are not shapes of the slide unless they have been changed.
+// Footers from the master are not shapes of the slide unless they have been changed, or copied: the master's
+// are only seen on slides without such a shape.
 void PptDrawingRewriter::leaveOutFooters() {
     for (CFrame* footer : m_asRead) {
         if (footer->m_nShapeId != 0) continue;
+        const bool isOnlyOne =
+            std::ranges::count(m_edited, footer->m_nPlaceholderType, &CFrame::m_nPlaceholderType) == 1;
         const auto same = std::ranges::find_if(m_edited, [&](CFrame* frame) {
             return frame->m_nShapeId == 0 && frame->m_nPlaceholderType == footer->m_nPlaceholderType &&
                    describe(*frame) == describe(*footer);
         });
-        if (same != m_edited.end())
+        if (isOnlyOne && same != m_edited.end())
             m_edited.erase(same);
         else
             droppedFooters.insert(static_cast<PlaceholderType>(footer->m_nPlaceholderType));
