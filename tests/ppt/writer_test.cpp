@@ -233,6 +233,25 @@ TEST_F(PptWriter, TextThatIsCentredAsABlockStaysSoAtAnotherSide) {
     EXPECT_EQ(document().m_ParaAttrPool.get(line.m_nParaAttr).align, ParaAlign::center);
 }
 
+TEST_F(PptWriter, TextThatWasCentredAsABlockTakesAnotherAlignment) {
+    constexpr uint32_t kMiddleCentred = 4;
+    Deck deck;
+    deck.slides = {{Shape{.id = 10,
+                          .box = {575, 575, 2300, 2300},
+                          .properties = {{Property::anchorText, kMiddleCentred}},
+                          .text = Text(kOtherText, u"text")}}};
+    open(deck.streams());
+    TypeInto(frameOf(1, 10), 0, 4, u"\nmore");
+    setAlignment(document(), ParaAlign::right);
+    save("b.ppt");
+    reopen("b.ppt");
+    EXPECT_EQ(frameOf(1, 10).m_nTextAnchor, TextAnchor::middle);
+    std::vector<ParaAlign> alignments;
+    for (const Paragraph& paragraph : CollectParagraphs(frameOf(1, 10).getFirstLine()))
+        alignments.push_back(document().m_ParaAttrPool.get(paragraph.firstLine->m_nParaAttr).align);
+    EXPECT_EQ(alignments, (std::vector{ParaAlign::center, ParaAlign::right}));
+}
+
 TEST_F(PptWriter, AnEmptyPicturePlaceholderStaysWhereItWasMoved) {
     Deck deck;
     deck.slides = {{Shape{

@@ -2,6 +2,7 @@
 #include "engine/ooxml/writer/xml_merge.h"
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/format/char_format.h"
+#include "engine/xwp/format/para_format.h"
 #include "engine/xwp/object/arrange.h"
 #include "engine/xwp/table/table_build.h"
 #include "tests/pptx/diagram_deck.h"
@@ -34,6 +35,18 @@ TEST_F(PptxRewriter, EditedTextKeepsItsRunsFieldsAndLinksAndGoesOnInheriting) {
     EXPECT_HAS(savedSlide(),
                "<p><a:r>" + look + "<a:t>a&amp;b&lt;\U0001F600 </a:t></a:r>" + date + jump +
                    "</p><p><a:r><a:rPr b=\"1\"/><a:t>la</a:t></a:r><a:r><a:t>st</a:t></a:r></p>");
+}
+
+TEST_F(PptxRewriter, TextThatWasCentredAsABlockTakesAnotherAlignment) {
+    openParts({{"slide1", Tree(Box(2, "", 400, "<bodyPr anchorCtr='1'/>" + Para("one") + Para("two")))}});
+    SelectText(frameOf(1, 2), 1, 0, 2);
+    setAlignment(document(), ParaAlign::right);
+    save();
+    reopen();
+    std::vector<ParaAlign> alignments;
+    for (const Paragraph& paragraph : CollectParagraphs(frameOf(1, 2).getFirstLine()))
+        alignments.push_back(document().m_ParaAttrPool.get(paragraph.firstLine->m_nParaAttr).align);
+    EXPECT_EQ(alignments, (std::vector{ParaAlign::center, ParaAlign::right}));
 }
 
 TEST_F(PptxRewriter, TextTypedBesideALinkToASlideDoesNotBelongToIt) {

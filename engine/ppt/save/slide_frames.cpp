@@ -18,10 +18,10 @@ void Measure(CWpDocument& document, CFrame& frame) {
     if (!frame.getLineList()) layoutFrameContent(document, frame);
 }
 
-void CollectFittedScales(const std::vector<SlideShape>& shapes, FittedScales& scales) {
+void CollectTexts(const std::vector<SlideShape>& shapes, TextsAsRead& texts) {
     for (const SlideShape& shape : shapes) {
-        if (shape.text && shape.text->fittedScale) scales[shape.id] = *shape.text->fittedScale;
-        CollectFittedScales(shape.members, scales);
+        if (shape.text) texts[shape.id] = {shape.text->fittedScale.value_or(0), shape.text->isBlockCentred};
+        CollectTexts(shape.members, texts);
     }
 }
 
@@ -80,7 +80,7 @@ SlideAsRead::SlideAsRead(CWpDocument& document, CPage& page) : m_document(docume
     for (const SlideShape& shape : slide.shapes) converter.ConvertShapeToFrame(shape, m_frames);
     if (slide.background) background = converter.convertBackground();
     if (slide.notes) notes = converter.ConvertNotesPlaceholders(*slide.notes);
-    CollectFittedScales(slide.shapes, fittedScales);
+    CollectTexts(slide.shapes, texts);
     transition = slide.transition;
     isHidden = slide.isHidden;
     m_fieldIds = std::move(converter.text.fieldIds);

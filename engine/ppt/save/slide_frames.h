@@ -32,7 +32,12 @@ VxPoint SlideSizeOf(const CWpDocument& document);
 // Whether it was added or pasted by the user. Its shape id is then that of the original.
 bool IsNewFrame(const CFrame& frame);
 
-using FittedScales = std::map<uint32_t, int32_t>;
+// What a frame no longer tells of its text, since it is resolved there (cf. ShapeTextFormat).
+struct TextAsRead {
+    int32_t fittedScale = 0;      // 0 for a text that was not fitted
+    bool isBlockCentred = false;  // the frame has centred lines instead
+};
+using TextsAsRead = std::map<uint32_t, TextAsRead>;  // by shape id
 
 // The frames of a slide, read again from its file. They are not in a list of the document.
 class SlideAsRead {
@@ -47,8 +52,7 @@ public:
     std::unique_ptr<CFrame> notes;       // null if its notes page has no text placeholder
     std::optional<SlideTransition> transition;
     bool isHidden = false;
-    // ShapeTextFormat::fittedScale by shape id.
-    FittedScales fittedScales;
+    TextsAsRead texts;
 
 private:
     CWpDocument& m_document;

@@ -7,7 +7,10 @@
 #include "engine/ppt/read/shape_looks.h"
 #include "engine/ppt/save/slide_frames.h"
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/export/paragraphs.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
 
 namespace kx::ppt {
@@ -42,10 +45,15 @@ std::vector<CFrame*> WithAllHeld(const std::vector<CFrame*>& frames) {
 
 // ---- Properties
 
-// [MS-ODRAW] 2.4.8 MSOANCHOR: each side has one for text that is also centred as a block. The model knows
-// that only from the alignment of the lines.
-constexpr uint32_t kTopCentred = 3, kBottomCentred = 5;
-bool IsCentredAnchor(uint32_t anchor) { return kTopCentred <= anchor && anchor <= kBottomCentred; }
+// [MS-ODRAW] 2.4.8 MSOANCHOR: each side has one for text that is also centred as a block. The model has only
+// a single centred line as such.
+constexpr uint32_t kTopCentred = 3;
+bool IsCentredLine(const CWpDocument& document, const CFrame& frame) {
+    const CLineList* lines = frame.getLineList();
+    const std::vector<Paragraph> paragraphs = CollectParagraphs(lines ? lines->getFirst() : nullptr);
+    return paragraphs.size() == 1 &&
+           document.m_ParaAttrPool.get(paragraphs[0].firstLine->m_nParaAttr).align == ParaAlign::center;
+}
 
 // Copies the original table of properties, with the table rows and the metroBlob of the new one. Newer
 // programs read the shape from the metroBlob, so the original one would hide the changes.
@@ -222,14 +230,12 @@ void PptDrawingRewriter::copyShape(CStream& out, const art::Record& record) {
 }
 
 // The app has notes as plain text, so the formats of the file are kept.
-PatchedText PptDrawingRewriter::patchText(ByteReader shape, CFrame& frame, const ShapeText& before,
-                                          const ShapeText& now, bool isFitted) {
+PatchedText PptDrawingRewriter::patchText(ByteReader shape, CFrame& frame, const TextChange& change) {
     const ByteReader textbox = BodyOf(shape, art::kClientTextbox);
     try {
-        if (FindRecord(textbox, RT_TextHeaderAtom) && !before.records.empty() && !now.records.empty())
-            return rewriteTextbox(textbox,
-                                  {before, now, m_scratch, frame.m_nType != FrameType::placeholder, isFitted},
-                                  m_tables);
+        if (FindRecord(textbox, RT_TextHeaderAtom) && !change.before.records.empty() &&
+            !change.after.records.empty())
+            return rewriteTextbox(textbox, change, m_tables);
     } catch (const DamagedData&) {
         NoteCaughtError("save");
     }
@@ -243,8 +249,11 @@ void PptDrawingRewriter::rewriteShape(CStream& out, const art::Record& record, c
     PptShapeRecord now = m_comparer.convertFrameToShape(frame, isMember);
     // The transform of a group has been applied to the positions of its members.
     const bool isPlacedAnew = isMember || source.isMember || now.has(now.kGroup);
-    const bool isFitted = fittedScales.contains(frame.m_nShapeId);
+    const TextAsRead& textAsRead = texts[frame.m_nShapeId];
+    const bool isFitted = textAsRead.fittedScale != 0;
     const bool hasNewText = now.text != before.text || isFitted;
+    const bool losesCentre = textAsRead.isBlockCentred && IsCentredLine(m_document, *source.asRead) &&
+                             !IsCentredLine(m_document, frame);
     std::set<Property> changed = art::ChangedProperties(before.properties, now.properties);
     if (isPlacedAnew) changed.insert(Property::rotation);
     if (changed.contains(Property::pib) || changed.contains(Property::fillBlip))
@@ -254,20 +263,25 @@ void PptDrawingRewriter::rewriteShape(CStream& out, const art::Record& record, c
     // The text first, since it may have to be moved into the shape.
     const Bytes copy = Capture([&](CStream& bytes) { copyShape(bytes, record); });
     const ByteReader parts = BodyOf(ByteReader(copy), art::kSpContainer);
-    const PatchedText text =
-        hasNewText ? patchText(parts, frame, before.text, now.text, isFitted) : PatchedText();
+    const TextChange textChange{.before = before.text,
+                                .after = now.text,
+                                .tables = m_scratch,
+                                .carriesFormats = frame.m_nType != FrameType::placeholder,
+                                .replacesSizes = isFitted,
+                                .replacesAlignments = losesCentre};
+    const PatchedText text = hasNewText ? patchText(parts, frame, textChange) : PatchedText();
     COfficeArtShape shape = *art::COfficeArtReader::readShape(parts);
     shape.flags = (shape.flags & ~(kFlips | shape.kChild)) | (now.flags & (kFlips | shape.kChild));
     shape.groupRect = now.groupRect;
     shape.childAnchor.reset();
     shape.properties = {};
     for (const art::Record& table : RecordsOf(parts, art::kFOPT)) shape.properties.read(table);
-    const uint32_t anchor = shape.properties.get(Property::anchorText).value_or(0);
     for (const Property id : changed)
         art::MergeProperty(id, before.properties, now.properties, shape.properties);
-    if (changed.contains(Property::anchorText) && IsCentredAnchor(anchor))
-        shape.properties.addProperty(Property::anchorText,
-                                     now.properties.get(Property::anchorText).value_or(0) + kTopCentred);
+    if (losesCentre || (textAsRead.isBlockCentred && changed.contains(Property::anchorText)))
+        shape.properties.addProperty(
+            Property::anchorText,
+            now.properties.get(Property::anchorText).value_or(0) + (losesCentre ? 0 : kTopCentred));
     art::MergeAdjustValues(art::AdjustValuesOf(*source.asRead), art::AdjustValuesOf(frame), shape.properties);
     if (hasNewText) shape.properties.set(art::fFitTextToShape, false);
 

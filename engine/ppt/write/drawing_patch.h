@@ -36,7 +36,7 @@ public:
     std::set<uint32_t> deletedShapes;
 
     // Of the slide as it was read.
-    FittedScales fittedScales;
+    TextsAsRead texts;
 
 private:
     struct SourceShape {
@@ -59,8 +59,7 @@ private:
     void copyShape(CStream& out, const art::Record& record);
     void rewriteShape(CStream& out, const art::Record& record, const SourceShape& source, CFrame& frame,
                       bool isMember);
-    PatchedText patchText(ByteReader shape, CFrame& frame, const ShapeText& before, const ShapeText& now,
-                          bool isFitted);
+    PatchedText patchText(ByteReader shape, CFrame& frame, const TextChange& change);
     void rewriteClientData(CStream& out, ByteReader data, const std::u16string* hyperlink,
                            const Bytes* numbering);
     std::optional<size_t> outlineIndexOf(ByteReader shape) const;

@@ -137,7 +137,7 @@ std::optional<Bytes> SlideResaver::rewriteSlide(const SlideIds& ids) {
     PptDrawingRewriter drawing(m_document, m_tables, m_source, entry, m_asRead->frames(),
                                FramesOfPage(m_document, m_page));
     drawing.setBackground(m_asRead->background.get(), FindBackground(&m_page));
-    drawing.fittedScales = m_asRead->fittedScales;
+    drawing.texts = m_asRead->texts;
     return rewrite(entry, drawing, ids);
 }
 

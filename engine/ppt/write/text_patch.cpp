@@ -328,6 +328,7 @@ FlatText::Paragraph TextPatcher::paragraphOf(size_t first) const {
                 &Format::bulletSize, &Format::bulletColor, &Format::alignment, &Format::lineSpacing,
                 &Format::spaceBefore, &Format::spaceAfter, &Format::fontAlign, &Format::wrapFlags,
                 &Format::direction);
+    if (m_change.replacesAlignments) own.format.alignment = after.format.alignment;
     // The model leaves out the bullets of empty paragraphs, which are not seen.
     const bool isFilled = IsEmptyParagraph(m_before, old) && !IsEmptyParagraph(m_after, first);
     if (isFilled && !after.format.bulletFlags.has(Format::kHasBullet)) {

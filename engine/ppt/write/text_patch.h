@@ -13,7 +13,9 @@ struct TextChange {
     const ShapeText& after;
     const DocumentTables& tables;
     bool carriesFormats = true;  // if false, only changes of characters are merged
-    bool replacesSizes = false;  // those in the source are not the ones that are seen
+    // Those in the source are not the ones that are seen.
+    bool replacesSizes = false;
+    bool replacesAlignments = false;
 };
 
 struct PatchedText {

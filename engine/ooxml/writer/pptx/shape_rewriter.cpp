@@ -448,11 +448,10 @@ std::optional<std::string> ShapeRewriter::rewriteShape(XmlSource element, CFrame
         });
     if (element.name() == "pic" && !change.child("blipFill").isNone())
         shape = WithMergedPicture({shape}, change);
-    const auto fitted = fittedScales.find(frame.m_nShapeId);
-    const int32_t fittedScale = fitted != fittedScales.end() ? fitted->second : 0;
-    if (element.name() == "sp" && (!text.isNone() || fittedScale) &&
+    const ppt::TextAsRead& asRead = texts[frame.m_nShapeId];
+    if (element.name() == "sp" && (!text.isNone() || asRead.fittedScale != 0) &&
         (hasOtherText || element.child("txBody"))) {
-        RewrittenText body = RewriteText(element.child("txBody"), text, TextChanges::all, fittedScale);
+        RewrittenText body = RewriteText(element.child("txBody"), text, TextChanges::all, asRead);
         shape = WithChild({shape}, "txBody", body.body);
         timing.paragraphs[frame.m_nShapeId] = std::move(body.paragraphs);
     }

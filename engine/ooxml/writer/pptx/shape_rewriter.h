@@ -21,7 +21,7 @@ public:
     std::string rewrite(const std::vector<CFrame*>& frames);
 
     // Of the slide as it was read.
-    ppt::FittedScales fittedScales;
+    ppt::TextsAsRead texts;
 
     // ---- Resulting changes for the rest of the slide
     TimingRewriter timing;

@@ -56,7 +56,7 @@ std::string SlidePartRewriter::rewriteShapes(const ppt::SlideAsRead& asRead) {
     if (!tree) throw DamagedData("a slide without shapes");
     const std::vector<CFrame*> before = asRead.frames();
     ShapeRewriter shapes(m_relations, tree, before);
-    shapes.fittedScales = asRead.fittedScales;
+    shapes.texts = asRead.texts;
     const std::string rewritten = shapes.rewrite(ppt::FramesOfPage(m_relations.document(), m_page));
     const auto isSame = [](XmlSource one, XmlSource other) { return one.text == other.text; };
     if (std::ranges::equal(tree.children(), XmlSource{rewritten}.children(), isSame)) return m_original;

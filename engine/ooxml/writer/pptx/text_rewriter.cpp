@@ -141,6 +141,25 @@ std::string WithFontScale(XmlSource body, int32_t thousandths) {
     return WithChild(body, "bodyPr", WithChild(own ? own : XmlSource{"<a:bodyPr/>"}, "normAutofit", fit));
 }
 
+bool HasCentredLines(XmlSource body) {
+    return std::ranges::all_of(body.children("p"), [](XmlSource paragraph) {
+        return paragraph.child("pPr").attribute("algn") == "ctr";
+    });
+}
+
+// In place of a text that is centred as a whole.
+std::string WithCentredLines(XmlSource body) {
+    const std::string lines = body.withChildren([](XmlSource child) {
+        if (child.name() != "p") return std::string(child.text);
+        const XmlSource format = child.child("pPr");
+        return WithChild(child, "pPr",
+                         (format ? format : XmlSource{"<a:pPr/>"}).withAttribute("algn", "ctr"));
+    });
+    const XmlSource box = XmlSource{lines}.child("bodyPr");
+    return WithChild({lines}, "bodyPr",
+                     (box ? box : XmlSource{"<a:bodyPr/>"}).withAttribute("anchorCtr", "0"));
+}
+
 std::string LevelOf(XmlSource paragraph) {
     return std::string(paragraph.child("pPr").attribute("lvl").value_or("0"));
 }
@@ -415,11 +434,16 @@ private:
 
 }  // namespace
 
-RewrittenText RewriteText(XmlSource source, const Change& change, TextChanges carried, int32_t fittedScale) {
+RewrittenText RewriteText(XmlSource source, const Change& change, TextChanges carried,
+                          const ppt::TextAsRead& asRead) {
     if (!source) return {std::string(change.after.text)};
-    if (fittedScale != 0) {
-        const std::string scaled = WithFontScale(source, fittedScale);
-        return RewriteText({scaled}, change, carried);
+    if (asRead.fittedScale != 0) {
+        const std::string scaled = WithFontScale(source, asRead.fittedScale);
+        return RewriteText({scaled}, change, carried, {.isBlockCentred = asRead.isBlockCentred});
+    }
+    if (asRead.isBlockCentred && !HasCentredLines(change.after)) {
+        const std::string centred = WithCentredLines(source);
+        return RewriteText({centred}, change, carried);
     }
     // In the model, the insets depend on the size of the shape.
     constexpr std::string_view kInsets = "lIns tIns rIns bIns";

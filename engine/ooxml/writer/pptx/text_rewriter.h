@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/ooxml/writer/xml_merge.h"
+#include "engine/ppt/save/slide_frames.h"
 
 namespace kx::pptx {
 
@@ -20,9 +21,9 @@ struct RewrittenText {
 
 enum class TextChanges : uint8_t { all, charactersOnly };
 
-// For "txBody" elements. `source` may be missing. `fittedScale` is ShapeTextFormat::fittedScale, or 0; the
-// file gets that scale, so that the text stays as it was seen.
+// For "txBody" elements. `source` may be missing. The file gets the scale of a fitted text, so that it stays
+// as it was seen.
 RewrittenText RewriteText(XmlSource source, const Change& change, TextChanges carried = TextChanges::all,
-                          int32_t fittedScale = 0);
+                          const ppt::TextAsRead& asRead = {});
 
 }  // namespace kx::pptx
