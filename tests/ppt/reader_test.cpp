@@ -50,6 +50,18 @@ TEST(PptFile, TheNewestSaveOfASlideCountsAndALoopOfSavesEnds) {
     EXPECT_EQ(TitleOf(reader, 1), u"1");
 }
 
+TEST(PptFile, AnOlderSaveIsFoundAlthoughItsPlaceIsDamaged) {
+    constexpr size_t kOlderSaveAt = 16;
+    for (const int64_t nowhere : {0x7FFFFFF0, 8}) {
+        Streams streams = NumberedDeck(2).streams();
+        streams.append({{Deck::PersistIdOf(2), Page(RT_Slide, {Title(10, u"changed")})}});
+        streams.document.replace(streams.currentEdit + kOlderSaveAt, 4, U32({nowhere}));
+        PptReader reader(streams.file());
+        EXPECT_EQ(TitleOf(reader, 1), u"1");
+        EXPECT_EQ(TitleOf(reader, 2), u"changed");
+    }
+}
+
 TEST(PptFile, WhatIsProtectedOrNoPresentationIsRefusedAndABadSlideCostsItself) {
     Streams streams = NumberedDeck(2).streams();
     EXPECT_EQ(ErrorOf({streams.document, streams.currentEdit, 0xF3D1C4DF}), kErrorPasswordNeeded);

@@ -176,35 +176,50 @@ uint32_t PersistDirectory::findEditBefore(uint32_t end) const {
     return edit;
 }
 
-// [MS-PPT] 2.3.3 to 2.3.5, from the newest to the oldest.
-void PersistDirectory::readUserEdits(uint32_t offset) {
-    constexpr size_t kVersionsEnd = 8, kPlainEditSize = 28;
+// [MS-PPT] 2.3.4 and 2.3.5. From the newest edit to the oldest, since the first entry of an object counts.
+// Returns the offset of the edit before, 0 for none.
+uint32_t PersistDirectory::listObjectsOf(const PersistObject& edit) {
+    constexpr size_t kVersionsEnd = 8;
     constexpr int kIdBits = 20;
-    std::set<uint32_t> seen;
-    uint32_t sessionId = 0;
-    bool hasSearched = false;
-    while (offset != 0 && seen.insert(offset).second) {
-        const PersistObject edit = readAt(offset);
-        if (edit.type != RT_UserEditAtom && seen.size() > 1) break;
-        ByteReader fields = edit.body();
-        fields.skip(kVersionsEnd);
-        const uint32_t previous = fields.u32();
-        // Some edits refer to themselves as the previous one. The search takes long, so it is done only once.
-        offset = previous == offset && !std::exchange(hasSearched, true) ? findEditBefore(offset) : previous;
-        const PersistObject directory = readAt(fields.u32());
-        if (seen.size() == 1) m_documentId = fields.u32();
-        const bool namesCipher =
-            edit.type == RT_UserEditAtom && edit.length == kPlainEditSize + sizeof(uint32_t);
-        if (namesCipher && seen.size() == 1)
-            sessionId = edit.body().partAt(kPlainEditSize, sizeof(uint32_t)).u32();
+    ByteReader fields = edit.body();
+    fields.skip(kVersionsEnd);
+    const uint32_t previous = fields.u32();
+    const PersistObject directory = readAt(fields.u32());
+    for (ByteReader entries = directory.body(); entries.left() >= sizeof(uint32_t);) {
+        const uint32_t word = entries.u32(), first = word & ((1u << kIdBits) - 1);
+        for (uint32_t i = 0; i < word >> kIdBits && entries.left() >= sizeof(uint32_t); ++i)
+            m_offsets.try_emplace(first + i, entries.u32());
+    }
+    return previous;
+}
 
-        for (ByteReader entries = directory.body(); entries.left() >= sizeof(uint32_t);) {
-            const uint32_t word = entries.u32(), first = word & ((1u << kIdBits) - 1);
-            for (uint32_t i = 0; i < word >> kIdBits && entries.left() >= sizeof(uint32_t); ++i)
-                m_offsets.try_emplace(first + i, entries.u32());
+// [MS-PPT] 2.3.3
+void PersistDirectory::readUserEdits(uint32_t newest) {
+    constexpr size_t kDocumentAt = 16, kPlainEditSize = 28;
+    if (newest == 0) return;
+    const PersistObject edit = readAt(newest);
+    m_documentId = edit.body().partAt(kDocumentAt, sizeof(uint32_t)).u32();
+    readOlderEdits(newest, listObjectsOf(edit));
+    const bool namesCipher = edit.type == RT_UserEditAtom && edit.length == kPlainEditSize + sizeof(uint32_t);
+    const uint32_t sessionId = namesCipher ? edit.body().partAt(kPlainEditSize, sizeof(uint32_t)).u32() : 0;
+    if (sessionId != 0) unlock(sessionId);
+}
+
+// The file opens without them, but lacks what only they list.
+void PersistDirectory::readOlderEdits(uint32_t offset, uint32_t previous) try {
+    bool hasSearched = false;
+    while (previous != 0) {
+        const PersistObject edit = previous < offset ? readAt(previous) : PersistObject();
+        if (edit.type == RT_UserEditAtom) {
+            offset = previous;
+            previous = listObjectsOf(edit);
+        } else {
+            // Some edits name themselves as the one before. The search takes long, so it is done only once.
+            previous = std::exchange(hasSearched, true) ? 0 : findEditBefore(offset);
         }
     }
-    if (sessionId != 0) unlock(sessionId);
+} catch (const DamagedData&) {
+    NoteCaughtError("older edit");
 }
 
 PersistObject PersistDirectory::read(uint32_t persistId) const {
