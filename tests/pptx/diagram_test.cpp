@@ -76,6 +76,16 @@ TEST(Diagrams, ShapesFollowTheOrderAndNestingOfTheData) {
     EXPECT_TRUE(items.size() == 2 && items[0].bullet && items[1].textIndent > items[0].textIndent);
 }
 
+TEST(Diagrams, ATreeMakesRoomForABoxThatWasWidened) {
+    std::string data = DiagramData({0, 1, 1});
+    data.insert(
+        data.find("</ptLst>"),
+        "<pt modelId='9' type='pres'><prSet presAssocID='2' presName='box' custScaleX='300000'/></pt>");
+    const auto boxes = WithText(ShapesOf(DiagramDeck(data, TreeLayout())));
+    EXPECT_NEAR(boxes[1].pose.width, 3 * boxes[2].pose.width, 5);
+    EXPECT_LT(boxes[1].pose.rect().right, boxes[2].pose.rect().left);
+}
+
 TEST(Diagrams, AListUnderItsHeadingGrowsWithItsText) {
     const std::string layout =
         R"(<layoutNode><alg type='lin'/><constrLst>

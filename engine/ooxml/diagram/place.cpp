@@ -32,25 +32,26 @@ bool MayGrowWithText(const DiagramNode& node) {
                                [](auto* rule) { return rule->type == Type::h && rule->isUnbounded; });
 }
 
-// Applies the sizes set by the author.
-void ApplyCustomScale(DiagramNode& node) {
-    if (!node.presPoint || !node.children.empty()) return;
-    const DiagramPrSet& custom = node.presPoint->prSet;
-    node.box = DiagramBox::Around(node.box.centre(),
-                                  {node.box.width * custom.custScaleX, node.box.height * custom.custScaleY});
-}
-
 // Returns false when smaller text would give a better result.
 bool TryLayout(DiagramNode& root, DiagramSize frame, const DmlTheme& theme, WorkBudget& budget, int font) {
     DiagramPlacer placer(theme, budget, font);
     placer.solver.reset(root);
     placer.place(root, {0, 0, frame.width, frame.height});
-    root.forEach(ApplyCustomScale);
+    ApplyCustomScales(root);
     PlaceConnectors(placer, root);
     return FitTexts(root, theme, budget) && !placer.needsSmallerText;
 }
 
 }  // namespace
+
+void ApplyCustomScales(DiagramNode& node) {
+    if (node.is(Algorithm::hierRoot) || node.is(Algorithm::hierChild)) return;
+    for (const auto& child : node.children) ApplyCustomScales(*child);
+    if (!node.presPoint || !node.children.empty()) return;
+    const DiagramPrSet& custom = node.presPoint->prSet;
+    node.box = DiagramBox::Around(node.box.centre(),
+                                  {node.box.width * custom.custScaleX, node.box.height * custom.custScaleY});
+}
 
 void layoutDiagram(DiagramNode& root, DiagramSize frame, const DmlTheme& theme, WorkBudget& budget) {
     int font = kLargestDiagramFont;

@@ -56,6 +56,9 @@ void PlaceSnake(DiagramPlacer& placer, DiagramNode& node);
 void PlaceCycle(DiagramPlacer& placer, DiagramNode& node);
 void PlaceHierarchy(DiagramPlacer& placer, DiagramNode& node);
 void PlacePyramid(DiagramPlacer& placer, DiagramNode& node);
+// Gives the shapes in this node the sizes set by the author. Those of a tree have them since PlaceHierarchy,
+// which makes room for them.
+void ApplyCustomScales(DiagramNode& node);
 // To be called after all other nodes have been placed.
 void PlaceConnectors(DiagramPlacer& placer, DiagramNode& root);
 

@@ -20,6 +20,8 @@ public:
     DiagramPosition arrange(DiagramNode& node) {
         if (!node.is(Algorithm::hierRoot) && !node.is(Algorithm::hierChild)) {
             m_placer.place(node, DiagramBox::Around({}, m_placer.wantedSize(node, m_room)));
+            ApplyCustomScales(node);
+            node.forEach([&](const DiagramNode& shape) { node.box = node.box.united(shape.box); });
             return {};
         }
         m_placer.solver.apply(node, m_room);
