@@ -9,6 +9,7 @@
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
+#include "engine/xwp/object/arrange.h"
 #include "tests/ppt/presentation.h"
 #include "tests/ppt/protected_deck.h"
 #include "tests/ppt/slide_edits.h"
@@ -171,6 +172,17 @@ TEST_F(PptWriter, AFooterOfTheMasterStaysBesideItsCopy) {
     save("b.ppt");
     reopen("b.ppt");
     EXPECT_EQ(footersOf(1).size(), 2u);
+}
+
+TEST_F(PptWriter, AFooterOfTheMasterStaysInFrontOfWhatIsPutBehindIt) {
+    open(DeckWithFooter().streams());
+    const auto framesOfSlide = [] { return FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)); };
+    ASSERT_EQ(framesOfSlide()[0], footersOf(1)[0]);
+    sendToBack(Select(*framesOfSlide()[1]));
+    ASSERT_EQ(framesOfSlide()[1], footersOf(1)[0]);
+    save("b.ppt");
+    reopen("b.ppt");
+    EXPECT_EQ(framesOfSlide()[1], footersOf(1)[0]);
 }
 
 TEST_F(PptWriter, ANewSlideHasItsTextsWhereItsMasterHasThem) {

@@ -106,9 +106,29 @@ Bytes PptDrawingRewriter::describe(CFrame& frame) {
     });
 }
 
-// Footers from the master are not shapes of the slide unless they have been changed, or copied: the master's
-// are only seen on slides without such a shape.
+// Whether the footers from the master are in their order, and still behind all that was put in front of them.
+bool PptDrawingRewriter::areFootersBehind() const {
+    const auto isOfMaster = [](const CFrame* frame) {
+        return frame->m_nShapeId == 0 && frame->m_nPlaceholderType >= 0;
+    };
+    const auto end = std::find_if(m_edited.rbegin(), m_edited.rend(), isOfMaster).base();
+    auto below = m_asRead.begin();
+    for (auto frame = m_edited.begin(); frame != end; ++frame) {
+        const auto isSame = [&](const CFrame* asRead) {
+            return asRead->m_nShapeId == (*frame)->m_nShapeId &&
+                   asRead->m_nPlaceholderType == (*frame)->m_nPlaceholderType;
+        };
+        below = std::find_if(below, m_asRead.end(), isSame);
+        if (below == m_asRead.end()) return false;
+        ++below;
+    }
+    return true;
+}
+
+// Footers from the master are not shapes of the slide unless they have been changed, have something behind
+// them, or were copied: the master's are only seen on slides without such a shape.
 void PptDrawingRewriter::leaveOutFooters() {
+    const bool areBehind = areFootersBehind();
     for (CFrame* footer : m_asRead) {
         if (footer->m_nShapeId != 0) continue;
         const bool isOnlyOne =
@@ -117,7 +137,7 @@ void PptDrawingRewriter::leaveOutFooters() {
             return frame->m_nShapeId == 0 && frame->m_nPlaceholderType == footer->m_nPlaceholderType &&
                    describe(*frame) == describe(*footer);
         });
-        if (isOnlyOne && same != m_edited.end())
+        if (areBehind && isOnlyOne && same != m_edited.end())
             m_edited.erase(same);
         else
             droppedFooters.insert(static_cast<PlaceholderType>(footer->m_nPlaceholderType));

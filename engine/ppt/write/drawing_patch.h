@@ -51,6 +51,7 @@ private:
     const SourceShape* findFrameByShapeId(const CFrame& frame) const;
     bool needsRewrite(CFrame& frame, const SourceShape& source);
     Bytes describe(CFrame& frame);
+    bool areFootersBehind() const;
     void leaveOutFooters();
     void rewriteContainers(CStream& out, const art::Record& drawing, const art::Record& patriarch,
                            uint32_t shapesBefore);
