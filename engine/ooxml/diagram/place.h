@@ -25,8 +25,9 @@ public:
     };
 
     DiagramPlacer(const DmlTheme& theme, WorkBudget& budget, double largestFont)
-        : solver(budget, largestFont), m_theme(theme) {}
+        : budget(budget), solver(budget, largestFont), m_theme(theme) {}
 
+    WorkBudget& budget;
     ConstraintSolver solver;
     // Whether something was reduced that would have fitted with smaller text.
     bool needsSmallerText = false;

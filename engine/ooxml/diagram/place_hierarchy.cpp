@@ -1,6 +1,7 @@
 // A tree: a hierRoot node has a head and its branches, and a hierChild node arranges the subtrees of a
 // branch.
 #include <algorithm>
+#include <cmath>
 
 #include "engine/ooxml/diagram/place.h"
 
@@ -43,6 +44,29 @@ private:
         for (const DiagramNode* member : members) node.box = node.box.united(member->box);
     }
 
+    static void AddShapesOf(DiagramNode& tree, std::vector<DiagramBox>& shapes) {
+        tree.forEach([&](const DiagramNode& node) {
+            if (node.children.empty() && !node.isGap()) shapes.push_back(node.box);
+        });
+    }
+
+    // The distance to the right at which a subtree is beside others. Only shapes at the same height need the
+    // gap, so a single shape may stand above the children of its neighbour.
+    double wayBeside(const std::vector<DiagramBox>& others, DiagramNode& tree, double gap) {
+        std::vector<DiagramBox> shapes;
+        AddShapesOf(tree, shapes);
+        m_placer.budget.spend(others.size() * shapes.size());
+        std::optional<double> way;
+        for (const DiagramBox& shape : shapes) {
+            for (const DiagramBox& other : others) {
+                if (other.top + kDiagramTolerance < shape.bottom() &&
+                    shape.top + kDiagramTolerance < other.bottom())
+                    way = std::max(way.value_or(-HUGE_VAL), other.right() + gap - shape.left);
+            }
+        }
+        return way.value_or(-tree.box.left);
+    }
+
     DiagramPosition arrangeBranch(DiagramNode& node) {
         std::vector<DiagramNode*> members = MembersOf(node);
         if (members.empty()) return {};
@@ -53,16 +77,21 @@ private:
 
         const bool isVertical = direction == "fromT" || direction == "fromB";
         const double alignment = DiagramPlacer::AlignmentOf(node, "chAlign", 0);
+        const double gap = node.valueOf(Type::sibSp);
         std::vector<DiagramPosition> anchors;
-        double done = 0;
+        std::vector<DiagramBox> placed;
+        double bottom = 0;
         for (DiagramNode* member : members) {
             const DiagramPosition anchor = arrange(*member);
             const DiagramBox box = member->box;
-            const double dx = isVertical ? -box.left - box.width * alignment : done - box.left;
-            const double dy = isVertical ? done - box.top : -box.top - box.height * alignment;
-            member->moveBy(dx, dy);
+            const double dy = isVertical ? bottom - box.top : -box.top - box.height * alignment;
+            member->moveBy(0, dy);
+            const double dx =
+                isVertical ? -box.left - box.width * alignment : wayBeside(placed, *member, gap);
+            member->moveBy(dx, 0);
             anchors.push_back({anchor.x + dx, anchor.y + dy});
-            done += (isVertical ? box.height : box.width) + node.valueOf(Type::sibSp);
+            bottom += box.height + gap;
+            AddShapesOf(*member, placed);
         }
         Cover(node, members);
         return {(anchors.front().x + anchors.back().x) / 2, (anchors.front().y + anchors.back().y) / 2};
