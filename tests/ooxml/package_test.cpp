@@ -122,6 +122,19 @@ TEST(OpcPackage, RefusesWhatIsNoPackage) {
     EXPECT_THROW(OpcPackage("/no/such/file.docx"), EngineError);
 }
 
+TEST(OpcPackage, LinksAfterAnUnescapedAddressAreThere) {
+    const std::string archive = BuildPackage({
+        {"[Content_Types].xml", "<Types/>"},
+        {"_rels/.rels", Links("rId1 officeDocument word/document.xml")},
+        {"word/document.xml", "<document/>"},
+        {"word/_rels/document.xml.rels", Links("web hyperlink http://a/?b=1&c=2&amp;d head header h.xml")},
+    });
+    OpcPackage package = Open(archive);
+    const OpcRelationshipList& links = package.relationshipsOf("word/document.xml");
+    ASSERT_TRUE(links.findById("head"));
+    EXPECT_THAT(links.findById("web")->target, testing::HasSubstr("?b=1&c=2&d"));
+}
+
 TEST(OpcRelationshipList, GivesFreeIds) {
     OpcRelationshipList links("ppt/slides/slide1.xml");
     for (std::string id : {"rId1", "rId3", "", "", "rId1"})

@@ -1,14 +1,30 @@
 #include "engine/ooxml/package/package.h"
 
+#include <algorithm>
+
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
 #include "engine/common/stream/file.h"
+#include "engine/common/stream/text_bytes.h"
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/package/part_name.h"
 
 namespace kx {
+
+// Some programs write web addresses as they are. A parser ends at an "&" that begins no reference, and the
+// links to pictures and headers may come after it.
+static std::string WithEscapedAmpersands(std::string xml) {
+    constexpr std::string_view kReferences[] = {"&amp;", "&lt;", "&gt;", "&quot;", "&apos;", "&#"};
+    const bool isUtf16 = xml.find('\0') != xml.npos;
+    for (size_t place = 0; !isUtf16 && (place = xml.find('&', place)) != xml.npos; ++place) {
+        const std::string_view rest = std::string_view(xml).substr(place);
+        const auto begins = [&](std::string_view reference) { return rest.starts_with(reference); };
+        if (std::ranges::none_of(kReferences, begins)) xml.insert(place + 1, "amp;");
+    }
+    return xml;
+}
 
 OpcPackage::OpcPackage(const Utf8Text& path, const std::string& password)
     : m_path(path.str()), m_archive(path, password) {
@@ -82,7 +98,16 @@ const OpcRelationshipList& OpcPackage::relationshipsOf(std::string_view part) {
     auto known = m_relationships.find(key);
     if (known != m_relationships.end()) return known->second;
     OpcRelationshipList& list = m_relationships.try_emplace(key, std::string(part)).first->second;
-    parseItem(getRelationshipPartUri(part), {&list});
+    const std::string links = getRelationshipPartUri(part);
+    if (!hasItem(links)) return list;
+    try {
+        const HeapBlock bytes = openItem(links)->readRest();
+        const std::string text = WithEscapedAmpersands({bytes.span().begin(), bytes.span().end()});
+        CMemStream stream(AsBytes(text));
+        SaxParseStream(stream, {&list}, links);
+    } catch (const DamagedData&) {
+        NoteCaughtError("relationships");
+    }
     return list;
 }
 
