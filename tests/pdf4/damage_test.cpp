@@ -66,6 +66,11 @@ TEST(PdfDamage, TextWhoseFontIsMissingIsShownInAnother) {
     EXPECT_EQ(TextOfFile(file.bytes()), "outer\ninner\n");
 }
 
+TEST(PdfDamage, TextOfLostGlyphsIsReadByTheirUsualOrder) {
+    constexpr const char* kDrawn = "BT /Lost 10 Tf 9 50 Td [<0037005A0052> -9 <00030055>] TJ ET";
+    EXPECT_EQ(TextOfFile(PdfOf({{.content = kDrawn, .fonts = "/Lost 99 0 R"}})), "Two r\n");
+}
+
 TEST(PdfDamage, TextWhoseFontIsDamagedIsShownInAnother) {
     PdfBuilder file;
     const std::string font = file.addStream("", "%!PS-AdobeFont-1.0: CMR10");

@@ -1,7 +1,7 @@
 // Mends faults of fonts for which the core would show no text, or the letters on top of each other.
 //
-// Programs write the fonts behind the pages, so a file that was cut short has lost them. Their text gets a
-// standard font, which suits most Latin text. And some programs give Symbol and ZapfDingbats the encoding of
+// Programs write the fonts behind the pages, so a file that was cut short has lost them. Their text gets
+// another font, which suits most Latin text. And some programs give Symbol and ZapfDingbats the encoding of
 // Latin letters, of which these have none.
 #pragma once
 
@@ -23,8 +23,11 @@ public:
     void mendPage(::Page& page);
 
 private:
-    void mendFont(Dict& fonts, int index);
-    void addForms(const Object& resources, std::vector<Object>& open);
+    struct Drawing;
+
+    void mendFonts(const Drawing& drawing);
+    void replace(Dict& fonts, int index, Object font, bool isLost);
+    void addForms(const Object& resources, std::vector<Drawing>& open);
 
     XRef& m_objects;
     std::unordered_set<int> m_passedForms;  // object numbers
