@@ -113,6 +113,13 @@ TEST(PdfDamage, AFaultyPageTreeHidesNoPage) {
         expectAll(nested, sound, faulty);
     }
     expectAll(whole, "/Pages 2 0 R", "/Pages <</Kids [" + pages + "]>>");
+    std::string freed = whole;
+    const size_t catalog = freed.find(" 00000 n");
+    freed.replace(freed.find(" 00000 n", catalog + 1), 8, " 00001 f");
+    expectAll(freed, "", "");
+    nested.replace(nested.find("2 0 obj\n"), 8, "2 0 obj null endobj ");
+    expectAll(nested, std::to_string(std::stoi(above)) + " 0 obj\n",
+              std::to_string(std::stoi(above)) + " 0 obj null endobj ");
 }
 
 TEST(PdfDamage, ObjectsInStreamsAreFoundWithoutTheirTable) {

@@ -26,6 +26,14 @@ void MendPage(XRef& table, Ref place, Object page) {
     if (!isSound) table.setModifiedObject(&page, place);
 }
 
+Object NodeOf(XRef& table, const std::vector<Ref>& pages) {
+    Array* const kids = new Array(&table);
+    for (const Ref page : pages) kids->add(Object(page));
+    Object node(new Dict(&table));
+    node.dictSet("Kids", Object(kids));
+    return node;
+}
+
 class PageTree {
 public:
     PageTree(XRef& table, bool readsPages) : m_table(table), m_readsPages(readsPages) {}
@@ -34,6 +42,8 @@ public:
     int mendNode(Ref place, Object node);
     // A page or node. A lost node is made anew from those that name it as their parent.
     Object read(Ref place);
+    // Also makes lost nodes anew that only the root had listed.
+    void replaceLostRoot(Ref place);
 
 private:
     bool hasOnlyPages(const Object& kids, const Object& count);
@@ -97,6 +107,8 @@ int PageTree::mendNode(Ref place, Object node) {
     known->second = static_cast<int>(std::min<int64_t>(count, m_table.getNumObjects()));
     node.dictSet("Count", Object(known->second));
     node.dictSet("Kids", std::move(mended));
+    // The core does not release what takes the place of a free entry.
+    if (m_table.getEntry(place.num, false)->type == xrefEntryFree) m_table.add(place, 0, true);
     m_table.setModifiedObject(&node, place);
     return known->second;
 }
@@ -106,12 +118,19 @@ Object PageTree::read(Ref place) {
     if (object.isDict() || place.num >= m_table.getNumObjects()) return object;
     if (!m_kidsOf) m_kidsOf = FindKids(m_table);
     const auto found = m_kidsOf->find(place.num);
-    if (found == m_kidsOf->end()) return object;
-    Array* const kids = new Array(&m_table);
-    for (const Ref kid : found->second) kids->add(Object(kid));
-    Object node(new Dict(&m_table));
-    node.dictSet("Kids", Object(kids));
-    return node;
+    return found == m_kidsOf->end() ? std::move(object) : NodeOf(m_table, found->second);
+}
+
+void PageTree::replaceLostRoot(Ref place) {
+    m_kidsOf = FindKids(m_table);
+    std::vector<Ref> kids = (*m_kidsOf)[place.num];
+    mendNode(place, NodeOf(m_table, kids));
+    for (const auto& [number, pages] : *m_kidsOf) {
+        const Ref lost{number, 0};
+        if (!m_counts.contains(number) && !m_table.fetch(lost).isDict()) kids.push_back(lost);
+    }
+    m_counts.erase(place.num);
+    mendNode(place, NodeOf(m_table, kids));
 }
 
 int64_t PageTree::mendKid(Ref place) {
@@ -141,7 +160,9 @@ void Mend(XRef& table, bool readsPages) {
     if (!catalog.isDict()) return;
     PageTree tree(table, readsPages);
     const Object& entry = catalog.dictLookupNF("Pages");
-    Object root = entry.isRef() ? tree.read(entry.getRef()) : entry.copy();
+    Object root = entry.fetch(&table);
+    if (entry.isRef() && !root.isDict() && entry.getRefNum() < table.getNumObjects())
+        return tree.replaceLostRoot(entry.getRef());
     if (!root.isDict()) return;
     if (entry.isRef() && !root.isDict("Page")) {
         tree.mendNode(entry.getRef(), std::move(root));
