@@ -1,6 +1,7 @@
 #include "engine/xwp/compose/wrap_segments.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "engine/xwp/compose/bounded.h"
 #include "engine/xwp/compose/line_extent.h"
@@ -9,6 +10,7 @@
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
 
 namespace kx {
 
@@ -38,7 +40,12 @@ static void CloseOtherSide(WrapSide textSide, const CPage& page, VxRect& rect) {
 
 CWrapRect GetWrapObstacle(const CFrame& frame) {
     VxRect rect = frame.m_rcFrame;
-    if (frame.getRotation() != 0) rect = GetRotatedBounds(rect, frame.getRotation());
+    // A text box is upright while it is edited, but the text around it stays where it is.
+    const CWpDocument* document = frame.getOwnerDocument();
+    const std::optional<int32_t> ownAngle =
+        document ? document->observer().angleOfUprightBox(frame.getId()) : std::nullopt;
+    if (const int32_t angle = ownAngle.value_or(frame.getRotation()); angle != 0)
+        rect = GetRotatedBounds(rect, angle);
     const FrameInsets& distance = frame.m_rcWrapDist;
     rect.inflateSides(distance.left, distance.top, distance.right, distance.bottom);
     if (frame.m_nWrapSide != WrapSide::both && frame.m_pPage)

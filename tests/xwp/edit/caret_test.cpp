@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/xwp/compose/wrap_segments.h"
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/selecting.h"
@@ -221,6 +222,21 @@ TEST(Caret, StaysInViewWhileTextIsTyped) {
     }
     Press(document, "^h");
     EXPECT_TRUE(document.m_CmdEngine->getViewRect().containsPoint(PointOfCaret(document)));
+}
+
+// The box itself is upright meanwhile.
+TEST(Caret, InATurnedTextBoxLeavesTheTextAroundItWhereItIs) {
+    EditedDocument document("text|");
+    CFrame& box = AddTextBox(document, u"box");
+    box.m_nInlineMode = CFrame::kFloating;
+    box.m_nWrapMode = WrapMode::square;
+    box.setRotation(45);
+    const VxRect room = GetWrapObstacle(box).rect;
+    editTextAt(document, {box.getFirstLine(), 1});
+    EXPECT_EQ(box.getRotation(), 0);
+    EXPECT_EQ(GetWrapObstacle(box).rect, room);
+    document.place(0);
+    EXPECT_EQ(GetWrapObstacle(box).rect, room);
 }
 
 }  // namespace
