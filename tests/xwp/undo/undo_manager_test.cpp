@@ -145,5 +145,18 @@ TEST_F(UndoHistory, TakesBackOnlyEditsThatItHoldsWhole) {
     EXPECT_EQ(undoAll(), 1);
 }
 
+TEST_F(UndoHistory, GivesWayWholeOnceTheAppHasRemovedTheMarkerThatAStepBeganWith) {
+    {
+        const UndoGroup step(document);
+        history().addExternalMarker();
+        add('a');
+        add('b');
+    }
+    undoAll();
+    history().removeExternalMarkers();
+    EXPECT_TRUE(history().canRedo() && history().dropFurthestStep());
+    EXPECT_FALSE(history().canRedo());
+}
+
 }  // namespace
 }  // namespace kx
