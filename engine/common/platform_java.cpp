@@ -15,14 +15,11 @@ constexpr size_t kMaxFontsInMemory = 60;
 AppQueries noApp;
 AppQueries* app = &noApp;
 std::vector<std::vector<uint8_t>> fontsInMemory;
-int openCalls = 0;
+int openQuestions = 0;
 
 // All calls of the app go through here.
 void CallApp(const std::function<void(AppQueries&)>& call) {
-    struct OpenCall {
-        OpenCall() { ++openCalls; }
-        ~OpenCall() { --openCalls; }
-    } open;
+    AppQuestion question;
     call(*app);
 }
 
@@ -41,7 +38,10 @@ void Notify(Message message) {
 
 }  // namespace
 
-bool IsAppAnswering() { return openCalls > 0; }
+bool IsAppAnswering() { return openQuestions > 0; }
+
+AppQuestion::AppQuestion() { ++openQuestions; }
+AppQuestion::~AppQuestion() { --openQuestions; }
 
 void SetAppQueries(AppQueries* queries) { app = queries ? queries : &noApp; }
 

@@ -11,9 +11,18 @@
 
 namespace kx {
 
-// Whether one of these functions is waiting for the app. Its caller is in the middle of its work, so the
-// document must not be changed or closed until the app has answered.
+// Whether the app has been asked something, and has not answered yet. The engine is then in the middle of its
+// work, so the document must not be changed or closed until the app has answered.
 bool IsAppAnswering();
+
+// Exists while the app answers: in the functions below, and in each call of the app that returns something.
+class AppQuestion {
+public:
+    AppQuestion();
+    ~AppQuestion();
+    AppQuestion(const AppQuestion&) = delete;
+    AppQuestion& operator=(const AppQuestion&) = delete;
+};
 
 // A text in the app's language. A hint is only displayed as a placeholder; other texts are inserted into the
 // document.

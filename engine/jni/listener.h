@@ -6,9 +6,11 @@
 //
 // The name and the types are checked at compile time. Everything must be called on the main task. An
 // exception thrown by a listener method is rethrown to the Java caller of the running native when that
-// returns; the engine continues.
+// returns; the engine continues. What the app requests in a method that returns something waits until it has
+// returned, because the caller goes on with what it had: the pixels for the bitmap that it asked for.
 #pragma once
 
+#include "engine/common/platform_java.h"
 #include "engine/jni/java_value.h"
 #include "engine/jni/listener_methods.h"
 
@@ -65,6 +67,8 @@ Result CallListener(const Arguments&... arguments) {
     if (!env) return Result();
     JavaFrame frame(env);
     const jvalue values[] = {JniArgument(JavaValue<Arguments>::toJava(env, arguments))..., jvalue()};
+    std::optional<AppQuestion> question;
+    if constexpr (!std::is_void_v<Result>) question.emplace();
     [[maybe_unused]] const jvalue result = CallListenerMethod(env, method, values);
     if constexpr (std::is_same_v<Result, bool>) {
         return result.z;

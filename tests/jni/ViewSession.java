@@ -12,6 +12,7 @@ public class ViewSession extends TouchSession {
     private static final int TEXT_X = 150, TEXT_LINK_X = 270, TEXT_Y = 125;
 
     private final Probe probe = new Probe();
+    private Runnable whileDrawing;  // what the app does once, when it is asked for a bitmap
 
     private ViewSession() throws IOException {}
 
@@ -96,6 +97,10 @@ public class ViewSession extends TouchSession {
         step("on its side", () -> IPivotScreen(1, HEIGHT, WIDTH));
         System.out.println("screen: " + screen.width + " x " + screen.height);
         step("upright", () -> IPivotScreen(0, WIDTH, HEIGHT));
+        whileDrawing = () -> IPivotScreen(1, HEIGHT, WIDTH);
+        step("turned while it is drawn", this::IReDraw);
+        System.out.println("screen: " + screen.width + " x " + screen.height);
+        IPivotScreen(0, WIDTH, HEIGHT);
         IPivotScreen(0, 1_000_000, 2);
         System.out.println("screen: " + screen.width + " x " + screen.height);
     }
@@ -144,6 +149,14 @@ public class ViewSession extends TouchSession {
         System.out.println("typed while suspended: " + IDocumentModified());
         IClose();
         step("print without a document", () -> ISetPrint(1, 1, 1, FOLDER, 0));
+    }
+
+    @Override
+    public Bitmap GetBitmap(int width, int height) {
+        Runnable action = whileDrawing;
+        whileDrawing = null;
+        if (action != null) action.run();
+        return super.GetBitmap(width, height);
     }
 
     /** What stands in an empty placeholder. */

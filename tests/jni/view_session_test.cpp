@@ -30,6 +30,8 @@ marked anew:
 on its side: seen
 screen: 1200 x 800
 upright: seen
+turned while it is drawn: seen
+screen: 1200 x 800
 screen: 800 x 1200
 view: seen OnEditOrViewMode(0, 0)
 search: seen OnSearchMode(3, 0, 0, 0)(32, 1, 1, 0)(1, 1, 1, 0)
