@@ -263,6 +263,14 @@ TEST_F(TaskTest, TheMainTaskWaitsByRunningTheOthers) {
     event.wait();
     EXPECT_THAT(m_log, ElementsAre("signal"));
     event.wait();  // nobody is left who could signal
+
+    // A task that waits for the main one cannot signal either.
+    StartFunction(TaskSlot::job, [&] {
+        RunOnMainTask([&] { EXPECT_THROW(event.wait(), EngineError); });
+        m_log.push_back("goes on");
+    });
+    RunTasksFor(100);
+    EXPECT_THAT(m_log, ElementsAre("signal", "goes on"));
 }
 
 int Overflow(int depth) {

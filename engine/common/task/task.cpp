@@ -10,27 +10,7 @@
 
 namespace kx {
 
-// The scheduler's data for a task, including the main task.
-struct VxTask::Execution {
-    Execution() = default;
-    explicit Execution(VxTask& owner) : task(&owner), context(runCurrentTask, this) {}
-    static void runCurrentTask(void* self);
-
-    bool isAborted() const { return abortCode.has_value(); }
-
-    VxTask* task = nullptr;
-    ExecutionContext context;
-    std::unique_ptr<TaskAttachment> attachment;
-    bool mayYield = true;
-    bool hasEnded = false;
-    std::optional<int32_t> abortCode;
-    bool hasThrownAbort = false;  // the task has been notified of its abort at least once
-};
-
 namespace {
-
-constexpr int kMaxTasks = 4;  // one for each slot, and one that takes another's place
-int taskCount;
 
 // A call from a task to the main task. Ownership is shared, because either may finish first.
 struct MainTaskCall {
@@ -39,6 +19,32 @@ struct MainTaskCall {
     bool isDone = false;
     std::exception_ptr error;
 };
+
+}  // namespace
+
+// The scheduler's data for a task, including the main task.
+struct VxTask::Execution {
+    Execution() = default;
+    explicit Execution(VxTask& owner) : task(&owner), context(runCurrentTask, this) {}
+    static void runCurrentTask(void* self);
+
+    bool isAborted() const { return abortCode.has_value(); }
+    bool awaitsMainTask() const { return mainTaskCall && !mainTaskCall->isDone; }
+
+    VxTask* task = nullptr;
+    ExecutionContext context;
+    std::unique_ptr<TaskAttachment> attachment;
+    bool mayYield = true;
+    bool hasEnded = false;
+    std::optional<int32_t> abortCode;
+    bool hasThrownAbort = false;  // the task has been notified of its abort at least once
+    std::shared_ptr<const MainTaskCall> mainTaskCall;  // that it has to wait for
+};
+
+namespace {
+
+constexpr int kMaxTasks = 4;  // one for each slot, and one that takes another's place
+int taskCount;
 
 }  // namespace
 
@@ -56,6 +62,11 @@ public:
     Execution& current() { return *m_current; }
     bool isMainCurrent() const { return m_current == &m_main; }
     bool hasOthers() const { return m_ring.size() > 1; }
+    // Not those that wait for a call of the main task, while that call makes another request.
+    bool canOthersRun() const {
+        return std::ranges::any_of(m_ring,
+                                   [&](const Execution* e) { return e != &m_main && !e->awaitsMainTask(); });
+    }
 
     std::shared_ptr<VxTask>& slot(TaskSlot slot) { return m_slots[static_cast<size_t>(slot)]; }
 
@@ -142,23 +153,28 @@ void VxTaskScheduler::runFor(int milliseconds) {
     if (!isMainCurrent()) return;
     m_endSlice = false;
     const uint32_t start = BGetTickCount();
-    while (hasOthers() && !m_endSlice) {
+    while (canOthersRun() && !m_endSlice) {
         switchTo(next());
         if (BGetElapsedTime(start) > static_cast<uint32_t>(milliseconds)) break;
     }
 }
 
 void VxTaskScheduler::runOthersUntil(const bool& done) {
-    while (!done && hasOthers()) switchTo(next());
+    while (!done && hasOthers()) {
+        if (!canOthersRun()) throw EngineError(kErrorCannotOpen, "the other tasks wait for this one");
+        switchTo(next());
+    }
 }
 
 void VxTaskScheduler::callOnMain(const std::function<void()>& call) {
     auto pending = std::make_shared<MainTaskCall>(MainTaskCall{call});
     m_pendingCall = pending;
+    current().mainTaskCall = pending;
     do {
         switchTo(m_main);
-            // The call itself may abort this task and wait for its end: then this task has to end first.
+        // The call itself may abort this task and wait for its end: then this task has to end first.
     } while (!pending->isDone && m_abortDepth <= pending->abortDepth);
+    current().mainTaskCall = nullptr;
     if (pending->error) std::rethrow_exception(pending->error);
     throwIfAborted();
 }
