@@ -48,6 +48,18 @@ TEST_F(SaveTest, WaitsForASearchToEnd) {
     EXPECT_EQ(savesReported(), 1);
 }
 
+TEST_F(SaveTest, ACopyThatTheAppWantsTooSoonDoesNotReplaceTheSave) {
+    tickUntilIdle();
+    int32_t copy = kRequestTaken;
+    listener = [&](const ResultRecord& result) {
+        if (result.code == ResultCode::startTimer && copy == kRequestTaken)
+            copy = send(EventCode::save, SaveEvent{.path = "/documents/copy.tvk", .isTemporary = true});
+    };
+    send(EventCode::save, SaveEvent{.path = "/documents/b.tvk"});
+    EXPECT_EQ(copy, kRequestWhileSaving);
+    EXPECT_EQ(savesReported(), 1);
+}
+
 TEST_F(SaveTest, ACancelledSaveIsReportedAndLeavesTheWayFree) {
     for (int ticks = 0; ticks < 4; ++ticks) {
         send(EventCode::save, SaveEvent{.path = "/documents/b.tvk"});

@@ -17,6 +17,11 @@ namespace {
 
 std::optional<EngineMessage> lastSave;
 
+bool IsOwnSaveQueued() {
+    return EngineMessageIsQueued(MessageCode::save) && lastSave &&
+           !lastSave->record.as<SaveEvent>().isTemporary;
+}
+
 int32_t Post(EngineMessage message) {
     return EngineMessagePost(std::move(message)) ? kRequestTaken : kRequestWhileSaving;
 }
@@ -81,6 +86,7 @@ int32_t OpenForInsertWorker(const NewDocumentEvent& event, Dispatcher dispatcher
 
 int32_t SaveWorker(const SaveEvent& event, Dispatcher dispatcher) {
     if (!HasOpenDocument()) return kRequestRefused;
+    if (IsOwnSaveQueued()) return kRequestWhileSaving;  // which the new job would end
     EndOtherWork();
     SaveEvent request = event;
     request.path = NormalizePathSeparators(event.path);
