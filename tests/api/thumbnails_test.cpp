@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/api/state/status.h"
+#include "engine/common/errors.h"
+#include "engine/common/task/task.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_load.h"
 #include "engine/viewer/memo/memo_items.h"
@@ -128,6 +130,21 @@ TEST_F(ThumbnailsTest, TheAppMayAskForOthersAtAnyTime) {
     askFor(1);
     tickUntilIdle();
     EXPECT_EQ(numbers(), (std::vector<int32_t>{3, 2, 3, 4}));
+}
+
+// As a zoom or a search does in a PDF.
+TEST_F(ThumbnailsTest, ThoseThatWereInterruptedAreMadeAfterwards) {
+    std::vector<int32_t> numbers;
+    listener = [&numbers](const ResultRecord& result) {
+        if (result.code != ResultCode::thumbnail) return;
+        numbers.push_back(result.data.as<PictureResult>().number);
+        if (numbers.size() == 2) AbortTaskSlot(TaskSlot::pageTask, kJobCancelled);
+    };
+    send(EventCode::thumbnails,
+         ThumbnailEvent{
+             .kind = ThumbnailKind::aroundCurrentPage, .count = kPages, .width = 100, .height = 200});
+    tickUntilIdle();
+    EXPECT_EQ(numbers, (std::vector<int32_t>{1, 2, 1, 2, 3, 4, 5}));
 }
 
 TEST_F(ThumbnailsTest, TwoPagesAreShownAboveEachOther) {

@@ -219,7 +219,13 @@ void MakeThumbnailBatch(int32_t page, Dispatcher dispatcher) {
     if (page != 0) thumbnails.startPage = page;
     const int32_t lastPage = Globals().document.pageCount;
     const int32_t last = page != 0 ? page : std::min(first + thumbnails.count - 1, lastPage);
-    for (int32_t number = first; number <= last; ++number) SendPageThumbnail(context, number, dispatcher);
+    try {
+        for (int32_t number = first; number <= last; ++number) SendPageThumbnail(context, number, dispatcher);
+    } catch (const EngineError& error) {
+        // The view was needed first, as for a zoom: a tick begins anew.
+        if (error.code() == kJobCancelled && page == 0) thumbnails.active = true;
+        throw;
+    }
     if (thumbnails.kind == ThumbnailKind::intoFiles) thumbnails = {};
 }
 
