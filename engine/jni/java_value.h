@@ -62,6 +62,10 @@ constexpr int32_t changeRGBColor(uint32_t engineColor) {
 
 // ---- Values
 
+// Whether the value refers to an object that the app passed, which is valid only until the native returns.
+template <typename T>
+constexpr bool kRefersToJava = false;
+
 // A text that can be a template argument.
 template <size_t size>
 struct FixedText {
@@ -75,6 +79,9 @@ template <FixedText className>
 struct JavaObject {
     jobject object = nullptr;
 };
+
+template <FixedText className>
+constexpr bool kRefersToJava<JavaObject<className>> = true;
 
 template <typename T>
 struct JavaValue;
@@ -273,6 +280,8 @@ struct OutputArray {
     JNIEnv* env;
     typename NumberArray<Number>::Jni array;
 };
+template <typename Number>
+constexpr bool kRefersToJava<OutputArray<Number>> = true;
 template <typename Number>
 struct JavaValue<OutputArray<Number>> : NumberArray<Number> {
     static OutputArray<Number> fromJava(JNIEnv* env, typename NumberArray<Number>::Jni array) {

@@ -5,9 +5,11 @@
 //
 // The table derives the JNI signature from the types (java_value.h), converts the arguments and the result,
 // and catches all exceptions, because none may be thrown through Java. A native that fails returns 0 or null.
+// One that returns and fills nothing may change the document: while the app answers a question, it waits.
 // Each row needs a declaration in host/com/zephalind/kxengine/KxNative.java.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -59,12 +61,15 @@ private:
     template <typename Result, typename... Arguments>
     [[gnu::noinline]] static JniTypeOf<Result> run(JNIEnv* env, Result (*function)(Arguments...),
                                                    JniTypeOf<Arguments>... arguments) {
+        constexpr bool canWait =
+            std::is_void_v<Result> && !(kRefersToJava<std::remove_cvref_t<Arguments>> || ...);
         NativeScope scope(env);
         try {
-            const auto call = [&] {
-                return function(JavaValue<std::remove_cvref_t<Arguments>>::fromJava(env, arguments)...);
-            };
-            if constexpr (std::is_void_v<Result>) {
+            const auto call = [function, ... values = JavaValue<std::remove_cvref_t<Arguments>>::fromJava(
+                                             env, arguments)] { return function(values...); };
+            if constexpr (canWait) {
+                return IsAppAnswering() ? callLater(call) : call();
+            } else if constexpr (std::is_void_v<Result>) {
                 return call();
             } else {
                 return JavaValue<Result>::toJava(env, call());
@@ -75,6 +80,7 @@ private:
         }
     }
 
+    static void callLater(std::function<void()> call);
     // Logs the current exception; the app only gets the default result.
     static void noteFailure();
 

@@ -1,5 +1,6 @@
 // The interface between Java and the library: loading, registration of the natives, and of the app's objects.
 
+#include "engine/api/loop/gui_event.h"
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
 #include "engine/common/platform_java.h"
@@ -7,6 +8,7 @@
 #include "engine/jni/java_bitmap.h"
 #include "engine/jni/natives.h"
 #include "engine/jni/platform_queries.h"
+#include "engine/jni/result_dispatch.h"
 
 namespace kx {
 namespace {
@@ -71,6 +73,16 @@ JNIEnv* getJNIEnv() {
     return static_cast<JNIEnv*>(env);
 }
 
+void NativeTable::callLater(std::function<void()> call) {
+    const auto guarded = [call = std::move(call)] {
+        try {
+            call();
+        } catch (...) {
+            noteFailure();
+        }
+    };
+    DoOnceAnswered(guarded, BEventProcess);
+}
 void NativeTable::noteFailure() { NoteCaughtError("native"); }
 
 NativeTable AllNatives() {

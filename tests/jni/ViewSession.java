@@ -42,8 +42,18 @@ public class ViewSession extends TouchSession {
         for (int kind : new int[] {DOWN, UP, DOUBLE_TAP}) touch(kind, 400, 545);
         type("Talk about words, ");
         IHyperlinkEditor("a link", "http://example.org");
+        whileDrawing = () -> IPivotScreen(1, HEIGHT, WIDTH);
+        step("turned while it is drawn", this::IReDraw);
+        System.out.println("screen: " + screen.width + " x " + screen.height);
+        IPivotScreen(0, WIDTH, HEIGHT);
         ISaveDocument(FOLDER + "talk.pptx");
         settle();
+        whileDrawing = () -> {
+            IClose();
+            open(Path.of("letter.txt"));
+        };
+        step("closed while it is drawn", this::IReDraw);
+        System.out.println("the next one is open: " + allPagesLoaded);
         reopen("talk.pptx");
         System.out.println("loaded: " + firstPageLoaded + " " + allPagesLoaded);
         step("view", () -> IChangeViewMode(VIEW, 0, 0, 0));
@@ -97,10 +107,6 @@ public class ViewSession extends TouchSession {
         step("on its side", () -> IPivotScreen(1, HEIGHT, WIDTH));
         System.out.println("screen: " + screen.width + " x " + screen.height);
         step("upright", () -> IPivotScreen(0, WIDTH, HEIGHT));
-        whileDrawing = () -> IPivotScreen(1, HEIGHT, WIDTH);
-        step("turned while it is drawn", this::IReDraw);
-        System.out.println("screen: " + screen.width + " x " + screen.height);
-        IPivotScreen(0, WIDTH, HEIGHT);
         IPivotScreen(0, 1_000_000, 2);
         System.out.println("screen: " + screen.width + " x " + screen.height);
     }

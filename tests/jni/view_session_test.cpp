@@ -12,6 +12,10 @@ TEST(ViewSessionTest, SlidesAndTextsAreLookedAtThroughTheNatives) {
 
     EXPECT_EQ(RunJavaProgram(folder, "ViewSession"), R"(around the page: ff336699
 new: seen OnNewDoc(1) OnIsHintTextID(1)(2)
+turned while it is drawn: seen OnIsHintTextID(2)(2)
+screen: 1200 x 800
+closed while it is drawn: seen OnCloseDoc()
+the next one is open: true
 loaded: true true
 view: seen OnEditOrViewMode(0, 0)
 closer: seen
@@ -30,8 +34,6 @@ marked anew:
 on its side: seen
 screen: 1200 x 800
 upright: seen
-turned while it is drawn: seen
-screen: 1200 x 800
 screen: 800 x 1200
 view: seen OnEditOrViewMode(0, 0)
 search: seen OnSearchMode(3, 0, 0, 0)(32, 1, 1, 0)(1, 1, 1, 0)

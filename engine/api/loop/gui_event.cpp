@@ -17,6 +17,7 @@
 #include "engine/common/log.h"
 #include "engine/common/platform.h"
 #include "engine/common/platform_java.h"
+#include "engine/common/scoped_value.h"
 #include "engine/common/task/task.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/view_senders.h"
@@ -312,7 +313,8 @@ int32_t TakeRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
     const bool isForThatWork = event.code == EventCode::suspend || event.code == EventCode::resume;
     if (!isForThatWork && std::exchange(Globals().containerOperation, false)) TerminateEngine();
     const int32_t admission = EventAdmissionTest(event.code);
-    if (admission == kRequestWhileSaving && HoldRequest(event, dispatcher)) return kRequestTaken;
+    if (admission == kRequestWhileSaving && HoldDuringSave(event, [=] { TakeRequest(event, dispatcher); }))
+        return kRequestTaken;
     if (admission != kRequestTaken) return admission;
 
     int32_t answer = kRequestTaken;
@@ -329,19 +331,26 @@ int32_t TakeRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
     return answer;
 }
 
-// The question may have come from a query, which executes no requests: then a tick does.
 int32_t TakeLater(const GuiEventRecord& event, Dispatcher dispatcher) {
-    if (event.code == EventCode::timer) return kRequestTaken;
-    HoldUntilAnswered(event, dispatcher);
-    NotifyThreadSuspend(AppTimer::running, dispatcher);
+    if (event.code != EventCode::timer) DoOnceAnswered([=] { TakeRequest(event, dispatcher); }, dispatcher);
     return kRequestTaken;
 }
 
+// In their order: one that comes back here by a call of its own ends before the next begins.
 void TakeHeldRequests() {
-    while (const auto next = TakeHeldRequest()) TakeRequest(next->event, next->dispatcher);
+    static bool isTaking = false;
+    if (isTaking) return;
+    const ScopedValue taking(isTaking, true);
+    while (const HeldRequest request = TakeHeldRequest()) request();
 }
 
 }  // namespace
+
+void DoOnceAnswered(std::function<void()> call, Dispatcher dispatcher) {
+    HoldUntilAnswered(std::move(call));
+    // The question may have come from a query, which executes no requests: then a tick does.
+    NotifyThreadSuspend(AppTimer::running, dispatcher);
+}
 
 int32_t VxSetGUIEvent(const GuiEventRecord& event, Dispatcher dispatcher) noexcept {
     const int32_t answer = Answer(kRequestRefused, [&] {

@@ -31,20 +31,18 @@ bool CanWait(const GuiEventRecord& event) {
 
 }  // namespace
 
-bool HoldRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
+bool HoldDuringSave(const GuiEventRecord& event, HeldRequest request) {
     if (!IsSavingTemporaryCopy()) return false;
     const bool endsCopy = IsUsersOwnSave(event);
     if (!endsCopy && !CanWait(event)) return false;
-    held.push_back({event, dispatcher});
+    held.push_back(std::move(request));
     if (endsCopy) AbortTaskSlot(TaskSlot::job, kJobCancelled);
     return true;
 }
 
-void HoldUntilAnswered(const GuiEventRecord& event, Dispatcher dispatcher) {
-    heldUntilAnswered.push_back({event, dispatcher});
-}
+void HoldUntilAnswered(HeldRequest request) { heldUntilAnswered.push_back(std::move(request)); }
 
-std::optional<HeldRequest> TakeHeldRequest() {
+HeldRequest TakeHeldRequest() {
     if (!held.empty() && !Status().save.isRunning() && !Status().suspended) return TakeFirst(held);
     if (!heldUntilAnswered.empty()) return TakeFirst(heldUntilAnswered);
     return {};

@@ -4,27 +4,23 @@
 // waits here until the copy is written, and the document's own save does not wait for a copy at all.
 //
 // When the engine asks the app something, such as for a text in its language, it is in the middle of its
-// work. What the app requests before it answers, even to close the document, is executed afterwards.
+// work. What the app does before it answers, even closing the document, is executed afterwards.
 #pragma once
 
-#include <optional>
+#include <functional>
 
-#include "engine/api/protocol/dispatcher.h"
 #include "engine/api/protocol/gui_event_record.h"
 
 namespace kx {
 
-struct HeldRequest {
-    GuiEventRecord event;
-    Dispatcher dispatcher;
-};
+using HeldRequest = std::function<void()>;
 
 // For a request that came during a save. Returns false if it is refused.
-bool HoldRequest(const GuiEventRecord& event, Dispatcher dispatcher);
-// For a request that came while the app answers a question.
-void HoldUntilAnswered(const GuiEventRecord& event, Dispatcher dispatcher);
-// Removes the oldest request once it can be executed.
-std::optional<HeldRequest> TakeHeldRequest();
+bool HoldDuringSave(const GuiEventRecord& event, HeldRequest request);
+// For anything that the app does while it answers a question.
+void HoldUntilAnswered(HeldRequest request);
+// Removes the oldest request that can be executed now; empty if there is none.
+HeldRequest TakeHeldRequest();
 // When the document closes. Those that came while the app answered stay: one of them may have closed it, and
 // the next opens another.
 void ForgetHeldRequests();

@@ -90,6 +90,8 @@ private:
 };
 
 template <typename T>
+constexpr bool kRefersToJava<Record<T>> = true;
+template <typename T>
 struct JavaValue<Record<T>> {
     using Jni = jobject;
     static std::string signature() {
