@@ -347,8 +347,9 @@ TEST_F(TextFileView, TurnsAndComesBack) {
 
 TEST_F(TextFileView, IsPrintedOnSheetsAndShownAsAThumbnail) {
     openLongText();
-    ask(EventCode::print,
-        PrintEvent{.paperSize = 1, .firstPage = 1, .lastPage = 1, .outputFolder = folder.path()});
+    send(EventCode::print,
+         PrintEvent{.paperSize = 1, .firstPage = 1, .lastPage = 1, .outputFolder = folder.path()});
+    ask(EventCode::zoomIn);  // does not end it
     EXPECT_GT(std::distance(std::filesystem::directory_iterator(folder.path()), {}), 5);
 
     ask(EventCode::pageThumbnail, PageThumbnailEvent{.page = 1, .width = 300, .height = 300});

@@ -230,7 +230,8 @@ void RunTickerCommand(EngineContext& context, const CaptionTickerEvent& ticker) 
         case Command::next:
             return StepCaptionSentence(context, 1);
         case Command::startAt:
-            if (context.captionTicker->state() == CaptionTickerState::State::running) ToggleCaptionTicker(context);
+            if (context.captionTicker->state() == CaptionTickerState::State::running)
+                ToggleCaptionTicker(context);
             StartCaptionTickerAt(context, ticker.point);
             if (ticker.toggle) ToggleCaptionTicker(context);
             break;
@@ -255,7 +256,7 @@ void MarkLine(EngineContext&, const EngineMessage& message) {
 
 void Print(EngineContext&, const EngineMessage& message) {
     ResetLoadError();
-    StartEngineTask(message);
+    if (StartEngineTask(message)) BeginPrintStatus(message.record.as<PrintEvent>());
 }
 
 void Save(EngineContext&, const EngineMessage& message) {

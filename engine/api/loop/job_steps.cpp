@@ -223,13 +223,11 @@ bool Save(const EngineMessage& message) {
 }
 
 bool Print(const EngineMessage& message) {
-    const auto& request = message.record.as<PrintEvent>();
-    BeginPrintStatus(request);
     // This holds until everything is written, because the job may be cancelled.
     Status().print.error = kErrorCannotCreateFile;
     {
         ShownProgress progress(message, ProgressKind::print);
-        if (PrintAction(request, message.dispatcher) == 1) Status().print.error = 0;
+        if (PrintAction(message.record.as<PrintEvent>(), message.dispatcher) == 1) Status().print.error = 0;
     }
     ClearSaveProgress();
     Status().print.state = PrintState::done;
