@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/api/loop/packers.h"
+#include "engine/api/loop/request_table.h"
 #include "engine/api/protocol/events_sheet.h"
 #include "engine/api/state/message_queue.h"
 #include "engine/api/state/status.h"
@@ -114,7 +115,7 @@ TEST_F(EngineTest, EachRequestHasItsAnswerInEachState) {
              GetEngineContext()->kind = DocumentKind::text;
              Status().save.state = SaveState::saving;
          },
-         [&](int code) { return !isLifeCycle(code); }},
+         [&](int code) { return !isLifeCycle(code) && !FindRequest(static_cast<EventCode>(code)); }},
         {"spreadsheet", kRequestNotApplicable, [] { GetEngineContext()->kind = DocumentKind::sheet; },
          [](int code) {
              return IsOneOf(code, {{20, 20}, {29, 32}, {38, 39}, {52, 54}, {56, 57}});

@@ -295,17 +295,17 @@ TEST_F(TextEditing, ASaveTakesAPenStrokeThatHasNotEnded) {
     EXPECT_FALSE(doc().m_Caret->isInText()) << "the end of a stroke is no tap";
 }
 
-TEST_F(TextEditing, WhatIsDoneWhileATemporaryCopyIsSavedIsNotLost) {
+TEST_F(TextEditing, WhatIsDoneDuringASaveIsNotLost) {
     const auto type = [this](const char* text) {
         return send(EventCode::insertText, InsertTextEvent{.text = text, .committed = 1, .length = 1});
     };
     std::vector<int32_t> saves;
-    const auto beginCopy = [&] {
+    const auto begin = [&](const char* name, bool isTemporary) {
         saves.clear();
         listener = [&](const ResultRecord& result) {
             if (result.code == ResultCode::saved) saves.push_back(result.value);
         };
-        send(EventCode::save, SaveEvent{.path = folder / "copy.txt", .isTemporary = true});
+        send(EventCode::save, SaveEvent{.path = folder / name, .isTemporary = isTemporary});
         EXPECT_TRUE(Status().save.isRunning());
     };
     const auto firstWord = [this](const char* name) {
@@ -314,7 +314,7 @@ TEST_F(TextEditing, WhatIsDoneWhileATemporaryCopyIsSavedIsNotLost) {
         return text.substr(0, text.find(' '));
     };
     const std::string old = "one cat\ntwo Cats\nconcat";
-    beginCopy();
+    begin("copy.txt", true);
     EXPECT_EQ(type("a"), kRequestTaken);
     EXPECT_EQ(type("b"), kRequestTaken);
     EXPECT_EQ(ShownText(doc()), old);
@@ -325,13 +325,24 @@ TEST_F(TextEditing, WhatIsDoneWhileATemporaryCopyIsSavedIsNotLost) {
 
     // The app may close the document as soon as it hears that it is saved.
     constexpr int32_t kEnded = 48;
-    beginCopy();
+    begin("copy.txt", true);
     type("c");
     EXPECT_EQ(send(EventCode::save, SaveEvent{.path = folder / "a.txt"}), kRequestTaken);
     tickUntilIdle();
     EXPECT_EQ(saves, (std::vector{kEnded, 1}));
     EXPECT_EQ(firstWord("a.txt"), "abcone");
     EXPECT_FALSE(doc().m_bModified);
+
+    begin("a.txt", false);
+    EXPECT_EQ(type("d"), kRequestTaken);
+    EXPECT_EQ(send(EventCode::save, SaveEvent{.path = folder / "b.txt"}), kRequestTaken);
+    EXPECT_EQ(type("e"), kRequestTaken);
+    tickUntilIdle();
+    EXPECT_EQ(saves, (std::vector{1, 1}));
+    EXPECT_EQ(firstWord("a.txt"), "abcone");
+    EXPECT_EQ(firstWord("b.txt"), "abcdone");
+    EXPECT_EQ(ShownText(doc()).substr(0, 5), "abcde");
+    EXPECT_TRUE(doc().m_bModified);
     listener = nullptr;
 }
 

@@ -32,11 +32,10 @@ bool CanWait(const GuiEventRecord& event) {
 }  // namespace
 
 bool HoldDuringSave(const GuiEventRecord& event, HeldRequest request) {
-    if (!IsSavingTemporaryCopy()) return false;
-    const bool endsCopy = IsUsersOwnSave(event);
-    if (!endsCopy && !CanWait(event)) return false;
+    const bool isOwnSave = IsUsersOwnSave(event);
+    if (!isOwnSave && !CanWait(event)) return false;
     held.push_back(std::move(request));
-    if (endsCopy) AbortTaskSlot(TaskSlot::job, kJobCancelled);
+    if (isOwnSave && IsSavingTemporaryCopy()) AbortTaskSlot(TaskSlot::job, kJobCancelled);
     return true;
 }
 

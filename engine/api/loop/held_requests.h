@@ -1,7 +1,7 @@
 // Requests that wait until the engine can execute them.
 //
-// While the app keeps a temporary copy of the user's work, the user goes on working. What is typed meanwhile
-// waits here until the copy is written, and the document's own save does not wait for a copy at all.
+// While a document is saved, the user goes on working. What is typed meanwhile waits here until the file is
+// written. Only the document's own save does not wait for one of the app's temporary copies: it ends that.
 //
 // When the engine asks the app something, such as for a text in its language, it is in the middle of its
 // work. What the app does before it answers, even closing the document, is executed afterwards.
