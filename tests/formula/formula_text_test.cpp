@@ -11,6 +11,7 @@ protected:
     FormulaText() {
         book.workbook.defineName("Rate", u"One!$A$1");
         book.workbook.defineName("Q1.sales", u"1");
+        book.engine().findOrAddSupBook("Prices.xls");
     }
     std::string reprinted(std::string_view text) {
         const FormulaPtr formula = parseFormulaText(Wide(text), book.site("C5"));
@@ -34,6 +35,7 @@ TEST_F(FormulaText, IsPrintedInOneForm) {
         {"[0]!Rate", "Rate"},
         {"One!#REF!+#REF!#REF!", "#REF!+#REF!"},
         {"'2020:One'!B2", "'One:2020'!B2"},
+        {"Prices.xls!'AB.C,It''s last'", "Prices.xls!'AB.C,It''s last'"},
     };
     for (const auto& [text, printed] : cases) EXPECT_EQ(reprinted(text), printed);
 }

@@ -353,7 +353,8 @@ private:
         if (sheets.firstSheet != xlsExternSheet::kBookLevel && readReference(&sheets))
             return m_result.error == ParseError::None;
 
-        const std::u16string_view word = readName();
+        const std::u16string quoted = m_text.peekIs('\'') ? readQuoted().value_or(u"") : u"";
+        const std::u16string_view word = quoted.empty() ? readName() : quoted;
         const xlsWorkbook* workbook = sheets.book->workbook();
         xlsDefinedName* name =
             workbook ? findName(word, *workbook, workbook->getSheet(sheets.firstSheet)) : nullptr;

@@ -56,6 +56,11 @@ constexpr bool isAssociative(Ptg infix) {
     return infix == Ptg::Add || infix == Ptg::Multiply || infix == Ptg::Concat || IsReferenceOperator(infix);
 }
 
+// In a call a comma separates the arguments, so a union needs parentheses there.
+constexpr int levelInText(const xlsFormulaOperator& op) {
+    return op.ptg == Ptg::Union ? xlsFormulaOperator::kLoosestLevel + 1 : op.level;
+}
+
 struct PrintedOperand {
     static constexpr int kTightest = -1;
 
@@ -94,6 +99,7 @@ public:
 
 private:
     void combineOperator(const xlsFormulaOperator& op) {
+        const int level = levelInText(op);
         PrintedOperand& last = m_operands.back();
         switch (op.position) {
             case xlsFormulaOperator::kPrefix:
@@ -102,17 +108,17 @@ private:
                 last.text.insert(0, op.text);
                 break;
             case xlsFormulaOperator::kPostfix:
-                last.encloseIfLooserThan(op.level);
+                last.encloseIfLooserThan(level);
                 last.text += op.text;
                 break;
             case xlsFormulaOperator::kInfix:
                 PrintedOperand& left = m_operands.end()[-2];
-                left.encloseIfLooserThan(op.level);
-                last.encloseIfLooserThan(isAssociative(op.ptg) ? op.level : op.level - 1);
+                left.encloseIfLooserThan(level);
+                last.encloseIfLooserThan(isAssociative(op.ptg) ? level : level - 1);
                 left.text.append(op.text).append(last.text);
                 m_operands.pop_back();
         }
-        m_operands.back().level = op.level;
+        m_operands.back().level = level;
     }
 
     void appendCallText(const TokenCall& call) {
@@ -124,8 +130,10 @@ private:
         else
             appendAscii(text, call.function->name);
         text += '(';
-        for (; argument != m_operands.end(); ++argument)
+        for (; argument != m_operands.end(); ++argument) {
+            argument->encloseIfLooserThan(xlsFormulaOperator::kLoosestLevel);
             text.append(argument->text).append(argument + 1 != m_operands.end(), ',');
+        }
         m_operands.erase(first, m_operands.end());
         m_operands.push_back({text + u')'});
     }
@@ -147,7 +155,12 @@ private:
         if (!name.definedName) {
             if (name.externSheet->book->kind() == xlsExternBook::Kind::Workbook)
                 appendSheetPart(out, *name.externSheet);
-            out += name.externName->name.view();
+            // The items of other programs' data may have any characters.
+            const std::u16string_view text = name.externName->name.view();
+            const bool quoted = std::ranges::any_of(text, isNameSpecialChar);
+            out.append(quoted, '\'');
+            appendQuotedName(out, text);
+            out.append(quoted, '\'');
             return;
         }
         // A name that is local to another sheet must be written with that sheet.
