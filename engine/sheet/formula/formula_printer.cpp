@@ -68,7 +68,7 @@ struct PrintedOperand {
         text.insert(0, parentheses, '(').append(parentheses, ')');
         if (parentheses > 0) level = kTightest;
     }
-    // Some programs store only those parentheses in XLS files that were typed, or none.
+    // In XLS files parentheses have tokens of their own, which some programs leave out.
     void encloseIfLooserThan(int wanted) {
         if (level > wanted) enclose();
     }
