@@ -608,6 +608,23 @@ TEST(WebTable, StylesPlaceItAndWhatIsInItsCells) {
     std::vector<TextAnchor> anchors;
     for (const CFrame* cell : frame.getTable()->getCellFrames()) anchors.push_back(cell->m_nTextAnchor);
     EXPECT_EQ(anchors, (std::vector{TextAnchor::top, TextAnchor::bottom, TextAnchor::top}));
+
+    for (const auto& [margin, align] : {std::pair("0 auto", ParaAlign::center),
+                                        {"0 0 0 auto", ParaAlign::right},
+                                        {"0 0 0 9px", ParaAlign::left}}) {
+        const std::string inner = std::string("<table style='margin:") + margin + "'><td>a</table>";
+        const auto page = ReadWebPage(inner + "<table><td>" + inner + "</table>");
+        int32_t count = 0;
+        for (const CFrame& each : page->m_Frames) {
+            const CLine* line = each.getTable() ? each.m_pAnchorLine : nullptr;
+            const bool isOuter =
+                each.getTable() && each.getTable()->getCellFrames()[0]->getFirstLine()->m_Holds.table;
+            if (!line || isOuter) continue;
+            EXPECT_EQ(page->m_ParaAttrPool.get(line->m_nParaAttr).align, align) << margin;
+            ++count;
+        }
+        EXPECT_EQ(count, 2);
+    }
 }
 
 TEST(WebTable, ItsColumnElementsGiveWidths) {

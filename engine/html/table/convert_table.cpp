@@ -314,14 +314,15 @@ private:
     NestedTables::Table m_built;
 };
 
-// Automatic margins share the remaining width beside the table.
+// Automatic margins share the remaining width beside the table. Others have no room in a cell, whose width is
+// not known yet.
 void PlaceByMargins(const CssComputedValues& css, Format& format) {
     const auto isAutomatic = [&](Side side) {
         return css.margin[side] && css.margin[side]->kind == CssLength::Kind::automatic;
     };
     if (isAutomatic(kLeft))
         format.paragraph.align = isAutomatic(kRight) ? ParaAlign::center : ParaAlign::right;
-    else if (css.margin[kLeft])
+    else if (css.margin[kLeft] && !format.tablesOfCell)
         format.indent(css.margin[kLeft]->cssLengthToTwips(format.fontSize(), format.width));
 }
 
@@ -344,7 +345,7 @@ void convertHtmlTable(const Node& table) {
         side = table.css.floatSide;
     if (side) table.format.paragraph.align = *side;
     table.format.align = table.css.textAlign;
-    if (!side && !around) PlaceByMargins(table.css, table.format);
+    if (!side) PlaceByMargins(table.css, table.format);
 
     std::unique_ptr<CFrame> frame = createTableFrame(table.document(), nullptr);
     frame->m_nInlineMode = CFrame::kInline;
