@@ -5,6 +5,7 @@
 #include <random>
 
 #include "engine/common/errors.h"
+#include "engine/common/stream/base64.h"
 #include "engine/html/table/column_widths.h"
 #include "engine/html/table/grid.h"
 #include "engine/xwp/text/bookmark.h"
@@ -12,6 +13,8 @@
 #include "engine/xwp/text/field_marks.h"
 #include "engine/xwp/text/font_table.h"
 #include "tests/html/web_page.h"
+#include "tests/image/test_picture.h"
+#include "tests/support/independent.h"
 
 namespace kx::html {
 namespace {
@@ -167,6 +170,15 @@ TEST(WebPage, APictureIsAsWideAsItsBoxAllows) {
         const CFrame& picture = *document->m_Frames.getFirst();
         EXPECT_EQ(VxPoint(picture.getWidth(), picture.getHeight()), size) << page;
     }
+}
+
+TEST(WebPage, APhotoStandsAsTheCameraWasHeld) {
+    constexpr char kTurnedToTheRight = 6;
+    const std::string photo = AsPhoto(ReadTestFile(KX_TEST_DATA "/image/color.jpg"), kTurnedToTheRight);
+    const auto document =
+        ReadWebPage("<img src='data:image/jpeg;base64," + Base64Encode(BytesOf(photo)) + "'>");
+    const CFrame& picture = *document->m_Frames.getFirst();
+    EXPECT_EQ(VxPoint(picture.getWidth(), picture.getHeight()), VxPoint(19 * 15, 27 * 15));
 }
 
 TEST(WebPage, ItsOwnPagesHaveRoomForItsTables) {

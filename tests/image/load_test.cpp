@@ -95,20 +95,10 @@ TEST(LoadedPicture, MayBePacked) {
     }
 }
 
-// As a camera writes it: its notes come before the picture.
-std::string Photo(const std::string& name, char orientation, bool isBigEndian) {
-    using namespace std::string_literals;
-    std::string notes = isBigEndian ? "MM\0*\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0\0\0\0\0\0\0\0"s
-                                    : "II*\0\x08\0\0\0\x01\0\x12\x01\x03\0\x01\0\0\0\0\0\0\0\0\0\0\0"s;
-    notes[isBigEndian ? 19 : 18] = orientation;
-    const std::string jpeg = Fixture(name);
-    return jpeg.substr(0, 2) + "\xFF\xE1\0\x22"s + "Exif\0\0"s + notes + jpeg.substr(2);
-}
-
 TEST(LoadedPicture, StandsUprightAsTheCameraWasHeld) {
     for (const std::string name : {"color.jpg", "grey.jpg"}) {
         EngineBitmap stored;
-        ASSERT_TRUE(stored.decodeMemory(BytesOf(Photo(name, 6, false)), {}));
+        ASSERT_TRUE(stored.decodeMemory(BytesOf(AsPhoto(Fixture(name), 6)), {}));
         const int32_t right = stored.width() - 1, bottom = stored.height() - 1;
         // Where the pixel that is seen at (x, y) is stored.
         const std::function<VxPoint(int32_t, int32_t)> places[] = {
@@ -123,7 +113,7 @@ TEST(LoadedPicture, StandsUprightAsTheCameraWasHeld) {
         };
         for (char orientation = 1; orientation <= 8; ++orientation) {
             SCOPED_TRACE(name + " " + std::to_string(orientation));
-            const std::string file = Photo(name, orientation, orientation % 2 == 0);
+            const std::string file = AsPhoto(Fixture(name), orientation, orientation % 2 == 0);
             EngineBitmap upright;
             upright.setSourceRecord({.data = SharedBytes::borrowed(BytesOf(file)), .standsUpright = true});
             ImageInfo info;

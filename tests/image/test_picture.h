@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <random>
+#include <string>
 
 #include "engine/image/bitmap/pixel_block.h"
 
@@ -17,6 +18,15 @@ inline PixelBlockPtr RandomPicture(int32_t width, int32_t height, int32_t bitCou
     }
     for (size_t i = 0; i < GetDibImageSize(*block); ++i) block->pixels[i] = uint8_t(random());
     return block;
+}
+
+// A JPEG as a camera writes it: its notes come before the picture.
+inline std::string AsPhoto(const std::string& jpeg, char orientation, bool isBigEndian = false) {
+    using namespace std::string_literals;
+    std::string notes = isBigEndian ? "MM\0*\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0\0\0\0\0\0\0\0"s
+                                    : "II*\0\x08\0\0\0\x01\0\x12\x01\x03\0\x01\0\0\0\0\0\0\0\0\0\0\0"s;
+    notes[isBigEndian ? 19 : 18] = orientation;
+    return jpeg.substr(0, 2) + "\xFF\xE1\0\x22"s + "Exif\0\0"s + notes + jpeg.substr(2);
 }
 
 // The index or RGB 565 value.

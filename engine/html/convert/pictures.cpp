@@ -20,10 +20,12 @@ HtmlImporter::HtmlImagePicture ReadPicture(CWpDocument& document, const std::opt
     HeapBlock bytes = file ? HeapBlock::uninitialised(file->bytes.size()) : HeapBlock();
     if (bytes) std::memcpy(bytes.data(), file->bytes.data(), bytes.size());
     if (!bytes) return {nullptr, kPlaceholderPixels};
+    SharedBytes encoded(std::move(bytes));
     ImageInfo info;
-    const bool isKnown = GetImageInfo(bytes.span(), info) && info.width >= 1 && info.height >= 1;
+    const bool isKnown = GetImageInfo(encoded.span(), info) && info.width >= 1 && info.height >= 1;
+    if (isKnown) encoded = TurnPhotoUpright(encoded, info);
     // Pictures in a format that only browsers support are kept for them.
-    return {document.m_ImagePool->addImage(SharedBytes(std::move(bytes))),
+    return {document.m_ImagePool->addImage(std::move(encoded)),
             isKnown ? VxPoint(info.width, info.height) : kPlaceholderPixels, isKnown};
 }
 

@@ -34,6 +34,25 @@ bool CPictureData::isSameImage(CPictureData& other) {
 
 // ---- Files
 
+static SharedBytes Encoded(const EngineBitmap& picture, bool asPng) {
+    return SharedBytes(picture.encodeToBuffer(asPng || picture.mask() ? kFormatPng : kFormatJpeg));
+}
+
+SharedBytes TurnPhotoUpright(const SharedBytes& encoded, ImageInfo& info) {
+    if (info.turn == PictureTurn()) return encoded;
+    ImageInfo upright = info;
+    upright.turnUpright();
+    const PixelSize size = ComputeDecodeSize(upright, encoded.size(), true);
+    EngineBitmap picture;
+    if (!picture.decodeMemory(encoded.span(),
+                              {.width = size.width, .height = size.height, .standsUpright = true}))
+        return encoded;
+    SharedBytes turned = Encoded(picture, false);
+    if (!turned) return encoded;
+    info = upright;
+    return turned;
+}
+
 // Empty when the picture is small enough as it is, or cannot be made smaller.
 static SharedBytes ShrinkToScreen(const SharedBytes& encoded, ImageInfo info) {
     const int32_t longSide = std::max(GetScreenWidth(), GetScreenHeight());
@@ -50,8 +69,7 @@ static SharedBytes ShrinkToScreen(const SharedBytes& encoded, ImageInfo info) {
         return {};
     const std::unique_ptr<EngineBitmap> fitted = picture.clone(size.width, size.height);
     if (!fitted) return {};
-    return SharedBytes(
-        fitted->encodeToBuffer(info.type == kFormatPng || fitted->mask() ? kFormatPng : kFormatJpeg));
+    return Encoded(*fitted, info.type == kFormatPng);
 }
 
 std::unique_ptr<CPictureData> LoadPictureFile(const std::string& path) {
@@ -60,7 +78,7 @@ std::unique_ptr<CPictureData> LoadPictureFile(const std::string& path) {
     ImageInfo info;
     if (!GetImageInfo(encoded.span(), info)) return nullptr;
     const SharedBytes smaller = ShrinkToScreen(encoded, info);
-    return std::make_unique<CPictureData>(smaller ? smaller : encoded);
+    return std::make_unique<CPictureData>(smaller ? smaller : TurnPhotoUpright(encoded, info));
 }
 
 }  // namespace kx

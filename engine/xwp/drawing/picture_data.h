@@ -34,6 +34,10 @@ private:
     ImageFormat m_format = kFormatUnknown;
 };
 
+// Documents show the pixels as they are stored, so a photo that the camera only marks as turned is stored
+// anew. `info` is that of the result.
+SharedBytes TurnPhotoUpright(const SharedBytes& encoded, ImageInfo& info);
+
 // Null for a file that cannot be read or is no picture. One that is at least twice as large as the screen is
 // kept at the screen's size.
 std::unique_ptr<CPictureData> LoadPictureFile(const std::string& path);

@@ -7,6 +7,7 @@
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/anchor.h"
+#include "tests/image/test_picture.h"
 #include "tests/support/independent.h"
 #include "tests/xwp/painted_document.h"
 
@@ -39,6 +40,25 @@ TEST(PicturePool, KeepsEqualPicturesOnceAndOthersOfTheSameSizeApart) {
     copy.reset();
     EXPECT_FALSE(document.m_ImagePool->findById(id));
     EXPECT_EQ(document.m_ImagePool->getImages(), std::vector{other});
+}
+
+TEST(PictureFrames, ShowAPhotoAsTheCameraWasHeld) {
+    EngineBitmap bitmap;
+    bitmap.create(40, 20);
+    bitmap.fill(Page::kRed);
+    DibFillRect(*bitmap.pixels(), 20, 0, 20, 20, Page::kBlue, 255);
+    constexpr char kTurnedToTheRight = 6;
+    const TestFolder folder;
+    WriteTestFile(folder / "a.jpg", AsPhoto(TextOf(bitmap.encodeToBuffer(kFormatJpeg)), kTurnedToTheRight));
+    Page document;
+    PooledImage photo = document.m_ImagePool->addImage(LoadPictureFile(folder / "a.jpg"));
+    ImageInfo info;
+    ASSERT_TRUE(photo->m_pPicture->getImageInfo(info));
+    EXPECT_EQ(PixelSize(info.width, info.height), PixelSize(20, 40));
+    document.addFloating(createPictureFrame(document, std::move(photo)), {1000, 1000, 2000, 3000});
+    const EngineBitmap page = document.paint();
+    EXPECT_EQ(PureColorAt(page, {1500, 1200}), Page::kRed);
+    EXPECT_EQ(PureColorAt(page, {1500, 2800}), Page::kBlue);
 }
 
 TEST(PictureFrames, AreStretchedMirroredTurnedAndCropped) {
