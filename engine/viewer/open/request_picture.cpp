@@ -1,10 +1,12 @@
 #include "engine/viewer/open/request_picture.h"
 
 #include <algorithm>
+#include <span>
 
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/picture_file.h"
 #include "engine/image/codec/image_save.h"
+#include "engine/xwp/drawing/picture_data.h"
 
 namespace kx {
 
@@ -58,14 +60,20 @@ HeapBlock EncodePixels(const ImageEvent& image, PixelsAs encoding) {
 
 }  // namespace
 
+static SharedBytes CopyOf(std::span<const uint8_t> bytes) {
+    HeapBlock copy = HeapBlock::uninitialised(bytes.size());
+    if (!copy) return {};
+    std::ranges::copy(bytes, copy.data());
+    return SharedBytes(std::move(copy));
+}
+
 SharedBytes PictureFileOf(const ImageEvent& image, PixelsAs encoding) {
-    if (!image.path.empty()) return ReadPictureFile(image.path);
-    if (image.data.empty()) return {};
-    HeapBlock file = image.format == ImageDataFormat::none ? HeapBlock::uninitialised(image.data.size())
-                                                           : EncodePixels(image, encoding);
-    if (!file) return {};
-    if (image.format == ImageDataFormat::none) std::ranges::copy(image.data, file.data());
-    return SharedBytes(std::move(file));
+    if (image.path.empty() && image.data.empty()) return {};
+    if (image.path.empty() && image.format != ImageDataFormat::none)
+        return SharedBytes(EncodePixels(image, encoding));
+    const SharedBytes file = image.path.empty() ? CopyOf(image.data) : ReadPictureFile(image.path);
+    ImageInfo info;
+    return GetImageInfo(file.span(), info) ? TurnPhotoUpright(file, info) : file;
 }
 
 }  // namespace kx

@@ -8,7 +8,8 @@ namespace kx {
 
 enum class PixelsAs : uint8_t { png, jpegUnlessTransparent };
 
-// Returns the bytes of a picture file. Empty if the request has no picture, or it cannot be read.
+// Returns the bytes of a picture file, in which a photo stands upright. Empty if the request has no picture,
+// or it cannot be read.
 SharedBytes PictureFileOf(const ImageEvent& image, PixelsAs encoding = PixelsAs::png);
 
 }  // namespace kx
