@@ -48,6 +48,16 @@ bool HasBullets(const DiagramNode& node) {
     return std::ranges::any_of(node.dataPoints, [&](auto* point) { return BulletLevelOf(node, *point) > 0; });
 }
 
+// Percent of a line (ECMA-376 21.4.7.35, lnSpPar to lnSpAfChP).
+struct Spacing {
+    double line, after;
+};
+Spacing SpacingOf(const DiagramNode& node, const DiagramPoint& point) {
+    if (BulletLevelOf(node, point) == 0)
+        return {node.alg.number("lnSpPar", 90), node.alg.number("lnSpAfParP", 35)};
+    return {node.alg.number("lnSpCh", 90), node.alg.number("lnSpAfChP", 15)};
+}
+
 double FontSizeOf(const DiagramNode& node, const DiagramPoint& point, double primary) {
     if (BulletLevelOf(node, point) == 0) return primary;
     const double wanted = WantedFontSize(node);
@@ -98,7 +108,9 @@ public:
                 extent.width = std::max(extent.width, x + word * scale);
                 x += (word + m_space) * scale;
             }
-            extent.height += rows * size * kLineHeight * kTwipsOfPoint;
+            const Spacing spacing = SpacingOf(m_node, *line.point);
+            const double after = &line == &m_lines.back() ? 0 : spacing.after;
+            extent.height += (rows * spacing.line + after) / 100 * size * kLineHeight * kTwipsOfPoint;
         }
         return extent;
     }
@@ -187,10 +199,15 @@ std::optional<TextBodyHandler> TextOfNode(const DiagramNode& node) {
     for (const DiagramPoint* point : node.dataPoints) {
         const double size = FontSizeOf(node, *point, node.fontSize);
         const int32_t level = BulletLevelOf(node, *point);
+        const Spacing spacing = SpacingOf(node, *point);
         for (TextParagraph paragraph : point->text.paragraphs) {
             paragraph.pPr = std::make_shared<DmlParagraphProperties>(
                 paragraph.pPr ? *paragraph.pPr : DmlParagraphProperties());
             if (!paragraph.pPr->alignment) paragraph.pPr->alignment = alignment;
+            for (const auto& [kind, percent] : {std::pair(TextSpacing::Kind::line, spacing.line),
+                                                {TextSpacing::Kind::after, spacing.after}}) {
+                if (!paragraph.pPr->spacingOf(kind)) paragraph.pPr->setSpacing(kind, {true, ToInt(percent)});
+            }
             if (level > 0) {
                 paragraph.pPr->leftMargin = level * BulletIndentOf(size);
                 paragraph.pPr->indent = -BulletIndentOf(size);

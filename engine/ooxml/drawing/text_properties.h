@@ -160,6 +160,9 @@ public:
     const std::optional<TextSpacing>& spacingOf(TextSpacing::Kind kind) const {
         return m_spacings[static_cast<size_t>(kind)];
     }
+    void setSpacing(TextSpacing::Kind kind, TextSpacing spacing) {
+        m_spacings[static_cast<size_t>(kind)] = spacing;
+    }
 
     void startElement(ElementEvent& event) override;
 
