@@ -86,6 +86,18 @@ TEST(Diagrams, ATreeMakesRoomForABoxThatWasWidened) {
     EXPECT_LT(boxes[1].pose.rect().right, boxes[2].pose.rect().left);
 }
 
+TEST(Diagrams, TheSizeOfATextCountsIfItsAuthorHasSetIt) {
+    for (const bool isSet : {false, true}) {
+        std::string data = DiagramData({0});
+        data.insert(data.find("<r>") + 3, "<rPr sz='1100'/>");
+        data.insert(data.find("</ptLst>"),
+                    "<pt modelId='9' type='pres'><prSet presAssocID='1' presName='box'" +
+                        std::string(isSet ? " custT='1'" : "") + "/></pt>");
+        const auto boxes = WithText(ShapesOf(DiagramDeck(data, TreeLayout())));
+        EXPECT_EQ(boxes.at(0).text->paragraphs[0].largestSize() == 220, isSet);
+    }
+}
+
 TEST(Diagrams, AListUnderItsHeadingGrowsWithItsText) {
     const std::string layout =
         R"(<layoutNode><alg type='lin'/><constrLst>

@@ -57,6 +57,7 @@ void DiagramPrSet::read(ElementEvent& event) {
     SetIfGiven(custAng, ReadDegrees(attributes, "custAng"));
     SetIfGiven(custFlipHor, attributes.flag("custFlipHor"));
     SetIfGiven(custFlipVert, attributes.flag("custFlipVert"));
+    SetIfGiven(custT, attributes.flag("custT"));
     custScaleX = ReadScale(attributes, "custScaleX");
     custScaleY = ReadScale(attributes, "custScaleY");
     HandChildrenTo(*this, event);

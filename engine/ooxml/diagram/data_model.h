@@ -52,6 +52,7 @@ public:
     int32_t custAng = 0;  // degrees
     bool custFlipHor = false;
     bool custFlipVert = false;
+    bool custT = false;  // the sizes of the text are those of its author
     double custScaleX = 1;
     double custScaleY = 1;
     std::optional<ShapeStyleHandler> style;

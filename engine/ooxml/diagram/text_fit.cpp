@@ -196,6 +196,8 @@ std::optional<TextBodyHandler> TextOfNode(const DiagramNode& node) {
     const auto alignment =
         ValueOfName(kAlignments, hasBullets ? "l" : node.alg.param("parTxLTRAlign", "ctr"));
 
+    // Otherwise the sizes in the text are left over from an earlier layout.
+    const bool hasOwnSizes = !node.presPoint || node.presPoint->prSet.custT;
     for (const DiagramPoint* point : node.dataPoints) {
         const double size = FontSizeOf(node, *point, node.fontSize);
         const int32_t level = BulletLevelOf(node, *point);
@@ -215,7 +217,7 @@ std::optional<TextBodyHandler> TextOfNode(const DiagramNode& node) {
             }
             auto sized = [&](std::shared_ptr<DmlRunProperties>& format) {
                 format = std::make_shared<DmlRunProperties>(format ? *format : DmlRunProperties());
-                if (!format->size) format->size = ToInt(size) * 100;
+                if (!format->size || !hasOwnSizes) format->size = ToInt(size) * 100;
             };
             for (TextRun& run : paragraph.runs) sized(run.rPr);
             sized(paragraph.endParaRPr);
