@@ -42,6 +42,12 @@ protected:
         });
         return frames;
     }
+    static std::vector<ParaAlign> alignmentsOf(const CFrame& frame) {
+        std::vector<ParaAlign> alignments;
+        for (const Paragraph& paragraph : CollectParagraphs(frame.getFirstLine()))
+            alignments.push_back(document().m_ParaAttrPool.get(paragraph.firstLine->m_nParaAttr).align);
+        return alignments;
+    }
     static Bytes RecordOf(const Deck& deck, size_t slide) {
         return Page(RT_Slide, deck.slides[slide - 1], 255 + slide);
     }
@@ -258,10 +264,20 @@ TEST_F(PptWriter, TextThatWasCentredAsABlockTakesAnotherAlignment) {
     save("b.ppt");
     reopen("b.ppt");
     EXPECT_EQ(frameOf(1, 10).m_nTextAnchor, TextAnchor::middle);
-    std::vector<ParaAlign> alignments;
-    for (const Paragraph& paragraph : CollectParagraphs(frameOf(1, 10).getFirstLine()))
-        alignments.push_back(document().m_ParaAttrPool.get(paragraph.firstLine->m_nParaAttr).align);
-    EXPECT_EQ(alignments, (std::vector{ParaAlign::center, ParaAlign::right}));
+    EXPECT_EQ(alignmentsOf(frameOf(1, 10)), (std::vector{ParaAlign::center, ParaAlign::right}));
+}
+
+TEST_F(PptWriter, OnlyTextThatIsNarrowerThanItsShapeIsCentredAsABlock) {
+    const auto boxWith = [](uint32_t id, std::u16string_view text) -> Bytes {
+        constexpr uint32_t kTopCentred = 3;
+        return Shape{
+            id, {575, 575, 2300, 2300}, {{Property::anchorText, kTopCentred}}, Text(kOtherText, text)};
+    };
+    Deck deck;
+    deck.slides = {{boxWith(10, u"two\rlines") + boxWith(11, u"more words than fit into one line of it")}};
+    open(deck.streams());
+    EXPECT_EQ(alignmentsOf(frameOf(1, 10)), (std::vector{ParaAlign::center, ParaAlign::center}));
+    EXPECT_EQ(alignmentsOf(frameOf(1, 11)), std::vector{ParaAlign::left});
 }
 
 TEST_F(PptWriter, AnEmptyPicturePlaceholderStaysWhereItWasMoved) {

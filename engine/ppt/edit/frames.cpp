@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/paint/gradient_rings.h"
+#include "engine/ppt/display/text_height.h"
 #include "engine/shape/geometry/fill_patterns.h"
 #include "engine/shape/preset/preset_names.h"
 #include "engine/xwp/compose/char_class.h"
@@ -233,11 +234,17 @@ void FrameConverter::ApplyFillToFrame(const ShapeFillFormat& fill, std::unique_p
     frame = std::move(filled);
 }
 
+// Whether lines are broken at the width of the shape, and not only where the text says so.
+static bool FillsShape(const ShapeTextFormat& text, const SlideShape& shape) {
+    constexpr int32_t kUnlimited = 1'000'000;
+    const VxRect box = shape.textRect();
+    return TextHeight(text, box.right - box.left) > TextHeight(text, kUnlimited);
+}
+
 void FrameConverter::applyText(const SlideShape& shape, CFrame& frame) {
     ShapeTextFormat content = shape.text && !shape.text->paragraphs.empty() ? *shape.text : EmptyText(shape);
-    // For a single line, centring the block is equal to centred alignment.
-    if (content.isBlockCentred &&
-        (content.paragraphs.size() == 1 || m_document.m_nTypeCode == DocumentType::pptx)) {
+    // Only the lines of a text can be centred here. One that is as wide as its shape has no room to be moved.
+    if (content.isBlockCentred && !FillsShape(content, shape)) {
         for (TextParagraph& paragraph : content.paragraphs) paragraph.alignment = TextAlignment::centre;
     }
     frame.m_rcTextInset = InsetsOf(shape, content);

@@ -35,7 +35,7 @@ bool IsNewFrame(const CFrame& frame);
 // What a frame no longer tells of its text, since it is resolved there (cf. ShapeTextFormat).
 struct TextAsRead {
     int32_t fittedScale = 0;      // 0 for a text that was not fitted
-    bool isBlockCentred = false;  // the frame has centred lines instead
+    bool isBlockCentred = false;  // the frame has only the alignments of the lines
 };
 using TextsAsRead = std::map<uint32_t, TextAsRead>;  // by shape id
 

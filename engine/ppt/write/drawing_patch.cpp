@@ -7,10 +7,7 @@
 #include "engine/ppt/read/shape_looks.h"
 #include "engine/ppt/save/slide_frames.h"
 #include "engine/xwp/drawing/preset_shape.h"
-#include "engine/xwp/export/paragraphs.h"
 #include "engine/xwp/frame/frame.h"
-#include "engine/xwp/model/document.h"
-#include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
 
 namespace kx::ppt {
@@ -45,15 +42,8 @@ std::vector<CFrame*> WithAllHeld(const std::vector<CFrame*>& frames) {
 
 // ---- Properties
 
-// [MS-ODRAW] 2.4.8 MSOANCHOR: each side has one for text that is also centred as a block. The model has only
-// a single centred line as such.
+// [MS-ODRAW] 2.4.8 MSOANCHOR: each side has one for text that is also centred as a block.
 constexpr uint32_t kTopCentred = 3;
-bool IsCentredLine(const CWpDocument& document, const CFrame& frame) {
-    const CLineList* lines = frame.getLineList();
-    const std::vector<Paragraph> paragraphs = CollectParagraphs(lines ? lines->getFirst() : nullptr);
-    return paragraphs.size() == 1 &&
-           document.m_ParaAttrPool.get(paragraphs[0].firstLine->m_nParaAttr).align == ParaAlign::center;
-}
 
 // Copies the original table of properties, with the table rows and the metroBlob of the new one. Newer
 // programs read the shape from the metroBlob, so the original one would hide the changes.
@@ -272,8 +262,8 @@ void PptDrawingRewriter::rewriteShape(CStream& out, const art::Record& record, c
     const TextAsRead& textAsRead = texts[frame.m_nShapeId];
     const bool isFitted = textAsRead.fittedScale != 0;
     const bool hasNewText = now.text != before.text || isFitted;
-    const bool losesCentre = textAsRead.isBlockCentred && IsCentredLine(m_document, *source.asRead) &&
-                             !IsCentredLine(m_document, frame);
+    // New text gets the alignments that are seen, instead of those in a centred block.
+    const bool losesCentre = textAsRead.isBlockCentred && hasNewText;
     std::set<Property> changed = art::ChangedProperties(before.properties, now.properties);
     if (isPlacedAnew) changed.insert(Property::rotation);
     if (changed.contains(Property::pib) || changed.contains(Property::fillBlip))

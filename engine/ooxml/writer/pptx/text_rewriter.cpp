@@ -141,23 +141,15 @@ std::string WithFontScale(XmlSource body, int32_t thousandths) {
     return WithChild(body, "bodyPr", WithChild(own ? own : XmlSource{"<a:bodyPr/>"}, "normAutofit", fit));
 }
 
-bool HasCentredLines(XmlSource body) {
-    return std::ranges::all_of(body.children("p"), [](XmlSource paragraph) {
-        return paragraph.child("pPr").attribute("algn") == "ctr";
-    });
+std::string WithoutAlignments(XmlSource body) {
+    return body.withDescendants("pPr",
+                                [](XmlSource format) { return format.withAttribute("algn", std::nullopt); });
 }
 
-// In place of a text that is centred as a whole.
-std::string WithCentredLines(XmlSource body) {
-    const std::string lines = body.withChildren([](XmlSource child) {
-        if (child.name() != "p") return std::string(child.text);
-        const XmlSource format = child.child("pPr");
-        return WithChild(child, "pPr",
-                         (format ? format : XmlSource{"<a:pPr/>"}).withAttribute("algn", "ctr"));
-    });
-    const XmlSource box = XmlSource{lines}.child("bodyPr");
-    return WithChild({lines}, "bodyPr",
-                     (box ? box : XmlSource{"<a:bodyPr/>"}).withAttribute("anchorCtr", "0"));
+// Its text is no longer centred as a whole.
+std::string WithPlainAnchor(XmlSource body) {
+    const XmlSource box = body.child("bodyPr");
+    return WithChild(body, "bodyPr", (box ? box : XmlSource{"<a:bodyPr/>"}).withAttribute("anchorCtr", "0"));
 }
 
 std::string LevelOf(XmlSource paragraph) {
@@ -441,9 +433,10 @@ RewrittenText RewriteText(XmlSource source, const Change& change, TextChanges ca
         const std::string scaled = WithFontScale(source, asRead.fittedScale);
         return RewriteText({scaled}, change, carried, {.isBlockCentred = asRead.isBlockCentred});
     }
-    if (asRead.isBlockCentred && !HasCentredLines(change.after)) {
-        const std::string centred = WithCentredLines(source);
-        return RewriteText({centred}, change, carried);
+    if (asRead.isBlockCentred && !change.isNone()) {
+        // Its lines get the alignments that are seen.
+        const std::string plain = WithPlainAnchor(source), before = WithoutAlignments(change.before);
+        return RewriteText({plain}, {{before}, change.after}, carried);
     }
     // In the model, the insets depend on the size of the shape.
     constexpr std::string_view kInsets = "lIns tIns rIns bIns";
