@@ -86,7 +86,9 @@ bool xlsFindContext::replaceCurrent(xlsSheet& sheet, CellPosition cell, const Re
         done = found->position + found->length;
     }
     text += old.substr(done);
-    if (text == old || checkRange(sheet, xlsCellRange(cell)) != RangeVerdict::allowed) return false;
+    if (text == old || isHiddenByFilter(sheet, cell.row) ||
+        checkRange(sheet, xlsCellRange(cell)) != RangeVerdict::allowed)
+        return false;
     if (!text.empty()) text.insert(0, entry.mark());
     const xlsCell* own = sheet.getCell(cell.row, cell.col);
     if (own && own->value().isNumber() && IsBeyondNumbers(text)) return false;

@@ -31,7 +31,7 @@ public:
     std::optional<CellPosition> find(xlsSheet& sheet, std::optional<CellPosition> from) const;
 
     // Replaces every match in the cell's entry text, which is then entered again. Returns false, and leaves
-    // the cell unchanged, where that is refused.
+    // the cell unchanged, where that is refused, and in rows that a filter hides.
     bool replaceCurrent(xlsSheet& sheet, CellPosition cell, const RefString& replacement,
                         xlsSSUndoableEdit& edit) const;
     // How many cells have changed.

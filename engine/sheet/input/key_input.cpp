@@ -163,7 +163,11 @@ int32_t onNavigationKey(xlsFrame& frame, EventCode key, bool extends, bool jumps
     const bool wasTyping = frame.controller.isEditing() && !frame.controller.isFormulaMode();
     if (!frame.controller.beforeSelecting()) return kEntryStaysOpen;
     const CellPosition from = extends ? frame.selection().cursor() : frame.selection().activeCell();
-    const CellPosition target = TargetOf(frame.view(), key, from, jumps);
+    const CellPosition end = TargetOf(frame.view(), key, from, jumps);
+    // The edge of the data may be hidden.
+    const SheetLayout& layout = frame.view().getLayout();
+    const CellPosition target{layout.rows.nearestShown(end.row, from.row),
+                              layout.columns.nearestShown(end.col, from.col)};
     moveActiveCell(frame, target, extends);
     if (wasTyping && frame.getActiveSheet().window.continueLists) continueListEntry(frame, from);
     return kDone;

@@ -219,6 +219,12 @@ bool hasArrayBlock(const xlsSheet& sheet, const xlsCellRange& range) {
     return HasArray(sheet, range, [](const xlsCellRange& block) { return !block.isSingleCell(); });
 }
 
+bool isHiddenByFilter(const xlsSheet& sheet, int32_t row) {
+    const std::optional<xlsAutoFilter>& filter = sheet.autoFilterInfo;
+    return filter && filter->filterMode && row > filter->filterRange.firstRow &&
+           row <= filter->filterRange.lastRow && sheet.rowRuns.seek(row).hidden;
+}
+
 std::vector<xlsCellRange> rowsHiddenByFilter(const xlsSheet& sheet, const xlsCellRange& range) {
     std::vector<xlsCellRange> parts;
     const std::optional<xlsAutoFilter>& filter = sheet.autoFilterInfo;

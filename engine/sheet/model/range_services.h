@@ -47,6 +47,7 @@ std::optional<xlsCellRange> arrayBlockOf(const xlsCell& cell);
 // Whether a cell of the range belongs to an array formula of several cells.
 bool hasArrayBlock(const xlsSheet& sheet, const xlsCellRange& range);
 
+bool isHiddenByFilter(const xlsSheet& sheet, int32_t row);
 // The rows of the range that the sheet's filter hides at present, from top to bottom and not adjacent. None
 // if it hides all of them, as such a range was not selected for what is seen.
 std::vector<xlsCellRange> rowsHiddenByFilter(const xlsSheet& sheet, const xlsCellRange& range);

@@ -343,6 +343,18 @@ TEST_F(Filter, CommandsLeaveTheRowsThatItHides) {
     }
 }
 
+TEST_F(Filter, ReplacingAndJumpingKeepToTheRowsThatAreSeen) {
+    enter("B5", "2");
+    choose(0, "pear");
+    frame->change([&](xlsSSUndoableEdit& edit) {
+        return xlsFindContext("2", {.inEntries = true}).replaceAll(sheet(), "two", edit);
+    });
+    EXPECT_EQ(entries("B1:B5"), "n|10|2|two|2");
+    select("B2");
+    ask(EventCode::caretDown, KeyEvent{.modifier = kControl});
+    EXPECT_EQ(selected(), "B4");
+}
+
 TEST_F(Filter, EnterGoesToTheNextRowThatIsSeen) {
     choose(0, "pear");
     select("B2");
