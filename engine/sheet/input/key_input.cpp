@@ -3,6 +3,7 @@
 #include "engine/sheet/edit/custom_lists.h"
 #include "engine/sheet/edit/filtered_rows.h"
 #include "engine/sheet/frame/commands.h"
+#include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/cells/data_edge.h"
 
 namespace kx::sheet {
@@ -125,12 +126,16 @@ int32_t clearUnlockedCells(xlsFrame& frame) {
 }
 
 void continueListEntry(xlsFrame& frame, CellPosition typed) {
+    xlsSheet& sheet = frame.getActiveSheet();
     const CellPosition now = frame.selection().activeCell();
     const bool isNext =
         now == CellPosition{typed.row + 1, typed.col} || now == CellPosition{typed.row, typed.col + 1};
-    if (!isNext || frame.getActiveSheet().hasValue(now.row, now.col)) return;
-    std::optional<ListSeries> series =
-        ListSeries::findListRun({&frame.getActiveSheet().valueAt(typed.row, typed.col).getText(), 1});
+    if (!isNext || sheet.hasValue(now.row, now.col)) return;
+    // The item before it tells whether "May" is a short name or a long one.
+    const RefString run[] = {getValueText(sheet, 2 * typed.row - now.row, 2 * typed.col - now.col),
+                             getValueText(sheet, typed.row, typed.col)};
+    std::optional<ListSeries> series = ListSeries::findListRun(run);
+    if (!series) series = ListSeries::findListRun(std::span(run).last(1));
     if (series && frame.controller.beginEdit()) frame.controller.replaceText({}, series->next().view());
 }
 

@@ -136,6 +136,15 @@ TEST_F(Entry, KeysCommitAndADayOffersTheNext) {
     ask(EventCode::caretUp, KeyEvent{});
     press();
     EXPECT_EQ(entries("B2"), "=A1");
+
+    enter("C1", "April");
+    for (const auto& [cell, next] : {std::pair("C2", "June"), std::pair("D2", "Jun")}) {
+        select(cell);
+        type("May");
+        ask(EventCode::caretDown, KeyEvent{});
+        EXPECT_EQ(field, next);
+        press(FieldAction::cancel);
+    }
 }
 
 TEST_F(Entry, KeysPageAndGoToTheEndOfTheirRow) {
