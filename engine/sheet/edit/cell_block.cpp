@@ -168,6 +168,11 @@ bool CellBlock::fits(const xlsSheet& sheet, const xlsCellRange& target) const {
            checkRange(sheet, target) == RangeVerdict::allowed;
 }
 
+bool CellBlock::fitsWhole(const xlsSheet& sheet, const xlsCellRange& target) const {
+    return fits(sheet, target) &&
+           (target.firstRow == m_range.firstRow || rowsHiddenByFilter(sheet, target).empty());
+}
+
 void CellBlock::clearTarget(xlsSheet& sheet, const xlsCellRange& target, CellPosition origin,
                             CopyMode mode) const {
     const ClearMode clears = mode == CopyMode::contents  ? ClearMode::contents

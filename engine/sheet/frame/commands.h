@@ -26,7 +26,7 @@ int32_t setBorder(xlsFrame& frame, const CellBordersEvent& request);
 // Widens the column for the active cell, unless the user has set its width.
 int32_t setNumberFormat(xlsFrame& frame, const SheetFormatEvent& request);
 int32_t toggleWrap(xlsFrame& frame);
-// Merging keeps only the first value, and centres it.
+// Merging keeps only the first value, and centres it. Refused where a filter hides some of the rows.
 int32_t toggleMerge(xlsFrame& frame);
 // ClearMode::everything also deletes selected objects.
 int32_t clearCells(xlsFrame& frame, ClearMode mode);

@@ -247,7 +247,7 @@ int32_t toggleMerge(xlsFrame& frame) {
     return frame.change([&](xlsSSUndoableEdit& edit) {
         const std::vector<xlsCellRange> blocks = sheet.merged.intersecting(range);
         if (frame.selectedRanges().empty() || range.isSingleCell() ||
-            (blocks.empty() && hasArrayBlock(sheet, range)))
+            (blocks.empty() && (hasArrayBlock(sheet, range) || !rowsHiddenByFilter(sheet, range).empty())))
             return kNothingDone;
         RememberFormats(sheet, range, edit);
         edit.rememberRanges(sheet);

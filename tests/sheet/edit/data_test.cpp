@@ -330,6 +330,18 @@ TEST_F(Filter, CommandsLeaveTheRowsThatItHides) {
     EXPECT_EQ(entries("D2:D6"), "from|_|another|_|app");
     ask(EventCode::undo);
 
+    select("D2:D3");
+    EXPECT_EQ(ask(EventCode::mergeSheetCells), kNothingDone);
+    select("E7:F8");
+    ask(EventCode::cut);
+    const ClipboardEvent cut{.text = result.clipboard.text};
+    select("A2");
+    EXPECT_EQ(ask(EventCode::paste, cut), -1);
+    EXPECT_EQ(moveCells(*frame, Cells("C7:C8"), Cells("A2").topLeft(), false), kNothingDone);
+    select("A7");
+    EXPECT_EQ(ask(EventCode::paste, cut), kDone);
+    EXPECT_EQ(entries("A7:B8"), "10 =A7|10 =A8");
+
     enter("B4", "2");
     for (const char* target : {"D2", "D2:D5", "D:D"}) {
         const bool isColumn = std::string_view(target) == "D:D";
