@@ -83,11 +83,12 @@ void PdfPathItem::fill(const RenderContext& context, const CanvasMatrix& matrix,
     if (!m_shading && matrix.keepsRectangles()) {
         const CanvasRect bounds = matrix.mapRect(m_path.bounds());
         const bool isHairline = (bounds.width() < 1) != (bounds.height() < 1);
-        const bool mayOverlap = !isHairline && (paint.color & kOpaque) == kOpaque;
-        if (isHairline || m_path.asRect())
-            return canvas.drawRect(
-                ToCanvasRect(mayOverlap ? PixelsWithoutGap(bounds, context.matrix) : NearestPixels(bounds)),
-                paint);
+        if (isHairline || m_path.asRect()) {
+            const bool mayOverlap = !isHairline && (paint.color & kOpaque) == kOpaque;
+            const VxRect pixels =
+                mayOverlap ? PixelsWithoutGap(bounds, context.matrix) : NearestPixels(bounds);
+            return canvas.drawRect(ToCanvasRect(pixels), paint);
+        }
     }
     paint.shader = m_shading;
     paint.dither = true;

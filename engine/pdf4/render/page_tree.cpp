@@ -124,7 +124,7 @@ Object PageTree::read(Ref place) {
 void PageTree::replaceLostRoot(Ref place) {
     m_kidsOf = FindKids(m_table);
     std::vector<Ref> kids = (*m_kidsOf)[place.num];
-    mendNode(place, NodeOf(m_table, kids));
+    mendNode(place, NodeOf(m_table, kids));  // which reaches the lost nodes that others list
     for (const auto& [number, pages] : *m_kidsOf) {
         const Ref lost{number, 0};
         if (!m_counts.contains(number) && !m_table.fetch(lost).isDict()) kids.push_back(lost);
