@@ -145,7 +145,10 @@ public class PreloadSession extends TouchSession {
     @Override
     public Bitmap OnPreGetThumbnail(int width, int height) { return keepPicture(width, height); }
     @Override
-    public Bitmap OnGetPreviewBitmap(int width, int height) { return keepPicture(width, height); }
+    public Bitmap OnGetPreviewBitmap(int width, int height) {
+        IPreviewThreadSuspend(0);  // the preview goes on
+        return keepPicture(width, height);
+    }
     @Override
     public Bitmap OnTavloGetTVKImageBitmap(int width, int height) { return keepPicture(width, height); }
 }

@@ -2,11 +2,13 @@
 
 #include "engine/api/exports/admission.h"
 #include "engine/api/loop/container_work.h"
+#include "engine/api/loop/gui_event.h"
 #include "engine/api/loop/life_cycle.h"
 #include "engine/api/protocol/gui_event_record.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
 #include "engine/common/platform.h"
+#include "engine/common/platform_java.h"
 #include "engine/note/note_images.h"
 #include "engine/viewer/open/classify.h"
 
@@ -74,7 +76,8 @@ void VxSetPreviewEvent(const VxPreviewRequest& request, Dispatcher dispatcher) n
 }
 
 void VxPreviewTimerCB(Dispatcher dispatcher) noexcept {
-    AnswerIf(true, [&] {
+    AnswerIf(!IsAppAnswering(), [&] {
+        TakeHeldRequests();
         if (IsWorking()) return StepContainerWork(dispatcher);
         // Does not stop the timer of the app's own engine, which may be running.
         SendResult({.event = Number(EventCode::timer), .dispatcher = dispatcher}, ResultCode::stopTimer);

@@ -336,6 +336,8 @@ int32_t TakeLater(const GuiEventRecord& event, Dispatcher dispatcher) {
     return kRequestTaken;
 }
 
+}  // namespace
+
 // In their order: one that comes back here by a call of its own ends before the next begins.
 void TakeHeldRequests() {
     static bool isTaking = false;
@@ -344,12 +346,11 @@ void TakeHeldRequests() {
     while (const HeldRequest request = TakeHeldRequest()) request();
 }
 
-}  // namespace
-
 void DoOnceAnswered(std::function<void()> call, Dispatcher dispatcher) {
     HoldUntilAnswered(std::move(call));
-    // The question may have come from a query, which executes no requests: then a tick does.
-    NotifyThreadSuspend(AppTimer::running, dispatcher);
+    // The question may have come from a query, which executes no requests: then a tick does. Work on a closed
+    // note has ticks of its own.
+    if (!Globals().containerOperation) NotifyThreadSuspend(AppTimer::running, dispatcher);
 }
 
 int32_t VxSetGUIEvent(const GuiEventRecord& event, Dispatcher dispatcher) noexcept {
