@@ -26,7 +26,7 @@ public:
     explicit PageSource(MhtDocument message)
         : m_message(std::move(message)), m_isLoaded(m_message->parts().size()) {}
 
-    // Those of a message, one after the other. Nothing behind the last one, and for files.
+    // Returns the pages of a message one after the other. Empty after the last one, and for files.
     std::optional<Resource> loadNextPage();
     // Nothing when it cannot be loaded. `base` is the location of the resource with the reference.
     std::optional<Resource> load(std::string_view reference, const std::string& base);

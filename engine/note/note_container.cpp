@@ -99,7 +99,7 @@ namespace {
 constexpr std::pair<ImageKind, std::string_view> kImageNames[] = {
     {kCover, "tvk_coverimage"}, {kCapture, "tvk_captureimage"}, {kThumbnail, "tvk_thumbnailimage"}};
 
-// Of "_012.jpg".
+// Reads the number in "_012.jpg".
 int32_t NumberAt(std::string_view rest) {
     if (rest.size() < 4 || !std::ranges::all_of(rest.substr(1, 3), IsAsciiDigit)) return 0;
     return 100 * (rest[1] - '0') + 10 * (rest[2] - '0') + (rest[3] - '0');

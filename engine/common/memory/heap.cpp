@@ -15,7 +15,7 @@ namespace {
 
 constexpr size_t kMiB = 1 << 20;
 constexpr size_t kSmallestLimit = kMiB;
-// Of what the app grants, the part that task stacks and queued messages take.
+// The part of the memory granted by the app that task stacks and queued messages take.
 constexpr size_t kTaskReserve = 492580;
 
 #define KX_TOUCHES_HEADS __attribute__((no_sanitize("address", "undefined")))

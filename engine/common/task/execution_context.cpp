@@ -12,7 +12,8 @@
 #include <sanitizer/common_interface_defs.h>
 #endif
 
-// Of the C++ runtime, though not every library declares it: the calling thread's record of exceptions.
+// Belongs to the C++ runtime, though not every library declares it: the calling thread's record of
+// exceptions.
 extern "C" void* __cxa_get_globals() noexcept;
 
 // Pushes what a called function must preserve, stores the stack pointer in *save, takes up the other stack,

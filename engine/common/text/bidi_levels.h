@@ -22,7 +22,7 @@ enum class BidiType : uint8_t {
     neutral,
     mark,  // takes the type of the character before it: accents, vowel signs, invisible characters
 };
-// Of a character, or of a half of a surrogate pair.
+// The bidirectional type of a character, or of half a surrogate pair.
 BidiType BidiTypeOf(char32_t code);
 
 struct BidiCharacter {

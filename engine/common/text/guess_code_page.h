@@ -12,7 +12,8 @@ int FindMailCodePage(std::string_view text);
 // of its language. The user's locale is preferred. 0, which stands for it, when no other fits better.
 int GuessCodePage(std::string_view text);
 
-// That of a mail, UTF-8, or else the one that is guessed.
+// The code page that a mail states in its header, else UTF-8 if the bytes are valid UTF-8, else the guessed
+// one.
 int FindCodePage(std::string_view text);
 
 }  // namespace kx

@@ -39,7 +39,7 @@ bool IsConsonant(char16_t letter) { return letter >= 0x0E01 && letter <= 0x0E2E;
 bool IsDigit(char16_t letter) { return letter >= 0x0E50 && letter <= 0x0E59; }
 // These are written before the consonant behind which they are spoken.
 bool IsLeadingVowel(char16_t letter) { return letter >= 0x0E40 && letter <= 0x0E44; }
-// Behind, above or below their consonant.
+// Vowel signs that stand behind, above or below their consonant.
 bool IsVowelSign(char16_t letter) {
     return (letter >= 0x0E30 && letter <= 0x0E3A) || letter == 0x0E45 || letter == 0x0E47;
 }

@@ -38,7 +38,7 @@ Reference ReferenceAt(std::string_view xml) {
     return stop == last && error == std::errc() ? reference : Reference();
 }
 
-// As long as the old one, with zeros in front.
+// The new reference is as long as the old one, with zeros in front.
 void WriteReference(std::span<char> place, uint32_t character) {
     for (char& digit : place.subspan(2, place.size() - 3) | std::views::reverse) {
         digit = static_cast<char>('0' + character % 10);

@@ -5,7 +5,8 @@
 
 namespace kx {
 
-// Of one that has a byte for each character, by its name: "windows-1252", "ISO-8859-2". 0 for any other.
+// Returns the code page for the name of an encoding with one byte for each character, such as "windows-1252"
+// or "ISO-8859-2"; 0 for any other encoding.
 int SingleByteCodePage(std::string_view encoding);
 
 }  // namespace kx

@@ -22,7 +22,7 @@ namespace {
 
 constexpr size_t kBufferSize = 16384;
 constexpr size_t kDeepestNesting = 1000;
-// Of one text, or one tag with its attributes.
+// The greatest length of a text, or of a tag with its attributes.
 constexpr size_t kLongestToken = 256 << 20;
 // Expat stores all names that have occurred, and the longest token.
 constexpr XML_Memory_Handling_Suite kCountedMemory = {CountedMalloc, CountedRealloc, CountedFree};

@@ -196,7 +196,7 @@ void ReplaceBorder(const HtmlElement& box, const CssBorderBox& own, Format& form
     border.borderColor = line.color;
 }
 
-// That of the first letter.
+// The first letter with a direction decides.
 std::optional<bool> RunsRightToLeft(const HtmlElement& element) {
     const std::u16string text = Utf8ToUtf16(decodeCharacterReferences(element.text));
     for (const char16_t code : text) {
@@ -317,7 +317,7 @@ int32_t htmlFontSizeToTwips(int32_t size) {
     return kSizes[std::clamp<int32_t>(size, 1, std::size(kSizes)) - 1];
 }
 
-// As the entries of a menu.
+// Whether the items of a list stand beside each other, as the entries of a menu do.
 static bool IsBesideOthers(const CssComputedValues& css) {
     return css.display == Display::inText || css.display == Display::inlineBlock ||
            css.floatSide == ParaAlign::left;

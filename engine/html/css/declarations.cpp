@@ -67,7 +67,7 @@ std::optional<uint32_t> ParseGradient(std::string_view function) {
     return std::nullopt;
 }
 
-// One without a colour takes back that of another rule.
+// A background without a colour takes back that of another rule.
 void ReadBackground(Values& values, std::string_view text) {
     for (std::string_view word : Split(text)) {
         const bool isGradient = FindNoCase(word, "-gradient(") != word.npos;
@@ -206,7 +206,7 @@ void ReadVerticalAlign(Values& values, std::string_view text) {
     SetIfGiven(values.textAnchor, FindKeyword(kAnchors, text));
 }
 
-// Of its functions, those that we write.
+// Only knows the functions that the export writes.
 void ReadTransform(Values& values, std::string_view text) {
     constexpr std::string_view kRotate = "rotate(";
     if (const size_t at = text.find(kRotate); at != text.npos)

@@ -13,7 +13,7 @@ namespace kx::html {
 
 // "separate" stands for flex, grid and the like, whose children are apart even without blanks between them.
 enum class Display : uint8_t { none, block, inText, inlineBlock, separate, other };
-// Of the blanks and line ends of a text. "keepsLines" is for the line ends only.
+// What happens to the blanks and line ends of a text. With "keepsLines" only line ends stay.
 enum class WhiteSpace : uint8_t { collapses, keepsLines, stays };
 enum class Position : uint8_t { inFlow, relative, absolute };
 

@@ -133,7 +133,7 @@ void exportPicture(PageWriter& writer, CFrame& frame) {
 
 // ---- Boxes
 
-// Its outline, and the insets of its text, which are a part of its size.
+// Writes the outline of a frame, and the insets of its text, which are a part of its size.
 void AddEdges(StyleText& style, const CFrame& frame) {
     if (const std::string border = BorderOf(frame); !border.empty()) style.add("border", border);
     const FrameInsets& inset = frame.m_rcTextInset;

@@ -53,7 +53,7 @@ std::optional<ListItem> FindListItem(const CWpDocument& document, const Paragrap
         if (IsListLabelChar(cell)) text += static_cast<char16_t>(cell.code);
     if (text != std::u16string(level->formatLabel(line.m_nOutlineOrder).view()) + u'\t') return {};
 
-    // Behind these, web pages count in another way: AA, AB, AC.
+    // Beyond these, web pages count in another way: AA, AB, AC.
     constexpr int32_t kLetters = 26;
     if ((form->type == "a" || form->type == "A") && line.m_nOutlineOrder > kLetters) return {};
 

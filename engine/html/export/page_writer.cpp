@@ -139,7 +139,7 @@ void WriteBody(PageWriter& writer, std::span<const ExportSection> sections, cons
     buildParagraphElements(writer, getFirstLine(writer.document));
     WriteFootnotes(writer);
     WriteFurniture(writer, sections, &SectionFurniture::footers);
-    // Those on pages without text.
+    // These are on pages without text.
     for (const auto& layer : layers) exportLooseFrame(writer, *layer);
     for (CFrame& frame : writer.document.m_Frames) {
         if (!frame.m_pAnchorLine) exportLooseFrame(writer, frame);

@@ -16,7 +16,7 @@ namespace {
 
 using MimePartHeaders = std::map<std::string, std::string>;  // by their names in lower case
 
-// Also removes them, and the empty line after them, from the text.
+// Reads the headers, and removes them and the empty line after them from the text.
 MimePartHeaders parseMimeHeaders(std::string_view& text) {
     MimePartHeaders headers;
     std::string* last = nullptr;
@@ -52,7 +52,7 @@ std::string HeadersOfSender(std::string_view message) {
 
 constexpr std::string_view kAlternative = "multipart/alternative";
 
-// Of alternatives only one is shown, and all else that is related to a page belongs to it.
+// True if only one of the parts is shown (alternatives), or if all others belong to one page.
 bool HasOnePage(std::string_view container) {
     return container == kAlternative || container == "multipart/related";
 }

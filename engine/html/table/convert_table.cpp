@@ -331,7 +331,7 @@ void PlaceByMargins(const CssComputedValues& css, Format& format) {
 void convertHtmlTable(const Node& table) {
     if (const HtmlElement* cell = CellOfBoxInLine(table.element, table.css))
         return ConvertBoxInLine(table, *cell);
-    // Of tables nested more deeply, only the text is kept, as paragraphs.
+    // Tables that are nested more deeply only keep their text, as paragraphs.
     constexpr int32_t kDeepestTable = 12;
     NestedTables* const around = table.format.tablesOfCell;
     if (around && around->depth == kDeepestTable)

@@ -22,7 +22,7 @@ ScaledImage ScaleToNew(const PixelBlock& source, PixelSize size, const PixelBloc
 // when enlarging.
 ScaledImage ScaleImageFiltered(const PixelBlock& source, PixelSize size, const PixelBlock* mask = nullptr);
 
-// Of 1 or 8 bits.
+// The mask may have 1 or 8 bits for each pixel.
 PixelBlockPtr ScaleMaskFiltered(const PixelBlock& mask, PixelSize size);
 
 }  // namespace kx

@@ -58,7 +58,8 @@ PcxHeader ReadPcxHeader(ImageStream& stream) {
     return header;
 }
 
-// Of the first versions, which had no palette: black, blue, green, cyan and so on, from the 9th on brighter.
+// The colours of the first versions, which had no palette: black, blue, green, cyan and so on, from the ninth
+// on brighter.
 PaletteColor StandardColor(size_t index) {
     auto level = [&](size_t bit) {
         return static_cast<uint8_t>((index & bit ? 170 : 0) + (index & 8 ? 85 : 0));

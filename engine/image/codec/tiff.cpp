@@ -38,7 +38,7 @@ public:
         T value;
         return TIFFGetFieldDefaulted(m_tiff, tag, &value) ? value : valueWithout;
     }
-    // Or of a tile.
+    // The number of rows in a strip or a tile.
     int32_t rowsOfStrip(int32_t height) const {
         const uint32_t rows =
             field<uint32_t>(TIFFIsTiled(m_tiff) ? TIFFTAG_TILELENGTH : TIFFTAG_ROWSPERSTRIP, UINT32_MAX);
@@ -444,13 +444,13 @@ NumberRange RangeOf(NumberRows& rows, const TiffLayout& layout, int32_t colors) 
     return isColor || range.low >= range.high ? NumberRange() : range;
 }
 
-// Of inks, each from 0 to 255.
+// Converts four inks, each from 0 to 255, to a colour of the screen.
 void MixInks(uint8_t (&pixel)[4]) {
     const int32_t light = 255 - pixel[3];
     for (uint8_t& ink : std::span(pixel, 3)) ink = static_cast<uint8_t>((255 - ink) * light / 255);
 }
 
-// Of a lightness from 0 to 255, read as a signed number, and two signed coordinates.
+// Converts a lightness from 0 to 255, read as a signed number, and two signed coordinates.
 void ConvertLab(const float* lab, uint8_t (&pixel)[4]) {
     const float lightness = (lab[0] < 0 ? lab[0] + 256 : lab[0]) * 100 / 255, y = (lightness + 16) / 116;
     const auto light = [](float root) {

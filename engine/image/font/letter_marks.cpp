@@ -14,7 +14,7 @@ constexpr char32_t kHorn = 0x031B, kShinDot = 0x05C1, kSinDot = 0x05C2, kShadda 
 
 LetterMarks::LetterMarks(const CTextMeasure& font) : m_font(FontManager::get().sizedFont(font.font())) {}
 
-// With the rectangle that it covers, from the top of the character cell.
+// Returns the mark with the rectangle that it covers, measured from the top of the character cell.
 LetterMarks::Placed LetterMarks::at(char32_t code, VxPoint offset) const {
     Placed placed{code, offset, {}};
     if (const GlyphRecord* glyph = m_font.drawn(code).glyph)

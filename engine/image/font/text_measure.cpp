@@ -16,7 +16,7 @@ constexpr uint32_t ColorOf(uint8_t red, uint8_t green, uint8_t blue) {
     return red | static_cast<uint32_t>(green) << 8 | static_cast<uint32_t>(blue) << 16;
 }
 
-// Of as much as fits into a number.
+// The sum of the widths of all characters, limited to what a number can hold.
 template <typename Width>
 int32_t SumOf(std::u16string_view text, Width widthOf) {
     int64_t sum = 0;

@@ -19,7 +19,7 @@ constexpr bool IsConsonant(char16_t unit) { return unit >= 0x0E01 && unit <= 0x0
 constexpr bool IsWithin(char16_t unit, char16_t first, char16_t last) {
     return first <= unit && unit <= last;
 }
-// Their stem is where an upper mark would be.
+// Letters whose stem stands where an upper mark would be.
 constexpr bool HasTallStem(char16_t unit) { return unit == kPoPla || unit == kFoFa || unit == kFoFan; }
 
 }  // namespace

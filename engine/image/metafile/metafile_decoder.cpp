@@ -63,7 +63,7 @@ PixelSize ChooseSize(PixelSize wanted, PixelSize own) {
     return wanted;
 }
 
-// As large as the memory allows, though no smaller than the screen.
+// Creates a picture as large as the memory allows, but no smaller than the screen.
 PixelBlockPtr CreatePixels(PixelSize size) {
     constexpr int32_t kLongestSide = 1 << 13;
     const double scale = std::min(1.0, double(kLongestSide) / std::max(size.width, size.height));

@@ -14,7 +14,7 @@ struct MetafileHeader {
     MetafileRecords::Format format = MetafileRecords::Format::wmf;
     // The bounds of the drawing: for a WMF in logical units, for an EMF in pixels of the reference device.
     VxRect bounds{0, 0, 0, 0};
-    // Of the picture in 96ths of an inch, at least 1 x 1.
+    // The size of the picture in 96ths of an inch, at least 1 x 1.
     PixelSize size;
 
     // ---- Of an EMF only

@@ -27,7 +27,7 @@ constexpr const char* kMasterRelationshipType =
 constexpr const char* kMediaFolder = "tavlo/media/";
 constexpr const char* kTitleOfNewNotes = "tvk";
 
-// Of media, as office types.
+// The relationship types of media, which are those of office packages.
 constexpr const char* kPictureRelationship = "image";
 constexpr const char* kChartRelationship = "chart";
 constexpr const char* kVoiceRelationship = "audio";

@@ -106,7 +106,7 @@ bool IsGarbled(const CustomGeometry& geometry) {
 // The corners of the ellipse's box, the start and the end; the same again for the fill, and the centre.
 constexpr size_t kVerticesOfArc = 9;
 
-// From the top to the right.
+// Whether the arc runs from the top to the right, which is the default.
 bool IsUsualArc(const CShapePropTable& table) {
     const auto isAt = [&](int index, int32_t usual) {
         const double degrees = table.getFixed(Property::adjustValue + index).value_or(usual);

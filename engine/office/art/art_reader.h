@@ -15,7 +15,7 @@
 namespace kx::art {
 
 struct COfficeArtShape {
-    // Of the OfficeArtFSP.
+    // The flags of the OfficeArtFSP.
     enum Flags : uint32_t {
         kGroup = 1 << 0,
         kChild = 1 << 1,

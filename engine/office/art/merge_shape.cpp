@@ -18,7 +18,8 @@ const CShapeProp* Find(const CShapePropTable& table, Property id) {
     return found != table.entries().end() ? &found->second : nullptr;
 }
 
-// Of a fill or line that does not give it. The master of the shape may have another one.
+// The value that a fill or line has when the file does not give it. The master of the shape may have another
+// one.
 std::optional<uint32_t> UsualValue(Property id) {
     constexpr uint32_t kOpaque = 0x10000;
     switch (id) {

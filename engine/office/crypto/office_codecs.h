@@ -33,7 +33,7 @@ public:
     ~Rc4Codec() override { Wipe(m_digest.data(), m_digest.size()); }
 
     bool setPassword(std::u16string_view password) override;
-    // Of a new file: what the first constructor reads.
+    // Writes the encryption header of a new file. The first constructor reads it again.
     void writeHeader(ByteWriter& out) const;
     // Deciphers or enciphers, in place, bytes that are at `position` of their stream.
     void decode(size_t position, std::span<uint8_t> bytes);

@@ -65,11 +65,11 @@ ByteWriter& AddText(ByteWriter& record, std::u16string_view text) {
     return record.u32(2 * text.size()).utf16(text).zeros(text.size() % 2 * 2);
 }
 
-// Of reader, updater and writer: 1.0 each.
+// The versions of reader, updater and writer: 1.0 each.
 ByteWriter& AddVersions(ByteWriter& record) { return record.u32(1).u32(1).u32(1); }
 
-// They tell other programs that the package is enciphered, and nothing else was done to it ([MS-OFFCRYPTO]
-// 2.3.4.1 to 2.3.4.3).
+// These streams tell other programs that the package is enciphered, and nothing else was done to it
+// ([MS-OFFCRYPTO] 2.3.4.1 to 2.3.4.3).
 void AddDataSpaces(CompoundFileWriter& file) {
     constexpr std::u16string_view kSpace = u"StrongEncryptionDataSpace";
     constexpr std::u16string_view kTransform = u"StrongEncryptionTransform";

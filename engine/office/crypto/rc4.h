@@ -14,7 +14,7 @@ public:
     explicit Rc4(std::span<const uint8_t> key);
     ~Rc4() { Wipe(m_state.data(), m_state.size()); }
 
-    // In place, on from where the last call ended.
+    // Enciphers or deciphers the bytes in place, continuing where the last call ended.
     void apply(std::span<uint8_t> bytes);
     void skip(size_t count);
 

@@ -9,9 +9,9 @@
 
 namespace kx::standard_encryption {
 
-// Of EncryptionHeaderFlags.
+// The bits of EncryptionHeaderFlags.
 constexpr uint32_t kCryptoApi = 0x04, kExternal = 0x10, kAes = 0x20;
-// Of EncryptionHeader.
+// The algorithm ids of EncryptionHeader.
 constexpr uint32_t kAes128 = 0x660E, kSha1 = 0x8004;
 
 using Key = std::array<uint8_t, 16>;

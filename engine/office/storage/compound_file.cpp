@@ -24,7 +24,8 @@ bool IsSameEntryName(std::u16string_view a, std::u16string_view b) {
 
 class CompoundFile::CompoundFileStream : public CStream {
 public:
-    CompoundFileStream(std::shared_ptr<CStream> file, Runs runs) : m_file(std::move(file)), m_runs(std::move(runs)) {}
+    CompoundFileStream(std::shared_ptr<CStream> file, Runs runs)
+        : m_file(std::move(file)), m_runs(std::move(runs)) {}
 
     size_t read(void* buffer, size_t count) override {
         auto* target = static_cast<uint8_t*>(buffer);
@@ -267,7 +268,7 @@ std::unique_ptr<CStream> CompoundFile::open(const CompoundDirEntry& stream) cons
 }
 
 std::unique_ptr<CStream> CompoundFile::openStream(std::u16string_view name) const {
-    // Of two with one name in a damaged file the larger is taken.
+    // If a damaged file has two entries with one name, the larger one is taken.
     const CompoundDirEntry* found = nullptr;
     for (const size_t storage : {m_documentStorage, CompoundDirEntry::kLost}) {
         for (const CompoundDirEntry& entry : m_entries) {

@@ -18,13 +18,13 @@ struct CompoundDirEntry {
     Kind kind = Kind::stream;
     size_t storage = kRoot;  // the index of the entry that this one lies in
 
-    // Of storages: which program they belong to, and what it noted there.
+    // Only for storages: the program that a storage belongs to, and what that program noted there.
     std::array<uint8_t, 16> classId{};
     uint32_t stateBits = 0;
     uint64_t created = 0;  // in steps of 100 ns since 1601
     uint64_t modified = 0;
 
-    // Of streams, and for the root of the stream that holds the small ones.
+    // The first sector of a stream; for the root, of the stream that holds all small ones.
     uint32_t firstSector = 0;
     uint64_t size = 0;
 };
@@ -35,8 +35,8 @@ constexpr std::array<uint8_t, 8> kSignature = {0xD0, 0xCF, 0x11, 0xE0, 0xA1, 0xB
 constexpr std::array<uint8_t, 8> kOldSignature = {0x0E, 0x11, 0xFC, 0x0D, 0xD0, 0xCF, 0x11, 0xE0};
 
 constexpr size_t kHeaderSize = 512;
-constexpr size_t kSectorSize = 512;          // of nearly all files; a few have larger ones
-constexpr uint16_t kSectorShift = 9;         // the sizes as powers of two, as the header stores them
+constexpr size_t kSectorSize = 512;   // of nearly all files; a few have larger ones
+constexpr uint16_t kSectorShift = 9;  // the sizes as powers of two, as the header stores them
 constexpr uint16_t kLargeSectorShift = 12;
 constexpr uint16_t kMiniSectorShift = 6;
 constexpr size_t kFatSectorsInHeader = 109;  // the numbers of the others are in sectors of their own

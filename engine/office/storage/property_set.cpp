@@ -80,7 +80,7 @@ std::map<std::u16string, uint32_t> PropertySet::names() const {
     return names;
 }
 
-// With its terminator.
+// `text` includes its terminator.
 std::u16string PropertySet::decode(ByteReader text) const {
     const std::span<const uint8_t> bytes = text.bytes(text.left());
     return MultiByteToWide(m_codePage, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});

@@ -48,7 +48,7 @@ public:
 
     // Some programs leave out the terminator of a text.
     enum class TextEnd : uint8_t { optional, required };
-    // Of a VT_LPSTR or VT_LPWSTR, from its type on; what follows is at a multiple of four.
+    // Reads a VT_LPSTR or VT_LPWSTR, including its type. Moves on to the next multiple of four.
     std::u16string readText(ByteReader& value, TextEnd end = TextEnd::optional) const;
 
 private:

@@ -112,7 +112,7 @@ struct FileDrawing {
     bool isCopy = false;  // of another one, which may be in the document, too
 };
 
-// One whose markup is still right but for these.
+// A changed drawing whose original markup can be kept, except for these differences.
 struct EditedDrawing {
     const FileDrawing* drawing = nullptr;
     bool isMoved = false;
@@ -155,7 +155,8 @@ public:
     bool isInFrontOf(int32_t frameId, size_t start) const;
     // Null for a frame without one, and for a frame that has been changed since, or whose text has.
     const FileDrawing* findDrawing(const CWpDocument& document, CFrame& frame) const;
-    // Of one that has been changed. Nothing when it looks different now, too.
+    // Returns how a frame differs from its drawing in the file. Nothing for an unchanged frame, and for one
+    // whose look has changed too.
     std::optional<EditedDrawing> findEditedDrawing(const CWpDocument& document, CFrame& frame) const;
 
 private:
@@ -176,7 +177,7 @@ bool HasMoreThanFileMarks(const CTextCharArray& cells);
 
 // ---- For writers
 
-// Of the cells after a start mark, those up to the end mark, or all if there is none.
+// `cells` follow a start mark. Returns those up to its end mark, or all of them if there is none.
 std::span<const CTextChar> CellsOfFileMark(std::span<const CTextChar> cells, int32_t id);
 // Whether the end mark is in these cells, or in the following paragraphs.
 bool HasFileMarkEnd(std::span<const CTextChar> cells, std::span<const Paragraph> following, int32_t id);

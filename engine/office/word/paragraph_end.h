@@ -20,7 +20,7 @@ struct FileMark;
 int32_t EndAttributeInFile(CWpDocument& document, std::span<const CTextChar> paragraph,
                            std::span<const Paragraph> following);
 
-// The same of a deletion: whether it joined nothing in the file, and would do so now.
+// Whether the deleted end of a paragraph, behind which the file had no text to join, has some now.
 bool WouldJoinNow(const CWpDocument& document, const FileMark& end, std::span<const Paragraph> following);
 
 // Whether an inline table is the first thing there.

@@ -34,7 +34,7 @@ VxRect TextAreaOf(const CSectionBreak& page);
 int64_t HeightOfPagesUpTo(const CWpDocument& document, const CSectionBreak& page, int32_t pageLimit);
 
 void CreateFirstPage(CWpDocument& document, const CSectionBreak& format);
-// Their spaces are those to the text, or to the edges of the page.
+// The borders of a page. Their spaces are measured from the text or from the edges of the page.
 struct PageBorders : Borders {
     bool areAroundText = false;
 };
@@ -45,7 +45,7 @@ void AddPageBorders(CWpDocument& document, const VxRect& box, const Borders& bor
 // null.
 int32_t CreateMasterPage(CWpDocument& document, const CSectionBreak& format,
                          std::unique_ptr<CFrame> background, const PageBorders& borders);
-// For writers: those of the section's master page, with spaces that files can have.
+// For writers: the page borders of a section, with spaces that files can have.
 PageBorders FindPageBorders(CWpDocument& document, const CSectionBreak& section);
 
 }  // namespace kx::word

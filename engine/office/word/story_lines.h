@@ -15,7 +15,7 @@ namespace kx::word {
 
 class StoryLines {
 public:
-    // Of tables and text boxes nested more deeply than this, only the text is kept.
+    // Tables and text boxes that are nested more deeply than this lose their frames: only their text is kept.
     static constexpr int kDeepest = 24;
 
     virtual ~StoryLines();

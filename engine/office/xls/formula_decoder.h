@@ -12,7 +12,8 @@ struct FormulaOwner {
 
     Kind kind = Kind::cell;
     sheet::xlsCellRange cells;  // the cell, or those of the array
-    // Of a name that belongs to one sheet: where references lie that name none, as some writers store them.
+    // For a name that belongs to one sheet: that sheet. Some writers store references that name no sheet;
+    // they lie there.
     const sheet::xlsExternSheet* home = nullptr;
 };
 

@@ -81,7 +81,7 @@ public:
     // ---- Texts ([MS-XLS] 2.5.293 to 2.5.296), or bytes of the code page in the older version
 
     RichText readUnicodeString(size_t count);
-    // Of the text that was read last.
+    // Reads the font runs of the text that was read last.
     sheet::RichRuns readRuns(size_t count);
     RefString readString(size_t count) { return readUnicodeString(count).text; }
     RefString readShortString() { return readString(readByte()); }

@@ -278,7 +278,7 @@ void SheetSettingsReader::readPageSetup() {
     page.copies = m_records.readUInt16();
 }
 
-// Their columns or rows, which follow in BIFF8, are those of the area to print.
+// In BIFF8 each break is followed by the columns or rows that it reaches over: those of the area to print.
 void SheetSettingsReader::readBreaks(BreakList& breaks) {
     const size_t count = m_records.readUInt16();
     const bool hasExtents = m_records.left() >= count * 3 * sizeof(uint16_t);

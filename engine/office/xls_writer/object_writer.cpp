@@ -260,7 +260,7 @@ private:
         }
     }
 
-    // Its members have coordinates in twips on the sheet.
+    // The members of a group have coordinates in twips on the sheet.
     void addGroup(std::span<const xlsShapeBase* const> members) {
         SheetRect bounds = anchorToTwips(m_sheet, members[0]->anchor);
         for (const xlsShapeBase* member : members) bounds.unionWith(anchorToTwips(m_sheet, member->anchor));

@@ -13,7 +13,7 @@ namespace kx::xls {
 
 struct SaveState;
 
-// One for each of its columns that the format supports.
+// The number of filter buttons: one for each column of the filter that the format supports.
 int32_t FilterButtonCountOf(const sheet::xlsAutoFilter& filter);
 
 class ObjectWriter {

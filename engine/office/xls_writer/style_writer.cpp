@@ -65,7 +65,7 @@ uint16_t StyleWriter::fontNumberOf(uint16_t font) const {
                                                                                                       : 0;
 }
 
-// Of the cells, fonts, charts and rules, and of what the source file keeps.
+// The colours of cells, fonts, charts and rules, and of the records that are kept from the source file.
 std::vector<ColorValue> StyleWriter::usedColors() const {
     FirstUseOrder<ColorValue> used;
     if (m_source)

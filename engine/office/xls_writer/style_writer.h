@@ -26,9 +26,9 @@ public:
     }
     bool holdsAllFormats() const { return m_holdsAll; }
     uint16_t fontNumberOf(uint16_t font) const;
-    // In the saved palette.
+    // Returns the index of the colour in the saved palette.
     uint32_t indexOf(sheet::ColorValue color) const;
-    // Also adds the format to the file.
+    // Returns the id of a number format, and adds the format to the file.
     int32_t numberFormatIdOf(int32_t index) { return m_numberFormats.idOf(index); }
 
     void write(BiffRecordWriter& records);

@@ -9,7 +9,7 @@
 
 namespace kx::xls {
 
-// Those that the looks of the rules have. Empty for a workbook that is not from an XLSX file.
+// The colours that the formats of conditional rules use. Empty for a workbook that is not from an XLSX file.
 std::vector<sheet::ColorValue> ColorsOfXlsxRules(const sheet::xlsWorkbook& workbook);
 
 class XlsxRules {

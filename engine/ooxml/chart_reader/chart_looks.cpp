@@ -40,8 +40,8 @@ RefString TextOf(const ChartNode& tx) {
     return Utf8ToRefString(text);
 }
 
-// Of a text with fields: the type of each stands in brackets for its text, except for cells outside the
-// chart.
+// The pattern of a text with fields: the type of each field stands in brackets for its text, except for cells
+// outside the chart.
 RefString PatternOf(const ChartTextBody* body) {
     if (!body) return {};
     std::u16string text;

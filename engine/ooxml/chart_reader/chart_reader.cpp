@@ -123,7 +123,7 @@ private:
         if (m_data.is3D) ReadView3D(m_element["view3D"], !m_chart.isNotPie(), m_data.view3D);
     }
 
-    // With their groups.
+    // Returns all series in their order, each with its group.
     std::vector<std::pair<const ChartNode*, const ChartNode*>> seriesInOrder() const {
         std::vector<std::pair<const ChartNode*, const ChartNode*>> series;
         for (const ChartNode* group : m_groups)

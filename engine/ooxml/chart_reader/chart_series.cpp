@@ -58,7 +58,7 @@ void InsertCellText(const RefString& cellText, xlsChartDataLabel& label) {
     if (isWhole) label.pattern = {};
 }
 
-// Those that its type cannot show are in an extension.
+// Returns the curves of a series. Those that its type cannot show are in an extension.
 std::vector<const ChartNode*> CurvesOf(const ChartNode& series, std::string_view name) {
     std::vector<const ChartNode*> curves;
     for (const ChartNode& curve : series.all(name)) curves.push_back(&curve);

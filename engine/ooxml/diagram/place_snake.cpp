@@ -26,7 +26,7 @@ struct Grid {
     }
 };
 
-// Of two equally good lengths, the longer one.
+// Prefers the longer one of two equally good lengths.
 size_t BestLineLength(const Grid& grid, const DiagramNode& node) {
     if (node.alg.param("bkpt") == "fixed")
         return static_cast<size_t>(std::max(ToInt(node.alg.number("bkPtFixedVal", 2)), 1));

@@ -14,7 +14,8 @@ using namespace chart;
 
 namespace {
 
-// Of a series before the change. Categories and sizes are empty for a series that has none of its own.
+// The numbers of a series before the change. Categories and sizes are empty for a series that has none of its
+// own.
 struct FormerSeries {
     std::shared_ptr<const sheet::xlsNumberFormat> format;
     SeriesItems categories;

@@ -19,7 +19,7 @@ struct PageField {
     std::optional<NumberFormat> format;  // overrides the section's
 };
 
-// One that goes on after its paragraph.
+// A field or link that continues in the next paragraph.
 struct ContinuedField {
     int32_t mark;            // an id of word::FileMarks; 0 for a link
     const CHyperlink* link;  // null for any other

@@ -28,7 +28,7 @@ constexpr std::string_view kMarked[] = {"del",       "moveFrom",   "ins",      "
                                         "oMathPara", "sdtContent", "smartTag", "customXml", "dir"};
 constexpr std::string_view kWrappers[] = {"smartTag", "customXml", "dir", "bdo"};
 
-// Of a "w:fldSimple", which is saved with characters.
+// The first character of a "w:fldSimple", which is saved as a field of several characters.
 std::string FirstCharacterOf(const ElementEvent& field) {
     return ElementText([&](XmlElementNode& root) {
         XmlElementNode& character = root.addChildElement("w:fldChar").addAttribute("w:fldCharType", "begin");
@@ -248,7 +248,7 @@ void DocxParagraph::openLink(const word::LinkTarget& target) {
     keepLinkDetails({{"w:tgtFrame", Utf16ToUtf8(target.frame)}, {"w:tooltip", Utf16ToUtf8(target.tip)}});
 }
 
-// One that has begun in an earlier paragraph, and has its own marks in each.
+// Continues a link that has begun in an earlier paragraph. It has marks of its own in each.
 void DocxParagraph::continueLink() {
     const std::vector<ContinuedField>& open = *m_context.openFields;
     const auto field = std::find_if(open.rbegin(), open.rend(), [](const auto& each) { return each.link; });

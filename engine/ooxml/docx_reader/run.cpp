@@ -37,7 +37,7 @@ const CCharAttr& DocxRunHandler::look() {
     return m_look ? *m_look : m_look.emplace(m_paragraph.lookOf(m_props));
 }
 
-// Of letters in complex scripts.
+// The look of letters in complex scripts.
 const CCharAttr& DocxRunHandler::complexLook() {
     if (m_complexLook) return *m_complexLook;
     DocxRunProps props = m_props;

@@ -27,7 +27,7 @@ public:
     void startElement(ElementEvent& event) override;
     void endElement(ElementEvent& event) override;
 
-    // One for each look of its text.
+    // The places of the run in the part: one for each look that its text has got.
     std::vector<SourceRun> places(int32_t details) const;
 
 private:

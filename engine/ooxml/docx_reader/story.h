@@ -89,7 +89,7 @@ private:
     size_t m_paragraphStart = 0;  // in the part
     int32_t m_listOfLabel = 0;    // the w:numId of the label that is carried; 0 for none
 
-    // Of what comes to the next lines (source_text.h).
+    // Where the element of the next lines begins in the part (source_text.h).
     std::optional<size_t> m_blockStart;
     bool m_isBlockBroken = false;  // part of it is outside of the element that has the rest
     bool m_followsBlock = false;   // in the same element

@@ -80,7 +80,7 @@ std::string Grid(const std::string& color) {
     return Lines({"left", "top", "right", "bottom", "insideH", "insideV"}, kThin, color);
 }
 
-// With the line style of the theme.
+// The markup of border lines with the line style of the theme.
 std::string ThemedLines(std::initializer_list<const char*> sides, int style, const std::string& color) {
     std::string lines;
     for (const std::string side : sides)

@@ -66,7 +66,7 @@ struct ResolvedShadow {
     ShapeShadowFormat toShapeShadow() const;
 };
 
-// Nothing for a gradient that does not spread in rings.
+// The centre of a gradient that spreads in rings; nothing for any other.
 std::optional<RingCentre> RingCentreOf(const DmlGradientFill& gradient);
 
 // What all of them let through, which they leave to the fill as a whole; 255 when they differ.

@@ -24,7 +24,7 @@ struct PartReceiver {
 using PartCopies = std::map<std::pair<const OpcPackage*, std::string>, std::string>;
 
 // Returns the part's new name. Relationships keep their ids. Throws DamagedData for an unreadable part.
-// Of pictures and workbooks that it leads to, what can be read is copied.
+// Pictures and workbooks to which the part leads are copied as far as they can be read.
 std::string CopyPart(OpcPackage& from, const std::string& part, PartCopies& copies,
                      const PartReceiver& receiver);
 

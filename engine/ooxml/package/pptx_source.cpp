@@ -177,7 +177,7 @@ void PptxSourcePackage::copyPlanned() {
     }
 }
 
-// As they are in the source when they say the same.
+// Writes the relationships exactly as they are in the source when they say the same.
 void PptxSourcePackage::writeRelationships(const std::string& source, const std::string& name,
                                            const OpcRelationshipList& links) {
     const std::string part = getRelationshipPartUri(name);

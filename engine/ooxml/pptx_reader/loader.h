@@ -33,7 +33,7 @@ public:
     std::u16string password() const override;
     bool isModifyProtected() const override;
 
-    // Of a damaged slide, the shapes before the damage are returned.
+    // If a slide is damaged, the shapes before the damage are returned.
     ppt::SlideRecord loadSlide(int32_t slide) override;
     ppt::SlideRecord loadMaster(int32_t masterKey) override;
     std::vector<ppt::LayoutEntry> layouts() override;

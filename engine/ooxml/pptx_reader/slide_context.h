@@ -29,7 +29,7 @@ public:
     ShapeLineage lineageOf(const dml::ShapeTreeElementHandler& shape) const;
     // The part's own background, or an inherited one if the part shows it in other colours; otherwise null.
     const BackgroundHandler* background() const;
-    // Of whichever background is shown; white if none has a colour.
+    // The colour of the background that is shown; white if none has a colour.
     uint32_t backgroundColor() const;
 
     // Whether only that colour is behind the middle of a shape: neither a gradient, a picture nor another

@@ -35,7 +35,7 @@ public:
     bool showMasterSp = true;
     SlideLayoutType layoutType = SlideLayoutType::custom;  // of a layout
     std::optional<dml::DmlColorMap> colorMap;              // a master's, or what overrides that
-    // In place of what lies under a slide or layout: that, with the colours and fonts that it has of its own.
+    // For a slide or layout with colours and fonts of its own: the theme beneath it, changed by them.
     std::shared_ptr<const dml::DmlTheme> theme;
     std::optional<BackgroundHandler> background;
     dml::GroupShapeHandler shapeTree;

@@ -31,7 +31,7 @@ struct SlideTemplate {
     dml::DmlTheme theme;                    // of a master, with its colour map
 };
 
-// Of what lies on it. Without a template, an empty one.
+// The theme for what lies on this master or layout. An empty theme if `base` is null.
 const dml::DmlTheme& ThemeOf(const SlideTemplate* base);
 
 class SlideStore : private ElementHandler {

@@ -141,7 +141,7 @@ private:
         return ppt::TextHeight(*cell.shape.text, ToInt(m_x[cell.end().first] - m_x[cell.start().first]));
     }
 
-    // From one grid line to the next: a merged cell may have several neighbours along an edge.
+    // Divides an edge at each grid line, since a merged cell may have several neighbours along it.
     static std::vector<Ends> PiecesOf(const Ends& ends) {
         auto [from, to] = ends;
         const bool isDiagonal = from.first != to.first && from.second != to.second;
@@ -155,7 +155,7 @@ private:
         return pieces;
     }
 
-    // Of two adjacent cells, the border of the one with an explicit line is used, or else the wider one.
+    // Where two cells meet, the border of the one with an explicit line is used, or else the wider one.
     void collectBorders(const Cell& cell) {
         const auto [left, top] = cell.start();
         const auto [right, bottom] = cell.end();

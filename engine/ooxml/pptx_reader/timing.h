@@ -33,7 +33,7 @@ public:
     void startElement(ElementEvent& event) override;
 };
 
-// Of a list of conditions, only the last one is stored.
+// Only the last condition of a list is stored.
 class TimeCondition : public ElementHandler {
 public:
     // clang-format off

@@ -44,11 +44,11 @@ struct Style {
     std::optional<int32_t> topShare;
     FrameInsets wrapDistances{170, 0, 170, 0};
 
-    // Of its text box.
+    // The text box of the shape.
     TextAnchor textAnchor = TextAnchor::top;
     uint8_t textDirection = 0;  // a value of CFrame::m_nTextDirection
     bool fitShapeToText = false;
-    // Of its text path.
+    // The text path of the shape.
     std::u16string fontFamily;
     std::optional<int32_t> fontSize;  // points
     bool isBold = false;

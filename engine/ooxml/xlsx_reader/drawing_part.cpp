@@ -28,7 +28,7 @@ enum Level : intptr_t { kTopLevel, kWithinAnchor };
 constexpr Named<Placement> kPlacements[] = {
     {"twoCell", Placement::moveAndSize}, {"oneCell", Placement::move}, {"absolute", Placement::free}};
 
-// Of a chart that is its whole sheet, where the file has no size for it. In twips.
+// The size, in twips, of a chart that fills a chart sheet, if the file does not state it.
 constexpr VxPoint kChartSheetSize{14660, 9572};
 
 VxPoint ReadTwipsPair(const AttributeReader& attributes, std::string_view x, std::string_view y) {

@@ -58,7 +58,7 @@ private:
 XlsxExternalReference ReadExternalLink(OpcPackage& package, const std::string& id) {
     XlsxExternalReference link{Utf8ToRefString(package.getExternalLinkPath(id))};
     if (const std::string part = package.findPart({{"externalLink", id}}); !part.empty()) {
-        // Its kind differs when the other file was missing at the last save.
+        // The type of the relationship differs when the other file was missing at the last save.
         for (const OpcRelationship& path : package.relationshipsOf(part).all()) {
             if (path.hasType(OfficeRelationshipType("externalLinkPath")) ||
                 path.type.ends_with("/xlPathMissing"))

@@ -7,7 +7,7 @@
 
 namespace kx::xlsx {
 
-// In twips, of a column that is so many digits wide.
+// Returns the width in twips of a column that has room for this number of digits.
 int32_t ReadColumnWidth(double digits, const sheet::xlsCharMetrics& metrics);
 
 class XlsxSheetHandler : public ElementHandler {

@@ -36,7 +36,7 @@ public:
     // A reference that means no cells stays as it is written.
     RefString resolveReferences(const RefString& formula, const sheet::xlsSheet* sheet = nullptr,
                                 sheet::CellPosition cell = {}) const;
-    // The one to be shown: of the first table on the sheet that has one.
+    // The filter that the sheet shows: that of its first table with a filter.
     std::optional<sheet::xlsAutoFilter> filterOn(const sheet::xlsSheet& sheet) const;
 
 private:

@@ -26,11 +26,11 @@ namespace kx::xlsx {
 // Throws DamagedData where the package holds no workbook.
 std::unique_ptr<sheet::xlsWorkbook> ReadXlsxWorkbook(std::unique_ptr<OpcPackage> package);
 
-// To a new palette, where they end up from kFirstThemeColor on.
+// Adds the theme's colours to a new palette, where their indexes begin with kFirstThemeColor.
 void AppendThemeColors(const dml::DmlTheme& theme, sheet::xlsPalette& palette);
 
 struct RichText {
-    // Of a run that leaves it to the cell.
+    // Stands for a run that has the font of its cell.
     static constexpr uint16_t kFontOfCell = UINT16_MAX;
 
     RefString text;
@@ -78,7 +78,7 @@ public:
     std::vector<MarkedFormula> markedFormulas;
     MarkedTexts markedTexts;
     std::unordered_map<const sheet::xlsSheet*, sheet::SourceDrawing> drawings;
-    // Of the sheets that are yet to be read.
+    // The parts of the sheets that have not been read yet.
     std::unordered_map<const sheet::xlsSheet*, std::string> sheetParts;
     bool needsResults = false;  // although the user calculates by hand
 

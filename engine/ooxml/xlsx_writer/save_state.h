@@ -79,7 +79,8 @@ struct XlsxWriter {
     RecordNumbers<sheet::XFIndex> formats;
     FirstUseOrder<std::string> ruleLooks;  // "dxf" elements of a workbook from an XLS file
     FirstUseOrder<SavedText, sheet::SharedString::Hash> strings;
-    // Their links come behind those that the workbook has kept from an XLSX file.
+    // Other workbooks that formulas refer to. Their links come after those that the workbook has kept from an
+    // XLSX file.
     FirstUseOrder<const sheet::xlsExternBook*> otherBooks;
     bool hasKeptResults = false;  // of formulas that we cannot calculate
     int32_t nextShapeIdBlock = 1;

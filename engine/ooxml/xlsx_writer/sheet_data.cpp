@@ -176,7 +176,7 @@ private:
 
         const std::optional<xlsCellRange>& block =
             cell.hasFormula() ? cell.formula()->arrayBlock() : cell.storedFormula()->arrayBlock;
-        // Of an array formula's cells, all but the first have their value only.
+        // Only the first cell of an array formula has the formula; the others have just their value.
         if (!block || block->topLeft() == at) {
             m_cells.start("f");
             if (block) m_cells.attribute("t", "array").attribute("ref", RangeText(*block));

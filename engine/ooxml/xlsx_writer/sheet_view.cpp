@@ -67,7 +67,7 @@ void writeSheetViews(XmlElementNode& worksheet, const xlsSheet& sheet, const Sou
         "showOutlineSymbols topLeftCell zoomScale");
 
     if (panes.isFrozen()) return addPanes(view, window);
-    // Those that are only split, we show as one.
+    // Panes that are only split are shown as one here.
     const XmlSource split = source.find("sheetView").child("pane");
     XmlElementNode* pane = nullptr;
     if (split && !split.attribute("state").value_or("").starts_with("frozen"))

@@ -22,7 +22,7 @@ inline std::string EscapedText(const RefString& text) { return EscapedText(text.
 inline void AddFlag(XmlElementNode& element, std::string_view name, bool isSet) {
     if (isSet) element.addAttribute(name, "1");
 }
-// The same for one that is true.
+// The same for an attribute whose default is true.
 inline void AddUnless(XmlElementNode& element, std::string_view name, bool isSet) {
     if (!isSet) element.addAttribute(name, "0");
 }

@@ -266,7 +266,7 @@ void writeAppProps(XlsxWriter& save, const DocumentProperties& properties) {
     save.packageWriter.relate("", type, part);
 }
 
-// Of the parts that the file has for the whole workbook, those that we do not write.
+// Copies the parts that the file has for the whole workbook and that we do not write.
 void copyBookParts(XlsxWriter& save, bool withMacros) {
     constexpr std::string_view kWritten[] = {"/worksheet", "/chartsheet", "/styles", "/sharedStrings",
                                              "/calcChain"};
@@ -324,7 +324,7 @@ void writePackage(XlsxWriter& save) {
     const NamesForLargerGrid names(save.workbook);
     save.writePart("", kWorkbookPart, "sheet.main", "workbook",
                    [&](XmlWriter& xml) { writeWorkbook(xml.root(), save); });
-    // One that the file did without would change the fonts of its shapes.
+    // If the file has no theme, adding one would change the fonts of its shapes.
     if (!save.source) WriteTheme(save.packageWriter, kWorkbookPart, "xl/theme/theme1.xml");
     writeStyles(save);
     writeSharedStrings(save);

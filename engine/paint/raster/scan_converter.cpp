@@ -30,7 +30,7 @@ void SortCells(OutlineCells& cells) {
     cells.sort_cells();
 }
 
-// Nor does it free its list of blocks when it got no memory for the first of them.
+// The library does not free its list of blocks when it got no memory for the first of them.
 void AddEdge(OutlineCells& cells, int x1, int y1, int x2, int y2) {
     std::optional<BoundsLifted> lifted;
     if (cells.total_cells() == 0) lifted.emplace();

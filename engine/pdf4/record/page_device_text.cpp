@@ -83,7 +83,7 @@ std::u32string Spelled(char32_t character) {
         int count = 0;
         Unicode* const letters = unicodeNormalizeNFKC(&form, 1, &count, nullptr);
         std::u32string text = Adopted(letters, count);
-        // That of a vowel sign has a space to carry it.
+        // The text of a vowel sign has a space in front to carry it.
         if (text.size() > 1 && text[0] == ' ') text.erase(0, 1);
         return text;
     }

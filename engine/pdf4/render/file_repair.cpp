@@ -92,7 +92,7 @@ std::string ObjectOf(ObjectName name, const std::string& entries) {
 // ---- Object streams, ISO 32000-1 7.5.7. Without the table that the file had, the core does not look into
 // them.
 
-// As far as it is there and sound.
+// Inflates the data as far as they are there and sound.
 std::string Inflated(std::string_view deflated, size_t most) {
     CMemStream source(AsBytes(deflated));
     InflateStream stream(Borrowed(source), Packing::zlib);
@@ -124,7 +124,8 @@ void Unpack(std::string_view data, size_t first, UnpackedObjects& objects) {
     }
 }
 
-// As objects of their own; of each the last that the file has.
+// Returns the objects of all object streams as objects of their own. If there are several versions of one,
+// the last is taken.
 std::string UnpackObjectStreams(std::string_view file) {
     constexpr size_t kMostBytes = 32 << 20;
     constexpr std::string_view kStream = "stream", kFirst = "/First";

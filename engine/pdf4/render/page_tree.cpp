@@ -51,7 +51,7 @@ private:
 
     XRef& m_table;
     bool m_readsPages;
-    // Of the nodes that were reached, by object number: a damaged tree may have loops.
+    // The page counts of the nodes that were reached, by object number: a damaged tree may have loops.
     std::map<int, int> m_counts;
     int m_depth = 0;
     // The pages and nodes below each node, by what they say themselves. Read when a node is lost.

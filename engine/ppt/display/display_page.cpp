@@ -158,7 +158,7 @@ void DisplayList::addShapes(const std::vector<SlideShape>& shapes, bool isOnMast
             addMark(MemoTypedBox::kGroupStart, shape.pose.rect());
             addShapes(shape.members, isOnMaster);
             addMark(MemoTypedBox::kGroupEnd, shape.pose.rect());
-            // Behind those of its members, which come first where a link is looked for.
+            // Comes after the links of the group's members, which are found first.
             AddShapeItem({.pose = shape.pose, .hyperlink = shape.hyperlink}, SlideShape::kRectangle);
             continue;
         }

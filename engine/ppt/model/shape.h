@@ -112,7 +112,8 @@ struct SlideShape {
     std::u16string hyperlink;
     std::optional<SlideMedia> media;
 
-    // Of a table's cell: the least height of its rows, whatever its text. Nothing: the present one.
+    // For the cell of a table: the least height of its rows, whatever their text. Nothing if that is the
+    // present height.
     std::optional<int32_t> rowHeight;
 
     // ---- Of a group or table

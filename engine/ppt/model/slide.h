@@ -15,7 +15,7 @@ namespace kx::ppt {
 
 constexpr int32_t kNoMaster = -1;
 
-// Of the background, text, shadows, titles, fills and accents, of links and visited ones.
+// The colours of the background, text, shadows, titles, fills, accents, links and visited links.
 using SchemeColors = std::array<uint32_t, 8>;
 constexpr size_t kLinkColor = 6;  // its index in them
 

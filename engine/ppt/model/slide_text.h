@@ -107,7 +107,7 @@ struct TabStop {
 };
 
 enum class TextAlignment : uint8_t { left, centre, right, justified, distributed };
-// Of characters of different sizes within their line, in the order of [MS-PPT] 2.13.31.
+// How characters of different sizes are aligned in their line, in the order of [MS-PPT] 2.13.31.
 enum class FontAlignment : uint8_t { baseline, top, centre, bottom };
 
 struct TextParagraph {
@@ -118,7 +118,8 @@ struct TextParagraph {
     TextAlignment alignment = TextAlignment::left;
     FontAlignment fontAlignment = FontAlignment::baseline;
     bool isRightToLeft = false;
-    // From the left inset: the start of the bullet or first line, and that of the other lines.
+    // These are measured from the left inset: the start of the bullet or first line, and that of the other
+    // lines.
     int32_t firstLineIndent = 0;
     int32_t textIndent = 0;
     TextSpacing lineSpacing{TextSpacing::Unit::percent, 100};

@@ -14,7 +14,7 @@ namespace kx::ppt {
 
 class PptReader final : public PresentationLoader {
 public:
-    // Of a protected presentation, throws as DecryptionContext::unlock.
+    // For a protected presentation, throws as DecryptionContext::unlock does.
     explicit PptReader(const CompoundFile& file)
         : m_document(file), m_plainStyles({}, m_document.environment) {}
 

@@ -166,8 +166,7 @@ void ShapeReader::readShapes(const SlideEntry& slide, bool isMaster, SlideRecord
     for (const auto& [order, step] : m_builds) target.buildSteps.push_back(step);
 }
 
-// They stand behind the other shapes, in the order of the master, and so do those that the slide itself has
-// there.
+// Footers lie behind the other shapes, in the order of the master, and so do those that the slide has itself.
 void ShapeReader::readFooters(const SlideEntry& master, SlideRecord& target) {
     constexpr const auto& kFooters = HeaderFooterInfo::kPlaceholders;
     auto next = target.shapes.begin();

@@ -35,7 +35,7 @@ public:
     std::set<PlaceholderType> droppedFooters;
     std::set<uint32_t> deletedShapes;
 
-    // Of the slide as it was read.
+    // What the slide's texts were like when it was read.
     TextsAsRead texts;
 
 private:

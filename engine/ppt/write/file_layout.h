@@ -24,7 +24,7 @@ public:
     void set(uint32_t persistId, const Bytes& record);
     void remove(uint32_t persistId) { m_objects.erase(persistId); }
 
-    // Of a new file; those of the source go along.
+    // The properties for a new file. An existing one keeps its own.
     DocumentProperties properties;
 
     // The other streams of the source go along. The target stays as it was when anything fails.

@@ -28,7 +28,7 @@ int16_t ToLength(int32_t twips) { return ToShort(TwipsToMasterUnits(twips)); }
 // Negative spacing is a length, other values are percent.
 int16_t ToSpacing(int32_t twips) { return static_cast<int16_t>(-std::max<int16_t>(ToLength(twips), 0)); }
 
-// Nothing for the usual one.
+// Returns nothing for the default alignment.
 std::optional<uint16_t> FontAlignOf(VertAlign align) {
     const FontAlignment own = align == VertAlign::top      ? FontAlignment::top
                               : align == VertAlign::center ? FontAlignment::centre

@@ -67,7 +67,7 @@ std::pair<PlaceholderType, TextType> writerPlaceholderType(CFrame& frame) {
     }
 }
 
-// Those that a slide shows in place of its master's.
+// The type of a footer that a slide shows in place of its master's.
 PlaceholderType FooterTypeOf(const CFrame& frame) {
     for (const auto& [type, flag] : HeaderFooterInfo::kPlaceholders)
         if (frame.m_nPlaceholderType == static_cast<int32_t>(type)) return type;

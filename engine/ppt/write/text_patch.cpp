@@ -300,7 +300,7 @@ size_t TextPatcher::fieldLengthAt(size_t letter) const {
     return letter + length < m_origins.size() ? length : 0;
 }
 
-// Of the paragraph with this letter.
+// The largest text size in the paragraph with this letter.
 uint16_t LargestSize(const FlatText& text, size_t letter) {
     while (letter > 0 && text.letters[letter - 1].code != kParagraphEnd) --letter;
     uint16_t largest = text.characterOf(letter).size.value_or(0);  // an empty one has that of its end

@@ -180,7 +180,7 @@ ShapeTools::ShapeTools(RasterPainter& painter, const ShapeItem& shape, const Sha
 
 void ShapeTools::strokePath(const OutlinePath& path) {
     if (!path.stroked) return;
-    // Of a callout only the last line points at something.
+    // Only the last line of a callout points at something.
     const ShapeGeometry& geometry = m_shape.geometry;
     const bool hasArrowheads =
         !geometry.isPreset() || (IsOpenType(geometry.type()) && &path == &geometry.outline().paths.back());

@@ -25,7 +25,8 @@ struct TextOutline {
 // The values of TextEffectRecord::alignment.
 enum class EffectAlignment { left, centre, right, stretch };
 
-// As they are written. One ends at a carriage return, a line feed, or both, and on slides at a vertical tab.
+// Returns the lines as they are written. A line ends at a carriage return, a line feed, or both, and on
+// slides at a vertical tab.
 std::vector<std::u16string_view> LinesOfEffect(std::u16string_view text);
 
 // Without contours when the text has nothing to be seen.

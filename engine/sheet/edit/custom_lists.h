@@ -14,7 +14,7 @@ public:
     // last one, or with `backwards` before it.
     static std::optional<ListSeries> findListRun(std::span<const RefString> texts, bool backwards = false);
 
-    // In the letter case of the last text.
+    // The next text of the series, in the letter case of the last one.
     RefString next();
 
 private:

@@ -144,7 +144,7 @@ void ApplySide(xlsSheet& sheet, const xlsCellRange& range, size_t side, const Bo
     SetLine(sheet, isEndless ? range : edge.neighbours(), edge.facing, isInner ? line : BorderLine());
 }
 
-// Those of words that have fonts of their own.
+// Changes the fonts of words that have one of their own.
 void ApplyToRuns(xlsSheet& sheet, const xlsCellRange& range, const Change& change) {
     std::map<RichRuns, RichRuns> known;  // the cells go on sharing them
     sheet.cells.forEachCell(range, [&](int32_t, int32_t, xlsCell& cell) {

@@ -14,7 +14,7 @@ void KeepClipboard(const SheetClipboard& clipboard, const xlsSheet& sheet);
 const SheetClipboard* KeptClipboard();
 // What is kept, as a clipboard for the workbook of this sheet. It must not be null.
 SheetClipboard KeptClipboardFor(xlsSheet& sheet);
-// Also to be called before the heap ends, which has its pictures.
+// Drops the kept cells. Also to be called before the engine's heap ends, which holds their pictures.
 void ForgetKeptClipboard();
 
 }  // namespace kx::sheet

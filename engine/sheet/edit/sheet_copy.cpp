@@ -12,7 +12,7 @@ void CopyLocalNames(const xlsSheet& original, const xlsSheet& copy) {
     const FormulaRewrite rewrite = RenamingSheet(original, copy.name());
     for (int32_t index = 0, count = workbook.getNameCount(); index < count; ++index) {
         const xlsDefinedName& name = *workbook.getName(index);
-        // That of a filter is made anew.
+        // The name of a filter's range is made anew.
         if (!name.isLocalTo(original.index()) || !name.getFormula() || name.is(BuiltInName::filterDatabase))
             continue;
         xlsDefinedName& added = workbook.appendName();

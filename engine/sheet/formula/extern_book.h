@@ -23,7 +23,7 @@ std::u16string_view WithoutFolders(std::u16string_view path);
 struct xlsExternName {
     RefString name;
     const xlsFunctionDef* addInFunction = nullptr;
-    // From the file, kept for saving.
+    // The flags of the file's record, kept for saving.
     uint16_t flags = 0;
     std::vector<uint8_t> definition;
 };

@@ -39,7 +39,7 @@ public:
     virtual void cellWillChange(xlsSheet& sheet, int32_t row, int32_t column, const FormulaPtr& old) = 0;
     virtual void nameWillChange(xlsDefinedName& name, const FormulaPtr& old) = 0;
     virtual void externSheetWillChange(xlsExternSheet& entry) = 0;
-    // Its anchor.
+    // The anchor of the shape is about to change.
     virtual void shapeWillMove(xlsShapeBase&) {}
 };
 

@@ -68,7 +68,7 @@ public:
     // The number; 1 or 0 for a boolean, the code of an error.
     double getValue() const { return isText() ? 0 : m_number; }
     const RefString& getText() const { return isText() ? m_text : noText(); }
-    // Of an error only.
+    // Must only be called for an error.
     CellError getErrorCode() const { return static_cast<CellError>(static_cast<int>(getValue())); }
     // A number or boolean other than 0, or exactly the text "TRUE".
     bool isTrue() const;

@@ -170,7 +170,7 @@ struct ShownLabel {
     const xlsChartDataLabel* label;
 };
 
-// Of a whole series if it has labels, else of one of its points.
+// Returns the first label of the chart: that of a whole series if it has one, else that of one of its points.
 std::optional<ShownLabel> FirstLabel(const xlsChart& chart) {
     for (int32_t index : chart.data.plotOrder()) {
         const xlsChartSeries* series = chart.data.findItem(index);

@@ -54,7 +54,7 @@ public:
     explicit KeptObjectSizes(xlsSheet& sheet) : m_sheet(sheet) {
         for (const auto& object : xlsDrawingList::objectsOf(sheet)) {
             const ShapeAnchor& anchor = object->anchor;
-            // One that is partly hidden gets its size back with its cells.
+            // An object that is partly hidden gets its size back with its cells.
             if (anchor.placement == Placement::moveAndSize ||
                 sheet.rowRuns.hasHidden(anchor.firstRow, anchor.lastRow) ||
                 sheet.colRuns.hasHidden(anchor.firstCol, anchor.lastCol))
@@ -107,7 +107,7 @@ int32_t ChangeLines(xlsFrame& frame, Lines lines, Change change) {
     });
 }
 
-// Of these rows, hides those again that were hidden before, while the filter has a condition.
+// While the filter has a condition, hides those of the rows again that were hidden before.
 void HideFiltered(xlsSheet& sheet, const xlsSegmentList& before, int32_t first, int32_t last) {
     const std::optional<xlsAutoFilter>& filter = sheet.autoFilterInfo;
     if (!filter || !filter->filterMode) return;

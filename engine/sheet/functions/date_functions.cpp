@@ -134,7 +134,7 @@ xlsEvaluator DateDif(FunctionCall& call) {
     return CellError::Num;
 }
 
-// Those that fall on working days.
+// Returns the holidays that fall on working days.
 std::set<int32_t> prepareHolidays(FunctionCall& call) {
     std::set<int32_t> holidays;
     if (!call.has(2)) return holidays;

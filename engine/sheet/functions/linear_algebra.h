@@ -41,7 +41,7 @@ struct Inversion {
     double determinant = 0;
     std::optional<NumberMatrix> inverse;  // nothing for a singular matrix
 };
-// Of a square matrix.
+// Inverts a square matrix and computes its determinant.
 Inversion gaussJordan(NumberMatrix matrix);
 
 // The coefficients for which `design` times them is closest to `observed`, and the data for their errors. A

@@ -7,7 +7,7 @@
 namespace kx::sheet {
 
 double LogGamma(double x);
-// Of whole numbers, 0 <= k <= n; exact as long as a double can hold it.
+// For whole numbers with 0 <= k <= n. The result is exact as long as a double can hold it.
 double BinomialCoefficient(double n, double k);
 double LogBinomialCoefficient(double n, double k);
 

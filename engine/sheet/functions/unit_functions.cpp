@@ -14,7 +14,8 @@ struct Unit {
     std::u16string_view name;
     Quantity quantity;
     Prefixing prefixing;
-    // To each unit of the quantity, in the order of the table. They are not each other's exact reciprocals.
+    // The factors to each unit of the quantity, in the order of the table. They are not each other's exact
+    // reciprocals.
     std::array<double, 9> factors;
 };
 

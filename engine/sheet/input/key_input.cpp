@@ -108,7 +108,7 @@ void moveActiveCell(xlsFrame& frame, CellPosition target, bool extends) {
     frame.controller.insertSelectionReference();
 }
 
-// They keep their formats, which say that they are not locked.
+// The cells keep their formats, which say that they are not locked.
 int32_t clearUnlockedCells(xlsFrame& frame) {
     const std::vector<xlsCellRange> ranges = frame.selectedRanges();
     if (ranges.empty() || !checkSelection(frame.getSheetGroup(), ranges)) return kSheetIsProtected;

@@ -14,7 +14,7 @@ class PartialWorkbookSource : public WorkbookSource {
 public:
     // The file has content that a save would lose, in the parts read so far. Never overwrite such a file.
     bool hasSkippedContent = false;
-    // Of a protected package. It must be kept when the workbook is saved.
+    // The password of a protected package. The workbook must be saved with it again.
     std::u16string password;
 
     // Title, author and the like, for saving in another format.

@@ -51,7 +51,7 @@ bool isHiddenByFilter(const xlsSheet& sheet, int32_t row);
 // The rows of the range that the sheet's filter hides at present, from top to bottom and not adjacent. None
 // if it hides all of them, as such a range was not selected for what is seen.
 std::vector<xlsCellRange> rowsHiddenByFilter(const xlsSheet& sheet, const xlsCellRange& range);
-// The same of all other rows.
+// The rows of the range that the filter does not hide.
 std::vector<xlsCellRange> rowsShownByFilter(const xlsSheet& sheet, xlsCellRange range);
 // As many of them as the range has rows, from its first on; fewer at the end of the sheet.
 std::vector<xlsCellRange> rowsShownFrom(const xlsSheet& sheet, xlsCellRange range);

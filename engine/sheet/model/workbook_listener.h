@@ -38,7 +38,7 @@ enum ChangeDetail : uint32_t {
     kSheetsMoved = 1024,
 };
 
-// The same cells on a run of sheets.
+// An area of cells, which is the same on several consecutive sheets.
 struct ChangedArea {
     int32_t firstSheet = 0;
     int32_t lastSheet = 0;

@@ -51,7 +51,7 @@ struct Decimal {
         }
     }
 
-    // With this number of digits before the separator.
+    // Splits the digits so that this number of them stands before the separator.
     NumberDigits split(int integerCount, bool negative) const {
         NumberDigits result;
         if (digits.empty()) return result;

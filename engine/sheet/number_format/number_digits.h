@@ -21,7 +21,7 @@ struct NumberDigits {
     // Uses an exponent when the decimal point would be more than `limit` places from the first digit.
     static NumberDigits general(double value, int significant, int limit);
 
-    // As General shows it: "-0.5", "1.2E+21".
+    // Appends the number as the format General shows it: "-0.5", "1.2E+21".
     void appendTo(xlsStringBuffer& out) const;
 };
 

@@ -55,7 +55,7 @@ public:
     // For the next gradient: the edges that it shares with other pieces of the same shape.
     std::optional<GradientSpan> pendingSpan;
     void resetAttributes();
-    // As the canvas takes it: 0xBBGGRR.
+    // Returns the colour in the form that the canvas takes: 0xBBGGRR.
     uint32_t colorRef(ColorValue color) const;
 
     // For drawing directly on the canvas: during its lifetime, the canvas has the pen and brush of the

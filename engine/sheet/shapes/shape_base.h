@@ -99,7 +99,7 @@ struct xlsShadow {
     uint8_t opacity = 255;
     VxPoint offset{40, 40};  // twips
     VxPoint secondOffset;
-    // Of a rich shadow, as its file has them.
+    // These describe the shadow of an XLS file with all its details.
     std::array<int32_t, 4> scale{0x10000, 0, 0, 0x10000};  // x to x, y to x, x to y, y to y
     VxPoint perspective;
     VxPoint origin;
@@ -192,7 +192,7 @@ public:
 
     // Eight, or the two ends of a line.
     virtual std::span<const FrameHandle> handles() const;
-    // Its position on the screen.
+    // The position of a handle on the screen.
     VxPoint getHandlePoint(const SheetRect& frame, FrameHandle handle) const;
     // The nearest of those within `reach` in both directions.
     std::optional<FrameHandle> hitTestHandles(const SheetRect& frame, VxPoint point, int32_t reach) const;
@@ -213,7 +213,7 @@ protected:
 
     // A copy of the same class. The class maps its own references, by index or pointer, with the context.
     virtual std::unique_ptr<xlsShapeBase> copy(xlsEditContext& context) const = 0;
-    // Of a preset shape, with the adjust values of this object.
+    // The geometry of a preset shape, with the adjust values of this object.
     ShapeGeometry presetGeometry(int32_t type, int32_t width, int32_t height) const;
 
 private:

@@ -11,7 +11,7 @@ class xlsPalette;
 
 ShapeFill toShapeFill(const xlsFillAttr& own, uint8_t opacity, const xlsPalette& palette);
 ShapeLineFormat toShapeLine(const xlsLineAttr& own, LineKind kind, const xlsPalette& palette);
-// Its outline, fill, line, shadow and turn, in a frame of twips.
+// Returns the shape's outline, fill, line, shadow and rotation for drawing it in a frame in twips.
 ShapeItem toShapeItem(const xlsShapeBase& shape, const SheetRect& frame);
 
 class ShapeDrawing {

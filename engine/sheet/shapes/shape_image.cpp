@@ -19,7 +19,7 @@ constexpr int32_t kLongestSide = 4096;  // pixels
 
 int32_t SideInPixels(int32_t twips) { return std::clamp(TwipsToPixels(twips, kDpi, 100), 1, kLongestSide); }
 
-// Of two 5-6-5 pixels.
+// The average of two 5-6-5 pixels.
 uint16_t Average(uint16_t a, uint16_t b) {
     constexpr uint16_t kWithoutLowestBits = 0xF7DE;
     return static_cast<uint16_t>((a & b) + (((a ^ b) & kWithoutLowestBits) >> 1));

@@ -18,7 +18,7 @@ public:
         : m_pools(pools), m_spelledOut(std::move(spelledOut)) {}
 
     int32_t idOf(int32_t index);
-    // Those that the file must spell out besides.
+    // The codes of the number formats that the file must define, because they are not built in.
     const Codes& codes() const { return m_codes; }
 
 private:

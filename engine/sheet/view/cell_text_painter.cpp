@@ -278,7 +278,7 @@ void CellTextPainter::coverEdge(const Job& job, int32_t leftCol, int32_t rightCo
     m_coveredEdges.insert({{row, leftCol}, {row, rightCol - 1}});
 }
 
-// Of cells across which the text is centred.
+// Covers the edges between cells across which the text is centred.
 void CellTextPainter::coverEdgesWithin(const Job& job, const SheetRect& text) {
     if (job.xf.horizontalAlign != HorizontalAlign::centerAcross) return;
     const auto& [row, firstCol, lastRow, lastCol] = job.block;

@@ -18,7 +18,7 @@ void paintOutside(Painter& painter, const SheetLayout& layout);
 void paintCells(Painter& painter, const SheetLayout& layout);
 // Highlights those of the selected rows and columns.
 void paintHeaders(Painter& painter, const SheetLayout& layout);
-// Of cells; nothing while objects are selected.
+// Paints the frame around the selected cells; nothing while objects are selected.
 void paintSelection(Painter& painter, const SheetLayout& layout);
 
 constexpr ColorValue kSelectionFrameColor = ExplicitColor(0x3172BB);
@@ -29,7 +29,7 @@ bool isRangeVisible(const SheetLayout& layout, const xlsCellRange& cells);
 bool isEndVisible(const SheetLayout& layout, xlsCellRange cells);
 // Four bands, whose middle lies on the grid lines around the box.
 std::array<VxRect, 4> frameAround(const SheetRect& box);
-// Such a frame, in each pane that shows some of the cells.
+// Paints such a frame in each pane that shows some of the cells.
 void paintRangeFrame(Painter& painter, const SheetLayout& layout, const xlsCellRange& cells,
                      ColorValue color);
 

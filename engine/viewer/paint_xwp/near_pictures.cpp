@@ -11,7 +11,7 @@ namespace {
 
 enum class Direction : uint8_t { down, up };
 
-// Its size in pixels when a screen's height in this direction reaches it, else none.
+// The size of a picture in pixels, if a screen's height in this direction reaches it; else an empty one.
 PixelSize SizeWithin(const TextView& view, const CFrame& frame, Direction direction) {
     const int32_t page = frame.m_pPage ? frame.m_pPage->m_nPageNumber : 0;
     if (page < view.engine.m_nFirstVisiblePage - 1 || page > view.engine.m_nLastVisiblePage + 1) return {};

@@ -51,7 +51,7 @@ RowLooks::RowLooks(const CWpDocument& document, const CTable& table, const std::
     }
     for (size_t kind = 0; kind < kKinds; ++kind) {
         const std::vector<Look>& all = looks[kind];
-        // Of two that are as frequent, a cell without a fill is more likely to be the exception.
+        // If two looks are equally frequent, a cell without a fill is more likely to be the exception.
         const auto usual = std::ranges::max_element(all, {}, [&](const Look& look) {
             return std::pair(std::ranges::count(all, look), look.fill.isVisible());
         });

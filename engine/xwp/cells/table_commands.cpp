@@ -417,7 +417,7 @@ bool clearCellTexts(CWpDocument& document) {
 
 // ---- The clipboard
 
-// Of the cells' frames, row by row.
+// The ids of the selected cells' frames, row by row.
 static std::vector<std::vector<int32_t>> SelectedCellIds(CWpDocument& document) {
     std::vector<std::vector<int32_t>> rows;
     int32_t top = -1;

@@ -150,7 +150,7 @@ void AppendPlainText(const CWpDocument& document, const CTextCharArray& cells, s
 
 }  // namespace
 
-// With the marks beside it, which belong to the first and the last character.
+// Extends the range by the marks beside it, which belong to the first and the last character.
 static CRange WithOuterMarks(CRange range) {
     const auto isMark = [](const CTextChar* cell, BookmarkSubKind end) {
         return cell && cell->getKind() == CharKind::bookmark && (cell->getSubKind() & end);
@@ -300,7 +300,7 @@ private:
     bool isFileMark(const CTextChar& cell) const {
         return m_isSameFile && cell.getKind() == CharKind::bookmark && cell.code < 0;
     }
-    // Those whose other end is there, too. A tracked change that ends and begins again has one id.
+    // Finds the marks whose other end is there, too. A tracked change that ends and begins again has one id.
     std::set<const CTextChar*> findWholeFileMarks(const CTextCharArray& cells) const {
         std::map<int32_t, const CTextChar*> open;
         std::set<const CTextChar*> whole;

@@ -153,7 +153,7 @@ bool HasNotes(const CWpDocument& document, const CRange& range) {
     return hasNotes;
 }
 
-// Those before the text of a note.
+// Removes the numbers that stand before the text of a note.
 void DropNoteNumbers(CTextCharArray& cells) {
     for (int32_t i = cells.getCount() - 1; i >= 0; --i) {
         const CTextChar& cell = *cells.getAt(i);
@@ -167,7 +167,7 @@ void FitToPlace(const CLine& line, TextFragment& fragment) {
     if (line.getFrame()->m_pCell) DropBreaks(fragment.cells);
 }
 
-// Of the paragraph whose cells begin at the index.
+// Removes the label of the paragraph whose cells begin at the index.
 void DropLabel(CTextCharArray& cells, int32_t index) {
     while (const CTextChar* cell = cells.getAt(index)) {
         if (IsListLabelChar(*cell)) {

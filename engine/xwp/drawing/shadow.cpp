@@ -91,7 +91,8 @@ CFillAttr CShapeAttr::getFill() const {
     return fill;
 }
 
-// Which of Office's twenty shadows a perspective one is; 0 for none of those that distort the shape.
+// Returns which of Office's twenty shadows a perspective shadow is; 0 for those that do not distort the
+// shape.
 static uint8_t DistortionStyle(const CShapeAttr& shadow) {
     if (shadow.shadowScaleXToX != 0 && shadow.shadowScaleYToY != 0) {
         const VxPoint origin = shadow.shadowOrigin;

@@ -26,8 +26,8 @@ namespace kx {
 
 namespace {
 
-// Of a page that has only drawings. Positions in the history count it like any other paragraph, so it goes
-// and comes back with it.
+// The paragraph that a page with only drawings gets. Positions in the history count it like any other
+// paragraph, so it goes and comes back with it.
 class GivenParagraph final : public CUndoRecord {
 public:
     GivenParagraph(CWpDocument& document, int32_t page) : m_page(page) { redo(document); }

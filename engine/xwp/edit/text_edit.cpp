@@ -62,7 +62,7 @@ static void RepaintSharedBoxes(CWpDocument& document, const CRange& changed) {
 static bool LeaveToTable(CWpDocument& document, const CLine& first, const CLine& last) {
     const CTableCell* cell = first.getFrame() ? first.getFrame()->m_pCell : nullptr;
     if (!cell || !document.m_Editor || !document.m_Editor->m_ChangedTableParts) return false;
-    // Its place may change.
+    // The place of the next line may change.
     if (CLine* behind = last.getNextLine()) behind->m_bNeedsLayout = true;
     std::vector<int32_t>& parts = *document.m_Editor->m_ChangedTableParts;
     const int32_t part = cell->getTableFrame()->getId();

@@ -76,7 +76,7 @@ public:
         return former == numbers.end() ? -cell.code : former->second;
     }
 
-    // One that gets another address keeps its id, and so its marks.
+    // A link that gets another address keeps its id, and so its marks.
     void addLink(const CField* field) {
         const auto* link = dynamic_cast<const CHyperlink*>(field);
         if (!link) return;

@@ -147,8 +147,8 @@ private:
     CPage m_blankPage;
     int32_t m_nextPage = 1;  // by the breaks in the text, which are all that the endless page has of pages
     DocumentText m_text;
-    // Of the first paragraph that begins on a page, by its number. A table gives way to a text behind it: a
-    // file may have no paragraph there that frames could hang in.
+    // The first paragraph that begins on each page, by the page's number. A table gives way to a text behind
+    // it: a file may have no paragraph there in which frames could be anchored.
     std::map<int32_t, const CLine*> m_firstLines;
 };
 

@@ -45,7 +45,7 @@ CLine* ItemAfter(CLine& first, int32_t listId) {
     return next;
 }
 
-// Also in the cells before.
+// Also looks in the cells before.
 bool HasItemBefore(const CLine& first, int32_t listId) {
     const CLine* line = getParagraphBefore(first);
     while (line && line->m_nBulletId != listId) line = getParagraphBefore(*line);

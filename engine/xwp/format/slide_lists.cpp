@@ -46,7 +46,7 @@ bool GoesOnAfter(const CWpDocument& document, const CLine& before, const CLine& 
     return start->m_nOutlineOrder == item.m_nOutlineOrder;
 }
 
-// With the items after it.
+// Joins the item and those after it to another list.
 void Join(CLine& item, int32_t bulletId) {
     const int32_t left = item.m_nBulletId;
     for (CLine* line = &item; line && (line == &item || !line->m_bRestartsNumbering);

@@ -16,7 +16,7 @@ namespace {
 
 using Frames = std::vector<CFrame*>;
 
-// Its own text, or that of its cells or members.
+// Adds the frames in the text of a frame, or in its cells or members.
 void AddTextOf(CFrame& frame, Frames& found) {
     if (const CFrameList* members = frame.getChildren()) {
         for (CFrame& member : *members) AddTextOf(member, found);

@@ -27,7 +27,7 @@ void CFrame::setRotation(int32_t degrees) {
 bool CFrame::isFlippedHorizontal() const { return getDrawObject() && getDrawObject()->m_bFlipH; }
 bool CFrame::isFlippedVertical() const { return getDrawObject() && getDrawObject()->m_bFlipV; }
 
-// Of a group only the members are mirrored.
+// Only the members of a group are mirrored, not the group itself.
 static int32_t ReversedIfMirrored(const CFrame& frame, int32_t degrees) {
     const bool isMirrored = !frame.getChildren() && frame.isFlippedHorizontal() != frame.isFlippedVertical();
     return ((isMirrored ? -degrees : degrees) % 360 + 360) % 360;

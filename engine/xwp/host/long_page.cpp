@@ -34,7 +34,7 @@ void Resize(CPage& page, int32_t width, int32_t height) {
     if (CFrame* column = page.m_pColumns->getFirst()) column->setRect(page.getBodyRect());
 }
 
-// Its distance from the start of the column, as far as that is known without a layout.
+// The distance of a frame from the start of the column, as far as that is known without a layout.
 int32_t getStart(const CWpDocument& document, const CFrame& frame) {
     if (!frame.isInline()) return std::max(frame.m_nPosX, 0);
     const CLine* line = frame.m_pAnchorLine;

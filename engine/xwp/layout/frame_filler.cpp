@@ -211,7 +211,7 @@ void FrameFiller::placeParagraphObstacles(CLine& first, int32_t top) {
             if (std::ranges::count(m_deferred, frame->getId()) > 0) continue;
             frame->m_pAnchorLine = line;
             frame->m_nAnchorIndex = i;
-            // Its place must not depend on the previous layout of the line.
+            // The place of the first line must not depend on its previous layout.
             first.m_bNeedsLayout = true;
             first.m_bPositionsValid = false;
             placeObstacle(*frame, first, top);

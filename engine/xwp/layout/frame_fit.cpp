@@ -43,7 +43,7 @@ void HideOverflow(CFrame& frame) {
     }
 }
 
-// Those at a fixed place on the page stay there.
+// Frames at a fixed place on the page stay there.
 bool MovesWithText(const CFrame& frame) {
     return frame.isInline() || frame.m_nVertRelative == VertRelative::paragraph ||
            frame.m_nVertRelative == VertRelative::line;
@@ -54,7 +54,7 @@ void MoveAnchoredFrames(LayoutPass& pass, const CLine& line, VxPoint by) {
         CFrame* frame = line.getChar(i)->getAnchoredFrame(&pass.document);
         if (!frame || !MovesWithText(*frame)) continue;
         moveFrameBy(pass.document, line.getPage(), *frame, by.x, by.y);
-        // Its place may reach beyond the frame whose text it is.
+        // A frame may reach beyond the one whose text it is anchored in.
         pass.noteChange(line.getPage(), getTurnedBounds(*frame, BoundsMode::drawn));
     }
 }

@@ -98,7 +98,7 @@ CLine* FlowEndlessly(LayoutPass& pass, CLine& changed, const CLocation& goal, in
     };
 
     const CLine* last = nullptr;
-    // Their places may depend on an object before them, which an edit may have removed.
+    // The places of unchanged lines may depend on an object before them, which an edit may have removed.
     int32_t unchanged = 0;
     for (bool hasPassed = false;
          (line = removeEmptyLinesFrom(document, line)) && line->getFrame() == &column;) {

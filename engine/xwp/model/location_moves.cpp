@@ -76,7 +76,7 @@ Moved StepBack(CLocation& at) {
     return at.line->m_bParaEnd ? Moved::toParagraph : Moved::toLine;
 }
 
-// Behind a paragraph mark is no place of its own: the next paragraph starts there.
+// There is no place of its own behind a paragraph mark: the next paragraph starts there.
 int32_t PastParagraphMark(const CLocation& at) {
     int32_t count = at.line->getCharCount();
     return at.index == count - 1 && at.line->m_bParaEnd ? count : at.index;

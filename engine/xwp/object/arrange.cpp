@@ -69,7 +69,7 @@ bool Restack(CWpDocument& document, UndoType type, Toward toward, Plan plan) {
     }
     const UndoGroup step(document);
     recordFrameOrder(document, type, *selection.getFirstFrame()->m_pPage);
-    // They keep their order among themselves: the last in the list leads the way.
+    // The frames keep their order among themselves: the last in the list leads the way.
     std::vector<CFrame*> waiting;
     return changeSelectedFrames(document, type, [&](CFrame&) {
         if (waiting.empty()) {

@@ -174,7 +174,7 @@ public:
     }
 
 private:
-    // Nothing for pages without text.
+    // The number of the page with this place; nothing for pages without text.
     static std::optional<int32_t> pageOf(CWpDocument& document, const CLocation& place) {
         int32_t laidOut = 0;
         while (place.line && place.line->getPage()->m_nPageNumber != laidOut) {

@@ -107,7 +107,7 @@ private:
     VxPoint m_point;
     const CBorderLine& m_vertical;
     const CBorderLine& m_horizontal;
-    // Those of the neighbours that go on from the corner; null for none.
+    // The borders of the neighbouring cells that go on from the corner; null for none.
     const CBorderLine* m_verticalBeyond = nullptr;
     const CBorderLine* m_horizontalBeyond = nullptr;
     int32_t m_thin;

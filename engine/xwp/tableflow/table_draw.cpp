@@ -80,7 +80,7 @@ private:
         return {inView.x + pixelsPast(end.x - corner.x), inView.y + pixelsPast(end.y - corner.y)};
     }
 
-    // Its ends are pixels, here and below.
+    // The ends of a segment are given in pixels, here and below.
     void drawBorderLine(const BorderSegment& segment) const {
         if (segment.line.width <= 0) return;
         CStrokeAttr stroke;

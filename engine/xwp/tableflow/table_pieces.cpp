@@ -64,7 +64,11 @@ void FitFrameToRows(CTable& part) {
 }  // namespace
 
 BandSource::BandSource(LayoutPass& pass, CTable& part)
-    : m_pass(pass), m_document(pass.document), m_part(part), m_lender(GetNextTablePart(part)), m_left(part.getRect().left) {}
+    : m_pass(pass),
+      m_document(pass.document),
+      m_part(part),
+      m_lender(GetNextTablePart(part)),
+      m_left(part.getRect().left) {}
 
 // ---- Taking rows
 
@@ -177,7 +181,7 @@ void BandSource::removeEmptyParts(CTable& part) {
         line.m_bNeedsLayout = true;
         if (next->getFirstCell()) return;
 
-        // Its page is not laid out again when the text ends before that.
+        // The page of the frame is not laid out again when the text ends before that.
         m_pass.noteChange(frame.m_pPage, frame.m_rcFrame);
         const int32_t index = frame.m_nAnchorIndex;
         m_document.observer().onTablePartJoined(*next, part);

@@ -180,7 +180,7 @@ std::vector<CRange::LinePart> FindReplaceableRuns(const CRange& range) {
     return runs;
 }
 
-// That of the line's other text, or the document's.
+// The font of the line's other text, or of the document.
 int32_t TextFontOf(const CWpDocument& document, const CLine& line) {
     for (const CTextChar& cell : line.m_Chars) {
         const CCharAttr& look = document.m_CharAttrPool.get(cell.attrIndex);

@@ -96,7 +96,7 @@ std::vector<PageSnapshot::NotePage> FindNotePages(const CWpDocument& document) {
     return pages;
 }
 
-// Of the pages with the same data, such as all favourites.
+// The numbers of the pages with the same data, such as all favourites.
 std::vector<int32_t> NumbersOf(size_t data, const std::vector<PageSnapshot::NotePage>& pages) {
     std::vector<int32_t> numbers;
     for (const PageSnapshot::NotePage& page : pages) {

@@ -233,7 +233,8 @@ bool CUndoManager::discardFormatChange(CWpDocument& document) {
 bool CUndoManager::dropFurthestStep() {
     if (m_bLocked || m_pNested) return false;
     if (!m_RedoList.empty()) {
-        // Its first node is the last one here, unless that was a marker which the app has removed.
+        // The first node of the step is the last one here, unless that was a marker which the app has
+        // removed.
         for (bool isLast = false; !isLast && !m_RedoList.empty(); m_RedoList.pop_front())
             isLast = !m_RedoList.front().continuesStep;
         if (m_RedoList.empty()) Notifications().redoCleared = true;

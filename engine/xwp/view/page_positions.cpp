@@ -165,7 +165,7 @@ void CCmdEngine::setCurPageNum(int32_t page) {
     notify();
 }
 
-// Of the selected object or the caret; 0 without either.
+// The number of the page with the selected object or the caret; 0 without either.
 int32_t CCmdEngine::getFocusPage() const {
     const CFrame* frame = m_pDoc->m_ObjectSelection.getFirstFrame();
     if (!frame) frame = m_pDoc->observer().caretFrame();

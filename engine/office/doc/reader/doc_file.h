@@ -69,13 +69,14 @@ public:
     // The run that begins at this character, in a paragraph with this style.
     CharacterRun findChpxRun(Cp cp, uint16_t istd) const;
 
-    // The same as the file has it, for a copy. Nothing for a character that ends no paragraph.
+    // The modifiers of the character and of the paragraph that it ends, exactly as the file has them, for
+    // copying. findParagraphEnd returns nothing for a character that ends no paragraph.
     CharacterModifiers findCharacterModifiers(Cp cp) const;
     std::optional<Papx> findParagraphEnd(Cp cp) const;
 
-    // Of the embedded objects.
+    // The numbers of all embedded objects.
     std::vector<uint32_t> objectNumbers() const;
-    // Of the storage that holds an embedded object, among the entries of the file.
+    // Returns the index of the storage with this embedded object among the entries of the file.
     std::optional<size_t> findObject(uint32_t number) const;
 
     Dop dop;

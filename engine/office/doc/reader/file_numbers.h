@@ -29,12 +29,13 @@ struct FileNumbers {
     std::set<uint16_t> emptyStyles;                         // the istds without any
     std::map<uint16_t, word::ListInstance> lists;           // by ilfo
     std::map<int32_t, std::vector<uint16_t>> listsOfItems;  // ilfo, by CLine::m_nBulletId
-    // By the ids of frames the fcPic of pictures in the text, by those of marks the data of forms.
+    // The fcPic of pictures in the text, by the ids of their frames, and the data of form fields, by the ids
+    // of their marks.
     std::unordered_map<int32_t, uint32_t> objects;
-    // By the ids of frames the numbers of floating shapes and their members.
+    // The numbers of floating shapes and their members, by the ids of their frames.
     std::unordered_map<int32_t, uint32_t> shapes;
     std::set<uint32_t> shapesWithText;
-    // Of the attributes that show tracked changes, those without them.
+    // Maps each attribute that shows a tracked change to the attribute without the change.
     std::unordered_map<int32_t, int32_t> plainLooks;
     std::set<uint32_t> shapesWithOneMark;    // some files have no guard in an empty text
     const ListTables* listTables = nullptr;  // the file's, which outlives this

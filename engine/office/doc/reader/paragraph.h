@@ -20,7 +20,7 @@ public:
     const CTextCharArray& cells() const { return m_text.cells(); }
     // If so, its text is joined with the next paragraph.
     bool isMarkHidden() const;
-    // Not for a mark within the instruction of a field, which has none.
+    // Null for a paragraph mark within the instruction of a field.
     word::FileMark* markOfHiddenEnd() const;
     bool showsAny() const { return m_text.showsAny(); }
     // Ends the paragraph with a page or column break, if its mark is one.
@@ -51,10 +51,10 @@ private:
     void separateField(const Chp& chp);
     void endField(const Chp& chp, const CCharAttr& look);
     void openLink();
-    // Of the text that comes next.
+    // Marks where the file has the text that is appended next.
     void markPlace(Cp cp);
     void appendText(std::u16string_view text, const CCharAttr& look);
-    // That is not in the text, or under another sign.
+    // Appends generated text, or text that the file stores under another character. It gets no place mark.
     void appendShown(std::u16string_view text, CCharAttr look);
     void appendNoBreakHyphen(const CCharAttr& look);
     void appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& look);

@@ -23,9 +23,9 @@ public:
     std::shared_ptr<CSectionBreak> startNext();
 
     const Sep& current() const { return m_currentSection->sep; }
-    // For the last section, beyond all text.
+    // Where the section ends. The last one ends after all text.
     Cp end() const { return m_currentSection->end; }
-    // Its margins include the gutter, and are limited to leave room for text.
+    // The page format of the section. Its margins include the gutter, and are limited to leave room for text.
     const CSectionBreak& page() const { return m_page; }
 
 private:

@@ -87,7 +87,7 @@ void Story::continueListItem(ParagraphConverter& paragraph, bool isBreak) {
     m_continuesItem = isBreak && (m_continuesItem || !isOnlyBreak);
 }
 
-// Of a paragraph that is left out. The marks for places in the file's text lead to nothing then.
+// Keeps the marks of a paragraph that is left out, except those for places in the file's text.
 void Story::carryOwnMarks(ParagraphConverter& paragraph) {
     for (const CTextChar& mark : paragraph.cells())
         if (!PlaceOfMark(mark.code)) carryMark(mark);

@@ -13,7 +13,7 @@ namespace calendar = std::chrono;
 
 constexpr uint32_t kFirstYear = 1900;
 
-// From the lowest bit on.
+// The parts of a DTTM, from the lowest bit on.
 struct Part {
     int shift;
     int width;

@@ -112,7 +112,7 @@ StyleSheet::StyleSheet(ByteReader bytes, const ListTables& lists) {
     }
 }
 
-// From the first base to the style itself. A cycle is cut where it closes.
+// Returns the styles from the first base to the style itself. A cycle is cut where it closes.
 std::vector<const StyleEntry*> StyleSheet::chainOf(size_t istd) const {
     std::vector<const StyleEntry*> chain;
     for (; istd < m_entries.size() && chain.size() < kLongestChain; istd = m_entries[istd].istdBase) {

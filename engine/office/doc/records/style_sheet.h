@@ -29,8 +29,8 @@ struct StyleEntry {
 class StyleSheet {
 public:
     StyleSheet() = default;
-    // Of a damaged style, the part before the damage is used. Throws DamagedData when the header of the style
-    // sheet is damaged.
+    // If a style is damaged, the part before the damage is used. Throws DamagedData when the header of the
+    // style sheet is damaged.
     StyleSheet(ByteReader bytes, const ListTables& lists);
 
     const std::vector<StyleEntry>& entries() const { return m_entries; }
@@ -62,7 +62,7 @@ class WrittenStyles {
 public:
     static constexpr std::u16string_view kNormal = u"Normal";
 
-    // They are added to those of a file, of which `empty` are the slots without a style.
+    // Adds the new styles to the styles of a file; `empty` are its slots without a style.
     void follow(size_t countInFile, const std::set<uint16_t>& empty);
     // Returns its istd; 0 for "Normal", and when there is no room.
     uint16_t add(WriterStyle style);

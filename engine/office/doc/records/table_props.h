@@ -51,7 +51,8 @@ struct Tap {
     std::array<int16_t, kSideCount> distances{};  // to the text around it
 
     bool floats() const { return position != AbsolutePosition(); }
-    // Of the other kind: as it is seen, or from where the first cell is.
+    // Converts `jc` between the two ways to state it: as the table is seen, and relative to the side of its
+    // first cell.
     uint16_t mirroredJc() const { return fBiDi && jc <= jcRight ? static_cast<uint16_t>(jcRight - jc) : jc; }
     friend bool operator==(const Tap&, const Tap&) = default;
 };

@@ -13,15 +13,17 @@ struct Modifier {
     Grpprl bytes;  // with the code
 };
 std::vector<Modifier> SplitModifiers(Grpprl list);
-// Those for characters, or for paragraphs and their rows: a piece of the text has all in one list.
+// The modifiers of a list that belong to characters, or to paragraphs and their rows. A piece of the text has
+// both in one list.
 PropertyBuffer ModifiersOfGroup(Grpprl list, Sprm::Group group);
 // Where the stream "Data" has what a character shows. For the sign of a shape, its number.
 std::optional<uint32_t> PicLocationOf(Grpprl chpx);
 
-// Those of a paragraph that the document does not know.
+// The modifiers of a paragraph that the document's model does not know.
 PropertyBuffer UnknownModifiers(Grpprl papx);
 
-// Those of a row, or of a paragraph in a table that floats, with the place of another one.
+// The modifiers of a row, or of a paragraph in a floating table, with the table's position taken from
+// `other`.
 PropertyBuffer WithPlaceOf(Grpprl other, Grpprl list);
 
 // The modifiers of a stretch of text or of a paragraph, changed as those that the document had for it have

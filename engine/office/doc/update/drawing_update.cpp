@@ -305,7 +305,7 @@ bool DrawingUpdate::isSameInside(const PlacedShape& shape) const {
            });
 }
 
-// With the present numbers of texts.
+// Copies a shape, with the present numbers of the texts.
 void DrawingUpdate::copyShape(CStream& out, const Drawing& drawing, const art::Record& record) const {
     art::Bytes copy = art::Capture([&](CStream& bytes) { art::CopyRecord(bytes, record); });
     const auto renumber = [&](ByteReader number) {

@@ -22,7 +22,7 @@ struct ShapeLook {
     size_t memberCount = 0;
 };
 
-// As the document had it when it was read, and as it has it now.
+// A shape as it was read, and as the document has it now.
 struct EditedShape {
     ShapeLook before;
     ShapeLook now;
@@ -49,9 +49,10 @@ public:
                   const std::set<uint32_t>& gone);
 
     uint32_t spidOf(uint32_t number) const;
-    // Its FSPA. `inFile` is that of the file, and empty for a new shape.
+    // Writes the anchor (FSPA) of a shape. `inFile` is the anchor that the file has, and empty for a new
+    // shape.
     void writeAnchor(uint32_t number, ByteReader inFile, ByteWriter& out) const;
-    // In the order of their texts.
+    // Sets the shapes with a text, in the order of their texts.
     void setTextBoxes(TextPart anchors, const std::vector<TextBox>& boxes);
     // The structure DggInfo. Pictures are appended to the stream "WordDocument". May yield.
     void write(CStream& out, CStream& wordDocument);

@@ -85,7 +85,7 @@ bool CanUpdate(const DocFile& file, const DocWriterState& former, const DocWrite
            HaveSameStyles(former, present);
 }
 
-// Those of the file but for what the user has deleted.
+// Keeps the embedded objects of the file, except those that the user has deleted.
 void KeepObjects(const DocFile& file, const DocWriterState& former, DocWriterState& present) {
     const std::set<uint32_t> known = std::exchange(present.objects, {});
     for (const uint32_t number : file.objectNumbers())

@@ -19,7 +19,8 @@ public:
     }
 
     bool isKept(Cp source) const;
-    // Of the first character from this one on that is still there; behind all without any.
+    // Returns the new place of the first character from `source` on that is still there; the end of the text
+    // if there is none.
     Cp find(Cp source) const;
     // Where a story or section has its start that begins here.
     Cp findStart(Cp source) const;

@@ -56,14 +56,14 @@ PropertyBuffer WithChangesOf(Grpprl present, Grpprl list) {
     return all;
 }
 
-// Of a paragraph, and its row.
+// The modifiers of a paragraph together with those of its row.
 PropertyBuffer WholeFormat(const Papx& papx) {
     PropertyBuffer whole;
     for (const Modifier& modifier : SplitModifiers(papx.own))
         if (modifier.code != sprmPHugePapx && modifier.code != sprmPTableProps && modifier.code != sprmPIstd)
             whole.append(modifier.bytes);
     whole.append(papx.huge.span());
-    // Those for later versions tell the same of a row once more.
+    // The modifiers for later versions repeat those of the row.
     if (std::ranges::count(SplitModifiers(whole.data()), sprmTDefTable, &Modifier::code) == 0)
         whole.append(papx.tableProps.span());
     return whole.append(ModifiersOfGroup(papx.ofPiece, Sprm::Group::paragraph).data());
@@ -127,8 +127,9 @@ std::optional<Cp> NewFormats::findModel(Cp former) const {
     return cp;  // the paragraph's mark
 }
 
-// And a new paragraph like the one that it was a part of, or the nearest of its format; a new row like one of
-// its table, and its cells like those of that.
+// Returns a paragraph of the file from which a new one takes what the document does not know: the one that it
+// was a part of, or the nearest with its format. For a new row that is a row of its table, and for its cells
+// the cells of that row.
 std::optional<Cp> NewFormats::findFormatModel(Cp former, Grpprl format) const {
     const bool isRow = EndsRow(format);
     const auto isAlike = [&](Cp, Grpprl papx) { return std::ranges::equal(papx, format); };

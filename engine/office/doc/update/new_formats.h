@@ -16,10 +16,11 @@ public:
     NewFormats(const DocFile& file, TextPart part, const PartText& former, const PartText& present,
                const FilePlaces& places, const WrittenStyles& newStyles);
 
-    // Of a present character that was there as `former`, or stands beside that as a new one.
+    // The modifiers for a character of the present text: one that was there before as `former`, or a new one
+    // that stands beside it.
     std::vector<uint8_t> lookOfKept(Cp former, Cp present) const;
     std::vector<uint8_t> lookOfNew(Cp former, Cp present) const;
-    // The same for the paragraph that it ends; `format` is what the document has for that.
+    // The same for the paragraph that the character ends; `format` is the paragraph's format in the document.
     std::vector<uint8_t> formatOfKept(Cp former, Grpprl format) const;
     std::vector<uint8_t> formatOfNew(Cp former, Grpprl format) const;
 

@@ -9,7 +9,7 @@ namespace kx::doc {
 
 namespace {
 
-// Those that a text elsewhere in the file belongs to.
+// Characters that refer to a text elsewhere in the file.
 bool IsReference(char16_t code) { return code == chNoteNumber || code == chComment; }
 
 // Without height, before a table that cannot hold a break itself.
@@ -210,7 +210,7 @@ bool PartComparer::losesNothing(const TextChange& change) const {
 
 // ---- Its characters
 
-// Of those that are gone, some may only look different.
+// Some of the characters in `gone` may still be there and only look different.
 bool PartComparer::addCharacter(Cp present, CpRange gone, std::vector<NewRun>& runs) const {
     const Cp former = m_match.formerOf(present);
     const char16_t code = m_present.text()[present];
@@ -284,7 +284,7 @@ bool PartComparer::addFramedText(Cp present, CpRange gone, TextChange& change) c
     return true;
 }
 
-// Of a character that only looks different.
+// Returns the place of a character that is still there and only looks different.
 std::optional<Cp> PartComparer::keptPlace(Cp present, CpRange gone) const {
     const Cp former = m_match.formerOf(present);
     const bool isKeptHere = m_match.isKept(former, present) && former >= gone.start && former < gone.end;

@@ -6,7 +6,7 @@
 
 namespace kx::doc {
 
-// Those of cells, pages and columns too.
+// Also true for the marks that end cells, pages and columns.
 bool IsParagraphMark(char16_t code);
 // Whether the paragraph has text that is seen in front of the character.
 bool HasTextBefore(std::u16string_view text, Cp end);

@@ -30,7 +30,7 @@ bool HasEditedParagraphFrame(const DocWriterState& state) {
            std::ranges::any_of(state.drawings.shapesOf(TextPart::headers), isEdited);
 }
 
-// With the members of groups.
+// Collects the numbers of all shapes, including the members of groups.
 void CollectNumbers(const std::vector<PlacedShape>& shapes, std::set<uint32_t>& numbers) {
     for (const PlacedShape& shape : shapes) {
         numbers.insert(shape.spid);
@@ -182,7 +182,8 @@ private:
 
     // ---- Shapes
 
-    // Those that the document had, and those whose signs went with other text.
+    // Finds the deleted shapes: those that the document had before, and those whose signs went with other
+    // text.
     void findGoneShapes() {
         const std::set<uint32_t> was = ShapesOf(m_former), is = ShapesOf(m_present);
         std::set<uint32_t>& gone = m_found.goneShapes;
@@ -201,7 +202,7 @@ private:
         }
     }
 
-    // Those of new shapes are not compared.
+    // The texts of new shapes are not compared.
     bool findTextBoxes(TextPart part, Structure structure) {
         const TextPart anchors = part == TextPart::textBoxes ? TextPart::main : TextPart::headers;
         std::vector<uint32_t> was, is;

@@ -31,7 +31,7 @@ std::u16string_view Trimmed(std::u16string_view label) {
 
 size_t LevelOf(const CLine& item) { return std::min<size_t>(item.m_nLevel, ListLevel::kCount - 1); }
 
-// Those of the levels in the pattern, as far as they are digits in the label.
+// Reads the numbers of the levels in the pattern, as far as they are digits in the label.
 template <typename Numbers>
 Numbers ReadNumbers(std::u16string_view label, std::u16string_view pattern, Numbers numbers) {
     const auto isDigit = [](char16_t code) { return code >= u'0' && code <= u'9'; };

@@ -27,7 +27,7 @@ struct ListItem {
 // it the label that it has.
 class FileLists {
 public:
-    // Its ilfo; nothing when it needs a new list.
+    // Returns the ilfo of the file's list that the item stays in; nothing when it needs a new list.
     std::optional<uint16_t> findFor(const FileNumbers& numbers, const CLine& item, std::u16string_view label);
     word::ListCounters& counters() { return m_counters; }
 
@@ -60,8 +60,8 @@ private:
         TextPart part;
         const CNumberingDef* definition;
         Numbers numbers;  // of the last item and its parents
-        // Its last list in the file, and the next number that a reader will count there; nothing where
-        // readers differ.
+        // The last list of the family in the file, and the next numbers that readers will count in it;
+        // nothing for levels where readers differ.
         uint16_t ilfo = 0;
         std::array<std::optional<int32_t>, ListLevel::kCount> next;
         std::array<bool, ListLevel::kCount> hasLook{};

@@ -106,7 +106,7 @@ void StoryWriter::write(std::span<const Paragraph> paragraphs, Ending ending) {
     if (needsMark) endThinParagraph(Ending::section);
 }
 
-// One without height that only the format requires.
+// Ends a paragraph without height that only the format requires.
 void StoryWriter::endThinParagraph(Ending ending) {
     constexpr int32_t kOnePoint = 20;
     CParaAttr attr;
@@ -172,7 +172,7 @@ void StoryWriter::writeBlocks(const CLine& line, std::span<const CTextChar> text
     m_istd = m_state.istdOf(line.m_nStyleId);
 }
 
-// With the ends of all the paragraphs that have tables behind them.
+// Writes the text of the paragraph, divided where a table stands in it.
 void StoryWriter::writeContent(CurrentParagraph& paragraph) {
     for (std::span<const CTextChar> rest = paragraph.cells; !rest.empty();) {
         const std::span<const CTextChar> text = upToTable(rest);

@@ -117,7 +117,7 @@ private:
         lay(ends, [&](ByteWriter& out) { endPlex.write(out, m_totalCp + 2); });
     }
 
-    // Their references are in the order of the text, and their ranges in that of their starts.
+    // The references of comments are in the order of the text, their ranges in the order of their starts.
     void writeComments() {
         constexpr size_t kAtnbeSize = 10, kRestOfAtrdExtra = 14;
         constexpr uint16_t kCommentBookmark = 0x100;

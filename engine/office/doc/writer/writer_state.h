@@ -93,8 +93,8 @@ public:
     void endParagraph(TextPart part, char16_t mark, Grpprl chpx, const PropertyBuffer& papx,
                       uint16_t istd = 0);
 
-    // They answer a place in the stream "Data". That of the file with the numbers stays, and new data follow
-    // those that it has.
+    // These functions return the position of the new data in the stream "Data". When an existing file is
+    // updated, its data stay and the new ones follow them.
     uint32_t addFormField(const word::FormField& field, int32_t mark);
     uint32_t addInlinePicture(CFrame& picture);
     // An empty picture that keeps the room of a shape in the text.

@@ -9,9 +9,10 @@ namespace kx::xls {
 // The chart prepared for the format. Automatic colours are kept if they are those that the format uses.
 chart::SavedChart SavedFormInXls(const chart::xlsChartObject& object);
 
-// Those of the sheet, if it has one to itself, go before and after them.
+// Writes the records of a chart without BOF and EOF. For a chart sheet, the caller writes the records of the
+// sheet before and after them.
 void WriteChart(BiffRecordWriter& records, SaveState& save, const chart::xlsChartObject& object);
-// From its BOF to its EOF, as an object of a sheet.
+// The same from BOF to EOF, for a chart that is an object of a sheet.
 void WriteEmbeddedChart(BiffRecordWriter& records, SaveState& save, const chart::xlsChartObject& object);
 
 }  // namespace kx::xls

@@ -116,7 +116,7 @@ void SourceBook::readNumberFormat(ByteReader data) {
     for (; length > 0; --length) code += static_cast<char16_t>(hasWideUnits ? data.u16() : data.u8());
 }
 
-// Its pictures refer to the bytes.
+// Keeps the bytes of the drawing group, since its pictures refer to them.
 void SourceBook::readDrawingGroup() {
     BiffRecordStream& records = m_file.records;
     records.seek(0);

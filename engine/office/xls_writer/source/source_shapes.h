@@ -45,7 +45,7 @@ public:
         bool isMadeByApplication;
     };
     std::vector<Object> objects() const;
-    // Of the first TxO record.
+    // The text of the first TxO record.
     std::u16string text() const;
 
     // Nothing for a shape without an anchor.

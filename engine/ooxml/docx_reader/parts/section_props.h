@@ -75,7 +75,7 @@ private:
     void readPage(std::string_view name, const AttributeReader& attributes);
 };
 
-// Of a w:sectPr alone.
+// Reads the text of a single w:sectPr element.
 DocxSectionProps ReadSectionProps(std::string_view element);
 
 }  // namespace kx::docx

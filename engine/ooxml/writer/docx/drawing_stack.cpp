@@ -43,7 +43,7 @@ std::optional<int64_t> DrawingStack::heightInFile(const CFrame& frame) const {
     return key < 0 ? key + kBehindText : key;
 }
 
-// Those in headers and footers have no order.
+// Drawings in headers and footers have no order.
 bool DrawingStack::isBeforeInText(const CFrame& frame, const CFrame& other) {
     CWpDocument* document = frame.getOwnerDocument();
     for (CLine* line = m_placesInText.empty() && document ? getFirstLine(*document) : nullptr; line;
@@ -60,8 +60,8 @@ bool DrawingStack::isBeforeInText(const CFrame& frame, const CFrame& other) {
     return own != m_placesInText.end() && others != m_placesInText.end() && own->second < others->second;
 }
 
-// From the lowest on. One whose number is too low for its place gets a new one, and so do those above it when
-// no number is left between.
+// Numbers the drawings from the lowest to the highest. A drawing whose number is too low for its place gets a
+// new one, and so do those above it when no number is left between.
 void DrawingStack::stack(std::span<const CFrame* const> frames) {
     std::vector<const CFrame*> waiting;
     const CFrame* lower = nullptr;
@@ -79,7 +79,7 @@ void DrawingStack::stack(std::span<const CFrame* const> frames) {
     for (const CFrame* frame : frames) {
         const std::optional<int64_t> own = heightInFile(*frame);
         const int64_t room = own ? *own - below.value_or(-1) : 0;
-        // Those that have the same number lie in the order of the text.
+        // Drawings with the same number lie in the order of the text.
         const bool isNext = below && own == below && waiting.empty() && !isBeforeInText(*frame, *lower);
         if (room <= std::ssize(waiting) && !isNext) {
             waiting.push_back(frame);

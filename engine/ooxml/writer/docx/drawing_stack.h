@@ -27,7 +27,7 @@ public:
         const auto found = m_heights.find(&frame);
         return found == m_heights.end() ? 0 : found->second;
     }
-    // That of a drawing behind the text is negative.
+    // Returns the z-index of a frame. A drawing behind the text has a negative one.
     int32_t zIndexOf(const CFrame& frame) const;
     // Whether the number that the file has is no longer the right one.
     bool isMoved(const CFrame& frame) const { return m_moved.contains(&frame); }

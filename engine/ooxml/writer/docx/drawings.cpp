@@ -122,7 +122,8 @@ void WritePicture(PartWriter& part, XmlElementNode& run, const CPictureFrame& fr
         .writePicture(WriteDrawing(part, run, frame, picture.nvPicProps, GraphicKind::picture), picture);
 }
 
-// Their parts are copied with the workbook that has their data. False for other pictures and damaged charts.
+// Copies the parts of a chart together with the workbook that has its data. False for other pictures and
+// damaged charts.
 bool WriteChart(PartWriter& part, XmlElementNode& run, const CPictureFrame& frame) try {
     const auto* chart = dynamic_cast<const OpcChartSource*>(frame.getPictureSource());
     const std::string name = chart ? chart->chartPart() : "";
@@ -162,7 +163,7 @@ void AddObject(PartWriter& part, XmlElementNode& run, CFrame& frame, const Objec
         .addAttribute("r:id", object.relationshipId);
 }
 
-// Its data is copied unchanged.
+// Writes an embedded object, whose data are copied unchanged.
 bool WriteObject(PartWriter& part, XmlElementNode& run, CPictureFrame& frame) {
     const auto* preview = dynamic_cast<const OpcImageSource*>(frame.getPictureSource());
     const EmbeddedObject* object = preview ? preview->object() : nullptr;

@@ -289,7 +289,8 @@ void StoryWriter::writeFileMark(const CTextChar& cell) {
     }
 }
 
-// With the ids of our own relationships. A deletion whose picture is missing only has its text.
+// Returns the markup with the ids of our own relationships. A deletion whose picture is missing only has its
+// text.
 std::string StoryWriter::markupInPart(int32_t id, const FileMark& mark) {
     if (mark.part.empty() || !m_save.source) return MarkupOf(id, mark);
     return WithOwnIds(m_part, {MarkupOf(id, mark), mark.part})

@@ -58,7 +58,8 @@ std::u16string LabelOf(const CLine& first) {
     return label;
 }
 
-// Of the items in all that hangs in a text, as a reader counts them.
+// Collects the labels of all list items in the frames that are anchored in a text, in the order in which a
+// reader counts them.
 void CollectLabels(const CWpDocument& document, std::span<const CTextChar> text,
                    std::vector<std::u16string>& labels);
 
@@ -89,7 +90,7 @@ void CollectLabels(const CWpDocument& document, std::span<const CTextChar> text,
         if (CFrame* frame = cell.getAnchoredFrame(&document)) CollectLabels(document, *frame, labels);
 }
 
-// One element around all that a block is made of.
+// Wraps the elements of a block in one element, so that they can be read as XML.
 std::string Wrapped(std::string_view block) { return "<w:body>" + std::string(block) + "</w:body>"; }
 
 }  // namespace
@@ -408,13 +409,14 @@ void StoryWriter::placeInFrame(XmlElementNode& properties) const {
         properties.insertChild(place, std::move(frame));
 }
 
-// Those that what was taken over does not have: new ones, and any that the file has behind its last block.
+// Writes the bookmarks that the kept markup does not have: new ones, and any that the file has after its last
+// block.
 void StoryWriter::writeOtherBookmarks(std::span<const CTextChar> cells) {
     for (const CTextChar& cell : cells)
         if (cell.getKind() == CharKind::bookmark && !word::FileMarks::isId(cell.code)) writeBookmark(cell);
 }
 
-// Those of a block, but not within each other.
+// The tables of a block, without the tables within them.
 static std::vector<XmlSource> TablesOf(std::string_view block) {
     std::vector<XmlSource> tables;
     while (!block.empty()) {
@@ -587,7 +589,7 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
     return properties.withContent(content);
 }
 
-// Its tip, and where it opens. One that leads elsewhere now has lost them.
+// Keeps the tip of a link and the window in which it opens. A link that leads elsewhere now has lost them.
 void StoryWriter::keepLinkAttributes(XmlElementNode& element) const {
     if (!m_save.file) return;
     const auto& links = m_save.file.text().links;

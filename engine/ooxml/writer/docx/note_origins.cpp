@@ -58,7 +58,7 @@ Numbers Match(const std::vector<Note>& notes, const std::vector<Note>& inFile) {
     for (const Note& note : notes)
         if (const auto alike = byText.find(note.text); alike != byText.end() && alike->second.size() == 1)
             match(note, alike->second.front());
-    // Those that are like others, and then changed ones, are where their neighbours are.
+    // First notes whose text occurs more than once, and then changed ones, are found by their neighbours.
     for (const bool mayBeChanged : {false, true}) {
         size_t next = 0;
         for (const Note& note : notes) {

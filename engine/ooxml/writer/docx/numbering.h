@@ -85,7 +85,7 @@ private:
     Counters m_lastNumbers;  // of all lists
 };
 
-// Behind those of the file that are kept.
+// The first ids for new lists, after those of the file's lists that are kept.
 DocxNumberingList::FirstIds FirstFreeListIds(SourceFile& file);
 
 }  // namespace kx::docx_writer

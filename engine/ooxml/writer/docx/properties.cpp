@@ -43,8 +43,8 @@ void WriteCustom(DocxWriter& save, const std::vector<CustomProperty>& properties
 
 }  // namespace
 
-// Those of a file go along, but for a picture of its first page, which may look different now, and for
-// signatures.
+// The properties of the source file are copied, except a picture of its first page, which may look different
+// now, and signatures.
 static void CopyProperties(DocxWriter& save) {
     OpcPackage& source = save.file.package();
     for (const OpcRelationship& link : source.relationshipsOf().all()) {

@@ -21,8 +21,8 @@
 namespace kx::docx_writer {
 namespace {
 
-// Behind all that the main part has, whatever they are for, and this other one: the lines between text and
-// notes have ids like these.
+// The first id after all ids in the main part, whatever they are for, and in this other part: the lines
+// between text and notes have ids like these.
 int32_t FirstFreeId(SourceFile& file, std::string_view kind) {
     constexpr std::string_view kId = " w:id=", kQuote = "'";
     int32_t last = 0;
@@ -36,7 +36,7 @@ int32_t FirstFreeId(SourceFile& file, std::string_view kind) {
     return last + 1;
 }
 
-// Of the drawings in the text.
+// The greatest id of the drawings in the text.
 uint32_t LastDrawingId(const SourceFile& file) {
     constexpr std::string_view kDrawing = "<wp:docPr ", kId = "id=\"";
     int32_t last = 0;

@@ -87,7 +87,7 @@ struct DocxWriter {
     // The ids of the styles for these attributes, which the styles part will then have.
     std::string paragraphStyle(int32_t attrIndex);
     std::string characterStyle(int32_t attrIndex);
-    // Of the document's floating frames, or of those in a header.
+    // The drawing order of the document's floating frames, or of the frames in a header.
     const DrawingStack& stackOf(const CFrameList& frames);
     const DrawingStack& stackOf(const CFrame& frame);
     // For the built-in styles above. Does nothing if the original file's styles are kept and do not have it.

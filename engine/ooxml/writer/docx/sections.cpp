@@ -255,7 +255,7 @@ void SectionWriter::writeHeadersAndFooters(XmlElementNode& properties, const Sec
     m_save.hasFooter = m_footers.partCount > 0;
 }
 
-// Those of pages that the document does not have at present.
+// Copies the references to headers and footers for kinds of pages that the document does not have at present.
 void SectionWriter::copyUnusedReferences(XmlElementNode& properties, const SectionFurniture& pages,
                                          XmlSource inFile) {
     OpcPackage& file = m_save.file.package();

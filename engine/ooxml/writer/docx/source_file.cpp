@@ -58,7 +58,7 @@ std::vector<const docx::SourceBlock*> SourceFilePart::blocksWithin(size_t start,
     std::vector<const docx::SourceBlock*> found;
     for (auto next = std::ranges::lower_bound(m_blocks, start, {}, &docx::SourceBlock::start);
          next != m_blocks.end() && (*next)->end <= end; ++next) {
-        // One that begins with another one holds it.
+        // If two blocks begin at the same place, the longer one holds the other.
         if (!found.empty() && (*next)->start == found.back()->start && (*next)->end > found.back()->end)
             found.back() = *next;
         else if (found.empty() || (*next)->start >= found.back()->end)

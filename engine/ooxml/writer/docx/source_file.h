@@ -42,7 +42,7 @@ public:
         return end <= m_text.size() && start < end ? std::string_view(m_text).substr(start, end - start)
                                                    : std::string_view();
     }
-    // Its text without a paragraph that only ends the section, and that paragraph.
+    // The text of a block without a paragraph at its end that only ends the section; and that paragraph.
     std::string_view ownTextOf(const docx::SourceBlock& block) const {
         return textOf(block).substr(
             0, block.sectionEnd == 0 ? std::string_view::npos : block.sectionEnd - block.start);
@@ -50,9 +50,9 @@ public:
     std::string_view sectionEndOf(const docx::SourceBlock& block) const {
         return textOf(block).substr(ownTextOf(block).size());
     }
-    // Those that lie in this stretch, but not within each other.
+    // The blocks that lie in this stretch of the part, without the blocks within them.
     std::vector<const docx::SourceBlock*> blocksWithin(size_t start, size_t end) const;
-    // Of the tables in a block, but not within each other.
+    // The hashes of the tables in a block, without the tables within them.
     std::span<const TableHash> tablesOf(const docx::SourceBlock& block) const;
     // The items of lists in this stretch, at any depth, as a reader counts them.
     std::vector<const docx::SourceBlock*> listItemsWithin(const docx::SourceBlock& block) const;
@@ -85,19 +85,19 @@ public:
     // `package` may be null.
     SourceFile(const CWpDocument& document, OpcPackage* package);
 
-    // Its main part can be taken over. False for a document from elsewhere, and for a file whose prefixes are
-    // not ours.
+    // Whether the main part can be taken over. False for a document from elsewhere, and for a file whose
+    // namespace prefixes are not ours.
     explicit operator bool() const { return m_main != nullptr; }
     OpcPackage& package() const { return *m_package; }
     const docx::SourceText& text() const { return *m_text; }
     const SourceFilePart& main() const { return *m_main; }
-    // Of the paragraphs that are written so far.
+    // The list numbers of the paragraphs that have been written so far.
     docx::DocxListCounters& lists() { return *m_lists; }
     // Null for a part that is missing, or cannot be taken over.
     const SourceFilePart* findPart(const std::string& name) {
         return find(name, name, m_text->findPart(name));
     }
-    // That of a header or footer, which may be null.
+    // The part of a header or footer. `frame` may be null.
     const SourceFilePart* findPartOf(const CFrame* frame);
     // The same for the only one of its kind that the main part leads to.
     const SourceFilePart* findChild(std::string_view kind);

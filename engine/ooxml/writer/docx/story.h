@@ -170,7 +170,7 @@ private:
     const CLine* m_counted = nullptr;  // the last one of a list, and whether its number is that of the file
     bool m_countsAsInFile = true;
     const NamedStyle* m_style = nullptr;  // null when its attributes are its style
-    // Or of one that has joined it, whose end is deleted.
+    // For a paragraph, or one that has joined it, whose end is deleted.
     const word::JoinedParagraph* m_joined = nullptr;
     std::vector<CTextChar> m_chars;
     std::span<const CTextChar> m_rest;       // those after the current one

@@ -109,7 +109,8 @@ void StoryOrigins::findChanged() {
     }
 }
 
-// One of the same format where there is one, else the next. A new paragraph is like that before it.
+// Pairs changed paragraphs with blocks of the file: with one of the same format if there is one, else with
+// the next. A new paragraph is like the one before it.
 void StoryOrigins::pairChanged(size_t firstItem, size_t endItem, size_t firstBlock, size_t endBlock) {
     for (size_t item = firstItem; item < endItem; ++item) {
         const docx::ParagraphLook& look = m_items[item].look;

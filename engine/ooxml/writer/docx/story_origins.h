@@ -18,7 +18,7 @@ struct Origin {
     const docx::SourceBlock* block = nullptr;  // null for none
     // The paragraph, and as many after it as the block has, are still the same.
     bool isKept = false;
-    // Else it is a new paragraph, and that one is beside it.
+    // Whether the paragraph was read from the block. If not, it is a new one beside it.
     bool isOwn = false;
 };
 

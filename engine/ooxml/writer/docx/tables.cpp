@@ -71,7 +71,7 @@ void writeFramePosition(XmlElementNode& properties, const CFrame& frame, int32_t
     AddValue(properties, "w:tblOverlap", "never");
 }
 
-// Those that are marked as deleted are not shown.
+// Rows that are marked as deleted are not shown.
 bool IsDeleted(XmlSource row) { return static_cast<bool>(row.child("trPr").child("del")); }
 
 // The reader moves the text of a merged cell to the one above.
@@ -138,7 +138,7 @@ public:
         return true;
     }
 
-    // Nothing when it hangs in another place.
+    // Returns the new markup of a table; nothing when the table is now anchored in another place.
     std::optional<std::string> writeOver(const TableInFile& old, const CParaAttr& paragraph) {
         const TableHash now = HashTable(m_part.save.document, m_table.getFrame(), &m_part.save.formerNotes);
         std::vector<XmlSource> rows = old.markup.descendants("tr");
@@ -320,7 +320,8 @@ private:
         return m_table.m_bRightToLeft ? paragraph.rightIndent : paragraph.leftIndent;
     }
 
-    // From the table's edge, where the file's indents are those of the text.
+    // The distance from the table's edge to its text, where the file measures the indent of a table from the
+    // text; else 0.
     int32_t indentOfText() const {
         const CLine* anchor = m_table.getFrame().m_pAnchorLine;
         const bool isNested = anchor && anchor->getFrame()->m_nType == FrameType::cell;

@@ -31,8 +31,8 @@ struct GradientFill {
     };
     std::vector<Stop> stops;  // at least two
     int32_t angle = 90;       // of a linear one
-    // Of a radial one: its centre, in percent of the shape's size, and the shape: "circle", "rect" or
-    // "shape".
+    // Only for a radial gradient: its centre, in percent of the shape's size, and its form: "circle", "rect"
+    // or "shape".
     std::optional<VxPoint> focus;
     std::string path = "rect";
     bool turns = true;
@@ -91,7 +91,7 @@ struct DmlRunProps {
 struct DmlRun {
     DmlRunProps runProps;
     std::u16string text;  // a line feed or vertical tab in it is a line break
-    // Of a field, with its present text in `text`: "slidenum", "datetime1".
+    // The type of a field, such as "slidenum" or "datetime1". Its present text is in `text`.
     std::string fieldType;
 };
 
@@ -200,7 +200,7 @@ struct DmlNonVisualProps {
     std::string hyperlinkId;
     bool isHidden = false;
     bool isTextBox = false;
-    // Of slides.
+    // Only for shapes on slides.
     bool isUserDrawn = false;
     std::optional<DmlPlaceholder> placeholder;
     bool isLocked = false;  // against grouping, and other arrowheads

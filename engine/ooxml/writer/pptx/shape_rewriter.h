@@ -20,7 +20,7 @@ public:
     // `frames` are the present frames of the slide.
     std::string rewrite(const std::vector<CFrame*>& frames);
 
-    // Of the slide as it was read.
+    // What the slide's texts were like when it was read.
     ppt::TextsAsRead texts;
 
     // ---- Resulting changes for the rest of the slide

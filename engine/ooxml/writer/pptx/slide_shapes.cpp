@@ -107,7 +107,7 @@ bool HasText(const DmlTextBody& body) {
     return std::ranges::any_of(body.paragraphs, [](const DmlParagraph& each) { return !each.runs.empty(); });
 }
 
-// Its fill and line are those of its letters.
+// The letters of a text effect have the fill and line of the shape.
 void buildTextEffectBody(const CPresetShape& preset, DmlShape& shape) {
     constexpr const char* kAlignments[] = {"l", "ctr", "r", "just"};
     const TextPathProperties& path = *preset.m_TextPath;

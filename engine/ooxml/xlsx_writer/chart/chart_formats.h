@@ -24,7 +24,7 @@ public:
 
     void writeLine(XmlElementNode& parent, const sheet::xlsLineAttr& line) const;
     void writeShapeProperties(XmlElementNode& parent, const chart::xlsChartFrameFormat& frame) const;
-    // Nothing for hidden ones.
+    // Writes nothing for hidden lines.
     void writeLines(XmlElementNode& parent, std::string_view name, const chart::xlsChartLines& lines) const;
     void writeMarker(XmlElementNode& parent, const chart::xlsChartMarker& marker) const;
     void writeNumFmt(XmlElementNode& parent, const chart::LabelNumberFormat& format,
@@ -45,7 +45,7 @@ private:
 // The axes of a plot area.
 void WriteChartAxes(XmlElementNode& plotArea, const ChartFormatWriter& formats,
                     const chart::xlsChartHost& host);
-// Those of a group of series.
+// Writes the ids of the two axes that a group of series uses.
 void WriteAxisIds(XmlElementNode& element, const chart::SavedChart& chart,
                   const chart::xlsChartTypeGroup& group);
 

@@ -280,7 +280,7 @@ private:
         }
     }
 
-    // Those that the type shows, or the others.
+    // Writes the error bars that the chart's type shows, or the others.
     void writeErrorBars(XmlElementNode& parent, bool areHidden) const {
         const bool hasDirection = areHidden || IsScatterOrBubble(m_group.type);
         for (const auto& [direction, bars, isShown] :

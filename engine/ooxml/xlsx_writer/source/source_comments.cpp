@@ -34,7 +34,7 @@ SourceComments::Entry SourceComments::find(const CellCommentRecord& comment) con
     };
     const std::vector<CellCommentRecord>& all = m_asRead.comments;
     if (m_elements.empty()) return {};
-    // Of several that read the same, rather that of this cell.
+    // If several comments read the same, that of this cell is preferred.
     auto found = std::ranges::find_if(
         all, [&](const CellCommentRecord& other) { return other.cell == comment.cell && isSame(other); });
     if (found == all.end()) found = std::ranges::find_if(all, isSame);

@@ -33,7 +33,7 @@ struct RuleCells {
     std::string text;  // today; empty when they are gone
     CellPosition first;
     CellPosition firstToday;
-    // One that is still there, and where. The first may be gone, or new.
+    // A range that is still there, and its present place. The first range may be gone, or new.
     CellPosition kept;
     CellPosition keptToday;
 };

@@ -18,7 +18,7 @@ public:
 
     // Without controls and objects.
     bool isEmpty() const { return m_shapes.empty(); }
-    // That of the comment which this cell had in the file; without text when there is none.
+    // The text box of the comment that this cell had in the file; without text when there was none.
     XmlSource boxAt(sheet::CellPosition cell) const;
     // Whether the object only shows an embedded one, and is not saved itself.
     bool isPreview(const sheet::xlsShapeBase& object) const;
@@ -47,7 +47,7 @@ private:
     std::string m_shapes;
     std::map<sheet::CellPosition, XmlSource> m_boxes;
     std::set<const sheet::xlsShapeBase*> m_previews;
-    // By their ids.
+    // The ids of the shapes that the user has deleted.
     std::set<std::string, std::less<>> m_deleted;
     std::map<std::string, sheet::ShapeAnchor, std::less<>> m_moved;
     std::set<int32_t> m_idBlocks;

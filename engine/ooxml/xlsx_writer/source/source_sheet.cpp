@@ -22,10 +22,10 @@ constexpr std::string_view kTakenOver[] = {
     "customProperties", "cellWatches", "ignoredErrors",         "smartTags",       "legacyDrawingHF",
     "webPublishItems",  "extLst"};
 
-// Of what the elements do not name, these belong to the sheet all the same.
+// No element refers to these parts, but they belong to the sheet all the same.
 constexpr std::string_view kUnnamedLinks[] = {"/pivotTable", "/queryTable", "/tableSingleCells"};
 constexpr std::string_view kThreads = "/threadedComment";
-// Of these a sheet can have a copy. The others have names or ids that only one may have.
+// Elements that a copy of the sheet can have too. The others have names or ids that only one sheet may have.
 constexpr std::string_view kCopied[] = {"sheetCalcPr",     "protectedRanges", "scenarios",
                                         "phoneticPr",      "sheetProtection", "conditionalFormatting",
                                         "dataValidations", "ignoredErrors",   "extLst"};

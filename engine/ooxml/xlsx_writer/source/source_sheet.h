@@ -27,9 +27,10 @@ public:
     void addNamespaces(XmlElementNode& root) const;
     // What the file says of the element beyond the `known` attributes.
     void addOtherAttributes(XmlElementNode& element, std::string_view known) const;
-    // Its children of these names, in this order.
+    // Adds the children that the file's element has under these names, in this order.
     void addOtherChildren(XmlElementNode& element, std::initializer_list<std::string_view> names) const;
-    // The same for the root, as they read today. Only for what the workbook has no place for.
+    // The same for the children of the root, with their ranges and formulas as they read today. Only for
+    // elements that the workbook's model has no place for.
     void addElements(XmlElementNode& root, std::initializer_list<std::string_view> names) const;
     // The elements of its columns, by the first that each of them is for today.
     std::map<int32_t, XmlSource> columns() const;

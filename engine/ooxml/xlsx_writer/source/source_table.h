@@ -29,7 +29,8 @@ public:
     bool hasFilter() const { return static_cast<bool>(m_table.child("autoFilter")); }
     // Whether the sheet would show it if no table before this one had any.
     bool isFilterShown() const;
-    // In place of the file's: none, or that of the sheet, which may reach beyond the table.
+    // These replace the filter of the file: by none, or by that of the sheet, which may reach beyond the
+    // table.
     void removeFilter() { m_filter = ""; }
     bool takeFilter(const sheet::xlsAutoFilter& filter);
     // Keeps the file's, but the sheet will not show it.

@@ -20,7 +20,7 @@ public:
     xlsChartAxisView& getValueAxisView() { return *m_ValueAxisView; }
     const xlsChartAxisView& getCategoryAxisView() const { return *m_CategoryAxisView; }
     const xlsChartAxisView& getValueAxisView() const { return *m_ValueAxisView; }
-    // Of the axis along which its categories or X values are.
+    // The scale of the axis along which the series has its categories or X values.
     const AxisScale& categoryScale(const SeriesValues& series) const {
         return (series.categoryGroup ? *m_SecondaryCategoryAxisView
                 : series.isCrosswise ? *m_ValueAxisView
@@ -53,7 +53,7 @@ public:
     // The same for a flat chart.
     void layout(const PlotPlace& place);
     const SheetRect& inner() const { return m_inner; }
-    // Of a flat chart.
+    // Only for a flat chart.
     Point toDevice(double categoryPosition, double valuePosition) const;
     // The same for positions on the axes of the series.
     Point toDevice(const SeriesValues& series, double category, double value) const {
@@ -62,7 +62,7 @@ public:
 
     // ---- Drawing
 
-    // Of a flat chart: its area and gridlines.
+    // Draws the plot area and gridlines of a flat chart.
     void drawBackground() const;
     // Lines, labels and titles.
     void drawForeground() const;

@@ -29,10 +29,10 @@ public:
     // Chooses the bounds and units that are automatic.
     virtual void fitToAxis(const AxisRoom&) {}
 
-    // Of a value, a date, or a category counted from 1. It may be beyond the axis, but is limited to 100
-    // times its length.
+    // The position of a value, a date, or a category counted from 1. It may be beyond the axis, but is
+    // limited to 100 times its length.
     double position(double value) const { return orient(fractionOf(value)); }
-    // Of one category; negative where they run backwards.
+    // The width of one category; negative where they run backwards.
     double getDivisionSpacing() const { return m_settings.reverse ? -bandFraction() : bandFraction(); }
     // Where the lowest value is.
     double start() const { return orient(0); }

@@ -42,7 +42,7 @@ private:
     double getAxisLength() const { return (m_place.line(1) - m_place.line(0)).length(); }
     // In pixels, to each side of the axis that it is on.
     int32_t reachOf(const xlsChartTickMark& mark) const;
-    // Of the major tick marks, outside the axis.
+    // How far the major tick marks reach out of the plot.
     int32_t getOuterExtent() const;
     // How far labels at this distance from the axis may reach, so that enough is left for the plot.
     int32_t deepestLabel(int32_t distance) const;

@@ -38,7 +38,8 @@ private:
     Labeller m_labeller;
 };
 
-// Its slots are the days, months or years from the first date to the last, whether they have a point or not.
+// A scale whose slots are the days, months or years from the first date to the last, whether they have a
+// point or not.
 class DateScale : public CategoryScale {
 public:
     // Whether the category axis is a date axis, and its categories are dates.

@@ -28,10 +28,10 @@ private:
     // In column `point` of a row with that middle.
     Point centreOf(int32_t point, double y) const;
     std::u16string valueText(const SeriesValues& series, int32_t point) const;
-    // Of the categories' names.
+    // The width of the widest word in the names of the categories.
     int32_t widestWord() const;
     int32_t widestValue() const;
-    // For texts as wide as that in a column.
+    // The style for texts of this width, which is made smaller if a column has no room for them.
     TextStyle styleFor(int32_t widest) const;
     void addNames();
     void addValues();

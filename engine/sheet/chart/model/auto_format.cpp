@@ -17,7 +17,7 @@ constexpr ThemeAccents kGreys = {0x616161, 0xB3B3B3, 0x818181, 0x505050, 0x95959
 constexpr int32_t kAccentCount = 6;
 constexpr int32_t kSeriesLineWidth = 40;  // twips
 
-// Of the six rows of styles, the fourth has the thickest lines, and the first the thinnest.
+// The fourth of the six rows of styles has the thickest lines, and the first row the thinnest.
 int32_t LineWidthOfStyle(int32_t style) {
     constexpr int32_t kOfRow = 8, kThickest = 105, kThick = 75;
     if (style <= kOfRow) return kSeriesLineWidth;

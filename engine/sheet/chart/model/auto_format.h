@@ -17,7 +17,7 @@ public:
 
     // Whether colours come from the theme and the style, and not from the palette of XLS.
     bool usesStyleColors() const { return m_accents.has_value(); }
-    // Of series, point or band `index` of `count`.
+    // The colour of the series, point or band with this index among `count`.
     ColorValue getDefaultSeriesColor(int32_t index, int32_t count) const;
 
     xlsChartFrameFormat frameOf(const xlsChartSeries& series) const;
@@ -31,7 +31,7 @@ public:
     xlsChartMarker markerOf(const xlsChartSeries& series) const;
     xlsChartMarker markerOf(const xlsChartSeries& series, int32_t point, int32_t count) const;
 
-    // Of axes, gridlines and the other lines of the plot area.
+    // The line of axes, gridlines and everything else in the plot area.
     xlsLineAttr lineOf(const xlsLineAttr& line) const;
 
 private:

@@ -66,7 +66,7 @@ struct xlsChartValueScale {
 };
 
 struct xlsChartAxis {
-    // Not drawn, but for its gridlines and title; it still scales its series.
+    // The axis is not drawn, except for its gridlines and title. It still scales its series.
     bool deleted = false;
     xlsLineAttr line = SolidLine(kGrey, 1);
     xlsChartTickMark majorTicks{TickType::outside, 60};

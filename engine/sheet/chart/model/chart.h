@@ -61,7 +61,7 @@ struct xlsChartModel {
     BarSpaces spacesOf(const xlsChartSeries& series) const {
         return series.spaces.value_or(BarSpaces{data.gapWidth, data.seriesSpacing});
     }
-    // Its legend key is a line.
+    // Whether the legend shows the series as a line.
     bool isLineSeries(const xlsChartSeries& series) const;
     // Never automatic, and always one that the type of the series supports.
     LabelPosition getPosition(const xlsChartDataLabel& label, const xlsChartSeries& series) const;
@@ -131,7 +131,7 @@ public:
     // Adds or removes series to match those of the host, and keeps their trendlines. Returns whether there is
     // anything to plot, and no more than a chart can hold.
     bool validate();
-    // Of the host's longest series.
+    // The number of points in the longest series.
     int32_t getMaxPointCount() const;
 
     // A listener must be removed before it is destroyed.

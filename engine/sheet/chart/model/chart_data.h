@@ -14,7 +14,7 @@ struct xlsChartView3D {
     int32_t elevation = 15;
     bool perspectiveMode = false;  // else the axes are at right angles
     int32_t perspective = 30;      // the field of view, in degrees
-    // Of the width; of a pie, its thickness.
+    // The height in percent of the width; for a pie, its thickness.
     int32_t heightPercent = 100;
     bool autoHeight = true;  // the box fills the plot area, whatever the percentage
     int32_t depthPercent = 100;
@@ -92,7 +92,7 @@ public:
     xlsChartAxis categoryAxis;  // of scatter and bubble charts, the X axis
     xlsChartAxis valueAxis;
     std::optional<xlsChartAxis> secondaryValueAxis;
-    // Of the series on the secondary value axis. Without it they share the first.
+    // The category axis of the series on the secondary value axis. Without it they use the first one.
     std::optional<xlsChartAxis> secondaryCategoryAxis;
     std::optional<xlsChartAxis> seriesAxis;  // into the depth of a 3-D chart
 

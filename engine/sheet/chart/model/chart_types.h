@@ -151,7 +151,7 @@ enum class BarShape : int16_t { box, cone, coneToMax, cylinder, pyramid, pyramid
 enum class OfPieKind : int16_t { none, pie, bar };
 // [MS-XLS] 2.4.23 BopPop
 enum class SplitType : int16_t { position, value, percent, custom };
-// Of radar and scatter charts.
+// The style of radar and scatter charts.
 enum class RadarStyle : int16_t { standard, lineMarker, smoothMarker, marker, filled };
 // [MS-XLS] 2.4.243 Scatter
 enum class BubbleSizeMode : int16_t { area = 1, width };

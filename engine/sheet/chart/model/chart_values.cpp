@@ -129,7 +129,7 @@ void ChartValues::loadCategories() {
     loadCategoryGroups();
 }
 
-// From that series, or those of the whole chart.
+// Loads the categories of one series, or of the whole chart if it is null.
 void ChartValues::loadCategories(int32_t group, const SeriesValues* series, int32_t count) {
     constexpr int32_t kWholeChart = -1;
     const xlsChartHost& host = *m_chart.getDataSource();

@@ -53,7 +53,7 @@ struct SeriesValues {
     double highest(int32_t point) const {
         return plotted(point) + (yErrors.empty() ? 0 : yErrors[point].above);
     }
-    // Of their magnitudes.
+    // The sum of the magnitudes of all values.
     double sumValues() const;
 };
 
@@ -68,10 +68,10 @@ struct CategoryGroup {
 struct ChartCategories {
     std::vector<sheet::xlsOperand> items;
     bool areNumbered = false;  // there are none, and the items are 1, 2, 3
-    // Of the cells and of the axis' labels; null for General.
+    // The number formats of the cells and of the axis' labels; null for General.
     const xlsNumberFormat* sourceFormat = nullptr;
     const xlsNumberFormat* format = nullptr;
-    // Of each outer level, from the inner ones out.
+    // The groups of each outer level of categories, from the innermost level to the outermost.
     std::vector<std::vector<CategoryGroup>> groups;
 
     int32_t count() const { return static_cast<int32_t>(items.size()); }
@@ -88,14 +88,14 @@ public:
     explicit ChartValues(const xlsChart& chart);
     ChartValues(const ChartValues&) = delete;
 
-    // In plot order, with the trendlines whose series exist.
+    // All series in plot order, and the trendlines whose series exist.
     const std::vector<SeriesValues>& series() const { return m_series; }
     // The same without trendlines.
     const std::vector<const SeriesValues*>& plotted() const { return m_plotted; }
     const SeriesValues* find(int32_t index) const;
     bool isEmpty() const { return m_plotted.empty(); }
 
-    // Of the longest series.
+    // The number of points in the longest series.
     int32_t pointCount() const { return m_pointCount; }
     const ChartCategories& categories(int32_t categoryGroup = 0) const { return m_categories[categoryGroup]; }
     // With the names of the groups that it is in.
@@ -108,7 +108,7 @@ public:
     std::u16string format(const sheet::xlsOperand& value, const xlsNumberFormat* format) const {
         return formatValue(value, format).text;
     }
-    // Of the axis of the series; 1 where it has none.
+    // The display unit of the axis that the series uses; 1 if it has none.
     double displayUnitOf(const SeriesValues& series) const;
     sheet::xlsWorkbook& workbook() const;
 

@@ -15,7 +15,7 @@ struct xlsChartErrorBars {
     bool below = true;
     ErrorAmount amount = ErrorAmount::fixed;
     double value = 0;  // percent of each value, or so many standard deviations
-    // Of custom ones, for each point.
+    // The amounts of custom error bars, one for each point.
     std::vector<double> amountsAbove, amountsBelow;
     bool hasCaps = true;
     xlsLineAttr line = AutomaticLine();

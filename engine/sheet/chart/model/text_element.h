@@ -12,7 +12,7 @@ struct xlsChartText {
     xlsChartFrameFormat frame = xlsChartFrameFormat::invisible();
     xlsChartManualLayout layout;
     std::optional<int32_t> fontIndex;  // of the workbook's fonts
-    // In place of the font's own.
+    // Replaces the colour of the font.
     std::optional<ColorValue> color;
     HorizontalAlignment hAlign = HorizontalAlignment::centre;
     VerticalAlignment vAlign = VerticalAlignment::centre;
@@ -27,14 +27,14 @@ struct xlsChartText {
     friend bool operator==(const xlsChartText&, const xlsChartText&) = default;
 };
 
-// Of the chart, of an axis, or of its display units.
+// The title of the chart, of an axis, or of its display units.
 struct xlsChartTitle : xlsChartText {
     RefString text;
     // For the chart's title: it is drawn over the plot, which does not make room for it.
     bool overlay = false;
 
     bool hasText() const { return !text.isEmpty(); }
-    // In the device's language.
+    // The text "title" in the language of the device.
     static RefString getDefaultText();
     bool isDefaultText() const { return text == getDefaultText(); }
 

@@ -25,7 +25,7 @@ struct SeriesItems {
 };
 
 struct xlsSeriesFormula {
-    // Of FormulaKind::Reference, on the chart's sheet. Null for literal values.
+    // A formula of FormulaKind::Reference on the chart's sheet. Null for literal values.
     sheet::FormulaPtr formula;
     // The formula text of the file, if it could not be compiled, or refers to an embedded workbook.
     RefString storedText;

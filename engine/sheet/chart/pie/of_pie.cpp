@@ -81,7 +81,7 @@ void xlsChartPieSeriesView::drawBar(const std::vector<Slice>& parts, const Sheet
     }
 }
 
-// They join the slice with the ends of the second plot.
+// The connectors lead from the slice that stands for the second plot to the ends of that plot.
 void xlsChartPieSeriesView::drawConnectors(const Slice& other, const Arrangement& plots) const {
     const bool hasBar = m_context.data.ofPie.kind == OfPieKind::bar;
     const xlsLineAttr line = m_context.formats.lineOf(m_context.data.seriesLines.line);

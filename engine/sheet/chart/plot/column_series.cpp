@@ -65,7 +65,7 @@ std::vector<xlsChartColumnSeriesView::Bar> xlsChartColumnSeriesView::layout(
     return bars;
 }
 
-// From the end of each bar to that of the next.
+// Draws lines from the end of each bar to that of the next.
 void xlsChartColumnSeriesView::drawSeriesLines(const std::vector<Bar>& bars, bool areUpright) const {
     const xlsLineAttr line = m_context.formats.lineOf(m_context.data.seriesLines.line);
     for (size_t i = 1; i < bars.size(); ++i) {

@@ -36,7 +36,7 @@ std::vector<std::pair<int32_t, TextBlock>> xlsChartRadarPlot::categoryLabels() c
     return labels;
 }
 
-// Beyond the end of its spoke.
+// The box of a category's name, beyond the end of its spoke.
 SheetRect xlsChartRadarPlot::labelBox(int32_t category, const TextBlock& text) const {
     const Point direction = directionOf(category);
     const Size size = text.size();
@@ -123,7 +123,7 @@ SheetRect xlsChartRadarPlot::draw(const PlotPlace& place) {
         taken.push_back(box);
         m_context.scene.addText(kCategoryAxis, text, CentreOf(box));
     }
-    // Those that would lie over a name are left out.
+    // Value labels that would lie over a name are left out.
     axes.getValueAxisView().drawLabels();
     return square;
 }

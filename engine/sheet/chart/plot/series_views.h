@@ -28,7 +28,7 @@ struct BarSlot {
     double offset = 0;
     double width = 1;
 
-    // Of `count` side by side. Both spaces are in percent of a bar's width.
+    // The place of bar `index` of `count` bars side by side. Both spaces are in percent of a bar's width.
     static BarSlot of(int32_t index, int32_t count, int32_t gapWidth, int32_t spacing);
 };
 // The format of a bar, which may be inverted for a negative value.
@@ -70,7 +70,7 @@ private:
         std::vector<int32_t> points;
     };
     bool isGap(const Places& places, int32_t point) const;
-    // From this point on, and at the end from the first one to there.
+    // Returns the joined points from `start` to the last one, and then from the first one to `start`.
     std::vector<Run> runsOf(const Places& places, int32_t start) const;
     void drawRun(Run run, bool closed) const;
     void drawSegments(const Run& run) const;
@@ -92,7 +92,7 @@ public:
     static double getLargestBubbleSize(const ViewContext& context);
 };
 
-// Of consecutive points in the same column of pixels, only the highest and the lowest are kept.
+// Keeps only the highest and the lowest of consecutive points in the same column of pixels.
 Polygon Thinned(Polygon line);
 // Slightly larger than the plot, so that lines along its edge are not cut.
 SheetRect ClipOfPlot(const ViewContext& context, SheetRect plot);

@@ -28,12 +28,12 @@ public:
     std::u16string buildTrendEquation(const std::function<std::u16string(double)>& format) const;
 
 private:
-    // By rising powers of x itself.
+    // The coefficients of a polynomial in x itself, by rising powers.
     std::vector<double> expanded() const;
 
     TrendType m_type = TrendType::linear;
-    // Of a polynomial in (x - m_centre) / m_spread, which keeps the powers of dates apart. For some types x
-    // or y are their logarithms.
+    // The coefficients of a polynomial in (x - m_centre) / m_spread, which keeps the powers of dates apart.
+    // For some types x or y are their logarithms.
     std::vector<double> m_coefficients;
     double m_centre = 0, m_spread = 1;
     double m_trendMinX = 0, m_trendMaxX = 0;

@@ -75,7 +75,7 @@ void TrendlineView::drawLabel(Point end, const SheetRect& plot) const {
     const Size size = m_context.framedExtent(label, text);
     SheetRect automatic =
         MovedInto({ToInt(end.x) - size.width, ToInt(end.y) - size.height, size.width, size.height}, plot);
-    // Those of two trendlines often end at the same place.
+    // The labels of two trendlines often end at the same place.
     if (label.layout.isAutoPosition())
         automatic = FreePlaceNear(automatic, plot, m_context.scene.textBoxes(), 3, 12).value_or(automatic);
     m_context.drawText(

@@ -14,7 +14,7 @@ public:
 
 protected:
     virtual void drawSeries() = 0;
-    // Of the box, as a share of the category axis.
+    // The depth of the box, as a share of the category axis.
     virtual double depthShare() const = 0;
 
     // Converts positions along the axes to a point in the box.
@@ -23,7 +23,7 @@ protected:
                                                  : Point3{value, category, depth};
     }
     int32_t rowCount() const;
-    // Of the middle of its row; `index` counts the plotted series.
+    // The depth at the middle of a series' row; `index` counts the plotted series.
     double depthOf(int32_t index);
     // Draws it if it faces the viewer: see xlsChart3DProjection::shadeFace.
     void drawFacet3D(const xlsChartItem& item, const xlsChartFrameFormat& look,

@@ -7,7 +7,7 @@ namespace kx::chart {
 
 struct FacetCorner {
     Point3 place;
-    // It is on the diagonal that divides a cell of the mesh into two triangles, which is never drawn.
+    // The corner is on the diagonal that divides a cell of the mesh into two triangles, which is never drawn.
     bool isOnDiagonal = false;
 };
 using Facet = std::vector<FacetCorner>;

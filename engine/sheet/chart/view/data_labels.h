@@ -28,9 +28,9 @@ public:
     // False for a point without a label, and for some of the points where there are far too many labels to be
     // read.
     bool isWanted(const SeriesValues& series, int32_t point) const;
-    // Of the chart's width, for the lines of a label.
+    // The greatest width of a label's lines, as a share of the chart's width.
     static constexpr double kUsualShare = 0.17, kWideShare = 0.25;
-    // Nothing for one that is not wanted, or has no text.
+    // Returns the label of a point with its size; nothing for a label that is not wanted, or has no text.
     std::optional<xlsChartDataLabelView> measure(const SeriesValues& series, int32_t point,
                                                  const LabelFacts& facts, double share = kUsualShare);
     // `box` is its automatic place.

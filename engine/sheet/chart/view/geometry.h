@@ -55,7 +55,7 @@ inline SheetRect RectBetween(Point a, Point b) {
     return SheetRect::fromCorners({RoundToInt(std::min(a.x, b.x)), RoundToInt(std::min(a.y, b.y)),
                                    RoundToInt(std::max(a.x, b.x)), RoundToInt(std::max(a.y, b.y))});
 }
-// Of at least one point.
+// The smallest rectangle around the points. There must be at least one.
 SheetRect BoundsOf(std::span<const Point> points);
 // The middle of one of its sides.
 Point EdgeOf(const SheetRect& rect, Side side);

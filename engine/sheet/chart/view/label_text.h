@@ -14,7 +14,7 @@ struct LabelFacts {
     std::optional<double> size;   // of a bubble
 };
 
-// Of a point that has a value, without its share.
+// The data of a point that has a value, without its share of a pie.
 LabelFacts FactsOf(const ChartValues& values, const SeriesValues& series, int32_t point);
 
 // Empty for a label that shows nothing.

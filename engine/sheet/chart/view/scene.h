@@ -72,7 +72,7 @@ public:
 
     // ---- Drawing and hit testing
 
-    // From the painter's origin. Changes its attributes and font.
+    // Draws all figures from the painter's origin. Changes the painter's attributes and font.
     void draw(Painter& painter) const;
     // Returns an item of kind `none` where there is no figure.
     xlsChartItem hitTest(Point point) const;
@@ -83,7 +83,7 @@ public:
     std::vector<SheetRect> textBoxes() const;
 
     const std::vector<Figure>& figures() const { return m_figures; }
-    // Of polygons and polylines.
+    // The points of a polygon or polyline.
     std::span<const Point> pointsOf(const Figure& figure) const {
         return std::span(m_points).subspan(figure.first, figure.count);
     }
@@ -112,7 +112,7 @@ private:
     bool m_clips = false;
 };
 
-// Of a rectangle; the rectangle itself is drawn afterwards.
+// Draws the shadow of a rectangle. The rectangle itself must be drawn afterwards.
 void DrawShadow(Painter& painter, const xlsChartShadow& shadow, SheetRect rect);
 
 }  // namespace kx::chart

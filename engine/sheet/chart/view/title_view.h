@@ -7,7 +7,7 @@ namespace kx::chart {
 
 class xlsChartTitleView {
 public:
-    // Nothing where there is no title.
+    // The view of the chart's title; nothing if it has none.
     static std::optional<xlsChartTitleView> ofChart(const ViewContext& context);
     static std::optional<xlsChartTitleView> ofAxis(const ViewContext& context, AxisId id);
     static std::optional<xlsChartTitleView> ofDisplayUnits(const ViewContext& context, AxisId id);

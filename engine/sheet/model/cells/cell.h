@@ -42,13 +42,13 @@ public:
     xlsCell& operator=(const xlsCell& other) { return *this = xlsCell(other); }
     xlsCell& operator=(xlsCell&& other) noexcept;
 
-    // Of a cell that is in a row.
+    // The column of a cell that belongs to a row.
     int32_t column() const { return m_column; }
 
     XFIndex getXFIndex() const { return m_xf; }
     void setXFIndex(XFIndex xf) { m_xf = xf; }
 
-    // Of a formula, its last result.
+    // The value of the cell; for a formula, its last result.
     const xlsOperand& value() const { return m_value; }
     bool hasValue() const { return !m_value.isEmpty(); }
     // Replaces the whole content of the cell, but not its format.

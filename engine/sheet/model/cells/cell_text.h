@@ -29,7 +29,7 @@ struct ValueKind {
     ValueType type = ValueType::Empty;
     bool isFormula = false;
 };
-// In a merged block that of its first cell.
+// The kind of the value that the cell shows: within a merged block, that of its first cell.
 ValueKind getValueKind(xlsSheet& sheet, int32_t row, int32_t col);
 bool isRangeBlank(xlsSheet& sheet, const xlsCellRange& range);
 

@@ -38,7 +38,7 @@ public:
 
     static xlsSegmentList forRows();
     static xlsSegmentList forColumns();
-    // One run again, of this default.
+    // Resets the axis to a single run with this default size.
     void init(int32_t defaultSize, bool autoFlag);
 
     int32_t lastIndex() const { return m_lastIndex; }

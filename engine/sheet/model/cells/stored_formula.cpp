@@ -70,7 +70,7 @@ std::optional<TextReference> ReadReference(xlsString& text) {
     return reference;
 }
 
-// Of a name, see kFarthestBack. Returns what is no cell as it is.
+// Handles the corner of a reference in a name; see kFarthestBack. What is no cell is returned as it is.
 xlsStringBuffer CornerForOurGrid(std::u16string_view token) {
     xlsString text(token);
     const bool isColumnAbsolute = text.accept('$');

@@ -34,7 +34,7 @@ void Waves(OutlineBox& box, int32_t count, double height) {
     box.text = {0, 2.5 * height, 1000, 1000 - 2.5 * height};
 }
 
-// Its middle lies `drop` below its ends.
+// A ribbon whose middle lies `drop` below its ends.
 void Ribbon(OutlineBox& box, double drop) {
     const double left = box.adjust(1, 240), right = 1000 - left, ends = 1000 - drop;
     const auto fold = [&](double x, double y) { return BoxEllipse{x, y, 80, drop / 2}; };
@@ -61,7 +61,7 @@ void Ribbon(OutlineBox& box, double drop) {
     box.text = {left, drop, right, 1000 - drop / 4};
 }
 
-// Its four edges are pieces of one ellipse, each with its lowest point at another height.
+// A curved ribbon. Its four edges are pieces of one ellipse, each with its lowest point at another height.
 void EllipseRibbon(OutlineBox& box, double drop, double sag) {
     const double left = std::clamp(box.adjust(1, 240), 0.0, 370.0), right = 1000 - left;
     const auto edgeAt = [&](double lowest) { return BoxEllipse{-250, lowest - 8 * sag, 1500, 8 * sag}; };

@@ -58,7 +58,7 @@ struct ArcSector {
     ShapeRect bounds{500, 500, 500, 500};
 };
 
-// Its frame lies around the sector, not around the whole ellipse.
+// The frame of an arc lies around the sector, not around the whole ellipse.
 void Arc(OutlineBox& box) {
     const ArcSector sector(box);
     if (sector.sweep == 360) return void(box.addPath().ellipse({}));

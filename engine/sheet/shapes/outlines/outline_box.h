@@ -12,7 +12,7 @@
 
 namespace kx::sheet {
 
-// By the box around it.
+// An ellipse, defined by the box around it.
 struct BoxEllipse {
     double left = 0;
     double top = 0;
@@ -57,7 +57,7 @@ public:
     bool has(size_t number) const { return m_adjusts.values[number - 1].has_value(); }
     // In the units of the box.
     double adjust(size_t number, double otherwise) const;
-    // Of an angle in 16.16 fixed point, which the file counts clockwise.
+    // The same for an angle, which the file stores in 16.16 fixed point and counts clockwise.
     double angle(size_t number, double otherwise) const;
     // Across and down, so that both are as long in the frame as `length` is along its shorter side.
     ShapePoint evenInsets(double length) const;
