@@ -103,7 +103,8 @@ struct FileMark {
 };
 
 // The original markup of a drawing. There is none for a frame that is no drawing in the file, but paragraphs
-// or a table in front of the paragraph in which it hangs: `start` is where the first of these begins.
+// or a table in front of the paragraph in which the frame is anchored: `start` is where the first of these
+// begins.
 struct FileDrawing {
     std::string markup;
     std::string part;

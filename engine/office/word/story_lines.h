@@ -49,7 +49,8 @@ protected:
     virtual Room room() const = 0;
     virtual void appendEmptyParagraph() = 0;
     virtual void noteParagraphFrame(const CFrame&) {}
-    // What hangs in the next paragraph or table, and the file has in front of it.
+    // Called for frames that are anchored in the next paragraph or table, and that the file has in front of
+    // it.
     virtual void noteLead(const CTextCharArray&) {}
 
     // The next line begins this section.

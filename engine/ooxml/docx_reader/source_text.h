@@ -51,7 +51,7 @@ struct SourceBlock {
     int32_t paragraphs;  // how many
     bool endsSection;
     ItemSource item;
-    int32_t lead;      // how many frames hang in its text that the file has in front of its paragraph
+    int32_t lead;      // the number of frames in its text that the file has in front of its paragraph
     size_t first = 0;  // their content (xwp/export/content_hash.h): of the first, and of all together
     size_t all = 0;
     size_t sectionEnd = 0;  // where a paragraph begins that only ends the section; 0 for none

@@ -127,7 +127,7 @@ void Story::endBlock(const CLine* before, DocxParagraph* paragraph, const Elemen
     const bool endsSection = paragraph && m_context.isBody && paragraph->endsSection();
     SourceText& source = m_model.sourceText;
     const CLine* first = before ? before->getNextInList() : lines().getFirst();
-    if (!first && !endsSection) return;  // it joins the next, or hangs in that
+    if (!first && !endsSection) return;  // it joins the next one, or is anchored in it
     const int32_t listOfLabel = std::exchange(m_listOfLabel, 0);
     const ItemSource item{listOfLabel ? listOfLabel
                           : paragraph ? paragraph->props().numPr.numId.value_or(DocxNumPr::kNoList)

@@ -27,7 +27,7 @@ public:
     // The properties for a new file. An existing one keeps its own.
     DocumentProperties properties;
 
-    // The other streams of the source go along. The target stays as it was when anything fails.
+    // Copies the other streams of the source. If anything fails, the target stays as it was.
     void assembleCompoundFile(const std::string& path, const DocumentTables& tables,
                               uint32_t firstSlideId) const;
 

@@ -115,7 +115,7 @@ CellBlock CellBlock::ofSeenRows(xlsSheet& sheet, const xlsCellRange& range) {
     const std::vector<xlsCellRange> hidden = rowsHiddenByFilter(sheet, range);
     if (hidden.empty()) return block;
     const ReferenceChange joining = ReferenceChange::deletion(sheet, hidden, ShiftAxis::Vertical);
-    // Answers whether it is still there.
+    // Returns whether it is still there.
     const auto join = [&](xlsCellRange& cells) {
         const std::optional<ReferenceChange::Place> place = joining.adjustRange(sheet, cells);
         if (place) cells = place->range;

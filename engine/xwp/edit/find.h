@@ -1,11 +1,9 @@
-// Find and replace in the text of a document, or of text with certain formats.
-//
-// A search goes on from the selection or the caret; in a document that nobody edits, from the last hit. It
-// reads the text in its order, with what hangs in it (frame/frame_order.h), then the footnotes, and one copy
-// of each header and footer. At the end it says whether it had found anything since it began. A hit is one
-// text: marks in it don't matter, but a frame that hangs between two characters divides them, and so does the
-// end of a text box. Text that is drawn as a shape is found as a whole, and its object selected; it cannot be
-// replaced.
+// Find and replace in the text of a document, or of text with certain formats.  A search goes on from the
+// selection or the caret; in a document that nobody edits, from the last hit. It reads the text in its order,
+// with the frames in it (frame/frame_order.h), then the footnotes, and one copy of each header and footer. At
+// the end it says whether it had found anything since it began. A hit is one text: marks in it don't matter,
+// but a frame that is anchored between two characters divides them, and so does the end of a text box. Text
+// that is drawn as a shape is found as a whole, and its object selected; it cannot be replaced.
 #pragma once
 
 #include <cstdint>

@@ -201,7 +201,7 @@ bool isOnBlankBreakPage(const CLocation& place) {
            previous && previous->endsWithPageBreak() && page && page->isBlank();
 }
 
-// Letters, and the notes and objects that hang among them.
+// Letters, and the notes and objects that are anchored among them.
 int64_t CountContent(const CRange& range) {
     int64_t count = 0;
     for (const auto& [line, from, to] : range.getLineParts())

@@ -145,7 +145,7 @@ void fitPageFurniture(LayoutPass& pass, CFrame& frame) {
     }
     const bool moves = rect.top != frame.m_rcFrame.top;
     Resize(pass, frame, rect);
-    if (moves) FillEndlessly(pass, frame);  // for what hangs in it
+    if (moves) FillEndlessly(pass, frame);  // for the frames in its text
     if (depth > height) HideOverflow(frame);
 }
 

@@ -229,7 +229,7 @@ void PageFlow::balanceColumns(CFrame& first, const CLine& end) {
             if (column != &first) moveTextToFrame(*column, first);
         }
         m_isPageEmpty = !first.getPrevInList();
-        // What hangs in these columns is placed anew.
+        // The frames that are anchored in these columns are placed anew.
         m_obstacles = m_aboveRow.obstacles;
         m_lateObstacles = m_aboveRow.late;
         m_floating = m_aboveRow.floating;

@@ -19,7 +19,7 @@ public:
     // is not in the document.
     std::optional<Cp> placeFrom(Cp cp) const;
     std::optional<Cp> placeBehind(Cp cp) const;
-    // A framed paragraph hangs at a sign that the file does not have.
+    // A framed paragraph is anchored at a sign that the file does not have.
     bool isOfDocumentAlone(Cp cp) const;
 
     // ---- Of stretches of the file

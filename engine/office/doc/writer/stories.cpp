@@ -57,7 +57,7 @@ void ApplyList(DocWriterState& state, TextPart part, const CLine& line, std::vec
         cells.erase(first, end);
 }
 
-// A drawing that hangs in hidden text is shown, but readers would drop it with the text.
+// A drawing that is anchored in hidden text is shown, but readers would drop it with the text.
 int32_t ShownLook(CWpDocument& document, int32_t attrIndex) {
     CCharAttr attr = document.m_CharAttrPool.get(attrIndex);
     if (!attr.hidden) return attrIndex;
@@ -262,7 +262,8 @@ bool StoryWriter::hasText(const CFrame& frame) const {
     return m_state.numbers ? frame.getFirstLine() != nullptr : art::HasShapeText(frame);
 }
 
-// What of a frame is before the paragraph that it hangs in: tables that float, and text that cannot.
+// Writes what the file has in front of the paragraph in which a frame is anchored: floating tables, and text
+// that cannot float.
 void StoryWriter::writeBlocksOf(CFrame& frame) {
     if (movesOut(frame)) return;
     if (frame.getTable()) {
@@ -573,36 +574,45 @@ void StoryWriter::writeDisplacedFrames() {
 void StoryWriter::writeFrameAnchor(CFrame& frame, Grpprl chpx) {
     if (frame.getTable()) return;
     if (movesOut(frame)) return m_state.displacedFrames.push_back(&frame);
-    const auto appendPicture = [&](uint32_t fcPic) {
-        m_text.appendSpecial(chPicture, PropertyBuffer().append(chpx).add(sprmCPicLocation, fcPic).data());
-    };
     const bool isPicture = AsPictureFrame(&frame) && frame.m_nType == FrameType::rectangle;
     // In a line of text a picture is a rectangle, but a shape that is filled with it can stand there too.
     const bool isCut = isPicture && frame.m_pShapeAttr && !FindPackageObject(frame);
     if (isPicture && !(isCut && mayFloat()) && (frame.isInline() || !mayFloat())) {
-        const auto* link =
-            dynamic_cast<const CHyperlink*>(m_state.document.m_FieldList->findFrameHyperlink(frame.getId()));
-        const bool opensLink = link && std::ranges::count(m_openFields, kHyperlink) == 0;
-        if (opensLink) beginHyperlink(*link, chpx);
-        const bool isObject = beginObject(frame, chpx);
-        appendPicture(m_state.addInlinePicture(frame));
-        if (isObject) m_text.writeFieldEnd(chpx);
-        if (opensLink) closeHyperlink();
+        writeInlinePicture(frame, chpx);
     } else if (mayFloat()) {
-        // For an inline shape, an empty picture reserves the space.
-        if (frame.isInline()) m_text.writeFieldBegin(fltShape, u" SHAPE  \\* MERGEFORMAT ", chpx);
-        const PlacedShape shape = placeShape(frame);
-        m_state.drawings.addAnchor(m_storyKind, m_text.end(), shape);
-        PropertyBuffer look;
-        look.append(chpx);
-        if (m_state.numbers) look.add(sprmCPicLocation, shape.spid);  // to know it again
-        m_text.appendSpecial(chShape, look.data());
-        if (!frame.isInline()) return;
-        appendPicture(m_state.addPlaceholder(frame));
-        m_text.writeFieldEnd(chpx);
+        writeShapeAnchor(frame, chpx);
     } else if (CFrameList* members = frame.getChildren()) {
         for (CFrame& member : *members) writeFrameAnchor(member, chpx);
     }
+}
+
+void StoryWriter::appendPicture(uint32_t fcPic, Grpprl chpx) {
+    m_text.appendSpecial(chPicture, PropertyBuffer().append(chpx).add(sprmCPicLocation, fcPic).data());
+}
+
+void StoryWriter::writeInlinePicture(CFrame& frame, Grpprl chpx) {
+    const auto* link =
+        dynamic_cast<const CHyperlink*>(m_state.document.m_FieldList->findFrameHyperlink(frame.getId()));
+    const bool opensLink = link && std::ranges::count(m_openFields, kHyperlink) == 0;
+    if (opensLink) beginHyperlink(*link, chpx);
+    const bool isObject = beginObject(frame, chpx);
+    appendPicture(m_state.addInlinePicture(frame), chpx);
+    if (isObject) m_text.writeFieldEnd(chpx);
+    if (opensLink) closeHyperlink();
+}
+
+// A shape in the text is a field whose result is an empty picture that reserves its room.
+void StoryWriter::writeShapeAnchor(CFrame& frame, Grpprl chpx) {
+    if (frame.isInline()) m_text.writeFieldBegin(fltShape, u" SHAPE  \\* MERGEFORMAT ", chpx);
+    const PlacedShape shape = placeShape(frame);
+    m_state.drawings.addAnchor(m_storyKind, m_text.end(), shape);
+    PropertyBuffer look;
+    look.append(chpx);
+    if (m_state.numbers) look.add(sprmCPicLocation, shape.spid);  // to know it again
+    m_text.appendSpecial(chShape, look.data());
+    if (!frame.isInline()) return;
+    appendPicture(m_state.addPlaceholder(frame), chpx);
+    m_text.writeFieldEnd(chpx);
 }
 
 bool StoryWriter::beginObject(CFrame& picture, Grpprl chpx) {

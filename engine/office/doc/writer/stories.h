@@ -88,6 +88,9 @@ private:
     bool movesOut(const CFrame& frame) const;
     void writeDisplacedFrames();
     void writeFrameAnchor(CFrame& frame, Grpprl chpx);
+    void appendPicture(uint32_t fcPic, Grpprl chpx);
+    void writeInlinePicture(CFrame& frame, Grpprl chpx);
+    void writeShapeAnchor(CFrame& frame, Grpprl chpx);
     // Returns false for a picture that is not of an embedded object.
     bool beginObject(CFrame& picture, Grpprl chpx);
     PlacedShape placeShape(CFrame& frame);

@@ -31,7 +31,7 @@ public:
     int32_t zIndexOf(const CFrame& frame) const;
     // Whether the number that the file has is no longer the right one.
     bool isMoved(const CFrame& frame) const { return m_moved.contains(&frame); }
-    // Whether such a frame hangs in this paragraph, or in a table or text box there.
+    // Whether such a frame is anchored in this paragraph, or in a table or text box there.
     bool hasMovedIn(const CLine& firstLine) const { return m_paragraphs.contains(&firstLine); }
 
 private:

@@ -109,12 +109,12 @@ std::optional<size_t> StoryWriter::placeInFile(std::span<const Paragraph> text) 
     return std::nullopt;
 }
 
-// Answers how many paragraphs it was; 0, and nothing is written, when the first is not as in the file. The
-// last one of a section takes its properties.
+// Writes the first block again as the file has it. Returns the number of its paragraphs; 0, and writes
+// nothing, if it has been changed. The last one of a section takes the section's properties.
 size_t StoryWriter::writeKept(std::span<const Paragraph> rest, std::unique_ptr<XmlElementNode>& section) {
     const Origin origin = m_origins.find(rest.front());
     const auto count = origin.isKept ? static_cast<size_t>(origin.block->paragraphs) : 0;
-    // Within a link that goes on over it, it is no longer as it was.
+    // A link around it would change it.
     if (count == 0 || count > rest.size() || !m_links.empty()) return 0;
     if (!countsAsInFile(*rest.front().firstLine)) return 0;
     m_following = rest.subspan(count);
@@ -144,7 +144,7 @@ bool StoryWriter::isWholeInFile(std::span<const CTextChar> cells, XmlSource mark
            std::ranges::none_of(cells, wouldJoin) && !(mustEndComments && leavesCommentOpen(markup));
 }
 
-// Whatever the section was, the document says now what it is.
+// Returns the markup of a block with the present properties of its section; nothing if it cannot be kept.
 std::optional<std::string> StoryWriter::keptMarkup(const docx::SourceBlock& block,
                                                    std::span<const CTextChar> cells,
                                                    std::unique_ptr<XmlElementNode>& section) {
@@ -154,7 +154,7 @@ std::optional<std::string> StoryWriter::keptMarkup(const docx::SourceBlock& bloc
     const std::vector<XmlSource> sections = FindAll({wrapped}, "sectPr");
     const bool endsSection = m_following.empty() && section;
     if (sections.empty() == endsSection) return std::nullopt;
-    // Behind other text it would be taken for the end of the section alone.
+    // An empty paragraph with a section's end, after other text, would be read as that end alone.
     const bool hasOwnEnd = sections.empty() || block.sectionEnd != 0;
     if (!hasOwnEnd && m_lastBlock == Block::paragraph && !word::HoldsText(cells)) return std::nullopt;
 
@@ -238,7 +238,7 @@ bool StoryWriter::hasWholeFields(std::span<const CTextChar> cells, std::string_v
     return CountOpenFields(markup) == open;
 }
 
-// What else must know that the file's text has it.
+// Notes which notes, bookmarks, comments and fields the kept markup already has.
 void StoryWriter::noteKept(std::span<const CTextChar> cells, XmlSource markup) {
     for (const CTextChar& cell : cells) {
         const uint8_t subKind = cell.getSubKind();
@@ -297,11 +297,11 @@ std::string StoryWriter::withWholeComments(std::string text) {
     return text;
 }
 
-// ---- Of what was changed
+// ---- Changed paragraphs
 
-// What the file has in front of the paragraph and the model hangs in it: framed paragraphs and floating
-// tables. Answers how many cells of the text they are; 0, and nothing is written, when one of them was
-// changed or is gone.
+// Writes framed paragraphs and floating tables again that the file has in front of the paragraph, and the
+// model as frames in it. Returns the number of their cells in the text; 0, and writes nothing, if one of them
+// was changed or is gone.
 size_t StoryWriter::writeKeptLead(std::span<const CTextChar> text) {
     if (!m_origin.isOwn || !m_save.fileMarks) return 0;
     size_t count = 0;
@@ -341,7 +341,8 @@ struct FrameInFile {
     friend bool operator==(const FrameInFile&, const FrameInFile&) = default;
 };
 
-// What is in front of the last paragraph. Consecutive paragraphs with equal properties share a frame.
+// Returns the frames and tables in front of the last paragraph. Consecutive paragraphs with equal properties
+// share a frame.
 std::vector<FrameInFile> FramesInFile(XmlSource blocks) {
     std::vector<FrameInFile> frames;
     std::vector<XmlSource> elements = blocks.children();
@@ -362,12 +363,12 @@ std::vector<FrameInFile> FramesInFile(XmlSource blocks) {
 
 }  // namespace
 
-// Framed paragraphs cannot be around one.
+// Framed paragraphs cannot hold a table.
 static bool HoldsTable(const CFrame& frame) {
     return std::ranges::any_of(frame.getHeldFrames(), &CFrame::getTable);
 }
 
-// The same when only their text was changed: they stay frames of paragraphs.
+// The same for frames of which only the text was changed: they stay framed paragraphs.
 size_t StoryWriter::writeChangedLead(std::span<const CTextChar> text) {
     if (!m_origin.isOwn || m_origin.block->lead == 0 || !m_save.fileMarks) return 0;
     std::vector<CFrame*> frames;
@@ -478,7 +479,7 @@ bool StoryWriter::countsAsInFile(const CLine& first) {
                block && m_save.file.lists().count(block->item.list, first.m_nLevel, LabelOf(first));
 }
 
-// The same for all that hangs in a text that is still as in the file.
+// The same for all frames in a text that is still as in the file.
 bool StoryWriter::countsAsInFile(std::span<const CTextChar> text, const docx::SourceBlock& block) {
     std::vector<std::u16string> labels;
     CollectLabels(m_save.document, text, labels);

@@ -110,7 +110,7 @@ void WriteColorMap(XmlElementNode& settings) {
 }  // namespace
 
 void writeFontTable(DocxWriter& save) {
-    if (save.file) return;  // its own goes along
+    if (save.file) return;  // the file's own settings are copied
     const CFontTable& fonts = *save.document.m_FontTable;
     XmlWriter xml(save.openPart("fontTable"), "w:fonts");
     xml.root().addNamespace("xmlns:r").addNamespace("xmlns:w");
@@ -163,7 +163,7 @@ void writeSettings(DocxWriter& save) {
 }
 
 void writeWebSettings(DocxWriter& save) {
-    if (save.file) return;  // its own goes along
+    if (save.file) return;  // the file's own settings are copied
     XmlWriter xml(save.openPart("webSettings"), "w:webSettings");
     xml.root().addNamespace("xmlns:r").addNamespace("xmlns:w").addChildElement("w:optimizeForBrowser");
     xml.write();

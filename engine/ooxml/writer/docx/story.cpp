@@ -170,7 +170,7 @@ void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
     endBlocks(text);
 }
 
-// Answers whether it has an end of its own, which is then no longer among its characters.
+// Returns whether the paragraph has an end of its own, which is then no longer among its characters.
 bool StoryWriter::startParagraph(const Paragraph& source) {
     m_line = source.firstLine;
     m_origin = m_origins.find(source);
@@ -185,7 +185,7 @@ bool StoryWriter::startParagraph(const Paragraph& source) {
     return hasEnd;
 }
 
-// Answers whether a list writes the label; otherwise it is text.
+// Returns whether the label is written as that of a list; otherwise it is text.
 bool StoryWriter::findList(std::span<const CTextChar> label) {
     const bool isInSameList = hasListOfFile();
     m_list = label.empty() || isInSameList

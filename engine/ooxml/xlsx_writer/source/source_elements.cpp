@@ -57,29 +57,14 @@ public:
 
         if (IsOneOf(name, {"from", "to"}) && element.child("row")) return std::string(element.text);
 
-        std::string text =
-            element.child("from").child("row") ? withCornersToday(element) : std::string(element.text);
-        for (const char* linked : {"textlink", "linkedCell", "listFillRange"})
-            if (const auto formula = AttributeText(element, linked); formula && !formula->empty())
-                text = XmlSource{text}.withAttribute(linked, EscapedXml(formulaToday(*formula, nullptr)));
-        std::optional<RuleCells> own;
-        const auto placeOf = IsOneOf(name, {"conditionalFormatting", "dataValidation"})
-                                 ? &SourceCells::placeOfRule
-                                 : &SourceCells::placeOf;
-        if (const auto ranges = element.attribute("sqref")) {
-            own = rangesToday(*ranges, placeOf);
+        std::string text = withLinkedCells(element);
+        const std::optional<RuleCells> own = listedToday(element);
+        if (own) {
             // Scenarios only name the cells of their results.
             if (own->text.empty() && name != "scenarios") return {};
-            text = XmlSource{text}.withAttribute(
-                "sqref", own->text.empty() ? std::nullopt : std::optional<std::string_view>(own->text));
-        } else if (const XmlSource ranges = element.child("sqref")) {
-            own = rangesToday(ranges.characters(), placeOf);
-            if (own->text.empty()) return {};
-            text = XmlSource{text}.withChildren([&](XmlSource child) {
-                return child.name() == "sqref" ? child.withContent(own->text) : std::string(child.text);
-            });
+            text = withListedCells({text}, own->text);
+            rule = &*own;
         }
-        if (own) rule = &*own;
         const std::string_view cells =
             IsOneOf(name, {"cellWatch", "inputCells", "singleXmlCell"}) ? "r" : "ref";
         if (const auto range = element.attribute(cells)) {
@@ -93,6 +78,35 @@ public:
     }
 
 private:
+    // An anchor has its corners in cells, and a control its value and its list.
+    std::string withLinkedCells(XmlSource element) const {
+        std::string text =
+            element.child("from").child("row") ? withCornersToday(element) : std::string(element.text);
+        for (const char* linked : {"textlink", "linkedCell", "listFillRange"})
+            if (const auto formula = AttributeText(element, linked); formula && !formula->empty())
+                text = XmlSource{text}.withAttribute(linked, EscapedXml(formulaToday(*formula, nullptr)));
+        return text;
+    }
+
+    // The cells to which a rule applies. Extensions have them in a child instead of an attribute.
+    std::optional<RuleCells> listedToday(XmlSource element) const {
+        const auto placeOf = IsOneOf(element.name(), {"conditionalFormatting", "dataValidation"})
+                                 ? &SourceCells::placeOfRule
+                                 : &SourceCells::placeOf;
+        if (const auto ranges = element.attribute("sqref")) return rangesToday(*ranges, placeOf);
+        if (const XmlSource ranges = element.child("sqref")) return rangesToday(ranges.characters(), placeOf);
+        return std::nullopt;
+    }
+
+    static std::string withListedCells(XmlSource element, const std::string& cells) {
+        if (element.attribute("sqref"))
+            return element.withAttribute(
+                "sqref", cells.empty() ? std::nullopt : std::optional<std::string_view>(cells));
+        return element.withChildren([&](XmlSource child) {
+            return child.name() == "sqref" ? child.withContent(cells) : std::string(child.text);
+        });
+    }
+
     // ECMA-376 20.5.2.5: an anchor, which may have only its first corner in a cell.
     std::string withCornersToday(XmlSource anchor) const {
         const auto cellOf = [](XmlSource marker) {

@@ -121,24 +121,27 @@ void SavedChart::fixColors(const xlsChart& chart) {
             (*face)->fill = automatic.usesStyleColors() ? NoFill() : SolidFill(kSilver);
     }
     if (type == ChartType::surface) return;
-    for (int32_t index : order) {
-        xlsChartSeries& series = *data.findItem(index);
-        const xlsChartSeries before = series;
-        const int32_t count =
-            chart.getDataSource() ? std::min(chart.getDataSource()->getPointCount(index), kMaxPoints) : 0;
-        const bool varies =
-            !series.trendline &&
-            (variesColorsByPoint() || (type == ChartType::stock && typeOf(series) == ChartType::pie));
+    for (int32_t index : order) fixColorsOf(index, chart, automatic);
+}
+
+void SavedChart::fixColorsOf(int32_t index, const xlsChart& chart, const AutoFormat& automatic) {
+    xlsChartSeries& series = *data.findItem(index);
+    const xlsChartSeries before = series;
+    const xlsChartHost* host = chart.getDataSource();
+    const int32_t count = host ? std::min(host->getPointCount(index), kMaxPoints) : 0;
+    const bool isPieOfStock = type == ChartType::stock && typeOf(series) == ChartType::pie;
+    const bool varies = !series.trendline && (variesColorsByPoint() || isPieOfStock);
+    if (varies) {
         // The slice for the second plot has the number after the last point.
         const bool hasSecondPlot = type == ChartType::pie && data.ofPie.kind != OfPieKind::none;
-        for (int32_t point = 0; varies && point < count + hasSecondPlot; ++point) series.getPoint(point);
-        for (auto& [number, point] : series.points) {
-            if (varies || !point.frame.isAutomatic()) point.frame = automatic.frameOf(before, number, count);
-            if (varies || point.marker) point.marker = automatic.markerOf(before, number, count);
-        }
-        series.frame = automatic.frameOf(before);
-        series.marker = automatic.markerOf(before);
+        for (int32_t point = 0; point < count + hasSecondPlot; ++point) series.getPoint(point);
     }
+    for (auto& [number, point] : series.points) {
+        if (varies || !point.frame.isAutomatic()) point.frame = automatic.frameOf(before, number, count);
+        if (varies || point.marker) point.marker = automatic.markerOf(before, number, count);
+    }
+    series.frame = automatic.frameOf(before);
+    series.marker = automatic.markerOf(before);
 }
 
 }  // namespace kx::chart

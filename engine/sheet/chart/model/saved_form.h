@@ -5,6 +5,8 @@
 
 namespace kx::chart {
 
+class AutoFormat;
+
 // Series of one type on one value axis.
 struct xlsChartTypeGroup {
     ChartType type = ChartType::column;
@@ -43,6 +45,7 @@ struct SavedChart : xlsChartModel {
 private:
     void collectTypeGroups();
     void fixColors(const xlsChart& chart);
+    void fixColorsOf(int32_t series, const xlsChart& chart, const AutoFormat& automatic);
 };
 
 }  // namespace kx::chart
