@@ -83,8 +83,8 @@ TEST(PdfText, IsReadAsItIsSeen) {
 }
 
 // Shows each text in a font with glyphs of two bytes: /Known has characters for some of them, /Down has the
-// same and is written downward, /Unknown has none, and /Windows has a name that tells them. /Tex has single
-// bytes.
+// same and is written downward, /Unknown has none, /Windows has a name that tells them, and /Symbols one
+// that does not. /Tex has single bytes.
 void ExpectTexts(std::span<const std::pair<const char*, const char*>> cases) {
     PdfBuilder file;
     const auto font = [&](const std::string& entries, const std::string& name = "/X") {
@@ -106,7 +106,8 @@ void ExpectTexts(std::span<const std::pair<const char*, const char*>> cases) {
     const std::string fonts = "/Known " + font("/Encoding /Identity-H " + map) + "/Unknown " +
                               font("/Encoding /Identity-H") + "/Down " +
                               font("/Encoding /Identity-V " + map) + "/Windows " +
-                              font("/Encoding /Identity-H", "/Arial,Bold") + "/Tex " +
+                              font("/Encoding /Identity-H", "/Arial,Bold") + "/Symbols " +
+                              font("/Encoding /Identity-H " + map, "/SymbolMT") + "/Tex " +
                               file.add(
                                   "<</Type /Font /Subtype /Type3 /FontBBox [0 0 9 9] /FontMatrix [0.1 0 "
                                   "0 0.1 0 0] /FirstChar 12 /LastChar 12 /Widths [6] /Encoding "
@@ -123,6 +124,7 @@ TEST(PdfText, CodesBecomeCharactersOnlyWhereTheFontTellsWhich) {
         {"/Unknown 10 Tf <004100420043> Tj /Sans 10 Tf ( text) Tj", "text\n"},
         {"/Windows 10 Tf <0036004C006900480003006F0057> Tj", "Siáe çt\n"},
         {"/Known 10 Tf <0003 0004 0005 0006 0004 0002 0001> Tj", "אב 12 ג\n"},
+        {"/Symbols 10 Tf <000500040006> Tj", "1 2\n"},
         {"/Down 10 Tf <00070008> Tj -14 0 Td <00090007> Tj", "日旦 旧日\n"},
         {"/Known 10 Tf [<000F00100011> -250 <000F0010>] TJ", "가각갂 가각\n"},
     };

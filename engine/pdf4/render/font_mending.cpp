@@ -47,7 +47,9 @@ bool IsEmbedded(const Object& font) {
                                [&](const char* file) { return !descriptor.dictLookupNF(file).isNull(); });
 }
 
+// The encoding of a composite font is not one of letters, and must be there.
 bool HasSymbolsButLatinCodes(const Object& font) {
+    if (font.dictLookup("Subtype").isName("Type0")) return false;
     const Object name = font.dictLookup("BaseFont");
     const std::string_view text = name.isName() ? name.getName() : "";
     const bool hasSymbols = text.starts_with("Symbol") || text.starts_with("ZapfDingbats");  // also SymbolMT
