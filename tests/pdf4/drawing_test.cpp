@@ -564,6 +564,18 @@ TEST(PdfPaths, RectanglesThatTouchHaveNoGapBetweenThem) {
     }
 }
 
+// Such as the marks of a highlighter on neighbouring words.
+TEST(PdfPaths, RectanglesThatTouchAreNotDarkerWhereTheyMeet) {
+    std::string content = "/M gs 0.5 g ";
+    for (int x = 0; x < 200; x += 8) content += std::to_string(x) + " 0 8 200 re f ";
+    OpenPdf pdf(PdfOf({{content, "/ExtGState <</M <</BM /Multiply>>>>"}}));
+    for (int32_t size = 150; size < 400; size += 7) {
+        const PixelBlockPtr drawn = pdf.renderer.renderPage(1, {size, size});
+        const std::span row(drawn->row16(size / 2), size);
+        EXPECT_EQ(std::ranges::count(row, row[0]), size) << size;
+    }
+}
+
 TEST(PdfFonts, EveryBuiltinGlyphCoversWhatItsCurvesDo) {
     using enum StandardFontName;
     StandardFontSet fonts;

@@ -84,9 +84,9 @@ void PdfPathItem::fill(const RenderContext& context, const CanvasMatrix& matrix,
         const CanvasRect bounds = matrix.mapRect(m_path.bounds());
         const bool isHairline = (bounds.width() < 1) != (bounds.height() < 1);
         if (isHairline || m_path.asRect()) {
-            const bool mayOverlap = !isHairline && (paint.color & kOpaque) == kOpaque;
-            const VxRect pixels =
-                mayOverlap ? PixelsWithoutGap(bounds, context.matrix) : NearestPixels(bounds);
+            const bool hidesWhatIsBelow = (colour & kOpaque) == kOpaque && blendMode == BlendMode::sourceOver;
+            const VxRect pixels = hidesWhatIsBelow && !isHairline ? PixelsWithoutGap(bounds, context.matrix)
+                                                                  : NearestPixels(bounds);
             return canvas.drawRect(ToCanvasRect(pixels), paint);
         }
     }
