@@ -129,6 +129,7 @@ void PageTree::replaceLostRoot(Ref place) {
         const Ref lost{number, 0};
         if (!m_counts.contains(number) && !m_table.fetch(lost).isDict()) kids.push_back(lost);
     }
+    std::ranges::sort(kids, {}, &Ref::num);  // most programs number them as they follow each other
     m_counts.erase(place.num);
     mendNode(place, NodeOf(m_table, kids));
 }
