@@ -52,18 +52,27 @@ TEST(PdfDamage, TextWhoseFontIsMissingIsShownInAnother) {
     shared.insert(shared.find("/Kids"), "/Resources <</Font 99 0 R>> ");
     EXPECT_EQ(TextOfFile(shared), "one\ntwo\n");
 
+    EXPECT_EQ(TextOfFile(PdfOf({{.content = Text(9, 9, "null", "/Null 9"), .fonts = "/Null null"}})),
+              "null\n");
+}
+
+TEST(PdfDamage, FormsAndAnnotationsHaveTextWithoutTheirFonts) {
     PdfBuilder file;
     const auto form = [&](const std::string& content, const std::string& resources) {
-        return "/XObject <</Form " +
-               file.addStream(
-                   "/Type /XObject /Subtype /Form /BBox [0 0 200 200] /Resources <<" + resources + ">>",
-                   content) +
-               ">>";
+        return file.addStream("/Type /XObject /Subtype /Form /BBox [0 0 200 200] /Resources " + resources,
+                              content);
     };
-    const std::string inner = form(Text(9, 9, "inner", "/Lost 10"), "/Font <</Lost 99 0 R>>");
-    file.addPage(
-        {"/Form Do", form(Text(9, 50, "outer", "/Gone 10") + "/Form Do", "/Font <</Gone 98 0 R>>" + inner)});
-    EXPECT_EQ(TextOfFile(file.bytes()), "outer\ninner\n");
+    const std::string inner = form(Text(9, 9, "inner", "/Lost 10"), "<</Font <</Lost 99 0 R>>>>");
+    const std::string outer = form(Text(9, 30, "outer", "/Gone 10") + "/Form Do",
+                                   "<</Font <</Gone 98 0 R>> /XObject <</Form " + inner + ">>>>");
+    const std::string noFonts = form(Text(9, 50, "no fonts", "/A 10"), "<</Font 97 0 R>>");
+    const std::string nothing = form(Text(9, 70, "nothing", "/B 10"), "96 0 R");
+    const std::string note = form(Text(9, 90, "note", "/C 10"), "<</Font <</C 95 0 R>>>>");
+    for (const std::string& shown : {outer, noFonts, nothing, nothing})
+        file.addPage({.content = "/Form Do", .resources = "/XObject <</Form " + shown + ">>"});
+    file.addPage({.entries = "/Annots [<</Type /Annot /Subtype /Stamp /Rect [0 0 200 200] /AP <</N " + note +
+                             ">>>>]"});
+    EXPECT_EQ(TextOfFile(file.bytes()), "outer\ninner\nno fonts\nnothing\nnothing\nnote\n");
 }
 
 TEST(PdfDamage, TextOfLostGlyphsIsReadByTheirUsualOrder) {
@@ -120,6 +129,20 @@ TEST(PdfDamage, AFaultyPageTreeHidesNoPage) {
     nested.replace(nested.find("2 0 obj\n"), 8, "2 0 obj null endobj ");
     expectAll(nested, std::to_string(std::stoi(above)) + " 0 obj\n",
               std::to_string(std::stoi(above)) + " 0 obj null endobj ");
+}
+
+TEST(PdfDamage, PagesBelowLostNodesKeepTheirPlace) {
+    PdfBuilder file;
+    for (const char* text : {"one", "two", "three"}) {
+        const std::string content = file.addStream("", Text(9, 9, text, "/Lost 9"));
+        const std::string page = file.add("<</Type /Page /MediaBox [0 0 99 99] /Parent " + file.next(1) +
+                                          "/Contents " + content + ">>");
+        const bool isLost = text == std::string("two");
+        file.add(isLost ? "null" : "<</Type /Pages /Parent 2 0 R /Count 1 /Kids [" + page + "]>>");
+    }
+    std::string bytes = file.bytes();
+    bytes.replace(bytes.find("2 0 obj\n"), 8, "2 0 obj null endobj ");
+    EXPECT_EQ(TextOfFile(bytes), "one\ntwo\nthree\n");
 }
 
 TEST(PdfDamage, ObjectsInStreamsAreFoundWithoutTheirTable) {

@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <map>
-#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -79,76 +78,100 @@ std::map<std::string, bool> UsedFonts(XRef& objects, Object operators) {
     return fonts;
 }
 
-bool HasLostAllFonts(const Object& resources) {
-    return !resources.isDict() ||
-           (resources.dictLookupNF("Font").isRef() && !resources.dictLookup("Font").isDict());
-}
-
 }  // namespace
 
-// Of a page or a form.
+// What shows text: a page, a form on it, or an annotation.
 struct FontMending::Drawing {
     Object resources;
     Object operators;
 };
 
 void FontMending::mendPage(::Page& page) {
-    Object& resources = *page.getResourceDictObject();
-    if (HasLostAllFonts(resources)) {
-        Object fonts(new Dict(&m_objects));
-        for (const auto& [name, showsGlyphs] : UsedFonts(m_objects, page.getContents()))
-            fonts.dictSet(name.c_str(), StandIn(m_objects, showsGlyphs));
-        // Other pages may have the same dictionary, and fonts of their own.
-        resources = Object(resources.isDict() ? resources.getDict()->copy(&m_objects) : new Dict(&m_objects));
-        resources.dictSet("Font", std::move(fonts));
-    }
     std::vector<Drawing> open;
-    open.push_back({resources.copy(), page.getContents()});
+    open.push_back({page.getResourceDictObject()->copy(), page.getContents()});
+    addAnnotations(page.getAnnotsObject(), open);
     while (!open.empty()) {
         const Drawing next = std::move(open.back());
         open.pop_back();
         mendFonts(next);
-        addForms(next.resources, open);
+        if (next.resources.isDict()) addForms(next.resources.dictLookup("XObject"), next.resources, open);
+    }
+    addStandIns(*page.getResourceDictObject());
+}
+
+void FontMending::addAnnotations(const Object& annotations, std::vector<Drawing>& open) {
+    for (int i = 0; annotations.isArray() && i < annotations.arrayGetLength(); ++i) {
+        const Object annotation = annotations.arrayGet(i);
+        const Object looks = annotation.isDict() ? annotation.dictLookup("AP") : Object(objNull);
+        addForms(looks, {}, open);
+        if (looks.isDict()) addForms(looks.dictLookup("N"), {}, open);  // of a check box, by its state
     }
 }
 
-// Adds the forms that are used here for the first time.
-void FontMending::addForms(const Object& resources, std::vector<Drawing>& open) {
-    const Object objects = resources.dictLookup("XObject");
-    for (int i = 0; objects.isDict() && i < objects.dictGetLength(); ++i) {
-        const Object& entry = objects.dictGetValNF(i);
+// Adds the forms that are used here for the first time. One without resources has those around it.
+void FontMending::addForms(const Object& forms, const Object& resources, std::vector<Drawing>& open) {
+    for (int i = 0; forms.isDict() && i < forms.dictGetLength(); ++i) {
+        const Object& entry = forms.dictGetValNF(i);
         if (!entry.isRef() || !m_passedForms.insert(entry.getRefNum()).second) continue;
         Object form = entry.fetch(&m_objects);
-        if (!form.isStream()) continue;
-        if (Object own = form.streamGetDict()->lookup("Resources"); own.isDict())
-            open.push_back({std::move(own), std::move(form)});
+        if (!form.isStream() || form.streamGetDict()->lookup("Subtype").isName("Image")) continue;
+        const bool hasOwn = form.streamGetDict()->hasKey("Resources");
+        Object own = hasOwn ? form.streamGetDict()->lookup("Resources") : resources.copy();
+        open.push_back({std::move(own), std::move(form)});
     }
 }
 
 void FontMending::mendFonts(const Drawing& drawing) {
-    const Object fonts = drawing.resources.dictLookup("Font");
-    std::optional<std::map<std::string, bool>> used;
+    const bool hasResources = drawing.resources.isDict();
+    const Object fonts = hasResources ? drawing.resources.dictLookup("Font") : Object(objNull);
+    bool lacksFonts = !hasResources || (!fonts.isDict() && drawing.resources.dictLookupNF("Font").isRef());
     for (int i = 0; fonts.isDict() && i < fonts.dictGetLength(); ++i) {
         Object font = fonts.dictGetVal(i);
-        if (!font.isDict()) {
-            if (!used) used = UsedFonts(m_objects, drawing.operators.copy());
-            replace(*fonts.getDict(), i, StandIn(m_objects, (*used)[fonts.dictGetKey(i)]), true);
-        } else if (HasSymbolsButLatinCodes(font)) {
-            font = Object(font.getDict()->copy(&m_objects));
-            font.dictRemove("Encoding");
-            replace(*fonts.getDict(), i, std::move(font), false);
-        }
+        lacksFonts |= !font.isDict();
+        if (font.isDict() && HasSymbolsButLatinCodes(font)) showOwnSymbols(*fonts.getDict(), i);
+    }
+    if (!lacksFonts) return;
+    for (const auto& [name, showsGlyphs] : UsedFonts(m_objects, drawing.operators.copy())) {
+        const Object& entry = fonts.isDict() ? fonts.dictLookupNF(name.c_str()) : fonts;
+        if (!entry.fetch(&m_objects).isDict()) replaceLost(name, entry, showsGlyphs);
     }
 }
 
-// The font takes the place of the object itself, for all that refer to it.
-void FontMending::replace(Dict& fonts, int index, Object font, bool isLost) {
-    constexpr int kFarthest = 10'000;  // beyond the objects that were found
+void FontMending::showOwnSymbols(Dict& fonts, int index) {
+    Object font(fonts.getVal(index).getDict()->copy(&m_objects));
+    font.dictRemove("Encoding");
     const Object& entry = fonts.getValNF(index);
-    if (!entry.isRef() || entry.getRefNum() > m_objects.getNumObjects() + kFarthest)
-        return fonts.set(std::string(fonts.getKey(index)).c_str(), std::move(font));
-    if (isLost) m_objects.add(entry.getRef(), 0, true);
+    if (entry.isRef())
+        m_objects.setModifiedObject(&font, entry.getRef());
+    else
+        fonts.set(std::string(fonts.getKey(index)).c_str(), std::move(font));
+}
+
+// The stand-in takes the place of the object itself, for all that refer to it. Where no object was named, or
+// one that is unlikely to have existed, pages find it by its name.
+void FontMending::replaceLost(const std::string& name, const Object& entry, bool showsGlyphs) {
+    constexpr int kFarthest = 10'000;  // beyond the objects that were found
+    if (!entry.isRef() || entry.getRefNum() > m_objects.getNumObjects() + kFarthest) {
+        m_standIns[name] = showsGlyphs;
+        return;
+    }
+    const Object font = StandIn(m_objects, showsGlyphs);
+    m_objects.add(entry.getRef(), 0, true);
     m_objects.setModifiedObject(&font, entry.getRef());
+}
+
+void FontMending::addStandIns(Object& resources) {
+    if (m_standIns.empty()) return;
+    const auto copied = [this](const Object& dictionary) {
+        return Object(dictionary.isDict() ? dictionary.getDict()->copy(&m_objects) : new Dict(&m_objects));
+    };
+    // Other pages may have the same dictionary, and fonts of their own.
+    resources = copied(resources);
+    Object fonts = copied(resources.dictLookup("Font"));
+    for (const auto& [name, showsGlyphs] : m_standIns)
+        if (!fonts.dictLookup(name.c_str()).isDict())
+            fonts.dictSet(name.c_str(), StandIn(m_objects, showsGlyphs));
+    resources.dictSet("Font", std::move(fonts));
 }
 
 }  // namespace kx::pdf

@@ -5,6 +5,8 @@
 // Latin letters, of which these have none.
 #pragma once
 
+#include <map>
+#include <string>
 #include <unordered_set>
 #include <vector>
 
@@ -19,18 +21,24 @@ class FontMending {
 public:
     explicit FontMending(XRef& objects) : m_objects(objects) {}
 
-    // Must be called before the core displays the page. Also mends the fonts of the forms on it.
+    // Must be called before the core displays the page. Also mends the fonts of its forms and annotations.
     void mendPage(::Page& page);
 
 private:
     struct Drawing;
 
+    void addAnnotations(const Object& annotations, std::vector<Drawing>& open);
+    void addForms(const Object& forms, const Object& resources, std::vector<Drawing>& open);
     void mendFonts(const Drawing& drawing);
-    void replace(Dict& fonts, int index, Object font, bool isLost);
-    void addForms(const Object& resources, std::vector<Drawing>& open);
+    void showOwnSymbols(Dict& fonts, int index);
+    void replaceLost(const std::string& name, const Object& entry, bool showsGlyphs);
+    void addStandIns(Object& resources);
 
     XRef& m_objects;
     std::unordered_set<int> m_passedForms;  // object numbers
+    // For fonts of which only the name is left, and whether their text is glyphs. Each page has them, because
+    // the core also looks there for those that a form lacks.
+    std::map<std::string, bool> m_standIns;
 };
 
 }  // namespace kx::pdf
