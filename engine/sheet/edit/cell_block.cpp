@@ -168,9 +168,9 @@ bool CellBlock::fits(const xlsSheet& sheet, const xlsCellRange& target) const {
            checkRange(sheet, target) == RangeVerdict::allowed;
 }
 
-bool CellBlock::fitsWhole(const xlsSheet& sheet, const xlsCellRange& target) const {
-    return fits(sheet, target) &&
-           (target.firstRow == m_range.firstRow || rowsHiddenByFilter(sheet, target).empty());
+bool CellBlock::fitsWhole(const xlsSheet& source, const xlsSheet& sheet, const xlsCellRange& target) const {
+    const bool staysInItsRows = &source == &sheet && target.firstRow == m_range.firstRow;
+    return fits(sheet, target) && (staysInItsRows || rowsHiddenByFilter(sheet, target).empty());
 }
 
 void CellBlock::clearTarget(xlsSheet& sheet, const xlsCellRange& target, CellPosition origin,

@@ -39,9 +39,9 @@ public:
 
     // Whether the number of copies is reasonable, and the target may be changed.
     bool fits(const xlsSheet& sheet, const xlsCellRange& target) const;
-    // The same for the block in one piece, which must not cover rows that a filter hides, unless it stays in
-    // its own rows.
-    bool fitsWhole(const xlsSheet& sheet, const xlsCellRange& target) const;
+    // The same for the block in one piece, taken from `source`. It must not cover rows that a filter hides,
+    // unless it stays in its own rows.
+    bool fitsWhole(const xlsSheet& source, const xlsSheet& sheet, const xlsCellRange& target) const;
     // Side by side over the whole target, with one copy's first cell at `origin`, which may lie outside.
     // Relative references are shifted. A part of an array formula is pasted as values.
     void pasteOver(xlsSheet& sheet, const xlsCellRange& target, CellPosition origin, CopyMode mode,

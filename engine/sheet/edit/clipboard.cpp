@@ -147,7 +147,7 @@ bool SheetClipboard::pasteCells(xlsSheet& sheet, CopyMode mode, xlsSheet* cutFro
         }
         target = parts.front().united(parts.back());
     }
-    if (cutFrom ? !m_cells->fitsWhole(sheet, target) : !m_cells->fits(sheet, target)) return false;
+    if (cutFrom ? !m_cells->fitsWhole(*cutFrom, sheet, target) : !m_cells->fits(sheet, target)) return false;
     // A single cell pasted into a merged block leaves the block merged.
     if (isOneBlock && source.isSingleCell() && !cutFrom) mode = CopyMode::contents;
     if (cutFrom)

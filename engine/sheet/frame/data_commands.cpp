@@ -107,7 +107,7 @@ int32_t moveCells(xlsFrame& frame, const xlsCellRange& source, CellPosition to, 
             const xlsCellRange target = block.placedAt(to);
             if (!copies && checkRange(*sheet, source) != RangeVerdict::allowed) return kNothingDone;
             if (!copies) cutBlock(*sheet, source, edit);
-            if (!block.fitsWhole(*sheet, target)) return kNothingDone;
+            if (!block.fitsWhole(*sheet, *sheet, target)) return kNothingDone;
             if (copies)
                 block.pasteOver(*sheet, target, to, CopyMode::everything, edit);
             else

@@ -355,6 +355,19 @@ TEST_F(Filter, CommandsLeaveTheRowsThatItHides) {
     }
 }
 
+TEST_F(Filter, CellsCutFromAnotherSheetLeaveTheRowsThatItHides) {
+    choose(0, "pear");
+    showSheet(1);
+    enter("A2", "from the same row");
+    select("A2:A3");
+    ask(EventCode::cut);
+    showSheet(0);
+    select("A2");
+    const std::string before = dump();
+    EXPECT_EQ(ask(EventCode::paste, ClipboardEvent{.text = result.clipboard.text}), -1);
+    EXPECT_EQ(dump(), before);
+}
+
 TEST_F(Filter, ReplacingAndJumpingKeepToTheRowsThatAreSeen) {
     enter("B5", "2");
     choose(0, "pear");
