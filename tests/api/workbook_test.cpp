@@ -274,8 +274,9 @@ TEST_F(OpenWorkbookTest, ReplacingOneByOneTakesEachCellOnce) {
     };
     EXPECT_EQ(afterReplacing(), RefString("Robert Rob"));
     EXPECT_EQ(afterReplacing(), RefString("Robert Robert"));
-    sheet.setCellText(0, 0, "");
-    for (int32_t again = 0; again < 2; ++again) EXPECT_EQ(afterReplacing(), RefString(" Robert"));
+    EXPECT_EQ(afterReplacing(), RefString("Robert Robert"));
+    ask(EventCode::undo);
+    EXPECT_EQ(afterReplacing(), RefString("Robert Robert"));
 }
 
 TEST_F(OpenWorkbookTest, IsSavedWhenItHasChangedAndInTheFormatThatItHas) {

@@ -34,19 +34,20 @@ enum CommandStatus : int32_t {
 
 class xlsFrame final : public DocumentReader {
 public:
-    // A cell in the state that the workbook has at a revision.
-    struct Place {
+    // A cell, and its text as it is edited.
+    struct CellEntry {
         const xlsSheet* sheet = nullptr;
         CellPosition cell;
-        int64_t revision = 0;
-        friend bool operator==(const Place&, const Place&) = default;
+        RefString text;
+        friend bool operator==(const CellEntry&, const CellEntry&) = default;
     };
-    // The position of the current search, and where it replaced a single match last.
+    // The position of the current search, and what it has replaced one by one.
     struct Search {
         int32_t firstTab = -1;  // -1 while none runs
         CellPosition firstMatch;
         RefString text;
-        Place replaced;
+        RefString replacement;
+        std::vector<CellEntry> replaced;
     };
 
     // `path` is empty for a workbook that has no file yet.
@@ -68,7 +69,6 @@ public:
     // Keeps the cell of an open entry visible.
     void applyZoom(int32_t zoom, VxPoint focus = {});
     int64_t revision() const { return m_revision; }
-    Place activePlace() const { return {&getActiveSheet(), selection().activeCell(), m_revision}; }
 
     // ---- User input (sheet/input)
     SheetPointer pointer{*this};

@@ -6,6 +6,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/edit/find_replace.h"
 #include "engine/sheet/frame/frame.h"
+#include "engine/sheet/model/cells/cell_text.h"
 #include "engine/viewer/find/search_end.h"
 #include "engine/viewer/open/page_load.h"
 #include "engine/viewer/view/context.h"
@@ -29,7 +30,7 @@ void ShowCell(EngineContext& context, xlsFrame& frame, CellPosition cell) {
 SearchOutcome ShowMatch(EngineContext& context, xlsFrame& frame, int32_t tab, CellPosition cell) {
     xlsFrame::Search& running = frame.search;
     if (running.firstTab == tab && running.firstMatch == cell) {
-        frame.resetFind();
+        running.firstTab = -1;
         return SearchOutcome::noMore;
     }
     if (running.firstTab < 0) {
@@ -56,17 +57,22 @@ SearchOutcome Find(EngineContext& context, xlsFrame& frame, const xlsFindContext
         const auto from = turn == 0 ? std::optional(sheet->window.selection().activeCell()) : std::nullopt;
         if (const auto match = search.find(*sheet, from)) return ShowMatch(context, frame, tab, *match);
     }
-    frame.resetFind();
+    frame.search.firstTab = -1;
     return SearchOutcome::nothing;
 }
 
+xlsFrame::CellEntry EntryAt(xlsSheet& sheet, CellPosition at) {
+    return {&sheet, at, getEditText(sheet, at.row, at.col)};
+}
+
 // Replaces the text in the active cell, or else in the next matching cell that can be changed. Returns that
-// cell. If the active one `isDone`, it has its new text already, in which the old one may occur.
-std::optional<CellPosition> ReplaceNext(xlsSheet& sheet, const xlsFindContext& search, bool isDone,
-                                        const RefString& replacement, xlsSSUndoableEdit& edit) {
+// cell. Those that have their new text already are left out, because the old one may occur in it.
+std::optional<CellPosition> ReplaceNext(xlsSheet& sheet, const xlsFindContext& search,
+                                        const xlsFrame::Search& before, xlsSSUndoableEdit& edit) {
     const CellPosition active = sheet.window.selection().activeCell();
     const auto replace = [&](CellPosition at) {
-        return (at != active || !isDone) && search.replaceCurrent(sheet, at, replacement, edit);
+        const bool isDone = std::ranges::count(before.replaced, EntryAt(sheet, at)) > 0;
+        return !isDone && search.replaceCurrent(sheet, at, before.replacement, edit);
     };
     if (search.matchCell(sheet, active) && replace(active)) return active;
     for (const std::optional<CellPosition> start : {std::optional(active), std::optional<CellPosition>()}) {
@@ -82,21 +88,22 @@ SearchOutcome Replace(EngineContext& context, xlsFrame& frame, const xlsFindCont
                       const SheetFindEvent& request) {
     const bool replacesAll = request.options & SheetFindEvent::kReplaceAll;
     const RefString replacement = Utf8ToRefString(request.replacement);
-    const bool isDone = frame.search.replaced == frame.activePlace();
-    context.replaceCount = 0;
+    xlsSheet& sheet = frame.getActiveSheet();
+    if (replacesAll || frame.search.replacement != replacement)
+        frame.search = {.text = frame.search.text, .replacement = replacement};
     frame.search.firstTab = -1;
+    context.replaceCount = 0;
     frame.change([&](xlsSSUndoableEdit& edit) {
         if (replacesAll) {
-            context.replaceCount = search.replaceAll(frame.getActiveSheet(), replacement, edit);
-        } else if (const std::optional<CellPosition> cell =
-                       ReplaceNext(frame.getActiveSheet(), search, isDone, replacement, edit)) {
-            selectBlockAt(frame.getActiveSheet(), *cell);
+            context.replaceCount = search.replaceAll(sheet, replacement, edit);
+        } else if (const auto cell = ReplaceNext(sheet, search, frame.search, edit)) {
+            frame.search.replaced.push_back(EntryAt(sheet, *cell));
+            selectBlockAt(sheet, *cell);
             context.replaceCount = 1;
         }
         return context.replaceCount > 0 ? kDone : kNothingDone;
     });
     if (context.replaceCount == 0) return SearchOutcome::nothing;
-    if (!replacesAll) frame.search.replaced = frame.activePlace();
     FollowWorkbook(context, frame);
     ShowCell(context, frame, frame.selection().activeCell());
     return replacesAll ? SearchOutcome::replacedAll : SearchOutcome::replacedOne;
