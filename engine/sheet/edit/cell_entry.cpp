@@ -1,6 +1,7 @@
 #include "engine/sheet/edit/cell_entry.h"
 
 #include "engine/common/text/scripts.h"
+#include "engine/common/text/utf8.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/formula/value_text.h"
 #include "engine/sheet/model/cells/cell_text.h"
@@ -49,6 +50,35 @@ xlsCell CellFromText(xlsWorkbook& workbook, XFIndex format, std::u16string_view 
     return cell;
 }
 
+// The fonts of a text that was edited. What stands in place of other text has the font in which that began.
+// If less than half of the text is left, it was typed anew, and has none of its own.
+RichRuns FontsAfterEdit(std::span<const RichRun> fonts, std::u16string_view before,
+                        std::u16string_view after) {
+    const size_t start = std::ranges::mismatch(before, after).in1 - before.begin();
+    const auto end =
+        std::mismatch(before.rbegin(), before.rend() - start, after.rbegin(), after.rend() - start);
+    size_t kept = end.first - before.rbegin();
+    if (kept > 0 && IsLowSurrogate(after[after.size() - kept])) --kept;
+    if (2 * (start + kept) < before.size()) return nullptr;
+
+    const size_t oldEnd = before.size() - kept, newEnd = after.size() - kept;
+    std::vector<RichRun> changed;
+    for (const RichRun& run : fonts) {
+        const bool stays = run.start < start || (run.start == start && start < oldEnd);
+        const size_t place = stays ? run.start : std::max<size_t>(run.start, oldEnd) - oldEnd + newEnd;
+        if (place >= after.size()) break;
+        if (!changed.empty() && changed.back().start == place) changed.pop_back();
+        changed.push_back({static_cast<uint16_t>(place), run.font});
+    }
+    return changed.empty() ? nullptr : std::make_shared<const std::vector<RichRun>>(std::move(changed));
+}
+
+void KeepFonts(const xlsCell& old, xlsCell& entered) {
+    if (old.richRuns().empty() || !entered.value().isText()) return;
+    const RefString text = entered.value().getText();
+    entered.setRichText(text, FontsAfterEdit(old.richRuns(), old.value().getText().view(), text.view()));
+}
+
 // The message for the user when the cell's value violates the rule; nothing when it satisfies it.
 std::optional<xlsStringBuffer> Objection(xlsSheet& sheet, CellPosition at, const xlsValidationRule& rule) {
     const FormulaSite site(sheet, at.row, at.col);
@@ -69,7 +99,8 @@ bool EnterValue(xlsSheet& sheet, CellPosition at, xlsStringBuffer text, const xl
     bool checks = rule.formula != nullptr;
     for (int32_t pass = 0; pass < kMostValidations; ++pass) {
         if (std::ssize(text) - text.starts_with('\'') > xlsCell::kMaxTextLength) break;
-        sheet.createCellAt(at.row, at.col) = CellFromText(workbook, format, text);
+        xlsCell& entered = sheet.createCellAt(at.row, at.col) = CellFromText(workbook, format, text);
+        if (old) KeepFonts(*old, entered);
         if (hadFormula)
             workbook.markChanged();
         else

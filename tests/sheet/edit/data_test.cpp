@@ -510,6 +510,38 @@ TEST_F(Data, AFormatIsAlsoThatOfWordsWithTheirOwn) {
     EXPECT_EQ(shown("A1"), "all red");
 }
 
+TEST_F(Data, WordsKeepTheirFontsWhenTheTextAroundThemIsEdited) {
+    const uint16_t red = frame->getWorkbook().addFont({.name = "Arial", .color = ExplicitColor(0xFF0000)});
+    const uint16_t blue = frame->getWorkbook().addFont({.name = "Arial", .color = ExplicitColor(0x0000FF)});
+    const std::vector<RichRun> fonts{{4, red}, {7, 0}, {8, blue}};
+    const struct {
+        const char* typed;
+        std::vector<RichRun> fonts;
+    } cases[] = {
+        {"The red blue", fonts},
+        {"Their red blue", {{6, red}, {9, 0}, {10, blue}}},
+        {"The reddish blue", {{4, red}, {11, 0}, {12, blue}}},
+        {"The pink blue", {{4, red}, {8, 0}, {9, blue}}},
+        {"The blue", {{4, blue}}},
+        {"The red", {{4, red}}},
+        {"red blue", {{0, red}, {3, 0}, {4, blue}}},
+        {"The red blue\xF0\x9F\x98\x80", fonts},
+        {"Tulips are", {}},
+        {"12", {}},
+        {"=\"The red blue\"", {}},
+    };
+    for (const auto& each : cases) {
+        sheet().createCellAt(0, 0).setRichText("The red blue",
+                                               std::make_shared<const std::vector<RichRun>>(fonts));
+        const std::string before = dump();
+        enter("A1", each.typed);
+        EXPECT_TRUE(std::ranges::equal(sheet().getCell(0, 0)->richRuns(), each.fonts)) << each.typed;
+        if (each.fonts == fonts) continue;
+        ask(EventCode::undo);
+        EXPECT_EQ(dump(), before) << each.typed;
+    }
+}
+
 TEST_F(Data, ReplacingEntersTheCellsAgain) {
     const struct {
         const char *text, *replacement;
