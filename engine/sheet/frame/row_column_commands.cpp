@@ -198,6 +198,7 @@ int32_t resizeLine(xlsFrame& frame, Lines lines, int32_t index, std::optional<in
         for (xlsSheet* sheet : frame.getSheetGroup()) {
             xlsSegmentList& runs = ofRows ? sheet->rowRuns : sheet->colRuns;
             edit.rememberValue(*sheet, runs);
+            const xlsSegmentList before = runs;
             const KeptObjectSizes objects(*sheet);
             for (const xlsCellRange& range : ranges) {
                 const int32_t first = ofRows ? range.firstRow : range.firstCol,
@@ -206,6 +207,7 @@ int32_t resizeLine(xlsFrame& frame, Lines lines, int32_t index, std::optional<in
                     runs.setSize(first, last, *twips);
                 else
                     Fit(*sheet, lines, first, last);
+                if (ofRows) HideFiltered(*sheet, before, first, last);
             }
             objects.restore(edit);
         }

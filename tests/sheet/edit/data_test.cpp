@@ -446,6 +446,11 @@ TEST_F(Filter, RowsStayHiddenByItWhenAllAreSizedOrFitted) {
     EXPECT_EQ(ask(EventCode::rowHeight, SheetLinesEvent{.fit = true}), kDone);
     EXPECT_EQ(rowsShown(), "pear 10;pear 2;");
     EXPECT_FALSE(sheet().isRowHidden(6));
+    // By the border of its heading.
+    for (const std::optional<int32_t> height : {std::optional(900), std::optional<int32_t>()}) {
+        EXPECT_EQ(resizeLine(*frame, Lines::rows, 1, height), kDone);
+        EXPECT_EQ(rowsShown(), "pear 10;pear 2;");
+    }
 }
 
 // By hand and by a filter. While they are hidden, nothing fits them.
