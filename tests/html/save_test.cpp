@@ -27,6 +27,8 @@
 #include "engine/xwp/undo/undo_manager.h"
 #include "tests/docx/docx_document.h"
 #include "tests/html/web_page.h"
+#include "tests/image/test_picture.h"
+#include "tests/support/independent.h"
 
 namespace kx::html {
 namespace {
@@ -531,6 +533,21 @@ TEST_F(WebPageSave, APictureThatIsNotShownKeepsItsAddressOrItsBytes) {
                                      HasSubstr("src=\"image_1.svg\""), HasSubstr("src=\"image_2.gif\"")));
     exportHtml(*ReadWebPage(page), path);
     EXPECT_THAT(ReadFile(path), AllOf(HasSubstr("image/svg+xml"), HasSubstr(data), HasSubstr(kDot)));
+}
+
+TEST_F(WebPageSave, APhotoThatADocumentShowsAsItIsStoredIsNotTurned) {
+    constexpr char kTurnedToTheRight = 6;
+    const std::string jpeg = ReadTestFile(KX_TEST_DATA "/image/color.jpg");
+    for (const bool isBigEndian : {false, true}) {
+        const std::string photo = AsPhoto(jpeg, kTurnedToTheRight, isBigEndian);
+        const auto document = ReadWithPicture("<img src=cid:dot>");
+        AsPictureFrame(document->m_Frames.getFirst())
+            ->setImage(document->m_ImagePool->addImage(SharedBytes::borrowed(BytesOf(photo))));
+        exportHtml(*document, path);
+        const auto read = ReadWebPage(OpenMhtMessage(ReadFile(path)));
+        const SharedBytes shown = AsPictureFrame(read->m_Frames.getFirst())->getEncodedData();
+        EXPECT_TRUE(std::ranges::equal(shown.span(), BytesOf(AsPhoto(jpeg, 1, isBigEndian))));
+    }
 }
 
 TEST_F(WebPageSave, ACopyBecomesAFileWithItsPictures) {

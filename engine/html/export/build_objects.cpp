@@ -9,6 +9,7 @@
 #include "engine/html/text/ascii.h"
 #include "engine/image/bitmap/color_names.h"
 #include "engine/image/bitmap/image_attributes.h"
+#include "engine/image/codec/jpeg_turn.h"
 #include "engine/xwp/draw/frame_draw.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
@@ -272,7 +273,8 @@ void exportLooseFrame(PageWriter& writer, CFrame& frame) {
 // ---- For tables and drawings
 
 std::string LinkPictureData(PageWriter& writer, CPictureData& picture) {
-    const SharedBytes encoded = picture.getEncodedData();
+    // Documents show the pixels of a photo as they are stored, browsers as the camera was held.
+    const SharedBytes encoded = WithoutJpegTurn(picture.getEncodedData());
     const std::optional<ExportedPicture> shown = ConvertPictureForExport(encoded, PictureStore::package);
     return Link(writer, shown ? shown : KeepPictureFile(encoded));
 }

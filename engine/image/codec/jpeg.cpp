@@ -1,12 +1,11 @@
 #include "engine/image/codec/jpeg.h"
 
 #include <algorithm>
-#include <string_view>
 
 #include "engine/common/numbers.h"
-#include "engine/common/stream/byte_reader.h"
 #include "engine/common/stream/stream.h"
 #include "engine/image/codec/jpeg_reader.h"
+#include "engine/image/codec/jpeg_turn.h"
 
 namespace kx {
 
@@ -26,39 +25,6 @@ int32_t ToDpi(const jpeg_decompress_struct& record, int32_t density) {
         default:
             return 96;
     }
-}
-
-// The notes of a camera are a small TIFF file without a picture.
-int32_t ReadOrientation(ByteReader notes) {
-    constexpr uint16_t kOrientation = 0x112;
-    const bool isBigEndian = notes.u16() == 0x4D4D;
-    const auto u16 = [&] { return isBigEndian ? notes.u16be() : notes.u16(); };
-    const auto u32 = [&] { return isBigEndian ? notes.u32be() : notes.u32(); };
-    notes.skip(2);
-    notes.seek(u32());
-    for (int32_t entries = u16(); entries > 0; --entries) {
-        const uint16_t tag = u16();
-        notes.skip(6);  // type and count
-        if (tag == kOrientation) return u16();
-        notes.skip(4);
-    }
-    return 0;
-}
-
-PictureTurn ReadTurn(const jpeg_decompress_struct& record) {
-    constexpr std::string_view kExif("Exif\0", 6);
-    for (const jpeg_marker_struct* marker = record.marker_list; marker; marker = marker->next) {
-        ByteReader data(marker->data, marker->data_length);
-        if (marker->marker != JpegReader::kExifMarker || data.left() < kExif.size() ||
-            !std::ranges::equal(data.bytes(kExif.size()), kExif))
-            continue;
-        try {
-            return PictureTurn::fromOrientation(ReadOrientation(ByteReader(data.bytes(data.left()))));
-        } catch (const DamagedData&) {
-            return {};  // the picture itself can be seen all the same
-        }
-    }
-    return {};
 }
 
 // The smallest scale that leaves no less than is wanted, and a little more where it would be met exactly.
@@ -127,7 +93,7 @@ ImageInfo GetJpegInfo(CStream& stream) {
     info.xDpi = ToDpi(record, record.X_density);
     info.yDpi = ToDpi(record, record.Y_density);
     info.bitCount = record.num_components == 1 ? 8 : 24;
-    info.turn = ReadTurn(record);
+    info.turn = ReadJpegTurn(record);
     return info;
 }
 
