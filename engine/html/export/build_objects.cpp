@@ -9,7 +9,7 @@
 #include "engine/html/text/ascii.h"
 #include "engine/image/bitmap/color_names.h"
 #include "engine/image/bitmap/image_attributes.h"
-#include "engine/image/codec/jpeg_turn.h"
+#include "engine/image/codec/photo_turn.h"
 #include "engine/xwp/draw/frame_draw.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"

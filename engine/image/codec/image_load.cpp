@@ -12,8 +12,8 @@
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/image/bitmap/picture_source.h"
-#include "engine/image/bitmap/pixel_rotate.h"
 #include "engine/image/codec/image_decoder.h"
+#include "engine/image/codec/photo_turn.h"
 #include "engine/image/metafile/metafile_decoder.h"
 
 namespace kx {
@@ -46,14 +46,6 @@ void DecodeUpToDamage(const ImageDecoder& decoder, CStream& stream, PictureBuild
         if (error.code() != kErrorCannotOpen || !builder.hasRows()) throw;
         NoteCaughtError("end of a picture");
     }
-}
-
-PixelBlockPtr Turned(PixelBlockPtr block, PictureTurn turn) {
-    if (!block) return block;
-    if (turn.degrees != 0) block = DibRotated(*block, turn.degrees);
-    if (!block) throw EngineError(kErrorOutOfMemory, "no room to turn a picture");
-    if (turn.isMirrored) DibMirror(*block, false, true);
-    return block;
 }
 
 }  // namespace

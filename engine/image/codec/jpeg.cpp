@@ -5,13 +5,11 @@
 #include "engine/common/numbers.h"
 #include "engine/common/stream/stream.h"
 #include "engine/image/codec/jpeg_reader.h"
-#include "engine/image/codec/jpeg_turn.h"
+#include "engine/image/codec/photo_turn.h"
 
 namespace kx {
 
 namespace {
-
-constexpr int kQuality = 80;
 
 // ---- Reading
 
@@ -140,7 +138,7 @@ void EncodeJpeg(CStream& target, const PictureToSave& picture) {
         record.input_components = sizeof(PaletteColor);
         record.in_color_space = JCS_EXT_BGRX;
         jpeg_set_defaults(&record);
-        jpeg_set_quality(&record, kQuality, TRUE);
+        jpeg_set_quality(&record, picture.quality, TRUE);
         if (pixels.xPelsPerMeter > 0 && pixels.yPelsPerMeter > 0) {
             record.density_unit = 1;
             record.X_density = static_cast<UINT16>(MulDivRound(pixels.xPelsPerMeter, 254, 10000));

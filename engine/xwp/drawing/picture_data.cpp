@@ -6,6 +6,7 @@
 #include "engine/common/screen.h"
 #include "engine/image/bitmap/picture_file.h"
 #include "engine/image/codec/image_load.h"
+#include "engine/image/codec/photo_turn.h"
 
 namespace kx {
 
@@ -38,16 +39,22 @@ static SharedBytes Encoded(const EngineBitmap& picture, bool asPng) {
     return SharedBytes(picture.encodeToBuffer(asPng || picture.mask() ? kFormatPng : kFormatJpeg));
 }
 
-SharedBytes TurnPhotoUpright(const SharedBytes& encoded, ImageInfo& info) {
-    if (info.turn == PictureTurn()) return encoded;
-    ImageInfo upright = info;
-    upright.turnUpright();
+// With fewer pixels and colours.
+static SharedBytes DecodeUpright(const SharedBytes& encoded, const ImageInfo& upright) {
     const PixelSize size = ComputeDecodeSize(upright, encoded.size(), true);
     EngineBitmap picture;
     if (!picture.decodeMemory(encoded.span(),
                               {.width = size.width, .height = size.height, .standsUpright = true}))
-        return encoded;
-    SharedBytes turned = Encoded(picture, false);
+        return {};
+    return Encoded(picture, upright.type != kFormatJpeg);
+}
+
+SharedBytes TurnPhotoUpright(const SharedBytes& encoded, ImageInfo& info) {
+    if (info.turn == PictureTurn()) return encoded;
+    ImageInfo upright = info;
+    upright.turnUpright();
+    SharedBytes turned = TurnJpeg(encoded, info);
+    if (!turned) turned = DecodeUpright(encoded, upright);
     if (!turned) return encoded;
     info = upright;
     return turned;

@@ -35,7 +35,7 @@ private:
 };
 
 // Documents show the pixels as they are stored, so a photo that the camera only marks as turned is stored
-// anew. `info` is that of the result.
+// anew. `info` becomes that of the upright photo.
 SharedBytes TurnPhotoUpright(const SharedBytes& encoded, ImageInfo& info);
 
 // Null for a file that cannot be read or is no picture. One that is at least twice as large as the screen is

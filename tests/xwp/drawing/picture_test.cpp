@@ -47,6 +47,8 @@ TEST(PictureFrames, ShowAPhotoAsTheCameraWasHeld) {
     bitmap.create(40, 20);
     bitmap.fill(Page::kRed);
     DibFillRect(*bitmap.pixels(), 20, 0, 20, 20, Page::kBlue, 255);
+    bitmap.pixels()->xPelsPerMeter = 11811;
+    bitmap.pixels()->yPelsPerMeter = 5906;
     constexpr char kTurnedToTheRight = 6;
     const TestFolder folder;
     WriteTestFile(folder / "a.jpg", AsPhoto(TextOf(bitmap.encodeToBuffer(kFormatJpeg)), kTurnedToTheRight));
@@ -55,6 +57,7 @@ TEST(PictureFrames, ShowAPhotoAsTheCameraWasHeld) {
     ImageInfo info;
     ASSERT_TRUE(photo->m_pPicture->getImageInfo(info));
     EXPECT_EQ(PixelSize(info.width, info.height), PixelSize(20, 40));
+    EXPECT_EQ(std::pair(info.xDpi, info.yDpi), std::pair(150, 300));
     document.addFloating(createPictureFrame(document, std::move(photo)), {1000, 1000, 2000, 3000});
     const EngineBitmap page = document.paint();
     EXPECT_EQ(PureColorAt(page, {1500, 1200}), Page::kRed);

@@ -1,11 +1,15 @@
-#include "engine/image/codec/jpeg_turn.h"
+#include "engine/image/codec/photo_turn.h"
 
 #include <algorithm>
 #include <string_view>
 
 #include "engine/common/errors.h"
+#include "engine/common/numbers.h"
 #include "engine/common/stream/byte_reader.h"
 #include "engine/common/stream/stream.h"
+#include "engine/common/task/task.h"
+#include "engine/image/bitmap/pixel_rotate.h"
+#include "engine/image/codec/image_save.h"
 #include "engine/image/codec/jpeg_reader.h"
 
 namespace kx {
@@ -13,6 +17,8 @@ namespace kx {
 namespace {
 
 using Bytes = std::span<const uint8_t>;
+
+constexpr int32_t kColorBits = 24;
 
 struct Orientation {
     int32_t value = 0;  // see PictureTurn::fromOrientation
@@ -58,10 +64,55 @@ Orientation OrientationIn(Bytes exif) {
     }
 }
 
+PixelBlockPtr ReadAllColors(const SharedBytes& file, PixelSize size) {
+    CMemStream stream(file.span());
+    JpegReader jpeg(stream);
+    PixelBlockPtr pixels = DibCreateEngine(size.width, size.height, kColorBits, DeepPixels::kept);
+    if (!pixels || jpeg.record().num_components != 3) return nullptr;
+    jpeg.start(JpegReader::kEighths, JpegReader::Colors::exact);
+    for (int32_t y = 0; y < size.height; ++y) {
+        constexpr int32_t kRowsAtOnce = 256;
+        if (y % kRowsAtOnce == 0) YieldToNextTask();
+        const uint8_t* row = jpeg.nextRow();
+        if (!row) return nullptr;
+        std::copy_n(row, GetDibRowStride(size.width, kColorBits), pixels->row(y));
+    }
+    return pixels;
+}
+
 }  // namespace
+
+PixelBlockPtr Turned(PixelBlockPtr pixels, PictureTurn turn) {
+    if (!pixels) return pixels;
+    if (turn.degrees != 0) pixels = DibRotated(*pixels, turn.degrees);
+    if (!pixels) throw EngineError(kErrorOutOfMemory, "no room to turn a picture");
+    if (turn.isMirrored) DibMirror(*pixels, false, true);
+    return pixels;
+}
 
 PictureTurn ReadJpegTurn(const jpeg_decompress_struct& record) {
     return PictureTurn::fromOrientation(OrientationIn(ExifDataOf(record)).value);
+}
+
+SharedBytes TurnJpeg(const SharedBytes& file, const ImageInfo& info) {
+    constexpr int32_t kHardlyLessQuality = 92;
+    constexpr double kInchesPerMeter = 1 / 0.0254;
+    const size_t needed = 2 * GetDibRowStride(info.width, kColorBits) * info.height;
+    const size_t free = EngineHeapFreeBytes();
+    if (info.type != kFormatJpeg || needed > free - free / 10) return {};
+    try {
+        const PixelBlockPtr pixels = Turned(ReadAllColors(file, {info.width, info.height}), info.turn);
+        if (!pixels) return {};
+        ImageInfo upright = info;
+        upright.turnUpright();
+        pixels->xPelsPerMeter = ToInt(upright.xDpi * kInchesPerMeter);
+        pixels->yPelsPerMeter = ToInt(upright.yDpi * kInchesPerMeter);
+        return SharedBytes(
+            EncodeDibToBuffer({.pixels = *pixels, .quality = kHardlyLessQuality}, kFormatJpeg));
+    } catch (const EngineError&) {
+        NoteCaughtError("photo");
+        return {};
+    }
 }
 
 SharedBytes WithoutJpegTurn(const SharedBytes& file) {
