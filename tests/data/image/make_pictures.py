@@ -206,7 +206,7 @@ def make_tiff():
             ("plain_tiles", FLAT, "-compress", "None", "-define", "tiff:tile-geometry=16x16"),
             ("grey_opacity16", CARD.convert("LA"), "-depth", "16"), ("planes", FLAT, "-interlace", "plane"),
             ("color16", FLAT, "-depth", "16"), ("grey16", GREY, "-depth", "16"),
-            ("big_endian", FLAT, "-endian", "MSB"), ("white_is_zero", GREY, "-define", "quantum:polarity=min-is-white"),
+            ("big_endian", FLAT, "-define", "tiff:endian=msb"), ("white_is_zero", GREY, "-define", "quantum:polarity=min-is-white"),
             ("strips", FLAT, "-compress", "Zip", "-define", "tiff:rows-per-strip=4")):
         convert(image, f"{name}.tif", *options)
     write_numbers("float_grey.tif", GREY, "e", rows_in_strip=5)
