@@ -62,6 +62,17 @@ TEST(PptFile, AnOlderSaveIsFoundAlthoughItsPlaceIsDamaged) {
     }
 }
 
+TEST(PptFile, ASaveWithoutItsListCostsOnlyWhatItHadChanged) {
+    constexpr size_t kListAt = 20;
+    Streams streams = NumberedDeck(2).streams();
+    streams.append({{Deck::PersistIdOf(2), Page(RT_Slide, {Title(10, u"lost")})}});
+    streams.document.replace(streams.currentEdit + kListAt, 4, U32({0x7FFFFFF0}));
+    streams.append({{Deck::PersistIdOf(1), Page(RT_Slide, {Title(10, u"changed")})}});
+    PptReader reader(streams.file());
+    EXPECT_EQ(TitleOf(reader, 1), u"changed");
+    EXPECT_EQ(TitleOf(reader, 2), u"2");
+}
+
 TEST(PptFile, WhatIsProtectedOrNoPresentationIsRefusedAndABadSlideCostsItself) {
     Streams streams = NumberedDeck(2).streams();
     EXPECT_EQ(ErrorOf({streams.document, streams.currentEdit, 0xF3D1C4DF}), kErrorPasswordNeeded);

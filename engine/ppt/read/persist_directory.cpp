@@ -1,7 +1,6 @@
 #include "engine/ppt/read/persist_directory.h"
 
 #include <algorithm>
-#include <set>
 #include <utility>
 
 #include "engine/office/crypto/decrypted_stream.h"
@@ -49,6 +48,10 @@ CurrentUser ReadCurrentUserAtom(const CompoundFile& file) {
 PersistObject ReadObject(CStream& stream) {
     const art::RecordHeader header = art::ReadStreamRecordHeader(stream);
     return {header, stream.readBlock(std::min<size_t>(header.length, stream.left()))};
+}
+
+uint32_t WordAt(const PersistObject& object, size_t offset) {
+    return object.body().partAt(offset, sizeof(uint32_t)).u32();
 }
 
 }  // namespace
@@ -177,20 +180,15 @@ uint32_t PersistDirectory::findEditBefore(uint32_t end) const {
 }
 
 // [MS-PPT] 2.3.4 and 2.3.5. From the newest edit to the oldest, since the first entry of an object counts.
-// Returns the offset of the edit before, 0 for none.
-uint32_t PersistDirectory::listObjectsOf(const PersistObject& edit) {
-    constexpr size_t kVersionsEnd = 8;
+void PersistDirectory::listObjectsOf(const PersistObject& edit) {
+    constexpr size_t kDirectoryAt = 12;
     constexpr int kIdBits = 20;
-    ByteReader fields = edit.body();
-    fields.skip(kVersionsEnd);
-    const uint32_t previous = fields.u32();
-    const PersistObject directory = readAt(fields.u32());
+    const PersistObject directory = readAt(WordAt(edit, kDirectoryAt));
     for (ByteReader entries = directory.body(); entries.left() >= sizeof(uint32_t);) {
         const uint32_t word = entries.u32(), first = word & ((1u << kIdBits) - 1);
         for (uint32_t i = 0; i < word >> kIdBits && entries.left() >= sizeof(uint32_t); ++i)
             m_offsets.try_emplace(first + i, entries.u32());
     }
-    return previous;
 }
 
 // [MS-PPT] 2.3.3
@@ -198,28 +196,33 @@ void PersistDirectory::readUserEdits(uint32_t newest) {
     constexpr size_t kDocumentAt = 16, kPlainEditSize = 28;
     if (newest == 0) return;
     const PersistObject edit = readAt(newest);
-    m_documentId = edit.body().partAt(kDocumentAt, sizeof(uint32_t)).u32();
-    readOlderEdits(newest, listObjectsOf(edit));
+    m_documentId = WordAt(edit, kDocumentAt);
+    listObjectsOf(edit);
+    readEditsBefore(newest, edit);
     const bool namesCipher = edit.type == RT_UserEditAtom && edit.length == kPlainEditSize + sizeof(uint32_t);
-    const uint32_t sessionId = namesCipher ? edit.body().partAt(kPlainEditSize, sizeof(uint32_t)).u32() : 0;
+    const uint32_t sessionId = namesCipher ? WordAt(edit, kPlainEditSize) : 0;
     if (sessionId != 0) unlock(sessionId);
 }
 
-// The file opens without them, but lacks what only they list.
-void PersistDirectory::readOlderEdits(uint32_t offset, uint32_t previous) try {
+// The file opens without those that are damaged, but lacks what only they list.
+void PersistDirectory::readEditsBefore(uint32_t offset, const PersistObject& newest) {
+    constexpr size_t kEditBeforeAt = 8;
     bool hasSearched = false;
-    while (previous != 0) {
-        const PersistObject edit = previous < offset ? readAt(previous) : PersistObject();
-        if (edit.type == RT_UserEditAtom) {
-            offset = previous;
-            previous = listObjectsOf(edit);
-        } else {
+    for (uint32_t next = WordAt(newest, kEditBeforeAt); next != 0;) {
+        const PersistObject edit = next < offset ? readAt(next) : PersistObject();
+        if (edit.type != RT_UserEditAtom) {
             // Some edits name themselves as the one before. The search takes long, so it is done only once.
-            previous = std::exchange(hasSearched, true) ? 0 : findEditBefore(offset);
+            next = std::exchange(hasSearched, true) ? 0 : findEditBefore(offset);
+            continue;
+        }
+        offset = next;
+        try {
+            next = WordAt(edit, kEditBeforeAt);
+            listObjectsOf(edit);
+        } catch (const DamagedData&) {
+            NoteCaughtError("older edit");
         }
     }
-} catch (const DamagedData&) {
-    NoteCaughtError("older edit");
 }
 
 PersistObject PersistDirectory::read(uint32_t persistId) const {

@@ -51,9 +51,9 @@ private:
     // What begins there; deciphered if the file is protected.
     std::shared_ptr<CStream> openAt(uint32_t persistId, uint32_t offset) const;
     uint32_t findEditBefore(uint32_t end) const;
-    uint32_t listObjectsOf(const PersistObject& edit);
+    void listObjectsOf(const PersistObject& edit);
     void readUserEdits(uint32_t newest);
-    void readOlderEdits(uint32_t offset, uint32_t previous);
+    void readEditsBefore(uint32_t offset, const PersistObject& newest);
 
     std::shared_ptr<CStream> m_stream;
     std::map<uint32_t, uint32_t> m_offsets;  // by persist id
