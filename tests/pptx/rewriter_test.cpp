@@ -49,6 +49,23 @@ TEST_F(PptxRewriter, TextThatWasCentredAsABlockTakesAnotherAlignment) {
     EXPECT_EQ(alignments, (std::vector{ParaAlign::center, ParaAlign::right}));
 }
 
+TEST_F(PptxRewriter, ShapesWithTheSameIdKeepTheirOwnSizesAndAlignments) {
+    const std::string lines =
+        Para("much") + Para("text") + Para("for") + Para("such") + Para("a box") + Para("here");
+    openParts({{"slide1", Tree(Box(2, "", 400, "<bodyPr anchorCtr='1'/>" + Para("centred")) +
+                               Box(2, "", 2600, Para("whole")) +
+                               Box(2, "", 4800, "<bodyPr><normAutofit/></bodyPr>" + lines))}});
+    const auto frames = [] { return ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)); };
+    SelectText(*frames()[0], 0, 0, 2);
+    setAlignment(document(), ParaAlign::right);
+    TypeInto(*frames()[1], 0, 5, u"!");
+    save();
+    EXPECT_EQ(XmlSource::RootOf(savedSlide()).descendants("normAutofit").size(), 1u);
+    reopen();
+    EXPECT_EQ(document().m_ParaAttrPool.get(frames()[0]->getFirstLine()->m_nParaAttr).align,
+              ParaAlign::right);
+}
+
 TEST_F(PptxRewriter, TextTypedBesideALinkToASlideDoesNotBelongToIt) {
     const std::string link =
         "<p><r><rPr><hlinkClick action='ppaction://hlinkshowjump?jump=nextslide'/></rPr><t>go</t></r></p>";

@@ -1,6 +1,7 @@
 // Converts the shapes of a slide to frames of the word processor. Groups must have been resolved.
 #pragma once
 
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -13,6 +14,13 @@ class CPictureFrame;
 }  // namespace kx
 
 namespace kx::ppt {
+
+// What a frame does not tell of its text, since it is resolved there (cf. ShapeTextFormat).
+struct TextAsRead {
+    int32_t fittedScale = 0;      // 0 for a text that was not fitted
+    bool isBlockCentred = false;  // the frame has only the alignments of the lines
+};
+using TextsAsRead = std::map<const CFrame*, TextAsRead>;
 
 // The new frames have ids and belong to the page, but are not in a list yet.
 class FrameConverter {
@@ -27,6 +35,7 @@ public:
     std::unique_ptr<CFrame> ConvertNotesPlaceholders(const SlideShape& notes);
 
     TextConverter text;
+    TextsAsRead textsAsRead;
 
 private:
     std::unique_ptr<CFrame> ConvertGroupToFrame(const SlideShape& group);

@@ -2,7 +2,6 @@
 
 #include "engine/office/storage/file_copy.h"
 #include "engine/ooxml/package/part_name.h"
-#include "engine/ppt/edit/frames.h"
 #include "engine/ppt/edit/slide_filter.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/layout/reflow.h"
@@ -16,13 +15,6 @@ namespace {
 // Lays tables out, since the heights of rows depend on their text.
 void Measure(CWpDocument& document, CFrame& frame) {
     if (!frame.getLineList()) layoutFrameContent(document, frame);
-}
-
-void CollectTexts(const std::vector<SlideShape>& shapes, TextsAsRead& texts) {
-    for (const SlideShape& shape : shapes) {
-        if (shape.text) texts[shape.id] = {shape.text->fittedScale.value_or(0), shape.text->isBlockCentred};
-        CollectTexts(shape.members, texts);
-    }
 }
 
 }  // namespace
@@ -80,7 +72,7 @@ SlideAsRead::SlideAsRead(CWpDocument& document, CPage& page) : m_document(docume
     for (const SlideShape& shape : slide.shapes) converter.ConvertShapeToFrame(shape, m_frames);
     if (slide.background) background = converter.convertBackground();
     if (slide.notes) notes = converter.ConvertNotesPlaceholders(*slide.notes);
-    CollectTexts(slide.shapes, texts);
+    texts = std::move(converter.textsAsRead);
     transition = slide.transition;
     isHidden = slide.isHidden;
     m_fieldIds = std::move(converter.text.fieldIds);

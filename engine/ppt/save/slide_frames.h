@@ -3,12 +3,12 @@
 #pragma once
 
 #include <cstdint>
-#include <map>
 #include <memory>
 #include <optional>
 #include <vector>
 
 #include "engine/common/geometry.h"
+#include "engine/ppt/edit/frames.h"
 #include "engine/xwp/model/slide_info.h"
 
 namespace kx {
@@ -32,13 +32,6 @@ VxPoint SlideSizeOf(const CWpDocument& document);
 // Whether it was added or pasted by the user. Its shape id is then that of the original.
 bool IsNewFrame(const CFrame& frame);
 
-// What a frame no longer tells of its text, since it is resolved there (cf. ShapeTextFormat).
-struct TextAsRead {
-    int32_t fittedScale = 0;      // 0 for a text that was not fitted
-    bool isBlockCentred = false;  // the frame has only the alignments of the lines
-};
-using TextsAsRead = std::map<uint32_t, TextAsRead>;  // by shape id
-
 // The frames of a slide, read again from its file. They are not in a list of the document.
 class SlideAsRead {
 public:
@@ -52,7 +45,7 @@ public:
     std::unique_ptr<CFrame> notes;       // null if its notes page has no text placeholder
     std::optional<SlideTransition> transition;
     bool isHidden = false;
-    TextsAsRead texts;
+    TextsAsRead texts;  // of these frames
 
 private:
     CWpDocument& m_document;

@@ -259,7 +259,7 @@ void PptDrawingRewriter::rewriteShape(CStream& out, const art::Record& record, c
     PptShapeRecord now = m_comparer.convertFrameToShape(frame, isMember);
     // The transform of a group has been applied to the positions of its members.
     const bool isPlacedAnew = isMember || source.isMember || now.has(now.kGroup);
-    const TextAsRead& textAsRead = texts[frame.m_nShapeId];
+    const TextAsRead& textAsRead = texts[source.asRead];
     const bool isFitted = textAsRead.fittedScale != 0;
     const bool hasNewText = now.text != before.text || isFitted;
     // New text gets the alignments that are seen, instead of those in a centred block.
