@@ -267,6 +267,25 @@ TEST_F(PptxRewriter, ANewRowKeepsTheBordersWithWhichItWasSeen) {
     }
 }
 
+TEST_F(PptxRewriter, TextThatACellCentredAsABlockTakesAnotherAlignment) {
+    openParts(
+        {{"slide1",
+          Tree("<graphicFrame><nvGraphicFramePr><cNvPr id='2'/></nvGraphicFramePr>" +
+               Xfrm(1000, 1000, 3000, 600) + "<graphic><graphicData><tbl><tblGrid><gridCol w=" + Emu(3000) +
+               "/></tblGrid><tr h=" + Emu(600) + "><tc><txBody>" + Para("one") +
+               "</txBody><tcPr anchorCtr='1'/></tc></tr></tbl></graphicData></graphic></graphicFrame>")}});
+    const auto alignment = [&] {
+        const CFrame& cell = *frameOf(1, 2).getTable()->getCellFrames().at(0);
+        return document().m_ParaAttrPool.get(cell.getFirstLine()->m_nParaAttr).align;
+    };
+    EXPECT_EQ(alignment(), ParaAlign::center);
+    SelectText(*frameOf(1, 2).getTable()->getCellFrames().at(0), 0, 0, 2);
+    setAlignment(document(), ParaAlign::right);
+    save();
+    reopen();
+    EXPECT_EQ(alignment(), ParaAlign::right);
+}
+
 TEST_F(PptxRewriter, ARowThatIsHighForItsTextGetsLowerWithIt) {
     openParts(
         {{"slide1",

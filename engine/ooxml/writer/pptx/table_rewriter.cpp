@@ -53,6 +53,11 @@ XmlSource FillOf(XmlSource cell) {
     return {};
 }
 
+bool IsOn(XmlSource element, std::string_view flag) {
+    const std::string_view value = element.attribute(flag).value_or("0");
+    return value == "1" || value == "true";
+}
+
 // Which look the table's style has for each row, or each column: that of the first, the last, or every other
 // one.
 class StyledLines {
@@ -69,12 +74,9 @@ public:
 
 private:
     StyledLines(XmlSource table, std::string_view first, std::string_view last, std::string_view bands)
-        : m_hasFirst(isOn(table, first)), m_hasLast(isOn(table, last)), m_hasBands(isOn(table, bands)) {}
-
-    static bool isOn(XmlSource table, std::string_view name) {
-        const std::string_view value = table.child("tblPr").attribute(name).value_or("0");
-        return value == "1" || value == "true";
-    }
+        : m_hasFirst(IsOn(table.child("tblPr"), first)),
+          m_hasLast(IsOn(table.child("tblPr"), last)),
+          m_hasBands(IsOn(table.child("tblPr"), bands)) {}
 
     bool m_hasFirst, m_hasLast, m_hasBands;
 };
@@ -134,8 +136,14 @@ std::string RewriteCell(XmlSource source, const Change& change) {
     const std::string cell = MergeElement(source, change, "txBody tcPr");
     const std::string looked = WithMergedChild({cell}, "tcPr", change);
     const Change text = change.child("txBody");
-    return text.isNone() ? looked
-                         : WithChild({looked}, "txBody", RewriteText(source.child("txBody"), text).body);
+    if (text.isNone()) return looked;
+    const XmlSource box = XmlSource{looked}.child("tcPr");
+    const bool isBlockCentred = IsOn(box, "anchorCtr");
+    const std::string plain =
+        isBlockCentred ? WithChild({looked}, "tcPr", box.withAttribute("anchorCtr", "0")) : looked;
+    return WithChild(
+        {plain}, "txBody",
+        RewriteText(source.child("txBody"), text, TextChanges::all, {.isBlockCentred = isBlockCentred}).body);
 }
 
 }  // namespace
