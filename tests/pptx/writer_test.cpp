@@ -108,6 +108,23 @@ TEST_F(PptxWriter, ASlideAfterTheTitleSlideDoesNotLookLikeThat) {
     EXPECT_EQ(document().m_ParaAttrPool.get(title.m_nParaAttr).align, ParaAlign::right);
 }
 
+TEST_F(PptxWriter, ATitleOfANewSlideIsNotCentredLikeItsLayoutIfItWasAlignedOtherwise) {
+    openParts({{"slideLayout1", " type='obj'>" + Tree(Box(2, "<ph type='title'/>", 400,
+                                                          "<bodyPr anchorCtr='1'/>" + Para("usual")))},
+               {"slide1", Tree(Box(2, "", 900, Para("Talk")))}});
+    ppt::InsertSlideAfter(document(), *LoadSlideIntoPage(document(), 1), ppt::NewLayout::twoBodies);
+    const auto title = [] { return ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 2)).at(0); };
+    const auto alignment = [&] {
+        return document().m_ParaAttrPool.get(title()->getFirstLine()->m_nParaAttr).align;
+    };
+    ppt::TypeInto(*title(), 0, 0, u"text");
+    EXPECT_EQ(alignment(), ParaAlign::center);
+    setAlignment(document(), ParaAlign::right);
+    save();
+    reopen();
+    EXPECT_EQ(alignment(), ParaAlign::right);
+}
+
 TEST_F(PptxWriter, OnlyWhatWasEditedDiffersAlsoAfterSeveralSaves) {
     openDeck();
     typeAt({12000, 1000}, "st");

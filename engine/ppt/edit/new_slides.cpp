@@ -146,7 +146,8 @@ SlideShape MakePlaceholder(const CWpDocument& document, const DefaultPlaceholder
     shape.text = {.paragraphs = {std::move(paragraph)},
                   .anchor = isUsual              ? model->text->anchor
                             : IsTitle(form.type) ? middle
-                                                 : top};
+                                                 : top,
+                  .isBlockCentred = isUsual && model->text->isBlockCentred};
     return shape;
 }
 

@@ -134,7 +134,9 @@ void WriteBodyProps(XmlElementNode& parent, const DmlBodyProps& properties) {
         AddLength(element, "spcCol", properties.columnGap);
     }
     AddIfGiven(element, "vert", properties.vertical);
-    if (properties.anchor) element.addAttribute("anchor", AnchorName(*properties.anchor));
+    // A placeholder would also take the centring of its layout.
+    if (properties.anchor)
+        element.addAttribute("anchor", AnchorName(*properties.anchor)).addAttribute("anchorCtr", "0");
     if (!properties.warpPreset.empty())
         element.addChildElement("a:prstTxWarp")
             .addAttribute("prst", properties.warpPreset)
