@@ -36,6 +36,7 @@ TEST_F(FormulaText, IsPrintedInOneForm) {
         {"One!#REF!+#REF!#REF!", "#REF!+#REF!"},
         {"'2020:One'!B2", "'One:2020'!B2"},
         {"Prices.xls!'AB.C,It''s last'", "Prices.xls!'AB.C,It''s last'"},
+        {"Prices.xls!売上・合計?", "Prices.xls!売上・合計?"},
     };
     for (const auto& [text, printed] : cases) EXPECT_EQ(reprinted(text), printed);
 }

@@ -142,7 +142,8 @@ TEST(XlsReader, FormulasHaveTheParenthesesThatTheirFileLeftOut) {
              Formula(0, 0, "1E 0100 1E 0200 03 1E 0300 05") + Formula(0, 1, "1E 0500 1E 0300 1E 0100 04 04") +
                  Formula(0, 2, "1E 0200 1E 0200 07 13") + Formula(0, 3, "1E 0500 14 13") +
                  Formula(0, 4, "1E 0100 1E 0200 05 1E 0300 03") +
-                 Formula(0, 5, "24 0000 00C0 24 0100 00C0 10 41 4B00") + R(Record::Eof));
+                 Formula(0, 5, "24 0000 00C0 24 0100 00C0 10 41 4B00") +
+                 Formula(0, 6, "1E 3100 1E 0100 1E 3100 06 05") + R(Record::Eof));
     workbook->recalculateNow();
     EXPECT_EQ(DumpOfSheets(*workbook), R"(sheet "S"
   A1 =(1+2)*3 9
@@ -151,6 +152,7 @@ TEST(XlsReader, FormulasHaveTheParenthesesThatTheirFileLeftOut) {
   D1 =-5% -0.05
   E1 =1*2+3 5
   F1 =AREAS((A1,A2)) 2
+  G1 =49*(1/49) 1
 )");
 }
 

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "engine/common/scoped_value.h"
 #include "engine/common/text/characters.h"
 #include "engine/sheet/formula/formula_engine.h"
@@ -389,6 +391,10 @@ FormulaSite FormulaSite::baseOf(const xlsCompiledFormula& formula) const {
         base.column = block->firstCol;
     }
     return base;
+}
+
+bool IsPlainName(std::u16string_view text) {
+    return !text.empty() && startsName(text[0]) && std::ranges::all_of(text, continuesName);
 }
 
 ParsedFormula parseFormula(std::u16string_view text, const FormulaSite& site, const ParseOptions& options) {

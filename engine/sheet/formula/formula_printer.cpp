@@ -51,10 +51,8 @@ void appendWholeLine(xlsStringBuffer& out, void (*append)(xlsStringBuffer&, int3
     append(out, index);
 }
 
-// Whether a+(b-c) is a+b-c.
-constexpr bool isAssociative(Ptg infix) {
-    return infix == Ptg::Add || infix == Ptg::Multiply || infix == Ptg::Concat || IsReferenceOperator(infix);
-}
+// Whether a&(b&c) is a&b&c. Sums and products are not always: each step rounds its result.
+constexpr bool isAssociative(Ptg infix) { return infix == Ptg::Concat || IsReferenceOperator(infix); }
 
 // In a call a comma separates the arguments, so a union needs parentheses there.
 constexpr int levelInText(const xlsFormulaOperator& op) {
@@ -157,7 +155,7 @@ private:
                 appendSheetPart(out, *name.externSheet);
             // The items of other programs' data may have any characters.
             const std::u16string_view text = name.externName->name.view();
-            const bool quoted = std::ranges::any_of(text, isNameSpecialChar);
+            const bool quoted = !IsPlainName(text);
             out.append(quoted, '\'');
             appendQuotedName(out, text);
             out.append(quoted, '\'');

@@ -74,6 +74,9 @@ inline FormulaPtr parseFormulaText(std::u16string_view text, const FormulaSite& 
     return parseFormula(text, site, options).formula;
 }
 
+// Whether the parser takes this text for a name, so that it needs no apostrophes.
+bool IsPlainName(std::u16string_view text);
+
 // In XLSX files other workbooks are referred to by number instead of file name.
 using BookNumbers = std::function<int32_t(const xlsExternBook&)>;
 RefString formulaToText(const xlsCompiledFormula& formula, const FormulaSite& site,
