@@ -2,6 +2,8 @@
 #include "engine/office/crypto/decryption_context.h"
 #include "engine/office/workbook_file.h"
 #include "engine/office/workbook_save.h"
+#include "engine/ooxml/package/package.h"
+#include "engine/ooxml/writer/xml_source.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/cells/shift_cells.h"
 #include "engine/sheet/model/partial_source.h"
@@ -309,6 +311,26 @@ TEST(SavedXlsx, KeepsItsLinksToOtherWorkbooksAndItsProtection) {
     EXPECT_EQ(link.names.at(0).refersTo, RefString("=Far!$C$2"));
     EXPECT_TRUE(copy->getSheet(0)->hasProtectionPassword());
     EXPECT_EQ(copy->getSheet(0)->protectionOptions.at("sort"), "0");
+}
+
+// XLS files keep the program and its document as the name of a workbook.
+TEST(SavedXlsx, LinksToOtherProgramsAreNoLinksToWorkbooks) {
+    TestBook book{{"One"}};
+    const RefString source(u"QUOTE\x03NYSE");
+    book.engine().findOrAddSupBook(source).findOrAddExternName("AB.C,Last").flags = 0x0002;
+    book.enter("A1", Utf16ToUtf8(u"'" + std::u16string(source.view()) + u"'!'AB.C,Last'"));
+    TestFolder folder;
+    ASSERT_TRUE(WorkbookSave(book.workbook, folder / "saved", WorkbookFormat::xlsx));
+
+    OpcPackage package{Utf8Text(folder / "saved")};
+    const std::string link = ReadXmlPart(package, package.findPart({{"externalLink"}}));
+    EXPECT_NE(link.find(R"(<ddeLink ddeService="QUOTE" ddeTopic="NYSE"><ddeItems>)"
+                        R"(<ddeItem name="AB.C,Last" advise="1" /></ddeItems></ddeLink>)"),
+              std::string::npos)
+        << link;
+    const auto copy = WorkbookOpen(folder / "saved");
+    copy->loadAllSheets();
+    EXPECT_EQ(getEditText(*copy->getSheet(0), 0, 0), "=[1]!'AB.C,Last'");
 }
 
 // Saves the package in one format after the other, and looks at it each time that it is opened again.
