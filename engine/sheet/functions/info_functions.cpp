@@ -83,6 +83,7 @@ constexpr xlsFunctionDef kFunctions[] = {
     {"NA", 10, 0, 0, "", OfNumbers<Na>},
     {"NOT", 38, 1, 1, "V", Not},
     {"OR", 37, 1, kMostArguments, "R", Logical<true>},
+    {"REGISTER.ID", 267, 2, 3, "V", NotHere},
     {"REGISTERID", 267, 2, 3, "V", NotHere},
     {"T", 130, 1, 1, "R", T},
     {"TRUE", kFunctionTrue, 0, 0, "", OfNumbers<True>},
