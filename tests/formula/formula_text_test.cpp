@@ -160,7 +160,7 @@ TEST(FormulaBuilder, RefusesWhatIsNoExpression) {
         [](auto& builder) { builder.addFunction(kFunctionSum, 2); },
         [](auto& builder) { builder.addFunction(kFunctionIf, 1); },
         [](auto& builder) { builder.addFunction(kUserFunction, 0); },
-        [](auto& builder) { builder.addFunction(368, 1); },
+        [](auto& builder) { builder.addFunction(380, 1); },
     };
     xlsFormulaBuilder builder;
     for (const auto& add : afterOneNumber) {

@@ -83,8 +83,8 @@ TEST_F(Functions, AllAreFoundAndHaveACase) {
         })) << name;
     }
     EXPECT_EQ(addIns, 94);
-    EXPECT_EQ(FunctionCatalog().size(), 250u + 94);
-    EXPECT_EQ(numbers.size(), 246u);  // DOLLAR and WON are one, and so on
+    EXPECT_EQ(FunctionCatalog().size(), 256u + 94);
+    EXPECT_EQ(numbers.size(), 252u);  // DOLLAR and WON are one, and so on
 }
 
 // Under the sanitizers this finds what reads out of bounds, and anywhere what never ends.

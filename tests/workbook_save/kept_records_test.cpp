@@ -204,20 +204,22 @@ TEST_F(KeptRecords, ScenariosFollowTheirCells) {
 }
 
 TEST_F(KeptRecords, FormulasThatTheEngineLacksStayWithTheirResults) {
-    const auto formula = [](std::string_view cell, std::string_view reference) {
-        return Bytes(cell) + Bytes("0F00 0000000000001440 0000 00000000 0800") + Bytes("24") +
-               Bytes(reference) + Bytes("41 6801");  // PHONETIC
-    };
-    open(R(Record::RecalcId, "C1010000 00000001"),
-         Raw(Record::Formula, formula("0200 0100", "0100 00C0")) +
-             Raw(Record::Formula, formula("0300 0100", "0100 00C0")));
-    EXPECT_EQ(book->getSheet(0)->valueAt(2, 1), xlsOperand(5.0));
-    shift({0, 0, 0, kLastColumn}, true);
-    book->getSheet(0)->setCellValue(4, 1, 6.0);
-    EXPECT_EQ(saved(Record::Formula),
-              digitsOf("0300 0100 0F00 0000000000001440 0000 00000000 0800 24 0200 00C0 41 6801"));
-    // So that other programs calculate it.
-    EXPECT_EQ(saved(Record::RecalcId), "");
+    for (const std::string function : {"6801" /* PHONETIC */, "7201" /* THAIDIGIT */}) {
+        const auto formula = [&](std::string_view cell, std::string_view reference) {
+            return Bytes(cell) + Bytes("0F00 0000000000001440 0000 00000000 0800") + Bytes("24") +
+                   Bytes(reference) + Bytes("41 " + function);
+        };
+        open(R(Record::RecalcId, "C1010000 00000001"),
+             Raw(Record::Formula, formula("0200 0100", "0100 00C0")) +
+                 Raw(Record::Formula, formula("0300 0100", "0100 00C0")));
+        EXPECT_EQ(book->getSheet(0)->valueAt(2, 1), xlsOperand(5.0));
+        shift({0, 0, 0, kLastColumn}, true);
+        book->getSheet(0)->setCellValue(4, 1, 6.0);
+        EXPECT_EQ(saved(Record::Formula),
+                  digitsOf("0300 0100 0F00 0000000000001440 0000 00000000 0800 24 0200 00C0 41 " + function));
+        // So that other programs calculate it.
+        EXPECT_EQ(saved(Record::RecalcId), "");
+    }
 }
 
 TEST_F(KeptRecords, APictureStaysThatTheFileDoesNotMarkAsOne) {

@@ -32,6 +32,7 @@ struct xlsFunctionDef {
         kVolatile = 1,          // files mark the formula for calculation at every change
         kReturnsReference = 2,  // else a value
         kReturnsArray = 4,
+        kKeepsResult = 8,  // never calculated: known only so that files keep their formulas
     };
 
     std::string_view name;

@@ -40,6 +40,8 @@ std::u16string_view SpellingOfFunction(std::u16string_view name) {
 bool KeepsResultOfFile(const xlsCell& cell) {
     if (!cell.hasFormula()) return cell.storedFormula() != nullptr;
     return std::ranges::any_of(cell.formula()->tokens(), [](const xlsFormulaToken& token) {
+        if (const TokenCall* call = token.call())
+            return (call->function->traits & xlsFunctionDef::kKeepsResult) != 0;
         const TokenName* name = token.name();
         return name && (name->definedName ? !name->definedName->getFormula()
                                           : name->externName && !name->externName->addInFunction);

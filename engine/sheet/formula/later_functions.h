@@ -15,8 +15,8 @@ RefString NameOfFunction(std::u16string_view function);
 bool IsNameOfLaterFunction(std::u16string_view name);
 // The spelling of the function in formulas: without the prefix if XLSX files do not use it.
 std::u16string_view SpellingOfFunction(std::u16string_view name);
-// Whether the cell has a formula that calls what we do not know, and so keeps the result of its file. Programs
-// that do know it are to calculate the saved file anew.
+// Whether the cell has a formula that calls what we cannot calculate, and so keeps the result of its file.
+// Other programs must calculate the saved file anew.
 bool KeepsResultOfFile(const xlsCell& cell);
 
 }  // namespace kx::sheet

@@ -8,7 +8,7 @@
 namespace kx::sheet {
 namespace {
 
-constexpr size_t kFunctionNumbers = 368;
+constexpr size_t kFunctionNumbers = 380;
 
 struct Catalogue {
     Catalogue() {
