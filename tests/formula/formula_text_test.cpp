@@ -26,7 +26,7 @@ TEST_F(FormulaText, IsPrintedInOneForm) {
         {" sum ( a1 ,\n$b$2:A1 ) ", "SUM(A1,A1:$B$2)"},
         {"true+#n/a", "TRUE+#N/A"},
         {"WON(1)", "DOLLAR(1)"},
-        {"JUNJA(\"a\")&JIS(\"a\")", "DBCS(\"a\")&DBCS(\"a\")"},
+        {"JUNJA(\"a\")&DBCS(\"a\")", "JIS(\"a\")&JIS(\"a\")"},
         {"REGISTERID(1,2)", "REGISTER.ID(1,2)"},
         {"eDate(1,2)", "eDate(1,2)"},
         {"1.50e3+.5+1e21+1e-10", "1500+0.5+1E+21+1E-10"},
