@@ -127,12 +127,13 @@ TEST(OpcPackage, LinksAfterAnUnescapedAddressAreThere) {
         {"[Content_Types].xml", "<Types/>"},
         {"_rels/.rels", Links("rId1 officeDocument word/document.xml")},
         {"word/document.xml", "<document/>"},
-        {"word/_rels/document.xml.rels", Links("web hyperlink http://a/?b=1&c=2&amp;d head header h.xml")},
+        {"word/_rels/document.xml.rels",
+         Links("web hyperlink http://a/?b=1&c=2&amp;d&#e&#38;f head header h.xml")},
     });
     OpcPackage package = Open(archive);
     const OpcRelationshipList& links = package.relationshipsOf("word/document.xml");
     ASSERT_TRUE(links.findById("head"));
-    EXPECT_THAT(links.findById("web")->target, testing::HasSubstr("?b=1&c=2&d"));
+    EXPECT_THAT(links.findById("web")->target, testing::HasSubstr("?b=1&c=2&d&#e&f"));
 }
 
 TEST(OpcRelationshipList, GivesFreeIds) {

@@ -13,17 +13,27 @@
 
 namespace kx {
 
+// `text` is what follows an "&".
+static bool IsReference(std::string_view text) {
+    constexpr std::string_view kNamed[] = {"amp;", "lt;", "gt;", "quot;", "apos;"};
+    if (!text.starts_with('#'))
+        return std::ranges::any_of(kNamed, [&](std::string_view name) { return text.starts_with(name); });
+    const size_t digits = text.starts_with("#x") ? 2 : 1,
+                 end = text.find_first_not_of("0123456789abcdefABCDEF", digits);
+    return end != digits && end != text.npos && text[end] == ';';
+}
+
 // Some programs write web addresses as they are. A parser ends at an "&" that begins no reference, and the
 // links to pictures and headers may come after it.
-static std::string WithEscapedAmpersands(std::string xml) {
-    constexpr std::string_view kReferences[] = {"&amp;", "&lt;", "&gt;", "&quot;", "&apos;", "&#"};
+static std::string WithEscapedAmpersands(std::string_view xml) {
     const bool isUtf16 = xml.find('\0') != xml.npos;
-    for (size_t place = 0; !isUtf16 && (place = xml.find('&', place)) != xml.npos; ++place) {
-        const std::string_view rest = std::string_view(xml).substr(place);
-        const auto begins = [&](std::string_view reference) { return rest.starts_with(reference); };
-        if (std::ranges::none_of(kReferences, begins)) xml.insert(place + 1, "amp;");
+    std::string escaped;
+    for (size_t place; !isUtf16 && (place = xml.find('&')) != xml.npos;) {
+        escaped += xml.substr(0, ++place);
+        xml.remove_prefix(place);
+        if (!IsReference(xml)) escaped += "amp;";
     }
-    return xml;
+    return escaped.append(xml);
 }
 
 OpcPackage::OpcPackage(const Utf8Text& path, const std::string& password)
@@ -102,7 +112,7 @@ const OpcRelationshipList& OpcPackage::relationshipsOf(std::string_view part) {
     if (!hasItem(links)) return list;
     try {
         const HeapBlock bytes = openItem(links)->readRest();
-        const std::string text = WithEscapedAmpersands({bytes.span().begin(), bytes.span().end()});
+        const std::string text = WithEscapedAmpersands(AsText(bytes.span()));
         CMemStream stream(AsBytes(text));
         SaxParseStream(stream, {&list}, links);
     } catch (const DamagedData&) {
