@@ -142,14 +142,24 @@ TEST_F(DocxKeep, APartThatOthersLeadToIsThereOnce) {
 
 TEST_F(DocxKeep, TextOfMergedCellsIsSavedOnce) {
     const auto merged = [](const char* how, const std::string& text) {
-        return "<w:tc><w:tcPr><w:vMerge w:val='" + std::string(how) + "'/></w:tcPr>" + P(text) + "</w:tc>";
+        return "<w:tc><w:tcPr><w:vMerge w:val='" + std::string(how) + "'/></w:tcPr>" + text + "</w:tc>";
     };
+    const std::string unshown =
+        merged("continue", "<w:p><w:moveFrom w:id='3' w:author='q'>" + R("gone") + "</w:moveFrom></w:p>");
     const std::string body =
-        save({{"document", "<w:tbl><w:tblPr/>" + Row(merged("restart", "a") + Cell("b")) +
-                               Row(merged("continue", "moved") + Cell("c")) + "</w:tbl>" + P("d")}},
+        save({{"document", "<w:tbl><w:tblPr/>" + Row(merged("restart", P("a")) + Cell("b")) +
+                               Row(merged("continue", P("moved")) + Cell("c")) + Row(unshown + Cell("e")) +
+                               Row(merged("continue",
+                                          "<w:p><w:bookmarkStart w:id='1' w:name='spot'/>"
+                                          "<w:bookmarkEnd w:id='1'/></w:p>") +
+                                   Cell("f")) +
+                               "</w:tbl>" + P("d")}},
              TypeBehind(u'c'));
-    EXPECT_NE(body.find("moved"), body.npos) << body;
-    EXPECT_EQ(body.find("moved"), body.rfind("moved")) << body;
+    for (const char* once : {"moved", "spot"}) {
+        EXPECT_NE(body.find(once), body.npos) << body;
+        EXPECT_EQ(body.find(once), body.rfind(once)) << body;
+    }
+    EXPECT_NE(body.find(unshown), body.npos) << body;
 }
 
 // Elements around and between its characters, and looks that the model does not tell apart.

@@ -74,14 +74,6 @@ void writeFramePosition(XmlElementNode& properties, const CFrame& frame, int32_t
 // Rows that are marked as deleted are not shown.
 bool IsDeleted(XmlSource row) { return static_cast<bool>(row.child("trPr").child("del")); }
 
-// The reader moves the text of a merged cell to the one above.
-std::string WithoutMovedText(XmlSource cell) {
-    const std::string shown = cell.withDescendants("del", [](XmlSource) { return std::string(); });
-    if (XmlSource{shown}.descendants("r").empty()) return std::string(cell.text);
-    return cell.withContent(std::string(cell.child("tcPr").text) + "<w:p>" +
-                            std::string(cell.child("p").child("pPr").text) + "</w:p>");
-}
-
 std::u32string ItemOf(std::initializer_list<uint64_t> hashes) {
     std::u32string item;
     for (const uint64_t hash : hashes)
@@ -185,13 +177,23 @@ private:
         return inFile.withDescendants("tc", [&, next = places.begin()](XmlSource cell) mutable {
             const TableGridCell& place = *next++;
             if (!place.cell) return std::string(cell.text);
-            if (place.isContinuation) return WithoutMovedText(cell);
+            if (place.isContinuation) return withoutMovedText(cell);
             return cell.withContent(std::string(cell.child("tcPr").text) +
                                     ElementText([&](XmlElementNode& root) {
                                         StoryWriter(m_part, root, cell)
                                             .writeText(CollectParagraphs(getCellFirstLine(*place.cell)));
                                     }));
         });
+    }
+
+    // The reader moves the text of a merged cell to the one above, unless there is nothing to show.
+    std::string withoutMovedText(XmlSource cell) const {
+        const size_t start = m_part.source()->placeOf(cell);
+        const auto blocks = m_part.source()->blocksWithin(start, start + cell.text.size());
+        const auto isInText = [](const docx::SourceBlock* block) { return block->all != 0; };
+        if (!blocks.empty() && std::ranges::none_of(blocks, isInText)) return std::string(cell.text);
+        return cell.withContent(std::string(cell.child("tcPr").text) + "<w:p>" +
+                                std::string(cell.child("p").child("pPr").text) + "</w:p>");
     }
 
     // For a row whose cells are others, or look different.
