@@ -140,6 +140,28 @@ TEST_F(DocxKeep, APartThatOthersLeadToIsThereOnce) {
         EXPECT_TRUE(names.contains(link.target)) << link.target;
 }
 
+// Without a fallback, nothing of it is shown here.
+TEST_F(DocxKeep, WhatOnlyNewerProgramsShowStays) {
+    const auto unshown = [](const std::string& content) {
+        return "<mc:AlternateContent xmlns:mc=\"http://mc/\"><mc:Choice Requires=\"w14\">" + content +
+               "</mc:Choice></mc:AlternateContent>";
+    };
+    const auto run = [](const char* text) { return "<w:r><w:t>" + std::string(text) + "</w:t></w:r>"; };
+    const auto paragraph = [&](const char* text) { return unshown("<w:p>" + run(text) + "</w:p>"); };
+    const std::string body =
+        save({{"document", P("a") + paragraph("one") + P(R("b") + unshown(run("two")) + R("c")) +
+                               "<w:tbl><w:tblPr/>" +
+                               Row("<w:tc><w:tcPr/>" + paragraph("three") + P("f") + "</w:tc>" + Cell("d")) +
+                               "</w:tbl>" + P("e") + paragraph("four")}},
+             [](CWpDocument& document) {
+                 EXPECT_EQ(Outline(document), "a|bc|{[f|d|]}|e|");
+                 for (char16_t code : {u'a', u'b', u'd', u'e'}) TypeBehind(code)(document);
+             });
+    for (const std::string& kept :
+         {paragraph("one"), unshown(run("two")), paragraph("three"), paragraph("four")})
+        EXPECT_NE(body.find(kept), body.npos) << kept << '\n' << body;
+}
+
 TEST_F(DocxKeep, TextOfMergedCellsIsSavedOnce) {
     const auto merged = [](const char* how, const std::string& text) {
         return "<w:tc><w:tcPr><w:vMerge w:val='" + std::string(how) + "'/></w:tcPr>" + text + "</w:tc>";

@@ -11,6 +11,7 @@
 #include "engine/ooxml/docx_reader/content_control.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/docx_reader/parts/empty_element.h"
+#include "engine/ooxml/docx_reader/parts/kept_fallback.h"
 #include "engine/ooxml/docx_reader/parts/tracked_change.h"
 #include "engine/ooxml/docx_reader/place_marks.h"
 #include "engine/ooxml/package/element_flow.h"
@@ -425,7 +426,7 @@ void DocxParagraph::startElement(ElementEvent& event) {
         append(marks);
     } else if (const std::optional<CTextChar> mark = ReadPlaceMark(m_model, event)) {
         append(*mark);
-    } else if (!FollowFallback(event)) {
+    } else if (!FollowKeptFallback(event)) {
         event.skip = name.ends_with("Pr");
     }
 }
@@ -444,6 +445,11 @@ void DocxParagraph::endElement(ElementEvent& event) {
         AddControlProperties(m_controlProperties, TakeMarkup(event.reader));
     } else if (IsTagProperties(name)) {
         AddTagProperties(m_model.fileMarks.find(static_cast<int32_t>(event.data1)), TakeMarkup(event.reader));
+    } else if (name == "AlternateContent") {
+        if (std::string unshown = TakeUnshown(event); !unshown.empty())
+            openFileMark({.kind = word::FileMark::Kind::markup,
+                          .content = std::move(unshown),
+                          .part = event.partName});
     } else if (name == "hyperlink") {
         closeLink();
     }

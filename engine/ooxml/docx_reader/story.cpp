@@ -7,6 +7,7 @@
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/docx_reader/paragraph.h"
 #include "engine/ooxml/docx_reader/parts/empty_element.h"
+#include "engine/ooxml/docx_reader/parts/kept_fallback.h"
 #include "engine/ooxml/docx_reader/parts/tracked_change.h"
 #include "engine/ooxml/docx_reader/place_marks.h"
 #include "engine/ooxml/docx_reader/table_build.h"
@@ -83,7 +84,7 @@ void Story::startElement(ElementEvent& event) {
         const std::string id(AttributeReader(event).text("r:id"));
         carryBlock("<w:altChunk r:id=\"" + id + "\"></w:altChunk>");
         event.skip = true;
-    } else if (!FollowFallback(event)) {
+    } else if (!FollowKeptFallback(event)) {
         event.skip = name.ends_with("Pr");
     }
 }
@@ -95,6 +96,8 @@ void Story::endElement(ElementEvent& event) {
         AddControlProperties(m_controlProperties, TakeMarkup(event.reader));
     } else if (IsTagProperties(name)) {
         AddTagProperties(m_model.fileMarks.find(static_cast<int32_t>(event.data1)), TakeMarkup(event.reader));
+    } else if (name == "AlternateContent") {
+        if (std::string unshown = TakeUnshown(event); !unshown.empty()) carryBlock(std::move(unshown));
     } else if (name == "sdtContent" || name == "customXml") {
         breakBlock();
         endControl(BookmarkMark(static_cast<int32_t>(event.data1), kBookmarkEnd));

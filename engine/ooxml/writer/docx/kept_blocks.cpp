@@ -51,11 +51,12 @@ void StoryWriter::endBlocks(std::span<const CTextChar> text) {
 
 void StoryWriter::openBlock(std::span<const CTextChar> text, const CTextChar& cell) {
     const FileMark& mark = *m_save.fileMarks->find(cell.code);
-    if (mark.content.starts_with("<w:altChunk")) {
+    const std::string_view element = XmlSource{mark.content}.name();
+    if (element == "altChunk" || element == "AlternateContent") {
         const std::string mainPart = m_save.source ? m_save.source->mainPart() : "";
-        if (const std::optional<std::string> chunk = WithOwnIds(m_part, {mark.content, mainPart}))
-            for (std::unique_ptr<XmlElementNode>& element : ParseMarkup(*chunk, m_part.vocabularies()))
-                container().appendChild(std::move(element));
+        if (const std::optional<std::string> unshown = WithOwnIds(m_part, {mark.content, mainPart}))
+            for (std::unique_ptr<XmlElementNode>& block : AdoptMarkup(m_part, *unshown))
+                container().appendChild(std::move(block));
         return;
     }
     if (mark.content.starts_with("<w:tbl")) {

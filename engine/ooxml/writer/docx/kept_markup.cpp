@@ -1,6 +1,7 @@
 #include "engine/ooxml/writer/docx/kept_markup.h"
 
 #include <algorithm>
+#include <ranges>
 #include <set>
 
 #include "engine/common/scoped_value.h"
@@ -91,7 +92,12 @@ void CollectNamespaces(const XmlElementNode& element, std::set<std::string>& mis
         if (!prefix.empty() && prefix != "xml" && prefix != "xmlns") missing.insert("xmlns:" + prefix);
     };
     need(element.name());
-    for (const XmlElementNode::Attribute& attribute : element.attributes()) need(attribute.name);
+    for (const XmlElementNode::Attribute& attribute : element.attributes()) {
+        need(attribute.name);
+        if (attribute.name != "Requires") continue;
+        for (const auto prefix : std::views::split(attribute.value, ' '))
+            need(std::string(prefix.begin(), prefix.end()) + ':');
+    }
     for (const auto& child : element.children()) CollectNamespaces(*child, missing);
     for (const XmlElementNode::Attribute& attribute : element.attributes()) missing.erase(attribute.name);
 }
