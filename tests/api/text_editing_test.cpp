@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "engine/api/exports/editor_queries.h"
+#include "engine/api/exports/note_queries.h"
 #include "engine/api/exports/view_queries.h"
 #include "engine/api/protocol/events_objects.h"
 #include "engine/api/protocol/events_text.h"
@@ -344,6 +345,23 @@ TEST_F(TextEditing, WhatIsDoneDuringASaveIsNotLost) {
     EXPECT_EQ(ShownText(doc()).substr(0, 5), "abcde");
     EXPECT_TRUE(doc().m_bModified);
     listener = nullptr;
+}
+
+TEST_F(TextEditing, WhatTheAppSetsDirectlyDuringASaveIsInTheNextOne) {
+    const std::string note = folder / "a.tvk";
+    send(EventCode::save, SaveEvent{.path = note});
+    ASSERT_TRUE(Status().save.isRunning());
+    VxSetPageTagString("tag", 1);
+    VxSetCoverImagenIndex(1, "cover.png");
+    tickUntilIdle();
+    EXPECT_TRUE(doc().m_bModified);
+    EXPECT_EQ(Globals().document.coverImagePath, "cover.png");
+
+    answerTo(EventCode::save, SaveEvent{.path = note}, {});
+    EXPECT_FALSE(doc().m_bModified);
+    open(note.c_str());
+    tickUntilIdle();
+    EXPECT_EQ(VxGetPageTagString(0, 1), "tag");
 }
 
 TEST_F(TextEditing, ASaveWithoutMemoryFailsAlone) {

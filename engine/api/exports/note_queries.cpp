@@ -1,6 +1,7 @@
 #include "engine/api/exports/note_queries.h"
 
 #include "engine/api/exports/admission.h"
+#include "engine/api/loop/held_requests.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
 #include "engine/common/memory/heap.h"
@@ -29,6 +30,19 @@ CWpDocument* EditedDocument() {
 
 bool IsOtherKindOpen() { return HasOpenDocument() && GetDocumentKind() != DocumentKind::text; }
 
+// What the app changes while the note is saved may be missing in the file, so the note counts as modified
+// afterwards.
+void CountAsModifiedAfterSave() noexcept {
+    AnswerIf(Status().save.isRunning(), [] {
+        HoldUntilSaved([] { AskNote([](CWpDocument& document) { SetDocModified(document); }); });
+    });
+}
+
+auto ChangeNote(auto work, const auto&... arguments) noexcept {
+    CountAsModifiedAfterSave();
+    return AskNote(work, arguments...);
+}
+
 VxNotePageMetrics PageMetrics() {
     return AskNote([](CWpDocument& document) { return GetNotePageMetrics(document, Context()); });
 }
@@ -38,40 +52,46 @@ VxNotePageMetrics PageMetrics() {
 // ---- The note
 
 int32_t VxGetTavloToolbarModeInfo() noexcept { return AskNoteOr(-1, GetTavloToolbarModeInfo); }
-void VxSetTavloToolbarModeInfo(int32_t mode) noexcept { AskNote(SetTavloToolbarModeInfo, mode); }
+void VxSetTavloToolbarModeInfo(int32_t mode) noexcept { ChangeNote(SetTavloToolbarModeInfo, mode); }
 bool VxGetConnectKalendro() noexcept { return AskNote(GetConnectKalendro); }
-void VxSetConnectKalendro(bool isLinked) noexcept { AskNote(SetConnectKalendro, isLinked); }
+void VxSetConnectKalendro(bool isLinked) noexcept { ChangeNote(SetConnectKalendro, isLinked); }
 int32_t VxGetDocTemplateInfo() noexcept { return AskNote(GetDocTemplateInfo); }
-void VxSetDocTemplateInfo(int32_t templateId) noexcept { AskNote(SetDocTemplateInfo, templateId); }
+void VxSetDocTemplateInfo(int32_t templateId) noexcept { ChangeNote(SetDocTemplateInfo, templateId); }
 int32_t VxGetTavloRevisionCount() noexcept { return AskNote(GetRevisionCount); }
 Text VxGetTavloRevisionNum(int32_t index) noexcept { return AskNote(GetRevisionText, index); }
-void VxSetTavloRevisionNum(const std::string& text) noexcept { AskNote(SetTavloRevisionNum, text); }
+void VxSetTavloRevisionNum(const std::string& text) noexcept { ChangeNote(SetTavloRevisionNum, text); }
 
 void VxSetCoverImagenIndex(int32_t index, const std::string& path) noexcept {
-    AskNote([&](CWpDocument&) {
+    const auto set = [=](CWpDocument&) {
         Globals().document.coverImagePath = path;
         Globals().document.coverImageIndex = index;
-    });
+    };
+    if (Status().save.isRunning())
+        AnswerIf(AdmittedNote(), [&] { HoldUntilSaved([=] { AskNote(set); }); });
+    else
+        AskNote(set);
 }
 
 // ---- Pages
 
 Text VxGetAbsPageName(int32_t page) noexcept { return AskNote(GetAbsPageName, page); }
-void VxSetAbsPageName(const std::string& name, int32_t page) noexcept { AskNote(SetAbsPageName, name, page); }
+void VxSetAbsPageName(const std::string& name, int32_t page) noexcept {
+    ChangeNote(SetAbsPageName, name, page);
+}
 int32_t VxGetAbsPageNumber(const std::string& name) noexcept { return AskNoteOr(-1, GetAbsPageNumber, name); }
 bool VxGetPageFavoriteInfo(int32_t page) noexcept { return AskNote(GetPageFavourite, page); }
 bool VxGetTavloFavorite() noexcept { return AskNote(GetTavloFavorite); }
 void VxSetTavloFavorite(bool isFavorite, int32_t page) noexcept {
-    AskNote(SetTavloFavorite, isFavorite, page);
+    ChangeNote(SetTavloFavorite, isFavorite, page);
 }
 int32_t VxGetPageTagStringCount(int32_t page) noexcept { return AskNote(GetPageTagCount, page); }
 Text VxGetPageTagString(int32_t index, int32_t page) noexcept {
     return AskNote(GetPageTagString, index, page);
 }
 void VxSetPageTagString(const std::string& tag, int32_t page) noexcept {
-    AskNote(SetPageTagString, tag, page);
+    ChangeNote(SetPageTagString, tag, page);
 }
-void VxDeletePageTagString(int32_t index) noexcept { AskNote(DeletePageTagString, index); }
+void VxDeletePageTagString(int32_t index) noexcept { ChangeNote(DeletePageTagString, index); }
 
 int32_t VxGetRecordDataPathStringCount(int32_t page) noexcept {
     return AskNote(GetPageRecordPathCount, page);
@@ -80,14 +100,14 @@ Text VxGetRecordDataPath(int32_t page, int32_t index) noexcept {
     return AskNote(GetRecordDataPath, page, index);
 }
 void VxSetRecordDataPath(const std::string& path, int32_t page) noexcept {
-    AskNote(SetRecordDataPath, path, page);
+    ChangeNote(SetRecordDataPath, path, page);
 }
 int32_t VxDeleteRecordDataPathString(int32_t page, int32_t index) noexcept {
-    return AskNote(DeleteRecordDataPathString, page, index);
+    return ChangeNote(DeleteRecordDataPathString, page, index);
 }
 Text VxGetDrawingHistoryPath(int32_t page) noexcept { return AskNote(GetDrawingHistoryPath, page); }
 void VxSetDrawingHistoryPath(const std::string& path, int32_t page) noexcept {
-    AskNote(SetDrawingHistoryPath, path, page);
+    ChangeNote(SetDrawingHistoryPath, path, page);
 }
 std::vector<uint8_t> VxGetForegroundImage(int32_t page) noexcept { return AskNote(GetForegroundImage, page); }
 
@@ -110,7 +130,7 @@ std::optional<VxPageRange> VxGetPageLinkRange(int32_t page) noexcept {
     return AskNote(GetPageLinkRange, page);
 }
 int32_t VxGetTavloBackGroundIndex() noexcept { return AskNoteOr(-1, GetTavloBackGroundIndex); }
-void VxSetTavloBackGroundIndex(int32_t index) noexcept { AskNote(SetTavloBackGroundIndex, index); }
+void VxSetTavloBackGroundIndex(int32_t index) noexcept { ChangeNote(SetTavloBackGroundIndex, index); }
 
 // ---- Objects
 
@@ -127,9 +147,9 @@ std::optional<VxPoint> VxGetObjectSizeOfID(int32_t id) noexcept {
 }
 int32_t VxGetTavloObjType() noexcept { return AskNote(GetTavloObjType); }
 void VxSetTavloObjType(int32_t type) noexcept {
-    AskNote([&](CWpDocument&) { SetTavloObjType(type); });
+    ChangeNote([&](CWpDocument&) { SetTavloObjType(type); });
 }
-void VxSetObjectType(int32_t id, int32_t type) noexcept { AskNote(SetObjectType, id, type); }
+void VxSetObjectType(int32_t id, int32_t type) noexcept { ChangeNote(SetObjectType, id, type); }
 bool VxIsSignature(int32_t id) noexcept { return AskNote(IsSignature, id); }
 Text VxGetSelectedObjectText() noexcept { return AskNote(GetSelectedObjectText); }
 Text VxGetObjectTextOfID(int32_t id, bool option) noexcept { return AskNote(GetObjectTextOfId, id, option); }
@@ -145,21 +165,22 @@ void VxDisableTavloObjectResize(int32_t type) noexcept {
 int32_t VxGetSelectedDataCnt() noexcept { return AskNote(GetSelectedDataCount); }
 Text VxGetObjectNameString(int32_t index) noexcept { return AskNote(GetObjectNameString, index); }
 int32_t VxSetObjectNameString(const std::string& name) noexcept {
+    CountAsModifiedAfterSave();
     return AskNoteOr(-1, SetObjectNameString, name);
 }
-void VxDeleteObjectName(const std::string& name) noexcept { AskNote(DeleteObjectName, name); }
+void VxDeleteObjectName(const std::string& name) noexcept { ChangeNote(DeleteObjectName, name); }
 std::optional<VxObjectValue> VxGetObjectValueData(const std::string& name) noexcept {
     return AskNote(GetObjectValueData, name);
 }
 bool VxSetObjectValueData(const std::string& name, const VxObjectValue& value) noexcept {
-    return AskNote(SetObjectValueData, name, value);
+    return ChangeNote(SetObjectValueData, name, value);
 }
 std::optional<VxObjectValue> VxGetObjectDataOfID(int32_t page, int32_t id, const std::string& name) noexcept {
     return AskNote(GetObjectDataOfId, page, id, name);
 }
 bool VxSetObjectDataOfID(int32_t page, int32_t id, const std::string& name,
                          const VxObjectValue& value) noexcept {
-    return AskNote(SetObjectDataOfId, page, id, name, value);
+    return ChangeNote(SetObjectDataOfId, page, id, name, value);
 }
 
 // ---- The view

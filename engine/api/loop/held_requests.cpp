@@ -34,11 +34,12 @@ bool CanWait(const GuiEventRecord& event) {
 bool HoldDuringSave(const GuiEventRecord& event, HeldRequest request) {
     const bool isOwnSave = IsUsersOwnSave(event);
     if (!isOwnSave && !CanWait(event)) return false;
-    held.push_back(std::move(request));
+    HoldUntilSaved(std::move(request));
     if (isOwnSave && IsSavingTemporaryCopy()) AbortTaskSlot(TaskSlot::job, kJobCancelled);
     return true;
 }
 
+void HoldUntilSaved(HeldRequest request) { held.push_back(std::move(request)); }
 void HoldUntilAnswered(HeldRequest request) { heldUntilAnswered.push_back(std::move(request)); }
 
 HeldRequest TakeHeldRequest() {

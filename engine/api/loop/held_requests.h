@@ -17,6 +17,8 @@ using HeldRequest = std::function<void()>;
 
 // For a request that came during a save. Returns false if it is refused.
 bool HoldDuringSave(const GuiEventRecord& event, HeldRequest request);
+// For what another call of the app leaves to be done after that save.
+void HoldUntilSaved(HeldRequest request);
 // For anything that the app does while it answers a question.
 void HoldUntilAnswered(HeldRequest request);
 // Removes the oldest request that can be executed now; empty if there is none.
