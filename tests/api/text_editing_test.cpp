@@ -1,5 +1,7 @@
 // Requests that edit and save an open text, and what the app hears of them.
 
+#include <gmock/gmock.h>
+
 #include <filesystem>
 
 #include "engine/api/exports/editor_queries.h"
@@ -362,6 +364,20 @@ TEST_F(TextEditing, WhatTheAppSetsDirectlyDuringASaveIsInTheNextOne) {
     open(note.c_str());
     tickUntilIdle();
     EXPECT_EQ(VxGetPageTagString(0, 1), "tag");
+}
+
+TEST_F(TextEditing, WhatTheAppTypesWithinAnAnswerIsInTheSaveAfterIt) {
+    bool isFirst = true;
+    listener = [&](const ResultRecord& result) {
+        if (result.code != ResultCode::selectAllDone || !std::exchange(isFirst, false)) return;
+        send(EventCode::insertText, InsertTextEvent{.text = "new", .committed = 1, .length = 3});
+        send(EventCode::viewMode, ViewModeEvent{});
+        send(EventCode::save, SaveEvent{.path = folder / "b.txt"});
+    };
+    send(EventCode::selectAll);
+    tickUntilIdle();
+    listener = nullptr;
+    EXPECT_THAT(ReadTestFile(folder / "b.txt"), ::testing::HasSubstr("new"));
 }
 
 TEST_F(TextEditing, ASaveWithoutMemoryFailsAlone) {

@@ -1,6 +1,8 @@
 #include "engine/api/loop/life_cycle.h"
 
 #include <algorithm>
+#include <tuple>
+#include <vector>
 
 #include "engine/api/loop/actions_document.h"
 #include "engine/api/loop/document_requests.h"
@@ -166,8 +168,17 @@ void ResetDocumentInstance() {
     if (!Status().holdsDocument && Status().print.state != PrintState::asked) DeleteTempDirectory();
 }
 
+void PurgeViewMessages() {
+    std::vector<EngineMessage> edits;
+    while (auto message = EngineMessageDequeue()) {
+        const bool isEdit = message->code >= MessageCode::editMode && message->code != MessageCode::save;
+        if (isEdit) edits.push_back(std::move(*message));
+    }
+    for (EngineMessage& edit : edits) std::ignore = EngineMessagePost(std::move(edit));
+}
+
 void EndOtherWork() {
-    EngineMessagePurge();
+    PurgeViewMessages();
     Globals().gesture.clear();  // its last step may have been among the purged messages
     AbortTaskSlot(TaskSlot::messagePump, kJobCancelled);
     AbortTaskSlot(TaskSlot::job, kJobCancelled);

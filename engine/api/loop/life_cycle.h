@@ -27,8 +27,10 @@ void ResetDocumentInstance();
 
 // ---- Cancelling work
 
-// Cancels all work, except loading a document that is not complete yet.
+// Cancels all work, except loading a document that is not complete yet. Queued edits are still executed.
 void EndOtherWork();
+// Removes the queued messages, except edits.
+void PurgeViewMessages();
 void CancelRunningJob();
 // Cancels a running search and removes its marks from the document.
 void StopSearch();

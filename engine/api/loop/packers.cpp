@@ -1,5 +1,6 @@
 #include "engine/api/loop/packers.h"
 
+#include "engine/api/loop/life_cycle.h"
 #include "engine/api/loop/request_table.h"
 #include "engine/api/protocol/events_sheet.h"
 #include "engine/api/protocol/events_text.h"
@@ -84,7 +85,7 @@ int32_t PackEvent(const GuiEventRecord& event, Dispatcher dispatcher) {
         case EventCode::webLayout:
         case EventCode::printLayout:
         case EventCode::refreshMode:
-            EngineMessagePurge();
+            PurgeViewMessages();
             break;
         case EventCode::showPageMap:
         case EventCode::setPageMap: {
