@@ -355,6 +355,15 @@ TEST_F(TextFileView, IsPrintedOnSheetsAndShownAsAThumbnail) {
     ask(EventCode::pageThumbnail, PageThumbnailEvent{.page = 1, .width = 300, .height = 300});
     EXPECT_EQ(size, VxPoint(212, 300));
     EXPECT_GT(countInk(), 300);
+
+    std::vector<int32_t> endings;
+    listener = [&](const ResultRecord& result) {
+        if (result.code == ResultCode::printed) endings.push_back(result.data.as<PrintResult>().kind);
+    };
+    send(EventCode::print, PrintEvent{.outputFolder = folder.path()});
+    ask(EventCode::cancel);
+    EXPECT_EQ(endings, std::vector{int32_t{PrintResult::kPageCount}}) << "not as if all was printed";
+    listener = nullptr;
 }
 
 // The page is as wide as the screen, and in proportion a little higher than the paper.

@@ -43,7 +43,7 @@ link: OnPDFHyperLink(http://example.org)
 thumbnail: OnDrawThumbnailBitmap(1, 3)
 print: OnPrintMode(1, printimg_0001.jpg)(0, null)
 printed: true
-cancelled: OnPrintMode(0, null)
+cancelled: OnPrintedCount(1)
 printed: false
 thumbnail: OnTavloDrawPageThumbnail(1, 0)
 label: here letter.txt

@@ -223,8 +223,6 @@ bool Save(const EngineMessage& message) {
 }
 
 bool Print(const EngineMessage& message) {
-    // This holds until everything is written, because the job may be cancelled.
-    Status().print.error = kErrorCannotCreateFile;
     {
         ShownProgress progress(message, ProgressKind::print);
         if (PrintAction(message.record.as<PrintEvent>(), message.dispatcher) == 1) Status().print.error = 0;

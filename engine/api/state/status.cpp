@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/api/state/globals.h"
+#include "engine/common/errors.h"
 
 namespace kx {
 
@@ -21,8 +22,10 @@ void BeginSaveStatus() {
 
 void BeginPrintStatus(const PrintEvent& request) {
     const int32_t page = std::max(request.firstPage, 1);
+    // The error holds until everything is written, because the job may be cancelled.
     Status().print = {.result = kStatusPending,
                       .state = PrintState::asked,
+                      .error = kErrorCannotCreateFile,
                       .firstPage = page,
                       .lastPage = request.lastPage == 0 ? 0 : std::max(request.lastPage, page),
                       .currentPage = page,
