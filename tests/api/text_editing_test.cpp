@@ -14,6 +14,7 @@
 #include "engine/common/memory/heap_account.h"
 #include "engine/common/platform_java.h"
 #include "engine/common/scoped_value.h"
+#include "engine/common/screen.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
 #include "engine/xwp/cells/table_selection.h"
@@ -338,6 +339,7 @@ TEST_F(TextEditing, WhatIsDoneDuringASaveIsNotLost) {
 
     begin("a.txt", false);
     EXPECT_EQ(type("d"), kRequestTaken);
+    EXPECT_EQ(send(EventCode::changeScreen, ScreenEvent{.width = 800, .height = 480}), kRequestTaken);
     EXPECT_EQ(send(EventCode::save, SaveEvent{.path = folder / "b.txt"}), kRequestTaken);
     EXPECT_EQ(type("e"), kRequestTaken);
     tickUntilIdle();
@@ -345,6 +347,7 @@ TEST_F(TextEditing, WhatIsDoneDuringASaveIsNotLost) {
     EXPECT_EQ(firstWord("a.txt"), "abcone");
     EXPECT_EQ(firstWord("b.txt"), "abcdone");
     EXPECT_EQ(ShownText(doc()).substr(0, 5), "abcde");
+    EXPECT_EQ(GetScreenWidth(), 800);
     EXPECT_TRUE(doc().m_bModified);
     listener = nullptr;
 }

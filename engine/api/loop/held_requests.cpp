@@ -24,8 +24,10 @@ bool IsUsersOwnSave(const GuiEventRecord& event) {
     return event.code == EventCode::save && !event.record.as<SaveEvent>().isTemporary;
 }
 
-// The field in which the user types into a workbook is the app's, and may have another text by then.
 bool CanWait(const GuiEventRecord& event) {
+    // The user turns the phone only once, but repeats a scroll or a zoom that has no effect.
+    if (event.code == EventCode::changeScreen) return true;
+    // The field in which the user types into a workbook is the app's, and may have another text by then.
     return FindRequest(event.code) && GetDocumentKind() != DocumentKind::sheet;
 }
 
