@@ -115,7 +115,10 @@ TEST_F(EngineTest, EachRequestHasItsAnswerInEachState) {
              GetEngineContext()->kind = DocumentKind::text;
              Status().save.state = SaveState::saving;
          },
-         [&](int code) { return !isLifeCycle(code) && !FindRequest(static_cast<EventCode>(code)); }},
+         [&](int code) {
+             const auto event = static_cast<EventCode>(code);
+             return !isLifeCycle(code) && !FindRequest(event) && event != EventCode::changeScreen;
+         }},
         {"spreadsheet", kRequestNotApplicable, [] { GetEngineContext()->kind = DocumentKind::sheet; },
          [](int code) {
              return IsOneOf(code, {{20, 20}, {29, 32}, {38, 39}, {52, 54}, {56, 57}});

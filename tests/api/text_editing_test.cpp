@@ -369,6 +369,32 @@ TEST_F(TextEditing, WhatTheAppSetsDirectlyDuringASaveIsInTheNextOne) {
     EXPECT_EQ(VxGetPageTagString(0, 1), "tag");
 }
 
+TEST_F(TextEditing, ClosingWaitsForTheSavesBeforeIt) {
+    const std::string path = folder / "b.txt";
+    const auto typeAndSave = [&](const char* text) {
+        send(EventCode::insertText, InsertTextEvent{.text = text, .committed = 1, .length = 1});
+        send(EventCode::save, SaveEvent{.path = path});
+    };
+    for (const bool isWithinAnswer : {false, true}) {
+        SCOPED_TRACE(isWithinAnswer);
+        typeAndSave("x");
+        typeAndSave("y");
+        bool isFirst = true;
+        listener = [&](const ResultRecord& result) {
+            if (isWithinAnswer && result.code == ResultCode::saved && std::exchange(isFirst, false))
+                send(EventCode::close);
+        };
+        if (!isWithinAnswer) send(EventCode::close);
+        tickUntilIdle();
+        listener = nullptr;
+        EXPECT_FALSE(GetEngineContext());
+        EXPECT_THAT(ReadTestFile(path), ::testing::HasSubstr("y"));
+        WriteTestFile(path, "one");
+        open(path.c_str());
+        tickUntilIdle();
+    }
+}
+
 TEST_F(TextEditing, WhatTheAppTypesWithinAnAnswerIsInTheSaveAfterIt) {
     bool isFirst = true;
     listener = [&](const ResultRecord& result) {

@@ -3,12 +3,15 @@
 #include <optional>
 
 #include "engine/api/loop/gui_event.h"
+#include "engine/api/loop/jobs.h"
 #include "engine/api/loop/life_cycle.h"
 #include "engine/api/state/api_guard.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/message_queue.h"
 #include "engine/api/state/senders.h"
+#include "engine/common/errors.h"
 #include "engine/common/platform.h"
+#include "engine/common/task/task.h"
 #include "engine/viewer/open/classify.h"
 
 namespace kx {
@@ -118,6 +121,21 @@ RequestOutcome RepeatSave() {
 
 bool IsSavingTemporaryCopy() {
     return Status().save.isRunning() && lastSave && lastSave->record.as<SaveEvent>().isTemporary;
+}
+
+void FinishOwnSave() {
+    if (!IsOnMainTask()) return;
+    try {
+        while (lastSave && Status().save.isRunning() && !IsSavingTemporaryCopy()) {
+            WaitForJob();
+            if (Status().save.isRunning()) break;
+            TakeHeldRequests();  // another save may be among them
+        }
+    } catch (const EngineError&) {
+        NoteCaughtError("save that the app ends by closing the document within its answer");
+    } catch (const TaskEnd&) {
+        // The app has closed the document when it heard of the save.
+    }
 }
 
 void ForgetLastSave() { lastSave.reset(); }

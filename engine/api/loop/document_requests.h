@@ -19,6 +19,8 @@ int32_t OpenForInsertWorker(const NewDocumentEvent& event, Dispatcher dispatcher
 // Queues the last save again if it had to wait for other work.
 RequestOutcome RepeatSave();
 bool IsSavingTemporaryCopy();
+// Before the document closes: returns when its own save is written. A temporary copy is not waited for.
+void FinishOwnSave();
 // When the document closes.
 void ForgetLastSave();
 

@@ -93,6 +93,7 @@ RequestOutcome Initialise(const InitialiseEvent& event, Dispatcher dispatcher) {
 }
 
 RequestOutcome Finalise(const FinaliseEvent& event, Dispatcher dispatcher) {
+    FinishOwnSave();
     if (event.closeFirst) {
         ResetDocumentInstance();
         SendCloseResult(EventCode::finalise, dispatcher);
@@ -105,8 +106,9 @@ RequestOutcome Finalise(const FinaliseEvent& event, Dispatcher dispatcher) {
 
 RequestOutcome Close(Dispatcher dispatcher) {
     if (IsOnMainTask()) {
-        ResetDocumentInstance();
         Status().suspended = false;
+        FinishOwnSave();
+        ResetDocumentInstance();
     }
     NotifyThreadSuspend(AppTimer::stopped, dispatcher);
     SendCloseResult(EventCode::close, dispatcher);
