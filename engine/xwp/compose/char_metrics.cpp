@@ -11,6 +11,7 @@
 #include "engine/xwp/compose/bounded.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/model/document.h"
@@ -186,7 +187,7 @@ VxPoint GetInlineExtent(const CFrame& frame) {
                                                                      : FrameExtent::withDistances;
     VxRect box{0, 0, std::max(Bounded(frame.getWidth(extent)), 0),
                std::max(Bounded(frame.getHeight(extent)), 0)};
-    if (frame.getRotation() != 0) box = GetRotatedBounds(box, frame.getRotation());
+    if (const int32_t angle = getAngleInText(frame); angle != 0) box = GetRotatedBounds(box, angle);
     return {box.right - box.left, box.bottom - box.top};
 }
 

@@ -1,16 +1,15 @@
 #include "engine/xwp/compose/wrap_segments.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "engine/xwp/compose/bounded.h"
 #include "engine/xwp/compose/line_extent.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
-#include "engine/xwp/model/observer.h"
 
 namespace kx {
 
@@ -40,12 +39,7 @@ static void CloseOtherSide(WrapSide textSide, const CPage& page, VxRect& rect) {
 
 CWrapRect GetWrapObstacle(const CFrame& frame) {
     VxRect rect = frame.m_rcFrame;
-    // A text box is upright while it is edited, but the text around it stays where it is.
-    const CWpDocument* document = frame.getOwnerDocument();
-    const std::optional<int32_t> ownAngle =
-        document ? document->observer().angleOfUprightBox(frame.getId()) : std::nullopt;
-    if (const int32_t angle = ownAngle.value_or(frame.getRotation()); angle != 0)
-        rect = GetRotatedBounds(rect, angle);
+    if (const int32_t angle = getAngleInText(frame); angle != 0) rect = GetRotatedBounds(rect, angle);
     const FrameInsets& distance = frame.m_rcWrapDist;
     rect.inflateSides(distance.left, distance.top, distance.right, distance.bottom);
     if (frame.m_nWrapSide != WrapSide::both && frame.m_pPage)

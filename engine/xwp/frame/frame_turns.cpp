@@ -2,6 +2,8 @@
 
 #include "engine/xwp/frame/frame_turns.h"
 
+#include <optional>
+
 #include "engine/xwp/drawing/draw_object.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame.h"
@@ -35,6 +37,12 @@ static int32_t ReversedIfMirrored(const CFrame& frame, int32_t degrees) {
 
 int32_t getSeenAngle(const CFrame& frame) { return ReversedIfMirrored(frame, frame.getRotation()); }
 void setSeenAngle(CFrame& frame, int32_t degrees) { frame.setRotation(ReversedIfMirrored(frame, degrees)); }
+
+int32_t getAngleInText(const CFrame& frame) {
+    const CWpDocument* document = frame.getOwnerDocument();
+    const auto own = document ? document->observer().angleOfUprightBox(frame.getId()) : std::nullopt;
+    return own.value_or(frame.getRotation());
+}
 
 int32_t getTextAngle(const CWpDocument& document, const CFrame& frame) {
     if (document.m_nTypeCode == DocumentType::doc) return 0;

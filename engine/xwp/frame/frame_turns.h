@@ -14,6 +14,9 @@ class CWpDocument;
 // Degrees, clockwise, 0 to 359.
 int32_t getSeenAngle(const CFrame& frame);
 void setSeenAngle(CFrame& frame, int32_t degrees);
+// The angle for which the text around a frame makes room. A text box is upright while it is edited, but that
+// text stays where it is.
+int32_t getAngleInText(const CFrame& frame);
 
 // Text is rotated with its shape, but never mirrored. In binary documents it is not rotated. While it is
 // edited, it has no rotation of its own.

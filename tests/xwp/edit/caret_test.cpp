@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/compose/wrap_segments.h"
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
@@ -237,6 +238,11 @@ TEST(Caret, InATurnedTextBoxLeavesTheTextAroundItWhereItIs) {
     EXPECT_EQ(GetWrapObstacle(box).rect, room);
     document.place(0);
     EXPECT_EQ(GetWrapObstacle(box).rect, room);
+
+    box.m_nInlineMode = CFrame::kInline;
+    const VxPoint extent = GetInlineExtent(box);
+    editTextAt(document, {box.getFirstLine(), 1});
+    EXPECT_EQ(GetInlineExtent(box), extent);
 }
 
 }  // namespace
