@@ -172,7 +172,14 @@ static CLocation LeaveTrackedChanges(CWpDocument& document, const CLocation& pla
     return {inserted.start.line, inserted.start.index + static_cast<int32_t>(open.size())};
 }
 
-// To be called after notes came or went: a list goes on from note to note.
+static bool HaveListItems(const std::vector<NoteText>& notes) {
+    const auto isItem = [](const ParagraphHead& head) { return head.bulletId != 0; };
+    return std::ranges::any_of(notes, [&](const NoteText& note) {
+        return isItem(note.firstHead) || std::ranges::any_of(note.text.heads, isItem);
+    });
+}
+
+// To be called after notes with items came or went: a list goes on from note to note.
 static void RenumberListsInNotes(CWpDocument& document) {
     for (const NoteKind kind : {NoteKind::footnote, NoteKind::endnote}) {
         CLine* first = findNoteLine(document, kind, 1);
@@ -186,7 +193,7 @@ CLocation insertAt(CWpDocument& document, const CLocation& at, TextFragment frag
     const UndoGroup step(document);
     const CLocation place =
         LeaveTrackedChanges(document, PlaceAmongMarks(document, at, *fragment.cells.getAt(0)));
-    const bool addsParagraphs = fragment.hasParagraphMark(), addsNotes = !fragment.notes.empty();
+    const bool addsParagraphs = fragment.hasParagraphMark(), addsItemsInNotes = HaveListItems(fragment.notes);
     const CRange inserted = insertFragment(document, place, std::move(fragment));
     recordInsertion(document, inserted, type);
 
@@ -194,7 +201,7 @@ CLocation insertAt(CWpDocument& document, const CLocation& at, TextFragment frag
     const TrackedPlace end(document, inserted.end);
     layOutEdit(document, inserted);
     if (addsParagraphs) renumberLabels(document, {start, end});
-    if (addsNotes) RenumberListsInNotes(document);
+    if (addsItemsInNotes) RenumberListsInNotes(document);
     return ToEditablePlace(end);
 }
 
@@ -286,7 +293,8 @@ CLocation deleteRange(CWpDocument& document, const CRange& asked, Deletion how) 
     TextFragment removed;
     const CLocation cut = cutFragment(document, range, removed);
     if (!cut.isValid() || removed.cells.isEmpty()) return cut;
-    const bool joinsParagraphs = removed.hasParagraphMark(), removesNotes = !removed.notes.empty();
+    const bool joinsParagraphs = removed.hasParagraphMark();
+    const bool removesItemsInNotes = HaveListItems(removed.notes);
     CTextCharArray loneMarks = FindLoneMarks(removed.cells);
     const int32_t startsAround = CountStartsAround(document, removed.cells, loneMarks);
     recordDeletion(document, cut, std::move(removed), how);
@@ -309,7 +317,7 @@ CLocation deleteRange(CWpDocument& document, const CRange& asked, Deletion how) 
         renumberLabels(document, CRange(place));
         keepPagesWritable(document);
     }
-    if (removesNotes) RenumberListsInNotes(document);
+    if (removesItemsInNotes) RenumberListsInNotes(document);
 
     CLocation result = ToEditablePlace(place);
     skipBulletForward(result);
