@@ -408,6 +408,10 @@ TEST(Saving, KeepsWhatAnEditShows) {
              Select(d, u"lin");
              return copySelection(d) && (editTextAt(d, PlaceOf(d, u"link")), PasteClipboard(d));
          }},
+        {"the format of later text in a new shape", P("one") + P("end"),
+         [](CWpDocument& d) {
+             return editTextAt(d, PlaceOf(d, u"one")), insertObject(d, {ObjectKind::preset, 5}) != nullptr;
+         }},
         {"a table in a framed paragraph", P("framed", "<w:framePr w:w='4000' w:wrap='around'/>") + P("end"),
          [](CWpDocument& d) { return editTextAt(d, PlaceOf(d, u"ramed")), insertTable(d, 2, 2, 1); }},
     };

@@ -19,6 +19,7 @@
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/export/drawing_outline.h"
+#include "engine/xwp/export/paragraphs.h"
 #include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/frame/text_room.h"
@@ -215,6 +216,13 @@ bool HasShapeText(const CFrame& frame) {
     return first && (first->getNextInList() || first->getCharCount() > 1);
 }
 
+bool TakesShapeText(const CWpDocument& document, const CFrame& frame) {
+    // On a slide, the place for text matters before there is any.
+    const bool isLine = frame.m_pShapeAttr && frame.m_pShapeAttr->isLine();
+    return HasShapeText(frame) ||
+           (document.m_bSlides ? frame.getFirstLine() && !isLine : hasFormatForText(frame));
+}
+
 VxRect GetFileBox(const CFrame& frame) {
     if (const CFrameList* members = frame.getChildren(); members && !members->isEmpty()) {
         VxRect box = GetFileBox(*members->getFirst());
@@ -254,9 +262,7 @@ Shape BuildShapeProperties(const CWpDocument& document, CFrame& frame, BlipStore
     if (look.hasShadow()) WriteShadowProperties(table, *look.m_Shadow);
     if (preset) Write3DProperties(table, *preset);
     if (preset && preset->m_TextPath) WriteTextEffect(table, *preset->m_TextPath);
-    // On a slide, the place for text matters before there is any.
-    const bool takesText = document.m_bSlides && frame.getFirstLine() && !(preset && preset->isLine());
-    if (takesText || HasShapeText(frame)) WriteTextBoxProperties(shape, document, frame);
+    if (TakesShapeText(document, frame)) WriteTextBoxProperties(shape, document, frame);
     return shape;
 }
 

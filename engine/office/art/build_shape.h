@@ -28,6 +28,8 @@ uint32_t AddFillPicture(CPictureFrame& frame, BlipStoreWriter& blips);
 VxRect GetFileBox(const CFrame& frame);
 // Whether it has more than an empty paragraph.
 bool HasShapeText(const CFrame& frame);
+// Whether a file needs its text, even if that is only the format for later text.
+bool TakesShapeText(const CWpDocument& document, const CFrame& frame);
 
 // The start of an OfficeArtSpContainer, up to the records of the host format.
 void WriteShapeRecords(CStream& out, const COfficeArtShape& shape);

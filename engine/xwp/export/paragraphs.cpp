@@ -69,4 +69,10 @@ std::vector<Paragraph> CollectParagraphs(CLine* first) {
     return paragraphs;
 }
 
+bool hasFormatForText(const CFrame& drawing) {
+    const CLine* first = drawing.getFirstLine();
+    const CParaAttrPool& formats = g_pCurrentDocument->m_ParaAttrPool;
+    return first && formats.get(first->m_nParaAttr) != formats.m_Default;
+}
+
 }  // namespace kx

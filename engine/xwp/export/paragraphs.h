@@ -7,6 +7,7 @@
 
 namespace kx {
 
+class CFrame;
 class CLine;
 class CWpDocument;
 
@@ -25,5 +26,9 @@ int32_t getCollapsingSpaceBefore(const CWpDocument& document, const CLine& first
 
 // From this line to the end of its text, through all linked frames. None for null.
 std::vector<Paragraph> CollectParagraphs(CLine* first);
+
+// Whether a drawing has a format for the text that somebody may type into it, such as the centre for a shape.
+// A file keeps that with the text, even when there is none yet.
+bool hasFormatForText(const CFrame& drawing);
 
 }  // namespace kx

@@ -632,7 +632,7 @@ PlacedShape StoryWriter::placeShape(CFrame& frame) {
     if (CFrameList* members = frame.getChildren()) {
         for (CFrame& member : *members)
             if (!member.getTable()) shape.members.push_back(placeShape(member));
-    } else if (hasTextInFile || art::HasShapeText(frame)) {
+    } else if (hasTextInFile || art::TakesShapeText(m_state.document, frame)) {
         const TextPart part = m_storyKind == TextPart::main ? TextPart::textBoxes : TextPart::headerTextBoxes;
         const bool isNew = m_state.numbers && !hasTextInFile;
         PartText others = isNew ? std::exchange(m_state[part], {}) : PartText();

@@ -14,6 +14,7 @@
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/export/drawing_outline.h"
+#include "engine/xwp/export/paragraphs.h"
 #include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/model/line.h"
 
@@ -108,7 +109,7 @@ private:
             WriteExtrusion(shape, *preset);
             if (preset->m_TextPath) WriteTextPath(shape, *preset->m_TextPath);
         }
-        if (hasText) writeTextBox(shape, form);
+        if (takesText()) writeTextBox(shape, form);
         return shape;
     }
 
@@ -153,7 +154,7 @@ private:
         if (!m_frame.m_strTag.isEmpty()) element.addAttribute("alt", m_frame.m_strTag);
         return element.addAttribute("id", "_x0000_s" + std::to_string(m_frame.getId()))
             .addAttribute("style", placeStyle() + turnStyle(form) + layerStyle() +
-                                       (HasText(m_frame) ? ';' + anchorStyle() : ""));
+                                       (takesText() ? ';' + anchorStyle() : ""));
     }
 
     XmlElementNode& addCoordinateSize(XmlElementNode& element) const {
@@ -225,6 +226,11 @@ private:
     }
 
     // ---- Children
+
+    // In a note, the format for later text is in the frame's own record.
+    bool takesText() const {
+        return HasText(m_frame) || (m_dialect == Dialect::wordprocessing && hasFormatForText(m_frame));
+    }
 
     std::string relate(const std::optional<ExportedPicture>& picture) const {
         return picture ? m_writer.m_host.addImageRelationship(m_frame, *picture) : std::string();

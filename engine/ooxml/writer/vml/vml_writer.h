@@ -25,7 +25,8 @@ public:
     virtual ~WriterHost() = default;
     // Stores the picture, and returns the id of a relationship to it from the current part.
     virtual std::string addImageRelationship(CFrame& frame, const ExportedPicture& picture) = 0;
-    // Writes the frame's text into its "v:textbox". Not called for a frame with only an empty paragraph.
+    // Writes the frame's text into its "v:textbox". Not called for a frame with only an empty paragraph,
+    // unless that has a format for later text.
     virtual void writeFrameText(CFrame& frame, XmlElementNode& textBox) = 0;
     // The z-index of a floating frame. That of a note counts the frames below it, as does the usual answer.
     virtual int32_t getLayer(const CFrame& frame) const;
