@@ -200,8 +200,10 @@ std::optional<int32_t> getHorzOrigin(const CFrame& frame, CLine* line) {
 static bool IsPlacedOnAbsentPage(const CFrame& frame, const CLine* line) {
     const CWpDocument* document = line ? line->getDocument() : nullptr;
     if (!document || !document->m_bContinuousView || IsWebType(document->m_nTypeCode)) return false;
-    return line->getFrame()->m_nType == FrameType::body && frame.m_nVertRelative != VertRelative::paragraph &&
-           frame.m_nVertRelative != VertRelative::line;
+    const bool isInColumn =
+        frame.m_nVertRelative == VertRelative::column && line->getFrame()->m_nType == FrameType::body;
+    return isInColumn || frame.m_nVertRelative == VertRelative::page ||
+           frame.m_nVertRelative == VertRelative::margin;
 }
 
 std::optional<int32_t> getVertOrigin(const CFrame& frame, CLine* line) {

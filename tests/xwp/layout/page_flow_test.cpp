@@ -174,6 +174,21 @@ TEST(EndlessPage, ClosesTheGapThatItsOnlyObjectLeaves) {
     EXPECT_EQ(last.getTop(), 11 * FlowDocument::kLine);
 }
 
+TEST(EndlessPage, KeepsWhatStandsOnAPageBesideItsTableToo) {
+    FlowDocument document;
+    document.addFillers(30);
+    CTable& table = document.addTable({{u"cell"}}, 2000);
+    CLine& cell = *table.getFirstCell()->getFrame()->getFirstLine();
+    CFrame& object = document.addFloating(cell, 0, {0, 300, 100, 400}, WrapMode::none);
+    object.m_nVertRelative = VertRelative::page;
+    document.moveToEndlessPage();
+    document.layOut();
+    EXPECT_EQ(object.m_rcFrame.top, table.getFrame().m_rcFrame.top);
+    reflowRange(document, &document.add(u"more"));
+    EXPECT_EQ(object.m_rcFrame.top, table.getFrame().m_rcFrame.top);
+    EXPECT_EQ(object.m_nPosY, 300);
+}
+
 TEST(KeepRules, MoveLinesToTheNextPage) {
     const struct {
         bool CParaAttr::*rule;
