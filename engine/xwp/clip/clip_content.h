@@ -38,7 +38,8 @@ public:
     Kind getKind() const { return m_kind; }
     // The colour of the cell or box that the text was in; kNoColor for none.
     uint32_t getBackground() const { return m_background; }
-    // Paragraphs end with CR LF, the cells of a row are divided by tabs, and any other object is a blank.
+    // Paragraphs end with CR LF, but those in the cell of a table are divided by blanks, and the cells by
+    // tabs. Any other object is a blank.
     const std::u16string& toPlainText() const { return m_plainText; }
 
     // Of cells: the text of each by itself, row by row, for pasting into other cells.
