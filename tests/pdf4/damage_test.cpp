@@ -70,9 +70,11 @@ TEST(PdfDamage, FormsAndAnnotationsHaveTextWithoutTheirFonts) {
     const std::string note = form(Text(9, 90, "note", "/C 10"), "<</Font <</C 95 0 R>>>>");
     for (const std::string& shown : {outer, noFonts, nothing, nothing})
         file.addPage({.content = "/Form Do", .resources = "/XObject <</Form " + shown + ">>"});
-    file.addPage({.entries = "/Annots [<</Type /Annot /Subtype /Stamp /Rect [0 0 200 200] /AP <</N " + note +
-                             ">>>>]"});
-    EXPECT_EQ(TextOfFile(file.bytes()), "outer\ninner\nno fonts\nnothing\nnothing\nnote\n");
+    const std::string mark = form(Text(9, 9, "4", "/D 10"), "<</Font <</D 94 0 R>>>>"),
+                      annotation = "<</Type /Annot /Rect [0 0 200 200] /Subtype ";
+    file.addPage({.entries = "/Annots [" + annotation + "/Stamp /AP <</N " + note + ">>>>" + annotation +
+                             "/Widget /FT /Btn /AS /On /AP <</N <</On " + mark + ">>>>>>]"});
+    EXPECT_EQ(TextOfFile(file.bytes()), "outer\ninner\nno fonts\nnothing\nnothing\nnote\n✔\n");
 }
 
 TEST(PdfDamage, TextOfLostGlyphsIsReadByTheirUsualOrder) {

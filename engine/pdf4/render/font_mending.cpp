@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <map>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -31,12 +32,6 @@ std::string FontOfGlyphs() {
            "/Font /Subtype /CIDFontType2 /BaseFont /Arial /CIDSystemInfo <</Registry (Adobe) /Ordering "
            "(Identity) /Supplement 0>> /DW 556 /W [3 [" +
            widths + "]]>>]>>";
-}
-
-Object StandIn(XRef& objects, bool showsGlyphs) {
-    return Parsed(objects, showsGlyphs ? FontOfGlyphs()
-                                       : "<</Type /Font /Subtype /Type1 /BaseFont /Times-Roman /Encoding "
-                                         "/WinAnsiEncoding>>");
 }
 
 bool IsEmbedded(const Object& font) {
@@ -80,11 +75,32 @@ std::map<std::string, bool> UsedFonts(XRef& objects, Object operators) {
 
 }  // namespace
 
+enum class FontMending::LostText : uint8_t {
+    letters,
+    glyphs,  // their numbers
+    marks,   // of check boxes
+};
+
 // What shows text: a page, a form on it, or an annotation.
 struct FontMending::Drawing {
     Object resources;
     Object operators;
+    bool isCheckBox = false;
 };
+
+Object FontMending::standIn(LostText text) const {
+    switch (text) {
+        case LostText::letters:
+            return Parsed(
+                m_objects,
+                "<</Type /Font /Subtype /Type1 /BaseFont /Times-Roman /Encoding /WinAnsiEncoding>>");
+        case LostText::glyphs:
+            return Parsed(m_objects, FontOfGlyphs());
+        case LostText::marks:
+            break;
+    }
+    return Parsed(m_objects, "<</Type /Font /Subtype /Type1 /BaseFont /ZapfDingbats>>");
+}
 
 void FontMending::mendPage(::Page& page) {
     std::vector<Drawing> open;
@@ -104,7 +120,10 @@ void FontMending::addAnnotations(const Object& annotations, std::vector<Drawing>
         const Object annotation = annotations.arrayGet(i);
         const Object looks = annotation.isDict() ? annotation.dictLookup("AP") : Object(objNull);
         addForms(looks, {}, open);
-        if (looks.isDict()) addForms(looks.dictLookup("N"), {}, open);  // of a check box, by its state
+        // A check box has one for each state.
+        const size_t first = open.size();
+        if (looks.isDict()) addForms(looks.dictLookup("N"), {}, open);
+        for (Drawing& look : std::span(open).subspan(first)) look.isCheckBox = true;
     }
 }
 
@@ -133,7 +152,10 @@ void FontMending::mendFonts(const Drawing& drawing) {
     if (!lacksFonts) return;
     for (const auto& [name, showsGlyphs] : UsedFonts(m_objects, drawing.operators.copy())) {
         const Object& entry = fonts.isDict() ? fonts.dictLookupNF(name.c_str()) : fonts;
-        if (!entry.fetch(&m_objects).isDict()) replaceLost(name, entry, showsGlyphs);
+        const LostText text = drawing.isCheckBox ? LostText::marks
+                              : showsGlyphs      ? LostText::glyphs
+                                                 : LostText::letters;
+        if (!entry.fetch(&m_objects).isDict()) replaceLost(name, entry, text);
     }
 }
 
@@ -149,13 +171,13 @@ void FontMending::showOwnSymbols(Dict& fonts, int index) {
 
 // The stand-in takes the place of the object itself, for all that refer to it. Where no object was named, or
 // one that is unlikely to have existed, pages find it by its name.
-void FontMending::replaceLost(const std::string& name, const Object& entry, bool showsGlyphs) {
+void FontMending::replaceLost(const std::string& name, const Object& entry, LostText text) {
     constexpr int kFarthest = 10'000;  // beyond the objects that were found
     if (!entry.isRef() || entry.getRefNum() > m_objects.getNumObjects() + kFarthest) {
-        m_standIns[name] = showsGlyphs;
+        m_standIns[name] = text;
         return;
     }
-    const Object font = StandIn(m_objects, showsGlyphs);
+    const Object font = standIn(text);
     m_objects.add(entry.getRef(), 0, true);
     m_objects.setModifiedObject(&font, entry.getRef());
 }
@@ -168,9 +190,8 @@ void FontMending::addStandIns(Object& resources) {
     // Other pages may have the same dictionary, and fonts of their own.
     resources = copied(resources);
     Object fonts = copied(resources.dictLookup("Font"));
-    for (const auto& [name, showsGlyphs] : m_standIns)
-        if (!fonts.dictLookup(name.c_str()).isDict())
-            fonts.dictSet(name.c_str(), StandIn(m_objects, showsGlyphs));
+    for (const auto& [name, text] : m_standIns)
+        if (!fonts.dictLookup(name.c_str()).isDict()) fonts.dictSet(name.c_str(), standIn(text));
     resources.dictSet("Font", std::move(fonts));
 }
 

@@ -26,19 +26,21 @@ public:
 
 private:
     struct Drawing;
+    enum class LostText : uint8_t;
 
     void addAnnotations(const Object& annotations, std::vector<Drawing>& open);
     void addForms(const Object& forms, const Object& resources, std::vector<Drawing>& open);
     void mendFonts(const Drawing& drawing);
     void showOwnSymbols(Dict& fonts, int index);
-    void replaceLost(const std::string& name, const Object& entry, bool showsGlyphs);
+    void replaceLost(const std::string& name, const Object& entry, LostText text);
+    Object standIn(LostText text) const;
     void addStandIns(Object& resources);
 
     XRef& m_objects;
     std::unordered_set<int> m_passedForms;  // object numbers
-    // For fonts of which only the name is left, and whether their text is glyphs. Each page has them, because
-    // the core also looks there for those that a form lacks.
-    std::map<std::string, bool> m_standIns;
+    // The text in fonts of which only the name is left. Each page gets a stand-in for them, because the core
+    // also looks there for those that a form lacks.
+    std::map<std::string, LostText> m_standIns;
 };
 
 }  // namespace kx::pdf
