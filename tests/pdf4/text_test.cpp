@@ -59,6 +59,8 @@ TEST(PdfText, IsReadAsItIsSeen) {
         {"a ligature", Text(50, 300, "\\256nd"), "find\n"},
         {"letters of two bytes in a font with single ones",
          "BT /Sans 10 Tf 50 300 Td <0074007700200062> Tj ET", "tw b\n"},
+        {"such letters, spaced out",
+         "BT /Sans 10 Tf 0.9 Tc 50 300 Td <00740077006F0020006F007200200073006F> Tj ET", "two or so\n"},
         {"an accent over its letter, and one before it",
          "BT /Serif 10 Tf 50 300 Td [(f) -83 (\\310) 416 (ur \\301e)] TJ ET", "für `e\n"},
         {"invisible over a scan", "3 Tr " + Text(50, 300, "recognised"), "recognised\n"},

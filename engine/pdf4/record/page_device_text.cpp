@@ -147,6 +147,9 @@ const PdfPageDevice::TextLook& PdfPageDevice::lookOfString(GfxState& state) {
 
 void PdfPageDevice::addGlyph(RunGlyph glyph, std::u32string_view characters) {
     if (m_actualText) return addGlyphOfSpan(std::move(glyph));
+    // Some programs write text with two bytes for each character in fonts that have one.
+    const bool isRead = characters.find_first_not_of(U'\0') != characters.npos;
+    if (!isRead && !glyph.shape && glyph.advance == 0) return;
     std::u32string text;
     for (const char32_t character : characters) text += Spelled(character);
     addCharacters(std::move(glyph), text);

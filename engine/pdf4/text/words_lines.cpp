@@ -38,9 +38,6 @@ bool Repeats(const RunGlyph& glyph, const RunGlyph& last) {
            std::hypot(glyph.pen.x - last.pen.x, glyph.pen.y - last.pen.y) <= kDoubleStrike;
 }
 
-// Some programs write text with two bytes for each character in fonts that have one.
-bool IsNothing(const RunGlyph& glyph) { return glyph.unicode == 0 && !glyph.shape && glyph.advance == 0; }
-
 double GapBefore(const PdfTextRunItem& run, size_t index) {
     const RunGlyph &glyph = run.glyphs()[index], &last = run.glyphs()[index - 1];
     const CanvasPoint forward = run.binding().forward();
@@ -139,7 +136,7 @@ void Collector::addTextRun(const PdfTextRunItem& run) {
     m_wordGaps = WordGapsOf(run, size, m_wordGaps);
     const RunGlyph* last = nullptr;
     for (const RunGlyph& glyph : run.glyphs()) {
-        if (IsNothing(glyph) || (last && Repeats(glyph, *last))) continue;
+        if (last && Repeats(glyph, *last)) continue;
         const bool isFirst = std::exchange(last, &glyph) == nullptr;
         const CanvasPoint pen = toLine.map(glyph.pen);
         const CanvasRect extent{pen.x, pen.y - above, pen.x + glyph.advance, pen.y + below};
