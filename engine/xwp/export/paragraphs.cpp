@@ -71,8 +71,10 @@ std::vector<Paragraph> CollectParagraphs(CLine* first) {
 
 bool hasFormatForText(const CFrame& drawing) {
     const CLine* first = drawing.getFirstLine();
-    const CParaAttrPool& formats = g_pCurrentDocument->m_ParaAttrPool;
-    return first && formats.get(first->m_nParaAttr) != formats.m_Default;
+    const CWpDocument* document = drawing.getOwnerDocument();
+    if (!first || !document) return false;
+    const CParaAttrPool& formats = document->m_ParaAttrPool;
+    return formats.get(first->m_nParaAttr) != formats.m_Default;
 }
 
 }  // namespace kx
