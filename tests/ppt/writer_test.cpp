@@ -235,14 +235,19 @@ TEST_F(PptWriter, AMovedShapeKeepsWhatTheEngineDoesNotRead) {
     EXPECT_NEAR(frameOf(1, 10).m_rcFrame.bottom, moved.bottom, 2);
 }
 
-TEST_F(PptWriter, TextThatIsCentredAsABlockStaysSoAtAnotherSide) {
+// Shape 10 has the text "text", which is centred as a whole.
+Deck DeckWithCentredBlock() {
     constexpr uint32_t kMiddleCentred = 4;
     Deck deck;
     deck.slides = {{Shape{.id = 10,
                           .box = {575, 575, 2300, 2300},
                           .properties = {{Property::anchorText, kMiddleCentred}},
                           .text = Text(kOtherText, u"text")}}};
-    open(deck.streams());
+    return deck;
+}
+
+TEST_F(PptWriter, TextThatIsCentredAsABlockStaysSoAtAnotherSide) {
+    open(DeckWithCentredBlock().streams());
     setFrameVerticalAlignment(Select(frameOf(1, 10)), TextAnchor::bottom);
     save("b.ppt");
     reopen("b.ppt");
@@ -252,13 +257,7 @@ TEST_F(PptWriter, TextThatIsCentredAsABlockStaysSoAtAnotherSide) {
 }
 
 TEST_F(PptWriter, TextThatWasCentredAsABlockTakesAnotherAlignment) {
-    constexpr uint32_t kMiddleCentred = 4;
-    Deck deck;
-    deck.slides = {{Shape{.id = 10,
-                          .box = {575, 575, 2300, 2300},
-                          .properties = {{Property::anchorText, kMiddleCentred}},
-                          .text = Text(kOtherText, u"text")}}};
-    open(deck.streams());
+    open(DeckWithCentredBlock().streams());
     TypeInto(frameOf(1, 10), 0, 4, u"\nmore");
     setAlignment(document(), ParaAlign::right);
     save("b.ppt");

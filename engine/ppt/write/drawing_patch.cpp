@@ -65,6 +65,36 @@ bool IsSameForm(const PptShapeRecord& a, const PptShapeRecord& b) {
     return formOf(a.shapeType) == formOf(b.shapeType) && a.has(a.kGroup) == b.has(b.kGroup);
 }
 
+// What has changed of a shape since it was read.
+struct ShapeChange {
+    PptShapeRecord before, now;
+    std::set<Property> properties;  // those with another value
+    bool wasBlockCentred = false;   // the text was centred as a whole
+    bool hasNewText = false;
+
+    // New text gets the alignments that are seen, instead of those in a centred block.
+    bool losesCentre() const { return wasBlockCentred && hasNewText; }
+};
+
+// The original shape with the changes.
+COfficeArtShape MergeShape(ByteReader source, const ShapeChange& change) {
+    const CShapePropTable &before = change.before.properties, &now = change.now.properties;
+    COfficeArtShape shape = *art::COfficeArtReader::readShape(source);
+    shape.flags = (shape.flags & ~(kFlips | shape.kChild)) | (change.now.flags & (kFlips | shape.kChild));
+    shape.groupRect = change.now.groupRect;
+    shape.childAnchor.reset();
+    shape.properties = {};
+    for (const art::Record& table : RecordsOf(source, art::kFOPT)) shape.properties.read(table);
+    for (const Property id : change.properties) art::MergeProperty(id, before, now, shape.properties);
+    const uint32_t anchor = now.get(Property::anchorText).value_or(0);
+    if (change.losesCentre())
+        shape.properties.addProperty(Property::anchorText, anchor);
+    else if (change.wasBlockCentred && change.properties.contains(Property::anchorText))
+        shape.properties.addProperty(Property::anchorText, anchor + kTopCentred);
+    if (change.hasNewText) shape.properties.set(art::fFitTextToShape, false);
+    return shape;
+}
+
 }  // namespace
 
 PptDrawingRewriter::PptDrawingRewriter(CWpDocument& document, DocumentTables& tables,
@@ -255,20 +285,20 @@ PatchedText PptDrawingRewriter::patchText(ByteReader shape, CFrame& frame, const
 
 void PptDrawingRewriter::rewriteShape(CStream& out, const art::Record& record, const SourceShape& source,
                                       CFrame& frame, bool isMember) {
-    const PptShapeRecord before = m_comparer.convertFrameToShape(*source.asRead, isMember);
-    PptShapeRecord now = m_comparer.convertFrameToShape(frame, isMember);
-    // The transform of a group has been applied to the positions of its members.
-    const bool isPlacedAnew = isMember || source.isMember || now.has(now.kGroup);
     const TextAsRead& textAsRead = texts[source.asRead];
     const bool isFitted = textAsRead.fittedScale != 0;
-    const bool hasNewText = now.text != before.text || isFitted;
-    // New text gets the alignments that are seen, instead of those in a centred block.
-    const bool losesCentre = textAsRead.isBlockCentred && hasNewText;
-    std::set<Property> changed = art::ChangedProperties(before.properties, now.properties);
-    if (isPlacedAnew) changed.insert(Property::rotation);
-    if (changed.contains(Property::pib) || changed.contains(Property::fillBlip))
+    ShapeChange change{.before = m_comparer.convertFrameToShape(*source.asRead, isMember),
+                       .now = m_comparer.convertFrameToShape(frame, isMember),
+                       .wasBlockCentred = textAsRead.isBlockCentred};
+    PptShapeRecord &before = change.before, &now = change.now;
+    change.hasNewText = now.text != before.text || isFitted;
+    change.properties = art::ChangedProperties(before.properties, now.properties);
+    // The transform of a group has been applied to the positions of its members.
+    const bool isPlacedAnew = isMember || source.isMember || now.has(now.kGroup);
+    if (isPlacedAnew) change.properties.insert(Property::rotation);
+    if (change.properties.contains(Property::pib) || change.properties.contains(Property::fillBlip))
         now.properties = m_writer->convertFrameToShape(frame, isMember).properties;
-    movesOutline = movesOutline || (hasNewText && outlineIndexOf(record.body));
+    movesOutline = movesOutline || (change.hasNewText && outlineIndexOf(record.body));
 
     // The text first, since it may have to be moved into the shape.
     const Bytes copy = Capture([&](CStream& bytes) { copyShape(bytes, record); });
@@ -278,22 +308,10 @@ void PptDrawingRewriter::rewriteShape(CStream& out, const art::Record& record, c
                                 .tables = m_scratch,
                                 .carriesFormats = frame.m_nType != FrameType::placeholder,
                                 .replacesSizes = isFitted,
-                                .replacesAlignments = losesCentre};
-    const PatchedText text = hasNewText ? patchText(parts, frame, textChange) : PatchedText();
-    COfficeArtShape shape = *art::COfficeArtReader::readShape(parts);
-    shape.flags = (shape.flags & ~(kFlips | shape.kChild)) | (now.flags & (kFlips | shape.kChild));
-    shape.groupRect = now.groupRect;
-    shape.childAnchor.reset();
-    shape.properties = {};
-    for (const art::Record& table : RecordsOf(parts, art::kFOPT)) shape.properties.read(table);
-    for (const Property id : changed)
-        art::MergeProperty(id, before.properties, now.properties, shape.properties);
-    if (losesCentre || (textAsRead.isBlockCentred && changed.contains(Property::anchorText)))
-        shape.properties.addProperty(
-            Property::anchorText,
-            now.properties.get(Property::anchorText).value_or(0) + (losesCentre ? 0 : kTopCentred));
+                                .replacesAlignments = change.losesCentre()};
+    const PatchedText text = change.hasNewText ? patchText(parts, frame, textChange) : PatchedText();
+    COfficeArtShape shape = MergeShape(parts, change);
     art::MergeAdjustValues(art::AdjustValuesOf(*source.asRead), art::AdjustValuesOf(frame), shape.properties);
-    if (hasNewText) shape.properties.set(art::fFitTextToShape, false);
 
     art::WriteContainer(out, art::kSpContainer, 0, [&] {
         art::WriteShapeRecords(out, shape);
@@ -307,7 +325,7 @@ void PptDrawingRewriter::rewriteShape(CStream& out, const art::Record& record, c
         rewriteClientData(out, ByteReader(shape.clientData),
                           now.hyperlink != before.hyperlink ? &now.hyperlink : nullptr,
                           text.numbering ? &*text.numbering : nullptr);
-        if (hasNewText) return WriteTextbox(out, textTypeOf(parts), {text.records});
+        if (change.hasNewText) return WriteTextbox(out, textTypeOf(parts), {text.records});
         for (const art::Record& box : RecordsOf(parts, art::kClientTextbox)) CopyRecord(out, box);
     });
 }
