@@ -206,7 +206,7 @@ TEST(Links, AreRecognised) {
         std::u16string_view word;
         bool expected;
     };
-    std::u16string longWord = u"www." + std::u16string(252, u'a');
+    std::u16string longWord = u"www." + std::u16string(252, u'a'), tooLongWord = longWord + u"a";
     for (auto [test, word, expected] : std::initializer_list<Case>{
              {IsUrlText, u"www.a.com", false},
              {IsUrlText, u"www.ab.com", true},
@@ -215,7 +215,7 @@ TEST(Links, AreRecognised) {
              {IsUrlText, u"HTTP://a.com", false},
              {IsUrlText, u"ftp://a.com", false},
              {IsUrlText, longWord, true},
-             {IsUrlText, longWord + u"a", false},
+             {IsUrlText, tooLongWord, false},
              {IsEmailText, u"a@b.cd", true},
              {IsEmailText, u"a@b.cd.", false},
              {IsEmailText, u"a_%.b@c.de", true},
