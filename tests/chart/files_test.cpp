@@ -9,7 +9,7 @@
 #include "engine/office/xls/chart/shape_props_scan.h"
 #include "engine/ooxml/document_chart/document_chart.h"
 #include "engine/ooxml/package/package_pictures.h"
-#include "engine/ooxml/writer/xml_source.h"
+#include "engine/ooxml/package/part_text.h"
 #include "engine/sheet/chart/model/auto_format.h"
 #include "engine/sheet/chart/object/data_range.h"
 #include "engine/sheet/model/partial_source.h"

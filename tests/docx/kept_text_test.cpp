@@ -5,8 +5,9 @@
 #include <functional>
 #include <set>
 
+#include "engine/common/xml/xml_source.h"
 #include "engine/office/word/note_marks.h"
-#include "engine/ooxml/writer/xml_source.h"
+#include "engine/ooxml/package/part_text.h"
 #include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/cells/cell_format.h"
 #include "engine/xwp/cells/table_commands.h"

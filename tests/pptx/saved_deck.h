@@ -4,7 +4,8 @@
 #include <fstream>
 
 #include "engine/api/exports/editor_queries.h"
-#include "engine/ooxml/writer/xml_source.h"
+#include "engine/common/xml/xml_source.h"
+#include "engine/ooxml/package/part_text.h"
 #include "tests/ppt/presentation.h"
 #include "tests/ppt/slide_edits.h"
 #include "tests/pptx/pptx_deck.h"

@@ -7,8 +7,9 @@
 
 #include "engine/common/stream/file.h"
 #include "engine/common/text/utf8.h"
+#include "engine/common/xml/xml_source.h"
 #include "engine/office/doc/reader/doc_file.h"
-#include "engine/ooxml/writer/xml_source.h"
+#include "engine/ooxml/package/part_text.h"
 #include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/cells/cell_format.h"
 #include "engine/xwp/cells/table_commands.h"

@@ -1,11 +1,12 @@
 // What a workbook has no place for stays in its XLS file, and goes on meaning the same cells.
+#include "engine/common/xml/xml_source.h"
 #include "engine/office/storage/compound_file.h"
 #include "engine/office/storage/compound_writer.h"
 #include "engine/office/workbook_file.h"
 #include "engine/office/workbook_save.h"
 #include "engine/office/xls/record_stream.h"
 #include "engine/ooxml/package/package.h"
-#include "engine/ooxml/writer/xml_source.h"
+#include "engine/ooxml/package/part_text.h"
 #include "engine/sheet/edit/block_shift.h"
 #include "engine/sheet/edit/sheet_copy.h"
 #include "engine/sheet/edit/undo_record.h"

@@ -3,7 +3,7 @@
 #include "engine/office/workbook_file.h"
 #include "engine/office/workbook_save.h"
 #include "engine/ooxml/package/package.h"
-#include "engine/ooxml/writer/xml_source.h"
+#include "engine/ooxml/package/part_text.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/cells/shift_cells.h"
 #include "engine/sheet/model/partial_source.h"

@@ -1,8 +1,9 @@
 // What a workbook has no place for stays in its XLSX file, and goes on meaning the same cells.
+#include "engine/common/xml/xml_source.h"
 #include "engine/office/workbook_file.h"
 #include "engine/office/workbook_save.h"
 #include "engine/ooxml/package/package.h"
-#include "engine/ooxml/writer/xml_source.h"
+#include "engine/ooxml/package/part_text.h"
 #include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/edit/block_shift.h"
 #include "engine/sheet/edit/object_edits.h"

@@ -3,8 +3,8 @@
 #include <charconv>
 #include <cstdio>
 
+#include "engine/common/xml/xml_source.h"
 #include "engine/image/bitmap/rgb.h"
-#include "engine/ooxml/writer/xml_source.h"
 #include "engine/xwp/model/char_attr.h"
 
 namespace kx::doc {

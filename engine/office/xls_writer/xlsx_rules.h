@@ -2,10 +2,10 @@
 // the place of its totals.
 #pragma once
 
+#include "engine/common/xml/xml_source.h"
 #include "engine/office/xls/rule_scale.h"
 #include "engine/office/xls/sheet_rules.h"
 #include "engine/office/xls_writer/save_state.h"
-#include "engine/ooxml/writer/xml_source.h"
 
 namespace kx::xls {
 

@@ -6,6 +6,7 @@
 #include "engine/ooxml/document_chart/chart_numbers.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/package_pictures.h"
+#include "engine/ooxml/package/part_text.h"
 #include "engine/ooxml/xlsx_reader/xlsx_reader.h"
 #include "engine/ooxml/xlsx_writer/chart/chart_part.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"

@@ -1,6 +1,6 @@
 #include "engine/ooxml/docx_reader/content_control.h"
 
-#include "engine/ooxml/writer/xml_source.h"
+#include "engine/common/xml/xml_source.h"
 
 namespace kx::docx {
 

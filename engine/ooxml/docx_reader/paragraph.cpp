@@ -5,6 +5,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/kept_markup.h"
 #include "engine/common/xml/xml_reader.h"
+#include "engine/common/xml/xml_source.h"
 #include "engine/common/xml/xml_writer.h"
 #include "engine/office/common/line_heights.h"
 #include "engine/office/word/links.h"
@@ -16,7 +17,6 @@
 #include "engine/ooxml/docx_reader/place_marks.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/ooxml/package/package.h"
-#include "engine/ooxml/writer/xml_source.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/field_marks.h"
 

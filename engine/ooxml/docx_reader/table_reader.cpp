@@ -2,13 +2,13 @@
 
 #include <numeric>
 
+#include "engine/common/xml/xml_source.h"
 #include "engine/office/word/table_marks.h"
 #include "engine/ooxml/docx_reader/content_control.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/docx_reader/parts/tracked_change.h"
 #include "engine/ooxml/docx_reader/parts/values.h"
 #include "engine/ooxml/package/element_flow.h"
-#include "engine/ooxml/writer/xml_source.h"
 #include "engine/xwp/text/field_marks.h"
 
 namespace kx::docx {

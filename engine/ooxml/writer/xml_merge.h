@@ -8,7 +8,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/ooxml/writer/xml_source.h"
+#include "engine/common/xml/xml_source.h"
 
 namespace kx {
 

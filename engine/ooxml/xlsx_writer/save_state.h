@@ -7,9 +7,9 @@
 #include <unordered_map>
 
 #include "engine/common/first_use_order.h"
+#include "engine/common/xml/xml_source.h"
 #include "engine/common/xml/xml_writer.h"
 #include "engine/ooxml/writer/opc_writer.h"
-#include "engine/ooxml/writer/xml_source.h"
 #include "engine/sheet/formula/formula_text.h"
 #include "engine/sheet/model/cells/shared_string.h"
 #include "engine/sheet/model/workbook.h"

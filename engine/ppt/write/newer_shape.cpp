@@ -1,8 +1,9 @@
 #include "engine/ppt/write/newer_shape.h"
 
+#include "engine/common/xml/xml_source.h"
+#include "engine/ooxml/package/part_text.h"
 #include "engine/ooxml/writer/opc_writer.h"
 #include "engine/ooxml/writer/pptx/slide_shapes.h"
-#include "engine/ooxml/writer/xml_source.h"
 #include "engine/paint/gradient_rings.h"
 #include "engine/ppt/read/newer_text.h"
 #include "engine/xwp/compose/char_class.h"

@@ -4,8 +4,8 @@
 #include <string>
 
 #include "engine/common/xml/element_handler.h"
+#include "engine/common/xml/xml_source.h"
 #include "engine/common/xml/xml_writer.h"
-#include "engine/ooxml/writer/xml_source.h"
 
 namespace kx::docx {
 

@@ -5,9 +5,9 @@
 #include <string>
 
 #include "engine/common/xml/kept_markup.h"
+#include "engine/common/xml/xml_source.h"
 #include "engine/ooxml/docx_reader/content_control.h"
 #include "engine/ooxml/package/element_flow.h"
-#include "engine/ooxml/writer/xml_source.h"
 
 namespace kx::docx {
 

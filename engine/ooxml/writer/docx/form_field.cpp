@@ -1,8 +1,8 @@
 #include "engine/office/word/form_field.h"
 
+#include "engine/common/xml/xml_source.h"
 #include "engine/ooxml/writer/docx/kept_markup.h"
 #include "engine/ooxml/writer/docx/values.h"
-#include "engine/ooxml/writer/xml_source.h"
 
 namespace kx::docx_writer {
 namespace {

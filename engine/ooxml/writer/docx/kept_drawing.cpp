@@ -4,13 +4,14 @@
 #include <utility>
 
 #include "engine/common/errors.h"
+#include "engine/common/xml/xml_source.h"
 #include "engine/office/word/file_marks.h"
 #include "engine/ooxml/package/link_target.h"
 #include "engine/ooxml/package/package.h"
+#include "engine/ooxml/package/part_text.h"
 #include "engine/ooxml/writer/docx/kept_markup.h"
 #include "engine/ooxml/writer/docx/parts.h"
 #include "engine/ooxml/writer/docx/save_state.h"
-#include "engine/ooxml/writer/xml_source.h"
 
 namespace kx::docx_writer {
 namespace {

@@ -7,6 +7,7 @@
 #include "engine/common/scoped_value.h"
 #include "engine/common/stream/text_bytes.h"
 #include "engine/common/xml/xml_reader.h"
+#include "engine/common/xml/xml_source.h"
 #include "engine/common/xml/xml_values.h"
 #include "engine/common/xml/xml_writer.h"
 #include "engine/office/word/file_marks.h"
@@ -16,7 +17,6 @@
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/story.h"
 #include "engine/ooxml/writer/docx/values.h"
-#include "engine/ooxml/writer/xml_source.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/common/text/utf8.h"
+#include "engine/common/xml/xml_source.h"
 #include "engine/ooxml/writer/docx/values.h"
-#include "engine/ooxml/writer/xml_source.h"
 #include "engine/xwp/model/document.h"
 
 namespace kx::docx_writer {

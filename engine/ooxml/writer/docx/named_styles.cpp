@@ -6,11 +6,12 @@
 #include "engine/common/stream/text_bytes.h"
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_reader.h"
+#include "engine/common/xml/xml_source.h"
 #include "engine/common/xml/xml_values.h"
 #include "engine/office/word/styles.h"
 #include "engine/ooxml/package/package.h"
+#include "engine/ooxml/package/part_text.h"
 #include "engine/ooxml/writer/docx/save_state.h"
-#include "engine/ooxml/writer/xml_source.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/style_list.h"
 

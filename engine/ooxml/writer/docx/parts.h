@@ -9,7 +9,7 @@
 #include <utility>
 #include <vector>
 
-#include "engine/ooxml/writer/xml_source.h"
+#include "engine/common/xml/xml_source.h"
 #include "engine/xwp/export/content_hash.h"
 
 namespace kx {

@@ -3,12 +3,13 @@
 #include <utility>
 
 #include "engine/common/errors.h"
+#include "engine/common/xml/xml_source.h"
 #include "engine/ooxml/package/package.h"
+#include "engine/ooxml/package/part_text.h"
 #include "engine/ooxml/writer/docx/kept_markup.h"
 #include "engine/ooxml/writer/docx/parts.h"
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/values.h"
-#include "engine/ooxml/writer/xml_source.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/font_table.h"
 

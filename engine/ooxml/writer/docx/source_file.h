@@ -10,9 +10,9 @@
 #include <string>
 #include <vector>
 
+#include "engine/common/xml/xml_source.h"
 #include "engine/ooxml/docx_reader/list_labels.h"
 #include "engine/ooxml/docx_reader/source_text.h"
-#include "engine/ooxml/writer/xml_source.h"
 
 namespace kx {
 class CFrame;

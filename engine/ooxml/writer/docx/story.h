@@ -10,9 +10,9 @@
 #include <string>
 #include <vector>
 
+#include "engine/common/xml/xml_source.h"
 #include "engine/ooxml/writer/docx/numbering.h"
 #include "engine/ooxml/writer/docx/story_origins.h"
-#include "engine/ooxml/writer/xml_source.h"
 #include "engine/xwp/export/paragraphs.h"
 
 namespace kx {

@@ -2,11 +2,11 @@
 // styles used by the text, and one for each attribute of text without a named style.
 #include "engine/office/word/styles.h"
 #include "engine/common/text/utf8.h"
+#include "engine/common/xml/xml_source.h"
 #include "engine/office/common/line_heights.h"
 #include "engine/ooxml/writer/docx/parts.h"
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/values.h"
-#include "engine/ooxml/writer/xml_source.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/style_list.h"
 

@@ -6,6 +6,7 @@
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
 #include "engine/common/text/text_match.h"
+#include "engine/ooxml/package/part_text.h"
 #include "engine/ooxml/pptx_reader/slide_store.h"
 #include "engine/ooxml/writer/opc_writer.h"
 #include "engine/ooxml/writer/pptx/presentation_parts.h"

@@ -8,7 +8,6 @@
 
 #include "engine/ooxml/package/pptx_source.h"
 #include "engine/ooxml/writer/pptx/slide_package.h"
-#include "engine/ooxml/writer/xml_source.h"
 
 namespace kx {
 class CPage;

@@ -3,11 +3,11 @@
 #include "engine/common/errors.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/package/part_name.h"
+#include "engine/ooxml/package/part_text.h"
 #include "engine/ooxml/writer/chart_frame.h"
 #include "engine/ooxml/writer/opc_writer.h"
 #include "engine/ooxml/writer/picture_part.h"
 #include "engine/ooxml/writer/xml_merge.h"
-#include "engine/ooxml/writer/xml_source.h"
 #include "engine/xwp/export/picture_export.h"
 
 namespace kx::pptx {

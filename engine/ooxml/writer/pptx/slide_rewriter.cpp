@@ -4,6 +4,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/ooxml/package/package.h"
+#include "engine/ooxml/package/part_text.h"
 #include "engine/ooxml/writer/pptx/shape_rewriter.h"
 #include "engine/ooxml/writer/pptx/slide_parts.h"
 #include "engine/xwp/frame/frame.h"

@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "engine/common/text/utf8.h"
+#include "engine/common/xml/xml_source.h"
 #include "engine/common/xml/xml_writer.h"
 #include "engine/ooxml/drawing/text_body.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/writer/chart_frame.h"
 #include "engine/ooxml/writer/drawingml/properties.h"
-#include "engine/ooxml/writer/xml_source.h"
 #include "engine/shape/text_effect/text_outline.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/plain_objects.h"

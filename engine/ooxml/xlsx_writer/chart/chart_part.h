@@ -1,7 +1,7 @@
 // The part of a chart.
 #pragma once
 
-#include "engine/ooxml/writer/xml_source.h"
+#include "engine/common/xml/xml_source.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
 
 namespace kx::xlsx::writer {

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/ooxml/writer/xml_source.h"
+#include "engine/common/xml/xml_source.h"
 #include "engine/sheet/model/comments.h"
 
 namespace kx::sheet {

@@ -5,8 +5,8 @@
 #include <string>
 #include <string_view>
 
+#include "engine/common/xml/xml_source.h"
 #include "engine/common/xml/xml_writer.h"
-#include "engine/ooxml/writer/xml_source.h"
 
 namespace kx::sheet {
 class SourceCells;

@@ -9,6 +9,7 @@
 #include "engine/common/text/characters.h"
 #include "engine/ooxml/package/link_target.h"
 #include "engine/ooxml/package/part_name.h"
+#include "engine/ooxml/package/part_text.h"
 #include "engine/ooxml/xlsx_reader/cell_reference.h"
 #include "engine/ooxml/xlsx_writer/source/source_elements.h"
 #include "engine/ooxml/xlsx_writer/source/source_table.h"

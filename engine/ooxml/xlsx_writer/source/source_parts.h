@@ -10,8 +10,8 @@
 #include <string_view>
 #include <unordered_map>
 
+#include "engine/common/xml/xml_source.h"
 #include "engine/ooxml/writer/opc_writer.h"
-#include "engine/ooxml/writer/xml_source.h"
 #include "engine/ooxml/xlsx_reader/xlsx_reader.h"
 #include "engine/sheet/model/cells/shared_string.h"
 

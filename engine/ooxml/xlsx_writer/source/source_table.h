@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/ooxml/writer/xml_source.h"
+#include "engine/common/xml/xml_source.h"
 #include "engine/ooxml/xlsx_reader/tables.h"
 #include "engine/sheet/model/auto_filter.h"
 #include "engine/sheet/model/cells/cell_range.h"

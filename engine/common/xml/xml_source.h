@@ -11,7 +11,6 @@
 
 namespace kx {
 
-class OpcPackage;
 class XmlElementNode;
 
 // One element, from its "<" to its last ">". It points into the text of the document. A missing element has
@@ -59,10 +58,5 @@ std::string Replaced(std::string_view text, std::string_view piece, std::string_
 void AddSource(XmlElementNode& parent, std::string_view elements);
 // The elements that `write` adds.
 std::string ElementText(const std::function<void(XmlElementNode&)>& write);
-
-// Converts the part to UTF-8.
-std::string ReadXmlPart(const OpcPackage& package, const std::string& name);
-// Returns a part of a presentation with declarations of the prefixes "a", "r" and "p", which the writer uses.
-std::string WithNamespaces(std::string_view document);
 
 }  // namespace kx
