@@ -224,6 +224,13 @@ TEST(WebPage, WhatIsNotForTheReaderStaysUnseen) {
     });
 }
 
+TEST(WebPage, AnObjectThatAScriptWouldWriteIsInItsPlace) {
+    ExpectOutlines(
+        {{"a<textarea id=xword_dummy_area_1 style='display:none'><object data=x></object></textarea>"
+          "<script>write_xword_dummy_area(1);</script>b",
+          "a#b|"}});
+}
+
 TEST(WebPage, IsReadInTheCharsetThatItDeclares) {
     ExpectOutlines({
         {"<head><meta http-equiv=Content-Type content='text/html; charset=windows-1251'>\xC4\xE0", "Да|"},

@@ -176,7 +176,6 @@ void ConvertSelect(const Node& select) {
 }
 
 void ConvertTextArea(const Node& area) {
-    if (area.attributes()["id"].find("xword_dummy_area_") != std::string_view::npos) return;
     const int32_t columns = ParseCount(area.attributes()["cols"]).value_or(20);
     const int32_t rows = ParseCount(area.attributes()["rows"]).value_or(1);
     const VxPoint size(columns * FormControl::kLetterWidth + FormControl::kBesideArea,

@@ -31,6 +31,13 @@ bool HasRawContent(const HtmlToken& token) {
     return token.tag == templateText ? !IsShownTemplate(token) : std::ranges::count(kRaw, token.tag) > 0;
 }
 
+// Holds an object that a script takes out of it. Without the tag, the object is where the script would write
+// it.
+bool HidesObject(const HtmlToken& token) {
+    return token.tag == Tag::textarea &&
+           token.attributes["id"].find("xword_dummy_area_") != std::string::npos;
+}
+
 // The position of the end tag.
 size_t FindEndTag(std::string_view text, Tag tag) {
     const std::string start = "</" + std::string(NameOf(tag));
@@ -99,7 +106,7 @@ void HtmlTokenizer::skipCondition() {
 
 std::optional<HtmlToken> HtmlTokenizer::readTag(HtmlToken::Kind kind) {
     HtmlToken token{.kind = kind, .tag = findTagByName(takeBefore(kNameEnds))};
-    if (!readAttributes(token) || token.tag == Tag::unknown) return std::nullopt;
+    if (!readAttributes(token) || token.tag == Tag::unknown || HidesObject(token)) return std::nullopt;
     if (kind == HtmlToken::Kind::startTag && !token.isComplete && HasRawContent(token)) readRawContent(token);
     return token;
 }
