@@ -305,6 +305,18 @@ TEST_F(WebPageSave, ABoxKeepsItsSizeWhateverItsTextNeeds) {
 }
 
 // The text in lines beside a box stays readable in a browser, too.
+TEST_F(WebPageSave, AnObjectKeepsTheSizeThatTheUserGaveIt) {
+    for (const std::string page : {"<embed src=x width=20 height=20>", "<object data=x>a</object>"}) {
+        const auto document = ReadWebPage(page);
+        document->m_Frames.getFirst()->setRect({0, 0, 600, 450});
+        const auto saved = ReadWebPage(
+            buildHtmlFromDocument(*document, [](const ExportedPicture&, const std::string&) { return ""; }));
+        const CFrame& object = *saved->m_Frames.getFirst();
+        EXPECT_EQ(VxPoint(object.getWidth(), object.getHeight()), VxPoint(600, 450)) << page;
+    }
+    EXPECT_THAT(Written("<object data=x width='50%'></object>"), HasSubstr("width=\"50%\""));
+}
+
 TEST_F(WebPageSave, ABoxStaysBesideItsText) {
     const std::string layer = "<div style='position:relative;width:90px;height:40px;margin-top:9px;";
     for (const std::string style : {"float:left;margin-left:30px", "float:right;left:0;margin-right:30px"}) {

@@ -1,5 +1,7 @@
 #include "engine/html/export/build_objects.h"
 
+#include <map>
+
 #include "engine/common/text/utf8.h"
 #include "engine/html/export/build_form_control.h"
 #include "engine/html/export/build_shapes.h"
@@ -163,12 +165,17 @@ void exportTextBoxAsTable(PageWriter& writer, CFrame& frame) {
     });
 }
 
-// Writes an object of a web page with its original element.
-void exportRawObject(PageWriter& writer, const CEmbeddedFrameData& object) {
+// Writes an object of a web page with its original element, which has the present size of its frame. A share
+// of the page's width or height stays one.
+void exportRawObject(PageWriter& writer, const CFrame& frame) {
+    const CEmbeddedFrameData& object = *frame.getEmbedded();
+    std::map<std::string_view, int32_t> sides{{"width", frame.getWidth()}, {"height", frame.getHeight()}};
     AttributeText attributes;
     for (const auto& [name, value] : object.parameters) {
-        if (name.find_first_of("\"'<>/= ") == name.npos) attributes.add(name, value);
+        if (value.ends_with('%')) sides.erase(name);
+        if (name.find_first_of("\"'<>/= ") == name.npos && !sides.contains(name)) attributes.add(name, value);
     }
+    for (const auto& [name, twips] : sides) attributes.add(name, twipsToPx(twips));
     writer.out.writeElement(object.name, attributes, [&] { writer.out.write(object.source); });
 }
 
@@ -219,7 +226,7 @@ void exportFrame(PageWriter& writer, CFrame& frame, std::string_view side = {}) 
     if (IsPicture(frame)) return exportPicture(writer, frame);
     if (IsPlainTextBox(frame)) return exportTextBoxAsTable(writer, frame);
     if (IsDrawing(frame)) return exportDrawing(writer, frame, {});
-    if (frame.getEmbedded()) exportRawObject(writer, *frame.getEmbedded());
+    if (frame.getEmbedded()) exportRawObject(writer, frame);
 }
 
 void exportFloatingBox(PageWriter& writer, CFrame& frame, const CLine& paragraph) {
