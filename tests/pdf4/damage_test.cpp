@@ -77,6 +77,24 @@ TEST(PdfDamage, FormsAndAnnotationsHaveTextWithoutTheirFonts) {
     EXPECT_EQ(TextOfFile(file.bytes()), "outer\ninner\nno fonts\nnothing\nnothing\nnote\n✔\n");
 }
 
+TEST(PdfDamage, PatternsAndMasksHaveTextWithoutTheirFonts) {
+    const std::string text = Text(9, 9, "tile", "/Lost 90"), fonts = "/Resources <</Font <</Lost 99 0 R>>>>";
+    PdfBuilder file;
+    const std::string tile = file.addStream(
+        "/PatternType 1 /PaintType 1 /TilingType 1 /BBox [0 0 200 200] /XStep 200 /YStep 200 " + fonts, text);
+    const std::string mask = file.addStream(
+        "/Subtype /Form /BBox [0 0 200 200] /Group <</S /Transparency /CS /DeviceGray>> " + fonts, text);
+    file.addPage({.content = "/Pattern cs /Tile scn 0 0 200 200 re f",
+                  .resources = "/Pattern <</Tile " + tile + ">>"});
+    file.addPage({.content = "/Masked gs 0 0 200 200 re f",
+                  .resources = "/ExtGState <</Masked <</SMask <</S /Alpha /G " + mask + ">>>>>>"});
+    OpenPdf pdf(file.bytes());
+    for (const int32_t page : {1, 2}) {
+        const PixelBlockPtr drawn = pdf.renderer.renderPage(page, {200, 200});
+        EXPECT_GT(std::ranges::count(std::span(drawn->row16(170), 200), 0), 9) << page;
+    }
+}
+
 TEST(PdfDamage, TextOfLostGlyphsIsReadByTheirUsualOrder) {
     constexpr const char* kDrawn = "BT /Lost 10 Tf 9 50 Td [<0037005A0052> -9 <00030055>] TJ ET";
     EXPECT_EQ(TextOfFile(PdfOf({{.content = kDrawn, .fonts = "/Lost 99 0 R"}})), "Two r\n");

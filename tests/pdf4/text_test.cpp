@@ -121,6 +121,24 @@ void ExpectTexts(std::span<const std::pair<const char*, const char*>> cases) {
         EXPECT_EQ(EncodeUtf8(pdf.renderer.getPageText(page++)), text) << shown;
 }
 
+TEST(PdfText, EastAsianFontsOnlyNameTheTableOfTheirCodes) {
+    constexpr const char* kCases[][4] = {{"Japan1", "90ms-RKSJ-H", "93FA967B", "日本\n"},
+                                         {"Korea1", "KSCms-UHC-H", "C7D1B1B9", "한국\n"},
+                                         {"GB1", "GBK-EUC-V", "D6D0B9FA", "中国\n"},
+                                         {"CNS1", "ETen-B5-H", "A4A4B0EA", "中國\n"}};
+    PdfBuilder file;
+    for (const auto& [letters, table, codes, text] : kCases)
+        file.addPage({.content = std::string("BT /Named 10 Tf 50 100 Td <") + codes + "> Tj ET",
+                      .fonts = std::string("/Named <</Type /Font /Subtype /Type0 /BaseFont /X /Encoding /") +
+                               table +
+                               "/DescendantFonts [<</Type /Font /Subtype /CIDFontType0 /BaseFont /X "
+                               "/CIDSystemInfo <</Registry (Adobe) /Supplement 0 /Ordering (" +
+                               letters + ")>>>>]>>"});
+    OpenPdf pdf(file.bytes());
+    for (int32_t page = 1; const auto& [letters, table, codes, text] : kCases)
+        EXPECT_EQ(EncodeUtf8(pdf.renderer.getPageText(page++)), text) << table;
+}
+
 TEST(PdfText, CodesBecomeCharactersOnlyWhereTheFontTellsWhich) {
     constexpr std::pair<const char*, const char*> kCases[] = {
         {"/Unknown 10 Tf <004100420043> Tj /Sans 10 Tf ( text) Tj", "text\n"},

@@ -83,7 +83,7 @@ public:
         if (!readHeadElement(token)) startElement(token);
     }
 
-    void finish() { closeAbove(0); }
+    void closeAllOpen() { closeAbove(0); }
 
 private:
     using Font = std::pair<Tag, Attributes>;
@@ -353,7 +353,7 @@ std::unique_ptr<HtmlDocumentElement> importHtml(std::string_view text) {
         builder.add(std::move(*token));
         if (count % kTokensPerSlice == 0) YieldToNextTask();
     }
-    builder.finish();
+    builder.closeAllOpen();
     CountChildren(*root);
     return root;
 }

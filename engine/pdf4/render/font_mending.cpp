@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "engine/image/font/font_widths.h"
+#include "engine/pdf4/render/core_start.h"
 
 namespace kx::pdf {
 
@@ -48,6 +49,18 @@ bool HasSymbolsButLatinCodes(const Object& font) {
     const std::string_view text = name.isName() ? name.getName() : "";
     const bool hasSymbols = text.starts_with("Symbol") || text.starts_with("ZapfDingbats");  // also SymbolMT
     return hasSymbols && font.dictLookup("Encoding").isName() && !IsEmbedded(font);
+}
+
+// Empty for a font with single bytes. A damaged one may have no text here.
+std::string CharacterCollectionOf(const Object& font) {
+    const Object descendants = font.dictLookup("DescendantFonts");
+    const bool hasOne = descendants.isArray() && descendants.arrayGetLength() > 0;
+    const Object descendant = hasOne ? descendants.arrayGet(0) : Object(objNull);
+    const Object system = descendant.isDict() ? descendant.dictLookup("CIDSystemInfo") : Object(objNull);
+    if (!system.isDict()) return {};
+    const Object registry = system.dictLookup("Registry"), ordering = system.dictLookup("Ordering");
+    if (!registry.isString() || !ordering.isString()) return {};
+    return registry.getString()->toStr() + "-" + ordering.getString()->toStr();
 }
 
 // Codes of two bytes are the numbers of glyphs, and those of Latin letters are low.
@@ -102,6 +115,8 @@ Object FontMending::standIn(LostText text) const {
     return Parsed(m_objects, "<</Type /Font /Subtype /Type1 /BaseFont /ZapfDingbats>>");
 }
 
+void FontMending::mendForm(Object resources) { mendFonts({std::move(resources), Object(objNull)}); }
+
 void FontMending::mendPage(::Page& page) {
     std::vector<Drawing> open;
     open.push_back({page.getResourceDictObject()->copy(), page.getContents()});
@@ -110,7 +125,13 @@ void FontMending::mendPage(::Page& page) {
         const Drawing next = std::move(open.back());
         open.pop_back();
         mendFonts(next);
-        if (next.resources.isDict()) addForms(next.resources.dictLookup("XObject"), next.resources, open);
+        if (!next.resources.isDict()) continue;
+        addForms(next.resources.dictLookup("XObject"), next.resources, open);
+        addForms(next.resources.dictLookup("Pattern"), next.resources, open);
+        const Object states = next.resources.dictLookup("ExtGState");
+        for (int i = 0; states.isDict() && i < states.dictGetLength(); ++i)
+            if (const Object state = states.dictGetVal(i); state.isDict())
+                addForms(state.dictLookup("SMask"), next.resources, open);
     }
     addStandIns(*page.getResourceDictObject());
 }
@@ -148,6 +169,7 @@ void FontMending::mendFonts(const Drawing& drawing) {
         Object font = fonts.dictGetVal(i);
         lacksFonts |= !font.isDict();
         if (font.isDict() && HasSymbolsButLatinCodes(font)) showOwnSymbols(*fonts.getDict(), i);
+        if (font.isDict()) ProvideCodeTables(CharacterCollectionOf(font));
     }
     if (!lacksFonts) return;
     for (const auto& [name, showsGlyphs] : UsedFonts(m_objects, drawing.operators.copy())) {

@@ -2,7 +2,8 @@
 //
 // Programs write the fonts behind the pages, so a file that was cut short has lost them. Their text gets
 // another font, which suits most Latin text. And some programs give Symbol and ZapfDingbats the encoding of
-// Latin letters, of which these have none.
+// Latin letters, of which these have none. Fonts of East Asian letters get the tables of codes that they
+// name.
 #pragma once
 
 #include <map>
@@ -21,7 +22,10 @@ class FontMending {
 public:
     explicit FontMending(XRef& objects) : m_objects(objects) {}
 
-    // Must be called before the core displays the page. Also mends the fonts of its forms and annotations.
+    // With the fonts for the fields of a form. Must be called before the core reads any annotation.
+    void mendForm(Object resources);
+    // Must be called before the core displays the page. Also mends the fonts of its forms, patterns, masks
+    // and annotations.
     void mendPage(::Page& page);
 
 private:

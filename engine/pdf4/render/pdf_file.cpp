@@ -2,18 +2,17 @@
 
 #include <Annot.h>
 #include <ErrorCodes.h>
-#include <GlobalParams.h>
 #include <Link.h>
 #include <PDFDoc.h>
 #include <PDFDocEncoding.h>
 #include <UTF.h>
 
 #include "engine/common/errors.h"
-#include "engine/common/log.h"
 #include "engine/common/numbers.h"
 #include "engine/common/stream/file.h"
 #include "engine/common/stream/text_bytes.h"
 #include "engine/pdf4/record/graphics_state.h"
+#include "engine/pdf4/render/core_start.h"
 #include "engine/pdf4/render/file_repair.h"
 #include "engine/pdf4/render/layers.h"
 #include "engine/pdf4/render/object_count.h"
@@ -25,18 +24,6 @@ namespace kx::pdf {
 namespace {
 
 constexpr int32_t kPointsPerInch = 72;
-
-// Once per process. The core's messages may quote the document, so only their position is logged. Formatting
-// them would dominate the time for a page with millions of errors.
-void StartCore() {
-    if (globalParams) return;
-    globalParams = std::make_unique<GlobalParams>();
-    globalParams->setErrQuiet(true);
-    if (!IsTraceOn()) return;
-    setErrorCallback([](ErrorCategory category, Goffset place, const char*) {
-        BTrace("PDF: flaw of kind %d at %lld", category, place);
-    });
-}
 
 using Password = std::optional<GooString>;
 
@@ -142,8 +129,10 @@ PdfFile::PdfFile(std::unique_ptr<PDFDoc> core, HeapBlock bytes)
       m_pageCount(m_core->getNumPages()) {
     SetLayersForViewing(*m_core);
     // The core loads the fonts of the form with the annotations of any page.
-    if (const Object* form = m_core->getCatalog()->getAcroForm(); form->isDict())
+    if (const Object* form = m_core->getCatalog()->getAcroForm(); form->isDict()) {
         m_limits.dropOversized(form->dictLookupNF("DR"));
+        m_fontMending.mendForm(form->dictLookup("DR"));
+    }
 }
 
 PdfFile::~PdfFile() = default;
