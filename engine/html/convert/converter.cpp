@@ -183,17 +183,17 @@ HtmlConverter::HtmlConverter(HtmlImporter& importer, const Resource& page)
       m_root(importHtml(decodeHtmlBytes(page.bytes, page.charset))),
       m_markers(importer.fonts) {
     for (const auto& [text, address] : std::exchange(m_root->styleSheets, {}))
-        address.empty() ? readStyleSheet(text, m_location) : readLinkedSheet(address, m_location);
+        address.empty() ? readStyleSheet(text, m_location) : loadLinkedStyleSheet(address, m_location);
     m_rules.resolveVariables(*m_root);
     if (const CssComputedValues::Length size = styleOf(m_root->page).fontSize)
         m_rules.setRootFontSize(size->cssLengthToTwips(Format::kBaseFontSize, Format::kBaseFontSize));
 }
 
 void HtmlConverter::readStyleSheet(std::string_view text, const std::string& base) {
-    m_rules.parseStyleSheet(text, [&](std::string_view address) { readLinkedSheet(address, base); });
+    m_rules.parseStyleSheet(text, [&](std::string_view address) { loadLinkedStyleSheet(address, base); });
 }
 
-void HtmlConverter::readLinkedSheet(std::string_view address, const std::string& base) {
+void HtmlConverter::loadLinkedStyleSheet(std::string_view address, const std::string& base) {
     constexpr size_t kMostLinkedSheets = 64;
     if (++m_linkedSheetCount > kMostLinkedSheets) return;
     if (const std::optional<Resource> sheet = m_importer.source.load(address, base))

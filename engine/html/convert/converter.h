@@ -94,7 +94,7 @@ private:
 
     // Also those that it imports, before it. `base` is its location.
     void readStyleSheet(std::string_view text, const std::string& base);
-    void readLinkedSheet(std::string_view address, const std::string& base);
+    void loadLinkedStyleSheet(std::string_view address, const std::string& base);
     // If links of the page lead to the element by its id.
     void writePlace(const HtmlElement& element, Story& story);
     void writeMarker(const HtmlElement& marker, Story& story, Format& format);
