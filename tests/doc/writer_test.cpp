@@ -502,7 +502,7 @@ TEST(DocWriter, ThePagesOfANoteKeepThePicturesBelowAndAboveThemEvenThoseWithoutA
     for (std::unique_ptr<CFrame>* layer : {&page.m_pOverlay, &page.m_pBackground}) {
         auto pixels = std::make_unique<CPictureData>();
         renderToBitmap(*note->m_Pages.getPage(1), 96, 10, pixels->bitmap);
-        *layer = createPictureFrame(*note, note->m_ImagePool->addImage(std::move(pixels)));
+        *layer = XwpCreatePictureFrame(*note, note->m_ImagePool->addImage(std::move(pixels)));
         (*layer)->setRect({0, 0, 900, 600});
     }
     const auto document = SavedAndRead(std::move(note));

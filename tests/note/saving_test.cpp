@@ -73,7 +73,7 @@ protected:
 
     static CPictureFrame& addPicture(CWpDocument& note, const std::string& file, const VxRect& rect,
                                      int32_t page = 1) {
-        std::unique_ptr<CPictureFrame> frame = createPictureFrame(note, nullptr);
+        std::unique_ptr<CPictureFrame> frame = XwpCreatePictureFrame(note, nullptr);
         EXPECT_TRUE(frame->setPictureFromFile(file.c_str(), *note.m_ImagePool));
         frame->setRect(rect);
         return *AsPictureFrame(&insertFrame(note, *note.m_Pages.getPage(page), std::move(frame)));

@@ -135,7 +135,7 @@ TEST_F(ArtFrames, AnArcIsWrittenWithItsOutline) {
 
 TEST_F(ArtFrames, APictureKeepsHowItIsShown) {
     const auto frame =
-        createPictureFrame(document, document.m_ImagePool->addImage(CFillAttr::makePatternPicture(3)));
+        XwpCreatePictureFrame(document, document.m_ImagePool->addImage(CFillAttr::makePatternPicture(3)));
     const ImageAttributes look{.crop = {0.25, -0.5, 0, 0.125},
                                .transparentColor = 0xFF,
                                .contrast = 40,
@@ -152,7 +152,7 @@ TEST_F(ArtFrames, WhatNoPropertyTellsIsDrawnIntoThePicture) {
     constexpr int32_t kHalf = 50;
     for (const bool isPictureItself : {true, false}) {
         const auto frame =
-            createPictureFrame(document, document.m_ImagePool->addImage(CFillAttr::makePatternPicture(3)));
+            XwpCreatePictureFrame(document, document.m_ImagePool->addImage(CFillAttr::makePatternPicture(3)));
         ImageAttributes look{.crop = {0.25, 0, 0, 0}};
         if (isPictureItself)
             look.transparency = kHalf;

@@ -48,7 +48,7 @@ private:
     }
 
     void addPicture(CLine& line, const VxRect& place) {
-        auto picture = createPictureFrame(
+        auto picture = XwpCreatePictureFrame(
             *this, m_ImagePool->addImage(LoadPictureFile(KX_TEST_DATA "/image/color.jpg")));
         picture->m_rcFrame = {0, 0, place.width(), place.height()};
         CFrame& frame = hang(std::move(picture), line, 0);

@@ -74,7 +74,7 @@ const HtmlImporter::HtmlImagePicture& getOrCreateHtmlPicture(HtmlConverter& page
 
 std::unique_ptr<CFrame> newPictureFrame(CWpDocument& document, const HtmlImporter::HtmlImagePicture& picture,
                                         VxPoint twips) {
-    std::unique_ptr<CPictureFrame> frame = createPictureFrame(document, picture.image);
+    std::unique_ptr<CPictureFrame> frame = XwpCreatePictureFrame(document, picture.image);
     frame->m_bPictureMissing = !picture.isShown;
     frame->m_strPicturePath = picture.address;
     frame->setRect({{0, 0}, twips});

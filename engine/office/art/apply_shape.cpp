@@ -126,7 +126,7 @@ std::unique_ptr<CFrame> CreateFrameForShape(CWpDocument& document, const COffice
                                             const VxRect& box) {
     if (shape.has(shape.kGroup)) return createBareFrame(document, FrameType::group, box);
     if (IsPicture(shape)) {
-        std::unique_ptr<CFrame> picture = createPictureFrame(document, nullptr);
+        std::unique_ptr<CFrame> picture = XwpCreatePictureFrame(document, nullptr);
         picture->setRect(box);
         return picture;
     }

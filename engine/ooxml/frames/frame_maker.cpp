@@ -18,7 +18,7 @@ PictureSource* FrameMaker::findPicture(PictureReference picture) const {
 
 std::unique_ptr<CPictureFrame> FrameMaker::createPictureFrame(const VxRect& box, PictureReference picture,
                                                               const ImageAttributes& look) const {
-    std::unique_ptr<CPictureFrame> frame = kx::createPictureFrame(document, nullptr);
+    std::unique_ptr<CPictureFrame> frame = XwpCreatePictureFrame(document, nullptr);
     if (PictureSource* source = findPicture(picture)) frame->setPictureSource(source);
     frame->setRect(box);
     frame->setPictureAttr(look);

@@ -289,7 +289,7 @@ std::unique_ptr<CFrame> FrameConverter::convertCell(const SlideShape& cell, cons
 }
 
 std::unique_ptr<CFrame> FrameConverter::convertPicture(const SlideShape& shape) {
-    std::unique_ptr<CPictureFrame> frame = createPictureFrame(m_document, nullptr);
+    std::unique_ptr<CPictureFrame> frame = XwpCreatePictureFrame(m_document, nullptr);
     frame->setRect(shape.pose.rect());
     applyImage(shape.picture->image, *shape.picture, *frame);
     frame->m_bFixedAngle = shape.picture->image.source;  // a chart

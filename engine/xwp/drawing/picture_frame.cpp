@@ -156,7 +156,7 @@ VxRect CPictureFrame::cropTo(const VxRect& rect) {
 
 // ---- New ones
 
-std::unique_ptr<CPictureFrame> createPictureFrame(CWpDocument& document, PooledImage image) {
+std::unique_ptr<CPictureFrame> XwpCreatePictureFrame(CWpDocument& document, PooledImage image) {
     auto frame = std::make_unique<CPictureFrame>();
     giveNewId(document, *frame);
     frame->setImage(std::move(image));

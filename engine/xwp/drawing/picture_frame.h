@@ -90,6 +90,6 @@ inline CPictureFrame* AsPictureFrame(CFrame* frame) {
 }
 
 // With an id, and on no page yet. Without a picture it shows the icon for a missing one.
-std::unique_ptr<CPictureFrame> createPictureFrame(CWpDocument& document, PooledImage image);
+std::unique_ptr<CPictureFrame> XwpCreatePictureFrame(CWpDocument& document, PooledImage image);
 
 }  // namespace kx

@@ -97,7 +97,8 @@ CFrame* insertPicture(CWpDocument& document, std::unique_ptr<CPictureData> pictu
                       const PicturePlace& place) {
     const std::optional<VxPoint> natural = NaturalSize(picture.get());
     if (!natural || !IsEditable(document) || !document.m_CmdEngine) return nullptr;
-    return Place(document, createPictureFrame(document, document.m_ImagePool->addImage(std::move(picture))),
+    return Place(document,
+                 XwpCreatePictureFrame(document, document.m_ImagePool->addImage(std::move(picture))),
                  *natural, place);
 }
 
@@ -122,7 +123,7 @@ CFrame* replacePicture(CWpDocument& document, CFrame& frame, std::unique_ptr<CPi
 CFrame* insertPictureSource(CWpDocument& document, std::shared_ptr<PictureSource> source,
                             const PicturePlace& place) {
     if (!IsEditable(document) || !document.m_CmdEngine) return nullptr;
-    std::unique_ptr<CPictureFrame> frame = createPictureFrame(document, nullptr);
+    std::unique_ptr<CPictureFrame> frame = XwpCreatePictureFrame(document, nullptr);
     frame->setPictureSource(std::move(source));
     frame->m_bFixedAngle = true;
     return Place(document, std::move(frame), place.size, place);
@@ -141,7 +142,7 @@ bool setPagePicture(CWpDocument& document, CPage& page, PageLayer layer,
     if ((picture && !size) || !IsEditable(document)) return false;
     std::unique_ptr<CFrame> frame;
     if (picture) {
-        frame = createPictureFrame(document, document.m_ImagePool->addImage(std::move(picture)));
+        frame = XwpCreatePictureFrame(document, document.m_ImagePool->addImage(std::move(picture)));
         frame->setRect(BackgroundRect(*size, page));
         frame->m_nNoteObjType = objectType;
     }

@@ -195,7 +195,7 @@ public:
 TEST(Clipboard, APictureWithoutAFileIsPastedEverywhere) {
     DrawnPicture ofFile;
     EditedDocument source("|");
-    std::unique_ptr<CPictureFrame> chart = createPictureFrame(source, nullptr);
+    std::unique_ptr<CPictureFrame> chart = XwpCreatePictureFrame(source, nullptr);
     chart->setRect({0, 0, 900, 900});
     chart->setPictureSource(&ofFile);
     insertFrame(source, *source.m_Pages.getPage(1), std::move(chart));

@@ -35,7 +35,7 @@ TEST(PicturePool, KeepsEqualPicturesOnceAndOthersOfTheSameSizeApart) {
     EXPECT_NE(other->m_nId, first->m_nId);
 
     const int32_t id = first->m_nId;
-    std::unique_ptr<CFrame> copy = createPictureFrame(document, std::move(first))->clone();
+    std::unique_ptr<CFrame> copy = XwpCreatePictureFrame(document, std::move(first))->clone();
     EXPECT_TRUE(document.m_ImagePool->findById(id));
     copy.reset();
     EXPECT_FALSE(document.m_ImagePool->findById(id));
@@ -58,7 +58,7 @@ TEST(PictureFrames, ShowAPhotoAsTheCameraWasHeld) {
     ASSERT_TRUE(photo->m_pPicture->getImageInfo(info));
     EXPECT_EQ(PixelSize(info.width, info.height), PixelSize(20, 40));
     EXPECT_EQ(std::pair(info.xDpi, info.yDpi), std::pair(150, 300));
-    document.addFloating(createPictureFrame(document, std::move(photo)), {1000, 1000, 2000, 3000});
+    document.addFloating(XwpCreatePictureFrame(document, std::move(photo)), {1000, 1000, 2000, 3000});
     const EngineBitmap page = document.paint();
     EXPECT_EQ(PureColorAt(page, {1500, 1200}), Page::kRed);
     EXPECT_EQ(PureColorAt(page, {1500, 2800}), Page::kBlue);
@@ -69,7 +69,7 @@ TEST(PictureFrames, AreStretchedMirroredTurnedAndCropped) {
     const VxPoint left(1200, 1500), right(2800, 1500);
     Page document;
     CPictureFrame& picture = document.addFloating(
-        createPictureFrame(document, AddPicture(document, Page::kRed, Page::kBlue)), place);
+        XwpCreatePictureFrame(document, AddPicture(document, Page::kRed, Page::kBlue)), place);
     const auto colorsAt = [&](VxPoint a, VxPoint b) {
         const EngineBitmap page = document.paint();
         return std::pair(PureColorAt(page, a), PureColorAt(page, b));
@@ -102,7 +102,7 @@ TEST(PictureFrames, InALineOfAnExactHeightDoNotCoverTheTextAbove) {
     exact.lineValue = 500;
     CLine& line = document.addParagraph(u"", {}, exact);
     CFrame& picture = document.addFloating(
-        createPictureFrame(document, AddPicture(document, Page::kRed, Page::kRed)), {0, 0, 1000, 1500});
+        XwpCreatePictureFrame(document, AddPicture(document, Page::kRed, Page::kRed)), {0, 0, 1000, 1500});
     picture.m_nInlineMode = CFrame::kInline;
     ASSERT_TRUE(attachAnchorAt(picture, &line, 0));
     const VxRect seen = BoundsOfColor(document.paint(), Page::kRed);
@@ -117,9 +117,9 @@ TEST(PictureFrames, OneWithoutRoomInTheMemoryDoesNotHideTheOthers) {
         SharedBytes getData() override { throw EngineError(kErrorOutOfMemory, "a large picture"); }
     } large;
     Page document;
-    document.addFloating(createPictureFrame(document, nullptr), {0, 1000, 1000, 2000})
+    document.addFloating(XwpCreatePictureFrame(document, nullptr), {0, 1000, 1000, 2000})
         .setPictureSource(&large);
-    document.addFloating(createPictureFrame(document, AddPicture(document, Page::kRed, Page::kBlue)),
+    document.addFloating(XwpCreatePictureFrame(document, AddPicture(document, Page::kRed, Page::kBlue)),
                          {1000, 1000, 3000, 2000});
     EXPECT_EQ(PureColorAt(document.paint(), {1200, 1500}), Page::kRed);
 }
@@ -132,7 +132,7 @@ TEST(PictureFrames, DrawAChartForEachSizeInsteadOfMakingItSmaller) {
         SharedBytes getData() override { return {}; }
     } chart;
     Page document;
-    auto& frame = document.addFloating(createPictureFrame(document, nullptr), {0, 1000, 3000, 2500});
+    auto& frame = document.addFloating(XwpCreatePictureFrame(document, nullptr), {0, 1000, 3000, 2500});
     frame.setPictureSource(&chart);
     for (const int32_t width : {600, 200, 600}) {
         const EngineBitmap* shown = frame.renderDisplayBitmap({width, width / 2});
@@ -145,7 +145,7 @@ TEST(PictureFrames, ShowThatTheirPictureIsDamaged) {
     Page document;
     const uint8_t kTorn[] = {0x89, 'P', 'N', 'G', 13, 10, 26, 10, 0, 0};
     const PooledImage image = document.m_ImagePool->addImage(SharedBytes::borrowed(kTorn));
-    document.addFloating(createPictureFrame(document, image), {1000, 1000, 3000, 2000});
+    document.addFloating(XwpCreatePictureFrame(document, image), {1000, 1000, 3000, 2000});
     const EngineBitmap page = document.paint();
     const uint16_t* row = page.pixels()->row16(150);
     EXPECT_TRUE(std::any_of(row + 100, row + 300, [](uint16_t pixel) { return pixel != 0xFFFF; }));

@@ -202,7 +202,7 @@ std::unique_ptr<CFrame> DocDrawings::createInlinePicture(uint32_t fcPic, const S
     if (head.mm >= Picf::MM_SHAPE) {
         frame = createInlineShape(box, end, context);
     } else {
-        frame = createPictureFrame(
+        frame = XwpCreatePictureFrame(
             document, document.m_ImagePool->addImage(SharedBytes(data.readBlock(end - data.tell()))));
         frame->setRect(box);
     }

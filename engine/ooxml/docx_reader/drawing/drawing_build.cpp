@@ -69,7 +69,7 @@ std::unique_ptr<CFrame> buildDrawingShape(DocxModel& model, const Object& shape)
 }
 
 std::unique_ptr<CFrame> BuildChart(DocxModel& model, const dml::ChartGraphic& chart, const VxRect& box) {
-    std::unique_ptr<CPictureFrame> frame = createPictureFrame(model.document, nullptr);
+    std::unique_ptr<CPictureFrame> frame = XwpCreatePictureFrame(model.document, nullptr);
     const dml::DmlTheme& theme = model.reader.theme;
     const ChartSurroundings around{
         theme, theme.colorScheme.map, {box.right - box.left, box.bottom - box.top}};
