@@ -332,13 +332,14 @@ Reveal RevealOf(Key key) {
     return SideOf(key) == Side::before ? Reveal::atTop : Reveal::atBottom;
 }
 
-// Tab moves to the next cell of a table, and is typed elsewhere.
+// Tab moves to the start of the next cell of a table, with Shift to the end of the previous one. Elsewhere it
+// is typed.
 void Tab(CWpDocument& document, Side side) {
     const CFrame* frame = document.m_Caret->getFrame();
     if (!frame || !frame->m_pCell) {
         typeChar(document, '\t');
     } else if (const CTableCell* cell = getCellBeside(*frame->m_pCell, side)) {
-        editTextAt(document, EdgeOf(*cell->getFrame(), Side::before));
+        editTextAt(document, EdgeOf(*cell->getFrame(), Opposite(side)));
     }
 }
 

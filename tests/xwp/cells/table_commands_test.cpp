@@ -227,6 +227,17 @@ TEST_F(TableCommands, TheCaretEntersACellWhoseRestOnTheNextPageIsEmpty) {
     EXPECT_EQ(selection().getCurrentCell(), &cell(3));
 }
 
+TEST_F(TableCommands, TabGoesToTheStartOfTheNextCellAndBackToTheEndOfThePreviousOne) {
+    make(2, 2);
+    editTextAt(document, {getCellFirstLine(cell(1)), 0});
+    dispatchKey(document, Key::tab, {});
+    EXPECT_EQ(selection().getCurrentCell(), &cell(2));
+    EXPECT_EQ(document.caret().getLocation().index, 0);
+    dispatchKey(document, Key::tab, {.extend = true});
+    EXPECT_EQ(selection().getCurrentCell(), &cell(1));
+    EXPECT_EQ(document.caret().getLocation().index, 1);
+}
+
 TEST_F(TableCommands, ASearchReadsAllCellsOfARowThatAPageBreakCuts) {
     make(2, 3);
     editTextAt(document, {getCellFirstLine(cell(1)), 0});
