@@ -78,7 +78,7 @@ void CPresetShape::draw(const FrameDrawing& drawing, const VxRect& frame, bool o
     }
     ShapeItem item = toShapeItem(frame);
     if (outlineOnly) item.fill = {}, item.shadow = {};
-    if (!is3D() || !isFilled || !draw3D(drawing, item)) drawItem(drawing, item, {});
+    if (!is3D() || outlineOnly || !draw3D(drawing, item)) drawItem(drawing, item, {});
 }
 
 void CPresetShape::drawFilled(const FrameDrawing& drawing, const VxRect& frame, EngineBitmap& picture,
@@ -109,7 +109,9 @@ bool CPresetShape::draw3D(const FrameDrawing& drawing, const ShapeItem& item) {
     VxRect box = item.box;
     box.moveTo({0, 0});
     if (!scene.setupView(box)) return false;
-    scene.extrude(getOutlinePoints(item), m_Fill.color);
+    // Without a fill the body has no front, and the colour of the line.
+    const bool hasFront = m_Fill.isVisible();
+    scene.extrude(getOutlinePoints(item), hasFront ? m_Fill.color : m_Stroke.color);
     const bool isWireframe = style.renderMode == Scene3DProperties::kWireframe;
     scene.project(!isWireframe);
     m_EffectExtent = scene.projectedBounds();
@@ -118,10 +120,10 @@ bool CPresetShape::draw3D(const FrameDrawing& drawing, const ShapeItem& item) {
     const SceneView place{item.box.topLeft(), view.dpiX, view.zoom, PageCorner(view)};
     if (isWireframe) {
         scene.drawSidesWireframe(drawing.painter, place);
-        scene.drawFrontWireframe(drawing.painter, place);
+        if (hasFront) scene.drawFrontWireframe(drawing.painter, place);
     } else {
         scene.drawSidesFilled(drawing.painter, place);
-        scene.drawFrontFilled(drawing.painter, place);
+        if (hasFront) scene.drawFrontFilled(drawing.painter, place);
     }
     return true;
 }

@@ -121,6 +121,19 @@ TEST(Drawings, ShadowLiesUnderTheFigureAndGradientRunsAcrossIt) {
     EXPECT_EQ(PureColorAt(page, {2950, 1150}), Page::kBlue);
 }
 
+TEST(Drawings, OfASolidWithoutAFillOnlyTheSidesAreSeen) {
+    Page document;
+    const VxRect place(1000, 1200, 2000, 2200);
+    CPresetShape& shape = *document.addShape(1, place, kNoColor).m_pShapeAttr;
+    shape.m_Stroke.color = Page::kGreen;
+    shape.m_Object3D.emplace().isOn = true;
+    const EngineBitmap page = document.paint();
+    EXPECT_EQ(PureColorAt(page, place.center()), Page::kWhite);
+    const VxRect body = BoundsOfColor(page, Page::kGreen);
+    EXPECT_GT(body.right, place.right + 200);
+    EXPECT_LT(body.top, place.top - 200);
+}
+
 TEST(Drawings, WithoutAFillAreHitNearTheirOutlineOnly) {
     Page document({9000, 9000});
     for (FrameType type : {FrameType::rectangle, FrameType::ellipse}) {
