@@ -147,6 +147,24 @@ protected:
     SelectionReport selection;
 };
 
+TEST_F(TextFileView, MovedPagesAreShownWhereTheMoveEnds) {
+    openLongDocx();
+    const auto startOf = [&](int32_t page) {
+        const CLine& line = *text().m_Pages.getPage(page)->getFirstLine();
+        std::u16string start;
+        line.getText(0, 0, line.getCharCount(), start);
+        return start;
+    };
+    const std::u16string first = startOf(1), third = startOf(3);
+    ask(EventCode::moveNotePages, NotePagesEvent{.target = 3, .first = 1, .last = 2});
+    EXPECT_EQ(startOf(1), third);
+    EXPECT_EQ(startOf(2), first);
+    EXPECT_EQ(context().currentPage, 3);
+    ask(EventCode::moveNotePages, NotePagesEvent{.target = 0, .first = 2, .last = 3});
+    EXPECT_EQ(startOf(1), first);
+    EXPECT_EQ(context().currentPage, 1);
+}
+
 TEST_F(TextFileView, MemosAreShownWhenTheUserWantsThem) {
     const std::string mark = " w:id='0'/>";
     openDocx({{"document", P("<w:commentRangeStart" + mark + R("text") + "<w:commentRangeEnd" + mark +

@@ -83,11 +83,12 @@ int32_t RunPageCommand(TextView& view, PageCommand command, const NotePagesEvent
     switch (command) {
         case PageCommand::move: {
             // The target is the page after which they are inserted.
-            const int32_t to = pages.target >= pages.last
-                                   ? WrapSub(pages.target, WrapSub(pages.last, pages.first))
-                                   : WrapAdd(pages.target, 1);
+            const bool isForward = pages.target >= pages.last;
+            const int32_t to = isForward ? WrapSub(pages.target, WrapSub(pages.last, pages.first))
+                                         : WrapAdd(pages.target, 1);
             const bool isWithin = pages.first <= pages.target && pages.target < pages.last;
-            return !isWithin && movePages(document, pages.first, pages.last, to) ? to : 0;
+            if (isWithin || !movePages(document, pages.first, pages.last, to)) return 0;
+            return isForward ? pages.target : to;
         }
         case PageCommand::remove:
             return deletePagesRecorded(document, pages.first, pages.last) ? std::max(pages.first - 1, 1) : 0;
