@@ -54,11 +54,12 @@ public:
         }
     }
     void onRelease(const PointerState&) override {
+        const SheetLayout& layout = m_frame.view().getLayout();
         m_frame.change([&](xlsSSUndoableEdit& edit) {
             for (auto& [object, held, before, now] : m_dragged) {
                 if (now == before) continue;
                 rememberCopy(object, edit);
-                setFrameRect(m_frame.view().getLayout(), object, now);
+                m_handle ? setFrameRect(layout, object, now) : moveFrameTo(layout, object, now);
             }
             return kDone;
         });

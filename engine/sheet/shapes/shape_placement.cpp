@@ -109,16 +109,35 @@ void setFrameRect(const SheetLayout& layout, xlsShapeBase& shape, SheetRect fram
     VxRect sides = frame.corners();
     SortCorners(sides.left, sides.top, sides.right, sides.bottom);
     const SheetRect covered = swapIfQuarterTurn(SheetRect::fromCorners(sides), shape.rotation);
+    const SheetRect present = swapIfQuarterTurn(frameInView(layout, shape), shape.rotation);
+    const xlsClientAnchor before = cornersOf(layout.sheet(), shape.anchor);
 
-    const int32_t start = layout.isRightToLeft() ? layout.options().size.x - covered.right() : covered.x;
-    const auto [left, right] = EdgesAt(layout.columns, start, covered.width, xlsClientAnchor::kColumnUnits);
-    const auto [top, bottom] = EdgesAt(layout.rows, covered.y, covered.height, xlsClientAnchor::kRowUnits);
+    const auto startOf = [&](const SheetRect& box) {
+        return layout.isRightToLeft() ? layout.options().size.x - box.right() : box.x;
+    };
+    const int32_t start = startOf(covered), presentStart = startOf(present);
+    auto [left, right] = EdgesAt(layout.columns, start, covered.width, xlsClientAnchor::kColumnUnits);
+    auto [top, bottom] = EdgesAt(layout.rows, covered.y, covered.height, xlsClientAnchor::kRowUnits);
+    // Pixels are rounded, so an edge that has not moved keeps its exact place.
+    if (start == presentStart) left = {before.firstCol, before.dx1};
+    if (start + covered.width == presentStart + present.width) right = {before.lastCol, before.dx2};
+    if (covered.y == present.y) top = {before.firstRow, before.dy1};
+    if (covered.bottom() == present.bottom()) bottom = {before.lastRow, before.dy2};
     shape.anchor = {{{top.index, left.index, bottom.index, right.index},
                      left.offset,
                      top.offset,
                      right.offset,
                      bottom.offset},
                     shape.anchor.placement};
+}
+
+void moveFrameTo(const SheetLayout& layout, xlsShapeBase& shape, const SheetRect& frame) {
+    const ShapeAnchor before = shape.anchor;
+    const SheetRect size = anchorToTwips(shape.sheet(), before);
+    setFrameRect(layout, shape, frame);
+    SheetRect moved = anchorToTwips(shape.sheet(), shape.anchor);
+    moved.setSize(size.width, size.height);
+    shape.anchor = {twipsToAnchor(shape.sheet(), moved), before.placement, before.size};
 }
 
 xlsShapeBase* objectAt(const SheetLayout& layout, VxPoint point) {

@@ -15,6 +15,8 @@ SheetRect frameInView(const SheetLayout& layout, const xlsShapeBase& shape);
 // The inverse: anchors the object so that frameInView returns this frame, moved into the sheet where it would
 // begin before the first row or column. A negative width or height mirrors the object.
 void setFrameRect(const SheetLayout& layout, xlsShapeBase& shape, SheetRect frame);
+// The same for a frame that has only been moved: the object keeps its exact size, which pixels round.
+void moveFrameTo(const SheetLayout& layout, xlsShapeBase& shape, const SheetRect& frame);
 
 // The frontmost one; null where there is none.
 xlsShapeBase* objectAt(const SheetLayout& layout, VxPoint point);

@@ -212,5 +212,26 @@ TEST_P(Gesture, AnObjectIsMovedSizedCopiedAndDeleted) {
     EXPECT_EQ(box(), before);
 }
 
+TEST_P(Gesture, ADragChangesOnlyWhatItMovesWhateverTheZoom) {
+    xlsShapeBase& shape = *xlsDrawingList::of(sheet()).append(ShapeFactory(kRectangleShape, sheet()));
+    shape.setAnchorPosition({2.1, 2.1, 4.5, 8.7});
+    frame->applyZoom(30);
+    tap("C5");
+    const auto box = [&] { return frameInView(frame->view().getLayout(), shape); };
+    const SheetRect before = shape.frameInTwips();
+    for (const char* cell : {"H12", "F20", "L9"}) drag({box().centerX(), box().centerY()}, middleOf(cell));
+    const SheetRect after = shape.frameInTwips();
+    EXPECT_NE(after.y, before.y);
+    EXPECT_NEAR(after.width, before.width, 4);
+    EXPECT_NEAR(after.height, before.height, 4);
+
+    ShapeAnchor placed = shape.anchor;
+    drag({box().centerX(), box().bottom()}, {box().centerX(), box().bottom() + 30});
+    EXPECT_GT(shape.anchor.lastRow, placed.lastRow);
+    placed.lastRow = shape.anchor.lastRow;
+    placed.dy2 = shape.anchor.dy2;
+    EXPECT_EQ(shape.anchor, placed);
+}
+
 }  // namespace
 }  // namespace kx::sheet
