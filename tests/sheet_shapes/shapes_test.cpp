@@ -243,6 +243,8 @@ TEST_F(Shapes, ACopyOfTheSheetInAnotherWorkbookLooksTheSame) {
     arrow.flipHorizontal = true;
     arrow.adjusts.values[0] = 4000;
     arrow.text = {"Text", {{0, book.workbook.addFont({.name = "Serif", .height = 400, .color = kBlue})}}};
+    constexpr uint32_t kHighlight = 0x123456;
+    arrow.shadow = {.highlightColor = book.workbook.palette.findOrAppend(kHighlight)};
     static_cast<xlsShapeWordArt&>(add(144, u"E2:G8")).effect.text = u"Word";
     TestBook other;
     other.sheet().copyFrom(sheet);
@@ -250,6 +252,8 @@ TEST_F(Shapes, ACopyOfTheSheetInAnotherWorkbookLooksTheSame) {
     removeAll();
     EXPECT_NE(window.paint(), original);
     EXPECT_TRUE(ShapeWindow(other.sheet()).paint() == original);
+    const xlsShapeBase& twin = *xlsDrawingList::objectsOf(other.sheet())[0];
+    EXPECT_EQ(other.workbook.palette.rgbOf(*twin.shadow->highlightColor), kHighlight);
 }
 
 }  // namespace

@@ -54,7 +54,10 @@ std::unique_ptr<xlsShapeBase> xlsShapeBase::clone(xlsEditContext& context) const
     twin->m_sheet = &context.target();
     for (ColorValue* color : {&twin->fill.foreColor, &twin->fill.backColor, &twin->line.color})
         *color = context.mapColor(*color);
-    if (shadow) twin->shadow->color = context.mapColor(shadow->color);
+    if (shadow) {
+        twin->shadow->color = context.mapColor(shadow->color);
+        if (shadow->highlightColor) twin->shadow->highlightColor = context.mapColor(*shadow->highlightColor);
+    }
     twin->fill.pictureIndex = mapBlip(context, fill.pictureIndex);
     for (RichRun& run : twin->text.textRuns) run.font = context.mapFont(run.font);
     return twin;
