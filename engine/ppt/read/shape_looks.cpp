@@ -91,8 +91,7 @@ void ApplyLinePattern(const art::CShapePropTable& table, const PptSourceFile& do
 }
 
 uint16_t TextEffectAlignment(size_t gtextAlign) {
-    constexpr uint16_t kAlignments[] = {3, 1, 0, 2, 3, 3};
-    return gtextAlign < std::size(kAlignments) ? kAlignments[gtextAlign] : uint16_t{0};
+    return gtextAlign < std::size(art::kEffectAlignments) ? art::kEffectAlignments[gtextAlign] : uint16_t{0};
 }
 
 TextEffectRecord ReadTextEffect(const art::CShapePropTable& table, uint32_t color) {

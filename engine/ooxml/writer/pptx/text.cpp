@@ -68,7 +68,7 @@ DmlRunProps buildRunProps(const CWpDocument& document, int32_t attrIndex) {
 }
 
 // The letters of small capitals have their own sizes in the model alone.
-bool HasSameLook(const CWpDocument& document, int32_t attrIndex, int32_t otherIndex) {
+bool SameRunAttributes(const CWpDocument& document, int32_t attrIndex, int32_t otherIndex) {
     if (attrIndex == otherIndex) return true;
     CCharAttr attr = document.m_CharAttrPool.get(attrIndex);
     const CCharAttr& other = document.m_CharAttrPool.get(otherIndex);
@@ -220,7 +220,7 @@ DmlTextBody SlideShapeWriter::buildTextBody(const CFrame& frame) {
             } else if (cell.code == kParagraphMark && IsPlainTextCharacter(cell)) {
                 paragraph.endParaRunProps = buildEndParaRunProps(document, cell.attrIndex);
             } else if (IsPlainTextCharacter(cell)) {
-                if (openRun == kNoRun || !HasSameLook(document, openRun, cell.attrIndex))
+                if (openRun == kNoRun || !SameRunAttributes(document, openRun, cell.attrIndex))
                     paragraph.runs.emplace_back(DmlRun{buildRunProps(document, cell.attrIndex)})
                         .runProps.hyperlinkId = links.back();
                 openRun = cell.attrIndex;
