@@ -190,14 +190,77 @@ DmlBodyProps BoxOf(const CFrame& frame) {
                                                                  : DmlBodyProps::Autofit::none};
 }
 
+// Adds the characters of a frame to its paragraphs, and a run wherever their look changes.
+class RunBuilder {
+public:
+    RunBuilder(const CFrame& frame, PartRelations& relations)
+        : m_frame(frame), m_relations(relations), m_document(relations.document()) {}
+
+    // Further characters are added to this one.
+    void beginParagraph(DmlParagraph& paragraph) {
+        m_paragraph = &paragraph;
+        m_openRun = kNoRun;
+    }
+
+    void add(const CTextChar& cell) {
+        if (IsListLabelChar(cell)) return;
+        if (IsFieldResultChar(cell))
+            addFieldResult(cell);
+        else if (cell.code == kParagraphMark && IsPlainTextCharacter(cell))
+            m_paragraph->endParaRunProps = buildEndParaRunProps(m_document, cell.attrIndex);
+        else if (IsPlainTextCharacter(cell))
+            addLetter(cell);
+        else if (cell.getKind() == CharKind::field)
+            addFieldMark(cell);
+    }
+
+private:
+    DmlRun& addRun(int32_t attrIndex) {
+        DmlRun& run = m_paragraph->runs.emplace_back(DmlRun{buildRunProps(m_document, attrIndex)});
+        run.runProps.hyperlinkId = m_links.back();
+        return run;
+    }
+
+    void addLetter(const CTextChar& cell) {
+        if (m_openRun == kNoRun || !SameRunAttributes(m_document, m_openRun, cell.attrIndex))
+            addRun(cell.attrIndex);
+        m_openRun = cell.attrIndex;
+        m_paragraph->runs.back().text += static_cast<char16_t>(cell.code);
+    }
+
+    void addFieldResult(const CTextChar& cell) {
+        DmlRun& run = addRun(cell.attrIndex);
+        run.text = getGeneratedText(m_document, m_frame.m_pPage, cell);
+        if (cell.getSubKind() & kPageNumberText) run.fieldType = "slidenum";
+        m_openRun = kNoRun;
+    }
+
+    void addFieldMark(const CTextChar& cell) {
+        const auto* link = dynamic_cast<const CHyperlink*>(m_document.m_FieldList->findById(cell.code));
+        if (!link || link->m_nLinkType == LinkType::memo) return;
+        if (GetFieldSubKind(cell) & kFieldStart)
+            m_links.push_back(m_relations.hyperlinkRelationship(Utf16ToUtf8(link->m_strTarget)));
+        else if (m_links.size() > 1)
+            m_links.pop_back();
+        m_openRun = kNoRun;
+    }
+
+    const CFrame& m_frame;
+    PartRelations& m_relations;
+    const CWpDocument& m_document;
+    std::vector<std::string> m_links{""};  // that are open, each within the one before
+    DmlParagraph* m_paragraph = nullptr;
+    int32_t m_openRun = kNoRun;  // its attribute
+};
+
 }  // namespace
 
 DmlTextBody SlideShapeWriter::buildTextBody(const CFrame& frame) {
     const CWpDocument& document = m_relations.document();
     const CLineList* lines = frame.getLineList();
     DmlTextBody body{BoxOf(frame)};
-    std::map<int32_t, OpenList> lists;   // by level
-    std::vector<std::string> links{""};  // that are open, each within the one before
+    std::map<int32_t, OpenList> lists;  // by level
+    RunBuilder runs(frame, m_relations);
     for (const Paragraph& source : CollectParagraphs(lines ? lines->getFirst() : nullptr)) {
         const CLine& line = *source.firstLine;
         const std::vector<CTextChar> cells = source.getChars();
@@ -207,34 +270,8 @@ DmlTextBody SlideShapeWriter::buildTextBody(const CFrame& frame) {
         if (cells.size() > 1) paragraph.paraProps->bullet = buildAutoNumber(document, line, cells, lists);
         if (CPictureData* picture = FindBulletPicture(document, line); picture && cells.size() > 1)
             MakePictureBullet(m_relations, *picture, *paragraph.paraProps->bullet);
-        int32_t openRun = kNoRun;  // its attribute
-        for (const CTextChar& cell : cells) {
-            if (IsListLabelChar(cell)) continue;
-            if (IsFieldResultChar(cell)) {
-                const bool isNumber = cell.getSubKind() & kPageNumberText;
-                paragraph.runs.push_back({buildRunProps(document, cell.attrIndex),
-                                          getGeneratedText(document, frame.m_pPage, cell),
-                                          isNumber ? "slidenum" : ""});
-                paragraph.runs.back().runProps.hyperlinkId = links.back();
-                openRun = kNoRun;
-            } else if (cell.code == kParagraphMark && IsPlainTextCharacter(cell)) {
-                paragraph.endParaRunProps = buildEndParaRunProps(document, cell.attrIndex);
-            } else if (IsPlainTextCharacter(cell)) {
-                if (openRun == kNoRun || !SameRunAttributes(document, openRun, cell.attrIndex))
-                    paragraph.runs.emplace_back(DmlRun{buildRunProps(document, cell.attrIndex)})
-                        .runProps.hyperlinkId = links.back();
-                openRun = cell.attrIndex;
-                paragraph.runs.back().text += static_cast<char16_t>(cell.code);
-            } else if (cell.getKind() == CharKind::field) {
-                const auto* link = dynamic_cast<const CHyperlink*>(document.m_FieldList->findById(cell.code));
-                if (!link || link->m_nLinkType == LinkType::memo) continue;
-                if (GetFieldSubKind(cell) & kFieldStart)
-                    links.push_back(m_relations.hyperlinkRelationship(Utf16ToUtf8(link->m_strTarget)));
-                else if (links.size() > 1)
-                    links.pop_back();
-                openRun = kNoRun;
-            }
-        }
+        runs.beginParagraph(paragraph);
+        for (const CTextChar& cell : cells) runs.add(cell);
         std::ranges::for_each(paragraph.runs, NameComplexFont);
     }
     return body;
