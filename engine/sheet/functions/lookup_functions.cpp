@@ -158,9 +158,6 @@ xlsEvaluator xlsIndexAreas(FunctionCall& call) {
     if (!areas.empty()) {
         const auto& [sheet, whole] = areas[areaNumber - 1];
         const xlsCellRange part = indexedPart(call, whole.getRowCount(), whole.getColCount());
-        // For an array one index may select a whole row, but not for cells.
-        call.require(call.count() > 2 || whole.getRowCount() == 1 || whole.getColCount() == 1,
-                     CellError::Ref);
         return SheetArea{sheet,
                          {whole.firstRow + part.firstRow, whole.firstCol + part.firstCol,
                           whole.firstRow + part.lastRow, whole.firstCol + part.lastCol}};
