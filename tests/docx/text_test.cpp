@@ -134,6 +134,34 @@ TEST(DocxText, FormatsComeTogetherFromDefaultsOverStylesToTheRun) {
               std::pair(ParaAlign::right, 200));
 }
 
+TEST(DocxText, IndentsMayBeNumbersOfCharacters) {
+    const std::string letters = R("a", Val("sz", "32")), two = "w:firstLineChars='200'";
+    const std::string styles =
+        Style("Body", "<w:pPr><w:ind " + two + "/></w:pPr><w:rPr>" + Val("sz", "24") + "</w:rPr>");
+    const struct {
+        std::string attributes;
+        int32_t left, first;
+    } cases[] = {{two, 0, 640},
+                 {two + " w:firstLine='0'", 0, 640},
+                 {two + " w:firstLine='420'", 0, 420},
+                 {"w:leftChars='100' w:hangingChars='50'", 160, -160},
+                 {"w:firstLineChars='0'", 0, 0},
+                 {"w:firstLine='100'", 0, 100}};
+    for (const auto& [attributes, left, first] : cases) {
+        const std::string ind = "<w:ind " + attributes + "/>";
+        const auto document = ReadDocx({{"styles", styles}, {"document", P(letters, ind)}});
+        const CParaAttr& format = FormatOf(*document, 0);
+        EXPECT_EQ(std::pair(format.leftIndent, format.firstIndent), std::pair(left, first)) << attributes;
+    }
+    const auto document =
+        ReadDocx({{"styles", styles},
+                  {"document", P(letters, Val("pStyle", "Body")) + P(R("b"), Val("pStyle", "Body")) +
+                                   P(R("c"), Val("pStyle", "Body") + "<w:ind w:firstLine='0'/>")}});
+    EXPECT_EQ(FormatOf(*document, 0).firstIndent, 640);
+    EXPECT_EQ(FormatOf(*document, 1).firstIndent, 480);
+    EXPECT_EQ(FormatOf(*document, 2).firstIndent, 0);
+}
+
 TEST(DocxText, AGreenHighlightIsBright) {
     const auto document = ReadDocx(
         {{"document", P(R("a", Val("highlight", "green")) + R("b", Val("highlight", "darkGreen")))}});

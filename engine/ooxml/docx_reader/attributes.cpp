@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/numbers.h"
 #include "engine/common/text/language.h"
 #include "engine/common/text/utf8.h"
 #include "engine/image/bitmap/rgb.h"
@@ -84,10 +85,10 @@ void DocxAttributes::convertStyle(const DocxStyle& style) {
 
     const CStyle::Type type =
         style.type == DocxStyle::Type::character ? CStyle::Type::character : CStyle::Type::paragraph;
-    m_styleIds[&style] =
-        word::AddStyle(m_document, RefString(style.name), type, convertRunProps(formats.runProps),
-                       convertParaProps(formats.paraProps))
-            .id;
+    const CCharAttr look = convertRunProps(formats.runProps);
+    m_styleIds[&style] = word::AddStyle(m_document, RefString(style.name), type, look,
+                                        convertParaProps(formats.paraProps, look.size))
+                             .id;
 }
 
 int32_t DocxAttributes::findEngineStyleId(const DocxStyle* style) const {
@@ -138,7 +139,7 @@ CCharAttr DocxAttributes::convertRunProps(const DocxRunProps& given, Backdrop ba
     return attr;
 }
 
-CParaAttr DocxAttributes::convertParaProps(const DocxParaProps& props) const {
+CParaAttr DocxAttributes::convertParaProps(const DocxParaProps& props, int32_t charSize) const {
     CParaAttr attr;
 
     SetIfGiven(attr.vertAlign, props.textAlignment);
@@ -146,7 +147,11 @@ CParaAttr DocxAttributes::convertParaProps(const DocxParaProps& props) const {
     attr.rightToLeft = props.bidi == true;
 
     word::SetAlignment(attr, props.jc.value_or(ParaAlign::left));
-    word::SetIndents(attr, props.left.value_or(0), props.right.value_or(0), props.firstLine.value_or(0));
+    const auto indentOf = [&](const std::optional<int32_t>& length, const std::optional<int32_t>& chars) {
+        return chars.value_or(0) != 0 ? MulDivRound(*chars, charSize, 100) : length.value_or(0);
+    };
+    word::SetIndents(attr, indentOf(props.left, props.leftChars), indentOf(props.right, props.rightChars),
+                     indentOf(props.firstLine, props.firstLineChars));
     const int32_t automatic = word::AutomaticSpacing(m_reader.settings.addsParagraphSpaces);
     attr.spaceBefore = props.beforeAutospacing == true ? automatic : props.before.value_or(0);
     attr.spaceAfter = props.afterAutospacing == true ? automatic : props.after.value_or(0);

@@ -29,8 +29,8 @@ public:
 
     // Both expect properties in which all levels of formatting are combined.
     CCharAttr convertRunProps(const DocxRunProps& props, Backdrop backdrop = Backdrop::light);
-    // Without line spacing, which depends on the paragraph's text.
-    CParaAttr convertParaProps(const DocxParaProps& props) const;
+    // Without line spacing, which depends on the paragraph's text. `charSize` is that of its first character.
+    CParaAttr convertParaProps(const DocxParaProps& props, int32_t charSize) const;
 
     // Adds the font if it is not in the table.
     int32_t findFontIndex(const std::string& faceName);

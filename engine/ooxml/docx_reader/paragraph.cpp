@@ -458,7 +458,7 @@ void DocxParagraph::endElement(ElementEvent& event) {
 // ---- Lines
 
 word::ParagraphFormat DocxParagraph::formatOf() {
-    CParaAttr attr = m_model.attributes.convertParaProps(props());
+    CParaAttr attr = m_model.attributes.convertParaProps(props(), sizeOfFirstChar());
     attr.pageBreakBefore &= m_context.isBody || m_context.isCell;
     if (m_isFormula) attr.align = ParaAlign::center;
     setAlignedTabs(attr);
@@ -473,6 +473,12 @@ word::ParagraphFormat DocxParagraph::formatOf() {
              props().line.value_or(kSingleLineSpacing), snaps ? section.linePitch : 0},
             m_model.attributes.findEngineStyleId(inherited().style),
             lookOfEnd()};
+}
+
+int32_t DocxParagraph::sizeOfFirstChar() {
+    const auto first = std::ranges::find_if(cells(), IsPlainTextCharacter);
+    return first == cells().end() ? lookOfEnd().size
+                                  : m_model.document.m_CharAttrPool.get(first->attrIndex).size;
 }
 
 // It is never part of a comment that goes on.

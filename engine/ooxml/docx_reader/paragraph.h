@@ -115,6 +115,7 @@ private:
     void setAlignedTabs(CParaAttr& attr) const;
     word::ParagraphFormat formatOf();
     CCharAttr lookOfEnd();
+    int32_t sizeOfFirstChar();
 
     DocxModel& m_model;
     const StoryContext& m_context;

@@ -13,6 +13,7 @@ namespace {
 using Props = DocxParaProps;
 
 constexpr int32_t kWidestIndent = 15000;
+constexpr int32_t kMostIndentChars = 10000;  // hundredths
 constexpr size_t kMostTabStops = 64;
 
 // clang-format off
@@ -35,9 +36,21 @@ constexpr Named<int32_t> kLeaders[] = {
 // clang-format on
 
 auto ValuesOf(auto& props) {
-    return std::tie(props.jc, props.textAlignment, props.left, props.right, props.firstLine, props.before,
-                    props.after, props.beforeAutospacing, props.afterAutospacing, props.line, props.lineRule,
+    return std::tie(props.jc, props.textAlignment, props.left, props.right, props.firstLine, props.leftChars,
+                    props.rightChars, props.firstLineChars, props.before, props.after,
+                    props.beforeAutospacing, props.afterAutospacing, props.line, props.lineRule,
                     props.numPr.numId, props.numPr.ilvl, props.frameProps, props.shading);
+}
+
+// Word processors write both, where the length is the width of the characters. Some programs write only
+// these, or a length of 0 with them.
+void setIndent(std::optional<int32_t>& length, std::optional<int32_t>& chars,
+               std::optional<int32_t> newLength, std::optional<int32_t> newChars) {
+    SetIfGiven(length, newLength);
+    if (newLength)
+        chars = *newLength == 0 ? newChars.value_or(0) : 0;
+    else
+        SetIfGiven(chars, newChars);
 }
 
 DocxTabStop readTabStop(const AttributeReader& attributes) {
@@ -110,17 +123,25 @@ void DocxParaProps::endElement(ElementEvent& event) {
 }
 
 void DocxParaProps::readIndents(const AttributeReader& attributes) {
-    auto indent = [&](std::string_view name) {
+    const auto lengthOf = [&](std::string_view name) {
         const std::optional<int32_t> value = ReadTwips(attributes, name);
         return value > kWidestIndent ? std::nullopt : value;
     };
-    for (std::string_view name : {"w:start", "w:left"}) SetIfGiven(left, indent(name));
-    for (std::string_view name : {"w:end", "w:right"}) SetIfGiven(right, indent(name));
-    const std::optional<int32_t> first = indent("w:firstLine"), hanging = indent("w:hanging");
-    if (hanging && (*hanging != 0 || !first))
-        firstLine = -*hanging;
-    else
-        SetIfGiven(firstLine, first);
+    const auto charsOf = [&](std::string_view name) {
+        return attributes.number(name, -kMostIndentChars, kMostIndentChars);
+    };
+    const auto either = [](std::optional<int32_t> one, std::optional<int32_t> other) {
+        return one ? one : other;
+    };
+    const auto firstOf = [](std::optional<int32_t> hanging, std::optional<int32_t> first) {
+        return hanging && (*hanging != 0 || !first) ? -*hanging : first;
+    };
+    setIndent(left, leftChars, either(lengthOf("w:left"), lengthOf("w:start")),
+              either(charsOf("w:leftChars"), charsOf("w:startChars")));
+    setIndent(right, rightChars, either(lengthOf("w:right"), lengthOf("w:end")),
+              either(charsOf("w:rightChars"), charsOf("w:endChars")));
+    setIndent(firstLine, firstLineChars, firstOf(lengthOf("w:hanging"), lengthOf("w:firstLine")),
+              firstOf(charsOf("w:hangingChars"), charsOf("w:firstLineChars")));
 }
 
 void DocxParaProps::readSpacing(const AttributeReader& attributes) {

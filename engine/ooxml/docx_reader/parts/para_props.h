@@ -36,6 +36,10 @@ public:
     std::optional<int32_t> left;
     std::optional<int32_t> right;
     std::optional<int32_t> firstLine;  // negative for a hanging indent
+    // The same in hundredths of a character. Unless they are 0, they replace the lengths.
+    std::optional<int32_t> leftChars;
+    std::optional<int32_t> rightChars;
+    std::optional<int32_t> firstLineChars;
     std::optional<int32_t> before;
     std::optional<int32_t> after;
     std::optional<bool> beforeAutospacing;

@@ -152,7 +152,7 @@ void ApplyParaProps(DocxParaProps& target, const DocxParaProps& source, const Do
     const DocxNumPr& own = source.numPr;
     const int32_t inherited = target.numPr.numId.value_or(DocxNumPr::kNoList);
     if (own.numId == DocxNumPr::kNoList && inherited != DocxNumPr::kNoList) {
-        target.left = target.firstLine = 0;
+        target.left = target.firstLine = target.leftChars = target.firstLineChars = 0;
     } else if (own.numId || own.ilvl) {
         const std::optional<DocxList> list = numbering.resolveNumbering(own.numId.value_or(inherited));
         const DocxNumLevel* level =
