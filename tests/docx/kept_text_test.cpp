@@ -1112,6 +1112,30 @@ TEST_F(DocxKeep, AnotherAlignmentLeavesTheOtherPropertiesOfAParagraph) {
         EXPECT_NE(body.find(kept), body.npos) << body;
 }
 
+// The style's numbers of characters and automatic spaces would have priority over lengths.
+TEST_F(DocxKeep, AParagraphGetsOtherIndentsAndSpacesThanItsStyleHas) {
+    const std::string styles =
+        "<w:style w:type='paragraph' w:styleId='B'><w:name w:val='Base'/><w:pPr><w:spacing w:before='100' "
+        "w:beforeAutospacing='1' w:after='100' w:afterAutospacing='1'/></w:pPr></w:style>"
+        "<w:style w:type='paragraph' w:styleId='S'><w:name w:val='Special'/><w:basedOn w:val='B'/>"
+        "<w:pPr><w:ind w:firstLineChars='200' w:firstLine='420'/></w:pPr></w:style>";
+    const std::string body = save(
+        {{"document", P("a", "<w:pStyle w:val='S'/>") + P("b", "<w:pStyle w:val='S'/>")}, {"styles", styles}},
+        [](CWpDocument& document) {
+            CLine& line = LineWith(getFirstLine(document), u'b');
+            CParaAttr attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
+            EXPECT_EQ(std::tuple(attr.firstIndent, attr.spaceBefore, attr.spaceAfter),
+                      std::tuple(420, 280, 280));
+            attr.firstIndent = attr.spaceBefore = 0;
+            line.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
+        });
+    const auto saved = ReadDocx({{"document", body}, {"styles", styles}});
+    const CParaAttr& format = saved->m_ParaAttrPool.get(LineWith(getFirstLine(*saved), u'b').m_nParaAttr);
+    EXPECT_EQ(std::tuple(format.firstIndent, format.spaceBefore, format.spaceAfter), std::tuple(0, 0, 280))
+        << body;
+    EXPECT_NE(body.find("w:firstLineChars=\"0\""), body.npos) << body;
+}
+
 // The style has another size for complex scripts, and the text gets the same for all.
 TEST_F(DocxKeep, LettersOfTwoScriptsInOneRunHaveTheirOwnSizesUntilTheyGetAnother) {
     const std::string styles =

@@ -563,7 +563,7 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
         return ElementText([&](XmlElementNode& root) {
             XmlElementNode& written = root.addChildElement("w:pPr");
             const bool mayBeInList = look.list != 0 || m_style->isInList;
-            WriteChangedFormat(written, each, m_style->look->paraFormat.attr,
+            WriteChangedFormat(written, each, *m_style,
                                mayBeInList ? std::make_unique<XmlElementNode>("w:numPr") : nullptr, nullptr);
             WriteChangedRunProperties(written.addChildElement("w:rPr"), document,
                                       document.m_CharAttrPool.get(look.mark), m_style->look->charFormat.attr);

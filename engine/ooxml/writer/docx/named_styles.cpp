@@ -92,7 +92,11 @@ NamedStyles::NamedStyles(const CWpDocument& document, OpcPackage* source, bool k
     for (const XmlSource& style : XmlSource{m_source}.children("style")) {
         const std::string id(style.attribute("w:styleId").value_or(""));
         m_bases[id] = style.child("basedOn").attribute("w:val").value_or("");
-        if (style.child("pPr").child("numPr")) m_listStyles.insert(id);
+        const XmlSource format = style.child("pPr");
+        if (format.child("numPr")) m_listStyles.insert(id);
+        for (const char* name : {"ind", "spacing"})
+            for (const XmlSource::Attribute& attribute : format.child(name).attributes())
+                if (IsRelativeLength(attribute.name)) m_relativeLengths[id].emplace(attribute.name);
     }
 }
 
@@ -101,13 +105,14 @@ std::string NamedStyles::findInSource(std::string_view name) const {
     return found == m_idsInSource.end() ? std::string() : found->second;
 }
 
-bool NamedStyles::isInList(std::string id) const {
-    for (size_t depth = 0; depth < m_bases.size() && !id.empty(); ++depth) {
-        if (m_listStyles.contains(id)) return true;
+std::vector<std::string> NamedStyles::withBases(std::string id) const {
+    std::vector<std::string> styles;
+    while (!id.empty() && std::ranges::count(styles, id) == 0) {
+        styles.push_back(id);
         const auto base = m_bases.find(id);
         id = base == m_bases.end() ? "" : base->second;
     }
-    return false;
+    return styles;
 }
 
 const NamedStyle* NamedStyles::use(int32_t styleId) {
@@ -126,8 +131,13 @@ std::string NamedStyles::newIdOf(const CStyle& style, std::string_view name) con
 const NamedStyle& NamedStyles::add(const CStyle& style) {
     const std::string name = Utf16ToUtf8(style.name), inSource = findInSource(name);
     const bool isOfSource = !inSource.empty();
-    const std::string id = isOfSource ? inSource : newIdOf(style, name);
-    return m_used.try_emplace(style.id, NamedStyle{id, &style, isOfSource, isInList(id)}).first->second;
+    NamedStyle added{isOfSource ? inSource : newIdOf(style, name), &style, isOfSource};
+    for (const std::string& id : withBases(added.id)) {
+        added.isInList |= m_listStyles.contains(id);
+        if (const auto own = m_relativeLengths.find(id); own != m_relativeLengths.end())
+            added.relativeLengths.insert(own->second.begin(), own->second.end());
+    }
+    return m_used.try_emplace(style.id, std::move(added)).first->second;
 }
 
 std::string NamedStyles::layOver(CCharAttr& look, int32_t styleId) {

@@ -10,6 +10,7 @@
 #include <set>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace kx {
 class CWpDocument;
@@ -25,6 +26,9 @@ struct NamedStyle {
     const CStyle* look;
     bool isOfSource;
     bool isInList = false;  // which a paragraph of it must say when it is in none
+    // The attributes for its indents and spaces that have priority over lengths, even over those of a
+    // paragraph: "w:firstLineChars", "w:beforeAutospacing". One with a length of its own must set them to 0.
+    std::set<std::string> relativeLengths;
 };
 
 class NamedStyles {
@@ -50,13 +54,15 @@ public:
 private:
     const NamedStyle& add(const CStyle& style);
     std::string newIdOf(const CStyle& style, std::string_view name) const;
-    bool isInList(std::string id) const;
+    // The style and all that it is based on.
+    std::vector<std::string> withBases(std::string id) const;
 
     const CWpDocument& m_document;
     std::string m_source;
     std::map<std::string, std::string, std::less<>> m_idsInSource;
     std::map<std::string, std::string> m_bases;  // of styles, by their ids
     std::set<std::string> m_listStyles;
+    std::map<std::string, std::set<std::string>> m_relativeLengths;  // of styles, by their ids
     std::map<int32_t, NamedStyle> m_used;
 };
 

@@ -264,8 +264,7 @@ XmlElementNode& StoryWriter::paragraph() {
     XmlElementNode& properties = m_paragraph->addChildElement("w:pPr");
     if (m_style) {
         AddValue(properties, "w:pStyle", m_style->id);
-        WriteChangedFormat(properties, attr, m_style->look->paraFormat.attr, takeNumbering(),
-                           spacingOf(attr));
+        WriteChangedFormat(properties, attr, *m_style, takeNumbering(), spacingOf(attr));
         WriteChangedRunProperties(properties.addChildElement("w:rPr"), m_save.document, mark,
                                   m_style->look->charFormat.attr);
         return *m_paragraph;
@@ -319,9 +318,13 @@ std::unique_ptr<XmlElementNode> StoryWriter::spacingOf(const CParaAttr& attr) co
         line.value = ToInt(LargestText(m_chars, m_mark).getAttr().size + attr.lineValue);
 
     auto spacing = std::make_unique<XmlElementNode>("w:spacing");
-    const auto addSpace = [&](const char* name, int32_t space, int32_t CParaAttr::*field) {
+    const auto addSpace = [&](const std::string& name, int32_t space, int32_t CParaAttr::*field) {
         const int32_t inStyle = m_style ? m_style->look->paraFormat.attr.*field : 0;
         if (space > 0 || inStyle > 0) spacing->addIntAttribute(name, std::max(space, 0));
+        if (space == inStyle) return;
+        for (const char* unit : {"Lines", "Autospacing"})
+            if (m_style && m_style->relativeLengths.contains(name + unit))
+                spacing->addIntAttribute(name + unit, 0);
     };
     int32_t before = m_joined ? attr.spaceBefore : getCollapsingSpaceBefore(m_save.document, *m_line);
     if (m_save.rules.addsParagraphSpaces && !m_joined)

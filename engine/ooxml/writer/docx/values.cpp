@@ -9,9 +9,11 @@
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/image/bitmap/rgb.h"
 #include "engine/office/word/borders.h"
+#include "engine/ooxml/writer/docx/named_styles.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/field_marks.h"
 #include "engine/xwp/text/font_table.h"
+#include "engine/xwp/text/style_list.h"
 
 namespace kx::docx_writer {
 namespace {
@@ -252,8 +254,9 @@ void WriteParagraphFormat(XmlElementNode& properties, const CParaAttr& attr) {
         AddValue(properties, "w:textAlignment", NameOf(kTextAlignments, attr.vertAlign, "baseline"));
 }
 
-void WriteChangedFormat(XmlElementNode& properties, const CParaAttr& attr, const CParaAttr& style,
+void WriteChangedFormat(XmlElementNode& properties, const CParaAttr& attr, const NamedStyle& named,
                         std::unique_ptr<XmlElementNode> numbering, std::unique_ptr<XmlElementNode> spacing) {
+    const CParaAttr& style = named.look->paraFormat.attr;
     const auto writeSwitch = [&](const char* name, bool CParaAttr::*field) {
         if (attr.*field != style.*field) AddSwitch(properties, name, attr.*field);
     };
@@ -275,6 +278,8 @@ void WriteChangedFormat(XmlElementNode& properties, const CParaAttr& attr, const
     if (isInList || indents != Indents::of(style)) {
         XmlElementNode& element = indents.write(properties);
         if (indents.end == 0) element.addIntAttribute("w:right", 0);
+        for (const std::string& name : named.relativeLengths)
+            if (name.ends_with("Chars")) element.addIntAttribute(name, 0);
     }
     if (attr.align != style.align || attr.rightToLeft != style.rightToLeft)
         DocxWriteJustification(properties, attr.align, attr.rightToLeft);

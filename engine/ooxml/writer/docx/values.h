@@ -18,6 +18,8 @@ class CWpDocument;
 
 namespace kx::docx_writer {
 
+struct NamedStyle;
+
 // A child with this "w:val".
 inline XmlElementNode& AddValue(XmlElementNode& parent, std::string_view name, Utf8Text value) {
     return parent.addChildElement(name).addAttribute("w:val", std::move(value));
@@ -54,7 +56,7 @@ void WriteTabs(XmlElementNode& properties, const CParaAttr& attr);
 void WriteParagraphFormat(XmlElementNode& properties, const CParaAttr& attr);
 // Only the differences between a paragraph and its style, with `numbering` and `spacing` inserted in the
 // order of the schema. Either may be null.
-void WriteChangedFormat(XmlElementNode& properties, const CParaAttr& attr, const CParaAttr& style,
+void WriteChangedFormat(XmlElementNode& properties, const CParaAttr& attr, const NamedStyle& named,
                         std::unique_ptr<XmlElementNode> numbering, std::unique_ptr<XmlElementNode> spacing);
 
 // ---- Children of "w:rPr"
