@@ -218,15 +218,37 @@ TEST(DocReader, ARightToLeftTableBeginsAtTheRightUnlessItIsAlignedOtherwise) {
     }
 }
 
-TEST(DocReader, AParagraphCanHaveSingleSpacingThoughItsStyleHasAnother) {
+// Two paragraphs, "a" and "b", in a style with these modifiers.
+std::unique_ptr<CWpDocument> ReadTextInStyle(const PropertyBuffer& papx) {
     WrittenStyles styles;
-    styles.add({std::u16string(styles.kNormal), StyleEntry::paragraph,
-                PropertyBuffer().add(sprmPDyaLine, 480 | 1 << 16)});
+    styles.add({std::u16string(styles.kNormal), StyleEntry::paragraph, papx});
     PieceFile file;
     ByteWriter sheet;
     styles.writeStyleSheet(sheet);
     file.lay(Structure::Stshf, sheet);
-    auto document = ReadDoc(file.build({{u"a\r"}, {u"b\r"}}));
+    return ReadDoc(file.build({{u"a\r"}, {u"b\r"}}));
+}
+
+TEST(DocReader, AParagraphCanHaveAnotherSpaceThanTheAutomaticOneOfItsStyle) {
+    auto document = ReadTextInStyle(PropertyBuffer().add(sprmPDyaAfter, 60).add(sprmPFDyaAfterAuto, 1));
+    CParaAttr format = FormatOf(*document, 0);
+    EXPECT_EQ(std::exchange(format.spaceAfter, 40), 100);
+    Paragraph(*document, 0).m_nParaAttr = document->m_ParaAttrPool.findOrAdd(format);
+    document = ReadDoc(WriteDoc(std::move(document)));
+    EXPECT_EQ(FormatOf(*document, 0).spaceAfter, 40);
+}
+
+TEST(DocReader, AParagraphGetsSpaceInAStyleThatDropsItBetweenItsParagraphs) {
+    auto document = ReadTextInStyle(PropertyBuffer().add(sprmPDyaAfter, 100).add(sprmPFContextualSpacing, 1));
+    CParaAttr format = FormatOf(*document, 0);
+    EXPECT_EQ(std::exchange(format.spaceAfter, 40), 0);
+    Paragraph(*document, 0).m_nParaAttr = document->m_ParaAttrPool.findOrAdd(format);
+    document = ReadDoc(WriteDoc(std::move(document)));
+    EXPECT_EQ(FormatOf(*document, 0).spaceAfter, 40);
+}
+
+TEST(DocReader, AParagraphCanHaveSingleSpacingThoughItsStyleHasAnother) {
+    auto document = ReadTextInStyle(PropertyBuffer().add(sprmPDyaLine, 480 | 1 << 16));
     CParaAttr single = FormatOf(*document, 0);
     EXPECT_EQ(single.lineRule, LineRule::percent);
     const double ofStyle = std::exchange(single.lineValue, 100);

@@ -1136,6 +1136,32 @@ TEST_F(DocxKeep, AParagraphGetsOtherIndentsAndSpacesThanItsStyleHas) {
     EXPECT_NE(body.find("w:firstLineChars=\"0\""), body.npos) << body;
 }
 
+// As most lists have it, whose paragraphs then stand close together.
+TEST_F(DocxKeep, AParagraphGetsSpaceInAStyleThatDropsItBetweenItsParagraphs) {
+    const std::string item = "<w:pStyle w:val='S'/>",
+                      own = "<w:spacing w:after='200'/><w:contextualSpacing/>";
+    const DocxParts parts{
+        {"document", P("a", item) + P("b", item) + P("c", item) + P("d", own) + P("e", own)},
+        {"styles", "<w:style w:type='paragraph' w:styleId='S'><w:name w:val='Item'/><w:pPr>" + own +
+                       "</w:pPr></w:style><w:style w:type='paragraph' w:default='1' w:styleId='N'><w:name "
+                       "w:val='Normal'/></w:style>"}};
+    const auto spaceBelow = [](CWpDocument& document, char16_t code) {
+        return document.m_ParaAttrPool.get(LineWith(getFirstLine(document), code).m_nParaAttr).spaceAfter;
+    };
+    const std::string body = save(parts, [&](CWpDocument& document) {
+        for (const char16_t code : {u'b', u'd'}) {
+            EXPECT_EQ(spaceBelow(document, code), 0);
+            CLine& line = LineWith(getFirstLine(document), code);
+            CParaAttr attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
+            attr.spaceAfter = 200;
+            line.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
+        }
+    });
+    const auto saved = ReadDocx({{"document", body}, {"styles", parts.at("styles")}});
+    for (const auto& [code, space] : {std::pair(u'a', 0), {u'b', 200}, {u'd', 200}})
+        EXPECT_EQ(spaceBelow(*saved, code), space) << body;
+}
+
 // The style has another size for complex scripts, and the text gets the same for all.
 TEST_F(DocxKeep, LettersOfTwoScriptsInOneRunHaveTheirOwnSizesUntilTheyGetAnother) {
     const std::string styles =

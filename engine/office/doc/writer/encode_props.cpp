@@ -11,6 +11,7 @@
 #include "engine/office/doc/records/model_codes.h"
 #include "engine/office/word/borders.h"
 #include "engine/office/word/line_spacing.h"
+#include "engine/office/word/styles.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/field_marks.h"
 
@@ -164,9 +165,14 @@ void encodeParaProps(const CParaAttr& attr, PropertyBuffer& out, const CParaAttr
     EncodeIndents(ShortLength(int64_t{start} - std::min(attr.firstIndent, 0)), attr.firstIndent, out);
     if (const int16_t end = endOf(attr); end != endOf(base))
         out.add(sprmPDxaRight80, end).add(sprmPDxaRight, end);
-    if (attr.spaceBefore != base.spaceBefore)
-        out.add(sprmPDyaBefore, ShortLength(std::max(attr.spaceBefore, 0)));
-    if (attr.spaceAfter != base.spaceAfter) out.add(sprmPDyaAfter, ShortLength(std::max(attr.spaceAfter, 0)));
+    // The style may have an automatic space, which has priority.
+    const auto addSpace = [&](int32_t CParaAttr::*space, SprmCode length, SprmCode isAutomatic) {
+        if (attr.*space != base.*space)
+            out.add(length, ShortLength(std::max(attr.*space, 0))).add(isAutomatic, false);
+    };
+    addSpace(&CParaAttr::spaceBefore, sprmPDyaBefore, sprmPFDyaBeforeAuto);
+    addSpace(&CParaAttr::spaceAfter, sprmPDyaAfter, sprmPFDyaAfterAuto);
+    if (word::HasOwnSpace(attr, base)) out.add(sprmPFContextualSpacing, false);
     add(sprmPFKeep, &CParaAttr::keepLinesTogether);
     add(sprmPFKeepFollow, &CParaAttr::keepWithNext);
     add(sprmPFPageBreakBefore, &CParaAttr::pageBreakBefore);

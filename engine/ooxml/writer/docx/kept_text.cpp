@@ -4,6 +4,7 @@
 
 #include "engine/office/word/file_marks.h"
 #include "engine/office/word/paragraph_end.h"
+#include "engine/office/word/styles.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/writer/docx/kept_markup.h"
 #include "engine/ooxml/writer/docx/parts.h"
@@ -572,6 +573,7 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
     const std::string before = write(oldAttr, old), after = write(attr, now);
     const bool hasOtherList = m_list || m_continuesItem || old.list != now.list || old.level != now.level,
                hasOtherSpace = spaceOf(oldAttr) != spaceOf(attr);
+    const bool dropsSpace = m_style->isContextual || properties.child("contextualSpacing");
     std::string content;
     for (const std::string_view name : kParagraphProperties) {
         const XmlSource changed = XmlSource{after}.child(name);
@@ -580,6 +582,8 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
                 if (auto own = name == "numPr" ? takeNumbering() : spacingOf(attr))
                     root.appendChild(std::move(own));
             });
+        else if (name == "contextualSpacing" && dropsSpace && word::HasOwnSpace(attr, oldAttr))
+            content += ElementText([](XmlElementNode& root) { AddValue(root, "w:contextualSpacing", "0"); });
         else if ((name == "jc" && !properties.child(name)) ||
                  ((name == "ind" || name == "tabs") && hasOtherList))
             content += changed.text;  // which a formula or the former list gave it

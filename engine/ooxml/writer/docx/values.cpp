@@ -9,6 +9,7 @@
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/image/bitmap/rgb.h"
 #include "engine/office/word/borders.h"
+#include "engine/office/word/styles.h"
 #include "engine/ooxml/writer/docx/named_styles.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/field_marks.h"
@@ -281,6 +282,8 @@ void WriteChangedFormat(XmlElementNode& properties, const CParaAttr& attr, const
         for (const std::string& name : named.relativeLengths)
             if (name.ends_with("Chars")) element.addIntAttribute(name, 0);
     }
+    if (named.isContextual && word::HasOwnSpace(attr, style))
+        AddSwitch(properties, "w:contextualSpacing", false);
     if (attr.align != style.align || attr.rightToLeft != style.rightToLeft)
         DocxWriteJustification(properties, attr.align, attr.rightToLeft);
     if (attr.vertAlign != style.vertAlign)
