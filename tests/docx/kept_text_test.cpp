@@ -1136,6 +1136,24 @@ TEST_F(DocxKeep, AParagraphGetsOtherIndentsAndSpacesThanItsStyleHas) {
     EXPECT_NE(body.find("w:firstLineChars=\"0\""), body.npos) << body;
 }
 
+TEST_F(DocxKeep, TextGetsAnotherBackgroundThanTheHighlightOfItsStyle) {
+    const std::string body =
+        save({{"document", P("a", "<w:pStyle w:val='S'/>")},
+              {"styles",
+               "<w:style w:type='paragraph' w:styleId='S'><w:name w:val='Special'/><w:rPr><w:highlight "
+               "w:val='yellow'/></w:rPr></w:style>"}},
+             [](CWpDocument& document) {
+                 CTextChar& letter = *getFirstLine(document)->m_Chars.getAt(0);
+                 CCharAttr look = letter.getAttr();
+                 look.backColor = 0x00FF00;
+                 letter.attrIndex = document.m_CharAttrPool.findOrAdd(look);
+             });
+    const size_t highlight = body.find("<w:highlight w:val=\"none\""),
+                 shading = body.find("w:fill=\"00FF00\"");
+    EXPECT_LT(highlight, shading) << body;
+    EXPECT_NE(shading, body.npos) << body;
+}
+
 // As most lists have it, whose paragraphs then stand close together.
 TEST_F(DocxKeep, AParagraphGetsSpaceInAStyleThatDropsItBetweenItsParagraphs) {
     const std::string item = "<w:pStyle w:val='S'/>",

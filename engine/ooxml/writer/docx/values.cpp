@@ -335,10 +335,12 @@ void WriteChangedRunProperties(XmlElementNode& properties, const CWpDocument& do
     if (differs(&CCharAttr::widthScale)) AddNumber(properties, "w:w", WidthScale(attr));
     if (differs(&CCharAttr::verticalOffset)) WritePosition(properties, attr);
     if (hasComplexScript || differs(&CCharAttr::size)) AddSizes(properties, attr);
-    if (style.shaded && !attr.shaded) AddValue(properties, "w:highlight", "none");
+    const bool hasOtherBackground =
+        differs(&CCharAttr::shaded) || (attr.shaded && differs(&CCharAttr::backColor));
+    // It would lie over the shading.
+    if (style.shaded && hasOtherBackground) AddValue(properties, "w:highlight", "none");
     if (changed & kUnderline) AddValue(properties, "w:u", attr.effects & kUnderline ? "single" : "none");
-    if (differs(&CCharAttr::shaded) || (attr.shaded && differs(&CCharAttr::backColor)))
-        DocxWriteShading(properties, attr.shaded ? attr.backColor : kNoColor);
+    if (hasOtherBackground) DocxWriteShading(properties, attr.shaded ? attr.backColor : kNoColor);
     if (changed & kScript) AddValue(properties, "w:vertAlign", ScriptName(attr));
     if (differs(&CCharAttr::rightToLeft)) AddSwitch(properties, "w:rtl", attr.rightToLeft);
     if (differs(&CCharAttr::languages)) WriteLanguages(properties, attr.languages);
