@@ -134,8 +134,8 @@ void DocxRunHandler::readRunContent(std::string_view name, ElementEvent& event) 
                                                   attributes.flag("w:customMarkFollows") == true));
     } else if ((name == "footnoteRef" || name == "endnoteRef") && context.notes) {
         m_paragraph.append(context.notes->ownMark(look()));
-    } else if (name ==
-               "r") {  // the phonetic guide of a ruby text, or its base text: each has its own attributes
+    } else if (name == "r") {
+        // The phonetic guide of a ruby text, or its base text: each has attributes of its own.
         m_props = {};
         forgetLooks();
     } else if (name == "commentReference") {

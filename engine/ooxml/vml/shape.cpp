@@ -70,7 +70,6 @@ void Shape::readAttributes(const AttributeReader& attributes) {
     href = attributes.text("href");
     altText = attributes.wideText("alt");
     style.parseStyle(attributes.text("style"), lengthUnit());
-    SetIfGiven(allowOverlap, attributes.flag("o:allowoverlap"));
 
     SetIfGiven(fill.on, attributes.flag("filled"));
     SetIfGiven(fill.color, attributes.find("fillcolor"));
@@ -171,7 +170,6 @@ void Shape::startElement(ElementEvent& event) {
         if (std::optional<std::string_view> type = attributes.find("type")) wrap = WrapOf(*type);
         wrapSide = attributes.choice("side", word::kVmlWrapSides).value_or(WrapSide::both);
     } else {
-        anchorLock |= name == "anchorlock";
         event.skip = true;
     }
 }

@@ -119,7 +119,7 @@ public:
             m_margins = first->getFrame()->m_rcTextInset;
         XmlElementNode& table = container.addChildElement("w:tbl");
         writeTableProperties(table.addChildElement("w:tblPr"), paragraph);
-        writeColumns(table);
+        writeTableGrid(table);
         TableMarks::Elements around(m_marks, Kind::rows, table);
         for (size_t index = 0; const TableGridRow& row : m_grid.rows) {
             around.start(row.cells);
@@ -250,7 +250,7 @@ private:
     std::string withNewWidths(XmlSource table) const {
         return table.withChildren([&](XmlSource child) {
             if (child.name() == "tblGrid")
-                return ElementText([&](XmlElementNode& root) { writeColumns(root); });
+                return ElementText([&](XmlElementNode& root) { writeTableGrid(root); });
             const XmlSource width = child.name() == "tblPr" ? child.child("tblW") : XmlSource();
             if (!width || width.attribute("w:type") != "dxa") return std::string(child.text);
             const int32_t whole = m_grid.columnBounds.back() - m_grid.columnBounds.front();
@@ -295,7 +295,7 @@ private:
         });
     }
 
-    void writeColumns(XmlElementNode& table) const {
+    void writeTableGrid(XmlElementNode& table) const {
         XmlElementNode& columns = table.addChildElement("w:tblGrid");
         for (int32_t column = 0; column < m_grid.getColumnCount(); ++column)
             columns.addChildElement("w:gridCol").addIntAttribute("w:w", m_grid.getWidth({.column = column}));
