@@ -136,7 +136,7 @@ ParagraphException TextBuilder::ParaAttrToPF(const CParaAttr& attr) {
 
 void TextBuilder::BulletToPF(const CLine& line, const std::vector<CTextChar>& cells, TextPFRun& run) {
     const auto label = std::ranges::find_if(cells, IsListLabelChar);
-    const CNumberingDef* definition = getLineNumbering(m_document, line);
+    const CNumberingDef* definition = getNumberingDef(m_document, line);
     const CNumberingLevel* level =
         definition && label != cells.end() ? definition->getLevel(line.m_nLevel) : nullptr;
     const auto list = m_lists.begin() + run.level;

@@ -85,11 +85,11 @@ public:
         if (!view()) return {};
         return getFootnoteNumberOnPage(m_document, number);
     }
-    bool isResizeLocked(int32_t noteObjType) override {
-        return view() && view()->isResizeLocked(noteObjType);
+    bool isResizeAllowed(int32_t noteObjType) override {
+        return !view() || view()->isResizeAllowed(noteObjType);
     }
-    bool isRotationLocked(int32_t noteObjType) override {
-        return view() && view()->isRotationLocked(noteObjType);
+    bool isRotateAllowed(int32_t noteObjType) override {
+        return !view() || view()->isRotateAllowed(noteObjType);
     }
     bool offersRotationHandle() override { return !view() || view()->offersRotationHandle(); }
 

@@ -106,7 +106,8 @@ int32_t getCaretX(const CLocation& place) {
     const CLine& line = *place.line;
     const CWpDocument* document = line.getDocument();
     if (!document) return 0;
-    if (!HasMixedPositions(line) || line.m_Chars.isEmpty()) return getCharX(*document, line, place.index);
+    if (!HasMixedPositions(line) || line.m_Chars.isEmpty())
+        return getCharOffset(*document, line, place.index);
     return CaretXBeside(line, DirectionsIn(line), place.index);
 }
 

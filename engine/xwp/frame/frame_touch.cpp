@@ -54,14 +54,14 @@ bool HasFixedAngle(const CFrame& frame) {
 
 bool CFrame::canResize() const {
     DocumentObserver* editor = EditorOf(*this);
-    return !editor || !IsNoteObjectType(m_nNoteObjType) || !editor->isResizeLocked(m_nNoteObjType);
+    return !editor || editor->isResizeAllowed(m_nNoteObjType);
 }
 
 bool CFrame::canRotate() const {
     if (!IsNoteObjectType(m_nNoteObjType)) {
         if (HasFixedAngle(*this)) return false;
     } else if (DocumentObserver* editor = EditorOf(*this)) {
-        if (editor->isRotationLocked(m_nNoteObjType)) return false;
+        if (!editor->isRotateAllowed(m_nNoteObjType)) return false;
     }
     const CFrameList* members = getChildren();
     return !members || std::all_of(members->begin(), members->end(),

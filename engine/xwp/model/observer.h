@@ -68,8 +68,8 @@ public:
     // The place of a footnote among those of its page, from 1; nothing in a document without a view.
     virtual std::optional<int32_t> footnoteNumberOnPage(int32_t number) = 0;
     // Some kinds of note objects keep their size or angle.
-    virtual bool isResizeLocked(int32_t noteObjType) = 0;
-    virtual bool isRotationLocked(int32_t noteObjType) = 0;
+    virtual bool isResizeAllowed(int32_t noteObjType) = 0;
+    virtual bool isRotateAllowed(int32_t noteObjType) = 0;
     virtual bool offersRotationHandle() = 0;
 };
 

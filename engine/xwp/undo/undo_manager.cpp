@@ -93,6 +93,10 @@ void CUndoManager::push(CUndoNode node) {
     if (m_bGrouping && !node.continuesStep) node.pages = m_pages;
     m_bIdleFormat = false;
     m_UndoList.push_back(std::move(node));
+    trimSteps();
+}
+
+void CUndoManager::trimSteps() {
     for (auto steps = countSteps(); steps > 1 && (steps > kMostSteps || m_UndoList.size() > kMostNodes);
          --steps) {
         dropOldestStep();

@@ -101,6 +101,7 @@ private:
     void discardRedoList();
     void push(CUndoNode node);
     void dropOldestStep();
+    void trimSteps();  // to the greatest numbers above
     int64_t countSteps() const;
     bool apply(CWpDocument& document, CUndoNode& node, Direction direction);
 

@@ -219,11 +219,11 @@ void CCmdEngine::setResizeDisabled(int32_t type) {
 void CCmdEngine::setRotateDisabled(int32_t type) {
     if (IsNoteObjectType(type)) m_aRotateDisabled.set(type);
 }
-bool CCmdEngine::isResizeLocked(int32_t type) const {
-    return IsNoteObjectType(type) && m_aResizeDisabled[type];
+bool CCmdEngine::isResizeAllowed(int32_t type) const {
+    return !IsNoteObjectType(type) || !m_aResizeDisabled[type];
 }
-bool CCmdEngine::isRotationLocked(int32_t type) const {
-    return IsNoteObjectType(type) && m_aRotateDisabled[type];
+bool CCmdEngine::isRotateAllowed(int32_t type) const {
+    return !IsNoteObjectType(type) || !m_aRotateDisabled[type];
 }
 
 }  // namespace kx

@@ -164,11 +164,11 @@ public:
     // The side of the view beyond which the whole rectangle is; `inside` when it is at least partly visible.
     ViewSide classifyRectAgainstView(const CPage* page, const VxRect& rect) const;
 
-    // ---- What the note app allows. Note object types run from 1 to 99; others are never locked.
+    // ---- What the note app allows. Note object types run from 1 to 99; all others are allowed everything.
     void setResizeDisabled(int32_t noteObjType);
     void setRotateDisabled(int32_t noteObjType);
-    bool isResizeLocked(int32_t noteObjType) const;
-    bool isRotationLocked(int32_t noteObjType) const;
+    bool isResizeAllowed(int32_t noteObjType) const;
+    bool isRotateAllowed(int32_t noteObjType) const;
     bool offersRotationHandle() const { return !m_bNoRotateHandle; }
     bool m_bNoRotateHandle = false;
     bool m_bNoTapCaret = false;

@@ -142,7 +142,7 @@ Bullet buildAutoNumber(const CWpDocument& document, const CLine& line, const std
     const bool isEmpty = std::all_of(cells.begin(), cells.end() - 1, IsListLabelChar);
     if (!isEmpty) lists.erase(lists.find(line.m_nLevel), lists.end());
     const auto label = std::ranges::find_if(cells, IsListLabelChar);
-    const CNumberingDef* definition = getLineNumbering(document, line);
+    const CNumberingDef* definition = getNumberingDef(document, line);
     const CNumberingLevel* level =
         definition && label != cells.end() ? definition->getLevel(line.m_nLevel) : nullptr;
     if (!level) return {};
