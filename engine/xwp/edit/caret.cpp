@@ -34,7 +34,7 @@ CaretMode CCaret::getMode() const {
 
 void CCaret::setMode(CaretMode mode) {
     if (mode == CaretMode::keep) return;
-    if (mode == CaretMode::none || mode == CaretMode::object) {
+    if (mode == CaretMode::none) {
         hide();
         endComposition();
     }

@@ -25,7 +25,6 @@ enum class CaretMode : uint8_t {
     none = 0,
     caret = 1,
     selection = 2,
-    object = 4,  // is before the anchor of the selected frame
     keep = 255,  // as an argument
 };
 

@@ -245,11 +245,12 @@ int32_t updateSelectionReport(const CCaret& caret) {
 
 CaretState getCaretState(const CCaret& caret) {
     const CWpDocument& document = caret.getDocument();
-    const bool editsText = document.m_Editor->m_nEditSubState == EditSubState::text &&
-                           caret.m_nKeyMode <= CaretKeyMode::extend && caret.getMode() != CaretMode::object;
+    const bool editsText =
+        document.m_Editor->m_nEditSubState == EditSubState::text && caret.m_nKeyMode <= CaretKeyMode::extend;
     if (!editsText) {
-        if (document.m_ObjectSelection.isEmpty()) return CaretState::none;
-        return caret.getMode() == CaretMode::object ? CaretState::hidden : CaretState::object;
+        const CFrame* object = document.m_ObjectSelection.getFirstFrame();
+        if (!object) return CaretState::none;
+        return object->isInline() ? CaretState::hidden : CaretState::object;
     }
     if (!caret.isInText()) return CaretState::none;
     const CTableCell* cell = caret.getFrame()->m_pCell;

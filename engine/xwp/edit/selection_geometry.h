@@ -50,7 +50,13 @@ std::vector<VxRect> getSelectionRects(const CCaret& caret);
 int32_t updateSelectionReport(const CCaret& caret);
 
 // The numbers are the app's.
-enum class CaretState : int32_t { none = 0, caret = 1, selection = 2, hidden = 5, object = 7 };
+enum class CaretState : int32_t {
+    none = 0,
+    caret = 1,
+    selection = 2,
+    hidden = 5,  // not laid out yet, or at the selected object in the text
+    object = 7,  // a floating one is selected
+};
 CaretState getCaretState(const CCaret& caret);
 
 }  // namespace kx
