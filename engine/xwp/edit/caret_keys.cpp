@@ -210,6 +210,7 @@ CLocation MoveByLine(const CWpDocument& document, const CLocation& place, int32_
         line = LineBeyondFrame(*place.line->getFrame(), beyond, side);
         if (line) x = beyond;
     }
+    if (!line && !withObjects) return place;
     if (!line) return ToEditablePlace({place.line, side == Side::before ? 0 : place.line->getCharCount()});
     if (withObjects) line = &EnterTableAt(document, *line, x, side);
     return {line, indexAtX(*line, x)};
@@ -249,6 +250,17 @@ CLocation DocumentEdge(CWpDocument& document, const CLocation& place, Side side)
     CLocation edge;
     if (side == Side::before ? edge.jumpDocStart(&document) : edge.jumpDocEnd(&document)) return edge;
     return EdgeOf(*place.line->getFrame(), side);
+}
+
+// To the start or end of the text on this page, and from there to that of the next one.
+CLocation MoveByFrame(const CLocation& place, Side side) {
+    const auto moveToEdge = [side](CLocation& at) {
+        side == Side::after ? at.moveToFrameEnd() : at.moveToFrameStart();
+    };
+    CLocation edge = place;
+    moveToEdge(edge);
+    if (edge.isSamePosition(place) && stepCharacter(edge, side)) moveToEdge(edge);
+    return edge;
 }
 
 // To the first line of the next or previous page; on the endless page by the height of the view.
@@ -321,9 +333,11 @@ Move PlanMove(const CCaret& caret, CLocation from, Key key, KeyModifiers modifie
         }
         case Key::home:
         case Key::end:
-            return {modifiers.control ? DocumentEdge(document, from, side) : LineEdge(*from.line, side)};
+            if (!modifiers.control) return {LineEdge(*from.line, side)};
+            return {modifiers.extend ? EdgeOf(*from.line->getFrame(), side)
+                                     : DocumentEdge(document, from, side)};
         default:
-            return {MoveByPage(document, from, side)};
+            return {modifiers.extend ? MoveByFrame(from, side) : MoveByPage(document, from, side)};
     }
 }
 

@@ -55,12 +55,37 @@ TEST(Caret, KeysMoveItAndSelect) {
         {"a\nb|b\nc", "^d^d", "a\nbb\nc|"},
         {"a|b\ncd", "RRLLL", "[a]b\ncd"},
         {"a|b\ncd", "^EH", "a[b\n]cd"},
+        {"ab|c", "U", "ab|c"},
+        {"a|bc", "D", "a|bc"},
     };
     for (const auto& [before, keys, after] : cases) {
         EditedDocument document(before);
         Press(document, keys);
         EXPECT_EQ(document.shown(), after) << before << " " << keys;
     }
+}
+
+TEST(Caret, SelectsToTheEdgesOfItsTextAndPage) {
+    EditedDocument document("one|");
+    CFrame& box = AddTextBox(document, u"in a box");
+    box.moveTo({0, 5000, 4000, 7000});  // below the end of the text
+    editTextAt(document, {box.getFirstLine(), 3});
+    Press(document, "^E");
+    EXPECT_EQ(getSelectedText(document.caret()), u"a box");
+    Press(document, "^H");
+    EXPECT_EQ(getSelectedText(document.caret()), u"in ");
+
+    EditedDocument pages("|");
+    while (pages.m_Pages.getCount() < 3) pages.type(u"x\n");
+    pages.place(0);
+    const auto pageAfter = [&](Key key) {
+        dispatchKey(pages, key, {.extend = true});
+        return pages.caret().getLocation().line->getPage()->m_nPageNumber;
+    };
+    EXPECT_EQ(pageAfter(Key::pageDown), 2);  // its start is the end of page 1
+    EXPECT_EQ(pageAfter(Key::pageDown), 3);
+    EXPECT_EQ(pageAfter(Key::pageUp), 2);
+    EXPECT_EQ(pageAfter(Key::pageUp), 1);
 }
 
 TEST(Caret, NeverStandsInALabel) {
