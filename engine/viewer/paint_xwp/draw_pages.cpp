@@ -1,6 +1,7 @@
 #include "engine/viewer/paint_xwp/draw_pages.h"
 
 #include <algorithm>
+#include <iterator>
 #include <vector>
 
 #include "engine/api/state/globals.h"
@@ -167,8 +168,8 @@ void Invert(PixelBlock& pixels, const VxRect& area) {
     }
 }
 
-// The highlight of the text that is being read aloud; empty if there is none.
-VxRect GetReadingMark(const TextView& view) {
+// The lines below the text that is being read aloud; none if there is none, or several beside a frame.
+std::vector<VxRect> GetReadingMarks(const TextView& view) {
     constexpr int32_t kThickness = 2;
     const ReadingAloud* reading = view.engine.m_bKeepSelection ? view.memory.reading.get() : nullptr;
     const CLine* line = reading ? reading->piece.line : nullptr;
@@ -177,13 +178,17 @@ VxRect GetReadingMark(const TextView& view) {
     const int32_t start = reading->piece.index, end = std::min(start + reading->length, line->getCharCount());
     const std::optional<VxRect> text = getCharRangeRect(view.document, *line, start, end);
     if (!text || !view.engine.isPageVisible(page->m_nPageNumber)) return {};
-    VxRect mark = view.engine.docToScreenRect(page, *text);
-    if (line->getFrame()->m_bVerticalText) {
-        mark.right = mark.left + kThickness;
-    } else {
-        mark.top = mark.bottom - kThickness;
+    std::vector<VxRect> marks;
+    storeHighlightPieces(view.document, *line, *text, marks);
+    for (VxRect& mark : marks) {
+        mark = view.engine.docToScreenRect(page, mark);
+        if (line->getFrame()->m_bVerticalText) {
+            mark.right = mark.left + kThickness;
+        } else {
+            mark.top = mark.bottom - kThickness;
+        }
     }
-    return mark;
+    return marks;
 }
 
 }  // namespace
@@ -205,7 +210,7 @@ void XwpDrawPages(const TextView& view, EngineBitmap& bitmap, VxPoint corner) {
         mark.offset(-corner.x, -corner.y);
         painter.fillSolidRect(mark.left, mark.top, mark.right, mark.bottom, color);
     };
-    drawMark(GetReadingMark(view), kReadingRed);
+    for (const VxRect& mark : GetReadingMarks(view)) drawMark(mark, kReadingRed);
     drawMark(getDropCaretRect(view.document), kDropGrey);
 }
 
@@ -250,7 +255,8 @@ VxRect GetSelectionBounds(const TextView& view) {
         if (const std::optional<VxRect> line = getLineRect(view.document, *highlight.line))
             areas.push_back(view.engine.docToScreenRect(highlight.line->getPage(), *line));
     }
-    VxRect bounds = GetReadingMark(view);
+    std::ranges::copy(GetReadingMarks(view), std::back_inserter(areas));
+    VxRect bounds;
     for (VxRect area : areas) {
         if (!bounds.isEmpty()) area.unite(bounds);
         bounds = area;

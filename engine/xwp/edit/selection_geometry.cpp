@@ -195,16 +195,18 @@ std::vector<VxRect> getSelectionRects(const CCaret& caret) {
     const CCmdEngine* view = document.m_CmdEngine.get();
     std::vector<VxRect> rects;
     if (!view || !caret.hasSelection()) return rects;
-    std::vector<VxRect> pieces;
+    std::vector<VxRect> runs, pieces;
     for (const auto& [line, from, to] : caret.getRange().getLineParts()) {
         const CPage* page = line->getPage();
         if (!page || !view->isPageVisible(page->m_nPageNumber) || from == to) continue;
+        runs.clear();
         pieces.clear();
         if (line->m_Holds.rightToLeft) {
-            addSelectionRects(document, *line, from, to, pieces);
-        } else if (const auto piece = getCharRangeRect(document, *line, from, to, view->getZoom())) {
-            pieces.push_back(*piece);
+            addSelectionRects(document, *line, from, to, runs);
+        } else if (const auto run = getCharRangeRect(document, *line, from, to, view->getZoom())) {
+            runs.push_back(*run);
         }
+        for (const VxRect& run : runs) storeHighlightPieces(document, *line, run, pieces);
         for (const VxRect& piece : pieces) {
             const VxRect rect = view->docToScreenRect(page, piece);
             if (rect.bottom >= 0 && rect.top <= view->m_szView.y) rects.push_back(rect);

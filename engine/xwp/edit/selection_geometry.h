@@ -42,7 +42,7 @@ std::optional<PageRect> getCaretBox(const CLocation& place, int32_t fontSize);
 VxRect getCaretRect(const CCaret& caret);
 VxRect CaretRectAt(const CCaret& caret, const CLocation& place);  // for another place
 // The highlighted rectangles of the selection on the visible pages: one for each line, or for each run in a
-// line with mixed directions.
+// line with mixed directions or with frames in its way.
 std::vector<VxRect> getSelectionRects(const CCaret& caret);
 
 // Reports the ends of the selection and their handles to the app (SelectionReport). Returns the number of

@@ -7,6 +7,7 @@
 #include "engine/xwp/compose/bounded.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/compose/line_extent.h"
+#include "engine/xwp/compose/wrap_segments.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/model/document.h"
@@ -106,6 +107,22 @@ void addSelectionRects(const CWpDocument& document, const CLine& line, int32_t f
             if (next != edges.end()) right = *next;
         }
         rects.push_back(OnPage(line, band, left, right));
+    }
+}
+
+void storeHighlightPieces(const CWpDocument& document, const CLine& line, const VxRect& rect,
+                          std::vector<VxRect>& pieces) {
+    if (!line.m_pDrawing || line.m_pDrawing->segments.empty()) return pieces.push_back(rect);
+    const CFrame& frame = *line.getFrame();
+    const auto [start, width] = getLineIndentAndWidth(document, frame, line);
+    const VxRect box = OnPage(line, {0, line.getTop(), 0, line.m_nBaseline}, start, WrapAdd(start, width));
+    for (const WrapSegment& segment : getLineSegments(document, line, box)) {
+        VxRect piece = rect;
+        int32_t& from = frame.m_bVerticalText ? piece.top : piece.left;
+        int32_t& to = frame.m_bVerticalText ? piece.bottom : piece.right;
+        from = std::max(from, segment.start);
+        to = std::min(to, segment.end);
+        if (from < to) pieces.push_back(piece);
     }
 }
 

@@ -23,6 +23,9 @@ std::optional<VxRect> getCharRangeRect(const CWpDocument& document, const CLine&
 // The same with several rectangles if the range is not contiguous on the screen, because of mixed directions.
 void addSelectionRects(const CWpDocument& document, const CLine& line, int32_t first, int32_t last,
                        std::vector<VxRect>& rects);
+// Adds the parts of such a rectangle that are seen: those beside the frames that divide the line.
+void storeHighlightPieces(const CWpDocument& document, const CLine& line, const VxRect& rect,
+                          std::vector<VxRect>& pieces);
 
 // The area that must be repainted for a line, with some margin. Nothing for an unplaced line.
 std::optional<VxRect> getLineRect(const CWpDocument& document, const CLine& line);

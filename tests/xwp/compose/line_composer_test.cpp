@@ -331,6 +331,9 @@ TEST(Wrapping, WholeWordsStandOnBothSidesOfAFrame) {
     EXPECT_EQ(line.m_Positions[6], 12 * kLetter);
     EXPECT_EQ(document.line(3).getTop(), 700);
     EXPECT_EQ(getLineSegments(document, line, {1000, 1000, 3400, 1200}).size(), 2u);
+    std::vector<VxRect> pieces;
+    storeHighlightPieces(document, line, {1480, 1000, 2800, 1200}, pieces);
+    EXPECT_THAT(pieces, ElementsAre(VxRect{1480, 1000, 1960, 1200}, VxRect{2440, 1000, 2800, 1200}));
 }
 
 // The space behind a word in Hebrew does not push it into the frame.
