@@ -154,7 +154,7 @@ bool autoScrollAtEdge(CWpDocument& document, VxPoint point) {
     constexpr int32_t kStep = 20;
     CCmdEngine& view = *document.m_CmdEngine;
     const auto step = [](int32_t at, int32_t size) {
-        return at < kEdge ? -kStep : at > size - kEdge ? kStep : 0;
+        return at <= kEdge ? -kStep : at >= size - kEdge ? kStep : 0;
     };
     const VxPoint before = view.getScrollPixels();
     const VxPoint scroll = view.clampScroll(
