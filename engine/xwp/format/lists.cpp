@@ -290,23 +290,39 @@ bool joinList(CWpDocument& document, int32_t listId, int level) {
     });
 }
 
-bool removeNumbering(CWpDocument& document) {
-    return ForEachTarget(document, UndoType::numbering, [&](const Paragraphs& paragraphs, auto& progress) {
+// Removes the paragraphs that `leaves` accepts from their lists.
+template <typename Leaves>
+static bool RemoveItems(CWpDocument& document, Leaves leaves) {
+    return ForEachTarget(document, UndoType::numbering, [&](Paragraphs& paragraphs, auto& progress) {
+        std::erase_if(paragraphs, [&](const CLine* first) { return !leaves(*first); });
+        if (paragraphs.empty()) return false;
         Relist(document, UndoType::numbering, paragraphs, progress,
                [&](CLine& first) { clearParagraphNumbering(document, first); });
         return true;
     });
 }
 
+bool removeNumbering(CWpDocument& document) {
+    return RemoveItems(document, [](const CLine&) { return true; });
+}
+
+static bool HasBullet(const CWpDocument& document, const CLine& first) {
+    const CNumberingDef* definition = getNumberingDef(document, first);
+    const CNumberingLevel* level = definition ? definition->getLevel(first.m_nLevel) : nullptr;
+    return level && level->format >= NumberFormat::none;
+}
+
 bool setBullets(CWpDocument& document, int32_t preset) {
-    if (preset == kNoList) return removeNumbering(document);
+    if (preset == kNoList)
+        return RemoveItems(document, [&](const CLine& first) { return HasBullet(document, first); });
     int32_t& position = GetWpDefaults().lastNumberingPreset;
     if (preset != 0) position = preset >= 1 && preset <= kPresets ? preset - 1 : 0;
     return ApplyPreset(document, position + 1, false);
 }
 
 bool setNumbering(CWpDocument& document, int32_t preset, bool restart) {
-    if (preset == kNoList) return removeNumbering(document);
+    if (preset == kNoList)
+        return RemoveItems(document, [&](const CLine& first) { return !HasBullet(document, first); });
     return ApplyPreset(document, kFirstNumberPreset + (preset >= 1 && preset <= kPresets ? preset - 1 : 0),
                        restart);
 }
@@ -320,7 +336,7 @@ std::optional<ListInfo> getParagraphBulletInfo(const CWpDocument& document) {
         const CNumberingLevel* level = definition ? definition->getLevel(first->m_nLevel) : nullptr;
         if (!level) continue;
         const int32_t preset = definition->presetNumber;
-        return ListInfo{definition, first->m_nLevel, level->format >= NumberFormat::none,
+        return ListInfo{definition, first->m_nLevel, HasBullet(document, *first),
                         preset >= kFirstNumberPreset ? preset - kFirstNumberPreset + 1 : preset};
     }
     return {};

@@ -12,11 +12,11 @@ struct CNumberingDef;
 
 constexpr int32_t kNoList = -1;
 
-// Presets 1 to 5; 0 is the last used one, any other number the first. kNoList removes the paragraphs from
-// their list.
+// Presets 1 to 5; 0 is the last used one, any other number the first. kNoList removes paragraphs with a
+// bullet from their list.
 bool setBullets(CWpDocument& document, int32_t preset);
-// Presets 1 to 5, or kNoList. Beside a list of this preset, or within it, the paragraphs become items of that
-// list, unless their numbers restart.
+// Presets 1 to 5, or kNoList, which leaves bullets as they are. Beside a list of this preset, or within it,
+// the paragraphs become items of that list, unless their numbers restart.
 bool setNumbering(CWpDocument& document, int32_t preset, bool restart);
 
 // Following items of the same list are changed, too.

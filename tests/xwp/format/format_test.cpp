@@ -3,6 +3,7 @@
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/find.h"
+#include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/links_bookmarks.h"
@@ -179,6 +180,21 @@ TEST(Lists, GainAndLoseOneItemByTheFormatPainter) {
     document.place(16);
     setBullets(document, 1);
     EXPECT_EQ(paint(16, 8), "1. a\nl |b\n2. c\nl d");
+}
+
+TEST(Lists, LoseEitherTheirNumbersOrTheirBullets) {
+    EditedDocument document("[a\nb]\nc");
+    setNumbering(document, 1, false);
+    document.place(8);
+    setBullets(document, 1);
+    selectFlow(document.caret());
+    ASSERT_EQ(document.shown(), "1. [a\nl b\nc]");
+    setNumbering(document, kNoList, false);
+    EXPECT_EQ(document.shown(), "[a\nl b\nc]");
+    undo(document);
+    selectFlow(document.caret());
+    setBullets(document, kNoList);
+    EXPECT_EQ(document.shown(), "1. [a\nb\nc]");
 }
 
 TEST(Lists, StayOneWithOtherTextBetweenTheirItems) {
