@@ -28,6 +28,7 @@
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/page/page_format.h"
 #include "engine/xwp/text/lookups.h"
 #include "engine/xwp/view/cmd_engine.h"
@@ -320,6 +321,27 @@ TEST_F(TextFileView, KeepsItsPlaceWhenZoomAndScreenChangeTheLines) {
     EXPECT_EQ(firstWordsInView(), words);
     ask(EventCode::scrollToEnd, ScrollEvent{});
     EXPECT_GT(countInk(), 1000);
+}
+
+TEST_F(TextFileView, WhatTheUserEditsStaysInViewWhenZoomAndScreenChange) {
+    openLongDocx();
+    const auto placeOf = [&](const CFrame& frame) {
+        return text().m_CmdEngine->docToScreenRect(frame.m_pPage, frame.m_rcFrame);
+    };
+    CLine* line = getFirstLine(text());
+    while (text().m_CmdEngine->pageYToScreen(line->getPage(), line->getTop()) < size.y - 300)
+        line = line->getNextLine();
+    editTextAt(text(), {line, 3});
+    const VxPoint caret = getCaretRect(*text().m_Caret).topLeft();
+    ask(EventCode::setZoom, ZoomEvent{.zoom = 300});
+    EXPECT_NEAR(getCaretRect(*text().m_Caret).top, caret.y, 20);
+
+    CFrame& box = AddTextBox(text(), u"note");
+    selectFrame(text(), box);
+    ask(EventCode::setZoom, ZoomEvent{.zoom = 200});
+    EXPECT_TRUE(placeOf(box).intersects({0, 0, size.x, size.y}));
+    ask(EventCode::changeScreen, ScreenEvent{.width = size.x, .height = 200, .landscape = 1});
+    EXPECT_TRUE(placeOf(box).intersects({0, 0, size.x, size.y}));
 }
 
 TEST_F(TextFileView, APageIsAsWideAsBeforeWhenAKeyboardComes) {

@@ -137,6 +137,7 @@ int32_t XwpContinuousLayout(EngineContext& context, bool continuous) {
     VxPoint scroll = engine.getScrollPixels();
     (scroll += engine.docToScreenPoint(page, {})) -= VxPoint(corner.x, std::min(corner.y, 0));
     view.scrollTo(scroll);
+    keepCaretInView(view.document);
     return 1;
 }
 
@@ -183,7 +184,7 @@ void XwpOnViewResize(EngineContext& context, bool reset) {
     Settle(view, zoom);
     view.fitTextToView();
     view.scrollTo(engine.getScrollPixels());
-    keepCaretInView(view.document);
+    keepFocusInViewAfterZoom(view.document);
 }
 
 void XwpOnScreenPivot(EngineContext& context) {

@@ -11,6 +11,9 @@
 #include "engine/viewer/view/turned_view.h"
 #include "engine/viewer/view/zoom.h"
 #include "engine/xwp/draw/page_draw.h"
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/selection_geometry.h"
+#include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/settings.h"
 
 namespace kx {
@@ -58,8 +61,29 @@ int32_t ComputeXwpFitZoom(const PageView& view, FitMode mode) {
 
 namespace {
 
-// Shows this place of the layout at a point of the view.
-void ZoomAt(TextView& view, int32_t zoom, VxPoint place, VxPoint point) {
+// A place of the layout, and the point of the view where a zoom shows it.
+struct ZoomFocus {
+    VxPoint place;
+    VxPoint point;
+};
+
+// What the fingers are on stays there, else what the user edits as long as it is seen: the selected object,
+// which comes to the middle, or the caret.
+ZoomFocus GetZoomFocus(const TextView& view) {
+    const CCmdEngine& engine = view.engine;
+    const VxRect screen = engine.getViewRect();
+    const auto stays = [&](VxPoint point) { return ZoomFocus{engine.screenToLayout(point), point}; };
+    if (HasZoomCentre(view.context)) return stays(view.context.zoomCentre);
+    if (const CFrame* frame = view.document.m_ObjectSelection.getFirstFrame()) {
+        const VxRect seen = engine.docToScreenRect(frame->m_pPage, frame->m_rcFrame);
+        if (seen.intersects(screen)) return {engine.screenToLayout(seen.center()), screen.center()};
+    }
+    const CCaret& caret = *view.document.m_Caret;
+    const VxPoint typing = getCaretRect(caret).center();
+    return stays(caret.isInText() && screen.containsPoint(typing) ? typing : screen.center());
+}
+
+void zoomAroundFocus(TextView& view, int32_t zoom, const ZoomFocus& focus) {
     CCmdEngine& engine = view.engine;
     const bool isPinching = Globals().gesture.isRunning();
     view.context.zoomBeforeTurn = 0;
@@ -68,7 +92,7 @@ void ZoomAt(TextView& view, int32_t zoom, VxPoint place, VxPoint point) {
     if (view.document.m_bSlides)
         engine.setZoomMode(zoom == ComputeFitZoom(view.context, FitMode::page) ? kFitPage : kFreeZoom);
     if (!isPinching) view.fitTextToView();
-    if (isPinching || !view.isWebLayout()) view.scrollTo(engine.lengthToScreen(place) -= point);
+    if (isPinching || !view.isWebLayout()) view.scrollTo(engine.lengthToScreen(focus.place) -= focus.point);
     if (!isPinching) view.showPageWidth();
     RepaintScrolledView(view);
 }
@@ -79,9 +103,9 @@ bool XwpSetZoom(EngineContext& context, int32_t zoom) {
     TextView view(context);
     zoom = LimitZoom(context, zoom);
     if (Globals().gesture.isRunning() && zoom == view.engine.getZoom()) return false;
-    // The web layout keeps its first visible line; other layouts keep the point under the fingers in place.
-    const VxPoint focus = view.isWebLayout() ? VxPoint() : GetZoomCentre(context);
-    ZoomAt(view, zoom, view.engine.screenToLayout(focus), focus);
+    // The web layout keeps its first visible line.
+    zoomAroundFocus(view, zoom,
+                    view.isWebLayout() ? ZoomFocus{view.engine.getViewOrg()} : GetZoomFocus(view));
     return true;
 }
 
@@ -89,7 +113,7 @@ void XwpZoomToCorner(EngineContext& context, int32_t zoom, VxPoint corner) {
     TextView view(context);
     const VxPoint place = view.engine.screenToLayout(corner);
     if (view.isWebLayout()) view.scrollTo(view.engine.getScrollPixels() += corner);
-    ZoomAt(view, LimitZoom(context, zoom), place, {});
+    zoomAroundFocus(view, LimitZoom(context, zoom), {place});
 }
 
 XwpZoom GetXwpZoom(const EngineContext& context) {

@@ -199,9 +199,13 @@ bool ZoomToFit(EngineContext& context, FitMode mode) {
 
 // ---- The zoom centre
 
+bool HasZoomCentre(const EngineContext& context) {
+    return context.zoomCentre.x != -1 && context.zoomCentre.y != -1;
+}
+
 VxPoint GetZoomCentre(const EngineContext& context) {
     if (context.hasFlag(PageView::kSingleBitmap)) return {};
-    if (context.zoomCentre.x != -1 && context.zoomCentre.y != -1) return context.zoomCentre;
+    if (HasZoomCentre(context)) return context.zoomCentre;
     const VxPoint screen = ScreenSizeOf(context);
     return {screen.x / 2, screen.y / 2};
 }

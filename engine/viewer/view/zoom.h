@@ -54,7 +54,8 @@ bool ZoomToFit(EngineContext& context, FitMode mode);
 void ZoomToDragRectangle(EngineContext& context, const VxRect& part);
 // Scrolls after a change of the zoom, so that the point at the zoom centre stays in place.
 void KeepCentreOnZoom(EngineContext& context, int32_t oldZoom, int32_t newZoom);
-// The point of the unrotated screen that stays in place.
+// The point of the unrotated screen that stays in place: the one that the app has named, else the middle.
+bool HasZoomCentre(const EngineContext& context);
 VxPoint GetZoomCentre(const EngineContext& context);
 
 // Switches between whole pages and the reflow view.

@@ -106,7 +106,7 @@ void keepCaretInView(CWpDocument& document) { revealCaret(document); }
 void keepFocusInViewAfterZoom(CWpDocument& document) {
     CCmdEngine* view = document.m_CmdEngine.get();
     if (!view || !document.m_Caret) return;
-    if (document.m_Caret->getMode() == CaretMode::caret) return revealCaret(document, Reveal::upperThird);
+    if (document.m_Caret->isInText()) return revealCaret(document, Reveal::upperThird);
     if (document.m_ObjectSelection.getCount() != 1) return;
     const VxRect rect = ScreenRectOf(*view, *document.m_ObjectSelection.getFirstFrame());
     const int32_t height = view->m_szView.y;

@@ -21,9 +21,9 @@ void ensureVisible(CWpDocument& document, const CLocation& place, Reveal how = R
 // Shows the caret, and scrolls to it or to the moving end of the selection.
 void revealCaret(CWpDocument& document, Reveal how = Reveal::nearest);
 
-// After the view's size has changed.
+// After pages were placed anew.
 void keepCaretInView(CWpDocument& document);
-// After a zoom: the caret, or the one selected frame.
+// After the view's size or zoom has changed: the caret, or the one selected frame.
 void keepFocusInViewAfterZoom(CWpDocument& document);
 // Scrolls to the caret and returns 0; without one, returns the y of the selected frame's bottom in the view.
 int32_t revealFocus(CWpDocument& document);
