@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/common/platform.h"
 #include "engine/pdf4/text/paragraphs.h"
 #include "tests/pdf4/open_pdf.h"
 
@@ -134,9 +135,12 @@ TEST(PdfText, EastAsianFontsOnlyNameTheTableOfTheirCodes) {
                                "/DescendantFonts [<</Type /Font /Subtype /CIDFontType0 /BaseFont /X "
                                "/CIDSystemInfo <</Registry (Adobe) /Supplement 0 /Ordering (" +
                                letters + ")>>>>]>>"});
-    OpenPdf pdf(file.bytes());
-    for (int32_t page = 1; const auto& [letters, table, codes, text] : kCases)
-        EXPECT_EQ(EncodeUtf8(pdf.renderer.getPageText(page++)), text) << table;
+    for (int time = 0; time < 2; ++time) {
+        OpenPdf pdf(file.bytes());
+        for (int32_t page = 1; const auto& [letters, table, codes, text] : kCases)
+            EXPECT_EQ(EncodeUtf8(pdf.renderer.getPageText(page++)), text) << table;
+        DeleteTempDirectory();  // as when the document is closed
+    }
 }
 
 TEST(PdfText, CodesBecomeCharactersOnlyWhereTheFontTellsWhich) {

@@ -39,10 +39,11 @@ const char* UnpackCodeTables(const std::string& characterCollection) {
     static const ZipReader archive(
         std::make_shared<CMemStream>(std::span(kx_code_tables, kx_code_tables_end)));
     static std::string folder;
+    const std::string codes = "cMap/" + characterCollection + "/";
+    const std::string characters = "cidToUnicode/" + characterCollection;
     std::vector<const ZipItem*> tables;
     for (const ZipItem& item : archive.items())
-        if ((item.name + "/").find("/" + characterCollection + "/") != std::string::npos)
-            tables.push_back(&item);
+        if (item.name.starts_with(codes) || item.name == characters) tables.push_back(&item);
     if (tables.empty()) return nullptr;
     folder = GetTempDirectory() + "pdf/";
     if (FileExists(folder + tables.back()->name)) return nullptr;
