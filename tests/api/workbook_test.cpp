@@ -63,7 +63,7 @@ protected:
     }
     xlsFrame& frame() { return *GetSheetFrame(); }
     VxPoint middleOf(int32_t row, int32_t col) {
-        const SheetRect box = frame().view().getLayout().rectOf({row, col});
+        const SheetRect box = frame().view().getLayout().cellRect({row, col});
         return {box.centerX(), box.centerY()};
     }
     void drag(VxPoint from, VxPoint to) {
@@ -101,7 +101,7 @@ TEST_F(OpenWorkbookTest, ZoomsGlidesAndTurnsWithTheDevice) {
     EXPECT_EQ(frame().view().zoom(), 50);
     ask(EventCode::setZoom, ZoomEvent{.zoom = 100});
     ask(EventCode::firstPage);
-    frame().view().scrollTo({});
+    frame().view().setScrollPosition({});
     ask(EventCode::scrollBy, ScrollEvent{.dy = -1});
     EXPECT_TRUE(shown == atStart);
 
@@ -247,7 +247,7 @@ TEST_F(OpenWorkbookTest, FingersAndKeysSelect) {
     frame().getActiveSheet().merged.add({2, 0, 2, 1});
     frame().selection().selectCell({2, 0});
     EXPECT_EQ(QueryCommentText(CommentStep::current), "Tart");
-    frame().view().scrollTo({40, 0});
+    frame().view().setScrollPosition({40, 0});
     EXPECT_FALSE(QueryCommentPlace());
 }
 

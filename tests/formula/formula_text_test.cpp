@@ -185,7 +185,7 @@ TEST(TypedText, SuggestsAFormat) {
         const std::optional<TypedValue> typed = parseText(Wide(text), book.workbook);
         ASSERT_TRUE(typed) << text;
         EXPECT_EQ(typed->value, value);
-        EXPECT_EQ(typed->builtInFormat, format) << text;
+        EXPECT_EQ(typed->suggestedFormat, format) << text;
     }
     for (const char* text : {"", ".", "-", "(5", "$5$", "1e", "1e999", "1 1/0", " TRUE", "12,34", "#REF!x"})
         EXPECT_FALSE(parseText(Wide(text), book.workbook)) << text;

@@ -150,7 +150,7 @@ TEST_F(Shapes, OneAcrossFrozenPanesShowsEachPartOnce) {
     const SheetRect frame = frameOf(shape);
     sheet.window.setFrozen({}, 4, 2);
     EXPECT_NEAR(window.redPixels(), frame.width * frame.height, 2 * (frame.width + frame.height));
-    window.view.scrollTo({7, 3});
+    window.view.setScrollPosition({7, 3});
     const int32_t width = frame.width - 72, height = frame.height - 3 * 20;
     EXPECT_NEAR(window.redPixels(), width * height, 2 * (width + height));
     EXPECT_EQ(frameOf(shape), frame);

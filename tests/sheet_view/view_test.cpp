@@ -35,7 +35,7 @@ protected:
                           bitmap.pixels()->row16(y) + bitmap.width());
         return pixels;
     }
-    SheetRect box(const xlsCellRange& cells) { return view.getLayout().rectOf(cells); }
+    SheetRect box(const xlsCellRange& cells) { return view.getLayout().cellRect(cells); }
     uint16_t at(int32_t x, int32_t y) { return bitmap.pixels()->row16(y)[x]; }
     // On the grid line right of the cell, above its text.
     uint16_t edgeOf(const xlsCellRange& cells) { return at(box(cells).right() - 1, box(cells).y); }
@@ -81,7 +81,7 @@ TEST_F(SheetWindow, ATextRunsOverEmptyNeighboursAndANumberNever) {
 
     // Also from a cell that is out of sight.
     const int32_t before = ink({0, 2});
-    view.scrollTo({0, 2});
+    view.setScrollPosition({0, 2});
     paint();
     EXPECT_EQ(ink({0, 2}), before);
 }
@@ -271,7 +271,7 @@ TEST_F(SheetWindow, PaperHasWhatThereIsToSeeOrWhatTheUserHasChosen) {
     // The titles come first, and only the piece's own cells after them.
     sheet.setCellText(2, 0, longText);
     const SheetRect title = box({2, 0});
-    SheetPiece piece{.cells = {20, 1, 21, 2}, .medium = SheetLayout::Medium::paper};
+    SheetPiece piece{.cells = {20, 1, 21, 2}, .medium = xlsSheetLayout::Medium::paper};
     piece.titleRows = titles.rows;
     piece.titleColumns = titles.columns;
     sheet.setCellText(20, 1, "x");

@@ -34,8 +34,8 @@ xlsCell CellFromText(xlsWorkbook& workbook, XFIndex format, std::u16string_view 
     const bool staysText = xf.quotePrefix || own.getCategory() == FormatCategory::text;
     TypedValue typed =
         (staysText ? std::nullopt : parseText(text, workbook)).value_or(TypedValue{RefString(text)});
-    if (typed.builtInFormat && TakesSuggestedFormat(own, workbook.getNumFormat(*typed.builtInFormat))) {
-        xf.numberFormat = static_cast<uint16_t>(*typed.builtInFormat);
+    if (typed.suggestedFormat && TakesSuggestedFormat(own, workbook.getNumFormat(*typed.suggestedFormat))) {
+        xf.numberFormat = static_cast<uint16_t>(*typed.suggestedFormat);
         xf.usedNumberFormat = true;
     }
     const bool showsPercent = workbook.getNumFormatOfXF(xf).getCategory() == FormatCategory::percent;

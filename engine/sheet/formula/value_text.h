@@ -13,7 +13,7 @@ class xlsWorkbook;
 struct TypedValue {
     xlsOperand value;
     // The built-in number format for the form of the text: a percentage, an amount, a date.
-    std::optional<int32_t> builtInFormat;
+    std::optional<int32_t> suggestedFormat;
 };
 
 // A number (with currency symbol, thousands separators, parentheses, exponent or percent sign), TRUE or

@@ -80,7 +80,7 @@ std::optional<xlsCellRange> SourceOf(xlsFrame& frame, const CellRange& wanted) {
 }
 
 // Centres the chart in the window, with three quarters of its size.
-void PlaceInWindow(const SheetLayout& layout, xlsChartObject& object) {
+void PlaceInWindow(const xlsSheetLayout& layout, xlsChartObject& object) {
     const VxPoint window = layout.options().size;
     const int32_t width = std::max(std::min(window.x * 3 / 4, window.y), 4), height = width * 3 / 4;
     setFrameRect(layout, object, {(window.x - width) / 2, (window.y - height) / 2, width, height});

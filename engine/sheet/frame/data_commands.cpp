@@ -177,7 +177,7 @@ int32_t sendFilterCommand(xlsFrame& frame, const FilterCommandEvent& command) {
     // The filtered rows below frozen headings must be visible, so scrolls to the first one.
     const int32_t firstRow = filterHeaderOf(frame.getActiveSheet()).firstRow + 1;
     const CellPosition seen = frame.getActiveSheet().window.firstVisible;
-    if (status == kDone && seen.row > firstRow) frame.view().scrollTo({firstRow, seen.col});
+    if (status == kDone && seen.row > firstRow) frame.view().setScrollPosition({firstRow, seen.col});
     return status;
 }
 

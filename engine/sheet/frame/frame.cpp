@@ -41,11 +41,11 @@ xlsSheet& RevealActiveSheet(xlsWorkbook& workbook) {
 
 // Scrolls a row below the window to its middle.
 void ShowRow(SheetView& view, int32_t row) {
-    const SheetLayout& layout = view.getLayout();
+    const xlsSheetLayout& layout = view.getLayout();
     const bool isBelow = row > layout.rows.lastVisible();
     const bool isAbove = row < layout.rows.firstLaidOut() && row >= layout.rows.firstAfterFrozen();
     if (!isBelow && !isAbove) return;
-    view.scrollTo({row, layout.columns.firstVisible()});
+    view.setScrollPosition({row, layout.columns.firstVisible()});
     const int32_t room = view.size().y - layout.rows.contentStart() - layout.rows.sizeInPixels(row);
     if (isBelow && room > 0) view.scrollByPixels({0, -room / 2});
 }

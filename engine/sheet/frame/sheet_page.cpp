@@ -92,7 +92,7 @@ xlsCellRange getUsedExtent(const xlsSheet& sheet) {
 xlsCellRange fitForPaper(xlsSheet& sheet) {
     xlsCellRange extent(0, 0);
     if (const auto drawings =
-            getDrawingsExtent(sheet, xlsCellRange::wholeSheet(), SheetLayout::Medium::paper))
+            getDrawingsExtent(sheet, xlsCellRange::wholeSheet(), xlsSheetLayout::Medium::paper))
         extent = extent.united(*drawings);
     AutoFit fit(sheet);
     for (int32_t row = 0; row < sheet.cells.rowCount(); ++row) {
@@ -133,7 +133,7 @@ bool hasVisibleContent(const xlsSheet& sheet, const xlsCellRange& cells) {
         if (sheet.isRowHidden(at.row()) || sheet.isColumnHidden(at.column())) continue;
         if (IsVisible(workbook, at.cell())) return true;
     }
-    return getDrawingsExtent(sheet, cells, SheetLayout::Medium::paper).has_value();
+    return getDrawingsExtent(sheet, cells, xlsSheetLayout::Medium::paper).has_value();
 }
 
 std::unique_ptr<MemoPage> ConvertSheetToPageObjects(const xlsSheet& sheet, const xlsCellRange& extent,

@@ -24,8 +24,8 @@ xlsCellRange fitForPaper(xlsSheet& sheet);
 // The rows and columns that are repeated on each printed page behind them. Not those that would take more
 // than a third of it at this zoom.
 struct PrintTitles {
-    SheetLayout::Lines rows;
-    SheetLayout::Lines columns;
+    xlsSheetLayout::Lines rows;
+    xlsSheetLayout::Lines columns;
 };
 PrintTitles getPrintTitles(const xlsSheet& sheet, int32_t zoom = 100);
 // Whether the range has anything to print: a value, a fill, a border or a drawing object.

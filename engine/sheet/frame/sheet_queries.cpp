@@ -22,8 +22,8 @@ constexpr SheetRange kNoRange{{-1, -1, -1, -1}, {-1, -1, -1, -1}};
 
 std::string Utf8(const RefString& text) { return Utf8Text(text).str(); }
 
-SheetRange Place(const SheetLayout& layout, const xlsCellRange& cells) {
-    return {{cells.firstRow, cells.firstCol, cells.lastRow, cells.lastCol}, layout.rectOf(cells).corners()};
+SheetRange Place(const xlsSheetLayout& layout, const xlsCellRange& cells) {
+    return {{cells.firstRow, cells.firstCol, cells.lastRow, cells.lastCol}, layout.cellRect(cells).corners()};
 }
 
 // In points; 0 where they differ.
@@ -36,7 +36,7 @@ uint16_t CommonSize(const xlsSegmentList& runs, int32_t first, int32_t last) {
 }
 
 // Text without wrapping covers the visible empty neighbours, depending on its alignment.
-xlsCellRange TextRangeOf(xlsSheet& sheet, const SheetLayout& layout, xlsCellRange cells) {
+xlsCellRange TextRangeOf(xlsSheet& sheet, const xlsSheetLayout& layout, xlsCellRange cells) {
     const auto [row, col] = cells.topLeft();
     const xlsXF& xf = sheet.getCellOrEmptyXF(row, col);
     if (!cells.isSingleCell() || !sheet.valueAt(row, col).isText() || wrapsText(xf) || xf.shrinkToFit)
@@ -125,7 +125,7 @@ int32_t getCellType() {
 VxCellInfo getCellInfo() {
     xlsFrame* frame = GetSheetFrame();
     if (!frame) return {};
-    const SheetLayout& layout = frame->view().getLayout();
+    const xlsSheetLayout& layout = frame->view().getLayout();
     xlsSheet& sheet = frame->getActiveSheet();
     // While cells are selected for a formula, the app's editor stays on the cell of the formula.
     const xlsCellEditState* edit = frame->controller.editState();
@@ -194,9 +194,9 @@ std::optional<VxRect> QueryCommentPlace() {
     if (!frame) return {};
     const xlsCellRange active =
         frame->getActiveSheet().merged.enclose(xlsCellRange(frame->selection().activeCell()));
-    const SheetLayout& layout = frame->view().getLayout();
+    const xlsSheetLayout& layout = frame->view().getLayout();
     if (!frame->getActiveSheet().comments.find(active) || !isRangeVisible(layout, active)) return {};
-    return layout.rectOf(active).corners();
+    return layout.cellRect(active).corners();
 }
 
 }  // namespace kx::sheet

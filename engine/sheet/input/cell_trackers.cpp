@@ -32,7 +32,7 @@ std::optional<VxPoint> CaughtHandle(xlsFrame& frame, const PointerState& pointer
 
 // The cell to which a drag of the selection has come. Between the cells that scroll and the frozen ones lie
 // those that are scrolled away: they come first.
-CellPosition cellUnderDrag(const xlsFrame& frame, const SheetLayout& layout, VxPoint point) {
+CellPosition cellUnderDrag(const xlsFrame& frame, const xlsSheetLayout& layout, VxPoint point) {
     const auto nextTo = [](const xlsScrollAxis& axis, int32_t from, int32_t index) {
         const int32_t first = axis.firstAfterFrozen(), seen = axis.firstLaidOut();
         return index < first && from >= first && seen > first ? seen - 1 : index;
@@ -88,7 +88,7 @@ public:
 
     void onDrag(const PointerState& pointer) override {
         if (!std::exchange(m_hasBegun, true)) selectAt(m_frame, m_heading, pointer);
-        const SheetLayout& layout = m_frame.view().getLayout();
+        const xlsSheetLayout& layout = m_frame.view().getLayout();
         CellPosition cell = cellUnderDrag(m_frame, layout, pointer.point);
         if (m_heading.row < 0)
             cell.row = layout.rows.firstLaidOut();
@@ -156,7 +156,7 @@ public:
     void onDrag(const PointerState& pointer) override {
         const CellPosition cell = FollowDrag(m_frame, m_held, pointer);
         // A block cannot be dragged under the frozen panes.
-        const SheetLayout& layout = m_frame.view().getLayout();
+        const xlsSheetLayout& layout = m_frame.view().getLayout();
         const int32_t up = std::max(m_source.firstRow - layout.rows.firstAfterFrozen(), 0);
         const int32_t left = std::max(m_source.firstCol - layout.columns.firstAfterFrozen(), 0);
         m_target = m_source;
@@ -175,9 +175,9 @@ private:
 
 }  // namespace
 
-std::optional<VxPoint> getSelectionHandle(const SheetLayout& layout) {
+std::optional<VxPoint> getSelectionHandle(const xlsSheetLayout& layout) {
     const xlsCellRange range = shownRangeOf(layout.sheet(), layout.sheet().window.selection().activeRange());
-    const SheetRect box = layout.rectOf(range), area = layout.cellArea();
+    const SheetRect box = layout.cellRect(range), area = layout.cellArea();
     if ((range.spansAllRows() && range.spansAllColumns()) || !isEndVisible(layout, range)) return {};
     const bool isAtLeft = layout.isRightToLeft() != range.spansAllColumns();
     const SheetRect& across = range.spansAllColumns() ? area : box;
@@ -187,7 +187,7 @@ std::optional<VxPoint> getSelectionHandle(const SheetLayout& layout) {
 }
 
 void selectAt(xlsFrame& frame, CellPosition hit, const PointerState& pointer) {
-    const SheetLayout& layout = frame.view().getLayout();
+    const xlsSheetLayout& layout = frame.view().getLayout();
     const auto [row, col] = hit;
     xlsCellRange range(std::max(row, 0), std::max(col, 0), row < 0 ? kLastRow : row,
                        col < 0 ? kLastColumn : col);
@@ -231,9 +231,9 @@ std::unique_ptr<MouseTrackerBase> hitFillHandle(xlsFrame& frame, const PointerSt
 std::unique_ptr<MouseTrackerBase> hitSelectionBorder(xlsFrame& frame, const PointerState& pointer) {
     const std::optional<xlsCellRange> range = DraggableRange(frame);
     if (!range || !MayChangeCells(frame)) return nullptr;
-    const SheetLayout& layout = frame.view().getLayout();
+    const xlsSheetLayout& layout = frame.view().getLayout();
     if (!isRangeVisible(layout, *range)) return nullptr;
-    SheetRect outer = layout.rectOf(*range), inner = outer;
+    SheetRect outer = layout.cellRect(*range), inner = outer;
     outer.inflate(kBorderReach, kBorderReach);
     inner.inflate(-kBorderReach, -kBorderReach);
     const auto [x, y] = pointer.press;

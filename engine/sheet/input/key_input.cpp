@@ -18,7 +18,7 @@ int32_t Step(const xlsScrollAxis& axis, int32_t first, int32_t last, int32_t amo
     return index >= 0 && index <= axis.limitIndex() ? index : first;
 }
 
-CellPosition Neighbour(const SheetLayout& layout, CellPosition from, Direction way, int32_t count = 1) {
+CellPosition Neighbour(const xlsSheetLayout& layout, CellPosition from, Direction way, int32_t count = 1) {
     const xlsCellRange block = layout.sheet().merged.enclose(xlsCellRange(from));
     if (way == Direction::up || way == Direction::left) count = -count;
     if (way == Direction::up || way == Direction::down)
@@ -28,13 +28,13 @@ CellPosition Neighbour(const SheetLayout& layout, CellPosition from, Direction w
 
 // Scrolls by one page, and returns the number of rows.
 int32_t ScrollPage(SheetView& view, Direction way) {
-    const SheetLayout& layout = view.getLayout();
+    const xlsSheetLayout& layout = view.getLayout();
     const CellPosition first = view.getActiveSheet().window.firstVisible;
     if (way == Direction::down)
-        view.scrollTo({std::max(layout.rows.lastVisible(), first.row + 1), first.col});
+        view.setScrollPosition({std::max(layout.rows.lastVisible(), first.row + 1), first.col});
     else
         view.scrollByPixels({0, layout.rows.contentStart() - view.size().y});
-    view.scrollTo(view.getActiveSheet().window.firstVisible);
+    view.setScrollPosition(view.getActiveSheet().window.firstVisible);
     return std::abs(view.getActiveSheet().window.firstVisible.row - first.row);
 }
 
@@ -44,7 +44,7 @@ CellPosition EndOfRow(const xlsSheet& sheet, int32_t row) {
 }
 
 CellPosition TargetOf(SheetView& view, EventCode key, CellPosition from, bool jumps) {
-    const SheetLayout& layout = view.getLayout();
+    const xlsSheetLayout& layout = view.getLayout();
     const auto go = [&](Direction way) {
         return jumps ? findDataEdge(layout.sheet(), way, from) : Neighbour(layout, from, way);
     };
@@ -170,7 +170,7 @@ int32_t onNavigationKey(xlsFrame& frame, EventCode key, bool extends, bool jumps
     const CellPosition from = extends ? frame.selection().cursor() : frame.selection().activeCell();
     const CellPosition end = TargetOf(frame.view(), key, from, jumps);
     // The edge of the data may be hidden.
-    const SheetLayout& layout = frame.view().getLayout();
+    const xlsSheetLayout& layout = frame.view().getLayout();
     const CellPosition target{layout.rows.nearestShown(end.row, from.row),
                               layout.columns.nearestShown(end.col, from.col)};
     moveActiveCell(frame, target, extends);

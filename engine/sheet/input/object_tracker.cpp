@@ -21,7 +21,7 @@ SheetRect Upright(const SheetRect& frame) {
 }
 
 // Where an object can be seen: beneath frozen cells only if it begins among them, and never beneath headings.
-SheetRect areaOf(const SheetLayout& layout, const xlsShapeBase& object) {
+SheetRect areaOf(const xlsSheetLayout& layout, const xlsShapeBase& object) {
     const auto seen = [](const xlsScrollAxis& axis, int32_t first) {
         const bool isFrozen = first < axis.firstAfterFrozen();
         return PixelSpan{(isFrozen ? axis.headerEnd() : axis.contentStart()) + 1, axis.viewExtent - 1};
@@ -54,7 +54,7 @@ public:
         }
     }
     void onRelease(const PointerState&) override {
-        const SheetLayout& layout = m_frame.view().getLayout();
+        const xlsSheetLayout& layout = m_frame.view().getLayout();
         m_frame.change([&](xlsSSUndoableEdit& edit) {
             for (auto& [object, held, before, now] : m_dragged) {
                 if (now == before) continue;
@@ -90,7 +90,7 @@ private:
 
     // The sheet moves on beneath the finger, unless the object is frozen.
     void scrollAtEdge(VxPoint point) {
-        const SheetLayout& layout = m_frame.view().getLayout();
+        const xlsSheetLayout& layout = m_frame.view().getLayout();
         const auto step = [](const xlsScrollAxis& axis, int32_t first, int32_t pixel) {
             if (first < axis.firstAfterFrozen()) return 0;
             return pixel <= axis.contentStart()            ? -kEdgeReach
@@ -115,7 +115,7 @@ private:
 std::unique_ptr<MouseTrackerBase> hitObject(xlsFrame& frame, const PointerState& pointer) {
     const std::span<xlsShapeBase* const> selected = frame.selection().shapes();
     if (selected.empty() || frame.isAnySelectedSheetProtected()) return nullptr;
-    const SheetLayout& layout = frame.view().getLayout();
+    const xlsSheetLayout& layout = frame.view().getLayout();
     const SheetRect box = frameInView(layout, *selected.front());
     // The handles of a small object must not cover its middle.
     const auto [shorter, longer] = std::minmax(box.width, box.height);

@@ -23,12 +23,12 @@ constexpr uint32_t kRangeColors[] = {0x0000FF, 0x008000, 0x9900CC, 0x800000, 0x0
 constexpr uint8_t kRangeHandleOpacity = 60;
 
 // Thinner than the frame of the selection, which is used for the range being dragged.
-void PaintReferenceFrame(Painter& painter, const SheetLayout& layout, const xlsCellRange& cells,
+void PaintReferenceFrame(Painter& painter, const xlsSheetLayout& layout, const xlsCellRange& cells,
                          ColorValue color) {
     constexpr int32_t kWidth = 2;
-    for (const SheetLayout::Pane& pane : layout.panes()) {
+    for (const xlsSheetLayout::Pane& pane : layout.panes()) {
         if (!cells.intersects(pane.range())) continue;
-        const auto [left, top, right, bottom] = layout.rectOf(pane, cells).corners();
+        const auto [left, top, right, bottom] = layout.cellRect(pane, cells).corners();
         const VxRect sides[] = {{left, top, right, top + kWidth},
                                 {left, bottom - kWidth, right, bottom},
                                 {left, top, left + kWidth, bottom},
@@ -37,21 +37,21 @@ void PaintReferenceFrame(Painter& painter, const SheetLayout& layout, const xlsC
     }
 }
 
-void PaintEntry(Painter& painter, const SheetLayout& layout, const xlsSheetController& controller) {
+void PaintEntry(Painter& painter, const xlsSheetLayout& layout, const xlsSheetController& controller) {
     const xlsCellEditState& edit = *controller.editState();
     if (&edit.sheet != &layout.sheet()) return;
     for (size_t index = 0; const ParsedFormula::Span& reference : controller.formulaRanges()) {
         const ColorValue color = ExplicitColor(kRangeColors[index++ % std::size(kRangeColors)]);
         PaintReferenceFrame(painter, layout, reference.range, color);
         if (!isEndVisible(layout, reference.range)) continue;
-        const VxRect handle = handleRect(layout.rectOf(reference.range)).corners();
+        const VxRect handle = handleRect(layout.cellRect(reference.range)).corners();
         painter.fillListOverlaps({&handle, 1}, layout.cellArea(), color, kRangeHandleOpacity);
     }
     paintRangeFrame(painter, layout, edit.sheet.merged.enclose(xlsCellRange(edit.cell)), kEditedColor);
 }
 
-void PaintObjectFrame(Painter& painter, const SheetLayout& layout, const xlsShapeBase& object) {
-    for (const SheetLayout::Pane& pane : layout.panes()) {
+void PaintObjectFrame(Painter& painter, const xlsSheetLayout& layout, const xlsShapeBase& object) {
+    for (const xlsSheetLayout::Pane& pane : layout.panes()) {
         const SheetRect box = swapIfQuarterTurn(frameInPane(layout, pane, object), object.rotation);
         painter.fillListOverlaps(frameAround(box), pane.area, kSelectionFrameColor);
     }
@@ -72,7 +72,7 @@ enum Kind : int32_t {
 };
 enum Handle : int32_t { kHeading = 1, kHeld = 4, kCorner = 5, kFill = 6, kHeadingWithHidden = 7 };
 
-void ReportBox(SelectionReport& report, const SheetLayout& layout, const SheetRect& box) {
+void ReportBox(SelectionReport& report, const xlsSheetLayout& layout, const SheetRect& box) {
     const auto millimetres = [&](int32_t pixels) {
         return TwipsToMillimetres(PixelsToTwips(pixels, layout.options().dpi, layout.options().zoom));
     };
@@ -81,14 +81,14 @@ void ReportBox(SelectionReport& report, const SheetLayout& layout, const SheetRe
     report.height = millimetres(box.height);
 }
 
-void ReportCells(SelectionReport& report, const SheetLayout& layout, const xlsFrame& frame) {
+void ReportCells(SelectionReport& report, const xlsSheetLayout& layout, const xlsFrame& frame) {
     const xlsSheet& sheet = layout.sheet();
     const xlsCellRange range = frame.selection().activeRange();
     const bool isRows = range.spansAllColumns(), isColumns = range.spansAllRows();
     const xlsCellRange shown = shownRangeOf(sheet, range);
     if ((isRows && isColumns) || !isRangeVisible(layout, shown)) return;
     report.kind = isRows ? kWholeRows : isColumns ? kWholeColumns : kCells;
-    ReportBox(report, layout, layout.rectOf(shown));
+    ReportBox(report, layout, layout.cellRect(shown));
 
     const std::optional<VxPoint> handle = getSelectionHandle(layout);
     const bool canDrag = report.kind != kCells
@@ -103,7 +103,7 @@ void ReportCells(SelectionReport& report, const SheetLayout& layout, const xlsFr
     report.handles[report.handleCount++] = {handle->x, handle->y, kind};
 }
 
-void ReportObject(SelectionReport& report, const SheetLayout& layout, const xlsShapeBase& object) {
+void ReportObject(SelectionReport& report, const xlsSheetLayout& layout, const xlsShapeBase& object) {
     const SheetRect box = frameInView(layout, object);
     const std::span<const FrameHandle> handles = object.handles();
     const bool isLine = handles.size() == 2;
@@ -121,7 +121,7 @@ void ReportObject(SelectionReport& report, const SheetLayout& layout, const xlsS
     report.rectangle = {start.x, start.y, end.x, end.y};
 }
 
-SelectionReport ReportSelection(const SheetLayout& layout, const xlsFrame& frame) {
+SelectionReport ReportSelection(const xlsSheetLayout& layout, const xlsFrame& frame) {
     SelectionReport report;
     const SheetRect area = layout.cellArea();
     report.visibleArea = area.corners();
@@ -139,23 +139,24 @@ SelectionReport ReportSelection(const SheetLayout& layout, const xlsFrame& frame
 }
 
 // The items of a menu are filled when it is opened.
-void PlaceFilterMenus(VxFilterMenus& menus, const SheetLayout& layout) {
+void PlaceFilterMenus(VxFilterMenus& menus, const xlsSheetLayout& layout) {
     const xlsCellRange header = filterHeaderOf(layout.sheet());
     const int32_t count = header.isInvalid() ? 0 : header.getColCount();
     if (menus.getCount() > count) menus.clear();
     for (int32_t menu = 0; menu < count; ++menu) {
         const xlsCellRange cell(header.firstRow, header.firstCol + menu);
-        menus[menu].cell = isRangeVisible(layout, cell) ? layout.rectOf(cell).corners() : VxFilterMenu().cell;
+        menus[menu].cell =
+            isRangeVisible(layout, cell) ? layout.cellRect(cell).corners() : VxFilterMenu().cell;
     }
 }
 
 }  // namespace
 
-void paintOverlay(xlsFrame& frame, EngineBitmap& bitmap) {
+void paintOverlays(xlsFrame& frame, EngineBitmap& bitmap) {
     frame.editWasPainted = frame.controller.isEditing();
     RasterPainter canvas;
     if (!canvas.attachBitmap(&bitmap)) return;
-    const SheetLayout& layout = frame.view().getLayout();
+    const xlsSheetLayout& layout = frame.view().getLayout();
     Painter painter(canvas, frame.getWorkbook(), layout.options().dpi, layout.options().zoom);
     const xlsSelection& selection = frame.selection();
 
@@ -171,14 +172,14 @@ void publishOverlay(xlsFrame& frame) {
     frame.controller.syncEditor();
     frame.nameBox.update(frame);
 
-    const SheetLayout& layout = frame.view().getLayout();
+    const xlsSheetLayout& layout = frame.view().getLayout();
     PendingNotifications& pending = Globals().notifications;
     pending.selection = ReportSelection(layout, frame);
     PlaceFilterMenus(frame.filterMenus, layout);
     pending.filterMenus = &frame.filterMenus;
     pending.formulaRanges.clear();
     for (const ParsedFormula::Span& reference : frame.controller.formulaRanges()) {
-        const SheetRect box = layout.rectOf(reference.range);
+        const SheetRect box = layout.cellRect(reference.range);
         pending.formulaRanges.push_back({box.corners(), handleRect(box).corners()});
     }
 }

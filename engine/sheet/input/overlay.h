@@ -12,7 +12,7 @@ class xlsFrame;
 
 // Paints over the finished view: the cell being edited and the ranges of its formula, the held selection, the
 // selected objects, and the feedback of a drag.
-void paintOverlay(xlsFrame& frame, EngineBitmap& bitmap);
+void paintOverlays(xlsFrame& frame, EngineBitmap& bitmap);
 
 // Must be called after every change of the view: updates the formula field and the name box, and queues the
 // positions of the selection, the filter buttons and the formula ranges for the next drawing.

@@ -29,7 +29,7 @@ std::unique_ptr<MouseTrackerBase> onPointerDown(xlsFrame& frame, const PointerSt
 bool OpenFilterMenu(xlsFrame& frame, CellPosition cell, VxPoint point) {
     const xlsCellRange header = filterHeaderOf(frame.getActiveSheet());
     if (!cell.isValid() || !header.contains(cell)) return false;
-    const SheetRect box = frame.view().getLayout().rectOf(xlsCellRange(cell));
+    const SheetRect box = frame.view().getLayout().cellRect(xlsCellRange(cell));
     if (point.x < box.x + box.width / 4 * 3) return false;
     const int32_t menu = cell.col - header.firstCol;
     frame.filterMenus[menu].items = buildFilterMenu(frame.getActiveSheet(), menu);

@@ -53,9 +53,9 @@ SheetRect handleRect(const SheetRect& range) {
 }
 
 std::unique_ptr<MouseTrackerBase> hitRangeHandle(xlsFrame& frame, const PointerState& pointer) {
-    const SheetLayout& layout = frame.view().getLayout();
+    const xlsSheetLayout& layout = frame.view().getLayout();
     for (const ParsedFormula::Span& reference : frame.controller.formulaRanges()) {
-        const SheetRect box = layout.rectOf(reference.range);
+        const SheetRect box = layout.cellRect(reference.range);
         const VxPoint corner(layout.isRightToLeft() ? box.x : box.right() - 1, box.bottom() - 1);
         if (isEndVisible(layout, reference.range) &&
             handleRect(box).containsPoint(pointer.press.x, pointer.press.y))

@@ -19,12 +19,12 @@ constexpr int32_t kHeadings = -1;
 
 // The coordinate of a point along the axis, mirrored on a right-to-left sheet. Calling it twice gives the
 // pixel on the screen again.
-int32_t Along(const SheetLayout& layout, Lines lines, VxPoint point) {
+int32_t Along(const xlsSheetLayout& layout, Lines lines, VxPoint point) {
     if (lines == Lines::rows) return point.y;
     return layout.isRightToLeft() ? layout.options().size.x - 1 - point.x : point.x;
 }
 
-const xlsScrollAxis& AxisOf(const SheetLayout& layout, Lines lines) {
+const xlsScrollAxis& AxisOf(const xlsSheetLayout& layout, Lines lines) {
     return lines == Lines::rows ? layout.rows : layout.columns;
 }
 
@@ -79,7 +79,7 @@ private:
     }
 
     xlsFrame& m_frame;
-    const SheetLayout& m_layout;
+    const xlsSheetLayout& m_layout;
     Lines m_lines;
     int32_t m_index;
     int32_t m_size;
@@ -89,7 +89,7 @@ private:
 };
 
 std::unique_ptr<MouseTrackerBase> HitEdge(xlsFrame& frame, Lines lines, VxPoint point) {
-    const SheetLayout& layout = frame.view().getLayout();
+    const xlsSheetLayout& layout = frame.view().getLayout();
     const xlsScrollAxis& axis = AxisOf(layout, lines);
     const int32_t pixel = Along(layout, lines, point);
     if (std::abs(pixel - axis.headerEnd()) <= kEdgeReach)
@@ -105,7 +105,7 @@ std::unique_ptr<MouseTrackerBase> HitEdge(xlsFrame& frame, Lines lines, VxPoint 
 }
 
 std::unique_ptr<MouseTrackerBase> HitHandle(xlsFrame& frame, VxPoint point) {
-    const SheetLayout& layout = frame.view().getLayout();
+    const xlsSheetLayout& layout = frame.view().getLayout();
     const xlsCellRange range = frame.selection().activeRange();
     const std::optional<VxPoint> handle = getSelectionHandle(layout);
     if (range.spansAllRows() == range.spansAllColumns() || !frame.selection().shapes().empty() || !handle ||

@@ -26,8 +26,8 @@ inline bool IsNear(VxPoint a, VxPoint b, int32_t reach) {
 
 // The position of the handle at the bottom right corner of the selected cells; for whole rows or columns,
 // between their headings and the next. No value if it is not visible.
-std::optional<VxPoint> getSelectionHandle(const SheetLayout& layout);
-// Selects a result of SheetLayout::hitTest, depending on the modifier keys.
+std::optional<VxPoint> getSelectionHandle(const xlsSheetLayout& layout);
+// Selects a result of xlsSheetLayout::hitTest, depending on the modifier keys.
 void selectAt(xlsFrame& frame, CellPosition hit, const PointerState& pointer);
 
 std::unique_ptr<MouseTrackerBase> makePanTracker(xlsFrame& frame, const PointerState& pointer);

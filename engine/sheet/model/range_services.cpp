@@ -78,10 +78,10 @@ void PasteField(xlsSheet& sheet, CellPosition at, std::u16string_view text, bool
     bool staysText = workbook.getNumFormatOfXF(xf).getCategory() == FormatCategory::text;
     std::optional<TypedValue> typed = staysText ? std::nullopt : parseText(text, workbook);
     cell.setValue(typed ? typed->value : RefString(text));
-    const bool hasFormat = typed && typed->builtInFormat, hasLines = text.find('\n') != text.npos;
+    const bool hasFormat = typed && typed->suggestedFormat, hasLines = text.find('\n') != text.npos;
     if ((!hasFormat && !hasLines) || keepFormats) return;
     if (hasFormat) {
-        xf.numberFormat = static_cast<uint16_t>(*typed->builtInFormat);
+        xf.numberFormat = static_cast<uint16_t>(*typed->suggestedFormat);
         xf.usedNumberFormat = true;
     }
     if (hasLines) xf.wrapText = xf.usedAlignment = true;

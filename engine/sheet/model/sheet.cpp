@@ -11,12 +11,12 @@ namespace {
 
 constexpr size_t kLongestName = 31;
 
-RefString LabelAt(const xlsLabelVector& labels, int32_t index) {
+RefString getLabel(const xlsLabelVector& labels, int32_t index) {
     auto found = labels.find(index);
     return found == labels.end() ? RefString() : found->second;
 }
 
-void SetLabel(xlsLabelVector& labels, int32_t index, const RefString& text) {
+void setLabel(xlsLabelVector& labels, int32_t index, const RefString& text) {
     if (text.isEmpty())
         labels.erase(index);
     else
@@ -208,17 +208,17 @@ void xlsSheet::setDefaultColumnWidth(int32_t width) {
     invalidateAll();
 }
 
-RefString xlsSheet::getRowLabel(int32_t row) const { return LabelAt(rowLabels, row); }
+RefString xlsSheet::getRowLabel(int32_t row) const { return getLabel(rowLabels, row); }
 
-RefString xlsSheet::getColumnLabel(int32_t col) const { return LabelAt(colLabels, col); }
+RefString xlsSheet::getColumnLabel(int32_t col) const { return getLabel(colLabels, col); }
 
 void xlsSheet::setRowLabel(int32_t row, const RefString& text) {
-    SetLabel(rowLabels, row, text);
+    setLabel(rowLabels, row, text);
     markRowsChanged(row, row, true);
 }
 
 void xlsSheet::setColumnLabel(int32_t col, const RefString& text) {
-    SetLabel(colLabels, col, text);
+    setLabel(colLabels, col, text);
     invalidateAll();
 }
 

@@ -58,7 +58,7 @@ std::string WholeDigits(double value) {
 }
 
 struct Fraction {
-    double whole = 0;
+    double integerPart = 0;
     double numerator = 0;
     double denominator = 1;
 };
@@ -79,8 +79,8 @@ double BestDenominator(double fraction, double limit) {
 }
 
 Fraction Approximate(double value, const Section& section) {
-    Fraction result{.whole = std::floor(value)};
-    double fraction = value - result.whole;
+    Fraction result{.integerPart = std::floor(value)};
+    double fraction = value - result.integerPart;
     if (section.fixedDenominator != 0) {
         result.denominator = section.fixedDenominator;
     } else if (fraction > 0) {
@@ -89,9 +89,9 @@ Fraction Approximate(double value, const Section& section) {
     }
     result.numerator = std::round(fraction * result.denominator);
     if (section.groups[Section::kInteger] == 0) {
-        result.numerator += std::exchange(result.whole, 0) * result.denominator;
+        result.numerator += std::exchange(result.integerPart, 0) * result.denominator;
     } else if (result.numerator == result.denominator) {
-        ++result.whole;
+        ++result.integerPart;
         result.numerator = 0;
     }
     return result;
@@ -166,15 +166,16 @@ private:
         Fraction fraction = Approximate(value <= kLargestFraction ? value : 0, m_section);
         bool hasWhole = m_section.groups[Section::kInteger] > 0;
         if (value > kLargestFraction)
-            (hasWhole ? fraction.whole : fraction.numerator) = value * (hasWhole ? 1 : fraction.denominator);
-        if (hasWhole && (fraction.whole > 0 || fraction.numerator == 0))
-            m_runs[Section::kInteger].digits = WholeDigits(fraction.whole);
+            (hasWhole ? fraction.integerPart : fraction.numerator) =
+                value * (hasWhole ? 1 : fraction.denominator);
+        if (hasWhole && (fraction.integerPart > 0 || fraction.numerator == 0))
+            m_runs[Section::kInteger].digits = WholeDigits(fraction.integerPart);
         m_fractionBlanked = hasWhole && fraction.numerator == 0 && m_section.denominatorLeftAligned;
         if (!m_fractionBlanked) {
             m_runs[Section::kNumerator].digits = WholeDigits(fraction.numerator);
             m_runs[Section::kDenominator].digits = WholeDigits(fraction.denominator);
         }
-        return fraction.whole > 0 || fraction.numerator > 0;
+        return fraction.integerPart > 0 || fraction.numerator > 0;
     }
 
     void write(const FormatToken& token) {

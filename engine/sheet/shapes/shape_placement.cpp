@@ -10,7 +10,7 @@ namespace kx::sheet {
 
 namespace {
 
-using Entry = SheetLayout::Entry;
+using Entry = xlsSheetLayout::Entry;
 
 // One direction of a pane. An edge lies on the grid line in front of its cell, and a fraction of the cell
 // behind that.
@@ -31,7 +31,7 @@ PixelSpan SpanOf(const PaneAxis& pane, std::pair<int32_t, int32_t> first, std::p
     return {start, std::max(pane.pixelOf(last.first, last.second), start) - 1};
 }
 
-SheetRect anchorToRect(const SheetLayout& layout, const Entry& row, const Entry& column,
+SheetRect anchorToRect(const xlsSheetLayout& layout, const Entry& row, const Entry& column,
                        const xlsShapeBase& shape) {
     const xlsClientAnchor at = cornersOf(layout.sheet(), shape.anchor);
     const SheetRect covered = layout.rectOf(
@@ -94,16 +94,17 @@ bool ReachesInto(const xlsShapeBase& shape, SheetRect twips) {
 
 }  // namespace
 
-SheetRect frameInPane(const SheetLayout& layout, const SheetLayout::Pane& pane, const xlsShapeBase& shape) {
+SheetRect frameInPane(const xlsSheetLayout& layout, const xlsSheetLayout::Pane& pane,
+                      const xlsShapeBase& shape) {
     return anchorToRect(layout, pane.rows.front(), pane.columns.front(), shape);
 }
 
-SheetRect frameInView(const SheetLayout& layout, const xlsShapeBase& shape) {
+SheetRect frameInView(const xlsSheetLayout& layout, const xlsShapeBase& shape) {
     return anchorToRect(layout, OriginFor(layout.rows, shape.anchor.firstRow),
                         OriginFor(layout.columns, shape.anchor.firstCol), shape);
 }
 
-void setFrameRect(const SheetLayout& layout, xlsShapeBase& shape, SheetRect frame) {
+void setFrameRect(const xlsSheetLayout& layout, xlsShapeBase& shape, SheetRect frame) {
     shape.flipHorizontal ^= frame.width < 0;
     shape.flipVertical ^= frame.height < 0;
     VxRect sides = frame.corners();
@@ -131,7 +132,7 @@ void setFrameRect(const SheetLayout& layout, xlsShapeBase& shape, SheetRect fram
                     shape.anchor.placement};
 }
 
-void moveFrameTo(const SheetLayout& layout, xlsShapeBase& shape, const SheetRect& frame) {
+void moveFrameTo(const xlsSheetLayout& layout, xlsShapeBase& shape, const SheetRect& frame) {
     const ShapeAnchor before = shape.anchor;
     const SheetRect size = anchorToTwips(shape.sheet(), before);
     setFrameRect(layout, shape, frame);
@@ -140,8 +141,8 @@ void moveFrameTo(const SheetLayout& layout, xlsShapeBase& shape, const SheetRect
     shape.anchor = {twipsToAnchor(shape.sheet(), moved), before.placement, before.size};
 }
 
-xlsShapeBase* objectAt(const SheetLayout& layout, VxPoint point) {
-    for (const SheetLayout::Pane& pane : layout.panes()) {
+xlsShapeBase* objectAt(const xlsSheetLayout& layout, VxPoint point) {
+    for (const xlsSheetLayout::Pane& pane : layout.panes()) {
         if (!pane.area.containsPoint(point.x, point.y)) continue;
         const SheetRect seen = TwipsOf(layout.sheet(), pane.range());
         for (const auto& shape : xlsDrawingList::objectsOf(layout.sheet()) | std::views::reverse) {
@@ -152,28 +153,28 @@ xlsShapeBase* objectAt(const SheetLayout& layout, VxPoint point) {
     return nullptr;
 }
 
-void paintDrawingObjects(Painter& painter, const SheetLayout& layout, const SheetLayout::Pane& pane) {
+void paintDrawingObjects(Painter& painter, const xlsSheetLayout& layout, const xlsSheetLayout::Pane& pane) {
     const SheetRect seen = TwipsOf(layout.sheet(), pane.range());
     for (const auto& shape : xlsDrawingList::objectsOf(layout.sheet())) {
-        if ((shape->printable || layout.options().medium != SheetLayout::Medium::paper) &&
+        if ((shape->printable || layout.options().medium != xlsSheetLayout::Medium::paper) &&
             ReachesInto(*shape, seen))
             shape->draw(painter, frameInPane(layout, pane, *shape));
     }
 }
 
-void paintDrawingObjects(Painter& painter, const SheetLayout& layout) {
+void paintDrawingObjects(Painter& painter, const xlsSheetLayout& layout) {
     if (!layout.sheet().drawings) return;
-    for (const SheetLayout::Pane& pane : layout.panes()) {
+    for (const xlsSheetLayout::Pane& pane : layout.panes()) {
         const Painter::Clip clip(painter, pane.area.corners());
         if (!clip.isEmpty()) paintDrawingObjects(painter, layout, pane);
     }
 }
 
 std::optional<xlsCellRange> getDrawingsExtent(const xlsSheet& sheet, const xlsCellRange& within,
-                                              SheetLayout::Medium medium) {
+                                              xlsSheetLayout::Medium medium) {
     std::optional<xlsCellRange> extent;
     for (const auto& shape : xlsDrawingList::objectsOf(sheet)) {
-        if (!IsShown(*shape) || (medium != SheetLayout::Medium::window && !shape->printable)) continue;
+        if (!IsShown(*shape) || (medium != xlsSheetLayout::Medium::window && !shape->printable)) continue;
         const auto cells = twipsToAnchor(sheet, shape->getOuterBounds()).intersect(within);
         if (cells) extent = extent.value_or(*cells).united(*cells);
     }

@@ -8,28 +8,29 @@
 namespace kx::sheet {
 
 // In the coordinates of this pane, even if it lies outside the pane.
-SheetRect frameInPane(const SheetLayout& layout, const SheetLayout::Pane& pane, const xlsShapeBase& shape);
+SheetRect frameInPane(const xlsSheetLayout& layout, const xlsSheetLayout::Pane& pane,
+                      const xlsShapeBase& shape);
 // In the pane that its first cell belongs to.
-SheetRect frameInView(const SheetLayout& layout, const xlsShapeBase& shape);
+SheetRect frameInView(const xlsSheetLayout& layout, const xlsShapeBase& shape);
 
 // The inverse: anchors the object so that frameInView returns this frame, moved into the sheet where it would
 // begin before the first row or column. A negative width or height mirrors the object.
-void setFrameRect(const SheetLayout& layout, xlsShapeBase& shape, SheetRect frame);
+void setFrameRect(const xlsSheetLayout& layout, xlsShapeBase& shape, SheetRect frame);
 // The same for a frame that has only been moved: the object keeps its exact size, which pixels round.
-void moveFrameTo(const SheetLayout& layout, xlsShapeBase& shape, const SheetRect& frame);
+void moveFrameTo(const xlsSheetLayout& layout, xlsShapeBase& shape, const SheetRect& frame);
 
 // The frontmost one; null where there is none.
-xlsShapeBase* objectAt(const SheetLayout& layout, VxPoint point);
+xlsShapeBase* objectAt(const xlsSheetLayout& layout, VxPoint point);
 
 // Paints them over the cells, pane by pane, each part of an object once. Objects that are not printable are
 // painted only in a window.
-void paintDrawingObjects(Painter& painter, const SheetLayout& layout);
+void paintDrawingObjects(Painter& painter, const xlsSheetLayout& layout);
 // The same for one pane, within the painter's clip.
-void paintDrawingObjects(Painter& painter, const SheetLayout& layout, const SheetLayout::Pane& pane);
+void paintDrawingObjects(Painter& painter, const xlsSheetLayout& layout, const xlsSheetLayout::Pane& pane);
 
 // The bounds of the cells in `within` that the objects cover which this medium shows; nothing without any.
 std::optional<xlsCellRange> getDrawingsExtent(const xlsSheet& sheet,
                                               const xlsCellRange& within = xlsCellRange::wholeSheet(),
-                                              SheetLayout::Medium medium = SheetLayout::Medium::window);
+                                              xlsSheetLayout::Medium medium = xlsSheetLayout::Medium::window);
 
 }  // namespace kx::sheet

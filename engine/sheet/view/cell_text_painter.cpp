@@ -72,7 +72,8 @@ VxPoint turnedSize(VxPoint size, int32_t degrees) {
     return {ToInt(size.x * cosine + size.y * sine + 0.5), ToInt(size.x * sine + size.y * cosine + 0.5)};
 }
 
-CellTextPainter::CellTextPainter(Painter& painter, const SheetLayout& layout, const SheetLayout::Pane& pane)
+CellTextPainter::CellTextPainter(Painter& painter, const xlsSheetLayout& layout,
+                                 const xlsSheetLayout::Pane& pane)
     : m_painter(painter), m_layout(layout), m_pane(pane), m_sheet(layout.sheet()) {}
 
 // ---- Which cells
@@ -84,7 +85,7 @@ void CellTextPainter::paintRowCells(int32_t row) {
         return cell.hasValue() && !m_sheet.isColumnHidden(cell.column());
     };
     const auto paint = [&](const xlsCell& cell) {
-        if (!m_sheet.findMergedRange(row, cell.column())) paintCell(cell, {row, cell.column()}, false);
+        if (!m_sheet.findMergedRange(row, cell.column())) drawCellText(cell, {row, cell.column()}, false);
     };
     const auto paintNearest = [&](auto outside) {
         if (const auto found = std::ranges::find_if(outside, isShown); found != outside.end()) paint(*found);
@@ -99,10 +100,10 @@ void CellTextPainter::paintRowCells(int32_t row) {
 
 void CellTextPainter::paintBlock(const xlsCellRange& merged) {
     const xlsCell* cell = m_sheet.getCell(merged.firstRow, merged.firstCol);
-    if (cell && cell->hasValue()) paintCell(*cell, merged, true);
+    if (cell && cell->hasValue()) drawCellText(*cell, merged, true);
 }
 
-void CellTextPainter::paintCell(const xlsCell& cell, const xlsCellRange& block, bool isMerged) {
+void CellTextPainter::drawCellText(const xlsCell& cell, const xlsCellRange& block, bool isMerged) {
     if (!takeText(cell, block.topLeft())) return;
     const xlsWorkbook& workbook = m_painter.workbook;
     Job job{cell, block, workbook.getXF(m_sheet.window.showFormulas ? kNormalStyle : cell.getXFIndex())};
@@ -112,7 +113,7 @@ void CellTextPainter::paintCell(const xlsCell& cell, const xlsCellRange& block, 
     job.format = formatOf(job);
     if (!isMerged && job.xf.horizontalAlign == HorizontalAlign::centerAcross)
         extendAcrossSelection(job.block);
-    job.box = m_layout.rectOf(m_pane, job.block);
+    job.box = m_layout.cellRect(m_pane, job.block);
     if (!job.box.hasArea()) return;
 
     useFont(job.xf.font);
@@ -283,7 +284,7 @@ void CellTextPainter::coverEdgesWithin(const Job& job, const SheetRect& text) {
     if (job.xf.horizontalAlign != HorizontalAlign::centerAcross) return;
     const auto& [row, firstCol, lastRow, lastCol] = job.block;
     for (int32_t col = firstCol, next; (next = NextColumn(m_sheet, col, 1)) <= lastCol; col = next) {
-        const SheetRect before = m_layout.rectOf(m_pane, {row, firstCol, lastRow, col});
+        const SheetRect before = m_layout.cellRect(m_pane, {row, firstCol, lastRow, col});
         const int32_t edge = (m_layout.isRightToLeft() ? before.x : before.right()) - 1;
         if (text.x < edge && edge < text.right()) coverEdge(job, col, next, edge);
     }

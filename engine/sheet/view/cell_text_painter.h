@@ -24,7 +24,7 @@ VxPoint turnedSize(VxPoint size, int32_t degrees);
 
 class CellTextPainter {
 public:
-    CellTextPainter(Painter& painter, const SheetLayout& layout, const SheetLayout::Pane& pane);
+    CellTextPainter(Painter& painter, const xlsSheetLayout& layout, const xlsSheetLayout::Pane& pane);
 
     // The cells that are not merged, and the texts that extend into the pane from either side.
     void paintRowCells(int32_t row);
@@ -44,7 +44,7 @@ private:
         SheetRect box;
     };
 
-    void paintCell(const xlsCell& cell, const xlsCellRange& block, bool isMerged);
+    void drawCellText(const xlsCell& cell, const xlsCellRange& block, bool isMerged);
     bool takeText(const xlsCell& cell, CellPosition at);
     TextBoxFormat formatOf(const Job& job) const;
     void extendAcrossSelection(xlsCellRange& block) const;
@@ -68,8 +68,8 @@ private:
     static constexpr int32_t kNoFont = -1;
 
     Painter& m_painter;
-    const SheetLayout& m_layout;
-    const SheetLayout::Pane& m_pane;
+    const xlsSheetLayout& m_layout;
+    const xlsSheetLayout::Pane& m_pane;
     const xlsSheet& m_sheet;
     xlsFormattedText m_text;
     int32_t m_font = kNoFont;  // the index of the painter's font in the workbook

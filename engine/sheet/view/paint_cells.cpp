@@ -7,7 +7,7 @@ namespace kx::sheet {
 
 namespace {
 
-using Entry = SheetLayout::Entry;
+using Entry = xlsSheetLayout::Entry;
 
 constexpr ColorValue kGridColor = ExplicitColor(0xC6C6C6);
 constexpr ColorValue kSectionColor = kAutomaticForeground;
@@ -27,7 +27,7 @@ std::vector<Entry> WithNeighbours(const xlsScrollAxis& axis, std::span<const Ent
 
 class PanePainter {
 public:
-    PanePainter(Painter& painter, const SheetLayout& layout, const SheetLayout::Pane& pane)
+    PanePainter(Painter& painter, const xlsSheetLayout& layout, const xlsSheetLayout::Pane& pane)
         : m_painter(painter),
           m_layout(layout),
           m_pane(pane),
@@ -39,14 +39,14 @@ public:
     void paintPane() {
         const Painter::Clip clip(m_painter, m_pane.area.corners());
         if (clip.isEmpty()) return;
-        const SheetLayout::Medium medium = m_layout.options().medium;
-        const bool hasGrid = m_sheet.window.showGridLines && medium != SheetLayout::Medium::paper;
+        const xlsSheetLayout::Medium medium = m_layout.options().medium;
+        const bool hasGrid = m_sheet.window.showGridLines && medium != xlsSheetLayout::Medium::paper;
         if (hasGrid) paintGrid();
         paintFills();
         for (const Entry& row : m_pane.rows) m_texts.paintRowCells(row.index);
         for (const xlsCellRange& block : m_blocks) m_texts.paintBlock(block);
         paintBorders();
-        if (medium != SheetLayout::Medium::window) return;
+        if (medium != xlsSheetLayout::Medium::window) return;
         paintCommentMarks();
         if (hasGrid) paintSectionLines();
     }
@@ -94,7 +94,7 @@ private:
             }
         }
         for (const xlsCellRange& block : m_blocks) {
-            const SheetRect box = m_layout.rectOf(m_pane, block);
+            const SheetRect box = m_layout.cellRect(m_pane, block);
             SheetRect inside{box.x, box.y, box.width - 1, box.height - 1};
             if (const xlsFill& fill = fillAt(block.firstRow, block.firstCol); fill.kind != xlsFill::kNone)
                 fillCellBackground(box, fill);
@@ -132,7 +132,7 @@ private:
         if (merged && border.diagonal) {
             if (cell == block.topLeft()) {
                 draw({.diagonal = border.diagonal, .diagonalKind = border.diagonalKind},
-                     m_layout.rectOf(m_pane, block));
+                     m_layout.cellRect(m_pane, block));
             }
             border.diagonal = {};
         }
@@ -156,7 +156,8 @@ private:
     void paintCommentMarks() {
         for (const CellCommentRecord& comment : m_sheet.comments.comments) {
             if (!m_pane.range().contains(comment.cell)) continue;
-            const SheetRect box = m_layout.rectOf(m_pane, m_sheet.merged.enclose(xlsCellRange(comment.cell)));
+            const SheetRect box =
+                m_layout.cellRect(m_pane, m_sheet.merged.enclose(xlsCellRange(comment.cell)));
             const int32_t size =
                 std::min({kCommentMarkSize, box.width - 1, box.height - kCommentMarkTop - 1});
             for (int32_t line = 0; line < size; ++line) {
@@ -167,8 +168,8 @@ private:
     }
 
     Painter& m_painter;
-    const SheetLayout& m_layout;
-    const SheetLayout::Pane& m_pane;
+    const xlsSheetLayout& m_layout;
+    const xlsSheetLayout::Pane& m_pane;
     const xlsSheet& m_sheet;
     const xlsWorkbook& m_workbook;
     const std::vector<xlsCellRange> m_blocks;
@@ -177,7 +178,7 @@ private:
 
 }  // namespace
 
-void paintOutside(Painter& painter, const SheetLayout& layout) {
+void paintOutside(Painter& painter, const xlsSheetLayout& layout) {
     const auto [width, height] = layout.options().size;
     const PixelSpan below{layout.rows.endPixel() + 1, height - 1},
         behind{layout.columns.endPixel() + 1, width - 1};
@@ -187,8 +188,8 @@ void paintOutside(Painter& painter, const SheetLayout& layout) {
     }
 }
 
-void paintCells(Painter& painter, const SheetLayout& layout) {
-    for (const SheetLayout::Pane& pane : layout.panes()) PanePainter(painter, layout, pane).paintPane();
+void paintCells(Painter& painter, const xlsSheetLayout& layout) {
+    for (const xlsSheetLayout::Pane& pane : layout.panes()) PanePainter(painter, layout, pane).paintPane();
 }
 
 }  // namespace kx::sheet

@@ -8,7 +8,7 @@ namespace kx::sheet {
 
 namespace {
 
-using Entry = SheetLayout::Entry;
+using Entry = xlsSheetLayout::Entry;
 
 struct HeadingColors {
     ColorValue text;
@@ -28,7 +28,7 @@ constexpr HeadingColors kCorner = Colors(0x747474, 0xC6C6C6, 0xC0C0C0, 0xC0C0C0)
 
 class HeadingPainter {
 public:
-    HeadingPainter(Painter& painter, const SheetLayout& layout)
+    HeadingPainter(Painter& painter, const xlsSheetLayout& layout)
         : m_painter(painter), m_layout(layout), m_sheet(layout.sheet()) {}
 
     void paint() {
@@ -123,12 +123,12 @@ private:
     }
 
     Painter& m_painter;
-    const SheetLayout& m_layout;
+    const xlsSheetLayout& m_layout;
     const xlsSheet& m_sheet;
 };
 
 }  // namespace
 
-void paintHeaders(Painter& painter, const SheetLayout& layout) { HeadingPainter(painter, layout).paint(); }
+void paintHeaders(Painter& painter, const xlsSheetLayout& layout) { HeadingPainter(painter, layout).paint(); }
 
 }  // namespace kx::sheet

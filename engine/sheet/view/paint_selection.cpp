@@ -24,26 +24,26 @@ xlsCellRange shownRangeOf(const xlsSheet& sheet, const xlsCellRange& selected) {
     return selected.isWholeLines() ? selected : sheet.merged.enclose(selected);
 }
 
-bool isRangeVisible(const SheetLayout& layout, const xlsCellRange& cells) {
-    return std::ranges::any_of(layout.panes(),
-                               [&](const SheetLayout::Pane& pane) { return pane.range().intersects(cells); });
+bool isRangeVisible(const xlsSheetLayout& layout, const xlsCellRange& cells) {
+    return std::ranges::any_of(
+        layout.panes(), [&](const xlsSheetLayout::Pane& pane) { return pane.range().intersects(cells); });
 }
 
-bool isEndVisible(const SheetLayout& layout, xlsCellRange cells) {
+bool isEndVisible(const xlsSheetLayout& layout, xlsCellRange cells) {
     if (!cells.spansAllRows()) cells.firstRow = cells.lastRow;
     if (!cells.spansAllColumns()) cells.firstCol = cells.lastCol;
     return isRangeVisible(layout, cells);
 }
 
-void paintRangeFrame(Painter& painter, const SheetLayout& layout, const xlsCellRange& cells,
+void paintRangeFrame(Painter& painter, const xlsSheetLayout& layout, const xlsCellRange& cells,
                      ColorValue color) {
-    for (const SheetLayout::Pane& pane : layout.panes()) {
+    for (const xlsSheetLayout::Pane& pane : layout.panes()) {
         if (cells.intersects(pane.range()))
-            painter.fillListOverlaps(frameAround(layout.rectOf(pane, cells)), pane.area, color);
+            painter.fillListOverlaps(frameAround(layout.cellRect(pane, cells)), pane.area, color);
     }
 }
 
-void paintSelection(Painter& painter, const SheetLayout& layout) {
+void paintSelection(Painter& painter, const xlsSheetLayout& layout) {
     const xlsSheet& sheet = layout.sheet();
     const xlsSelection& selection = sheet.window.selection();
     if (!selection.shapes().empty()) return;
@@ -51,12 +51,12 @@ void paintSelection(Painter& painter, const SheetLayout& layout) {
     const bool isOnlyOne = selection.ranges().size() == 1;
     for (const xlsCellRange& selected : selection.ranges()) {
         const xlsCellRange range = shownRangeOf(sheet, selected);
-        for (const SheetLayout::Pane& pane : layout.panes()) {
+        for (const xlsSheetLayout::Pane& pane : layout.panes()) {
             const std::optional<xlsCellRange> seen = range.intersect(pane.range());
             if (!seen) continue;
             std::vector<VxRect> lit;
             for (const xlsCellRange& part : isOnlyOne ? seen->subtract(active) : std::vector{*seen})
-                lit.push_back(layout.rectOf(pane, part).corners());
+                lit.push_back(layout.cellRect(pane, part).corners());
             painter.fillListOverlaps(lit, pane.area, kHighlightColor, kHighlightOpacity);
         }
         if (isOnlyOne) paintRangeFrame(painter, layout, range, kSelectionFrameColor);

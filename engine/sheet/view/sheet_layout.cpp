@@ -23,7 +23,7 @@ std::array<AxisPart, 2> PartsOf(const xlsScrollAxis& axis) {
 
 }  // namespace
 
-void SheetLayout::layOut(const xlsSheet& sheet, const Options& options) {
+void xlsSheetLayout::layOut(const xlsSheet& sheet, const Options& options) {
     m_sheet = &sheet;
     m_options = options;
     const xlsCharMetrics metrics{
@@ -55,9 +55,9 @@ void SheetLayout::layOut(const xlsSheet& sheet, const Options& options) {
     }
 }
 
-bool SheetLayout::isRightToLeft() const { return m_sheet->window.rightToLeft; }
+bool xlsSheetLayout::isRightToLeft() const { return m_sheet->window.rightToLeft; }
 
-std::vector<SheetLayout::Pane> SheetLayout::panes() const {
+std::vector<xlsSheetLayout::Pane> xlsSheetLayout::panes() const {
     std::vector<Pane> panes;
     for (const AxisPart& down : PartsOf(rows)) {
         for (const AxisPart& across : PartsOf(columns)) {
@@ -68,17 +68,17 @@ std::vector<SheetLayout::Pane> SheetLayout::panes() const {
     return panes;
 }
 
-SheetRect SheetLayout::rectOf(PixelSpan down, PixelSpan across) const {
+SheetRect xlsSheetLayout::rectOf(PixelSpan down, PixelSpan across) const {
     return {alongColumns(isRightToLeft() ? across.end : across.start), down.start,
             across.end + 1 - across.start, down.end + 1 - down.start};
 }
 
-SheetRect SheetLayout::rectOf(const Pane& pane, const xlsCellRange& cells) const {
+SheetRect xlsSheetLayout::cellRect(const Pane& pane, const xlsCellRange& cells) const {
     return rectOf(rows.spanFrom(pane.rows.front(), cells.firstRow, cells.lastRow),
                   columns.spanFrom(pane.columns.front(), cells.firstCol, cells.lastCol));
 }
 
-SheetRect SheetLayout::rectOf(const xlsCellRange& cells) const {
+SheetRect xlsSheetLayout::cellRect(const xlsCellRange& cells) const {
     const auto spanOf = [](const xlsScrollAxis& axis, int32_t first, int32_t last) {
         PixelSpan span = axis.selectionSpan(first, last);
         span.end = std::max(span.end, span.start);
@@ -88,12 +88,12 @@ SheetRect SheetLayout::rectOf(const xlsCellRange& cells) const {
                   spanOf(columns, cells.firstCol, cells.lastCol));
 }
 
-SheetRect SheetLayout::cellArea() const { return rectOf(Cells(rows), Cells(columns)); }
-SheetRect SheetLayout::getRowHeaderRect() const { return rectOf(Cells(rows), Headings(columns)); }
-SheetRect SheetLayout::getColumnHeaderRect() const { return rectOf(Headings(rows), Cells(columns)); }
-SheetRect SheetLayout::getCornerRect() const { return rectOf(Headings(rows), Headings(columns)); }
+SheetRect xlsSheetLayout::cellArea() const { return rectOf(Cells(rows), Cells(columns)); }
+SheetRect xlsSheetLayout::getRowHeaderRect() const { return rectOf(Cells(rows), Headings(columns)); }
+SheetRect xlsSheetLayout::getColumnHeaderRect() const { return rectOf(Headings(rows), Cells(columns)); }
+SheetRect xlsSheetLayout::getCornerRect() const { return rectOf(Headings(rows), Headings(columns)); }
 
-std::optional<CellPosition> SheetLayout::hitTest(VxPoint point) const {
+std::optional<CellPosition> xlsSheetLayout::hitTest(VxPoint point) const {
     if (!SheetRect{0, 0, m_options.size.x, m_options.size.y}.containsPoint(point.x, point.y)) return {};
     const auto indexAt = [](const xlsScrollAxis& axis, int32_t pixel) {
         return pixel <= axis.headerEnd() ? -1 : axis.indexAtPixel(pixel);
@@ -104,7 +104,7 @@ std::optional<CellPosition> SheetLayout::hitTest(VxPoint point) const {
     return CellPosition{*row, *col};
 }
 
-CellPosition SheetLayout::nearestCell(VxPoint point) const {
+CellPosition xlsSheetLayout::nearestCell(VxPoint point) const {
     const int32_t x = std::clamp(point.x, -1, std::max(m_options.size.x, 0));
     const int32_t y = std::clamp(point.y, -1, std::max(m_options.size.y, 0));
     return {rows.hitTest(y, 1).index, columns.hitTest(alongColumns(x), 1).index};

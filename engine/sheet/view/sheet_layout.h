@@ -12,7 +12,7 @@
 
 namespace kx::sheet {
 
-class SheetLayout {
+class xlsSheetLayout {
 public:
     using Entry = xlsScrollAxis::xlsAxisEntry;
 
@@ -59,9 +59,9 @@ public:
 
     SheetRect rectOf(PixelSpan down, PixelSpan across) const;
     // In the coordinates of the pane, even where they lie outside it.
-    SheetRect rectOf(const Pane& pane, const xlsCellRange& cells) const;
+    SheetRect cellRect(const Pane& pane, const xlsCellRange& cells) const;
     // With each corner in the coordinates of the pane that it belongs to.
-    SheetRect rectOf(const xlsCellRange& cells) const;
+    SheetRect cellRect(const xlsCellRange& cells) const;
     SheetRect cellArea() const;
     SheetRect getRowHeaderRect() const;
     SheetRect getColumnHeaderRect() const;

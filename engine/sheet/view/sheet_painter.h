@@ -12,25 +12,25 @@ namespace kx::sheet {
 class Painter;
 
 // The empty area beyond the last row and column.
-void paintOutside(Painter& painter, const SheetLayout& layout);
+void paintOutside(Painter& painter, const xlsSheetLayout& layout);
 // Pane by pane: grid lines, fills, texts, borders; in a window also the marks of comments, and with the grid
 // the lines of page breaks and frozen panes.
-void paintCells(Painter& painter, const SheetLayout& layout);
+void paintCells(Painter& painter, const xlsSheetLayout& layout);
 // Highlights those of the selected rows and columns.
-void paintHeaders(Painter& painter, const SheetLayout& layout);
+void paintHeaders(Painter& painter, const xlsSheetLayout& layout);
 // Paints the frame around the selected cells; nothing while objects are selected.
-void paintSelection(Painter& painter, const SheetLayout& layout);
+void paintSelection(Painter& painter, const xlsSheetLayout& layout);
 
 constexpr ColorValue kSelectionFrameColor = ExplicitColor(0x3172BB);
 // The selected range, extended to the merged blocks that it touches, unless it is whole rows or columns.
 xlsCellRange shownRangeOf(const xlsSheet& sheet, const xlsCellRange& selected);
 // Whether a pane shows any of the cells, and whether one shows the last, at which a range has its handle.
-bool isRangeVisible(const SheetLayout& layout, const xlsCellRange& cells);
-bool isEndVisible(const SheetLayout& layout, xlsCellRange cells);
+bool isRangeVisible(const xlsSheetLayout& layout, const xlsCellRange& cells);
+bool isEndVisible(const xlsSheetLayout& layout, xlsCellRange cells);
 // Four bands, whose middle lies on the grid lines around the box.
 std::array<VxRect, 4> frameAround(const SheetRect& box);
 // Paints such a frame in each pane that shows some of the cells.
-void paintRangeFrame(Painter& painter, const SheetLayout& layout, const xlsCellRange& cells,
+void paintRangeFrame(Painter& painter, const xlsSheetLayout& layout, const xlsCellRange& cells,
                      ColorValue color);
 
 }  // namespace kx::sheet

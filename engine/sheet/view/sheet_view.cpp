@@ -41,7 +41,7 @@ void SheetView::setActiveSheet(xlsSheet& sheet) {
     tabs.activeSheet = sheet.index();
     tabs.selectOnly(sheet.index());
     if (sheet.window.selection().ranges().empty()) sheet.window.selection().selectCell({});
-    scrollTo(sheet.window.firstVisible);
+    setScrollPosition(sheet.window.firstVisible);
 }
 
 void SheetView::layOut() {
@@ -49,11 +49,11 @@ void SheetView::layOut() {
     m_sheet->window.firstVisible = {m_layout.rows.firstVisible(), m_layout.columns.firstVisible()};
 }
 
-const SheetLayout& SheetView::getLayout() {
+const xlsSheetLayout& SheetView::getLayout() {
     layOut();
     AutoFit fit(*m_sheet);
     bool hasGrown = false;
-    for (const SheetLayout::Entry& row : m_layout.rows.entries()) hasGrown |= fit.fitNewRow(row.index);
+    for (const xlsSheetLayout::Entry& row : m_layout.rows.entries()) hasGrown |= fit.fitNewRow(row.index);
     if (hasGrown) layOut();
     return m_layout;
 }
@@ -99,7 +99,7 @@ bool SheetView::canScroll(VxPoint way) {
            canMove(m_layout.columns, m_layout.isRightToLeft() ? -way.x : way.x);
 }
 
-void SheetView::scrollTo(CellPosition first) {
+void SheetView::setScrollPosition(CellPosition first) {
     m_layout.rows.setFirstVisible(first.row);
     m_layout.rows.setOffset(0);
     m_layout.columns.setFirstVisible(first.col);
@@ -126,14 +126,15 @@ void SheetView::toggleFreezePanes() {
         const CellPosition first{window.frozenRowCount > 0 ? window.frozenFirst.row : seen.firstRow,
                                  window.frozenColumnCount > 0 ? window.frozenFirst.col : seen.firstCol};
         window.setFrozen({}, 0, 0);
-        return scrollTo(first);
+        return setScrollPosition(first);
     }
     CellPosition split = window.selection().activeCell();
     if (!seen.contains(split) || split == seen.topLeft() || split == seen.bottomRight())
         split = {(seen.firstRow + seen.lastRow) / 2, (seen.firstCol + seen.lastCol) / 2};
     window.setFrozen(seen.topLeft(), split.row - seen.firstRow, split.col - seen.firstCol);
     // In a direction without frozen cells, the window scrolls back to the beginning of the sheet.
-    scrollTo({window.frozenRowCount > 0 ? split.row : 0, window.frozenColumnCount > 0 ? split.col : 0});
+    setScrollPosition(
+        {window.frozenRowCount > 0 ? split.row : 0, window.frozenColumnCount > 0 ? split.col : 0});
 }
 
 void SheetView::paint(EngineBitmap& bitmap) {
@@ -152,7 +153,7 @@ void paintSheetPiece(const xlsSheet& sheet, const SheetPiece& piece, EngineBitma
     RasterPainter canvas;
     if (!canvas.attachBitmap(&bitmap)) return;
     bitmap.fill(kPaper);
-    SheetLayout layout;
+    xlsSheetLayout layout;
     layout.rows.setFirstVisible(piece.cells.firstRow);
     layout.rows.setOffset(piece.offset.y);
     layout.columns.setFirstVisible(piece.cells.firstCol);
@@ -164,13 +165,13 @@ void paintSheetPiece(const xlsSheet& sheet, const SheetPiece& piece, EngineBitma
                           piece.titleRows,
                           piece.titleColumns});
     Painter painter(canvas, sheet.workbook(), piece.dpi, piece.zoom);
-    for (const SheetLayout::Pane& pane : layout.panes()) {
+    for (const xlsSheetLayout::Pane& pane : layout.panes()) {
         xlsCellRange cells = piece.cells;
         if (piece.titleRows.contains(pane.rows.front().index))
             cells.firstRow = piece.titleRows.first, cells.lastRow = pane.rows.back().index;
         if (piece.titleColumns.contains(pane.columns.front().index))
             cells.firstCol = piece.titleColumns.first, cells.lastCol = pane.columns.back().index;
-        const Painter::Clip clip(painter, layout.rectOf(pane, cells).corners());
+        const Painter::Clip clip(painter, layout.cellRect(pane, cells).corners());
         if (clip.isEmpty()) continue;
         paintCells(painter, layout);
         paintDrawingObjects(painter, layout, pane);

@@ -22,7 +22,7 @@ public:
     // Also makes it the workbook's active sheet. Before a sheet is deleted, another one must be set.
     void setActiveSheet(xlsSheet& sheet);
     // Rows without a height in the file are fitted to their cells when they first come into view.
-    const SheetLayout& getLayout();
+    const xlsSheetLayout& getLayout();
 
     VxPoint size() const { return m_options.size; }
     void resize(VxPoint size, int32_t dpi);
@@ -33,7 +33,7 @@ public:
     // Positive amounts scroll to the right and down. Returns the distances by which it has scrolled.
     VxPoint scrollByPixels(VxPoint pixels);
     bool canScroll(VxPoint way);
-    void scrollTo(CellPosition first);
+    void setScrollPosition(CellPosition first);
     void ensureCellVisible(CellPosition cell);
     // Freezes the rows above and the columns left of the active cell, or up to the middle of the window where
     // there are none.
@@ -46,8 +46,8 @@ private:
     void layOut();
 
     xlsSheet* m_sheet = nullptr;
-    SheetLayout::Options m_options;
-    SheetLayout m_layout;
+    xlsSheetLayout::Options m_options;
+    xlsSheetLayout m_layout;
 };
 
 // Paints only the cells and drawing objects, for printing and thumbnails. `offset` pixels of the first one
@@ -57,10 +57,10 @@ struct SheetPiece {
     VxPoint offset;
     int32_t dpi = xlsCharMetrics::kStandardDpi;
     int32_t zoom = 100;
-    SheetLayout::Medium medium = SheetLayout::Medium::thumbnail;
+    xlsSheetLayout::Medium medium = xlsSheetLayout::Medium::thumbnail;
     // Painted above and left of the cells; these must follow behind them.
-    SheetLayout::Lines titleRows;
-    SheetLayout::Lines titleColumns;
+    xlsSheetLayout::Lines titleRows;
+    xlsSheetLayout::Lines titleColumns;
 };
 void paintSheetPiece(const xlsSheet& sheet, const SheetPiece& piece, EngineBitmap& bitmap);
 

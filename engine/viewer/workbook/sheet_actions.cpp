@@ -35,7 +35,8 @@ void ResetSheetView(EngineContext& context) {
         throw EngineError(kErrorOutOfMemory);
     SheetView& view = PushViewToSheetFrame(context, *frame);
     // Restores the previous scroll position.
-    if (const auto [row, column] = context.grid.first; row > 0 || column > 0) view.scrollTo({row, column});
+    if (const auto [row, column] = context.grid.first; row > 0 || column > 0)
+        view.setScrollPosition({row, column});
     PullViewFromSheetFrame(context, *frame);
 }
 
@@ -63,7 +64,7 @@ void ShowSheetFrom(EngineContext& context, GridPosition::Cell first, int32_t zoo
     xlsFrame* frame = GetSheetFrame();
     if (!frame) return;
     context.zoom = LimitZoom(context, zoom);
-    PushViewToSheetFrame(context, *frame).scrollTo({first.row, first.column});
+    PushViewToSheetFrame(context, *frame).setScrollPosition({first.row, first.column});
     PullViewFromSheetFrame(context, *frame);
 }
 
@@ -78,7 +79,7 @@ VxPoint ScrollSheetBy(EngineContext& context, VxPoint delta) {
 void ScrollSheetTo(EngineContext& context, VxPoint point) {
     xlsFrame* frame = GetSheetFrame();
     if (!frame) return;
-    const SheetLayout& layout = PushViewToSheetFrame(context, *frame).getLayout();
+    const xlsSheetLayout& layout = PushViewToSheetFrame(context, *frame).getLayout();
     const VxPoint start(layout.columns.contentStart() + 1, layout.rows.contentStart() + 1);
     ScrollSheetBy(context, {std::max(point.x - start.x, 0), std::max(point.y - start.y, 0)});
 }

@@ -34,7 +34,7 @@ SheetView& PushViewToSheetFrame(const PageView& view, xlsFrame& frame) {
 
 void PullViewFromSheetFrame(EngineContext& context, xlsFrame& frame) {
     constexpr PageSize kLeastExtent{5953, 8419};
-    const SheetLayout& layout = frame.view().getLayout();
+    const xlsSheetLayout& layout = frame.view().getLayout();
     const xlsSheet& sheet = frame.getActiveSheet();
     GridPosition& grid = context.grid;
     grid.first = {layout.rows.firstVisible(), layout.columns.firstVisible()};
@@ -52,14 +52,14 @@ void PaintSheetView(const PageView& view, EngineBitmap& bitmap) {
     if (!frame) return;
     if (view.showsMarks && view.kind == DocumentKind::sheet) {
         PushViewToSheetFrame(view, *frame).paint(bitmap);
-        paintOverlay(*frame, bitmap);
+        paintOverlays(*frame, bitmap);
     } else if (const xlsSheet* sheet = SheetOf(view)) {
         const auto& [first, count, offset, size] = view.grid;
         SheetPiece piece{.offset = offset, .dpi = view.dpi, .zoom = view.zoom};
         piece.cells = {first.row, first.column, view.isPrinting ? count.row - 1 : kLastRow,
                        view.isPrinting ? count.column - 1 : kLastColumn};
         if (view.isPrinting) {
-            piece.medium = SheetLayout::Medium::paper;
+            piece.medium = xlsSheetLayout::Medium::paper;
             const auto [rows, columns] = getPrintTitles(*sheet, view.zoom);
             if (first.row >= rows.first + rows.count) piece.titleRows = rows;
             if (first.column >= columns.first + columns.count) piece.titleColumns = columns;

@@ -258,7 +258,7 @@ TEST_F(Filter, KeepsAConditionOfItsFileAndOpensItsMenuAtATap) {
     EXPECT_EQ(frame->filterMenus.focused, 1);
     EXPECT_EQ(frame->filterMenus[1].items.size(), 6u);
     EXPECT_EQ(frame->filterMenus[1].cell, boxOf("B1").corners());
-    frame->view().scrollTo({9, 0});
+    frame->view().setScrollPosition({9, 0});
     publishOverlay(*frame);
     EXPECT_EQ(frame->filterMenus[1].cell, VxFilterMenu().cell);
     showSheet(1);

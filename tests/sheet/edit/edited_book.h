@@ -99,7 +99,7 @@ protected:
         publishOverlay(*frame);
     }
     void select(std::string_view address) { select(Cells(address)); }
-    SheetRect boxOf(std::string_view address) { return frame->view().getLayout().rectOf(Cells(address)); }
+    SheetRect boxOf(std::string_view address) { return frame->view().getLayout().cellRect(Cells(address)); }
     VxPoint middleOf(std::string_view address) {
         return {boxOf(address).centerX(), boxOf(address).centerY()};
     }

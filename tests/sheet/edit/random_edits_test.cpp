@@ -127,7 +127,7 @@ TEST_F(RandomEdits, MayComeInAnyOrder) {
         if (!xlsCellRange(0, 0, 200, 200).contains(frame->selection().activeCell())) {
             press(FieldAction::cancel);
             select("A1");
-            frame->view().scrollTo({});
+            frame->view().setScrollPosition({});
         }
         const std::optional<VxPoint> corner = getSelectionHandle(frame->view().getLayout());
         const VxPoint point = corner && below(3) == 0 ? *corner : anyPoint();
@@ -166,7 +166,7 @@ TEST_F(RandomEdits, MayComeInAnyOrder) {
                     ask(paste, ClipboardEvent{.text = coin() ? "" : "x"});
                 break;
             case 8:
-                paintOverlay(*frame, screen);
+                paintOverlays(*frame, screen);
                 break;
             default:
                 EditedBook::touch(oneOf({Touch::down, Touch::down, Touch::move, Touch::move, Touch::up,

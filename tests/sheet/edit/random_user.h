@@ -168,7 +168,7 @@ protected:
         select(range);
         command->run();
         if (frame->controller.isEditing() && press() != kDone) press(FieldAction::cancel);
-        frame->view().scrollTo({});
+        frame->view().setScrollPosition({});
         return command->name + (" at " + NameOf(range));
     }
 

@@ -89,14 +89,14 @@ TEST_P(Gesture, LinesHaveAHandleOnlyWhileItCanBeDragged) {
 }
 
 TEST_P(Gesture, NothingIsShownOrCaughtBeneathFrozenCellsAndHeadings) {
-    const auto scrollTo = [&](int32_t row) {
-        frame->view().scrollTo({row, 0});
+    const auto setScrollPosition = [&](int32_t row) {
+        frame->view().setScrollPosition({row, 0});
         publishOverlay(*frame);
     };
     const SelectionReport& report = Globals().notifications.selection;
     tap("C5");
     type("=SUM(A1");
-    scrollTo(40);
+    setScrollPosition(40);
     const VxPoint corner(boxOf("A1").right(), middleOf("A41").y);
     drag(corner, {corner.x, corner.y + 100});
     EXPECT_EQ(field, "=SUM(A1");
@@ -104,24 +104,24 @@ TEST_P(Gesture, NothingIsShownOrCaughtBeneathFrozenCellsAndHeadings) {
 
     sheet().window.setFrozen({}, 3, 0);
     select("B6");
-    scrollTo(3);
+    setScrollPosition(3);
     EXPECT_EQ(report.kind, 1);
     EXPECT_EQ(report.handleCount, 2);
     tap("D8", kControl);
     EXPECT_EQ(report.handleCount, 1);
     select("B6");
-    scrollTo(40);
+    setScrollPosition(40);
     EXPECT_EQ(report.kind, 0);
     EXPECT_EQ(report.handleCount, 1);
 
     xlsShapeBase& shape = *xlsDrawingList::of(sheet()).append(ShapeFactory(kRectangleShape, sheet()));
     shape.setAnchorPosition({1, 3, 4, 10});
     frame->selection().selectShape(shape);
-    scrollTo(7);
+    setScrollPosition(7);
     EngineBitmap picture;
     picture.create(800, 600);
     picture.fill(0xFFFFFF);
-    paintOverlay(*frame, picture);
+    paintOverlays(*frame, picture);
     const uint16_t* row = picture.pixels()->row16(middleOf("A2").y);
     EXPECT_EQ(std::count(row, row + 800, 0xFFFF), 800);
     drag(middleOf("C2"), {middleOf("C2").x, middleOf("C2").y + 60});
@@ -142,7 +142,7 @@ TEST_P(Gesture, ADragScrollsToWhatCannotBeSeen) {
 
     // From the cells that scroll, the next ones come before the frozen ones.
     sheet().window.setFrozen({}, 2, 0);
-    frame->view().scrollTo({30, 0});
+    frame->view().setScrollPosition({30, 0});
     select("B35");
     drag(handle(), middleOf("B1"));
     EXPECT_EQ(selected(), "B30:B35");

@@ -123,7 +123,7 @@ void AdjustRanges(xlsSheet& sheet, const ReferenceChange& change) {
     if (sheet.autoFilterInfo && !sheet.autoFilterInfo->hasFilterRange()) sheet.autoFilterInfo.reset();
 }
 
-void Shift(xlsSheet& sheet, CellMoves moves, const ReferenceChange& change, AdjustRecorder* recorder) {
+void shiftBlock(xlsSheet& sheet, CellMoves moves, const ReferenceChange& change, AdjustRecorder* recorder) {
     const xlsCellRange first = moves.front().cells;
     if (change.axis() == ShiftAxis::Vertical && first.spansAllColumns()) {
         MoveRows(sheet.rowRuns, moves);
@@ -166,7 +166,8 @@ bool insertCells(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, Adj
         if (at.cell().hasValue() || at.cell().hasFormula() || at.cell().storedFormula()) return false;
     }
     sheet.workbook().loadAllSheets();
-    Shift(sheet, MovesOfInsertion(cells, axis), ReferenceChange::insertion(sheet, cells, axis), recorder);
+    shiftBlock(sheet, MovesOfInsertion(cells, axis), ReferenceChange::insertion(sheet, cells, axis),
+               recorder);
     return true;
 }
 
@@ -175,7 +176,8 @@ void deleteCells(xlsSheet& sheet, std::span<const xlsCellRange> blocks, ShiftAxi
     if (blocks.empty() || blocks.front().isInvalid()) return;
     sheet.workbook().loadAllSheets();
     for (const xlsCellRange& block : blocks) sheet.cells.removeCells(block);
-    Shift(sheet, MovesOfDeletion(blocks, axis), ReferenceChange::deletion(sheet, blocks, axis), recorder);
+    shiftBlock(sheet, MovesOfDeletion(blocks, axis), ReferenceChange::deletion(sheet, blocks, axis),
+               recorder);
 }
 
 }  // namespace kx::sheet
