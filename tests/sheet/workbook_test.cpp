@@ -1,3 +1,4 @@
+#include "engine/sheet/frame/frame.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/cells/data_edge.h"
 #include "engine/sheet/model/cells/shift_cells.h"
@@ -305,6 +306,25 @@ TEST(Workbook, EnterStepsThroughTheSelection) {
     selection.restore(std::vector{Cells("C4:E7"), Cells("D5:F9")}, {3, 2}, 0);
     EXPECT_EQ(walk(xlsSelection::Step::down, 4), "E4E8E9F8");
     EXPECT_EQ(walk(xlsSelection::Step::left, 4), "E8E4C4F9");
+}
+
+TEST(Workbook, SheetsBesideTheActiveOneAreReadFirst) {
+    struct Source : WorkbookSource {
+        explicit Source(std::string& read) : names(read) {}
+        void loadSheet(xlsSheet& sheet) override { names += Utf16ToUtf8(sheet.name()); }
+        std::string& names;
+    };
+    std::string read;
+    auto workbook = std::make_unique<xlsWorkbook>();
+    workbook->setupDefaults();
+    workbook->setSheetCount(5);
+    workbook->setSource(std::make_unique<Source>(read));
+    for (const auto& sheet : workbook->sheets()) sheet->isLoaded = false;
+    workbook->window.activeSheet = 3;
+    xlsFrame frame(std::move(workbook), "");
+    while (frame.readOn(1)) {
+    }
+    EXPECT_EQ(read, "Sheet4Sheet5Sheet3Sheet2Sheet1");
 }
 
 TEST(Workbook, ListenersHearOfChanges) {

@@ -39,6 +39,16 @@ xlsSheet& RevealActiveSheet(xlsWorkbook& workbook) {
     return sheet;
 }
 
+// The nearest one, as the user may go there first. Null when all are loaded.
+xlsSheet* NextUnloadedSheet(const xlsSheet& active) {
+    xlsSheet* next = nullptr;
+    const auto distanceOf = [&](const xlsSheet& sheet) { return std::abs(sheet.index() - active.index()); };
+    for (const auto& sheet : active.workbook().sheets()) {
+        if (!sheet->isLoaded && (!next || distanceOf(*sheet) <= distanceOf(*next))) next = sheet.get();
+    }
+    return next;
+}
+
 // Scrolls a row below the window to its middle.
 void ShowRow(SheetView& view, int32_t row) {
     const xlsSheetLayout& layout = view.getLayout();
@@ -144,11 +154,9 @@ std::unique_ptr<MemoPage> xlsFrame::readPage(int32_t page, MemoObject&) {
 }
 
 bool xlsFrame::readOn(int32_t) {
-    const auto missing = std::ranges::find(m_workbook->sheets(), false, &xlsSheet::isLoaded);
-    if (missing == m_workbook->sheets().end()) return false;
-    xlsSheet& next = **missing;
-    loadSheet(next);
-    return next.isLoaded;
+    xlsSheet* next = NextUnloadedSheet(getActiveSheet());
+    if (next) loadSheet(*next);
+    return next && next->isLoaded;
 }
 
 // ---- Changes
