@@ -38,9 +38,12 @@ xlsCell CellFromText(xlsWorkbook& workbook, XFIndex format, std::u16string_view 
         xf.numberFormat = static_cast<uint16_t>(*typed.suggestedFormat);
         xf.usedNumberFormat = true;
     }
-    const bool showsPercent = workbook.getNumFormatOfXF(xf).getCategory() == FormatCategory::percent;
-    if (showsPercent && typed.value.isNumber() && text.find('%') == text.npos)
-        typed.value = typed.value.getValue() / 100;
+    if (typed.value.isNumber()) {
+        const xlsNumberFormat& shownAs = workbook.getNumFormatOfXF(xf);
+        double number = typed.value.getValue();
+        if (shownAs.getCategory() == FormatCategory::percent && text.find('%') == text.npos) number /= 100;
+        typed.value = workbook.calculation.precisionAsDisplayed ? shownAs.roundToDisplayed(number) : number;
+    }
     if (!xf.wrapText && text.find_first_of(u"\r\n") != text.npos) xf.wrapText = xf.usedAlignment = true;
     if (xf.readingOrder == ReadingOrder::byContext && !text.empty() && IsHebrewOrArabic(text.front()))
         xf.readingOrder = ReadingOrder::rightToLeft;

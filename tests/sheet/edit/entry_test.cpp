@@ -41,6 +41,9 @@ TEST_F(Entry, TheWayOfTypingChoosesValueAndFormat) {
     enter("A5", "7");
     EXPECT_EQ(sheet().valueAt(1, 0), xlsOperand(0.5));
     EXPECT_EQ(entries("A5"), "7");
+    frame->getWorkbook().calculation.precisionAsDisplayed = true;
+    enter("A2", "12.345");
+    EXPECT_EQ(sheet().valueAt(1, 0), xlsOperand(0.12));
 }
 
 TEST_F(Entry, ARefusedOneStaysOpenAndLeavesTheCell) {
