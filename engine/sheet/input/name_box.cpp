@@ -35,18 +35,30 @@ xlsStringBuffer NameOf(const xlsShapeBase& shape) {
     return text;
 }
 
-const xlsDefinedName* findNameFor(const xlsSheet& sheet, const xlsCellRange& range) {
+// The ranges of this sheet that the formula joins. None if it is anything else.
+std::vector<xlsCellRange> JoinedRanges(const xlsCompiledFormula& formula, const xlsSheet& sheet) {
+    std::vector<xlsCellRange> ranges;
+    for (const xlsFormulaToken& token : formula.tokens()) {
+        if (token.ptg == Ptg::Union) continue;
+        const TokenReference* reference = token.reference();
+        const xlsExternSheet* sheets = reference ? reference->externSheet : nullptr;
+        const bool isElsewhere =
+            sheets && (sheets->book->workbook() != &sheet.workbook() || sheets->firstSheet != sheet.index() ||
+                       sheets->lastSheet != sheet.index());
+        if (!reference || isElsewhere) return {};
+        ranges.push_back(reference->rangeFrom(0, 0));
+    }
+    return ranges;
+}
+
+const xlsDefinedName* findNameFor(const xlsSheet& sheet, std::span<const xlsCellRange> selected) {
     const xlsWorkbook& workbook = sheet.workbook();
-    for (int32_t index = 0; index < workbook.getNameCount(); ++index) {
+    for (int32_t index = 0; index < workbook.getNameCount() && !selected.empty(); ++index) {
         const xlsDefinedName& name = *workbook.getName(index);
-        const TokenReference* reference = name.getFormula() ? name.getFormula()->singleReference() : nullptr;
-        if (!reference || reference->rangeFrom(0, 0) != range || name.options.hidden || !name.isUsable())
-            continue;
-        const xlsExternSheet* sheets = reference->externSheet;
-        const bool isHere =
-            !sheets || (sheets->book->workbook() == &workbook && sheets->firstSheet == sheet.index() &&
-                        sheets->lastSheet == sheet.index());
-        if (isHere && (name.getSheet() == xlsDefinedName::kWholeWorkbook || name.isLocalTo(sheet.index())))
+        const bool isKnownHere =
+            name.getSheet() == xlsDefinedName::kWholeWorkbook || name.isLocalTo(sheet.index());
+        if (isKnownHere && name.isUsable() && !name.options.hidden &&
+            std::ranges::equal(JoinedRanges(*name.getFormula(), sheet), selected))
             return &name;
     }
     return nullptr;
@@ -57,11 +69,11 @@ xlsStringBuffer TextOf(const xlsFrame& frame) {
     const xlsSelection& selection = frame.selection();
     if (!selection.shapes().empty()) return NameOf(*selection.shapes().front());
 
-    xlsCellRange range = selection.activeRange();
-    for (const xlsCellRange& other : selection.ranges()) range = range.united(other);
-    if (const xlsDefinedName* name = selection.ranges().size() == 1 ? findNameFor(sheet, range) : nullptr)
+    if (const xlsDefinedName* name = findNameFor(sheet, selection.ranges()))
         return xlsStringBuffer(name->getNameText().view());
     if (frame.controller.isFormulaMode()) return FunctionOf(frame.controller.field().getText());
+    xlsCellRange range = selection.activeRange();
+    for (const xlsCellRange& other : selection.ranges()) range = range.united(other);
     const xlsCellRange active = sheet.merged.enclose(xlsCellRange(selection.activeCell()));
     const bool showsSize = (frame.pointer.isDragging() || frame.isShiftHeld) && !range.spansAllRows() &&
                            !range.spansAllColumns() && !active.containsRange(range);

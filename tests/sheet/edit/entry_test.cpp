@@ -245,6 +245,12 @@ TEST_F(Entry, TheNameBoxNamesTheSelection) {
     EXPECT_EQ(nameBox, "5Rx3C");
     touch(Touch::up, middleOf("D6"));
     EXPECT_EQ(nameBox, "B2");
+    frame->getWorkbook().defineName("Ends", u"Sheet1!$B$2:$C$2,Sheet1!$E$5");
+    select("B2:C2");
+    EXPECT_EQ(nameBox, "B2");
+    frame->selection().selectRange(Cells("E5"));
+    publishOverlay(*frame);
+    EXPECT_EQ(nameBox, "Ends");
     showSheet(1);
     select("B2:C4");
     EXPECT_EQ(nameBox, "B2");
