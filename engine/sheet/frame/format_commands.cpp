@@ -300,7 +300,8 @@ uint32_t CellTypeOf(const xlsSheet& sheet, const xlsCellRange& range) {
     sheet.cells.forEachCell(range, [&](int32_t, int32_t, const xlsCell& cell) {
         const xlsOperand& value = cell.value();
         if (value.isEmpty()) return;
-        const uint32_t own = cell.hasFormula()   ? kFormula
+        const bool isFormula = cell.hasFormula() || cell.storedFormula();
+        const uint32_t own = isFormula           ? kFormula
                              : value.isNumber()  ? kNumber
                              : value.isText()    ? kText
                              : value.isBoolean() ? kBoolean
