@@ -342,20 +342,13 @@ TEST_P(SavedCharts, ASecondCategoryAxisKeepsItsDates) {
     EXPECT_FALSE(data.categoryAxis.categoryScale.isDateAxis);
 }
 
-// Other programs take the places of plot and legend from the file when the plot was placed by hand.
-TEST(ChartInXls, HasThePlacesThatItShows) {
-    using xls::ChartBlock, xls::ChartRecordId;
+// The records of a chart in a new XLS file.
+xls::ChartBlock RecordsOf(const SalesChart& sales) {
     xlsWorkbook workbook;
     workbook.setupDefaults();
-    SalesChart sales;
-    sales.data.plotLayout = {.x = {LayoutMode::edge, 0.2},
-                             .y = {LayoutMode::edge, 0.25},
-                             .width = {LayoutMode::factor, 0.4},
-                             .height = {LayoutMode::factor, 0.5},
-                             .innerPlotArea = true};
     AddChart(*workbook.getSheet(0), sales, 0);
     const TestFolder folder;
-    ASSERT_TRUE(WorkbookSave(workbook, folder / "saved", WorkbookFormat::xls));
+    EXPECT_TRUE(WorkbookSave(workbook, folder / "saved", WorkbookFormat::xls));
 
     const CompoundFile file{Utf8ToRefString(folder / "saved")};
     xls::BiffRecordStream records(file.openStream(u"Workbook"), xls::BiffVersion::biff8);
@@ -363,8 +356,19 @@ TEST(ChartInXls, HasThePlacesThatItShows) {
     while (records.nextRecord() &&
            (records.id() != xls::Record::Bof || records.readUInt32() >> 16 != kChart)) {
     }
-    const ChartBlock chart = ChartBlock::readSubstream(records)[ChartRecordId::Chart],
-                     axes = chart[ChartRecordId::AxisParent];
+    return xls::ChartBlock::readSubstream(records)[xls::ChartRecordId::Chart];
+}
+
+// Other programs take the places of plot and legend from the file when the plot was placed by hand.
+TEST(ChartInXls, HasThePlacesThatItShows) {
+    using xls::ChartBlock, xls::ChartRecordId;
+    SalesChart sales;
+    sales.data.plotLayout = {.x = {LayoutMode::edge, 0.2},
+                             .y = {LayoutMode::edge, 0.25},
+                             .width = {LayoutMode::factor, 0.4},
+                             .height = {LayoutMode::factor, 0.5},
+                             .innerPlotArea = true};
+    const ChartBlock axes = RecordsOf(sales)[ChartRecordId::AxisParent];
     const SheetRect plot = xls::RectAt(axes, 2), withAxes = xls::RectAt(axes[ChartRecordId::Pos], 4),
                     legend = xls::RectAt(axes[ChartRecordId::ChartFormat][ChartRecordId::Legend], 0);
     EXPECT_EQ(plot, SheetRect(800, 1000, 1600, 2000));
@@ -372,6 +376,29 @@ TEST(ChartInXls, HasThePlacesThatItShows) {
     EXPECT_GT(withAxes.bottom(), plot.bottom());
     EXPECT_GT(legend.x, plot.right());
     EXPECT_GT(legend.y, 1000);
+}
+
+// Without it, other programs ignore where the title and the legend were put.
+TEST(ChartInXls, ExactPlacesHaveAChecksum) {
+    using xls::ChartBlock, xls::ChartRecordId;
+    constexpr size_t kChecksum = 12;
+    SalesChart sales;
+    sales.chart.title.layout.x = sales.chart.title.layout.y = {LayoutMode::edge, 0.1};
+    sales.chart.legend.setShown(true);
+    sales.chart.legend.layout = {.x = {LayoutMode::edge, 0.5},
+                                 .y = {LayoutMode::edge, 0.25},
+                                 .width = {LayoutMode::factor, 0.2},
+                                 .height = {LayoutMode::factor, 0.1}};
+    const ChartBlock chart = RecordsOf(sales);
+    std::vector<int32_t> checksums;  // of two default texts and the title
+    for (const ChartBlock& text : chart.all(ChartRecordId::Text))
+        checksums.push_back(text[ChartRecordId::CrtLayout12].i32(kChecksum));
+    EXPECT_EQ(checksums, (std::vector{0, 0, 1}));
+
+    // The chart is 360 x 225 points large: 470 x 290 pixels without its border.
+    const ChartBlock& legend =
+        chart[ChartRecordId::AxisParent][ChartRecordId::ChartFormat][ChartRecordId::Legend];
+    EXPECT_EQ(legend[ChartRecordId::CrtLayout12].i32(kChecksum), 2000 ^ 1000 ^ 94 ^ 29);
 }
 
 INSTANTIATE_TEST_SUITE_P(, SavedCharts, testing::Values(WorkbookFormat::xls, WorkbookFormat::xlsx));

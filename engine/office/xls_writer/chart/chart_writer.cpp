@@ -21,6 +21,8 @@ constexpr int32_t kTwipsPerPoint = 20, kFixedOne = 0x10000;
 constexpr uint16_t kNumbers = 1, kTexts = 3;  // the data types of a series
 constexpr size_t kLongestLabel = 255;
 
+int32_t WholePoints(int32_t twips) { return std::clamp(twips / kTwipsPerPoint, 1, int32_t{INT16_MAX}); }
+
 class BiffChartWriter : ChartFormatWriter {
 public:
     BiffChartWriter(BiffRecordWriter& records, SaveState& save, const xlsChartObject& object,
@@ -36,11 +38,11 @@ public:
 
     void write() const {
         const SheetRect frame = m_object.frameInTwips();
-        const auto points = [](int32_t twips) {
-            return std::clamp(twips / kTwipsPerPoint, 1, int32_t{INT16_MAX}) * kFixedOne;
-        };
         beginRecord(Units).u16(0);
-        beginRecord(Chart).zeros(8).u32(points(frame.width)).u32(points(frame.height));
+        beginRecord(Chart)
+            .zeros(8)
+            .u32(WholePoints(frame.width) * kFixedOne)
+            .u32(WholePoints(frame.height) * kFixedOne);
         block([&] {
             beginRecord(Scl).u16(m_chart.zoomNumerator).u16(m_chart.zoomDenominator);
             beginRecord(PlotGrowth).u32(kFixedOne).u32(kFixedOne);
@@ -416,6 +418,18 @@ private:
 
     // ---- Texts
 
+    // That of the legend, from its place in chart units. [MS-XLS] 2.4.66
+    uint32_t layoutChecksum(const SheetRect& rect) const {
+        const SheetRect frame = m_object.frameInTwips();
+        const auto pixels = [](int32_t units, int32_t twips) {
+            constexpr int32_t kBorder = 8;  // points
+            const int32_t whole = (WholePoints(twips) - kBorder) * 96 / 72 + 1;
+            return static_cast<int32_t>(1.0 * units * whole / xlsChartManualLayout::kChartUnits + 0.5);
+        };
+        return (m_chart.legend.frame.frameFlags & 1) ^ rect.x ^ rect.y ^ pixels(rect.width, frame.width) ^
+               pixels(rect.height, frame.height);
+    }
+
     // [MS-XLS] 2.4.152
     void writeLegend() const {
         constexpr uint16_t kDocked = 0x0F, kPlaced = 0x02, kNotDocked = 7,
@@ -440,7 +454,8 @@ private:
                      {rect.x, rect.y, points(rect.width, frame.width), points(rect.height, frame.height)});
             writeTextLook(legend);
             writeFrame(legend.frame);
-            writeLayout(legend.layout, static_cast<uint16_t>(AtBit(1, legend.position)));
+            writeLayout(legend.layout, layoutChecksum(rect),
+                        static_cast<uint16_t>(AtBit(1, legend.position)));
             if (legend.overlay) writeToken(kTokensOfLegend, kOverlayToken, true);
         });
     }

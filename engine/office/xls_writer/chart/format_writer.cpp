@@ -73,9 +73,10 @@ void ChartFormatWriter::writePos(uint16_t topLeftMode, uint16_t bottomRightMode,
     addRect(rect);
 }
 
-void ChartFormatWriter::writeLayout(const xlsChartManualLayout& layout, uint16_t flags) const {
+void ChartFormatWriter::writeLayout(const xlsChartManualLayout& layout, uint32_t checksum,
+                                    uint16_t flags) const {
     if (!layout.x.isSet() && !layout.y.isSet()) return;
-    beginFuture(CrtLayout12).u32(0).u16(flags);
+    beginFuture(CrtLayout12).u32(checksum).u16(flags);
     addFractions(layout);
 }
 
@@ -181,10 +182,20 @@ void ChartFormatWriter::writeText(const xlsChartText& look, uint16_t flags, Labe
         .u16(look.rotation);
 }
 
+SheetRect ChartFormatWriter::offsetOf(const xlsChartText& look) const {
+    const bool hasOffset = look.layout.hasRect() && !look.layout.autoPosition && &look != &m_chart.legend;
+    return hasOffset ? look.layout.rect : SheetRect(0, 0, 0, 0);
+}
+
+// [MS-XLS] 2.4.66
+void ChartFormatWriter::writeTextLayout(const xlsChartText& look) const {
+    const SheetRect offset = offsetOf(look);
+    writeLayout(look.layout, offset.x ^ offset.y ^ look.layout.x.isSet());
+}
+
 void ChartFormatWriter::writeTextContent(const xlsChartText& look, const RefString& text,
                                          const LabelNumberFormat& format) const {
-    const bool hasOffset = look.layout.hasRect() && !look.layout.autoPosition && &look != &m_chart.legend;
-    writePos(kOfParent, kOfParent, hasOffset ? look.layout.rect : SheetRect(0, 0, 0, 0));
+    writePos(kOfParent, kOfParent, offsetOf(look));
     beginRecord(FontX).u16(m_save.styles.fontNumberOf(static_cast<uint16_t>(m_chart.getFontIndex(look))));
     beginRecord(Brai)
         .u8(0)
@@ -208,7 +219,7 @@ void ChartFormatWriter::writeTitle(const xlsChartText& look, const RefString& te
         writeTextContent(look, text, {});
         if (!look.frame.isInvisible()) writeFrame(look.frame);
         beginRecord(ObjectLink).u16(link.owner).u32(0);
-        writeLayout(look.layout);
+        writeTextLayout(look);
         if (&look == &m_chart.title && m_chart.title.overlay) writeToken(kTokensOfText, kOverlayToken, true);
     });
 }
@@ -231,7 +242,7 @@ void ChartFormatWriter::writeLabel(const xlsChartDataLabel& label, LabelPosition
         beginRecord(ObjectLink).u16(link.owner).u16(link.series).u16(link.point);
         if (show & kShowSeriesName || std::popcount(show) > 1)
             beginFuture(DataLabExtContents).u16(show).writeLongString(label.separator.view());
-        writeLayout(label.layout);
+        writeTextLayout(label);
     });
 }
 

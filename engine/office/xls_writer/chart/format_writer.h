@@ -43,7 +43,8 @@ public:
     void addRect(const sheet::SheetRect& rect) const;
     void addFractions(const chart::xlsChartManualLayout& layout) const;
     void writePos(uint16_t topLeftMode, uint16_t bottomRightMode, const sheet::SheetRect& rect) const;
-    void writeLayout(const chart::xlsChartManualLayout& layout, uint16_t flags = 0) const;
+    // Programs ignore the fractions when the checksum doesn't fit the place in the older records.
+    void writeLayout(const chart::xlsChartManualLayout& layout, uint32_t checksum, uint16_t flags = 0) const;
 
     void writeLine(const sheet::xlsLineAttr& line, uint16_t flags = 0) const;
     void writeArea(const sheet::xlsFillAttr& fill, bool invertsNegative = false) const;
@@ -72,6 +73,8 @@ private:
     uint32_t indexOf(sheet::ColorValue color) const;
     sheet::ColorValue colorOf(const chart::xlsChartText& look) const;
     void writeText(const chart::xlsChartText& look, uint16_t flags, chart::LabelPosition position) const;
+    sheet::SheetRect offsetOf(const chart::xlsChartText& look) const;
+    void writeTextLayout(const chart::xlsChartText& look) const;
     void writeTextContent(const chart::xlsChartText& look, const RefString& text,
                           const chart::LabelNumberFormat& format) const;
     void writeValueRange(const chart::xlsChartAxis& axis) const;
