@@ -1,6 +1,7 @@
 #include "engine/xwp/table/table_style.h"
 
 #include <array>
+#include <utility>
 #include <vector>
 
 #include "engine/xwp/model/document.h"
@@ -94,28 +95,38 @@ void FormatCell(CWpDocument& document, CTableCell& cell, const CTableStylePart& 
     }
 }
 
+// The cells of a right-to-left table follow each other from the right.
+CTableCell* Neighbour(const CTableCell& cell, bool onRight) {
+    return cell.getTable()->m_bRightToLeft == onRight ? cell.getPrevInList() : cell.getNextInList();
+}
+
 void FormatRow(CWpDocument& document, const CTableRow& row, const CTableStylePart& part, bool keepTop) {
     const TableLines& lines = part.lines;
     for (CTableCell& cell : row) {
         FormatCell(document, cell, part);
-        cell.m_Borders = {cell.getPrevInList() ? lines.insideVertical : lines.left,
+        cell.m_Borders = {Neighbour(cell, false) ? lines.insideVertical : lines.left,
                           keepTop ? cell.m_Borders.top : lines.top,
-                          cell.getNextInList() ? lines.insideVertical : lines.right, lines.bottom};
+                          Neighbour(cell, true) ? lines.insideVertical : lines.right, lines.bottom};
     }
     if (const CTableRow* below = GetNextRowAcrossParts(row)) {
         for (CTableCell& cell : *below) cell.m_Borders.top = lines.bottom;
     }
 }
 
+// The outer line of the column is on the left, in a right-to-left table on the right.
 void FormatFirstColumn(CWpDocument& document, std::span<CTableRow* const> rows, const CTableStylePart& part) {
     const TableLines& lines = part.lines;
     for (const CTableRow* row : rows) {
+        const VxRect& table = row->getTable()->getRect();
+        const bool isMirrored = row->getTable()->m_bRightToLeft;
         CTableCell* cell = row->getFirst();
-        if (!cell || cell->getLeft() != row->getTable()->getRect().left) continue;
+        if (!cell || (isMirrored ? cell->getRight() != table.right : cell->getLeft() != table.left)) continue;
         FormatCell(document, *cell, part);
         cell->m_Borders = {lines.left, row == rows.front() ? lines.top : lines.insideHorizontal, lines.right,
                            row == rows.back() ? lines.bottom : lines.insideHorizontal};
-        if (CTableCell* next = cell->getNextInList()) next->m_Borders.left = lines.right;
+        if (isMirrored) std::swap(cell->m_Borders.left, cell->m_Borders.right);
+        if (CTableCell* next = cell->getNextInList())
+            (isMirrored ? next->m_Borders.right : next->m_Borders.left) = lines.right;
     }
 }
 

@@ -231,6 +231,25 @@ TEST(TableStyles, BandTheRowsOfAllParts) {
     EXPECT_EQ(GetCellAtIndex(table, {1, 0})->m_Borders.top.width, 50);
 }
 
+TEST(TableStyles, SetTheFirstColumnApartWhereTheTextBegins) {
+    constexpr uint32_t kPale = 0xF1E5DB;
+    for (const bool isRightToLeft : {false, true}) {
+        FlowDocument document;
+        CTable& table = document.addTable({{u"a", u"b"}, {u"c", u"d"}}, 600);
+        table.m_bRightToLeft = isRightToLeft;
+        table.mirrorCells();
+        document.layOut();
+        ASSERT_TRUE(applyTableStyle(document, table, 5));
+        const CTableCell& first = *table.getRow(1)->getFirst();
+        const CTableCell& second = *first.getNextInList();
+        EXPECT_EQ(getCellShading(*first.getFrame()), kPale);
+        EXPECT_EQ(getCellShading(*second.getFrame()), kNoColor);
+        const CCellBorders& borders = first.m_Borders;
+        EXPECT_EQ((isRightToLeft ? borders.right : borders.left).compoundKind, 0);
+        EXPECT_EQ((isRightToLeft ? borders.left : borders.right).compoundKind, 1);
+    }
+}
+
 TEST(NewTables, StandOnALineOfTheirOwnAndFitTheirColumns) {
     FlowDocument document;
     CLine& line = document.add(u"before");
