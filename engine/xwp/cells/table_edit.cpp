@@ -85,9 +85,9 @@ void TableEdit::commit() {
 namespace {
 
 // Restores the table, and selects the cells of the command.
-class CTableRecord final : public CUndoRecord {
+class CUndoTableRecord final : public CUndoRecord {
 public:
-    CTableRecord(const CWpDocument& document, CFrame& table)
+    CUndoTableRecord(const CWpDocument& document, CFrame& table)
         : m_tableId(table.getId()), m_selection(document.m_TableSelection->takeSnapshot()) {
         CFrameRefList frames;
         frames.append(&table);
@@ -131,7 +131,7 @@ bool editTable(CWpDocument& document, UndoType type, const std::function<void(Ta
     const UndoGroup step(document);
     CFrame& frame = WholeFrame(document, part->getFrame());
     if (CUndoManager* history = GetHistory(document))
-        history->addRecord(type, std::make_unique<CTableRecord>(document, frame));
+        history->addRecord(type, std::make_unique<CUndoTableRecord>(document, frame));
     TableEdit edit(document, *frame.getTable());
     change(edit);
     // The new cells are there, and the layout of a table that is half changed must not fail.

@@ -78,9 +78,9 @@ void layOutFrame(CWpDocument& document, CFrame& frame) {
 
 namespace {
 
-class CFramesRecord final : public CUndoRecord {
+class CUndoFrameList final : public CUndoRecord {
 public:
-    explicit CFramesRecord(const CFrameRefList& frames) {
+    explicit CUndoFrameList(const CFrameRefList& frames) {
         for (const CFrame* frame : frames) m_kept.push_back(Keep(frame->clone()));
     }
 
@@ -169,7 +169,7 @@ void Restack(CFrameList& frames, const std::vector<StackedFrame>& order) {
 }  // namespace
 
 std::unique_ptr<CUndoRecord> snapshotFrames(const CFrameRefList& frames) {
-    return std::make_unique<CFramesRecord>(frames);
+    return std::make_unique<CUndoFrameList>(frames);
 }
 
 void recordFrames(CWpDocument& document, UndoType type, const CFrameRefList& frames) {
