@@ -90,6 +90,21 @@ bool Draw(const CWpDocument& document, const FrameDrawing& drawing, const CFrame
     return true;
 }
 
+bool drawPlaceholderPrompt(const CWpDocument& document, const FrameDrawing& drawing, const CFrame& frame) {
+    const CLine& line = *frame.getFirstLine();
+    VxRect area = TextAreaOf(frame);
+    const int32_t end = line.getCharCount() - 1;  // behind its bullet
+    if (end > 0 && std::ssize(line.m_Positions) > end && !frame.m_bVerticalText)
+        area.left = WrapAdd(frame.m_rcFrame.left, line.m_Positions[end]);
+    const Prompt& prompt = *Find(kSlidePrompts, frame.m_nPlaceholderType);
+    return Draw(document, drawing, frame, TextOf(prompt).text, area, {5, 3});
+}
+
+bool drawTemplatePrompt(const CWpDocument& document, const FrameDrawing& drawing, const CFrame& frame) {
+    ResourceText prompt = TextOf(*Find(kFieldPrompts, frame.m_nNoteObjType));
+    return prompt.isHint && Draw(document, drawing, frame, std::move(prompt.text), TextAreaOf(frame), {0, 6});
+}
+
 bool drawBodyPrompt(const CWpDocument& document, const FrameDrawing& drawing, const CFrame& frame) {
     const CLine& line = *frame.getFirstLine();
     if (!line.isPlaced()) return false;
@@ -116,20 +131,11 @@ bool isEmptyTemplateField(const CWpDocument& document, const CFrame& frame) {
 
 bool drawPrompt(const CWpDocument& document, const FrameDrawing& drawing, const CFrame& frame) {
     const bool editsSlides = document.m_nDocKind == DocumentKind::slides && drawing.aids.guides;
-    if (editsSlides && isEmptyPlaceholder(document, frame)) {
-        const Prompt& prompt = *Find(kSlidePrompts, frame.m_nPlaceholderType);
-        VxRect area = TextAreaOf(frame);
-        if (const CLine& line = *frame.getFirstLine(); line.getCharCount() > 1 &&
-                                                       std::ssize(line.m_Positions) >= line.getCharCount() &&
-                                                       !frame.m_bVerticalText)
-            area.left = WrapAdd(frame.m_rcFrame.left,
-                                line.m_Positions[line.getCharCount() - 1]);  // behind its bullet
-        return Draw(document, drawing, frame, TextOf(prompt).text, area, {5, 3});
-    }
+    if (editsSlides && isEmptyPlaceholder(document, frame))
+        return drawPlaceholderPrompt(document, drawing, frame);
     if (!isEmptyTemplateField(document, frame)) return false;
-    if (frame.m_nType == FrameType::body) return drawBodyPrompt(document, drawing, frame);
-    ResourceText prompt = TextOf(*Find(kFieldPrompts, frame.m_nNoteObjType));
-    return prompt.isHint && Draw(document, drawing, frame, std::move(prompt.text), TextAreaOf(frame), {0, 6});
+    return frame.m_nType == FrameType::body ? drawBodyPrompt(document, drawing, frame)
+                                            : drawTemplatePrompt(document, drawing, frame);
 }
 
 std::u16string getTemplateFieldText(const CWpDocument& document, const CFrame& frame) {

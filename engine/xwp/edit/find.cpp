@@ -393,6 +393,16 @@ FindResult CFindEngine::noteHit(bool replacing) {
     return FindResult::found;
 }
 
+void CFindEngine::showHit(CWpDocument& document) {
+    CFrame* object = m_Range.getState() == CRange::State::filled ? nullptr : GetTextEffectAt(m_Range.start);
+    if (object) {
+        selectFrame(document, *object);
+        showFrame(document, *object);
+    } else if (m_Range.select()) {
+        revealCaret(document);
+    }
+}
+
 FindResult CFindEngine::findNext(CWpDocument& document, SearchBy by, bool replacing) {
     if (GetTextEffectAt(m_Range.start)) document.m_ObjectSelection.clear();
     const bool isFound = search(document, by, replacing ? Objects::skipped : Objects::found);
@@ -404,13 +414,7 @@ FindResult CFindEngine::findNext(CWpDocument& document, SearchBy by, bool replac
         return hadFound ? FindResult::cameRound : FindResult::notFound;
     }
     const FindResult result = noteHit(replacing);
-    if (CFrame* object = GetTextEffectAt(m_Range.start);
-        object && m_Range.getState() != CRange::State::filled) {
-        selectFrame(document, *object);
-        showFrame(document, *object);
-    } else if (m_Range.select()) {
-        revealCaret(document);
-    }
+    showHit(document);
     return result;
 }
 

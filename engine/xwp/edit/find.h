@@ -74,6 +74,7 @@ private:
     bool searchFormat(CWpDocument& document);
     bool isHit(SearchBy by) const;
     FindResult noteHit(bool replacing);
+    void showHit(CWpDocument& document);
     FindResult findNext(CWpDocument& document, SearchBy by, bool replacing);
 
     bool replaceText(CWpDocument& document);
