@@ -26,8 +26,7 @@ void moveTailToFrame(CLine& first, CFrame& target);
 // Moves all lines of a frame to the end of another's text.
 void moveTextToFrame(CFrame& source, CFrame& target);
 
-// Null at the ends of the text.
-CLine* getNextNonEmpty(const CLine& line);
+// Null at the start of the text.
 CLine* getPrevNonEmpty(const CLine& line);
 
 }  // namespace kx
