@@ -7,7 +7,7 @@ import java.util.Arrays;
 /** Works on the shapes, pictures and tables of a text as a user would, and reads what the app's dialogs show of them. */
 public class ObjectSession extends TouchSession {
     private static final int FRAME = 0, RECTANGLE = 3, ELLIPSE = 7, TO_BACK = 4, BEFORE_TEXT = 3, BEHIND_TEXT = 4, MIRROR = 0x40;
-    private static final int FILL = 1, LINE_WIDTH = 0x20, BRIGHTNESS = 2, ALIGN_LEFT = 1, CAN_ROTATE = 19;
+    private static final int FILL = 1, LINE_WIDTH = 0x20, START_ARROW = 0x800, OVAL_ARROW = 8, BRIGHTNESS = 2, ALIGN_LEFT = 1, CAN_ROTATE = 19;
     private static final int SELECT_CELLS = 3, WHOLE_TABLE = 0, ONE_CELL = 3, LEAVE_CELLS = 2, BELOW = 3;
     private static final int INSERT = 0, DELETE = 1, SPLIT = 1, NEITHER = 0, ROWS = 1, COLUMNS = 2, BOTH = 3, UNDO = 1;
     private static final int ALL_LINES = 0xF, SHADING = 0x100, COLORS = 0x200, STYLES = 0x400, NAMED_LINES = 0x800;
@@ -31,17 +31,17 @@ public class ObjectSession extends TouchSession {
     private void draw() throws Exception {
         create("objects.docx", 0);
         step("line", () -> ISetLineShape(1, 2, 40, 0xFF0000FF));
+        ISetObjectAttribute(START_ARROW, 0, 0, 0, 0, 0, 0, 0, OVAL_ARROW, 0, 0);
+        System.out.println("look of the line: " + describeLook());
         step("rectangle", () -> IInsertShape(RECTANGLE));
-        step("filled", () -> ISetObjectAttribute(FILL | LINE_WIDTH, 0xFF00FF00, 0, 0, 60, 0, 0, 0, 0, 0, 0));
+        step("filled", () -> ISetObjectAttribute(FILL | LINE_WIDTH | START_ARROW, 0xFF00FF00, 0, 0, 60, 0, 0, 0, OVAL_ARROW, 0, 0));
         step("style", () -> ISetShapeStyle(8));
         step("other style", () -> ISetShapeStyleNum(15));
         step("shadow", () -> ISetShadowStyle(2));
         step("size", () -> ISetObjResize(60, 30));
         ISetTextWrapType(BEHIND_TEXT);
         System.out.println("wrap: " + IGetTextWrapType());
-        KX.XWP_GRAP_ATTR_INFO look = new KX.XWP_GRAP_ATTR_INFO();
-        IGetXWPGrapAttrInfo(look);
-        System.out.println("look: " + probe.describe(look));
+        System.out.println("look: " + describeLook());
         ISetTextWrapType(BEFORE_TEXT);
         settle();
         int x = centerX(), y = centerY();
@@ -56,6 +56,12 @@ public class ObjectSession extends TouchSession {
         step("deleted", this::ISetObjDelete);
         for (int i = 0; i < 2; ++i) IRedoUndo(UNDO);
         step("shape at a point", () -> IInsertShapeEx(ELLIPSE, 150, 600, 3));
+    }
+
+    private String describeLook() throws Exception {
+        KX.XWP_GRAP_ATTR_INFO look = new KX.XWP_GRAP_ATTR_INFO();
+        IGetXWPGrapAttrInfo(look);
+        return probe.describe(look);
     }
 
     private void arrange() {

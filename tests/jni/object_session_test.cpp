@@ -11,6 +11,7 @@ TEST(ObjectSessionTest, ShapesPicturesAndTablesAreWorkedOnThroughTheNatives) {
     std::filesystem::copy_file(KX_TEST_DATA "/image/color.jpg", folder / "photo.jpg");
 
     EXPECT_EQ(RunJavaProgram(folder, "ObjectSession"), R"(line: seen
+look of the line: nGradient=-1 nBorderColor=ff0000ff nBorderTransparency=255 nBorderThickness=40 nBorderStyle=15 nArrowType=24 eObjectType=9 nShapeType=103
 rectangle: seen
 filled: seen
 style: seen

@@ -98,6 +98,10 @@ void ApplyLine(CStrokeAttr& line, const ObjectAttributesEvent& style) {
         if (line.style == 0) line.style = kPenSolid;
         if (line.color == kNoColor && !(style.mask & kLineColor)) line.color = 0;
     }
+}
+
+void ApplyArrows(CStrokeAttr& line, const ObjectAttributesEvent& style) {
+    using enum ObjectAttributesEvent::Mask;
     if (style.mask & kStartArrow) line.start = ArrowheadOfBit(style.arrows & 0xF);
     if (style.mask & kEndArrow) line.end = ArrowheadOfBit(style.arrows >> 4 & 0xF);
 }
@@ -115,6 +119,7 @@ void ApplyStyle(CFrame& frame, CDrawObject& drawing, const ObjectAttributesEvent
     if (style.mask & kTransparency) frame.setTransparency(style.transparency);
     if (style.mask & (kShapeStyle | kFillColor | kNoFill)) PassFillToChart(frame);
     ApplyLine(drawing.m_Stroke, style);
+    if (drawing.hasEnds()) ApplyArrows(drawing.m_Stroke, style);
 }
 
 }  // namespace

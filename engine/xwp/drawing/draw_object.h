@@ -57,6 +57,8 @@ public:
     virtual void draw(const FrameDrawing& drawing, const VxRect& frame, bool outlineOnly) = 0;
     // A point of the page.
     virtual bool hitTest(int32_t x, int32_t y, const CFrame& frame) const = 0;
+    // Lines and open outlines have ends, on which arrowheads can be.
+    virtual bool hasEnds() const { return false; }
     // Grows the frame's rectangle by the line and its arrowheads.
     void inflateRectForStroke(VxRect& bounds) const;
     // Objects made of points mirror these instead.

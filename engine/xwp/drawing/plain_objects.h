@@ -19,6 +19,7 @@ public:
     std::unique_ptr<CDrawObject> clone() const override { return std::make_unique<CLineObject>(*this); }
     void draw(const FrameDrawing& drawing, const VxRect& frame, bool outlineOnly) override;
     bool hitTest(int32_t x, int32_t y, const CFrame& frame) const override;
+    bool hasEnds() const override { return true; }
     void flipVertical(int32_t) override { std::swap(m_ptStart.y, m_ptEnd.y); }
     void flipHorizontal(int32_t) override { std::swap(m_ptStart.x, m_ptEnd.x); }
 };
@@ -72,6 +73,7 @@ public:
     void dropFillIfOpen();
 
     std::unique_ptr<CDrawObject> clone() const override { return std::make_unique<CPolygonObject>(*this); }
+    bool hasEnds() const override { return !m_bClosed; }
     bool hitTest(int32_t x, int32_t y, const CFrame& frame) const override;
     void flipVertical(int32_t frameHeight) override;
     void flipHorizontal(int32_t frameWidth) override;
@@ -92,6 +94,7 @@ public:
     void setQuadrantFromPoints(VxPoint from, VxPoint to);
 
     std::unique_ptr<CDrawObject> clone() const override { return std::make_unique<CQuarterArcObject>(*this); }
+    bool hasEnds() const override { return true; }
     void flipVertical(int32_t) override { m_nQuadrant ^= 3; }
     void flipHorizontal(int32_t) override { m_nQuadrant ^= 1; }
 
@@ -111,6 +114,7 @@ public:
     VxRect setFromCenter(VxPoint centre, VxPoint start, VxPoint end);
 
     std::unique_ptr<CDrawObject> clone() const override { return std::make_unique<CAngleArcObject>(*this); }
+    bool hasEnds() const override { return true; }
     void flipVertical(int32_t) override;
     void flipHorizontal(int32_t) override;
     // Its start, its end and the centre.

@@ -87,8 +87,8 @@ bool CPresetShape::isTextEffect() const { return IsTextEffectShapeType(m_nKind);
 
 bool CPresetShape::isLine() const { return IsLineType(m_nKind); }
 
-bool CPresetShape::isOpenOutline() const {
-    return IsBetween(m_nKind, msosptArc, msosptLine) ||
+bool CPresetShape::hasEnds() const {
+    return !std::holds_alternative<std::monostate>(m_Geometry) || IsBetween(m_nKind, msosptArc, msosptLine) ||
            IsBetween(m_nKind, msosptStraightConnector1, msosptAccentBorderCallout3) ||
            IsBetween(m_nKind, msosptLeftBracket, msosptRightBrace) ||
            IsBetween(m_nKind, msosptCallout90, msosptAccentBorderCallout90);

@@ -74,8 +74,9 @@ public:
 
     bool isTextEffect() const;
     bool isLine() const;  // connectors too
-    // Arcs, lines, connectors, callouts with a line, brackets and braces.
-    bool isOpenOutline() const;
+    // Arcs, lines, connectors, callouts with a line, brackets and braces; and outlines of the document's own,
+    // which may be open.
+    bool hasEnds() const override;
 
     // ---- For the commands that make and change shapes
     void clearFillOfOpenKinds();
