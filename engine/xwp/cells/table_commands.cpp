@@ -9,33 +9,25 @@
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/clip/clipboard.h"
-#include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/text_edit.h"
+#include "engine/xwp/edit/text_fragment.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/list_labels.h"
-#include "engine/xwp/format/lists.h"
-#include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/header_copies.h"
-#include "engine/xwp/frame/table_seams.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
-#include "engine/xwp/model/observer.h"
-#include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/table/table.h"
-#include "engine/xwp/table/table_build.h"
 #include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/table/table_style.h"
 #include "engine/xwp/tableflow/table_layout.h"
 #include "engine/xwp/undo/format_records.h"
 #include "engine/xwp/undo/frame_records.h"
-#include "engine/xwp/undo/text_records.h"
 #include "engine/xwp/undo/undo_manager.h"
-#include "engine/xwp/view/cmd_engine.h"
 
 namespace kx {
 
@@ -88,125 +80,7 @@ void ClearObjectsIn(CWpDocument& document, const std::vector<int32_t>& ids) {
     }
 }
 
-// ---- A new table
-
-bool InsertFloatingTable(CWpDocument& document, int32_t rows, int32_t columns, int32_t styleId) {
-    constexpr int32_t kRowHeight = 507;
-    CPage* page = document.m_CmdEngine ? document.m_CmdEngine->getCurrentPage() : nullptr;
-    if (!page) return false;
-    const int32_t width = MulDivRound(page->m_Size.width, 2, 3), left = (page->m_Size.width - width) / 2,
-                  top = page->m_Size.height / 5;
-    const int32_t height = std::max(kRowHeight, std::min(kRowHeight * rows, page->m_Size.height - top));
-    std::unique_ptr<CFrame> frame =
-        createTableFrame(document, page, {left, top, left + width, top + height}, rows, columns);
-    if (!frame) return false;
-    applyTableStyle(document, *frame->getTable(), styleId);
-    const CFrame& added = insertFrame(document, *page, std::move(frame));
-    placeCaretAtCellStart(document, GetCellId(*added.getTable()->getFirstCell()));
-    return true;
-}
-
-// Puts a missing caret at the first paragraph that begins in the view.
-void PlaceCaretInView(CWpDocument& document) {
-    CCmdEngine* view = document.m_CmdEngine.get();
-    const CPage* page = view ? view->getCurrentPage() : nullptr;
-    const auto isSeen = [&](CLine& line) {
-        const VxPoint top(0, line.getFrame()->m_rcFrame.top + line.getTop());
-        return line.m_bParaStart && !isBetweenTableParts({&line, 0}) &&
-               view->docToScreenPoint(page, top).y >= 0;
-    };
-    CLine* line = page ? page->getFirstLine() : nullptr;
-    while (line && line->getPage() == page && !isSeen(*line)) line = line->getNextLine();
-    if (line && line->getPage() == page) editTextAt(document, {line, 0});
-}
-
-// kFieldStart or kFieldEnd, for the marks of bookmarks, too; 0 for no mark.
-uint8_t EndOfMark(const CTextChar* cell) {
-    static_assert(kFieldStart == int{kBookmarkStart} && kFieldEnd == int{kBookmarkEnd});
-    if (!cell) return 0;
-    const uint8_t subKind =
-        cell->getKind() == CharKind::bookmark ? cell->getSubKind() : GetFieldSubKind(*cell);
-    return subKind & (kFieldStart | kFieldEnd);
-}
-
-// A table is no part of a field, link or bookmark whose text begins behind it or ends before it, but may be
-// all that a content control has.
-void LeaveMarksAround(CWpDocument& document) {
-    CLocation place = document.m_Caret->getLocation();
-    const auto isText = [](const CTextChar* cell) {
-        return cell && IsPlainTextCharacter(*cell) && !IsLineBreakChar(*cell);
-    };
-    if (isText(place.getChar()))
-        while (place.index > 0 && EndOfMark(place.line->getChar(place.index - 1)) == kFieldStart)
-            --place.index;
-    else if (place.index > 0 && isText(place.line->getChar(place.index - 1)))
-        while (EndOfMark(place.getChar()) == kFieldEnd) ++place.index;
-    editTextAt(document, place);
-}
-
-// Leaves the caret in an empty paragraph that is no list item.
-bool MakeParagraphForTable(CWpDocument& document) {
-    CCaret& caret = *document.m_Caret;
-    LeaveMarksAround(document);
-    if (!isAtTextStart(caret.getLocation()) && !insertText(document, u"\n")) return false;
-    if (!insertText(document, u"\n")) return false;
-    CLine* paragraph = caret.getLine()->getPrevLine();
-    editTextAt(document, {paragraph, paragraph->getCharCount() - 1});
-    return caret.getLine()->m_nBulletId == 0 || removeNumbering(document);
-}
-
-// Files store only the table, and no paragraph with spacing around it.
-void DropSpacing(CWpDocument& document, CLine& paragraph) {
-    recordParagraphs(document, UndoType::paraFormat, paragraph, paragraph);
-    ParagraphHead head(paragraph);
-    const CParaFormat none{{}, kMaskSpaceBefore | kMaskSpaceAfter};
-    head.paraAttr = mergeParaAttr(document, none, head.paraAttr);
-    head.applyTo(paragraph);
-}
-
 }  // namespace
-
-bool insertTable(CWpDocument& document, int32_t rows, int32_t columns, int32_t styleId) {
-    constexpr int32_t kMostColumns = 63, kMostCells = 10'000;
-    if (!IsEditable(document) || rows < 1 || columns < 1 || columns > kMostColumns ||
-        rows > kMostCells / columns)
-        return false;
-    requireRoomFor(0, rows * columns);
-    const UndoGroup step(document);
-    CCaret& caret = *document.m_Caret;
-    const CTable* selected = document.m_TableSelection->hasCells() ? GetEditedTable(document) : nullptr;
-    const CFrame* before = selected ? &selected->getFrame() : document.m_ObjectSelection.getFirstFrame();
-    if (CLocation behind(before ? before->m_pAnchorLine : nullptr, before ? before->m_nAnchorIndex + 1 : 0);
-        behind.line) {
-        advanceByLastingCells(behind, 0);
-        editTextAt(document, behind);
-    }
-    if (!document.m_bSlides && !caret.isInText()) PlaceCaretInView(document);
-    if (document.m_bSlides || !ensureCaret(document))
-        return InsertFloatingTable(document, rows, columns, styleId);
-    if (!deleteSelection(document) || !caret.isEditablePosition() || !MakeParagraphForTable(document))
-        return false;
-
-    const CLocation place = caret.getLocation();
-    NewTableRequest request{.rows = rows,
-                            .columns = columns,
-                            .styleId = styleId,
-                            .charAttr = caret.internTypingAttr(),
-                            .paragraphAfter = false};
-    const CTable* table = insertTableAt(document, place, request);
-    if (!table) return false;
-    const TrackedPlace tablePlace(document, place);
-    const CRange anchor(place, {place.line, place.index + 1});
-    recordInsertion(document, anchor, UndoType::tableInserted);
-    DropSpacing(document, *place.line);
-    layOutEdit(document, anchor);
-    // In a header, the layout may have replaced it by a copy.
-    const CTextChar* cell = tablePlace.getChar();
-    const CFrame* frame = cell ? cell->getAnchoredFrame(&document) : nullptr;
-    if (frame && frame->getTable())
-        placeCaretAtCellStart(document, GetCellId(*frame->getTable()->getFirstCell()));
-    return true;
-}
 
 // ---- Rows and columns
 
