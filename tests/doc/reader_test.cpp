@@ -219,9 +219,9 @@ TEST(DocReader, ARightToLeftTableBeginsAtTheRightUnlessItIsAlignedOtherwise) {
 }
 
 // Two paragraphs, "a" and "b", in a style with these modifiers.
-std::unique_ptr<CWpDocument> ReadTextInStyle(const PropertyBuffer& papx) {
+std::unique_ptr<CWpDocument> ReadTextInStyle(const PropertyBuffer& papx, const PropertyBuffer& chpx = {}) {
     WrittenStyles styles;
-    styles.add({std::u16string(styles.kNormal), StyleEntry::paragraph, papx});
+    styles.add({std::u16string(styles.kNormal), StyleEntry::paragraph, papx, chpx});
     PieceFile file;
     ByteWriter sheet;
     styles.writeStyleSheet(sheet);
@@ -245,6 +245,18 @@ TEST(DocReader, AParagraphGetsSpaceInAStyleThatDropsItBetweenItsParagraphs) {
     Paragraph(*document, 0).m_nParaAttr = document->m_ParaAttrPool.findOrAdd(format);
     document = ReadDoc(WriteDoc(std::move(document)));
     EXPECT_EQ(FormatOf(*document, 0).spaceAfter, 40);
+}
+
+TEST(DocReader, TextGetsAnotherBackgroundThanTheHighlightOfItsStyle) {
+    constexpr uint8_t kYellow = 7;
+    constexpr uint32_t kGreen = 0x00FF00;
+    auto document = ReadTextInStyle({}, PropertyBuffer().add(sprmCHighlight, kYellow));
+    CTextChar& letter = *Paragraph(*document, 0).getChar(0);
+    CCharAttr look = letter.getAttr();
+    EXPECT_EQ(std::exchange(look.backColor, kGreen), 0x00FFFFU);
+    letter.attrIndex = document->m_CharAttrPool.findOrAdd(look);
+    document = ReadDoc(WriteDoc(std::move(document)));
+    EXPECT_EQ(Paragraph(*document, 0).getChar(0)->getAttr().backColor, kGreen);
 }
 
 TEST(DocReader, AParagraphCanHaveSingleSpacingThoughItsStyleHasAnother) {

@@ -144,7 +144,11 @@ void encodeCharProps(const CCharAttr& attr, PropertyBuffer& out, const CCharAttr
         if (chp.fBiDi || isChanged(member)) out.add(code, chp.*member);
     for (const auto& [code, member] : {std::pair(sprmCHpsBi, &Chp::hps), {sprmCFtcBi, &Chp::ftcAscii}})
         if (chp.fBiDi || isChanged(member)) out.add(code, chp.*member);
-    if (ByteWriter operand; isChanged(&Chp::shading)) out.add(sprmCShd, encodeShd(operand, chp.shading));
+    if (ByteWriter operand; isChanged(&Chp::shading)) {
+        // A highlight of the style would lie over it.
+        if (base.shaded || style.shaded) out.add(sprmCHighlight, 0);
+        out.add(sprmCShd, encodeShd(operand, chp.shading));
+    }
 }
 
 void EncodeIndents(int32_t start, int32_t firstLine, PropertyBuffer& out) {
