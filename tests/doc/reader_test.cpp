@@ -218,21 +218,35 @@ TEST(DocReader, ARightToLeftTableBeginsAtTheRightUnlessItIsAlignedOtherwise) {
     }
 }
 
-// Two paragraphs, "a" and "b", in a style with these modifiers.
+// Two paragraphs, "a" and "b", in a style with these modifiers. A save changes only what the user did.
 std::unique_ptr<CWpDocument> ReadTextInStyle(const PropertyBuffer& papx, const PropertyBuffer& chpx = {}) {
     WrittenStyles styles;
     styles.add({std::u16string(styles.kNormal), StyleEntry::paragraph, papx, chpx});
-    PieceFile file;
     ByteWriter sheet;
     styles.writeStyleSheet(sheet);
-    file.lay(Structure::Stshf, sheet);
-    return ReadDoc(file.build({{u"a\r"}, {u"b\r"}}));
+
+    // The borders make room for the other style sheet.
+    const std::string border = " w:val='single' w:sz='4'/>";
+    const std::shared_ptr<CStream> file = WriteDoc(OpenDocx(
+        BuildDocx({{"document", P("a") + P("b")},
+                   {"styles",
+                    "<w:style w:type='paragraph' w:default='1' w:styleId='N'><w:name w:val='Normal'/>"
+                    "<w:pPr><w:pBdr><w:top" +
+                        border + "<w:bottom" + border + "</w:pBdr></w:pPr></w:style>"}})));
+    const DocFile written(file);
+    ByteReader former = written.bytesOf(Structure::Stshf);
+    file->seek(0);
+    HeapBlock bytes = file->readRest();
+    const auto place = std::ranges::search(bytes.span(), former.bytes(former.left()));
+    EXPECT_GE(place.size(), sheet.size());
+    std::ranges::copy(sheet.data(), place.begin());
+    return ReadDoc(std::make_shared<CMemStream>(std::move(bytes)));
 }
 
 TEST(DocReader, AParagraphCanHaveAnotherSpaceThanTheAutomaticOneOfItsStyle) {
     auto document = ReadTextInStyle(PropertyBuffer().add(sprmPDyaAfter, 60).add(sprmPFDyaAfterAuto, 1));
     CParaAttr format = FormatOf(*document, 0);
-    EXPECT_EQ(std::exchange(format.spaceAfter, 40), 100);
+    EXPECT_EQ(std::exchange(format.spaceAfter, 40), 280);
     Paragraph(*document, 0).m_nParaAttr = document->m_ParaAttrPool.findOrAdd(format);
     document = ReadDoc(WriteDoc(std::move(document)));
     EXPECT_EQ(FormatOf(*document, 0).spaceAfter, 40);
