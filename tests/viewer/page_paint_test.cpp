@@ -6,6 +6,7 @@
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_shape.h"
 #include "engine/viewer/memo/memo_table.h"
+#include "engine/viewer/reflow/sheet_rows.h"
 #include "tests/viewer/painted_page.h"
 
 namespace kx {
@@ -225,7 +226,6 @@ TEST_F(PagePaintTest, ItemsMayClaimAnyPlace) {
 }
 
 TEST_F(PagePaintTest, ChartsOfASheetComeInReadingOrder) {
-    Globals().document.type = DocumentType::xls;
     page.addItem<MemoItem>();
     for (const auto& [type, x, y] : {std::array{211, 50, 100}, {1, 0, 0}, {75, 300, 20}, {211, 10, 100}}) {
         auto& shape = page.addItem<MemoShape>();
@@ -236,7 +236,6 @@ TEST_F(PagePaintTest, ChartsOfASheetComeInReadingOrder) {
     std::vector<int32_t> order;
     for (size_t i = 1; i < page.m_Items.size(); ++i) order.push_back(page.m_Items[i]->m_Rect.x);
     EXPECT_EQ(order, (std::vector{300, 0, 10, 50}));
-    Globals().document.type = DocumentType::none;
 }
 
 // ---- Text
@@ -306,7 +305,8 @@ TEST_F(PagePaintTest, CharactersKeepTheirPlacesFromRightToLeft) {
 }
 
 TEST_F(PagePaintTest, ALineFillsItsWidthInAnyFontsAndDirection) {
-    const std::pair<std::u16string_view, std::u16string_view> cases[] = {{u"one", u"a two"}, {u"שלום", u"ם לכל"}};
+    const std::pair<std::u16string_view, std::u16string_view> cases[] = {{u"one", u"a two"},
+                                                                         {u"שלום", u"ם לכל"}};
     for (const auto& [first, rest] : cases) {
         MemoTextBlock& block = addText(200, 800, 240, std::u16string(first));
         addRun(block, {.m_nSize = 300}, std::u16string(rest));

@@ -1,7 +1,6 @@
 #include "engine/viewer/draw/page_paint.h"
 
 #include <algorithm>
-#include <tuple>
 
 #include "engine/api/state/globals.h"
 #include "engine/common/errors.h"
@@ -212,26 +211,6 @@ void PaintCanvasMainItem(const PageView& view, EngineBitmap& screen, const VxRec
     PaintSheetView(seen, cells);
     RotatePageBitmap(view, cells);
     screen.copyFrom(part.left, part.top, cells, 0, 0, cells.width(), cells.height());
-}
-
-void SortCanvasShapes(MemoPage& page) {
-    if (GetDocumentType() != DocumentType::xls || !page.getMainItem()) return;
-    const auto isSorted = [](const std::unique_ptr<MemoElement>& item) {
-        const auto* shape = item->as<MemoShape>();
-        return shape && (shape->m_nShapeType == MemoShape::kPicture ||
-                         shape->m_nShapeType == MemoShape::kPictureFrame);
-    };
-    std::vector<std::unique_ptr<MemoElement>> shapes;
-    std::vector<size_t> places;
-    for (size_t i = 0; i < page.m_Items.size(); ++i) {
-        if (!isSorted(page.m_Items[i])) continue;
-        shapes.push_back(std::move(page.m_Items[i]));
-        places.push_back(i);
-    }
-    std::ranges::stable_sort(shapes, {}, [](const std::unique_ptr<MemoElement>& shape) {
-        return std::tuple(shape->m_Rect.y, shape->m_Rect.x);
-    });
-    for (size_t i = 0; i < shapes.size(); ++i) page.m_Items[places[i]] = std::move(shapes[i]);
 }
 
 }  // namespace kx

@@ -17,8 +17,4 @@ void PaintPageContent(const PageView& view, EngineBitmap& bitmap);
 // nothing for other pages.
 void PaintCanvasMainItem(const PageView& view, EngineBitmap& screen, const VxRect& part);
 
-// Sorts the charts and pictures of a sheet's page into reading order: from top to bottom, then from left to
-// right. All other items keep their positions in the list.
-void SortCanvasShapes(MemoPage& page);
-
 }  // namespace kx

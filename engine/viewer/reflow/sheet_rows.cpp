@@ -1,7 +1,7 @@
 #include "engine/viewer/reflow/sheet_rows.h"
 
 #include <algorithm>
-#include <tuple>
+#include <utility>
 
 #include "engine/common/text/scripts.h"
 #include "engine/viewer/memo/memo_items.h"
@@ -53,7 +53,6 @@ public:
 
 private:
     MemoShape* pictureAt(size_t index) const;
-    void sortPictures();
     void takeText(std::unique_ptr<MemoElement> item);
     void takePlacedText(std::unique_ptr<MemoElement> item);
     void splitTableRows(std::unique_ptr<MemoElement> item);
@@ -71,21 +70,6 @@ private:
 MemoShape* SheetRebuild::pictureAt(size_t index) const {
     auto* shape = m_page.m_Items[index] ? m_page.m_Items[index]->as<MemoShape>() : nullptr;
     return shape && shape->isPicture() ? shape : nullptr;
-}
-
-// Sorts the pictures into reading order; all other items keep their positions.
-void SheetRebuild::sortPictures() {
-    std::vector<size_t> places;
-    Items pictures;
-    for (size_t i = 0; i < m_page.m_Items.size(); ++i) {
-        if (!pictureAt(i)) continue;
-        places.push_back(i);
-        pictures.push_back(std::move(m_page.m_Items[i]));
-    }
-    std::stable_sort(pictures.begin(), pictures.end(), [](const auto& a, const auto& b) {
-        return std::tie(a->m_Rect.y, a->m_Rect.x) < std::tie(b->m_Rect.y, b->m_Rect.x);
-    });
-    for (size_t i = 0; i < places.size(); ++i) m_page.m_Items[places[i]] = std::move(pictures[i]);
 }
 
 void SheetRebuild::takeText(std::unique_ptr<MemoElement> item) {
@@ -146,7 +130,7 @@ void SheetRebuild::splitTableRows(std::unique_ptr<MemoElement> item) {
 }
 
 Items SheetRebuild::collectSheetPageItems() {
-    sortPictures();
+    SortCanvasShapes(m_page);
     for (size_t i = 0; i < m_page.m_Items.size(); ++i) {
         if (!m_page.m_Items[i]) continue;
         const bool isShownPicture = m_withPictures && pictureAt(i);
@@ -176,6 +160,24 @@ Items SheetRebuild::collectSheetPageItems() {
 }
 
 }  // namespace
+
+void SortCanvasShapes(MemoPage& page) {
+    const auto isPicture = [](const std::unique_ptr<MemoElement>& item) {
+        const auto* shape = item->as<MemoShape>();
+        return shape && shape->isPicture();
+    };
+    std::vector<size_t> places;
+    Items pictures;
+    for (size_t i = 0; i < page.m_Items.size(); ++i) {
+        if (!isPicture(page.m_Items[i])) continue;
+        places.push_back(i);
+        pictures.push_back(std::move(page.m_Items[i]));
+    }
+    std::ranges::stable_sort(pictures, {}, [](const std::unique_ptr<MemoElement>& picture) {
+        return std::pair(picture->m_Rect.y, picture->m_Rect.x);
+    });
+    for (size_t i = 0; i < places.size(); ++i) page.m_Items[places[i]] = std::move(pictures[i]);
+}
 
 void RebuildSheetPageItems(MemoPage& page, bool withPictures) {
     page.m_Items = SheetRebuild(page, withPictures).collectSheetPageItems();
