@@ -46,7 +46,7 @@ AppQuestion::~AppQuestion() { --openQuestions; }
 void SetAppQueries(AppQueries* queries) { app = queries ? queries : &noApp; }
 
 std::optional<ResourceText> LoadResString(int32_t id) {
-    return Ask([=](AppQueries& app) { return app.resourceText(id); });
+    return Ask([=](AppQueries& app) { return app.BNativeOnGetResStringID(id); });
 }
 std::string GetBackgroundImagePath(int32_t index) {
     return Ask([=](AppQueries& app) { return app.BNativeGetBGImgPath(index); });

@@ -75,7 +75,7 @@ class AppQueries {
 public:
     virtual ~AppQueries() = default;
 
-    virtual std::optional<ResourceText> resourceText(int32_t) { return {}; }
+    virtual std::optional<ResourceText> BNativeOnGetResStringID(int32_t) { return {}; }
     virtual std::string BNativeGetBGImgPath(int32_t) { return {}; }
     virtual bool BNativeIsForegroundDrawing() { return false; }
     virtual void OnNotify(int32_t) {}

@@ -10,7 +10,7 @@ using Texts = std::vector<std::string>;
 
 class ListenerQueries : public AppQueries {
 public:
-    std::optional<ResourceText> resourceText(int32_t id) override {
+    std::optional<ResourceText> BNativeOnGetResStringID(int32_t id) override {
         auto text = CallListener<"OnGetResStringID", std::optional<std::u16string>>(id);
         if (!text) return {};
         return ResourceText{std::move(*text), CallListener<"OnIsHintTextID", bool>(id)};
@@ -41,7 +41,9 @@ public:
     void BNativeOnSetFormulaFieldText(const std::string& text) override {
         CallListener<"OnSetFormulaFieldText">(text);
     }
-    std::string BNativeOnGetFormulaFieldText() override { return CallListener<"OnGetFormulaFieldText", std::string>(); }
+    std::string BNativeOnGetFormulaFieldText() override {
+        return CallListener<"OnGetFormulaFieldText", std::string>();
+    }
     void BNativeOnSetNameBoxText(const std::string& text) override { CallListener<"OnSetNameBoxText">(text); }
 
     Texts BNativeGetSystemFontPathArray() override { return CallListener<"GetFontFileList", Texts>(); }

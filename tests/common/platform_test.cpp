@@ -95,12 +95,14 @@ TEST_F(PlatformTest, FilesTellWhatTheyAre) {
 
 TEST(AppQueriesTest, AreAskedOnTheMainTask) {
     struct App : AppQueries {
-        std::vector<std::string> BNativeGetSystemFontPathArray() override { return std::vector<std::string>(40, "font.ttf"); }
+        std::vector<std::string> BNativeGetSystemFontPathArray() override {
+            return std::vector<std::string>(40, "font.ttf");
+        }
         std::vector<std::string> BNativeGetCustomFontDataPathArray() override { return {"none", "own"}; }
         std::vector<uint8_t> BNativeGetCustomFontDataArray(const std::string& path) override {
             return std::vector<uint8_t>(path == "own" && IsOnMainTask() ? 9 : 0);
         }
-        std::optional<ResourceText> resourceText(int32_t id) override {
+        std::optional<ResourceText> BNativeOnGetResStringID(int32_t id) override {
             if (id != 7 || !IsOnMainTask()) return {};
             return ResourceText{u"제목", true};
         }

@@ -84,7 +84,7 @@ private:
                  return movePages(d, slide, slide, 1 + below(d.m_Pages.getCount()));
              })},
             {"notes", onSlide([this](int32_t slide) {
-                 ppt::SetSlideNotes(m_document, *m_document.m_Pages.getPage(slide), word());
+                 ppt::SetSlideNoteText(m_document, *m_document.m_Pages.getPage(slide), word());
                  return true;
              })},
             {"spacing",

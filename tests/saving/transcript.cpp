@@ -70,7 +70,7 @@ private:
             addLine("slide " + std::to_string(number) + (hasLooks() ? LookOfSlide(*slide, m_detail) : ""));
             ++m_depth;
             for (CFrame* frame : ppt::FramesOfPage(m_document, *slide)) addFrame(*frame);
-            if (const std::u16string notes = ppt::GetSlideNotes(*slide); !notes.empty())
+            if (const std::u16string notes = ppt::GetSlideNoteText(*slide); !notes.empty())
                 addLine("notes " + Utf16ToUtf8(notes));
             --m_depth;
         }

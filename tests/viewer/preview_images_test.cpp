@@ -16,7 +16,7 @@ class SampleTexts : public AppQueries {
 public:
     SampleTexts() { SetAppQueries(this); }
     ~SampleTexts() override { SetAppQueries(nullptr); }
-    std::optional<ResourceText> resourceText(int32_t) override { return ResourceText{u"Sample"}; }
+    std::optional<ResourceText> BNativeOnGetResStringID(int32_t) override { return ResourceText{u"Sample"}; }
 };
 
 std::vector<uint16_t> PixelsOf(const PictureResult& picture) {

@@ -25,7 +25,7 @@ CFrame& NotesFrameOf(CWpDocument& document, CPage& slide) {
 
 }  // namespace
 
-std::u16string GetSlideNotes(const CPage& slide) {
+std::u16string GetSlideNoteText(const CPage& slide) {
     const CFrame* frame = slide.getPlaceholderFrame();
     if (!frame) return {};
     std::u16string text;
@@ -43,7 +43,7 @@ std::u16string GetSlideNotes(const CPage& slide) {
     return text;
 }
 
-void SetSlideNotes(CWpDocument& document, CPage& slide, std::u16string_view text) {
+void SetSlideNoteText(CWpDocument& document, CPage& slide, std::u16string_view text) {
     CFrame& frame = NotesFrameOf(document, slide);
     const CLine& first = *frame.getLineList()->getFirst();
     const int32_t attr = CTextChar::make(0, first.getFirstTextChar()->attrIndex, CharKind::text, 0).attrIndex;

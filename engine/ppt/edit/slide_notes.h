@@ -12,8 +12,8 @@ class CWpDocument;
 namespace kx::ppt {
 
 // Paragraphs are separated by a carriage return and a line feed.
-std::u16string GetSlideNotes(const CPage& slide);
+std::u16string GetSlideNoteText(const CPage& slide);
 // The whole text gets the format of the former first character.
-void SetSlideNotes(CWpDocument& document, CPage& slide, std::u16string_view text);
+void SetSlideNoteText(CWpDocument& document, CPage& slide, std::u16string_view text);
 
 }  // namespace kx::ppt

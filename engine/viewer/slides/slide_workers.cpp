@@ -163,13 +163,13 @@ int32_t SetSlideNoteFrameText(EngineContext& context, const SlideNoteEvent& note
     CWpDocument& document = TextView(context).document;
     CPage* slide = IsEditable(document) ? LoadSlideIntoPage(document, note.slide) : nullptr;
     if (!slide) return 0;
-    ppt::SetSlideNotes(document, *slide, note.text);
+    ppt::SetSlideNoteText(document, *slide, note.text);
     return 1;
 }
 
 std::u16string GetSlideNoteString(CWpDocument& document, int32_t slide) {
     const CPage* page = document.m_bSlides ? LoadSlideIntoPage(document, slide) : nullptr;
-    return page ? ppt::GetSlideNotes(*page) : u"";
+    return page ? ppt::GetSlideNoteText(*page) : u"";
 }
 
 }  // namespace kx
