@@ -141,7 +141,7 @@ int32_t InsertObjectAtPoint(EngineContext& context, const InsertTextBoxEvent& bo
 int32_t SetSlideNoteFrameText(EngineContext& context, const SlideNoteEvent& note);
 // Sends the thumbnails to the app.
 int32_t MakeSlideThumbnails(EngineContext& context, const EngineMessage& request);
-// Starts or continues the slide show.
+// Starts the slide show, or ends the running one.
 int32_t ShowSlide(EngineContext& context, const EngineMessage& request);
 // While a slide show runs: to the start of a slide, with its effect. Only a request that names its number
 // goes to a hidden one. Returns the slide shown, or 0.
