@@ -22,6 +22,9 @@ namespace {
 // The kinds of notifications.
 enum Kind : int32_t { kPage = 0, kThumbnail = 1, kEnd = 2 };
 
+// The first pages also get a thumbnail.
+constexpr int32_t kThumbnails = 4;
+
 std::string NameOf(const char* format, int32_t page) {
     char name[64];
     std::snprintf(name, sizeof name, format, page);
@@ -54,7 +57,6 @@ std::optional<NotePageImage> SavePage(int32_t page) {
     NotePageImage image{
         .picture = NameOf("pre_%03d.jpg", page), .width = picture->width(), .height = picture->height()};
     if (!SaveJpeg(*picture, image.picture)) return {};
-    constexpr int32_t kThumbnails = 4;
     if (page <= kThumbnails) image.thumbnail = SaveThumbnail(*picture, page);
     return image;
 }
@@ -62,7 +64,6 @@ std::optional<NotePageImage> SavePage(int32_t page) {
 }  // namespace
 
 bool MakePdfPagePreviews(Dispatcher dispatcher) {
-    constexpr int32_t kThumbnails = 4;
     const int32_t pageCount = Globals().document.pageCount;
     std::vector<NotePageImage> pages;
     for (int32_t page = 1; page <= pageCount; ++page) {
