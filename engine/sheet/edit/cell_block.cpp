@@ -1,5 +1,6 @@
 #include "engine/sheet/edit/cell_block.h"
 
+#include "engine/sheet/edit/kept_object_sizes.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/formula/compiled_formula.h"
 #include "engine/sheet/formula/reference_change.h"
@@ -7,7 +8,6 @@
 #include "engine/sheet/model/edit_context.h"
 #include "engine/sheet/model/range_services.h"
 #include "engine/sheet/model/workbook.h"
-#include "engine/sheet/view/auto_fit.h"
 
 namespace kx::sheet {
 
@@ -271,7 +271,7 @@ void CellBlock::pasteOver(xlsSheet& sheet, const xlsCellRange& target, CellPosit
                           xlsSSUndoableEdit& edit) const {
     RememberTarget(sheet, target, mode, edit);
     pasteCopies(sheet, target, origin, mode);
-    if (mode != CopyMode::formats) AutoFit(sheet).refitRows(target.firstRow, target.lastRow);
+    if (mode != CopyMode::formats) refitEditedRows(sheet, target.firstRow, target.lastRow, edit);
     sheet.workbook().markChanged();
 }
 
@@ -283,7 +283,7 @@ void CellBlock::pasteInto(xlsSheet& sheet, std::span<const xlsCellRange> parts, 
         pasteCopies(sheet, part, {part.firstRow - rowsBefore, part.firstCol}, mode);
         rowsBefore += part.getRowCount();
     }
-    if (mode != CopyMode::formats) AutoFit(sheet).refitRows(target.firstRow, target.lastRow);
+    if (mode != CopyMode::formats) refitEditedRows(sheet, target.firstRow, target.lastRow, edit);
     sheet.workbook().markChanged();
 }
 
@@ -295,7 +295,7 @@ void CellBlock::moveTo(xlsSheet& source, xlsSheet& sheet, CellPosition first, xl
     for (const auto& [at, from, cell] : m_cells)
         sheet.createCellAt(at.row + shift.row, at.col + shift.col) = cell;
     pasteRanges(sheet, target, shift, CopyMode::everything);
-    AutoFit(sheet).refitRows(target.firstRow, target.lastRow);
+    refitEditedRows(sheet, target.firstRow, target.lastRow, edit);
 
     xlsWorkbook& workbook = sheet.workbook();
     const ReferenceChange change = ReferenceChange::move(source, m_range, sheet, first.row, first.col);
@@ -310,7 +310,7 @@ void cutBlock(xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edi
     clearRange(sheet, range, ClearMode::everything);
     RemoveMerged(sheet, range);
     RemoveNotes(sheet, range);
-    AutoFit(sheet).refitRows(range.firstRow, range.lastRow);
+    refitEditedRows(sheet, range.firstRow, range.lastRow, edit);
 }
 
 }  // namespace kx::sheet

@@ -2,6 +2,7 @@
 
 #include "engine/common/text/scripts.h"
 #include "engine/common/text/utf8.h"
+#include "engine/sheet/edit/kept_object_sizes.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/formula/value_text.h"
 #include "engine/sheet/model/cells/cell_text.h"
@@ -133,6 +134,7 @@ bool EnterFormula(xlsSheet& sheet, CellPosition at, std::u16string_view text, co
 
 // A date or an amount is never shown as "###" right after it was typed.
 void MakeRoom(xlsSheet& sheet, CellPosition at, xlsSSUndoableEdit& edit) {
+    const KeptObjectSizes objects(sheet);
     AutoFit fit(sheet);
     if (sheet.valueAt(at.row, at.col).isNumber() &&
         sheet.getNumberFormatCategory(at.row, at.col) != FormatCategory::general) {
@@ -140,6 +142,7 @@ void MakeRoom(xlsSheet& sheet, CellPosition at, xlsSSUndoableEdit& edit) {
         fit.widenFor(at);
     }
     fit.refitRows(at.row, at.row);
+    objects.restore(edit);
     sheet.markRowsChanged(at.row, at.row);
 }
 

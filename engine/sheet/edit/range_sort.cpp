@@ -1,11 +1,11 @@
 #include "engine/sheet/edit/range_sort.h"
 
 #include "engine/common/memory/heap_account.h"
+#include "engine/sheet/edit/kept_object_sizes.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/model/edit_context.h"
 #include "engine/sheet/model/range_services.h"
 #include "engine/sheet/model/workbook.h"
-#include "engine/sheet/view/auto_fit.h"
 
 namespace kx::sheet {
 
@@ -123,7 +123,7 @@ SortOutcome sortByKeys(xlsSheet& sheet, SortRequest request, xlsSSUndoableEdit& 
     const std::optional<xlsAutoFilter>& filter = sheet.autoFilterInfo;
     if (request.linesAreRows && filter && filter->filterRange.intersects(range))
         MoveHiddenFlags(sheet, range.firstRow, order);
-    AutoFit(sheet).refitRows(range.firstRow, range.lastRow);
+    refitEditedRows(sheet, range.firstRow, range.lastRow, edit);
     sheet.workbook().markChanged();
     return SortOutcome::sorted;
 }

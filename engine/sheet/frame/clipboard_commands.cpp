@@ -2,8 +2,8 @@
 #include "engine/api/protocol/document_kinds.h"
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/edit/kept_clipboard.h"
+#include "engine/sheet/edit/kept_object_sizes.h"
 #include "engine/sheet/frame/commands.h"
-#include "engine/sheet/view/auto_fit.h"
 
 namespace kx::sheet {
 
@@ -31,7 +31,7 @@ int32_t PasteForeignText(xlsFrame& frame, std::u16string_view text, bool keepFor
         for (const xlsCellRange& block : sheet.merged.intersecting(part))
             if (!range.isSingleCell()) sheet.merged.remove(block);
     }
-    AutoFit(sheet).refitRows(range.firstRow, range.lastRow);
+    refitEditedRows(sheet, range.firstRow, range.lastRow, edit);
     frame.selection().select(first, range.bottomRight(), first);
     return kDone;
 }

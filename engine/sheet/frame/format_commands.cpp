@@ -3,6 +3,7 @@
 #include "engine/sheet/edit/filtered_rows.h"
 #include "engine/sheet/edit/format_change.h"
 #include "engine/sheet/edit/format_codes.h"
+#include "engine/sheet/edit/kept_object_sizes.h"
 #include "engine/sheet/edit/object_edits.h"
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/frame/sheet_queries.h"
@@ -92,7 +93,7 @@ void ApplyTo(xlsSheet& sheet, const xlsCellRange& range, const Change& change, x
     RememberFormats(sheet, range, edit);
     change.applyToRange(sheet, range);
     if (change.fontName || change.fontHeight || change.wrapText)
-        AutoFit(sheet).refitRows(range.firstRow, range.lastRow);
+        refitEditedRows(sheet, range.firstRow, range.lastRow, edit);
 }
 
 // The rows that a filter hides stay as they are.
@@ -269,7 +270,7 @@ int32_t clearCells(xlsFrame& frame, ClearMode mode) {
     return changeSeenCells(frame, [&](xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edit) {
         edit.rememberCells(sheet, range);
         clearRange(sheet, range, mode, true);
-        AutoFit(sheet).refitRows(range.firstRow, range.lastRow);
+        refitEditedRows(sheet, range.firstRow, range.lastRow, edit);
     });
 }
 

@@ -1,9 +1,9 @@
 #include <iterator>
 
 #include "engine/sheet/edit/block_shift.h"
+#include "engine/sheet/edit/kept_object_sizes.h"
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/model/range_services.h"
-#include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/view/auto_fit.h"
 
 namespace kx::sheet {
@@ -47,50 +47,6 @@ void Fit(xlsSheet& sheet, Lines lines, int32_t first, int32_t last) {
     else
         fit.autoFitColumns(first, last);
 }
-
-// Objects that are not sized with their cells: they keep their size when lines of the sheet change theirs.
-class KeptObjectSizes {
-public:
-    explicit KeptObjectSizes(xlsSheet& sheet) : m_sheet(sheet) {
-        for (const auto& object : xlsDrawingList::objectsOf(sheet)) {
-            const ShapeAnchor& anchor = object->anchor;
-            // An object that is partly hidden gets its size back with its cells.
-            if (anchor.placement == Placement::moveAndSize ||
-                sheet.rowRuns.hasHidden(anchor.firstRow, anchor.lastRow) ||
-                sheet.colRuns.hasHidden(anchor.firstCol, anchor.lastCol))
-                continue;
-            m_places.push_back({object.get(), anchorToTwips(sheet, anchor), cornerOf(anchor)});
-        }
-    }
-    void restore(xlsSSUndoableEdit& edit) const {
-        for (const auto& [object, before, cell] : m_places) {
-            SheetRect place = before;
-            if (object->anchor.placement == Placement::move) {
-                const VxPoint moved = cornerOf(object->anchor);
-                place.x += moved.x - cell.x;
-                place.y += moved.y - cell.y;
-            }
-            if (anchorToTwips(m_sheet, object->anchor) == place) continue;
-            edit.shapeWillMove(*object);
-            object->anchor.setCorners(twipsToAnchor(m_sheet, place));
-        }
-    }
-
-private:
-    struct Place {
-        xlsShapeBase* object;
-        SheetRect twips;
-        VxPoint cell;
-    };
-
-    VxPoint cornerOf(const ShapeAnchor& anchor) const {
-        return {static_cast<int32_t>(m_sheet.colRuns.offsetOf(anchor.firstCol)),
-                static_cast<int32_t>(m_sheet.rowRuns.offsetOf(anchor.firstRow))};
-    }
-
-    xlsSheet& m_sheet;
-    std::vector<Place> m_places;
-};
 
 // Calls change(sheet, runs, first, last, edit) for each selected range.
 template <typename Change>

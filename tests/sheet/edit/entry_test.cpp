@@ -236,6 +236,22 @@ TEST_F(Entry, AProtectedSheetTakesAndLosesOneOnlyInAnUnlockedCell) {
     EXPECT_EQ(ask(EventCode::protectSheet), kSheetIsProtected);
 }
 
+TEST_F(Entry, AnObjectGrowsWithTheRowsBeneathItOnlyIfItIsSizedWithThem) {
+    const auto add = [&](Placement placement) {
+        xlsShapeBase& object = *xlsDrawingList::of(sheet()).append(ShapeFactory(kRectangleShape, sheet()));
+        object.setAnchorPosition({1, 1, 3, 6});
+        object.anchor.placement = placement;
+        return &object;
+    };
+    const xlsShapeBase &sized = *add(Placement::moveAndSize), &moved = *add(Placement::move);
+    const SheetRect before = moved.frameInTwips();
+    enter("A3", "a\r\nb\r\nc\r\nd");
+    EXPECT_GT(sized.frameInTwips().height, before.height + 500);
+    EXPECT_NEAR(moved.frameInTwips().height, before.height, 4);
+    ask(EventCode::undo);
+    EXPECT_EQ(moved.frameInTwips(), before);
+}
+
 TEST_F(Entry, TheNameBoxNamesTheSelection) {
     frame->getWorkbook().defineName("Prices", u"Sheet1!$B$2:$C$4");
     select("B2:C4");
