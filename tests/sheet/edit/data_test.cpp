@@ -495,6 +495,18 @@ TEST_F(Data, WiderColumnsStretchOnlyObjectsThatAreSizedWithTheirCells) {
     EXPECT_NEAR(after[2].x, before[2].x, 10);
     ask(EventCode::undo);
     EXPECT_EQ(places(), before);
+
+    // Nor do narrow ones that take the place of a wide one beneath them.
+    sheet().colRuns.setSize(3, 3, 4000);
+    const std::vector<SheetRect> wide = places();
+    select("C:C");
+    ask(EventCode::insertColumns, SheetInsertEvent{.kind = 1, .insert = true});
+    const std::vector<SheetRect> shifted = places();
+    EXPECT_GT(shifted[0].width, wide[0].width + 500);
+    EXPECT_NEAR(shifted[1].width, wide[1].width, 10);
+    EXPECT_NEAR(shifted[2].width, wide[2].width, 10);
+    ask(EventCode::undo);
+    EXPECT_EQ(places(), wide);
 }
 
 TEST_F(Data, AFormatIsAlsoThatOfWordsWithTheirOwn) {
