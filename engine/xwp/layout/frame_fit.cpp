@@ -12,7 +12,6 @@
 #include "engine/xwp/layout/obstacles_above.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
-#include "engine/xwp/model/observer.h"
 
 namespace kx {
 
@@ -112,8 +111,6 @@ void fitFrameToText(LayoutPass& pass, CFrame& frame) {
 }
 
 void LayOutTextBox(LayoutPass& pass, CFrame& frame) {
-    const CLineList& lines = *frame.getLineList();
-    const bool overflowed = !lines.getLast()->isPlaced();
     const VxRect before = frame.m_rcFrame;
     frame.m_rcFrame.normalize();
     if (frame.m_bAutoWidth) fitTextBoxWidth(pass, frame);
@@ -125,8 +122,6 @@ void LayOutTextBox(LayoutPass& pass, CFrame& frame) {
         layOutFixedText(pass, frame);
     }
     if (frame.m_rcFrame != before) growGroupParents(frame, before);
-    const bool overflows = !lines.getLast()->isPlaced();
-    if (overflows != overflowed) pass.document.observer().onTextBoxOverflow(frame, overflows);
 }
 
 // ---- Headers and footers grow towards the text, up to half the page

@@ -51,8 +51,6 @@ public:
     // The layout is about to destroy a piece of a cell or a part of a table; its content is in the other.
     virtual void onCellJoined(const CTableCell& /*gone*/, CTableCell& /*into*/) {}
     virtual void onTablePartJoined(const CTable& /*gone*/, CTable& /*into*/) {}
-    // The text of a box has outgrown it, or fits again.
-    virtual void onTextBoxOverflow(const CFrame& /*box*/, bool /*overflows*/) {}
 
     // ---- Queries that only the editor can answer
     // The frame with the caret; null without a caret.
