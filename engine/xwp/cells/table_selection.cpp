@@ -7,6 +7,7 @@
 #include "engine/xwp/edit/ensure_visible.h"
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_order.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
@@ -152,6 +153,13 @@ static const GridCell* Neighbour(const TableGrid& grid, const VxRect& from, Key 
     }
 }
 
+// From the end of a row, Left and Right lead to the row before or after it.
+static CTableCell* CellInNextRow(CTableCell& from, Key key) {
+    if (key != Key::left && key != Key::right) return nullptr;
+    const bool isForward = (key == Key::right) != from.getTable()->m_bRightToLeft;
+    return getCellBeside(from, isForward ? Side::after : Side::before);
+}
+
 // Whether the key would move the end of a text selection out of its cell.
 static bool LeavesCell(const CCaret& caret, Key key) {
     const CLocation place = caret.getLocation();
@@ -197,10 +205,11 @@ bool CTableSelection::handleKey(Key key, CaretKeyMode mode, bool extend) {
     }
     const TableGrid grid(*current->getTable());
     const GridCell* from = grid.find(GetCellId(extend ? *getFocusCell() : *current));
-    const GridCell* to = from ? Neighbour(grid, from->rect, key) : nullptr;
-    if (!to) return true;
-    select(extend ? *current : *to->cell, *to->cell, extend && hasCells() ? m_shape : Shape::block);
-    if (CLine* line = to->cell->getFrame()->getFirstLine()) ensureVisible(m_document, {line, 0});
+    const GridCell* neighbour = from ? Neighbour(grid, from->rect, key) : nullptr;
+    CTableCell* to = neighbour ? neighbour->cell : extend ? nullptr : CellInNextRow(*current, key);
+    if (!to || (!extend && to == current)) return true;
+    select(extend ? *current : *to, *to, extend && hasCells() ? m_shape : Shape::block);
+    if (CLine* line = to->getFrame()->getFirstLine()) ensureVisible(m_document, {line, 0});
     return true;
 }
 

@@ -238,6 +238,26 @@ TEST_F(TableCommands, TabGoesToTheStartOfTheNextCellAndBackToTheEndOfThePrevious
     EXPECT_EQ(document.caret().getLocation().index, 1);
 }
 
+TEST_F(TableCommands, ArrowsLeadFromOneSelectedCellToTheNextAlsoPastTheEndOfARow) {
+    make(2, 2);
+    const auto goesTo = [&](size_t from, Key key, size_t to) {
+        select(from, from);
+        dispatchKey(document, key, {});
+        EXPECT_TRUE(selection().hasCells());
+        EXPECT_EQ(selection().getCurrentCell(), &cell(to)) << from;
+    };
+    goesTo(0, Key::right, 1);
+    goesTo(1, Key::right, 2);
+    goesTo(2, Key::left, 1);
+    goesTo(0, Key::left, 0);
+    goesTo(3, Key::right, 3);
+    goesTo(3, Key::up, 1);
+
+    select(0, 3);
+    dispatchKey(document, Key::home, {});
+    EXPECT_EQ(selection().getFocusCell(), &cell(3)) << "a key that leads nowhere changes nothing";
+}
+
 TEST_F(TableCommands, ASearchReadsAllCellsOfARowThatAPageBreakCuts) {
     make(2, 3);
     editTextAt(document, {getCellFirstLine(cell(1)), 0});
