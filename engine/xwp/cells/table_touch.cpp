@@ -83,6 +83,13 @@ std::optional<TableDrag> hitTestHandles(const CWpDocument& document, VxPoint poi
     return {};
 }
 
+// The margin at the left of a row, as far as it is free of text.
+bool IsBeforeText(const CTableCell& cell, int32_t x) {
+    constexpr int32_t kWidest = 120;
+    const int32_t margin = std::min(cell.getFrame()->m_rcTextInset.left, kWidest);
+    return !cell.getPrevInList() && !cell.getTable()->m_bRightToLeft && x < cell.getRect().left + margin;
+}
+
 std::optional<TableDrag> hitTestBorders(const CWpDocument& document, CTableCell& current, VxPoint point) {
     constexpr int32_t kOutside = 30, kInside = 59;
     CTableCell* cell = hitTestCells(document, *current.getTable(), point, kOutside);
@@ -93,6 +100,7 @@ std::optional<TableDrag> hitTestBorders(const CWpDocument& document, CTableCell&
     if (point.y >= rect.bottom - kInside && !cell->hasNextPiece()) return TableDrag{Target::rowEdge, id};
     if (point.y < table.top + kOutside) return TableDrag{Target::columns, id};
     if (point.x < table.left + kOutside) return TableDrag{Target::rows, id};
+    if (IsBeforeText(*cell, point.x)) return TableDrag{Target::wholeCells, id};
     if (id == GetCellId(current)) return TableDrag{Target::cells, id};
     return {};
 }
@@ -198,9 +206,10 @@ bool endTableDrag(CWpDocument& document) {
     if (drag->target == Target::columnEdge) moveColumnEdge(document, EdgeOf(*drag, *cell), drag->delta);
     if (drag->target == Target::blockEdge) moveBlockEdge(document, EdgeOf(*drag, *cell), drag->delta);
     if (drag->target == Target::rowEdge) moveBoundary(document, *cell, drag->delta);
-    const bool picksBand = drag->target == Target::rows || drag->target == Target::columns;
-    if (picksBand && !drag->hasMoved) document.m_TableSelection->select(*cell, *cell, ShapeOf(drag->target));
-    return drag->hasMoved || picksBand;
+    const bool isTapEnough = drag->target >= Target::wholeCells && drag->target <= Target::columns;
+    if (isTapEnough && !drag->hasMoved)
+        document.m_TableSelection->select(*cell, *cell, ShapeOf(drag->target));
+    return drag->hasMoved || isTapEnough;
 }
 
 }  // namespace kx

@@ -12,7 +12,8 @@ namespace kx {
 class CWpDocument;
 
 struct TableDrag {
-    enum class Target : uint8_t { cells, rows, columns, rowEdge, columnEdge, blockEdge };
+    // A drag for cells begins in a text, where a tap places the caret; one for whole cells before it.
+    enum class Target : uint8_t { cells, wholeCells, rows, columns, rowEdge, columnEdge, blockEdge };
 
     Target target = Target::cells;
     int32_t cellId = 0;  // the first cell of a new block, or the one with the dragged edge

@@ -26,6 +26,7 @@
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/undo/undo_manager.h"
+#include "engine/xwp/view/cmd_engine.h"
 #include "tests/support/independent.h"
 #include "tests/xwp/edited_document.h"
 
@@ -415,6 +416,21 @@ TEST_F(TableCommands, TheHandleOfABlockDragsItsOuterEdge) {
         undo(document, true);
         document.place(0);
     }
+}
+
+TEST_F(TableCommands, ATapBeforeTheTextOfARowSelectsItsFirstCell) {
+    make(2, 2);
+    const auto tap = [&](const CTableCell& touched, int32_t x) {
+        editTextAt(document, {getCellFirstLine(cell(0)), 0});
+        const VxRect& rect = touched.getRect();
+        const VxPoint place(rect.left + x, rect.top + 100);
+        EXPECT_TRUE(beginTableDrag(
+            document, document.m_CmdEngine->docToScreenPoint(touched.getFrame()->m_pPage, place)));
+        endTableDrag(document);
+        return selection().collectSelectedCells();
+    };
+    EXPECT_EQ(tap(cell(2), 45), (std::vector<std::vector<CFrame*>>{{cell(2).getFrame()}}));
+    EXPECT_TRUE(tap(cell(0), 90).empty()) << "there is text";
 }
 
 TEST_F(TableCommands, AtTheEdgeOfItsTextTheCaretJumpsToTheEndsOfRowAndColumn) {
