@@ -166,6 +166,18 @@ TEST_F(TextFileView, MovedPagesAreShownWhereTheMoveEnds) {
     EXPECT_EQ(context().currentPage, 1);
 }
 
+TEST_F(TextFileView, ArrowsNoLongerExtendTheSelectionAfterUndo) {
+    openText("some text");
+    editTextAt(text(), {getFirstLine(text()), 0});
+    ask(EventCode::extendSelection, NumberEvent{});
+    ask(EventCode::caretRight, KeyEvent{});
+    ask(EventCode::alignCentre);
+    EXPECT_TRUE(text().m_Caret->hasSelection());
+    ask(EventCode::undo);
+    ask(EventCode::caretRight, KeyEvent{});
+    EXPECT_FALSE(text().m_Caret->hasSelection());
+}
+
 TEST_F(TextFileView, MemosAreShownWhenTheUserWantsThem) {
     const std::string mark = " w:id='0'/>";
     openDocx({{"document", P("<w:commentRangeStart" + mark + R("text") + "<w:commentRangeEnd" + mark +

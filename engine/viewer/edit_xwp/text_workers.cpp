@@ -143,6 +143,8 @@ int32_t XwpUndoRedo(EngineContext& context, UndoStep step) {
     } else {
         redo(view.document, all);
     }
+    CCaret& caret = *view.document.m_Caret;
+    if (caret.isInText()) caret.m_nKeyMode = CaretKeyMode::plain;
     view.engine.setCurPageFromCaret();
     return 1;
 }
