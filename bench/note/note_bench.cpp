@@ -50,7 +50,7 @@ void SaveTwentyPhotos(benchmark::State& state) {
     const std::string path = PathOf("photos.tvk");
     const auto note = NoteOfPages(10, path);
     for (int32_t i = 0; i < 20; ++i) {
-        auto frame = createPictureFrame(*note, note->m_ImagePool->addImage(Photo(i)));
+        auto frame = XwpCreatePictureFrame(*note, note->m_ImagePool->addImage(Photo(i)));
         frame->setRect(VxRect(2000, 2000, 8000, 6500).offsetBy(0, i % 2 * 6000));
         insertFrame(*note, *note->m_Pages.getPage(1 + i / 2), std::move(frame));
     }

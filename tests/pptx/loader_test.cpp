@@ -288,7 +288,7 @@ TEST(PptxShapes, ShowTheirTextWhateverIsDoneToIt) {
     EXPECT_EQ(std::pair(slide.shapes[1].fill.color, slide.shapes[1].text->plainText()),
               std::pair(kRed, std::u16string(u"in a shape")));
     EXPECT_TRUE(FormatOf(slide.shapes[2]).isHollow && FormatOf(slide.shapes[2]).color == kRed);
-    EXPECT_EQ(slide.shapes[3].text->plainText(), ppt::FormatSlideDate(LocalDateTime(), 2) + u"3. Mai");
+    EXPECT_EQ(slide.shapes[3].text->plainText(), ppt::makeDateText(LocalDateTime(), 2) + u"3. Mai");
     EXPECT_EQ(slide.shapes[4].text->rotation, 0);
     EXPECT_TRUE(FormatOf(slide.shapes[5]).shadow);
 }

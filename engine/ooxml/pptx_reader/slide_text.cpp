@@ -275,7 +275,7 @@ private:
         if (result.field == ppt::TextField::slideNumber && m_context.slideNumber)
             result.text = Utf8ToUtf16(std::to_string(*m_context.slideNumber));
         if (const std::optional<int32_t> format = DateFormatOf(run))
-            result.text = ppt::FormatSlideDate(m_context.store.openTime(), static_cast<size_t>(*format - 1));
+            result.text = ppt::makeDateText(m_context.store.openTime(), static_cast<size_t>(*format - 1));
         if (!run.rPr || !run.rPr->hyperlink) return result;
 
         result.link = Utf8ToUtf16(run.rPr->hyperlink->target(m_context.store.package()));

@@ -181,7 +181,7 @@ std::u16string FormatBulletNumber(const BulletNumber& scheme, int32_t number) {
 
 std::u16string FormatSlideNumber(int32_t number) { return Decimal(std::max(number, 0)); }
 
-std::u16string FormatSlideDate(const DateTime& time, size_t format) {
+std::u16string makeDateText(const DateTime& time, size_t format) {
     constexpr std::u16string_view kPatterns[] = {
         u"M/d/yyyy", u"EEEE, MMMM d, yyyy", u"d MMMM yyyy",        u"MMMM d, yyyy", u"d-MMM-yy", u"MMMM yy",
         u"MMM-yy",   u"M/d/yyyy h:mm a",    u"M/d/yyyy h:mm:ss a", u"hh:mm",        u"hh:mm:ss", u"h:mm a",

@@ -187,6 +187,6 @@ std::u16string FormatBulletNumber(const BulletNumber& scheme, int32_t number);
 std::u16string FormatSlideNumber(int32_t number);
 // What a field of today's date shows, in one of the formats of [MS-PPT] 2.9.50. A number beyond them means
 // the last one.
-std::u16string FormatSlideDate(const DateTime& time, size_t format);
+std::u16string makeDateText(const DateTime& time, size_t format);
 
 }  // namespace kx::ppt

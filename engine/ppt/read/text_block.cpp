@@ -161,13 +161,12 @@ void TextReader::readField(art::Record record) {
     if (record.type == RT_SlideNumberMetaCharAtom) {
         field = {TextField::slideNumber, FormatSlideNumber(m_context.slideNumber)};
     } else if (record.type == RT_DateTimeMetaCharAtom) {
-        field.text =
-            FormatSlideDate(m_context.document.openTime, record.body.partAt(sizeof(uint32_t), 1).u8());
+        field.text = makeDateText(m_context.document.openTime, record.body.partAt(sizeof(uint32_t), 1).u8());
     } else if (record.type == RT_RtfDateTimeMetaCharAtom) {  // in a format of another program
-        field.text = FormatSlideDate(m_context.document.openTime, 0);
+        field.text = makeDateText(m_context.document.openTime, 0);
     } else if (record.type == RT_GenericDateMetaCharAtom) {
         field.text = footers.flags & footers.kHasTodayDate
-                         ? FormatSlideDate(m_context.document.openTime, footers.dateFormat)
+                         ? makeDateText(m_context.document.openTime, footers.dateFormat)
                          : footers.userDate;
     } else if (record.type == RT_FooterMetaCharAtom || record.type == RT_HeaderMetaCharAtom) {
         field = {TextField::footer, record.type == RT_FooterMetaCharAtom ? footers.footer : u""};

@@ -213,7 +213,7 @@ void TextBuilder::markLink(const CTextChar& cell) {
         WriteHyperlinkAction(m_links, m_tables.hyperlinkId(std::u16string(target.view())));
         WriteAtom(m_links, RT_TextInteractiveInfoAtom, 0, start, position);
     }
-    if (GetFieldSubKind(cell) & kFieldStart)
+    if (getFieldSubKind(cell) & kFieldStart)
         m_openLinks.push_back(link);
     else if (!m_openLinks.empty())
         m_openLinks.pop_back();

@@ -50,7 +50,7 @@ bool HasMixedPositions(const CLine& line) {
 // Whether a character at the end of a line takes the direction of the paragraph.
 bool IsTrailing(const CTextChar& cell) {
     if (IsPlainTextCharacter(cell)) return cell.code == ' ' || IsLineEndChar(cell);
-    return cell.getKind() == CharKind::bookmark || (GetFieldSubKind(cell) & kFieldEnd);
+    return cell.getKind() == CharKind::bookmark || (getFieldSubKind(cell) & kFieldEnd);
 }
 
 // Whether each character runs to the left, by the rules by which the line was composed.

@@ -214,7 +214,7 @@ void CPage::reflow() {
     if (!document || !first) return;
     CLine* before = first->getPrevLine();
     document->observer().reflow(before ? before : first, getLastLine());
-    document->m_InvalidRect.setEmpty();
+    document->m_rcInvalid.setEmpty();
 }
 
 void CPage::moveBodyTextTo(CPage& target) {

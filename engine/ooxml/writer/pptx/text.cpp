@@ -238,7 +238,7 @@ private:
     void addFieldMark(const CTextChar& cell) {
         const auto* link = dynamic_cast<const CHyperlink*>(m_document.m_FieldList->findById(cell.code));
         if (!link || link->m_nLinkType == LinkType::memo) return;
-        if (GetFieldSubKind(cell) & kFieldStart)
+        if (getFieldSubKind(cell) & kFieldStart)
             m_links.push_back(m_relations.hyperlinkRelationship(Utf16ToUtf8(link->m_strTarget)));
         else if (m_links.size() > 1)
             m_links.pop_back();
