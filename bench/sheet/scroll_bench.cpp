@@ -20,7 +20,7 @@ void ScrollStepFarDownASheet(benchmark::State& state) {
     screen.create(720, 1280);
     SheetView top(sheet), far(sheet);
     for (SheetView* view : {&top, &far}) view->resize({screen.width(), screen.height()}, 96);
-    far.scrollTo({60000, 0});
+    far.setScrollPosition({60000, 0});
     const auto stepOf = [&](SheetView& view) {
         return [&view, &screen, way = 30]() mutable {
             view.scrollByPixels({0, std::exchange(way, -way)});
