@@ -308,7 +308,7 @@ protected:
                 change.attr.spaceBefore = 100 * pick(4);
                 change.attr.spaceAfter = 100 * pick(4);
                 change.attr.leftIndent = 200 * pick(3);
-                setParagraphFormat(doc(), change);
+                applyParagraphChange(doc(), change);
                 return;
             }
             case 39:

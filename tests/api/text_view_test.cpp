@@ -205,7 +205,7 @@ TEST_F(TextFileView, AnIndentChangesTheWholeBoxOfItsNeighbours) {
         repainted();
         CParaAttr wider = look;
         wider.leftIndent = -600;
-        ASSERT_TRUE(setParagraphFormat(text(), {wider, kMaskLeftIndent}));
+        ASSERT_TRUE(applyParagraphChange(text(), {wider, kMaskLeftIndent}));
         const Pixels changed = repainted();
         GetDocumentHost(context())->view.painted.reset();
         EXPECT_TRUE(changed == repainted()) << look.borderSides;

@@ -42,7 +42,7 @@ std::vector<DocumentUser::Command> DocumentUser::commands() {
         CParaFormat format;
         format.attr.leftIndent = 100 + 100 * below(9);
         format.mask = kMaskLeftIndent;
-        return setParagraphFormat(d, format);
+        return applyParagraphChange(d, format);
     };
     const auto plain = [](CCharAttr&) {};
     const auto link = [&] { return insertHyperlink(d, "http://new.example/", Utf8ToRefString("link")); };

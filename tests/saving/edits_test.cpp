@@ -254,7 +254,7 @@ TEST(Saving, KeepsWhatAnEditShows) {
              CParaFormat format;
              format.attr.leftIndent = 1100;
              format.mask = kMaskLeftIndent;
-             return Select(d, u"two"), setParagraphFormat(d, format);
+             return Select(d, u"two"), applyParagraphChange(d, format);
          }},
         {"the space below a paragraph when that above adds up",
          P("one", kSpaces) + P("two", kSpaces) + P("end"),
@@ -262,7 +262,7 @@ TEST(Saving, KeepsWhatAnEditShows) {
              CParaFormat format;
              format.attr.spaceAfter = 100;
              format.mask = kMaskSpaceAfter;
-             return Select(d, u"two"), setParagraphFormat(d, format);
+             return Select(d, u"two"), applyParagraphChange(d, format);
          }},
         {"the end of a formula",
          P("<m:oMathPara xmlns:m='http://m/'><m:oMath><m:r><m:t>a+b</m:t></m:r></m:oMath></m:oMathPara>") +

@@ -301,14 +301,14 @@ TEST(SavingSlides, KeepsWhatAnEditShows) {
          [](CWpDocument& d, CFrame& frame) {
              CParaFormat change{{}, kMaskRightToLeft};
              change.attr.rightToLeft = true;
-             return ppt::SelectText(frame, 1, 2, 4), setParagraphFormat(d, change);
+             return ppt::SelectText(frame, 1, 2, 4), applyParagraphChange(d, change);
          }},
         {"an Arabic paragraph is set in",
          Shape(3, "", Xfrm(900, 900, 8000, 2000), Para("&#1587;", "<pPr rtl='1'/>")),
          [](CWpDocument& d, CFrame& frame) {
              CParaFormat change{{}, kMaskLeftIndent};
              change.attr.leftIndent = 500;
-             return ppt::SelectText(frame, 0, 1, 1), setParagraphFormat(d, change);
+             return ppt::SelectText(frame, 0, 1, 1), applyParagraphChange(d, change);
          }},
         {"an item leaves its list", Shape(3, kBody, "", items),
          [](CWpDocument& d, CFrame& frame) { return ppt::SelectText(frame, 1, 2, 4), removeNumbering(d); }},

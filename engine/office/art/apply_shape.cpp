@@ -106,7 +106,7 @@ void ApplyBlipProperties(const CShapePropTable& table, CPictureFrame& frame, con
 void ApplyPattern(const CShapePropTable& table, CFillAttr& fill, const BlipFinder& findBlip) {
     PictureSource* source = findBlip(table.get(Property::fillBlip).value_or(0));
     const SharedBytes bitmap = source ? source->getData() : SharedBytes();
-    fill.pattern = CFillAttr::findPattern(bitmap.span(), CFillAttr::PatternRows::padded) + 1;
+    fill.pattern = CFillAttr::findPatternInPicture(bitmap.span(), CFillAttr::PatternRows::padded) + 1;
     if (fill.pattern == 0) fill = {.kind = FillKind::solid, .color = fill.color, .opacity = fill.opacity};
 }
 

@@ -71,7 +71,7 @@ int32_t ShapePropertyReader::getPictureIndex(Property id) const {
 void ShapePropertyReader::readPattern(xlsFillAttr& fill) const {
     const xlsBlip* bitmap = m_workbook.getBlip(getPictureIndex(Property::fillBlip));
     const int32_t pattern =
-        bitmap ? CFillAttr::findPattern(bitmap->data.span(), CFillAttr::PatternRows::padded) : -1;
+        bitmap ? CFillAttr::findPatternInPicture(bitmap->data.span(), CFillAttr::PatternRows::padded) : -1;
     if (pattern < 0) return;
     fill.kind = xlsFillAttr::kFirstPattern + pattern;
     fill.swapPatternColors();

@@ -70,7 +70,7 @@ std::optional<int32_t> FindPattern(const Shape& shape, OpcPackage& package) {
     try {
         const std::unique_ptr<CStream> picture = package.openItem(item);
         const HeapBlock bytes = picture->readBlock(std::min(picture->getSize(), kLargestPattern));
-        const int32_t index = CFillAttr::findPattern(bytes.span(), CFillAttr::PatternRows::padded);
+        const int32_t index = CFillAttr::findPatternInPicture(bytes.span(), CFillAttr::PatternRows::padded);
         return index < 0 ? FindExportedPattern(bytes.span()) : std::optional(index + 1);
     } catch (const DamagedData&) {
         NoteCaughtError("VML fill pattern");

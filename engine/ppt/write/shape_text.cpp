@@ -136,7 +136,7 @@ ParagraphException TextBuilder::ParaAttrToPF(const CParaAttr& attr) {
 
 void TextBuilder::BulletToPF(const CLine& line, const std::vector<CTextChar>& cells, TextPFRun& run) {
     const auto label = std::ranges::find_if(cells, IsListLabelChar);
-    const CNumberingDef* definition = getNumberingDef(m_document, line);
+    const CNumberingDef* definition = getLineNumbering(m_document, line);
     const CNumberingLevel* level =
         definition && label != cells.end() ? definition->getLevel(line.m_nLevel) : nullptr;
     const auto list = m_lists.begin() + run.level;
@@ -213,7 +213,7 @@ void TextBuilder::markLink(const CTextChar& cell) {
         WriteHyperlinkAction(m_links, m_tables.hyperlinkId(std::u16string(target.view())));
         WriteAtom(m_links, RT_TextInteractiveInfoAtom, 0, start, position);
     }
-    if (getFieldSubKind(cell) & kFieldStart)
+    if (GetFieldSubKind(cell) & kFieldStart)
         m_openLinks.push_back(link);
     else if (!m_openLinks.empty())
         m_openLinks.pop_back();

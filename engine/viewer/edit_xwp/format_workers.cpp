@@ -175,7 +175,7 @@ int32_t XwpParagraphFormat(EngineContext& context, const ParagraphEvent& format)
         isChanged |=
             setFrameVerticalAlignment(document, static_cast<TextAnchor>(format.verticalAlignment - kTop));
     }
-    return setParagraphFormat(document, ChangeOf(document, format)) || isChanged;
+    return applyParagraphChange(document, ChangeOf(document, format)) || isChanged;
 }
 
 int32_t XwpLineSpacingRule(EngineContext& context, const NumberEvent& exact) {

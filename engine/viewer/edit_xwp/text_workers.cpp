@@ -60,10 +60,10 @@ Key NavigationKeyOf(EventCode code) {
 // The app draws the caret, so moving only the caret needs no repaint. Returns whether a repaint is needed.
 bool Navigate(TextView& view, Key key, bool extend) {
     const XwpViewState before = view.getState();
-    view.document.m_rcInvalid.setEmpty();
+    view.document.m_InvalidRect.setEmpty();
     dispatchKey(view.document, key, {.extend = extend});
     view.engine.setCurPageFromCaret();
-    view.memory.onlyCaretMoved = view.document.m_rcInvalid.isEmpty() && view.getState() == before;
+    view.memory.onlyCaretMoved = view.document.m_InvalidRect.isEmpty() && view.getState() == before;
     UpdateEditorStatus(view.document);
     return !view.memory.onlyCaretMoved;
 }

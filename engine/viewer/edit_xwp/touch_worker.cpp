@@ -143,7 +143,7 @@ Repaint XwpTouchEvent(EngineContext& context, const TouchEvent& touch) {
     if (view.engine.m_bSlideShow && document.m_Editor->m_Pen.mode != PenMode::draw) return Repaint::none;
     const VxPoint point = ScreenToView(context, touch.point);
     const XwpViewState before = view.getState();
-    document.m_rcInvalid.setEmpty();
+    document.m_InvalidRect.setEmpty();
     switch (touch.kind) {
         case TouchEvent::Kind::down:
             onPointerDown(view, point);
@@ -164,7 +164,7 @@ Repaint XwpTouchEvent(EngineContext& context, const TouchEvent& touch) {
             break;
     }
     UpdateEditorStatus(document);
-    view.memory.onlyCaretMoved = document.m_rcInvalid.isEmpty() && view.getState() == before;
+    view.memory.onlyCaretMoved = document.m_InvalidRect.isEmpty() && view.getState() == before;
     return view.memory.onlyCaretMoved ? Repaint::handleDragged : Repaint::wholeView;
 }
 

@@ -84,7 +84,7 @@ void ShiftPixels(PixelBlock& pixels, VxPoint by) {
 void Finish(TextView& view, const VxRect& changed) {
     view.memory.painted = view.getState();
     view.memory.selection = GetSelectionBounds(view);
-    view.document.m_rcInvalid.setEmpty();
+    view.document.m_InvalidRect.setEmpty();
     view.engine.m_nRepaint = Repaint::none;
     view.memory.onlyCaretMoved = false;
     UpdateEditorStatus(view.document);
@@ -114,7 +114,7 @@ bool HoldsEndOfFarBox(const TextView& view, const VxRect& area) {
 
 // Returns an empty rectangle for the whole view, also when no change was recorded.
 VxRect GetChangedArea(const TextView& view) {
-    VxRect area = view.document.m_rcInvalid;
+    VxRect area = view.document.m_InvalidRect;
     if (area.isEmpty() || view.memory.painted != view.getState() ||
         view.engine.m_nRepaint == Repaint::wholeView)
         return {};
@@ -149,7 +149,7 @@ void RepaintScrolledView(TextView& view) {
     XwpViewState before = view.memory.painted.value_or(XwpViewState());
     const VxPoint moved = VxPoint(now.scroll) -= std::exchange(before.scroll, now.scroll);
     const bool keepsSome = std::abs(moved.x) < now.size.x && std::abs(moved.y) < now.size.y;
-    if (before != now || !keepsSome || !view.document.m_rcInvalid.isEmpty()) return PaintAll(view);
+    if (before != now || !keepsSome || !view.document.m_InvalidRect.isEmpty()) return PaintAll(view);
 
     ShiftPixels(*view.context.buffers.page.pixels(), {-moved.x, -moved.y});
     const auto [width, height] = now.size;

@@ -76,7 +76,7 @@ uint8_t EndOfMark(const CTextChar* cell) {
     static_assert(kFieldStart == int{kBookmarkStart} && kFieldEnd == int{kBookmarkEnd});
     if (!cell) return 0;
     const uint8_t subKind =
-        cell->getKind() == CharKind::bookmark ? cell->getSubKind() : getFieldSubKind(*cell);
+        cell->getKind() == CharKind::bookmark ? cell->getSubKind() : GetFieldSubKind(*cell);
     return subKind & (kFieldStart | kFieldEnd);
 }
 

@@ -66,7 +66,7 @@ public:
                 addFrame(*frame, fragment);
             } else if (IsNoteReference(cell)) {
                 addNote(cell, fragment);
-            } else if (getFieldSubKind(cell) & kFieldEnd) {
+            } else if (GetFieldSubKind(cell) & kFieldEnd) {
                 const CField* field = m_source.m_FieldList->findById(cell.code);
                 if (field && m_open.contains({CharKind::field, cell.code}))
                     fragment.fields.push_back(field->cloneField());
@@ -323,7 +323,7 @@ private:
             CTextChar cell = original;
             cell.attrIndex = look(cell.attrIndex);
             const CharKind kind = cell.getKind();
-            const uint8_t fieldPart = getFieldSubKind(cell);
+            const uint8_t fieldPart = GetFieldSubKind(cell);
             if (fieldPart & kFieldText) {
                 if (fieldDepth == 0) cell.setKindAndSubKind(CharKind::text, 0);
             } else if (kind != CharKind::text && kind != CharKind::note &&

@@ -122,7 +122,7 @@ std::optional<PatternBits> CFillAttr::readPatternBits(std::span<const uint8_t> d
     return bits;
 }
 
-int32_t CFillAttr::findPattern(std::span<const uint8_t> dib, PatternRows rows) {
+int32_t CFillAttr::findPatternInPicture(std::span<const uint8_t> dib, PatternRows rows) {
     const std::optional<PatternBits> bits = readPatternBits(dib, rows);
     for (int32_t index = 0; index < kStoredPatternCount; ++index) {
         if (FillPattern(index + 1) == bits) return index;

@@ -76,7 +76,7 @@ bool CCaret::isEditablePosition() const { return isInText() && !isBetweenTablePa
 
 int32_t CCaret::getFieldIdAtCaret() const {
     const CTextChar* before = isInText() ? m_place.getCharAround(Side::before) : nullptr;
-    if (!before || !(getFieldSubKind(*before) & (kFieldStart | kFieldText))) return 0;
+    if (!before || !(GetFieldSubKind(*before) & (kFieldStart | kFieldText))) return 0;
     CRange field(m_place);
     return field.selectEnclosingField(false) ? field.start.getCharAround(Side::before)->code : 0;
 }

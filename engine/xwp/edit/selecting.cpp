@@ -108,7 +108,7 @@ CRange getFlowAt(const CLocation& place) {
 
 CRange getFieldAt(const CLocation& place) {
     const CTextChar* cell = place.getCharAround(Side::after);
-    const uint8_t subKind = cell ? getFieldSubKind(*cell) : 0;
+    const uint8_t subKind = cell ? GetFieldSubKind(*cell) : 0;
     CRange field(place);
     if (subKind & kFieldStart) field.start.moveForward();
     field.end = field.start;
@@ -163,7 +163,7 @@ void adjustSelectionForMarks(CCaret& caret) {
     if (!caret.hasSelection()) return;
     auto lockedFieldAround = [](const CLocation& place) {
         const CTextChar* cell = place.getCharAround(Side::after);
-        const uint8_t subKind = cell ? getFieldSubKind(*cell) : 0;
+        const uint8_t subKind = cell ? GetFieldSubKind(*cell) : 0;
         return subKind & (kDeletableMark | kFieldStart) ? CRange(place) : getFieldAt(place);
     };
     const CRange range = caret.getRange();

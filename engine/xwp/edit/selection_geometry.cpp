@@ -50,7 +50,7 @@ bool HasMixedPositions(const CLine& line) {
 // Whether a character at the end of a line takes the direction of the paragraph.
 bool IsTrailing(const CTextChar& cell) {
     if (IsPlainTextCharacter(cell)) return cell.code == ' ' || IsLineEndChar(cell);
-    return cell.getKind() == CharKind::bookmark || (getFieldSubKind(cell) & kFieldEnd);
+    return cell.getKind() == CharKind::bookmark || (GetFieldSubKind(cell) & kFieldEnd);
 }
 
 // Whether each character runs to the left, by the rules by which the line was composed.
@@ -106,8 +106,7 @@ int32_t getCaretX(const CLocation& place) {
     const CLine& line = *place.line;
     const CWpDocument* document = line.getDocument();
     if (!document) return 0;
-    if (!HasMixedPositions(line) || line.m_Chars.isEmpty())
-        return getCharOffset(*document, line, place.index);
+    if (!HasMixedPositions(line) || line.m_Chars.isEmpty()) return getCharX(*document, line, place.index);
     return CaretXBeside(line, DirectionsIn(line), place.index);
 }
 

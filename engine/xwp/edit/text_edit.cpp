@@ -210,7 +210,7 @@ namespace {
 // What comes behind it is not in the link, the comment or whatever else ends there.
 bool EndsFieldOrFileMark(const CTextChar& cell) {
     const bool isFileMark = cell.getKind() == CharKind::bookmark && cell.code < 0;
-    return isFileMark ? cell.getSubKind() & kBookmarkEnd : getFieldSubKind(cell) & kFieldEnd;
+    return isFileMark ? cell.getSubKind() & kBookmarkEnd : GetFieldSubKind(cell) & kFieldEnd;
 }
 
 // The marks of bookmarks and fields whose partner is not among the cells, those first behind which new text
@@ -219,7 +219,7 @@ CTextCharArray FindLoneMarks(const CTextCharArray& cells) {
     std::vector<CTextChar> lone;
     for (const CTextChar& cell : cells) {
         const CharKind kind = cell.getKind();
-        if (kind != CharKind::bookmark && !(getFieldSubKind(cell) & (kFieldStart | kFieldEnd))) continue;
+        if (kind != CharKind::bookmark && !(GetFieldSubKind(cell) & (kFieldStart | kFieldEnd))) continue;
         const auto partner = std::ranges::find_if(
             lone, [&](const CTextChar& other) { return other.code == cell.code && other.getKind() == kind; });
         if (partner == lone.end()) {

@@ -98,7 +98,7 @@ bool placeAtPoint(CWpDocument& document, VxPoint point) {
     }
     if (!place.isValid()) return false;
     const CTextChar* before = place.line->getChar(place.index - 1);
-    if (before && (getFieldSubKind(*before) & kFieldStart)) --place.index;
+    if (before && (GetFieldSubKind(*before) & kFieldStart)) --place.index;
     editTextAt(document, place);
     return true;
 }

@@ -32,7 +32,7 @@ namespace kx {
 uint8_t fieldTextSubKind(const CLocation& place) {
     constexpr uint8_t kFieldFlags = 0xF0;
     const CTextChar* before = place.getCharAround(Side::before);
-    const uint8_t subKind = before ? getFieldSubKind(*before) : 0;
+    const uint8_t subKind = before ? GetFieldSubKind(*before) : 0;
     if (subKind & kFieldText) return subKind;
     return subKind & kFieldStart ? static_cast<uint8_t>((subKind & kFieldFlags) | kFieldText) : 0;
 }
@@ -217,7 +217,7 @@ int64_t CountContent(const CRange& range) {
 CRange RangeToDelete(CLocation place, Side side) {
     // The marks of bookmarks and links are invisible, so they are skipped.
     for (const CTextChar* cell; (cell = place.getCharAround(side));) {
-        const uint8_t field = getFieldSubKind(*cell);
+        const uint8_t field = GetFieldSubKind(*cell);
         const bool isLinkMark = (field & kDeletableMark) && (field & (kFieldStart | kFieldEnd));
         if (cell->getKind() != CharKind::bookmark && !isLinkMark) break;
         if ((side == Side::before ? place.moveBack() : place.moveForward()) == Moved::no) break;
@@ -233,7 +233,7 @@ CRange RangeToDelete(CLocation place, Side side) {
     if (cell.getKind() == CharKind::note && (cell.getSubKind() & (kFootnoteNumber | kEndnoteNumber))) {
         return CRange(place);
     }
-    if (getFieldSubKind(cell) == 0) return range;
+    if (GetFieldSubKind(cell) == 0) return range;
     const CRange field = getFieldAt(range.start);
     const bool staysLink = (cell.getSubKind() & kDeletableMark) && CountContent(field) > CountContent(range);
     return staysLink || field.getState() != CRange::State::filled ? range : field;

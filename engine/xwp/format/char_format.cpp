@@ -218,7 +218,7 @@ bool pasteFormat(CWpDocument& document) {
         if (!joinList(document, copy->bulletId, copy->listLevel) && caret.getLine()->m_nBulletId != 0)
             removeNumbering(document);
         const CParaAttr& paragraph = document.m_ParaAttrPool.get(*copy->paraAttr);
-        setParagraphFormat(document, {swapSlideIndents(document, paragraph), kMaskAllParaFields});
+        applyParagraphChange(document, {swapSlideIndents(document, paragraph), kMaskAllParaFields});
     }
     caret.updateTypingAttr();
     return true;

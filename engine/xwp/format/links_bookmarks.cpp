@@ -125,7 +125,7 @@ int32_t LinkLook(CWpDocument& document, int32_t index, std::optional<uint32_t> c
 bool LinkRange(CWpDocument& document, CRange range, const RefString& address) {
     if (!range.trimToText()) return false;
     if (std::ranges::any_of(copyCells(range).cells,
-                            [](const CTextChar& cell) { return getFieldSubKind(cell) != 0; })) {
+                            [](const CTextChar& cell) { return GetFieldSubKind(cell) != 0; })) {
         return false;
     }
     std::unique_ptr<CHyperlink> link = NewLink(document, address, RefString(range.getText()));
@@ -187,7 +187,7 @@ CHyperlink* findHyperlinkAtCaret(const CWpDocument& document, CRange& marked) {
     if (!place.isValid()) return nullptr;
     marked = getFieldAt(place);
     const CTextChar* before = place.getCharAround(Side::before);
-    if (marked.getState() != CRange::State::filled && before && (getFieldSubKind(*before) & kFieldEnd)) {
+    if (marked.getState() != CRange::State::filled && before && (GetFieldSubKind(*before) & kFieldEnd)) {
         place.moveBack();
         marked = getFieldAt(place);
     }

@@ -54,7 +54,7 @@ CLine* getParagraphBefore(const CLine& first) {
 
 CLine* getParagraphAfter(CLine& first) { return first.getParaLastLine()->getNextLine(); }
 
-const CNumberingDef* getNumberingDef(const CWpDocument& document, const CLine& line) {
+const CNumberingDef* getLineNumbering(const CWpDocument& document, const CLine& line) {
     return document.m_Numbering ? document.m_Numbering->getAt(line.m_nBulletId - 1) : nullptr;
 }
 
@@ -233,7 +233,7 @@ std::vector<Relabelling> PlanLabels(CWpDocument& document, const CRange& range, 
     std::vector<Relabelling> plan;
     std::map<int32_t, ListCounter> lists;
     auto visit = [&](CLine& item) {
-        const CNumberingDef* definition = getNumberingDef(document, item);
+        const CNumberingDef* definition = getLineNumbering(document, item);
         if (!definition) return;
         ListCounter& list = lists.try_emplace(item.m_nBulletId, item, progress).first->second;
         // A list may continue from the text before the table.

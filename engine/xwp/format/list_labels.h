@@ -28,7 +28,7 @@ CLine* getParagraphBefore(const CLine& first);
 CLine* getParagraphAfter(CLine& first);
 
 // Null for a paragraph of no list.
-const CNumberingDef* getNumberingDef(const CWpDocument& document, const CLine& line);
+const CNumberingDef* getLineNumbering(const CWpDocument& document, const CLine& line);
 // The label, before which there are only marks. Without one, the empty range at the paragraph's start.
 CRange getLabelRange(CLine& firstLine);
 // Moves a place that is within or before a label after it. False when it is not moved.

@@ -63,7 +63,7 @@ int32_t AddList(CWpDocument& document, const CNumberingDef& definition) {
 // own, so that changes of its items do not concern the other list.
 void SeparateList(CWpDocument& document, CLine& start) {
     const int32_t shared = start.m_nBulletId;
-    const CNumberingDef* definition = getNumberingDef(document, start);
+    const CNumberingDef* definition = getLineNumbering(document, start);
     if (!definition || !StartsList(start) || !ItemBefore(start, shared)) return;
     std::vector<CLine*> items{&start};
     for (CLine* next = &start; (next = ItemAfter(*next, shared)) && !StartsList(*next);)
@@ -136,7 +136,7 @@ void clearParagraphNumbering(CWpDocument& document, CLine& first) {
     PassListStart(head, first);
     CParaAttr attr = document.m_ParaAttrPool.get(head.paraAttr);
     int32_t& indent = StartIndentOf(attr);
-    indent = std::max(WrapSub(indent, IndentOfLevel(getNumberingDef(document, first), head.level)), 0);
+    indent = std::max(WrapSub(indent, IndentOfLevel(getLineNumbering(document, first), head.level)), 0);
     attr.firstIndent = std::max(attr.firstIndent, 0);
     head.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
     head.bulletId = head.outlineOrder = head.level = 0;
@@ -168,7 +168,7 @@ int32_t FindListFor(CWpDocument& document, const Paragraphs& paragraphs, const C
     if (!document.m_Numbering) document.m_Numbering = MakePart<CNumberingTable>();
     CLine &first = *paragraphs.front(), &last = *paragraphs.back();
     const auto isSuch = [&](const CLine* item) {
-        const CNumberingDef* own = item ? getNumberingDef(document, *item) : nullptr;
+        const CNumberingDef* own = item ? getLineNumbering(document, *item) : nullptr;
         return own && (*own == definition || CountAlike(*own, definition));
     };
     if (!restart) {
@@ -226,7 +226,7 @@ bool ChangeLevel(CWpDocument& document, int by) {
         if (std::ranges::none_of(paragraphs, canMove)) return false;
         Relist(document, UndoType::listLevel, paragraphs, progress, [&](CLine& first) {
             if (!canMove(&first)) return;
-            const CNumberingDef* definition = getNumberingDef(document, first);
+            const CNumberingDef* definition = getLineNumbering(document, first);
             ParagraphHead head(first);
             CParaAttr attr = document.m_ParaAttrPool.get(head.paraAttr);
             const int32_t shift =
@@ -307,7 +307,7 @@ bool removeNumbering(CWpDocument& document) {
 }
 
 static bool HasBullet(const CWpDocument& document, const CLine& first) {
-    const CNumberingDef* definition = getNumberingDef(document, first);
+    const CNumberingDef* definition = getLineNumbering(document, first);
     const CNumberingLevel* level = definition ? definition->getLevel(first.m_nLevel) : nullptr;
     return level && level->format >= NumberFormat::none;
 }
@@ -332,7 +332,7 @@ bool decreaseListLevel(CWpDocument& document) { return ChangeLevel(document, -1)
 
 std::optional<ListInfo> getParagraphBulletInfo(const CWpDocument& document) {
     for (const CLine* first : getSelectedParagraphs(document.m_Caret->getRange())) {
-        const CNumberingDef* definition = getNumberingDef(document, *first);
+        const CNumberingDef* definition = getLineNumbering(document, *first);
         const CNumberingLevel* level = definition ? definition->getLevel(first->m_nLevel) : nullptr;
         if (!level) continue;
         const int32_t preset = definition->presetNumber;

@@ -49,7 +49,7 @@ int32_t mergeParaAttr(CWpDocument& document, const CParaFormat& change, int32_t 
     return document.m_ParaAttrPool.findOrAdd(swapSlideIndents(document, merged.attr));
 }
 
-bool setParagraphFormat(CWpDocument& document, const CParaFormat& change) {
+bool applyParagraphChange(CWpDocument& document, const CParaFormat& change) {
     if (change.mask == 0 || !IsEditable(document)) return false;
     const UndoGroup step(document);
     bool isChanged = false;
@@ -75,7 +75,7 @@ bool setParagraphFormat(CWpDocument& document, const CParaFormat& change) {
 bool setAlignment(CWpDocument& document, ParaAlign alignment) {
     CParaFormat change{{}, kMaskAlign};
     change.attr.align = alignment;
-    return setParagraphFormat(document, change);
+    return applyParagraphChange(document, change);
 }
 
 bool setLineSpacingRule(CWpDocument& document, LineRule rule) {
@@ -84,7 +84,7 @@ bool setLineSpacingRule(CWpDocument& document, LineRule rule) {
     CParaFormat change{*document.m_Caret->getParaAttr(), kMaskLineSpacing};
     CParaAttr& attr = change.attr;
     const LineRule before = std::exchange(attr.lineRule, rule);
-    if (before == rule) return setParagraphFormat(document, change);
+    if (before == rule) return applyParagraphChange(document, change);
 
     // The lines of a slide have their spacing within their boxes, and a single line is a fifth more.
     const bool isSlide = document.m_bSlideText;
@@ -98,7 +98,7 @@ bool setLineSpacingRule(CWpDocument& document, LineRule rule) {
     attr.lineValue = ToInt(rule == LineRule::percent ? before == LineRule::add ? whole * 100 / height : single
                            : rule == LineRule::add   ? std::max(whole - height, 0.0)
                                                      : whole);
-    return setParagraphFormat(document, change);
+    return applyParagraphChange(document, change);
 }
 
 CParaFormat gatherParagraphFormat(CWpDocument& document) {

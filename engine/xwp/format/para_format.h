@@ -24,7 +24,7 @@ CParaAttr swapSlideIndents(const CWpDocument& document, CParaAttr attr);
 
 // The index of an attribute with the change's fields, which are as users see them.
 int32_t mergeParaAttr(CWpDocument& document, const CParaFormat& change, int32_t index);
-bool setParagraphFormat(CWpDocument& document, const CParaFormat& change);
+bool applyParagraphChange(CWpDocument& document, const CParaFormat& change);
 bool setAlignment(CWpDocument& document, ParaAlign alignment);
 // The spacing value is converted so that the spacing remains the same if possible.
 bool setLineSpacingRule(CWpDocument& document, LineRule rule);

@@ -20,7 +20,7 @@ bool IsEmpty(CLine& first) {
 
 // Null when it is not numbered.
 const CNumberingLevel* NumbersOf(const CWpDocument& document, const CLine& item) {
-    const CNumberingDef* list = getNumberingDef(document, item);
+    const CNumberingDef* list = getLineNumbering(document, item);
     const CNumberingLevel* level = list ? list->getLevel(item.m_nLevel) : nullptr;
     return level && level->format < NumberFormat::none ? level : nullptr;
 }

@@ -58,7 +58,7 @@ void placeGroupChildren(CFrame& group) {
 void growGroupParents(const CFrame& frame, const VxRect& before) {
     CFrame* group = frame.getOwnerList() ? frame.getOwnerList()->getGroup() : nullptr;
     if (!group) return;
-    const VxRect old = group->m_rcFrame, members = group->getChildren()->getFramesRect();
+    const VxRect old = group->m_rcFrame, members = group->getChildren()->getUnionRect();
     VxRect rect = old;
     rect.unite(frame.m_rcFrame);
     for (int32_t VxRect::*side : {&VxRect::left, &VxRect::top, &VxRect::right, &VxRect::bottom}) {

@@ -43,7 +43,7 @@ VxRect OnPage(const CLine& line, const VxRect& band, int32_t from, int32_t to) {
 
 }  // namespace
 
-int32_t getCharOffset(const CWpDocument& document, const CLine& line, int32_t index) {
+int32_t getCharX(const CWpDocument& document, const CLine& line, int32_t index) {
     const CFrame* frame = line.getFrame();
     if (!line.isPlaced() || line.m_Chars.isEmpty() || !frame) return 0;
     index = std::clamp(index, 0, line.getCharCount());
@@ -63,7 +63,7 @@ static std::pair<int32_t, int32_t> ExtentOf(const CWpDocument& document, const C
     first = std::max(first, 0);
     last = std::min(last, line.getCharCount());
     if (!line.m_Holds.rightToLeft || !HasPositions(line) || first >= last)
-        return {getCharOffset(document, line, first), getCharOffset(document, line, last)};
+        return {getCharX(document, line, first), getCharX(document, line, last)};
     const std::span positions(line.m_Positions);
     const auto [left, rightmost] = std::ranges::minmax(positions.subspan(first, last - first));
     int32_t right = INT32_MAX;
@@ -91,7 +91,7 @@ void addSelectionRects(const CWpDocument& document, const CLine& line, int32_t f
     const VxRect band = GetBand(document, line);
     if (!line.m_Holds.rightToLeft || !HasPositions(line)) {
         return rects.push_back(
-            OnPage(line, band, getCharOffset(document, line, first), getCharOffset(document, line, last)));
+            OnPage(line, band, getCharX(document, line, first), getCharX(document, line, last)));
     }
 
     // A character extends from its own position to the nearest one on its right.

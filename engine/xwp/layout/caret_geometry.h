@@ -14,7 +14,7 @@ class CWpDocument;
 
 // From the frame's left edge, or its top in vertical text; beyond the last character, the line's end. For a
 // dirty line the widths are summed up, and an unplaced one gives 0.
-int32_t getCharOffset(const CWpDocument& document, const CLine& line, int32_t index);
+int32_t getCharX(const CWpDocument& document, const CLine& line, int32_t index);
 
 // The band of a line with its spacing, from one index to another; -1 stands for either end. From a zoom of 70
 // percent on, the end of a paragraph has a width. Nothing for an unplaced line or an index beyond it.

@@ -172,7 +172,7 @@ public:
     PartPtr<CUndoManager> m_Undo;
     CFrameRefList m_ObjectSelection;
     int32_t m_nActiveMemo = -1;
-    VxRect m_rcInvalid;  // pixels of the view that must be painted again (view/invalidate.h)
+    VxRect m_InvalidRect;  // pixels of the view that must be painted again (view/invalidate.h)
 };
 
 // The document that the model works on: the one made last. Null without one.

@@ -100,7 +100,7 @@ void CFrameList::releasePictureImages() {
     for (CFrame& frame : *this) frame.releaseCachedImages();
 }
 
-VxRect CFrameList::getFramesRect() const {
+VxRect CFrameList::getUnionRect() const {
     if (isEmpty()) return {0, 0, 0, 0};
     VxRect all = getFirst()->m_rcFrame;
     for (const CFrame& frame : *this) all.unite(frame.m_rcFrame);

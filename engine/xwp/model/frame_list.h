@@ -53,7 +53,7 @@ public:
     void invalidateCaches(CacheRelease what);
     void releasePictureImages();
 
-    VxRect getFramesRect() const;  // all 0 when empty
+    VxRect getUnionRect() const;  // all 0 when empty
     // Grows a rectangle by the bounds of every frame. The first frame sets it.
     void getBoundsUnion(VxRect& bounds, BoundsMode mode) const;
     void offsetAll(int32_t dx, int32_t dy);

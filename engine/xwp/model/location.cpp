@@ -39,7 +39,7 @@ CTextChar* CLocation::getChar() const { return isValid() ? line->getChar(index) 
 static int32_t AttrForNewText(const CLocation& at) {
     const CTextChar* model = at.line->getChar(at.index > 0 ? at.index - 1 : 0);
     if (!model) return 0;
-    bool inField = getFieldSubKind(*model) & kFieldText;
+    bool inField = GetFieldSubKind(*model) & kFieldText;
     return inField ? model->attrIndex : CTextChar::make(0, model->attrIndex, CharKind::text, 0).attrIndex;
 }
 

@@ -330,10 +330,10 @@ static bool SkipField(CLocation& location, Side side, bool stepOver) {
     uint8_t closes = side == Side::after ? kFieldEnd : kFieldStart;
     CLocation at = location;
     const CTextChar* cell = CellBeside(at, side);
-    if (!cell || getFieldSubKind(*cell) == 0) return false;
+    if (!cell || GetFieldSubKind(*cell) == 0) return false;
     int depth = 0;
     for (Step(at, side); (cell = CellBeside(at, side)); Step(at, side)) {
-        uint8_t mark = getFieldSubKind(*cell);
+        uint8_t mark = GetFieldSubKind(*cell);
         if (mark & opens) ++depth;
         if (!(mark & closes) || depth-- > 0) continue;
         if (stepOver) Step(at, side);
@@ -348,14 +348,14 @@ bool CLocation::skipFieldForward(bool stepOver) { return SkipField(*this, Side::
 bool CLocation::skipFieldBackward(bool stepOver) {
     const CTextChar* before = getCharAround(Side::before);
     const CTextChar* after = getCharAround(Side::after);
-    bool betweenFields = before && after && (getFieldSubKind(*before) & kFieldEnd) && getFieldSubKind(*after);
+    bool betweenFields = before && after && (GetFieldSubKind(*before) & kFieldEnd) && GetFieldSubKind(*after);
     return !betweenFields && SkipField(*this, Side::before, stepOver);
 }
 
 int32_t CLocation::getFieldNeighbourCode(Side side) const {
     if (!isValid()) return 0;
     const CTextChar* neighbour = getCharAround(side);
-    if (!neighbour || getFieldSubKind(*neighbour) == 0) return -1;
+    if (!neighbour || GetFieldSubKind(*neighbour) == 0) return -1;
     CLocation at = *this;
     bool skipped = side == Side::after ? at.skipFieldForward(false) : at.skipFieldBackward(false);
     if (!skipped && side == Side::after) return -1;

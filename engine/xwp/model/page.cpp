@@ -214,7 +214,7 @@ void CPage::reflow() {
     if (!document || !first) return;
     CLine* before = first->getPrevLine();
     document->observer().reflow(before ? before : first, getLastLine());
-    document->m_rcInvalid.setEmpty();
+    document->m_InvalidRect.setEmpty();
 }
 
 void CPage::moveBodyTextTo(CPage& target) {

@@ -78,11 +78,11 @@ bool IsListLabelChar(const CTextChar& cell) {
     return cell.getKind() == CharKind::text && (cell.getSubKind() & kListLabel);
 }
 
-uint8_t getFieldSubKind(const CTextChar& cell) {
+uint8_t GetFieldSubKind(const CTextChar& cell) {
     return cell.getKind() == CharKind::field ? cell.getSubKind() : 0;
 }
 
-bool IsMemoMark(const CTextChar& cell) { return getFieldSubKind(cell) & kMemoField; }
+bool IsMemoMark(const CTextChar& cell) { return GetFieldSubKind(cell) & kMemoField; }
 
 // ---- A run of cells
 

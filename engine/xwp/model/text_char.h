@@ -95,7 +95,7 @@ bool IsColumnBreakChar(const CTextChar& cell);  // ... the column
 bool IsListLabelChar(const CTextChar& cell);
 bool IsMemoMark(const CTextChar& cell);
 // The sub-kind of a field's cell, 0 for every other.
-uint8_t getFieldSubKind(const CTextChar& cell);
+uint8_t GetFieldSubKind(const CTextChar& cell);
 
 // The cells of a line, or a run of cells on its own. Indexes out of range never fault.
 class CTextCharArray {

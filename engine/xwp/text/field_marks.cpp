@@ -63,7 +63,7 @@ bool continuesField(const CLine& line, int32_t fieldId) {
     for (const CLine* at = fieldId > 0 ? line.getPrevLine() : nullptr; at; at = at->getPrevLine()) {
         for (int32_t index = at->m_Holds.fields ? at->getCharCount() : 0; index-- > 0;) {
             const CTextChar& cell = *at->getChar(index);
-            const uint8_t end = getFieldSubKind(cell) & (kFieldStart | kFieldEnd);
+            const uint8_t end = GetFieldSubKind(cell) & (kFieldStart | kFieldEnd);
             if (end && cell.code == fieldId) return end == kFieldStart;
         }
     }
@@ -109,7 +109,7 @@ static bool MoveToStartMark(const CField& field, CLocation& place) {
     CLocation at = place;
     do {
         const CTextChar* cell = at.getCharAround(Side::before);
-        if (!cell || !(getFieldSubKind(*cell) & kFieldStart) || cell->code != field.m_nId) continue;
+        if (!cell || !(GetFieldSubKind(*cell) & kFieldStart) || cell->code != field.m_nId) continue;
         place = at;
         return true;
     } while (at.moveBack() != Moved::no);

@@ -63,7 +63,7 @@ static bool MoveToFieldMark(CLocation& location, Side side) {
     for (CLocation at = location;;) {
         const CTextChar* cell = at.getCharAround(side);
         if (!cell) return false;
-        const uint8_t mark = getFieldSubKind(*cell);
+        const uint8_t mark = GetFieldSubKind(*cell);
         if (mark & nested) ++depth;
         if ((mark & wanted) && depth-- == 0) {
             location = at;

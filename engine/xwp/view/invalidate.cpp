@@ -14,14 +14,14 @@ static bool TakesInvalidation(const CWpDocument& document) {
 }
 
 void invalidateView(CWpDocument& document) {
-    if (TakesInvalidation(document)) document.m_rcInvalid = document.m_CmdEngine->getViewRect();
+    if (TakesInvalidation(document)) document.m_InvalidRect = document.m_CmdEngine->getViewRect();
 }
 
 void invalidateRect(CWpDocument& document, const VxRect& rect) {
     VxRect seen;
     if (!TakesInvalidation(document) || !seen.intersect(rect, document.m_CmdEngine->getViewRect())) return;
-    if (!document.m_rcInvalid.isEmpty()) seen.unite(document.m_rcInvalid);
-    document.m_rcInvalid = seen;
+    if (!document.m_InvalidRect.isEmpty()) seen.unite(document.m_InvalidRect);
+    document.m_InvalidRect = seen;
 }
 
 void invalidatePageRect(CWpDocument& document, const CPage* page, const VxRect& rect) {

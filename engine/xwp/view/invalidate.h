@@ -1,4 +1,4 @@
-// The dirty rectangle of the view (CWpDocument::m_rcInvalid): edits extend it, and the next repaint draws
+// The dirty rectangle of the view (CWpDocument::m_InvalidRect): edits extend it, and the next repaint draws
 // only this. Nothing is recorded while a document has no view, or WpSettings suppresses it.
 #pragma once
 

@@ -101,7 +101,7 @@ TEST_F(TableCommands, ATableIsAsHighAsItsRowsWhateverTheSpacingAroundIt) {
         CParaFormat spacing{{}, kMaskLineSpacing};
         spacing.attr.lineRule = rule;
         spacing.attr.lineValue = 200;
-        setParagraphFormat(spaced, spacing);
+        applyParagraphChange(spaced, spacing);
         const CFrame& frame = AddTable(spaced, 4, 1).getFrame();
         const CLine& behind = *frame.m_pAnchorLine->getNextLine();
         const int32_t gap = behind.getFrame()->m_rcFrame.top + behind.getTop() - frame.m_rcFrame.bottom;

@@ -68,11 +68,11 @@ TEST(DrawingFill, EveryPatternIsFoundInItsOwnPicture) {
     for (int32_t index = 0; index < 48; ++index) {
         const SharedBytes file = CFillAttr::makePatternPicture(index)->getEncodedData();
         const auto dib = file.span();
-        const int32_t found = CFillAttr::findPattern(dib, CFillAttr::PatternRows::padded);
+        const int32_t found = CFillAttr::findPatternInPicture(dib, CFillAttr::PatternRows::padded);
         ASSERT_GE(found, 0) << index;
         EXPECT_TRUE(
             std::ranges::equal(CFillAttr::makePatternPicture(found)->getEncodedData().span(), file.span()));
-        EXPECT_EQ(CFillAttr::findPattern(dib.first(50), CFillAttr::PatternRows::padded), -1);
+        EXPECT_EQ(CFillAttr::findPatternInPicture(dib.first(50), CFillAttr::PatternRows::padded), -1);
     }
 }
 

@@ -293,11 +293,11 @@ TEST(Typing, RepaintsTextThatExtendedBeyondItsBox) {
 
     editTextAt(document, {box.getFirstLine(), 0});
     selectFlow(document.caret());
-    document.m_rcInvalid = VxRect();
+    document.m_InvalidRect = VxRect();
     ASSERT_TRUE(deleteSelection(document));
     text.intersect(document.m_CmdEngine->docToScreenRect(box.m_pPage, text),
                    document.m_CmdEngine->getViewRect());
-    EXPECT_TRUE(document.m_rcInvalid.contains(text));
+    EXPECT_TRUE(document.m_InvalidRect.contains(text));
 }
 
 }  // namespace

@@ -94,12 +94,12 @@ TEST(ParaFormat, OnSlidesTheLeftIndentIsWhereLinesBegin) {
     CParaFormat indented = turned;
     indented.attr.leftIndent = 200;
     indented.mask |= kMaskLeftIndent;
-    setParagraphFormat(document, indented);
+    applyParagraphChange(document, indented);
     EXPECT_EQ(indents(0), std::pair(0, 200));
 
     captureFormCopy(document);
     document.place(5);
-    setParagraphFormat(document, turned);
+    applyParagraphChange(document, turned);
     pasteFormat(document);
     EXPECT_EQ(indents(5), std::pair(0, 200));
     document.place(9);
@@ -252,7 +252,7 @@ TEST(Lists, HaveTheirLabelsInPlaceWhenTheseNoLongerTakeSeveralLines) {
     const int32_t start = document.caret().getLine()->m_Positions.front();
     CParaFormat narrow{{}, kMaskLeftIndent};
     narrow.attr.leftIndent = 100'000;
-    ASSERT_TRUE(setParagraphFormat(document, narrow));
+    ASSERT_TRUE(applyParagraphChange(document, narrow));
     ASSERT_EQ(document.caret().getFrame()->getFirstLine()->getCharCount(), 1);
     ASSERT_TRUE(undo(document));
     EXPECT_EQ(document.caret().getLine()->m_Positions.front(), start);

@@ -316,9 +316,9 @@ TEST_F(Objects, ATurnedOneLeavesNothingWhereItWasWhenItsTextMoves) {
         document.m_CmdEngine->getViewRect());
 
     editTextAt(document, {frame.m_pAnchorLine, 0});
-    document.m_rcInvalid = VxRect();
+    document.m_InvalidRect = VxRect();
     ASSERT_TRUE(insertText(document, u"\n"));
-    EXPECT_TRUE(document.m_rcInvalid.contains(place));
+    EXPECT_TRUE(document.m_InvalidRect.contains(place));
 }
 
 TEST_F(Objects, ARunOfArrowKeysIsOneStepAndNoneAtThePagesEdge) {

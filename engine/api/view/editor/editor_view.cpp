@@ -94,7 +94,7 @@ void EditorView::render(const EngineMessage&) { RepaintXwpView(m_context); }
 
 // The visible pages may have changed, because headers and footers can contain the number of pages.
 void EditorView::afterReload(const EngineMessage& request, bool) {
-    if (GetTextDocument(m_context)->m_rcInvalid.isEmpty()) return;
+    if (GetTextDocument(m_context)->m_InvalidRect.isEmpty()) return;
     RepaintXwpView(m_context);
     RunEngineLoopStep(request);
 }

@@ -142,7 +142,7 @@ Bullet buildAutoNumber(const CWpDocument& document, const CLine& line, const std
     const bool isEmpty = std::all_of(cells.begin(), cells.end() - 1, IsListLabelChar);
     if (!isEmpty) lists.erase(lists.find(line.m_nLevel), lists.end());
     const auto label = std::ranges::find_if(cells, IsListLabelChar);
-    const CNumberingDef* definition = getNumberingDef(document, line);
+    const CNumberingDef* definition = getLineNumbering(document, line);
     const CNumberingLevel* level =
         definition && label != cells.end() ? definition->getLevel(line.m_nLevel) : nullptr;
     if (!level) return {};
@@ -238,7 +238,7 @@ private:
     void addFieldMark(const CTextChar& cell) {
         const auto* link = dynamic_cast<const CHyperlink*>(m_document.m_FieldList->findById(cell.code));
         if (!link || link->m_nLinkType == LinkType::memo) return;
-        if (getFieldSubKind(cell) & kFieldStart)
+        if (GetFieldSubKind(cell) & kFieldStart)
             m_links.push_back(m_relations.hyperlinkRelationship(Utf16ToUtf8(link->m_strTarget)));
         else if (m_links.size() > 1)
             m_links.pop_back();
