@@ -151,12 +151,21 @@ static bool TakeSteps(CWpDocument& document, bool all, Can can, Step step) {
     return true;
 }
 
+static void ScrollToSelectedFrame(CWpDocument& document) {
+    const CFrame* frame = document.m_ObjectSelection.getFirstFrame();
+    if (frame && document.m_CmdEngine) document.m_CmdEngine->scrollToFrame(*frame);
+}
+
 bool undo(CWpDocument& document, bool all) {
-    return TakeSteps(document, all, &CUndoManager::canUndo, &CUndoManager::undo);
+    if (!TakeSteps(document, all, &CUndoManager::canUndo, &CUndoManager::undo)) return false;
+    ScrollToSelectedFrame(document);
+    return true;
 }
 
 bool redo(CWpDocument& document, bool all) {
-    return TakeSteps(document, all, &CUndoManager::canRedo, &CUndoManager::redo);
+    if (!TakeSteps(document, all, &CUndoManager::canRedo, &CUndoManager::redo)) return false;
+    ScrollToSelectedFrame(document);
+    return true;
 }
 
 bool takeBackEdits(CWpDocument& document, uint64_t lastRecord) {

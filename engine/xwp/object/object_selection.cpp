@@ -34,14 +34,9 @@ void showFrame(CWpDocument& document, CFrame& frame) {
     if (isObject && document.m_ObjectSelection.indexOf(&frame) < 0) document.m_ObjectSelection.append(&frame);
     CCmdEngine* view = document.m_CmdEngine.get();
     if (!view || !frame.m_pPage) return;
-    const int32_t page = frame.m_pPage->m_nPageNumber;
-    if (view->m_nLayoutMode == LayoutMode::singlePage && view->getCurPageNum() != page) view->gotoPage(page);
-    if (view->classifyRectAgainstView(frame.m_pPage, frame.m_rcFrame) == ViewSide::inside) return;
-    VxPoint scroll = view->getScrollPixels() +=
-        view->docToScreenPoint(frame.m_pPage, frame.m_rcFrame.center());
-    scroll = view->clampScroll(scroll -= view->getViewRect().center());
-    view->setScrollPixels(scroll.x, scroll.y);
-    invalidateView(document);
+    const bool isSeen = view->isPageVisible(frame.m_pPage->m_nPageNumber) &&
+                        view->classifyRectAgainstView(frame.m_pPage, frame.m_rcFrame) == ViewSide::inside;
+    if (!isSeen) view->scrollToFrame(frame);
 }
 
 namespace {

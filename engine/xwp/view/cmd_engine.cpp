@@ -111,11 +111,13 @@ void CCmdEngine::scrollToFrame(const CFrame& frame) {
     constexpr int32_t kRoom = 10;
     const CPage* page = frame.m_pPage;
     if (!page) return;
-    if (!isPageVisible(page->m_nPageNumber)) gotoPage(page->m_nPageNumber);
     const VxPoint onPage(std::clamp(frame.m_rcFrame.left, 0, std::max(page->m_Size.width, 0)),
                          std::clamp(frame.m_rcFrame.top, 0, std::max(page->m_Size.height, 0)));
+    const bool isPageSeen = isPageVisible(page->m_nPageNumber);
+    if (!isPageSeen) gotoPage(page->m_nPageNumber);
     const VxPoint corner = docToScreenPoint(page, onPage);
-    if (corner.x >= 0 && corner.y >= 0 && corner.x < m_szView.x && corner.y < m_szView.y) return;
+    const bool isInView = corner.x >= 0 && corner.y >= 0 && corner.x < m_szView.x && corner.y < m_szView.y;
+    if (isPageSeen && isInView) return;
     const VxPoint scroll = clampScroll({m_ptScroll.x + corner.x - kRoom, m_ptScroll.y + corner.y - kRoom});
     setScrollPixels(scroll.x, scroll.y);
     invalidateView(*m_pDoc);

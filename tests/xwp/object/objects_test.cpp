@@ -333,6 +333,24 @@ TEST_F(Objects, ARunOfArrowKeysIsOneStepAndNoneAtThePagesEdge) {
     EXPECT_FALSE(document.m_Undo->canUndo());
 }
 
+TEST_F(Objects, TheCornerOfWhatUndoHasChangedComesIntoView) {
+    CCmdEngine& view = *document.m_CmdEngine;
+    view.m_szView = {100, 100};
+    add({1500, 1500, 4000, 3000});
+    rotateFrame(document, 180);
+    const auto cornerAfter = [&](auto step) {
+        step(document, false);
+        return inView(at(0).m_rcFrame.topLeft());
+    };
+    view.scrollToPoint(2500, 2200);
+    EXPECT_EQ(cornerAfter(undo), VxPoint(10, 10)) << "its middle filled the view";
+    view.scrollToPoint(0, 0);
+    EXPECT_EQ(cornerAfter(redo), VxPoint(10, 10));
+    const VxPoint scroll = view.getScrollPixels();
+    cornerAfter(undo);
+    EXPECT_EQ(view.getScrollPixels(), scroll);
+}
+
 TEST_F(Objects, CopiesHideNoOriginalAndSpreadingKeepsTheOutermost) {
     add({100, 100, 500, 500});
     ASSERT_TRUE(copySelection(document));
