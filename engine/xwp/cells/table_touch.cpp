@@ -87,7 +87,9 @@ std::optional<TableDrag> hitTestHandles(const CWpDocument& document, VxPoint poi
 bool IsBeforeText(const CTableCell& cell, int32_t x) {
     constexpr int32_t kWidest = 120;
     const int32_t margin = std::min(cell.getFrame()->m_rcTextInset.left, kWidest);
-    return !cell.getPrevInList() && !cell.getTable()->m_bRightToLeft && x < cell.getRect().left + margin;
+    const int32_t left = cell.getRect().left;
+    const bool startsRow = left == cell.getTable()->getRect().left;
+    return startsRow && !cell.getTable()->m_bRightToLeft && x < left + margin;
 }
 
 std::optional<TableDrag> hitTestBorders(const CWpDocument& document, CTableCell& current, VxPoint point) {

@@ -424,13 +424,16 @@ TEST_F(TableCommands, ATapBeforeTheTextOfARowSelectsItsFirstCell) {
         editTextAt(document, {getCellFirstLine(cell(0)), 0});
         const VxRect& rect = touched.getRect();
         const VxPoint place(rect.left + x, rect.top + 100);
-        EXPECT_TRUE(beginTableDrag(
-            document, document.m_CmdEngine->docToScreenPoint(touched.getFrame()->m_pPage, place)));
+        beginTableDrag(document, document.m_CmdEngine->docToScreenPoint(touched.getFrame()->m_pPage, place));
         endTableDrag(document);
         return selection().collectSelectedCells();
     };
     EXPECT_EQ(tap(cell(2), 45), (std::vector<std::vector<CFrame*>>{{cell(2).getFrame()}}));
     EXPECT_TRUE(tap(cell(0), 90).empty()) << "there is text";
+
+    select(0, 2);
+    ASSERT_TRUE(mergeCells(document));
+    EXPECT_TRUE(tap(cell(2), 45).empty()) << "the merged cell is the first of this row";
 }
 
 TEST_F(TableCommands, AtTheEdgeOfItsTextTheCaretJumpsToTheEndsOfRowAndColumn) {
