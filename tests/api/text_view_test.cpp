@@ -166,7 +166,7 @@ TEST_F(TextFileView, MovedPagesAreShownWhereTheMoveEnds) {
     EXPECT_EQ(context().currentPage, 1);
 }
 
-TEST_F(TextFileView, ArrowsNoLongerExtendTheSelectionAfterUndo) {
+TEST_F(TextFileView, ArrowsNoLongerExtendTheSelectionAfterUndoOrASearch) {
     openText("some text");
     editTextAt(text(), {getFirstLine(text()), 0});
     ask(EventCode::extendSelection, NumberEvent{});
@@ -174,6 +174,12 @@ TEST_F(TextFileView, ArrowsNoLongerExtendTheSelectionAfterUndo) {
     ask(EventCode::alignCentre);
     EXPECT_TRUE(text().m_Caret->hasSelection());
     ask(EventCode::undo);
+    ask(EventCode::caretRight, KeyEvent{});
+    EXPECT_FALSE(text().m_Caret->hasSelection());
+
+    ask(EventCode::extendSelection, NumberEvent{});
+    ask(EventCode::search, SearchEvent{.text = "text"});
+    EXPECT_TRUE(text().m_Caret->hasSelection());
     ask(EventCode::caretRight, KeyEvent{});
     EXPECT_FALSE(text().m_Caret->hasSelection());
 }

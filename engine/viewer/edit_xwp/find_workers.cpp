@@ -128,6 +128,7 @@ SearchOutcome XwpFindReplace(EngineContext& context, const SearchEvent& search) 
                                      : OutcomeOf(showsAll ? XwpFindAll(view, find, search.backward)
                                                           : FindNext(document, find, search));
     memory.settle();
+    document.m_Caret->m_nKeyMode = CaretKeyMode::plain;
     view.engine.setCurPageFromCaret();
     Status().search.page = view.engine.getCurPageNum();
     invalidateView(document);
