@@ -1,5 +1,7 @@
 // Scrolls the word processor's view: by a step, by a fling, and from page to page.
 #include <algorithm>
+#include <chrono>
+#include <thread>
 
 #include "engine/api/protocol/view_messages.h"
 #include "engine/api/state/senders.h"
@@ -55,9 +57,10 @@ int32_t PageTurnOf(const TextView& view, VxPoint velocity) {
     return view.engine.clampScroll(further) == scroll ? step : 0;
 }
 
-// Animates a page turn: the old picture slides out, followed by the new one.
+// Animates a page turn: the old picture slides out, followed by the new one, slowly enough to be seen.
 void XwpPageSlide(const EngineBitmap& old, const EngineBitmap& next, int32_t step, EngineMessage request) {
     constexpr int32_t kSteps = 5;
+    constexpr std::chrono::milliseconds kStepTime(80);
     const int32_t width = next.width(), height = next.height();
     const EngineBitmap &upper = step > 0 ? old : next, &lower = step > 0 ? next : old;
     EngineBitmap frame;
@@ -68,6 +71,7 @@ void XwpPageSlide(const EngineBitmap& old, const EngineBitmap& next, int32_t ste
         frame.copyFrom(0, 0, upper, 0, gone, width, height - gone);
         frame.copyFrom(0, height - gone, lower, 0, 0, width, gone);
         SendResult(request, ResultCode::drawn, 1, ShowBitmap(&frame));
+        std::this_thread::sleep_for(kStepTime);
     }
 }
 
