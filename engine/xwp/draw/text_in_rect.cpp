@@ -43,7 +43,7 @@ bool DrawTextInRect(const CWpDocument& document, const FrameDrawing& drawing, st
         return VxPoint(selected.getStringWidth(text), selected.getAscent());
     };
     VxPoint size = measure();
-    while (placement.shrinks && (size.x > room.x || size.y > room.y)) {
+    while (placement.shrinks && (size.x >= room.x || size.y >= room.y)) {
         const int32_t fitting = std::min(MulDivRound(font.pixelSize, room.x, std::max(size.x, 1)),
                                          MulDivRound(font.pixelSize, room.y, std::max(size.y, 1)));
         font.pixelSize = std::min(font.pixelSize - 1, fitting);
