@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/text/characters.h"
 #include "engine/common/text/utf8.h"
 #include "engine/note/format/exact_values.h"
 #include "engine/note/writer/object_writer.h"
@@ -96,7 +97,7 @@ private:
         const bool isLabel = cells[0].getKind() == CharKind::text && cells[0].getSubKind() == kListLabel &&
                              count < cells.size() && cells[count] == CTextChar{cells[0].attrIndex, '\t'};
         XmlElementNode& element = startRun(cells[0]).addChildElement(isLabel ? "tv:bulletText" : "tv:t");
-        if (text.find(u' ') != text.npos) element.addAttribute("xml:space", "preserve");
+        if (std::ranges::any_of(text, IsSpaceUnit)) element.addAttribute("xml:space", "preserve");
         element.addText(std::u16string_view(text));
         return count + isLabel;
     }
