@@ -818,6 +818,7 @@ TEST_F(TextFileView, TellsItsPaperAndGivesPicturesOfItsPages) {
     }
     EXPECT_EQ(GetAnimationPageImage(text(), context(), 2, {301, 500}, record), 1);
     EXPECT_EQ(GetAnimationPageImage(text(), context(), 99, {301, 500}, record), -2);
+    EXPECT_EQ(GetAnimationPageImage(text(), context(), 2, {22'000'000, 1}, record), 1);
 }
 
 TEST_F(TextFileView, TheViewerReadsAloudParagraphByParagraph) {

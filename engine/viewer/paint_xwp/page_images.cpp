@@ -112,9 +112,12 @@ bool PaintPageAsScreen(CWpDocument& document, int32_t number, int32_t dpi, Engin
     const VxPoint twips = getPageImageSize(*page), gap = GetWpSettings().pageGap;
     CDrawParams place{dpi, dpi};
     const VxPoint full = place.toView(VxPoint(twips.x + 2 * gap.x, twips.y + 2 * gap.y));
-    place.zoom = 100 * bitmap.width() / std::max(full.x, 1);
+    const auto percentOf = [](int32_t pixels, int32_t whole) {
+        return ToInt(100.0 * pixels / std::max(whole, 1));
+    };
+    place.zoom = percentOf(bitmap.width(), full.x);
     if (bitmap.width() < bitmap.height())
-        place.zoom = std::min(place.zoom, 100 * bitmap.height() / std::max(full.y, 1));
+        place.zoom = std::min(place.zoom, percentOf(bitmap.height(), full.y));
     place.zoom = std::max(place.zoom, 1);
     const VxPoint size = place.toView(twips);
     place.pageOrigin = {(bitmap.width() - size.x) / 2, std::max((bitmap.height() - size.y) / 2, 0)};
