@@ -2,6 +2,7 @@
 
 #include "engine/api/protocol/events_text.h"
 #include "engine/api/protocol/events_view.h"
+#include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
 #include "engine/api/view/pdf/pdf_mirror.h"
 
@@ -37,6 +38,7 @@ private:
     void handleTap(const PdfPointEvent& event);
     void press(const PdfPointEvent& event);
     void confirmTap(VxPoint point);
+    void zoomAtPoint(VxPoint point);
     void onTimerTick();
     void arrange(int32_t value);
     void goToAnnotation(const AnnotationEvent& event);
@@ -60,8 +62,7 @@ bool PdfViewHost::handleMessage() {
             press(record<PdfPointEvent>());
             return true;
         case MessageCode::pdfZoomAtPoint:
-            InterruptPdfWork();
-            m_view.doubleTapZoom(record<PdfPointEvent>().point, PdfClock());
+            zoomAtPoint(record<PdfPointEvent>().point);
             return true;
         case MessageCode::pdfAnimationStep:
             onTimerTick();
@@ -185,6 +186,13 @@ void PdfViewHost::confirmTap(VxPoint point) {
     if (!m_document.press(point)) return react(m_document.tap(point));
     show();
     react(m_document.release(point));
+}
+
+void PdfViewHost::zoomAtPoint(VxPoint point) {
+    const bool isPinching = Globals().gesture.kind == EventCode::setZoom;
+    if (isPinching) return;
+    InterruptPdfWork();
+    m_view.doubleTapZoom(point, PdfClock());
 }
 
 void PdfViewHost::onTimerTick() {
