@@ -2,6 +2,8 @@
 #include <algorithm>
 #include <set>
 
+#include "engine/api/exports/editor_queries.h"
+#include "engine/api/exports/view_queries.h"
 #include "engine/api/protocol/events_note.h"
 #include "engine/api/protocol/events_objects.h"
 #include "engine/api/protocol/events_text.h"
@@ -390,6 +392,20 @@ TEST_F(TextFileView, GoesToWhatIsFoundAndRepaintsAllThatTypingMoves) {
         EXPECT_TRUE(repainted == paintedAfresh()) << typed;
     }
     EXPECT_TRUE(text().m_bModified);
+}
+
+// It draws the whole screen again when no part is due.
+TEST_F(TextFileView, TheAppHearsWhichPartOfTheScreenAnEditHasChanged) {
+    openLongText();
+    const VxRect part(32, 48, 200, 90), screen(0, 0, GetScreenWidth(), GetScreenHeight());
+    for (const VxRect& changed : {part, screen}) {
+        text().m_InvalidRect = changed;
+        repainted();
+        const InvalidArea told = VxGetInvalidRect_Editor();
+        EXPECT_EQ(told.isDue, changed == part);
+        EXPECT_EQ(told.area.contains(part), told.isDue);
+        EXPECT_FALSE(VxGetInvalidRect_Editor().isDue) << "twice";
+    }
 }
 
 TEST_F(TextFileView, TurnsAndComesBack) {

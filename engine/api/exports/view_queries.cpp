@@ -25,10 +25,10 @@ namespace kx {
 InvalidArea VxGetInvalidRect_Editor() noexcept {
     if (!HasOpenDocument() || !GetEngineContext()->isEdited()) return {};
     EngineContext& context = *GetEngineContext();
-    InvalidArea invalid{std::exchange(context.editedArea, {0, 0, 0, 0}),
-                        std::exchange(context.editIsShown, false)};
-    if (invalid.area == VxRect{0, 0, GetScreenWidth(), GetScreenHeight()}) invalid.area = {0, 0, 0, 0};
-    return invalid;
+    const InvalidArea invalid{std::exchange(context.editedArea, {0, 0, 0, 0}),
+                              std::exchange(context.editIsShown, false)};
+    const bool isWholeScreen = invalid.area == VxRect{0, 0, GetScreenWidth(), GetScreenHeight()};
+    return isWholeScreen ? InvalidArea() : invalid;
 }
 
 VxScreenPosition VxGetScreenPos() noexcept {

@@ -17,7 +17,7 @@ struct Annotation;
 // if there is no change.
 struct InvalidArea {
     VxRect area{0, 0, 0, 0};
-    bool isDue = false;
+    bool isDue = false;  // whether the app need only draw this area again, instead of the whole screen
 };
 InvalidArea VxGetInvalidRect_Editor() noexcept;
 
