@@ -819,6 +819,18 @@ TEST_F(TextFileView, OnSinglePagesIsTurnedByAFlickAcross) {
     EXPECT_EQ(context().currentPage, 2);
 }
 
+TEST_F(TextFileView, OnSinglePagesTheCaretIsSeenOnItsOwnOnly) {
+    openLongDocx();
+    ask(EventCode::singlePageLayout);
+    for (const auto kind : {TouchEvent::Kind::down, TouchEvent::Kind::up})
+        ask(EventCode::touch, TouchEvent{.kind = kind, .point = {200, 200}});
+    for (const auto& [page, mode] :
+         {std::pair(1, CaretState::caret), {2, CaretState::none}, {1, CaretState::caret}}) {
+        ask(EventCode::goToPage, NumberEvent{page});
+        EXPECT_EQ(CaretState{VxGetCaretInfo_Editor().mode}, mode) << page;
+    }
+}
+
 TEST_F(TextFileView, TellsItsPaperAndGivesPicturesOfItsPages) {
     openLongText();
     ask(EventCode::printLayout, ViewModeEvent{});

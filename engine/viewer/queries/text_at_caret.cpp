@@ -20,21 +20,38 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/page.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/link_recognition.h"
 #include "engine/xwp/text/style_list.h"
 #include "engine/xwp/undo/text_records.h"
+#include "engine/xwp/view/cmd_engine.h"
 
 namespace kx {
 
 // ---- The caret
 
+namespace {
+
+// None for one on another page than the single one that is shown.
+CaretState StateInView(const CWpDocument& document) {
+    const CCaret& caret = *document.m_Caret;
+    const CCmdEngine& view = *document.m_CmdEngine;
+    const CaretState state = getCaretState(caret);
+    const bool isInText = state == CaretState::caret || state == CaretState::selection;
+    if (!isInText || view.m_nLayoutMode != LayoutMode::singlePage) return state;
+    const CPage* page = caret.getLine()->getPage();
+    return page && !view.isPageVisible(page->m_nPageNumber) ? CaretState::none : state;
+}
+
+}  // namespace
+
 VxCaretInfo GetCaretInfo(CWpDocument& document, const EngineContext& context) {
     const VxRect rect = getCaretRect(*document.m_Caret);
     const WpDocumentHost* host = GetDocumentHost(context);
     // The app can only draw an upright caret.
-    const CaretState state = context.rotation == 0 ? getCaretState(*document.m_Caret) : CaretState::none;
+    const CaretState state = context.rotation == 0 ? StateInView(document) : CaretState::none;
     return {.position = rect.topLeft(),
             .size = {rect.right - rect.left, rect.bottom - rect.top},
             .mode = static_cast<uint8_t>(state),
