@@ -108,8 +108,9 @@ bool applyQuickStyle(CDrawAttr& look, int32_t index) {
 
 int32_t getShadowDirection(const CDrawAttr& look) {
     if (!look.hasShadow()) return 0;
-    return static_cast<int32_t>(std::ranges::find(kShadows, DirectionOfVector(look.m_Shadow->offset)) -
-                                kShadows);
+    const CShapeAttr& shadow = *look.m_Shadow;
+    const VxPoint offset = shadow.shadowType == -1 ? shadow.offset : shadow.shadowOffset;
+    return static_cast<int32_t>(std::ranges::find(kShadows, DirectionOfVector(offset)) - kShadows);
 }
 
 void setShadowDirection(CDrawAttr& look, int32_t code) {

@@ -46,6 +46,20 @@ TEST(FrameShaping, TheGridTakesTheNearerLineThatIsOnThePage) {
     EXPECT_EQ(snapToGrid({330, 0, 435, 50}, 113, {440, 1000}).left, 226);
 }
 
+TEST(FrameCodes, TheShadowOfAFileFallsWhereItIsSeen) {
+    constexpr int32_t kLength = 25400;
+    const std::pair<VxPoint, int32_t> cases[] = {{{-1, 0}, 1}, {{1, 0}, 2},  {{0, -1}, 3}, {{0, 1}, 4},
+                                                 {{1, 1}, 5},  {{-1, 1}, 6}, {{1, -1}, 7}, {{-1, -1}, 8}};
+    for (const auto& [direction, code] : cases) {
+        CDrawAttr look;
+        CShapeAttr& shadow = look.getShapeAttr();
+        shadow.shadowType = 0;
+        shadow.shadowOffset = {direction.x * kLength, direction.y * kLength};
+        shadow.offsetFromProperties();
+        EXPECT_EQ(getShadowDirection(look), code);
+    }
+}
+
 class Objects : public testing::Test {
 protected:
     CFrame& add(VxRect rect, int32_t code = 201) {
