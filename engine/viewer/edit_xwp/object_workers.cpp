@@ -15,6 +15,7 @@
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_turns.h"
+#include "engine/xwp/model/observer.h"
 #include "engine/xwp/model/settings.h"
 #include "engine/xwp/object/arrange.h"
 #include "engine/xwp/object/frame_codes.h"
@@ -22,6 +23,7 @@
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/line_codes.h"
 #include "engine/xwp/object/object_commands.h"
+#include "engine/xwp/object/pictures.h"
 #include "engine/xwp/undo/undo_record.h"
 #include "engine/xwp/view/invalidate.h"
 
@@ -166,6 +168,9 @@ int32_t XwpObjectStyle(EngineContext& context, const ObjectAttributesEvent& styl
             return (style.mask & ObjectAttributesEvent::kFillColor) &&
                    applyCellFormat(document, {.shading = style.fillColor});
         }
+        const UndoGroup step(document);
+        if (style.mask & (ObjectAttributesEvent::kFillColor | ObjectAttributesEvent::kShapeStyle))
+            removePictureFills(document);
         return changeSelectedFrames(document, UndoType::framesChanged, [&](CFrame& frame) {
             ForEachDrawing(frame,
                            [&](CFrame& part, CDrawObject& drawing) { ApplyStyle(part, drawing, style); });
@@ -182,6 +187,8 @@ int32_t XwpObjectPattern(EngineContext& context, const ObjectPatternEvent& event
     constexpr uint16_t kPatterns = 16;
     if (event.pattern < 1 || event.pattern > kPatterns) return 0;
     return RunAndReport(context, [&](CWpDocument& document) {
+        const UndoGroup step(document);
+        removePictureFills(document);
         return changeSelectedFrames(document, UndoType::framesChanged, [&](CFrame& frame) {
             ForEachDrawing(frame, [&](CFrame&, CDrawObject& drawing) {
                 CFillAttr& fill = drawing.m_Fill;

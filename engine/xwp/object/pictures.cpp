@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <cstdlib>
 #include <utility>
+#include <vector>
 
 #include "engine/xwp/drawing/picture_data.h"
 #include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/observer.h"
@@ -78,17 +80,33 @@ CFrame* Place(CWpDocument& document, std::unique_ptr<CFrame> frame, VxPoint natu
     return &insertFrame(document, *page, std::move(frame));
 }
 
-CFrame* Exchange(CWpDocument& document, CFrame& frame, std::unique_ptr<CFrame> replacement) {
-    const UndoGroup step(document);
-    recordFrame(document, UndoType::objectText, frame);
+// In the selection, too.
+CFrame& PutInPlace(CWpDocument& document, CFrame& frame, std::unique_ptr<CFrame> replacement) {
     CFrame& placed = *replacement;
     const int32_t selected = document.m_ObjectSelection.indexOf(&frame);
     document.m_ObjectSelection.remove(&frame);
     if (selected >= 0) document.m_ObjectSelection.insertAt(selected, &placed);
     forgetPlacesIn(document, frame);
     frame.replaceWith(std::move(replacement));
+    return placed;
+}
+
+CFrame* Exchange(CWpDocument& document, CFrame& frame, std::unique_ptr<CFrame> replacement) {
+    const UndoGroup step(document);
+    recordFrame(document, UndoType::objectText, frame);
+    CFrame& placed = PutInPlace(document, frame, std::move(replacement));
     layOutFrame(document, placed);
     return &placed;
+}
+
+// The frame itself, or those among the members of a group.
+void CollectFilledShapes(CFrame& frame, std::vector<CPictureFrame*>& filled) {
+    if (const CFrameList* members = frame.getChildren()) {
+        for (CFrame& member : *members) CollectFilledShapes(member, filled);
+    } else if (frame.m_bPictureFrame && frame.m_nType == FrameType::textBox && frame.m_pShapeAttr &&
+               frame.m_pShapeAttr->m_Fill.kind == FillKind::picture) {
+        filled.push_back(AsPictureFrame(&frame));
+    }
 }
 
 }  // namespace
@@ -134,6 +152,15 @@ CFrame* replacePictureSource(CWpDocument& document, CFrame& frame, std::shared_p
     auto replacement = std::make_unique<CPictureFrame>(static_cast<const CFrame&>(frame));
     replacement->setPictureSource(std::move(source));
     return Exchange(document, frame, std::move(replacement));
+}
+
+void removePictureFills(CWpDocument& document) {
+    std::vector<CPictureFrame*> filled;
+    for (CFrame* frame : document.m_ObjectSelection) CollectFilledShapes(*frame, filled);
+    if (filled.empty() || !IsEditable(document)) return;
+    const UndoGroup step(document);
+    recordFrames(document, UndoType::framesChanged, document.m_ObjectSelection);
+    for (CPictureFrame* frame : filled) PutInPlace(document, *frame, frame->toPlainFrame());
 }
 
 bool setPagePicture(CWpDocument& document, CPage& page, PageLayer layer,

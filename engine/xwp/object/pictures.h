@@ -33,6 +33,10 @@ CFrame* insertPictureSource(CWpDocument& document, std::shared_ptr<PictureSource
                             const PicturePlace& place);
 CFrame* replacePictureSource(CWpDocument& document, CFrame& frame, std::shared_ptr<PictureSource> source);
 
+// Prepares selected shapes for another fill: those that are filled with a picture lose it. The caller must
+// set the new fill and lay them out.
+void removePictureFills(CWpDocument& document);
+
 enum class PageLayer : uint8_t { background, overlay };
 // The picture is scaled to the page; null removes it. Only the background, with the app's number for it, is
 // recorded for undo.

@@ -4,6 +4,8 @@
 #include <functional>
 
 #include "engine/xwp/clip/clipboard.h"
+#include "engine/xwp/drawing/picture_data.h"
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/text_pointer.h"
@@ -18,6 +20,7 @@
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
+#include "engine/xwp/object/pictures.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "tests/xwp/edited_document.h"
@@ -245,6 +248,28 @@ TEST_F(Objects, SeveralKeepTheirOrderWhenTheyPassAnother) {
             EXPECT_EQ(order(), "120");
             undo(document);
         }
+    }
+}
+
+TEST_F(Objects, LoseThePictureThatFillsThemToAnotherFill) {
+    add({200, 200, 900, 700});
+    add({600, 500, 1400, 1200});
+    for (size_t i : {0, 1}) {
+        CFrame* filled = replacePicture(document, at(i), LoadPictureFile(KX_TEST_DATA "/image/color.jpg"));
+        ASSERT_TRUE(filled);
+        filled->m_pShapeAttr->m_Fill.kind = FillKind::picture;
+    }
+    const auto areFilled = [&] { return std::pair(at(0).m_bPictureFrame, at(1).m_bPictureFrame); };
+    for (const bool isGrouped : {false, true}) {
+        select({0, 1});
+        if (isGrouped) groupSelection(document);
+        removePictureFills(document);
+        EXPECT_EQ(areFilled(), std::pair(false, false));
+        undo(document);
+        EXPECT_EQ(areFilled(), std::pair(true, true));
+        redo(document);
+        EXPECT_EQ(areFilled(), std::pair(false, false));
+        undo(document);
     }
 }
 
