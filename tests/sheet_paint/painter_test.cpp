@@ -112,6 +112,15 @@ TEST_F(SheetPainting, TextGoesIntoTheCornerThatIsAskedFor) {
     EXPECT_EQ(layoutRichText(painter, {u"Hello\n", runs, text.defaultFont}, 120).size(), 2u);
 }
 
+TEST_F(SheetPainting, OnlyLinesThatGoOnInTheNextAreJustified) {
+    const SheetRect box{20, 10, 160, 100};
+    const TextBoxFormat format{.horizontal = TextAlignX::justify, .wrap = true};
+    drawTextInRect(painter, u"H H \nH", box, format);
+    EXPECT_NEAR(ink().width, painter.measureText(u"H H"), 4);
+    drawTextInRect(painter, u"HHHH HHHH HHHHHHHH", box, format);
+    EXPECT_NEAR(ink().width, box.width, 4);
+}
+
 TEST_F(SheetPainting, AccentsStayOnTheirLettersInTextFromTopToBottom) {
     EXPECT_EQ(verticalTextHeight(painter, u"e\u0301\u0E17\u0E35\u0E48"), verticalTextHeight(painter, u"ab"));
     drawVerticalText(painter, u"e\u0301", {20, 10, 30, 100});

@@ -89,6 +89,11 @@ std::u16string SeenText(std::u16string_view text, const TextLine& line, bool rig
     return ContainsRtl(text) ? ReorderText(text, rightToLeft).text : std::u16string(text);
 }
 
+bool EndsParagraph(std::u16string_view text, const TextLine& line) {
+    const size_t next = text.find_first_not_of(u" \t", line.end);
+    return next == text.npos || text[next] == u'\r' || text[next] == u'\n';
+}
+
 void DrawJustified(Painter& painter, std::u16string_view text, VxPoint at, int32_t width, const Turn& turn) {
     const auto spaces = static_cast<int64_t>(std::ranges::count(text, u' '));
     const int64_t room = std::max(width - painter.measureText(text), 0);
@@ -134,7 +139,7 @@ void DrawLines(Painter& painter, std::u16string_view text, std::span<const TextL
                const SheetRect& rect, const TextBoxFormat& format, int32_t y, const Turn& turn) {
     for (const TextLine& line : lines) {
         const std::u16string seen = SeenText(text, line, format.rightToLeft);
-        if (format.horizontal == TextAlignX::justify && &line != &lines.back()) {
+        if (format.horizontal == TextAlignX::justify && !EndsParagraph(text, line)) {
             DrawJustified(painter, seen, {rect.x, y}, rect.width, turn);
         } else {
             const int32_t x = LeftOf(painter, painter.measureText(seen), rect, format.horizontal);

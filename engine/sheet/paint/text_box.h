@@ -13,7 +13,7 @@ namespace kx::sheet {
 
 class Painter;
 
-enum class TextAlignX : uint8_t { left, centre, right, justify };  // the last line is not justified
+enum class TextAlignX : uint8_t { left, centre, right, justify };  // except the last line of a paragraph
 enum class TextAlignY : uint8_t { top, centre, bottom };
 
 struct TextBoxFormat {
