@@ -4,6 +4,7 @@
 
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/edit/data_region.h"
+#include "engine/sheet/edit/kept_object_sizes.h"
 #include "engine/sheet/edit/range_sort.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/model/cells/cell_text.h"
@@ -103,21 +104,26 @@ bool PassesAll(const xlsSheet& sheet, int32_t row, const xlsAutoFilter& filter) 
 
 // While a column has an unknown condition, hidden rows that the known conditions do not explain were hidden
 // by it, and stay hidden.
-void HideRows(xlsSheet& sheet, const xlsAutoFilter& before) {
+void HideRows(xlsSheet& sheet, const xlsAutoFilter& before, xlsSSUndoableEdit& edit) {
     const xlsCellRange data = dataRange(sheet);
     if (data.isInvalid()) return;
     const bool hasUnknown = std::ranges::any_of(sheet.autoFilterInfo->columns, IsUnknown);
     const xlsSegmentList rows = sheet.rowRuns;
     sheet.setRowsHidden(data.firstRow, data.lastRow, false);
-    AutoFit fit(sheet);
+    std::vector<int32_t> shownAgain;
     for (int32_t row = data.firstRow; row <= data.lastRow; ++row) {
         const bool wasHidden = rows.seek(row).hidden;
         const bool staysHidden = hasUnknown && wasHidden && PassesAll(sheet, row, before);
         if (staysHidden || !PassesAll(sheet, row, *sheet.autoFilterInfo))
             sheet.rowRuns.setHidden(row, row, true);
         else if (wasHidden)
-            fit.refitRows(row, row);  // its height was not updated while it was hidden
+            shownAgain.push_back(row);
     }
+    // Their heights were not updated while they were hidden.
+    const KeptObjectSizes objects(sheet);
+    AutoFit fit(sheet);
+    for (const int32_t row : shownAgain) fit.refitRows(row, row);
+    objects.restore(edit);
 }
 
 void SetCondition(xlsSheet& sheet, int32_t menu, std::optional<xlsFilterColumn> condition,
@@ -137,7 +143,7 @@ void SetCondition(xlsSheet& sheet, int32_t menu, std::optional<xlsFilterColumn> 
     }
     std::ranges::stable_sort(columns, {}, &xlsFilterColumn::columnId);
     sheet.autoFilterInfo->filterMode = !std::ranges::all_of(columns, &xlsFilterColumn::onlyHidesButton);
-    HideRows(sheet, before);
+    HideRows(sheet, before, edit);
 }
 
 bool sortRangeByColumn(xlsSheet& sheet, int32_t menu, bool descending, xlsSSUndoableEdit& edit) {
@@ -200,7 +206,7 @@ void clearFilter(xlsSheet& sheet, xlsSSUndoableEdit& edit) {
         edit.rememberValue(sheet, sheet.rowRuns);
         const xlsCellRange& rows = sheet.autoFilterInfo->filterRange;
         sheet.setRowsHidden(rows.firstRow, rows.lastRow, false);
-        AutoFit(sheet).refitRows(rows.firstRow, rows.lastRow);
+        refitEditedRows(sheet, rows.firstRow, rows.lastRow, edit);
     }
     sheet.autoFilterInfo.reset();
 }

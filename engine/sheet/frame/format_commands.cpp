@@ -234,7 +234,9 @@ int32_t setNumberFormat(xlsFrame& frame, const SheetFormatEvent& request) {
         ApplyTo(sheet, range, change, edit);
         if (!range.contains(active)) return;
         edit.rememberValue(sheet, sheet.colRuns);
+        const KeptObjectSizes objects(sheet);
         AutoFit(sheet).widenFor(active);
+        objects.restore(edit);
     });
 }
 

@@ -121,10 +121,10 @@ int32_t insertDeleteCells(xlsFrame& frame, CellShift shift, bool inserts) {
 int32_t showLines(xlsFrame& frame, Lines lines, bool shown) {
     return ChangeLines(
         frame, lines,
-        [&](xlsSheet& sheet, xlsSegmentList& runs, int32_t first, int32_t last, xlsSSUndoableEdit&) {
+        [&](xlsSheet& sheet, xlsSegmentList& runs, int32_t first, int32_t last, xlsSSUndoableEdit& edit) {
             runs.setHidden(first, last, !shown);
             // Hidden rows have not been fitted to their contents.
-            if (shown && lines == Lines::rows) AutoFit(sheet).refitRows(first, last);
+            if (shown && lines == Lines::rows) refitEditedRows(sheet, first, last, edit);
         });
 }
 

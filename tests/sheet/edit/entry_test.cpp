@@ -250,6 +250,21 @@ TEST_F(Entry, AnObjectGrowsWithTheRowsBeneathItOnlyIfItIsSizedWithThem) {
     EXPECT_NEAR(moved.frameInTwips().height, before.height, 4);
     ask(EventCode::undo);
     EXPECT_EQ(moved.frameInTwips(), before);
+
+    enter("B9", "123456789");
+    select("B9");
+    ask(EventCode::sheetFormat, SheetFormatEvent{.category = 1, .decimalPlaces = 9});
+    EXPECT_GT(sized.frameInTwips().width, before.width + 200);
+    EXPECT_NEAR(moved.frameInTwips().width, before.width, 4);
+
+    // A row gets the height of its text when it is shown.
+    enter("A3", "a\r\nb\r\nc\r\nd");
+    select("3:3");
+    ask(EventCode::showRows, SheetLinesEvent{0});
+    sheet().setCellText(2, 0, "a");
+    ask(EventCode::showRows, SheetLinesEvent{1});
+    EXPECT_NEAR(sized.frameInTwips().height, before.height, 100);
+    EXPECT_NEAR(moved.frameInTwips().height, before.height, 4);
 }
 
 TEST_F(Entry, TheNameBoxNamesTheSelection) {
