@@ -119,6 +119,11 @@ TEST_F(SheetPainting, OnlyLinesThatGoOnInTheNextAreJustified) {
     EXPECT_NEAR(ink().width, painter.measureText(u"H H"), 4);
     drawTextInRect(painter, u"HHHH HHHH HHHHHHHH", box, format);
     EXPECT_NEAR(ink().width, box.width, 4);
+
+    page.painter.fillTarget(255, 255, 255);
+    drawTextInRect(painter, u"\u05D0\u05D1", box,
+                   {.horizontal = TextAlignX::justify, .wrap = true, .rightToLeft = true});
+    EXPECT_NEAR(ink().right(), box.right(), 4);
 }
 
 TEST_F(SheetPainting, AccentsStayOnTheirLettersInTextFromTopToBottom) {

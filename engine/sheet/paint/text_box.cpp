@@ -137,12 +137,16 @@ int32_t TopOfFullLines(const Painter& painter, size_t lineCount, const SheetRect
 
 void DrawLines(Painter& painter, std::u16string_view text, std::span<const TextLine> lines,
                const SheetRect& rect, const TextBoxFormat& format, int32_t y, const Turn& turn) {
+    const bool isJustified = format.horizontal == TextAlignX::justify;
+    const TextAlignX alignment = !isJustified         ? format.horizontal
+                                 : format.rightToLeft ? TextAlignX::right
+                                                      : TextAlignX::left;
     for (const TextLine& line : lines) {
         const std::u16string seen = SeenText(text, line, format.rightToLeft);
-        if (format.horizontal == TextAlignX::justify && !EndsParagraph(text, line)) {
+        if (isJustified && !EndsParagraph(text, line)) {
             DrawJustified(painter, seen, {rect.x, y}, rect.width, turn);
         } else {
-            const int32_t x = LeftOf(painter, painter.measureText(seen), rect, format.horizontal);
+            const int32_t x = LeftOf(painter, painter.measureText(seen), rect, alignment);
             painter.drawTextAngle(seen, {x, y}, turn.degrees, turn.centre);
         }
         y += format.fullLines ? painter.textMeasure().getLineHeight() : painter.fontHeight();
