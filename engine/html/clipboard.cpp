@@ -40,13 +40,16 @@ void WriteFile(const std::string& path, const void* bytes, size_t size) {
     target.commit();
 }
 
-// Null when there is no content.
-std::unique_ptr<CClipContent> ReadClip(std::string_view markup, int32_t width) {
+// For the column and the paragraph at `place`, which may be null. Null when there is no content.
+std::unique_ptr<CClipContent> ReadClip(std::string_view markup, const CWpDocument& target,
+                                       const CLine* place) {
+    const int32_t width = place ? place->getFrame()->getWidth() : 0;
+    const CParaAttr* const around = place ? &target.m_ParaAttrPool.get(place->m_nParaAttr) : nullptr;
     ScratchPage page;
     CFrame& column = *findLastFrame(page.document);
     if (width > 0) column.m_rcFrame.right = WrapAdd(column.m_rcFrame.left, width);
     // The byte-order mark overrides a META element with the character set of the original page.
-    const auto filter = OpenHtmlPage({.bytes = std::string("\xEF\xBB\xBF").append(markup)});
+    const auto filter = OpenHtmlPage({.bytes = std::string("\xEF\xBB\xBF").append(markup)}, {}, around);
     while (!filter->load(page.document, DocumentFilter::kAllPages)) {
     }
     // The last paragraph is joined with the one at the caret, unless it contains a table or belongs to a
@@ -90,8 +93,7 @@ std::string ExportClipboardHtml(const CClipContent& clip, const std::string& fol
 }
 
 bool pasteMarkupText(CWpDocument& document, std::string_view markup) {
-    const CLine* place = document.m_Caret->getLine();
-    const std::unique_ptr<CClipContent> clip = ReadClip(markup, place ? place->getFrame()->getWidth() : 0);
+    const std::unique_ptr<CClipContent> clip = ReadClip(markup, document, document.m_Caret->getLine());
     return clip && pasteClip(document, *clip);
 }
 

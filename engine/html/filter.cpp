@@ -26,6 +26,7 @@ public:
           m_converter(importer, page),
           m_format(importer.document.m_CharAttrPool.m_Default, findLastFrame(importer.document)->getWidth()),
           m_story(importer.document, Story::Gaps::kept) {
+        if (importer.around) m_format.takeSpacing(*importer.around);
         m_converter.enterBody(m_format);
         m_converter.makeMargins(m_story, m_format);
         if (importer.openPages.empty()) beginDocument();
@@ -68,7 +69,10 @@ private:
 
 class HtmlFilter : public DocumentFilter, public MessageRestHolder {
 public:
-    HtmlFilter(Resource page, PageSource source) : m_page(std::move(page)), m_source(std::move(source)) {}
+    HtmlFilter(Resource page, PageSource source, const CParaAttr* around)
+        : m_page(std::move(page)),
+          m_source(std::move(source)),
+          m_around(around ? std::optional(*around) : std::nullopt) {}
 
     DocumentProperties properties() const override { return m_properties; }
     const MessageRest& messageRest() const override { return m_rest; }
@@ -87,7 +91,7 @@ public:
 private:
     void convertNextPage(CWpDocument& document) {
         const bool isFirst = !m_importer;
-        if (isFirst) m_importer.emplace(document, std::move(m_source));
+        if (isFirst) m_importer.emplace(document, std::move(m_source), m_around);
         m_conversion.emplace(*m_importer, *std::exchange(m_page, std::nullopt));
         if (isFirst) m_properties = m_conversion->properties();
     }
@@ -99,6 +103,7 @@ private:
 
     std::optional<Resource> m_page;  // until it is parsed
     PageSource m_source;             // until the first one is
+    std::optional<CParaAttr> m_around;
     std::optional<HtmlImporter> m_importer;
     std::optional<Conversion> m_conversion;
     DocumentProperties m_properties;
@@ -108,9 +113,10 @@ private:
 }  // namespace
 }  // namespace html
 
-std::unique_ptr<DocumentFilter> OpenHtmlPage(html::Resource page, html::PageSource source) {
+std::unique_ptr<DocumentFilter> OpenHtmlPage(html::Resource page, html::PageSource source,
+                                             const CParaAttr* around) {
     if (page.bytes.empty()) throw DamagedData("the page is empty");
-    return std::make_unique<html::HtmlFilter>(std::move(page), std::move(source));
+    return std::make_unique<html::HtmlFilter>(std::move(page), std::move(source), around);
 }
 
 std::unique_ptr<DocumentFilter> OpenMhtMessage(std::string_view text) {

@@ -591,5 +591,26 @@ TEST_F(WebPageSave, PastedMarkupKeepsItsFormats) {
     }
 }
 
+TEST_F(WebPageSave, PastedMarkupIsSpacedLikeTheTextAroundIt) {
+    struct Spacing {
+        double lines;
+        int32_t before, after;
+        bool operator==(const Spacing&) const = default;
+    };
+    for (const auto& [middle, spacing] :
+         {std::pair<std::string, Spacing>("<div>2</div>", {160, 300, 300}),
+          {"<ul><li>2</ul>", {160, 300, 300}},
+          {"<p style='margin:0'>2</p>", {160, 0, 0}},
+          {"<p style='margin:20px 0;line-height:2'>2</p>", {200, 150, 150}}}) {
+        const auto document = ReadWebPage("<p style='line-height:160%;margin:20px 0'>ab");
+        finishLoading(*document);
+        editTextAt(*document, {getFirstLine(*document), 1});
+        ASSERT_TRUE(pasteMarkupText(*document, "<div>1</div>" + middle + "<div>3</div>"));
+        const CParaAttr& pasted =
+            document->m_ParaAttrPool.get(getFirstLine(*document)->getNextInList()->m_nParaAttr);
+        EXPECT_EQ((Spacing{pasted.lineValue, pasted.spaceBefore, pasted.spaceAfter}), spacing) << middle;
+    }
+}
+
 }  // namespace
 }  // namespace kx::html

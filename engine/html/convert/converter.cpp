@@ -167,8 +167,12 @@ Extent ExtentOf(const Node& node, const CssComputedValues::Length& length, std::
 
 }  // namespace
 
-HtmlImporter::HtmlImporter(CWpDocument& target, PageSource pageSource)
-    : document(target), source(std::move(pageSource)), fonts(*target.m_FontTable) {}
+HtmlImporter::HtmlImporter(CWpDocument& target, PageSource pageSource,
+                           std::optional<CParaAttr> paragraphAround)
+    : document(target),
+      source(std::move(pageSource)),
+      around(std::move(paragraphAround)),
+      fonts(*target.m_FontTable) {}
 
 CWpDocument& Node::document() const { return converter.importer().document; }
 Pen Node::pen() const { return converter.penOf(format); }

@@ -27,10 +27,11 @@ struct HtmlImporter {
         RefString address;  // of a picture that cannot be loaded
     };
 
-    HtmlImporter(CWpDocument& target, PageSource pageSource);
+    HtmlImporter(CWpDocument& target, PageSource pageSource, std::optional<CParaAttr> paragraphAround);
 
     CWpDocument& document;
     PageSource source;
+    std::optional<CParaAttr> around;  // into which the page is pasted
     FontNames fonts;
     std::unordered_map<std::string, HtmlImagePicture> pictures;  // by the page's location and the reference
     std::vector<std::string> openPages;                          // their locations

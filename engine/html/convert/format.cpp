@@ -255,7 +255,10 @@ void applyParagraphAttributes(const HtmlElement& element, const CssComputedValue
         tag == Tag::ul || tag == Tag::ol || tag == Tag::li || tag == Tag::div || tag == Tag::span;
     if (tag == Tag::blockquote) IndentQuotation(css, format);
     if (!PaintsItself(element) && !keepsPadding) applyPadding(css, format);
-    if (IsParagraph(tag)) ApplyIndents(css, format);
+    if (IsParagraph(tag)) {
+        format.paragraph.spaceBefore = format.paragraph.spaceAfter = 0;  // it has margins
+        ApplyIndents(css, format);
+    }
     if (tag == Tag::table && format.resetsTables) ResetLineHeight(format.paragraph);
     if (css.lineHeight) ApplyLineHeight(*css.lineHeight, format);
 }
@@ -272,6 +275,13 @@ void Format::setFontSize(int32_t twips) {
     constexpr int32_t kInPlaceOfNone = 200, kSmallest = 20, kLargest = 6000;
     look.size = look.size2 =
         static_cast<uint16_t>(twips <= 0 ? kInPlaceOfNone : std::clamp(twips, kSmallest, kLargest));
+}
+
+void Format::takeSpacing(const CParaAttr& other) {
+    paragraph.lineRule = other.lineRule;
+    paragraph.lineValue = other.lineValue;
+    paragraph.spaceBefore = other.spaceBefore;
+    paragraph.spaceAfter = other.spaceAfter;
 }
 
 int32_t Format::takeWidth(int32_t twips) {

@@ -46,6 +46,8 @@ struct Format {
 
     int32_t fontSize() const { return look.size; }
     void setFontSize(int32_t twips);
+    // The space between lines and paragraphs.
+    void takeSpacing(const CParaAttr& other);
     // Increase the left and the right indent, but leave room for the text.
     void indent(int32_t twips);
     void narrow(int32_t twips);
