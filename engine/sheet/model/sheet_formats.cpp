@@ -1,7 +1,5 @@
 // The format of a position of a sheet: that of its cell, else of its row and its column.
-#include "engine/common/platform.h"
-#include "engine/sheet/formula/compiled_formula.h"
-#include "engine/sheet/formula/function_def.h"
+#include "engine/sheet/formula/date_result.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/number_format/number_format.h"
 
@@ -22,20 +20,6 @@ xlsXF WithAllGroups(xlsXF xf) {
     xf.usedNumberFormat = xf.usedFont = xf.usedAlignment = xf.usedBorder = xf.usedFill = xf.usedProtection =
         true;
     return xf;
-}
-
-std::u16string_view DateFormatFor(int32_t function) {
-    bool yearFirst = BGetLocale() == kKoreanLocale;
-    switch (function) {
-        case kFunctionNow:
-            return yearFirst ? u"yyyy-mm-dd h:mm" : u"h:mm mm/dd/yyyy";
-        case kFunctionToday:
-            return yearFirst ? u"yyyy-mm-dd" : u"mm/dd/yyyy";
-        case kFunctionTime:
-            return u"h:mm AM/PM;@";
-        default:
-            return {};
-    }
 }
 
 // visit(part of the range, the format of its rows, the format of its columns)
@@ -129,8 +113,7 @@ bool xlsSheet::applyAutoDateFormat(int32_t row, int32_t col) {
     const xlsCell* cell = getCell(row, col);
     if (!cell || !cell->hasFormula() || getNumberFormatCategory(row, col) != FormatCategory::general)
         return false;
-    const xlsFunctionDef* function = cell->formula()->firstFunction();
-    std::u16string_view code = function ? DateFormatFor(function->number) : u"";
+    const std::u16string_view code = dateFormatOf(*cell->formula(), {*this, row, col});
     if (code.empty()) return false;
     applyNumberFormat({row, col}, m_workbook.addNumFormat(xlsNumberFormat::fromFile(code)));
     return true;

@@ -1,5 +1,6 @@
 // Typing into cells, and pointing at others.
 #include "engine/office/workbook_file.h"
+#include "engine/sheet/number_format/number_format.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/shapes/shape_factory.h"
 #include "tests/sheet/edit/edited_book.h"
@@ -44,6 +45,24 @@ TEST_F(Entry, TheWayOfTypingChoosesValueAndFormat) {
     frame->getWorkbook().calculation.precisionAsDisplayed = true;
     enter("A2", "12.345");
     EXPECT_EQ(sheet().valueAt(1, 0), xlsOperand(0.12));
+}
+
+TEST_F(Entry, AFormulaIsShownAsADateOnlyIfItGivesOne) {
+    enter("B1", "2020-01-31 9:00");
+    for (const auto& [formula, category] : {std::pair("=TODAY()+7", FormatCategory::date),
+                                            {"=+1+TODAY()", FormatCategory::date},
+                                            {"=IF(B1>TODAY(),0,TODAY())", FormatCategory::date},
+                                            {"=EDATE(TODAY()-B2,1)", FormatCategory::date},
+                                            {"=TIME(9,30,0)-TIME(1,0,0)", FormatCategory::time},
+                                            {"=YEAR(TODAY())", FormatCategory::general},
+                                            {"=TODAY()-B1", FormatCategory::general},
+                                            {"=INT((NOW()-B1)/365)", FormatCategory::general},
+                                            {"=IF(TODAY()>B1,1,2)", FormatCategory::general},
+                                            {"=B1+7", FormatCategory::general}}) {
+        sheet().cells.removeCells(Cells("A1"));
+        EXPECT_EQ(enter("A1", formula), kDone) << formula;
+        EXPECT_EQ(sheet().getNumberFormatCategory(0, 0), category) << formula;
+    }
 }
 
 TEST_F(Entry, ARefusedOneStaysOpenAndLeavesTheCell) {
