@@ -202,6 +202,16 @@ TEST(ChartLayout, AMissingValueBreaksALineOrIsBridgedOrIsZero) {
     }
 }
 
+TEST(ChartLayout, AMissingXValueIsZeroWhereBlanksAre) {
+    for (const BlanksAs blanks : {BlanksAs::gaps, BlanksAs::zero}) {
+        SalesChart sales(ChartType::scatter);
+        sales.host.series = {{"a", {1, 2, 3}, {4, kGap, 6}}};
+        sales.data.blanksAs = blanks;
+        const xlsChartLayout layout = sales.layOut();
+        EXPECT_EQ(layout.scene().boundsOf({ItemKind::point, 0, 1}).has_value(), blanks == BlanksAs::zero);
+    }
+}
+
 TEST(ChartLayout, TheRingOfARadarIsOpenOnlyWhereValuesAreMissing) {
     const std::pair<std::vector<double>, std::vector<uint32_t>> cases[] = {
         {{1, 2, 3, 4, 5}, {6}},
@@ -675,6 +685,16 @@ TEST(Chart3D, FromAnySideTheBoxFitsAndNearColumnsCoverFarOnes) {
         EXPECT_EQ(layout.scene().hitTest(CentreOf(*layout.scene().boundsOf({ItemKind::point, 0, 0}))).series,
                   nearest);
     }
+}
+
+TEST(Chart3D, AConeOfZeroIsNotSeen) {
+    SalesChart sales;
+    sales.host.series = {{"a", {5, 0}}};
+    sales.data.is3D = true;
+    sales.data.barShape = BarShape::cone;
+    const xlsChartLayout layout = sales.layOut();
+    EXPECT_TRUE(layout.scene().boundsOf({ItemKind::point, 0, 0}));
+    EXPECT_FALSE(layout.scene().boundsOf({ItemKind::point, 0, 1}));
 }
 
 TEST(Chart3D, WhereTwoAxesMeetBothHaveTheirLabels) {

@@ -86,13 +86,16 @@ void ChartValues::loadPoints(SeriesValues& series) const {
     const xlsChartHost& host = *m_chart.getDataSource();
     const BlanksAs blanksAs = m_chart.data.blanksAs;
     const int32_t count = std::max(host.getPointCount(series.index), 0);
+    const auto numberOf = [blanksAs](const xlsOperand& value) {
+        return value.isEmpty() && blanksAs == BlanksAs::zero ? 0 : NumberOf(value);
+    };
     bool hasTextForX = false, hasX = false;
     series.y.reserve(count);
     for (int32_t point = 0; point < count; ++point) {
         const xlsChartPointValues values = host.fillPoint(series.index, point);
-        series.y.push_back(values.value.isEmpty() && blanksAs == BlanksAs::zero ? 0 : NumberOf(values.value));
+        series.y.push_back(numberOf(values.value));
         series.isBridged.push_back(values.value.isError() || blanksAs == BlanksAs::interpolated);
-        if (IsScatterOrBubble(series.type)) series.x.push_back(NumberOf(values.x));
+        if (IsScatterOrBubble(series.type)) series.x.push_back(numberOf(values.x));
         if (series.type == ChartType::bubble) series.sizes.push_back(NumberOf(values.size));
         hasTextForX |= values.x.isText();
         hasX |= values.x.isNumber();

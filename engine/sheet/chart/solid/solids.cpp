@@ -75,6 +75,7 @@ std::vector<SolidColumnPlot::Solid> SolidColumnPlot::layout() {
 
 void SolidColumnPlot::drawSolid(const Solid& solid, double halfWidth, double halfDepth) const {
     const BarShape shape = solid.series->model.barShape.value_or(m_context.data.barShape);
+    if (Tapers(shape) && solid.tip == solid.foot) return;
     const Point across =
         m_Projection.toDevice(placeOf(halfWidth * 2, 0, 0)) - m_Projection.toDevice(placeOf(0, 0, 0));
     const Polygon section = CrossSection(shape, across.length());
