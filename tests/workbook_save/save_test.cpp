@@ -229,6 +229,22 @@ TEST(SavedXls, AFilterStillHidesItsRowsWhenItsConditionsAreLost) {
     EXPECT_TRUE(copy->getSheet(0)->autoFilterInfo->filterMode);
 }
 
+TEST(SavedXls, OfVeryManySelectedRangesItKeepsThoseUpToTheActiveOne) {
+    for (const int32_t active : {0, 249}) {
+        TestBook book;
+        std::vector<xlsCellRange> ranges;
+        for (int32_t row = 0; row < 250; ++row) ranges.emplace_back(2 * row, 1);
+        book.sheet().window.selection().restore(ranges, ranges[active].topLeft(), active);
+        TestFolder folder;
+        ASSERT_TRUE(WorkbookSave(book.workbook, folder / "saved", WorkbookFormat::xls));
+        const auto copy = WorkbookOpen(folder / "saved");
+        copy->loadAllSheets();
+        const xlsSelection& selection = copy->getSheet(0)->window.selection();
+        EXPECT_EQ(selection.ranges().size(), 200u);
+        EXPECT_EQ(selection.activeRange(), ranges[active]);
+    }
+}
+
 TEST(SavedXlsx, NamesThatWouldBeCellsThereGetOthers) {
     TestBook book;
     for (const char* text : {"Tax2023", "_Tax2023", "Tax"}) {

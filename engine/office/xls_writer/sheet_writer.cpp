@@ -201,12 +201,16 @@ void WriteWindow(BiffRecordWriter& records, const SaveState& save, const xlsShee
 
     const xlsSelection& selection = window.selection();
     const xlsCellRange activeRange = selection.activeRange();
-    const bool hasRanges = !selection.ranges().empty() && selection.ranges().size() <= kMostSelectedRanges;
-    const std::span<const xlsCellRange> ranges = hasRanges ? selection.ranges() : std::span(&activeRange, 1);
+    const size_t active = selection.ranges().empty() ? 0 : selection.activeRangeIndex();
+    std::span<const xlsCellRange> ranges = selection.ranges();
+    if (ranges.empty()) ranges = {&activeRange, 1};
+    // Of more than the record holds, those up to the active one.
+    const size_t first = active - std::min(active, kMostSelectedRanges - 1);
+    ranges = ranges.subspan(first, std::min(ranges.size() - first, kMostSelectedRanges));
     records.beginRecord(Record::Selection)
         .u8(activePane)
         .cell(selection.activeCell())
-        .u16(hasRanges ? selection.activeRangeIndex() : 0)
+        .u16(active - first)
         .u16(ranges.size());
     for (const xlsCellRange& range : ranges) records.shortRange(range);
 }
