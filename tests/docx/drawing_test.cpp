@@ -255,6 +255,19 @@ TEST(Vml, AnArcFillsItsFrame) {
     EXPECT_NEAR(outline.paths.at(0).points.back().y, 1000, 1);
 }
 
+TEST(Vml, AShapeSaysBeforeItsStrokeWhetherItHasALine) {
+    const std::pair<const char*, bool> cases[] = {{"stroked='f'><v:stroke on='t'/>", false},
+                                                  {"stroked='t'><v:stroke on='f'/>", true},
+                                                  {"><v:stroke on='f'/>", false},
+                                                  {"><v:stroke dashstyle='dash'/>", true}};
+    for (const auto& [stroke, isVisible] : cases) {
+        const auto document = ReadDocx(
+            {{"document",
+              P(Pict(std::string("<v:rect style='width:9pt;height:9pt' ") + stroke + "</v:rect>"))}});
+        EXPECT_EQ(BodyFrames(*document).at(0)->getDrawObject()->m_Stroke.width > 0, isVisible) << stroke;
+    }
+}
+
 TEST(Vml, AGradientTurnedByHalfACircleRunsTheOtherWay) {
     constexpr int32_t kRight = 0, kLeft = 1, kDown = 2, kUp = 3, kFromMiddle = 5;
     const struct {

@@ -73,7 +73,8 @@ void Shape::readAttributes(const AttributeReader& attributes) {
 
     SetIfGiven(fill.on, attributes.flag("filled"));
     SetIfGiven(fill.color, attributes.find("fillcolor"));
-    SetIfGiven(stroke.on, attributes.flag("stroked"));
+    m_isStroked = attributes.flag("stroked");
+    SetIfGiven(stroke.on, m_isStroked);
     SetIfGiven(stroke.color, attributes.find("strokecolor"));
     stroke.readWeight(attributes.text("strokeweight"), m_context.attributeUnit);
 
@@ -151,6 +152,7 @@ void Shape::startElement(ElementEvent& event) {
         fill.readAttributes(attributes);
     } else if (name == "stroke") {
         stroke.readAttributes(attributes, m_context.attributeUnit);
+        SetIfGiven(stroke.on, m_isStroked);
     } else if (name == "shadow") {
         shadow.readAttributes(attributes, style.width, style.height);
     } else if (name == "imagedata") {

@@ -108,6 +108,7 @@ private:
 
     Context& m_context;
     int m_depth;
+    std::optional<bool> m_isStroked;  // has priority over what v:stroke says
 };
 
 // Creates the record that starts with this element. It gets the element's children; the caller gets the end
