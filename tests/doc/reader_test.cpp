@@ -376,7 +376,8 @@ TEST(DocReader, FieldsShowTheirResults) {
         {uR"( HYPERLINK \o "tip" "http://a/b c" \l "d")", LinkType::web, u"http://a/b c#d"},
         {uR"(HYPERLINK mailto:a@b \n)", LinkType::mail, u"mailto:a@b"},
         {uR"(HYPERLINK "C:\\x.doc")", LinkType::bookmark, u"C:\\x.doc"},
-        {uR"(HYPERLINK \l "_top")", LinkType::documentTop, u"_top"}};
+        {uR"(HYPERLINK \l "_top")", LinkType::documentTop, u"_top"},
+        {uR"(HYPERLINK "#here")", LinkType::bookmark, u"here"}};
     for (const auto& [instruction, type, address] : links) {
         EXPECT_EQ(ParseLinkTarget(instruction).value().type, type);
         EXPECT_EQ(ParseLinkTarget(instruction).value().address, address);

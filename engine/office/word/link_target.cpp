@@ -1,6 +1,7 @@
 #include "engine/office/word/link_target.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace kx::word {
 
@@ -35,6 +36,8 @@ std::optional<LinkTarget> ParseLinkTarget(std::u16string_view instruction) {
         else if (address.empty() && !(argument->size() == 2 && argument->starts_with(u'\\')))
             address = *argument;
     }
+    if (place.empty() && address.size() > 1 && address.front() == u'#')
+        place = std::exchange(address, {}).substr(1);
     if (address.empty() && place.empty()) return {};
     if (address.empty())
         return LinkTarget{place == u"_top" ? LinkType::documentTop : LinkType::bookmark, place, tip, frame};

@@ -1,8 +1,8 @@
 #include "engine/office/doc/writer/instructions.h"
 
+#include "engine/office/word/link_place.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/model/document.h"
-#include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
 
 namespace kx::doc {
@@ -24,11 +24,9 @@ std::u16string Quoted(std::u16string_view argument) {
 
 std::u16string HyperlinkInstruction(const CWpDocument& document, const CHyperlink& link) {
     if (link.m_nLinkType == LinkType::documentTop) return u" HYPERLINK \\l \"_top\" ";
-    std::u16string_view target = link.m_strTarget.view();
-    const bool isPlace = link.m_nLinkType == LinkType::bookmark &&
-                         (target.starts_with(u'#') || document.m_BookmarkList->findByName(link.m_strTarget));
-    if (isPlace && target.starts_with(u'#')) target.remove_prefix(1);
-    return (isPlace ? u" HYPERLINK \\l " : u" HYPERLINK ") + Quoted(target) + u' ';
+    const std::optional<std::u16string_view> place = word::PlaceOf(document, link);
+    return (place ? u" HYPERLINK \\l " : u" HYPERLINK ") + Quoted(place.value_or(link.m_strTarget.view())) +
+           u' ';
 }
 
 std::u16string_view PageInstruction(const CTextChar& cell) {

@@ -6,6 +6,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_values.h"
 #include "engine/office/word/file_marks.h"
+#include "engine/office/word/link_place.h"
 #include "engine/ooxml/docx_reader/parts/settings.h"
 #include "engine/ooxml/package/link_target.h"
 #include "engine/ooxml/package/package.h"
@@ -15,7 +16,6 @@
 #include "engine/ooxml/writer/picture_part.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
-#include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
 
 namespace kx::docx_writer {
@@ -196,14 +196,11 @@ std::string PartWriter::relateAddress(const std::string& address, std::string_vi
     return id.empty() ? id = save.pkg.relateExternal(m_name, OfficeRelationshipType(kind), address) : id;
 }
 
-// The reader stores unknown addresses, such as those of files, as bookmarks.
 std::string PartWriter::addressOf(const CHyperlink& link) const {
     const std::string target = Utf16ToUtf8(link.m_strTarget);
     if (link.m_nLinkType == LinkType::documentTop || target.empty()) return "#_top";
-    const bool isBookmark = link.m_nLinkType == LinkType::bookmark &&
-                            (target.find_first_of("./:\\") == target.npos ||
-                             save.document.m_BookmarkList->findByName(link.m_strTarget));
-    return isBookmark ? '#' + target : target;
+    const std::optional<std::u16string_view> place = word::PlaceOf(save.document, link);
+    return place ? '#' + Utf16ToUtf8(*place) : target;
 }
 
 void PartWriter::writeFrameText(CFrame& frame, XmlElementNode& textBox, XmlSource inFile) {
