@@ -5,7 +5,7 @@
 //   convert/   from the tree to paragraphs and frames; table/ has the tables
 //   export/    from a document to HTML
 //   mht/       MIME messages
-//   text/      the names shared by all of these
+//   text/      the strings and names shared by all of these
 //
 // This reader is for a word processor and is not a browser: it ignores unknown elements and keeps the text in
 // them. Sizes in percent are relative to the width that the document has when it is read.

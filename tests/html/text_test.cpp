@@ -1,16 +1,106 @@
 #include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <unistd.h>
+
+#include <cstdio>
+#include <fstream>
+#include <random>
 
 #include "engine/common/stream/local_path.h"
-#include "engine/common/text/utf8.h"
+#include "engine/common/text/code_page.h"
 #include "engine/common/text/wide_text.h"
+#include "engine/html/text/ansi_string.h"
 #include "engine/html/text/charset_names.h"
+#include "engine/html/text/code_pages.h"
 #include "engine/html/text/media_type.h"
 #include "engine/xwp/text/date_field.h"
 #include "engine/xwp/text/link_recognition.h"
 
 namespace kx {
 
+using namespace std::string_view_literals;
+
 namespace {
+
+TEST(CAnsiString, BehavesAsAStdString) {
+    std::mt19937 random(5);
+    auto below = [&](int n) { return static_cast<int>(random() % n); };
+    std::vector<CAnsiString> texts(4);
+    std::vector<std::string> models(4);
+    for (int step = 0; step < 50000; ++step) {
+        int i = below(4), j = below(4);
+        CAnsiString& text = texts[i];
+        std::string& model = models[i];
+        int size = static_cast<int>(model.size()), at = below(size + 1), count = below(6);
+        char c = static_cast<char>('a' + below(3));
+        switch (below(9)) {
+            case 0:
+                text = texts[j], model = models[j];
+                break;
+            case 1:
+                text += c, model += c;
+                break;
+            case 2:
+                if (size > 200) break;
+                text += texts[j], model += std::string(models[j]);
+                break;
+            case 3:
+                text.insertChar(at, c), model.insert(at, 1, c);
+                break;
+            case 4:
+                text.remove(at, count), model.erase(at, count);
+                break;
+            case 5:
+                text = texts[j].substring(at, count),
+                model = at > static_cast<int>(models[j].size()) ? "" : models[j].substr(at, count);
+                break;
+            case 6:
+                text = text.prefix(count) + texts[j].suffix(count);
+                model = model.substr(0, count) +
+                        models[j].substr(models[j].size() - std::min<size_t>(count, models[j].size()));
+                break;
+            case 7: {
+                std::string pattern{c, 'a'};
+                int replaced = 0;
+                for (size_t k = 0; (k = model.find(pattern, k)) != model.npos; ++k, ++replaced)
+                    model.replace(k, 2, "b");
+                ASSERT_EQ(text.replace(pattern, "b"), replaced);
+                break;
+            }
+            case 8:
+                ASSERT_EQ(text.find(texts[j], at), static_cast<int>(model.find(models[j], at)));
+                ASSERT_EQ(text.reverseFindChar(c), static_cast<int>(model.rfind(c)));
+                break;
+        }
+        ASSERT_EQ(text.str(), model) << "step " << step;
+    }
+}
+
+TEST(CAnsiString, ForgivesPositionsOutside) {
+    CAnsiString text("abc");
+    EXPECT_EQ(text.substring(7, 1), "");
+    EXPECT_EQ(text.substring(-2, 2), "ab");
+    EXPECT_EQ(text.prefix(-1), "");
+    EXPECT_EQ(text.suffix(10), "abc");
+    EXPECT_EQ(text.find("", 3), 3);
+    EXPECT_EQ(text.find("c", 4), -1);
+    text.insertChar(99, 'd');
+    text.remove(3, 99);
+    text.setAt(99, 'x');
+    EXPECT_EQ(text + text[99], std::string("abc\0", 4));
+
+    text = "\t ab \r\n";
+    text.trimEnd();
+    text.trimStart();
+    EXPECT_EQ(text, "ab");
+    text = "xyxabcx";
+    text.trimStart("xy");
+    EXPECT_EQ(text, "abcx");
+    text = "aaaa";
+    EXPECT_EQ(text.replace("aa", "b"), 2);
+    EXPECT_EQ(text, "bb");
+}
 
 TEST(WideText, Compares) {
     EXPECT_EQ(WStrCmp(u"ab", u"abc"), -1);
@@ -63,6 +153,30 @@ TEST(WideText, KeepsDoubleByteCodes) {
               "Aa");
 }
 
+TEST(CodePages, TextSurvivesTheHtmlCode) {
+    const std::u16string text = u"\u00E9\u0E44\u0E17\u0E22 \uD55C\uAE00 \U0001F600";
+    EXPECT_EQ(CAnsiString::fromWide(text).toWide(), text);
+    EXPECT_EQ(MultiByteToWideCp(0, WideToMultiByteCp(0, text)), text);
+    EXPECT_EQ(MultiByteToWideCp(28591, "\x93q\x94 \x80"), u"\u201Cq\u201D \u20AC");
+    EXPECT_EQ(WideToMultiByteWithCharRefs(949, u"\uAC00\u0E44"), "\xB0\xA1&#3652;");
+}
+
+TEST(CodePages, ReadsATextFileByItsMark) {
+    std::string path = testing::TempDir() + "text_test_" + std::to_string(getpid()) + ".css";
+    for (std::string_view content : {"\xFF\xFE\xE9\0a\0"sv, "\xFE\xFF\0\xE9\0a"sv,
+                                     "\xEF\xBB\xBF\xC3\xA9"
+                                     "a"sv,
+                                     "\xC3\xA9"
+                                     "a"sv}) {
+        std::ofstream(path, std::ios::binary) << content;
+        EXPECT_EQ(ReadTextFileDecoded(path),
+                  "\xC3\xA9"
+                  "a");
+    }
+    std::remove(path.c_str());
+    EXPECT_TRUE(ReadTextFileDecoded(path).isEmpty());
+}
+
 TEST(CharsetNames, GiveTheCodePage) {
     for (auto [name, codePage] : std::initializer_list<std::pair<const char*, int>>{
              {"UTF-8", 65001},
@@ -83,6 +197,7 @@ TEST(CharsetNames, GiveTheCodePage) {
          }) {
         EXPECT_EQ(CodePageFromCharsetName(name), codePage) << name;
     }
+    EXPECT_EQ(DecodeUtf16BE({"\0A\xAC\0", 4}), "A\xEA\xB0\x80");
 }
 
 TEST(Links, AreRecognised) {

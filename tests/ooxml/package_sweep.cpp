@@ -77,6 +77,7 @@ std::string ChangedByCarrying(const std::string& path) {
 
     PackageWriter output;
     PptxSourcePackage source(path, pages, output);
+    source.copyCustomParts();
     source.copyPackageRelationships();
     OpcRelationshipList presentation("ppt/presentation.xml");
     source.copyPresentationRelationships(presentation);

@@ -149,6 +149,7 @@ TEST_F(PptxSourceTest, LeavesTheNotesToWhoWritesThemAnew) {
     EXPECT_EQ(links.findById("n")->target, "ppt/notes/n1.xml");
     EXPECT_FALSE(m_output.hasPart("ppt/notes/n1.xml"));
     EXPECT_TRUE(m_output.hasPart("ppt/charts/chart1.xml"));
+    EXPECT_EQ(source.copyNotesRelationships(1).findById("s")->target, "ppt/slides/slide1.xml");
 }
 
 }  // namespace

@@ -317,6 +317,13 @@ TEST(PdfView, NarrowPagesKeepToTheSideThatIsSet) {
     EXPECT_EQ(pdf.view.screen().layout().pageRect(1).width(), 390);
 }
 
+TEST(PdfTouch, APadRepeatsTwiceInOneDirection) {
+    PadRepeat pad;
+    std::vector<bool> answers;
+    for (const int32_t dy : {1, 1, -1, -1, -1, -1}) answers.push_back(pad.padRepeat({0, dy}));
+    EXPECT_THAT(answers, ElementsAre(true, true, true, true, false, true));
+}
+
 // ---- Selection, search, links
 
 TEST(PdfLinks, OneOverAPictureIsMarkedWhilePressedAndFollowedWhenReleasedOnIt) {

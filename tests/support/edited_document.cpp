@@ -10,7 +10,7 @@
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/create_frames.h"
-#include "engine/xwp/frame/page_columns.h"
+#include "engine/xwp/frame/page_frames.h"
 #include "engine/xwp/frame/table_seams.h"
 #include "engine/xwp/host/document_init.h"
 #include "engine/xwp/layout/reflow.h"

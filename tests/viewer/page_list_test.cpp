@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/api/state/status.h"
+#include "engine/viewer/draw/marked_ranges.h"
 #include "engine/viewer/output/speech_run.h"
 
 namespace kx {
@@ -12,6 +13,15 @@ TEST(PageList, GivesEachPageOnce) {
     Status().print = {};
     const int32_t pages[] = {3, 9, 4};
     for (int32_t expected : {3, 9, 4, 0, 0}) EXPECT_EQ(NextListPage(pages), expected);
+}
+
+TEST(MarkedRanges, IncludeTheirEndsAndTheFirstListWins) {
+    const MarkedRange first[] = {{1, 5}, {20, 20}};
+    const MarkedRange second[] = {{5, 9}};
+    const std::pair<int32_t, RangeMark> cases[] = {{0, RangeMark::none},   {5, RangeMark::first},
+                                                   {6, RangeMark::second}, {9, RangeMark::second},
+                                                   {10, RangeMark::none},  {20, RangeMark::first}};
+    for (auto [index, mark] : cases) EXPECT_EQ(RangeHit(index, first, second), mark) << index;
 }
 
 TEST(SpeechRun, GathersTextPlaceAndMarks) {

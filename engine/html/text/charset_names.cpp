@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "engine/common/text/characters.h"
+#include "engine/common/text/code_page.h"
 
 namespace kx {
 
@@ -171,6 +172,10 @@ int CodePageFromCharsetName(std::string_view name) {
     StrToLowerInPlace(lower);
     auto found = index.find(lower);
     return found != index.end() ? found->second : 0;
+}
+
+CAnsiString DecodeUtf16BE(std::string_view bytes) {
+    return CAnsiString::fromWide(MultiByteToWide(kCodePageUtf16BigEndian, bytes));
 }
 
 }  // namespace kx

@@ -16,6 +16,17 @@ namespace {
 constexpr std::string_view kShared[] = {"slideLayout", "slideMaster", "notesMaster", "theme",
                                         "image",       "audio",       "video",       "media"};
 
+// Found by their type, for not all of them are linked from the presentation.
+constexpr std::string_view kCustomTypes[] = {
+    "application/vnd.openxmlformats-officedocument.custom-properties+xml",
+    "application/vnd.openxmlformats-officedocument.customXmlProperties+xml",
+    "application/vnd.openxmlformats-officedocument.drawingml.diagramStyle+xml",
+    "application/vnd.openxmlformats-officedocument.drawingml.diagramLayout+xml",
+    "application/vnd.openxmlformats-officedocument.drawingml.diagramData+xml",
+    "application/vnd.openxmlformats-officedocument.drawingml.diagramColors+xml",
+    "application/vnd.openxmlformats-officedocument.themeOverride+xml",
+};
+
 constexpr std::string_view kSlideType =
     "application/vnd.openxmlformats-officedocument.presentationml.slide+xml";
 
@@ -238,6 +249,15 @@ OpcRelationship PptxSourcePackage::presentationLink(int page) const {
     return link;
 }
 
+void PptxSourcePackage::copyCustomParts() {
+    for (const ContentTypeOverride& entry : m_package->contentTypes().overrides()) {
+        bool isCustom = std::find(std::begin(kCustomTypes), std::end(kCustomTypes), entry.contentType) !=
+                        std::end(kCustomTypes);
+        if (isCustom) planShared(entry.partUri);
+    }
+    copyPlanned();
+}
+
 void PptxSourcePackage::copySlide(int page) {
     m_planned.push_back({sourceSlide(page), SlidePartName(page), page});
     copyPlanned();
@@ -246,6 +266,13 @@ void PptxSourcePackage::copySlide(int page) {
 OpcRelationshipList PptxSourcePackage::copySlideRelationships(int page, bool withNotes,
                                                               const std::set<std::string>& unused) {
     OpcRelationshipList links = linksOf({sourceSlide(page), SlidePartName(page), page}, withNotes, unused);
+    copyPlanned();
+    return links;
+}
+
+OpcRelationshipList PptxSourcePackage::copyNotesRelationships(int page) {
+    std::string notes = m_package->findPart(sourceSlide(page), {{"notesSlide"}});
+    OpcRelationshipList links = linksOf({notes, ownNameFor(notes, page), page});
     copyPlanned();
     return links;
 }

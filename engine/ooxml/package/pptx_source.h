@@ -40,6 +40,7 @@ public:
     void copyPresentationRelationships(OpcRelationshipList& output);
     // The presentation's link to the slide of a page.
     OpcRelationship presentationLink(int page) const;
+    void copyCustomParts();
     // Both stay byte for byte when they say the same as in the source.
     void writePresentationRelationships(const OpcRelationshipList& links);
     void writeContentTypes();
@@ -54,6 +55,8 @@ public:
                                                const std::set<std::string>& unused = {});
     // The next copy of this part of the source gets other content.
     void substitute(const std::string& part, std::string content);
+    // The same for the notes of a slide.
+    OpcRelationshipList copyNotesRelationships(int page);
 
     // The types of the presentation, of the pages' slides, and of all parts that are copied for them. The
     // caller adds the types of new parts.

@@ -70,6 +70,7 @@ void Shape::readAttributes(const AttributeReader& attributes) {
     href = attributes.text("href");
     altText = attributes.wideText("alt");
     style.parseStyle(attributes.text("style"), lengthUnit());
+    SetIfGiven(allowOverlap, attributes.flag("o:allowoverlap"));
 
     SetIfGiven(fill.on, attributes.flag("filled"));
     SetIfGiven(fill.color, attributes.find("fillcolor"));
@@ -172,6 +173,7 @@ void Shape::startElement(ElementEvent& event) {
         if (std::optional<std::string_view> type = attributes.find("type")) wrap = WrapOf(*type);
         wrapSide = attributes.choice("side", word::kVmlWrapSides).value_or(WrapSide::both);
     } else {
+        anchorLock |= name == "anchorlock";
         event.skip = true;
     }
 }

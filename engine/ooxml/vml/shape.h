@@ -75,6 +75,8 @@ public:
     std::vector<VxPoint> points;  // of a line or polyline, in twips or the group's coordinates
     std::optional<WrapMode> wrap;
     WrapSide wrapSide = WrapSide::both;
+    bool allowOverlap = true;
+    bool anchorLock = false;
 
     Shadow shadow;
     std::optional<ImageData> imageData;

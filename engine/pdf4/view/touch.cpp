@@ -57,4 +57,15 @@ std::optional<VxPoint> TouchTracker::takeTap(Time now) {
     return m_last;
 }
 
+bool PadRepeat::padRepeat(VxPoint way) {
+    constexpr int32_t kMostRepeats = 2;
+    const auto counts = [](int32_t& count, int32_t step) {
+        if (step != 0) count = step > 0 ? std::max(count, 0) + 1 : std::min(count, 0) - 1;
+        return step != 0 && std::abs(count) <= kMostRepeats;
+    };
+    const bool across = counts(m_count.x, way.x), down = counts(m_count.y, way.y);
+    if (!across && !down) reset();
+    return across || down;
+}
+
 }  // namespace kx::pdf

@@ -47,4 +47,15 @@ private:
     FlingTracker m_fling;
 };
 
+// Counts consecutive pushes of a scroll pad in the same direction.
+class PadRepeat {
+public:
+    // True for the first two pushes; the third restarts the count.
+    bool padRepeat(VxPoint way);
+    void reset() { m_count = {}; }
+
+private:
+    VxPoint m_count;  // has the sign of the direction
+};
+
 }  // namespace kx::pdf

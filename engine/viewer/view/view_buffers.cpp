@@ -5,10 +5,12 @@
 #include "engine/api/state/globals.h"
 #include "engine/common/errors.h"
 #include "engine/common/screen.h"
+#include "engine/image/bitmap/pixel_copy.h"
 #include "engine/image/bitmap/rgb.h"
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/doc_state.h"
+#include "engine/viewer/view/page_rects.h"
 #include "engine/viewer/view/scroll.h"
 #include "engine/viewer/view/turned_view.h"
 #include "engine/viewer/view/view_state.h"
@@ -107,6 +109,31 @@ void FillPageBackground(const EngineContext& context, EngineBitmap& bitmap) {
         bitmap.fill(kWhite);
     else
         bitmap.fill(Globals().properties.backgroundColor);
+}
+
+void FillOutsidePage(const EngineContext& context, EngineBitmap& bitmap, int32_t width, int32_t height,
+                     uint32_t color) {
+    if (!bitmap.hasPixels()) return;
+    // The shadow is not painted over.
+    const int32_t edge = Globals().properties.pageEdgeWidth;
+    const VxPoint shadow(GetShadowCorner().isRight ? 0 : edge, GetShadowCorner().isBelow ? 0 : edge);
+    const VxRect all(0, 0, width, height);
+    const VxRect bounds = Overlap(all, {0, 0, bitmap.width(), bitmap.height()});
+    const auto fill = [&](const VxRect& band) {
+        const VxRect area = Overlap(band, bounds);
+        if (HasInside(area))
+            DibFillRect(*bitmap.pixels(), area.left, area.top, area.right - area.left, area.bottom - area.top,
+                        color, 255);
+    };
+    const VxPoint scroll = context.scroll;
+    if (scroll.x < 0) {
+        fill({0, 0, -scroll.x, height});
+        fill({width + scroll.x + shadow.x, 0, width, height});
+    }
+    if (scroll.y < 0) {
+        fill({0, 0, width, -scroll.y});
+        fill({0, height + scroll.y + shadow.y, width, height});
+    }
 }
 
 void RotatePageBitmap(const PageView& view, EngineBitmap& bitmap) {

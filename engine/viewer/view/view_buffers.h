@@ -41,6 +41,10 @@ bool ResizeScreen(EngineContext& context, int32_t width, int32_t height, int32_t
 
 // Fills the bitmap with the colour behind the pages.
 void FillPageBackground(const EngineContext& context, EngineBitmap& bitmap);
+// Fills the area outside a centred page in a bitmap of this size. The negative scroll position of the view is
+// the offset of the page.
+void FillOutsidePage(const EngineContext& context, EngineBitmap& bitmap, int32_t width, int32_t height,
+                     uint32_t color);
 // Rotates the bitmap of a page like the view. Throws EngineError if memory is short.
 void RotatePageBitmap(const PageView& view, EngineBitmap& bitmap);
 

@@ -135,6 +135,12 @@ void moveTextToFrame(CFrame& source, CFrame& target) {
     SwapTexts(source, target);
 }
 
+CLine* getNextNonEmpty(const CLine& line) {
+    CLine* next = line.getNextLine();
+    while (next && next->m_Chars.isEmpty()) next = next->getNextLine();
+    return next;
+}
+
 CLine* getPrevNonEmpty(const CLine& line) {
     CLine* previous = line.getPrevLine();
     while (previous && previous->m_Chars.isEmpty()) previous = previous->getPrevLine();

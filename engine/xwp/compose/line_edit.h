@@ -26,7 +26,8 @@ void moveTailToFrame(CLine& first, CFrame& target);
 // Moves all lines of a frame to the end of another's text.
 void moveTextToFrame(CFrame& source, CFrame& target);
 
-// Null at the start of the text.
+// Null at the ends of the text.
+CLine* getNextNonEmpty(const CLine& line);
 CLine* getPrevNonEmpty(const CLine& line);
 
 }  // namespace kx

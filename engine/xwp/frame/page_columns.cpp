@@ -1,12 +1,9 @@
 #include "engine/xwp/frame/page_columns.h"
 
 #include <algorithm>
-#include <memory>
-#include <utility>
 
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
-#include "engine/xwp/model/line.h"
 
 namespace kx {
 
@@ -36,18 +33,6 @@ CFrame& addColumnFrame(CPage& page, const VxRect& rect) {
 CFrame* makeColumnFrames(CPage& page) {
     for (const VxRect& rect : getColumnRectsInFlowOrder(page.m_Setup)) addColumnFrame(page, rect);
     return page.m_pColumns->getFirst();
-}
-
-CFrame* rebuildPageBodyFrames(CPage& page) {
-    CFrame* first = page.m_pColumns->getFirst();
-    if (!first) return nullptr;
-    for (CFrame* column = first->getNextInList(); column; column = column->getNextInList())
-        first->mergeTextFrom(*column);
-    std::unique_ptr<CLineList> text = first->takeLineList();
-    page.m_pColumns->removeAll();
-    first = makeColumnFrames(page);
-    if (first && text) first->setLineList(std::move(text));
-    return first;
 }
 
 }  // namespace kx

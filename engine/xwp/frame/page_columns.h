@@ -17,7 +17,5 @@ std::vector<VxRect> getColumnRectsInFlowOrder(const CPageSetup& setup);
 CFrame& addColumnFrame(CPage& page, const VxRect& rect);
 // Adds a frame for each column of the setup, and returns the first of the page.
 CFrame* makeColumnFrames(CPage& page);
-// The same in place of the present columns, with all text in the first one. Null for a page without columns.
-CFrame* rebuildPageBodyFrames(CPage& page);
 
 }  // namespace kx

@@ -10,7 +10,7 @@
 
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/ensure_visible.h"
-#include "engine/xwp/frame/page_columns.h"
+#include "engine/xwp/frame/page_frames.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/layout/sections.h"
 #include "engine/xwp/model/document.h"

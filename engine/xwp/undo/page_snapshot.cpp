@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "engine/xwp/frame/frame.h"
-#include "engine/xwp/frame/page_columns.h"
+#include "engine/xwp/frame/page_frames.h"
 #include "engine/xwp/layout/pages.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/layout/sections.h"

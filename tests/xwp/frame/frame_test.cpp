@@ -9,6 +9,7 @@
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/group_geometry.h"
+#include "engine/xwp/frame/page_frames.h"
 #include "engine/xwp/frame/rotation.h"
 #include "tests/xwp/text_document.h"
 
@@ -193,6 +194,19 @@ TEST(Frame, MovesWithAllThatHangsInIt) {
     group.moveTo({10, -20, 2010, 1980});
     EXPECT_EQ(box.m_rcFrame, VxRect(110, 80, 1110, 1080));
     EXPECT_EQ(picture.m_rcFrame, VxRect(210, 180, 310, 280));
+}
+
+TEST(Frame, NotesFollowTheColumnsThatEndHigher) {
+    TextDocument document;
+    CFrame& column = document.addPage();
+    CPage& page = *column.m_pPage;
+    column.m_rcFrame = {0, 0, 5000, 900};
+    CFrame& notes = *page.m_pPageFrames->append(createNoteAreaFrame(document, column, {0, 500, 5000, 700}));
+    EXPECT_EQ(page.findNoteAreaById(column.m_nLinkId), &notes);
+    placeNoteAreasAbove(page, 1000);
+    EXPECT_EQ(notes.m_rcFrame, VxRect(0, 700, 5000, 900));
+    placeNoteAreasAbove(page, 800);
+    EXPECT_EQ(notes.m_rcFrame, VxRect(0, 600, 5000, 800));
 }
 
 // ---- Touch

@@ -16,6 +16,7 @@ constexpr Named<bool DocxSettings::*> kSwitches[] = {
     {"evenAndOddHeaders", &DocxSettings::evenAndOddHeaders},
     {"gutterAtTop", &DocxSettings::gutterAtTop},
     {"mirrorMargins", &DocxSettings::mirrorMargins},
+    {"balanceSingleByteDoubleByteWidth", &DocxSettings::balanceSingleByteDoubleByteWidth},
     {"adjustLineHeightInTable", &DocxSettings::snapsToGridInTables},
     {"doNotUseHTMLParagraphAutoSpacing", &DocxSettings::addsParagraphSpaces},
     {"writeProtection", &DocxSettings::writeProtection}};
@@ -41,6 +42,7 @@ void DocxSettings::startElement(ElementEvent& event) {
         SetIfGiven(defaultTabStop, ReadTwips(attributes, "w:val", 0));
     } else if (name == "documentProtection") {
         readOnly = attributes.text("w:edit") == "readOnly" && attributes.flag("w:enforcement").value_or(true);
+        passwordProtected = !attributes.text("w:salt").empty();
     } else if (name == "clrSchemeMapping") {
         colorMap = ReadColorMap(event.attributes);
     } else if (name == "footnotePr") {

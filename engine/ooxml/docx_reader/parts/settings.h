@@ -13,8 +13,10 @@ public:
     bool evenAndOddHeaders = false;
     bool gutterAtTop = false;
     bool mirrorMargins = false;
+    bool balanceSingleByteDoubleByteWidth = false;
     bool writeProtection = false;
     bool readOnly = false;
+    bool passwordProtected = false;  // removing readOnly requires a password
     // In files up to Word 2010 the indent of a table is that of its text, not of its edge.
     bool tablesAlignByText = true;
     bool snapsToGridInTables = false;  // adjustLineHeightInTable
