@@ -357,10 +357,18 @@ TEST_F(NoteSavingTest, RecordingsAndTheCoverOutliveTheirFiles) {
     EXPECT_THAT(items, testing::Not(testing::Contains(testing::Pair(testing::_, "a secret"))));
 }
 
-TEST_F(NoteSavingTest, AnUnchangedNoteIsCopied) {
+TEST_F(NoteSavingTest, AnUnchangedNoteIsCopiedAndStaysAsItIsUnderItsOwnName) {
     BuildNote(path, {{"body", "<tv:page/>"}, {"unknown", "to us"}});
-    SaveAsDispatch(*OpenWhole(path), folder / "b.tvk");
+    const auto note = OpenWhole(path);
+    SaveAsDispatch(*note, folder / "b.tvk");
     EXPECT_EQ(ReadTestFile(folder / "b.tvk"), ReadTestFile(path));
+
+    const std::filesystem::file_time_type lastYear =
+        std::filesystem::file_time_type::clock::now() - std::chrono::hours(24 * 365);
+    std::filesystem::last_write_time(std::string(path), lastYear);
+    const auto unchanged = OpenWhole(path);
+    SaveAsDispatch(*unchanged, path);
+    EXPECT_EQ(std::filesystem::last_write_time(std::string(path)), lastYear);
 }
 
 TEST_F(NoteSavingTest, ALockedNoteOpensWithItsPasswordOnly) {

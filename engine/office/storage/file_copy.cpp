@@ -15,6 +15,7 @@ bool FileVersion::isOnDisk() const {
 void CopyFileForSave(const Utf8Text& source, const Utf8Text& target) {
     constexpr size_t kBytesBetweenYields = 1 << 20;
     CFile original(source, FileMode::read);
+    if (source.str() == target.str()) return;
     FileReplacement copy(target);
     while (original.left() > 0) {
         copy.file().copyFrom(original, std::min(original.left(), kBytesBetweenYields));

@@ -24,7 +24,8 @@ private:
     std::optional<FileInfo> m_info;
 };
 
-// The target is replaced in one step, and stays as it was when anything fails. Throws EngineError. May yield.
+// The target is replaced in one step, and stays as it was when anything fails. A file that is saved under its
+// own name is not written. Throws EngineError. May yield.
 void CopyFileForSave(const Utf8Text& source, const Utf8Text& target);
 
 }  // namespace kx
