@@ -125,8 +125,8 @@ public:
     // is stored in their runs; cells are created only where a row and a column with different formats cross.
     void changeFormats(const xlsCellRange& range, const std::function<void(xlsXF&)>& change);
     void applyNumberFormat(const xlsCellRange& range, int32_t formatIndex);
-    // Gives a General cell whose formula begins with NOW, TODAY or TIME a date or time format. Returns
-    // whether it did.
+    // Gives a General cell whose formula results in a date or time, such as that of TODAY, a format for it.
+    // Returns whether it did.
     bool applyAutoDateFormat(int32_t row, int32_t col);
     bool columnsHaveOtherXF(XFIndex xf) const;
 
