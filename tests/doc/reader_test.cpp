@@ -243,22 +243,22 @@ std::unique_ptr<CWpDocument> ReadTextInStyle(const PropertyBuffer& papx, const P
     return ReadDoc(std::make_shared<CMemStream>(std::move(bytes)));
 }
 
-TEST(DocReader, AParagraphCanHaveAnotherSpaceThanTheAutomaticOneOfItsStyle) {
-    auto document = ReadTextInStyle(PropertyBuffer().add(sprmPDyaAfter, 60).add(sprmPFDyaAfterAuto, 1));
-    CParaAttr format = FormatOf(*document, 0);
-    EXPECT_EQ(std::exchange(format.spaceAfter, 40), 280);
-    Paragraph(*document, 0).m_nParaAttr = document->m_ParaAttrPool.findOrAdd(format);
-    document = ReadDoc(WriteDoc(std::move(document)));
-    EXPECT_EQ(FormatOf(*document, 0).spaceAfter, 40);
-}
-
-TEST(DocReader, AParagraphGetsSpaceInAStyleThatDropsItBetweenItsParagraphs) {
-    auto document = ReadTextInStyle(PropertyBuffer().add(sprmPDyaAfter, 100).add(sprmPFContextualSpacing, 1));
-    CParaAttr format = FormatOf(*document, 0);
-    EXPECT_EQ(std::exchange(format.spaceAfter, 40), 0);
-    Paragraph(*document, 0).m_nParaAttr = document->m_ParaAttrPool.findOrAdd(format);
-    document = ReadDoc(WriteDoc(std::move(document)));
-    EXPECT_EQ(FormatOf(*document, 0).spaceAfter, 40);
+TEST(DocReader, AParagraphCanHaveAnotherSpaceThanItsStyle) {
+    struct Case {
+        PropertyBuffer style;
+        int32_t spaceAfter;
+    };
+    const Case cases[] = {
+        {PropertyBuffer().add(sprmPDyaAfter, 60).add(sprmPFDyaAfterAuto, 1), 280},       // automatic
+        {PropertyBuffer().add(sprmPDyaAfter, 100).add(sprmPFContextualSpacing, 1), 0}};  // dropped
+    for (const auto& [style, spaceAfter] : cases) {
+        auto document = ReadTextInStyle(style);
+        CParaAttr format = FormatOf(*document, 0);
+        EXPECT_EQ(std::exchange(format.spaceAfter, 40), spaceAfter);
+        Paragraph(*document, 0).m_nParaAttr = document->m_ParaAttrPool.findOrAdd(format);
+        document = ReadDoc(WriteDoc(std::move(document)));
+        EXPECT_EQ(FormatOf(*document, 0).spaceAfter, 40);
+    }
 }
 
 TEST(DocReader, TextGetsAnotherBackgroundThanTheHighlightOfItsStyle) {
