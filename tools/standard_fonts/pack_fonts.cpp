@@ -1,7 +1,7 @@
 // Makes the engine's packages of the PDF standard fonts (engine/pdf4/fonts/font_package.h) from the URW base
-// fonts, as a source file: each glyph is drawn in black and white, and the borders of its pixels are traced.
+// fonts: each glyph is drawn in black and white, and the borders of its pixels are traced.
 //
-//     pack_fonts FONT_FOLDER TARGET.cpp
+//     pack_fonts FONT_FOLDER TARGET
 
 #include <PDFDocEncoding.h>
 #include <ft2build.h>
@@ -141,25 +141,17 @@ Bytes Deflated(const Bytes& bytes) {
     return deflated;
 }
 
-std::string SourceText(const std::string& folder) {
+Bytes AllPackages(const std::string& folder) {
     FT_Library library = nullptr;
     if (FT_Init_FreeType(&library)) throw std::runtime_error("FreeType does not start");
     const std::unique_ptr<FT_LibraryRec_, FT_Error (*)(FT_Library)> owner(library, FT_Done_FreeType);
-    std::string arrays, names;
-    for (int number = 0; number < kFontPackageCount; ++number) {
-        const std::string name = "k" + std::to_string(number);
-        arrays += "static const uint8_t " + name + "[] = {";
-        for (const uint8_t byte : Deflated(Package(library, folder, kSources[number])))
-            arrays += std::to_string(byte) + ",\n";
-        arrays += "};\n";
-        names += name + ", ";
+    Bytes packages;
+    for (const Source& source : kSources) {
+        const Bytes deflated = Deflated(Package(library, folder, source));
+        AppendBigEndian(packages, std::ssize(deflated), 4);
+        packages.insert(packages.end(), deflated.begin(), deflated.end());
     }
-    return "#include \"engine/pdf4/fonts/font_package.h\"\n" + arrays +
-           "std::span<const uint8_t> kx::pdf::StoredFontPackage(int32_t number) {\n"
-           "    const std::span<const uint8_t> packages[] = {" +
-           names +
-           "};\n"
-           "    return packages[number];\n}\n";
+    return packages;
 }
 
 }  // namespace
@@ -167,8 +159,9 @@ std::string SourceText(const std::string& folder) {
 int main(int count, char** arguments) {
     try {
         if (count != 3) throw std::runtime_error("needs the folder of the fonts and the file to write");
-        const std::string text = SourceText(arguments[1]);
-        if (!(std::ofstream(arguments[2]) << text << std::flush))
+        const Bytes packages = AllPackages(arguments[1]);
+        std::ofstream target(arguments[2], std::ios::binary);
+        if (!target.write(reinterpret_cast<const char*>(packages.data()), std::ssize(packages)).flush())
             throw std::runtime_error("the file cannot be written");
         return 0;
     } catch (const std::exception& error) {

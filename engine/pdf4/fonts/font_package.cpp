@@ -4,7 +4,10 @@
 
 #include <algorithm>
 
+#include "engine/common/embedded_file.h"
 #include "engine/common/stream/byte_reader.h"
+
+KX_EMBED_FILE(kx_font_packages, KX_FONT_PACKAGES);
 
 namespace kx::pdf {
 
@@ -27,6 +30,12 @@ VxPoint ReadMove(ByteReader& program, int8_t escape) {
 }
 
 }  // namespace
+
+std::span<const uint8_t> StoredFontPackage(int32_t number) {
+    ByteReader packages(std::span(kx_font_packages, kx_font_packages_end));
+    while (number-- > 0) packages.skip(packages.u32be());
+    return packages.bytes(packages.u32be());
+}
 
 StandardFontPackage::StandardFontPackage(std::span<const uint8_t> deflated) {
     const size_t length = ByteReader(Inflated(deflated, sizeof(uint32_t))).u32be();

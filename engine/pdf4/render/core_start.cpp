@@ -3,21 +3,13 @@
 #include <Error.h>
 #include <GlobalParams.h>
 
+#include "engine/common/embedded_file.h"
 #include "engine/common/errors.h"
 #include "engine/common/log.h"
 #include "engine/common/platform.h"
 #include "engine/common/zip/zip_reader.h"
 
-asm(R"(
-    .pushsection .rodata
-    .globl kx_code_tables, kx_code_tables_end
-    .hidden kx_code_tables, kx_code_tables_end
-kx_code_tables:
-    .incbin ")" KX_CODE_TABLES R"("
-kx_code_tables_end:
-    .popsection
-)");
-extern "C" [[gnu::visibility("hidden")]] const uint8_t kx_code_tables[], kx_code_tables_end[];
+KX_EMBED_FILE(kx_code_tables, KX_CODE_TABLES);
 
 namespace kx::pdf {
 
