@@ -131,9 +131,11 @@ TEST(ChartLabelText, ShowsWhatIsAskedForAndWhatThePointHas) {
             .text;
     };
     EXPECT_EQ(textOf(kShowSeriesName | kShowCategory | kShowValue, plain), u"North; Pears; 1.00");
-    EXPECT_EQ(textOf(kShowPercent, plain), u"1.00");
+    constexpr LabelNumberFormat kPercent{10, false};
+    EXPECT_EQ(textOf(kShowPercent, plain, kPercent), u"1.00");
+    EXPECT_EQ(textOf(kShowValue | kShowPercent, plain, kPercent), u"1.00");
     EXPECT_EQ(textOf(kShowCategoryAndPercent, slice), u"Pears; 33%");
-    EXPECT_EQ(textOf(kShowValue | kShowPercent, slice, {10, false}), u"1.00; 33.33%");
+    EXPECT_EQ(textOf(kShowValue | kShowPercent, slice, kPercent), u"1.00; 33.33%");
     EXPECT_EQ(textOf(kShowValue | kLabelDeleted, slice), u"");
     const xlsChartDataLabel filledIn{.show = kShowValue,
                                      .pattern = "[of] [CATEGORYNAME]: [VALUE] [PERCENTAGE]"};

@@ -14,13 +14,15 @@ bool IsPercentFormat(const xlsNumberFormat* format) {
     return format && format->getCategory() == sheet::FormatCategory::percent;
 }
 
-// A label of which nothing is available for its point shows the value.
-uint16_t normalizeLabelContent(uint16_t show, const LabelFacts& facts) {
+// A label of which nothing is available for its point shows the value, as the cell does.
+void normalizeLabelContent(uint16_t& show, LabelNumberFormat& format, const LabelFacts& facts) {
     if (show & kShowCategoryAndPercent) show |= kShowCategory | kShowPercent;
     if (!facts.share) show &= ~kShowPercent;
     if (!facts.size) show &= ~kShowBubbleSize;
     show &= kLabelContent & ~kShowCategoryAndPercent;
-    return show != 0 ? show : uint16_t{kShowValue};
+    if (show != 0) return;
+    show = kShowValue;
+    format = {};
 }
 
 // `contentOf` returns the text of one of the LabelBits.
@@ -48,12 +50,14 @@ LabelFacts FactsOf(const ChartValues& values, const SeriesValues& series, int32_
 FormattedValue buildLabelText(const ChartValues& values, const SeriesValues& series,
                               const xlsChartDataLabel& label, const LabelFacts& facts) {
     if (!label.text.isEmpty() || !label.hasContent()) return {std::u16string(label.text.view())};
-    const uint16_t show = normalizeLabelContent(label.show, facts);
-    const LabelNumberFormat& own =
-        label.numFmt == LabelNumberFormat() ? series.model.label.numFmt : label.numFmt;
+    uint16_t show = label.show;
+    LabelNumberFormat own = label.numFmt == LabelNumberFormat() ? series.model.label.numFmt : label.numFmt;
+    normalizeLabelContent(show, own, facts);
     const xlsNumberFormat* format = values.formatOf(own, series.sourceFormat);
-    // If the label also shows a percentage, a percent format applies only to that.
-    const bool formatsShare = (show & kShowPercent) && !own.linked && IsPercentFormat(format);
+    // If the label also shows a percentage, a percent format applies only to that, even in a chart that has
+    // no shares.
+    const bool asksForShare = label.show & (kShowPercent | kShowCategoryAndPercent);
+    const bool formatsShare = asksForShare && !own.linked && IsPercentFormat(format);
 
     std::optional<ColorValue> color;
     const auto contentOf = [&](LabelBits content) -> std::u16string {
