@@ -47,7 +47,8 @@ TEST(TextMeasure, WellKnownFontsHaveTheirOwnWidths) {
              {u"Courier New", true, u'i', 120},
              {u"굴림체", false, u'i', 100},
              {u"SimSun", false, u'中', 199},
-             {u"Futura", true, u'가', 101},
+             {u"Futura", true, u'가', 100},
+             {u"Futura", true, u'中', 168},
              {u"Arial", false, u'\t', 0},
          })
         EXPECT_EQ(MakeFont(c.face, 200, c.bold).getPlainCharWidth(c.unit), c.width)

@@ -30,6 +30,7 @@ TEST(BidiText, LinesComeOutAsTheyAreDrawn) {
              {"joined letters", u"\u0628\u0628\u0628", false, u"\uFE90\uFE92\uFE91"},
              {"also those of Kurdish and Uyghur", u"\u0628\u06C6\u0628\u06D5", false,
               u"\uFEEA\uFE91\uFBDA\uFE91"},
+             {"letters join an Urdu heh that has no form for it", u"\u0628\u06C2", false, u"\u06C2\uFE91"},
              {"vowel signs don't part letters and follow them", u"\u0628\u064E\u0651\u0628", false,
               u"\uFE90\uFE91\u064E\u0651"},
              {"lam and alef are one sign, joined", u"\u0628\u0644\u0627", false, u"\uFEFC\uFE91"},

@@ -8,7 +8,8 @@ namespace kx {
 namespace {
 
 // Behind the isolated form is the final one, which joins the letter before; letters that join on both
-// sides have an initial and a medial form after these. U+06D5 looks like a heh.
+// sides have an initial and a medial form after these. U+06D5 looks like a heh. Letters whose isolated form
+// is the letter itself have no others.
 struct Letter {
     char16_t letter;
     char16_t isolated;
@@ -32,9 +33,10 @@ constexpr Letter kLetters[] = {
     {0x06A4, 0xFB6A, true},  {0x06A6, 0xFB6E, true},  {0x06A9, 0xFB8E, true},  {0x06AD, 0xFBD3, true},
     {0x06AF, 0xFB92, true},  {0x06B1, 0xFB9A, true},  {0x06B3, 0xFB96, true},  {0x06BA, 0xFB9E, false},
     {0x06BB, 0xFBA0, true},  {0x06BE, 0xFBAA, true},  {0x06C0, 0xFBA4, false}, {0x06C1, 0xFBA6, true},
-    {0x06C5, 0xFBE0, false}, {0x06C6, 0xFBD9, false}, {0x06C7, 0xFBD7, false}, {0x06C8, 0xFBDB, false},
-    {0x06C9, 0xFBE2, false}, {0x06CB, 0xFBDE, false}, {0x06CC, 0xFBFC, true},  {0x06D0, 0xFBE4, true},
-    {0x06D2, 0xFBAE, false}, {0x06D3, 0xFBB0, false}, {0x06D5, 0xFEE9, false},
+    {0x06C2, 0x06C2, false}, {0x06C3, 0x06C3, false}, {0x06C5, 0xFBE0, false}, {0x06C6, 0xFBD9, false},
+    {0x06C7, 0xFBD7, false}, {0x06C8, 0xFBDB, false}, {0x06C9, 0xFBE2, false}, {0x06CB, 0xFBDE, false},
+    {0x06CC, 0xFBFC, true},  {0x06D0, 0xFBE4, true},  {0x06D2, 0xFBAE, false}, {0x06D3, 0xFBB0, false},
+    {0x06D5, 0xFEE9, false},
 };
 
 // A stroke that lengthens the join between two letters.
@@ -60,7 +62,7 @@ bool ArabicJoinsBoth(char16_t unit) {
 
 char16_t ArabicContextForm(char16_t unit, char16_t previous, char16_t next) {
     const Letter* letter = Find(unit);
-    if (!letter) return unit;
+    if (!letter || letter->isolated == unit) return unit;
     const bool joinsBefore = ArabicJoinsBoth(previous);
     const bool joinsAfter = letter->joinsBoth && (JoinsAnything(next) || Find(next));
     return static_cast<char16_t>(letter->isolated + joinsBefore + 2 * joinsAfter);

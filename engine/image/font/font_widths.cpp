@@ -235,15 +235,20 @@ constexpr Pitch kFixedPitch[] = {
     {FontId::motoyaMaru, 100, 200, 200},
 };
 
-// Fonts whose ideographs or Hangul are narrower than high. Bold ones are a pixel wider.
-struct NarrowFont {
-    FontId id;
+// Fonts whose ideographs or Hangul are narrower than high.
+struct FarEasternWidths {
     int32_t ideograph;
     int32_t hangul;
 };
+struct NarrowFont {
+    FontId id;
+    FarEasternWidths regular;
+    FarEasternWidths bold;
+};
 constexpr NarrowFont kNarrow[] = {
-    {FontId::interpark530, 180, 200},      {FontId::interpark540, 180, 200}, {FontId::interpark550, 180, 200},
-    {FontId::interparkMyeongjo, 188, 200}, {FontId::futura, 167, 100},
+    {FontId::interpark530, {180, 200}, {181, 201}}, {FontId::interpark540, {180, 200}, {181, 201}},
+    {FontId::interpark550, {180, 200}, {181, 201}}, {FontId::interparkMyeongjo, {188, 200}, {189, 201}},
+    {FontId::futura, {167, 100}, {168, 100}},
 };
 
 template <typename Row, size_t count>
@@ -266,8 +271,10 @@ std::optional<int32_t> KnownCharWidth(FontId font, bool bold, char32_t code) {
         if (!row) return std::nullopt;
         return (bold ? row->bold : row->regular)[code - 0x20u];
     }
-    if (const NarrowFont* narrow = Find(kNarrow, font))
-        return (isIdeograph ? narrow->ideograph : narrow->hangul) + bold;
+    if (const NarrowFont* narrow = Find(kNarrow, font)) {
+        const FarEasternWidths& widths = bold ? narrow->bold : narrow->regular;
+        return isIdeograph ? widths.ideograph : widths.hangul;
+    }
     return kWidthTableSize;
 }
 
