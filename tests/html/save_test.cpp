@@ -230,19 +230,21 @@ TEST_F(WebPageSave, WhatLiesAroundTheTextOfPagesIsKept) {
           P("one", "<w:sectPr>" + furniture + "</w:sectPr>") +
               P("<w:commentRangeStart w:id='1'/>" + R("two ") + "<w:hyperlink r:id='hyperlink'>" + R("link") +
                 "</w:hyperlink><w:commentRangeEnd w:id='1'/>" + "<w:r><w:commentReference w:id='1'/></w:r>") +
-              "<w:sectPr>" + furniture +
+              P("<w:hyperlink r:id='hyperlink2'>" + R("file") + "</w:hyperlink>") + "<w:sectPr>" + furniture +
               "<w:headerReference w:type='first' r:id='header2'/><w:titlePg/></w:sectPr>"},
          {"header1", P("head")},
          {"header2", P("title")},
          {"footer1", P(R("foot") + "<w:fldSimple w:instr='PAGE'/>")},
          {"comments", "<w:comment w:id='1'>" + P("remark") + "</w:comment>"},
-         {"hyperlink", "http://x/"}}));
+         {"hyperlink", "http://x/"},
+         {"hyperlink2", "other.doc"}}));
     finishLoading(*document);
     const std::string written = buildHtmlFromDocument(
         *document, [](const ExportedPicture&, const std::string& name) { return name; });
     EXPECT_THAT(written, HasSubstr("title=\"remark\""));
     EXPECT_THAT(written, HasSubstr("</a><a href=\"http://x/\""));
-    EXPECT_EQ(OutlineOf(*ReadWebPage(written)), "head|title|one|two link|foot1|");
+    EXPECT_THAT(written, HasSubstr("<a href=\"other.doc\""));
+    EXPECT_EQ(OutlineOf(*ReadWebPage(written)), "head|title|one|two link|file|foot1|");
 }
 
 TEST_F(WebPageSave, ADrawingKeepsItsFormAndLooks) {

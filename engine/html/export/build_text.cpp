@@ -21,6 +21,7 @@
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/font_table.h"
+#include "engine/xwp/text/link_place.h"
 #include "engine/xwp/text/lookups.h"
 #include "engine/xwp/text/seen_characters.h"
 
@@ -190,13 +191,14 @@ AttributeText paragraphAttributes(const CParaAttr& attr, Neighbours neighbours,
 
 // ---- The content of paragraphs
 
-std::string ReferenceOf(const CHyperlink& link) {
+std::string ReferenceOf(const CWpDocument& document, const CHyperlink& link) {
     const std::string address = Utf16ToUtf8(link.m_strTarget);
     switch (link.m_nLinkType) {
         case LinkType::documentTop:
             return "#_top";
         case LinkType::bookmark:
-            return '#' + address;
+            if (const auto place = getLinkedPlace(document, link)) return '#' + Utf16ToUtf8(*place);
+            return address;
         case LinkType::mail:
             return (StartsNoCase(address, "mailto:") ? "" : "mailto:") + address;
         case LinkType::memo:
@@ -366,7 +368,7 @@ private:
         if (m_shownLink) m_out.writeEndTag("a");
         StyleText style;
         if (!isUnderlined) style.add("text-decoration", "none");
-        if (link) m_out.writeStartTag("a", attributeText(*link).add(style));
+        if (link) m_out.writeStartTag("a", attributeText(m_document, *link).add(style));
         m_shownLink = link;
     }
 
@@ -447,12 +449,12 @@ void buildParagraphElements(PageWriter& writer, CLine* first) {
     text.finish();
 }
 
-AttributeText attributeText(const CHyperlink& link) {
+AttributeText attributeText(const CWpDocument& document, const CHyperlink& link) {
     AttributeText attributes;
-    attributes.add("href", ReferenceOf(link));
+    attributes.add("href", ReferenceOf(document, link));
     // Browsers show the title as a tooltip.
     if (link.m_nLinkType == LinkType::memo)
-        return attributes.add("target", "_blank").add("title", ReferenceOf(link));
+        return attributes.add("target", "_blank").add("title", ReferenceOf(document, link));
     const std::string window = Utf16ToUtf8(link.m_strTargetFrame);
     return window.empty() || window == "_self" ? attributes : attributes.add("target", window);
 }

@@ -1,9 +1,9 @@
 #include "engine/office/doc/writer/instructions.h"
 
-#include "engine/office/word/link_place.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/link_place.h"
 
 namespace kx::doc {
 
@@ -24,7 +24,7 @@ std::u16string Quoted(std::u16string_view argument) {
 
 std::u16string HyperlinkInstruction(const CWpDocument& document, const CHyperlink& link) {
     if (link.m_nLinkType == LinkType::documentTop) return u" HYPERLINK \\l \"_top\" ";
-    const std::optional<std::u16string_view> place = word::PlaceOf(document, link);
+    const std::optional<std::u16string_view> place = getLinkedPlace(document, link);
     return (place ? u" HYPERLINK \\l " : u" HYPERLINK ") + Quoted(place.value_or(link.m_strTarget.view())) +
            u' ';
 }

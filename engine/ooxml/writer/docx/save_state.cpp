@@ -6,7 +6,6 @@
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_values.h"
 #include "engine/office/word/file_marks.h"
-#include "engine/office/word/link_place.h"
 #include "engine/ooxml/docx_reader/parts/settings.h"
 #include "engine/ooxml/package/link_target.h"
 #include "engine/ooxml/package/package.h"
@@ -17,6 +16,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/link_place.h"
 
 namespace kx::docx_writer {
 namespace {
@@ -199,7 +199,7 @@ std::string PartWriter::relateAddress(const std::string& address, std::string_vi
 std::string PartWriter::addressOf(const CHyperlink& link) const {
     const std::string target = Utf16ToUtf8(link.m_strTarget);
     if (link.m_nLinkType == LinkType::documentTop || target.empty()) return "#_top";
-    const std::optional<std::u16string_view> place = word::PlaceOf(save.document, link);
+    const std::optional<std::u16string_view> place = getLinkedPlace(save.document, link);
     return place ? '#' + Utf16ToUtf8(*place) : target;
 }
 

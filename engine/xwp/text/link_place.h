@@ -5,13 +5,11 @@
 #include <string_view>
 
 namespace kx {
+
 class CHyperlink;
 class CWpDocument;
-}  // namespace kx
-
-namespace kx::word {
 
 // The name of the bookmark that a link leads to; nothing for other links.
-std::optional<std::u16string_view> PlaceOf(const CWpDocument& document, const CHyperlink& link);
+std::optional<std::u16string_view> getLinkedPlace(const CWpDocument& document, const CHyperlink& link);
 
-}  // namespace kx::word
+}  // namespace kx

@@ -1,12 +1,12 @@
-#include "engine/office/word/link_place.h"
+#include "engine/xwp/text/link_place.h"
 
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
 
-namespace kx::word {
+namespace kx {
 
-std::optional<std::u16string_view> PlaceOf(const CWpDocument& document, const CHyperlink& link) {
+std::optional<std::u16string_view> getLinkedPlace(const CWpDocument& document, const CHyperlink& link) {
     std::u16string_view target = link.m_strTarget.view();
     if (link.m_nLinkType != LinkType::bookmark) return {};
     if (target.starts_with(u'#')) return target.substr(1);
@@ -15,4 +15,4 @@ std::optional<std::u16string_view> PlaceOf(const CWpDocument& document, const CH
                                                                             : std::optional(target);
 }
 
-}  // namespace kx::word
+}  // namespace kx
