@@ -4,8 +4,10 @@
 #include "engine/api/exports/editor_queries.h"
 #include "engine/api/protocol/events_objects.h"
 #include "engine/office/storage/compound_stream_picture.h"
+#include "engine/shape/preset/preset_types.h"
 #include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/slides/slide_show.h"
+#include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
 
 namespace kx::ppt {
@@ -132,6 +134,22 @@ TEST_F(Presentation, AShapeThatFitsItsTextKeepsItsSizeUntilItIsEdited) {
     typeAt({2000, 300}, "b");
     EXPECT_EQ(frameOf(1, 10).getPlainText(), u"ab\r\n");
     EXPECT_EQ(frameOf(1, 10).getHeight(), 576 + 144);
+}
+
+TEST_F(Presentation, TextTypedIntoAnEmptyShapeIsAlignedAsItsKindOfShapeHasIt) {
+    constexpr std::pair<int, ParaAlign> kKinds[] = {{msosptNotPrimitive, ParaAlign::left},
+                                                    {msosptRectangle, ParaAlign::center},
+                                                    {msosptBentArrow, ParaAlign::right},
+                                                    {msosptUturnArrow, ParaAlign::left},
+                                                    {msosptTextBox, ParaAlign::left}};
+    Deck deck{{{}}};
+    for (const auto& [type, alignment] : kKinds)
+        deck.slides[0].shapes += Shape{.id = 100u + type, .type = type};
+    open(deck.streams());
+    for (const auto& [type, alignment] : kKinds) {
+        const CLine& line = *frameOf(1, 100 + type).getLineList()->getFirst();
+        EXPECT_EQ(document().m_ParaAttrPool.get(line.m_nParaAttr).align, alignment) << type;
+    }
 }
 
 TEST_F(Presentation, TextThatIsTurnedInItsShapeStandsUprightWhileItIsEdited) {

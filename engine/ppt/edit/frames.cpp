@@ -5,7 +5,7 @@
 #include "engine/paint/gradient_rings.h"
 #include "engine/ppt/display/text_height.h"
 #include "engine/shape/geometry/fill_patterns.h"
-#include "engine/shape/preset/preset_names.h"
+#include "engine/shape/preset/preset_types.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
@@ -101,32 +101,31 @@ bool IsTitle(const SlideShape& shape) {
                                  shape.placeholder->type == PlaceholderType::centredTitle);
 }
 
-bool IsOneOf(int32_t type, std::initializer_list<std::string_view> presets) {
-    return std::ranges::any_of(presets,
-                               [type](std::string_view name) { return presetTypeFromName(name) == type; });
-}
-
 TextAlignment DefaultParagraphAlignment(const SlideShape& shape) {
     using enum TextAlignment;
     if (shape.placeholder)
         return IsTitle(shape) || shape.placeholder->type == PlaceholderType::subtitle ? centre : left;
-    if (shape.type == SlideShape::kTextBox || IsLineType(shape.type) || IsOneOf(shape.type, {"uturnArrow"}))
-        return left;
-    return IsOneOf(shape.type, {"bentArrow"}) ? right : centre;
+    constexpr int32_t kWithTextAtLeft[] = {msosptNotPrimitive, msosptUturnArrow, msosptTextBox};
+    if (IsLineType(shape.type) || std::ranges::count(kWithTextAtLeft, shape.type)) return left;
+    return shape.type == msosptBentArrow ? right : centre;
 }
 
 ShapeTextFormat::Anchor DefaultShapeAnchor(const SlideShape& shape) {
     using enum ShapeTextFormat::Anchor;
-    // MSOSPT
-    constexpr std::pair<int32_t, int32_t> kCallouts[] = {{41, 52}, {61, 63}, {106, 106}, {178, 181}};
+    constexpr std::pair<int32_t, int32_t> kCallouts[] = {{msosptCallout1, msosptAccentBorderCallout3},
+                                                         {msosptWedgeRectCallout, msosptWedgeEllipseCallout},
+                                                         {msosptCloudCallout, msosptCloudCallout},
+                                                         {msosptCallout90, msosptAccentBorderCallout90}};
+    constexpr int32_t kWithTextAtTop[] = {msosptTextBox, msosptBentArrow, msosptBlockArc,
+                                          msosptFlowChartMerge};
+    constexpr int32_t kWithTextAtBottom[] = {msosptLeftUpArrow, msosptBentUpArrow, msosptUturnArrow,
+                                             msosptFlowChartExtract, msosptLeftRightUpArrow};
     const int32_t type = shape.type;
     const auto holdsType = [type](const auto& range) { return range.first <= type && type <= range.second; };
-    if (shape.placeholder || type == SlideShape::kTextBox || std::ranges::any_of(kCallouts, holdsType) ||
-        IsOneOf(type, {"bentArrow", "blockArc", "flowChartMerge"}))
+    if (shape.placeholder || std::ranges::any_of(kCallouts, holdsType) ||
+        std::ranges::count(kWithTextAtTop, type))
         return top;
-    return IsOneOf(type, {"leftUpArrow", "bentUpArrow", "uturnArrow", "flowChartExtract", "leftRightUpArrow"})
-               ? bottom
-               : middle;
+    return std::ranges::count(kWithTextAtBottom, type) ? bottom : middle;
 }
 
 TextRunFormat DefaultCharAttrForPlaceholder(const SlideShape& shape) {
