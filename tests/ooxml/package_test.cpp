@@ -136,6 +136,18 @@ TEST(OpcPackage, LinksAfterAnUnescapedAddressAreThere) {
     EXPECT_THAT(links.findById("web")->target, testing::HasSubstr("?b=1&c=2&d&#e&f"));
 }
 
+TEST(OpcRelationshipList, KeepsAddressesAlsoIfTheyAreNotMarkedAsExternal) {
+    CMemStream part(
+        BytesOf("<Relationships><Relationship Id='web' Target='http://host/a/../b?c#d'/>"
+                "<Relationship Id='mail' Target='mailto:a@host' TargetMode='Internal'/>"
+                "<Relationship Id='part' Target='../media/a.png'/></Relationships>"));
+    OpcRelationshipList links("ppt/slides/slide1.xml");
+    ASSERT_TRUE(SaxParseStream(part, {&links}));
+    EXPECT_EQ(links.findById("web")->target, "http://host/a/../b?c#d");
+    EXPECT_EQ(links.findById("mail")->target, "mailto:a@host");
+    EXPECT_EQ(links.findById("part")->target, "ppt/media/a.png");
+}
+
 TEST(OpcRelationshipList, GivesFreeIds) {
     OpcRelationshipList links("ppt/slides/slide1.xml");
     for (std::string id : {"rId1", "rId3", "", "", "rId1"})

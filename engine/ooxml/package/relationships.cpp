@@ -14,6 +14,11 @@ constexpr std::string_view kOfficeTypes =
     "http://schemas.openxmlformats.org/officeDocument/2006/relationships/";
 constexpr std::string_view kStrictOfficeTypes = "http://purl.oclc.org/ooxml/officeDocument/relationships/";
 
+// No name of a part, even if the relationship is not marked as external.
+bool IsAddress(std::string_view target) {
+    return target.starts_with("mailto:") || target.find("://") != target.npos;
+}
+
 }  // namespace
 
 std::string OfficeRelationshipType(std::string_view kind) { return std::string(kOfficeTypes).append(kind); }
@@ -66,7 +71,8 @@ void OpcRelationshipList::startElement(ElementEvent& event) {
     };
     OpcRelationship relationship{attribute("Id"), attribute("Type"), attribute("Target")};
     const std::string mode = attribute("TargetMode");
-    relationship.isExternal = !mode.empty() && StrCaseCmp(mode, "internal") != 0;
+    relationship.isExternal =
+        (!mode.empty() && StrCaseCmp(mode, "internal") != 0) || IsAddress(relationship.target);
     // One that begins with "#" is a place in the document itself.
     if (!relationship.isExternal && !relationship.target.starts_with('#')) {
         relationship.target = ResolvePartName(m_sourcePart, relationship.target);
