@@ -143,6 +143,13 @@ ShapeTextFormat EmptyText(const SlideShape& shape) {
     return text;
 }
 
+// Whether lines are broken at the width of the shape, and not only where the text says so.
+bool FillsShape(const ShapeTextFormat& text, const SlideShape& shape) {
+    constexpr int32_t kUnlimited = 1'000'000;
+    const VxRect box = shape.textRect();
+    return TextHeight(text, box.right - box.left) > TextHeight(text, kUnlimited);
+}
+
 struct TextTurn {
     uint8_t direction = 0;
     int32_t degrees = 0;
@@ -231,13 +238,6 @@ void FrameConverter::ApplyFillToFrame(const ShapeFillFormat& fill, std::unique_p
     auto filled = std::make_unique<CPictureFrame>(*frame);
     applyImage(fill.image, fill.picture, *filled);
     frame = std::move(filled);
-}
-
-// Whether lines are broken at the width of the shape, and not only where the text says so.
-static bool FillsShape(const ShapeTextFormat& text, const SlideShape& shape) {
-    constexpr int32_t kUnlimited = 1'000'000;
-    const VxRect box = shape.textRect();
-    return TextHeight(text, box.right - box.left) > TextHeight(text, kUnlimited);
 }
 
 void FrameConverter::applyText(const SlideShape& shape, CFrame& frame) {

@@ -70,11 +70,31 @@ struct ShapeChange {
     PptShapeRecord before, now;
     std::set<Property> properties;  // those with another value
     bool wasBlockCentred = false;   // the text was centred as a whole
+    bool wasFitted = false;         // the text was made smaller to fit
     bool hasNewText = false;
 
     // New text gets the alignments that are seen, instead of those in a centred block.
     bool losesCentre() const { return wasBlockCentred && hasNewText; }
+    TextChange ofText(const DocumentTables& tables, bool carriesFormats) const {
+        return {.before = before.text,
+                .after = now.text,
+                .tables = tables,
+                .carriesFormats = carriesFormats,
+                .replacesSizes = wasFitted,
+                .replacesAlignments = losesCentre()};
+    }
 };
+
+ShapeChange FindChange(ShapeWriter& comparer, CFrame& asRead, CFrame& edited, const TextAsRead& text,
+                       bool isMember) {
+    ShapeChange change{.before = comparer.convertFrameToShape(asRead, isMember),
+                       .now = comparer.convertFrameToShape(edited, isMember),
+                       .wasBlockCentred = text.isBlockCentred,
+                       .wasFitted = text.fittedScale != 0};
+    change.properties = art::ChangedProperties(change.before.properties, change.now.properties);
+    change.hasNewText = change.now.text != change.before.text || change.wasFitted;
+    return change;
+}
 
 // The original shape with the changes.
 COfficeArtShape MergeShape(ByteReader source, const ShapeChange& change) {
@@ -285,31 +305,21 @@ PatchedText PptDrawingRewriter::patchText(ByteReader shape, CFrame& frame, const
 
 void PptDrawingRewriter::rewriteShape(CStream& out, const art::Record& record, const SourceShape& source,
                                       CFrame& frame, bool isMember) {
-    const TextAsRead& textAsRead = texts[source.asRead];
-    const bool isFitted = textAsRead.fittedScale != 0;
-    ShapeChange change{.before = m_comparer.convertFrameToShape(*source.asRead, isMember),
-                       .now = m_comparer.convertFrameToShape(frame, isMember),
-                       .wasBlockCentred = textAsRead.isBlockCentred};
-    PptShapeRecord &before = change.before, &now = change.now;
-    change.hasNewText = now.text != before.text || isFitted;
-    change.properties = art::ChangedProperties(before.properties, now.properties);
+    ShapeChange change = FindChange(m_comparer, *source.asRead, frame, texts[source.asRead], isMember);
+    const PptShapeRecord &before = change.before, &now = change.now;
     // The transform of a group has been applied to the positions of its members.
     const bool isPlacedAnew = isMember || source.isMember || now.has(now.kGroup);
     if (isPlacedAnew) change.properties.insert(Property::rotation);
     if (change.properties.contains(Property::pib) || change.properties.contains(Property::fillBlip))
-        now.properties = m_writer->convertFrameToShape(frame, isMember).properties;
+        change.now.properties = m_writer->convertFrameToShape(frame, isMember).properties;
     movesOutline = movesOutline || (change.hasNewText && outlineIndexOf(record.body));
 
     // The text first, since it may have to be moved into the shape.
     const Bytes copy = Capture([&](CStream& bytes) { copyShape(bytes, record); });
     const ByteReader parts = BodyOf(ByteReader(copy), art::kSpContainer);
-    const TextChange textChange{.before = before.text,
-                                .after = now.text,
-                                .tables = m_scratch,
-                                .carriesFormats = frame.m_nType != FrameType::placeholder,
-                                .replacesSizes = isFitted,
-                                .replacesAlignments = change.losesCentre()};
-    const PatchedText text = change.hasNewText ? patchText(parts, frame, textChange) : PatchedText();
+    const bool isNotes = frame.m_nType == FrameType::placeholder;
+    const PatchedText text =
+        change.hasNewText ? patchText(parts, frame, change.ofText(m_scratch, !isNotes)) : PatchedText();
     COfficeArtShape shape = MergeShape(parts, change);
     art::MergeAdjustValues(art::AdjustValuesOf(*source.asRead), art::AdjustValuesOf(frame), shape.properties);
 
