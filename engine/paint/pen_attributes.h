@@ -10,7 +10,7 @@
 
 namespace kx {
 
-// The length of a dash is the width of the line; long dashes have eight times that length.
+// A dot is as long as the line is wide, a dash four times, and a long dash eight times.
 enum PenStyle : int32_t {
     kPenSolid = 1,
     kPenDot = 2,  // and 3
