@@ -187,17 +187,6 @@ bool PaintPath::replayRecords(const GdiPathRecorder& recorder) {
     return total_vertices() != 0;
 }
 
-VxRect PaintPath::getBounds() const {
-    VxRect bounds;
-    for (unsigned i = 0; i < total_vertices(); ++i) {
-        double x, y;
-        if (!agg::is_vertex(vertex(i, &x, &y))) continue;
-        if (bounds.isEmpty()) bounds = {ToInt(x), ToInt(y), ToInt(x), ToInt(y)};
-        bounds.includePoint(ToInt(x), ToInt(y));
-    }
-    return bounds;
-}
-
 std::vector<PointD> FlattenPolyBezier(std::span<const PointD> points) {
     if (points.empty()) return {};
     std::vector<PointD> line{points[0]};

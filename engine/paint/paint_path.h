@@ -74,9 +74,6 @@ public:
     // Adds all recorded figures. Returns false if the path is empty afterwards.
     bool replayRecords(const GdiPathRecorder& recorder);
 
-    // The bounding box of the vertices, truncated to integers. Unset if there are none.
-    VxRect getBounds() const;
-
 private:
     PathExtent addLine(VxPoint from, VxPoint to, VxPoint pageCorner);
 };

@@ -109,7 +109,7 @@ Figure FigureMaker::operator()(const ArcRecord& arc) {
     figure.alignment = PixelAlignment::both;
     PaintPath path;
     path.addPolyline(line, arc.type == ArcRecord::pie);
-    figure.box = PaintBox(path.getBounds());
+    figure.box = PaintBox::around(std::span<const PointD>(line));
 
     if (strokes && arc.type == ArcRecord::pie) {
         addStroke(figure, path, m_pen.width);

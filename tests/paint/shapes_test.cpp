@@ -492,6 +492,18 @@ TEST(Shapes, LinesEndWhereTheirArrowheadsBegin) {
     EXPECT_DOUBLE_EQ(cut.behindEnd.x, 3);
 }
 
+// The box of an arc rarely ends on whole pixels.
+TEST(Shapes, MirroredArcsStayInPlace) {
+    TestCanvas plain(50, 30), mirrored(50, 30);
+    RasterBrush brush(kBlack);
+    mirrored.painter.state.flip = FlipMode::horizontal;
+    for (TestCanvas* canvas : {&plain, &mirrored}) {
+        canvas->painter.selectBrush(&brush);
+        canvas->painter.fillChord(10, 5, 40, 35, 45, 135);
+    }
+    for (int32_t x = 0; x < 50; ++x) EXPECT_NEAR(mirrored.at(x, 8) >> 11, plain.at(x, 8) >> 11, 1) << x;
+}
+
 TEST(Shapes, ShortArcsJoinTheirArrowheads) {
     RasterPen pen(kPenSolid, 6, kBlack);
     pen.start = pen.end = {ArrowheadType::triangle, 1};
