@@ -478,6 +478,24 @@ TEST(ChartPart, TextsAreTurnedByTheirAngleOrTheirDirection) {
     }
 }
 
+// They take the typeface of Korean letters from an element of its own, and may have no cells to read.
+TEST(ChartPart, OtherProgramsDrawTheSameTextsAndNumbers) {
+    xlsWorkbook workbook;
+    workbook.setupDefaults(), workbook.setSheetCount(1);
+    xlsSheet& sheet = *workbook.getSheet(0);
+    sheet.setCellValue(0, 0, 2);
+    sheet.setCellText(1, 0, "none");
+    xlsDrawingList::of(sheet).append(std::make_unique<xlsChartObject>(sheet))->anchor.size = {7200, 4500};
+    setDataRanges(ChartOf(sheet), std::array{SheetArea{&sheet, {0, 0, 1, 0}}});
+    ChartOf(sheet).chart.chartArea.fontIndex = workbook.addFont(
+        {.name = RefString(u"굴림"), .height = 200, .underline = true, .underlineIsDouble = true});
+    const TestFolder folder;
+    ASSERT_TRUE(WorkbookSave(workbook, folder / "saved", WorkbookFormat::xlsx));
+    const std::string chart = ReadXmlPart(OpcPackage{Utf8Text(folder / "saved")}, "xl/charts/chart1.xml");
+    for (const char* expected : {"<a:ea typeface=\"굴림\"", "u=\"dbl\"", "<c:v>2</c:v>", "<c:v>0</c:v>"})
+        EXPECT_NE(chart.find(expected), std::string::npos) << expected << " in " << chart;
+}
+
 // Such a chart reads the last sheet before anyone else does.
 TEST(ChartPart, AChartWithoutNumbersInItsFileLeavesNoFormulaUncalculated) {
     const auto workbook = WorkbookOpen(PackageOfText(R"(--- book

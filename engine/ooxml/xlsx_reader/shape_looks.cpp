@@ -82,10 +82,15 @@ void ApplyRunProperties(const dml::DmlRunProperties& run, const dml::ThemeContex
     if (run.size) font.height = *run.size / kHundredthsPerTwip;
     SetIfGiven(font.bold, run.bold);
     SetIfGiven(font.italic, run.italic);
-    if (run.underline) font.underline = run.underline != dml::Underline::none;
+    if (run.underline) {
+        font.underline = run.underline != dml::Underline::none;
+        font.underlineIsDouble = run.underline == dml::Underline::dbl;
+    }
     if (run.strike) font.strikeout = run.strike != dml::Strike::none;
-    if (const int32_t raised = run.baseline.value_or(0))
-        font.script = raised > 0 ? FontScript::superscript : FontScript::subscript;
+    if (run.baseline)
+        font.script = *run.baseline > 0   ? FontScript::superscript
+                      : *run.baseline < 0 ? FontScript::subscript
+                                          : FontScript::normal;
     font.color = ValueOf(dml::ResolvedFill{run.fill.get(), theme.colors()}.firstColor(), font.color);
     const std::u16string face = theme.theme.resolveThemeFontRef(run.fonts.latin);
     if (!face.empty() && !face.starts_with(u'+')) font.name = RefString(face);

@@ -299,18 +299,24 @@ private:
 
 }  // namespace
 
+// Readers take the typeface of each character by its script.
 drawingml::DmlRunProps RunPropertiesOf(const xlsFont& font, const xlsPalette& palette) {
     constexpr int32_t kRaised = 30, kLowered = -25;  // percent
-    drawingml::DmlRunProps run{.size = font.height,
-                               .bold = font.bold,
-                               .italic = font.italic,
-                               .strike = font.strikeout,
-                               .underline = font.underline ? "sng" : "",
-                               .fill = drawingml::SolidFill{SwapRedBlue(palette.rgbOf(font.color))},
-                               .latinFont = std::u16string(font.name.view())};
-    if (font.script != FontScript::normal)
-        run.baseline = font.script == FontScript::superscript ? kRaised : kLowered;
-    return run;
+    const std::u16string face(font.name.view());
+    return {.size = font.height,
+            .bold = font.bold,
+            .italic = font.italic,
+            .strike = font.strikeout,
+            .underline = !font.underline          ? "none"
+                         : font.underlineIsDouble ? "dbl"
+                                                  : "sng",
+            .baseline = font.script == FontScript::superscript ? kRaised
+                        : font.script == FontScript::subscript ? kLowered
+                                                               : 0,
+            .fill = drawingml::SolidFill{SwapRedBlue(palette.rgbOf(font.color))},
+            .latinFont = face,
+            .eastAsianFont = face,
+            .complexFont = face};
 }
 
 std::string writeDrawing(XlsxWriter& save, const xlsSheet& sheet, const std::string& sheetPart,

@@ -73,7 +73,10 @@ private:
         for (const auto& [name, wall] : {std::pair{"floor", m_data.floor},
                                          {"sideWall", m_data.sideWall ? m_data.sideWall : m_data.backWall},
                                          {"backWall", m_data.backWall}}) {
-            if (wall) m_formats.writeShapeProperties(Add(parent, name), *wall);
+            if (!wall) continue;
+            XmlElementNode& surface = Add(parent, name);
+            AddNumber(surface, "thickness", 0);
+            m_formats.writeShapeProperties(surface, *wall);
         }
     }
 

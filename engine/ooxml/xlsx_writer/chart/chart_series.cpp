@@ -115,6 +115,7 @@ private:
         return areaCount > 1 && !text.starts_with('(') ? "(" + text + ")" : text;
     }
 
+    // A text among numbers is drawn as 0.
     static void writeItems(XmlElementNode& cache, const SeriesItems& values, bool asNumbers) {
         if (asNumbers)
             Add(cache, "formatCode")
@@ -122,9 +123,11 @@ private:
         AddNumber(cache, "ptCount", static_cast<double>(values.items.size()));
         for (int32_t index = 0; index < std::ssize(values.items); ++index) {
             const sheet::xlsOperand& item = values.items[index];
-            if (asNumbers ? !item.isNumber() : item.isEmpty()) continue;
+            if (asNumbers ? !item.isNumber() && !item.isText() : item.isEmpty()) continue;
             Add(Add(cache, "pt").addIntAttribute("idx", index), "v")
-                .addText(asNumbers ? NumberText(item.getValue()) : EscapedText(values.textOf(item)));
+                .addText(!asNumbers      ? EscapedText(values.textOf(item))
+                         : item.isText() ? "0"
+                                         : NumberText(item.getValue()));
         }
     }
 
