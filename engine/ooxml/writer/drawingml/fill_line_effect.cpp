@@ -12,6 +12,7 @@ namespace kx::drawingml {
 namespace {
 
 constexpr uint8_t kOpaque = 255;
+constexpr uint32_t kBlack = 0, kWhite = 0xFFFFFF;
 constexpr int32_t kPercent = 1000;
 constexpr int32_t kWidestLine = 31680;
 
@@ -74,18 +75,23 @@ void Write(XmlElementNode& parent, const PatternFill& fill) {
 
 void Write(XmlElementNode& parent, const PictureFill& fill) { WritePictureFill(parent, "a:blipFill", fill); }
 
+void AddDuotoneColor(XmlElementNode& duotone, uint32_t color) {
+    if (color == kBlack || color == kWhite)
+        duotone.addChildElement("a:prstClr").addAttribute("val", color == kBlack ? "black" : "white");
+    else
+        AddRgb(duotone, color);
+}
+
 void AddDuotone(XmlElementNode& blip, const ImageAttributes& look) {
     constexpr uint32_t kSepia = 0xA5C3D9;
     if (!look.sepia && look.tintColor == 0 && look.lightenColor == 0) return;
     XmlElementNode& duotone = blip.addChildElement("a:duotone");
-    if (!look.sepia && look.tintColor == 0) {
-        AddRgb(duotone, look.lightenColor);
-        duotone.addChildElement("a:prstClr").addAttribute("val", "white");
-        return;
+    if (!look.sepia) {
+        AddDuotoneColor(duotone, look.lightenColor);
+        return AddDuotoneColor(duotone, look.tintColor != 0 ? look.tintColor : kWhite);
     }
-    duotone.addChildElement("a:prstClr").addAttribute("val", "black");
-    XmlElementNode& color = AddRgb(duotone, look.sepia ? kSepia : look.tintColor);
-    if (!look.sepia) return;
+    AddDuotoneColor(duotone, kBlack);
+    XmlElementNode& color = AddRgb(duotone, kSepia);
     AddValue(color, "a:tint", 50 * kPercent);
     AddValue(color, "a:satMod", 180 * kPercent);
 }
