@@ -62,6 +62,7 @@ void writeHyperlinks(XmlElementNode& list, XlsxWriter& save, const xlsSheet& she
                                              part, OfficeRelationshipType("hyperlink"), address));
         }
         if (!link.location.isEmpty()) element.addAttribute("location", EscapedText(link.location));
+        if (link.address.isEmpty()) element.addAttribute("display", '#' + EscapedText(link.location));
         if (!link.tooltip.isEmpty()) element.addAttribute("tooltip", EscapedText(link.tooltip));
     }
 }
