@@ -401,6 +401,30 @@ TEST_F(TakenOver, ObjectsStayAsTheyAreUntilTheyAreChanged) {
         EXPECT_NE(shape.find(expected), std::string::npos) << expected << " in " << shape;
 }
 
+TEST_F(TakenOver, AnotherFontLeavesTheRestOfAText) {
+    open(R"(--- book
+<workbook><sheets><sheet name="S" r:id="one"/></sheets></workbook>
+--- one
+<worksheet><sheetData/><drawing r:id="d"/></worksheet>
+--- _rels/one.rels
+<Relationships><Relationship Id="d" Target="drawing" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/drawing"/></Relationships>
+--- drawing
+<wsDr xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"><absoluteAnchor><pos x="0" y="0"/><ext cx="900000" cy="900000"/>
+<sp><nvSpPr><cNvPr id="2" name="t"/><cNvSpPr/></nvSpPr><spPr><a:prstGeom prst="rect"/></spPr><txBody><a:bodyPr/>
+<a:p><a:pPr><a:buChar char="*"/></a:pPr><a:r><a:rPr><a:hlinkClick r:id="l"/></a:rPr><a:t>one</a:t></a:r></a:p>
+<a:p><a:r><a:rPr spc="300"/><a:t>two</a:t></a:r></a:p></txBody></sp><clientData/></absoluteAnchor></wsDr>
+)");
+    xlsShapeBase& shape = *xlsDrawingList::objectsOf(sheet())[0];
+    ASSERT_EQ(shape.text.text, RefString("one\ntwo"));
+    xlsFont bold = book->fonts[shape.text.textRuns.empty() ? 0 : shape.text.textRuns[0].font];
+    bold.bold = true;
+    shape.text.textRuns = {{0, book->addFont(bold)}};
+    save();
+    const std::string text = elements("txBody", "drawing");
+    for (const char* expected : {"<a:buChar char=\"*\"/>", "hlinkClick", "spc=\"300\"", "b=\"1\""})
+        EXPECT_NE(text.find(expected), std::string::npos) << expected << " in " << text;
+}
+
 TEST_F(TakenOver, AGroupWhoseMembersAreChangedInSizeIsWrittenAnew) {
     const std::string links = "<Relationships><Relationship Id=\"d\" Target=\"drawing\" Type=\"" +
                               OfficeRelationshipType("drawing") + "\"/></Relationships>";

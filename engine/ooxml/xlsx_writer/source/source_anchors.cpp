@@ -1,7 +1,7 @@
 #include "engine/ooxml/xlsx_writer/source/source_anchors.h"
 
 #include "engine/common/errors.h"
-#include "engine/ooxml/writer/xml_merge.h"
+#include "engine/ooxml/writer/pptx/text_rewriter.h"
 #include "engine/ooxml/xlsx_writer/source/source_elements.h"
 #include "engine/sheet/chart/object/chart_object.h"
 
@@ -25,6 +25,15 @@ int32_t IdOf(XmlSource object) {
 std::string ChartLinkIn(std::string_view anchor) {
     const std::vector<XmlSource> charts = XmlSource{anchor}.descendants("chart");
     return charts.empty() ? "" : AttributeText(charts[0], "r:id").value_or("");
+}
+
+// A text is merged down to its runs, so that another font leaves bullets and links alone.
+std::string MergeObject(XmlSource source, const Change& change) {
+    const std::string merged = MergeElement(source, change);
+    const XmlSource body = source.child("txBody");
+    const Change text = change.child("txBody");
+    if (!body || text.isNone()) return merged;
+    return WithChild({merged}, "txBody", pptx::RewriteText(body, text).body);
 }
 
 }  // namespace
@@ -103,7 +112,7 @@ bool SourceAnchors::mergeChange(std::string& anchor, const SourceDrawing::Change
     anchor = XmlSource{anchor}.withDescendants(XmlSource{after}.name(), [&](XmlSource element) {
         if (IdOf(element) != change.fileId) return std::string(element.text);
         isFound = true;
-        return MergeElement(element, {{before}, {after}});
+        return MergeObject(element, {{before}, {after}});
     });
     const auto* chart = chart::xlsChartObject::of(change.object);
     if (!isFound || !chart) return isFound;
