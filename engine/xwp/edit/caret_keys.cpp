@@ -348,7 +348,7 @@ Reveal RevealOf(Key key) {
 
 // Tab moves to the start of the next cell of a table, with Shift to the end of the previous one. Elsewhere it
 // is typed.
-void Tab(CWpDocument& document, Side side) {
+void typeKeyWithTable(CWpDocument& document, Side side) {
     const CFrame* frame = document.m_Caret->getFrame();
     if (!frame || !frame->m_pCell) {
         typeChar(document, '\t');
@@ -393,7 +393,7 @@ void dispatchKey(CWpDocument& document, Key key, KeyModifiers modifiers) {
     } else if (cells && cells->handleKey(key, caret.m_nKeyMode, modifiers.extend)) {
         return;
     } else if (key == Key::tab) {
-        Tab(document, modifiers.extend ? Side::before : Side::after);
+        typeKeyWithTable(document, modifiers.extend ? Side::before : Side::after);
     } else if (!document.m_ObjectSelection.isEmpty()) {
         nudgeSelectedFrames(document, key);
     } else if (modifiers.extend || caret.m_nKeyMode == CaretKeyMode::extend) {

@@ -112,7 +112,7 @@ struct DmlParaProps {
         double value = 0;
         bool isPercent = false;  // of a line
     };
-    struct typeKeyWithTable {
+    struct Tab {
         int32_t position = 0;
         std::string align = "l";  // "r", "ctr", "dec"
     };
@@ -129,7 +129,7 @@ struct DmlParaProps {
     std::optional<Spacing> spaceBefore;
     std::optional<Spacing> spaceAfter;
     std::optional<Bullet> bullet;
-    std::vector<typeKeyWithTable> tabList;
+    std::vector<Tab> tabList;
     std::optional<DmlRunProps> defRunProps;
 };
 

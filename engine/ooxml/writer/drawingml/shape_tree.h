@@ -3,8 +3,7 @@
 // prefix and "a"; in a document, the graphic has both declarations.
 //
 //     DrawingMLWriter writer(Vocabulary::spreadsheet);
-//     writer.writeShape(anchor, {.identity = {.id = 2, .name = u"Arrow"}, .properties =
-//     ShapeProperties::of(item)});
+//     writer.writeShape(anchor, {{.id = 2, .name = u"Arrow"}, DmlShapeProps::of(item)});
 #pragma once
 
 #include <string>
@@ -35,7 +34,7 @@ public:
     XmlElementNode& writeGroup(XmlElementNode& parent, const DmlNonVisualProps& identity,
                                const Transform& transform, const VxRect& memberSpace,
                                std::string_view element = "grpSp") const;
-    // Returns its "a:graphicData", for WriteTable or WriteChartReference.
+    // Returns its "a:graphicData", for writeTable or WriteChartReference.
     XmlElementNode& writeGraphicFrame(XmlElementNode& parent, const DmlNonVisualProps& identity,
                                       const Transform& transform, GraphicKind kind) const;
 
