@@ -86,6 +86,17 @@ open(sys.argv[1] + '/zlib', 'wb').write(zlib.compress(text))
     EXPECT_EQ(TextOf(block), text);
 }
 
+// The last bytes may be due after all input was taken, as there is none behind an item of an archive.
+TEST(InflateStream, IsWholeInPiecesOfAnySize) {
+    constexpr std::string_view kPacked("\x4B\x4C\xC4\x02\x00", 5);  // deflated
+    for (size_t size = 1; size <= 21; ++size) {
+        InflateStream stream(std::make_shared<CMemStream>(BytesOf(kPacked)), Packing::deflate);
+        std::string text, piece(size, ' ');
+        while (const size_t count = stream.read(piece.data(), size)) text.append(piece, 0, count);
+        EXPECT_EQ(text, std::string(21, 'a')) << size;
+    }
+}
+
 TEST(InflateStream, NeverDeliversDamageAsTheEnd) {
     // "hello" in one gzip member.
     const std::string whole(

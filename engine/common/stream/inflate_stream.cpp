@@ -91,14 +91,14 @@ size_t InflateStream::unpack(void* buffer, size_t count) {
     inflater.avail_out = static_cast<uInt>(count);
     const char* damage = nullptr;
     while (inflater.avail_out > 0 && !m_atEnd && !damage) {
-        if (inflater.avail_in == 0 && !refill()) {
-            damage = "unexpected end of file";
-            break;
-        }
-        int result = inflate(&inflater, Z_NO_FLUSH);
+        // Without more input it may still have output: the end of what did not fit into the last buffer.
+        const bool hasInput = inflater.avail_in > 0 || refill();
+        const int result = inflate(&inflater, Z_NO_FLUSH);
         if (result == Z_STREAM_END) {
             m_atEnd = m_packing != Packing::gzip || !beginsMember();
             if (!m_atEnd) inflateReset(&inflater);
+        } else if (result == Z_BUF_ERROR && !hasInput) {
+            damage = "unexpected end of file";
         } else if (result != Z_OK && result != Z_BUF_ERROR) {
             damage = inflater.msg ? inflater.msg : "compressed data error";
         }
