@@ -6,6 +6,9 @@
 #include <random>
 
 #include "engine/common/errors.h"
+#include "engine/common/memory/heap_account.h"
+#include "engine/common/scoped_value.h"
+#include "engine/common/stream/stream.h"
 
 namespace kx {
 namespace {
@@ -84,6 +87,14 @@ TEST_F(HeapTest, OnlyASmallRequestThatCannotBeMetIsFatal) {
     EXPECT_THROW(EngineMalloc(200), TaskEnd);
     EXPECT_EQ(fatalErrors, 1);
     SetFatalErrorHandler([] {});
+}
+
+TEST_F(HeapTest, ABlockShrinksHoweverMuchMemoryObjectsTake) {
+    CMemStream stream;
+    const std::vector<uint8_t> bytes(100'000, 7);
+    stream.write(bytes.data(), bytes.size());
+    const ScopedValue objects(g_HeapAccount.objects, EngineHeapLimit());
+    EXPECT_EQ(stream.takeBytes().size(), bytes.size());
 }
 
 TEST_F(HeapTest, PressureIsWeighedAgainstTheView) {

@@ -93,7 +93,9 @@ void* Heap::resize(void* block, size_t size) {
         return nullptr;
     }
     const size_t before = remove(headOf(block));
-    void* memory = Fits(size) ? std::realloc(headOf(block), size + sizeof(BlockHead)) : nullptr;
+    // A smaller block always fits, whatever else has filled the memory.
+    const bool fits = size <= before || Fits(size);
+    void* memory = fits ? std::realloc(headOf(block), size + sizeof(BlockHead)) : nullptr;
     if (memory) return insert(static_cast<BlockHead*>(memory), size);
     insert(headOf(block), before);
     return nullptr;
