@@ -38,9 +38,23 @@ struct Closer {
 using Converter = std::unique_ptr<UConverter, Closer>;
 std::map<std::pair<std::string, Unmapped>, Converter> g_converters;
 
-bool Bind(Library& library, const char* path, const std::string& version) {
+// The end of the library's names: "_3_8", "_4_2", and from version 4.4 on "_44" and so forth.
+std::string FindVersion(void* library) {
+    constexpr int kFirst = 44, kLast = 99;
+    const auto isIn = [&](const std::string& version) {
+        return dlsym(library, ("ucnv_open" + version).c_str());
+    };
+    for (const char* version : {"_3_8", "_4_2"})
+        if (isIn(version)) return version;
+    for (int version = kFirst; version <= kLast; ++version)
+        if (isIn("_" + std::to_string(version))) return "_" + std::to_string(version);
+    return {};
+}
+
+bool Bind(Library& library, const char* path) {
     library.handle = dlopen(path, RTLD_LAZY);
     if (!library.handle) return false;
+    const std::string version = FindVersion(library.handle);
     auto find = [&](const char* name, auto& function) {
         void* symbol = dlsym(library.handle, (name + version).c_str());
         function = reinterpret_cast<std::remove_reference_t<decltype(function)>>(symbol);
@@ -97,12 +111,10 @@ Text ConvertWhole(size_t expected, Convert convert) {
 }  // namespace
 
 bool loadUCNVlib() {
-    // The phone's own names first.
-    constexpr const char* kPhone = "/system/lib/libicuuc.so";
-    if (!std::exchange(g_isTried, true)) {
-        Bind(g_library, kPhone, "_46") || Bind(g_library, kPhone, "_44") || Bind(g_library, kPhone, "_4_2") ||
-            Bind(g_library, kPhone, "_3_8") || Bind(g_library, "libicuuc.so.72", "_72");
-    }
+    constexpr const char* kPhone =
+        sizeof(void*) == 8 ? "/system/lib64/libicuuc.so" : "/system/lib/libicuuc.so";
+    constexpr const char* kDesktop = "libicuuc.so.72";
+    if (!std::exchange(g_isTried, true)) Bind(g_library, kPhone) || Bind(g_library, kDesktop);
     return g_library.handle != nullptr;
 }
 
