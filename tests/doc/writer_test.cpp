@@ -88,8 +88,8 @@ TEST(DocWriter, WhatTheFormatHasNoPlaceForKeepsItsText) {
          "{outer|{[cell|]}||}a{inner|}|"},
         {P(Box(P(R("outer") + Box(P("in line"), "")))), "{in line|outer|}|"},
         {P(R("a") + Box(P("in line"), "") + R("b")), "a{in line|}b|"},
-        {P(R("Small", "<w:smallCaps/>") + R("\xC2\x85") + "<w:r><w:softHyphen/></w:r>"),
-         "Small\xC2\x85\xC2\xAD|"}};
+        {P(R("Small", "<w:smallCaps/>") + R("\xC2\x86") + "<w:r><w:softHyphen/></w:r>"),
+         "Small\xC2\x86\xC2\xAD|"}};
     for (const auto& [body, outline] : cases)
         EXPECT_EQ(Outline(*SavedAndRead({{"document", body}})), outline);
 }

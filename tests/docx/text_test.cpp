@@ -170,6 +170,11 @@ TEST(DocxText, AGreenHighlightIsBright) {
     EXPECT_EQ(text.getAt(1)->getAttr().backColor, 0x008000u);
 }
 
+TEST(DocxText, PunctuationWithItsCodeInWindowsIsNoControlCharacter) {
+    const auto document = ReadDocx({{"document", P(R("\u0093it\u0092s\u0094 3\u00964\u0085 5\u00A0%"))}});
+    EXPECT_EQ(Outline(*document), "\"it's\" 3-4\u2026 5\u00A0%|");
+}
+
 TEST(DocxText, ARubyTextIsNotAsSmallAsItsReading) {
     const auto document =
         ReadDocx({{"document", P("<w:r><w:ruby><w:rt>" + R("a", Val("sz", "12")) + "</w:rt><w:rubyBase>" +

@@ -26,9 +26,8 @@ constexpr int32_t kFirstCompoundKind = 2;
 constexpr uint8_t kCompoundBorders[] = {3, 12, 11, 10};
 constexpr uint8_t kDashedBorders[] = {0, 1, 6, 0, 7, 8, 0, 0, 0, 9};
 
-constexpr std::pair<char16_t, char16_t> kPlainCharacters[] = {
-    {0x1E, u'-'}, {0x85, u'…'}, {0x92, u'\''},  {0x93, u'"'},   {0x94, u'"'},   {0x96, u'-'},
-    {0x97, u'-'}, {0xA0, u' '}, {0xD920, u' '}, {0xF030, u' '}, {0xF06C, u' '}, {0xFFA0, u' '}};
+constexpr std::pair<char16_t, char16_t> kPlainCharacters[] = {{0x85, u'…'}, {0x92, u'\''}, {0x93, u'"'},
+                                                              {0x94, u'"'}, {0x96, u'-'},  {0x97, u'-'}};
 
 constexpr std::u16string_view kSymbolFonts[] = {u"Symbol", u"Wingdings", u"Wingdings 2", u"Wingdings 3",
                                                 u"Webdings"};

@@ -21,8 +21,8 @@ int32_t ShadePatternToWord(int32_t pattern);
 // From the compound kind and dash style of a stroke to a BrcType ([MS-DOC] 2.9.22).
 int32_t LineStyleToBorderType(int32_t compoundKind, int32_t dashStyle);
 
-// Converts the punctuation of Windows-1252, and the format's special codes for spaces and hyphens, to Unicode
-// characters.
+// Converts punctuation that some programs store with its code in Windows-1252, which is a control character
+// in Unicode.
 char16_t MapWordTextChar(char16_t code);
 
 // Symbol fonts have their characters at two codes: the low one, and the same from U+F000 on.

@@ -44,7 +44,7 @@ void ParagraphText::appendAsItIs(std::u16string_view text, const CCharAttr& look
     const int32_t attrIndex = internCharAttr(look);
     for (char16_t code : text) {
         if (IsInSymbolArea(code) && HasSymbolFont(m_document, look)) code = SymbolCharInModel(code);
-        m_cells.add({attrIndex, code});
+        m_cells.add({attrIndex, MapWordTextChar(code)});
         m_hasEastAsianText |= UsesEastAsianFont(code);
     }
     if (!look.hidden && (!m_largestLook || look.size > m_largestLook->size)) m_largestLook = look;
