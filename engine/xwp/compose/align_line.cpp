@@ -51,6 +51,10 @@ int32_t CLineComposer::getAlignmentShift(const Run& run, ParaAlign align, int32_
     if (shift >= 0 || m_frame->m_bNoWrap) return shift;
     // Text that is too long extends beyond the end of its line.
     if (m_para->rightToLeft && align == ParaAlign::right && !m_hasTable) return shift;
+    // A picture alone in its line reaches into the indents.
+    const bool isAlone = m_text[0].isInlineFrame() && (m_count == 1 || m_text[1].isLineEnd());
+    if (align == ParaAlign::center && isAlone && !m_hasTable && m_segments.size() == 1)
+        return std::min(std::max(shift, FrameAxes(*m_frame).insetStart - run.segment.start), 0);
     // A table that is wider than the text reaches into the margins, but not off the page.
     const int32_t toPageEdge = -Bounded(m_frame->m_rcFrame.left) - run.segment.start;
     return m_hasTable && m_frame->m_nType == FrameType::body ? std::min(std::max(shift, toPageEdge), 0) : 0;

@@ -410,6 +410,21 @@ TEST(InlineFrames, TakeTheirTurnedBoundsInTheLine) {
     EXPECT_EQ(frame.m_rcFrame.center(), VxPoint(1000 + kLetter + 150, 1300));
 }
 
+TEST(InlineFrames, ThatAreTooWideReachIntoTheIndentsOfACentredParagraph) {
+    const struct {
+        int32_t indent, width, start;
+    } kCases[] = {{480, 1200, 840}, {480, 2320, 280}, {480, 4000, 0}, {0, 4000, 0}};
+    for (const auto& [indent, width, start] : kCases) {
+        FlowDocument document(20);
+        document.para.align = ParaAlign::center;
+        document.para.leftIndent = indent;
+        CLine& line = document.add(u"");
+        document.addInline(line, 0, width, 300);
+        document.layOut();
+        EXPECT_EQ(line.m_Positions[0], start) << width;
+    }
+}
+
 TEST(AutomaticLinks, AreFoundAcrossLines) {
     FlowDocument document(12);
     document.add(u"at www.example.org/page or 2012-10-31");
