@@ -142,7 +142,8 @@ void ForEachImage(const std::string& path, uint16_t kinds,
         HeapBlock bytes;
         try {
             bytes = package.unzipItemToMemory(item);
-        } catch (const DamagedData&) {
+        } catch (const EngineError& error) {
+            if (error.code() != kErrorCannotOpen && error.code() != kErrorPasswordNeeded) throw;
             NoteCaughtError("an image of a note");
             continue;
         }

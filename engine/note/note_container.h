@@ -36,7 +36,8 @@ struct NoteImage {
 std::string ImagePartName(NoteImage image, const std::string& file);
 std::optional<NoteImage> ImageOfPart(std::string_view name);
 
-// Calls `visit` with the encoded file of each undamaged image of these kinds.
+// Calls `visit` with the encoded file of each image of these kinds. Damaged ones are left out, and all of a
+// locked note.
 void ForEachImage(const std::string& path, uint16_t kinds,
                   const std::function<void(NoteImage, std::span<const uint8_t>)>& visit);
 // Replaces the cover, the capture, or the thumbnail with this number.

@@ -65,6 +65,8 @@ with zipfile.ZipFile(sys.argv[1], 'w') as z:
 TEST_F(ClosedNote, IsLockedChangedAndUnlockedByItsPasswordOnly) {
     const std::string hard = "<\"&> \xED\x95\x9C" + std::string(300, 'x');
     EXPECT_EQ(VxCheckTVKLock(note, "any"), 0);
+    EXPECT_EQ(VxSetTVKImageEx(4, note, picture(0xFF), 1, Listen), 1);
+    EXPECT_EQ(finish(), 0x10004);
     EXPECT_EQ(VxSetTVKLock(note, "", "first", Listen), 1);
     EXPECT_EQ(words("first"), "b'my words'\n");
     VxNoteProperties properties;
@@ -76,6 +78,8 @@ TEST_F(ClosedNote, IsLockedChangedAndUnlockedByItsPasswordOnly) {
     EXPECT_EQ(VxSetTVKImageEx(1, note, picture(0), 1, Listen), 1);
     EXPECT_EQ(finish(), 0);
     EXPECT_EQ(ReadTestFile(note), locked);
+    EXPECT_EQ(VxGetTVKImageEx(7, note, Listen), 1);
+    EXPECT_EQ(finish(), 0x20007);  // its images are read, though none is shown
 
     EXPECT_EQ(VxSetTVKLock(note, "first", hard, Listen), 1);
     EXPECT_EQ(VxCheckTVKLock(note, "first"), kErrorWrongPassword);
