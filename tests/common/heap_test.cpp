@@ -97,6 +97,19 @@ TEST_F(HeapTest, ABlockShrinksHoweverMuchMemoryObjectsTake) {
     EXPECT_EQ(stream.takeBytes().size(), bytes.size());
 }
 
+TEST_F(HeapTest, WhatALibraryEnlargesOnlyNeedsTheDifference) {
+    void* text = CountedMalloc(60'000);
+    {
+        const size_t taken = g_HeapAccount.ceiling - g_HeapAccount.blocks - 50'000;
+        const ScopedValue objects(g_HeapAccount.objects, taken);
+        EXPECT_EQ(CountedRealloc(text, 200'000), nullptr);
+        void* const larger = CountedRealloc(text, 100'000);
+        EXPECT_TRUE(larger);
+        if (larger) text = larger;
+    }
+    CountedFree(text);
+}
+
 TEST_F(HeapTest, PressureIsWeighedAgainstTheView) {
     static ViewMemory view;
     SetViewMemorySource([] { return view; });

@@ -82,7 +82,8 @@ void HeapAccount::keepFree(size_t room) {
 void* CountedMalloc(size_t size) { return Fits(size) ? Counted(std::malloc(size)) : nullptr; }
 
 void* CountedRealloc(void* pointer, size_t size) {
-    if (!Fits(size)) return nullptr;
+    const size_t before = SizeOf(pointer);
+    if (size > before && !Fits(size - before)) return nullptr;
     void* moved = std::realloc(Uncounted(pointer), std::max<size_t>(size, 1));
     Counted(moved ? moved : pointer);
     return moved;
