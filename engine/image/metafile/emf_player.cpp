@@ -368,19 +368,27 @@ void EmfPlayer::createFont() {
     m_canvas.replaceObject(number, std::move(font));
 }
 
-// Eight rows of eight pixels, each row in a word of its own.
+// Patterns have eight rows of eight pixels. A smaller bitmap is repeated, of a larger one only a corner
+// counts.
 void EmfPlayer::createMonoBrush() {
-    constexpr size_t kHeaderSize = 40;
+    constexpr size_t kWidthPlace = 4;
     const uint32_t number = m_data.u32();
     m_data.skip(4);
-    const size_t header = m_data.u32();
+    MetafileBitmap bitmap;
+    readBitmapParts(bitmap);
+    ByteReader head = m_records.data(), rows = head;
+    head.seek(bitmap.header.offset + kWidthPlace);
+    const size_t width = std::max(1, head.i32()),
+                 height = std::max<int64_t>(1, std::abs(int64_t{head.i32()}));
+    const size_t rowSize = (width + 31) / 32 * 4;
+
     MetafileBrushObject brush{.kind = MetafileBrushObject::Kind::pattern};
-    ByteReader rows = m_records.data();
-    rows.seek(header);
-    rows.skip(kHeaderSize);
-    for (uint8_t& row : brush.bits) {
+    for (size_t y = 0; y < brush.bits.size(); ++y) {
+        rows.seek(bitmap.pixels.offset + y % height * rowSize);
+        uint8_t& row = brush.bits[y];
         row = rows.u8();
-        if (rows.left() >= 3) rows.skip(3);
+        if (width < 8) row &= 0xFF00 >> width;
+        for (size_t filled = width; filled < 8; filled *= 2) row |= row >> filled;
     }
     m_canvas.replaceObject(number, std::move(brush));
 }

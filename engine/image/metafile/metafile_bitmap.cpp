@@ -143,9 +143,12 @@ static void DrawDibAt(MetafileCanvas& canvas, const MetafileRecords& records, co
         if (bitmap.countsFromBottom && head.height >= 0)
             from.y = WrapSub(WrapSub(info.height, from.y), part.height);
 
-        // As large as it is seen.
-        const double scaleX = std::fabs(double(size.width) / part.width),
-                     scaleY = std::fabs(double(size.height) / part.height);
+        // As large as it is seen. A part that extends beyond the picture shows the whole of it.
+        const auto scaleOf = [](int32_t shown, int32_t wanted, int32_t existing) {
+            return std::fabs(double(shown)) / std::min(std::fabs(double(wanted)), double(existing));
+        };
+        const double scaleX = scaleOf(size.width, part.width, info.width),
+                     scaleY = scaleOf(size.height, part.height, info.height);
         EngineBitmap picture = Decode(*stream,
                                       {std::max(1, ToInt(std::ceil(info.width * scaleX))),
                                        std::max(1, ToInt(std::ceil(info.height * scaleY)))},
