@@ -155,16 +155,21 @@ void DeviceContext::drawGlyphOpaque(const VxRect* clip, int32_t x, int32_t y, co
 
     const GlyphColor paint(color);
     const uint32_t* const ownColors = glyph.colors.get();
+    const bool hasRegion =
+        m_clipRegion && m_clipRegion->width() == width() && m_clipRegion->height() == height();
+    const uint8_t* const mask = hasRegion ? m_clipRegion->buildMask() : nullptr;
     int32_t left = x + glyph.left, top = y + glyph.top;
     VxRect area = Overlap(limits, {left, top, left + glyph.width, top + glyph.rows});
     for (int32_t row = area.top; row < area.bottom; ++row) {
         const size_t first = size_t(row - top) * size_t(glyph.width);
         std::span<const uint8_t> coverage = glyph.pixels().subspan(first);
         uint16_t* pixels = m_surface->row16(row);
+        const uint8_t* const visible = mask ? mask + size_t(row) * size_t(width()) : nullptr;
         for (int32_t column = area.left; column < area.right; ++column) {
             const size_t i = size_t(column - left);
             const GlyphColor& own = ownColors ? GlyphColor(ownColors[first + i]) : paint;
-            own.draw(pixels[column], coverage[i], m_drawMode);
+            const int covered = visible ? (coverage[i] * visible[column] + 255) >> 8 : coverage[i];
+            own.draw(pixels[column], static_cast<uint8_t>(covered), m_drawMode);
         }
     }
 }

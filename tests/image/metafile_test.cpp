@@ -503,22 +503,49 @@ TEST(Emf, ClipsToPaths) {
     EXPECT_EQ(picture.at(300, 100), kNothing);
 }
 
-TEST(Emf, FillsPatternsInTheColoursOfTheMoment) {
-    Bytes brush;
-    brush << 1 << 2 << 32 << 40 << 72 << 32;  // the header and the rows lie one behind the other
-    brush << 40 << 8 << 8 << int16_t{1} << int16_t{1} << 0 << 0 << 0 << 0 << 0 << 0;
-    for (int i = 0; i < 8; ++i) brush << (i < 4 ? 0xFF : 0);
+TEST(Emf, CombinesClipShapes) {
+    constexpr int32_t kIntersectRect = 30, kExcludeRect = 29, kSelectPath = 67, kUnite = 2;
     Emf emf;
-    emf.add(93, brush).add(37, {1}).add(24, {int32_t(kRed)}).add(25, {int32_t(kBlue)});
-    emf.add(37, {int32_t(0x80000008)}).add(43, {0, 0, 100, 100});
+    emf.add(59).add(43, {60, 0, 80, 100}).add(60);  // the path
+    emf.add(kIntersectRect, {0, 0, 20, 100}).add(kSelectPath, {kUnite});
+    emf.brush(kRed).add(43, {0, 0, 100, 50});
+    emf.add(kExcludeRect, {0, 50, 100, 100});
+    Bytes text;  // below the red
+    for (int32_t value : {0, 0, 0, 0, 2, 0, 0, 0, 60, 4, 76, 0, 0, 0, 0, 0, 0}) text << value;
+    emf.add(84, text << u'H' << u'H' << u'H' << u'H');
     const Picture picture(emf);
-    size_t red = 0, blue = 0;
-    for (int32_t y = 100; y < 180; ++y) {
-        red += picture.at(100, y) == Pixel(kRed);
-        blue += picture.at(100, y) == Pixel(kBlue);
+    EXPECT_EQ(picture.at(50, 100), Pixel(kRed));
+    EXPECT_EQ(picture.at(200, 100), kNothing);
+    EXPECT_EQ(picture.at(350, 100), Pixel(kRed));
+    EXPECT_EQ(InkIn(picture, {0, 260, kSize, kSize}).right, 0) << "no text";
+}
+
+TEST(Emf, FillsPatternsInTheColoursOfTheMoment) {
+    struct Pattern {
+        int32_t size;
+        std::vector<int32_t> colors;
+    };
+    // Some programs add colours, which have no meaning here.
+    for (const auto& [size, colors] : {Pattern{8, {}}, Pattern{4, {0x0000FF, 0x00FF00}}}) {
+        SCOPED_TRACE(size);
+        const int32_t headerSize = 40 + 4 * static_cast<int32_t>(colors.size());
+        Bytes brush;
+        brush << 1 << 2 << 32 << headerSize << 32 + headerSize << 4 * size;
+        brush << 40 << size << size << int16_t{1} << int16_t{1} << 0 << 0 << 0 << 0 << 0 << 0;
+        for (int32_t color : colors) brush << color;
+        for (int i = 0; i < size; ++i) brush << (i < size / 2 ? 0xFF00 >> size & 0xFF : 0);
+        Emf emf;
+        emf.add(93, brush).add(37, {1}).add(24, {int32_t(kRed)}).add(25, {int32_t(kBlue)});
+        emf.add(37, {int32_t(0x80000008)}).add(43, {0, 0, 100, 100});
+        const Picture picture(emf);
+        size_t red = 0, blue = 0;
+        for (int32_t y = 100; y < 180; ++y) {
+            red += picture.at(103, y) == Pixel(kRed);
+            blue += picture.at(103, y) == Pixel(kBlue);
+        }
+        EXPECT_EQ(red, 40u);
+        EXPECT_EQ(blue, 40u);
     }
-    EXPECT_EQ(red, 40u);
-    EXPECT_EQ(blue, 40u);
 }
 
 TEST(Emf, BlendsBitmaps) {

@@ -353,8 +353,15 @@ void MetafileCanvas::clearClip() {
 
 ClipRegion* MetafileCanvas::combineClip(CombineMode mode) {
     ClipRegion* clip = changeClip();
-    const bool takesAway = mode == CombineMode::subtract || mode == CombineMode::exclusiveOr;
-    if (clip && clip->isEmpty() && takesAway)
+    if (!clip) return nullptr;
+    const bool adds = mode == CombineMode::unite || mode == CombineMode::exclusiveOr;
+    if (adds && m_state.clipRect != m_clipRectBefore) {
+        // What is added may lie outside the rectangle, which becomes a part of the region.
+        const VxRect rect = std::exchange(m_state.clipRect, m_clipRectBefore);
+        clip->addRect(rect.left, rect.top, rect.right, rect.bottom, CombineMode::intersect);
+        painter.setClipRect(m_clipRectBefore);
+    }
+    if (clip->isEmpty() && (mode == CombineMode::subtract || mode == CombineMode::exclusiveOr))
         clip->addRect(0, 0, painter.width(), painter.height(), CombineMode::unite);
     return clip;
 }

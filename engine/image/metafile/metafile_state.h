@@ -125,7 +125,7 @@ private:
     VxRect uprightBox(const VxRect& box) const;
     // Returns a private copy of the clip region that can be changed. Null if it already has too many parts.
     ClipRegion* changeClip();
-    // The same, but starts with the whole surface if `mode` removes parts.
+    // The same, but ready to be combined in this mode.
     ClipRegion* combineClip(CombineMode mode);
     void usePen();
     void useBrush();
