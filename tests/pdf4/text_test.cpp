@@ -334,6 +334,23 @@ TEST(PdfText, HebrewIsReflowedFromTheRight) {
     EXPECT_TRUE(word(2).y0 > word(0).y0 && word(2).x1 == word(0).x1);
 }
 
+TEST(PdfText, AChineseSentenceIsReflowedWithoutGaps) {
+    PdfBuilder file;
+    const std::string map = file.addStream("", "1 beginbfrange <61> <7A> <4E00> endbfrange");
+    file.addPage(
+        {.content = Text(20, 100, "aaaaaaaaaaaa", "/Chinese 12") + Text(20, 86, "bbbbbbbb", "/Chinese 12"),
+         .fonts = "/Chinese <</Subtype /Type1 /BaseFont /Courier /ToUnicode " + map + ">>"});
+    OpenPdf pdf(file.bytes());
+    const auto text = pdf.renderer.buildTextPage(1);
+    ASSERT_EQ(text->blocks().size(), 1);
+    text->reflow({.view = {800, 300}});
+    const PdfTextBlock& sentence = text->blocks().front();
+    const Box &end = sentence.lines[0]->words.back().chars.back().reflowBox,
+              &next = sentence.lines[1]->firstChar().reflowBox;
+    EXPECT_EQ(end.y0, next.y0);
+    EXPECT_NEAR(end.x1, next.x0, 1);
+}
+
 TEST(PdfText, LinkTargets) {
     const std::pair<const char*, const char*> cases[] = {{"HTTPS://a.org", "HTTPS://a.org"},
                                                          {"me@a.org", "mailto:me@a.org"},

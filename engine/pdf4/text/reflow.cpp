@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numeric>
 
+#include "engine/common/text/characters.h"
 #include "engine/image/bitmap/pixel_copy.h"
 
 namespace kx::pdf {
@@ -30,7 +31,10 @@ struct Letter {
     double scale = 0;  // from base units
     double step = 0;   // to the next letter; less than its width under an accent
 };
-using Word = std::vector<Letter>;
+struct Word {
+    std::vector<Letter> letters;
+    bool hasSpaceAfter = true;
+};
 
 double WidthOf(std::span<const Letter> letters) {
     return std::accumulate(letters.begin(), letters.end(), 0.0,
@@ -49,7 +53,7 @@ void AppendLetters(Word& word, PdfTextWord& source, const ReflowOptions& options
             step = std::clamp((next.x - pen.x) * forward.x + (next.y - pen.y) * forward.y, -step,
                               step + font.size / 5);
         }
-        word.push_back({&c, size, scale, std::clamp(step * scale, -4.0 * size, 4.0 * size)});
+        word.letters.push_back({&c, size, scale, std::clamp(step * scale, -4.0 * size, 4.0 * size)});
     }
 }
 
@@ -57,12 +61,17 @@ bool ReadsRightToLeft(const PdfTextBlock& block) {
     return 2 * std::ranges::count_if(block.lines, &PdfTextLine::readsRightToLeft) > std::ssize(block.lines);
 }
 
+bool IsIdeograph(const PdfTextChar& c) { return isCjk(c.unicode()) && !IsHangul(c.unicode()); }
+
 // Returns words in reading order, each with its letters from left to right. Words that were hyphenated at the
-// end of a line are joined.
+// end of a line are joined, and Chinese and Japanese sentences go on without a space.
 std::vector<Word> WordsOf(const PdfTextBlock& block, const ReflowOptions& options, bool isRightToLeft) {
     std::vector<Word> words;
     bool goesOn = false;
     for (PdfTextLine* line : block.lines) {
+        if (!words.empty() && IsIdeograph(*words.back().letters.back().source) &&
+            IsIdeograph(line->firstChar()))
+            words.back().hasSpaceAfter = false;
         for (PdfTextWord& word : line->words) {
             if (!std::exchange(goesOn, false)) words.emplace_back();
             AppendLetters(words.back(), word, options);
@@ -71,11 +80,11 @@ std::vector<Word> WordsOf(const PdfTextBlock& block, const ReflowOptions& option
             std::reverse(words.end() - std::ssize(line->words), words.end());
             continue;
         }
-        PdfTextChar& last = *words.back().back().source;
+        PdfTextChar& last = *words.back().letters.back().source;
         goesOn =
             IsHyphen(last.unicode()) && line->words.back().chars.size() > 1 && line != block.lines.back();
         last.isHiddenInReflow = goesOn;
-        if (goesOn) words.back().pop_back();
+        if (goesOn) words.back().letters.pop_back();
     }
     return words;
 }
@@ -183,11 +192,11 @@ PdfReflowBlock Column::placeText(PdfTextBlock& block) {
     m_hasBackground = block.background.has_value();
     addGap();
     const bool isRightToLeft = ReadsRightToLeft(block);
-    for (const Word& word : WordsOf(block, m_options, isRightToLeft)) {
-        const int32_t size = std::ranges::max(word, {}, &Letter::size).size;
-        const bool breaksAnywhere =
-            std::ranges::any_of(word, [](const Letter& letter) { return isCjk(letter.source->unicode()); });
-        for (std::span<const Letter> rest = word; !rest.empty();) {
+    for (const auto& [letters, hasSpaceAfter] : WordsOf(block, m_options, isRightToLeft)) {
+        const int32_t size = std::ranges::max(letters, {}, &Letter::size).size;
+        const bool breaksAnywhere = std::ranges::any_of(
+            letters, [](const Letter& letter) { return isCjk(letter.source->unicode()); });
+        for (std::span<const Letter> rest = letters; !rest.empty();) {
             const auto room = [&] { return m_left + m_width - m_x; };
             const double width = WidthOf(rest);
             const bool staysOnLine =
@@ -201,7 +210,7 @@ PdfReflowBlock Column::placeText(PdfTextBlock& block) {
             rest = rest.subspan(count);
             if (!rest.empty()) startLine(placed, size);
         }
-        m_x += size / 3.0;
+        if (hasSpaceAfter) m_x += size / 3.0;
     }
     endUnderline(placed.lines.back());
     m_underlineFrom.reset();
@@ -303,9 +312,11 @@ ReflowedPage Reflow(std::vector<PdfTextBlock>& blocks, const ReflowOptions& opti
             block.reflowBox = {};
             continue;
         }
-        const bool joinsLast = !page.reflowBlocks.empty() && JoinsImage(block, *page.reflowBlocks.back().source);
-        page.reflowBlocks.push_back(block.kind == PdfTextBlock::Kind::text ? column.placeText(block)
-                                                                     : column.placeScaled(block, joinsLast));
+        const bool joinsLast =
+            !page.reflowBlocks.empty() && JoinsImage(block, *page.reflowBlocks.back().source);
+        page.reflowBlocks.push_back(block.kind == PdfTextBlock::Kind::text
+                                        ? column.placeText(block)
+                                        : column.placeScaled(block, joinsLast));
     }
     page.length = column.length();
     return page;
