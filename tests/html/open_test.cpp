@@ -63,6 +63,7 @@ TEST(WebPage, NoWordIsLostAndNoneRunsIntoAnother) {
          "a  b|| c|d e|"},
         {"<div style='white-space:pre-line'><b>a</b>  b \n \n  c\n d</div>", "a b||c|d|"},
         {"<select><option>a<option selected>b</select><input type=checkbox><img src=x>", "[b|]##|"},
+        {"<select><optgroup label=x><option>a<option selected><b>b</b></optgroup></select>", "[b|]|"},
         {"<div><tr><td>a</td></tr></div><p>b<td>c</td><img src=x>d", "[a|]|b|[c|]|#d|"},
         {"<style>.n>li::before{content:counters(x, '.') ' '} .n{list-style:none}</style><ol "
          "class=n><li>a</ol>",

@@ -130,8 +130,21 @@ int32_t ButtonWidth(const Node& input, std::u16string_view text) {
 }
 
 std::u16string TextOf(const HtmlElement& option) {
-    if (option.children.empty()) return {};
-    return Utf8ToUtf16(decodeCharacterReferences(Trimmed(option.children.front()->text)));
+    std::string text;
+    for (const std::unique_ptr<HtmlElement>& child : option.children) text += child->text;
+    return Utf8ToUtf16(decodeCharacterReferences(Trimmed(text)));
+}
+
+// They may stand in groups.
+void CollectOptions(const HtmlElement& parent, FormControl& list) {
+    for (const std::unique_ptr<HtmlElement>& child : parent.children) {
+        if (!child->is(Tag::option)) {
+            CollectOptions(*child, list);
+            continue;
+        }
+        if (child->attributes.has("selected")) list.selected = list.options.size();
+        list.options.push_back(TextOf(*child));
+    }
 }
 
 }  // namespace
@@ -160,15 +173,11 @@ void ConvertInput(const Node& input) {
 // As wide as its longest option, with the selected one as its text.
 void ConvertSelect(const Node& select) {
     constexpr int32_t kArrowPixels = 23;
-    std::u16string longest = u"  ";
     FormControl list{FormControl::Kind::list};
-    for (const std::unique_ptr<HtmlElement>& option : select.element.children) {
-        if (!option->is(Tag::option)) continue;
-        const std::u16string text = TextOf(*option);
-        if (option->attributes.has("selected")) list.selected = list.options.size();
-        list.options.push_back(text);
-        if (text.size() > longest.size()) longest = text;
-    }
+    CollectOptions(select.element, list);
+    std::u16string longest = u"  ";
+    for (const std::u16string& option : list.options)
+        if (option.size() > longest.size()) longest = option;
     const int32_t rows = std::max(ParseCount(select.attributes()["size"]).value_or(1), 1);
     const std::u16string shown = list.options.empty() ? u"" : list.options[list.selected];
     InsertBox(select, {PixelWidthOf(select, longest) + kArrowPixels, rows * kRowPixels}, kPlain, shown,
