@@ -10,6 +10,7 @@
 #include "engine/common/stream/local_path.h"
 #include "engine/common/text/code_page.h"
 #include "engine/common/text/wide_text.h"
+#include "engine/html/css/border_box.h"
 #include "engine/html/text/ansi_string.h"
 #include "engine/html/text/charset_names.h"
 #include "engine/html/text/code_pages.h"
@@ -198,6 +199,28 @@ TEST(CharsetNames, GiveTheCodePage) {
         EXPECT_EQ(CodePageFromCharsetName(name), codePage) << name;
     }
     EXPECT_EQ(DecodeUtf16BE({"\0A\xAC\0", 4}), "A\xEA\xB0\x80");
+}
+
+// The four sides as "style:width:colour", from the top clockwise.
+std::string BordersOf(std::initializer_list<std::pair<const char*, const char*>> declarations) {
+    html::CssBorderBox box;
+    for (const auto& [property, value] : declarations) box.read(property, value);
+    std::string text;
+    for (const html::CssBorder& side : box.sides) {
+        const auto part = [](auto value) { return value ? std::to_string(int64_t(*value)) : std::string(); };
+        text += part(side.style) + ':' + part(side.width) + ':' + part(side.color) + ' ';
+    }
+    return text;
+}
+
+TEST(Css, BordersAreReadBySidesAndWords) {
+    EXPECT_EQ(BordersOf({{"border-color", "red blue"}}), "::255 ::16711680 ::255 ::16711680 ");
+    EXPECT_EQ(BordersOf({{"border-color", "red foo blue"}}), "::255 ::255 ::255 ::255 ");
+    EXPECT_EQ(BordersOf({{"border-width", "thin 2px 3pt"}}), ":15: :30: :60: :30: ");
+    EXPECT_EQ(BordersOf({{"border-left", "dotted 3"}}), ":: :: :: 3:45: ");
+    EXPECT_EQ(BordersOf({{"border", "red 1px solid"}, {"border-top", "none"}}),
+              "0:15:255 1:15:255 1:15:255 1:15:255 ");
+    EXPECT_EQ(BordersOf({{"border-width", "50%"}, {"border-style", "dashed"}}), "2:: 2:: 2:: 2:: ");
 }
 
 TEST(Links, AreRecognised) {

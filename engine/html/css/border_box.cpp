@@ -31,7 +31,9 @@ std::optional<BorderStyle> borderStyleCode(std::string_view word) {
 std::optional<int32_t> readBorderWidth(std::string_view word) {
     constexpr int32_t kWidest = 1440;
     constexpr Keyword<int32_t> kWidths[] = {{"thin", 15}, {"medium", kMediumWidth}, {"thick", 40}};
-    if (!makeCssLength(word)) return FindKeyword(kWidths, word);
+    const std::optional<CssLength> length = makeCssLength(word);
+    if (!length) return FindKeyword(kWidths, word);
+    if (length->kind == CssLength::Kind::percent) return std::nullopt;  // CSS has no such borders
     return std::clamp(lengthTextToTwips(word), 0, kWidest);
 }
 
