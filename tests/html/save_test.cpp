@@ -306,7 +306,6 @@ TEST_F(WebPageSave, ABoxKeepsItsSizeWhateverItsTextNeeds) {
     }
 }
 
-// The text in lines beside a box stays readable in a browser, too.
 TEST_F(WebPageSave, AnObjectKeepsTheSizeThatTheUserGaveIt) {
     for (const std::string page : {"<embed src=x width=20 height=20>", "<object data=x>a</object>"}) {
         const auto document = ReadWebPage(page);
@@ -319,6 +318,20 @@ TEST_F(WebPageSave, AnObjectKeepsTheSizeThatTheUserGaveIt) {
     EXPECT_THAT(Written("<object data=x width='50%'></object>"), HasSubstr("width=\"50%\""));
 }
 
+TEST_F(WebPageSave, ABoxStandsAtItsPlaceWhateverTextIsBeforeIt) {
+    const std::string box = "<div style='position:absolute;left:40px;top:90px;width:90px'>box</div>";
+    for (const std::string& page :
+         {box + "text", "<ul><li>item" + box + "</ul>", "<ol>" + box + "<li>a</ol>"}) {
+        for (const std::string& written : {page, Written(page)}) {
+            const auto document = ReadWebPage(written);
+            finishLoading(*document);
+            const int32_t column = findLastFrame(*document)->m_rcFrame.left;
+            EXPECT_EQ(document->m_Frames.getFirst()->m_rcFrame.left, column + 600) << written;
+        }
+    }
+}
+
+// The text in lines beside a box stays readable in a browser, too.
 TEST_F(WebPageSave, ABoxStaysBesideItsText) {
     const std::string layer = "<div style='position:relative;width:90px;height:40px;margin-top:9px;";
     for (const std::string style : {"float:left;margin-left:30px", "float:right;left:0;margin-right:30px"}) {

@@ -161,7 +161,7 @@ void PlaceByStyle(CFrame& frame, const CssComputedValues& css, const Format& for
     if (!(css.position > Position::inFlow)) return;
     const bool isOnPage = css.position == Position::absolute && css.top;
     frame.m_nInlineMode = CFrame::kFloating;
-    frame.m_nHorzRelative = HorzRelative::column;
+    frame.m_nHorzRelative = HorzRelative::character;  // the column's edge, whatever text is before its anchor
     frame.m_nVertRelative = isOnPage ? VertRelative::page : VertRelative::paragraph;
     const bool isAtRight = css.floatSide == ParaAlign::right;
     frame.m_nPosX = isAtRight

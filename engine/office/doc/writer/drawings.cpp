@@ -67,7 +67,7 @@ art::CShapePropTable PositionPropertiesOf(const CFrame& frame) {
     art::CShapePropTable table;
     const Fspa anchor = AnchorOf(frame, frame.m_rcFrame);
     const bool hangs = frame.m_pAnchorLine && !BoxAround(frame);
-    const bool followsCharacter = frame.isInline() || (hangs && frame.m_nHorzRelative >= HorzRelative::text);
+    const bool followsCharacter = frame.isInline() || (hangs && frame.m_nHorzRelative == HorzRelative::text);
     const bool followsLine = frame.isInline() || (hangs && frame.m_nVertRelative == VertRelative::line);
     table.addProperty(Property::posrelh, followsCharacter ? kOfCharacter : anchor.bx);
     table.addProperty(Property::posrelv, followsLine ? kOfCharacter : anchor.by);
