@@ -320,13 +320,26 @@ TEST_F(WebPageSave, AnObjectKeepsTheSizeThatTheUserGaveIt) {
 
 TEST_F(WebPageSave, ABoxStandsAtItsPlaceWhateverTextIsBeforeIt) {
     const std::string box = "<div style='position:absolute;left:40px;top:90px;width:90px'>box</div>";
-    for (const std::string& page :
-         {box + "text", "<ul><li>item" + box + "</ul>", "<ol>" + box + "<li>a</ol>"}) {
-        for (const std::string& written : {page, Written(page)}) {
-            const auto document = ReadWebPage(written);
+    for (std::string page : {box + "text", "<ul><li>item" + box + "</ul>", "<ol>" + box + "<li>a</ol>"}) {
+        for (int save = 0; save < 2; ++save) {
+            const auto document = ReadWebPage(page);
             finishLoading(*document);
             const int32_t column = findLastFrame(*document)->m_rcFrame.left;
-            EXPECT_EQ(document->m_Frames.getFirst()->m_rcFrame.left, column + 600) << written;
+            EXPECT_EQ(document->m_Frames.getFirst()->m_rcFrame.left, column + 600) << page;
+            page = buildHtmlFromDocument(*document, {});
+        }
+    }
+}
+
+TEST_F(WebPageSave, ABoxInACellStaysBelowWhatIsAboveIt) {
+    const std::string box = "<div style='position:absolute;left:0;margin-top:8px;width:30px'>box</div>";
+    for (const std::string& cell : {box + "text", "text" + box, "<p>above</p>" + box + "<p>text</p>"}) {
+        std::string page = "<table><tr><td>" + cell + "</table>";
+        for (int save = 0; save < 2; ++save) {
+            const auto document = ReadWebPage(page);
+            finishLoading(*document);
+            EXPECT_EQ(document->m_Frames.getFirst()->m_nPosY, 120) << page;
+            page = buildHtmlFromDocument(*document, {});
         }
     }
 }

@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "engine/common/scoped_value.h"
 #include "engine/common/text/utf8.h"
 #include "engine/html/export/build_form_control.h"
 #include "engine/html/export/build_shapes.h"
@@ -16,8 +17,8 @@
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/export/picture_export.h"
+#include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame_drawing.h"
-#include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/field_list.h"
@@ -55,15 +56,14 @@ std::string_view SideOf(const CFrame& frame) {
     return int64_t{box.left} - column.left > int64_t{column.right} - box.right ? "right" : "left";
 }
 
-// Vertically from the end of the paragraph above, with the space below that one.
-Placement PlacementOf(const CWpDocument& document, const CFrame& frame, const CLine& first) {
+// From where the paragraph begins, as it is read.
+Placement PlacementOf(CFrame& frame, CLine& first) {
     if (frame.isInline()) return {};
     VxPoint corner{frame.m_nPosX, frame.m_nPosY};
     if (first.isPlaced() && frame.m_pPage) {  // the original of a header is not on a page
-        corner = first.getFrame()->pointToFrame(frame.m_rcFrame.topLeft());
-        const CLine* above = first.getPrevInList();
-        corner.y = WrapSub(corner.y, above ? WrapAdd(above->m_nBaseline, getSpacingBelow(document, *above))
-                                           : first.getTop());
+        const ScopedValue origin(frame.m_nVertRelative, VertRelative::paragraph);
+        corner.x = first.getFrame()->pointToFrame(frame.m_rcFrame.topLeft()).x;
+        corner.y = WrapSub(frame.m_rcFrame.top, getVertOrigin(frame, &first).value_or(0));
     }
     return {false, {twipsToPx(corner.x), twipsToPx(corner.y)}};
 }
@@ -229,8 +229,8 @@ void exportFrame(PageWriter& writer, CFrame& frame, std::string_view side = {}) 
     if (frame.getEmbedded()) exportRawObject(writer, frame);
 }
 
-void exportFloatingBox(PageWriter& writer, CFrame& frame, const CLine& paragraph) {
-    Placement placement = PlacementOf(writer.document, frame, paragraph);
+void exportFloatingBox(PageWriter& writer, CFrame& frame, CLine& paragraph) {
+    Placement placement = PlacementOf(frame, paragraph);
     placement.side = SideOf(frame);
     if (!placement.side.empty()) {
         const CFrame& column = *frame.m_pAnchorLine->getFrame();
@@ -259,11 +259,11 @@ bool IsBlockFrame(const CFrame& frame) {
     return frame.getTable() || (!frame.isInline() && !(IsPicture(frame) && !SideOf(frame).empty()));
 }
 
-void exportBlockFrame(PageWriter& writer, CFrame& frame, const CLine& paragraph) {
+void exportBlockFrame(PageWriter& writer, CFrame& frame, CLine& paragraph) {
     if (!writer.claim(frame)) return;
     const std::string_view side = SideOf(frame);
     if (frame.isInline() || (frame.getTable() && !side.empty())) return exportFrame(writer, frame, side);
-    if (IsDrawing(frame)) return exportDrawing(writer, frame, PlacementOf(writer.document, frame, paragraph));
+    if (IsDrawing(frame)) return exportDrawing(writer, frame, PlacementOf(frame, paragraph));
     exportFloatingBox(writer, frame, paragraph);
 }
 

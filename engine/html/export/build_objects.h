@@ -14,7 +14,7 @@ namespace kx::html {
 // Whether it is written before its paragraph and not in it: tables, and most floating frames.
 bool IsBlockFrame(const CFrame& frame);
 // `paragraph` is the first line of the paragraph that follows.
-void exportBlockFrame(PageWriter& writer, CFrame& frame, const CLine& paragraph);
+void exportBlockFrame(PageWriter& writer, CFrame& frame, CLine& paragraph);
 void exportInlineFrame(PageWriter& writer, CFrame& frame);
 // Writes a frame without an anchor at the present position of the output.
 void exportLooseFrame(PageWriter& writer, CFrame& frame);
