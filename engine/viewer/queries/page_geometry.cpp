@@ -12,23 +12,21 @@
 #include "engine/viewer/view/view_images.h"
 #include "engine/xwp/draw/page_draw.h"
 #include "engine/xwp/model/settings.h"
+#include "engine/xwp/page/page_format.h"
 #include "engine/xwp/view/invalidate.h"
 
 namespace kx {
 
 namespace {
 
-// The app's number for a paper code of the document.
-int32_t PaperOf(const CPageSize& size) {
-    constexpr uint8_t kPaperCodes[] = {5, 4, 8, 1};
-    return static_cast<int32_t>(std::ranges::find(kPaperCodes, size.paperCode) - std::begin(kPaperCodes));
-}
-
-int32_t MarginSetOf(const VxRect& margins) {
-    const VxRect kNormalNarrowWide[] = {
-        {1701, 1134, 1701, 850}, {720, 720, 720, 720}, {2880, 1440, 2880, 1440}};
-    return static_cast<int32_t>(std::ranges::find(kNormalNarrowWide, margins) -
-                                std::begin(kNormalNarrowWide));
+// The number of the preset that fits; that after the last if there is none.
+int32_t FindPreset(auto presetOf, auto fits) {
+    int32_t number = 0;
+    while (const auto preset = presetOf(number)) {
+        if (fits(*preset)) break;
+        ++number;
+    }
+    return number;
 }
 
 }  // namespace
@@ -43,13 +41,15 @@ VxPaperLayout GetPaperLayout(CWpDocument& document) {
     const CPage* page = document.m_CmdEngine->getCurrentPage();
     if (!page) return {};
     const CPageSetup& setup = page->m_Setup;
-    return {
-        .orientation = page->m_Size.landscape,
-        .paper = PaperOf(page->m_Size),
-        .marginSet = MarginSetOf({setup.marginLeft, setup.marginTop, setup.marginRight, setup.marginBottom}),
-        .columns = setup.getColumnCount(0),
-        .margins = {TwipsToMillimetres(setup.marginLeft), TwipsToMillimetres(setup.marginTop),
-                    TwipsToMillimetres(setup.marginRight), TwipsToMillimetres(setup.marginBottom)}};
+    const VxRect margins(setup.marginLeft, setup.marginTop, setup.marginRight, setup.marginBottom);
+    const auto isPaper = [&](const CPageSize& paper) { return paper.paperCode == page->m_Size.paperCode; };
+    const auto isMarginSet = [&](const VxRect& preset) { return preset == margins; };
+    return {.orientation = page->m_Size.landscape,
+            .paper = FindPreset(GetPaperPreset, isPaper),
+            .marginSet = FindPreset(GetMarginPreset, isMarginSet),
+            .columns = setup.getColumnCount(0),
+            .margins = {TwipsToMillimetres(margins.left), TwipsToMillimetres(margins.top),
+                        TwipsToMillimetres(margins.right), TwipsToMillimetres(margins.bottom)}};
 }
 
 int32_t GetColumnCount(CWpDocument& document) { return GetPaperLayout(document).columns; }
