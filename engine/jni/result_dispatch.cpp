@@ -126,9 +126,14 @@ void TellKey(const ResultRecord& result) {
     CallListener<"OnHidAction">(IsOfSheet(result) ? SheetOf(result).values[0] : result.value);
 }
 
-void OnEditMode(const ResultRecord& result) {
+// For copy, cut and paste.
+void TellIfRefused(const ResultRecord& result) {
     constexpr int32_t kSheetRefused = -257;
     if (IsOfSheet(result) && SheetOf(result).status == -1) CallListener<"OnNotify">(kSheetRefused);
+}
+
+void OnEditMode(const ResultRecord& result) {
+    TellIfRefused(result);
     if (result.data.isEmpty() || (IsOfSheet(result) && SheetOf(result).status != 1)) return;
     const auto& copied = IsOfSheet(result) ? SheetOf(result).clipboard : result.data.as<ClipboardResult>();
     CallListener<"OnEditCopyCut">(copied.documentKind, copied.kind, NullIfEmpty(copied.text),
@@ -237,6 +242,7 @@ constexpr Answer kMainAnswers[] = {
     {277, TellKey},
     {278, OnEditMode},
     {279, OnEditMode},
+    {280, TellIfRefused},
     {283, Numbered<"OnGetFontPreviewBitmap", "OnDrawFontPreviewBitmap">},
     {292, RecordTeller<OnObjectPoints>::call},
     {512, TellNewDocument},

@@ -64,6 +64,7 @@ TEST_F(BridgeTest, AnswersBecomeListenerCalls) {
         {Result(278, SheetActionResult{.status = -1}), "OnNotify(-257)"},
         {Result(279, ClipboardResult{2, 1, "/a.html", "글"}), "OnEditCopyCut(2, 1, 글, /a.html)"},
         {Result(280, ClipboardResult{2, 1, "/a.html", "글"}), ""},
+        {Result(280, SheetActionResult{.status = -1}), "OnNotify(-257)"},
         {Result(292, selection),
          "OnObjectPoints([0, 0, 0, 0, 0, 0, 0, 0, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, "
          "0, 0, 0, 10, 20, 3, 0, 0, 0, 0, 0, 0, 2])"},

@@ -21,7 +21,7 @@ struct SelectionReport {
     int32_t rotation = 0;
     int32_t width = 0;  // millimetres
     int32_t height = 0;
-    int32_t kind = 0;           // 0 nothing to show, 3 text, 1 cells, 5 picture, 6 shape, 8 chart, 9 line
+    int32_t kind = 0;           // 0 nothing to show, 3 text, else VxObjectType
     int32_t secondaryKind = 0;  // of a drag: 1 move, 2 resize, 3 rotation
     int32_t dragHandle = 0;
     VxRect secondaryRectangle{0, 0, 0, 0};
