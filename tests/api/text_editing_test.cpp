@@ -110,6 +110,30 @@ TEST_F(TextEditing, TheAppAsksWhereTheCaretIsAndWhatIsThere) {
     EXPECT_FALSE(VxGetFontStyleAttr_Editor(-1));
 }
 
+TEST_F(TextEditing, ButtonsDialogAndAnswerAgreeOnTheAlignmentOfAParagraph) {
+    doc().m_Caret->moveTo(getFirstLine(doc()), 0);
+    const struct {
+        uint16_t button;  // as for the cells of a workbook
+        int32_t code;
+        ParaAlign align;
+    } cases[] = {{267, 1, ParaAlign::right},
+                 {266, 2, ParaAlign::center},
+                 {268, 3, ParaAlign::justify},
+                 {265, 0, ParaAlign::left}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.button);
+        answerTo(static_cast<EventCode>(c.button), {}, {});
+        EXPECT_EQ(doc().m_Caret->getParaAttr()->align, c.align);
+        EXPECT_EQ(VxGetParaAttInfo_Editor().horizontalAlignment, c.code);
+    }
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.code);
+        answerTo(EventCode::paragraphAttributes,
+                 ParagraphEvent{.horizontalAlignment = c.code, .mask = kMaskAlign}, {});
+        EXPECT_EQ(doc().m_Caret->getParaAttr()->align, c.align);
+    }
+}
+
 TEST_F(TextEditing, TheAppAsksForTheLastCellAndForDrawnLines) {
     EXPECT_FALSE(VxGetCurrentTableMaxRowColInfo_Editor());
     answerTo(EventCode::insertTable, InsertTableEvent{.rows = 3, .columns = 2}, ResultCode::insertTableDone);

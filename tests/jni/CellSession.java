@@ -6,7 +6,7 @@ import java.nio.file.Path;
 /** Formats and rearranges the cells of a workbook as a user would, and reads what the app's dialogs show of them. */
 public class CellSession extends TouchSession {
     private static final int ROW = 20, COLUMN = 72, SHIFT = 16;
-    private static final int CENTRE = 267, MIDDLE = 270, INSERT = 1, DOWNWARDS = 1, FORMATS = 0, CONTENTS = 1;
+    private static final int CENTRE = 266, MIDDLE = 270, INSERT = 1, DOWNWARDS = 1, FORMATS = 0, CONTENTS = 1;
     private static final int UNDO = 1, ENTER = 0, CANCEL = 1, CURRENCY = 2, ADD_SHEET = 0;
     private static final int KOREAN = 1, ENGLISH = 0;
 

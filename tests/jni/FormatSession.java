@@ -11,7 +11,7 @@ import java.util.List;
 public class FormatSession extends TouchSession {
     private static final int INSERT = 0, COMPOSE = 1, ERASE = 2, BACKWARD = 8;
     private static final int LEFT = 2, HOME = 4, END = 5, EXTEND = 0, UNDO = 1;
-    private static final int CENTRE = 1, MORE = 0, LESS = 1, EXACT = 1, ITALIC_MASK = 0x40, ITALIC = 0x200;
+    private static final int CENTRE = 2, MORE = 0, LESS = 1, EXACT = 1, ITALIC_MASK = 0x40, ITALIC = 0x200;
     private static final int LEFT_MARGIN = 0x40, SPACE_BEFORE = 0x10, LANDSCAPE = 4, COLUMNS = 8;
     private static final int ADD = 0, SHOW_MEMOS = 0, STEP_TO_MEMO = 2, VIEW = 1, EDIT = 0, TO_PAGE = 6;
 

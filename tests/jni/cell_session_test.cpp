@@ -29,7 +29,7 @@ TEST(CellSessionTest, CellsAreFormattedAndSheetsRearrangedThroughTheNatives) {
 wrapped: seen
 aligned: seen OnSetNameBoxText(B2)
 border: seen OnHidAction(0)(2)
-wNegative=3 wDate=65535 wTime=65535 wHorizontalAlignment=267 wVerticalAlignment=270 szFontName='Calibri' nFontSize=11 dwFontColor=ff000000 dwFontMask=16871 dwBorderStyle=2228224 dwBorderLeftColor=ffff0000 dwBorderTopColor=ffff0000 dwBorderRightColor=ff000000 dwBorderBottomColor=ff000000 dwBorderVerticalColor=ff000000 dwBorderHorizontalColor=ff000000 dwCellType=1
+wNegative=3 wDate=65535 wTime=65535 wHorizontalAlignment=266 wVerticalAlignment=270 szFontName='Calibri' nFontSize=11 dwFontColor=ff000000 dwFontMask=16871 dwBorderStyle=2228224 dwBorderLeftColor=ffff0000 dwBorderTopColor=ffff0000 dwBorderRightColor=ff000000 dwBorderBottomColor=ff000000 dwBorderVerticalColor=ff000000 dwBorderHorizontalColor=ff000000 dwCellType=1
 currency: seen
 color: seen
 plain: seen

@@ -99,7 +99,7 @@ struct VxFontInfo {
 // The codes are those of ParagraphEvent; distances are points.
 struct VxParagraphInfo {
     int32_t verticalAlignment = 0;    // in its frame: 4 top, 5 middle, 6 bottom
-    int32_t horizontalAlignment = 0;  // 0 left, 1 centre, 2 right, 3 justified
+    int32_t horizontalAlignment = 0;  // 0 left, 1 right, 2 centre, 3 justified
     int32_t leftMargin = 0;
     int32_t rightMargin = 0;
     int32_t firstLineType = 0;  // 1 for a hanging indent

@@ -88,8 +88,8 @@ enum class EventCode : uint16_t {
 
     // Text. The seven alignments follow each other, and so do the keys.
     alignLeft = 265,
-    alignRight = 266,
-    alignCentre = 267,
+    alignCentre = 266,
+    alignRight = 267,
     alignJustified = 268,
     alignTop = 269,
     alignMiddle = 270,

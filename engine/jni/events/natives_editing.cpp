@@ -100,8 +100,8 @@ void ISetParaAttribute(int32_t verticalAlignment, int32_t horizontalAlignment, i
                        int32_t spacing, int32_t spaceBefore, int32_t spaceAfter) {
     constexpr uint32_t kGiven = kMaskVertAlign | kMaskAlign | kMaskLeftIndent | kMaskRightIndent |
                                 kMaskFirstIndent | kMaskLineSpacing | kMaskSpaceBefore | kMaskSpaceAfter;
-    ISetParaAttributeMask(kGiven, verticalAlignment, horizontalAlignment, leftMargin, rightMargin, firstLineType,
-                          firstLine, lineSpacingRule, spacing, spaceBefore, spaceAfter, 0, 0);
+    ISetParaAttributeMask(kGiven, verticalAlignment, horizontalAlignment, leftMargin, rightMargin,
+                          firstLineType, firstLine, lineSpacingRule, spacing, spaceBefore, spaceAfter, 0, 0);
 }
 
 void AddFormats(NativeTable& natives) {
@@ -111,7 +111,7 @@ void AddFormats(NativeTable& natives) {
     natives.add<ISetParaAttribute>("ISetParaAttribute");
     natives.add<ISetParaAttributeMask>("ISetParaAttributeMask");
     natives.add("IParagraphAlign", [](int32_t alignment) {
-        Post(Select(alignment, {alignLeft, alignCentre, alignRight, alignJustified, alignTop, alignMiddle,
+        Post(Select(alignment, {alignLeft, alignRight, alignCentre, alignJustified, alignTop, alignMiddle,
                                 alignBottom}));
     });
     natives.add<PostNumber<lineSpacing, uint16_t>>("ISetLineSpace");

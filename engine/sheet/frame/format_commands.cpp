@@ -21,8 +21,7 @@ constexpr uint32_t kNoColor = 0xFFFFFFFF;
 constexpr int32_t kTwipsPerPoint = 20;
 constexpr int32_t kLargestFont = 409;  // points
 
-// In the order of the request codes from alignLeft and from alignTop on. For text, centre and right are
-// swapped.
+// In the order of the request codes from alignLeft and from alignTop on.
 constexpr HorizontalAlign kHorizontal[] = {HorizontalAlign::left, HorizontalAlign::center,
                                            HorizontalAlign::right, HorizontalAlign::justify};
 constexpr VerticalAlign kVertical[] = {VerticalAlign::top, VerticalAlign::center, VerticalAlign::bottom};

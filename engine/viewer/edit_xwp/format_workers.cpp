@@ -73,7 +73,7 @@ CParaFormat ChangeOf(const CWpDocument& document, const ParagraphEvent& event) {
     constexpr uint32_t kMaskSpacingValue = 0x4000;
     constexpr uint32_t kFields = kMaskAlign | kMaskLineSpacing | kMaskSpaceBefore | kMaskSpaceAfter |
                                  kMaskFirstIndent | kMaskLeftIndent | kMaskRightIndent | kMaskRightToLeft;
-    constexpr ParaAlign kAlignments[] = {ParaAlign::left, ParaAlign::center, ParaAlign::right};
+    constexpr auto kLastAlignment = static_cast<uint32_t>(ParaAlign::justify);
     static constexpr int32_t kMostPoints = 1584;
     constexpr int32_t kWidestSpacing = 200;
     constexpr int32_t kHighestPercent = 600;
@@ -84,8 +84,8 @@ CParaFormat ChangeOf(const CWpDocument& document, const ParagraphEvent& event) {
     CParaFormat change{
         {}, (event.mask & kFields) | (event.mask & kMaskSpacingValue ? uint32_t{kMaskLineSpacing} : 0)};
     CParaAttr& attr = change.attr;
-    const auto code = static_cast<size_t>(event.horizontalAlignment);
-    attr.align = code < std::size(kAlignments) ? kAlignments[code] : ParaAlign::justify;
+    attr.align =
+        static_cast<ParaAlign>(std::min(static_cast<uint32_t>(event.horizontalAlignment), kLastAlignment));
     attr.leftIndent = twips(event.leftMargin);
     if (document.m_nTypeCode == DocumentType::note) attr.leftIndent = std::max(attr.leftIndent, 0);
     attr.rightIndent = twips(event.rightMargin);

@@ -130,10 +130,7 @@ namespace {
 constexpr int32_t kTwipsPerPoint = 20;
 
 // The codes of VxParagraphInfo::horizontalAlignment.
-int32_t AlignmentCode(ParaAlign align) {
-    constexpr ParaAlign kAlignments[] = {ParaAlign::left, ParaAlign::center, ParaAlign::right};
-    return static_cast<int32_t>(std::ranges::find(kAlignments, align) - kAlignments);
-}
+int32_t AlignmentCode(ParaAlign align) { return static_cast<int32_t>(std::min(align, ParaAlign::justify)); }
 
 // FontEvent::flags.
 uint32_t FlagsOf(const CCharFormat& format) {
