@@ -176,6 +176,10 @@ TEST_F(RequestsTest, DocumentAndView) {
                 FieldsAre(0, 2, 2, kText, 3u, 4, 5, 0));
     EXPECT_EQ(posted<SearchEvent>("ISearchStart", kText, 0, 0, 0, 1).flags, 16u);
     EXPECT_EQ(posted<SearchEvent>("IPreSearchStart", kText, 0, 0, 0, 1).flags, 20u);
+    EXPECT_TRUE(posted<SearchEvent>("ISearchStart", kText, 1, 0, 0, 0).wholeWord);
+    EXPECT_TRUE(posted<SearchEvent>("ISearchStart", kText, 0, 1, 0, 0).matchCase);
+    EXPECT_TRUE(posted<SearchEvent>("ISearchStart", kText, 0, 0, 1, 0).backward);
+    EXPECT_FALSE(posted<SearchEvent>("ISearchStart", kText, 0, 0, 2, 0).backward);
 
     const auto open = posted<OpenEvent>("IOpen", kText, 800, 1200, 0x40, -1, 0, 1, 2, 3, 4, 5, 1, 1, kNoText,
                                         kNoText, 1, 2, 3, kText, kNoText, kNoText);
@@ -221,7 +225,7 @@ TEST_F(RequestsTest, TextAndTables) {
                 FieldsAre(1u, 2u, ElementsAre(3, 4, 5, 6, 7, 8, 9, kKeepColor), 11u, true));
     EXPECT_THAT(posted<BookmarkNameEvent>("IBookmarkEditor", 3, kText), FieldsAre(0, kText));
     EXPECT_THAT(posted<SearchEvent>("ISetReplace", kText, 1, 0, 1, kNull, 2),
-                FieldsAre(kText, true, false, true, 0u, SearchEvent::Replace::all, ""));
+                FieldsAre(kText, false, true, true, 0u, SearchEvent::Replace::all, ""));
 }
 
 TEST_F(RequestsTest, ObjectsSlidesAndNotes) {

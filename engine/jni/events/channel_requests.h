@@ -50,13 +50,16 @@ void GetPageThumbnail(int32_t page, int32_t width, int32_t height, int32_t optio
          channel);
 }
 
+enum class SearchDirection : int32_t { unset, backward, forward };
+
 template <Dispatcher channel, uint32_t flags = 0>
-void StartSearch(const std::string& text, Flag matchCase, Flag wholeWord, Flag backward, Flag keepZoom) {
+void StartSearch(const std::string& text, Flag wholeWord, Flag matchCase, SearchDirection direction,
+                 Flag keepZoom) {
     Post(EventCode::search,
          SearchEvent{.text = text,
                      .matchCase = matchCase,
                      .wholeWord = wholeWord,
-                     .backward = backward,
+                     .backward = direction == SearchDirection::backward,
                      .flags = flags | (keepZoom ? SearchEvent::kKeepZoom : 0)},
          channel);
 }

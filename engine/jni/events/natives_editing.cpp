@@ -3,7 +3,7 @@
 
 #include "engine/api/protocol/events_text.h"
 #include "engine/api/protocol/events_view.h"
-#include "engine/jni/events/post.h"
+#include "engine/jni/events/channel_requests.h"
 #include "engine/xwp/model/para_attr.h"
 
 namespace kx {
@@ -169,12 +169,12 @@ void AddTables(NativeTable& natives) {
 
 // ---- Links, bookmarks, replacing
 
-void ISetReplace(const std::string& text, Flag matchCase, Flag wholeWord, Flag backward,
+void ISetReplace(const std::string& text, Flag wholeWord, Flag matchCase, SearchDirection direction,
                  const std::string& replacement, SearchEvent::Replace replace) {
     Post(search, SearchEvent{.text = text,
                              .matchCase = matchCase,
                              .wholeWord = wholeWord,
-                             .backward = backward,
+                             .backward = direction == SearchDirection::backward,
                              .replace = replace,
                              .replacement = replacement});
 }
