@@ -98,6 +98,23 @@ TEST(Diagrams, TheSizeOfATextCountsIfItsAuthorHasSetIt) {
     }
 }
 
+TEST(Diagrams, ATextWithABoxOfItsOwnIsShownOnceAndInTheColourOfItsShape) {
+    const std::string layout =
+        R"(<layoutNode><alg type='composite'/><constrLst><constr type='h' for='ch' forName='text' fact='0.5' refType='h'/>
+        </constrLst><forEach axis='ch' ptType='node'>)" +
+        TextNode("ellipse") +
+        R"(<layoutNode name='text' styleLbl='plain'><alg type='tx'/><shape type='rect' hideGeom='1'/>
+        <presOf axis='self'/></layoutNode></forEach></layoutNode>)";
+    DeckParts parts = DiagramDeck(DiagramData({0}), layout);
+    parts["diagramQuickStyle1"] =
+        "<styleLbl name='node1'><style><fontRef idx='minor'><srgbClr "
+        "val='00FF00'/></fontRef></style></styleLbl>";
+    const auto shapes = ShapesOf(parts), texts = WithText(shapes);
+    EXPECT_TRUE(shapes.size() == 2 && texts.size() == 1);
+    EXPECT_EQ(texts.at(0).pose.height, 3000);
+    EXPECT_EQ(texts.at(0).text->paragraphs[0].runs[0].format.color, 0x00FF00u);
+}
+
 TEST(Diagrams, AListUnderItsHeadingGrowsWithItsText) {
     const std::string layout =
         R"(<layoutNode><alg type='lin'/><constrLst>

@@ -51,7 +51,8 @@ void DrawAsLine(const DiagramNode& node, ShapePropertiesHandler& look) {
 
 // Changes by the author are stored in the presentation point, or in the point whose text the shape shows.
 void ApplyCustomLook(const DiagramNode& node, ShapePropertiesHandler& look) {
-    for (const DiagramPoint* point : {node.dataPoints.empty() ? nullptr : node.dataPoints.front(), node.presPoint}) {
+    for (const DiagramPoint* point :
+         {node.dataPoints.empty() ? nullptr : node.dataPoints.front(), node.presPoint}) {
         if (!point) continue;
         const ShapePropertiesHandler& custom = point->spPr;
         if (custom.fill || custom.noFill)
@@ -67,7 +68,7 @@ public:
 
     // "zOrderOff" moves a shape by that number of places in the stacking order.
     void collect(const DiagramNode& node) {
-        if (node.isVisible() || node.fontSize > 0) {
+        if (node.isVisible() || (node.fontSize > 0 && !node.textPartner)) {
             const int64_t offset = node.shape.zOrderOff;
             m_nodes.emplace_back(2 * (std::ssize(m_nodes) + offset) + (offset > 0) - (offset < 0), &node);
             ++m_labelCounts[labelOf(node)];
@@ -108,7 +109,8 @@ private:
 
     void drawNode(const DiagramNode& node) {
         const std::optional<ShapeStyleHandler> style = styleOf(node);
-        std::optional<TextBodyHandler> text = TextOfNode(node);
+        const DiagramNode& textNode = node.textPartner ? *node.textPartner : node;
+        std::optional<TextBodyHandler> text = TextOfNode(textNode);
         ShapeTransform transform = TransformOf(node);
         if (node.isVisible()) {
             auto shape = std::make_unique<ShapeHandler>();
@@ -117,10 +119,11 @@ private:
             shape->spPr.transform = transform;
             ApplyCustomLook(node, shape->spPr);
             if (!node.line.empty()) DrawAsLine(node, shape->spPr);
-            if (transform.rot == 0) shape->txBody = std::exchange(text, std::nullopt);
+            if (transform.rot == 0 && !node.textPartner) shape->txBody = std::exchange(text, std::nullopt);
             m_shapes.push_back(std::move(shape));
         }
         if (!text) return;
+        if (node.textPartner) transform = TransformOf(textNode);
         // The text of a turned shape stays upright.
         if (transform.liesOnItsSide()) transform.turnBoxByQuarter();
         transform.rot = 0;

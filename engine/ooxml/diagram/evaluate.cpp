@@ -9,6 +9,18 @@ namespace {
 constexpr size_t kMostNodes = 10000;
 constexpr int kDeepestCall = 160;
 
+// A shape and the invisible box after it may be for the same text, which is shown once.
+void JoinTextPartners(const std::vector<std::unique_ptr<DiagramNode>>& siblings) {
+    for (size_t i = 1; i < siblings.size(); ++i) {
+        DiagramNode &shape = *siblings[i - 1], &box = *siblings[i];
+        if (!shape.is(DiagramNode::Algorithm::tx) || !box.is(DiagramNode::Algorithm::tx) ||
+            !shape.isVisible() || box.isVisible() || shape.dataPoints != box.dataPoints)
+            continue;
+        shape.textPartner = &box;
+        box.textPartner = &shape;
+    }
+}
+
 class Evaluation {
 public:
     Evaluation(const DiagramLayoutDef& layout, const DiagramDataModel& data, WorkBudget& budget)
@@ -23,6 +35,7 @@ public:
         auto node = std::make_unique<DiagramNode>(
             DiagramNode{definition, point, m_data.findPresPoint(point, definition.name), parent});
         runBody(statement, point, *node);
+        JoinTextPartners(node->children);
         return node;
     }
 

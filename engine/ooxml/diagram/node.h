@@ -63,6 +63,8 @@ struct DiagramNode {
     std::vector<const DiagramConstraint*> constraints = {};
     std::vector<const DiagramRule*> rules = {};
     const DiagramLayoutVars* vars = nullptr;
+    // Of a shape, the invisible box with the place of its text, if it has one; of that box, the shape.
+    const DiagramNode* textPartner = nullptr;
 
     // ---- Results of the layout
     std::map<DiagramConstraintType, DiagramValue> constraintValues = {};

@@ -69,7 +69,8 @@ double FontSizeOf(const DiagramNode& node, const DiagramPoint& point, double pri
 int32_t BulletIndentOf(double fontSize) { return ToInt(fontSize * kTwipsOfPoint * 0.8); }
 
 bool ShowsText(const DiagramNode& node) {
-    return node.is(DiagramNode::Algorithm::tx) &&
+    const bool isInOtherBox = node.isVisible() && node.textPartner;
+    return node.is(DiagramNode::Algorithm::tx) && !isInOtherBox &&
            std::ranges::any_of(node.dataPoints, [](const DiagramPoint* point) {
                return point->text.plainText().find_first_not_of(u"\n ") != std::u16string::npos;
            });
