@@ -181,6 +181,37 @@ void EqualiseFonts(DiagramNode& root, WorkBudget& budget) {
     });
 }
 
+std::shared_ptr<DmlParagraphProperties> FormatFor(const DiagramNode& node, const DiagramPoint& point,
+                                                  const DmlParagraphProperties* own,
+                                                  std::optional<TextAlignment> alignment) {
+    auto format = std::make_shared<DmlParagraphProperties>(own ? *own : DmlParagraphProperties());
+    if (!format->alignment) format->alignment = alignment;
+    const Spacing spacing = SpacingOf(node, point);
+    for (const auto& [kind, percent] :
+         {std::pair(TextSpacing::Kind::line, spacing.line), {TextSpacing::Kind::after, spacing.after}}) {
+        if (!format->spacingOf(kind)) format->setSpacing(kind, {true, ToInt(percent)});
+    }
+    if (const int32_t level = BulletLevelOf(node, point); level > 0) {
+        const int32_t indent = BulletIndentOf(FontSizeOf(node, point, node.fontSize));
+        format->leftMargin = level * indent;
+        format->indent = -indent;
+        format->bullet.emplace().character = u'•';
+    }
+    return format;
+}
+
+void SetFontSize(const DiagramNode& node, const DiagramPoint& point, TextParagraph& paragraph) {
+    // Otherwise the sizes in the text are left over from an earlier layout.
+    const bool hasOwnSizes = !node.presPoint || node.presPoint->prSet.custT;
+    const int32_t size = ToInt(FontSizeOf(node, point, node.fontSize)) * 100;
+    auto setSize = [&](std::shared_ptr<DmlRunProperties>& format) {
+        format = std::make_shared<DmlRunProperties>(format ? *format : DmlRunProperties());
+        if (!format->size || !hasOwnSizes) format->size = size;
+    };
+    for (TextRun& run : paragraph.runs) setSize(run.rPr);
+    setSize(paragraph.endParaRPr);
+}
+
 }  // namespace
 
 std::optional<TextBodyHandler> TextOfNode(const DiagramNode& node) {
@@ -196,32 +227,10 @@ std::optional<TextBodyHandler> TextOfNode(const DiagramNode& node) {
         kAnchors, hasBullets ? node.alg.param("txAnchorVertCh", "t") : node.alg.param("txAnchorVert", "mid"));
     const auto alignment =
         ValueOfName(kAlignments, hasBullets ? "l" : node.alg.param("parTxLTRAlign", "ctr"));
-
-    // Otherwise the sizes in the text are left over from an earlier layout.
-    const bool hasOwnSizes = !node.presPoint || node.presPoint->prSet.custT;
     for (const DiagramPoint* point : node.dataPoints) {
-        const double size = FontSizeOf(node, *point, node.fontSize);
-        const int32_t level = BulletLevelOf(node, *point);
-        const Spacing spacing = SpacingOf(node, *point);
         for (TextParagraph paragraph : point->text.paragraphs) {
-            paragraph.pPr = std::make_shared<DmlParagraphProperties>(
-                paragraph.pPr ? *paragraph.pPr : DmlParagraphProperties());
-            if (!paragraph.pPr->alignment) paragraph.pPr->alignment = alignment;
-            for (const auto& [kind, percent] : {std::pair(TextSpacing::Kind::line, spacing.line),
-                                                {TextSpacing::Kind::after, spacing.after}}) {
-                if (!paragraph.pPr->spacingOf(kind)) paragraph.pPr->setSpacing(kind, {true, ToInt(percent)});
-            }
-            if (level > 0) {
-                paragraph.pPr->leftMargin = level * BulletIndentOf(size);
-                paragraph.pPr->indent = -BulletIndentOf(size);
-                paragraph.pPr->bullet.emplace().character = u'•';
-            }
-            auto sized = [&](std::shared_ptr<DmlRunProperties>& format) {
-                format = std::make_shared<DmlRunProperties>(format ? *format : DmlRunProperties());
-                if (!format->size || !hasOwnSizes) format->size = ToInt(size) * 100;
-            };
-            for (TextRun& run : paragraph.runs) sized(run.rPr);
-            sized(paragraph.endParaRPr);
+            paragraph.pPr = FormatFor(node, *point, paragraph.pPr.get(), alignment);
+            SetFontSize(node, *point, paragraph);
             body.paragraphs.push_back(std::move(paragraph));
         }
     }
