@@ -605,6 +605,29 @@ TEST(ChartOfDocument, AChangeLeavesWhatTheModelHasNoPlaceFor) {
     EXPECT_EQ(DocumentChart::read(changed->chart())->describe().title, "New");
 }
 
+TEST(ChartOfDocument, TitlesKeepTheirSmallerWords) {
+    const std::string title = R"(<c:title><c:tx><c:rich><a:bodyPr/><a:p><a:r><a:rPr sz="2000"/><a:t>Old</a:t>
+</a:r><a:r><a:rPr sz="900"/><a:t> in tons</a:t></a:r></a:p></c:rich></c:tx></c:title>)";
+    OpcPackage package(PackageOfText(
+        "--- chart\n<c:chartSpace xmlns:c='http://schemas.openxmlformats.org/drawingml/2006/chart' "
+        "xmlns:a='http://schemas.openxmlformats.org/drawingml/2006/main'><c:chart>" +
+        title +
+        "<c:plotArea><c:barChart><c:ser><c:idx val='0'/><c:val><c:numLit><c:pt idx='0'><c:v>3</c:v></c:pt>"
+        "</c:numLit></c:val></c:ser><c:axId val='1'/><c:axId val='2'/></c:barChart><c:catAx><c:axId val='1'/>"
+        "<c:crossAx val='2'/></c:catAx><c:valAx><c:axId val='2'/>" +
+        title + "<c:crossAx val='1'/></c:valAx></c:plotArea></c:chart></c:chartSpace>"));
+    const auto chart = DocumentChart::read({package, "chart", {}});
+    chart->applyChartInfo({.changes = DocumentChart::kTitle | DocumentChart::kValueTitle,
+                           .title = "New in tons",
+                           .yAxisTitle = "More in tons"});
+    const auto changed = chart->toSource({6000, 4500});
+    const TextChartEvent shown = DocumentChart::read(changed->chart())->describe();
+    EXPECT_EQ(shown.title + shown.yAxisTitle, "New in tonsMore in tons");
+    const std::string part = ReadXmlPart(*changed->getPackage(), changed->chartPart());
+    constexpr std::string_view kSmall = "<a:rPr sz=\"900\"/><a:t> in tons</a:t>";
+    EXPECT_NE(part.find(kSmall), part.rfind(kSmall)) << part;
+}
+
 TEST(ChartOfDocument, OfAnyKindItIsReadAsItWasDrawn) {
     const TextChartEvent columns{.seriesNames = {"North", "South"},
                                  .itemNames = {"45296", "45327", "45358"},

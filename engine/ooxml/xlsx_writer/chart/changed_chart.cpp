@@ -4,7 +4,7 @@
 #include <map>
 #include <set>
 
-#include "engine/ooxml/writer/xml_merge.h"
+#include "engine/ooxml/writer/pptx/text_rewriter.h"
 #include "engine/ooxml/xlsx_writer/chart/chart_part.h"
 #include "engine/ooxml/xlsx_writer/source/source_elements.h"
 #include "engine/ooxml/xlsx_writer/source/source_parts.h"
@@ -47,15 +47,45 @@ std::optional<std::string> WithAxisNumbersOf(XmlSource written, XmlSource source
     return text;
 }
 
+XmlSource AxisOf(XmlSource space, const std::string& number) {
+    for (const XmlSource& axis : AxesOf(space))
+        if (ValueOf(axis.child("axId")) == number) return axis;
+    return {};
+}
+
+template <typename Write>
+std::string WithAxes(const std::string& space, Write write) {
+    return XmlSource{space}.withDescendants("plotArea", [&](XmlSource area) {
+        return area.withChildren([&](XmlSource child) {
+            return IsAxis(child) ? write(child, ValueOf(child.child("axId"))) : std::string(child.text);
+        });
+    });
+}
+
 // For a change to other kinds of axes, of which one would otherwise get what the file says of another.
 std::string WithAxesOf(XmlSource written, const std::string& chart) {
-    const std::vector<XmlSource> ours = AxesOf(written);
-    return XmlSource{chart}.withDescendants("plotArea", [&](XmlSource area) {
-        return area.withChildren([&](XmlSource child) {
-            const auto own = std::ranges::find(ours, ValueOf(child.child("axId")),
-                                               [](XmlSource axis) { return ValueOf(axis.child("axId")); });
-            return std::string(IsAxis(child) && own != ours.end() ? own->text : child.text);
-        });
+    return WithAxes(chart, [&](XmlSource axis, const std::string& number) {
+        const XmlSource own = AxisOf(written, number);
+        return std::string((own ? own : axis).text);
+    });
+}
+
+// `merged` is the chart or an axis. What the words of its title have of their own stays, such as a smaller
+// second line.
+std::string WithTitle(XmlSource merged, XmlSource source, const Change& change) {
+    const auto textOf = [](XmlSource element) { return element.child("title").child("tx").child("rich"); };
+    const XmlSource own = textOf(source);
+    const Change text{textOf(change.before), textOf(change.after)};
+    if (!own || !text.before || !text.after || text.isNone()) return std::string(merged.text);
+    return Replaced(merged.text, textOf(merged).text, pptx::RewriteText(own, text).body);
+}
+
+std::string WithTitles(const std::string& merged, XmlSource source, const Change& change) {
+    const XmlSource chart = XmlSource{merged}.child("chart");
+    const std::string titled = WithTitle(chart, source.child("chart"), change.child("chart"));
+    return WithAxes(Replaced(merged, chart.text, titled), [&](XmlSource axis, const std::string& number) {
+        return WithTitle(axis, AxisOf(source, number),
+                         {AxisOf(change.before, number), AxisOf(change.after, number)});
     });
 }
 
@@ -106,7 +136,8 @@ std::string MergeChart(XmlSource source, XmlSource before, XmlSource after) {
     std::optional<std::string> own = WithAxisNumbersOf(before, source);
     if (!own) return std::string(after.text);
     if (!HaveSameAxes(before, after)) own = WithAxesOf(before, *own);
-    std::string merged = WithSettingsOf(after, WithSeriesApart(MergeElement({*own}, {before, after})));
+    const std::string titled = WithTitles(MergeElement({*own}, {before, after}), {*own}, {before, after});
+    std::string merged = WithSettingsOf(after, WithSeriesApart(titled));
     for (const char* name : {"xmlns:c", "xmlns:a", "xmlns:r"})
         merged = XmlSource{merged}.withAttribute(name, after.attribute(name));
     return merged;
