@@ -10,6 +10,7 @@
 #include "engine/sheet/edit/sheet_copy.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/model/cells/cell_text.h"
+#include "engine/sheet/model/edit_context.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/text/reference_text.h"
@@ -423,6 +424,35 @@ TEST_F(TakenOver, AnotherFontLeavesTheRestOfAText) {
     const std::string text = elements("txBody", "drawing");
     for (const char* expected : {"<a:buChar char=\"*\"/>", "hlinkClick", "spc=\"300\"", "b=\"1\""})
         EXPECT_NE(text.find(expected), std::string::npos) << expected << " in " << text;
+}
+
+TEST_F(TakenOver, AChangedPictureIsStoredOnce) {
+    open(R"(--- book
+<workbook><sheets><sheet name="S" r:id="one"/></sheets></workbook>
+--- one
+<worksheet><sheetData/><drawing r:id="d"/></worksheet>
+--- _rels/one.rels
+<Relationships><Relationship Id="d" Target="drawing" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/drawing"/></Relationships>
+--- drawing
+<wsDr xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"><absoluteAnchor><pos x="0" y="0"/><ext cx="900000" cy="900000"/>
+<pic><nvPicPr><cNvPr id="2" name="p"/><cNvPicPr/></nvPicPr><blipFill><a:blip r:embed="p"/></blipFill><spPr/></pic><clientData/></absoluteAnchor></wsDr>
+--- _rels/drawing.rels
+<Relationships><Relationship Id="p" Target="photo.png" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/image"/></Relationships>
+--- photo.png
+a large one
+)");
+    xlsShapeBase& picture = *xlsDrawingList::objectsOf(sheet())[0];
+    picture.line = xlsLineAttr();
+    picture.line.width = 40;
+    xlsEditContext context(sheet(), sheet());
+    xlsDrawingList::of(sheet()).append(picture.clone(context));
+    save();
+    EXPECT_NE(elements("pic", "drawing").find("w=\"25400\""), std::string::npos);
+    OpcPackage package{Utf8Text(path)};
+    const auto isPhoto = [&](const ZipItem& item) {
+        return TextOf(package.openItem(item.name)->readRest()).starts_with("a large one");
+    };
+    EXPECT_EQ(std::ranges::count_if(package.itemRecords(), isPhoto), 1);
 }
 
 TEST_F(TakenOver, AGroupWhoseMembersAreChangedInSizeIsWrittenAnew) {

@@ -3,13 +3,11 @@
 #include "engine/ooxml/drawing/text_body.h"
 #include "engine/ooxml/writer/drawingml/properties.h"
 #include "engine/ooxml/writer/drawingml/shape_tree.h"
-#include "engine/ooxml/writer/picture_part.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
 #include "engine/ooxml/xlsx_writer/source/source_anchors.h"
 #include "engine/shape/preset/preset_dispatch.h"
 #include "engine/shape/preset/preset_names.h"
 #include "engine/sheet/chart/object/chart_object.h"
-#include "engine/sheet/model/blip.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/shapes/picture.h"
 #include "engine/sheet/shapes/preset_forms.h"
@@ -235,24 +233,10 @@ private:
         return anchor;
     }
 
-    // Empty for a picture that is missing.
     std::string imageRelationshipId(int32_t pictureIndex) {
         const auto [known, isNew] = m_pictureIds.try_emplace(pictureIndex);
-        if (xlsBlip* blip = isNew ? m_save.workbook.getBlip(pictureIndex) : nullptr) {
-            const std::string stem = "xl/media/image" + std::to_string(pictureIndex + 1);
-            known->second = RelatePicture(m_save.packageWriter, m_part, stem, blip->loadData().span());
-            if (known->second.empty() && blip->data)
-                known->second = relateUnknownPicture(stem, blip->data.span());
-        }
+        if (isNew) known->second = m_save.relatePicture(m_part, pictureIndex);
         return known->second;
-    }
-
-    // Other programs may support the format.
-    std::string relateUnknownPicture(const std::string& stem, std::span<const uint8_t> bytes) {
-        const std::string part = stem + ".bin";
-        if (!m_save.packageWriter.hasPart(part))
-            m_save.packageWriter.openPart(part, "image/unknown").write(bytes.data(), bytes.size());
-        return m_save.packageWriter.relate(m_part, OfficeRelationshipType("image"), part);
     }
 
     void writeAnchoredObject(XmlElementNode& anchor, const xlsShapeBase& object,

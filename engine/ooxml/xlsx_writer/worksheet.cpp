@@ -3,7 +3,6 @@
 
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_values.h"
-#include "engine/ooxml/writer/picture_part.h"
 #include "engine/ooxml/xlsx_reader/style_names.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
 #include "engine/ooxml/xlsx_writer/source/source_sheet.h"
@@ -11,7 +10,6 @@
 #include "engine/ooxml/xlsx_writer/xls_rules.h"
 #include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/formula/value_text.h"
-#include "engine/sheet/model/blip.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/text/reference_text.h"
 
@@ -148,14 +146,6 @@ void writePaperOfChart(XmlElementNode& root, const xlsPageSetup& setup, const So
         page.addAttribute("orientation", setup.landscape || isInSource ? "landscape" : "portrait");
 }
 
-void writeBackground(XmlElementNode& root, XlsxWriter& save, int32_t pictureIndex, const std::string& part) {
-    xlsBlip* picture = save.workbook.getBlip(pictureIndex);
-    if (!picture || !picture->loadData()) return;
-    const std::string id = RelatePicture(
-        save.packageWriter, part, "xl/media/image" + std::to_string(pictureIndex + 1), picture->data.span());
-    if (!id.empty()) root.addChildElement("picture").addAttribute("r:id", id);
-}
-
 // ECMA-376 18.3.1.12
 std::string writeChartSheet(XlsxWriter& save, const xlsSheet& sheet) {
     const std::string part = "xl/chartsheets/sheet" + std::to_string(sheet.index() + 1) + ".xml";
@@ -222,7 +212,8 @@ std::string writeWorksheet(XlsxWriter& save, xlsSheet& sheet) {
             root.addChildElement("legacyDrawing")
                 .addAttribute("r:id", writeComments(save, sheet, part, source.legacyShapes()));
         source.addElements(root, {"legacyDrawingHF"});
-        writeBackground(root, save, sheet.backgroundPicture, part);
+        if (const std::string picture = save.relatePicture(part, sheet.backgroundPicture); !picture.empty())
+            root.addChildElement("picture").addAttribute("r:id", picture);
         source.addElements(root, {"oleObjects", "controls", "webPublishItems", "tableParts", "extLst"});
     });
 }

@@ -6,6 +6,7 @@
 #include "engine/common/task/task.h"
 #include "engine/common/text/utf8.h"
 #include "engine/ooxml/writer/document_properties.h"
+#include "engine/ooxml/writer/picture_part.h"
 #include "engine/ooxml/writer/theme_writer.h"
 #include "engine/ooxml/xlsx_reader/cell_reference.h"
 #include "engine/ooxml/xlsx_reader/style_names.h"
@@ -14,6 +15,7 @@
 #include "engine/ooxml/xlsx_writer/source/source_parts.h"
 #include "engine/ooxml/xlsx_writer/values.h"
 #include "engine/sheet/layout/char_metrics.h"
+#include "engine/sheet/model/blip.h"
 #include "engine/sheet/model/partial_source.h"
 #include "engine/sheet/model/saved_layout.h"
 #include "engine/sheet/text/reference_text.h"
@@ -60,6 +62,22 @@ std::string XlsxWriter::formulaText(const xlsCompiledFormula& formula, const For
         return static_cast<int32_t>(index) + 1;
     };
     return EscapedText(formulaToText(formula, site, numberOf));
+}
+
+std::string XlsxWriter::relatePicture(const std::string& part, int32_t pictureIndex) {
+    xlsBlip* picture = workbook.getBlip(pictureIndex);
+    if (!picture) return {};
+    const std::string type = OfficeRelationshipType("image"), ofFile = Utf16ToUtf8(picture->name);
+    if (source && source->file().package->hasItem(ofFile))
+        return packageWriter.relate(part, type, source->copyPart(ofFile));
+    const std::string stem = "xl/media/image" + std::to_string(pictureIndex + 1);
+    const std::string id = RelatePicture(packageWriter, part, stem, picture->loadData().span());
+    if (!id.empty() || !picture->data) return id;
+    // Other programs may support the format.
+    const std::string unknown = stem + ".bin";
+    if (!packageWriter.hasPart(unknown))
+        packageWriter.openPart(unknown, "image/unknown").write(picture->data.data(), picture->data.size());
+    return packageWriter.relate(part, type, unknown);
 }
 
 namespace {

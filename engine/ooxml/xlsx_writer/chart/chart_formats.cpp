@@ -4,10 +4,8 @@
 
 #include "engine/common/text/utf8.h"
 #include "engine/ooxml/writer/drawingml/properties.h"
-#include "engine/ooxml/writer/picture_part.h"
 #include "engine/ooxml/xlsx_writer/values.h"
 #include "engine/sheet/chart/model/label_fields.h"
-#include "engine/sheet/model/blip.h"
 #include "engine/sheet/number_format/number_format.h"
 #include "engine/sheet/shapes/shape_draw.h"
 
@@ -49,16 +47,10 @@ void ChartFormatWriter::writeLine(XmlElementNode& parent, const xlsLineAttr& lin
 void ChartFormatWriter::writeShapeProperties(XmlElementNode& parent, const xlsChartFrameFormat& frame) const {
     if (frame.isAutomatic()) return;
     drawingml::DmlShapeProps properties;
-    if (!frame.fill.automatic) {
-        sheet::xlsBlip* picture =
-            frame.fill.isPicture() ? save.workbook.getBlip(frame.fill.pictureIndex) : nullptr;
+    if (!frame.fill.automatic)
         properties.fill = drawingml::ToFill(
             toShapeFill(frame.fill, frame.opacity, save.workbook.palette),
-            picture ? RelatePicture(save.packageWriter, m_part,
-                                    "xl/media/image" + std::to_string(frame.fill.pictureIndex + 1),
-                                    picture->loadData().span())
-                    : "");
-    }
+            frame.fill.isPicture() ? save.relatePicture(m_part, frame.fill.pictureIndex) : "");
     if (!frame.line.automatic)
         properties.line = toShapeLine(frame.line, LineKind::single, save.workbook.palette);
     if (const auto& shadow = frame.shadow)
