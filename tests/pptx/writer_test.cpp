@@ -7,6 +7,7 @@
 #include "engine/ppt/edit/new_slides.h"
 #include "engine/ppt/edit/slide_filter.h"
 #include "engine/ppt/read/ppt_reader.h"
+#include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/format/char_format.h"
@@ -261,6 +262,22 @@ TEST_F(PptxWriter, WhatIsInsertedIsThereAgainAndWhatIsDeletedLeavesNothingBehind
     for (const char* part :
          {"ppt/media/image1.png", "ppt/charts/chart1.xml", "ppt/embeddings/Microsoft_Excel_____1.xlsx"})
         EXPECT_FALSE(hasPart(part)) << part;
+}
+
+TEST_F(PptxWriter, ACopiedPictureIsStoredOnce) {
+    openDeck();
+    insertPicture();
+    save();
+    reopen();
+    CFrame& picture = *ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)).back();
+    ASSERT_TRUE(AsPictureFrame(&picture));
+    ASSERT_TRUE(copySelection(ppt::Select(picture)));
+    ASSERT_TRUE(PasteClipboard(document()));
+    save();
+    const std::string slide = savedSlide();
+    EXPECT_EQ(XmlSource::RootOf(slide).descendants("pic").size(), 2u);
+    EXPECT_TRUE(hasPart("ppt/media/image1.png"));
+    EXPECT_FALSE(hasPart("ppt/media/image2.png"));
 }
 
 // A graphic frame has none of them.

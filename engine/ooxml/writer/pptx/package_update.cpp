@@ -74,7 +74,9 @@ PptxPackageUpdater::PptxPackageUpdater(CWpDocument& document, SlideStore& store,
       m_sourceSlides(SourceSlidesOf(document, store)),
       m_source(store.package(), m_sourceSlides, output.files()),
       m_presentation(store.package().mainPart()),
-      m_notesMaster(store.package().findPart({{"notesMaster"}})) {}
+      m_notesMaster(store.package().findPart({{"notesMaster"}})) {
+    m_package.findPicture = [this](std::span<const uint8_t> bytes) { return m_source.copyPicture(bytes); };
+}
 
 void PptxPackageUpdater::writeParts(const std::string& path) {
     OpcWriter& writer = m_package.writer;

@@ -44,6 +44,7 @@ std::string SlidePackage::relate(const std::string& part, std::string_view kind,
 
 std::string SlidePackage::addPicture(const ExportedPicture& picture) {
     std::string& part = m_pictures[KeyOf(picture)];
+    if (part.empty() && findPicture) part = findPicture(picture.bytes.span());
     if (part.empty()) part = AddPicturePart(writer, newPartName("ppt/media/image", ""), picture.bytes.span());
     return part;
 }

@@ -4,6 +4,7 @@
 #include <functional>
 #include <map>
 #include <set>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -27,6 +28,8 @@ public:
 
     CWpDocument& document;
     OpcWriter& writer;
+    // Gives the part of the original package that has these bytes, if any. Null without such a package.
+    std::function<std::string(std::span<const uint8_t>)> findPicture;
 
     // Returns `stem`, the first number that is not used with any extension, and `extension`.
     std::string newPartName(const std::string& stem, std::string_view extension = ".xml");
