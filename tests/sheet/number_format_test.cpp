@@ -27,6 +27,8 @@ TEST(NumberFormat, ShowsValues) {
     const RefString text("abc");
     for (const auto& [code, value, shown] : std::initializer_list<Case>{
              {"General", 0.1 + 0.2, "0.3"},
+             {"G/표준", 0.1 + 0.2, "0.3"},
+             {"G/通用格式\"x\"", 2, "2x"},
              {"General", 123456789012.0, "1.2345678901E+11"},
              {"General", 99999999999.9, "1E+11"},
              {"General", -0.000012345, "-0.000012345"},

@@ -110,10 +110,9 @@ SeriesItems XlsxChartSeries::readItems(const ChartNode& cache, bool areNumbers) 
             if (index < count) names[index] = Utf8ToRefString(text);
         }
     }
-    const std::string& code = cache["formatCode"].text;
-    if (auto format =
-            code.empty() || code == "General" ? std::nullopt : xlsNumberFormat::parse(Utf8ToUtf16(code)))
-        read.format = std::make_shared<const xlsNumberFormat>(std::move(*format));
+    const auto format = xlsNumberFormat::parse(Utf8ToUtf16(cache["formatCode"].text));
+    if (format && *format != xlsNumberFormat())
+        read.format = std::make_shared<const xlsNumberFormat>(*format);
     return read;
 }
 

@@ -18,6 +18,8 @@ constexpr uint32_t kJapaneseLocale = 0x411;
 constexpr uint32_t kKoreanCalendarTag = 0x50000;
 constexpr uint32_t kHeroCalendarTag = 0xAAAA;
 constexpr int32_t kNumberedColours = 56;
+// Korean, Japanese and Chinese programs write it translated in charts.
+constexpr std::u16string_view kNamesOfGeneral[] = {u"General", u"G/표준", u"G/標準", u"G/通用格式"};
 constexpr int32_t kMostSubSecondDigits = 3;
 
 bool IsNumeric(FormatCategory category) {
@@ -113,7 +115,7 @@ private:
 
     // A character that begins no keyword stands for itself.
     bool readKeyword() {
-        if (m_code.matchNoCase(u"General")) {
+        if (std::ranges::any_of(kNamesOfGeneral, [&](auto name) { return m_code.matchNoCase(name); })) {
             if (!isOpen()) return false;
             category() = FormatCategory::general;
             return add(kGeneral);
