@@ -449,6 +449,21 @@ TEST(ChartPart, AxesAreFoundByTheirIdsAndCrossingGoesToTheCrossedOne) {
     EXPECT_EQ(read->describe().values, (std::vector<std::string>{"", "", "", "", "", "4.5"}));
 }
 
+// Programs for the Mac count days from 1904, and translated ones also translate "General".
+TEST(ChartPart, NumbersAndDatesShowAsInTheProgramThatWroteThem) {
+    OpcPackage package(PackageOfText(R"(--- chart
+<chartSpace><date1904 val='1'/><chart><plotArea><barChart><ser>
+<cat><numLit><formatCode>yyyy-mm-dd</formatCode><pt idx='0'><v>43904</v></pt></numLit></cat>
+<val><numLit><formatCode>G/표준</formatCode><pt idx='0'><v>4.5</v></pt></numLit></val></ser>
+<axId val='1'/><axId val='2'/></barChart><catAx><axId val='1'/></catAx>
+<valAx><axId val='2'/><numFmt formatCode='G/표준' sourceLinked='0'/></valAx></plotArea></chart></chartSpace>)"));
+    const auto read = DocumentChart::read({package, "chart", {}});
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->describe().itemNames, std::vector<std::string>{"2024-03-15"});
+    EXPECT_FALSE(read->object().itemsOf(0, ValueKind::values).format);
+    EXPECT_EQ(read->object().chart.data.valueAxis.numFmt.index, 0);
+}
+
 TEST(ChartPart, TextsAreTurnedByTheirAngleOrTheirDirection) {
     const std::tuple<std::string, int16_t, bool> cases[] = {
         {"rot='-5400000' vert='horz'", 90, false},

@@ -5,6 +5,8 @@
 #include "engine/ooxml/chart_reader/chart_series.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/sheet/chart/model/chart_style.h"
+#include "engine/sheet/model/sheet.h"
+#include "engine/sheet/model/workbook.h"
 
 namespace kx::chart {
 
@@ -86,6 +88,8 @@ public:
         m_chart.useStyleColors = true;
         m_chart.roundedCorners = m_space["roundedCorners"].flag() == true;
         m_chart.language = Utf8ToRefString(m_space["lang"].val.value_or(""));
+        if (m_part.home != ChartHome::workbook && m_space["date1904"].flag() == true)
+            m_object.sheet().workbook().dateSystem = sheet::DateSystem::from1904;
         m_data.plotVisibleOnly = m_element["plotVisOnly"].flag() == true;
         SetIfGiven(m_data.blanksAs, m_element["dispBlanksAs"].choice(kBlanks));
 

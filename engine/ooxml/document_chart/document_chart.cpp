@@ -137,11 +137,9 @@ TextChartEvent DocumentChart::describe() {
                           .barType = SubTypeOf(model),
                           .style = static_cast<uint16_t>(model.style)};
     const int32_t count = model.getMaxPointCount();
-    for (int32_t point = 0; point < count; ++point) {
-        const SeriesItems category{{m_object->getCategoryValue(point)},
-                                   m_object->itemsOf(0, ValueKind::categories).format};
-        answer.itemNames.push_back(Utf16ToUtf8(category.joined().view()));
-    }
+    const SeriesItems& categories = m_object->itemsOf(0, ValueKind::categories);
+    for (int32_t point = 0; point < count; ++point)
+        answer.itemNames.push_back(Utf16ToUtf8(categories.textOf(m_object->getCategoryValue(point)).view()));
     for (int32_t series = 0; series < m_object->getSeriesCount(); ++series) {
         if (model.data.findItem(series)->trendline) continue;
         answer.seriesNames.push_back(Utf16ToUtf8(m_object->getSeriesNameText(series).view()));

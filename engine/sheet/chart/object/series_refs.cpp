@@ -85,7 +85,7 @@ SeriesItems Load(const xlsSeriesFormula& source, xlsSheet& home, bool visibleOnl
         AddCells(loaded, *sheet, WithoutEmptyEnd(*sheet, levels.front()), visibleOnly);
         if (result.areas().size() > 1) continue;
         for (const xlsCellRange& level : levels | std::views::drop(1)) {
-            SeriesItems outer;
+            SeriesItems outer{.dates = home.workbook().dateSystem};
             AddCells(outer, *sheet, WithoutEmptyEnd(*sheet, level), visibleOnly);
             std::vector<RefString>& names = loaded.outerLevels.emplace_back();
             for (const xlsOperand& item : outer.items) names.push_back(outer.textOf(item));
@@ -114,7 +114,7 @@ void ReadTextsAsNumbers(SeriesItems& loaded, const sheet::xlsWorkbook& workbook)
 
 RefString SeriesItems::textOf(const xlsOperand& item) const {
     sheet::xlsFormattedText shown;
-    const bool isFormatted = item.isNumber() && format && format->formatValue(item, shown);
+    const bool isFormatted = item.isNumber() && format && format->formatValue(item, shown, dates);
     return isFormatted ? RefString(shown.text) : toText(item);
 }
 
@@ -145,7 +145,10 @@ std::array<SeriesItems, 4> loadValues(const xlsChartRef& series, xlsSheet& home,
     SeriesItems labels = Load(series[categories], home, visibleOnly, plotted.items.size());
     ReadTextsAsNumbers(plotted, home.workbook());
     ReadTextsAsNumbers(sizes, home.workbook());
-    return {Load(series[name], home, false, {}), std::move(plotted), std::move(labels), std::move(sizes)};
+    std::array<SeriesItems, 4> loaded = {Load(series[name], home, false, {}), std::move(plotted),
+                                         std::move(labels), std::move(sizes)};
+    for (SeriesItems& items : loaded) items.dates = home.workbook().dateSystem;
+    return loaded;
 }
 
 }  // namespace kx::chart

@@ -8,6 +8,7 @@
 #include "engine/sheet/chart/model/chart_types.h"
 #include "engine/sheet/formula/evaluator.h"
 #include "engine/sheet/formula/formula_ptr.h"
+#include "engine/sheet/text/date_time.h"
 
 namespace kx::chart {
 
@@ -18,6 +19,7 @@ struct SeriesItems {
     // inside out, has for each item the name of the group that begins there, or an empty text where a group
     // continues.
     std::vector<std::vector<RefString>> outerLevels;
+    sheet::DateSystem dates = sheet::DateSystem::from1900;
 
     RefString textOf(const sheet::xlsOperand& item) const;
     // All items as one text, for a name in several cells.
