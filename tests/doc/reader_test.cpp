@@ -110,7 +110,8 @@ public:
 
 TEST(DocReader, AFastSavedFileHasPiecesOfBothWidthsWithModifiersOfTheirOwn) {
     constexpr uint16_t kFirstPrc = 1, kBoldPrm = 0x55 << 1 | 1 << 8, kHiddenPrm = 0x5C << 1 | 1 << 8,
-                       kDeletedPrm = 0x41 << 1 | 1 << 8;
+                       kDeletedPrm = 0x41 << 1 | 1 << 8, kSizePrm = 0x64 << 1 | 28 << 8,
+                       kLoweredPrm = 0x66 << 1 | 0xFA << 8;
     PropertyBuffer prc;
     prc.add(sprmCFItalic, 1).add(sprmPJc80, jcRight);
     const auto document = ReadDoc(PieceFile().build({{u"\x80\x99\x95", true, kBoldPrm},
@@ -119,9 +120,10 @@ TEST(DocReader, AFastSavedFileHasPiecesOfBothWidthsWithModifiersOfTheirOwn) {
                                                      {u"un\rseen", true, kHiddenPrm},
                                                      {u"x", false, kDeletedPrm},
                                                      {u"y\r", true, kFirstPrc},
-                                                     {u"z\r"}},
+                                                     {u"z", false, kSizePrm},
+                                                     {u"!\r", false, kLoweredPrm}},
                                                     {prc}));
-    EXPECT_EQ(Outline(*document), "€™•한□unseenxy|z|");
+    EXPECT_EQ(Outline(*document), "€™•한□unseenxy|z!|");
     EXPECT_TRUE(Paragraph(*document, 0).getChar(5)->getAttr().hidden);
     std::vector<uint16_t> effects;
     for (int index : {0, 3, 13, 15})  // the hidden end has a mark, a tracked change marks around it
@@ -129,6 +131,8 @@ TEST(DocReader, AFastSavedFileHasPiecesOfBothWidthsWithModifiersOfTheirOwn) {
     EXPECT_EQ(effects, (std::vector<uint16_t>{kBold, 0, kStrikeThrough, kItalic}));
     EXPECT_EQ(FormatOf(*document, 0).align, ParaAlign::right);
     EXPECT_EQ(FormatOf(*document, 1).align, ParaAlign::left);
+    EXPECT_EQ(Paragraph(*document, 1).getChar(0)->getAttr().size, 280);
+    EXPECT_EQ(static_cast<int16_t>(Paragraph(*document, 1).getChar(1)->getAttr().verticalOffset), -60);
 }
 
 TEST(DocReader, ATableStandsAtTheBottomOfThePageThoughTheFileOnlyNamesItsAlignment) {

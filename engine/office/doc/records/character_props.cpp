@@ -73,6 +73,9 @@ void decodeCharSprm(Chp& chp, Sprm sprm) {
         case sprmCHpsInc1:
             chp.hps = static_cast<uint16_t>(std::clamp(chp.hps + operand.i16(), kSmallestSize, kLargestSize));
             break;
+        case sprmCHpsPosAdj:
+            chp.hpsPos = static_cast<int8_t>(operand.u8());
+            break;
         case sprmCIco:
             chp.colour = ColorOfIco(operand.u8());
             break;

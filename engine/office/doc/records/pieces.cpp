@@ -28,6 +28,7 @@ constexpr std::pair<uint8_t, SprmCode> kSingleModifiers[] = {
     {0x59, sprmCFShadow},     {0x5A, sprmCFSmallCaps},
     {0x5B, sprmCFCaps},       {0x5C, sprmCFVanish},
     {0x5E, sprmCKul},         {0x62, sprmCIco},
+    {0x64, sprmCHpsInc},      {0x66, sprmCHpsPosAdj},
     {0x68, sprmCIss},         {0x73, sprmCFDStrike},
     {0x74, sprmCFImprint},    {0x75, sprmCFSpec}};
 

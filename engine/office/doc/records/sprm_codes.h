@@ -31,6 +31,7 @@ enum SprmCode : uint16_t {
     sprmCIco = 0x2A42,
     sprmCHps = 0x4A43,
     sprmCHpsPos = 0x4845,
+    sprmCHpsPosAdj = 0x2A46,
     sprmCIss = 0x2A48,
     sprmCHpsInc = 0x2A44,
     sprmCHpsNew50 = 0xCA49,
