@@ -463,6 +463,22 @@ TEST(Emf, TurnsByTheWorldTransform) {
     EXPECT_EQ(picture.at(250 - 60, 250 + 60), kNothing);
 }
 
+TEST(Emf, TurnsArcsAboutTheirEllipse) {
+    constexpr int32_t kTransform = 35, kPie = 47, kArcTo = 55, kMoveTo = 27, kLineTo = 54, kPen = 38;
+    auto number = [](float value) { return std::bit_cast<int32_t>(value); };
+    Emf emf;
+    emf.add(kTransform, {0, number(1), number(-1), 0, number(100), 0});  // a quarter turn clockwise
+    emf.brush(kRed).add(kPie, {0, 0, 100, 100, 100, 50, 50, 0});         // the top right quarter
+    emf.add(kPen, {1, 0, 2, 0, int32_t(kBlue)}).add(37, {1}).add(kMoveTo, {20, 50});
+    emf.add(kArcTo, {20, 40, 40, 60, 20, 50, 40, 50}).add(kLineTo, {40, 90});
+    const Picture picture(emf);
+    EXPECT_EQ(picture.at(350, 350), Pixel(kRed));
+    EXPECT_EQ(picture.at(350, 150), kNothing);
+    EXPECT_EQ(picture.at(150, 350), kNothing);
+    EXPECT_EQ(picture.at(200, 150), Pixel(kBlue)) << "the bottom of the arc";
+    EXPECT_EQ(picture.at(150, 200), Pixel(kBlue)) << "goes on from its end";
+}
+
 TEST(Emf, FillsAndCutsToRegions) {
     Bytes region;
     for (int32_t value : {32, 1, 2, 32, 0, 0, 100, 100, 0, 0, 20, 20, 40, 40, 60, 60}) region << value;
@@ -491,6 +507,11 @@ TEST(Emf, FillsGradients) {
     EXPECT_GT(picture.at(490, 20) >> 11, 28);
     EXPECT_GT(picture.at(10, 480) & 31, 28);
     EXPECT_NEAR(picture.at(250, 250) >> 11, 15, 2);
+
+    auto number = [](float value) { return std::bit_cast<int32_t>(value); };
+    const Picture turned(Emf().add(35, {0, number(1), number(-1), 0, number(100), 0}).add(118, across));
+    EXPECT_GT(turned.at(20, 490) >> 11, 28) << "red below";
+    EXPECT_GT(turned.at(480, 10) & 31, 28);
 }
 
 TEST(Emf, ClipsToPaths) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <cmath>
 #include <tuple>
 #include <utility>
 #include <vector>
@@ -96,7 +97,7 @@ private:
     void drawPolygons(bool isShort, bool isClosed);
     void drawArc(MetafileCanvas::ArcKind kind);
     struct GradientCorner {
-        VxPoint place;
+        VxPoint place;  // in units
         uint8_t red, green, blue;
         uint32_t color() const { return red | green << 8 | blue << 16; }
     };
@@ -543,7 +544,7 @@ std::vector<EmfPlayer::GradientCorner> EmfPlayer::readGradientCorners(size_t cou
     m_data.require(count, kCornerSize);
     std::vector<GradientCorner> corners;
     for (size_t i = 0; i < count; ++i) {
-        GradientCorner corner{.place = readPixel()};
+        GradientCorner corner{.place = readPoint()};
         for (uint8_t* channel : {&corner.red, &corner.green, &corner.blue}) *channel = m_data.u16() >> 8;
         m_data.skip(kOpacitySize);
         corners.push_back(corner);
@@ -565,12 +566,16 @@ void EmfPlayer::drawGradient() {
         return corners[index];
     };
 
+    const auto pixelOf = [this](const GradientCorner& corner) {
+        return m_canvas.mapPoint(corner.place.x, corner.place.y);
+    };
+
     RasterPainter& painter = m_canvas.painter;
     RasterBrush brush;
     const BrushSelection selection(painter, brush);
     m_data.require(shapes, (mode == kTriangles ? 3 : 2) * kIndexSize);
     for (size_t i = 0; i < shapes; ++i) {
-        GradientCorner first = readCorner(), second = readCorner();
+        const GradientCorner first = readCorner(), second = readCorner();
         if (mode == kTriangles) {
             const GradientCorner third = readCorner();
             const auto mean = [&](uint8_t GradientCorner::*channel) {
@@ -578,15 +583,17 @@ void EmfPlayer::drawGradient() {
             };
             brush.setColorRGB(mean(&GradientCorner::red), mean(&GradientCorner::green),
                               mean(&GradientCorner::blue));
-            painter.fillPolygon({{first.place, second.place, third.place}});
+            painter.fillPolygon({{pixelOf(first), pixelOf(second), pixelOf(third)}});
             continue;
         }
-        const bool isReversed =
-            mode == kDown ? first.place.y > second.place.y : first.place.x > second.place.x;
-        if (isReversed) std::swap(first, second);
-        brush.setGradient(mode == kDown ? GradientType::down : GradientType::across, 1, first.color(),
-                          second.color());
-        painter.fillRect(first.place.x, first.place.y, second.place.x, second.place.y);
+        m_canvas.drawInBox({first.place, second.place}, [&](const VxRect& at) {
+            const bool isDown = mode == kDown;
+            const bool isReversed = isDown ? at.top > at.bottom : at.left > at.right;
+            brush.setGradient(isDown ? GradientType::down : GradientType::across, isReversed ? 2 : 1,
+                              first.color(), second.color());
+            brush.setRotationFlag(true);
+            painter.fillRect(at.left, at.top, at.right, at.bottom);
+        });
     }
 }
 
@@ -774,7 +781,8 @@ bool EmfPlayer::playEmfBitmapRecord() {
 void EmfPlayer::blit() {
     const VxPoint corner = readPoint(), size = readPoint();
     const uint32_t operation = m_data.u32();
-    MetafileBitmap bitmap{.sourceCorner = readPoint(), .sourceSize = {std::abs(size.x), std::abs(size.y)}};
+    const auto lengthOf = [](int32_t side) { return ToInt(std::abs(double(side))); };
+    MetafileBitmap bitmap{.sourceCorner = readPoint(), .sourceSize = {lengthOf(size.x), lengthOf(size.y)}};
     m_data.skip(32);
     readBitmapParts(bitmap);
     if (m_records.type() == kStretchBlit || m_records.type() == kAlphaBlend) {

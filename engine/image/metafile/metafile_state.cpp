@@ -231,7 +231,7 @@ const CTextMeasure& MetafileCanvas::font() {
         if (lineHeight > 0) setSize(std::max(1, MulDivRound(height, height, lineHeight)));
     }
     // Some programs repeat the height in place of the width, and mean the font's own.
-    if (font.width != 0 && font.width != std::abs(font.height)) {
+    if (font.width != 0 && font.width != std::abs(int64_t{font.height})) {
         constexpr std::u16string_view kLetters = u"abcdefghijklmnopqrstuvwxyz";
         const int32_t natural = m_font.getPlainStringWidth(kLetters),
                       wanted = mapWidth(font.width) * static_cast<int32_t>(kLetters.size());
@@ -282,6 +282,7 @@ void MetafileCanvas::drawRoundRect(const VxRect& box, VxPoint corner) {
 void MetafileCanvas::drawArc(ArcKind kind, const VxRect& box, VxPoint start, VxPoint end) {
     drawInBox(box, [&](VxRect at) {
         at.normalize();
+        painter.setFillBoundsRect(at);  // a turned arc turns about the centre of its ellipse
         const double centreX = (double(at.left) + at.right) / 2, centreY = (double(at.top) + at.bottom) / 2;
         const double radiusX = std::max(1.0, (double(at.right) - at.left) / 2),
                      radiusY = std::max(1.0, (double(at.bottom) - at.top) / 2);
@@ -304,7 +305,16 @@ void MetafileCanvas::drawArc(ArcKind kind, const VxRect& box, VxPoint start, VxP
                 return isWhole ? painter.frameEllipse(at.left, at.top, at.right, at.bottom)
                                : painter.arc(at.left, at.top, at.right, at.bottom, from, to);
             case ArcKind::arcTo:
-                return painter.arcTo(at.left, at.top, at.right, at.bottom, from, to);
+                if (m_turn == 0) {
+                    painter.arcTo(at.left, at.top, at.right, at.bottom, from, to);
+                    m_position = pointAt(to);
+                    return;
+                }
+                painter.state.rotation = 0;
+                lineTo(pointAt(from));
+                painter.state.rotation = m_turn;
+                painter.arc(at.left, at.top, at.right, at.bottom, from, to);
+                return moveTo(pointAt(to));
             case ArcKind::chord:
                 if (isWhole) return painter.drawEllipse(at.left, at.top, at.right, at.bottom);
                 painter.drawChord(at.left, at.top, at.right, at.bottom, from, to);
@@ -315,6 +325,7 @@ void MetafileCanvas::drawArc(ArcKind kind, const VxRect& box, VxPoint start, VxP
                                : painter.drawPie(at.left, at.top, at.right, at.bottom, from, to);
         }
     });
+    painter.clearFillBounds();
 }
 
 // ---- Clipping
