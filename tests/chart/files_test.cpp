@@ -256,6 +256,18 @@ TEST_P(SavedCharts, NegativeBarsKeepTheirColour) {
     EXPECT_EQ(copy->palette.rgbOf(series.frame.fill.backColor), workbook.palette.rgbOf(10));
 }
 
+// XLS numbers the patterns of charts as it does those of cells.
+TEST_P(SavedCharts, BarsKeepTheirPattern) {
+    constexpr int32_t kDarkDownwardDiagonal = 40;
+    SalesChart sales;
+    sales.series(0).frame.fill.set(kDarkDownwardDiagonal, 10, 12);
+    AddChart(*workbook.getSheet(0), sales, 0);
+    const auto copy = reopened();
+    const xlsFillAttr& fill = ChartOf(*copy->getSheet(0)).chart.data.findItem(0)->frame.fill;
+    EXPECT_EQ(fill.kind, kDarkDownwardDiagonal);
+    EXPECT_EQ(copy->palette.rgbOf(fill.foreColor), workbook.palette.rgbOf(10));
+}
+
 // Those of an XLS file are black.
 TEST_P(SavedCharts, AutomaticBordersKeepTheirColour) {
     AddChart(*workbook.getSheet(0), SalesChart(), 0);

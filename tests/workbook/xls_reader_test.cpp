@@ -41,10 +41,10 @@ TEST(XlsReader, ReadsTheDrawingObjectsOfTheOlderVersion) {
                        Bytes("0100 0606 0100 0000 0100 0000 0300 0000 0400 0000 0000 0000 0000 0000") +
                        Bytes(rest));
     };
-    const std::string looks = "08 0A 01 00  0C 01 02 00 ";
+    const std::string looks = "08 0A 01 00  0C 01 02 00 ", halfCovered = "08 0A 02 00  0C 01 02 00 ";
     const auto workbook =
         Read(BiffVersion::biff5, "",
-             object("0100", "0A 00 01 00 1201 01 00") + object("0200", looks + "0300") +
+             object("0100", "0A 00 01 00 1201 01 00") + object("0200", halfCovered + "0300") +
                  object("0600",
                         looks + "0000 0200 0000 1000 0000 0000 2400 0000 0000 0000 0000 0000 0000 0000 'Hi'"
                                 "0000 0000 00000000 0200 0000 00000000") +
@@ -55,7 +55,7 @@ TEST(XlsReader, ReadsTheDrawingObjectsOfTheOlderVersion) {
     const std::string dump = DumpOf(*workbook);
     EXPECT_EQ(dump.substr(dump.find("  shape"), dump.find(" [0") - dump.find("  shape")),
               R"(  shape 20 "" B2:D5 flip-x line 1#FF0000 20 end 1/5
-  shape 2 "" B2:D5 fill 1#FF0000 line 4#0000FF 40 shadow #808080 40,40
+  shape 2 "" B2:D5 fill 8#000000#FF0000 line 4#0000FF 40 shadow #808080 40,40
   shape 202 "" B2:D5 fill 1#FF0000 line 4#0000FF 40 "Hi" align 1/1)");
     EXPECT_NE(dump.find("shape 206"), dump.npos);
     EXPECT_FALSE(source.hasSkippedContent);

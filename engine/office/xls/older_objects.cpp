@@ -3,6 +3,7 @@
 #include "engine/office/xls/shape_codes.h"
 #include "engine/sheet/model/blip.h"
 #include "engine/sheet/model/workbook.h"
+#include "engine/sheet/paint/brushes.h"
 #include "engine/sheet/shapes/freeform.h"
 #include "engine/sheet/shapes/picture.h"
 #include "engine/sheet/shapes/shape_factory.h"
@@ -70,7 +71,7 @@ private:
 
     void readObjFill(xlsFillAttr& fill) {
         const ColorValue back = readColor(kAutomaticForeground), fore = readColor(kAutomaticBackground);
-        fill.set(std::min<int32_t>(m_bytes.u8(), xlsFillAttr::kLastPattern), fore, back);
+        fill.set(ShapePatternOf(m_bytes.u8()), fore, back);
         fill.swapPatternColors();
         fill.setAuto(Bit(m_bytes.u8(), 0));
     }

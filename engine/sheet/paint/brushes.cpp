@@ -1,5 +1,7 @@
 #include "engine/sheet/paint/brushes.h"
 
+#include <algorithm>
+
 #include "engine/image/bitmap/rgb.h"
 #include "engine/shape/geometry/fill_patterns.h"
 #include "engine/sheet/paint/attributes.h"
@@ -9,6 +11,10 @@
 namespace kx::sheet {
 
 namespace {
+
+// By the number that cells give them.
+constexpr int32_t kShapePatterns[] = {
+    xlsFillAttr::kNone, xlsFillAttr::kSolid, 8, 9, 5, 11, 12, 40, 41, 15, 16, 17, 18, 19, 20, 21, 6, 4, 3};
 
 RasterBrush NoBrush() {
     RasterBrush brush;
@@ -70,14 +76,23 @@ RasterBrush FillBrush(const xlsFillAttr& fill, const xlsPalette& palette, int32_
     return brush;
 }
 
-RasterBrush CellBrush(const xlsFill& fill, const xlsPalette& palette) {
-    constexpr int32_t kPatternEntries[] = {6, 7, 3, 9, 10, 38, 39, 13, 14, 15, 16, 17, 18, 19, 4, 2, 1};
+int32_t ShapePatternOf(int32_t cellPattern) {
+    const auto pattern = static_cast<size_t>(cellPattern);
+    return pattern < std::size(kShapePatterns) ? kShapePatterns[pattern] : int32_t{xlsFillAttr::kSolid};
+}
 
+int32_t CellPatternOf(int32_t shapePattern) {
+    const auto found = std::ranges::find(kShapePatterns, shapePattern);
+    return found == std::end(kShapePatterns) ? int32_t{xlsFill::kSolid}
+                                             : static_cast<int32_t>(found - std::begin(kShapePatterns));
+}
+
+RasterBrush CellBrush(const xlsFill& fill, const xlsPalette& palette) {
     if (fill.kind == xlsFill::kNone) return NoBrush();
     const uint32_t first = RgbOf(palette.colorRef(fill.firstColor));
     const uint32_t second = RgbOf(palette.colorRef(fill.secondColor));
-    const auto pattern = static_cast<size_t>(fill.kind) - xlsFill::kFirstPattern;
-    if (pattern < std::size(kPatternEntries)) return PatternBrush(kPatternEntries[pattern], first, second);
+    if (fill.kind >= xlsFill::kFirstPattern && fill.kind < std::size(kShapePatterns))
+        return PatternBrush(ShapePatternOf(fill.kind) - xlsFillAttr::kFirstPattern, first, second);
     // The gradient kinds of shapes are perpendicular to those of cells, and run from the edges to the middle.
     if (fill.kind == xlsFill::kHorizontalGradient)
         return GradientKindBrush(xlsFill::kVerticalGradient, first, second);

@@ -18,7 +18,11 @@ RasterBrush GradientKindBrush(int32_t kind, uint32_t fore, uint32_t back);
 // The fore colour is darkened by `shade` percent.
 RasterBrush FillBrush(const xlsFillAttr& fill, const xlsPalette& palette, int32_t shade = 100);
 
-// Cells number their patterns in another way ([MS-XLS] 2.5.111).
+// Cells, and the older records of shapes and charts, number their patterns in another way ([MS-XLS] 2.5.111).
+// These convert between that and xlsFillAttr::kind. None and solid are the same in both; a pattern that cells
+// lack is solid there.
+int32_t ShapePatternOf(int32_t cellPattern);
+int32_t CellPatternOf(int32_t shapePattern);
 RasterBrush CellBrush(const xlsFill& fill, const xlsPalette& palette);
 
 }  // namespace kx::sheet

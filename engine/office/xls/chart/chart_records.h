@@ -48,7 +48,6 @@ constexpr int32_t kTwipsPerWeight = 20;
 constexpr uint16_t kAutomatic = 0x01, kAxisOn = 0x04;
 // 2.4.3 AreaFormat, 2.4.160 MarkerFormat
 constexpr uint16_t kInvertNegative = 0x02, kMarkerNoFill = 0x10, kMarkerNoBorder = 0x20;
-constexpr int32_t kLastPattern = 18;
 constexpr int32_t kLeastMarker = 40, kGreatestMarker = 1440;  // twips
 // 2.4.29 BRAI
 enum SourceKind : uint8_t { kAutomaticSource, kLiteralSource, kCellSource };

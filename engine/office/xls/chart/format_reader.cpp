@@ -8,6 +8,7 @@
 #include "engine/office/xls/shape_properties.h"
 #include "engine/office/xls/xls_reader.h"
 #include "engine/sheet/model/workbook.h"
+#include "engine/sheet/paint/brushes.h"
 
 namespace kx::xls {
 
@@ -145,7 +146,7 @@ void ChartFormatReader::readLineAndFill(std::span<const ChartBlock> records,
     if (!area) return;
     frame.fill = {};
     if (area.u16(10) & kAutomatic) return;
-    const int32_t kind = area.u16(8) <= kLastPattern ? area.u16(8) : int32_t{xlsFillAttr::kSolid};
+    const int32_t kind = sheet::ShapePatternOf(area.u16(8));
     frame.fill = kind == xlsFillAttr::kNone ? NoFill() : SolidFill(colorOf(area, 0, 12));
     // Negative values are white unless a colour was set.
     if (area.u16(10) & kInvertNegative && (area.i32(4) & kWhiteRgb) != kWhiteRgb)

@@ -4,6 +4,7 @@
 
 #include "engine/office/xls/chart/date_units.h"
 #include "engine/office/xls_writer/shape_writer.h"
+#include "engine/sheet/paint/brushes.h"
 #include "engine/sheet/shapes/shape_draw.h"
 
 namespace kx::xls {
@@ -99,7 +100,7 @@ void ChartFormatWriter::writeLine(const xlsLineAttr& line, uint16_t flags) const
 }
 
 void ChartFormatWriter::writeArea(const xlsFillAttr& fill, bool invertsNegative) const {
-    const int32_t kind = fill.kind <= kLastPattern ? fill.kind : int32_t{xlsFillAttr::kSolid};
+    const int32_t kind = sheet::CellPatternOf(fill.kind);
     const ColorValue fore = kind > xlsFillAttr::kSolid ? fill.backColor : fill.foreColor;
     const bool invertsToWhite = invertsNegative && fill.backColor == sheet::kAutomaticForeground;
     const ColorValue back = kind > xlsFillAttr::kSolid ? fill.foreColor
