@@ -112,6 +112,18 @@ TEST_F(SheetWindow, TextsThatFitKeepTheirMargin) {
     }
 }
 
+TEST_F(SheetWindow, AWideBorderAlongFrozenRowsIsWholeAlsoBeforeHiddenOnes) {
+    format({1, 0}, [&](xlsXF& xf) { xf.border = workbook.addBorder({.bottom = {BorderStyle::thick}}); });
+    sheet.window.setFrozen({}, 2, 0);
+    for (const bool isHidden : {false, true}) {
+        sheet.setRowsHidden(2, 2, isHidden);
+        paint();
+        const SheetRect cell = box({1, 0});
+        for (const int32_t y : {-1, 0, 1})
+            EXPECT_EQ(at(cell.centerX(), cell.bottom() - 1 + y), kBlack) << isHidden << y;
+    }
+}
+
 TEST_F(SheetWindow, AMergedBlockIsOneCellWithOneBorder) {
     const xlsCellRange block(1, 1, 3, 2);
     const BorderLine thin{BorderStyle::thin};

@@ -95,6 +95,9 @@ public:
     int32_t sizeInPixels(int32_t index) const { return pixelsOf(m_runs->seek(index)); }
     bool isShown(int32_t index) const { return sizeInPixels(index) > 0; }
     bool anyShown(int32_t first, int32_t last) const { return nextShown(first, last).has_value(); }
+    // The first visible one from `from` up to `last`, or down to `first`.
+    std::optional<int32_t> nextShown(int32_t from, int32_t last) const;
+    std::optional<int32_t> previousShown(int32_t from, int32_t first) const;
     // The first visible index from `from` towards `toward`, else in the other direction; `from` if all are
     // hidden.
     int32_t nearestShown(int32_t from, int32_t toward) const;
@@ -113,8 +116,6 @@ public:
 private:
     int32_t pixelsOf(const RunFormat& run) const;
     int64_t pixelsBetween(int32_t from, int32_t to) const;
-    std::optional<int32_t> nextShown(int32_t from, int32_t last) const;
-    std::optional<int32_t> previousShown(int32_t from, int32_t first) const;
     bool isFrozen(int32_t index) const {
         return index >= m_frozenFirst && index < m_frozenFirst + m_frozenCount;
     }

@@ -18,9 +18,9 @@ constexpr int32_t kCommentMarkSize = 15, kCommentMarkTop = 2;  // pixels
 // The entries, and the visible ones before and after them, whose wide borders extend into the pane.
 std::vector<Entry> WithNeighbours(const xlsScrollAxis& axis, std::span<const Entry> entries) {
     std::vector<Entry> all(entries.begin(), entries.end());
-    for (const int32_t index : {entries.front().index - 1, entries.back().index + 1}) {
-        if (index >= 0 && index <= axis.limitIndex() && axis.isShown(index))
-            all.push_back({axis.spanFrom(entries.front(), index, index), index});
+    for (const std::optional<int32_t> index : {axis.previousShown(entries.front().index - 1, 0),
+                                               axis.nextShown(entries.back().index + 1, axis.limitIndex())}) {
+        if (index) all.push_back({axis.spanFrom(entries.front(), *index, *index), *index});
     }
     return all;
 }
