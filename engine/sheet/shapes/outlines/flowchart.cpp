@@ -79,8 +79,8 @@ constexpr OutlineEntry kEntries[] = {
     box.text = {250, 250, 750, 750};
 }},
 {msosptFlowChartConnector, Circle},
-{msosptFlowChartSummingJunction, [](OutlineBox& box) { CrossedCircle(box, 45); }},  // summingJunction
-{msosptFlowChartOr, [](OutlineBox& box) { CrossedCircle(box, 0); }},   // or
+{msosptFlowChartSummingJunction, [](OutlineBox& box) { CrossedCircle(box, 45); }},
+{msosptFlowChartOr, [](OutlineBox& box) { CrossedCircle(box, 0); }},
 {msosptFlowChartMagneticTape, [](OutlineBox& box) {
     box.addPath().arc({}, 317, 270).to({{960.63, 1000}, {960.63, 840}});
     box.text = BoxEllipse().inscribed();
