@@ -27,7 +27,7 @@ struct SelectionReport {
     VxRect secondaryRectangle{0, 0, 0, 0};
     int32_t dragAngle = 0;
     int32_t objectId = 0;
-    VxPoint position;  // of an object on its page, in millimetres
+    VxPoint position;  // of an object on its page, in millimetres; on a sheet, of its corner before a drag
     bool canResize = false;
     bool canRotate = false;
     int32_t rectangleCount = 0;

@@ -73,8 +73,11 @@ public:
         for (const Dragged& each : m_dragged) drawTranslucentImage(each.object, painter, each.now);
     }
     void report(SelectionReport& report) const override {
+        const Dragged& first = m_dragged.front();
+        if (first.now == first.before) return;
         report.secondaryKind = m_handle ? kResizing : kMoving;
-        report.secondaryRectangle = Upright(m_dragged.front().now).corners();
+        report.secondaryRectangle = Upright(first.now).corners();
+        report.position = {first.before.x, first.before.y};
         if (m_handle) report.dragHandle = kHandleCodes[static_cast<size_t>(*m_handle)];
     }
 

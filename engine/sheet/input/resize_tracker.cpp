@@ -65,9 +65,22 @@ public:
         const int32_t edge = m_start + m_newSize;
         painter.fillSolidRect(band({edge - 1, edge}), kGuideColor, kGuideOpacity);
     }
+    // How far the selected lines reach then. Nothing while others change their size.
     void report(SelectionReport& report) const override {
+        const bool isRows = m_lines == Lines::rows;
+        const xlsCellRange line =
+            isRows ? xlsCellRange::wholeRows(m_index, m_index) : xlsCellRange::wholeColumns(m_index, m_index);
+        if (report.kind == 0 || report.objectMode || !m_frame.selection().activeRange().containsRange(line))
+            return;
+        const VxRect end = band({m_start + m_newSize, m_start + m_newSize}).corners();
+        VxRect& changed = report.secondaryRectangle = report.rectangle;
         report.secondaryKind = kResizing;
-        report.secondaryRectangle = band({m_start + 1, m_start + m_newSize}).corners();
+        if (isRows)
+            changed.bottom = end.bottom;
+        else if (m_layout.isRightToLeft())
+            changed.left = end.left;
+        else
+            changed.right = end.right;
     }
 
 private:

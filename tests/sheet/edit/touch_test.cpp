@@ -88,6 +88,35 @@ TEST_P(Gesture, LinesHaveAHandleOnlyWhileItCanBeDragged) {
     EXPECT_EQ(handleCount(), 2);
 }
 
+TEST_P(Gesture, TheAppHearsWhatADragChanges) {
+    const SelectionReport& report = Globals().notifications.selection;
+    const auto dragTo = [&](VxPoint from, VxPoint to) {
+        touch(Touch::down, from);
+        EXPECT_EQ(report.secondaryKind, 0);
+        touch(Touch::move, to);
+    };
+    select("B:C");
+    const VxRect columns = report.rectangle;
+    dragTo(edgeBehind("C1"), further(edgeBehind("C1"), 30));
+    EXPECT_EQ(report.secondaryKind, 2);
+    EXPECT_EQ(report.secondaryRectangle.width(), columns.width() + 30);
+    EXPECT_EQ(report.secondaryRectangle.top, columns.top);
+    touch(Touch::cancel, {});
+    dragTo(edgeBehind("E1"), further(edgeBehind("E1"), 30));
+    EXPECT_EQ(report.secondaryKind, 0);
+    touch(Touch::cancel, {});
+
+    xlsShapeBase& shape = *xlsDrawingList::of(sheet()).append(ShapeFactory(kRectangleShape, sheet()));
+    shape.setAnchorPosition({2, 2, 4, 8});
+    tap("C4");
+    const VxRect box = report.rectangle;
+    dragTo(middleOf("D5"), {middleOf("D5").x, middleOf("D5").y + 40});
+    EXPECT_EQ(report.secondaryKind, 1);
+    EXPECT_EQ(report.position, box.topLeft());
+    EXPECT_EQ(report.secondaryRectangle.top, box.top + 40);
+    touch(Touch::cancel, {});
+}
+
 TEST_P(Gesture, NothingIsShownOrCaughtBeneathFrozenCellsAndHeadings) {
     const auto setScrollPosition = [&](int32_t row) {
         frame->view().setScrollPosition({row, 0});
