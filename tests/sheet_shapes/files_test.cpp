@@ -214,6 +214,14 @@ TEST_P(SavedShapes, ThatTheOtherFormatMeasuresOtherwiseLookTheSame) {
     }
 }
 
+TEST_P(SavedShapes, KeepTheirDarkerFaces) {
+    constexpr int32_t kCurvedRightArrow = 102;
+    add(kCurvedRightArrow).adjusts.inDrawingUnits = true;
+    const int64_t bright = ShapeWindow(sheet).redPixels();
+    EXPECT_GT(bright, 2000);
+    EXPECT_NEAR(ShapeWindow(*reopened(book.workbook)->getSheet(0)).redPixels(), bright, 200);
+}
+
 TEST_P(SavedShapes, FromDrawingMlLookTheSame) {
     const auto original = WorkbookOpen(PackageOfText(kDrawings));
     original->loadAllSheets();
