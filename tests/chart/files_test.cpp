@@ -256,16 +256,20 @@ TEST_P(SavedCharts, NegativeBarsKeepTheirColour) {
     EXPECT_EQ(copy->palette.rgbOf(series.frame.fill.backColor), workbook.palette.rgbOf(10));
 }
 
-// XLS numbers the patterns of charts as it does those of cells.
 TEST_P(SavedCharts, BarsKeepTheirPattern) {
-    constexpr int32_t kDarkDownwardDiagonal = 40;
-    SalesChart sales;
-    sales.series(0).frame.fill.set(kDarkDownwardDiagonal, 10, 12);
-    AddChart(*workbook.getSheet(0), sales, 0);
-    const auto copy = reopened();
-    const xlsFillAttr& fill = ChartOf(*copy->getSheet(0)).chart.data.findItem(0)->frame.fill;
-    EXPECT_EQ(fill.kind, kDarkDownwardDiagonal);
-    EXPECT_EQ(copy->palette.rgbOf(fill.foreColor), workbook.palette.rgbOf(10));
+    // Cells have only the first one.
+    constexpr int32_t kDarkDownwardDiagonal = 40, kLargeConfetti = 47;
+    for (const int32_t pattern : {kDarkDownwardDiagonal, kLargeConfetti}) {
+        SalesChart sales;
+        sales.series(0).frame.fill.set(pattern, 10, 12);
+        workbook.getSheet(0)->drawings.reset();
+        AddChart(*workbook.getSheet(0), sales, 0);
+        const auto copy = reopened();
+        const xlsFillAttr& fill = ChartOf(*copy->getSheet(0)).chart.data.findItem(0)->frame.fill;
+        EXPECT_EQ(fill.kind, pattern);
+        EXPECT_EQ(copy->palette.rgbOf(fill.foreColor), workbook.palette.rgbOf(10));
+        EXPECT_EQ(copy->palette.rgbOf(fill.backColor), workbook.palette.rgbOf(12));
+    }
 }
 
 // Those of an XLS file are black.

@@ -4,6 +4,7 @@
 #include "engine/office/art/apply_geometry.h"
 #include "engine/office/art/apply_looks.h"
 #include "engine/office/art/shape_codes.h"
+#include "engine/office/storage/compound_stream_picture.h"
 #include "engine/office/xls/shape_codes.h"
 #include "engine/sheet/model/blip.h"
 #include "engine/sheet/model/workbook.h"
@@ -67,11 +68,13 @@ int32_t ShapePropertyReader::getPictureIndex(Property id) const {
 
 // ---- Fill and line
 
-// An unknown pattern is replaced by its colour.
+// An unknown pattern is replaced by its colour. A chart has the bitmap itself in place of its number.
 void ShapePropertyReader::readPattern(xlsFillAttr& fill) const {
-    const xlsBlip* bitmap = m_workbook.getBlip(getPictureIndex(Property::fillBlip));
-    const int32_t pattern =
-        bitmap ? CFillAttr::findPatternInPicture(bitmap->data.span(), CFillAttr::PatternRows::padded) : -1;
+    const xlsBlip* stored = m_workbook.getBlip(getPictureIndex(Property::fillBlip));
+    CMemStream record(m_table.getData(Property::fillBlip));
+    const HeapBlock own = ReadPictureRecord(record, 0);
+    const int32_t pattern = CFillAttr::findPatternInPicture(stored ? stored->data.span() : own.span(),
+                                                            CFillAttr::PatternRows::padded);
     if (pattern < 0) return;
     fill.kind = xlsFillAttr::kFirstPattern + pattern;
     fill.swapPatternColors();

@@ -2,10 +2,14 @@
 
 #include <cmath>
 
+#include "engine/office/art/blip_store.h"
+#include "engine/office/art/shape_codes.h"
 #include "engine/office/xls/chart/date_units.h"
 #include "engine/office/xls_writer/shape_writer.h"
 #include "engine/sheet/paint/brushes.h"
 #include "engine/sheet/shapes/shape_draw.h"
+#include "engine/xwp/drawing/fill.h"
+#include "engine/xwp/drawing/picture_data.h"
 
 namespace kx::xls {
 
@@ -115,15 +119,22 @@ void ChartFormatWriter::writeArea(const xlsFillAttr& fill, bool invertsNegative)
 
 void ChartFormatWriter::writeFillEffects(const xlsFillAttr& fill, uint8_t opacity) const {
     const bool isSpecial = opacity != UINT8_MAX || sheet::IsExplicitColor(fill.foreColor);
-    if (fill.automatic || !(fill.isGradient() || (fill.kind == xlsFillAttr::kSolid && isSpecial))) return;
+    const bool isPlain = fill.kind == xlsFillAttr::kSolid && !isSpecial;
+    if (fill.automatic || isPlain || !fill.isVisible() || fill.isPicture()) return;
     const ShapeFill shown = toShapeFill(fill, opacity, m_save.workbook.palette);
     art::CShapePropTable table;
     table.set(art::fFilled, true);
     table.addProperty(art::Property::fillColor, shown.color);
     AddOpacity(table, art::Property::fillOpacity, opacity);
-    if (shown.type == ShapeFill::Type::gradient) {
+    if (shown.type != ShapeFill::Type::solid)
         table.addProperty(art::Property::fillBackColor, shown.backColor);
-        WriteShade(table, shown);
+    if (shown.type == ShapeFill::Type::gradient) WriteShade(table, shown);
+    if (shown.type == ShapeFill::Type::pattern) {
+        CMemStream bitmap;
+        art::WriteDibRecord(bitmap,
+                            CFillAttr::makePatternPicture(shown.pattern - 1)->getEncodedData().span());
+        table.addProperty(art::Property::fillType, art::msofillPattern);
+        table.addComplex(art::Property::fillBlip, bitmap.getBuffer());
     }
     CMemStream bytes;
     table.serialize(bytes);
