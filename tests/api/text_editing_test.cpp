@@ -134,6 +134,26 @@ TEST_F(TextEditing, ButtonsDialogAndAnswerAgreeOnTheAlignmentOfAParagraph) {
     }
 }
 
+TEST_F(TextEditing, DialogsShowTheLinesThatTheySet) {
+    answerTo(EventCode::insertTable, InsertTableEvent{.rows = 2, .columns = 2}, {});
+    doc().m_TableSelection->selectAllCells();
+    for (const int32_t code : {3, 4, 9, 11}) {
+        SCOPED_TRACE(code);
+        answerTo(EventCode::cellBorders, CellBordersEvent{.mask = 0x43F, .style = code, .width = 20}, {});
+        EXPECT_EQ(VxGetCellProperty_Editor().lineStyle, code);
+        const uint32_t styles = 0x11111100u * code;
+        answerTo(EventCode::borders, BordersEvent{.mask = 0xC3F, .styles = styles}, {});
+        EXPECT_EQ(VxGetBorderProerty_Editor().styles, styles);
+    }
+    doc().m_TableSelection->clear();
+    answerTo(EventCode::insertShapeAt, InsertShapeEvent{201}, {});
+    for (const int32_t code : {3, 4, 9, 11}) {
+        answerTo(EventCode::objectAttributes,
+                 ObjectAttributesEvent{.mask = ObjectAttributesEvent::kDash, .dash = code}, {});
+        EXPECT_EQ(VxGetXWPGrapAttrInfo_Editor().dash, code);
+    }
+}
+
 TEST_F(TextEditing, TheAppAsksForTheLastCellAndForDrawnLines) {
     EXPECT_FALSE(VxGetCurrentTableMaxRowColInfo_Editor());
     answerTo(EventCode::insertTable, InsertTableEvent{.rows = 3, .columns = 2}, ResultCode::insertTableDone);

@@ -72,6 +72,7 @@ int32_t DashCodeOfBorder(const CBorderLine& line) {
         case kPenSolid:
             return kLineSolid;
         case kPenDot:
+        case kShortDot:
             return kLineDotted;
         case kPenDash:
             return kLineDashed;
