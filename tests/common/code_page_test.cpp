@@ -134,6 +134,16 @@ void CheckGuesses() {
         {1250, u"Ta strona nie mówi, w jakim kodowaniu została zapisana, więc trzeba zgadywać."},
         {1250, u"Această pagină nu spune în ce cod a fost scrisă şi trebuie să ghicim."},
         {28592, u"Ova stranica ne kaže u kojem je kodu napisana, pa češće griješimo."},
+        {1250, u"Ez az oldal nem mondja meg, milyen kódolással készült, így erről csak a betűi győznek meg."},
+        {1252,
+         u"Siden fortæller ikke, hvilken kode den er skrevet med, så vi må prøve os frem og gøre vores "
+         u"bedste."},
+        {1252, u"Þessi síða segir ekki hvaða kóðun var notuð þegar hún var skrifuð."},
+        {1252, u"It doesn’t say “which code page” – at 20 °C or £5."},
+        {1257,
+         u"Šis puslapis nesako, kokia koduotė jam parašyti buvo naudojama, todėl ją tenka spėti iš raidžių."},
+        {1257, u"Šī lapa nepasaka, kādā kodējumā tā ir rakstīta, tāpēc tas jāuzmin pēc burtiem."},
+        {21866, u"Ця сторінка не каже, в якому кодуванні її записано, і ми це вгадуємо."},
     };
     for (const auto& [codePage, sentence] : kSentences)
         EXPECT_EQ(DecodeUtf8OrCodePage(WideToMultiByte(codePage, sentence)), sentence) << codePage;

@@ -44,6 +44,8 @@ constexpr UsualLetters kLanguages[] = {
      u"發成事只作當想看文無開手十用主行方又如前所本見經頭面公同三已老從"
      u"動兩長知民樣現"},
     {1251, Writing::foreign, 0.82, u"аоенитрвслкдпмзу"},
+    {21866, Writing::foreign, 0.83, u"оанитевірксдупмя"},
+    {21866, Writing::foreign, 0.82, kRussian},
     {20866, Writing::foreign, 0.82, kRussian},
     {866, Writing::foreign, 0.82, kRussian},
     {28595, Writing::foreign, 0.82, kRussian},
@@ -52,10 +54,19 @@ constexpr UsualLetters kLanguages[] = {
     {1256, Writing::foreign, 0.79, kArabic},
     {28596, Writing::foreign, 0.79, kArabic},
     {874, Writing::foreign, 0.74, u"า่อรมก้นเงดัลีตไแบยส"},
-    {1252, Writing::accented, 0.98, u"éäèüóöáãàíåçúòêùßñõÈôÄÉÜ"},
+    {1252, Writing::accented, 0.98, u"äöåüßõéÄÖÜ"},        // German, Swedish, Finnish, Estonian
+    {1252, Writing::accented, 0.98, u"éèàêùçôòîâûïëÉÀÈ"},  // French, Italian, Dutch
+    {1252, Writing::accented, 0.98, u"éàèóíòçúüï"},        // Catalan
+    {1252, Writing::accented, 0.98, u"óíáéñúü¿¡ºÓÁÉ"},     // Spanish
+    {1252, Writing::accented, 0.98, u"ãçáéíõóêúàâôºÇÉ"},   // Portuguese
+    {1252, Writing::accented, 0.98, u"øåæéØÆÅ"},           // Danish, Norwegian
+    {1252, Writing::accented, 0.98, u"ðáíæúöþóýéÞ"},       // Icelandic
     {1254, Writing::accented, 0.99, u"ışçüğöİÇ"},
     {1250, Writing::accented, 0.97, kCentralEuropean},
-    {1250, Writing::accented, 0.97, u"ăîâşţĂÎŞŢ"},  // Romanian
+    {1250, Writing::accented, 0.97, u"ăîâşţĂÎŞŢ"},       // Romanian
+    {1250, Writing::accented, 0.98, u"áéíóöőüúűÁÉÓÖŐ"},  // Hungarian
+    {1257, Writing::accented, 0.98, u"šėųįžąūčęŠĮŽ"},    // Lithuanian
+    {1257, Writing::accented, 0.98, u"āēīšļūņķžģŠĒĪč"},  // Latvian
     {28592, Writing::accented, 0.97, kCentralEuropean},
 };
 
@@ -64,7 +75,7 @@ bool IsDamage(char16_t unit) {
 }
 
 bool IsPunctuation(char16_t unit) {
-    return std::u16string_view(u"\xA0«»·–—‘’“”„…、。，").find(unit) != std::u16string_view::npos;
+    return std::u16string_view(u"\xA0«»·–—‘’“”„…•°§™€£、。，").find(unit) != std::u16string_view::npos;
 }
 
 bool IsLatinLetter(char16_t unit) { return (unit | 0x20) >= 'a' && (unit | 0x20) <= 'z'; }
@@ -79,7 +90,8 @@ bool IsOddBeside(Writing writing, char16_t neighbour) {
 
 // 1 for an ordinary text of the language, less for every implausible character.
 double Likeness(std::u16string_view text, const UsualLetters& language) {
-    constexpr double kPenalty = 2;
+    constexpr double kPenalty = 2, kMerePunctuation = 0.5;
+    if (text.empty()) return 0;  // there is no such converter
     double letters = 0, usual = 0, odd = 0;
     for (size_t i = 0; i < text.size(); ++i) {
         if (text[i] < 0x80 || IsPunctuation(text[i])) continue;
@@ -92,7 +104,8 @@ double Likeness(std::u16string_view text, const UsualLetters& language) {
         if (i > 0 && IsOddBeside(language.writing, text[i - 1])) odd += 0.5;
         if (i + 1 < text.size() && IsOddBeside(language.writing, text[i + 1])) odd += 0.5;
     }
-    return letters > 0 ? (usual / language.share - kPenalty * odd) / letters : 0;
+    if (letters == 0) return kMerePunctuation;
+    return std::min(usual / letters / language.share, 1.0) - kPenalty * odd / letters;
 }
 
 }  // namespace
@@ -108,7 +121,7 @@ int FindMailCodePage(std::string_view text) {
 
 int GuessCodePage(std::string_view text) {
     constexpr size_t kEnough = 16384;
-    constexpr double kLeast = 0.25, kAdvantage = 0.2;
+    constexpr double kLeast = 0.25, kAdvantage = 0.03;
     constexpr double kDoubt = 8;  // a few letters prove nothing against the user's own language
     const auto beyondAscii = std::ranges::find_if(text, [](char byte) { return byte >= 0x80; });
     text = text.substr(beyondAscii - text.begin());
