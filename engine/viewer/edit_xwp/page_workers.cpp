@@ -1,6 +1,7 @@
 // Worker functions for the pages of notes and the text of their frames.
 
 #include <algorithm>
+#include <optional>
 #include <string>
 
 #include "engine/api/state/globals.h"
@@ -174,6 +175,23 @@ int32_t XwpFillNoteFields(EngineContext& context, const FillNoteFieldsEvent& eve
 
 // ---- Searching the objects of a note
 
+// The index of the record with the wanted name; -1 if it is the object itself that is wanted.
+static std::optional<int32_t> MatchIn(CFrame& frame, const SearchObjectsEvent& search,
+                                      const RefString& text) {
+    using Mode = SearchObjectsEvent::Mode;
+    if (search.mode == Mode::name) {
+        const auto named = std::ranges::find(frame.m_aNoteData, text, &NoteDataRecord::name);
+        if (named == frame.m_aNoteData.end()) return {};
+        return static_cast<int32_t>(named - frame.m_aNoteData.begin());
+    }
+    if (search.mode == Mode::type && frame.m_nNoteObjType == search.type) return -1;
+    if (search.mode == Mode::clipArt && frame.m_nNoteObjType == kClipArtObject) {
+        const CPictureFrame* picture = AsPictureFrame(&frame);
+        if (picture && picture->m_strPicturePath == text) return -1;
+    }
+    return {};
+}
+
 int32_t XwpFindNoteObjects(EngineContext& context, const SearchObjectsEvent& search) {
     using Mode = SearchObjectsEvent::Mode;
     CWpDocument& document = TextView(context).document;
@@ -193,26 +211,7 @@ int32_t XwpFindNoteObjects(EngineContext& context, const SearchObjectsEvent& sea
         }
     }
     for (CFrame& frame : document.m_Frames) {
-        switch (search.mode) {
-            case Mode::name: {
-                const auto named = std::ranges::find(frame.m_aNoteData, text, &NoteDataRecord::name);
-                if (named != frame.m_aNoteData.end())
-                    add(frame.m_pPage, frame.getId(),
-                        static_cast<int32_t>(named - frame.m_aNoteData.begin()));
-                break;
-            }
-            case Mode::type:
-                if (frame.m_nNoteObjType == search.type) add(frame.m_pPage, frame.getId(), -1);
-                break;
-            case Mode::clipArt: {
-                const CPictureFrame* picture =
-                    frame.m_nNoteObjType == kClipArtObject ? AsPictureFrame(&frame) : nullptr;
-                if (picture && picture->m_strPicturePath == text) add(frame.m_pPage, frame.getId(), -1);
-                break;
-            }
-            default:
-                break;
-        }
+        if (const auto index = MatchIn(frame, search, text)) add(frame.m_pPage, frame.getId(), *index);
     }
     Status().search.state = SearchState::done;
     return found.mode;
