@@ -407,6 +407,16 @@ TEST(Emf, AChordLeavesThePositionAlone) {
     EXPECT_EQ(picture.at(250, 400), Pixel(0));
 }
 
+TEST(Emf, ChordsHaveCorners) {
+    constexpr int32_t kChord = 46, kExtPen = 95, kFlatEnds = 0x200, kMiters = 0x2000, kGeometric = 0x10000;
+    Emf emf;
+    emf.add(kExtPen, {1, 0, 0, 0, 0, kGeometric | kFlatEnds | kMiters, 10, 0, int32_t(kBlue), 0, 0});
+    emf.add(37, {1}).add(kChord, {20, 20, 80, 80, 80, 50, 20, 50});
+    const Picture picture(emf);
+    EXPECT_EQ(picture.at(415, 265), Pixel(kBlue));
+    EXPECT_EQ(picture.at(250, 350), kNothing);
+}
+
 TEST(Emf, CombinesColoursOnce) {
     Emf emf;
     emf.brush(0x404040).add(20, {7});

@@ -279,6 +279,19 @@ void MetafileCanvas::drawRoundRect(const VxRect& box, VxPoint corner) {
     });
 }
 
+// As a path, for it has corners where the arc begins and ends.
+void MetafileCanvas::drawChord(const VxRect& ellipse, float from, float to) {
+    const bool isInPath = painter.isPathOpen();
+    if (!isInPath) painter.beginPath();
+    painter.arc(ellipse.left, ellipse.top, ellipse.right, ellipse.bottom, from, to);
+    painter.closeFigure();
+    if (isInPath) return moveTo(m_position);
+    painter.endPath();
+    painter.fillPath();
+    painter.strokePath();
+    painter.abortPath();
+}
+
 void MetafileCanvas::drawArc(ArcKind kind, const VxRect& box, VxPoint start, VxPoint end) {
     drawInBox(box, [&](VxRect at) {
         at.normalize();
@@ -317,9 +330,7 @@ void MetafileCanvas::drawArc(ArcKind kind, const VxRect& box, VxPoint start, VxP
                 return moveTo(pointAt(to));
             case ArcKind::chord:
                 if (isWhole) return painter.drawEllipse(at.left, at.top, at.right, at.bottom);
-                painter.drawChord(at.left, at.top, at.right, at.bottom, from, to);
-                painter.state.rotation = 0;
-                return void(painter.strokePolyline({{pointAt(from), pointAt(to)}}));
+                return drawChord(at, from, to);
             case ArcKind::pie:
                 return isWhole ? painter.drawEllipse(at.left, at.top, at.right, at.bottom)
                                : painter.drawPie(at.left, at.top, at.right, at.bottom, from, to);

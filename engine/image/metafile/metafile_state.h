@@ -121,6 +121,7 @@ public:
     void selectClipPath(CombineMode mode);
 
 private:
+    void drawChord(const VxRect& ellipse, float from, float to);
     void updateMapping();
     VxRect uprightBox(const VxRect& box) const;
     // Returns a private copy of the clip region that can be changed. Null if it already has too many parts.
