@@ -1,6 +1,7 @@
 // Charts from and into workbooks, documents and slides.
 #include "engine/common/stream/text_bytes.h"
 #include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/codec/image_detect.h"
 #include "engine/image/codec/image_load.h"
 #include "engine/office/storage/compound_file.h"
 #include "engine/office/workbook_file.h"
@@ -12,6 +13,7 @@
 #include "engine/ooxml/package/part_text.h"
 #include "engine/sheet/chart/model/auto_format.h"
 #include "engine/sheet/chart/object/data_range.h"
+#include "engine/sheet/model/blip.h"
 #include "engine/sheet/model/partial_source.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "tests/chart/gallery.h"
@@ -270,6 +272,28 @@ TEST_P(SavedCharts, BarsKeepTheirPattern) {
         EXPECT_EQ(copy->palette.rgbOf(fill.foreColor), workbook.palette.rgbOf(10));
         EXPECT_EQ(copy->palette.rgbOf(fill.backColor), workbook.palette.rgbOf(12));
     }
+}
+
+// Larger than a record of XLS.
+TEST_P(SavedCharts, ThePictureBehindThemIsKept) {
+    constexpr int32_t kSide = 120;
+    EngineBitmap bitmap;
+    bitmap.create(kSide, kSide);
+    for (int32_t at = 0; at < kSide * kSide; ++at)
+        bitmap.pixels()->row16(at / kSide)[at % kSide] = static_cast<uint16_t>(int64_t{at} * at / 7);
+    const int32_t picture = workbook.addBlip({.data = SharedBytes(bitmap.encodeToBuffer(kFormatPng))});
+    const SharedBytes& bytes = workbook.getBlip(picture)->data;
+    ASSERT_GT(bytes.span().size(), 20000u);
+    SalesChart sales;
+    sales.chart.chartArea.frame.fill = {
+        .kind = xlsFillAttr::kTiledPicture, .automatic = false, .pictureIndex = picture};
+    AddChart(*workbook.getSheet(0), sales, 0);
+    const auto copy = reopened();
+    const xlsFillAttr& saved = ChartOf(*copy->getSheet(0)).chart.chartArea.frame.fill;
+    EXPECT_EQ(saved.kind, xlsFillAttr::kTiledPicture);
+    sheet::xlsBlip* blip = copy->getBlip(saved.pictureIndex);
+    ASSERT_TRUE(blip);
+    EXPECT_TRUE(std::ranges::equal(blip->loadData().span(), bytes.span()));
 }
 
 // Those of an XLS file are black.

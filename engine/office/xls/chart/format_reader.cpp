@@ -3,10 +3,12 @@
 #include <cmath>
 
 #include "engine/common/xml/xml_values.h"
+#include "engine/office/storage/compound_stream_picture.h"
 #include "engine/office/xls/chart/date_units.h"
 #include "engine/office/xls/chart/shape_props_scan.h"
 #include "engine/office/xls/shape_properties.h"
 #include "engine/office/xls/xls_reader.h"
+#include "engine/sheet/model/blip.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/paint/brushes.h"
 
@@ -26,6 +28,14 @@ int16_t RotationOfOrientation(int32_t bits) {
 
 int16_t KnownRotation(uint16_t code) {
     return static_cast<int16_t>(code <= 180 || code == kStackedText ? code : 0);
+}
+
+// Those with a large picture go on in a second record.
+std::vector<uint8_t> EffectsOf(std::span<const ChartBlock> records) {
+    std::vector<uint8_t> effects;
+    for (const ChartBlock& record : records)
+        if (record.id == GelFrame) effects.insert(effects.end(), record.bytes.begin(), record.bytes.end());
+    return effects;
 }
 
 uint16_t BitsOf(uint16_t flags, std::initializer_list<std::pair<uint16_t, uint16_t>> meanings) {
@@ -153,18 +163,24 @@ void ChartFormatReader::readLineAndFill(std::span<const ChartBlock> records,
         frame.fill.backColor = colorOf(area, 4, 14);
     if (kind > xlsFillAttr::kSolid) frame.fill.set(kind, colorOf(area, 4, 14), colorOf(area, 0, 12));
 
-    ByteReader effects(FindRecord(records, GelFrame).rest(0));
-    const std::optional<art::Record> properties =
-        kind == xlsFillAttr::kNone ? std::nullopt : art::NextRecord(effects);
+    const std::vector<uint8_t> bytes =
+        kind == xlsFillAttr::kNone ? std::vector<uint8_t>() : EffectsOf(records);
+    ByteReader effects(bytes);
+    const std::optional<art::Record> properties = art::NextRecord(effects);
     if (!properties) return;
     art::CShapePropTable table;
     table.read(*properties);
     xlsFillAttr fill;
     ShapePropertyReader(table, m_file.workbook, {}).fillAttributes(fill);
-    // The picture is in the record, and is not read.
-    m_file.hasSkippedContent |= fill.isPicture() && !m_file.records.isBiff8();
     if (fill.kind == xlsFillAttr::kSolid) fill.backColor = frame.fill.backColor;
-    if (!table.has(art::Property::fillColor) || fill.isPicture()) return;
+    if (fill.isPicture()) {
+        CMemStream record(table.getData(art::Property::fillBlip));
+        HeapBlock picture = ReadPictureRecord(record, 0);
+        if (!picture) return;
+        fill.pictureIndex = m_file.workbook.addBlip({.data = SharedBytes(std::move(picture))});
+    } else if (!table.has(art::Property::fillColor)) {
+        return;
+    }
     frame.fill = fill;
     frame.opacity = table.getOpacity(art::Property::fillOpacity);
 }

@@ -6,6 +6,8 @@
 #include "engine/office/art/shape_codes.h"
 #include "engine/office/xls/chart/date_units.h"
 #include "engine/office/xls_writer/shape_writer.h"
+#include "engine/sheet/model/blip.h"
+#include "engine/sheet/model/workbook.h"
 #include "engine/sheet/paint/brushes.h"
 #include "engine/sheet/shapes/shape_draw.h"
 #include "engine/xwp/drawing/fill.h"
@@ -114,28 +116,39 @@ void ChartFormatWriter::writeArea(const xlsFillAttr& fill, bool invertsNegative)
     m_records.u16(FlagIf(fill.automatic, kAutomatic) | FlagIf(invertsNegative, kInvertNegative))
         .u16(indexOf(fore))
         .u16(indexOf(back));
-    m_save.isTruncated |= fill.isPicture();
+}
+
+// The picture itself, or the tile of a pattern. False for a picture that cannot be read.
+static bool AddBitmap(art::CShapePropTable& table, const ShapeFill& shown, sheet::xlsBlip* picture) {
+    CMemStream record;
+    if (shown.type == ShapeFill::Type::pattern) {
+        table.addProperty(art::Property::fillType, art::msofillPattern);
+        art::WriteDibRecord(record,
+                            CFillAttr::makePatternPicture(shown.pattern - 1)->getEncodedData().span());
+    } else {
+        table.addProperty(art::Property::fillType,
+                          shown.picture.tiles ? art::msofillTexture : art::msofillPicture);
+        if (!picture || !art::WriteBlipRecord(record, picture->loadData().span())) return false;
+    }
+    table.addComplex(art::Property::fillBlip, record.getBuffer());
+    return true;
 }
 
 void ChartFormatWriter::writeFillEffects(const xlsFillAttr& fill, uint8_t opacity) const {
     const bool isSpecial = opacity != UINT8_MAX || sheet::IsExplicitColor(fill.foreColor);
     const bool isPlain = fill.kind == xlsFillAttr::kSolid && !isSpecial;
-    if (fill.automatic || isPlain || !fill.isVisible() || fill.isPicture()) return;
+    if (fill.automatic || isPlain || !fill.isVisible()) return;
     const ShapeFill shown = toShapeFill(fill, opacity, m_save.workbook.palette);
     art::CShapePropTable table;
     table.set(art::fFilled, true);
     table.addProperty(art::Property::fillColor, shown.color);
     AddOpacity(table, art::Property::fillOpacity, opacity);
-    if (shown.type != ShapeFill::Type::solid)
-        table.addProperty(art::Property::fillBackColor, shown.backColor);
-    if (shown.type == ShapeFill::Type::gradient) WriteShade(table, shown);
-    if (shown.type == ShapeFill::Type::pattern) {
-        CMemStream bitmap;
-        art::WriteDibRecord(bitmap,
-                            CFillAttr::makePatternPicture(shown.pattern - 1)->getEncodedData().span());
-        table.addProperty(art::Property::fillType, art::msofillPattern);
-        table.addComplex(art::Property::fillBlip, bitmap.getBuffer());
-    }
+    if (shown.backColor != kNoColor) table.addProperty(art::Property::fillBackColor, shown.backColor);
+    if (shown.type == ShapeFill::Type::gradient)
+        WriteShade(table, shown);
+    else if (shown.type != ShapeFill::Type::solid &&
+             !AddBitmap(table, shown, m_save.workbook.getBlip(fill.pictureIndex)))
+        return void(m_save.isTruncated = true);
     CMemStream bytes;
     table.serialize(bytes);
     art::WriteRecordHeader(bytes, {3, 0, art::kTertiaryFOPT, 0});

@@ -48,7 +48,7 @@ public:
 
     void writeLine(const sheet::xlsLineAttr& line, uint16_t flags = 0) const;
     void writeArea(const sheet::xlsFillAttr& fill, bool invertsNegative = false) const;
-    // Only for fills that are not a palette colour or pattern.
+    // Only for fills that are more than a palette colour.
     void writeFillEffects(const sheet::xlsFillAttr& fill, uint8_t opacity = UINT8_MAX) const;
     void writeLineAndFill(const chart::xlsChartFrameFormat& frame) const;
     void writeFrame(const chart::xlsChartFrameFormat& frame) const;
