@@ -40,10 +40,11 @@ inline std::shared_ptr<CStream> BuildDocx(const DocxParts& parts, const DocxPart
     std::string links;
     for (const auto& [id, content] : parts) {
         const std::string kind = id.substr(0, id.find_first_of("0123456789"));
-        links += link(id, kind, kind == "hyperlink" ? content : id + ".xml");
+        const std::string part = kind == "image" ? "media/" + id + ".png" : id + ".xml";
+        links += link(id, kind, kind == "hyperlink" ? content : part);
         const std::string root = kind == "header" ? "hdr" : kind == "footer" ? "ftr" : kind;
         const std::string inner = kind == "document" ? "<w:body>" + content + "</w:body>" : content;
-        add("word/" + id + ".xml",
+        add("word/" + part,
             kind == "image" ? content : "<w:" + root + declarations + ">" + inner + "</w:" + root + ">");
     }
     add("[Content_Types].xml", "<Types/>");

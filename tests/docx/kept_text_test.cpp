@@ -17,6 +17,7 @@
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/typing.h"
+#include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/format/links_bookmarks.h"
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/frame.h"
@@ -308,6 +309,28 @@ TEST_F(DocxKeep, ABookmarkAtTheEndOfAParagraphBeginsBeforeItEnds) {
                  EXPECT_TRUE(addBookmark(document, "one"));
              });
     EXPECT_THAT(body, testing::ContainsRegex("<w:bookmarkStart[^>]*w:name=\"one\"[^>]*/><w:bookmarkEnd"));
+}
+
+TEST_F(DocxKeep, ACopiedPictureIsStoredOnce) {
+    const SharedBytes png = PatternFillPicture({.pattern = 5})->bytes;
+    const Edit copy = [](CWpDocument& document) {
+        attachEditor(document);
+        CLine* line = getFirstLine(document);
+        document.m_Caret->select({line, 0}, {line, 1});
+        const auto clip = copyToClip(document);
+        editTextAt(document, {line->getNextLine(), 1});
+        pasteClip(document, *clip);
+    };
+    const std::string body = save({{"image", {png.span().begin(), png.span().end()}},
+                                   {"document", P("<w:r><w:pict><v:shape style='width:9pt;height:9pt'>"
+                                                  "<v:imagedata r:id='image'/></v:shape></w:pict></w:r>") +
+                                                    P("b")}},
+                                  copy);
+    EXPECT_NE(body.find("<v:imagedata"), body.rfind("<v:imagedata")) << body;
+    OpcPackage saved(path);
+    EXPECT_EQ(std::ranges::count_if(saved.itemRecords(),
+                                    [&](const ZipItem& item) { return item.size == png.size(); }),
+              1);
 }
 
 TEST_F(DocxKeep, FormulasFieldsAndDrawingsGoWithMovedText) {

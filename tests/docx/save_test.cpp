@@ -855,7 +855,7 @@ TEST_F(DocxSave, DrawingsKeepTheirPlaceAndLook) {
                          Pict("<v:rect style='position:absolute;width:9pt;height:9pt'>"
                               "<w10:wrap type='square' side='left'/></v:rect>"))}});
     EXPECT_EQ(ask("([n for n in z.namelist() if 'media' in n], len(all('drawing')))"),
-              "(['word/media/image1.png'], 2)");
+              "(['word/media/image.png'], 2)");
     const auto document = reopen();
     const std::vector<CFrame*> frames = BodyFrames(*document);
     ASSERT_EQ(frames.size(), 5u);

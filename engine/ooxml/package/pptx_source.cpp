@@ -270,16 +270,9 @@ OpcRelationshipList PptxSourcePackage::copySlideRelationships(int page, bool wit
     return links;
 }
 
-std::string PptxSourcePackage::copyPicture(std::span<const uint8_t> bytes) {
-    for (const ZipItem& item : m_package->itemRecords()) {
-        if (item.size != bytes.size() ||
-            !std::ranges::equal(m_package->openItem(item.name)->readRest().span(), bytes))
-            continue;
-        planShared(item.name);
-        copyPlanned();
-        return item.name;
-    }
-    return {};
+void PptxSourcePackage::copyShared(const std::string& part) {
+    planShared(part);
+    copyPlanned();
 }
 
 OpcRelationshipList PptxSourcePackage::copyNotesRelationships(int page) {

@@ -53,8 +53,8 @@ public:
     // the slide has no more.
     OpcRelationshipList copySlideRelationships(int page, bool withNotes = true,
                                                const std::set<std::string>& unused = {});
-    // The name of the part with these bytes, which is copied; empty if the source has none.
-    std::string copyPicture(std::span<const uint8_t> bytes);
+    // For a part that new slides link to too, such as a picture.
+    void copyShared(const std::string& part);
     // The next copy of this part of the source gets other content.
     void substitute(const std::string& part, std::string content);
     // The same for the notes of a slide.

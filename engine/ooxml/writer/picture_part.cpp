@@ -4,6 +4,7 @@
 
 #include "engine/image/codec/image_decoder.h"
 #include "engine/image/codec/image_save.h"
+#include "engine/ooxml/package/package.h"
 #include "engine/ooxml/writer/opc_writer.h"
 
 namespace kx {
@@ -45,6 +46,14 @@ std::string RelatePicture(OpcWriter& package, const std::string& source, const s
                           std::span<const uint8_t> picture) {
     const std::string part = AddPicturePart(package, stem, picture);
     return part.empty() ? part : package.relate(source, OfficeRelationshipType("image"), part);
+}
+
+std::string FindPicturePart(const OpcPackage& package, std::span<const uint8_t> picture) {
+    for (const ZipItem& item : package.itemRecords())
+        if (item.size == picture.size() &&
+            std::ranges::equal(package.openItem(item.name)->readRest().span(), picture))
+            return item.name;
+    return {};
 }
 
 }  // namespace kx

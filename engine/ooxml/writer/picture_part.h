@@ -7,6 +7,7 @@
 
 namespace kx {
 
+class OpcPackage;
 class OpcWriter;
 
 // Returns the part's name: `stem` and the extension of the format; empty for bytes that are not a picture. An
@@ -15,5 +16,8 @@ std::string AddPicturePart(OpcWriter& package, const std::string& stem, std::spa
 // The same, but returns the id of a new relationship from `source`.
 std::string RelatePicture(OpcWriter& package, const std::string& source, const std::string& stem,
                           std::span<const uint8_t> picture);
+
+// The part of a package that has these bytes; empty if there is none.
+std::string FindPicturePart(const OpcPackage& package, std::span<const uint8_t> picture);
 
 }  // namespace kx

@@ -185,10 +185,15 @@ std::string PartWriter::addRelationship(std::string_view kind, std::string_view 
 }
 
 std::string PartWriter::relatePicture(const ExportedPicture& picture) {
-    std::string& stem = save.pictureParts[picture.id];
-    if (stem.empty()) stem = save.newPictureStem();
-    std::string& id = m_idsByTarget['/' + stem];
-    return id.empty() ? id = RelatePicture(save.pkg, m_name, stem, picture.bytes.span()) : id;
+    const std::span<const uint8_t> bytes = picture.bytes.span();
+    std::string& part = save.pictureParts[picture.id];
+    if (part.empty() && save.source)
+        if (const std::string own = FindPicturePart(*save.source, bytes); !own.empty())
+            part = save.pkg.copyPart(*save.source, own);
+    if (part.empty()) part = AddPicturePart(save.pkg, save.newPictureStem(), bytes);
+    if (part.empty()) return {};
+    std::string& id = m_idsByTarget['/' + part];
+    return id.empty() ? id = addRelationship("image", part) : id;
 }
 
 std::string PartWriter::relateAddress(const std::string& address, std::string_view kind) {

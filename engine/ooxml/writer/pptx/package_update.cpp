@@ -9,6 +9,7 @@
 #include "engine/ooxml/package/part_text.h"
 #include "engine/ooxml/pptx_reader/slide_store.h"
 #include "engine/ooxml/writer/opc_writer.h"
+#include "engine/ooxml/writer/picture_part.h"
 #include "engine/ooxml/writer/pptx/presentation_parts.h"
 #include "engine/ooxml/writer/pptx/slide_parts.h"
 #include "engine/ooxml/writer/pptx/slide_rewriter.h"
@@ -75,7 +76,11 @@ PptxPackageUpdater::PptxPackageUpdater(CWpDocument& document, SlideStore& store,
       m_source(store.package(), m_sourceSlides, output.files()),
       m_presentation(store.package().mainPart()),
       m_notesMaster(store.package().findPart({{"notesMaster"}})) {
-    m_package.findPicture = [this](std::span<const uint8_t> bytes) { return m_source.copyPicture(bytes); };
+    m_package.findPicture = [this](std::span<const uint8_t> bytes) {
+        const std::string part = FindPicturePart(m_source.package(), bytes);
+        if (!part.empty()) m_source.copyShared(part);
+        return part;
+    };
 }
 
 void PptxPackageUpdater::writeParts(const std::string& path) {
