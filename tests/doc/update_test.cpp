@@ -5,6 +5,7 @@
 
 #include "engine/common/stream/file.h"
 #include "engine/office/doc/reader/doc_file.h"
+#include "engine/office/doc/update/carry_changes.h"
 #include "engine/office/doc/update/moved_text.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/frame/create_frames.h"
@@ -286,6 +287,15 @@ TEST(DocUpdate, ThaiTextCanGetTheSizeThatOtherTextOfItsStyleHas) {
     look.size = look.size2 = 220;
     letter.attrIndex = document->m_CharAttrPool.findOrAdd(look);
     EXPECT_EQ(Paragraph(*ReadDoc(WriteDoc(std::move(document))), 0).getFirstChar()->getAttr().size, 220);
+}
+
+TEST(DocUpdate, RaisedTextComesDownAlsoWhereAnOlderModifierRaisedIt) {
+    doc::PropertyBuffer inFile, former, present;
+    inFile.add(doc::sprmCHpsPosAdj, 6).add(doc::sprmCFBold, 1);
+    former.add(doc::sprmCHpsPos, 6).add(doc::sprmCFBold, 1);
+    present.add(doc::sprmCFBold, 1);
+    const doc::PropertyBuffer carried = doc::CarryChanges(inFile.data(), former.data(), present.data());
+    EXPECT_TRUE(std::ranges::equal(carried.data(), present.data()));
 }
 
 TEST(DocUpdate, UnderlinesAndBordersGetFromFormatToFormat) {

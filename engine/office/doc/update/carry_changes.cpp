@@ -39,6 +39,7 @@ constexpr std::pair<SprmCode, SprmCode> kOtherForms[] = {
     {sprmCHpsInc, sprmCHps},
     {sprmCHpsNew50, sprmCHps},
     {sprmCHpsInc1, sprmCHps},
+    {sprmCHpsPosAdj, sprmCHpsPos},
     {sprmCIco, sprmCCv},
     {sprmCShd80, sprmCShd},
     {sprmCHighlight, sprmCShd},
