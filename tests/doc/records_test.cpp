@@ -79,6 +79,25 @@ TEST(DocRecords, CellsAreInsertedMergedAndDeleted) {
     EXPECT_EQ(tap.cells, cells);
 }
 
+TEST(DocRecords, WideRowsMayNameTheirShadingsForLaterVersionsOnly) {
+    const ShadingRecord red{cvAuto, 0x0000FF, 0}, blue{cvAuto, 0xFF0000, 0};
+    const auto shadings = [](std::initializer_list<ShadingRecord> cells) {
+        ByteWriter operand;
+        for (const ShadingRecord& cell : cells) encodeShd(operand, cell);
+        return operand;
+    };
+    PropertyBuffer row;
+    row.add(sprmTInsert, 24 << 8 | 100 << 16).add(sprmTDefTableShd, shadings({red, {}}));
+    row.add(sprmTDefTableShdRaw, shadings({blue, blue})).add(sprmTDefTableShdRaw2nd, shadings({{}, red}));
+    const std::vector<TableCellProps> cells =
+        Decoded<Tap>({row.data().begin(), row.data().end()}, decodeTableSprm).cells;
+    ASSERT_EQ(cells.size(), 24u);
+    EXPECT_EQ(cells[0].shading, red);
+    EXPECT_EQ(cells[1].shading, blue);
+    EXPECT_EQ(cells[22].shading, ShadingRecord());
+    EXPECT_EQ(cells[23].shading, red);
+}
+
 TEST(DocRecords, LaterVersionsSayWhetherADocumentIsLockedAndItsTablesFollowTheGrid) {
     const auto with = [](size_t offset, uint16_t word) {
         ByteWriter bytes;

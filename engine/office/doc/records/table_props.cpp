@@ -14,6 +14,8 @@ constexpr size_t kTc80Size = 20, kBrc80Size = 4, kBrcSize = 8, kShd80Size = 2, k
 constexpr uint8_t ftsPercent = 2, ftsDxa = 3;
 // The shadings of a row come in three modifiers.
 constexpr SprmCode kShadingCodes[] = {sprmTDefTableShd, sprmTDefTableShd2nd, sprmTDefTableShd3rd};
+// These repeat them, but may shade wide rows alone.
+constexpr SprmCode kRawShadingCodes[] = {sprmTDefTableShdRaw, sprmTDefTableShdRaw2nd, sprmTDefTableShdRaw3rd};
 constexpr size_t kShadingsEach = 22;
 constexpr SprmCode kDistanceCodes[] = {sprmTDyaFromText, sprmTDxaFromText, sprmTDyaFromTextBottom,
                                        sprmTDxaFromTextRight};
@@ -92,6 +94,18 @@ void ForEachInRange(Tap& tap, ByteReader operand, Set set) {
     for (TableCellProps& cell : ReadRange(tap, operand)) set(cell, ByteReader(operand));
 }
 
+void ShadeCells(Tap& tap, Sprm sprm) {
+    for (size_t third = 0; third < std::size(kShadingCodes); ++third) {
+        const bool isRaw = sprm.code == kRawShadingCodes[third];
+        if (!isRaw && sprm.code != kShadingCodes[third]) continue;
+        for (TableCellProps& cell : CellsFrom(tap, third * kShadingsEach)) {
+            if (sprm.operand.left() < kShdSize) return;
+            const ShadingRecord shading = decodeShd(sprm.operand);
+            if (!isRaw || cell.shading == ShadingRecord()) cell.shading = shading;
+        }
+    }
+}
+
 void DecodeCellSprm(Tap& tap, Sprm sprm) {
     ByteReader& operand = sprm.operand;
     const auto inRange = [&](auto set) { ForEachInRange(tap, operand, set); };
@@ -141,11 +155,7 @@ void DecodeCellSprm(Tap& tap, Sprm sprm) {
                 if (operand.left() >= kShd80Size) cell.shading = decodeShd80(operand);
             return;
         default:
-            for (size_t third = 0; third < std::size(kShadingCodes); ++third) {
-                if (sprm.code != kShadingCodes[third]) continue;
-                for (TableCellProps& cell : CellsFrom(tap, third * kShadingsEach))
-                    if (operand.left() >= kShdSize) cell.shading = decodeShd(operand);
-            }
+            ShadeCells(tap, sprm);
     }
 }
 
