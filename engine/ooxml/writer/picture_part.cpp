@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/errors.h"
 #include "engine/image/codec/image_decoder.h"
 #include "engine/image/codec/image_save.h"
 #include "engine/ooxml/package/package.h"
@@ -48,11 +49,14 @@ std::string RelatePicture(OpcWriter& package, const std::string& source, const s
     return part.empty() ? part : package.relate(source, OfficeRelationshipType("image"), part);
 }
 
-std::string FindPicturePart(const OpcPackage& package, std::span<const uint8_t> picture) {
+std::string FindPicturePart(const OpcPackage& package, std::span<const uint8_t> picture) try {
     for (const ZipItem& item : package.itemRecords())
         if (item.size == picture.size() &&
             std::ranges::equal(package.openItem(item.name)->readRest().span(), picture))
             return item.name;
+    return {};
+} catch (const DamagedData&) {
+    NoteCaughtError("picture");
     return {};
 }
 
