@@ -142,8 +142,10 @@ TEST_F(TextEditing, DialogsShowTheLinesThatTheySet) {
         answerTo(EventCode::cellBorders, CellBordersEvent{.mask = 0x43F, .style = code, .width = 20}, {});
         EXPECT_EQ(VxGetCellProperty_Editor().lineStyle, code);
         const uint32_t styles = 0x11111100u * code;
-        answerTo(EventCode::borders, BordersEvent{.mask = 0xC3F, .styles = styles}, {});
+        answerTo(EventCode::borders,
+                 BordersEvent{.mask = 0xE3F, .styles = styles, .edgeColors = {1, 2, 3, 4, 5, 6}}, {});
         EXPECT_EQ(VxGetBorderProerty_Editor().styles, styles);
+        EXPECT_THAT(VxGetBorderProerty_Editor().edgeColors, ::testing::ElementsAre(1, 2, 3, 4, 5, 6));
     }
     doc().m_TableSelection->clear();
     answerTo(EventCode::insertShapeAt, InsertShapeEvent{201}, {});

@@ -145,8 +145,7 @@ struct CellBordersEvent {
     bool recordUndo = false;
 };
 
-// The edges are left, top, right, bottom, inner vertical, inner horizontal and the two diagonals; but the
-// colours for a text table have the right edge before the top one.
+// The edges are left, top, right, bottom, inner vertical, inner horizontal and the two diagonals.
 struct BordersEvent {
     uint32_t mask = 0;
     uint32_t styles = 0;  // four bits for each edge

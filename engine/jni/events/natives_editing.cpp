@@ -135,13 +135,13 @@ void ISetCellProperty(uint32_t mask, int32_t style, int32_t width, JavaColor lin
                                        .recordUndo = true});
 }
 
-void ISetBorder(uint32_t mask, uint32_t styles, JavaColor left, JavaColor topOrRight, JavaColor rightOrTop,
+void ISetBorder(uint32_t mask, uint32_t styles, JavaColor left, JavaColor top, JavaColor right,
                 JavaColor bottom, JavaColor vertical, JavaColor horizontal, JavaColor firstDiagonal,
                 JavaColor secondDiagonal, JavaColor fillColor) {
     Post(borders, BordersEvent{.mask = mask,
                                .styles = styles,
-                               .edgeColors = {left, topOrRight, rightOrTop, bottom, vertical, horizontal,
-                                              firstDiagonal, secondDiagonal},
+                               .edgeColors = {left, top, right, bottom, vertical, horizontal, firstDiagonal,
+                                              secondDiagonal},
                                .fillColor = fillColor,
                                .recordUndo = true});
 }

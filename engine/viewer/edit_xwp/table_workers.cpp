@@ -84,10 +84,7 @@ int32_t XwpTableBorderProperties(EngineContext& context, const BordersEvent& bor
     if (borders.mask & kShading) format.shading = borders.fillColor;
     for (int line = 0; line < kCellLineCount; ++line) {
         format.lines[line] = BorderFromLineCode(borders.styles >> (28 - 4 * line) & 0xF);
-        // The colours have the right edge before the top one.
-        format.lines[line].color = borders.edgeColors[line == kTopLine     ? kRightLine
-                                                      : line == kRightLine ? kTopLine
-                                                                           : line];
+        format.lines[line].color = borders.edgeColors[line];
     }
     return Format(context, format, borders.recordUndo);
 }
