@@ -670,13 +670,17 @@ TEST_F(PptxWriter, AListThatFollowsAnotherOneKeepsItsStart) {
     EXPECT_EQ(valuesIn(savedSlide(1), "buAutoNum", "startAt"), "- - - 4 4 ");
 }
 
-TEST_F(PptxWriter, ABinaryFileKeepsTheColourOfLinksAndTheLinesAndRingsOfShapes) {
+TEST_F(PptxWriter, ABinaryFileKeepsTheColourOfLinksAndTheLinesAndGradientsOfShapes) {
     std::string theme = Theme("FF0000");
     theme.insert(theme.find("</clrScheme>"), "<hlink><srgbClr val='123456'/></hlink>");
     const std::string rings =
         "<gradFill><gsLst><gs pos='0'><srgbClr val='FF0000'/></gs><gs pos='100000'><srgbClr "
         "val='0000FF'/></gs>"
         "</gsLst><path path='circle'><fillToRect l='100%' t='100%'/></path></gradFill>";
+    const std::string upright =
+        "<gradFill rotWithShape='0'><gsLst><gs pos='0'><srgbClr val='FF0000'/></gs><gs pos='100000'><srgbClr "
+        "val='0000FF'/></gs>"
+        "</gsLst><lin ang='0'/></gradFill>";
     const auto shape = [](int id, const std::string& look, const std::string& text) {
         return "<sp><nvSpPr><cNvPr id='" + std::to_string(id) + "'/></nvSpPr><spPr>" +
                Xfrm(1000, 1000 * id, 5000, 900) + look + "</spPr><txBody>" + text + "</txBody></sp>";
@@ -684,15 +688,16 @@ TEST_F(PptxWriter, ABinaryFileKeepsTheColourOfLinksAndTheLinesAndRingsOfShapes) 
     openParts({{"theme1", theme},
                {"slide1",
                 Tree(shape(3, "", "<bodyPr><prstTxWarp prst='textWave1'/></bodyPr>" + Para("a") + Para("b")) +
-                     shape(4, rings, Para("x")))}});
+                     shape(4, rings, Para("x")) + shape(5, upright, Para("y")))}});
     send(EventCode::save, SaveEvent{.path = folder / "b.ppt"});
     send(EventCode::close);
     Presenter::open(folder / "b.ppt");
     std::vector<const CFrame*> frames;
     for (const CFrame& frame : document().m_Frames) frames.push_back(&frame);
-    ASSERT_EQ(frames.size(), 2u);
+    ASSERT_EQ(frames.size(), 3u);
     EXPECT_EQ(frames[0]->m_pShapeAttr->m_TextPath->text, u"a\vb");
     EXPECT_EQ(frames[1]->m_pShapeAttr->m_Fill.gradientStyle, RingStyleOf({1, 1}));
+    EXPECT_TRUE(frames[1]->m_pShapeAttr->m_Fill.turns && !frames[2]->m_pShapeAttr->m_Fill.turns);
     const CPage* master = document().m_Pages.getPage(1)->getMasterPage(&document());
     const auto& reader = static_cast<ppt::PptReader&>(ppt::GetSlideFilter(document())->loader());
     EXPECT_EQ(reader.schemeOf(master->m_Slide.id).colors[ppt::kLinkColor], 0x563412u);

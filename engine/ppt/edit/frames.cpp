@@ -45,6 +45,7 @@ CFillAttr ToFillAttr(const ShapeFill& fill) {
         attr.kind = FillKind::gradient;
         attr.gradientStyle = GradientStyleOf(fill);
         attr.stops = fill.stops;
+        attr.turns = fill.turns;
     } else if (fill.type == pattern && fill.pattern >= 1 && fill.pattern <= kFillPatternCount) {
         attr.kind = FillKind::pattern;
         attr.pattern = fill.pattern;

@@ -107,6 +107,7 @@ void ApplyGradient(const dml::DmlFill* markup, ShapeFill& fill) {
     const ColorStops known =
         fill.stops.empty() ? ColorStops{{0, fill.color}, {1, fill.backColor}} : fill.stops;
     if (!std::ranges::equal(stops, known, {}, &ColorStop::color, &ColorStop::color)) return;
+    fill.turns = gradient->rotateWithShape;
     if (const std::optional<RingCentre> centre = dml::RingCentreOf(*gradient)) {
         fill.gradientType = static_cast<uint8_t>(GradientType::focus);
         fill.gradientVariant = RingVariantOf(*centre);

@@ -39,7 +39,8 @@ bool HasNewerFill(const CFrame& frame) {
     const CFillAttr fill = GetVisibleLook(frame).m_Fill;
     const bool isEven = std::ranges::adjacent_find(fill.stops, std::ranges::not_equal_to(),
                                                    &ColorStop::opacity) == fill.stops.end();
-    return !isEven || (fill.kind == FillKind::gradient && RingVariantOfStyle(fill.gradientStyle));
+    return !isEven ||
+           (fill.kind == FillKind::gradient && (!fill.turns || RingVariantOfStyle(fill.gradientStyle)));
 }
 
 bool HasNewerFormats(const CWpDocument& document, const CFrame& frame) {

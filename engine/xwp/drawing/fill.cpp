@@ -88,8 +88,11 @@ void CFillAttr::setPattern(int32_t number) {
 
 ShapeFill CFillAttr::toShapeFill() const {
     if (!isVisible() || kind == FillKind::picture) return {};
-    ShapeFill fill{
-        .type = ShapeFill::Type::solid, .color = color, .backColor = backColor, .opacity = opacity};
+    ShapeFill fill{.type = ShapeFill::Type::solid,
+                   .color = color,
+                   .backColor = backColor,
+                   .opacity = opacity,
+                   .turns = turns};
     if (kind == FillKind::pattern) {
         if (pattern < 1 || pattern > kFillPatternCount) return {};
         fill.type = ShapeFill::Type::pattern;

@@ -27,7 +27,8 @@ struct CFillAttr {
     uint32_t color = 0xFFFFFF;
     uint32_t backColor = 0xFFFFFF;
     uint8_t opacity = 255;
-    ColorStops stops;  // as ShapeFill has them; the colours above are then the first and the last
+    ColorStops stops;   // as ShapeFill has them; the colours above are then the first and the last
+    bool turns = true;  // whether a gradient is rotated with the shape
 
     bool isVisible() const { return kind != FillKind::none && color != kNoColor; }
 
@@ -52,7 +53,8 @@ struct CFillAttr {
     // Ignores the opacity.
     bool equals(const CFillAttr& other) const {
         return kind == other.kind && pattern == other.pattern && gradientStyle == other.gradientStyle &&
-               color == other.color && backColor == other.backColor && stops == other.stops;
+               color == other.color && backColor == other.backColor && stops == other.stops &&
+               turns == other.turns;
     }
 };
 
