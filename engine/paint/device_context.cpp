@@ -39,6 +39,12 @@ struct GlyphColor {
     }
 };
 
+void FillCell(PixelBlock& surface, const VxRect& cell, uint16_t pixel) {
+    if (cell.left >= cell.right) return;
+    for (int32_t row = cell.top; row < cell.bottom; ++row)
+        std::fill(surface.row16(row) + cell.left, surface.row16(row) + cell.right, pixel);
+}
+
 }  // namespace
 
 DrawMode DeviceContext::setDrawMode(DrawMode mode) { return std::exchange(m_drawMode, mode); }
@@ -145,12 +151,8 @@ void DeviceContext::drawGlyphOpaque(const VxRect* clip, int32_t x, int32_t y, co
     if (clip) limits = Overlap(limits, *clip);
 
     if (background != kNoColor) {
-        uint16_t pixel = ColorToRgb565(background);
-        VxRect cell = Overlap(limits, {x, y, x + advance + 1, y + cellHeight});
-        for (int32_t row = cell.top; row < cell.bottom && cell.left < cell.right; ++row) {
-            std::fill(m_surface->row16(row) + cell.left, m_surface->row16(row) + cell.right, pixel);
-        }
-        limits = cell;
+        limits = Overlap(limits, {x, y, x + advance + 1, y + cellHeight});
+        FillCell(*m_surface, limits, ColorToRgb565(background));
     }
 
     const GlyphColor paint(color);

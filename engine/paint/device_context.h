@@ -89,7 +89,7 @@ public:
     // In the selected font, with the top left corner of the first character cell at (x, y). `advances` are in
     // pixels, one for each unit; 0 means the width of the character.
     void textOut(const RefString& text, int32_t x, int32_t y, std::span<const uint16_t> advances = {});
-    // Draws a glyph at (x, y). The colour may be an RGB 565 value (kRawPixel).
+    // Draws a glyph at (x, y), within the clip region. The colour may be an RGB 565 value (kRawPixel).
     void drawGlyph(const VxRect* clip, int32_t x, int32_t y, const GlyphRecord& glyph, uint32_t color);
     // The same on a cell of the background colour, `advance` wide; kNoColor leaves the background.
     void drawGlyphOpaque(const VxRect* clip, int32_t x, int32_t y, const GlyphRecord& glyph, uint32_t color,
