@@ -102,6 +102,12 @@ TEST_F(WebPageSave, ParagraphsOfOneBoxShareItsBorder) {
     EXPECT_LT(page.find(">b<"), page.find("border-bottom"));
 }
 
+TEST_F(WebPageSave, LinesOfOneBackgroundStayTogether) {
+    const std::string page = Written("<pre style='background:#eee;padding:8px'>a\nb\nc</pre>");
+    EXPECT_EQ(page.find("padding-bottom"), page.rfind("padding-bottom")) << page;
+    EXPECT_LT(page.find(">b<"), page.find("padding-bottom"));
+}
+
 TEST_F(WebPageSave, BoxesWithinBoxesStayClosed) {
     const auto document =
         ReadWebPage(Written("<div style='border:1px solid'>a<p style='border:2px solid'>b</p>c"

@@ -182,8 +182,9 @@ AttributeText paragraphAttributes(const CParaAttr& attr, Neighbours neighbours,
         marginBottom =
             std::min(marginBottom, GapBetween(&attr, *neighbours.below, neighbours.shareSpace).margin);
     style.add("margin-bottom", PixelText(marginBottom));
-    if (hasBox && !joinsBelow && attr.borderSpaceBottom != 0)
-        style.add("padding-bottom", PixelText(attr.borderSpaceBottom));
+    const int32_t paddingBottom =
+        attr.borderSides & kBorderBottom ? attr.borderSpaceBottom : PaddingInGap(attr);
+    if (!joinsBelow && paddingBottom != 0) style.add("padding-bottom", PixelText(paddingBottom));
     AddBorders(style, attr.border(),
                attr.borderSides & ~(joinsAbove ? kBorderTop : 0) & ~(joinsBelow ? kBorderBottom : 0));
     return attributes.add(style);

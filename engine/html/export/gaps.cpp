@@ -12,7 +12,8 @@ bool HasBox(const CParaAttr& paragraph) {
 }
 
 int32_t PaddingInGap(const CParaAttr& above) {
-    return HasBox(above) && !(above.borderSides & kBorderBottom) ? above.borderSpaceBottom : 0;
+    if (!HasBox(above) || above.borderSides & kBorderBottom) return 0;
+    return std::clamp(above.borderSpaceBottom, 0, std::max(above.spaceAfter, 0));
 }
 
 GapParts GapBetween(const CParaAttr* above, const CParaAttr& below, bool shareSpace) {
