@@ -165,7 +165,7 @@ TEST_F(WebPageSave, RoomInAndAroundParagraphsStaysFromSaveToSave) {
         "30pt'>b<p>c<dl><dt>f<dd>g</dl></div><p style='background:#fee;padding:3pt'>d<p>e<table "
         "style='margin:9pt "
         "0'><td>f</table><table><td>g</table>");
-    EXPECT_THAT(once, HasSubstr("letter-spacing:.10em"));
+    EXPECT_THAT(once, HasSubstr("letter-spacing:1.2pt"));
     EXPECT_THAT(once, HasSubstr("padding-left:9pt"));
     EXPECT_EQ(Written(once), once);
 }
@@ -179,7 +179,7 @@ TEST_F(WebPageSave, WordProcessorsGetTheSameGapBetweenParagraphs) {
         finishLoading(*saved);
         const CParaAttr& second = saved->m_ParaAttrPool.get(getLastLine(*saved)->m_nParaAttr);
         EXPECT_EQ(second.spaceBefore, 270) << name;
-        EXPECT_THAT(buildHtmlFromDocument(*saved, {}), HasSubstr("margin-top:18;")) << name;
+        EXPECT_THAT(buildHtmlFromDocument(*saved, {}), HasSubstr("line-height:1.2;margin-top:18;")) << name;
     }
 }
 
@@ -216,6 +216,8 @@ TEST_F(WebPageSave, FormatsHaveTheirUsualNames) {
         {"<v:shape path='ar0,0,8,8,8,4,4,0xe' style='width:8;height:8'/>", "ar0,0,120,120,120,60,60,0l"},
         {"<u><s>a", "text-decoration:underline line-through"},
         {"a<sup>2</sup>", "\"><sup>2</sup></font>"},
+        {"<p style='letter-spacing:2px'>a", "letter-spacing:1.5pt"},
+        {"<p style='line-height:1.15'>a", "<p style=\"line-height:1.15;"},
         {"<p align=center style='line-height:1.5'>a", "<p align=\"center\" style=\"line-height:1.5;"},
         {"<a href='http://x/?a&amp;b=\"'>a</a>", "<a href=\"http://x/?a&amp;b=&quot;\">"},
         {"<a href=http://x/ target=main>a</a>", "<a href=\"http://x/\" target=\"main\">"},

@@ -104,8 +104,9 @@ void ApplyCharacterStyle(const CssComputedValues& css, int32_t inheritedSize, Fo
     SetIfGiven(look.allCaps, css.upperCase);
     SetIfGiven(format.whiteSpace, css.whiteSpace);
     if (css.letterSpacing) {
-        const int32_t percent = css.letterSpacing->cssLengthToTwips(look.size, 0) * 100 / look.size;
-        look.letterSpacing = static_cast<int16_t>(std::clamp(percent, -50, 1000));
+        const int32_t twips = css.letterSpacing->cssLengthToTwips(look.size, 0);
+        look.letterSpacing = static_cast<int16_t>(std::clamp(twips, -look.size / 2, kWidestGap));
+        look.spacingInTwips = look.letterSpacing != 0;
     }
 }
 

@@ -35,8 +35,8 @@ void Revert(CCharAttr& look, const CCharAttr& with, const CCharAttr& without) {
         ((look.*members == with.*members ? void(look.*members = without.*members) : void()), ...);
     };
     revert(&CCharAttr::size, &CCharAttr::size2, &CCharAttr::fontIdFar, &CCharAttr::fontIdLatin,
-           &CCharAttr::letterSpacing, &CCharAttr::textColor, &CCharAttr::backColor, &CCharAttr::shaded,
-           &CCharAttr::allCaps);
+           &CCharAttr::letterSpacing, &CCharAttr::spacingInTwips, &CCharAttr::textColor,
+           &CCharAttr::backColor, &CCharAttr::shaded, &CCharAttr::allCaps);
     const int changed = with.effects ^ without.effects;
     look.effects = static_cast<uint16_t>((look.effects & ~changed) | (without.effects & changed));
 }

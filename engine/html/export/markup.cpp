@@ -19,10 +19,10 @@ std::string PixelText(int32_t twips) { return std::to_string(twipsToPx(twips)); 
 std::string PointText(int32_t twips) { return std::to_string(ToInt(std::round(twips / 20.0))) + "pt"; }
 
 std::string formatDecimal(double value) {
-    const int64_t hundredths = ToInt(std::abs(value) * 100 + 1e-6);
-    const std::string sign = value < 0 ? "-" : "";
-    if (hundredths < 100) return sign + (hundredths < 10 ? ".0" : ".") + std::to_string(hundredths);
-    return sign + std::to_string(hundredths / 100) + '.' + std::to_string(hundredths / 10 % 10);
+    const int64_t hundredths = ToInt(std::round(std::abs(value) * 100));
+    const int64_t whole = hundredths / 100, last = hundredths % 10;
+    return (value < 0 ? "-" : "") + (whole != 0 ? std::to_string(whole) : "") + '.' +
+           std::to_string(hundredths / 10 % 10) + (whole == 0 || last != 0 ? std::to_string(last) : "");
 }
 
 std::string_view borderStyleName(uint8_t dashStyle, uint8_t compoundKind) {

@@ -18,7 +18,7 @@ namespace kx::html {
 // Whole pixels, and whole points with "pt".
 std::string PixelText(int32_t twips);
 std::string PointText(int32_t twips);
-// Cut to one decimal, or to two below 1: "1.5", ".25".
+// With one or two decimals, and always two below 1: "1.5", "1.15", ".50".
 std::string formatDecimal(double value);
 // The CSS name for the model's PenStyle and LineKind: "solid", "dashed" and so on.
 std::string_view borderStyleName(uint8_t dashStyle, uint8_t compoundKind);
