@@ -170,6 +170,19 @@ TEST_F(WebPageSave, RoomInAndAroundParagraphsStaysFromSaveToSave) {
     EXPECT_EQ(Written(once), once);
 }
 
+// Word processors need a paragraph after each table, which they don't show.
+TEST_F(WebPageSave, TablesFromWordProcessorsStayTogether) {
+    const auto page = ReadWebPage(
+        "<table border=1><td>a<table border=1><td>b</table></table><table border=1><td>c</table><p>d");
+    finishLoading(*page);
+    SaveAsDispatch(*page, folder + "/page.docx");
+    const auto docx = DocumentOpenByType(folder + "/page.docx", DocumentType::docx, "");
+    finishLoading(*docx);
+    const auto saved = ReadWebPage(buildHtmlFromDocument(*docx, {}));
+    finishLoading(*saved);
+    EXPECT_NEAR(getLastLine(*saved)->m_nBaseline, getLastLine(*page)->m_nBaseline, 60);
+}
+
 // Their spaces share what those of a page add up to.
 TEST_F(WebPageSave, WordProcessorsGetTheSameGapBetweenParagraphs) {
     for (const auto& [name, type] :

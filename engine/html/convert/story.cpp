@@ -28,6 +28,13 @@ bool IsSingleSpace(const CLine& line) {
     return bookmarks + 1 == line.getCharCount() && IsPlainTextCharacter(*last) && last->code == u' ';
 }
 
+int32_t LargestSize(const CLine& line) {
+    int32_t largest = 0;
+    for (const CTextChar& cell : line.m_Chars)
+        if (IsPlainTextCharacter(cell)) largest = std::max<int32_t>(largest, cell.getAttr().size);
+    return largest;
+}
+
 }  // namespace
 
 // ---- Within a paragraph
@@ -68,9 +75,6 @@ CTextChar Story::anchor(std::unique_ptr<CFrame> frame, const CCharAttr& look) {
 
 void Story::beginContent(const Pen& pen) {
     if (!m_line) beginParagraph(pen);
-    // The height may have been stated for smaller text.
-    if (m_paragraph.lineRule == LineRule::exact && m_paragraph.lineValue < pen.look.size)
-        m_paragraph.lineRule = LineRule::atLeast;
     if (pen.link != m_link) switchLink(nullptr);
     if (std::optional<Space> space = std::exchange(m_space, std::nullopt)) {
         if (space->link != m_link) space->look.effects &= ~kUnderline;
@@ -205,6 +209,9 @@ void Story::closeParagraph(uint8_t markSubKind) {
     // line.
     if (EndsWithLineBreak(*m_line) || IsSingleSpace(*m_line))
         m_line->m_Chars.removeAt(m_line->getCharCount() - 1);
+    // The height may have been stated for smaller text.
+    if (m_paragraph.lineRule == LineRule::exact && m_paragraph.lineValue < LargestSize(*m_line))
+        m_paragraph.lineRule = LineRule::atLeast;
     m_markLook.subKind = markSubKind;
     m_markLook.shaded = 0;
     m_line->m_Chars.add({m_document.m_CharAttrPool.findOrAdd(m_markLook), kParagraphMark});

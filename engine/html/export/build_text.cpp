@@ -15,6 +15,7 @@
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/export/paragraphs.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/start_indent.h"
@@ -222,7 +223,7 @@ public:
         const bool isOnlyTable = contents.hasTable && contents.isEmpty();
         m_isEmpty = contents.isEmpty();
         writeBlocks(paragraph, chars, isOnlyTable);
-        if (isOnlyTable) return;
+        if (isOnlyTable || takesNoRoom(m_document, *paragraph.firstLine)) return;
 
         CParaAttr attr = m_document.m_ParaAttrPool.get(paragraph.firstLine->m_nParaAttr);
         const std::string lineHeight = contents.hasObject ? "" : LineHeightOf(attr, paragraph);
