@@ -173,7 +173,8 @@ TEST_F(WebPageSave, RoomInAndAroundParagraphsStaysFromSaveToSave) {
 // Word processors need a paragraph after each table, which they don't show.
 TEST_F(WebPageSave, TablesFromWordProcessorsStayTogether) {
     const auto page = ReadWebPage(
-        "<table border=1><td>a<table border=1><td>b</table></table><table border=1><td>c</table><p>d");
+        "<p>a</p><table border=1><td>b<table border=1><td>c</table></table><table "
+        "border=1><td>d</table><p>e");
     finishLoading(*page);
     SaveAsDispatch(*page, folder + "/page.docx");
     const auto docx = DocumentOpenByType(folder + "/page.docx", DocumentType::docx, "");

@@ -156,8 +156,8 @@ void Story::applyGap() {
         m_paragraph.spaceBefore = padding + std::max(stated, m_gaps == Gaps::between ? 0 : margin / 2);
         return;
     }
-    m_paragraph.spaceBefore = gap / 2;
-    setSpaceAfter(*above, gap - gap / 2);
+    m_paragraph.spaceBefore = above->m_Holds.table ? gap : gap / 2;
+    setSpaceAfter(*above, gap - m_paragraph.spaceBefore);
 }
 
 void Story::setSpaceAfter(CLine& line, int32_t space) {
@@ -237,6 +237,11 @@ void Story::addTable(std::unique_ptr<CFrame> table, const Pen& pen) {
     m_paragraph.lineRule = LineRule::percent;
     m_paragraph.lineValue = 100;
     m_markLook = pen.look;
+    // The files of word processors have no paragraph around a table, so those beside it have all the space.
+    if (CLine* above = m_lines->getLast()) {
+        const int32_t space = m_document.m_ParaAttrPool.get(above->m_nParaAttr).spaceAfter;
+        setSpaceAfter(*above, space + std::exchange(m_paragraph.spaceBefore, 0));
+    }
     if (!m_carried.isEmpty()) moveBookmarksInto(*table->getTable());
     m_line->m_Chars.add(anchor(std::move(table), pen.look));
     m_line->m_Holds.table = true;
