@@ -230,6 +230,7 @@ TEST_F(WebPageSave, FormatsHaveTheirUsualNames) {
         {"<v:shape path='ar0,0,8,8,8,4,4,0xe' style='width:8;height:8'/>", "ar0,0,120,120,120,60,60,0l"},
         {"<u><s>a", "text-decoration:underline line-through"},
         {"a<sup>2</sup>", "\"><sup>2</sup></font>"},
+        {"<p style='font-size:10.5pt'>a", "font-size:10.5pt"},
         {"<p style='letter-spacing:2px'>a", "letter-spacing:1.5pt"},
         {"<p style='line-height:1.15'>a", "<p style=\"line-height:1.15;"},
         {"<p align=center style='line-height:1.5'>a", "<p align=\"center\" style=\"line-height:1.5;"},

@@ -16,7 +16,9 @@ namespace kx::html {
 
 std::string PixelText(int32_t twips) { return std::to_string(twipsToPx(twips)); }
 
-std::string PointText(int32_t twips) { return std::to_string(ToInt(std::round(twips / 20.0))) + "pt"; }
+std::string PointText(int32_t twips) {
+    return (twips % 20 == 0 ? std::to_string(twips / 20) : formatDecimal(twips / 20.0)) + "pt";
+}
 
 std::string formatDecimal(double value) {
     const int64_t hundredths = ToInt(std::round(std::abs(value) * 100));

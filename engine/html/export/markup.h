@@ -15,7 +15,7 @@ namespace kx::html {
 
 // ---- Values
 
-// Whole pixels, and whole points with "pt".
+// Whole pixels, and exact points with "pt".
 std::string PixelText(int32_t twips);
 std::string PointText(int32_t twips);
 // With one or two decimals, and always two below 1: "1.5", "1.15", ".50".
