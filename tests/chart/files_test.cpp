@@ -635,6 +635,7 @@ TEST(ChartPart, WhatItLeavesOutFollowsTheKindOfItsChart) {
     EXPECT_EQ(read("lineChart").data.findItem(0)->frame.line, AutomaticLine());
     EXPECT_EQ(read("stockChart").data.findItem(0)->frame.line, NoLine());
     EXPECT_TRUE(read("barChart").data.findItem(0)->frame.fill.automatic);
+    EXPECT_TRUE(read("barChart").data.plotVisibleOnly);
     const auto modeOf = [](const xlsChartModel& chart) { return chart.data.findItem(0)->lineMode; };
     EXPECT_EQ(modeOf(read("lineChart")), LineMode::smooth);
     EXPECT_EQ(modeOf(read("barChart")), LineMode::straight);
