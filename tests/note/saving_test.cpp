@@ -97,8 +97,14 @@ private:
 TEST_F(NoteSavingTest, EveryKindOfDrawingComesBack) {
     auto note = NewNote();
     NewObject object;
-    object.look.m_Fill = {
-        FillKind::gradient, -1, 9, 0x00FFFF, 0xFF0000, 200, {{0, 0x00FFFF}, {0.3, 7, 99}, {1, 0xFF0000}}};
+    object.look.m_Fill = {FillKind::gradient,
+                          -1,
+                          9,
+                          0x00FFFF,
+                          0xFF0000,
+                          200,
+                          {{0, 0x00FFFF}, {0.3, 7, 99}, {1, 0xFF0000}},
+                          false};
     object.look.m_Stroke.end = {ArrowheadType::diamond, 9};
     object.look.m_Stroke.width = 33;
     object.look.getShapeAttr().offset = {70, 90};

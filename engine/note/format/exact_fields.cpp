@@ -541,6 +541,7 @@ void ListFields(ExactFields& fields, CDrawAttr& look) {
     fields("tv:stroke", look.m_Stroke);
     fields("tv:fill", look.m_Fill);
     fields("tv:fillStops", look.m_Fill.stops);
+    fields("tv:fillTurns", look.m_Fill.turns);
     fields("tv:shadow", look.m_Shadow);
     fields.length("tv:rotation", look.m_nRotation);
     fields("tv:flipH", look.m_bFlipH);
