@@ -55,7 +55,8 @@ bool applyCellFormat(CWpDocument& document, const CellFormatRecord& format) {
         if (format.setsColor) line.color = wanted.color;
     };
     auto setDiagonal = [&](std::optional<CBorderLine>& line, CellLine which) {
-        if (!(format.mask >> which & 1)) return;
+        // A colour alone makes no line.
+        if (!(format.mask >> which & 1) || (!line && !format.setsKind)) return;
         setLine(line ? *line : line.emplace(), which);
         if (line->color == kNoColor || line->compoundKind == 0) line.reset();
     };

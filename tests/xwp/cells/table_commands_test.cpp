@@ -347,6 +347,19 @@ TEST_F(TableCommands, LinesReachTheNeighboursAndTheSummaryHasWhatIsCommon) {
     EXPECT_EQ(summarizeForQuery(document)->mask, kStraightLines & ~(1u << kInnerVertical));
 }
 
+TEST_F(TableCommands, AColourForAllLinesMakesNoNewOnes) {
+    make(1, 2);
+    select(0, 0);
+    CellFormatRecord format{.mask = 1 << kDownDiagonal, .setsKind = true, .setsWidth = true};
+    ASSERT_TRUE(applyCellFormat(document, format));
+    format = {.mask = (1 << kCellLineCount) - 1, .setsColor = true};
+    format.lines.fill({.color = 0x0000FF});
+    ASSERT_TRUE(applyCellFormat(document, format));
+    EXPECT_EQ(cell(0).m_Borders.left.color, 0x0000FFu);
+    EXPECT_EQ(cell(0).m_Diagonals.down, CBorderLine{.color = 0x0000FF});
+    EXPECT_FALSE(cell(0).m_Diagonals.up);
+}
+
 TEST_F(TableCommands, EdgesMoveAsFarAsTheCellsAllowAndAreMadeEvenAgain) {
     make(2, 3);
     const int32_t width = cell(0).getWidth(), height = cell(0).getHeight();
