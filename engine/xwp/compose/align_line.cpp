@@ -52,12 +52,22 @@ int32_t CLineComposer::getAlignmentShift(const Run& run, ParaAlign align, int32_
     // Text that is too long extends beyond the end of its line.
     if (m_para->rightToLeft && align == ParaAlign::right && !m_hasTable) return shift;
     // A picture alone in its line reaches into the indents.
-    const bool isAlone = m_text[0].isInlineFrame() && (m_count == 1 || m_text[1].isLineEnd());
-    if (align == ParaAlign::center && isAlone && !m_hasTable && m_segments.size() == 1)
+    if (align == ParaAlign::center && isPictureAlone(run) && !m_hasTable && m_segments.size() == 1)
         return std::min(std::max(shift, FrameAxes(*m_frame).insetStart - run.segment.start), 0);
     // A table that is wider than the text reaches into the margins, but not off the page.
     const int32_t toPageEdge = -Bounded(m_frame->m_rcFrame.left) - run.segment.start;
     return m_hasTable && m_frame->m_nType == FrameType::body ? std::min(std::max(shift, toPageEdge), 0) : 0;
+}
+
+// There may be marks without width beside it, and spaces behind it.
+bool CLineComposer::isPictureAlone(const Run& run) {
+    int pictures = 0;
+    for (int32_t i = run.from; i < run.to; ++i) {
+        if (m_text[i].width == 0 || isHanging(i)) continue;
+        if (!m_text[i].isInlineFrame()) return false;
+        ++pictures;
+    }
+    return pictures == 1;
 }
 
 // Distributes the slack over the gaps, the remainder to the first ones. Text before a tab does not move.

@@ -86,6 +86,7 @@ private:
     void alignLine();
     void alignRun(const Run& run, bool isLast);
     int32_t getAlignmentShift(const Run& run, ParaAlign align, int32_t slack);
+    bool isPictureAlone(const Run& run);
     void justify(const Run& run, int32_t contentEnd, int32_t slack, bool atSpaces);
     void resolveLevels();
     void placeRun(const Run& run, int32_t x);

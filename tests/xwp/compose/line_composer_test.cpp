@@ -418,10 +418,16 @@ TEST(InlineFrames, ThatAreTooWideReachIntoTheIndentsOfACentredParagraph) {
         FlowDocument document(20);
         document.para.align = ParaAlign::center;
         document.para.leftIndent = indent;
-        CLine& line = document.add(u"");
-        document.addInline(line, 0, width, 300);
+        for (const auto text : {u"", u" "}) {  // the second with a bookmark around the picture
+            CLine& line = document.add(text);
+            document.addInline(line, 0, width, 300);
+            if (*text == 0) continue;
+            document.insertMark(line, 1, 7, CharKind::bookmark, kBookmarkEnd);
+            document.insertMark(line, 0, 7, CharKind::bookmark, kBookmarkStart);
+        }
         document.layOut();
-        EXPECT_EQ(line.m_Positions[0], start) << width;
+        for (const CLine& line : *document.column().getLineList())
+            EXPECT_EQ(line.m_Positions[0], start) << width;
     }
 }
 
