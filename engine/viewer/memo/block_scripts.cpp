@@ -21,11 +21,9 @@ std::vector<size_t> ReorderTextBlock(const MemoTextBlock& block, MemoTextBlock& 
     for (DrawnRun& run : ReorderLine(pieces, block.m_bRightToLeft)) {
         MemoParagraph& paragraph =
             drawn.addParagraph(std::move(run.text), block.m_Paragraphs[run.piece].m_nFontIndex);
+        paragraph.m_nLink = block.m_Paragraphs[run.piece].m_nLink;
         for (size_t position : run.positions) paragraph.m_Marks.push_back(marks[position]);
         positions.insert(positions.end(), run.positions.begin(), run.positions.end());
-    }
-    for (size_t i = 0; i < std::min(block.m_Paragraphs.size(), drawn.m_Paragraphs.size()); ++i) {
-        drawn.m_Paragraphs[i].m_nLink = block.m_Paragraphs[i].m_nLink;
     }
     drawn.copyLayout(block);
     return positions;
