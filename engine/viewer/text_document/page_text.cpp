@@ -67,7 +67,9 @@ private:
         if (cell.getKind() == CharKind::anchor) return addPictures(m_document.findFrameById(cell.code));
         const bool isField = cell.getKind() == CharKind::field;
         if (isField && (cell.getSubKind() & (kFieldStart | kFieldEnd))) {
-            m_link = cell.getSubKind() & kFieldStart ? linkOf(cell.code) : int16_t{-1};
+            const int16_t link = linkOf(cell.code);
+            if (link < 0) return;  // a comment may begin or end within a link
+            m_link = cell.getSubKind() & kFieldStart ? link : int16_t{-1};
             m_part = nullptr;
             return;
         }
