@@ -90,7 +90,6 @@ void setCellShading(CFrame& cell, uint32_t color) {
         if (cell.m_pShapeAttr) cell.m_pShapeAttr->m_Fill.kind = FillKind::none;
         return;
     }
-    if (getCellShading(cell) == color) return;
     if (!cell.m_pShapeAttr) {
         cell.m_pShapeAttr = std::make_unique<CPresetShape>(CPresetShape::kRectangle);
         CStrokeAttr& outline = cell.m_pShapeAttr->m_Stroke;  // the table draws the cell's borders

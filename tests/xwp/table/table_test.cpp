@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame_order.h"
 #include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/table/table_parts.h"
@@ -214,6 +215,15 @@ TEST(TableBorders, AreDrawnOnceAndJoinedAtTheCorners) {
     EXPECT_THAT(linesOf(0), ElementsAre(VxRect(1000, 1434, 1000, 1030), VxRect(970, 1000, 1600, 1000),
                                         VxRect(1600, 1030, 1600, 1434), VxRect(1600, 1464, 970, 1464)));
     EXPECT_EQ(linesOf(1).size(), 3u);  // the cell below draws the edge between them
+}
+
+TEST(CellShading, AColourAlsoReplacesAPatternThatHasIt) {
+    constexpr uint32_t kRed = 0x0000FF;
+    CFrame cell(FrameType::cell);
+    setCellShading(cell, kRed);
+    cell.m_pShapeAttr->m_Fill.setPattern(3);
+    setCellShading(cell, kRed);
+    EXPECT_EQ(cell.m_pShapeAttr->m_Fill.kind, FillKind::solid);
 }
 
 TEST(TableStyles, BandTheRowsOfAllParts) {
