@@ -132,7 +132,9 @@ void PaintColumns(const CWpDocument& document, const FrameDrawing& drawing, cons
 
 void paintFrameText(const CWpDocument& document, const FrameDrawing& drawing, const CFrame& frame) {
     const CLine* first = frame.getFirstLine();
-    if (!first || !first->isPlaced() || frame.getWidth() <= 0 || frame.getHeight() <= 0) return;
+    if (!first || !first->isPlaced()) return;
+    const bool hasRoom = frame.getWidth() > 0 && frame.getHeight() > 0;
+    if (!hasRoom && !frame.m_bMayOverflow) return;
     if (frame.m_pShapeAttr && frame.m_pShapeAttr->m_nTextColumns > 1 &&
         document.observer().caretFrame() != &frame)
         return PaintColumns(document, drawing, frame);

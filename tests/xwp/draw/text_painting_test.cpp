@@ -269,6 +269,20 @@ TEST(TextPainting, TheBoxAroundAMemoDoesNotDependOnWhereThePageIsScrolledTo) {
     EXPECT_GT(rowsWithRed(400), 300) << "the memo began far above";
 }
 
+TEST(TextPainting, OnlyTextThatMayOverflowIsSeenInABoxWithoutWidthOrHeight) {
+    for (bool mayOverflow : {true, false})
+        for (const VxRect& place :
+             {VxRect(400, 400, 2400, 400), {400, 400, 400, 900}, {400, 400, 400, 400}}) {
+            Page document;
+            CFrame& box = document.addShape(msosptTextBox, place, Page::kWhite);
+            CLine& line = document.addParagraph(u"H", Letters());
+            box.getLineList()->append(line.getOwnerList()->unlink(line));
+            box.m_bMayOverflow = mayOverflow;
+            EXPECT_EQ(BoundsOfColor(document.paint(), Page::kRed).right > 0, mayOverflow)
+                << place.width() << " x " << place.height();
+        }
+}
+
 TEST(TextPainting, FramesLieBehindTheTextOrBeforeIt) {
     for (bool isBehind : {true, false}) {
         Page document;
