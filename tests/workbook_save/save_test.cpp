@@ -4,9 +4,12 @@
 #include "engine/office/workbook_save.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/part_text.h"
+#include "engine/sheet/model/blip.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/cells/shift_cells.h"
 #include "engine/sheet/model/partial_source.h"
+#include "engine/sheet/shapes/drawing_list.h"
+#include "engine/sheet/shapes/picture.h"
 #include "tests/formula/book.h"
 #include "tests/support/independent.h"
 #include "tests/workbook/package_text.h"
@@ -178,6 +181,36 @@ TEST_P(SavedWorkbook, TellsWhenTheFormatIsTooNarrow) {
 
     book.set("XFE1", 7.0);
     EXPECT_FALSE(WorkbookSave(book.workbook, path, GetParam()));
+}
+
+// The new object may lie at the same place in the memory.
+TEST_P(SavedWorkbook, ANewPictureIsNotTakenForADeletedOneOfTheFile) {
+    const std::string colored = ReadTestFile(KX_TEST_DATA "/image/color.jpg"),
+                      grey = ReadTestFile(KX_TEST_DATA "/image/grey.jpg");
+    const auto insert = [](xlsWorkbook& workbook, const std::string& file) {
+        xlsSheet& sheet = *workbook.getSheet(0);
+        xlsDrawingList::of(sheet).append(
+            xlsShapeImage::fromBytes(sheet, SharedBytes::borrowed(BytesOf(file)), {1, 1}));
+    };
+    insert(book.workbook, colored);
+    ASSERT_TRUE(WorkbookSave(book.workbook, path, GetParam()));
+    for (const std::string* file : {&grey, &colored, &grey}) {
+        const auto opened = WorkbookOpen(path);
+        opened->loadAllSheets();
+        xlsDrawingList& list = xlsDrawingList::of(*opened->getSheet(0));
+        ASSERT_EQ(list.objects().size(), 1u);
+        list.remove(*list.objects()[0]);
+        insert(*opened, *file);
+        ASSERT_TRUE(WorkbookSave(*opened, path, GetParam()));
+
+        const auto copy = WorkbookOpen(path);
+        copy->loadAllSheets();
+        const auto* shown =
+            dynamic_cast<const xlsShapeImage*>(xlsDrawingList::objectsOf(*copy->getSheet(0))[0].get());
+        ASSERT_TRUE(shown);
+        EXPECT_TRUE(
+            std::ranges::equal(copy->getBlip(shown->pictureIndex)->loadData().span(), BytesOf(*file)));
+    }
 }
 
 TEST_P(SavedWorkbook, KeepsItsPasswordFromFormatToFormat) {

@@ -40,9 +40,14 @@ VxPoint DirectionOf(FrameHandle handle) {
     return kDirections[static_cast<size_t>(handle)];
 }
 
+uint64_t NextSerial() {
+    static uint64_t last = 0;
+    return ++last;
+}
+
 }  // namespace
 
-xlsShapeBase::xlsShapeBase(xlsSheet& sheet, int32_t shapeType) : m_sheet(&sheet) {
+xlsShapeBase::xlsShapeBase(xlsSheet& sheet, int32_t shapeType) : m_sheet(&sheet), m_serial(NextSerial()) {
     kind = shapeType;
     line.set(kPenSolid, kAutomaticForeground, kUsualLineWidth, true);
 }
@@ -52,6 +57,7 @@ xlsShapeBase::~xlsShapeBase() = default;
 std::unique_ptr<xlsShapeBase> xlsShapeBase::clone(xlsEditContext& context) const {
     std::unique_ptr<xlsShapeBase> twin = copy(context);
     twin->m_sheet = &context.target();
+    twin->m_serial = NextSerial();
     for (ColorValue* color : {&twin->fill.foreColor, &twin->fill.backColor, &twin->line.color})
         *color = context.mapColor(*color);
     if (shadow) {

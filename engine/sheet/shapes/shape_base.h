@@ -149,6 +149,8 @@ public:
     xlsShapeBase& operator=(const xlsShapeBase&) = delete;
 
     xlsSheet& sheet() const { return *m_sheet; }
+    // No two objects have the same, not even copies. An address may be that of a deleted one.
+    uint64_t serial() const { return m_serial; }
     virtual ObjectType getObjType() const = 0;
     bool hasText() const { return !text.text.isEmpty(); }
 
@@ -218,6 +220,7 @@ protected:
 
 private:
     xlsSheet* m_sheet;
+    uint64_t m_serial;
 };
 
 }  // namespace kx::sheet

@@ -55,8 +55,8 @@ bool HasSameSize(const RunFormat& before, const RunFormat& now) {
 
 void SourceDrawing::add(const xlsShapeBase& object, int32_t fileId) {
     if (m_anchors.empty()) return;
-    Object& added =
-        m_anchors.back().emplace_back(Object{&object, object, fileId, CornerCellsOf(object), nullptr});
+    Object& added = m_anchors.back().emplace_back(
+        Object{&object, object.serial(), object, fileId, CornerCellsOf(object), nullptr});
     if (const auto* chart = chart::xlsChartObject::of(&object))
         added.chart =
             std::make_shared<ChartAsRead>(ChartAsRead{chart->chart, chart->refs, FormulasOf(*chart)});
@@ -72,12 +72,14 @@ bool SourceDrawing::looksAsRead(const Object& object, const SourceCells& cells) 
            });
 }
 
+bool SourceDrawing::exists(uint64_t serial, const xlsSheet& sheet) {
+    return std::ranges::any_of(xlsDrawingList::objectsOf(sheet),
+                               [&](const auto& object) { return object->serial() == serial; });
+}
+
 bool SourceDrawing::isWhole(size_t anchor, const xlsSheet& sheet, const SourceCells& cells) const {
-    const xlsDrawingList::Objects present = xlsDrawingList::objectsOf(sheet);
     const std::vector<Object>& objects = m_anchors[anchor];
-    const auto isThere = [&](const Object& object) {
-        return std::ranges::any_of(present, [&](const auto& each) { return each.get() == object.object; });
-    };
+    const auto isThere = [&](const Object& object) { return exists(object.serial, sheet); };
     const auto isInPlace = [&](const Object& object) {
         const ShapeProperties &before = object.before, &now = *object.object;
         ShapeAnchor place = before.anchor;
@@ -120,9 +122,9 @@ std::vector<SourceDrawing::ChangedObject> SourceDrawing::changesIn(size_t anchor
 bool SourceDrawing::hasMoved(size_t anchor) const {
     const std::vector<Object>& objects = m_anchors[anchor];
     if (objects.size() != 1) return false;
-    const auto& [object, before, id, cornerCells, chart] = objects[0];
-    return object->anchor != before.anchor ||
-           !std::ranges::equal(cornerCells, CornerCellsOf(*object), HasSameSize);
+    const Object& only = objects[0];
+    return only.object->anchor != only.before.anchor ||
+           !std::ranges::equal(only.cornerCells, CornerCellsOf(*only.object), HasSameSize);
 }
 
 std::vector<const xlsShapeBase*> SourceDrawing::objectsOf(size_t anchor) const {

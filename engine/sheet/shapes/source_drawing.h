@@ -19,7 +19,8 @@ class SourceDrawing {
 public:
     // A picture that represents an embedded object, which is not part of the drawing.
     struct Preview {
-        const xlsShapeBase* object;
+        const xlsShapeBase* object;  // only valid while the sheet has it
+        uint64_t serial;
         ShapeAnchor before;
         std::string shapeId;  // in the VML drawing and the sheet's list of embedded objects
     };
@@ -31,10 +32,13 @@ public:
     void add(const xlsShapeBase& object, int32_t fileId = 0);
 
     void addPreview(const xlsShapeBase& object, std::string shapeId) {
-        m_previews.push_back({&object, object.anchor, std::move(shapeId)});
+        m_previews.push_back({&object, object.serial(), object.anchor, std::move(shapeId)});
     }
 
     const std::vector<Preview>& previews() const { return m_previews; }
+    // Whether the sheet still has the object with this number.
+    static bool exists(uint64_t serial, const xlsSheet& sheet);
+
     size_t anchorCount() const { return m_anchors.size(); }
     // Whether all its objects still exist and look as they did. True for an anchor without objects.
     bool isAsRead(size_t anchor, const xlsSheet& sheet, const SourceCells& cells) const;
@@ -54,7 +58,8 @@ public:
 
 private:
     struct Object {
-        const xlsShapeBase* object;
+        const xlsShapeBase* object;  // only valid while the sheet has it
+        uint64_t serial;
         ShapeProperties before;
         int32_t fileId;
         std::array<RunFormat, 4> cornerCells;             // the rows and columns that its corners are in

@@ -45,7 +45,8 @@ SourceAnchors::SourceAnchors(SourceParts* source, const xlsSheet& sheet, const s
     OpcPackage& package = *source->file().package;
     const auto drawing = source->file().drawings.find(&sheet);
     m_sourcePart = package.findPart(m_sheet->part, {{"drawing"}});
-    if (drawing == source->file().drawings.end() || !package.hasItem(m_sourcePart)) return;
+    if (drawing == source->file().drawings.end() || m_sheet->original || !package.hasItem(m_sourcePart))
+        return;  // the objects of a copy are written anew
     std::set<std::string> changedCharts;
     try {
         m_document = ReadSourcePart(package, m_sourcePart);

@@ -10,7 +10,6 @@
 #include "engine/ooxml/xlsx_writer/save_state.h"
 #include "engine/ooxml/xlsx_writer/source/source_elements.h"
 #include "engine/ooxml/xlsx_writer/values.h"
-#include "engine/sheet/shapes/drawing_list.h"
 
 namespace kx::xlsx::writer {
 
@@ -71,13 +70,13 @@ SourceLegacyShapes::SourceLegacyShapes(SourceParts* source, const xlsSheet& shee
 void SourceLegacyShapes::readPreviews(const xlsSheet& sheet) {
     const auto drawing = m_source->file().drawings.find(&sheet);
     if (drawing == m_source->file().drawings.end()) return;
-    const xlsDrawingList::Objects present = xlsDrawingList::objectsOf(sheet);
-    for (const auto& [object, before, id] : drawing->second.previews()) {
-        m_previews.insert(object);
-        if (std::ranges::none_of(present, [&](const auto& each) { return each.get() == object; }))
+    for (const auto& [object, serial, before, id] : drawing->second.previews()) {
+        if (!SourceDrawing::exists(serial, sheet)) {
             m_deleted.insert(id);
-        else if (object->anchor != before || !m_source->cells().areInPlace())
-            m_moved[id] = object->anchor;
+            continue;
+        }
+        m_previews.insert(object);
+        if (object->anchor != before || !m_source->cells().areInPlace()) m_moved[id] = object->anchor;
     }
 }
 
