@@ -175,6 +175,13 @@ TEST(DocxText, PunctuationWithItsCodeInWindowsIsNoControlCharacter) {
     EXPECT_EQ(Outline(*document), "\"it's\" 3-4\u2026 5\u00A0%|");
 }
 
+TEST(DocxText, SymbolsWithTheCodesOfPunctuationStaySymbols) {
+    const auto document =
+        ReadDocx({{"document", P("<w:r><w:sym w:font='Wingdings' w:char='F093'/></w:r>" +
+                                 R("\uF092", "<w:rFonts w:ascii='Wingdings' w:hAnsi='Wingdings'/>"))}});
+    EXPECT_EQ(Outline(*document), "\u0093\u0092|");
+}
+
 TEST(DocxText, ARubyTextIsNotAsSmallAsItsReading) {
     const auto document =
         ReadDocx({{"document", P("<w:r><w:ruby><w:rt>" + R("a", Val("sz", "12")) + "</w:rt><w:rubyBase>" +

@@ -42,9 +42,9 @@ void ParagraphText::appendText(std::u16string_view text, const CCharAttr& look) 
 void ParagraphText::appendAsItIs(std::u16string_view text, const CCharAttr& look) {
     if (text.empty()) return;
     const int32_t attrIndex = internCharAttr(look);
+    const bool isSymbols = HasSymbolFont(m_document, look);
     for (char16_t code : text) {
-        if (IsInSymbolArea(code) && HasSymbolFont(m_document, look)) code = SymbolCharInModel(code);
-        m_cells.add({attrIndex, MapWordTextChar(code)});
+        m_cells.add({attrIndex, isSymbols ? SymbolCharInModel(code) : MapWordTextChar(code)});
         m_hasEastAsianText |= UsesEastAsianFont(code);
     }
     if (!look.hidden && (!m_largestLook || look.size > m_largestLook->size)) m_largestLook = look;
