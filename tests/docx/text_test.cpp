@@ -134,6 +134,19 @@ TEST(DocxText, FormatsComeTogetherFromDefaultsOverStylesToTheRun) {
               std::pair(ParaAlign::right, 200));
 }
 
+TEST(DocxText, StylesThatAGeneratorsUserChangedStandBehindTheOriginals) {
+    const auto sized = [](const char* id, const char* name, const char* size) {
+        return "<w:style w:type='paragraph' w:styleId='" + std::string(id) + "'>" + Val("name", name) +
+               "<w:rPr>" + Val("sz", size) + "</w:rPr></w:style>";
+    };
+    const auto document =
+        ReadDocx({{"styles", sized("Heading1", "heading 1", "32") + sized("Heading1", "heading 1", "48") +
+                                 sized("normal", "Normal", "24")},
+                  {"document", P("a", Val("pStyle", "Heading1")) + P("b") + P("c", Val("pStyle", "None"))}});
+    for (int32_t i = 0; const int32_t size : {480, 240, 240})
+        EXPECT_EQ(Paragraph(*document, i++).getFirstChar()->getAttr().size, size);
+}
+
 TEST(DocxText, IndentsMayBeNumbersOfCharacters) {
     const std::string letters = R("a", Val("sz", "32")), two = "w:firstLineChars='200'";
     const std::string styles =

@@ -2,6 +2,7 @@
 
 #include <unordered_set>
 
+#include "engine/common/text/letter_case.h"
 #include "engine/ooxml/docx_reader/parts/values.h"
 #include "engine/ooxml/package/element_flow.h"
 
@@ -111,6 +112,10 @@ void DocxStyle::startElement(ElementEvent& event) {
 
 void DocxStyleList::resolve(DocxNumbering& numbering) {
     for (const DocxStyle& style : m_styles)
+        if (style.type == DocxStyle::Type::paragraph && CompareCaseless(style.name, u"Normal") == 0)
+            m_defaults.emplace(style.type, &style);
+
+    for (const DocxStyle& style : m_styles)
         if (style.formats.paraProps.numPr.numId && !style.styleId.empty())
             numbering.linkStyle(style.styleId, *style.formats.paraProps.numPr.numId);
 
@@ -132,14 +137,21 @@ const DocxStyle* DocxStyleList::find(const std::string& styleId, DocxStyle::Type
     return standard == m_defaults.end() ? nullptr : standard->second;
 }
 
+// Programs that let users change their own styles write such a style twice: the second one counts.
+DocxStyle& DocxStyleList::define(const std::string& styleId) {
+    DocxStyle*& style = m_byId[styleId];
+    if (!style || styleId.empty()) style = &m_styles.emplace_back();
+    *style = DocxStyle();
+    style->styleId = styleId;
+    return *style;
+}
+
 void DocxStyleList::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     if (name == "style") {
         const AttributeReader attributes(event);
-        DocxStyle& style = HandChildrenTo(m_styles.emplace_back(), event);
-        style.styleId = attributes.text("w:styleId");
+        DocxStyle& style = HandChildrenTo(define(std::string(attributes.text("w:styleId"))), event);
         attributes.update("w:type", kTypes, style.type);
-        m_byId.emplace(style.styleId, &style);
         if (attributes.flag("w:default") == true) m_defaults[style.type] = &style;
     } else if (name == "docDefaults") {
         HandChildrenTo(docDefaults, event);

@@ -71,7 +71,7 @@ public:
     DocxFormats docDefaults;
 
     // To be called after the part has been read, since a base may follow its style. A cycle of bases is cut
-    // where it closes.
+    // where it closes. Without a default style for paragraphs, the one with its usual name is it.
     void resolve(DocxNumbering& numbering);
 
     const std::deque<DocxStyle>& all() const { return m_styles; }
@@ -81,6 +81,8 @@ public:
     void startElement(ElementEvent& event) override;
 
 private:
+    DocxStyle& define(const std::string& styleId);
+
     std::deque<DocxStyle> m_styles;
     std::unordered_map<std::string, DocxStyle*> m_byId;
     std::unordered_map<DocxStyle::Type, const DocxStyle*> m_defaults;
