@@ -12,6 +12,7 @@
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/image/metafile/metafile_decoder.h"
+#include "engine/image/codec/picture_paint.h"
 #include "tests/paint/canvas.h"
 
 namespace kx {
@@ -661,6 +662,29 @@ TEST(Metafiles, ShowWhatComesBeforeTheDamage) {
     const size_t wholeRect = wmf.bytes.data.size();
     wmf.add(0x324, {-1, 3, 4}).add(0x538, {5, 9, 9}).add(0xA32, {1, 1, 900, 6}).add(0xB41, {0x20, 0xCC, 1});
     wmf.rect(40, 10, 60, 30);
+TEST(Metafiles, StaySharpWhenTheyAreEnlarged) {
+    constexpr int32_t kUnits = 1588, kOwnSide = 600, kSide = 4 * kOwnSide;
+    Emf emf(kUnits, kUnits);
+    emf.brush(kRed).add(43, {0, 0, kUnits, kUnits}).brush(kBlue).add(43, {1000, 0, kUnits, kUnits});
+    EngineBitmap picture;
+    picture.setSourceRecord({.data = SharedBytes::borrowed(emf.bytes.data)});
+    const auto blurredPixels = [&](const DrawingState& state, const ImageAttributes& look) {
+        TestCanvas page(kSide, 10);
+        page.painter.state = state;
+        EXPECT_TRUE(DrawPagePicture(page.painter, picture, {0, -kOwnSide, kSide, kOwnSide}, look));
+        int32_t red = 0, blue = 0;
+        for (int32_t x = 0; x < kSide; ++x) {
+            red += page.at(x, 5) == Pixel(kRed);
+            blue += page.at(x, 5) == Pixel(kBlue);
+        }
+        EXPECT_GT(std::min(red, blue), 100);
+        return kSide - red - blue;
+    };
+    EXPECT_LE(blurredPixels({}, {}), 1);
+    EXPECT_LE(blurredPixels({}, {.crop = {.left = 0.5}}), 1);
+    EXPECT_LE(blurredPixels({.flip = FlipMode::horizontal}, {}), 2);
+}
+
     EXPECT_EQ(Picture(wmf).at(50, 20), Pixel(kRed)) << "records that lie are left out";
 
     const std::vector<uint8_t> whole = wmf.bytes.data;

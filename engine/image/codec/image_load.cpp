@@ -20,9 +20,9 @@ namespace kx {
 
 namespace {
 
-// Effects change pixels. What has none can be drawn as vectors.
+// Effects change pixels. What has none can be drawn as vectors, also a part of it.
 bool HasEffects(const ImageAttributes& attributes) {
-    ImageAttributes plain;
+    ImageAttributes plain{.crop = attributes.crop};
     plain.backgroundColor = attributes.backgroundColor;
     plain.renderAlone = attributes.renderAlone;
     return attributes != plain;
@@ -141,8 +141,6 @@ bool EngineBitmap::decodeStream(CStream& stream, const DecodeOptions& asked, Ima
             setMask(Turned(builder.mask(), turn));
         } else if (options.request && options.request->painter && !HasEffects(attributes)) {
             DrawMetafileFromStream(*picture, *options.request, attributes, *this);
-            stream.seek(0);
-            options.request->metafile = SharedBytes(stream.readRest());
             return true;
         } else {
             setPixels(DecodeMetafile(*picture, {options.width, options.height}));
@@ -175,10 +173,7 @@ bool EngineBitmap::decodeCompoundStream(CStream& stream, const DecodeOptions& as
     constexpr int32_t kScaleStep = 5;
     DecodeOptions options = asked;
     PixelSize size{320, 320};
-    if (ImageInfo info; GetImageInfo(stream, info)) {
-        size = ComputeDecodeSize(info, stream.getSize());
-        if (options.request) options.request->naturalSize = {info.width, info.height};
-    }
+    if (ImageInfo info; GetImageInfo(stream, info)) size = ComputeDecodeSize(info, stream.getSize());
     options.width = size.width;
     options.height = size.height;
     while (!decodeStream(stream, options) && status() == kBitmapNoMemory &&

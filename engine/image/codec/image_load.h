@@ -23,8 +23,6 @@ struct DecodeRequest {
     RasterPainter* painter = nullptr;
     VxRect rect;                  // the target rectangle
     bool drawIntoBitmap = false;  // the decoding bitmap also gets the drawing
-    PixelSize naturalSize;        // set by the decoder: the picture's own size
-    SharedBytes metafile;         // set by the decoder: the bytes, when the picture was drawn
 };
 
 struct DecodeOptions {
@@ -34,7 +32,7 @@ struct DecodeOptions {
     int32_t height = 0;
     int32_t scalePercent = 100;
     const ImageAttributes* attributes = nullptr;
-    DecodeRequest* request = nullptr;
+    const DecodeRequest* request = nullptr;
     bool standsUpright = false;  // apply the PictureTurn; the size is that of the upright picture
     bool mayYield = true;        // false if the caller must not be interrupted
 };

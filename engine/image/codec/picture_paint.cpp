@@ -23,16 +23,23 @@ PixelSize SizeBeforeCrop(PixelSize size, const ImageCrop& crop) {
     return {whole(size.width, crop.left + crop.right), whole(size.height, crop.top + crop.bottom)};
 }
 
-bool IsLargeEnough(const EngineBitmap& picture, PixelSize wanted, const ImageInfo& info) {
-    return picture.width() >= std::min(wanted.width, info.width) &&
-           picture.height() >= std::min(wanted.height, info.height);
+// The pixels of what is drawn anew for each size: as many as are shown, within what screen and memory allow.
+PixelSize SizeToDraw(PixelSize size) {
+    ImageInfo shown;
+    shown.width = size.width;
+    shown.height = size.height;
+    return ComputeDecodeSize(shown, 0, true);
 }
 
 // Decodes the picture at this size or its own, whichever is smaller, and at less when memory is short.
 bool DecodeFor(EngineBitmap& picture, PixelSize size, const ImageInfo& info) {
-    if (picture.hasPixels() && IsLargeEnough(picture, size, info)) return true;
-    DecodeOptions options{.width = std::min(size.width, info.width),
-                          .height = std::min(size.height, info.height)};
+    const bool isMetafile = IsMetafile(ImageFormat{info.type});
+    const PixelSize own = isMetafile ? SizeToDraw(size) : PixelSize{info.width, info.height};
+    DecodeOptions options{.width = std::min(size.width, own.width),
+                          .height = std::min(size.height, own.height)};
+    const bool isWide = picture.width() >= options.width, isHigh = picture.height() >= options.height;
+    // Metafiles keep their proportions, whatever is asked for.
+    if (picture.hasPixels() && (isMetafile ? isWide || isHigh : isWide && isHigh)) return true;
     while (!picture.decodeSource(options)) {
         if (picture.status() != kBitmapNoMemory || options.width < 2 || options.height < 2) return false;
         options.width /= 2;
@@ -43,10 +50,7 @@ bool DecodeFor(EngineBitmap& picture, PixelSize size, const ImageInfo& info) {
 
 // A source without encoded bytes, such as a chart, draws itself for the size that it is shown at.
 bool DrawFromSource(EngineBitmap& picture, PixelSize size) {
-    ImageInfo shown;
-    shown.width = size.width;
-    shown.height = size.height;
-    const PixelSize drawn = ComputeDecodeSize(shown, 0, true);
+    const PixelSize drawn = SizeToDraw(size);
     if (picture.hasPixels() && picture.getSize() == drawn) return true;
     return picture.decodeSource({.width = drawn.width, .height = drawn.height});
 }
@@ -65,17 +69,6 @@ void DrawPixels(RasterPainter& painter, const EngineBitmap& pixels, const VxRect
     picture.setRotationFlag(true);
     const BrushSelection selection(painter, picture);
     painter.fillRect(place.left, place.top, place.right, place.bottom);
-}
-
-// Vectors stay sharp at any zoom. They can only be drawn as they are.
-bool DrawAsVectors(RasterPainter& painter, EngineBitmap& picture, const VxRect& place,
-                   const ImageAttributes& attributes) {
-    const DrawingState& state = painter.state;
-    if (state.rotation % 360 != 0 || state.flip != FlipMode::none || attributes != ImageAttributes())
-        return false;
-    DecodeRequest request{.painter = &painter, .rect = place};
-    EngineBitmap unused;
-    return picture.decodeSource({.request = &request}, &unused);
 }
 
 // A transparent colour is matched while the picture is decoded: afterwards dithering has blurred the
@@ -112,14 +105,24 @@ bool preparePictureBitmap(EngineBitmap& picture, PixelSize size, const ImageAttr
     return isShown;
 }
 
+bool DrawAsVectors(RasterPainter& painter, EngineBitmap& picture, const VxRect& place,
+                   const ImageAttributes& look) {
+    const DrawingState& state = painter.state;
+    if (state.rotation % 360 != 0 || state.flip != FlipMode::none ||
+        look != ImageAttributes{.crop = look.crop})
+        return false;
+    const SharedBytes encoded = picture.getSourceData();
+    if (!IsMetafile(DetectPlainImageFormat(encoded.span(), encoded.size()))) return false;
+    DecodeRequest request{.painter = &painter, .rect = place};
+    EngineBitmap unused;
+    return unused.decodeMemory(encoded.span(), {.attributes = &look, .request = &request, .mayYield = false});
+}
+
 bool DrawPagePicture(RasterPainter& painter, EngineBitmap& picture, const VxRect& place,
                      const ImageAttributes& look) {
     const PixelSize size{place.right - place.left, place.bottom - place.top};
     if (!painter.bitmap() || size.width < 1 || size.height < 1) return false;
-    const SharedBytes encoded = picture.getSourceData();
-    if (IsMetafile(DetectPlainImageFormat(encoded.span(), encoded.size())) &&
-        DrawAsVectors(painter, picture, place, look))
-        return true;
+    if (DrawAsVectors(painter, picture, place, look)) return true;
     EngineBitmap shown;
     if (!preparePictureBitmap(picture, size, look, shown)) return false;
     DrawPixels(painter, shown, place);

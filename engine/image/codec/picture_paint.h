@@ -22,4 +22,9 @@ bool preparePictureBitmap(EngineBitmap& picture, PixelSize size, const ImageAttr
 bool DrawPagePicture(RasterPainter& painter, EngineBitmap& picture, const VxRect& place,
                      const ImageAttributes& look);
 
+// Draws a metafile as vectors, which are sharp at any zoom. Returns false, and draws nothing, for any other
+// picture, and for one that is rotated or mirrored, or has attributes other than a crop.
+bool DrawAsVectors(RasterPainter& painter, EngineBitmap& picture, const VxRect& place,
+                   const ImageAttributes& look);
+
 }  // namespace kx

@@ -92,12 +92,10 @@ void DrawStretched(const FrameDrawing& drawing, CPictureFrame& frame, const VxRe
     const TurnedPainter turned(painter, frame.getRotation(), frame.isFlippedHorizontal(),
                                frame.isFlippedVertical());
     const ScopedValue opacity(painter.state.opacity, object ? object->m_Fill.opacity : uint8_t{255});
-    const bool isPlain = frame.getRotation() == 0 && painter.state.flip == FlipMode::none &&
-                         painter.state.opacity == 255 && frame.getShownAttr() == ImageAttributes();
     CPictureData& picture = *frame.getPictureData();
-    if (isPlain && IsMetafile(FoldImageType(picture.getFormat()))) {
-        DrawPagePicture(painter, picture.bitmap, place, {});  // as vectors, sharp at every zoom
-    } else if (EngineBitmap* display = frame.renderDisplayBitmap(SizeOf(place))) {
+    const bool isMetafile = IsMetafile(FoldImageType(picture.getFormat()));
+    if (isMetafile && DrawAsVectors(painter, picture.bitmap, place, frame.getShownAttr())) return;
+    if (EngineBitmap* display = frame.renderDisplayBitmap(SizeOf(place))) {
         DrawPagePicture(painter, *display, place, {});
     } else {
         DrawIcon(drawing, place);
