@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 #include <bit>
 #include <cmath>
 #include <cstdint>
@@ -11,8 +12,8 @@
 #include "engine/common/stream/stream.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/image_attributes.h"
-#include "engine/image/metafile/metafile_decoder.h"
 #include "engine/image/codec/picture_paint.h"
+#include "engine/image/metafile/metafile_decoder.h"
 #include "tests/paint/canvas.h"
 
 namespace kx {
@@ -207,6 +208,20 @@ TEST(Wmf, CutsOut) {
     EXPECT_EQ(picture.at(50, 50), kNothing);
     EXPECT_EQ(picture.at(150, 50), kNothing);
     EXPECT_EQ(picture.at(350, 350), Pixel(kRed));
+}
+
+TEST(Wmf, ReturnsToAnySavedState) {
+    struct Case {
+        int16_t number;
+        uint32_t color;
+    };
+    for (const auto& [number, color] : {Case{-1, kBlue}, {-2, kRed}, {1, kRed}, {2, kBlue}, {-7, kRed}}) {
+        Wmf wmf;
+        wmf.window(kSize, kSize).brush(kRed).brush(kBlue).brush(kGreen);
+        wmf.select(0).add(0x1E, {}).select(1).add(0x1E, {}).select(2).add(0x127, {number});
+        wmf.rect(10, 10, 30, 30);
+        EXPECT_EQ(Picture(wmf).at(20, 20), Pixel(color)) << number;
+    }
 }
 
 TEST(Wmf, StretchesBitmaps) {
@@ -580,6 +595,20 @@ TEST(Emf, FillsPatternsInTheColoursOfTheMoment) {
     }
 }
 
+TEST(Emf, PatternsStandUprightWhicheverRowComesFirst) {
+    const auto drawn = [](int32_t height, std::array<int32_t, 8> rows) {
+        Bytes brush;
+        brush << 1 << 2 << 32 << 40 << 72 << 32;
+        brush << 40 << 8 << height << int16_t{1} << int16_t{1} << 0 << 0 << 0 << 0 << 0 << 0;
+        for (const int32_t row : rows) brush << row;
+        Emf emf;
+        emf.add(93, brush).add(37, {1}).add(25, {int32_t(kBlue)}).add(43, {0, 0, 100, 100});
+        const PixelBlockPtr pixels = Picture(emf).pixels;
+        return std::vector(pixels->row16(0), pixels->row16(kSize));
+    };
+    EXPECT_EQ(drawn(8, {1, 3, 7, 15, 31, 63, 127, 255}), drawn(-8, {255, 127, 63, 31, 15, 7, 3, 1}));
+}
+
 TEST(Emf, BlendsBitmaps) {
     Bytes dib;  // one pixel, half transparent red, multiplied by its opacity
     dib << 40 << 1 << 1 << int16_t{1} << int16_t{32} << 0 << 0 << 0 << 0 << 0 << 0 << uint32_t{0x80800000};
@@ -633,6 +662,29 @@ TEST(Metafiles, AreDrawnOntoPages) {
     EXPECT_EQ(untouched.pixels(), TestCanvas(100, 100).pixels());
 }
 
+TEST(Metafiles, StaySharpWhenTheyAreEnlarged) {
+    constexpr int32_t kUnits = 1588, kOwnSide = 600, kSide = 4 * kOwnSide;
+    Emf emf(kUnits, kUnits);
+    emf.brush(kRed).add(43, {0, 0, kUnits, kUnits}).brush(kBlue).add(43, {1000, 0, kUnits, kUnits});
+    EngineBitmap picture;
+    picture.setSourceRecord({.data = SharedBytes::borrowed(emf.bytes.data)});
+    const auto blurredPixels = [&](const DrawingState& state, const ImageAttributes& look) {
+        TestCanvas page(kSide, 10);
+        page.painter.state = state;
+        EXPECT_TRUE(DrawPagePicture(page.painter, picture, {0, -kOwnSide, kSide, kOwnSide}, look));
+        int32_t red = 0, blue = 0;
+        for (int32_t x = 0; x < kSide; ++x) {
+            red += page.at(x, 5) == Pixel(kRed);
+            blue += page.at(x, 5) == Pixel(kBlue);
+        }
+        EXPECT_GT(std::min(red, blue), 100);
+        return kSide - red - blue;
+    };
+    EXPECT_LE(blurredPixels({}, {}), 1);
+    EXPECT_LE(blurredPixels({}, {.crop = {.left = 0.5}}), 1);
+    EXPECT_LE(blurredPixels({.flip = FlipMode::horizontal}, {}), 2);
+}
+
 TEST(Metafiles, LookAlikeWhereverTheRepaintedPartOfThePageBegins) {
     constexpr int32_t kNoBrush = static_cast<int32_t>(0x80000005);
     Emf emf;
@@ -662,29 +714,6 @@ TEST(Metafiles, ShowWhatComesBeforeTheDamage) {
     const size_t wholeRect = wmf.bytes.data.size();
     wmf.add(0x324, {-1, 3, 4}).add(0x538, {5, 9, 9}).add(0xA32, {1, 1, 900, 6}).add(0xB41, {0x20, 0xCC, 1});
     wmf.rect(40, 10, 60, 30);
-TEST(Metafiles, StaySharpWhenTheyAreEnlarged) {
-    constexpr int32_t kUnits = 1588, kOwnSide = 600, kSide = 4 * kOwnSide;
-    Emf emf(kUnits, kUnits);
-    emf.brush(kRed).add(43, {0, 0, kUnits, kUnits}).brush(kBlue).add(43, {1000, 0, kUnits, kUnits});
-    EngineBitmap picture;
-    picture.setSourceRecord({.data = SharedBytes::borrowed(emf.bytes.data)});
-    const auto blurredPixels = [&](const DrawingState& state, const ImageAttributes& look) {
-        TestCanvas page(kSide, 10);
-        page.painter.state = state;
-        EXPECT_TRUE(DrawPagePicture(page.painter, picture, {0, -kOwnSide, kSide, kOwnSide}, look));
-        int32_t red = 0, blue = 0;
-        for (int32_t x = 0; x < kSide; ++x) {
-            red += page.at(x, 5) == Pixel(kRed);
-            blue += page.at(x, 5) == Pixel(kBlue);
-        }
-        EXPECT_GT(std::min(red, blue), 100);
-        return kSide - red - blue;
-    };
-    EXPECT_LE(blurredPixels({}, {}), 1);
-    EXPECT_LE(blurredPixels({}, {.crop = {.left = 0.5}}), 1);
-    EXPECT_LE(blurredPixels({.flip = FlipMode::horizontal}, {}), 2);
-}
-
     EXPECT_EQ(Picture(wmf).at(50, 20), Pixel(kRed)) << "records that lie are left out";
 
     const std::vector<uint8_t> whole = wmf.bytes.data;

@@ -275,7 +275,7 @@ bool EmfPlayer::changeState() {
             m_canvas.save();
             return true;
         case kRestoreState:
-            m_canvas.restore();
+            m_canvas.restore(m_data.i32());
             return true;
         default:
             return false;
@@ -379,17 +379,19 @@ void EmfPlayer::createMonoBrush() {
     readBitmapParts(bitmap);
     ByteReader head = m_records.data(), rows = head;
     head.seek(bitmap.header.offset + kWidthPlace);
-    const size_t width = std::max(1, head.i32()),
-                 height = std::max<int64_t>(1, std::abs(int64_t{head.i32()}));
+    const size_t width = std::max(1, head.i32());
+    const int64_t signedHeight = head.i32();  // negative when the top row comes first
+    const size_t height = std::max<int64_t>(1, std::abs(signedHeight));
     const size_t rowSize = (width + 31) / 32 * 4;
 
     MetafileBrushObject brush{.kind = MetafileBrushObject::Kind::pattern};
     for (size_t y = 0; y < brush.bits.size(); ++y) {
-        rows.seek(bitmap.pixels.offset + y % height * rowSize);
-        uint8_t& row = brush.bits[y];
-        row = rows.u8();
-        if (width < 8) row &= 0xFF00 >> width;
-        for (size_t filled = width; filled < 8; filled *= 2) row |= row >> filled;
+        const size_t row = signedHeight < 0 ? height - 1 - y % height : y % height;
+        rows.seek(bitmap.pixels.offset + row * rowSize);
+        uint8_t& bits = brush.bits[y];
+        bits = rows.u8();
+        if (width < 8) bits &= 0xFF00 >> width;
+        for (size_t filled = width; filled < 8; filled *= 2) bits |= bits >> filled;
     }
     m_canvas.replaceObject(number, std::move(brush));
 }

@@ -6,6 +6,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/numbers.h"
+#include "engine/common/scoped_value.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/bmp.h"
 
@@ -157,14 +158,13 @@ static void DrawDibAt(MetafileCanvas& canvas, const MetafileRecords& records, co
         const double shrunkX = double(picture.width()) / info.width,
                      shrunkY = double(picture.height()) / info.height;
         auto shrink = [](int32_t value, double factor) { return ToInt(std::lround(value * factor)); };
-        const uint8_t opacityBefore = std::exchange(canvas.painter.state.opacity, bitmap.opacity);
+        const ScopedValue opacity(canvas.painter.state.opacity, bitmap.opacity);
         // A mirrored picture is turned the other way.
         if ((size.width < 0) != (size.height < 0)) canvas.painter.state.rotation *= -1;
         canvas.painter.stretchBlt(place.left, place.top, size.width, size.height, picture,
                                   shrink(from.x, shrunkX), shrink(from.y, shrunkY),
                                   shrink(part.width, shrunkX), shrink(part.height, shrunkY),
                                   bitmap.rasterOperation);
-        canvas.painter.state.opacity = opacityBefore;
     } catch (const EngineError&) {
     }
 }

@@ -133,8 +133,11 @@ void MetafileCanvas::save() {
     m_saved.push_back(m_state);
 }
 
-void MetafileCanvas::restore() {
+void MetafileCanvas::restore(int32_t number) {
     if (m_saved.empty()) return;
+    const auto count = static_cast<int32_t>(m_saved.size());
+    const int32_t index = number > 0 ? number - 1 : count + std::min(number, -1);
+    m_saved.resize(std::clamp(index, 0, count - 1) + 1);
     m_state = std::move(m_saved.back());
     m_saved.pop_back();
     painter.abortPath();

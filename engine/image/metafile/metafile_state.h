@@ -64,9 +64,10 @@ public:
     void setArcDirection(uint32_t direction);
     void setRasterOperation(uint32_t operation);
 
-    // restore() returns to the last saved state. Without one it does nothing.
     void save();
-    void restore();
+    // Returns to a saved state: -1 is the last one, -2 the one before that, and 1 the first. Without any it
+    // does nothing.
+    void restore(int32_t number = -1);
 
     // The current position for lines and texts, in pixels.
     VxPoint position() const { return m_position; }

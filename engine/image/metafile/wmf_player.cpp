@@ -129,7 +129,7 @@ bool WmfPlayer::changeState() {
             m_canvas.save();
             return true;
         case kWmfRestoreState:
-            m_canvas.restore();
+            m_canvas.restore(m_data.i16());
             return true;
         case kWmfSetMapMode:
             setMapMode(m_data.u16());
