@@ -108,6 +108,22 @@ TEST(OfficeArt, EveryPictureBecomesABlipThatIsReadAgain) {
     EXPECT_FALSE(WriteBlipRecord(delay, BytesOf("no picture")));
 }
 
+// Other programs take them from the blip, since the placeable header is left out.
+TEST(OfficeArt, AWindowsMetafileKeepsItsBounds) {
+    CMemStream wmf, delay;
+    wmf << uint32_t{0x9AC6CDD7} << uint16_t{0};
+    for (const int16_t side : {-10, 20, 990, 520}) wmf << side;
+    wmf << uint16_t{1440} << uint32_t{0} << uint16_t{0};
+    for (const uint16_t word : {1, 9, 0x300, 12, 0, 0, 3, 0, 0, 3, 0, 0}) wmf << word;
+    const auto entry = WriteBlipRecord(delay, wmf.getBuffer());
+    ASSERT_TRUE(entry);
+
+    constexpr size_t kIdentifierAndSize = 20;
+    ByteReader header(delay.getBuffer());
+    header.seek(entry->foDelay + RecordHeader::kSize + kIdentifierAndSize);
+    for (const int32_t side : {-10, 20, 990, 520}) EXPECT_EQ(header.i32(), side);
+}
+
 TEST(OfficeArt, APackedMetafileThatIsCutIsNoPicture) {
     std::string emf;
     for (int i = 0; i < 500; ++i) emf += std::to_string(i * i);
