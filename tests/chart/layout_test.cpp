@@ -402,6 +402,23 @@ TEST(ChartLayout, ATableBelowThePlotBreaksNamesBetweenWordsOnly) {
     }
 }
 
+TEST(ChartLayout, ALineThroughDatesNeverGoesBack) {
+    for (const ChartType type : {ChartType::line, ChartType::area}) {
+        SalesChart sales(type);
+        sales.host.series = {{"a", {4, 1, 3, 5, 2}}};
+        sales.host.categories = {45412, 45322, 45382, 45443, 45351};
+        sales.data.categoryAxis.categoryScale.isDateAxis = true;
+        const xlsChartLayout layout = sales.layOut();
+        const auto& figures = layout.scene().figures();
+        const auto figure =
+            std::ranges::find(figures, xlsChartItem{ItemKind::series, 0}, &Scene::Figure::item);
+        ASSERT_NE(figure, figures.end());
+        const std::span<const Point> line = layout.scene().pointsOf(*figure).first(5);
+        EXPECT_TRUE(std::ranges::is_sorted(line, {}, &Point::x));
+        EXPECT_TRUE(std::ranges::is_sorted(line, std::greater(), &Point::y)) << "the values rise";
+    }
+}
+
 TEST(ChartLayout, DatesBelowAFlatPlotAreWhole) {
     SalesChart sales(ChartType::line);
     sales.host.categories = {45292, 45323, 45383, 45536, 45658};

@@ -1,5 +1,7 @@
 #include "engine/sheet/chart/axis/axis_group.h"
 
+#include <numeric>
+
 #include "engine/sheet/chart/axis/category_scale.h"
 #include "engine/sheet/number_format/number_format.h"
 
@@ -197,6 +199,20 @@ bool xlsChartAxisGroupView::canShow(const SeriesValues& series, int32_t point) c
     const double abscissa = abscissaOf(series, point);
     return !std::isnan(abscissa) && categoryScale(series).canShow(abscissa) &&
            valueScale(series.axisGroup).canShow(series.plotted(point));
+}
+
+std::vector<int32_t> xlsChartAxisGroupView::orderOf(const SeriesValues& series, int32_t count) const {
+    std::vector<int32_t> order(count);
+    std::iota(order.begin(), order.end(), 0);
+    if (!categoryScale(series).hasDates()) return order;
+    // A point without a date stays behind the one before it.
+    std::vector<double> dates;
+    for (const int32_t point : order) {
+        const double date = abscissaOf(series, point);
+        dates.push_back(!std::isnan(date) ? date : dates.empty() ? 0 : dates.back());
+    }
+    std::ranges::stable_sort(order, {}, [&](int32_t point) { return dates[point]; });
+    return order;
 }
 
 double xlsChartAxisGroupView::valuePosition(const SeriesValues& series, int32_t point) const {

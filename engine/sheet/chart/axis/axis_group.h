@@ -38,6 +38,9 @@ public:
     double abscissaOf(const SeriesValues& series, int32_t point) const;
     // Whether the point has a position on both axes.
     bool canShow(const SeriesValues& series, int32_t point) const;
+    // The first `count` points of the series in the order in which a line joins them: on an axis of dates
+    // from the earliest to the latest, whatever the order of their cells.
+    std::vector<int32_t> orderOf(const SeriesValues& series, int32_t count) const;
     double getCategoryPosition(const SeriesValues& series, int32_t point) const {
         return categoryScale(series).position(abscissaOf(series, point));
     }

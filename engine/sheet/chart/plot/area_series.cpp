@@ -13,7 +13,7 @@ void xlsChartAreaSeriesView::draw(const xlsChartAxisGroupView& axes) {
         m_series.type == ChartType::steppedArea ? axes.categoryScale(m_series).getDivisionSpacing() / 2 : 0;
     const int32_t count = m_series.isStacked() ? m_context.values.pointCount() : m_series.count();
     Polygon tops, bases;
-    for (int32_t point = 0; point < count; ++point) {
+    for (const int32_t point : axes.orderOf(m_series, count)) {
         const bool isBridged = !m_series.isStacked() && !m_series.has(point) && m_series.isBridged[point];
         if (isBridged || std::isnan(axes.abscissaOf(m_series, point))) continue;
         const double middle = axes.getCategoryPosition(m_series, point);

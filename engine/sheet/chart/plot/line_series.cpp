@@ -1,3 +1,5 @@
+#include <numeric>
+
 #include "engine/sheet/chart/plot/error_bars.h"
 #include "engine/sheet/chart/plot/series_views.h"
 
@@ -70,12 +72,10 @@ bool xlsChartLineSeriesView::isGap(const Places& places, int32_t point) const {
     return !places[point] && !(point < m_series.count() && m_series.isBridged[point]);
 }
 
-std::vector<xlsChartLineSeriesView::Run> xlsChartLineSeriesView::runsOf(const Places& places,
-                                                                        int32_t start) const {
-    const auto count = static_cast<int32_t>(std::ssize(places));
+std::vector<xlsChartLineSeriesView::Run> xlsChartLineSeriesView::runsOf(
+    const Places& places, const std::vector<int32_t>& order) const {
     std::vector<Run> runs(1);
-    for (int32_t i = 0; i < count; ++i) {
-        const int32_t point = (start + i) % count;
+    for (const int32_t point : order) {
         if (places[point]) {
             runs.back().places.push_back(*places[point]);
             runs.back().points.push_back(point);
@@ -137,14 +137,20 @@ void xlsChartLineSeriesView::drawMarkers(const Places& places, const SheetRect& 
     }
 }
 
-void xlsChartLineSeriesView::draw(const Places& places, const SheetRect& bounds, bool closed) {
-    if (HasConnectingLine(m_series)) {
-        const Scene::Clip clip(m_context.scene, ClipOfPlot(m_context, bounds));
-        int32_t firstGap = 0;
-        while (closed && firstGap < std::ssize(places) && !isGap(places, firstGap)) ++firstGap;
-        const bool isRing = closed && firstGap == std::ssize(places);
-        for (Run& run : runsOf(places, isRing ? 0 : firstGap)) drawRun(std::move(run), isRing);
-    }
+void xlsChartLineSeriesView::drawLine(const Places& places, const std::vector<int32_t>& order,
+                                      const SheetRect& bounds, bool closed) const {
+    if (!HasConnectingLine(m_series)) return;
+    const Scene::Clip clip(m_context.scene, ClipOfPlot(m_context, bounds));
+    for (Run& run : runsOf(places, order)) drawRun(std::move(run), closed);
+}
+
+void xlsChartLineSeriesView::drawRing(const Places& places, const SheetRect& bounds) {
+    std::vector<int32_t> order(places.size());
+    std::iota(order.begin(), order.end(), 0);
+    const auto firstGap = std::ranges::find_if(order, [&](int32_t point) { return isGap(places, point); });
+    const bool isClosed = firstGap == order.end();
+    std::rotate(order.begin(), firstGap, order.end());
+    drawLine(places, order, bounds, isClosed);
     drawMarkers(places, bounds);
 }
 
@@ -156,7 +162,8 @@ void xlsChartLineSeriesView::draw(const xlsChartAxisGroupView& axes) {
                                       axes.valuePosition(m_series, point));
         DrawErrorBars(m_context, axes, m_series, point, axes.getCategoryPosition(m_series, point));
     }
-    draw(places, axes.inner(), false);
+    drawLine(places, axes.orderOf(m_series, m_series.count()), axes.inner(), false);
+    drawMarkers(places, axes.inner());
 }
 
 }  // namespace kx::chart

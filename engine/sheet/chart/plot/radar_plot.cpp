@@ -79,7 +79,7 @@ void xlsChartRadarPlot::drawOne(const SeriesValues& series, const ValueScale& sc
         return m_context.scene.addPolygon(SeriesItem(series),
                                           {NoFill(), m_context.formats.frameOf(series.model).line}, outline);
     }
-    xlsChartLineSeriesView(m_context, m_labels, series).draw(places, m_context.area, true);
+    xlsChartLineSeriesView(m_context, m_labels, series).drawRing(places, m_context.area);
 }
 
 SheetRect xlsChartRadarPlot::draw(const PlotPlace& place) {

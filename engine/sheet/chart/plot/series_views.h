@@ -59,9 +59,9 @@ public:
     using xlsChartSeriesView::xlsChartSeriesView;
     void draw(const xlsChartAxisGroupView& axes);
     using Places = std::vector<std::optional<Point>>;
-    // `places` has the position of each point that can be shown. Markers and labels outside `bounds` are left
-    // out.
-    void draw(const Places& places, const SheetRect& bounds, bool closed);
+    // Around the middle of a radar, where the last point is joined to the first. `places` has the position of
+    // each point that can be shown. Markers and labels outside `bounds` are left out.
+    void drawRing(const Places& places, const SheetRect& bounds);
 
 private:
     // Points that are joined, and their indexes.
@@ -70,8 +70,9 @@ private:
         std::vector<int32_t> points;
     };
     bool isGap(const Places& places, int32_t point) const;
-    // Returns the joined points from `start` to the last one, and then from the first one to `start`.
-    std::vector<Run> runsOf(const Places& places, int32_t start) const;
+    std::vector<Run> runsOf(const Places& places, const std::vector<int32_t>& order) const;
+    void drawLine(const Places& places, const std::vector<int32_t>& order, const SheetRect& bounds,
+                  bool closed) const;
     void drawRun(Run run, bool closed) const;
     void drawSegments(const Run& run) const;
     void drawMarkers(const Places& places, const SheetRect& bounds);

@@ -12,7 +12,7 @@ TrendlineView::TrendlineView(const ViewContext& context, const xlsChartAxisGroup
     const xlsChartTrendline& settings = *line.model.trendline;
     const SeriesValues& parent = *context.values.find(settings.parent);
     Polygon samples;
-    for (int32_t point = 0; point < parent.count(); ++point) {
+    for (const int32_t point : axes.orderOf(parent, parent.count())) {
         const double x = axes.abscissaOf(parent, point);
         if (parent.has(point) && !std::isnan(x)) samples.push_back({x, parent.y[point]});
     }

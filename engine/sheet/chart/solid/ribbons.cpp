@@ -23,9 +23,11 @@ std::vector<RibbonPlot::Vertex> RibbonPlot::verticesOf(const SeriesValues& serie
     const bool isArea = series.type == ChartType::area;
     const auto stride =
         static_cast<int32_t>(series.count() * std::ssize(m_context.values.plotted()) / kMostVertices + 1);
+    const std::vector<int32_t> order = m_axes.orderOf(series, series.count());
     std::vector<Vertex> vertices;
     bool isJoined = false;
-    for (int32_t point = 0; point < series.count(); point += stride) {
+    for (int32_t i = 0; i < series.count(); i += stride) {
+        const int32_t point = order[i];
         if (isArea ? std::isnan(m_axes.abscissaOf(series, point)) : !m_axes.canShow(series, point)) {
             isJoined = isJoined && (isArea || series.isBridged[point]);
             continue;
