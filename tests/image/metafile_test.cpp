@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "engine/common/errors.h"
+#include "engine/common/stream/byte_reader.h"
 #include "engine/common/stream/stream.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/image_attributes.h"
@@ -150,6 +151,26 @@ TEST(Metafiles, TellTheirSize) {
     }
     CMemStream nothing(std::span<const uint8_t>(reinterpret_cast<const uint8_t*>("no metafile"), 11));
     EXPECT_THROW(GetMetafileInfo(nothing), EngineError);
+}
+
+TEST(Wmf, GetsAPlaceableHeaderAsAFile) {
+    Wmf wmf;
+    wmf.add(0x20C, {}).add(0x20B, {-30, 20}).add(0x20C, {-600, 1200});  // the first is damaged
+    wmf.pen(5).brush(kRed).select(0).select(1).rect(20, -330, 620, -30);
+    CMemStream plain;
+    plain.write(wmf.bytes.data.data(), wmf.bytes.data.size());
+    const MetafileBounds bounds = GetMetafileBounds(plain);
+    const HeapBlock file = WithPlaceableHeader(plain.takeBytes());
+    EXPECT_EQ(file.size(), wmf.bytes.data.size() + 22);
+
+    ByteReader words(file.span().first(22));
+    uint16_t sum = 0;
+    while (words.left() > 0) sum ^= words.u16();
+    EXPECT_EQ(sum, 0) << "the last word is the sum of the others";
+    CMemStream placeable(file.span());
+    EXPECT_EQ(GetMetafileBounds(placeable).bounds, VxRect(20, -630, 1220, -30));
+    EXPECT_EQ(bounds.bounds, VxRect(20, -30, 1220, -630));
+    EXPECT_EQ(DecodeMetafile(placeable, {kSize, kSize})->row16(50)[50], Pixel(kRed));
 }
 
 TEST(Wmf, DrawsWithWhatIsSelected) {

@@ -5,6 +5,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/numbers.h"
 #include "engine/common/screen.h"
+#include "engine/common/stream/byte_writer.h"
 #include "engine/common/task/task.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/image_attributes.h"
@@ -131,6 +132,38 @@ MetafileBounds GetMetafileBounds(CStream& stream) {
     stream.seek(0);
     const MetafileHeader header = ReadMetafileHeader(Borrowed(stream));
     return {header.bounds, header.frame};
+}
+
+HeapBlock WithPlaceableHeader(HeapBlock wmf) {
+    constexpr uint32_t kKey = 0x9AC6CDD7;
+    constexpr int32_t kDpi = 96;
+    if (wmf.size() < sizeof kKey || ByteReader(wmf.span()).u32() == kKey) return wmf;
+    MetafileHeader own;
+    try {
+        CMemStream records(wmf.span());
+        own = ReadMetafileHeader(Borrowed(records));
+    } catch (const DamagedData&) {
+        return wmf;
+    }
+    VxRect bounds = own.bounds;
+    bounds.normalize();
+
+    ByteWriter header;
+    header.u32(kKey).u16(0);
+    for (const int32_t side : {bounds.left, bounds.top, bounds.right, bounds.bottom}) {
+        if (side != static_cast<int16_t>(side)) return wmf;  // the header has no room for it
+        header.u16(static_cast<uint16_t>(side));
+    }
+    const int32_t unitsPerInch = MulDivRound(bounds.right - bounds.left, kDpi, own.size.width);
+    header.u16(static_cast<uint16_t>(std::clamp(unitsPerInch, 1, 0xFFFF))).u32(0);
+    uint16_t checksum = 0;
+    for (ByteReader words(header.data()); words.left() > 0;) checksum ^= words.u16();
+    header.u16(checksum);
+
+    CMemStream file(header.data().size() + wmf.size());
+    file.write(header.data().data(), header.data().size());
+    file.write(wmf.data(), wmf.size());
+    return file.takeBytes();
 }
 
 PixelBlockPtr DecodeMetafile(CStream& stream, PixelSize size) {

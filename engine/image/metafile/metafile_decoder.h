@@ -21,6 +21,9 @@ struct MetafileBounds {
     VxRect frame{0, 0, 0, 0};  // hundredths of a millimetre
 };
 MetafileBounds GetMetafileBounds(CStream& stream);
+// Returns a WMF as a file of its own, which begins with a placeable header. Binary office documents leave
+// that out, and some programs show no picture without it. A damaged one comes back unchanged.
+HeapBlock WithPlaceableHeader(HeapBlock wmf);
 
 // The initial colour of the bitmap, which is made transparent afterwards.
 constexpr uint32_t kMetafileBackground = 0xF7F7F7;

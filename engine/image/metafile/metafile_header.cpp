@@ -58,29 +58,38 @@ struct Window {
     VxPoint origin;
     VxPoint extent;
     MetafileMapMode mappingMode = MetafileMapMode::anisotropic;
-};
-Window scanWmfExtent(const std::shared_ptr<CStream>& stream) {
-    Window window;
-    bool hasOrigin = false, hasExtent = false;
-    MetafileRecords records(stream, MetafileRecords::Format::wmf);
-    while (records.next() && records.type() != kWmfEnd && !(hasOrigin && hasExtent)) {
-        ByteReader data = records.data();
+    bool hasOrigin = false;
+    bool hasExtent = false;
+
+    void readRecord(uint32_t type, ByteReader data) {
         data.skip(6);
-        switch (records.type()) {
+        switch (type) {
             case kWmfSetMapMode:
-                window.mappingMode = static_cast<MetafileMapMode>(data.u16());
+                mappingMode = static_cast<MetafileMapMode>(data.u16());
                 break;
             case kWmfSetWindowOrigin:
-                window.origin.y = data.i16();
-                window.origin.x = data.i16();
+                origin.y = data.i16();
+                origin.x = data.i16();
                 hasOrigin = true;
                 break;
             case kWmfSetWindowExtent:
-                window.extent.y = data.i16();
-                window.extent.x = data.i16();
+                extent.y = data.i16();
+                extent.x = data.i16();
                 // Some programs set one of a single unit before the right one.
-                hasExtent = window.extent != VxPoint{1, 1};
+                hasExtent = extent != VxPoint{1, 1};
                 break;
+        }
+    }
+};
+
+Window scanWmfExtent(const std::shared_ptr<CStream>& stream) {
+    Window window;
+    MetafileRecords records(stream, MetafileRecords::Format::wmf);
+    while (records.next() && records.type() != kWmfEnd && !(window.hasOrigin && window.hasExtent)) {
+        try {
+            window.readRecord(records.type(), records.data());
+        } catch (const DamagedData&) {
+            // A damaged record costs only itself.
         }
     }
     return window;

@@ -5,6 +5,7 @@
 #include "engine/common/errors.h"
 #include "engine/image/codec/image_decoder.h"
 #include "engine/image/codec/image_save.h"
+#include "engine/image/metafile/metafile_decoder.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/writer/opc_writer.h"
 
@@ -36,8 +37,9 @@ std::string AddPicturePart(OpcWriter& package, const std::string& stem, std::spa
     const MediaType& type = kept != std::end(kMediaTypes) ? *kept : kMediaTypes[0];
     const std::string part = stem + type.extension;
     if (!package.hasPart(part)) {
-        const HeapBlock bytes = &type == kept ? unpacked(picture, format) : ConvertToPng(picture);
+        HeapBlock bytes = &type == kept ? unpacked(picture, format) : ConvertToPng(picture);
         if (bytes.span().empty()) return {};
+        if (type.format == kFormatWmf) bytes = WithPlaceableHeader(std::move(bytes));
         package.openPart(part, type.contentType).write(bytes.span().data(), bytes.span().size());
     }
     return part;
