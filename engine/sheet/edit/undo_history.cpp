@@ -43,6 +43,10 @@ void xlsSUndoManager::forEachKeptCell(const std::function<void(xlsCell&)>& visit
     for (const auto& edit : m_edits) edit->forEachKeptCell(visit);
 }
 
+void xlsSUndoManager::forEachKeptNameText(const std::function<void(RefString&)>& visit) {
+    for (const auto& edit : m_edits) edit->forEachKeptNameText(visit);
+}
+
 void xlsSUndoManager::forEachKeptLink(const std::function<void(xlsHyperlink&)>& visit) {
     for (const auto& edit : m_edits) edit->forEachKeptLink(visit);
 }

@@ -28,6 +28,7 @@ public:
     // Before the sheet is deleted.
     void removeSheetEdits(const xlsSheet& sheet);
     void forEachKeptCell(const std::function<void(xlsCell&)>& visit);
+    void forEachKeptNameText(const std::function<void(RefString&)>& visit);
     void forEachKeptLink(const std::function<void(xlsHyperlink&)>& visit);
 
     // Null for nothing.

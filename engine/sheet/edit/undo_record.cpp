@@ -75,6 +75,17 @@ struct FormulaCells {
     }
 };
 
+struct NameCopy {
+    xlsDefinedName& name;
+    FormulaPtr formula;
+    RefString text = name.formulaText;
+
+    void operator()() {
+        name.setFormula(std::exchange(formula, name.getFormula()));
+        std::swap(name.formulaText, text);
+    }
+};
+
 struct LinksCopy {
     std::vector<xlsHyperlink>& links;
     std::vector<xlsHyperlink> other = links;
@@ -128,11 +139,7 @@ void xlsSSUndoableEdit::cellWillChange(xlsSheet& sheet, int32_t row, int32_t col
 }
 
 void xlsSSUndoableEdit::nameWillChange(xlsDefinedName& name, const FormulaPtr& old) {
-    auto exchange = [&name, formula = old, text = name.formulaText]() mutable {
-        name.setFormula(std::exchange(formula, name.getFormula()));
-        std::swap(name.formulaText, text);
-    };
-    m_parts.push_back({m_sheet->workbook().getSheet(name.getSheet() - 1), exchange});
+    m_parts.push_back({m_sheet->workbook().getSheet(name.getSheet() - 1), NameCopy{name, old}});
 }
 
 void xlsSSUndoableEdit::shapeWillMove(xlsShapeBase& shape) { rememberValue(shape.sheet(), shape.anchor); }
@@ -166,6 +173,11 @@ void xlsSSUndoableEdit::forEachKeptCell(const std::function<void(xlsCell&)>& vis
         if (auto* scattered = part.exchange.target<FormulaCells>())
             std::ranges::for_each(std::views::values(scattered->cells), visit);
     }
+}
+
+void xlsSSUndoableEdit::forEachKeptNameText(const std::function<void(RefString&)>& visit) {
+    for (Part& part : m_parts)
+        if (auto* copy = part.exchange.target<NameCopy>()) visit(copy->text);
 }
 
 void xlsSSUndoableEdit::forEachKeptLink(const std::function<void(xlsHyperlink&)>& visit) {

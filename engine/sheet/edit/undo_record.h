@@ -52,8 +52,9 @@ public:
     void redo();
     // Drops what concerns a sheet that is about to be deleted. False when nothing is left.
     bool forgetSheet(const xlsSheet& leaving);
-    // The copies that the next exchange will put into the sheets.
+    // The copies that the next exchange will put into the workbook.
     void forEachKeptCell(const std::function<void(xlsCell&)>& visit);
+    void forEachKeptNameText(const std::function<void(RefString&)>& visit);
     void forEachKeptLink(const std::function<void(xlsHyperlink&)>& visit);
 
 private:

@@ -19,6 +19,7 @@ void RewriteCopies(xlsFrame& frame, const FormulaRewrite& rewrite) {
     };
     frame.history.forEachKeptCell(rewriteCell);
     frame.clipboard.forEachKeptCell(rewriteCell);
+    frame.history.forEachKeptNameText([&](RefString& text) { text = rewrite(text.view()); });
 }
 
 int32_t RenameSheet(xlsFrame& frame, xlsSheet& sheet, const RefString& name) {

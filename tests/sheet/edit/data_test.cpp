@@ -714,6 +714,18 @@ TEST_F(Clipboard, FormulasThatAreKeptAsTextFollowSheetsWhileTheyWait) {
     for (const char* cell : {"A1", "A2"}) EXPECT_EQ(entries(cell), "=IFERROR('New name'!$A$1,#REF!$A$1)");
 }
 
+TEST_F(Clipboard, UndoGivesNamesThatAreKeptAsTextTheNewNamesOfSheets) {
+    xlsDefinedName& name = frame->getWorkbook().appendName();
+    name.formulaText = "LAMBDA(x,x+Sheet1!$A$5+Sheet2!$A$5)";
+    select("A1");
+    ask(EventCode::insertRows, SheetInsertEvent{.kind = 1, .insert = true});
+    ASSERT_EQ(Utf16ToUtf8(name.formulaText), "LAMBDA(x,x+Sheet1!$A$6+Sheet2!$A$5)");
+    ask(EventCode::editSheets,
+        EditSheetsEvent{.action = EditSheetsEvent::Action::rename, .name = "New name", .position = 1});
+    ask(EventCode::undo);
+    EXPECT_EQ(Utf16ToUtf8(name.formulaText), "LAMBDA(x,x+Sheet1!$A$5+'New name'!$A$5)");
+}
+
 TEST_F(Clipboard, LinksFollowRenamedSheetsAlsoWhileTheyWait) {
     const auto add = [&](const char* cell, const char* address, const char* location) {
         sheet().hyperlinks.push_back({.range = Cells(cell), .address = address, .location = location});
