@@ -18,6 +18,7 @@
 #include "engine/sheet/shapes/shape_factory.h"
 #include "engine/viewer/output/print_pages.h"
 #include "engine/viewer/workbook/sheet_actions.h"
+#include "engine/viewer/workbook/sheet_view.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/support/independent.h"
 #include "tests/workbook/package_text.h"
@@ -194,6 +195,19 @@ TEST_F(OpenWorkbookTest, IsExportedAsAPdfFileAndStaysWhatItIs) {
     EXPECT_EQ(GetFileFormat(), FileFormat::pdf);
     EXPECT_EQ(Globals().document.pageCount, 1);
     EXPECT_GT(std::ranges::count_if(shown, [](uint16_t pixel) { return pixel < 0x4000; }), 50);
+}
+
+TEST_F(OpenWorkbookTest, HasThePaperOfItsPageSetupAndA4ForThatOfAPrinter) {
+    constexpr uint16_t kTabloid = 3, kOfPrinter = 256;
+    xlsPageSetup& setup = frame().getActiveSheet().pageSetup;
+    const auto paper = [&](uint16_t code, bool isLandscape) {
+        setup.paperSize = code;
+        setup.landscape = isLandscape;
+        return *GetSheetPaper(*GetEngineContext());
+    };
+    EXPECT_EQ(paper(kTabloid, false), (PageSize{15840, 24480}));
+    EXPECT_EQ(paper(xlsPageSetup::kA4Paper, false), (PageSize{11906, 16838}));
+    EXPECT_EQ(paper(kOfPrinter, true), (PageSize{16838, 11906}));
 }
 
 TEST_F(OpenWorkbookTest, GoesBackToWhereItWas) {

@@ -105,18 +105,20 @@ SheetScaling GetSheetScaling(const PageView& view) {
 }
 
 std::optional<PageSize> GetSheetPaper(const PageView& view) {
-    // The paper codes of [MS-XLS] 2.4.257: letter, legal, A3, A4, A5, B4, B5.
+    // The paper codes of [MS-XLS] 2.4.257, from letter to A6.
     static constexpr std::pair<uint16_t, PageSize> kPapers[] = {
-        {1, {12240, 15840}}, {5, {12240, 20160}},  {8, {16838, 23811}},  {9, {11906, 16838}},
-        {11, {8391, 11906}}, {12, {14570, 20636}}, {13, {10318, 14570}},
+        {1, {12240, 15840}},  {2, {12240, 15840}},  {3, {15840, 24480}},  {4, {24480, 15840}},
+        {5, {12240, 20160}},  {6, {7920, 12240}},   {7, {10440, 15120}},  {8, {16838, 23811}},
+        {11, {8391, 11906}},  {12, {14570, 20636}}, {13, {10318, 14570}}, {14, {12240, 18720}},
+        {17, {15840, 24480}}, {66, {23811, 33676}}, {70, {5953, 8391}},
     };
+    constexpr PageSize kA4{11906, 16838};  // also for papers that only a printer knows
     const xlsSheet* sheet = SheetOf(view);
     if (!sheet) return {};
-    for (const auto& [number, size] : kPapers) {
-        if (number == sheet->pageSetup.paperSize)
-            return sheet->pageSetup.landscape ? PageSize{size.height, size.width} : size;
-    }
-    return {};
+    const auto [code, isLandscape] = std::pair(sheet->pageSetup.paperSize, sheet->pageSetup.landscape);
+    const auto* paper = std::ranges::find(kPapers, code, &std::pair<uint16_t, PageSize>::first);
+    const PageSize size = paper == std::end(kPapers) ? kA4 : paper->second;
+    return isLandscape ? PageSize{size.height, size.width} : size;
 }
 
 VxRect GetSheetMargins(const PageView& view) {
