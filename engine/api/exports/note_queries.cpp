@@ -142,8 +142,7 @@ VxObjectAtPoint VxGetObjectType(VxPoint point) noexcept {
 int32_t VxIsSelectedFrame() noexcept { return AskNote(GetSelectedFrameCount); }
 int32_t VxGetTavloObjID() noexcept { return AskNoteOr(-1, GetTavloObjID); }
 std::optional<VxPoint> VxGetObjectSizeOfID(int32_t id) noexcept {
-    return AskNoteOr(std::optional(VxPoint()),
-                     [&](CWpDocument& document) { return GetObjectSizeOfId(document, Context(), id); });
+    return AskNoteOr(std::optional(VxPoint()), GetObjectSizeOfId, id);
 }
 int32_t VxGetTavloObjType() noexcept { return AskNote(GetTavloObjType); }
 void VxSetTavloObjType(int32_t type) noexcept {

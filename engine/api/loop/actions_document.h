@@ -16,7 +16,7 @@ struct EngineContext;
 // ---- Open. These implement the functions of DocumentDriver; see there.
 bool OpenDocumentWorker(const OpenEvent& request, Dispatcher dispatcher);
 bool OpenDocumentWithOptionsWorker(const OpenWithPasswordEvent& request, Dispatcher dispatcher);
-bool OpenDocumentForInsert(const NewDocumentEvent& request, Dispatcher dispatcher);
+bool OpenDocumentForInsert(const NewDocumentEvent& request);
 
 // ---- Thumbnails
 // Page 0 means the thumbnails that the app has requested.

@@ -29,8 +29,8 @@ bool DocumentDriver::open(const OpenEvent& request, Dispatcher dispatcher) {
 bool DocumentDriver::openWithPassword(const OpenWithPasswordEvent& request, Dispatcher dispatcher) {
     return OpenDocumentWithOptionsWorker(request, dispatcher);
 }
-bool DocumentDriver::create(const NewDocumentEvent& request, Dispatcher dispatcher) {
-    return OpenDocumentForInsert(request, dispatcher);
+bool DocumentDriver::create(const NewDocumentEvent& request, Dispatcher) {
+    return OpenDocumentForInsert(request);
 }
 
 int32_t DocumentDriver::pageCount() { return GetDocumentPageCount(*GetEngineContext()); }

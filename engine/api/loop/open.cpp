@@ -163,7 +163,7 @@ EngineKind EngineKindOfNewDocument(DocumentType type) {
 
 }  // namespace
 
-bool OpenDocumentForInsert(const NewDocumentEvent& request, Dispatcher) {
+bool OpenDocumentForInsert(const NewDocumentEvent& request) {
     constexpr int32_t kOverlayPen = 30;
 
     const DocumentType type = GetDocumentType();

@@ -88,7 +88,7 @@ void SendThumbnailResult(const EngineBitmap& picture, const PagePicture& form, c
     SendResult(request, ResultCode::notePageThumbnail, form.option, std::move(result));
 }
 
-void MakePdfPageThumbnail(EngineContext&, const EngineMessage& request) {
+void MakePdfPageThumbnail(const EngineMessage& request) {
     const auto& wanted = request.record.as<PageThumbnailEvent>();
     const EngineBitmap* page = DrawPdfPage(wanted.page);
     if (!page || !page->hasPixels()) return;

@@ -10,7 +10,6 @@
 
 namespace kx {
 
-struct EngineContext;
 class EngineBitmap;
 
 // The output format for the picture of one page. If there is a folder, it is saved as a file there.
@@ -23,6 +22,6 @@ struct PagePicture {
 void SendThumbnailResult(const EngineBitmap& picture, const PagePicture& form, const EngineMessage& request);
 
 // Makes and sends the thumbnail of a PDF page, in the size given by the request.
-void MakePdfPageThumbnail(EngineContext& context, const EngineMessage& request);
+void MakePdfPageThumbnail(const EngineMessage& request);
 
 }  // namespace kx

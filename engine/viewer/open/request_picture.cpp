@@ -36,8 +36,11 @@ HeapBlock EncodePixels(const ImageEvent& image, PixelsAs encoding) {
     const size_t step = BytesPerPixel(image.format);
     const int32_t width = image.pixelWidth, height = image.pixelHeight;
     if (width <= 0 || height <= 0 || image.data.size() / step / width < size_t(height)) return {};
+    const size_t count = size_t(width) * height;
     std::vector<uint8_t> colors, opacities;
-    for (size_t i = 0; i < size_t(width) * height; ++i) {
+    colors.reserve(3 * count);
+    opacities.reserve(count);
+    for (size_t i = 0; i < count; ++i) {
         const PaletteColor color = PixelAt(&image.data[i * step], image.format);
         colors.insert(colors.end(), {color.blue, color.green, color.red});
         opacities.push_back(color.reserved);

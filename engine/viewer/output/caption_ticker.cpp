@@ -8,6 +8,7 @@
 #include "engine/common/screen.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/paint/raster_painter.h"
+#include "engine/viewer/draw/page_canvas.h"
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_page.h"
@@ -40,11 +41,9 @@ namespace {
 
 std::u16string Trimmed(std::u16string_view text) { return std::u16string(RefString(text).trimmed().view()); }
 
-VxRect RectOf(const MemoRect& rect) { return {rect.x, rect.y, rect.x + rect.width, rect.y + rect.height}; }
-
 // The y of a block of text is its lower edge.
 VxRect PlaceOf(const MemoTextBlock& block, const MemoObject& document) {
-    VxRect place = RectOf(block.m_Rect);
+    VxRect place = PageCanvas::twipsOf(block.m_Rect);
     const MemoFontRecord* font =
         block.m_Paragraphs.empty() ? nullptr : document.getFont(block.m_Paragraphs.front().m_nFontIndex);
     return place.offsetBy(0, font ? -font->m_nSize : -block.m_Rect.height);
@@ -88,7 +87,7 @@ void CaptionTickerState::collectCaptionSentences(const EngineContext& context) {
         } else if (const auto* placed = item->as<MemoPlacedText>()) {
             std::u16string text;
             for (const MemoPlacedLine& line : placed->m_Lines) text += line.m_Text;
-            add(text, RectOf(placed->m_Rect));
+            add(text, PageCanvas::twipsOf(placed->m_Rect));
         } else if (const auto* table = item->as<MemoItem>()) {
             AddCells(*table, add);
         }

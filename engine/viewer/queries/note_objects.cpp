@@ -89,7 +89,7 @@ int32_t GetTavloObjID(CWpDocument& document) {
     return frame ? frame->getId() : -1;
 }
 
-std::optional<VxPoint> GetObjectSizeOfId(CWpDocument& document, const EngineContext&, int32_t id) {
+std::optional<VxPoint> GetObjectSizeOfId(CWpDocument& document, int32_t id) {
     const CFrame* frame = FindObject(document, id);
     if (!frame) return {};
     return document.m_CmdEngine->lengthToScreen({frame->getWidth(), frame->getHeight()});

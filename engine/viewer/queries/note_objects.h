@@ -12,7 +12,6 @@
 namespace kx {
 
 class CWpDocument;
-struct EngineContext;
 
 // ---- Objects
 
@@ -20,7 +19,7 @@ VxObjectAtPoint GetObjectTypeAtPoint(CWpDocument& document, VxPoint point);
 // The id of the first selected object, or -1.
 int32_t GetTavloObjID(CWpDocument& document);
 // In pixels of the view.
-std::optional<VxPoint> GetObjectSizeOfId(CWpDocument& document, const EngineContext& context, int32_t id);
+std::optional<VxPoint> GetObjectSizeOfId(CWpDocument& document, int32_t id);
 
 // The type that the app has given the object: video, clip art, signature and so on.
 int32_t GetTavloObjType(CWpDocument& document);

@@ -93,7 +93,7 @@ public:
 
     // ---- Drawing jobs
     // Activates the entry of the current page, and loads the page if necessary.
-    bool prepareCurrentPage(const EngineMessage& request);
+    bool prepareCurrentPage();
     void renderCurrentPage(const EngineMessage& request);
     // Loads and draws the pages on the screen, showing each when it is complete, and then those near it.
     void renderVisible(const EngineMessage& request);

@@ -15,8 +15,8 @@
 #include "engine/viewer/open/page_store.h"
 #include "engine/viewer/output/caption_ticker.h"
 #include "engine/viewer/reflow/reflow_page.h"
-#include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/strip/page_entry_list.h"
+#include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/doc_state.h"
 #include "engine/viewer/view/page_preparation.h"
@@ -102,7 +102,7 @@ bool PageLayoutView::loadEntryPage(LayoutPageEntry& entry) {
     return isThere;
 }
 
-bool PageLayoutView::prepareCurrentPage(const EngineMessage&) {
+bool PageLayoutView::prepareCurrentPage() {
     const Entry entry = currentEntry();
     if (!entry || !entry->isPlaced()) refresh(m_context.scroll);
     bindContextToEntry();

@@ -1,6 +1,7 @@
 #include "engine/viewer/view/hit_test.h"
 
 #include "engine/common/numbers.h"
+#include "engine/viewer/draw/page_canvas.h"
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_shape.h"
@@ -91,10 +92,9 @@ int32_t LinkOfItem(const MemoElement& item) {
 ItemLink LinkAt(const MemoPage& page, VxPoint point, bool isLaidOut) {
     for (const auto& item : page.m_Items) {
         ItemLink found;
-        const MemoRect& rect = item->getRect(isLaidOut);
         if (const MemoTextBlock* block = item->as<MemoTextBlock>())
             found = LinkInText(*block, point);
-        else if (Holds({rect.x, rect.y, rect.x + rect.width, rect.y + rect.height}, point))
+        else if (Holds(PageCanvas::twipsOf(item->getRect(isLaidOut)), point))
             found.link = LinkOfItem(*item);
         if (found.link >= 0) return found;
     }

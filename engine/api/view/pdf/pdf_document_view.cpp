@@ -180,8 +180,6 @@ const EngineBitmap* PdfDocumentView::picture() {
     return document->renderPageFitted(m_context.currentPage, {GetScreenWidth() / 2, GetScreenHeight() / 2});
 }
 
-void PdfDocumentView::showThumbnail(const EngineMessage& request) {
-    MakePdfPageThumbnail(m_context, request);
-}
+void PdfDocumentView::showThumbnail(const EngineMessage& request) { MakePdfPageThumbnail(request); }
 
 }  // namespace kx

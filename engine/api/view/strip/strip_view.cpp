@@ -10,8 +10,8 @@
 #include "engine/api/view/gestures.h"
 #include "engine/api/view/view_changes.h"
 #include "engine/common/task/task.h"
-#include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/strip/page_entry_list.h"
+#include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/doc_state.h"
 #include "engine/viewer/view/page_rects.h"
@@ -198,7 +198,7 @@ void StripView::afterReload(const EngineMessage& request, bool isComplete) {
     StartEngineTask(request);
 }
 
-bool StripView::preparePage(const EngineMessage& request) { return layout().prepareCurrentPage(request); }
+bool StripView::preparePage(const EngineMessage&) { return layout().prepareCurrentPage(); }
 void StripView::render(const EngineMessage& request) { layout().renderCurrentPage(request); }
 void StripView::renderAhead(const EngineMessage& request) { layout().renderVisible(request); }
 
