@@ -17,6 +17,7 @@
 #include "engine/sheet/shapes/shape_base.h"
 #include "engine/sheet/shapes/shape_factory.h"
 #include "engine/viewer/output/print_pages.h"
+#include "engine/viewer/output/sheet_pieces.h"
 #include "engine/viewer/workbook/sheet_actions.h"
 #include "engine/viewer/workbook/sheet_view.h"
 #include "tests/api/engine_fixture.h"
@@ -208,6 +209,21 @@ TEST_F(OpenWorkbookTest, HasThePaperOfItsPageSetupAndA4ForThatOfAPrinter) {
     EXPECT_EQ(paper(kTabloid, false), (PageSize{15840, 24480}));
     EXPECT_EQ(paper(xlsPageSetup::kA4Paper, false), (PageSize{11906, 16838}));
     EXPECT_EQ(paper(kOfPrinter, true), (PageSize{16838, 11906}));
+}
+
+TEST_F(OpenWorkbookTest, PagesFollowEachOtherAcrossIfThePageSetupSaysSo) {
+    EngineContext& context = *GetEngineContext();
+    const auto secondPage = [&](bool isAcross) {
+        frame().getActiveSheet().pageSetup.leftToRight = isAcross;
+        PageView view = context;
+        LayOutSheetForPaper(view);
+        return CutSheetIntoPieces(view, {200, 200}).at(1).first;
+    };
+    frame().getActiveSheet().setCellText(200, 40, "Plums");
+    EXPECT_EQ(secondPage(false).column, 0);
+    EXPECT_GT(secondPage(false).row, 0);
+    EXPECT_GT(secondPage(true).column, 0);
+    EXPECT_EQ(secondPage(true).row, 0);
 }
 
 TEST_F(OpenWorkbookTest, GoesBackToWhereItWas) {

@@ -60,25 +60,30 @@ std::vector<GridPosition> CutSheetIntoPieces(const PageView& view, VxPoint paper
     const MemoItem* table = view.page ? view.page->getMainItem() : nullptr;
     if (!table || paper.x < 1 || paper.y < 1) return {};
     const auto& [first, end] = std::pair(view.grid.first, view.grid.count);
-    const auto [pagingOfRows, pagingOfColumns] = GetSheetPaging(view);
-    const std::vector<Stretch> rows = Cut(first.row, end.row, paper.y, pagingOfRows, [&](int32_t row) {
+    const SheetPages pages = GetSheetPaging(view);
+    const std::vector<Stretch> rows = Cut(first.row, end.row, paper.y, pages.rows, [&](int32_t row) {
         return GetCellPixelSize(view, {row, 0}).y;
     });
     const std::vector<Stretch> columns =
-        Cut(first.column, end.column, paper.x, pagingOfColumns, [&](int32_t column) {
+        Cut(first.column, end.column, paper.x, pages.columns, [&](int32_t column) {
             return GetCellPixelSize(view, {0, column}).x;
         });
 
     std::vector<GridPosition> pieces;
     size_t needed = 0;
-    for (const Stretch& across : columns) {
-        for (const Stretch& down : rows) {
-            GridPosition& piece = pieces.emplace_back(view.grid);
-            piece.first = {down.first, across.first};
-            piece.offset = {across.offset, down.offset};
-            piece.count = {down.last + 1, across.last + 1};
-            if (HasContent(view, *table, down, across)) needed = pieces.size();
-        }
+    const auto add = [&](const Stretch& down, const Stretch& across) {
+        GridPosition& piece = pieces.emplace_back(view.grid);
+        piece.first = {down.first, across.first};
+        piece.offset = {across.offset, down.offset};
+        piece.count = {down.last + 1, across.last + 1};
+        if (HasContent(view, *table, down, across)) needed = pieces.size();
+    };
+    if (pages.goAcrossFirst) {
+        for (const Stretch& down : rows)
+            for (const Stretch& across : columns) add(down, across);
+    } else {
+        for (const Stretch& across : columns)
+            for (const Stretch& down : rows) add(down, across);
     }
     pieces.resize(needed);
     return pieces;

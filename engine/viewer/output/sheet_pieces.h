@@ -1,4 +1,4 @@
-// Divides a sheet that is larger than the paper into pieces for printing, column by column.
+// Divides a sheet that is larger than the paper into pieces for printing, in the order of its page setup.
 #pragma once
 
 #include <cstdint>

@@ -82,14 +82,15 @@ void LayOutSheetForPaper(PageView& view) {
                           lengthOf(sheet->rowRuns, printed.firstRow, printed.lastRow)};
 }
 
-std::pair<SheetPaging, SheetPaging> GetSheetPaging(const PageView& view) {
+SheetPages GetSheetPaging(const PageView& view) {
     const xlsSheet* sheet = SheetOf(view);
     if (!sheet) return {};
     const auto [rows, columns] = getPrintTitles(*sheet, view.zoom);
     const xlsPageSetup& setup = sheet->pageSetup;
     const BreakList none;
     return {{setup.fitToPage ? none : setup.rowBreaks, rows.first, rows.count},
-            {setup.fitToPage ? none : setup.columnBreaks, columns.first, columns.count}};
+            {setup.fitToPage ? none : setup.columnBreaks, columns.first, columns.count},
+            setup.leftToRight};
 }
 
 bool HasSheetContent(const PageView& view, GridPosition::Cell first, GridPosition::Cell last) {

@@ -34,7 +34,12 @@ struct SheetPaging {
     int32_t firstTitle = 0;    // repeated on each page behind them
     int32_t titleCount = 0;
 };
-std::pair<SheetPaging, SheetPaging> GetSheetPaging(const PageView& view);
+struct SheetPages {
+    SheetPaging rows;
+    SheetPaging columns;
+    bool goAcrossFirst = false;  // else down: the pages of all rows come before those further right
+};
+SheetPages GetSheetPaging(const PageView& view);
 // Whether the range between two cells of the view's sheet has any visible content.
 bool HasSheetContent(const PageView& view, GridPosition::Cell first, GridPosition::Cell last);
 // How large the page setup wants the current sheet on paper.
