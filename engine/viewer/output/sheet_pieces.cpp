@@ -19,26 +19,26 @@ struct Stretch {
 };
 
 // From `cell` to before `end`.
-template <typename SizeOfCell>
-std::vector<Stretch> Cut(int32_t cell, int32_t end, int32_t wholePaper, const SheetPaging& paging,
-                         SizeOfCell sizeOf) {
+std::vector<Stretch> Cut(const PageView& view, MemoAxis axis, int32_t cell, int32_t end, int32_t wholePaper,
+                         const SheetPaging& paging) {
     const int32_t endOfTitles = paging.firstTitle + paging.titleCount;
+    const std::vector<int32_t> sizes = GetCellPixelSizes(view, axis, std::max(end, endOfTitles));
     int32_t besideTitles = wholePaper;
-    for (int32_t title = paging.firstTitle; title < endOfTitles; ++title) besideTitles -= sizeOf(title);
+    for (int32_t title = paging.firstTitle; title < endOfTitles; ++title) besideTitles -= sizes[title];
     besideTitles = std::max(besideTitles, (wholePaper - 1) / 4 + 1);
 
     std::vector<Stretch> stretches;
     while (cell < end) {
         const int32_t paper = cell >= endOfTitles ? besideTitles : wholePaper;
         const int32_t first = cell;
-        int32_t used = sizeOf(cell++);
+        int32_t used = sizes[cell++];
         if (used > paper) {
             for (int32_t offset = 0; offset < used; offset += paper)
                 stretches.push_back({first, offset, first});
             continue;
         }
-        while (cell < end && !paging.breaks.contains(cell) && used + sizeOf(cell) <= paper)
-            used += sizeOf(cell++);
+        while (cell < end && !paging.breaks.contains(cell) && used + sizes[cell] <= paper)
+            used += sizes[cell++];
         stretches.push_back({first, 0, cell - 1});
     }
     return stretches;
@@ -61,13 +61,9 @@ std::vector<GridPosition> CutSheetIntoPieces(const PageView& view, VxPoint paper
     if (!table || paper.x < 1 || paper.y < 1) return {};
     const auto& [first, end] = std::pair(view.grid.first, view.grid.count);
     const SheetPages pages = GetSheetPaging(view);
-    const std::vector<Stretch> rows = Cut(first.row, end.row, paper.y, pages.rows, [&](int32_t row) {
-        return GetCellPixelSize(view, {row, 0}).y;
-    });
+    const std::vector<Stretch> rows = Cut(view, MemoAxis::rows, first.row, end.row, paper.y, pages.rows);
     const std::vector<Stretch> columns =
-        Cut(first.column, end.column, paper.x, pages.columns, [&](int32_t column) {
-            return GetCellPixelSize(view, {0, column}).x;
-        });
+        Cut(view, MemoAxis::columns, first.column, end.column, paper.x, pages.columns);
 
     std::vector<GridPosition> pieces;
     size_t needed = 0;

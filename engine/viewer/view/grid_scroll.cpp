@@ -29,6 +29,16 @@ public:
         const MemoBand* band = hasBands() ? m_table.findBand(index, m_axis) : nullptr;
         return band ? sizeOf(*band) : usualSize();
     }
+    std::vector<int32_t> sizesOfFirst(int32_t count) const {
+        std::vector<int32_t> sizes(static_cast<size_t>(std::max(count, 0)), usualSize());
+        if (!hasBands()) return sizes;
+        for (const MemoBand& band : m_table.m_Bands) {
+            const int32_t first = std::max(band.m_nFirst, 0), last = std::min(band.m_nLast, count - 1);
+            if (band.m_nAxis == m_axis && first <= last)
+                std::fill_n(sizes.begin() + first, last - first + 1, sizeOf(band));
+        }
+        return sizes;
+    }
     int32_t startOf(int32_t index) const {
         int64_t start = int64_t{index} * usualSize();
         if (!hasBands()) return saturate(start);
@@ -130,6 +140,11 @@ VxPoint GetCellPixelSize(const PageView& view, GridPosition::Cell cell) {
     if (!table) return {};
     const GridAxes grid(view, *table);
     return {grid.columns.sizeOf(cell.column), grid.rows.sizeOf(cell.row)};
+}
+
+std::vector<int32_t> GetCellPixelSizes(const PageView& view, MemoAxis axis, int32_t count) {
+    const MemoItem* table = TableOf(view);
+    return table ? GridAxis(view, *table, axis).sizesOfFirst(count) : std::vector<int32_t>();
 }
 
 VxPoint GetGridOrigin(const PageView& view) {

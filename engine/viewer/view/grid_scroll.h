@@ -5,14 +5,19 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "engine/common/geometry.h"
 #include "engine/viewer/view/page_view.h"
 
 namespace kx {
 
+enum class MemoAxis : uint8_t;
+
 // The size of a cell in pixels; hidden cells have size 0.
 VxPoint GetCellPixelSize(const PageView& view, GridPosition::Cell cell);
+// The same for the first `count` rows or columns, much faster than one by one.
+std::vector<int32_t> GetCellPixelSizes(const PageView& view, MemoAxis axis, int32_t count);
 // The position of the first visible cell on the page.
 VxPoint GetGridOrigin(const PageView& view);
 
