@@ -480,6 +480,24 @@ TEST(ChartLayout, TheLegendKeepsClearOfThePlotAndListsWhatIsSeen) {
     EXPECT_THAT(TextsOf(sales.layOut(), legend), ElementsAre(u"Apples", u"Pears", u"Plums", u"Figs"));
 }
 
+// Some writers give the size where the format has the places of the right and lower edge.
+TEST(ChartLayout, ALegendWhosePlaceIsGivenWithoutAUsableSizeIsAsLargeAsItsEntries) {
+    SalesChart sales;
+    xlsChartManualLayout& place = sales.chart.legend.layout;
+    place.x = {LayoutMode::edge, 0.7};
+    place.y = {LayoutMode::edge, 0.5};
+    const SheetRect automatic = *sales.layOut().scene().boundsOf({ItemKind::legend});
+    place.width = {LayoutMode::edge, 0.2};
+    for (const double bottom : {0.3, 0.9}) {
+        place.height = {LayoutMode::edge, bottom};
+        const SheetRect box = *sales.layOut().scene().boundsOf({ItemKind::legend});
+        EXPECT_EQ(box.x, automatic.x);
+        EXPECT_EQ(box.y, automatic.y);
+        EXPECT_EQ(box.width, automatic.width);
+        EXPECT_EQ(box.height > automatic.height, bottom > 0.5);
+    }
+}
+
 TEST(ChartLayout, ALegendBelowThePlotNamesAllSeries) {
     for (const size_t count : {8, 20}) {
         SalesChart sales;

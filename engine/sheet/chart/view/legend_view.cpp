@@ -143,8 +143,10 @@ void xlsChartLegendView::spread(Size taken, Size room) {
     }
 }
 
-Size xlsChartLegendView::manualSize() const {
-    const SheetRect rect = m_context.applyManualLayout(m_model.layout, m_context.area);
+Size xlsChartLegendView::manualSize(Size automatic) const {
+    const SheetRect& area = m_context.area;
+    const SheetRect rect =
+        m_context.applyManualLayout(m_model.layout, {area.x, area.y, automatic.width, automatic.height});
     return {rect.width, rect.height};
 }
 
@@ -158,12 +160,11 @@ void xlsChartLegendView::layout(SheetRect& room) {
 
     Size size = isBeside ? Size{ToInt(area.width * kWidestShare), room.height}
                          : Size{room.width, ToInt(area.height * kTallestShare)};
-    if (m_model.layout.isAutoSize()) {
-        const Size taken = isBeside ? arrange(inside(size), false) : arrangeAboveOrBelow(inside(size));
-        size = {std::min(taken.width + 2 * m_padding, size.width),
-                std::min(taken.height + 2 * m_padding, size.height)};
-    } else {
-        size = manualSize();
+    const Size needed = isBeside ? arrange(inside(size), false) : arrangeAboveOrBelow(inside(size));
+    size = {std::min(needed.width + 2 * m_padding, size.width),
+            std::min(needed.height + 2 * m_padding, size.height)};
+    if (!m_model.layout.isAutoSize()) {
+        size = manualSize(size);
         const bool hasRoomForColumn = std::ssize(m_entries) * m_lineHeight <= size.height;
         const auto arrangeInside = [&] {
             return arrange({size.width - m_padding, size.height}, !hasRoomForColumn);
@@ -171,8 +172,8 @@ void xlsChartLegendView::layout(SheetRect& room) {
         Size taken = arrangeInside();
         if (isBeside && isCut()) {
             // The program that set the size may have used a narrower font.
-            const int32_t needed = m_keyColumn + widestText() + 2 * m_padding;
-            size.width = std::max(size.width, std::min(needed, ToInt(area.width * kWidestShare)));
+            const int32_t widest = m_keyColumn + widestText() + 2 * m_padding;
+            size.width = std::max(size.width, std::min(widest, ToInt(area.width * kWidestShare)));
             taken = arrangeInside();
         }
         spread(taken, inside(size));

@@ -31,7 +31,8 @@ private:
     void arrangeInGrid(Size room, int32_t columns);
     // Spreads the entries over a size that was set by hand.
     void spread(Size taken, Size room);
-    Size manualSize() const;
+    // What the file leaves open is as in an automatic legend.
+    Size manualSize(Size automatic) const;
 
     const ViewContext& m_context;
     const xlsChartLegend& m_model;
