@@ -7,6 +7,7 @@
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/paint/rich_text.h"
 #include "engine/sheet/paint/text_box.h"
+#include "engine/sheet/style/fill.h"
 #include "tests/paint/canvas.h"
 
 namespace kx::sheet {
@@ -48,6 +49,14 @@ TEST_F(SheetPainting, FillsExactlyItsRectangleFromTheOriginWithinNestedClips) {
     EXPECT_EQ(ink(), (SheetRect{20, 15, 30, 15}));
     painter.fillSolidRect({10, 10, 100, 50}, kFirstStandardColor);
     EXPECT_EQ(ink(), (SheetRect{20, 15, 100, 50}));
+}
+
+TEST_F(SheetPainting, AGradientFromTheMiddleOfACellReachesAllFourSides) {
+    painter.fillCellRect({0, 0, 200, 120},
+                         {xlsFill::kPathGradient, ExplicitColor(0xFFFFFF), ExplicitColor(0x000000)});
+    EXPECT_GT(page.at(100, 60), 0xC000);
+    for (const auto& [x, y] : {std::pair(2, 60), {197, 60}, {100, 2}, {100, 117}})
+        EXPECT_LT(page.at(x, y), 0x4000) << x << ',' << y;
 }
 
 TEST_F(SheetPainting, AFillWithoutAPictureOrWithEqualColoursIsSolid) {

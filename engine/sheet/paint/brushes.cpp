@@ -98,7 +98,11 @@ RasterBrush CellBrush(const xlsFill& fill, const xlsPalette& palette) {
         return GradientKindBrush(xlsFill::kVerticalGradient, first, second);
     if (fill.kind == xlsFill::kVerticalGradient)
         return GradientKindBrush(xlsFill::kHorizontalGradient, first, second);
-    if (fill.kind == xlsFill::kPathGradient) return GradientKindBrush(fill.kind, second, first);
+    if (fill.kind == xlsFill::kPathGradient) {
+        RasterBrush brush;
+        brush.setGradient(GradientType::centre, 1, first, second);
+        return brush;
+    }
     return GradientKindBrush(fill.kind, first, second);
 }
 
