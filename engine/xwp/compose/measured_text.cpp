@@ -156,25 +156,33 @@ void MeasuredText::shape(int32_t index) {
     }
 }
 
-int32_t MeasuredText::arabicNeighbour(int32_t index, int32_t step) {
+// Vowel signs, and bookmarks and the like without a width.
+bool MeasuredText::isWithinWord(int32_t index) {
+    if (index < 0 || !read(index)) return false;
+    const MeasuredChar& at = m_chars[index];
+    if (at.isText) return IsAttachedMark(at.cell.code);
+    const CFrame* frame = at.cell.getAnchoredFrame(&m_document);
+    return frame ? !frame->isInline() : at.attr->kind != CharKind::note;
+}
+
+int32_t MeasuredText::findArabicNeighbour(int32_t index, int32_t step) {
     do {
         index += step;
-    } while (IsAttachedMark(codeAt(index)));
-    return codeAt(index);
+    } while (isWithinWord(index));
+    return index;
 }
 
 void MeasuredText::shapeArabicChar(int32_t index) {
     constexpr char16_t kLam = 0x0644;
     const auto letter = static_cast<char16_t>(codeAt(index));
-    const auto previous = static_cast<char16_t>(arabicNeighbour(index, -1));
-    const auto next = static_cast<char16_t>(arabicNeighbour(index, 1));
+    const auto previous = static_cast<char16_t>(codeAt(findArabicNeighbour(index, -1)));
+    const int32_t behind = findArabicNeighbour(index, 1);
+    const auto next = static_cast<char16_t>(codeAt(behind));
     if (char16_t ligature = letter == kLam ? LamAlefLigature(next, ArabicJoinsBoth(previous)) : 0) {
-        int32_t alef = index + 1;
-        while (IsAttachedMark(codeAt(alef))) ++alef;
-        m_chars[index].shown = m_chars[alef].shown = 0;
-        m_chars[alef].joinsPrevious = true;
+        m_chars[index].shown = m_chars[behind].shown = 0;
+        m_chars[behind].joinsPrevious = true;
         // The vowel signs of the lam are drawn at the end of the ligature, so this comes before them.
-        m_chars[alef == index + 1 ? alef : index].shown = ligature;
+        m_chars[behind == index + 1 ? behind : index].shown = ligature;
     } else {
         m_chars[index].shown = ArabicContextForm(letter, previous, next);
     }

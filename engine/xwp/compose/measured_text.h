@@ -68,7 +68,8 @@ private:
     void turnForDirection(int32_t index);
     int32_t getSpacing(const MeasuredChar& at) const;
     int32_t codeAt(int32_t index);
-    int32_t arabicNeighbour(int32_t index, int32_t step);
+    bool isWithinWord(int32_t index);
+    int32_t findArabicNeighbour(int32_t index, int32_t step);
 
     const CWpDocument& m_document;
     CharMetrics& m_metrics;

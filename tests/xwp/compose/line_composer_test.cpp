@@ -279,6 +279,18 @@ TEST(Scripts, AreSeenInTheirOrderAndForms) {
     }
 }
 
+TEST(Scripts, ArabicLettersJoinAcrossMarks) {
+    FlowDocument document(30);
+    document.para.rightToLeft = true;
+    CLine& line = document.add(u"\u0628\u0628\u0628");
+    document.insertMark(line, 2, 1, CharKind::bookmark, kBookmarkEnd);
+    document.insertMark(line, 2, 1, CharKind::bookmark, kBookmarkStart);
+    document.layOut();
+    ASSERT_TRUE(line.m_pDrawing);
+    const auto& shown = line.m_pDrawing->displayCodes;
+    EXPECT_EQ(std::tuple(shown[0], shown[1], shown[4]), std::tuple(u'\uFE91', u'\uFE92', u'\uFE90'));
+}
+
 TEST(Scripts, SignsGoWithTheTextAroundThemBeforeTheirAttribute) {
     const std::pair<std::u16string, std::u16string> kCases[] = {
         {u"אב www.ab.cd (ab 12) גד", u"דג www.ab.cd (ab 12) בא"},
