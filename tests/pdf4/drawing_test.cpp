@@ -658,6 +658,30 @@ TEST(PdfFonts, JapaneseTextKeepsItsLatinLetters) {
     }
 }
 
+// A font that is not embedded, and whose substitute has no table for vertical writing.
+TEST(PdfFonts, SignsHaveTheirFormsInVerticalWriting) {
+    constexpr VxRect kCell{50, 50, 150, 150};
+    const struct {
+        const char* sign;
+        VxRect place;
+    } kCases[] = {{"3002", {100, 50, 150, 100}}, {"30FC", {85, 50, 115, 150}}, {"300C", {50, 100, 150, 150}}};
+    for (const auto& [sign, place] : kCases) {
+        PdfBuilder file;
+        file.addPage({.content = std::string("BT /Mincho 100 Tf 100 150 Td <") + sign + "> Tj ET",
+                      .fonts = "/Mincho <</Type /Font /Subtype /Type0 /BaseFont /HeiseiMin-W3 /Encoding "
+                               "/UniJIS-UCS2-V /DescendantFonts [<</Type /Font /Subtype /CIDFontType0 "
+                               "/BaseFont /HeiseiMin-W3 /CIDSystemInfo <</Registry (Adobe) /Ordering "
+                               "(Japan1) /Supplement 2>>>>]>>"});
+        const PixelBlockPtr drawn = OpenPdf(file.bytes()).renderer.renderPage(1, {200, 200});
+        int inside = 0, outside = 0;
+        for (int32_t y = kCell.top; y < kCell.bottom; ++y)
+            for (int32_t x = kCell.left; x < kCell.right; ++x)
+                if (drawn->row16(y)[x] == 0) ++(place.containsPoint({x, y}) ? inside : outside);
+        EXPECT_GT(inside, 50) << sign;
+        EXPECT_EQ(outside, 0) << sign;
+    }
+}
+
 TEST(PdfFonts, ATrueTypeFontWithoutMetricsIsRepaired) {
     std::string font = ReadTestFile(kTrueTypeFile);
     const auto whole = Typeface::fromMemory(SharedBytes::borrowed(BytesOf(font)));

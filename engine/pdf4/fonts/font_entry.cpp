@@ -11,6 +11,7 @@
 
 #include "engine/common/text/code_page.h"
 #include "engine/pdf4/fonts/truetype_repair.h"
+#include "engine/pdf4/fonts/vertical_signs.h"
 #include "platform/canvas/typeface.h"
 
 namespace kx::pdf {
@@ -178,13 +179,13 @@ void PdfTypefaceEntry::loadStandIn(GfxFont& font, XRef* xref) {
     m_isStandIn = true;
     m_hasLostFile = !font.isCIDFont() && font.getEmbeddedFontID(&stream);
     m_isItalic = font.isItalic();
+    m_isVertical = font.isCIDFont() && font.getWMode() != 0;
     m_file = {};
     font.invalidateEmbeddedFont();
     std::optional<StandardFontName> standard = StandardFontNamed(font.getName().value_or(""));
     if (const auto file = standard ? std::nullopt : font.locateFont(xref, nullptr)) {
         m_typeface = m_systemFonts.fontOfFile(file->path, file->fontNum);
-        if (m_typeface && font.isCIDFont() && font.getWMode() != 0)
-            m_codeToGlyph = VerticalGlyphs(static_cast<GfxCIDFont&>(font), *file);
+        if (m_typeface && m_isVertical) m_codeToGlyph = VerticalGlyphs(static_cast<GfxCIDFont&>(font), *file);
     }
     m_latinFont = StandardFontLike({font.isFixedWidth(), font.isSerif(), font.isBold(), font.isItalic()});
     if (!m_typeface && !standard) standard = m_latinFont;
@@ -209,6 +210,7 @@ GlyphPtr PdfTypefaceEntry::standInGlyph(uint32_t code, char32_t character, doubl
 
     if (GlyphPtr builtin = m_builtin && !m_typeface ? m_builtin->builtinGlyph(code, {}) : nullptr)
         return builtin;
+    if (m_isVertical) character = PlainSign(character);
     std::shared_ptr<Typeface> typeface = m_typeface;
     uint32_t id = glyphIdForCode(code);
     if (id == 0 && character != 0 && typeface) id = typeface->glyphOf(character);
@@ -217,7 +219,8 @@ GlyphPtr PdfTypefaceEntry::standInGlyph(uint32_t code, char32_t character, doubl
     if (id == 0) return character == 0 ? nullptr : latinGlyph(character, room);
     const double width = typeface->advance(id), narrowing = room > 0 && width > room ? room / width : 1;
     const double slant = m_isItalic && !typeface->isItalic() ? kSlant : 0;
-    CanvasPath outline = typeface->readOutline(id);
+    const bool isPlainSign = m_isVertical && id == typeface->glyphOf(character);
+    CanvasPath outline = isPlainSign ? VerticalOutline(*typeface, character) : typeface->readOutline(id);
     outline.transform({narrowing, slant, 0, 0, 1, 0});
     const bool looksAsBuiltin =
         m_builtin && typeface == m_typeface && narrowing > kUnseenNarrowing && slant == 0;

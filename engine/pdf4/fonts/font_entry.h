@@ -58,6 +58,7 @@ private:
     bool m_isStandIn = false;
     bool m_hasLostFile = false;
     bool m_isItalic = false;
+    bool m_isVertical = false;
     StandardFontName m_latinFont = StandardFontName::helvetica;  // for what the substitute lacks
     std::unordered_map<uint32_t, GlyphPtr> m_glyphs;
 };
