@@ -220,6 +220,13 @@ TEST(Css, BordersAreReadBySidesAndWords) {
     EXPECT_EQ(BordersOf({{"border-left", "dotted 3"}}), ":: :: :: 3:45: ");
     EXPECT_EQ(BordersOf({{"border", "red 1px solid"}, {"border-top", "none"}}),
               "0:15:255 1:15:255 1:15:255 1:15:255 ");
+    for (const char* const color : {"transparent", "rgba(0,0,0,0)", "#0000"}) {
+        html::CssBorderBox box;
+        box.read("border", std::string("1px solid ") + color);
+        EXPECT_FALSE(box.firstVisible()) << color;
+        box.read("border-left-color", "red");
+        EXPECT_EQ(box.firstVisible(), &box.sides[html::kLeft]) << color;
+    }
     EXPECT_EQ(BordersOf({{"border-width", "50%"}, {"border-style", "dashed"}}), "2:: 2:: 2:: 2:: ");
 }
 

@@ -3,7 +3,6 @@
 #include "engine/common/xml/xml_values.h"
 #include "engine/html/css/lengths.h"
 #include "engine/html/text/ascii.h"
-#include "engine/image/bitmap/pixel_color.h"
 #include "engine/paint/pen_attributes.h"
 
 namespace kx::html {
@@ -37,11 +36,18 @@ std::optional<int32_t> readBorderWidth(std::string_view word) {
     return std::clamp(lengthTextToTwips(word), 0, kWidest);
 }
 
+bool IsTransparent(std::string_view word) {
+    const bool hasOpacity = StartsNoCase(word, "rgb") || StartsNoCase(word, "hsl") ||
+                            (word.starts_with('#') && (word.size() == 5 || word.size() == 9));
+    return EqualsNoCase(word, "transparent") || (hasOpacity && !parseHtmlColor(word));
+}
+
 // Parses one word as the style, width or colour of a border, or only as `aspect` if that is given. Nothing
 // for an invalid word.
 std::optional<CssBorder> ReadWord(std::string_view word, std::string_view aspect) {
     const auto allows = [&](std::string_view name) { return aspect.empty() || aspect == name; };
     if (const auto color = parseHtmlColor(word); color && allows("color")) return CssBorder{.color = color};
+    if (IsTransparent(word) && allows("color")) return CssBorder{.color = kNoColor};
     if (const auto style = borderStyleCode(word); style && allows("style")) return CssBorder{.style = style};
     if (const auto width = readBorderWidth(word); width && allows("width")) return CssBorder{.width = width};
     return std::nullopt;

@@ -5,6 +5,7 @@
 #include <optional>
 #include <string_view>
 
+#include "engine/image/bitmap/pixel_color.h"
 #include "engine/xwp/table/borders.h"
 
 namespace kx::html {
@@ -23,12 +24,12 @@ enum class BorderStyle : uint8_t { none, solid, dashed, dotted, dotDotDash, doub
 // Missing values may be given by another rule, or by the attributes of a table.
 struct CssBorder {
     std::optional<BorderStyle> style;
-    std::optional<int32_t> width;  // twips
-    std::optional<uint32_t> color;
+    std::optional<int32_t> width;   // twips
+    std::optional<uint32_t> color;  // kNoColor for a transparent one
 
     // Overrides the values that the other one has.
     void merge(const CssBorder& other);
-    bool isVisible() const { return style > BorderStyle::none && width != 0; }
+    bool isVisible() const { return style > BorderStyle::none && width != 0 && color != kNoColor; }
     // Returns an empty line if the border is not visible.
     CBorderLine toLine() const;
 };
