@@ -165,11 +165,28 @@ TEST(WebPage, APictureIsAsWideAsItsBoxAllows) {
         {"<figure style='max-width:14px'><div><img src=x width=100%></div></figure>", {210, 225}},
         {"<img src=x width=50 height=90 style='width:14px;height:auto'>", {210, 225}},
         {"<img src=x width=28 height=60 style='max-width:14px'>", {210, 450}},
+        {"<table><td style='width:56px'><img src=x width=100%></table>", {840, 900}},
+        {"<table width=100><td width=28><img src=x width=100%><td>text</table>", {420, 450}},
+        {"<table width=61 cellpadding=0 cellspacing=0><td width=1><img src=x width=100%></table>",
+         {910, 975}},
     };
     for (const auto& [page, size] : kCases) {
         const auto document = ReadWebPage(page);
-        const CFrame& picture = *document->m_Frames.getFirst();
-        EXPECT_EQ(VxPoint(picture.getWidth(), picture.getHeight()), size) << page;
+        const auto picture = std::ranges::find_if(document->m_Frames, &CFrame::m_bPictureFrame);
+        EXPECT_EQ(VxPoint(picture->getWidth(), picture->getHeight()), size) << page;
+    }
+}
+
+TEST(WebPage, TheBorderOfAnEmptyBlockIsALine) {
+    for (const auto& [block, isShown] : {std::pair("<p style='border-top:solid 2px red'></p>", true),
+                                         {"<div style='border-bottom:solid 2px red'> </div>", true},
+                                         {"<div style='border-top:solid 2px transparent'></div>", false},
+                                         {"<p style='border:solid 5px red'></p>", false},
+                                         {"<span style='border-top:solid 2px red'></span>", false}}) {
+        const auto document = ReadWebPage("<p>a</p>" + std::string(block) + "<p>b</p>");
+        const CLine& next = *getFirstLine(*document)->getNextInList();
+        EXPECT_EQ(next.getCharCount() == 1, isShown) << block;
+        EXPECT_EQ(document->m_ParaAttrPool.get(next.m_nParaAttr).borderColor == 0x0000FF, isShown) << block;
     }
 }
 

@@ -90,7 +90,7 @@ void ConvertBox(const Node& box) {
     applyPadding(box.css, box.format);
     const int32_t paddingBelow = PaddingOf(box.css, box.format, kBottom);
     box.story.addPadding(PaddingOf(box.css, box.format, kTop));
-    box.converter.writeChildren(box.element, box.story, box.format);
+    box.converter.writeContent(box);
     box.story.breakParagraph();
     box.story.addPadding(paddingBelow);
 }

@@ -101,11 +101,12 @@ void WriteLineBreak(const Node& node) {
     node.story.addLineBreak(node.pen());
 }
 
+constexpr int32_t kRuleHeight = 80;
+
 void WriteRule(const Node& node) {
     if (BeginsPage(node)) return node.story.breakPage(node.pen());
-    constexpr int32_t kHeight = 80;
     constexpr uint32_t kGrey = 0x808080;
-    node.format.setFontSize(kHeight);
+    node.format.setFontSize(kRuleHeight);
     CParaAttr& paragraph = node.format.paragraph;
     paragraph.borderSides = kBorderBottom;
     paragraph.borderColor = parseHtmlColor(node.attributes()["color"]).value_or(kGrey);
@@ -113,14 +114,24 @@ void WriteRule(const Node& node) {
     node.story.endParagraph(node.pen());
 }
 
-void WriteChildren(const Node& node) { node.converter.writeChildren(node.element, node.story, node.format); }
+void WriteContent(const Node& node) { node.converter.writeContent(node); }
 
 void WriteQuotation(const Node& node) {
     bool isInner = false;
     for (const HtmlElement* at = node.element.parent; at; at = at->parent) isInner |= at->is(Tag::q);
     node.story.addText(isInner ? u"‘" : u"“", node.pen());
-    WriteChildren(node);
+    WriteContent(node);
     node.story.addText(isInner ? u"’" : u"”", node.pen());
+}
+
+// Mails and many pages draw a line across the text with the border of an empty block.
+bool IsOnlyBorder(const Node& node) {
+    const auto isBlank = [](const std::unique_ptr<HtmlElement>& child) {
+        return child->kind == Kind::text && Trimmed(child->text).empty();
+    };
+    const auto has = [&](Side side) { return node.css.borders.sides[side].isVisible(); };
+    return IsBlock(node.element, node.css) && has(kTop) != has(kBottom) && !has(kLeft) && !has(kRight) &&
+           std::ranges::all_of(node.element.children, isBlank);
 }
 
 // Word processors write runs of text as such elements. Their hidden text is kept in the document; other
@@ -156,7 +167,7 @@ Writer WriterOf(Tag tag) {
         case frameset: return ConvertFrameSet;
         case iframe: return ConvertIFrame;
         case applet: case embed: case object: return ConvertEmbeddedObject;
-        default: return IsVmlShape(tag) ? ConvertVmlShape : WriteChildren;
+        default: return IsVmlShape(tag) ? ConvertVmlShape : WriteContent;
     }
     // clang-format on
 }
@@ -283,6 +294,12 @@ void HtmlConverter::writeNode(const Node& node) {
     node.story.addPadding(paddingBelow);
     node.story.breakParagraph(marginBelow);
     YieldToNextTask();
+}
+
+void HtmlConverter::writeContent(const Node& node) {
+    if (!IsOnlyBorder(node)) return writeChildren(node.element, node.story, node.format);
+    node.format.setFontSize(kRuleHeight);
+    node.story.endParagraph(node.pen());
 }
 
 void HtmlConverter::writeChildren(const HtmlElement& element, Story& story, Format& format) {

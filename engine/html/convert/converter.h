@@ -77,6 +77,8 @@ public:
 
     void writeHtmlElement(const HtmlElement& element, Story& story, Format& parentFormat);
     void writeChildren(const HtmlElement& element, Story& story, Format& format);
+    // The children of a block, or the line that its border is without any.
+    void writeContent(const Node& node);
     // Converts the text of a cell or a box. Markers that are still open at its end are closed.
     std::unique_ptr<CLineList> writeFrameText(const HtmlElement& element, Format& format, Story::Gaps gaps);
     // Consecutive blanks are written as one space, unless the text is preformatted.

@@ -275,6 +275,11 @@ private:
         cell.format.enterFrame(
             std::min(width.kind == Extent::Kind::percent ? width.of(room) : room, m_table.format.width) -
             insets);
+        // Alone in a table that states its width, it grows to that.
+        const bool fillsTable =
+            m_table.width() && slots.endColumn - slots.firstColumn == m_grid.columnCount();
+        if (width.kind == Extent::Kind::fixed && !fillsTable)
+            cell.format.boxWidth = std::min(cell.format.boxWidth, width.value);
         cell.format.tablesOfCell = &nested;
         frame.setLineList(cell.converter.writeFrameText(cell.element, cell.format, Story::Gaps::between));
 
