@@ -177,6 +177,18 @@ TEST(WebPage, APictureIsAsWideAsItsBoxAllows) {
     }
 }
 
+TEST(WebPage, ABorderWithoutAColourHasThatOfTheText) {
+    for (const auto& [border, color] : {std::pair("1px solid", 0x0000FFu),
+                                        {"1px currentColor solid", 0x0000FFu},
+                                        {"1px solid blue", 0xFF0000u}}) {
+        const std::string style = "style='color:red;border:" + std::string(border) + "'>a";
+        const auto paragraph = ReadWebPage("<p " + style);
+        EXPECT_EQ(paragraph->m_ParaAttrPool.get(getFirstLine(*paragraph)->m_nParaAttr).borderColor, color);
+        const auto table = ReadWebPage("<table><td " + style + "</table>");
+        EXPECT_EQ(table->m_Frames.getFirst()->getTable()->getFirstCell()->m_Borders.top.color, color);
+    }
+}
+
 TEST(WebPage, TheBorderOfAnEmptyBlockIsALine) {
     for (const auto& [block, isShown] : {std::pair("<p style='border-top:solid 2px red'></p>", true),
                                          {"<div style='border-bottom:solid 2px red'> </div>", true},

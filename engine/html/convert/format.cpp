@@ -190,7 +190,7 @@ void ReplaceBorder(const HtmlElement& box, const CssBorderBox& own, Format& form
     border.borderSides = sides;
     for (Side side : kSides)
         if (sides & kBorderBits[side]) *spaces[side] = 0;
-    const CBorderLine line = own.firstVisible()->toLine();
+    const CBorderLine line = own.firstVisible()->toLine(format.look.textColor);
     border.borderStyle = line.dashStyle;
     border.borderStyle2 = line.compoundKind;
     border.borderWidth = line.width;

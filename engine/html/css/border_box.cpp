@@ -47,6 +47,7 @@ bool IsTransparent(std::string_view word) {
 std::optional<CssBorder> ReadWord(std::string_view word, std::string_view aspect) {
     const auto allows = [&](std::string_view name) { return aspect.empty() || aspect == name; };
     if (const auto color = parseHtmlColor(word); color && allows("color")) return CssBorder{.color = color};
+    if (EqualsNoCase(word, "currentcolor") && allows("color")) return CssBorder();
     if (IsTransparent(word) && allows("color")) return CssBorder{.color = kNoColor};
     if (const auto style = borderStyleCode(word); style && allows("style")) return CssBorder{.style = style};
     if (const auto width = readBorderWidth(word); width && allows("width")) return CssBorder{.width = width};
@@ -61,14 +62,14 @@ void CssBorder::merge(const CssBorder& other) {
     SetIfGiven(color, other.color);
 }
 
-CBorderLine CssBorder::toLine() const {
+CBorderLine CssBorder::toLine(uint32_t textColor) const {
     constexpr uint8_t kSingle = 1, kDouble = 2;
     if (!isVisible()) return {.color = kNoColor, .dashStyle = 0, .compoundKind = 0, .width = 0};
     const uint8_t dash = style == BorderStyle::dashed       ? kPenDash
                          : style == BorderStyle::dotted     ? kPenDot
                          : style == BorderStyle::dotDotDash ? kPenLongDashDotDot
                                                             : kPenSolid;
-    return {color.value_or(0), dash, style == BorderStyle::doubled ? kDouble : kSingle,
+    return {color.value_or(textColor), dash, style == BorderStyle::doubled ? kDouble : kSingle,
             width.value_or(kMediumWidth)};
 }
 

@@ -30,8 +30,8 @@ struct CssBorder {
     // Overrides the values that the other one has.
     void merge(const CssBorder& other);
     bool isVisible() const { return style > BorderStyle::none && width != 0 && color != kNoColor; }
-    // Returns an empty line if the border is not visible.
-    CBorderLine toLine() const;
+    // Returns an empty line if the border is not visible. Without a colour it has that of the text.
+    CBorderLine toLine(uint32_t textColor = 0) const;
 };
 
 struct CssBorderBox {

@@ -202,7 +202,8 @@ private:
             border.merge({.color = parseHtmlColor(cell.attributes()["bordercolor"])});
             if (isOuter[side]) border.merge(m_table.css.borders.sides[side]);
             border.merge(cell.css.borders.sides[side]);
-            *lines[side] = border.toLine();
+            const bool isStyled = cell.css.borders.sides[side].style.has_value();
+            *lines[side] = border.toLine(isStyled ? cell.format.look.textColor : 0);
         }
     }
 
