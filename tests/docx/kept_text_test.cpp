@@ -1045,6 +1045,25 @@ TEST_F(DocxKeep, AListThatWasMadeToBeginAgainDoesSoInTheFile) {
     EXPECT_EQ(Outline(*document), "1.\ta|2.\tb|1.\tc|2.\td|") << body;
 }
 
+TEST_F(DocxKeep, AnItemStaysInTheLastOfTheListsThatItsParagraphNames) {
+    const auto list = [](const char* id) {
+        return "<w:numPr>" + Val("ilvl", "0") + "<w:numId w:val=\"" + id + "\" /></w:numPr>";
+    };
+    const std::string body = save(
+        {{"document", P("a", "<w:pStyle w:val='S'/>" + list("1") + list("2"))},
+         {"styles", "<w:style w:type='paragraph' w:styleId='S'><w:name w:val='Special'/></w:style>"},
+         {"numbering",
+          "<w:abstractNum w:abstractNumId='0'><w:lvl w:ilvl='0'/></w:abstractNum><w:num w:numId='1'>"
+          "<w:abstractNumId w:val='0'/></w:num><w:num w:numId='2'><w:abstractNumId w:val='0'/></w:num>"}},
+        [](CWpDocument& document) {
+            attachEditor(document);
+            editTextAt(document, {getFirstLine(document), 0});
+            EXPECT_TRUE(setAlignment(document, ParaAlign::center));
+        });
+    EXPECT_THAT(body, testing::HasSubstr("<w:numId w:val=\"2\""));
+    EXPECT_THAT(body, testing::Not(testing::HasSubstr("<w:numId w:val=\"1\"")));
+}
+
 // The first save replaces the file that the text is taken over from.
 TEST_F(DocxKeep, ItemsOfEndnotesAreNotCountedOnFromThoseOfTheText) {
     const std::string list = "<w:numPr><w:ilvl w:val='0'/><w:numId w:val='1'/></w:numPr>";

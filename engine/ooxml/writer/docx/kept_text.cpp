@@ -574,6 +574,11 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
     const bool hasOtherList = m_list || m_continuesItem || old.list != now.list || old.level != now.level,
                hasOtherSpace = spaceOf(oldAttr) != spaceOf(attr);
     const bool dropsSpace = m_style->isContextual || properties.child("contextualSpacing");
+    // Some programs write a property twice, and the last one counts.
+    const auto keptText = [&](std::string_view name) {
+        const std::vector<XmlSource> all = properties.children(name);
+        return all.empty() ? std::string_view() : all.back().text;
+    };
     std::string content;
     for (const std::string_view name : kParagraphProperties) {
         const XmlSource changed = XmlSource{after}.child(name);
@@ -588,8 +593,7 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
                  ((name == "ind" || name == "tabs") && hasOtherList))
             content += changed.text;  // which a formula or the former list gave it
         else
-            content += changed.text == XmlSource{before}.child(name).text ? properties.child(name).text
-                                                                          : changed.text;
+            content += changed.text == XmlSource{before}.child(name).text ? keptText(name) : changed.text;
     }
     return properties.withContent(content);
 }
