@@ -1,6 +1,7 @@
 #include "engine/xwp/cells/table_commands.h"
 
 #include <algorithm>
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -80,6 +81,15 @@ void ClearObjectsIn(CWpDocument& document, const std::vector<int32_t>& ids) {
     }
 }
 
+// Scales the columns, but leaves each a width: a cell without one would go, and its text with it.
+void ScaleColumns(TableEdit& edit, int32_t from, int32_t to) {
+    std::map<int32_t, int32_t> edges;
+    for (const GridCell& at : edit.cells) edges[at.rect.left] = edges[at.rect.right] = 0;
+    int32_t last = INT32_MIN;
+    for (auto& [edge, scaled] : edges) scaled = last = std::max(MulDivRound(edge, to, from), last + 1);
+    edit.moveEdges(kAcross, [&](int32_t edge, bool) { return edges[edge]; });
+}
+
 }  // namespace
 
 // ---- Rows and columns
@@ -114,9 +124,7 @@ bool insertRowsOrColumns(CWpDocument& document, InsertSide side) {
                 if (first == 0) first = last;
             }
         }
-        if (!isRows)
-            edit.moveEdges(
-                axis, [&](int32_t edge, bool) { return MulDivRound(edge, width, width + count * size); });
+        if (!isRows) ScaleColumns(edit, width + count * size, width);
     });
     if (isDone) SelectCells(document, first, last);
     return isDone;

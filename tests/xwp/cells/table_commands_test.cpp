@@ -95,6 +95,15 @@ TEST_F(TableCommands, ANewTableStandsInAParagraphOfItsOwnAndIsOneStep) {
     EXPECT_EQ(document.shown(), "@\n1. beforetypedafter") << "it is no list item";
 }
 
+TEST_F(TableCommands, ANewColumnLeavesTheTextOfTheNarrowestOne) {
+    make(1, 3);
+    CFrame &narrow = *cell(1).getFrame(), &last = *cell(2).getFrame();
+    narrow.m_rcFrame.right = last.m_rcFrame.left = narrow.m_rcFrame.left + 1;
+    editTextAt(document, {cell(0).getFrame()->getFirstLine(), 0});
+    ASSERT_TRUE(insertRowsOrColumns(document, InsertSide::right));
+    EXPECT_EQ(picture(), "a . b c/");
+}
+
 TEST_F(TableCommands, ATableIsAsHighAsItsRowsWhateverTheSpacingAroundIt) {
     for (const LineRule rule : {LineRule::exact, LineRule::percent}) {
         EditedDocument spaced("|\nbehind");
