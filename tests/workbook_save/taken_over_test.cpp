@@ -29,6 +29,19 @@ protected:
         book = WorkbookOpen(path);
         book->loadAllSheets();
     }
+    // A sheet with nothing but these anchored objects.
+    void openDrawing(const std::string& anchors, const std::string& moreParts = "") {
+        open(R"(--- book
+<workbook><sheets><sheet name="S" r:id="one"/></sheets></workbook>
+--- one
+<worksheet><sheetData/><drawing r:id="d"/></worksheet>
+--- _rels/one.rels
+<Relationships><Relationship Id="d" Target="drawing" Type=")" +
+             OfficeRelationshipType("drawing") + R"("/></Relationships>
+--- drawing
+<wsDr xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main">)" +
+             anchors + "</wsDr>\n" + moreParts);
+    }
     xlsSheet& sheet(int32_t index = 0) { return *book->getSheet(index); }
     void save() { ASSERT_TRUE(WorkbookSave(*book, path, WorkbookFormat::xlsx)); }
 
@@ -403,18 +416,10 @@ TEST_F(TakenOver, ObjectsStayAsTheyAreUntilTheyAreChanged) {
 }
 
 TEST_F(TakenOver, AnotherFontLeavesTheRestOfAText) {
-    open(R"(--- book
-<workbook><sheets><sheet name="S" r:id="one"/></sheets></workbook>
---- one
-<worksheet><sheetData/><drawing r:id="d"/></worksheet>
---- _rels/one.rels
-<Relationships><Relationship Id="d" Target="drawing" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/drawing"/></Relationships>
---- drawing
-<wsDr xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"><absoluteAnchor><pos x="0" y="0"/><ext cx="900000" cy="900000"/>
+    openDrawing(R"(<absoluteAnchor><pos x="0" y="0"/><ext cx="900000" cy="900000"/>
 <sp><nvSpPr><cNvPr id="2" name="t"/><cNvSpPr/></nvSpPr><spPr><a:prstGeom prst="rect"/></spPr><txBody><a:bodyPr/>
 <a:p><a:pPr><a:buChar char="*"/></a:pPr><a:r><a:rPr><a:hlinkClick r:id="l"/></a:rPr><a:t>one</a:t></a:r></a:p>
-<a:p><a:r><a:rPr spc="300"/><a:t>two</a:t></a:r></a:p></txBody></sp><clientData/></absoluteAnchor></wsDr>
-)");
+<a:p><a:r><a:rPr spc="300"/><a:t>two</a:t></a:r></a:p></txBody></sp><clientData/></absoluteAnchor>)");
     xlsShapeBase& shape = *xlsDrawingList::objectsOf(sheet())[0];
     ASSERT_EQ(shape.text.text, RefString("one\ntwo"));
     xlsFont bold = book->fonts[shape.text.textRuns.empty() ? 0 : shape.text.textRuns[0].font];
@@ -427,16 +432,9 @@ TEST_F(TakenOver, AnotherFontLeavesTheRestOfAText) {
 }
 
 TEST_F(TakenOver, AChangedPictureIsStoredOnce) {
-    open(R"(--- book
-<workbook><sheets><sheet name="S" r:id="one"/></sheets></workbook>
---- one
-<worksheet><sheetData/><drawing r:id="d"/></worksheet>
---- _rels/one.rels
-<Relationships><Relationship Id="d" Target="drawing" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/drawing"/></Relationships>
---- drawing
-<wsDr xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"><absoluteAnchor><pos x="0" y="0"/><ext cx="900000" cy="900000"/>
-<pic><nvPicPr><cNvPr id="2" name="p"/><cNvPicPr/></nvPicPr><blipFill><a:blip r:embed="p"/></blipFill><spPr/></pic><clientData/></absoluteAnchor></wsDr>
---- _rels/drawing.rels
+    openDrawing(R"(<absoluteAnchor><pos x="0" y="0"/><ext cx="900000" cy="900000"/>
+<pic><nvPicPr><cNvPr id="2" name="p"/><cNvPicPr/></nvPicPr><blipFill><a:blip r:embed="p"/></blipFill><spPr/></pic><clientData/></absoluteAnchor>)",
+                R"(--- _rels/drawing.rels
 <Relationships><Relationship Id="p" Target="photo.png" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/image"/></Relationships>
 --- photo.png
 a large one
@@ -456,28 +454,18 @@ a large one
 }
 
 TEST_F(TakenOver, AGroupWhoseMembersAreChangedInSizeIsWrittenAnew) {
-    const std::string links = "<Relationships><Relationship Id=\"d\" Target=\"drawing\" Type=\"" +
-                              OfficeRelationshipType("drawing") + "\"/></Relationships>";
     const auto box = [](int32_t id, int32_t x) {
         const std::string place = "<a:off x=\"" + std::to_string(x) + "\" y=\"0\"/>";
         return "<sp><nvSpPr><cNvPr id=\"" + std::to_string(id) +
                "\" name=\"b\"/><cNvSpPr/></nvSpPr><spPr><a:xfrm>" + place +
                "<a:ext cx=\"900000\" cy=\"900000\"/></a:xfrm><a:prstGeom prst=\"rect\"/></spPr></sp>";
     };
-    open(
-        "--- book\n<workbook><sheets><sheet name=\"S\" r:id=\"one\"/></sheets></workbook>\n--- "
-        "_rels/one.rels\n" +
-        links +
-        "\n--- one\n<worksheet><sheetData/><drawing r:id=\"d\"/></worksheet>\n--- drawing\n"
-        "<wsDr "
-        "xmlns:a=\"http://schemas.openxmlformats.org/drawingml/2006/main\"><twoCellAnchor><from><col>1</"
-        "col><row>3</row></from>"
-        "<to><col>6</col><row>9</row></to><grpSp><nvGrpSpPr><cNvPr id=\"2\" "
-        "name=\"g\"/><cNvGrpSpPr/></nvGrpSpPr>"
-        "<grpSpPr><a:xfrm><a:off x=\"0\" y=\"0\"/><a:ext cx=\"1800000\" cy=\"900000\"/><a:chOff x=\"0\" "
-        "y=\"0\"/>"
-        "<a:chExt cx=\"1800000\" cy=\"900000\"/></a:xfrm></grpSpPr>" +
-        box(3, 0) + box(4, 900000) + "</grpSp><clientData/></twoCellAnchor></wsDr>");
+    openDrawing(
+        "<twoCellAnchor><from><col>1</col><row>3</row></from><to><col>6</col><row>9</row></to><grpSp>"
+        "<nvGrpSpPr><cNvPr id=\"2\" name=\"g\"/><cNvGrpSpPr/></nvGrpSpPr><grpSpPr><a:xfrm><a:off x=\"0\" "
+        "y=\"0\"/><a:ext cx=\"1800000\" cy=\"900000\"/><a:chOff x=\"0\" y=\"0\"/><a:chExt cx=\"1800000\" "
+        "cy=\"900000\"/></a:xfrm></grpSpPr>" +
+        box(3, 0) + box(4, 900000) + "</grpSp><clientData/></twoCellAnchor>");
     xlsSSUndoableEdit edit(sheet());
     ASSERT_TRUE(insertBlock(sheet(), {0, 0, 0, kLastColumn}, ShiftAxis::Vertical, edit));
     save();

@@ -12,6 +12,7 @@
 #include "engine/image/codec/image_decoder.h"
 #include "engine/image/codec/pcx_wbmp.h"
 #include "engine/image/metafile/metafile_decoder.h"
+#include "engine/image/metafile/metafile_header.h"
 
 namespace kx {
 
@@ -54,7 +55,6 @@ public:
     }
     // Packed metafiles may leave their size out.
     bool isWmf(bool needsSize) const {
-        constexpr uint32_t kPlaceableKey = 0x9AC6CDD7;  // [MS-WMF] 2.3.2.3
         if (u32(0) == kPlaceableKey) return true;
         const bool isHeader =
             (u16(0) == 1 || u16(0) == 2) && u16(2) == 9 && (u16(4) == 0x100 || u16(4) == 0x300);

@@ -135,9 +135,8 @@ MetafileBounds GetMetafileBounds(CStream& stream) {
 }
 
 HeapBlock WithPlaceableHeader(HeapBlock wmf) {
-    constexpr uint32_t kKey = 0x9AC6CDD7;
     constexpr int32_t kDpi = 96;
-    if (wmf.size() < sizeof kKey || ByteReader(wmf.span()).u32() == kKey) return wmf;
+    if (IsMetafileWithHeader(wmf.span())) return wmf;
     MetafileHeader own;
     try {
         CMemStream records(wmf.span());
@@ -149,7 +148,7 @@ HeapBlock WithPlaceableHeader(HeapBlock wmf) {
     bounds.normalize();
 
     ByteWriter header;
-    header.u32(kKey).u16(0);
+    header.u32(kPlaceableKey).u16(0);
     for (const int32_t side : {bounds.left, bounds.top, bounds.right, bounds.bottom}) {
         if (side != static_cast<int16_t>(side)) return wmf;  // the header has no room for it
         header.u16(static_cast<uint16_t>(side));

@@ -24,13 +24,12 @@ struct PlaceableHeader {
 
 // Many programs put this header before the metafile's own.
 std::optional<PlaceableHeader> ReadPlaceableHeader(CStream& stream) {
-    constexpr uint32_t kKey = 0x9AC6CDD7;
     const size_t start = stream.tell();
     uint32_t key, reserved;
     uint16_t handle, unitsPerInch, checksum;
     int16_t left, top, right, bottom;
     stream >> key;
-    if (key != kKey) {
+    if (key != kPlaceableKey) {
         stream.seek(start);
         return {};
     }
@@ -197,6 +196,15 @@ MetafileHeader ReadMetafileHeader(const std::shared_ptr<CStream>& stream) {
     const std::optional<PlaceableHeader> placeable = ReadPlaceableHeader(*stream);
     if (!SkipStandardHeader(*stream)) throw DamagedData("no metafile");
     return ReadWmfHeader(stream, placeable);
+}
+
+bool IsMetafileWithHeader(std::span<const uint8_t> bytes) {
+    return bytes.size() >= sizeof kPlaceableKey && ByteReader(bytes).u32() == kPlaceableKey;
+}
+
+std::span<const uint8_t> WithoutPlaceableHeader(std::span<const uint8_t> metafile) {
+    constexpr size_t kSize = 22;
+    return IsMetafileWithHeader(metafile) ? metafile.subspan(std::min(metafile.size(), kSize)) : metafile;
 }
 
 }  // namespace kx

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <span>
 
 #include "engine/common/geometry.h"
 #include "engine/image/bitmap/pixel_block.h"
@@ -26,5 +27,11 @@ struct MetafileHeader {
 // Reads the header from the start of the stream, which is then at the first record. Throws EngineError if the
 // data is not a metafile.
 MetafileHeader ReadMetafileHeader(const std::shared_ptr<CStream>& stream);
+
+// ---- The placeable header of a WMF file ([MS-WMF] 2.3.2.3), which binary office documents leave out
+
+constexpr uint32_t kPlaceableKey = 0x9AC6CDD7;  // its first field
+bool IsMetafileWithHeader(std::span<const uint8_t> bytes);
+std::span<const uint8_t> WithoutPlaceableHeader(std::span<const uint8_t> metafile);
 
 }  // namespace kx

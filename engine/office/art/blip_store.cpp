@@ -8,6 +8,7 @@
 #include "engine/image/codec/image_detect.h"
 #include "engine/image/codec/image_save.h"
 #include "engine/image/metafile/metafile_decoder.h"
+#include "engine/image/metafile/metafile_header.h"
 #include "engine/office/crypto/hashes.h"
 #include "engine/office/storage/compound_stream_picture.h"
 
@@ -105,17 +106,13 @@ std::vector<uint8_t> Deflate(Bytes bytes) {
 
 // The OfficeArtMetafileHeader replaces a WMF's placeable header, so it has the bounds in the units of that.
 CBlipEntry WriteMetafile(CStream& out, BlipType type, Bytes metafile, const ImageInfo& info) {
-    constexpr uint32_t kPlaceableKey = 0x9AC6CDD7;
-    constexpr size_t kPlaceableSize = 22;
     constexpr int32_t kEmuPerPixel = 9525;
     constexpr uint8_t kDeflated = 0, kNoFilter = 0xFE;
 
     CMemStream stream(metafile);
     const VxRect bounds =
         type == BlipType::wmf ? GetMetafileBounds(stream).bounds : VxRect(0, 0, info.width, info.height);
-    if (metafile.size() > kPlaceableSize && ByteReader(metafile).u32() == kPlaceableKey) {
-        metafile = metafile.subspan(kPlaceableSize);
-    }
+    metafile = WithoutPlaceableHeader(metafile);
     const std::vector<uint8_t> packed = Deflate(metafile);
     return WriteBlip(out, type, metafile, [&] {
         out << static_cast<uint32_t>(metafile.size());

@@ -12,6 +12,7 @@
 #include "engine/image/bitmap/picture_source.h"
 #include "engine/image/codec/image_decoder.h"
 #include "engine/image/codec/image_load.h"
+#include "engine/image/metafile/metafile_header.h"
 #include "engine/office/crypto/hashes.h"
 #include "engine/xwp/drawing/fill.h"
 #include "engine/xwp/drawing/picture_frame.h"
@@ -19,8 +20,6 @@
 namespace kx {
 namespace {
 
-constexpr uint32_t kPlaceableKey = 0x9AC6CDD7;
-constexpr size_t kPlaceableHeaderSize = 22;
 constexpr int32_t kLastPattern = 48;
 
 ExportedPicture Stored(ImageFormat format, SharedBytes bytes, size_t unpackedSize = 0) {
@@ -50,8 +49,7 @@ HeapBlock Allocate(size_t size) {
 }
 
 std::optional<ExportedPicture> PackMetafile(ImageFormat format, std::span<const uint8_t> bytes) {
-    if (format == kFormatWmf && IsMetafileWithHeader(bytes))
-        bytes = bytes.subspan(std::min(bytes.size(), kPlaceableHeaderSize));
+    if (format == kFormatWmf) bytes = WithoutPlaceableHeader(bytes);
     if (bytes.empty()) return std::nullopt;
     uLongf size = compressBound(bytes.size());
     const HeapBlock room = Allocate(size);
@@ -63,10 +61,6 @@ std::optional<ExportedPicture> PackMetafile(ImageFormat format, std::span<const 
 }
 
 }  // namespace
-
-bool IsMetafileWithHeader(std::span<const uint8_t> bytes) {
-    return bytes.size() >= sizeof kPlaceableKey && ByteReader(bytes).u32() == kPlaceableKey;
-}
 
 std::optional<ExportedPicture> ConvertPictureForExport(const SharedBytes& encoded, PictureStore store) {
     if (!encoded) return std::nullopt;

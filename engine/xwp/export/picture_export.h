@@ -44,7 +44,4 @@ std::optional<ExportedPicture> PatternFillPicture(const CFillAttr& fill);
 // The number of the pattern from which such a picture was made.
 std::optional<int32_t> FindExportedPattern(std::span<const uint8_t> png);
 
-// The placeable header of a WMF file, which binary documents leave out.
-bool IsMetafileWithHeader(std::span<const uint8_t> bytes);
-
 }  // namespace kx
