@@ -313,7 +313,7 @@ TEST_F(TextFileView, AFrameThatIsPlacedOnItsPageStaysWithItsTextInTheWebLayout) 
 TEST_F(TextFileView, PicturesAreDecodedBeforeTheyComeIntoView) {
     std::string page;
     for (int i = 0; i < 9; ++i)
-        page += "<p><img src='" KX_TEST_DATA "/image/color.jpg' width=300 height=700>";
+        page += "<p><img src='" + TestDataPath("image/color.jpg") + "' width=300 height=700>";
     WriteTestFile(folder / "a.html", page);
     start();
     open((folder / "a.html").c_str());

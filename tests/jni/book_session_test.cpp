@@ -10,7 +10,7 @@ TEST(BookSessionTest, AProtectedWorkbookIsLookedThroughAndPrinted) {
 #endif
     const TestFolder folder;
     const std::string heard =
-        RunJavaProgram(folder, "BookSession", KX_TEST_DATA "/office/protected.xls SésameЖ1 secret");
+        RunJavaProgram(folder, "BookSession", TestDataPath("office/protected.xls") + " SésameЖ1 secret");
     EXPECT_EQ(heard, R"(refused -5
 refused -22
 sheets [Sheet1]

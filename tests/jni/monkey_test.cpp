@@ -12,9 +12,9 @@ TEST(Monkey, FindsNoDefectInAnyKindOfDocument) {
     const TestFolder folder;
     std::filesystem::copy_file(KX_TEST_DATA "/image/color.jpg", folder / "photo.jpg");
 
-    const std::string documents =
-        "new.tvk new.docx new.pptx new.ppt new.xlsx photo.jpg " KX_TEST_DATA "/doc/letter.doc " KX_TEST_DATA
-        "/workbook/budget.xls " KX_TEST_DATA "/xwp/report.txt";
+    std::string documents = "new.tvk new.docx new.pptx new.ppt new.xlsx photo.jpg";
+    for (const char* file : {"doc/letter.doc", "workbook/budget.xls", "xwp/report.txt"})
+        documents += " " + TestDataPath(file);
     const std::string heard =
         RunJavaProgram(folder, "-Dmonkey.patience=120 host.Monkey", "1 500 " + documents);
     EXPECT_EQ(heard, "");

@@ -25,7 +25,6 @@ enum class State { notInitialised, noDocument, suspended, picture, text, pdf, wo
 class RefusalsTest : public ProbeTest {
 protected:
     RefusalsTest() {
-        std::filesystem::current_path(m_folder.path());  // for the files that an empty path stands for
         EngineBitmap picture;
         picture.create(40, 30);
         picture.saveToFile(m_picture, kFormatPng);
@@ -34,6 +33,7 @@ protected:
         builder.addPage({.content = "BT /Sans 12 Tf 20 100 Td (Dear reader) Tj ET"});
         WriteTestFile(m_folder / "letter.pdf", builder.bytes());
         std::filesystem::copy_file(KX_TEST_DATA "/workbook/budget.xlsx", m_folder / "budget.xlsx");
+        std::filesystem::current_path(m_folder.path());  // for the files that an empty path stands for
     }
     ~RefusalsTest() override {
         enter(State::notInitialised);

@@ -35,6 +35,11 @@ private:
     std::string m_path;
 };
 
+// For who works in another folder than the tests.
+inline std::string TestDataPath(const std::string& name) {
+    return std::filesystem::absolute(KX_TEST_DATA "/" + name);
+}
+
 inline std::string ReadTestFile(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
     return {std::istreambuf_iterator<char>(file), {}};
