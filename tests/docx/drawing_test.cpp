@@ -268,19 +268,20 @@ TEST(Vml, AShapeSaysBeforeItsStrokeWhetherItHasALine) {
     }
 }
 
-TEST(Vml, AGradientTurnedByHalfACircleRunsTheOtherWay) {
-    constexpr int32_t kRight = 0, kLeft = 1, kDown = 2, kUp = 3, kFromMiddle = 5;
+TEST(Vml, AGradientRunsTheSameWayWithAnAngleOfEitherSign) {
+    constexpr int32_t kRight = 0, kLeft = 1, kDown = 2, kUp = 3, kFromMiddle = 5, kDownLeft = 9;
     const struct {
         const char* direction;
         int32_t style;
     } cases[] = {{"angle='-90' focus='100%'", kRight},
-                 {"angle='90' focus='100%'", kLeft},
-                 {"angle='90'", kRight},
-                 {"angle='270'", kLeft},
+                 {"angle='90' focus='100%'", kRight},
+                 {"angle='90'", kLeft},
+                 {"angle='270'", kRight},
+                 {"angle='0'", kUp},
                  {"angle='180'", kDown},
-                 {"angle='-180' focus='100%'", kUp},
+                 {"angle='-180' focus='100%'", kDown},
                  {"angle='90' focus='50%'", kFromMiddle},
-                 {"angle='30'", kUp}};
+                 {"angle='30'", kDownLeft}};
     for (const auto& [direction, style] : cases) {
         const auto document =
             ReadDocx({{"document", P(Pict(std::string("<v:rect style='width:9pt;height:9pt'><v:fill "

@@ -2,6 +2,7 @@
 #include <zlib.h>
 
 #include "engine/image/codec/image_detect.h"
+#include "engine/image/metafile/pict.h"
 #include "engine/office/art/art_reader.h"
 #include "engine/office/art/copy_records.h"
 #include "engine/office/storage/compound_stream_picture.h"
@@ -106,6 +107,15 @@ TEST(OfficeArt, EveryPictureBecomesABlipThatIsReadAgain) {
     }
     EXPECT_GT(written, 5);
     EXPECT_FALSE(WriteBlipRecord(delay, BytesOf("no picture")));
+
+    std::vector<uint8_t> pict(kPictFileHeaderSize);
+    for (const uint8_t byte : {0, 0, 0, 0, 0, 0, 0, 72, 0, 144, 0, 0x11, 2, 0xFF, 0, 0xFF})
+        pict.push_back(byte);
+    const auto entry = WriteBlipRecord(delay, pict);
+    ASSERT_TRUE(entry);
+    const HeapBlock read = PictFileOf(ReadPictureRecord(delay, entry->foDelay).span());
+    EXPECT_TRUE(std::ranges::equal(read.span(), pict));
+    EXPECT_EQ(PictFrameOf(read.span()), VxRect(0, 0, 144, 72));
 }
 
 // Other programs take them from the blip, since the placeable header is left out.

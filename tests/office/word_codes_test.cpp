@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/office/common/gradient_direction.h"
 #include "engine/office/common/line_heights.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/font_table.h"
@@ -23,6 +24,16 @@ TEST(WordCodes, TablesEndWhereTheFormatDoes) {
         EXPECT_EQ(ShadePatternToWord(pattern), ipat) << pattern;
     EXPECT_EQ(LineStyleToBorderType(5, 2), 10);
     EXPECT_EQ(LineStyleToBorderType(1, 2), 6);
+}
+
+TEST(WordCodes, GradientsAcrossAndAslantRunTheSameWayWithEitherSign) {
+    const std::tuple<int, int, bool> kDirections[] = {
+        {0, 0, false},     {90, -90, false}, {-90, -90, false}, {45, -135, false}, {135, -45, false},
+        {-45, -45, false}, {180, 0, true},   {270, -90, true},  {-270, -90, true}};
+    for (const auto& [degrees, angle, isReversed] : kDirections) {
+        const GradientDirection direction = GradientDirection::nearest(degrees);
+        EXPECT_EQ(std::pair(direction.angle, direction.isReversed), std::pair(angle, isReversed)) << degrees;
+    }
 }
 
 TEST(WordCodes, FontsDecideSignsAndLineHeights) {

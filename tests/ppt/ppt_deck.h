@@ -171,7 +171,8 @@ struct Deck {
 
     std::vector<Slide> slides;
     Slide master{.records = Scheme(0xFFFFFF), .flags = 0};
-    Bytes records;  // of the document
+    Bytes records;      // of the document
+    Bytes environment;  // beside its fonts
 
     Streams streams() const {
         const auto listed = [](uint32_t persistId, uint32_t id) {
@@ -195,7 +196,8 @@ struct Deck {
         objects[1] = Container(
             RT_Document,
             Atom(RT_DocumentAtom, U32({5760, 4320, 4320, 5760, 1, 2, 0, 0, 1, 0})) +
-                Container(RT_Environment, Container(RT_FontCollection, font(u"Arial") + font(u"Wingdings"))) +
+                Container(RT_Environment,
+                          Container(RT_FontCollection, font(u"Arial") + font(u"Wingdings")) + environment) +
                 Container(RT_DrawingGroup,
                           Container(art::kDggContainer, Atom(art::kFDGG, U32({1024, 1, 0, 0})))) +
                 Container(RT_SlideListWithText, listed(2, kMasterId), 1) + records +

@@ -12,7 +12,8 @@
 namespace kx::ppt::deck {
 
 // Each record has a key of its own, by its id.
-inline Streams Protected(Streams streams, std::u16string_view password, const std::string& title = "") {
+inline Streams Protected(Streams streams, std::u16string_view password, const std::string& title = "",
+                         int keyBits = 128) {
     constexpr uint32_t kSessionId = 999, kSession = 0x2F14;
     const Bytes salt(16, 's'), verifier(16, 'v');
     Sha1 hash;
@@ -22,8 +23,10 @@ inline Streams Protected(Streams streams, std::u16string_view password, const st
     const auto enciphered = [&](uint32_t id, Bytes bytes) {
         hash.update(digest);
         hash.updateNumber(id);
-        const Sha1::Digest key = hash.get();
-        Rc4(std::span(key).first(16)).apply({reinterpret_cast<uint8_t*>(bytes.data()), bytes.size()});
+        Sha1::Digest key = hash.get();
+        if (keyBits == 40) std::fill(key.begin() + 5, key.end(), uint8_t{0});
+        Rc4(std::span(key).first(keyBits == 40 ? 16 : keyBits / 8))
+            .apply({reinterpret_cast<uint8_t*>(bytes.data()), bytes.size()});
         return bytes;
     };
     Bytes& document = streams.document;
@@ -33,7 +36,7 @@ inline Streams Protected(Streams streams, std::u16string_view password, const st
         document.replace(offset, size, enciphered(id, document.substr(offset, size)));
     }
     const Bytes check = enciphered(0, verifier + Bytes(AsText(Sha1::of(AsBytes(verifier)))));
-    const Bytes header = U32({4, 0, 0x6801, 0x8004, 128, 1, 0, 0});
+    const Bytes header = U32({4, 0, 0x6801, 0x8004, keyBits, 1, 0, 0});
     const auto sessionAt = std::ssize(document);
     document += Atom(kSession, U16({4, 2}) + U32({4, std::ssize(header)}) + header + U32({16}) + salt +
                                    check.substr(0, 16) + U32({20}) + check.substr(16));

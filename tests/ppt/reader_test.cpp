@@ -96,6 +96,8 @@ TEST(PptFile, AProtectedPresentationOpensWithItsPassword) {
         EXPECT_EQ(ErrorOf(locked), length == 244 ? 0 : kErrorWrongPassword);
     }
     GetDecryptionContext().setPassword("S\u00e9same");
+    for (const int keyBits : {40, 56, 128})
+        EXPECT_EQ(ErrorOf(Protected(NumberedDeck(1).streams(), u"S\u00e9same", "", keyBits)), 0) << keyBits;
     PptReader reader(streams.file());
     EXPECT_EQ(reader.password(), u"S\u00e9same");
     EXPECT_EQ(TitleOf(reader, 1), u"1");
@@ -132,6 +134,18 @@ TEST(PptText, TakesWhatItLacksFromTheRulerAndThenFromItsLevelOfTheMaster) {
     EXPECT_EQ(second.runs[1].text, u"o\vend");
     EXPECT_EQ(second.runs[1].format,
               (TextRunFormat{.size = 400, .color = 0x332211, .bold = true, .strikeThrough = true}));
+}
+
+TEST(PptText, OfABoxTakesTheStyleOfTheDocumentBeforeThatOfItsMaster) {
+    const auto style = [](uint32_t mask, const Bytes& values) {
+        return Atom(RT_TextMasterStyleAtom, U16({1}) + U32({0, mask}) + values, kOtherText);
+    };
+    Deck deck;
+    deck.environment = style(0x20000, U16({20}));
+    deck.master.records += style(0x60000, U16({18}) + U32({0xFE332211}));
+    deck.slides = {{Shape{.id = 10, .text = Text(kOtherText, u"box")}}};
+    const TextRunFormat format = Read(deck).shapes.at(0).text->paragraphs.at(0).runs.at(0).format;
+    EXPECT_EQ(format, (TextRunFormat{.size = 400, .color = 0x332211}));
 }
 
 TEST(PptText, IsShrunkOnlyWhereItWouldLeaveTheSlide) {

@@ -10,6 +10,7 @@
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/object/arrange.h"
+#include "engine/xwp/text/font_table.h"
 #include "tests/ppt/presentation.h"
 #include "tests/ppt/protected_deck.h"
 #include "tests/ppt/slide_edits.h"
@@ -416,6 +417,48 @@ TEST_F(PptWriter, StackedLettersStaySoAndSoDoesWhatAGradientLetsThrough) {
     EXPECT_EQ(frameOf(1, 10).m_nTextDirection, kStacked);
     EXPECT_EQ(frameOf(1, 10).m_pShapeAttr->m_nTextRotation, 30);
     EXPECT_EQ(frameOf(1, 10).getDrawObject()->m_Fill.stops, stops);
+}
+
+TEST_F(PptWriter, WhatIsTypedAtTheEndAndItsNewBulletLookAsBefore) {
+    const auto size = [](int letters, int points) { return U32({letters, 0x20000}) + U16({points}); };
+    const Bytes runs = U32({5}) + U16({0}) + U32({0}) + size(4, 40) + size(1, 12);
+    Deck deck;
+    deck.slides = {{Shape{.id = 10,
+                          .box = {575, 575, 5175, 2300},
+                          .text = Text(kBodyText, u"item", Atom(RT_StyleTextPropAtom, runs))}}};
+    open(deck.streams());
+    TypeInto(frameOf(1, 10), 0, 6, u"\nmore");
+    EXPECT_TRUE(setBullets(document(), 2));
+    const auto looks = [&] {
+        std::vector<std::pair<int, std::string>> all;
+        for (const Paragraph& paragraph : CollectParagraphs(frameOf(1, 10).getFirstLine())) {
+            for (const CTextChar& cell : paragraph.getChars()) {
+                const CCharAttr& look = document().m_CharAttrPool.get(cell.attrIndex);
+                all.emplace_back(look.size,
+                                 Utf16ToUtf8(document().m_FontTable->getFont(look.fontIdLatin)->faceName));
+            }
+        }
+        return all;
+    };
+    const auto before = looks();
+    save("b.ppt");
+    reopen("b.ppt");
+    EXPECT_EQ(looks(), before);
+}
+
+TEST_F(PptWriter, ShapesThatHaveNoIdsInTheFileAreToldApart) {
+    const auto boxAt = [](int32_t left) -> Bytes { return Shape{.box = {left, 575, left + 575, 1150}}; };
+    Deck deck;
+    deck.slides = {{boxAt(575) + boxAt(1725) + boxAt(2875)}};
+    open(deck.streams());
+    const auto frames = [] { return FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)); };
+    MoveBy(*frames().at(2), {1440, 0});
+    deleteSelectedFrames(Select(*frames().at(0)));
+    save("b.ppt");
+    reopen("b.ppt");
+    ASSERT_EQ(frames().size(), 2u);
+    EXPECT_EQ(frames()[0]->m_rcFrame.left, MasterUnitsToTwips(1725));
+    EXPECT_NEAR(frames()[1]->m_rcFrame.left, MasterUnitsToTwips(2875) + 1440, 2);
 }
 
 TEST_F(PptWriter, ANewBulletReplacesThePictureOfTheOldOne) {

@@ -10,6 +10,7 @@
 #include "engine/html/text/ascii.h"
 #include "engine/html/text/vml_names.h"
 #include "engine/image/bitmap/rgb.h"
+#include "engine/office/common/gradient_direction.h"
 #include "engine/shape/text_effect/text_outline.h"
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"
@@ -106,7 +107,9 @@ void ApplyFill(const Attributes& attributes, CFillAttr& fill) {
     if (attributes["type"] == "pattern" && pattern != std::end(kPatternNames))
         fill.setPattern(static_cast<int32_t>(pattern - kPatternNames) + 1);
     if (attributes["type"] != "gradient") return;
-    const Gradient stated{ParseDecimal(attributes["angle"]), ParseDecimal(attributes["focus"])};
+    const GradientDirection direction = GradientDirection::nearest(ParseDecimal(attributes["angle"]));
+    Gradient stated{direction.angle, ParseDecimal(attributes["focus"])};
+    if (direction.isReversed && stated.focus % 100 == 0) stated.focus = 100 - stated.focus;
     const auto style = (std::ranges::find(kGradients, stated) - kGradients) % std::ssize(kGradients);
     fill.kind = FillKind::gradient;
     fill.gradientStyle =

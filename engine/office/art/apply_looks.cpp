@@ -6,6 +6,7 @@
 #include "engine/common/numbers.h"
 #include "engine/image/bitmap/rgb.h"
 #include "engine/office/art/shape_codes.h"
+#include "engine/office/common/gradient_direction.h"
 #include "engine/shape/text_effect/text_outline.h"
 #include "engine/xwp/drawing/preset_shape.h"
 
@@ -48,12 +49,11 @@ uint32_t PlainColor(const CShapePropTable& table, Property id) {
     return !value || (*value & (fSchemeIndex | fSysIndex)) ? DefaultColor(id) : RgbOf(*value);
 }
 
-// A rotation by another 180 degrees gives the same gradient in the opposite direction.
-int32_t LinearStyle(int32_t angle, int32_t focus) {
+int32_t LinearStyle(double angle, int32_t focus) {
     size_t variant = std::abs(focus) == 100 ? 1 : focus == 0 ? 0 : focus == 50 ? 2 : 3;
-    const int32_t eighths = (ToInt(RoundHalfAwayD(-angle / 45.0)) % 8 + 8) % 8;
-    if (eighths >= 4 && variant < 2) variant ^= 1;
-    return std::ranges::find(kLinearGradients, eighths % 4 * -45, &LinearGradient::angle)->styles[variant];
+    const GradientDirection direction = GradientDirection::nearest(angle);
+    if (direction.isReversed && variant < 2) variant ^= 1;
+    return std::ranges::find(kLinearGradients, direction.angle, &LinearGradient::angle)->styles[variant];
 }
 
 int32_t GradientStyle(const CShapePropTable& table, uint32_t fillType) {
@@ -62,7 +62,7 @@ int32_t GradientStyle(const CShapePropTable& table, uint32_t fillType) {
     if (fillType == msofillShadeCenter)
         return kGradientFromCorner + (table.get(Property::fillToLeft) > 0u) +
                2 * (table.get(Property::fillToTop) > 0u);
-    return LinearStyle(ToInt(table.getFixed(Property::fillAngle).value_or(0)), focus);
+    return LinearStyle(table.getFixed(Property::fillAngle).value_or(0), focus);
 }
 
 ColorStops ReadShadeColors(const CShapePropTable& table) {

@@ -9,6 +9,7 @@
 #include "engine/image/codec/image_save.h"
 #include "engine/image/metafile/metafile_decoder.h"
 #include "engine/image/metafile/metafile_header.h"
+#include "engine/image/metafile/pict.h"
 #include "engine/office/crypto/hashes.h"
 #include "engine/office/storage/compound_stream_picture.h"
 
@@ -36,7 +37,7 @@ void CBlipEntry::write(CStream& out) const {
     constexpr uint8_t kVersion = 2;
     constexpr uint16_t kTag = 0xFF;
 
-    const bool isMetafile = btWin32 == BlipType::emf || btWin32 == BlipType::wmf;
+    const bool isMetafile = btWin32 >= BlipType::emf && btWin32 <= BlipType::pict;
     WriteRecord(out, kFBSE, kVersion, static_cast<uint16_t>(btWin32), [&] {
         out << static_cast<uint8_t>(btWin32) << static_cast<uint8_t>(isMetafile ? BlipType::pict : btWin32);
         out.write(rgbUid.data(), rgbUid.size());
@@ -67,6 +68,8 @@ uint16_t InstanceOf(BlipType type) {
             return kEmfBlip;
         case BlipType::wmf:
             return kWmfBlip;
+        case BlipType::pict:
+            return kPictBlip;
         case BlipType::jpeg:
             return kJpegBlip;
         case BlipType::dib:
@@ -104,23 +107,36 @@ std::vector<uint8_t> Deflate(Bytes bytes) {
     return packed;
 }
 
-// The OfficeArtMetafileHeader replaces a WMF's placeable header, so it has the bounds in the units of that.
-CBlipEntry WriteMetafile(CStream& out, BlipType type, Bytes metafile, const ImageInfo& info) {
-    constexpr int32_t kEmuPerPixel = 9525;
+// After an OfficeArtMetafileHeader. The size is in EMU.
+CBlipEntry WritePacked(CStream& out, BlipType type, Bytes metafile, const VxRect& bounds, VxPoint size) {
     constexpr uint8_t kDeflated = 0, kNoFilter = 0xFE;
-
-    CMemStream stream(metafile);
-    const VxRect bounds =
-        type == BlipType::wmf ? GetMetafileBounds(stream).bounds : VxRect(0, 0, info.width, info.height);
-    metafile = WithoutPlaceableHeader(metafile);
     const std::vector<uint8_t> packed = Deflate(metafile);
     return WriteBlip(out, type, metafile, [&] {
         out << static_cast<uint32_t>(metafile.size());
-        out << bounds.left << bounds.top << bounds.right << bounds.bottom;
-        out << MulDivRound(info.width, kEmuPerPixel, 1) << MulDivRound(info.height, kEmuPerPixel, 1);
+        out << bounds.left << bounds.top << bounds.right << bounds.bottom << size.x << size.y;
         out << static_cast<uint32_t>(packed.size()) << kDeflated << kNoFilter;
         out.write(packed.data(), packed.size());
     });
+}
+
+// The header replaces a WMF's placeable one, so it has the bounds in the units of that.
+CBlipEntry WriteMetafile(CStream& out, BlipType type, Bytes metafile, const ImageInfo& info) {
+    constexpr int32_t kEmuPerPixel = 9525;
+    CMemStream stream(metafile);
+    const VxRect bounds =
+        type == BlipType::wmf ? GetMetafileBounds(stream).bounds : VxRect(0, 0, info.width, info.height);
+    return WritePacked(out, type, WithoutPlaceableHeader(metafile), bounds,
+                       {MulDivRound(info.width, kEmuPerPixel, 1), MulDivRound(info.height, kEmuPerPixel, 1)});
+}
+
+std::optional<CBlipEntry> WritePict(CStream& out, Bytes picture) {
+    constexpr int32_t kEmuPerPoint = 12700;
+    const HeapBlock file = PictFileOf(picture);
+    if (!file) return {};
+    const VxRect frame = PictFrameOf(file.span());
+    return WritePacked(
+        out, BlipType::pict, file.span().subspan(kPictFileHeaderSize), frame,
+        {(frame.right - frame.left) * kEmuPerPoint, (frame.bottom - frame.top) * kEmuPerPoint});
 }
 
 std::optional<CBlipEntry> WriteAsPng(CStream& out, Bytes picture) {
@@ -137,6 +153,7 @@ std::optional<CBlipEntry> WriteBlipRecord(CStream& out, Bytes picture) {
     const ImageFormat format = DetectImageFormat(picture, picture.size()), plain = FoldImageType(format);
     if (format == kFormatJpeg) return WriteBitmap(out, BlipType::jpeg, picture);
     if (format == kFormatPng) return WriteBitmap(out, BlipType::png, picture);
+    if (format == kFormatUnknown) return WritePict(out, picture);
     if (!IsMetafile(plain)) return WriteAsPng(out, picture);
 
     HeapBlock unpacked;

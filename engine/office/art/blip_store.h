@@ -48,8 +48,8 @@ struct CBlipEntry {
 std::vector<CBlipEntry> readBlipStore(ByteReader body);
 
 // Writes an encoded picture as a blip record, and returns its entry, whose foDelay is the position of the
-// record in the stream. JPEG and PNG files are copied, metafiles compressed, and formats without a blip type
-// converted to PNG. Writes and returns nothing for bytes that are not a picture.
+// record in the stream. JPEG and PNG files are copied, metafiles and PICT compressed, and formats without a
+// blip type converted to PNG. Writes and returns nothing for bytes that are not a picture.
 std::optional<CBlipEntry> WriteBlipRecord(CStream& out, std::span<const uint8_t> picture);
 // Writes a packed DIB unchanged: the format for the tile of a pattern.
 CBlipEntry WriteDibRecord(CStream& out, std::span<const uint8_t> dib);

@@ -104,9 +104,11 @@ void Rc4Codec::setBlock(size_t block) {
         hash.update(m_digest);
         hash.updateNumber(number);
         Sha1::Digest digest = hash.get();
-        Bytes16 key{};  // short keys are filled up
+        Bytes16 key{};
         std::copy_n(digest.begin(), m_systemKeySize, key.begin());
-        m_cipher.emplace(key);
+        // One of 40 bits is filled up with zeros, any other is used as it is.
+        const bool isFilledUp = m_systemKeySize == kDigestBytesInKey;
+        m_cipher.emplace(std::span(key).first(isFilledUp ? key.size() : m_systemKeySize));
         Wipe(key.data(), key.size());
         Wipe(digest.data(), digest.size());
     } else {

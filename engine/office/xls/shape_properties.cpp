@@ -4,6 +4,7 @@
 #include "engine/office/art/apply_geometry.h"
 #include "engine/office/art/apply_looks.h"
 #include "engine/office/art/shape_codes.h"
+#include "engine/office/common/gradient_direction.h"
 #include "engine/office/storage/compound_stream_picture.h"
 #include "engine/office/xls/shape_codes.h"
 #include "engine/sheet/model/blip.h"
@@ -90,11 +91,11 @@ void ShapePropertyReader::readShade(xlsFillAttr& fill, uint32_t fillType) const 
         if (!isForward) std::swap(fill.foreColor, fill.backColor);
         return fill.setGradient(GradientType::corner, 1 + (x > 0) + 2 * (y > 0));
     }
-    const int32_t eighths =
-        (ToInt(std::round(m_table.getFixed(Property::fillAngle).value_or(0) / -45)) % 8 + 8) % 8;
-    const LinearShade* shade = std::ranges::find(kLinearShades, eighths % 4 * -45, &LinearShade::angle);
-    // A rotation by another 180 degrees gives the same gradient in the opposite direction.
-    const int32_t usual = isThereAndBack ? (focus < 0 ? -50 : 50) : isForward == (eighths < 4) ? 100 : 0;
+    const auto direction = GradientDirection::nearest(m_table.getFixed(Property::fillAngle).value_or(0));
+    const LinearShade* shade = std::ranges::find(kLinearShades, direction.angle, &LinearShade::angle);
+    const int32_t usual = isThereAndBack                      ? (focus < 0 ? -50 : 50)
+                          : isForward != direction.isReversed ? 100
+                                                              : 0;
     fill.setGradient(static_cast<GradientType>(1 + (shade - kLinearShades)),
                      1 + static_cast<int32_t>(std::ranges::find(shade->focuses, usual) - shade->focuses));
 }

@@ -57,6 +57,18 @@ const dml::StyleMatrixReference* ReferenceOf(const ShapeLineage& lineage, Refere
     return nullptr;
 }
 
+// The shapes up to the first whose own style gives this kind of look: that counts before what the style's
+// shape would inherit.
+ShapeLineage UpToStyle(const ShapeLineage& lineage, Reference kind) {
+    const auto gives = [&](const Object* object) {
+        const dml::StyleMatrixReference* reference =
+            object->style ? dml::OrNull((*object->style).*kind) : nullptr;
+        return reference && reference->idx != 0;
+    };
+    const auto styled = std::ranges::find_if(lineage, gives);
+    return {lineage.begin(), styled == lineage.end() ? styled : styled + 1};
+}
+
 void MakeStandIn(SlideShape& shape) {
     shape.type = SlideShape::kRectangle;
     shape.fill = {{ShapeFill::Type::solid, kStandInColor}};
@@ -148,7 +160,8 @@ private:
     void convertShapeProperties(const ShapeLineage& lineage, SlideShape& shape) const {
         const dml::ThemeContext& theme = m_context.theme();
         const Properties& filled =
-            Nearest(lineage, [](const Properties& given) { return given.fill || given.noFill; });
+            Nearest(UpToStyle(lineage, &dml::ShapeStyleHandler::fillRef),
+                    [](const Properties& given) { return given.fill || given.noFill; });
         if (!filled.noFill && !IsLineType(shape.type))
             shape.fill =
                 convertFill(dml::ResolveFill(filled.fill.get(),
@@ -158,13 +171,14 @@ private:
         shape.hasBackgroundFill = plain && plain->useBgFill;
 
         dml::DmlLineProperties line;
-        for (const Object* object : lineage)
+        for (const Object* object : UpToStyle(lineage, &dml::ShapeStyleHandler::lnRef))
             if (object->spPr.line) line.inheritFrom(*object->spPr.line);
         shape.line = dml::ResolveLine(&line, ReferenceOf(lineage, &dml::ShapeStyleHandler::lnRef), theme)
                          .toShapeLine();
 
         const Properties& shadowed =
-            Nearest(lineage, [](const Properties& given) { return given.effects.has_value(); });
+            Nearest(UpToStyle(lineage, &dml::ShapeStyleHandler::effectRef),
+                    [](const Properties& given) { return given.effects.has_value(); });
         shape.shadow = convertShadow(dml::ResolveShadow(
             dml::OrNull(shadowed.effects), ReferenceOf(lineage, &dml::ShapeStyleHandler::effectRef), theme));
         if (plain) applyCameraPreset(plain->spPr, shape);

@@ -202,6 +202,7 @@ private:
         const int32_t indent =
             std::clamp(sources.get(&Paragraph::indent).value_or(0), -kLongestIndent, kLongestIndent);
         result.firstLineIndent = std::max(result.textIndent + indent, 0);
+        result.endIndent = std::clamp(sources.get(&Paragraph::rightMargin).value_or(0), 0, kLongestIndent);
         result.defaultTab =
             std::max(sources.get(&Paragraph::defaultTabSize).value_or(result.defaultTab), kLeastTab);
         if (const Paragraph* tabbed =

@@ -5,6 +5,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/numbers.h"
 #include "engine/image/bitmap/pixel_color.h"
+#include "engine/office/common/gradient_direction.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/vml/color.h"
 #include "engine/ooxml/vml/geometry.h"
@@ -42,14 +43,11 @@ int32_t GradientStyleOf(const Fill& fill) {
     };
     constexpr Styles kLinear[] = {
         {0, 3, 2, 6, 7}, {-90, 1, 0, 5, 4}, {-135, 9, 8, 13, 12}, {-45, 11, 10, 15, 14}};
-    const int32_t degrees = (360 - fill.angle % 360) % 360;
-    const Styles* styles = std::ranges::find(kLinear, -(degrees % 180), &Styles::angle);
-    if (styles == std::end(kLinear)) return kLinear[0].noFocus;
-    // Turned by half a circle, it runs the other way.
-    const bool isReversed = degrees >= 180;
-    if (fill.focus == (isReversed ? 100 : 0)) return styles->noFocus;
-    if (fill.focus == (isReversed ? 0 : 100)) return styles->fullFocus;
-    return fill.focus == 50 ? styles->halfFocus : styles->otherFocus;
+    const GradientDirection direction = GradientDirection::nearest(fill.angle);
+    const Styles& styles = *std::ranges::find(kLinear, direction.angle, &Styles::angle);
+    if (fill.focus == (direction.isReversed ? 100 : 0)) return styles.noFocus;
+    if (fill.focus == (direction.isReversed ? 0 : 100)) return styles.fullFocus;
+    return fill.focus == 50 ? styles.halfFocus : styles.otherFocus;
 }
 
 ColorStops ReadStops(std::string_view list, uint32_t fillColor) {

@@ -6,6 +6,7 @@
 #include "engine/image/codec/image_decoder.h"
 #include "engine/image/codec/image_save.h"
 #include "engine/image/metafile/metafile_decoder.h"
+#include "engine/image/metafile/pict.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/writer/opc_writer.h"
 
@@ -22,6 +23,7 @@ constexpr MediaType kMediaTypes[] = {
     {kFormatGif, ".gif", "image/gif"},   {kFormatTiff, ".tiff", "image/tiff"},
     {kFormatWmf, ".wmf", "image/x-wmf"}, {kFormatEmf, ".emf", "image/x-emf"},
 };
+constexpr MediaType kPict{kFormatUnknown, ".pict", "image/pict"};
 
 // Metafiles in office documents may be compressed.
 HeapBlock unpacked(std::span<const uint8_t> picture, ImageFormat format) {
@@ -33,11 +35,14 @@ HeapBlock unpacked(std::span<const uint8_t> picture, ImageFormat format) {
 
 std::string AddPicturePart(OpcWriter& package, const std::string& stem, std::span<const uint8_t> picture) {
     const ImageFormat format = DetectImageFormat(picture, picture.size());
+    HeapBlock pict = format == kFormatUnknown ? PictFileOf(picture) : HeapBlock();
     const MediaType* kept = std::ranges::find(kMediaTypes, FoldImageType(format), &MediaType::format);
-    const MediaType& type = kept != std::end(kMediaTypes) ? *kept : kMediaTypes[0];
+    const MediaType& type = pict ? kPict : kept != std::end(kMediaTypes) ? *kept : kMediaTypes[0];
     const std::string part = stem + type.extension;
     if (!package.hasPart(part)) {
-        HeapBlock bytes = &type == kept ? unpacked(picture, format) : ConvertToPng(picture);
+        HeapBlock bytes = pict            ? std::move(pict)
+                          : &type == kept ? unpacked(picture, format)
+                                          : ConvertToPng(picture);
         if (bytes.span().empty()) return {};
         if (type.format == kFormatWmf) bytes = WithPlaceableHeader(std::move(bytes));
         package.openPart(part, type.contentType).write(bytes.span().data(), bytes.span().size());

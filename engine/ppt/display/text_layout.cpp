@@ -175,7 +175,7 @@ public:
         : m_text(text),
           m_paragraph(text.paragraphs[index]),
           m_index(index),
-          m_width(width),
+          m_width(width - m_paragraph.endIndent),
           m_isStacked(text.flow >= ShapeTextFormat::Flow::stacked),
           m_characters(MeasureParagraph(m_paragraph.runs, m_isStacked)) {}
 
@@ -291,7 +291,7 @@ void ParagraphLayout::align(std::vector<TextPiece>& line, bool isLast) const {
     const TextAlignment far = m_paragraph.isRightToLeft ? left : right;
     for (TextPiece& piece : line) {
         piece.x += alignment == centre ? room / 2 : alignment == far ? room : 0;
-        if (m_paragraph.isRightToLeft) piece.x = m_width - piece.x - piece.width;
+        if (m_paragraph.isRightToLeft) piece.x = m_width + m_paragraph.endIndent - piece.x - piece.width;
     }
 }
 

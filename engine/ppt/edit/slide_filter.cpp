@@ -111,11 +111,21 @@ void SlideFilter::readSlide(CWpDocument& document, CPage& page) {
     page.m_Slide.isUnread = false;
 }
 
-std::optional<uint32_t> SlideFilter::linkColorOn(CWpDocument& document, const CPage& slide) {
+const SchemeColors* SlideFilter::colorsOn(CWpDocument& document, const CPage& slide) {
     const CPage* masterPage = slide.getMasterPage(&document);
     const Master* master = masterPage ? findMaster(document, masterPage->m_Slide.id) : nullptr;
-    const uint32_t color = master && master->record.colors ? (*master->record.colors)[kLinkColor] : 0;
-    return color != 0 ? std::optional(color) : std::nullopt;  // some themes have none
+    return master && master->record.colors ? &*master->record.colors : nullptr;
+}
+
+std::optional<uint32_t> SlideFilter::linkColorOn(CWpDocument& document, const CPage& slide) {
+    const SchemeColors* colors = colorsOn(document, slide);
+    // Some themes have none.
+    return colors && (*colors)[kLinkColor] != 0 ? std::optional((*colors)[kLinkColor]) : std::nullopt;
+}
+
+std::optional<uint32_t> SlideFilter::textColorOn(CWpDocument& document, const CPage& slide) {
+    const SchemeColors* colors = colorsOn(document, slide);
+    return colors ? std::optional((*colors)[kPlainColor]) : std::nullopt;
 }
 
 void SlideFilter::dropFarSlides(CWpDocument& document) {

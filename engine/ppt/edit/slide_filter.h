@@ -38,9 +38,11 @@ public:
     void keepAllSlides() override { m_keepsAll = true; }
     void noteEdit() override { m_untouched.clear(); }
     std::optional<uint32_t> linkColorOn(CWpDocument& document, const CPage& slide) override;
+    std::optional<uint32_t> textColorOn(CWpDocument& document, const CPage& slide) override;
     DocumentProperties properties() const override { return m_loader->properties(); }
 
 private:
+    const SchemeColors* colorsOn(CWpDocument& document, const CPage& slide);
     void dropFarSlides(CWpDocument& document);
 
     std::unique_ptr<PresentationLoader> m_loader;

@@ -131,6 +131,7 @@ int32_t TextConverter::ParagraphToParaAttr(const TextParagraph& paragraph) const
         std::max(paragraph.textIndent, 0) + (paragraph.bullet ? first - paragraph.firstLineIndent : 0);
     StartIndentOf(attr) = std::min(first, text);
     attr.firstIndent = first - text;
+    EndIndentOf(attr) = paragraph.endIndent;
 
     const bool isExact = paragraph.lineSpacing.unit == TextSpacing::Unit::twips;
     attr.lineRule = isExact ? LineRule::exact : LineRule::percent;

@@ -17,7 +17,7 @@ constexpr int32_t kNoMaster = -1;
 
 // The colours of the background, text, shadows, titles, fills, accents, links and visited links.
 using SchemeColors = std::array<uint32_t, 8>;
-constexpr size_t kLinkColor = 6;  // its index in them
+constexpr size_t kPlainColor = 1, kLinkColor = 6;  // their indexes
 
 struct SlideRecord {
     int32_t id = -1;  // of a slide, in its file

@@ -122,6 +122,7 @@ struct TextParagraph {
     // lines.
     int32_t firstLineIndent = 0;
     int32_t textIndent = 0;
+    int32_t endIndent = 0;  // from the other inset to the end of the lines
     TextSpacing lineSpacing{TextSpacing::Unit::percent, 100};
     TextSpacing spaceBefore;
     TextSpacing spaceAfter;

@@ -59,7 +59,7 @@ std::optional<Placeholder> ReadPlaceholderAtom(ByteReader clientData) {
 }  // namespace
 
 SlideEntry::SlideEntry(const PptSourceFile& document, const SlidePersistEntry& listed)
-    : entry(listed), records(document.directory.read(listed.persistId)) {
+    : entry(listed), records(document.readPage(listed)) {
     constexpr uint16_t kOwnScheme = 1;
     constexpr size_t kPlaceholderTypes = 8;
     if (records.type != RT_Slide && records.type != RT_MainMaster && records.type != RT_Notes)

@@ -1,5 +1,7 @@
 #include "engine/ppt/read/source_file.h"
 
+#include <set>
+
 #include "engine/office/storage/compound_stream_picture.h"
 #include "engine/ppt/read/ppt_records.h"
 
@@ -32,6 +34,17 @@ std::vector<SlidePersistEntry> ReadSlideList(ByteReader list) {
     }
     endText(list.size());
     return entries;
+}
+
+// The OfficeArtFSP of every shape in the container, each of which begins with the shape's id.
+void CollectIdentities(ByteReader container, std::vector<ByteReader>& identities, int32_t depth = 0) {
+    if (depth > kMaxGroupDepth) return;
+    while (const auto record = art::NextRecord(container)) {
+        if (record->type == art::kSpgrContainer || record->type == art::kSpContainer)
+            CollectIdentities(record->body, identities, depth + 1);
+        else if (record->type == art::kFSP && record->body.left() >= sizeof(uint32_t))
+            identities.push_back(record->body);
+    }
 }
 
 }  // namespace
@@ -119,6 +132,25 @@ const std::u16string& PptSourceFile::fontName(size_t index) const {
 ByteReader PptSourceFile::findOutlineStyle9(uint32_t slideId, size_t text) const {
     const auto found = m_outlineStyles.find({slideId, text});
     return found != m_outlineStyles.end() ? found->second : ByteReader();
+}
+
+PersistObject PptSourceFile::readPage(const SlidePersistEntry& entry) const {
+    PersistObject page = directory.read(entry.persistId);
+    std::vector<ByteReader> identities;
+    CollectIdentities(BodyOf(BodyOf(page.body(), RT_Drawing), art::kDgContainer), identities);
+    std::set<uint32_t> taken{0};
+    std::vector<size_t> unnamed;  // where their ids are
+    for (ByteReader& identity : identities) {
+        const size_t place = identity.bytes(0).data() - page.bytes.data();
+        if (!taken.insert(identity.u32()).second) unnamed.push_back(place);
+    }
+    for (uint32_t id = *taken.rbegin(); const size_t place : unnamed) {
+        while (!taken.insert(++id).second) {
+        }
+        for (size_t i = 0; i < sizeof id; ++i)
+            page.bytes.data()[place + i] = static_cast<uint8_t>(id >> 8 * i);
+    }
+    return page;
 }
 
 SharedBytes PptSourceFile::readBlipData(uint32_t index) const {

@@ -74,6 +74,9 @@ public:
     HeaderFooterInfo footers;  // for slides without their own
     ExternalObjects externals;
 
+    // The record of a slide, master or notes page. Its shapes have ids of their own, by which a save finds
+    // them: those that have none in the file, or that of another one, get new ones. Throws DamagedData.
+    PersistObject readPage(const SlidePersistEntry& entry) const;
     // Where the streams with the properties are.
     const CompoundFile& summary() const { return protectedSummary ? *protectedSummary : file; }
     // The first font for an invalid index.

@@ -233,10 +233,10 @@ void TextLevelStyle::inherit(const TextLevelStyle& from) {
 }
 
 MasterTextStyles::MasterTextStyles(ByteReader master, ByteReader environment) {
-    Levels document;
+    Levels boxes;
     for (const art::Record& atom : RecordsOf(environment, RT_TextMasterStyleAtom))
-        readMasterStyles(atom, document);
-    InheritDownwards(document);
+        readMasterStyles(atom, boxes);
+    InheritDownwards(boxes);
     for (const auto& atoms : {RecordsOf(master, RT_TextMasterStyleAtom),
                               RecordsOf(FindPP9Extension(master), RT_TextMasterStyle9Atom)}) {
         for (const art::Record& atom : atoms) {
@@ -251,7 +251,10 @@ MasterTextStyles::MasterTextStyles(ByteReader master, ByteReader environment) {
         for (size_t i = 0; i < kIndentLevels; ++i) {
             if (IsDerived(index))
                 levels[i].inherit(level(type == TextType::centreTitle ? TextType::title : TextType::body, i));
-            if (type == TextType::other) levels[i].inherit(document[i]);
+            if (type == TextType::other) {  // the document's style comes before the master's
+                std::swap(levels[i], boxes[i]);
+                levels[i].inherit(boxes[i]);
+            }
             levels[i].inherit(DefaultStyle(type));
         }
     }

@@ -95,7 +95,7 @@ bool SlideResaver::rewriteSlideAtom(CStream& out, const art::Record& atom, const
 Bytes SlideResaver::rewrite(const SlidePersistEntry& listed, PptDrawingRewriter& rewriter,
                             const SlideIds& ids) {
     constexpr uint16_t kSlideFooters = 3;
-    const PersistObject object = m_source.directory.read(listed.persistId);
+    const PersistObject object = m_source.readPage(listed);
     const std::vector<art::Record> drawings = RecordsOf(object.body(), RT_Drawing);
     rewriter.movesOutline = m_isCopy;
     Bytes drawing = rewriter.rewriteDrawing(drawings.empty() ? nullptr : &drawings[0]);

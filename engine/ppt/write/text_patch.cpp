@@ -230,6 +230,7 @@ private:
 
     size_t beforeOf(size_t letter) const { return m_origins[letter].index; }
     size_t sourceOf(size_t letter) const { return m_inSource[beforeOf(letter)].index; }
+    size_t modelOf(size_t letter) const;
 
     const FlatText m_source, m_before, m_after;
     const TextChange& m_change;
@@ -345,6 +346,18 @@ FlatText::Paragraph TextPatcher::paragraphOf(size_t first) const {
     if (after.format.bulletFont &&
         (after.format.bulletFont != before.format.bulletFont || (isOtherLevel && !own.format.bulletFont)))
         own.format.bulletFont = ownFont(*after.format.bulletFont);
+    // What is new of a bullet counts only with its flag. In the model all flags are set.
+    const std::pair<bool, Format::BulletFlag> news[] = {
+        {after.format.bulletFont != before.format.bulletFont, Format::kBulletHasFont},
+        {after.format.bulletSize != before.format.bulletSize, Format::kBulletHasSize},
+        {after.format.bulletColor != before.format.bulletColor &&
+             after.format.bulletColor != m_after.characterOf(first).color,
+         Format::kBulletHasColor}};
+    for (const auto& [isNew, flag] : news) {
+        if (!isNew || !after.format.bulletFlags.has(flag)) continue;
+        own.format.bulletFlags.given |= flag;
+        own.format.bulletFlags.values |= flag;
+    }
     if (m_takesIndents)
         std::tie(own.format.leftMargin, own.format.indent, own.format.tabs) =
             std::tie(after.format.leftMargin, after.format.indent, after.format.tabs);
@@ -352,10 +365,19 @@ FlatText::Paragraph TextPatcher::paragraphOf(size_t first) const {
     return own;
 }
 
+// The character that was read from which this one has its look. In the model the end of a paragraph looks
+// like the text before it, and so does what is typed behind it. In the file that end may look different.
+size_t TextPatcher::modelOf(size_t letter) const {
+    const size_t old = beforeOf(letter);
+    const bool isTypedAtEnd = !m_origins[letter].isKept && m_before.letters[old].code == kParagraphEnd;
+    return isTypedAtEnd && !IsEmptyParagraph(m_before, old) ? old - 1 : old;
+}
+
 size_t TextPatcher::addCharacter(size_t letter) {
     using Format = CharacterException;
-    Format own = m_source.characterOf(sourceOf(letter));
-    const Format &before = m_before.characterOf(beforeOf(letter)), &after = m_after.characterOf(letter);
+    const size_t model = modelOf(letter);
+    Format own = m_source.characterOf(m_inSource[model].index);
+    const Format &before = m_before.characterOf(model), &after = m_after.characterOf(letter);
     if (m_change.carriesFormats) {
         const FlagSet numbering = m_takesNumbers ? after.style : own.style;
         MergeFields(own, before, after, &Format::style, &Format::size, &Format::color, &Format::position);

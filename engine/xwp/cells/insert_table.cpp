@@ -51,7 +51,8 @@ bool InsertFloatingTable(CWpDocument& document, int32_t rows, int32_t columns, i
     std::unique_ptr<CFrame> frame =
         createTableFrame(document, page, {left, top, left + width, top + height}, rows, columns);
     if (!frame) return false;
-    applyTableStyle(document, *frame->getTable(), styleId);
+    if (!applyTableStyle(document, *frame->getTable(), styleId))
+        suitTableToSlide(document, *frame->getTable());
     const CFrame& added = insertFrame(document, *page, std::move(frame));
     EnterFirstCell(document, *added.getTable());
     return true;

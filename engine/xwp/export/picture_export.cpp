@@ -13,6 +13,7 @@
 #include "engine/image/codec/image_decoder.h"
 #include "engine/image/codec/image_load.h"
 #include "engine/image/metafile/metafile_header.h"
+#include "engine/image/metafile/pict.h"
 #include "engine/office/crypto/hashes.h"
 #include "engine/xwp/drawing/fill.h"
 #include "engine/xwp/drawing/picture_frame.h"
@@ -66,6 +67,8 @@ std::optional<ExportedPicture> ConvertPictureForExport(const SharedBytes& encode
     if (!encoded) return std::nullopt;
     const ImageFormat outer = DetectImageFormat(encoded.span(), encoded.size());
     const ImageFormat format = FoldImageType(outer);
+    if (format == kFormatUnknown && store == PictureStore::package)
+        if (HeapBlock pict = PictFileOf(encoded.span())) return Stored(format, SharedBytes(std::move(pict)));
     if (!IsCarried(format, store)) {
         EngineBitmap bitmap;
         if (bitmap.decodeMemory(encoded.span(), {})) return PixelsToPngPicture(bitmap);

@@ -17,7 +17,7 @@ struct CFillAttr;
 
 // Supported formats are stored unchanged, all others are converted to PNG.
 enum class PictureStore : uint8_t {
-    package,  // PNG, JPEG, GIF, TIFF, WMF and EMF, in the form of separate files
+    package,  // PNG, JPEG, GIF, TIFF, WMF, EMF and PICT, in the form of separate files
     binary,   // PNG, JPEG, and metafiles in the form of OfficeArtBlip: packed, without the placeable header
 };
 

@@ -31,6 +31,7 @@ CLine::CLine(const CLine& other) : ListElement(other), m_Chars(other.m_Chars) {
     if (other.m_bNeedsLayout || !other.m_bPositionsValid) return;
     m_Positions = other.m_Positions;
     m_bPositionsValid = true;
+    if (other.m_pDrawing) m_pDrawing = std::make_unique<LineDrawing>(*other.m_pDrawing);
     if (other.m_pLinks) m_pLinks = std::make_unique<CAutoLinkRanges>(*other.m_pLinks);
 }
 

@@ -11,6 +11,12 @@ SlideSource* GetSlideSource(const CWpDocument& document) {
     return document.m_bSlides ? dynamic_cast<SlideSource*>(document.m_pDocFilter.get()) : nullptr;
 }
 
+uint32_t NewTextColorOn(CWpDocument& document, const CPage* page) {
+    SlideSource* slides = page ? GetSlideSource(document) : nullptr;
+    const std::optional<uint32_t> own = slides ? slides->textColorOn(document, *page) : std::nullopt;
+    return own.value_or(document.m_CharAttrPool.m_Default.textColor);
+}
+
 CPage* LoadSlideIntoPage(CWpDocument& document, int32_t number) {
     CPage* page = document.getActivePages().getPage(number);
     if (page && page->m_Slide.isUnread) GetSlideSource(document)->readSlide(document, *page);

@@ -21,14 +21,18 @@ public:
     virtual void keepAllSlides() = 0;
     // The document was edited: any slide that is loaded may differ from its file.
     virtual void noteEdit() = 0;
-    // The colour that the slide's theme gives to links.
+    // The colours that the slide's theme gives to links and to text.
     virtual std::optional<uint32_t> linkColorOn(CWpDocument& document, const CPage& slide) = 0;
+    virtual std::optional<uint32_t> textColorOn(CWpDocument& document, const CPage& slide) = 0;
 
     int32_t firstSlideNumber = 1;
 };
 
 // Null for a new presentation, and for documents of other kinds.
 SlideSource* GetSlideSource(const CWpDocument& document);
+
+// The colour of new text outside of shapes: that of the slide's theme, elsewhere the document's own.
+uint32_t NewTextColorOn(CWpDocument& document, const CPage* page);
 
 // The page of this number among those that the user sees, with its slide read. Null when there is none.
 // Frames of slides far from the view may be gone afterwards.

@@ -21,6 +21,7 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/model/settings.h"
+#include "engine/xwp/model/slide_source.h"
 #include "engine/xwp/object/frame_shaping.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
@@ -118,9 +119,10 @@ FrameInsets ShapeInsetsOf(DocumentType type) {
 }
 
 std::unique_ptr<CFrame> NewTextFrame(CWpDocument& document, CPage& page, const VxRect& rect, int32_t fontSize,
-                                     ParaAlign align) {
+                                     ParaAlign align, uint32_t color) {
     CCharAttr& letters = document.m_CharAttrPool.m_Default;
     const ScopedValue size(letters.size, fontSize), size2(letters.size2, fontSize);
+    const ScopedValue ownColor(letters.textColor, color);
     const ScopedValue alignment(document.m_ParaAttrPool.m_Default.align, align);
     std::unique_ptr<CFrame> frame = createTextFrame(document, page, rect);
     frame->m_rcTextInset = ShapeInsetsOf(document.m_nTypeCode);
@@ -129,7 +131,8 @@ std::unique_ptr<CFrame> NewTextFrame(CWpDocument& document, CPage& page, const V
 
 std::unique_ptr<CFrame> createTextBox(CWpDocument& document, CPage& page, const VxRect& rect) {
     constexpr int32_t kFontSize = 480;
-    std::unique_ptr<CFrame> frame = NewTextFrame(document, page, rect, kFontSize, ParaAlign::justify);
+    std::unique_ptr<CFrame> frame =
+        NewTextFrame(document, page, rect, kFontSize, ParaAlign::justify, NewTextColorOn(document, &page));
     frame->m_nAutofit = Autofit::growFrame;
     if (document.m_bSlides) frame->m_pShapeAttr->m_Stroke.kind = 0;
     return frame;
@@ -143,7 +146,9 @@ std::unique_ptr<CFrame> createShapeFrame(CWpDocument& document, CPage& page, con
     shape->copyAttributes(object.look);
     shape->m_bUprightBox = true;
     shape->clearFillOfOpenKinds();
-    std::unique_ptr<CFrame> frame = NewTextFrame(document, page, rect, kFontSize, ParaAlign::center);
+    const uint32_t color = shape->m_Fill.isVisible() ? document.m_CharAttrPool.m_Default.textColor
+                                                     : NewTextColorOn(document, &page);
+    std::unique_ptr<CFrame> frame = NewTextFrame(document, page, rect, kFontSize, ParaAlign::center, color);
     frame->setRect(rect);
     frame->m_pShapeAttr = std::move(shape);
     frame->m_nTextAnchor = TextAnchor::middle;

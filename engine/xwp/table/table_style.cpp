@@ -4,8 +4,10 @@
 #include <utility>
 #include <vector>
 
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/slide_source.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
 
@@ -15,7 +17,8 @@ namespace {
 
 // ---- The presets
 
-constexpr uint32_t kAccent = 0xBD814F, kAccentLight = 0xE4CCB8, kAccentPale = 0xF1E5DB, kPaper = 0xFFFFFF;
+constexpr uint32_t kBlack = 0, kAccent = 0xBD814F, kAccentLight = 0xE4CCB8, kAccentPale = 0xF1E5DB,
+                   kPaper = 0xFFFFFF;
 constexpr int32_t kThick = 50;
 constexpr CBorderLine kNoLine{.dashStyle = 0, .compoundKind = 0};
 
@@ -130,6 +133,19 @@ void FormatFirstColumn(CWpDocument& document, std::span<CTableRow* const> rows, 
     }
 }
 
+// ---- On slides
+
+void ChangeTextColor(CWpDocument& document, const CTableCell& cell, uint32_t from, uint32_t to) {
+    for (CLine* line = cell.getFrame()->getFirstLine(); line; line = line->getNextInList()) {
+        for (CTextChar& letter : line->m_Chars) {
+            CCharAttr attr = document.m_CharAttrPool.get(letter.attrIndex);
+            if (attr.textColor != from) continue;
+            attr.textColor = to;
+            letter.attrIndex = document.m_CharAttrPool.findOrAdd(attr);
+        }
+    }
+}
+
 // The lower half of a row that a page break cut.
 bool ContinuesRow(const CTableRow& row) {
     for (const CTableCell& cell : row) {
@@ -154,10 +170,26 @@ const CTableStyle* FindTableStyle(int32_t id) {
     return id >= 1 && id <= std::ssize(GetTableStyles()) ? &GetTableStyles()[id - 1] : nullptr;
 }
 
+void suitTableToSlide(CWpDocument& document, CTable& table) {
+    const uint32_t color = NewTextColorOn(document, table.getFrame().m_pPage);
+    if (!document.m_bSlides || color == kBlack) return;
+    for (CTableCell* cell : table.getCells()) {
+        CCellBorders& borders = cell->m_Borders;
+        for (CBorderLine* line : {&borders.left, &borders.top, &borders.right, &borders.bottom})
+            if (line->color == kBlack) line->color = color;
+        const CPresetShape* shape = cell->getFrame()->m_pShapeAttr.get();
+        if (!shape || !shape->m_Fill.isVisible()) ChangeTextColor(document, *cell, kBlack, color);
+    }
+}
+
 bool applyTableStyle(CWpDocument& document, CTable& table, int32_t styleId) {
     const CTableStyle* style = FindTableStyle(styleId);
     if (!style || table.isEmpty()) return false;
 
+    if (document.m_bSlides) {
+        const uint32_t color = NewTextColorOn(document, table.getFrame().m_pPage);
+        for (const CTableCell* cell : table.getCells()) ChangeTextColor(document, *cell, color, kBlack);
+    }
     std::vector<CTableRow*> rows;
     for (CTable* part = &GetFirstTablePart(table); part; part = GetNextTablePart(*part)) {
         part->m_nStyleId = styleId;
@@ -182,6 +214,7 @@ bool applyTableStyle(CWpDocument& document, CTable& table, int32_t styleId) {
     formatRows(style->evenBands, [](int32_t index) { return index > 0 && index % 2 == 0; });
     if (style->firstColumn) FormatFirstColumn(document, rows, *style->firstColumn);
     formatRows(style->headerRow, [](int32_t index) { return index == 0; });
+    suitTableToSlide(document, table);
     SetDocModified(document);
     return true;
 }

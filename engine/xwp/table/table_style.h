@@ -50,5 +50,8 @@ const CTableStyle* FindTableStyle(int32_t id);
 // Formats all parts of a table. The caller must record it for undo and lay the table out afterwards
 // (relayoutTable). False for an unknown id and for a table without rows.
 bool applyTableStyle(CWpDocument& document, CTable& table, int32_t styleId);
+// The styles, and tables without one, are made for white paper. On a slide, lines and text have the colour of
+// its theme instead of black, except for the text of shaded cells.
+void suitTableToSlide(CWpDocument& document, CTable& table);
 
 }  // namespace kx

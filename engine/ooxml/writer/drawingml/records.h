@@ -118,6 +118,7 @@ struct DmlParaProps {
     };
 
     std::optional<int32_t> marginLeft;
+    std::optional<int32_t> marginRight;
     std::optional<int32_t> indent;
     std::optional<int32_t> defTabSize;
     int32_t level = 0;

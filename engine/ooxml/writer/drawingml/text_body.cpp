@@ -75,6 +75,7 @@ void WriteBullet(XmlElementNode& parent, const Bullet& bullet) {
 void writeParaProps(XmlElementNode& parent, std::string_view name, const DmlParaProps& properties) {
     XmlElementNode& element = parent.addChildElement(name);
     AddLength(element, "marL", properties.marginLeft);
+    AddLength(element, "marR", properties.marginRight);
     AddLength(element, "indent", properties.indent, -kWidestMargin);
     AddLength(element, "defTabSz", properties.defTabSize);
     AddIfGiven(element, "latinLnBrk", properties.breaksLatinWords);

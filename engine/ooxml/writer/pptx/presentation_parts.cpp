@@ -23,11 +23,14 @@ std::string IdListEntry(std::string_view element, uint32_t id, const std::string
 
 std::string SlideSizeText(VxPoint size) {
     constexpr int32_t kShortest = 1440, kLongest = 80640;
+    constexpr VxPoint kScreen{14400, 10800},
+        kNewScreen{14425, 10819};  // that of a new slide is a little larger
+    if (size == kNewScreen) size = kScreen;
     const auto side = [&](int32_t twips) {
         return std::to_string(drawingml::ToEmu(std::clamp(twips, kShortest, kLongest)));
     };
     return "<p:sldSz cx=\"" + side(size.x) + "\" cy=\"" + side(size.y) +
-           (size == VxPoint(14400, 10800) ? "\" type=\"screen4x3\"/>" : "\"/>");
+           (size == kScreen ? "\" type=\"screen4x3\"/>" : "\"/>");
 }
 
 std::string WriteMasterTheme(SlidePackage& package, const std::string& master) {

@@ -108,6 +108,7 @@ DmlParaProps buildParaProps(const CParaAttr& attr, int32_t level) {
                                            : Spacing{1.0 * attr.lineValue},
                         .spaceBefore = Spacing{1.0 * attr.spaceBefore},
                         .spaceAfter = Spacing{1.0 * attr.spaceAfter}};
+    if (EndIndentOf(attr) != 0) format.marginRight = EndIndentOf(attr);
     for (int i = 0; i < attr.getTabCount(); ++i)
         format.tabList.push_back(
             {attr.tabs[i].tabPos, kTabKinds[static_cast<size_t>(attr.tabs[i].tabKind) & 3]});
