@@ -135,6 +135,20 @@ TEST(DocReader, AFastSavedFileHasPiecesOfBothWidthsWithModifiersOfTheirOwn) {
     EXPECT_EQ(static_cast<int16_t>(Paragraph(*document, 1).getChar(1)->getAttr().verticalOffset), -60);
 }
 
+// It says that it is in a table, but ends no cell.
+TEST(DocReader, TextOfATableThatIsNotThereIsTextAsOther) {
+    constexpr uint16_t kFirstPrc = 1, kSecondPrc = 3;
+    const PropertyBuffer inTable = PropertyBuffer().add(sprmPFInTable, 1),
+                         endOfRow = PropertyBuffer().add(sprmPFInTable, 1).add(sprmPFTtp, 1);
+    EXPECT_EQ(Outline(*ReadDoc(PieceFile().build({{u"a\rb\r", false, kFirstPrc},
+                                                  {u"c\r"},
+                                                  {u"d\re\a", false, kFirstPrc},
+                                                  {u"\a", false, kSecondPrc},
+                                                  {u"f\r"}},
+                                                 {inTable, endOfRow}))),
+              "a|b|c|{[d|e|]}|f|");
+}
+
 TEST(DocReader, ATableStandsAtTheBottomOfThePageThoughTheFileOnlyNamesItsAlignment) {
     constexpr uint16_t kFirstPrc = 1, kInTable = 0x18 << 1 | 1 << 8;
     constexpr int16_t kCentre = -4, kBottom = -12;

@@ -371,6 +371,19 @@ TEST(DocWriter, TheParagraphMarkInFrontOfATableHasARunOfItsOwn) {
     }
 }
 
+TEST(DocWriter, LinesInATableStayAsHighAsThoseOfTheGrid) {
+    auto document = OpenDocx(
+        BuildDocx({{"document", Table(Cell(P("a"))) + P("b") +
+                                    "<w:sectPr><w:docGrid w:type='lines' w:linePitch='900'/></w:sectPr>"},
+                   {"settings", "<w:compat><w:adjustLineHeightInTable/></w:compat>"}}));
+    finishLoading(*document);
+    const int32_t height = document->m_Frames.getFirst()->getHeight();
+    ASSERT_GE(height, 900);
+    document = SavedAndRead(std::move(document));
+    finishLoading(*document);
+    EXPECT_NEAR(document->m_Frames.getFirst()->getHeight(), height, 20);
+}
+
 TEST(DocWriter, ATableStaysAtTheSideOfItsColumn) {
     for (const InlineAlign side : {InlineAlign::left, InlineAlign::right}) {
         auto document =

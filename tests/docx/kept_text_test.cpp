@@ -12,12 +12,14 @@
 #include "engine/xwp/cells/cell_format.h"
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/cells/table_edges.h"
+#include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/export/picture_export.h"
+#include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/links_bookmarks.h"
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/frame.h"
@@ -28,6 +30,7 @@
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_build.h"
 #include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
@@ -448,6 +451,104 @@ TEST_F(DocxKeep, ATableKeepsItsStyleWhenSomeCellsLookDifferent) {
     EXPECT_THAT(shaded, testing::HasSubstr(table.substr(table.rfind("<w:tr ")) + P("e")));
     EXPECT_THAT(shaded, testing::AllOf(testing::HasSubstr("<w:tblStyle"), testing::HasSubstr("\"FF0000\""),
                                        testing::HasSubstr(Cell("b"))));
+}
+
+// What each cell and its text look like, wherever that comes from.
+std::vector<std::string> LooksOfCells(CWpDocument& document) {
+    std::vector<std::string> looks;
+    const auto describe = [](const CBorderLine& line) {
+        return std::to_string(line.compoundKind == 0 ? 0 : line.width) + ' ';
+    };
+    for (const CLine* line = getFirstLine(document); line; line = line->getNextLine()) {
+        const CFrame* frame = line->getFirstChar()->getAnchoredFrame(&document);
+        for (CTableCell* cell :
+             frame && frame->getTable() ? frame->getTable()->getCells() : std::vector<CTableCell*>()) {
+            const CLine& text = *cell->getFrame()->getFirstLine();
+            const CParaAttr& format = document.m_ParaAttrPool.get(text.m_nParaAttr);
+            const CCharAttr& look = text.getChar(0)->getAttr();
+            const CCellBorders& lines = cell->m_Borders;
+            looks.push_back(static_cast<char>(text.getChar(0)->code) + std::string(" fill ") +
+                            std::to_string(getCellShading(*cell->getFrame())) + " anchor " +
+                            std::to_string(static_cast<int>(cell->getFrame()->m_nTextAnchor)) + " lines " +
+                            describe(lines.left) + describe(lines.top) + describe(lines.right) +
+                            describe(lines.bottom) + "align " +
+                            std::to_string(static_cast<int>(format.align)) + " indent " +
+                            std::to_string(format.leftIndent) + " effects " + std::to_string(look.effects) +
+                            " shaded " + std::to_string(look.shaded));
+        }
+    }
+    return looks;
+}
+
+TEST_F(DocxKeep, WhatTheStyleOfATableSaysDoesNotComeBack) {
+    const auto shade = [](const char* color) {
+        return std::string("<w:tcPr><w:shd w:val='clear' w:fill='") + color +
+               "'/><w:vAlign w:val='center'/></w:tcPr>";
+    };
+    const auto part = [](const char* type, const std::string& formats) {
+        return std::string("<w:tblStylePr w:type='") + type + "'>" + formats + "</w:tblStylePr>";
+    };
+    const std::string
+        lines =
+            "<w:tblPr><w:tblBorders><w:top w:val='single' w:sz='24'/><w:bottom w:val='single' "
+            "w:sz='24'/><w:insideH w:val='single' w:sz='4'/></w:tblBorders></w:tblPr>",
+        style =
+            "<w:style w:type='paragraph' w:default='1' w:styleId='N'><w:name w:val='Normal'/>"
+            "</w:style><w:style w:type='table' w:styleId='T'><w:pPr><w:jc w:val='center'/><w:ind "
+            "w:left='300'/></w:pPr><w:rPr><w:u w:val='single'/><w:highlight "
+            "w:val='yellow'/></w:rPr>" +
+            lines + part("band1Horz", shade("FF0000")) + part("band2Horz", shade("00FF00")) +
+            part("firstRow", "<w:rPr><w:b/></w:rPr>" + shade("0000FF")) +
+            part("lastCol", "<w:rPr><w:i/></w:rPr>") + "</w:style>",
+        merged = "<w:tc><w:tcPr><w:vMerge/></w:tcPr>" + P("") + "</w:tc>",
+        table =
+            "<w:tbl><w:tblPr><w:tblStyle w:val='T'/><w:tblLook w:firstRow='1' w:lastColumn='1' "
+            "w:noHBand='0' w:noVBand='1'/></w:tblPr><w:tblGrid><w:gridCol w:w='2000'/><w:gridCol "
+            "w:w='2000'/></w:tblGrid>" +
+            Row(Cell("a") + Cell("b")) + Row(Cell("c") + Cell("d")) +
+            Row(Cell("e") + "<w:tc><w:tcPr><w:vMerge w:val='restart'/></w:tcPr>" + P("f") + "</w:tc>") +
+            Row(Cell("g") + merged) + "</w:tbl>" + P("h");
+    const auto change = [](CCharAttr look, uint32_t mask) {
+        return [=](CWpDocument& document) { return applyCharFormat(document, {look, mask}); };
+    };
+    const struct {
+        char16_t at;
+        std::function<bool(CWpDocument&)> edit;
+    } edits[] = {{u'c', [](CWpDocument& d) { return applyCellFormat(d, {.shading = kNoColor}); }},
+                 {u'c', [](CWpDocument& d) { return setFrameVerticalAlignment(d, TextAnchor::top); }},
+                 {u'c', [](CWpDocument& d) { return setAlignment(d, ParaAlign::left); }},
+                 {u'c',
+                  [](CWpDocument& d) {
+                      return applyParagraphChange(d, {{}, kMaskLeftIndent});
+                  }},
+                 {u'a', change({}, kMaskUnderline | kMaskBold)},
+                 {u'a', change({}, kMaskShaded | kMaskBackColor)},
+                 {u'b', [](CWpDocument& d) { return setTableStyle(d, 1); }},
+                 {u'f',
+                  [](CWpDocument& d) {
+                      CellFormatRecord bottom{.mask = 1 << kBottomLine, .setsKind = true, .setsWidth = true};
+                      bottom.lines[kBottomLine].width = 60;
+                      return applyCellFormat(d, bottom);
+                  }},
+                 {u'a', [](CWpDocument& d) { return insertRowsOrColumns(d, InsertSide::above); }},
+                 {u'c', [](CWpDocument& d) { return insertRowsOrColumns(d, InsertSide::below); }},
+                 {u'g', [](CWpDocument& d) { return insertRowsOrColumns(d, InsertSide::below); }},
+                 {u'b', [](CWpDocument& d) { return insertRowsOrColumns(d, InsertSide::right); }},
+                 {u'a', [](CWpDocument& d) { return deleteRowsOrColumns(d, Band::rows); }},
+                 {u'b', [](CWpDocument& d) { return deleteRowsOrColumns(d, Band::columns); }}};
+    for (const auto& edit : edits) {
+        std::vector<std::string> looks;
+        save({{"document", table}, {"styles", style}}, [&](CWpDocument& document) {
+            attachEditor(document);
+            CLine& line = LineWith(getFirstLine(document), edit.at);
+            document.m_TableSelection->select(*line.getFrame()->m_pCell, *line.getFrame()->m_pCell);
+            EXPECT_TRUE(edit.edit(document));
+            looks = LooksOfCells(document);
+        });
+        const auto saved = DocumentOpenByType(path, DocumentType::docx, "");
+        finishLoading(*saved);
+        EXPECT_EQ(LooksOfCells(*saved), looks) << &edit - edits << bodyOf(path);
+    }
 }
 
 // Its grid was never computed, and the widths of the cells are only their proportions.

@@ -24,6 +24,7 @@ public:
         return m_isDone;
     }
     const docx::DocxNumbering& numbering() const override { return m_reader.numbering; }
+    const docx::DocxStyleList& styles() const override { return m_reader.styles; }
     DocumentProperties properties() const override { return ReadDocumentProperties(m_reader.package); }
     bool noteCopy(int32_t frameId, int32_t copyId) override { return copyDrawing(frameId, copyId); }
     bool isTrackedChange(int32_t mark) const override { return isAroundChange(mark); }

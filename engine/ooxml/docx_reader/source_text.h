@@ -23,6 +23,7 @@ struct CTextChar;
 namespace kx::docx {
 
 class DocxNumbering;
+class DocxStyleList;
 
 // The format of a paragraph, as its lines name it.
 struct ParagraphLook {
@@ -80,6 +81,7 @@ public:
     const SourcePart* findPart(const std::string& name) const;
 
     virtual const DocxNumbering& numbering() const = 0;
+    virtual const DocxStyleList& styles() const = 0;
 
     // The ids that the file has for what the text refers to, by those of the model.
     struct Ids {

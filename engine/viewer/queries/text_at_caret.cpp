@@ -109,10 +109,32 @@ std::optional<std::string> GetCaretBeforeString(CWpDocument& document, int32_t c
     return TextBeside(document, Side::before, count);
 }
 
+// The text of a table is where the table is.
+static std::u16string TextWithTables(const CWpDocument& document, const CRange& range) {
+    std::u16string text;
+    if (!range.isValid()) return text;
+    CLocation from = range.start;
+    for (const auto& [line, start, end] : range.getLineParts()) {
+        for (int32_t i = start; i < end; ++i) {
+            if (line->getChar(i)->getKind() != CharKind::anchor) continue;
+            const std::vector<int32_t> cells = getCellIdsIn(document, {{line, i}, {line, i + 1}});
+            if (cells.empty()) continue;
+            text += CRange(from, {line, i}).getText();
+            for (const int32_t id : cells)
+                text += TextWithTables(document, getWholeText(*document.findFrameById(id)));
+            from = {line, i + 1};
+        }
+    }
+    return text + CRange(from, range.end).getText();
+}
+
 std::string GetMarkString(CWpDocument& document) {
     std::u16string text;
-    if (document.m_ObjectSelection.isEmpty())
-        forEachTargetRange(document, [&](const CRange& range) { text += range.getText(); });
+    if (areFramesSelected(document) && document.m_ObjectSelection.isEmpty())
+        for (const int32_t id : getTargetFrameIds(document))
+            text += TextWithTables(document, getWholeText(*document.findFrameById(id)));
+    else if (document.m_ObjectSelection.isEmpty())
+        text = TextWithTables(document, document.m_Caret->getRange());
     return Utf16ToUtf8(text);
 }
 

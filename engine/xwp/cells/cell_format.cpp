@@ -4,6 +4,7 @@
 
 #include "engine/xwp/cells/table_edit.h"
 #include "engine/xwp/cells/table_selection.h"
+#include "engine/xwp/edit/caret.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/object/line_codes.h"
@@ -74,9 +75,13 @@ bool applyCellFormat(CWpDocument& document, const CellFormatRecord& format) {
 bool setTableStyle(CWpDocument& document, int32_t styleId) {
     if (!FindTableStyle(styleId)) return false;
     const CFrame* selected = document.m_ObjectSelection.getFirstFrame();
-    if (!selected)
-        return editTable(document, UndoType::tableStyle,
-                         [&](TableEdit& edit) { applyTableStyle(document, edit.table, styleId); });
+    if (!selected) {
+        const bool isDone = editTable(document, UndoType::tableStyle, [&](TableEdit& edit) {
+            applyTableStyle(document, edit.table, styleId);
+        });
+        if (isDone) document.m_Caret->updateTypingAttr();
+        return isDone;
+    }
     return selected->getTable() && changeSelectedFrames(document, UndoType::tableStyle, [&](CFrame& frame) {
                if (frame.getTable()) applyTableStyle(document, *frame.getTable(), styleId);
            });

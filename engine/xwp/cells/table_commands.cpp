@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/image/bitmap/pixel_copy.h"
+#include "engine/xwp/cells/cell_lines.h"
 #include "engine/xwp/cells/table_edit.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clip_content.h"
@@ -114,15 +115,19 @@ bool insertRowsOrColumns(CWpDocument& document, InsertSide side) {
         edit.moveEdges(axis, [&](int32_t edge, bool isStart) {
             return edge > line || (edge == line && isStart) ? edge + count * size : edge;
         });
-        for (int32_t i = 0; i < count; ++i) {
-            for (auto [model, rect] : models) {
+        for (const auto& [model, place] : models) {
+            std::vector<CTableCell*> together;
+            for (int32_t i = 0; i < count; ++i) {
+                VxRect rect = place;
                 rect.*axis.start = line + i * size;
                 rect.*axis.end = line + (i + 1) * size;
-                CTableCell* cell = edit.addCell(*model, rect);
+                CTableCell* cell = together.emplace_back(edit.addCell(*model, rect));
                 if (isRows) cell->m_nMinHeight = smallest.cell->m_nMinHeight;
                 last = cell->getFrame()->getId();
                 if (first == 0) first = last;
             }
+            together.insert(isBefore ? together.end() : together.begin(), model);
+            ShareLines(together, axis, place.*axis.start == 0);
         }
         if (!isRows) ScaleColumns(edit, width + count * size, width);
     });
@@ -167,10 +172,16 @@ bool deleteRowsOrColumns(CWpDocument& document, Band band) {
     int32_t heir = 0;
     editTable(document, UndoType::rowsDeleted, [&](TableEdit& edit) {
         const int32_t from = edit.block.bounds.*axis.start, to = edit.block.bounds.*axis.end;
-        for (int32_t id : ids) edit.removeCell(&CellOf(document, id));
+        RemovedBand removed{TableGrid(edit.table).getBounds(), {}};
+        for (int32_t id : ids) {
+            CTableCell& cell = CellOf(document, id);
+            removed.cells.push_back({&cell, edit.rectOf(&cell)});
+            edit.removeCell(&cell);
+        }
         edit.moveEdges(axis, [&](int32_t edge, bool) {
             return edge <= from ? edge : std::max(from, edge - (to - from));
         });
+        JoinLines(edit, axis, from, removed);
         const VxPoint gap = edit.block.bounds.topLeft();
         const GridCell nearest = std::ranges::min(edit.cells, {}, [&](const GridCell& at) {
             return std::pair(std::abs(at.rect.top - gap.y), std::abs(at.rect.left - gap.x));
@@ -266,6 +277,10 @@ static std::vector<CTableCell*> SplitAlong(TableEdit& edit, const std::vector<CT
             if (i == 0) edit.rectOf(cell) = rect;
             pieces.push_back(i == 0 ? cell : edit.addCell(*cell, rect));
         }
+        const std::span<CTableCell*> own = std::span(pieces).last(count);
+        if (isMirrored) std::ranges::reverse(own);
+        ShareLines(own, axis, whole.*axis.start == 0);
+        if (isMirrored) std::ranges::reverse(own);
     }
     return pieces;
 }

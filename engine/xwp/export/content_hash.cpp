@@ -158,12 +158,13 @@ TableHash HashTable(const CWpDocument& document, CFrame& frame, const FormerNote
             ContentHash ofForm(document), ofText(document, notes);
             ofForm.mix({place.columnSpan, place.rowSpan, place.isContinuation});
             const bool isOwn = place.cell && !place.isContinuation;
-            if (isOwn) ofForm.addForm(*place.cell);
+            // The file has the look of a merged cell in each of its rows.
+            if (place.cell) ofForm.addForm(*place.cell);
             if (isOwn) ofText.addText(getCellFirstLine(*place.cell));
             const TableHash::Cell& cell = cells.emplace_back(ofForm.get(), ofText.get());
+            form.mix({static_cast<int64_t>(cell.form)});
             if (!isOwn) continue;
-            form.mix({static_cast<int64_t>(cell.form), place.cell->m_nMinHeight, place.cell->m_bExactHeight,
-                      place.cell->m_bKeepWhole});
+            form.mix({place.cell->m_nMinHeight, place.cell->m_bExactHeight, place.cell->m_bKeepWhole});
             text.mix({static_cast<int64_t>(cell.text)});
         }
         hash.rows.push_back({form.get(), text.get(), height.get(), std::move(cells)});

@@ -123,9 +123,10 @@ bool applyCharFormat(CWpDocument& document, const CCharFormat& change, SizeStep 
     CCaret& caret = *document.m_Caret;
     const bool isForFrames = areFramesSelected(document);
     if (isForFrames || caret.hasSelection()) {
-        bool isChanged = false;
+        bool isChanged = false, isSelection = !isForFrames;  // that comes before the tables in it
         formatTargetRanges(document, UndoType::charFormat, [&](const CRange& range) {
-            isChanged |= applyCharFormatToRange(document, range, change, step, !isForFrames);
+            const bool select = std::exchange(isSelection, false);
+            isChanged |= applyCharFormatToRange(document, range, change, step, select);
         });
         caret.m_TypingAttr.applyMasked(change.attr, change.mask, step);
         if (!isChanged) noteIdleFormat(document);

@@ -57,27 +57,41 @@ CRange getWholeText(const CFrame& frame) {
     return {{first, 0}, {last, last->getCharCount()}};
 }
 
-bool forEachTargetRange(CWpDocument& document, const std::function<void(const CRange&)>& work) {
-    if (!areFramesSelected(document)) {
-        const CRange range = document.m_Caret->getRange();
-        if (!range.isValid()) return false;
-        work(range);
-        return true;
+std::vector<int32_t> getCellIdsIn(const CWpDocument& document, const CRange& range) {
+    std::vector<int32_t> ids;
+    for (const auto& [line, from, to] : range.getLineParts()) {
+        for (int32_t i = from; i < to; ++i) {
+            const CFrame* frame = line->getChar(i)->getAnchoredFrame(&document);
+            if (frame && frame->getTable() && !GetPrevTablePart(*frame->getTable()))
+                AddTextFrames(*frame, ids);
+        }
     }
+    return ids;
+}
+
+bool forEachTargetRange(CWpDocument& document, const std::function<void(const CRange&)>& work) {
+    std::vector<int32_t> ids;
     bool hasText = false;
-    for (int32_t id : getTargetFrameIds(document)) {
-        const CFrame* frame = document.findFrameById(id);
-        const CRange text = frame ? getWholeText(*frame) : CRange();
-        if (!text.isValid()) continue;
+    const auto visit = [&](const CRange& text) {
+        if (!text.isValid()) return;
+        const std::vector<int32_t> cells = getCellIdsIn(document, text);
+        ids.insert(ids.end(), cells.begin(), cells.end());
         work(text);
         hasText = true;
-    }
+    };
+    if (areFramesSelected(document))
+        ids = getTargetFrameIds(document);
+    else
+        visit(document.m_Caret->getRange());
+    for (size_t i = 0; i < ids.size(); ++i)
+        if (const CFrame* frame = document.findFrameById(ids[i])) visit(getWholeText(*frame));
     return hasText;
 }
 
 bool formatTargetRanges(CWpDocument& document, UndoType type,
                         const std::function<void(const CRange&)>& work) {
-    if (!areFramesSelected(document)) return forEachTargetRange(document, work);
+    if (!areFramesSelected(document) && getCellIdsIn(document, document.m_Caret->getRange()).empty())
+        return forEachTargetRange(document, work);
     const CUndoNestedList step(document, type);
     bool hasText = false;
     layOutCellsTogether(document, [&] { hasText = forEachTargetRange(document, work); });

@@ -364,17 +364,21 @@ int32_t CLocation::getFieldNeighbourCode(Side side) const {
 }
 
 static CTextChar* FindMemoStart(CLocation& location, Side side) {
-    const CWpDocument* document = location.getDocument();
+    CWpDocument* document = location.getDocument();
     if (!document) return nullptr;
+    // In a damaged file a frame may be anchored in its own text. Each is entered once and left once.
+    size_t framesLeft = 2 * getAllTextFrames(*document).size() + 1;
     CLocation at = location;
-    while (CTextChar* cell = CellBeside(at, side)) {
-        Step(at, side);
-        bool isStart = IsMemoMark(*cell) && (cell->getSubKind() & kFieldStart);
+    for (;;) {
+        CTextChar* cell = CellBeside(at, side);
+        const Moved moved =
+            side == Side::after ? at.moveForward(Through::objects) : at.moveBack(Through::objects);
+        if (moved == Moved::no || (moved >= Moved::toObject && framesLeft-- == 0)) return nullptr;
+        const bool isStart = cell && IsMemoMark(*cell) && (cell->getSubKind() & kFieldStart);
         if (!isStart || cell->code == document->m_nActiveMemo) continue;
         location.assign(at);
         return cell;
     }
-    return nullptr;
 }
 
 CTextChar* CLocation::findFieldStartBack() { return FindMemoStart(*this, Side::before); }

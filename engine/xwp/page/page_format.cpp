@@ -17,6 +17,7 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/model/section_break.h"
+#include "engine/xwp/page/page_objects.h"
 #include "engine/xwp/text/lookups.h"
 #include "engine/xwp/undo/text_records.h"
 #include "engine/xwp/undo/undo_manager.h"
@@ -154,9 +155,11 @@ bool setPageSetup(CWpDocument& document, const PageFormatChange& change) {
     std::unique_ptr<CUndoRecord> record =
         position ? ChangeOfSection(*position, *start->m_pSection, format) : ChangeOfPages(pages, format);
     const UndoGroup step(document);
+    PageObjects objects(document);
     if (!record->redo(document)) return false;
     if (CUndoManager* history = GetHistory(document))
         history->addRecord(UndoType::pageSetup, std::move(record));
+    objects.adapt();
     return true;
 }
 

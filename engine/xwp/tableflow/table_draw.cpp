@@ -35,7 +35,7 @@ public:
             }
         }
         for (const CTableCell* cell : cells) {
-            cell->getFrame()->draw(m_drawing);
+            drawContent(*cell);
             const VxRect& rect = cell->getRect();
             const CDrawParams& view = m_drawing.view;
             if (const auto& down = cell->m_Diagonals.down)
@@ -61,6 +61,14 @@ public:
     }
 
 private:
+    // A row of exact height cuts what is higher, such as a picture in the text.
+    void drawContent(const CTableCell& cell) const {
+        if (!cell.m_bExactHeight) return cell.getFrame()->draw(m_drawing);
+        const VxRect row = m_drawing.view.toView(cell.getRect()), area = m_drawing.getPaintArea();
+        if (const ClipScope cut(m_drawing, {area.left, row.top, area.right, row.bottom}); cut.isOpen())
+            cell.getFrame()->draw(m_drawing);
+    }
+
     static bool isOff(const CBorderLine& line) { return line.dashStyle == 0 && line.compoundKind == 0; }
     static bool isGuide(const CBorderLine& line) { return isOff(line) || line.color == kNoColor; }
 

@@ -7,6 +7,7 @@
 #include <functional>
 #include <random>
 
+#include "engine/image/bitmap/rgb.h"
 #include "engine/xwp/cells/cell_format.h"
 #include "engine/xwp/cells/table_edges.h"
 #include "engine/xwp/cells/table_selection.h"
@@ -354,6 +355,55 @@ TEST_F(TableCommands, LinesReachTheNeighboursAndTheSummaryHasWhatIsCommon) {
     select(1, 3);
     EXPECT_FALSE(summarizeForQuery(document)->shading);
     EXPECT_EQ(summarizeForQuery(document)->mask, kStraightLines & ~(1u << kInnerVertical));
+}
+
+// Cells that meet have the same line between them, and the table stays boxed.
+TEST_F(TableCommands, RowsAndColumnsComeAndGoWithinTheOuterLines) {
+    make(2, 2);
+    CellFormatRecord box{.mask = 1 << kLeftLine | 1 << kTopLine | 1 << kRightLine | 1 << kBottomLine,
+                         .setsKind = true,
+                         .setsWidth = true};
+    box.lines.fill(BorderFromLineCode(kLineWide));
+    selection().selectAllCells();
+    ASSERT_TRUE(applyCellFormat(document, box));
+    const struct {
+        size_t at;  // the place of a cell
+        std::function<bool()> command;
+    } steps[] = {{0, [&] { return insertRowsOrColumns(document, InsertSide::above); }},
+                 {0, [&] { return insertRowsOrColumns(document, InsertSide::below); }},
+                 {7, [&] { return insertRowsOrColumns(document, InsertSide::below); }},
+                 {0, [&] { return insertRowsOrColumns(document, InsertSide::left); }},
+                 {2, [&] { return insertRowsOrColumns(document, InsertSide::right); }},
+                 {0, [&] { return deleteRowsOrColumns(document, Band::rows); }},
+                 {12, [&] { return deleteRowsOrColumns(document, Band::rows); }},
+                 {0, [&] { return deleteRowsOrColumns(document, Band::columns); }},
+                 {2, [&] { return deleteRowsOrColumns(document, Band::columns); }},
+                 {0, [&] { return splitCells(document, 3, 3); }}};
+    for (const auto& step : steps) {
+        SCOPED_TRACE(&step - steps);
+        editTextAt(document, {cell(step.at).getFrame()->getFirstLine(), 0});
+        ASSERT_TRUE(step.command());
+        const TableGrid grid(table());
+        const VxRect& all = grid.getBounds();
+        for (const auto& [own, rect] : grid.getCells()) {
+            const CCellBorders& lines = own->m_Borders;
+            const std::tuple<CBorderLine, int32_t, int32_t> sides[] = {
+                {lines.left, rect.left, all.left},
+                {lines.top, rect.top, all.top},
+                {lines.right, rect.right, all.right},
+                {lines.bottom, rect.bottom, all.bottom}};
+            for (const auto& [line, place, edge] : sides)
+                EXPECT_EQ(LineCodeFromBorder(line) == kLineWide, place == edge) << picture();
+        }
+    }
+}
+
+TEST_F(TableCommands, WhatIsTypedNextHasTheLookOfTheNewStyle) {
+    ASSERT_TRUE(insertTable(document, 2, 2, 1) && setTableStyle(document, 2));
+    typeChar(document, u'a');
+    const CCharAttr& look = document.caret().getLine()->getChar(0)->getAttr();
+    EXPECT_TRUE(look.effects & kBold);
+    EXPECT_EQ(look.textColor, kWhite);
 }
 
 TEST_F(TableCommands, AColourForAllLinesMakesNoNewOnes) {

@@ -357,6 +357,36 @@ TEST(Formats, ThatAreSetAlreadyMakeNoStep) {
 }
 
 // The history keeps a limited number of records.
+TEST(Formats, OfASelectionReachTheTablesInIt) {
+    EditedDocument document("before|\nafter");
+    CTable& table = AddTable(document, 1, 2);
+    const int32_t id = table.getFrame().getId();
+    for (CFrame* cell : table.getCellFrames()) {
+        editTextAt(document, {cell->getFirstLine(), 0});
+        document.type(u"cell");
+    }
+    document.select(0, 14);
+    const std::string before = ModelDump(document), shown = document.shown();
+    const auto expectCells = [&](uint16_t effects, ParaAlign align) {
+        for (const CFrame* cell : document.findFrameById(id)->getTable()->getCellFrames()) {
+            const CLine& line = *cell->getFirstLine();
+            EXPECT_EQ(line.getChar(0)->getAttr().effects, effects);
+            EXPECT_EQ(document.m_ParaAttrPool.get(line.m_nParaAttr).align, align);
+        }
+    };
+    ASSERT_TRUE(applyCharFormat(document, kMakeBold) && setAlignment(document, ParaAlign::center));
+    expectCells(kBold, ParaAlign::center);
+    EXPECT_EQ(gatherCharFormat(document).attr.effects, kBold);
+    const std::string after = ModelDump(document);
+    undo(document);
+    undo(document);
+    EXPECT_EQ(ModelDump(document), before);
+    EXPECT_EQ(document.shown(), shown);
+    redo(document);
+    redo(document);
+    EXPECT_EQ(ModelDump(document), after);
+}
+
 TEST(Formats, OfAllCellsOfALargeTableAreUndoneOneByOne) {
     EditedDocument document;
     const CTable& table = AddTable(document, 80, 4);

@@ -35,7 +35,10 @@ void Story::convertStoryRange(CpRange range) {
 
 void Story::readBlock(CpRange& range) {
     const ParagraphRun first = m_converter.file.findParagraph(range);
-    if (first.pap.tableDepth() > m_context.tableDepth && m_context.depth < kDeepest) {
+    const bool isInTable = first.pap.tableDepth() > m_context.tableDepth && m_context.depth < kDeepest;
+    if (isInTable && range.start >= m_looseEnd)
+        m_looseEnd = FindEndOfLooseText(m_converter.file, range, m_context.tableDepth + 1);
+    if (isInTable && range.start >= m_looseEnd) {
         appendTable(collectTable(m_converter, m_context, range));
     } else {
         convertParagraph(first, first.range.end >= range.end);

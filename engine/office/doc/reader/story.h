@@ -61,6 +61,7 @@ private:
     };
     std::optional<Joining> m_joining;
     bool m_continuesItem = false;  // the paragraph continues a list item after a page break, without a label
+    Cp m_looseEnd = 0;             // of text that is in no cell of the table that it claims to be in
 };
 
 }  // namespace kx::doc

@@ -198,6 +198,18 @@ std::optional<word::TablePosition> positionFloatingTable(const RowPropsHolder& f
 
 }  // namespace
 
+Cp FindEndOfLooseText(const DocFile& file, CpRange range, int32_t depth) {
+    for (Cp end = range.start; end < range.end;) {
+        const ParagraphRun paragraph = file.findParagraph({end, range.end});
+        const Pap& pap = paragraph.pap;
+        if (pap.tableDepth() < depth) return end;
+        const bool endsCell = depth == 1 ? paragraph.mark == chCell : pap.fInnerTableCell || pap.fInnerTtp;
+        if (pap.tableDepth() == depth && endsCell) return range.start;
+        end = paragraph.range.end;
+    }
+    return range.end;
+}
+
 word::TableSource collectTable(DocToXwpConverter& converter, const StoryContext& context, CpRange& range) {
     const std::vector<RowPropsHolder> rows = ScanRows(converter.file, range, context.tableDepth + 1);
     if (rows.empty()) return {};

@@ -6,6 +6,10 @@
 
 namespace kx::doc {
 
+// The end of the text from here on that says it is in a table, but is in none of its cells: some programs
+// leave the end of a row out. The start of the range when a cell begins there.
+Cp FindEndOfLooseText(const DocFile& file, CpRange range, int32_t depth);
+
 // Reads the table at the start of a range, and removes it from the range. A row with another alignment or
 // position begins a new table. May yield.
 word::TableSource collectTable(DocToXwpConverter& converter, const StoryContext& context, CpRange& range);

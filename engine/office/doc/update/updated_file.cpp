@@ -8,6 +8,7 @@
 #include "engine/office/doc/records/pieces.h"
 #include "engine/office/doc/update/carry_changes.h"
 #include "engine/office/doc/update/moved_text.h"
+#include "engine/office/doc/update/part_runs.h"
 #include "engine/office/doc/writer/file_layout.h"
 #include "engine/xwp/model/document.h"
 
@@ -88,6 +89,25 @@ constexpr Structure kCopied[] = {
 
 Grpprl BytesOf(ByteReader reader) { return reader.bytes(reader.left()); }
 
+bool AddsTableInCell(const TextChanges& text) {
+    return std::ranges::any_of(text.changes, [](const TextChange& change) {
+        return std::ranges::any_of(change.runs, [](const NewRun& run) {
+            return !run.papx.empty() && HasModifier(run.papx, sprmPFInnerTableCell);
+        });
+    });
+}
+
+// Word 97 had no tables in cells, and does not say how deep a paragraph is. Where others do, readers would
+// take it for one that is in no table.
+bool LacksDepth(Grpprl papx) {
+    bool isInTable = false, hasDepth = false;
+    ForEachSprm(papx.subspan(sizeof(uint16_t)), [&](const Sprm& sprm) {
+        if (sprm.code == sprmPFInTable) isInTable = ByteReader(sprm.operand).u8() != 0;
+        hasDepth |= sprm.code == sprmPItap;
+    });
+    return isInTable && !hasDepth;
+}
+
 class UpdatedFile : private FileLayout {
 public:
     UpdatedFile(const DocFile& file, const FileEdits& edits, DocWriterState& state, CStream& wordDocument,
@@ -96,6 +116,7 @@ public:
           m_file(file),
           m_edits(edits),
           m_text(edits.text),
+          m_addsTableInCell(AddsTableInCell(edits.text)),
           m_state(state) {
         constexpr uint16_t kKeptFlags = Fib::fDot | Fib::fHasPic | Fib::fReadOnlyRecommended |
                                         Fib::fWriteReservation | Fib::fLoadOverride;
@@ -288,6 +309,13 @@ private:
     }
 
     void endParagraph(Cp end, Grpprl papx) {
+        if (!m_addsTableInCell || !LacksDepth(papx)) return addParagraphRun(end, papx);
+        ByteWriter deep;
+        deep.bytes(papx).bytes(PropertyBuffer().add(sprmPItap, 1).data());
+        addParagraphRun(end, deep.data());
+    }
+
+    void addParagraphRun(Cp end, Grpprl papx) {
         if (papx.size() < FkpWriter::kLongestParagraph) return m_paragraphs.addRun(OffsetOf(end), papx);
         constexpr size_t kIstdSize = 2;
         PropertyBuffer place;
@@ -630,6 +658,7 @@ private:
     const DocFile& m_file;
     const FileEdits& m_edits;
     const TextChanges& m_text;
+    const bool m_addsTableInCell;
     DocWriterState& m_state;
     FkpWriter m_characters{PropertyKind::character, Fib::kTextStart};
     FkpWriter m_paragraphs{PropertyKind::paragraph, Fib::kTextStart};

@@ -12,7 +12,10 @@
 #include "engine/office/storage/compound_writer.h"
 #include "engine/office/storage/copy_storage.h"
 #include "engine/office/storage/file_copy.h"
+#include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
 
 namespace kx {
 
@@ -103,10 +106,22 @@ std::unique_ptr<SavedStreams> UpdateSource(CWpDocument& document) try {
     return nullptr;
 }
 
+// Whether the lines in tables are as high as those of the page's grid.
+bool SnapsToGridInTables(const CWpDocument& document) {
+    const auto snaps = [&](const CLine& line) {
+        return document.m_ParaAttrPool.get(line.m_nParaAttr).snapToGrid;
+    };
+    return std::ranges::any_of(document.m_Frames, [&](const CFrame& frame) {
+        return frame.getTable() && std::ranges::any_of(frame.getTable()->getCellFrames(), [&](CFrame* cell) {
+                   return std::ranges::any_of(*cell->getLineList(), snaps);
+               });
+    });
+}
+
 std::unique_ptr<SavedStreams> WriteAnew(CWpDocument& document) {
     auto saved = std::make_unique<SavedStreams>(document);
     doc::DocWriterState& state = saved->state;
-    state.dop.snapsToGridInTables = false;
+    state.dop.snapsToGridInTables = SnapsToGridInTables(document);
     state.dop.fRMView = false;  // other formats are shown as if their tracked changes were accepted
     if (const doc::DocFilter* filter = FilterOf(document)) {
         const doc::Dop& own = filter->file().dop;

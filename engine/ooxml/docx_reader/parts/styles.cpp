@@ -49,6 +49,8 @@ void DocxFormats::applyOver(const DocxFormats& source) {
 
 void DocxFormats::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
+    hasTextFormats |= name == "rPr" || name == "pPr";
+    hasCellFormats |= name == "tcPr";
     if (name == "rPr")
         HandChildrenTo(runProps, event);
     else if (name == "pPr")
@@ -63,7 +65,7 @@ void DocxFormats::startElement(ElementEvent& event) {
         event.skip = true;
 }
 
-DocxFormats DocxStyle::formatsOfCell(const DocxTableProps& table, const CellPlace& place) const {
+DocxStyle::Conditions DocxStyle::conditionsAt(const DocxTableProps& table, const CellPlace& place) const {
     const DocxTableLook look = table.look.value_or(DocxTableLook());
     const bool isFirstRow = look.firstRow && place.row == 0, isLastRow = look.lastRow && place.isInLastRow;
     const bool isFirstColumn = look.firstColumn && place.column == 0;
@@ -74,23 +76,28 @@ DocxFormats DocxStyle::formatsOfCell(const DocxTableProps& table, const CellPlac
         return index / static_cast<size_t>(size.value_or(1)) % 2 != 0;
     };
 
-    DocxFormats result = formats;
-    const auto apply = [&](bool isThere, Condition condition) {
-        if (isThere && conditions[condition]) result.applyOver(*conditions[condition]);
-    };
+    Conditions met;
     if (look.columnBands && place.column >= headingColumns && !isLastColumn)
-        apply(true,
-              isSecondBand(place.column - headingColumns, table.columnBandSize) ? band2Vert : band1Vert);
+        met.set(isSecondBand(place.column - headingColumns, table.columnBandSize) ? band2Vert : band1Vert);
     if (look.rowBands && place.row >= headingRows && !isLastRow)
-        apply(true, isSecondBand(place.row - headingRows, table.rowBandSize) ? band2Horz : band1Horz);
-    apply(isFirstColumn, firstCol);
-    apply(isLastColumn, lastCol);
-    apply(isFirstRow, firstRow);
-    apply(isLastRow, lastRow);
-    apply(isFirstRow && isFirstColumn, nwCell);
-    apply(isFirstRow && isLastColumn, neCell);
-    apply(isLastRow && isFirstColumn, swCell);
-    apply(isLastRow && isLastColumn, seCell);
+        met.set(isSecondBand(place.row - headingRows, table.rowBandSize) ? band2Horz : band1Horz);
+    met[firstCol] = isFirstColumn;
+    met[lastCol] = isLastColumn;
+    met[firstRow] = isFirstRow;
+    met[lastRow] = isLastRow;
+    met[nwCell] = isFirstRow && isFirstColumn;
+    met[neCell] = isFirstRow && isLastColumn;
+    met[swCell] = isLastRow && isFirstColumn;
+    met[seCell] = isLastRow && isLastColumn;
+    for (size_t i = 0; i < met.size(); ++i) met[i] = met[i] && conditions[i];
+    return met;
+}
+
+DocxFormats DocxStyle::formatsOfCell(const DocxTableProps& table, const CellPlace& place) const {
+    DocxFormats result = formats;
+    const Conditions met = conditionsAt(table, place);
+    for (size_t i = 0; i < met.size(); ++i)
+        if (met[i]) result.applyOver(*conditions[i]);
     return result;
 }
 

@@ -2,6 +2,7 @@
 // defaults, a table's style, the paragraph's style, a character style, direct formatting.
 #pragma once
 
+#include <bitset>
 #include <deque>
 #include <optional>
 #include <string>
@@ -20,6 +21,9 @@ public:
     DocxTableProps tableProps;
     DocxRowProps rowProps;
     DocxCellProps cellProps;
+    // Of what it has formats itself.
+    bool hasTextFormats = false;
+    bool hasCellFormats = false;
 
     void applyOver(const DocxFormats& source);
 
@@ -60,7 +64,9 @@ public:
     DocxFormats formats;
     std::array<std::shared_ptr<DocxFormats>, kConditionCount> conditions;
 
-    // For a table style: the formats of the cell at this place.
+    using Conditions = std::bitset<kConditionCount>;
+    // For a table style: those of its conditions that the cell at this place meets, and all its formats.
+    Conditions conditionsAt(const DocxTableProps& table, const CellPlace& place) const;
     DocxFormats formatsOfCell(const DocxTableProps& table, const CellPlace& place) const;
 
     void startElement(ElementEvent& event) override;

@@ -564,10 +564,9 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
         return ElementText([&](XmlElementNode& root) {
             XmlElementNode& written = root.addChildElement("w:pPr");
             const bool mayBeInList = look.list != 0 || m_style->isInList;
-            WriteChangedFormat(written, each, *m_style,
+            WriteChangedFormat(written, each, *m_style, m_part.tableFormats,
                                mayBeInList ? std::make_unique<XmlElementNode>("w:numPr") : nullptr, nullptr);
-            WriteChangedRunProperties(written.addChildElement("w:rPr"), document,
-                                      document.m_CharAttrPool.get(look.mark), m_style->look->charFormat.attr);
+            writeMarkLook(written.addChildElement("w:rPr"), document.m_CharAttrPool.get(look.mark));
         });
     };
     const std::string before = write(oldAttr, old), after = write(attr, now);

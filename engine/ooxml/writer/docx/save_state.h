@@ -24,6 +24,9 @@ class OpcPackage;
 namespace word {
 class FileMarks;
 }
+namespace docx {
+class DocxFormats;
+}
 }  // namespace kx
 
 namespace kx::docx_writer {
@@ -175,8 +178,9 @@ public:
     // A text box cannot contain other shapes with text, nor notes. They are deferred, and written by the
     // surrounding story.
     bool inTextBox() const { return m_textBoxDepth > 0; }
-    // The text is in a table whose style, which the model does not know, may give it another look.
-    bool inStyledTable = false;
+    // What the style of the table around the text may say of it, which the model does not know. Null for
+    // none.
+    const docx::DocxFormats* tableFormats = nullptr;
     std::vector<CFrame*> deferredShapes;
     std::vector<CTextChar> deferredNotes;
 

@@ -264,9 +264,8 @@ XmlElementNode& StoryWriter::paragraph() {
     XmlElementNode& properties = m_paragraph->addChildElement("w:pPr");
     if (m_style) {
         AddValue(properties, "w:pStyle", m_style->id);
-        WriteChangedFormat(properties, attr, *m_style, takeNumbering(), spacingOf(attr));
-        WriteChangedRunProperties(properties.addChildElement("w:rPr"), m_save.document, mark,
-                                  m_style->look->charFormat.attr);
+        WriteChangedFormat(properties, attr, *m_style, m_part.tableFormats, takeNumbering(), spacingOf(attr));
+        writeMarkLook(properties.addChildElement("w:rPr"), mark);
         return *m_paragraph;
     }
     AddValue(properties, "w:pStyle", m_save.paragraphStyle(attrIndex));
@@ -277,6 +276,14 @@ XmlElementNode& StoryWriter::paragraph() {
     Indents::of(attr).write(properties);
     writeRunProperties(properties.addChildElement("w:rPr"), m_save.document, mark);
     return *m_paragraph;
+}
+
+void StoryWriter::writeMarkLook(XmlElementNode& properties, const CCharAttr& mark) const {
+    const CCharAttr& style = m_style->look->charFormat.attr;
+    if (m_part.tableFormats)
+        WriteTableText(properties, m_save.document, mark, *m_part.tableFormats, style);
+    else
+        WriteChangedRunProperties(properties, m_save.document, mark, style);
 }
 
 std::unique_ptr<XmlElementNode> StoryWriter::takeNumbering() {
@@ -320,7 +327,8 @@ std::unique_ptr<XmlElementNode> StoryWriter::spacingOf(const CParaAttr& attr) co
     auto spacing = std::make_unique<XmlElementNode>("w:spacing");
     const auto addSpace = [&](const std::string& name, int32_t space, int32_t CParaAttr::*field) {
         const int32_t inStyle = m_style ? m_style->look->paraFormat.attr.*field : 0;
-        if (space > 0 || inStyle > 0) spacing->addIntAttribute(name, std::max(space, 0));
+        if (space > 0 || inStyle > 0 || m_part.tableFormats)
+            spacing->addIntAttribute(name, std::max(space, 0));
         if (space == inStyle) return;
         for (const char* unit : {"Lines", "Autospacing"})
             if (m_style && m_style->relativeLengths.contains(name + unit))
@@ -419,14 +427,13 @@ void StoryWriter::writeLook(XmlElementNode& properties, int32_t attrIndex, uint1
         if (const std::string style = m_save.namedStyles.layOver(inherited, attr.styleId); !style.empty())
             AddValue(properties, "w:rStyle", style);
         inherited.effects &= ~toldEffects;
-        if (!m_part.inStyledTable)
-            return WriteChangedRunProperties(properties, m_save.document, attr, inherited,
-                                             docx::LetterKinds::of(m_text).complex);
-        writeRunProperties(properties, m_save.document, attr, Toggles::all, inherited);
-        if (attr.rightToLeft) properties.addChildElement("w:rtl");
-        return;
+        if (m_part.tableFormats)
+            return WriteTableText(properties, m_save.document, attr, *m_part.tableFormats, inherited);
+        return WriteChangedRunProperties(properties, m_save.document, attr, inherited,
+                                         docx::LetterKinds::of(m_text).complex);
     }
     AddValue(properties, "w:rStyle", m_save.characterStyle(attrIndex));
+    if (m_part.tableFormats) return WriteTableText(properties, m_save.document, attr, *m_part.tableFormats);
     // Written explicitly, since other programs ignore character styles in text boxes, or give priority to
     // those of tables.
     writeRunProperties(properties, m_save.document, attr);

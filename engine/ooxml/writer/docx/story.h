@@ -90,6 +90,7 @@ private:
     void hangBehindTable(CFrame& frame);
     XmlElementNode& paragraph();
     void endParagraph();
+    void writeMarkLook(XmlElementNode& properties, const CCharAttr& mark) const;
     std::unique_ptr<XmlElementNode> spacingOf(const CParaAttr& attr) const;
     std::unique_ptr<XmlElementNode> takeNumbering();
     XmlElementNode& addThinParagraph();

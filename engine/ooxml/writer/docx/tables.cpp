@@ -9,6 +9,7 @@
 #include "engine/ooxml/writer/docx/parts.h"
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/story.h"
+#include "engine/ooxml/writer/docx/styled_table.h"
 #include "engine/ooxml/writer/docx/values.h"
 #include "engine/xwp/export/drawing_outline.h"
 #include "engine/xwp/export/table_grid.h"
@@ -118,6 +119,7 @@ public:
         if (const CTableCell* first = m_grid.rows.front().findOwnCell())
             m_margins = first->getFrame()->m_rcTextInset;
         XmlElementNode& table = container.addChildElement("w:tbl");
+        const ScopedValue formats(m_part.tableFormats, formatsOf({}));
         writeTableProperties(table.addChildElement("w:tblPr"), paragraph);
         writeTableGrid(table);
         TableMarks::Elements around(m_marks, Kind::rows, table);
@@ -137,7 +139,7 @@ public:
         std::erase_if(rows, IsDeleted);
         if (rows.empty() || now.frame != old.content.frame || rows.size() != old.content.rows.size())
             return std::nullopt;
-        const ScopedValue styled(m_part.inStyledTable, true);
+        const ScopedValue formats(m_part.tableFormats, formatsOf(old.markup.child("tblPr")));
         std::vector<std::string> written(rows.size());
         const std::vector<MatchedItem> origins = MatchItems(ItemsOf(old.content), ItemsOf(now));
         const bool hasSameForms = std::ranges::equal(
@@ -146,11 +148,13 @@ public:
             &TableHash::Row::form);
         // Without a grid to go by, the widths of new cells must agree with those of the others.
         m_isResized = now.columns != old.content.columns || (!hasSameForms && !hasGridOf(old.markup));
+        m_former = {rows.size(), old.markup.child("tblGrid").children("gridCol").size()};
         for (size_t i = 0; i < origins.size(); ++i) {
             const size_t row = origins[i].index;
-            const bool hasSameForm = !m_isResized && old.content.rows[row].form == now.rows[i].form;
+            const bool hasSameForm =
+                !m_isResized && old.content.rows[row].form == now.rows[i].form && hasSameRoles(row, i);
             written[row] += hasSameForm ? writeOver(rows[row], i)
-                                        : writeOver(rows[row], old.content.rows[row], now.rows[i], i);
+                                        : writeOver(rows[row], row, old.content.rows[row], now.rows[i], i);
             YieldToNextTask();
         }
         std::string table =
@@ -162,6 +166,40 @@ public:
     }
 
 private:
+    // ---- What the table's style says of its cells; nothing in a file without styles
+
+    const docx::DocxFormats* formatsOf(XmlSource properties) {
+        if (!m_part.save.file) return nullptr;
+        const std::string ofNewTables = m_part.save.namedStyles.findInSource(kTableStyle.name);
+        return &m_style.emplace(m_part.save.file.text().styles(), properties, ofNewTables).formats();
+    }
+    StyledTable::Role roleOf(size_t row, const TableGridCell& place, size_t rows) const {
+        const auto column = static_cast<size_t>(place.column);
+        return m_style->roleAt({row, column, column + static_cast<size_t>(place.columnSpan)},
+                               {rows, static_cast<size_t>(m_grid.getColumnCount())});
+    }
+    StyledTable::Role roleOf(size_t row, const TableGridCell& place) const {
+        return roleOf(row, place, m_grid.rows.size());
+    }
+    // Whether the cells of a row get the same from the style as in the file, where they have the same
+    // columns.
+    bool hasSameRoles(size_t inFile, size_t now) const {
+        return std::ranges::all_of(m_grid.rows[now].cells, [&](const TableGridCell& place) {
+            return roleOf(now, place) == roleOf(inFile, place, m_former.rows);
+        });
+    }
+    std::vector<StyledTable::Role> formerRoles(size_t row, XmlSource inFile) const {
+        std::vector<StyledTable::Role> roles;
+        auto column = static_cast<size_t>(inFile.child("trPr").child("gridBefore").number("w:val"));
+        for (const XmlSource& cell : inFile.children("tc")) {
+            const int64_t span = cell.child("tcPr").child("gridSpan").number("w:val");
+            const size_t end = column + static_cast<size_t>(std::max<int64_t>(span, 1));
+            roles.push_back(m_style->roleAt({row, column, end}, m_former));
+            column = end;
+        }
+        return roles;
+    }
+
     bool isHeading(size_t row) const { return static_cast<int32_t>(row) < m_table.m_nHeaderRows; }
     // The places of a row that have a w:tc.
     std::span<const TableGridCell> cellsOf(const TableGridRow& row) const {
@@ -196,9 +234,9 @@ private:
                                 std::string(cell.child("p").child("pPr").text) + "</w:p>");
     }
 
-    // For a row whose cells are others, or look different.
-    std::string writeOver(XmlSource inFile, const TableHash::Row& old, const TableHash::Row& now,
-                          size_t index) {
+    // For a row whose cells are others, look different, or would because the row has another place.
+    std::string writeOver(XmlSource inFile, size_t former, const TableHash::Row& old,
+                          const TableHash::Row& now, size_t index) {
         const std::vector<XmlSource> cells = inFile.children("tc");
         const XmlSource properties = inFile.child("trPr");
         const size_t lead = properties.child("gridBefore") ? 1 : 0;
@@ -211,6 +249,7 @@ private:
         const std::span<const TableHash::Cell> before = std::span(old.cells).subspan(lead, cells.size()),
                                                after = std::span(now.cells).subspan(first, places.size());
         const std::vector<std::optional<size_t>> origins = MatchCells(before, after);
+        const std::vector<StyledTable::Role> roles = formerRoles(former, inFile);
         m_margins = kUnknownMargins;
         const bool hasSameHeight = old.height == now.height && !m_table.m_bFixedHeights;
         const int32_t gap = CountColumns(std::span(row.cells).first(first));
@@ -225,9 +264,13 @@ private:
                 ElementText([&](XmlElementNode& root) { writeRowProperties(root, row, isHeading(index)); });
         for (size_t i = 0; i < places.size(); ++i) {
             const XmlSource cell = origins[i] ? cells[*origins[i]] : XmlSource();
-            const bool hasSameForm = cell && before[*origins[i]].form == after[i].form;
-            content +=
-                ElementText([&](XmlElementNode& root) { writeCell(root, places[i], cell, hasSameForm); });
+            const StyledTable::Role role = roleOf(index, places[i]),
+                                    formerRole = origins[i] ? roles[*origins[i]] : role;
+            const bool hasSameForm =
+                cell && before[*origins[i]].form == after[i].form && role.hasLookOf(formerRole);
+            const XmlSource text = role.ofText == formerRole.ofText ? cell : XmlSource();
+            content += ElementText(
+                [&](XmlElementNode& root) { writeCell(root, places[i], cell, hasSameForm, text); });
         }
         return inFile.withContent(content);
     }
@@ -359,9 +402,9 @@ private:
         }
     }
 
-    // `inFile` is the cell in the file, if there is one; its properties may be kept, too.
+    // `inFile` is the cell in the file, if there is one; all its properties may be kept, and its text.
     void writeCell(XmlElementNode& row, const TableGridCell& place, XmlSource inFile = {},
-                   bool keepsProperties = false) {
+                   bool keepsProperties = false, XmlSource textInFile = {}) {
         XmlElementNode& cell = row.addChildElement("w:tc");
         if (keepsProperties) {
             const XmlSource properties = inFile.child("tcPr"), width = properties.child("tcW");
@@ -371,19 +414,24 @@ private:
                                                  : std::string(properties.text));
         } else {
             XmlElementNode& properties = cell.addChildElement("w:tcPr");
-            writeCellProperties(properties, place);
+            writeCellProperties(properties, place, inFile.child("tcPr"));
             m_marks.addChanges(properties, Kind::cellChange, {&place, 1});
         }
         CLine* text = place.cell && !place.isContinuation ? getCellFirstLine(*place.cell) : nullptr;
-        StoryWriter(m_part, cell, inFile).writeText(CollectParagraphs(text));
+        StoryWriter(m_part, cell, textInFile).writeText(CollectParagraphs(text));
     }
 
-    void writeCellProperties(XmlElementNode& properties, const TableGridCell& place) const {
+    // What the model does not know of the cell stays as in the file. A look that the table's style might give
+    // it is written, too, where the cell has none.
+    void writeCellProperties(XmlElementNode& properties, const TableGridCell& place, XmlSource inFile) const {
+        const docx::DocxCellProps none,
+            &ofStyle = m_part.tableFormats ? m_part.tableFormats->cellProps : none;
+        const auto keep = [&](std::string_view name) { AddSource(properties, inFile.child(name).text); };
         AddWidth(properties, "w:tcW", m_grid.getWidth(place));
         if (place.columnSpan > 1) AddNumber(properties, "w:gridSpan", place.columnSpan);
         if (place.rowSpan > 1)
             AddValue(properties, "w:vMerge", place.isContinuation ? "continue" : "restart");
-        writeBorders(properties.addChildElement("w:tcBorders"), place.cell);
+        writeBorders(properties.addChildElement("w:tcBorders"), place.cell, ofStyle.borders);
         if (!place.cell) return;
 
         // Indexed by CFrame::m_nTextDirection.
@@ -395,17 +443,27 @@ private:
             DocxWriteShading(properties, fill.color,
                              fill.kind == FillKind::pattern ? std::optional(fill.pattern) : std::nullopt,
                              fill.backColor);
+        else if (ofStyle.shading)
+            DocxWriteShading(properties, kNoColor);
+        keep("noWrap");
         if (frame.m_rcTextInset != m_margins) WriteMargins(properties, "w:tcMar", frame.m_rcTextInset);
         if (frame.m_bVerticalText)
             AddValue(
                 properties, "w:textDirection",
                 kDirections[frame.m_nTextDirection < std::size(kDirections) ? frame.m_nTextDirection : 0]);
-        if (frame.m_nTextAnchor != TextAnchor::top)
-            AddValue(properties, "w:vAlign", frame.m_nTextAnchor == TextAnchor::middle ? "center" : "bottom");
+        else if (ofStyle.textDirection)
+            AddValue(properties, "w:textDirection", "lrTb");
+        keep("tcFitText");
+        if (frame.m_nTextAnchor != TextAnchor::top || ofStyle.vAlign)
+            AddValue(properties, "w:vAlign",
+                     frame.m_nTextAnchor == TextAnchor::top      ? "top"
+                     : frame.m_nTextAnchor == TextAnchor::middle ? "center"
+                                                                 : "bottom");
+        keep("hideMark");
     }
 
     // In a right-to-left table "left" means the start of the row.
-    void writeBorders(XmlElementNode& element, const CTableCell* cell) const {
+    void writeBorders(XmlElementNode& element, const CTableCell* cell, const word::Borders& ofStyle) const {
         CCellBorders borders = cell ? cell->m_Borders : CCellBorders{kNoLine, kNoLine, kNoLine, kNoLine};
         if (m_table.m_bRightToLeft) std::swap(borders.left, borders.right);
         for (auto [side, line] : {std::pair("w:top", borders.top),
@@ -413,8 +471,14 @@ private:
                                   {"w:bottom", borders.bottom},
                                   {"w:right", borders.right}})
             DocxWriteBorder(element, side, line);
-        if (cell && cell->m_Diagonals.down) DocxWriteBorder(element, "w:tl2br", *cell->m_Diagonals.down);
-        if (cell && cell->m_Diagonals.up) DocxWriteBorder(element, "w:tr2bl", *cell->m_Diagonals.up);
+        for (const auto& [name, diagonal, isInStyle] :
+             {std::tuple("w:tl2br", &CCellDiagonals::down, ofStyle.tl2br.has_value()),
+              {"w:tr2bl", &CCellDiagonals::up, ofStyle.tr2bl.has_value()}}) {
+            if (cell && cell->m_Diagonals.*diagonal)
+                DocxWriteBorder(element, name, *(cell->m_Diagonals.*diagonal));
+            else if (isInStyle)
+                AddValue(element, name, "nil");
+        }
     }
 
     PartWriter& m_part;
@@ -422,7 +486,9 @@ private:
     TableCellGrid m_grid;
     TableMarks m_marks;
     FrameInsets m_margins;
-    bool m_isResized = false;  // its columns have other widths than in the file
+    std::optional<StyledTable> m_style;
+    StyledTable::Size m_former{};  // of the table in the file
+    bool m_isResized = false;      // its columns have other widths than in the file
 };
 
 }  // namespace

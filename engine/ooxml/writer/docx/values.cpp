@@ -10,6 +10,7 @@
 #include "engine/image/bitmap/rgb.h"
 #include "engine/office/word/borders.h"
 #include "engine/office/word/styles.h"
+#include "engine/ooxml/docx_reader/parts/styles.h"
 #include "engine/ooxml/writer/docx/named_styles.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/field_marks.h"
@@ -256,27 +257,36 @@ void WriteParagraphFormat(XmlElementNode& properties, const CParaAttr& attr) {
 }
 
 void WriteChangedFormat(XmlElementNode& properties, const CParaAttr& attr, const NamedStyle& named,
-                        std::unique_ptr<XmlElementNode> numbering, std::unique_ptr<XmlElementNode> spacing) {
+                        const docx::DocxFormats* table, std::unique_ptr<XmlElementNode> numbering,
+                        std::unique_ptr<XmlElementNode> spacing) {
     const CParaAttr& style = named.look->paraFormat.attr;
-    const auto writeSwitch = [&](const char* name, bool CParaAttr::*field) {
-        if (attr.*field != style.*field) AddSwitch(properties, name, attr.*field);
+    const docx::DocxParaProps none, &ofTable = table ? table->paraProps : none;
+    const auto writeSwitch = [&](const char* name, bool CParaAttr::*field, std::optional<bool> inTable) {
+        if (attr.*field != style.*field || inTable) AddSwitch(properties, name, attr.*field);
     };
     const bool isInList = numbering != nullptr;
-    writeSwitch("w:keepNext", &CParaAttr::keepWithNext);
-    writeSwitch("w:keepLines", &CParaAttr::keepLinesTogether);
-    writeSwitch("w:pageBreakBefore", &CParaAttr::pageBreakBefore);
-    writeSwitch("w:widowControl", &CParaAttr::widowControl);
+    writeSwitch("w:keepNext", &CParaAttr::keepWithNext, ofTable.keepNext);
+    writeSwitch("w:keepLines", &CParaAttr::keepLinesTogether, ofTable.keepLines);
+    writeSwitch("w:pageBreakBefore", &CParaAttr::pageBreakBefore, ofTable.pageBreakBefore);
+    writeSwitch("w:widowControl", &CParaAttr::widowControl, ofTable.widowControl);
     if (numbering) properties.appendChild(std::move(numbering));
-    if (attr.border() != style.border()) writeParaBorders(properties, attr, style.borderSides);
-    if (attr.shading() != style.shading()) WriteParaShading(properties, attr);
+    uint8_t otherBorders = style.borderSides;
+    for (const auto& [line, side] : {std::pair(ofTable.borders.top, kBorderTop),
+                                     {ofTable.borders.left, kBorderLeft},
+                                     {ofTable.borders.bottom, kBorderBottom},
+                                     {ofTable.borders.right, kBorderRight}})
+        if (line) otherBorders |= side;
+    if (attr.border() != style.border() || otherBorders != style.borderSides)
+        writeParaBorders(properties, attr, otherBorders);
+    if (attr.shading() != style.shading() || ofTable.shading) WriteParaShading(properties, attr);
     if (attr.tabs != style.tabs) WriteChangedTabs(properties, attr, style);
-    writeSwitch("w:wordWrap", &CParaAttr::farWordWrap);
-    writeSwitch("w:bidi", &CParaAttr::rightToLeft);
-    writeSwitch("w:snapToGrid", &CParaAttr::snapToGrid);
+    writeSwitch("w:wordWrap", &CParaAttr::farWordWrap, ofTable.wordWrap);
+    writeSwitch("w:bidi", &CParaAttr::rightToLeft, ofTable.bidi);
+    writeSwitch("w:snapToGrid", &CParaAttr::snapToGrid, ofTable.snapToGrid);
     if (spacing) properties.appendChild(std::move(spacing));
     const Indents indents = Indents::of(attr);
     // The indents of the list would override those of the style.
-    if (isInList || indents != Indents::of(style)) {
+    if (isInList || indents != Indents::of(style) || ofTable.left || ofTable.right || ofTable.firstLine) {
         XmlElementNode& element = indents.write(properties);
         if (indents.end == 0) element.addIntAttribute("w:right", 0);
         for (const std::string& name : named.relativeLengths)
@@ -284,9 +294,9 @@ void WriteChangedFormat(XmlElementNode& properties, const CParaAttr& attr, const
     }
     if (named.isContextual && word::HasOwnSpace(attr, style))
         AddSwitch(properties, "w:contextualSpacing", false);
-    if (attr.align != style.align || attr.rightToLeft != style.rightToLeft)
+    if (attr.align != style.align || attr.rightToLeft != style.rightToLeft || ofTable.jc)
         DocxWriteJustification(properties, attr.align, attr.rightToLeft);
-    if (attr.vertAlign != style.vertAlign)
+    if (attr.vertAlign != style.vertAlign || ofTable.textAlignment)
         AddValue(properties, "w:textAlignment", NameOf(kTextAlignments, attr.vertAlign, "baseline"));
 }
 
@@ -314,6 +324,19 @@ void writeRunProperties(XmlElementNode& properties, const CWpDocument& document,
         DocxWriteShading(properties, isInverse ? attr.textColor : attr.shaded ? attr.backColor : kNoColor);
     if (effects & kScript) AddValue(properties, "w:vertAlign", ScriptName(attr));
     WriteLanguages(properties, attr.languages);
+}
+
+void WriteTableText(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
+                    const docx::DocxFormats& table, CCharAttr inherited) {
+    const docx::DocxRunProps& ofTable = table.runProps;
+    if (ofTable.underline) inherited.effects |= kUnderline;
+    if (ofTable.script) inherited.effects |= kSuperscript;
+    inherited.shaded |= ofTable.shading || ofTable.highlight;
+    SetIfGiven(inherited.letterSpacing, ofTable.spacing);
+    SetIfGiven(inherited.widthScale, ofTable.scale);
+    SetIfGiven(inherited.verticalOffset, ofTable.position);
+    writeRunProperties(properties, document, attr, Toggles::all, inherited);
+    if (attr.rightToLeft) properties.addChildElement("w:rtl");
 }
 
 void WriteChangedRunProperties(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,

@@ -16,6 +16,10 @@ namespace kx {
 class CWpDocument;
 }  // namespace kx
 
+namespace kx::docx {
+class DocxFormats;
+}
+
 namespace kx::docx_writer {
 
 struct NamedStyle;
@@ -54,10 +58,11 @@ struct Indents {
 void WriteTabs(XmlElementNode& properties, const CParaAttr& attr);
 // Everything except the line spacing, which depends on the text.
 void WriteParagraphFormat(XmlElementNode& properties, const CParaAttr& attr);
-// Only the differences between a paragraph and its style, with `numbering` and `spacing` inserted in the
-// order of the schema. Either may be null.
+// Only the differences between a paragraph and its style, and what the style of the table around it, `table`,
+// might change; with `numbering` and `spacing` inserted in the order of the schema. All three may be null.
 void WriteChangedFormat(XmlElementNode& properties, const CParaAttr& attr, const NamedStyle& named,
-                        std::unique_ptr<XmlElementNode> numbering, std::unique_ptr<XmlElementNode> spacing);
+                        const docx::DocxFormats* table, std::unique_ptr<XmlElementNode> numbering,
+                        std::unique_ptr<XmlElementNode> spacing);
 
 // ---- Children of "w:rPr"
 
@@ -66,6 +71,9 @@ void WriteChangedFormat(XmlElementNode& properties, const CParaAttr& attr, const
 enum class Toggles : uint8_t { whereOn, all };
 void writeRunProperties(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
                         Toggles toggles = Toggles::whereOn, const CCharAttr& inherited = {});
+// The same for text in a table with such a style. `inherited` is what else it has.
+void WriteTableText(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
+                    const docx::DocxFormats& table, CCharAttr inherited = {});
 // Only the differences between text and the style of its paragraph. That may have other fonts, weights and
 // sizes for complex scripts, which the model does not know.
 void WriteChangedRunProperties(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,

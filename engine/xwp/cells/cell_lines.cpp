@@ -1,0 +1,61 @@
+#include "engine/xwp/cells/cell_lines.h"
+
+#include <algorithm>
+
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/tableflow/border_segments.h"
+
+namespace kx {
+
+namespace {
+
+struct Sides {
+    CBorderLine CCellBorders::*start;
+    CBorderLine CCellBorders::*end;
+};
+
+Sides SidesOf(Axis axis) {
+    return axis.isVertical() ? Sides{&CCellBorders::top, &CCellBorders::bottom}
+                             : Sides{&CCellBorders::left, &CCellBorders::right};
+}
+
+Axis Across(Axis axis) { return axis.isVertical() ? kAcross : kDown; }
+
+}  // namespace
+
+void ShareLines(std::span<CTableCell* const> cells, Axis axis, bool isAtTableStart) {
+    const Sides sides = SidesOf(axis);
+    const CCellBorders whole = cells.front()->m_Borders;
+    const CBorderLine inner = whole.*(isAtTableStart ? sides.end : sides.start);
+    for (size_t i = 1; i < cells.size(); ++i)
+        cells[i - 1]->m_Borders.*sides.end = cells[i]->m_Borders.*sides.start = inner;
+}
+
+void JoinLines(const TableEdit& edit, Axis axis, int32_t place, const RemovedBand& removed) {
+    const Sides sides = SidesOf(axis);
+    const Axis across = Across(axis);
+    const auto takeOuterLine = [&](const GridCell& at, int32_t VxRect::*edge,
+                                   CBorderLine CCellBorders::*side) {
+        for (const GridCell& gone : removed.cells)
+            if (gone.rect.*edge == removed.table.*edge && IsDrawn(gone.cell->m_Borders.*side) &&
+                gone.rect.*across.start <= at.rect.*across.start &&
+                gone.rect.*across.end > at.rect.*across.start)
+                at.cell->m_Borders.*side = gone.cell->m_Borders.*side;
+    };
+    for (const GridCell& at : edit.cells) {
+        if (at.rect.*axis.start == place) takeOuterLine(at, axis.start, sides.start);
+        if (at.rect.*axis.end != place) continue;
+        const auto next = std::ranges::find_if(edit.cells, [&](const GridCell& other) {
+            return other.rect.*axis.start == place && other.rect.*across.start == at.rect.*across.start &&
+                   other.rect.*across.end == at.rect.*across.end;
+        });
+        if (next == edit.cells.end()) {
+            takeOuterLine(at, axis.end, sides.end);
+            continue;
+        }
+        CBorderLine &own = at.cell->m_Borders.*sides.end, &behind = next->cell->m_Borders.*sides.start;
+        own = behind = IsDrawn(behind) ? behind : own;
+    }
+}
+
+}  // namespace kx

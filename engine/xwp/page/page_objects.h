@@ -1,0 +1,27 @@
+// The objects on pages whose format the user changes. Files say of many that they are in the middle, or as
+// wide as their column; the model only has where that is.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+namespace kx {
+
+class CFrame;
+class CWpDocument;
+
+class PageObjects {
+public:
+    // To be made before the change.
+    explicit PageObjects(CWpDocument& document);
+    // After it: tables that were within their column do not reach into the next one, and what floated in the
+    // middle is in the middle. This is recorded, but changes no selection.
+    void adapt();
+
+private:
+    CWpDocument& m_document;
+    std::vector<int32_t> m_tables;   // by their frames
+    std::vector<int32_t> m_centred;  // frames
+};
+
+}  // namespace kx
