@@ -251,6 +251,21 @@ TEST(DocxTables, ATableAtTheFootOfThePageKeepsAllItsTextThere) {
     EXPECT_EQ(bottomWith("<w:p><w:r>" + breaks + "</w:r></w:p>"), kPageHeight);
 }
 
+TEST(DocxTables, AFloatingTableThatWouldRunOffThePageGoesToTheNextWithItsText) {
+    std::string lines, rows;
+    for (int i = 0; i < 48; ++i) lines += P("line");
+    for (int i = 0; i < 30; ++i) rows += Row(Cell("row"));
+    const auto document =
+        ReadDocx({{"document",
+                   lines + Table({2000}, rows, "<w:tblpPr w:vertAnchor='text' w:tblpY='100'/>") + P("b")}});
+    finishLoading(*document);
+    const CFrame& table = *BodyFrames(*document)[0];
+    EXPECT_EQ(table.m_pPage->m_nPageNumber, 2);
+    EXPECT_EQ(table.m_pAnchorLine->getPage(), table.m_pPage);
+    EXPECT_LT(table.m_rcFrame.bottom, table.m_pPage->m_Size.height);
+    EXPECT_EQ(document->m_Pages.getPage(1)->m_WrapRects.getCount(), 0);
+}
+
 TEST(DocxTables, TextSurvivesAnyDepthOfNesting) {
     std::string xml = P("deep");
     for (int i = 0; i < 300; ++i) xml = "<w:tbl><w:tr><w:tc>" + xml + "</w:tc></w:tr></w:tbl>";

@@ -239,6 +239,18 @@ CRange RangeToDelete(CLocation place, Side side) {
     return staysLink || field.getState() != CRange::State::filled ? range : field;
 }
 
+// Whether text would come into the paragraph of a table, which has no format that anybody chose, or the table
+// into that of the text.
+bool WouldJoinTable(const CRange& range) {
+    const CTextChar& mark = *range.start.getCharAround(Side::after);
+    if (!IsLineBreakChar(mark) || IsPageBreakChar(mark) || IsColumnBreakChar(mark)) return false;
+    CLine& first = *range.start.line->getParaFirstLine();
+    const CLine* next = getParagraphAfter(first);
+    const auto isEmpty = [](const CLine& line) { return IsLineBreakChar(*line.getFirstChar()); };
+    return next &&
+           ((next->m_Holds.table && !isEmpty(first)) || (range.start.line->m_Holds.table && !isEmpty(*next)));
+}
+
 bool DeleteAndShow(CWpDocument& document, const CRange& range, Deletion how) {
     CCaret& caret = *document.m_Caret;
     caret.setMode(CaretMode::caret);
@@ -354,7 +366,7 @@ bool deleteChar(CWpDocument& document, Side side) {
         return removeNumbering(document);
     }
     const CRange range = RangeToDelete(place, side);
-    return range.getState() == CRange::State::filled &&
+    return range.getState() == CRange::State::filled && !WouldJoinTable(range) &&
            DeleteAndShow(document, range, side == Side::before ? Deletion::backward : Deletion::forward);
 }
 

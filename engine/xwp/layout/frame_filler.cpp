@@ -1,6 +1,7 @@
 #include "engine/xwp/layout/frame_filler.h"
 
 #include <algorithm>
+#include <span>
 
 #include "engine/xwp/compose/line_edit.h"
 #include "engine/xwp/frame/anchor.h"
@@ -88,7 +89,9 @@ FrameFiller::FrameFiller(LayoutPass& pass, CFrame& frame, std::vector<CWrapRect>
 FrameFiller::Placed FrameFiller::place(CLine& line, const TableRoom& room) {
     if (joinParagraph(line)) line.m_bNeedsLayout = true;
     const int32_t top = computeLineTop(m_document, m_frame, line);
+    const size_t placedBefore = m_placed.size();
     if (line.m_bParaStart || !line.getPrevInList()) placeParagraphObstacles(line, top);
+    if (!room.mustPlace && leavesLowTable(placedBefore)) return Placed::refused;
 
     const int32_t oldTop = line.isPlaced() ? BoundedDepth(line.getTop()) : top;
     const int32_t oldBaseline = line.m_nBaseline;
@@ -217,6 +220,24 @@ void FrameFiller::placeParagraphObstacles(CLine& first, int32_t top) {
             placeObstacle(*frame, first, top);
         }
     }
+}
+
+// Whether a floating table among the latest obstacles would run off the page. It is not divided, and goes to
+// the next page with its paragraph.
+bool FrameFiller::leavesLowTable(size_t firstObstacle) {
+    if (m_frame.m_nType != FrameType::body || m_frame.m_bVerticalText) return false;
+    const auto isTooLow = [&](const CFrame* frame) {
+        return frame->getTable() && GoesWithText(*frame) && frame->getHeight() <= m_axes.depth &&
+               frame->m_rcFrame.bottom > m_frame.m_pPage->m_Size.height;
+    };
+    const auto latest = std::span(m_placed).subspan(firstObstacle);
+    if (std::ranges::none_of(latest, isTooLow)) return false;
+    const auto isLatest = [&](const CWrapRect& obstacle) {
+        return std::ranges::count(latest, obstacle.frameId, &CFrame::getId) > 0;
+    };
+    for (std::vector<CWrapRect>* obstacles : {&m_obstacles, &m_inAxes, &m_late})
+        std::erase_if(*obstacles, isLatest);
+    return true;
 }
 
 // True when there is a new obstacle for the line.

@@ -32,7 +32,7 @@ public:
         unchanged,
         shifted,
         composed,
-        refused,  // a table of which nothing fits, or a line with a deferred frame
+        refused,  // a table of which nothing fits, or a line with a frame that goes to the next page
     };
     // The line must be in the frame, and those before it placed. `room`, whose bottom is in the frame's axes,
     // is only for tables: for other lines the caller must check the baseline.
@@ -56,6 +56,7 @@ private:
     bool holdsDeferred(const CLine& line) const;
     bool placeTable(CLine& line, TableRoom room);
     void placeParagraphObstacles(CLine& first, int32_t top);
+    bool leavesLowTable(size_t firstObstacle);
     bool placeLineObstacles(CLine& line, int32_t top);
     bool placeObstacle(CFrame& frame, CLine& line, int32_t top);
     bool coversTextBefore(const CFrame& frame, const CLine& line, int32_t top) const;

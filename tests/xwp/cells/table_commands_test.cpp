@@ -406,6 +406,21 @@ TEST_F(TableCommands, WhatIsTypedNextHasTheLookOfTheNewStyle) {
     EXPECT_EQ(look.textColor, kWhite);
 }
 
+TEST_F(TableCommands, KeysJoinNoTextWithTheParagraphOfATable) {
+    make(1, 1);
+    ASSERT_EQ(document.shown().substr(0, 6), "before");
+    const std::string before = ModelDump(document);
+    document.place(6);
+    EXPECT_FALSE(deleteChar(document, Side::after));
+    document.place(9);
+    EXPECT_FALSE(deleteChar(document, Side::before));
+    EXPECT_EQ(ModelDump(document), before);
+    document.place(6);
+    document.type(u"\n");
+    EXPECT_TRUE(deleteChar(document, Side::after)) << "an empty paragraph goes";
+    EXPECT_EQ(ModelDump(document), before);
+}
+
 TEST_F(TableCommands, AColourForAllLinesMakesNoNewOnes) {
     make(1, 2);
     select(0, 0);
