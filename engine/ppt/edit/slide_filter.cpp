@@ -37,7 +37,6 @@ bool IsInUse(CWpDocument& document, const CPage& page) {
     return page.m_bChanged || document.m_CmdEngine->isPageVisible(page.m_nPageNumber) ||
            isOnPage(document.observer().currentCellFrame()) ||
            std::ranges::any_of(document.m_ObjectSelection, isOnPage) ||
-           std::ranges::any_of(document.m_CmdEngine->getReleaseList(), isOnPage) ||
            std::ranges::any_of(document.m_TrackedPlaces, [&](const CLocation* place) {
                return place->line && isOnPage(place->line->getFrame());
            });

@@ -89,9 +89,10 @@ void DrawPreview(const EditPreview& preview, CPage& page, const FrameDrawing& dr
 // Includes the pen stroke or table line that the user is drawing.
 void DrawEditedPage(CWpDocument& document, CPage& page, const FrameDrawing& drawing) {
     const bool isDragging = HasDraggedFrames(document);
-    if (isDragging) document.m_ObjectSelection.setVisibleAll(false);
+    CFrameRefList dragged = document.m_ObjectSelection;
+    if (isDragging) dragged.setVisibleAll(false);
     drawPage(page, drawing);
-    if (isDragging) return document.m_ObjectSelection.setVisibleAll(true);
+    if (isDragging) return dragged.setVisibleAll(true);
     const EditPreview* preview = PreviewOf(document);
     if (preview && preview->page == page.m_nPageNumber) DrawPreview(*preview, page, drawing);
 }

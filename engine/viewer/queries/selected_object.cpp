@@ -40,7 +40,7 @@ int32_t GetSelectedFrameCount(CWpDocument& document) { return document.m_ObjectS
 VxObjectPoints GetSelectedObjectPoints(CWpDocument& document, const EngineContext& context, int32_t index) {
     if (index < 0 || index >= document.m_ObjectSelection.getCount()) return {};
     SelectionReport report;
-    reportFrameInfo(document, *document.m_ObjectSelection.begin()[index], report);
+    reportFrameInfo(document, **std::next(document.m_ObjectSelection.begin(), index), report);
     report = ViewToScreen(context, report);
     const VxRect &rect = report.rectangle, &dragged = report.secondaryRectangle;
     return {rect.left,    rect.top,      rect.right,  rect.bottom,          report.rotation,
@@ -74,7 +74,7 @@ VxGraphicAttributes GetXwpGraphicAttrInfo(CWpDocument& document) {
 }
 
 int32_t GetTextWrap(CWpDocument& document) {
-    const CFrameRefList& selection = document.m_ObjectSelection;
+    const CFrameSelection& selection = document.m_ObjectSelection;
     return selection.getCount() == 1 ? static_cast<int32_t>(GetFrameWrapMode(*selection.getFirstFrame()))
                                      : -1;
 }

@@ -41,8 +41,9 @@ static void RequestViewRepaint(CWpDocument& document) {
 }
 
 static void DeselectFrames(CWpDocument& document) {
-    if (document.m_ObjectSelection.isEmpty()) return;
+    const bool wasEmpty = document.m_ObjectSelection.isEmpty();
     document.m_ObjectSelection.clear();
+    if (wasEmpty) return;
     if (document.m_Editor) clearHandlePreview(document);
     invalidateView(document);
     RequestViewRepaint(document);

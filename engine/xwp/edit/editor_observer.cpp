@@ -47,9 +47,6 @@ public:
         return view() != nullptr;
     }
 
-    void onModified() override {
-        if (view()) view()->getReleaseList().releaseAll();
-    }
     void onPagesRenumbered(const CPageList& pages, int32_t fromPage) override {
         if (!view()) return;
         view()->updatePagePositions(pages, fromPage);

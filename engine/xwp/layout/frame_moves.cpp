@@ -78,10 +78,7 @@ void removeAnchoredFrames(CWpDocument& document, CFrame& frame) {
         CLine* start = getFirstLine(document);
         *place = CLocation(start && start->getFrame() != &frame ? start : nullptr, 0);
     }
-    for (const CFrame* gone : going) {
-        document.m_ObjectSelection.remove(gone);
-        document.m_FieldList->takeFrameHyperlink(*gone);
-    }
+    for (const CFrame* gone : going) document.m_FieldList->takeFrameHyperlink(*gone);
 
     // Cells and members are destroyed with their table or group, so they are excluded first.
     std::erase_if(going, [&](const CFrame* held) {

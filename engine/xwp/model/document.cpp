@@ -79,7 +79,6 @@ static CFrame* GetEditedFrame(const CWpDocument& document) {
 }
 
 void SetDocModified(CWpDocument& document, bool modified) {
-    document.observer().onModified();
     document.m_bModified = modified;
     DropSlideImages(document);
     if (SlideSource* slides = modified ? GetSlideSource(document) : nullptr) slides->noteEdit();

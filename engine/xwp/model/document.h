@@ -30,6 +30,7 @@
 #include "engine/common/text/ref_string.h"
 #include "engine/xwp/model/char_attr.h"
 #include "engine/xwp/model/frame_list.h"
+#include "engine/xwp/model/frame_selection.h"
 #include "engine/xwp/model/location.h"
 #include "engine/xwp/model/page.h"
 #include "engine/xwp/model/para_attr.h"
@@ -170,7 +171,7 @@ public:
     PartPtr<EditorState> m_Editor;
     PartPtr<CCaret> m_Caret;
     PartPtr<CUndoManager> m_Undo;
-    CFrameRefList m_ObjectSelection;
+    CFrameSelection m_ObjectSelection{*this};
     int32_t m_nActiveMemo = -1;
     VxRect m_InvalidRect;  // pixels of the view that must be painted again (view/invalidate.h)
 };

@@ -42,7 +42,6 @@ public:
     virtual bool layOutPage(CPage& page) = 0;
 
     // ---- The view
-    virtual void onModified() = 0;
     virtual void onPagesRenumbered(const CPageList& pages, int32_t fromPage) = 0;
     virtual void onFrameUnanchored(const CFrame& frame, CLine& line) = 0;
 

@@ -58,12 +58,12 @@ Restacking PlanStep(const CWpDocument& document, const CFrame& frame, Toward tow
 
 template <typename Plan>
 bool Restack(CWpDocument& document, UndoType type, Toward toward, Plan plan) {
-    const CFrameRefList& selection = document.m_ObjectSelection;
+    const CFrameSelection& selection = document.m_ObjectSelection;
     auto changes = [&](const CFrame* frame) {
         const Restacking next = plan(document, *frame, toward);
         return next.past || next.behindText != frame->m_bBehindText;
     };
-    if (!IsEditable(document) || selection.anyWrapped() ||
+    if (!IsEditable(document) || CFrameRefList(selection).anyWrapped() ||
         std::ranges::any_of(selection, &CFrame::isInline) || std::ranges::none_of(selection, changes)) {
         return false;
     }

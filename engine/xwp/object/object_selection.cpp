@@ -151,7 +151,7 @@ bool tapObjects(CWpDocument& document, VxPoint point) {
     const CCmdEngine& view = *document.m_CmdEngine;
     CFrame* frame = document.m_bViewOnly ? nullptr : objectFrameAtScreenPoint(document, point);
     if (!frame) return view.m_bNoTapCaret;
-    CFrameRefList& selection = document.m_ObjectSelection;
+    CFrameSelection& selection = document.m_ObjectSelection;
     if (!view.m_bNoTapCaret) {
         if (IsForText(document, *frame, view.screenToPagePoint(frame->m_pPage, point))) return false;
     } else if (selection.indexOf(frame) >= 0) {

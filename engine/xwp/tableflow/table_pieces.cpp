@@ -185,7 +185,6 @@ void BandSource::removeEmptyParts(CTable& part) {
         m_pass.noteChange(frame.m_pPage, frame.m_rcFrame);
         const int32_t index = frame.m_nAnchorIndex;
         m_document.observer().onTablePartJoined(*next, part);
-        m_document.m_ObjectSelection.remove(&frame);
         frame.getOwnerList()->remove(frame);
         line.m_Chars.removeAt(index);
         AnchorsChanged(m_document, line, index, -1);

@@ -22,7 +22,6 @@
 #include "engine/xwp/tableflow/table_layout.h"
 #include "engine/xwp/undo/text_records.h"
 #include "engine/xwp/undo/undo_manager.h"
-#include "engine/xwp/view/cmd_engine.h"
 #include "engine/xwp/view/invalidate.h"
 
 namespace kx {
@@ -54,9 +53,6 @@ void forgetPlacesIn(CWpDocument& document, CFrame& frame) {
     if (going.contains(document.m_Caret->getFrame())) leaveCaretMode(document);
     for (CLocation* place : document.m_TrackedPlaces) {
         if (place->line && going.contains(place->line->getFrame())) *place = {};
-    }
-    if (CCmdEngine* view = document.m_CmdEngine.get()) {
-        for (const CFrame* part : going) view->getReleaseList().remove(part);
     }
 }
 

@@ -175,9 +175,6 @@ public:
 
     bool m_bKeepSelection = false;  // while text is read aloud: taps and scrolling end no selection
 
-    // Frames whose cached images are stale once the document changes.
-    CFrameRefList& getReleaseList() { return m_ReleaseList; }
-
 private:
     using NoteObjectTypes = std::bitset<100>;
 
@@ -205,7 +202,6 @@ private:
     std::vector<PagePosition> m_PagePositions{1};  // never empty
     NoteObjectTypes m_aResizeDisabled;
     NoteObjectTypes m_aRotateDisabled;
-    CFrameRefList m_ReleaseList;
 };
 
 }  // namespace kx

@@ -21,6 +21,7 @@
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/object/pictures.h"
+#include "engine/xwp/page/page_commands.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "tests/xwp/edited_document.h"
@@ -271,6 +272,17 @@ TEST_F(Objects, LoseThePictureThatFillsThemToAnotherFill) {
         EXPECT_EQ(areFilled(), std::pair(false, false));
         undo(document);
     }
+}
+
+// While the user picks several, no command ends the selection.
+TEST_F(Objects, AreNoLongerSelectedOnceTheirPageIsRemoved) {
+    ASSERT_TRUE(insertPageBreak(document));
+    add({200, 200, 900, 700}).setPage(document.m_Pages.getPage(2), kAllParts);
+    select({0});
+    document.m_CmdEngine->m_bNoTapCaret = true;
+    ASSERT_TRUE(deletePagesRecorded(document, 2, 2));
+    EXPECT_TRUE(document.m_ObjectSelection.isEmpty());
+    EXPECT_EQ(document.m_ObjectSelection.getFirstFrame(), nullptr);
 }
 
 // The layout removes the pages that a shorter text leaves empty before them.
