@@ -5,6 +5,7 @@
 #include "engine/common/platform.h"
 #include "engine/common/stream/byte_reader.h"
 #include "engine/common/stream/file.h"
+#include "engine/common/stream/text_bytes.h"
 #include "engine/common/text/utf8.h"
 
 namespace kx::note {
@@ -74,6 +75,8 @@ BookclipFile::BookclipFile(const std::string& path) : m_path(path.empty() ? "xmv
     if (!file.open(m_path, FileMode::read) || file.getSize() == 0) return;
     try {
         const HeapBlock bytes = file.readBlock(std::min(file.getSize(), kMostRecordsRead * kRecordSize));
+        m_isForeign = !AsText(bytes.span()).starts_with(kSignature);
+        if (m_isForeign) return;
         for (ByteReader records(bytes.data(), bytes.size()); !records.atEnd();) {
             m_clips.push_back(ReadRecord(records.part(kRecordSize)));
         }
@@ -101,7 +104,7 @@ const Bookclip* BookclipFile::find(const std::string& document, const std::strin
 }
 
 BookclipAnswer BookclipFile::add(Bookclip clip) {
-    if (clip.document.size() >= kPathSize) return BookclipAnswer::refused;
+    if (m_isForeign || clip.document.size() >= kPathSize) return BookclipAnswer::refused;
     clip.name = std::string(CutUtf8(clip.name, kNameSize - 1));
     const VxPoint position = OnPage(clip.place);
     clip.place.position = {std::clamp(position.x, INT16_MIN, INT16_MAX),

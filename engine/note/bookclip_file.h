@@ -33,7 +33,8 @@ enum class BookclipAnswer : int32_t { added = 0, refused = 1, nameIsUsed = 2, pl
 class BookclipFile {
 public:
     // An empty path means the default file. A missing file has no bookclips. Of a damaged file, the records
-    // before the damage are used, and it is kept as "PATH.damaged" when it is next written.
+    // before the damage are used, and it is kept as "PATH.damaged" when it is next written. The path may also
+    // name a file of another kind, which has no bookclips, and refuses them.
     explicit BookclipFile(const std::string& path);
 
     std::vector<Bookclip> of(const std::string& document) const;
@@ -54,6 +55,7 @@ private:
     std::string m_path;
     std::vector<Bookclip> m_clips;
     bool m_isDamaged = false;
+    bool m_isForeign = false;
 };
 
 }  // namespace kx::note

@@ -101,6 +101,13 @@ bool CheckLock(OpcPackage& package, const std::string& password) {
 
 }  // namespace
 
+bool IsNoteFile(const std::string& path) try {
+    return std::ranges::any_of(ZipReader(path).items(),
+                               [](const ZipItem& item) { return item.name.starts_with("tavlo/"); });
+} catch (const EngineError&) {
+    return false;
+}
+
 std::unique_ptr<DocumentFilter> OpenNotePackage(CWpDocument& document, const std::string& path,
                                                 const std::string& given) {
     const std::string password(note::StoredPassword(given));

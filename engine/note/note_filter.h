@@ -10,6 +10,9 @@
 
 namespace kx {
 
+// Whether there is a note in the file, whatever its name. False for one that cannot be read.
+bool IsNoteFile(const std::string& path);
+
 // A locked note needs its password: kErrorPasswordNeeded without one, kErrorWrongPassword for another.
 std::unique_ptr<DocumentFilter> OpenNotePackage(CWpDocument& document, const std::string& path,
                                                 const std::string& password);

@@ -42,7 +42,7 @@ public:
         YieldToMainTask();
         work();
         if (page == m_document.unreadablePage) throw DamagedData("page");
-        return Globals().document.pageCount = page;
+        return Globals().document.pageCount = std::min(page, m_document.pages);
     }
 
     bool preparePage(const EngineMessage&) override {

@@ -245,6 +245,25 @@ TEST_F(EngineTest, ACancelledSearchLeavesTheWayFree) {
     EXPECT_TRUE(CanStartEngineJob()) << "on its way";
 }
 
+// The app may zoom as soon as it hears that the document is open, which ends the job that opens it.
+TEST_F(EngineTest, ARequestWithinAnAnswerToOpeningHidesNoOther) {
+    start();
+    for (const int32_t pagesAtOpen : {1, 3}) {
+        document.pagesAtOpen = pagesAtOpen;
+        listener = [&](const ResultRecord& result) {
+            if (result.code == ResultCode::loadComplete) send(EventCode::setZoom, ZoomEvent{.zoom = 150});
+            if (result.code == ResultCode::startTimer) tick();
+        };
+        open();
+        tickUntilIdle();
+        const Answers heard = answers();
+        EXPECT_EQ(std::ranges::count(heard, "2:4 1"), 1);
+        EXPECT_EQ(std::ranges::count(heard, "2:7 1 1/" + std::to_string(pagesAtOpen)), 1);
+        EXPECT_EQ(std::ranges::count(heard, "337:52"), 1);
+        EXPECT_EQ(Globals().document.pageCount, 3);
+    }
+}
+
 // The app may close or open documents from within any answer.
 TEST_F(EngineTest, TheAppMayCloseTheDocumentWithinAnyAnswer) {
     start();

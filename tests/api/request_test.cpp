@@ -117,7 +117,8 @@ TEST_F(EngineTest, EachRequestHasItsAnswerInEachState) {
          },
          [&](int code) {
              const auto event = static_cast<EventCode>(code);
-             return !isLifeCycle(code) && !FindRequest(event) && event != EventCode::changeScreen;
+             const bool opens = event == EventCode::open || event == EventCode::openWithPassword;
+             return !isLifeCycle(code) && !opens && !FindRequest(event) && event != EventCode::changeScreen;
          }},
         {"spreadsheet", kRequestNotApplicable, [] { GetEngineContext()->kind = DocumentKind::sheet; },
          [](int code) {

@@ -29,8 +29,13 @@ protected:
 
 TEST_F(SaveTest, ReadsTheWholeDocumentFirst) {
     EXPECT_EQ(send(EventCode::save, SaveEvent{.path = "/documents/b.tvk"}), kRequestTaken);
-    EXPECT_EQ(savesReported(), 1);
+    tickUntilIdle();
     EXPECT_EQ(Globals().document.pageCount, 30);
+    const Answers heard = answers();
+    for (const char* answer : {"262:261", "46:7 1 1/30", "337:52"}) {
+        EXPECT_EQ(std::ranges::count_if(heard, [&](const auto& told) { return told.starts_with(answer); }), 1)
+            << answer;
+    }
 }
 
 TEST_F(SaveTest, DoesNotWriteAnIncompleteDocument) {

@@ -16,6 +16,7 @@
 #include "engine/common/scoped_value.h"
 #include "engine/common/screen.h"
 #include "engine/viewer/text_document/document_host.h"
+#include "engine/viewer/text_document/formats.h"
 #include "engine/viewer/view/context.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/drawing/picture_frame.h"
@@ -251,6 +252,28 @@ TEST_F(TextEditing, WhatTheAppRequestsInsteadOfAnAnswerIsDoneAfterwards) {
     EXPECT_FALSE(GetEngineContext());
 }
 
+TEST_F(TextEditing, AnOpenedNoteGetsTheTextsThatTheAppHasForItsFields) {
+    constexpr int32_t kDateField = 12, kDateText = 7;
+    struct App : AppQueries {
+        App() { SetAppQueries(this); }
+        ~App() override { SetAppQueries(nullptr); }
+        std::optional<ResourceText> BNativeOnGetResStringID(int32_t id) override {
+            return ResourceText{id == kDateText ? u"today" : u"a hint", id != kDateText};
+        }
+    };
+    answerTo(EventCode::printLayout, ViewModeEvent{}, {});
+    insertObject(doc(), {.kind = ObjectKind::textBox})->m_nNoteObjType = kDateField;
+    SaveAsDispatch(doc(), folder / "a.tvk");
+    const App app;
+    open((folder / "a.tvk").c_str());
+    tickUntilIdle();
+    std::u16string text;
+    const CLine& line = *doc().m_Frames.getFirst()->getFirstLine();
+    line.getText(0, 0, line.getCharCount() - 1, text);
+    EXPECT_EQ(text, u"today");
+    EXPECT_TRUE(doc().m_bModified);
+}
+
 TEST_F(TextEditing, SavedIsAnsweredOnlyWithAFileAndOnlyASaveEndsTheModification) {
     const struct {
         const char* name;
@@ -415,29 +438,34 @@ TEST_F(TextEditing, WhatTheAppSetsDirectlyDuringASaveIsInTheNextOne) {
     EXPECT_EQ(VxGetPageTagString(0, 1), "tag");
 }
 
-TEST_F(TextEditing, ClosingWaitsForTheSavesBeforeIt) {
-    const std::string path = folder / "b.txt";
+TEST_F(TextEditing, ClosingAndOpeningAnotherWaitForTheSavesBeforeThem) {
+    const std::string path = folder / "b.txt", other = folder / "other.txt";
+    WriteTestFile(other, "other");
     const auto typeAndSave = [&](const char* text) {
         send(EventCode::insertText, InsertTextEvent{.text = text, .committed = 1, .length = 1});
         send(EventCode::save, SaveEvent{.path = path});
     };
-    for (const bool isWithinAnswer : {false, true}) {
-        SCOPED_TRACE(isWithinAnswer);
-        typeAndSave("x");
-        typeAndSave("y");
-        bool isFirst = true;
-        listener = [&](const ResultRecord& result) {
-            if (isWithinAnswer && result.code == ResultCode::saved && std::exchange(isFirst, false))
-                send(EventCode::close);
-        };
-        if (!isWithinAnswer) send(EventCode::close);
-        tickUntilIdle();
-        listener = nullptr;
-        EXPECT_FALSE(GetEngineContext());
-        EXPECT_THAT(ReadTestFile(path), ::testing::HasSubstr("y"));
-        WriteTestFile(path, "one");
-        open(path.c_str());
-        tickUntilIdle();
+    for (const bool opens : {false, true}) {
+        for (const bool isWithinAnswer : {false, true}) {
+            SCOPED_TRACE(std::to_string(opens) + std::to_string(isWithinAnswer));
+            const auto leave = [&] { opens ? open(other.c_str()) : send(EventCode::close); };
+            typeAndSave("x");
+            typeAndSave("y");
+            bool isFirst = true;
+            listener = [&](const ResultRecord& result) {
+                if (isWithinAnswer && result.code == ResultCode::saved && std::exchange(isFirst, false))
+                    leave();
+            };
+            if (!isWithinAnswer) leave();
+            tickUntilIdle();
+            listener = nullptr;
+            ASSERT_EQ(GetEngineContext() != nullptr, opens);
+            EXPECT_EQ(opens ? ShownText(doc()) : "", opens ? "other" : "");
+            EXPECT_THAT(ReadTestFile(path), ::testing::HasSubstr("y"));
+            WriteTestFile(path, "one");
+            open(path.c_str());
+            tickUntilIdle();
+        }
     }
 }
 
@@ -502,6 +530,29 @@ TEST_F(TextEditing, FindSelectsEachHitAndReplacingAllIsOneStep) {
     const SearchEvent all{.text = "cat", .replace = SearchEvent::Replace::all, .replacement = "bobcat"};
     EXPECT_EQ(withoutCaret(textAfter(EventCode::search, all)), "one bobcat\ntwo bobcats\nconbobcat");
     EXPECT_EQ(withoutCaret(textAfter(EventCode::undo)), "one cat\ntwo Cats\nconcat");
+}
+
+TEST_F(TextEditing, TheEndOfASearchLeavesWhatTheUserHasDoneSince) {
+    doc().m_Caret->moveTo(getFirstLine(doc()), 1);
+    const SearchEvent all{.text = "cat", .replace = SearchEvent::Replace::all, .replacement = "dog"};
+    textAfter(EventCode::search, all);
+    EXPECT_EQ(textAfter(EventCode::stopSearch), "o|ne dog\ntwo dogs\ncondog");
+    textAfter(EventCode::search,
+              SearchEvent{.text = "dog", .replace = SearchEvent::Replace::all, .replacement = "cat"});
+    textAfter(EventCode::insertText, InsertTextEvent{.text = "!", .committed = 1, .length = 1});
+    EXPECT_EQ(textAfter(EventCode::stopSearch), "one cat\ntwo cats\nconcat!|");
+
+    doc().m_Caret->select(doc().m_Caret->getRange().start, {getFirstLine(doc()), 4});
+    EXPECT_EQ(textAfter(EventCode::stopSearch), "one [cat\ntwo cats\nconcat!]");
+}
+
+TEST_F(TextEditing, HiddenTextIsNeitherFoundNorReplaced) {
+    CRange word({getFirstLine(doc()), 4}, {getFirstLine(doc()), 7});
+    CCharAttr look = word.start.line->getChar(4)->getAttr();
+    look.hidden = true;
+    for (int32_t i = 4; i < 7; ++i)
+        word.start.line->getChar(i)->attrIndex = doc().m_CharAttrPool.findOrAdd(look);
+    EXPECT_EQ(textAfter(EventCode::search, SearchEvent{.text = "cat"}), "one cat\ntwo [Cat]s\nconcat");
 }
 
 TEST_F(TextEditing, TheLastHitCanStillBeReplacedWhenThereIsNoMore) {

@@ -67,9 +67,9 @@ protected:
         open((folder / "a.txt").c_str());
         tickUntilIdle();
     }
-    void openLongText() {
+    void openLongText(int paragraphs = 300) {
         std::string text;
-        for (int i = 0; i < 300; ++i)
+        for (int i = 0; i < paragraphs; ++i)
             text += "Paragraph " + std::to_string(i) +
                     " goes on for long enough to need a second line, jolly well.\n";
         openText(text);
@@ -585,6 +585,26 @@ TEST_F(TextFileView, ABookmarkOnAnotherPageIsShown) {
     EXPECT_EQ(toldPage, 3);
 }
 
+// On pages, and on one page that is longer than the records have bits for.
+TEST_F(TextFileView, OpensWhereItWasLeft) {
+    impNativeSetBookMarkPath(folder.path());
+    for (const char* name : {"a.txt", "a.docx"}) {
+        const bool hasPages = name == std::string("a.docx");
+        hasPages ? openLongDocx() : openLongText(600);
+        Globals().properties.useBookmark = true;
+        ask(EventCode::setZoom, ZoomEvent{.zoom = 200});
+        ask(EventCode::scrollBy, ScrollEvent{.dx = 30, .dy = 35000});
+        const Pixels left = shown;
+        const VxPoint place = context().scroll;
+        EXPECT_GT(place.y, hasPages ? 10000 : 1 << 15);
+        send(EventCode::close);
+        open((folder / name).c_str());
+        tickUntilIdle();
+        EXPECT_EQ(context().scroll, place) << name;
+        EXPECT_TRUE(shown == left) << name;
+    }
+}
+
 TEST_F(TextFileView, TheEditorIsSeenAfterAStripOfPagesAndTheStripAfterIt) {
     openLongDocx();
     const Pixels edited = shown;
@@ -598,6 +618,28 @@ TEST_F(TextFileView, TheEditorIsSeenAfterAStripOfPagesAndTheStripAfterIt) {
     ask(EventCode::undo);
     ask(EventCode::viewMode, ViewModeEvent{});
     EXPECT_TRUE(shown == strip);
+}
+
+TEST_F(TextFileView, TheViewerShowsNoPictureOfAnotherLayoutOrOfAnOlderText) {
+    openLongDocx();
+    for (const int32_t inStrip : {0, 1}) {
+        ask(EventCode::viewMode, ViewModeEvent{});
+        ask(EventCode::changeDisplay, NumberEvent{inStrip});
+        const Pixels page = shown;
+        ask(EventCode::togglePageBitmap, ZoomEvent{});
+        const Pixels laidOutAnew = shown;
+        EXPECT_TRUE(laidOutAnew != page) << inStrip;
+        ask(EventCode::togglePageBitmap, ZoomEvent{});
+        EXPECT_TRUE(shown != laidOutAnew) << inStrip;
+
+        ask(EventCode::editMode, ViewModeEvent{});
+        ask(EventCode::selectAll);
+        ask(EventCode::deleteCharacter, KeyEvent{.key = 8});
+        ask(EventCode::viewMode, ViewModeEvent{});
+        EXPECT_EQ(countDark(), 0) << inStrip;
+        ask(EventCode::editMode, ViewModeEvent{});
+        ask(EventCode::undo);
+    }
 }
 
 TEST_F(TextFileView, AWebPageIsShownInTheViewerToo) {

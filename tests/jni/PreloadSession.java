@@ -34,6 +34,9 @@ public class PreloadSession extends TouchSession {
         ITavloPageInsert(1);
         settle();
         type("two apples");
+        // The app's own view has the engine, and text that is not saved.
+        work("refused", () -> IPreOpen(FOLDER + "photo.jpg", WIDTH, HEIGHT, 1, 0, FOLDER));
+        work("nothing to close", this::IPreClose);
         ISaveDocument(FOLDER + "book.tvk");
         settle();
         create("table.xlsx", 0);

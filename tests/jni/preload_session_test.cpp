@@ -10,7 +10,9 @@ TEST(PreloadSessionTest, ClosedNotesAreReadChangedAndDrawnThroughTheirOwnChannel
     const TestFolder folder;
     std::filesystem::copy_file(KX_TEST_DATA "/image/color.jpg", folder / "photo.jpg");
 
-    EXPECT_EQ(RunJavaProgram(folder, "PreloadSession"), R"(close: OnCloseDoc()
+    EXPECT_EQ(RunJavaProgram(folder, "PreloadSession"), R"(refused:
+nothing to close: OnPreClose(1)
+close: OnCloseDoc()
 end: OnCloseDoc() OnFinalizeComplete()
 open: OnPreTimerStart() OnPreOpenPageMove(1, 1, 1)(1, 2, 1) OnPreOpen(1) OnPreTimerStop()
 2 pages, 1 video, 1 on page 1, recording true

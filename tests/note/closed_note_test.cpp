@@ -153,12 +153,16 @@ TEST(Bookclips, KeepTheLatestHundredAndNeverOverwriteADamagedFile) {
     using namespace note;
     const TestFolder folder;
     const std::string path = folder / "clips";
-    WriteTestFile(path, "something else");
+    WriteTestFile(path, "somebody's document");
+    EXPECT_EQ(BookclipFile(path).add({"a", "1"}), BookclipAnswer::refused);
+    EXPECT_EQ(ReadTestFile(path), "somebody's document");
+
+    WriteTestFile(path, "Vexalune_BookClip_V3.50, cut off");
     for (uint16_t page = 1; page <= 101; ++page) {
         EXPECT_EQ(BookclipFile(path).add({"a", std::to_string(page), {page, 150, {3, -4}, 90, true}}),
                   BookclipAnswer::added);
     }
-    EXPECT_EQ(ReadTestFile(path + ".damaged"), "something else");
+    EXPECT_EQ(ReadTestFile(path + ".damaged"), "Vexalune_BookClip_V3.50, cut off");
     EXPECT_EQ(ReadTestFile(path).size(), 131500u);
 
     BookclipFile file(path);

@@ -184,6 +184,22 @@ TEST_F(NoteSavingTest, PicturesBelowAndAboveWholePagesGoIntoEveryFormat) {
     }
 }
 
+TEST_F(NoteSavingTest, ANoteThatIsNamedLikeADocxFileStaysANote) {
+    const auto note = NewNote();
+    ensureCaret(*note);
+    ASSERT_TRUE(insertPageBreak(*note));
+    note->m_Pages.getPage(2)->m_Name = RefString(u"only notes name their pages");
+    SaveAnew(*note, path);
+    const std::string renamed = folder / "note.docx";
+    std::filesystem::copy_file(path, renamed);
+    for (int round = 0; round < 2; ++round) {
+        const auto opened = OpenWhole(renamed);
+        ASSERT_EQ(opened->m_Pages.getCount(), 2);
+        EXPECT_EQ(opened->m_Pages.getPage(2)->m_Name, note->m_Pages.getPage(2)->m_Name);
+        SaveAnew(*opened, renamed);
+    }
+}
+
 TEST_F(NoteSavingTest, PicturesBelowPagesStayOnThemWhateverTheLayout) {
     auto note = NewNote();
     ensureCaret(*note);

@@ -10,6 +10,7 @@
 #include "engine/viewer/view/document_view.h"
 #include "engine/viewer/view/page_rects.h"
 #include "engine/viewer/view/view_images.h"
+#include "engine/viewer/view/zoom.h"
 #include "tests/viewer/fake_document.h"
 
 namespace kx {
@@ -97,7 +98,7 @@ TEST_F(StripViewTest, SettlesAsAViewThatIsBuiltThere) {
                     strip().setMode(1);
                     break;
                 case 4:
-                    if (upTo(2) == 0) strip().toggleFixedMode();
+                    if (upTo(2) == 0) TogglePageBitmapMode(context());
                     break;
                 default:
                     scroll({upTo(80) - 40, upTo(400) - 200}, false);
@@ -213,7 +214,7 @@ TEST_F(StripViewTest, KeepsTheCurrentPageWhileZoomingShowsIt) {
 // Zooming notes the place on a page for the job that lays the text out anew. The user may be elsewhere by
 // then.
 TEST_F(StripViewTest, ForgetsTheNotedPlaceWhenTheUserMovesOn) {
-    strip().toggleFixedMode();
+    TogglePageBitmapMode(context());
     goTo(2);
     document.settle();
     const auto zoomHalfwayDown = [&] {
@@ -235,7 +236,7 @@ TEST_F(StripViewTest, ForgetsTheNotedPlaceWhenTheUserMovesOn) {
 }
 
 TEST_F(StripViewTest, KeepsTheSamePartOfATextInSightWhenItIsLaidOut) {
-    strip().toggleFixedMode();
+    TogglePageBitmapMode(context());
     goTo(2);
     document.settle();
     scroll({0, 100}, false);

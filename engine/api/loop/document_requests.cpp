@@ -53,7 +53,7 @@ DocumentType TypeOfNewDocument(const std::string& path) {
 }  // namespace
 
 int32_t PostOpenMessage(const OpenEvent& event, Dispatcher dispatcher) {
-    ResetDocumentInstance();
+    EndDocument();
     OpenEvent request = event;
     request.path = NormalizePathSeparators(event.path);
 
@@ -66,7 +66,7 @@ int32_t PostOpenMessage(const OpenEvent& event, Dispatcher dispatcher) {
 }
 
 int32_t PostOpenExMessage(const OpenWithPasswordEvent& event, Dispatcher dispatcher) {
-    ResetDocumentInstance();
+    EndDocument();
     OpenWithPasswordEvent request = event;
     request.path = NormalizePathSeparators(event.path);
     Globals().landscape = event.landscape;
@@ -79,7 +79,7 @@ int32_t OpenForInsertWorker(const NewDocumentEvent& event, Dispatcher dispatcher
     const DocumentType type = TypeOfNewDocument(event.path);
     if (type == DocumentType::none) return kRequestWhileSaving;
 
-    ResetDocumentInstance();
+    EndDocument();
     Globals().landscape = event.landscape;
     Globals().document.type = type;
     NewDocumentEvent request = event;
@@ -136,6 +136,11 @@ void FinishOwnSave() {
     } catch (const TaskEnd&) {
         // The app has closed the document when it heard of the save.
     }
+}
+
+void EndDocument() {
+    FinishOwnSave();
+    ResetDocumentInstance();
 }
 
 void ForgetLastSave() { lastSave.reset(); }

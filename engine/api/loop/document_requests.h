@@ -21,6 +21,8 @@ RequestOutcome RepeatSave();
 bool IsSavingTemporaryCopy();
 // Before the document closes: returns when its own save is written. A temporary copy is not waited for.
 void FinishOwnSave();
+// Closes the document after that.
+void EndDocument();
 // When the document closes.
 void ForgetLastSave();
 

@@ -62,6 +62,11 @@ bool SuitsSheet(EventCode code) {
     }
 }
 
+// By opening the next one.
+bool EndsDocument(EventCode code) {
+    return code == EventCode::open || code == EventCode::openWithPassword || code == EventCode::newDocument;
+}
+
 int32_t EventAdmissionTest(EventCode code) {
     if (Status().suspended) {
         const bool passes =
@@ -80,7 +85,7 @@ int32_t EventAdmissionTest(EventCode code) {
         return SuitsCaptionTicker(code) ? kRequestTaken : kRequestRefused;
     }
     if (GetDocumentKind() != DocumentKind::pages) {
-        if (Status().save.isRunning()) return kRequestWhileSaving;
+        if (Status().save.isRunning() && !EndsDocument(code)) return kRequestWhileSaving;
         if (GetDocumentKind() == DocumentKind::sheet && !SuitsSheet(code)) return kRequestNotApplicable;
     }
     return Status().refusesRequests ? kRequestNotApplicable : kRequestTaken;
@@ -107,8 +112,7 @@ RequestOutcome Finalise(const FinaliseEvent& event, Dispatcher dispatcher) {
 RequestOutcome Close(Dispatcher dispatcher) {
     if (IsOnMainTask()) {
         Status().suspended = false;
-        FinishOwnSave();
-        ResetDocumentInstance();
+        EndDocument();
     }
     NotifyThreadSuspend(AppTimer::stopped, dispatcher);
     SendCloseResult(EventCode::close, dispatcher);

@@ -70,6 +70,21 @@ bool OpenDocument(const EngineMessage& message) {
     return false;
 }
 
+// The app hears all of this, although a request that it makes meanwhile may cancel this job.
+void SendOpened(const EngineMessage& message, bool isForOtherScreen) {
+    RunOnMainTask([message, isForOtherScreen, document = Globals().documentNumber] {
+        const auto isOpen = [document] { return Globals().documentNumber == document; };
+        if (isForOtherScreen) {
+            SendScreenSizeResult({message.code, Number(EventCode::changeScreen), message.dispatcher, {}}, 0);
+        }
+        if (isOpen()) SendLoadComplete(message);
+        if (!isOpen()) return;
+        SendPageMoveResult(message, TakeLoadError(LoadPhase::opening), GetEngineContext()->currentPage,
+                           Globals().document.pageCount);
+        if (isOpen() && !GetEngineContext()->isLoading) SendTotalLoadResult(message.dispatcher);
+    });
+}
+
 bool ReportOpened(const EngineMessage& message, bool opened) {
     SetProgressState(false, ProgressKind::load);
     Status().job = {Status().error, JobState::finished};
@@ -82,16 +97,8 @@ bool ReportOpened(const EngineMessage& message, bool opened) {
         return false;
     }
     const VxPoint screen{GetScreenWidth(), GetScreenHeight()};
-    if (context->laidOutFor != VxPoint{} && context->laidOutFor != screen) {
-        SendScreenSizeResult({message.code, Number(EventCode::changeScreen), message.dispatcher, {}}, 0);
-    }
-    SendLoadComplete(message);
-    SendPageMoveResult(message, TakeLoadError(LoadPhase::opening), context->currentPage,
-                       Globals().document.pageCount);
-    if (GetTickPageCount() == DocumentDriver::kStillLoading)
-        context->isLoading = true;
-    else
-        SendTotalLoadResult(message.dispatcher);
+    context->isLoading = GetTickPageCount() == DocumentDriver::kStillLoading;
+    SendOpened(message, context->laidOutFor != VxPoint{} && context->laidOutFor != screen);
     return true;
 }
 
@@ -167,7 +174,7 @@ bool HasDocumentWriter(DocumentType type) {
 }
 
 // Loads the rest of the document, which would otherwise be missing from the file. If that fails, so does the
-// save, and the old file is unchanged.
+// save, and the old file is unchanged. The loader still reports that the document is complete.
 void FinishReading() {
     while (!Driver().isFullyLoaded()) {
         if (Driver().loadNextPage(Driver().loadedPages() + 1) == 0) {
@@ -175,7 +182,6 @@ void FinishReading() {
         }
         YieldToNextTask();
     }
-    SetDrawPending(false);
 }
 
 // Returns false if the memory does not suffice.

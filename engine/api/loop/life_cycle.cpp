@@ -37,6 +37,8 @@ namespace {
 
 constexpr uint64_t kLeastMemory = 1 << 20;
 
+Dispatcher owner = nullptr;  // the channel that has initialised the engine
+
 bool HoldsUnsavedWork() {
     const EngineContext* context = GetEngineContext();
     const CWpDocument* text = context ? GetTextDocument(*context) : nullptr;
@@ -122,6 +124,7 @@ int32_t InitEngineWorker(const InitialiseEvent& settings, Dispatcher dispatcher)
     properties.bookmarkType = settings.bookmarkType == 0 ? 1 : static_cast<uint8_t>(settings.bookmarkType);
     properties.scrollType = settings.scrollType;
     properties.frameBufferSwap = static_cast<uint8_t>(settings.frameBufferSwap);
+    owner = dispatcher;
     SendInitResult(1, dispatcher);
     return kRequestTaken;
 }
@@ -135,8 +138,11 @@ void InitEngineForContainer(bool isPreview, int32_t width, int32_t height) {
     SetScreenZoomable(false);
 }
 
+bool IsEngineOf(Dispatcher channel) { return channel && owner == channel; }
+
 void TerminateEngine() {
     ResetDocumentInstance();
+    owner = nullptr;
     DestroyFontHandle();
     sheet::ForgetKeptClipboard();
     ReleaseHeapMemory();

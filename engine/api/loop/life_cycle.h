@@ -19,6 +19,9 @@ int32_t InitEngineWorker(const InitialiseEvent& settings, Dispatcher dispatcher)
 // it. The size is that of the requested picture, if any.
 void InitEngineForContainer(bool isPreview, int32_t width, int32_t height);
 
+// Whether a request from this channel has initialised the engine.
+bool IsEngineOf(Dispatcher channel);
+
 // Closes the document and frees all resources.
 void TerminateEngine();
 

@@ -18,6 +18,7 @@
 #include "engine/viewer/open/classify.h"
 #include "engine/viewer/open/document_setup.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
+#include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/edit_mode.h"
 #include "engine/viewer/workbook/sheet_actions.h"
@@ -72,12 +73,14 @@ void ChangeScreenSize(int32_t width, int32_t height) {
 
 // Opens the document in the context, and sets the initial view.
 void OpenInto(EngineContext& context, const DocumentFile& file) {
-    OpenPageObjectDocument(context, file);
+    const std::optional<ViewRecord> left = OpenPageObjectDocument(context, file);
     if (IsSheetCanvas() && !context.hasFlag(PageView::kSingleBitmap)) return ResetSheetView(context);
     if (!IsEditable(context.engineKind)) return;
     LeaveEditState(context);
     context.laidOutFor = {GetScreenWidth(), GetScreenHeight()};
     SwitchEditMode(context, EventCode::editMode);
+    if (left) GoToPlace(context, *left);
+    if (!Globals().containerOperation) XwpFillTemplateFields(context);
 }
 
 bool Open(const EngineMessage& request, const std::string& path, const std::string& password) {

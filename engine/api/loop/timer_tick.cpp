@@ -164,6 +164,8 @@ RequestOutcome HandleTimer(const TimerEvent& timer, Dispatcher dispatcher) {
         RunTasks(dispatcher);
         return {};
     }
+    // A tick from within the answer that starts the timer: the request itself has not begun yet.
+    if (EngineMessagePeekLast()) return {.posted = true};
     if (!HasOpenDocument()) return StopTimer(dispatcher);
     DocumentWork work;
     try {

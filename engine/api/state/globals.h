@@ -57,7 +57,6 @@ struct DocumentGlobals {
     EngineKind engineKind = EngineKind::none;
     std::string path;
     int32_t pageCount = 0;
-    int32_t zoomStepCount = 0;  // 0: steps in percent of the current zoom
     bool modifyOnOpen = false;
     int32_t openValue = 0;
     int32_t coverImageIndex = 0;

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/api/state/globals.h"
-#include "engine/common/numbers.h"
 #include "engine/common/screen.h"
 
 namespace kx {
@@ -12,14 +11,6 @@ namespace {
 
 // Replaces an invalid colour with the default.
 uint32_t Color(uint32_t wanted, uint32_t fallback) { return wanted > 0x0FFFFFFF ? fallback : wanted; }
-
-void CountZoomSteps() {
-    EngineGlobals& globals = Globals();
-    const int32_t phase = globals.properties.zoomPhase;
-    if (phase == 0 || !globals.context) return;
-    globals.document.zoomStepCount =
-        DivOrZero(globals.zoomRange.maximum - globals.zoomRange.minimum, phase) + 1;
-}
 
 }  // namespace
 
@@ -52,7 +43,6 @@ void VxSetViewerProperties(const ViewerProperties* properties) {
     next.statusValue = before.statusValue;
 
     Globals().properties = next;
-    CountZoomSteps();
 }
 
 }  // namespace kx

@@ -50,12 +50,7 @@ void ToggleTextFitAction() {
 }
 
 void TogglePageBitmapAction() {
-    if (!HasOpenDocument() || GetEngineContext()->held) return;
-    EngineContext& context = *GetEngineContext();
-    if (context.isContinuous())
-        context.layout->toggleFixedMode();
-    else
-        TogglePageBitmapMode(context);
+    if (HasOpenDocument() && !GetEngineContext()->held) TogglePageBitmapMode(*GetEngineContext());
 }
 
 int32_t RotateToAction(int32_t angle) {

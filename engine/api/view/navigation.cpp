@@ -76,8 +76,10 @@ int32_t PageMoveRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
     const int32_t pageCount = Globals().document.pageCount;
     const int32_t target = TargetPage(event, current, pageCount);
     if (target < 1 || target > pageCount) return kRequestRefused;
+    // Among others, the top of the current page may be out of view.
+    const bool isAmongOthers = context.isEdited() ? context.continuousText : context.isContinuous();
     const bool isShown =
-        target == context.currentPage && !context.isContinuous() && context.kind != DocumentKind::slides;
+        target == context.currentPage && !isAmongOthers && context.kind != DocumentKind::slides;
     if (isShown && !movesThumbnails) return kRequestRefused;
 
     context.travel.y = target < current ? -1 : 1;

@@ -1,6 +1,9 @@
 // The pre-load channel: a document that the app loads, searches, prints or saves without showing it.
 
+#include "engine/api/loop/life_cycle.h"
 #include "engine/api/protocol/events_objects.h"
+#include "engine/api/state/globals.h"
+#include "engine/api/state/senders.h"
 #include "engine/common/platform.h"
 #include "engine/jni/events/channel_requests.h"
 
@@ -9,13 +12,14 @@ namespace {
 
 constexpr Dispatcher kChannel = BEventProcessExtended;
 
-// The channel initialises the engine itself, without the system's fonts.
+// The channel initialises the engine itself, without the system's fonts. That is refused while the app uses
+// it.
 void StartAndOpen(OpenEvent open, int32_t locale, const std::string& tempFolder) {
+    const InitialiseEvent start{.screenWidth = open.screenWidth, .screenHeight = open.screenHeight};
+    if (PostRequest({EventCode::initialise, start}, kChannel) != kRequestTaken) return;
     impNativeSetLocale(locale);
     impNativeSetTempPath(tempFolder);
     impNativeUseSystemFont(false);
-    const InitialiseEvent start{.screenWidth = open.screenWidth, .screenHeight = open.screenHeight};
-    if (PostRequest({EventCode::initialise, start}, kChannel) != kRequestTaken) return;
     open.viewSettings[0] = 1;
     Post(EventCode::open, std::move(open), kChannel);
 }
@@ -40,6 +44,15 @@ void IPreNew(const std::string& path, int32_t screenWidth, int32_t screenHeight,
                   .coverImagePath = coverImagePath,
                   .secondPath = savePath},
                  locale, tempFolder);
+}
+
+// The document of an engine that the app has started for itself may have unsaved work, and stays open.
+bool MayEndDocument() { return !Globals().initialised || IsEngineOf(kChannel); }
+
+void IPreClose() { MayEndDocument() ? Finalise<kChannel>() : SendFinalizeResult(kChannel); }
+
+void IPreOpenEx(const std::string& path, const std::string& password) {
+    if (MayEndDocument()) OpenWithPassword<kChannel>(path, password);
 }
 
 void IPreSetPrintEx(int32_t page, uint32_t options, const std::string& outputFolder, int32_t width,
@@ -71,8 +84,8 @@ void AddPreloadNatives(NativeTable& natives) {
 
     natives.add<IPreOpen>("IPreOpen");
     natives.add<IPreNew>("IPreNew");
-    natives.add<OpenWithPassword<kChannel>>("IPreOpenEx");
-    natives.add<Finalise<kChannel>>("IPreClose");
+    natives.add<IPreOpenEx>("IPreOpenEx");
+    natives.add<IPreClose>("IPreClose");
     natives.add<PostPlain<EventCode::timer, kChannel>>("IPreTimer");
     natives.add<Suspend<kChannel>>("IPreThreadSuspend");
     natives.add<MovePage<kChannel>>("IPreOpenMovePage");

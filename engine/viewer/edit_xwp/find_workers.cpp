@@ -44,10 +44,10 @@ SearchOutcome OutcomeOf(FindResult result) {
     return SearchOutcome::notFound;
 }
 
-// Restores the caret when the search ends.
 SearchOutcome ReplaceAll(TextView& view, CFindEngine& find, EditMemory& memory) {
     CWpDocument& document = view.document;
-    document.m_Editor->m_CaretBeforeSearch = PositionOf(document, document.m_Caret->getRange().start);
+    const auto caret = [&] { return PositionOf(document, document.m_Caret->getRange().start); };
+    const auto before = caret();
     const CUndoNestedList step(document, UndoType::replaced);
     view.context.replaceCount = 0;
     while (const int32_t count = find.replaceAllCommand(document)) {
@@ -57,6 +57,7 @@ SearchOutcome ReplaceAll(TextView& view, CFindEngine& find, EditMemory& memory) 
         YieldToNextTask();
     }
     find.reset();
+    document.m_Editor->m_ReplacedAll = {before, caret()};
     return view.context.replaceCount > 0 ? SearchOutcome::replacedAll : SearchOutcome::notFound;
 }
 
@@ -191,10 +192,15 @@ void ResetViewSearchMarks(EngineContext& context) {
     context.replaceCount = 0;
     document.m_Editor->m_bSearchStartsOver = false;
     if (std::exchange(document.m_Editor->m_bShowsHits, false)) invalidateView(document);
+    const bool endsSearch = document.m_Editor->m_pFindEngine->isSearching();
     document.m_Editor->m_pFindEngine->reset();
-    if (document.m_Caret->hasSelection()) document.m_Caret->moveToLocation(document.m_Caret->getLocation());
-    const std::optional<CDocPosition> before = std::exchange(document.m_Editor->m_CaretBeforeSearch, {});
-    if (CLocation place; before && before->locate(document, place, true)) editTextAt(document, place);
+    if (endsSearch && document.m_Caret->hasSelection())
+        document.m_Caret->moveToLocation(document.m_Caret->getLocation());
+    // The caret returns to where the user was, unless the user has moved it since.
+    const auto [before, after] = std::exchange(document.m_Editor->m_ReplacedAll, {});
+    const bool isThere = after == PositionOf(document, document.m_Caret->getRange().start);
+    if (CLocation place; before && isThere && before->locate(document, place, true))
+        editTextAt(document, place);
     document.m_Caret->show();
 }
 

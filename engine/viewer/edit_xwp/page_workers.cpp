@@ -10,15 +10,18 @@
 #include "engine/common/text/utf8.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"
+#include "engine/viewer/text_document/document_host.h"
 #include "engine/xwp/draw/prompts.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/frame/note_object_types.h"
 #include "engine/xwp/host/step_load.h"
+#include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/model/settings.h"
 #include "engine/xwp/page/page_commands.h"
@@ -48,6 +51,18 @@ std::vector<CFrame*> FramesOn(CWpDocument& document, const CPage* page) {
     return frames;
 }
 
+// Puts the app's texts into empty fields. The caret may be elsewhere, and stays there.
+void FillTemplateFields(CWpDocument& document, const std::vector<CFrame*>& frames) {
+    for (const CFrame* frame : frames) {
+        const std::u16string text = getTemplateFieldText(document, *frame);
+        if (text.empty()) continue;
+        CLine* line = frame->getFirstLine();
+        const CTextCharArray cells(text.data(), static_cast<int32_t>(text.size()),
+                                   line->getLastChar()->attrIndex);
+        insertAt(document, {line, 0}, TextFragment(cells));
+    }
+}
+
 // The template for new pages: the master of the current page.
 const CPage* ModelPage(TextView& view) {
     const CPage* current = view.engine.getCurrentPage();
@@ -67,10 +82,7 @@ bool InsertFromModel(TextView& view, int32_t number, bool isFilled) {
         })) {
         return false;
     }
-    for (const CFrame* frame : FramesOn(document, document.getActivePages().getPage(number))) {
-        const std::u16string text = getTemplateFieldText(document, *frame);
-        if (!text.empty()) XwpReplaceFrameText(document, frame, text);
-    }
+    FillTemplateFields(document, FramesOn(document, document.getActivePages().getPage(number)));
     return true;
 }
 
@@ -157,6 +169,13 @@ int32_t XwpSetFrameText(EngineContext& context, const ObjectTextEvent& text) {
 int32_t XwpSetSelectedFrameText(EngineContext& context, const ObjectTextEvent& text) {
     CWpDocument& document = TextView(context).document;
     return XwpReplaceFrameText(document, document.m_ObjectSelection.getFirstFrame(), Utf8ToUtf16(text.text));
+}
+
+void XwpFillTemplateFields(EngineContext& context) {
+    CWpDocument* document = GetTextDocument(context);
+    if (!document || document->m_nTypeCode != DocumentType::note || !IsEditable(*document)) return;
+    const UndoGroup step(*document);
+    for (const auto& page : document->m_Pages) FillTemplateFields(*document, FramesOn(*document, page.get()));
 }
 
 int32_t XwpFillNoteFields(EngineContext& context, const FillNoteFieldsEvent& event) {

@@ -70,7 +70,7 @@ void onPointerMove(TextView& view, VxPoint point) {
     PointerState& pointer = editor.m_Pointer;
     if (!pointer.isDown) return;
     if (editor.m_nEditState == EditOperation::dragSelection)
-        return dragSelectionEnd(view.document, point += pointer.reach);
+        return dragSelectionEnd(view.document, point, pointer.reach);
     if (editor.m_Pen.mode == PenMode::draw) {
         // A save has taken what was drawn, and the rest goes on from there.
         if (editor.m_Pen.points.empty()) drawPenStrokeStep(view.document, pointer.last);

@@ -5,6 +5,7 @@
 #include "engine/common/errors.h"
 #include "engine/note/bookclip_file.h"
 #include "engine/viewer/open/document_setup.h"
+#include "engine/viewer/open/page_load.h"
 #include "engine/viewer/open/view_record.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/job_control.h"
@@ -44,15 +45,15 @@ int32_t GoToBookclip(EngineContext& context, const BookclipEvent& wanted, Dispat
     const note::Bookclip* clip = file.find(Globals().document.path, wanted.name);
     if (!clip) return kNotFound;
     const note::BookclipPlace& place = clip->place;
-    const int32_t pageBefore = context.currentPage, pageCount = Globals().document.pageCount;
-    if (place.page > pageCount) return kBeyondDocument;
+    const int32_t pageBefore = context.currentPage;
+    if (ReadUpTo(context, place.page) < place.page) return kBeyondDocument;
     if (!GoToPage(context, place.page, ScrollOnPage::asBefore)) return kNotFound;
     GoToPlace(
         context,
         {.zoom = place.zoom, .position = place.position, .page = place.page, .rotation = place.rotation});
     if (context.currentPage != pageBefore) {
         const EngineMessage request{MessageCode::bookclip, Number(EventCode::applyBookclip), dispatcher, {}};
-        SendPageMoveResult(request, 1, context.currentPage, pageCount);
+        SendPageMoveResult(request, 1, context.currentPage, Globals().document.pageCount);
     }
     return kShown;
 }

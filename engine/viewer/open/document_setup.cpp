@@ -15,6 +15,7 @@
 #include "engine/viewer/open/text_reader.h"
 #include "engine/viewer/open/view_record.h"
 #include "engine/viewer/output/caption_ticker.h"
+#include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/reflow/reflow_page.h"
 #include "engine/viewer/strip/page_layout_view.h"
@@ -90,11 +91,13 @@ void GoToPlace(EngineContext& context, const ViewRecord& left) {
     if (IsPdfModuleOpen()) return GoToPdfPlace({left.page, left.position, left.zoom, left.rotation});
     const GridPosition::Cell cell{left.position.y, left.position.x};
     if (context.kind == DocumentKind::sheet) return ShowSheetFrom(context, cell, left.zoom);
+    const VxPoint position = IsXwpWebLayout(context) ? ViewRecord::unpackLong(left.position) : left.position;
+    if (context.isEdited()) return XwpGoToPlace(context, {left.page, position}, left.zoom);
     if (IsSingleCanvasView(context)) context.grid.first = cell;
     context.zoom = std::clamp<int32_t>(left.zoom, Globals().zoomRange.minimum, Globals().zoomRange.maximum);
-    context.scroll = left.position;
+    context.scroll = position;
     if (context.isContinuous())
-        context.layout->refresh(left.position);
+        context.layout->refresh(position);
     else
         ScrollView(context, 0, 0);
     if (IsSheetCanvas()) {  // ResetSheetView knows how far a workbook can be zoomed and scrolled
@@ -103,18 +106,19 @@ void GoToPlace(EngineContext& context, const ViewRecord& left) {
     }
 }
 
-void OpenPageObjectDocument(EngineContext& context, const DocumentFile& file) {
+std::optional<ViewRecord> OpenPageObjectDocument(EngineContext& context, const DocumentFile& file) {
     auto document = std::make_shared<MemoObject>(Utf8ToRefString(file.path));
     auto reader = OpenDocumentReader(context.engineKind, file, *document);
     SetDocument(context, std::move(document), std::move(reader));
     ChooseViewFlags(context);
 
-    const auto left = Globals().properties.useBookmark ? loadPosition(file.path) : std::nullopt;
+    auto left = Globals().properties.useBookmark ? loadPosition(file.path) : std::nullopt;
     LoadFirstPage(context, left ? &*left : nullptr);
     ChooseZoom(context);
     if (left) GoToPlace(context, *left);
     if (context.isEdited()) ScrollToContentStart(context);
     context.saved = {context.viewFlags, context.zoom, context.scroll};
+    return left;
 }
 
 // ---- New documents

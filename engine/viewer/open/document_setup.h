@@ -2,17 +2,18 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "engine/viewer/memo/document_reader.h"
+#include "engine/viewer/open/view_record.h"
 
 namespace kx {
 
 struct EngineContext;
-struct ViewRecord;
 
 // Opens the file with the reader of context.engineKind, and goes to the first page, or to the position where
-// the user left the document. Throws EngineError when it cannot be opened.
-void OpenPageObjectDocument(EngineContext& context, const DocumentFile& file);
+// the user left the document, which it returns. Throws EngineError when it cannot be opened.
+std::optional<ViewRecord> OpenPageObjectDocument(EngineContext& context, const DocumentFile& file);
 // An empty document of context.kind, ready to be edited. Throws EngineError when memory is short.
 void CreateInsertDocument(EngineContext& context, int32_t slideOption);
 

@@ -11,6 +11,7 @@
 #include "engine/common/stream/file.h"
 #include "engine/common/text/utf8.h"
 #include "engine/pdf4/pdf_module.h"
+#include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/doc_state.h"
@@ -135,12 +136,12 @@ bool IsRemembered(const std::string& path) {
 
 VxPoint PositionOnPage(const EngineContext& context) {
     if (IsSingleCanvasView(context)) return {context.grid.first.column, context.grid.first.row};
+    if (IsXwpWebLayout(context)) return ViewRecord::packLong(context.scroll);
     if (!context.isContinuous()) return context.scroll;
     const VxRect page = context.layout->findLayoutPageRect(context.currentPage);
     return {-page.left, -page.top};
 }
 
-// The layout of web pages depends on the screen, so a stored position would be wrong the next time.
 bool IsWebPage() { return FileFormat::htm <= GetFileFormat() && GetFileFormat() <= FileFormat::mhtml; }
 
 std::string MakeLabel(const std::string& path, size_t place) {
@@ -168,6 +169,13 @@ ViewRecord CurrentPlace(const EngineContext& context) {
                 .page = static_cast<uint16_t>(place.page),
                 .rotation = place.rotation};
     }
+    if (context.isEdited() && !IsXwpWebLayout(context)) {
+        const XwpPlace place = GetXwpPlace(context);
+        return {.zoom = static_cast<uint16_t>(context.zoom),
+                .position = place.scrolledOff,
+                .page = static_cast<uint16_t>(place.page),
+                .rotation = context.rotation};
+    }
     return {.zoom = static_cast<uint16_t>(context.zoom),
             .position = PositionOnPage(context),
             .page = static_cast<uint16_t>(context.currentPage),
@@ -181,8 +189,10 @@ bool SaveViewRecord(const EngineContext& context, std::string_view label) {
     if (!file || !IsRemembered(path)) return false;
 
     ViewRecord latest = CurrentPlace(context);
-    if (IsWebPage()) latest = {.zoom = latest.zoom};
-    if (!IsWebPage() || label.empty()) {
+    // The app's labels lead to the top of a web page, whose layout depends on the screen.
+    if (IsWebPage() && !label.empty()) {
+        latest = {.zoom = latest.zoom};
+    } else {
         latest.fileSize = static_cast<uint32_t>(file->size);
         latest.modified = static_cast<uint32_t>(file->modified);
     }

@@ -15,6 +15,11 @@ namespace kx {
 struct EngineContext;
 
 struct ViewRecord {
+    // The position has 16 bits for each coordinate. A text on one long page, which is not scrolled sideways,
+    // needs more: there x has the upper bits of y.
+    static VxPoint packLong(VxPoint position) { return {position.y >> 15, position.y & 0x7FFF}; }
+    static VxPoint unpackLong(VxPoint position) { return {0, (position.x << 15) + position.y}; }
+
     std::string path;
     // Both of the document when it was closed; the record is ignored if they have changed.
     uint32_t fileSize = 0;

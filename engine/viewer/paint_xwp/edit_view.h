@@ -67,6 +67,14 @@ bool IsXwpWebLayout(const PageView& view);
 bool XwpSetZoom(EngineContext& context, int32_t zoom);
 // Also moves this point of the view to its upper left corner, as far as the pages allow.
 void XwpZoomToCorner(EngineContext& context, int32_t zoom, VxPoint corner);
+// A page, and how much of it is scrolled off the upper left corner of the view.
+struct XwpPlace {
+    int32_t page = 1;
+    VxPoint scrolledOff;
+};
+// Of the first page in view.
+XwpPlace GetXwpPlace(const EngineContext& context);
+void XwpGoToPlace(EngineContext& context, const XwpPlace& place, int32_t zoom);
 // Called before the app scrolls: ends a selection drag, and keeps what is selected.
 void EndSelectionDrag(EngineContext& context);
 // Scrolls the view and draws the newly visible part. Returns how far it has moved.

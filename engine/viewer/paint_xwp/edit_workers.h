@@ -110,6 +110,9 @@ int32_t XwpRenewPage(EngineContext& context);
 int32_t SetCurrentPageWord(EngineContext& context, const NumberEvent& value);
 int32_t XwpSetFrameText(EngineContext& context, const ObjectTextEvent& text);
 int32_t XwpSetSelectedFrameText(EngineContext& context, const ObjectTextEvent& text);
+// In the part of a note that was read: the fields of its template that the app fills by itself, as with a
+// date.
+void XwpFillTemplateFields(EngineContext& context);
 int32_t XwpFillNoteFields(EngineContext& context, const FillNoteFieldsEvent& fields);
 int32_t XwpSetViewPosition(EngineContext& context, const ViewPositionEvent& position);
 int32_t XwpDeleteMarkedObjects(EngineContext& context);

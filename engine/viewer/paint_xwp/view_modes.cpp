@@ -163,6 +163,30 @@ int32_t XwpSetViewPosition(EngineContext& context, const ViewPositionEvent& posi
     return 1;
 }
 
+XwpPlace GetXwpPlace(const EngineContext& context) {
+    CWpDocument& document = *GetTextDocument(context);
+    const int32_t page = document.m_CmdEngine->m_nFirstVisiblePage;
+    const VxPoint corner =
+        document.m_CmdEngine->docToScreenPoint(document.getActivePages().getPage(page), {});
+    return {page, {std::max(-corner.x, 0), std::max(-corner.y, 0)}};
+}
+
+void XwpGoToPlace(EngineContext& context, const XwpPlace& place, int32_t zoom) {
+    TextView view(context);
+    Settle(view, zoom);
+    view.fitTextToView();
+    if (!view.isWebLayout()) loadMorePages(view.document, place.page);
+    view.publishPages();
+    view.engine.gotoPage(std::min(place.page, view.getPageCount()));
+
+    // A page that is smaller than the view stays in its middle.
+    const VxPoint corner = view.engine.docToScreenPoint(view.engine.getCurrentPage(), {});
+    const auto way = [](int32_t edge, int32_t off) { return off > 0 ? edge + off : std::min(edge, 0); };
+    const VxPoint wanted(way(corner.x, place.scrolledOff.x), way(corner.y, place.scrolledOff.y));
+    view.scrollTo(view.engine.getScrollPixels() += wanted);
+    view.engine.chooseCurPage(view.engine.getMostVisiblePage());
+}
+
 // ---- The screen
 
 void XwpOnViewResize(EngineContext& context, bool reset) {

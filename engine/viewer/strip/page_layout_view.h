@@ -81,10 +81,9 @@ public:
     // ---- Requests for the strip
     void goToPage(const EngineMessage& request);
     void invalidateSheetTiles();
+    void clearTiles();
     // Enlarges this part of the screen to fill it.
     void zoomToRect(const VxRect& rectangle);
-    // Switches between whole pages and the reflow view.
-    void toggleFixedMode();
     // Adjusts the layout after the screen was resized or rotated. Returns false, and changes nothing, if
     // memory is short.
     bool changeScreen(int32_t width, int32_t height, int32_t turnedBy);
@@ -127,7 +126,6 @@ private:
     void noteRelativeScroll();
     void settleOnScreen(int32_t zoom, bool wasFitted, bool turned);
     void leaveContinuous();
-    void clearTiles();
 
     // ---- The current page. The open document's PageView is updated with it.
     Entry currentEntry() const;

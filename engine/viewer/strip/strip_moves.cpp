@@ -86,13 +86,6 @@ void PageLayoutView::zoomToRect(const VxRect& rectangle) {
     arrange((*entry)->page, corner);
 }
 
-// ---- View modes
-
-void PageLayoutView::toggleFixedMode() {
-    TogglePageBitmapMode(m_context);
-    clearTiles();
-}
-
 void PageLayoutView::clearTiles() {
     for (const Entry& entry : m_strip->entries()) entry->tiles.clear();
 }

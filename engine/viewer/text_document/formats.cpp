@@ -70,9 +70,18 @@ const TextFormat* FindFormat(DocumentType type) {
     return found == std::end(kFormats) ? nullptr : found;
 }
 
-WriteDocument FindWriter(std::string_view path) {
+// Other apps give notes names that end in ".docx".
+bool IsNoteNamedDocx(DocumentType type, const std::string& path) {
+    return type == DocumentType::docx && IsNoteFile(path);
+}
+
+WriteDocument FindWriter(const CWpDocument& document, const std::string& path) {
     const Extension* extension = FindExtension(path);
-    const TextFormat* format = extension ? FindFormat(extension->type) : nullptr;
+    if (!extension) return nullptr;
+    // A note that replaces such a note keeps all that only notes have.
+    const bool staysNote =
+        document.m_nTypeCode == DocumentType::note && IsNoteNamedDocx(extension->type, path);
+    const TextFormat* format = FindFormat(staysNote ? DocumentType::note : extension->type);
     return format ? format->write : nullptr;
 }
 
@@ -114,6 +123,7 @@ DocumentType ClassifyDocumentPath(std::string_view path, FileFormat requested) {
 
 std::unique_ptr<CWpDocument> DocumentOpenByType(const std::string& path, DocumentType type,
                                                 const std::string& password) {
+    if (IsNoteNamedDocx(type, path)) return OpenAs(DocumentType::note, path, password);
     try {
         return OpenAs(type, path, password);
     } catch (const EngineError& error) {
@@ -154,7 +164,7 @@ bool MayWrite(const CWpDocument& document, const std::string& path) {
 }  // namespace
 
 void SaveAsDispatch(CWpDocument& document, const std::string& path) {
-    const WriteDocument write = FindWriter(path);
+    const WriteDocument write = FindWriter(document, path);
     if (!write) throw EngineError(kErrorUnknownFileKind, "documents cannot be written in this format");
     // The presentation writers load the slides that they need, one at a time.
     if (write != ppt::PptFileSave && write != pptx::PptxFileSave) ReadWhole(document);

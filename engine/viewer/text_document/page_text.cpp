@@ -11,6 +11,7 @@
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/frame/frame.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/layout/caret_geometry.h"
 #include "engine/xwp/model/document.h"
@@ -61,7 +62,18 @@ public:
         m_paragraphEnded = line.m_bParaEnd;
     }
 
+    // The text of a frame may have links of its own, so this comes last.
+    void addLinkedFrames(const CPage& page) {
+        for (const CFrame& frame : m_document.m_Frames)
+            if (frame.m_pPage == &page) addLinkedFrame(frame);
+    }
+
 private:
+    static MemoRect RectOf(const CFrame& frame) {
+        const VxRect& place = frame.m_rcFrame;
+        return {place.left, place.top, place.right - place.left, place.bottom - place.top};
+    }
+
     void addCharacter(const CLine& line, int32_t index) {
         const CTextChar& cell = *line.getChar(index);
         if (cell.getKind() == CharKind::anchor) return addPictures(m_document.findFrameById(cell.code));
@@ -112,13 +124,23 @@ private:
         auto& item = m_shown.addItem<MemoShape>();
         item.m_bIsOverlay = true;
         item.m_nShapeType = MemoShape::kPictureFrame;
-        const VxRect& place = shown->m_rcFrame;
-        item.m_Rect = {place.left, place.top, place.right - place.left, place.bottom - place.top};
+        item.m_Rect = RectOf(*shown);
         item.m_nLink = m_link >= 0 ? m_link : linkOf(shown->getHyperlinkId());
         item.m_pLook = std::move(look);
         item.addAttribute<MemoShapePicture>(
             {.picture = static_cast<uint16_t>(m_shown.m_Pictures.size()), .isFill = false});
         m_shown.addPicture().setSourceRecord(picture->bitmap.source());
+    }
+
+    void addLinkedFrame(const CFrame& frame) {
+        if (const int16_t link = linkOf(frame.getHyperlinkId()); link >= 0) {
+            auto& area = m_shown.addItem<MemoShape>();
+            area.m_bIsOverlay = true;
+            area.m_Rect = RectOf(frame);
+            area.m_nLink = link;
+        }
+        if (const CFrameList* members = frame.getChildren())
+            for (const CFrame& member : *members) addLinkedFrame(member);
     }
 
     // The displayed text of a character: for a page number field its digits.
@@ -132,9 +154,12 @@ private:
         return {static_cast<char16_t>(cell.code)};
     }
 
+    // Only for what the app can open: not for links within the document.
     int16_t linkOf(int32_t field) const {
         const auto* link = dynamic_cast<const CHyperlink*>(m_document.m_FieldList->findById(field));
-        if (!link || link->m_nLinkType == LinkType::memo || link->m_strTarget.isEmpty()) return -1;
+        const bool isAddress =
+            link && (link->m_nLinkType == LinkType::web || link->m_nLinkType == LinkType::mail);
+        if (!isAddress || link->m_strTarget.isEmpty()) return -1;
         return m_pages.internString(link->m_strTarget, 0);
     }
 
@@ -158,6 +183,7 @@ void AddPageText(CWpDocument& document, const CPage& page, MemoObject& pages, Me
         if (!hasRoomForText()) break;
         text.add(*line);
     }
+    text.addLinkedFrames(page);
 }
 
 }  // namespace kx

@@ -10,6 +10,7 @@
 #include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
+#include "engine/viewer/view/tile_cache.h"
 #include "engine/viewer/view/view_buffers.h"
 #include "engine/viewer/view/zoom.h"
 
@@ -32,6 +33,12 @@ bool HasEditor(EngineKind kind) {
 
 bool IsTextFitOn(const EngineContext& context) {
     return (context.viewFlags & ~PageView::kUserOption) == (PageView::kTextFit | PageView::kSingleBitmap);
+}
+
+// The pictures that the view has of its pages show neither a new layout nor new text.
+void ForgetPictures(EngineContext& context) {
+    context.layout->clearTiles();
+    if (context.tiles) context.tiles->clear();
 }
 
 // Restores the saved flags, but keeps the user's current option.
@@ -70,6 +77,7 @@ void ForgetPages(EngineContext& context) {
     context.pages.clear();
     context.pages.grow(context.reader->pageCount());
     Globals().document.pageCount = context.pages.count();
+    ForgetPictures(context);
 }
 
 // Returns to whole pages from the editor or the reflow view.
@@ -130,6 +138,7 @@ void ToggleTextFitMode(EngineContext& context) {
         context.viewFlags = PageView::kTextFit | PageView::kSingleBitmap | option;
         context.zoom = 100;
     }
+    ForgetPictures(context);
     ResetViewState(context);
 }
 
@@ -147,6 +156,7 @@ void TogglePageBitmapMode(EngineContext& context) {
     }
     const auto [minimum, maximum] = Globals().zoomRange = GetZoomRange(context);
     context.zoom = std::clamp(context.zoom, minimum, std::max(minimum, maximum));
+    ForgetPictures(context);
     ResetViewState(context);
 }
 

@@ -9,6 +9,7 @@
 #include "engine/viewer/open/document_driver.h"
 #include "engine/viewer/output/caption_ticker.h"
 #include "engine/viewer/view/context.h"
+#include "engine/viewer/view/zoom.h"
 
 namespace kx {
 
@@ -79,8 +80,7 @@ int32_t GetZoomPhaseIndex() {
     const int32_t phase = Globals().properties.zoomPhase;
     const EngineContext* context = GetEngineContext();
     if (phase <= 0 || !context) return 0;
-    const int32_t last = Globals().document.zoomStepCount - 1;
-    return std::clamp((context->zoom - Globals().zoomRange.minimum) / phase, 0, std::max(last, 0));
+    return std::clamp((context->zoom - Globals().zoomRange.minimum) / phase, 0, CountZoomSteps() - 1);
 }
 
 CaptionTickerReport GetCaptionTickerState() {

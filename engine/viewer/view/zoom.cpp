@@ -132,11 +132,7 @@ ZoomRange GetZoomRange(const EngineContext& context) {
     return {minimum, LargestZoom(context)};
 }
 
-void UpdateZoomRange(EngineContext& context) {
-    const ZoomRange range = Globals().zoomRange = GetZoomRange(context);
-    if (const int32_t steps = Globals().document.zoomStepCount; steps > 0)
-        context.zoomStep = std::max(range.maximum - range.minimum, 0) / steps + 1;
-}
+void UpdateZoomRange(EngineContext& context) { Globals().zoomRange = GetZoomRange(context); }
 
 void RecomputeZoomRange(EngineContext& context) {
     constexpr int32_t kPictureStep = 16;
@@ -173,8 +169,15 @@ int32_t ChooseZoomAfterReset(EngineContext& context, int32_t zoom, bool wasFitte
     return std::max(chosen, minimum);
 }
 
+int32_t CountZoomSteps() {
+    const auto [minimum, maximum] = Globals().zoomRange;
+    const int32_t phase = Globals().properties.zoomPhase;
+    return phase > 0 ? std::max(maximum - minimum, 0) / phase + 1 : 0;
+}
+
 int32_t GetZoomStep(const EngineContext& context) {
-    if (Globals().document.zoomStepCount > 0) return std::max(context.zoomStep, 1);
+    const auto [minimum, maximum] = Globals().zoomRange;
+    if (const int32_t steps = CountZoomSteps()) return std::max(maximum - minimum, 0) / steps + 1;
     return std::max(context.zoom * context.zoomStep / 100, 1);
 }
 

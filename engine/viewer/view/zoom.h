@@ -38,6 +38,8 @@ ZoomRange GetZoomRange(const EngineContext& context);
 void UpdateZoomRange(EngineContext& context);
 // Clamps the zoom to the range of the view.
 int32_t LimitZoom(const EngineContext& context, int32_t zoom);
+// The number of fixed steps within the zoom range; 0 if a step is a part of the current zoom.
+int32_t CountZoomSteps();
 // The change of the zoom in one step.
 int32_t GetZoomStep(const EngineContext& context);
 // Sets the initial zoom and the range after a document was opened.

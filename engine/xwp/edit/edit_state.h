@@ -55,6 +55,12 @@ struct PointerState {
     VxPoint reach;  // from the finger to the dragged position
 };
 
+// Where the caret was before the editor itself moved it, and where it has been since.
+struct CaretDetour {
+    std::optional<CDocPosition> before;
+    std::optional<CDocPosition> after;
+};
+
 struct EditorState {
     explicit EditorState(CWpDocument& document);
     ~EditorState();
@@ -84,8 +90,8 @@ struct EditorState {
     std::unique_ptr<CFindEngine> m_pFindEngine;
     bool m_bSearchStartsOver = false;  // the last one has reached the end of the text
     bool m_bShowsHits = false;         // all of them are highlighted
-    std::optional<CDocPosition> m_CaretBeforeSearch;
-    TrackedPlace m_MemoPlace;  // where the search for the next memo starts
+    CaretDetour m_ReplacedAll;         // until the search ends
+    TrackedPlace m_MemoPlace;          // where the search for the next memo starts
     bool m_bShowsMemos = false;
 };
 

@@ -49,6 +49,7 @@ public:
     void setFindFormat(uint32_t flags);
     void setReplaceFormat(uint32_t flags);
     void reset() { *this = {}; }
+    bool isSearching() const { return !m_strFind.isEmpty(); }
 
     // Selects the next hit and scrolls to it. Without a search text, the selected text is used.
     FindResult OnFind(CWpDocument& document, SearchBy by = SearchBy::text);

@@ -134,12 +134,12 @@ void grabSelectionHandle(CWpDocument& document, SelectionHandle handle) {
     document.m_Caret->select(handle == SelectionHandle::end ? range : CRange(range.end, range.start));
 }
 
-void dragSelectionEnd(CWpDocument& document, VxPoint point) {
+void dragSelectionEnd(CWpDocument& document, VxPoint finger, VxPoint reach) {
     CCaret& caret = *document.m_Caret;
     if (!caret.isInText()) return;
-    autoScrollAtEdge(document, point);
+    autoScrollAtEdge(document, finger);
     const CLocation anchor = caret.hasSelection() ? caret.getSelectionAnchor() : caret.getLocation();
-    const CLocation wanted = locateTextInView(document, point);
+    const CLocation wanted = locateTextInView(document, finger += reach);
     if (wanted.isValid()) caret.select(anchor, limitSelectionEnd(anchor, wanted));
 }
 

@@ -34,9 +34,9 @@ enum class SelectionHandle : uint8_t { start = 34, end = 35 };
 std::optional<SelectionHandle> getSelectionHandleAt(CWpDocument& document, VxPoint point);
 // Makes it the moving end.
 void grabSelectionHandle(CWpDocument& document, SelectionHandle handle);
-// Moves that end, and scrolls where the point is at the view's edge. The anchor stays, also when the ends
-// meet.
-void dragSelectionEnd(CWpDocument& document, VxPoint point);
+// Moves that end to the text at this distance from the finger, and scrolls where the finger is at the view's
+// edge. The anchor stays, also when the ends meet.
+void dragSelectionEnd(CWpDocument& document, VxPoint finger, VxPoint reach = {});
 // Puts the ends in order, and outside of fields that cannot be edited.
 void finishSelectionDrag(CWpDocument& document);
 

@@ -9,6 +9,7 @@
 #include "engine/api/view/thumbnails.h"
 #include "engine/api/view/view_changes.h"
 #include "engine/common/errors.h"
+#include "engine/viewer/open/page_load.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/page_images.h"
@@ -94,6 +95,7 @@ void EditorView::render(const EngineMessage&) { RepaintXwpView(m_context); }
 
 // The visible pages may have changed, because headers and footers can contain the number of pages.
 void EditorView::afterReload(const EngineMessage& request, bool) {
+    if (IsDocumentFullyLoaded()) XwpFillTemplateFields(m_context);
     if (GetTextDocument(m_context)->m_InvalidRect.isEmpty()) return;
     RepaintXwpView(m_context);
     RunEngineLoopStep(request);

@@ -115,7 +115,6 @@ void StripView::handleViewModeMessage(const EngineMessage& request) {
     const auto event = static_cast<EventCode>(request.event);
     const int32_t before = m_context.zoom;
     const bool modeChanged = ChangeZoom(request).modeChanged;
-    if (modeChanged) layout().clearTiles();
     if (modeChanged && FitsView(request.event)) ZoomAction(request.record.as<ChangeViewMessage>());
     UpdateZoomRange(m_context);
     const int32_t zoom = std::max(m_context.zoom, Globals().zoomRange.minimum);

@@ -265,7 +265,7 @@ public class KxNative {
     public native void IRemoveAllBookMark();
     public native void IHyperLink(int option, int x, int y);
     public native void IHyperLinkEnd();
-    public native void ISearchStart(String text, int matchCase, int wholeWord, int backward, int keepZoom);
+    public native void ISearchStart(String text, int wholeWord, int matchCase, int backward, int keepZoom);
     public native void ISearchStop();
     public native void IFindWordStart(int x, int y);
     public native void IFindWordNext(int subMode);
@@ -331,7 +331,7 @@ public class KxNative {
     public native void ISetParaAttributeMask(int mask, int verticalAlignment, int horizontalAlignment,
             int leftMargin, int rightMargin, int firstLineType, int firstLine, int lineSpacingRule,
             int spacing, int spaceBefore, int spaceAfter, int direction, int textFlow);
-    public native void ISetReplace(String text, int matchCase, int wholeWord, int backward,
+    public native void ISetReplace(String text, int wholeWord, int matchCase, int backward,
             String replacement, int replace);
     public native void ISetWebMode();
     public native void ISetPrintMode();
@@ -339,8 +339,7 @@ public class KxNative {
     public native void ISetLineSpace(int exact);
     public native void ISetLineShape(int style, int arrows, int width, int color);
     public native void ISetTemplateShape(int shape, int color);
-    /** A workbook takes the colour of the top edge before that of the right one, a text table after it. */
-    public native void ISetBorder(int mask, int styles, int left, int topOrRight, int rightOrTop, int bottom,
+    public native void ISetBorder(int mask, int styles, int left, int top, int right, int bottom,
             int vertical, int horizontal, int firstDiagonal, int secondDiagonal, int fillColor);
     public native void ISetColors(int kind, int first, int second);
     public native void ISlideAddMove(int action, int slide, int layout);
@@ -633,7 +632,7 @@ public class KxNative {
     public native void IPreSetPageName(int page, String name);
     public native String IPreGetPageNameByNumber(int page);
     public native int IPreGetPageNumberByName(String name);
-    public native void IPreSearchStart(String text, int matchCase, int wholeWord, int backward, int keepZoom);
+    public native void IPreSearchStart(String text, int wholeWord, int matchCase, int backward, int keepZoom);
     public native void IPreSearchStop();
     public native void IPreSearchObject(String text, int type, int mode);
     public native void IPreExportPDF(String path, int count, int[] pages);
