@@ -804,6 +804,12 @@ TEST_F(DocxKeep, AnEditedDrawingKeepsWhatTheModelDoesNotKnow) {
         drawing +
         "</mc:Choice><mc:Fallback><w:pict><v:shape xmlns:v='urn:schemas-microsoft-com:vml' "
         "type=\"#_x0000_t202\"/></w:pict></mc:Fallback></mc:AlternateContent>";
+    const std::string_view place = XmlSource{drawing}.descendants("positionH").front().text;
+    const std::string relative =
+        Replaced(drawing, place,
+                 "<mc:AlternateContent xmlns:mc='http://mc/'><mc:Choice Requires='wp14'>"
+                 "<wp:positionH relativeFrom='page'/></mc:Choice><mc:Fallback>" +
+                     std::string(place) + "</mc:Fallback></mc:AlternateContent>");
     const auto boxOf = [](CWpDocument& document) -> CFrame& {
         return *std::ranges::find_if(document.m_Frames,
                                      [](const CFrame& frame) { return frame.getTextBody(); });
@@ -830,7 +836,7 @@ TEST_F(DocxKeep, AnEditedDrawingKeepsWhatTheModelDoesNotKnow) {
         {vml, type, " print=\"f\"", ">axb<"},           {vml, move, " print=\"f\"", ";margin-left:19pt;"},
         {vml, resize, " print=\"f\"", ";width:200pt;"}, {drawing, type, " locked=\"1\"", ">axb<"},
         {drawing, move, " locked=\"1\"", ">254000<"},   {drawing, resize, " locked=\"1\"", " cx=\"2540000\""},
-        {alternatives, type, " locked=\"1\"", ">axb<"},
+        {alternatives, type, " locked=\"1\"", ">axb<"}, {relative, type, ">127000<", ">axb<"},
     };
     for (const auto& [markup, edit, kept, changed] : cases) {
         const std::string body = save(
@@ -882,12 +888,14 @@ TEST_F(DocxKeep, DrawingsLieOnEachOtherAsTheUserHasLeftThem) {
         CFrame* below = frames.getLast()->getPrevInList();
         return frames.insertBefore(below, frames.unlink(*frames.getLast())) != nullptr;
     };
+    constexpr Change kCopy = [](CWpDocument& document) { return pasteClip(document, *copyToClip(document)); };
     for (const std::string step : {"1024", "1", "0"})
         for (const auto& [name, change] : {std::pair<const char*, Change>{"new", kNew},
                                            {"new between", kNewBetween},
                                            {"front", bringToFront},
                                            {"forward", bringForward},
-                                           {"back", sendToBack}}) {
+                                           {"back", sendToBack},
+                                           {"copy", kCopy}}) {
             const auto height = [&](int times) {
                 return std::to_string(251658240 + times * std::stoi(step));
             };

@@ -67,8 +67,10 @@ TEST(ImageFormat, IsFoundInsidePackedPictures) {
     std::string wmf(200, 'x'), emf(200, 'x');
     wmf.replace(0, 4, "\xD7\xCD\xC6\x9A");
     emf.replace(40, 4, " EMF");
+    const std::string empty("\1\0\x9\0\0\3\xC\0\0\0\0\0\3\0\0\0\0\0\3\0\0\0\0\0", 24);
     const std::tuple<int, std::string, ImageFormat, ImageFormat> cases[] = {
         {kZlib, wmf, kFormatPackedWmf, kFormatWmf},
+        {kZlib, empty, kFormatPackedWmf, kFormatWmf},
         {kZlib, emf, kFormatPackedEmf, kFormatEmf},
         {kGzip, wmf, kFormatWmz, kFormatWmz},
         {kGzip, emf, kFormatEmz, kFormatEmz},

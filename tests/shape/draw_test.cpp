@@ -7,7 +7,10 @@
 #include "engine/common/stream/byte_reader.h"
 #include "engine/common/stream/stream.h"
 #include "engine/common/stream/text_bytes.h"
+#include "engine/image/bitmap/picture_source.h"
 #include "engine/image/bitmap/pixel_color.h"
+#include "engine/image/codec/image_detect.h"
+#include "engine/image/codec/image_load.h"
 #include "engine/shape/geometry/shade.h"
 #include "engine/shape/geometry/shape_item.h"
 #include "engine/shape/geometry/shape_path.h"
@@ -201,6 +204,19 @@ TEST(ShapeDraw, LeavesThePainterAsItWas) {
             }
 }
 
+// It is read when it is first drawn.
+class StoredPicture : public PictureSource {
+public:
+    explicit StoredPicture(const EngineBitmap& picture) : m_bytes(picture.encodeToBuffer(kFormatBmp)) {}
+    bool loadBitmap(const DecodeOptions& options, EngineBitmap& target, bool) override {
+        return target.decodeMemory(m_bytes.span(), options);
+    }
+    SharedBytes getData() override { return m_bytes; }
+
+private:
+    SharedBytes m_bytes;
+};
+
 TEST(ShapeDraw, TilesTexturesAtTheirOwnSizeUnlessToldOtherwise) {
     EngineBitmap tile;
     tile.create(10, 10);
@@ -211,10 +227,15 @@ TEST(ShapeDraw, TilesTexturesAtTheirOwnSizeUnlessToldOtherwise) {
     ShapeItem shape = Shape(1);
     shape.fill.type = ShapeFill::Type::texture;
     shape.fill.picture.tiles.emplace();
+    StoredPicture source(tile);
+    EngineBitmap unread;
+    unread.setSourceStream(&source);
     TestCanvas page(140, 140);
-    DrawShape(page.painter, shape, {kPixels, 96, 200}, {.fill = &tile});
-    for (int32_t x = 20; x < 120; x += 10)
-        EXPECT_EQ(page.at(x + 5, 60), Pixel((x - 20) % 20 == 0 ? kBlue : kRed)) << x;
+    for (EngineBitmap* picture : {&unread, &tile}) {
+        DrawShape(page.painter, shape, {kPixels, 96, 200}, {.fill = picture});
+        for (int32_t x = 20; x < 120; x += 10)
+            EXPECT_EQ(page.at(x + 5, 60), Pixel((x - 20) % 20 == 0 ? kBlue : kRed)) << x;
+    }
 
     // Twice as wide, and one of them 5 pixels to the right of the middle.
     shape.fill.picture.tiles = {.scaleX = 2, .alignX = 0.5, .offset = {75, 0}};

@@ -91,6 +91,42 @@ TEST(PresetShapes, BinaryDocumentsGetNoAdjustValueBeyondItsLimits) {
     EXPECT_EQ(adjusts->values[0], 4320);
 }
 
+// They measure along both sides of a shape, newer ones along the shorter.
+TEST(PresetShapes, StayWhatTheyAreInBinaryDocuments) {
+    const std::pair<const char*, std::vector<int32_t>> cases[] = {
+        {"rightArrow", {}},
+        {"rightArrow", {30000, 20000}},
+        {"upDownArrow", {40000, 30000}},
+        {"chevron", {}},
+        {"homePlate", {20000}},
+        {"leftUpArrow", {}},
+        {"wedgeRectCallout", {}},
+        {"wedgeRectCallout", {70000}},
+        {"wedgeEllipseCallout", {-60000, 20000}},
+        {"rightArrowCallout", {}},
+        {"hexagon", {}},
+        {"parallelogram", {40000}},
+        {"can", {}},
+        {"quadArrow", {}},
+        {"bentUpArrow", {30000, 20000, 20000}},
+        {"curvedRightArrow", {}},
+        {"ribbon", {}},
+        {"borderCallout1", {}},
+    };
+    for (const auto& [name, values] : cases)
+        for (const auto& [width, height] : {std::pair{4000, 1500}, {1500, 4000}, {3000, 3000}}) {
+            ShapeAdjusts adjusts{.inDrawingUnits = true};
+            std::ranges::copy(values, adjusts.values.begin());
+            const int32_t type = presetTypeFromName(name);
+            const auto binary = FindBinaryAdjusts(type, width, height, adjusts);
+            ASSERT_TRUE(binary) << name << ' ' << width;
+            EXPECT_FALSE(binary->inDrawingUnits);
+            EXPECT_TRUE(loadPreset(type, width, height, *binary)
+                            .looksLike(loadPreset(type, width, height, adjusts), 40))
+                << name << ' ' << width;
+        }
+}
+
 TEST(PresetShapes, AdjustValuesMoveTheirPoint) {
     struct Case {
         const char* name;

@@ -11,6 +11,7 @@
 #include "engine/html/text/vml_names.h"
 #include "engine/image/bitmap/rgb.h"
 #include "engine/office/common/gradient_direction.h"
+#include "engine/shape/preset/preset_adjust.h"
 #include "engine/shape/text_effect/text_outline.h"
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"
@@ -114,6 +115,12 @@ void ApplyFill(const Attributes& attributes, CFillAttr& fill) {
     fill.kind = FillKind::gradient;
     fill.gradientStyle =
         std::min(ParseCount(attributes["b:gradid"]).value_or(static_cast<int32_t>(style)), 25);
+}
+
+// "0.1", or "6554f" in parts of 65,536.
+double ParseFraction(std::string_view text) {
+    constexpr double kFixedOne = 65536;
+    return StrToDouble(text) / (text.ends_with('f') ? kFixedOne : 1);
 }
 
 // Sets the text of a text effect, in the colour of the shape.
@@ -244,6 +251,8 @@ private:
             for (std::optional<int32_t>& value : preset->m_AdjustValues)
                 if (const std::string_view text = TakeUpTo(values, ","); !text.empty())
                     value = ParseDecimal(text);
+            if (const std::string_view corner = shape.attributes["arcsize"]; !corner.empty())
+                preset->m_AdjustValues[0] = ToInt(ParseFraction(corner) * kBinarySquare);
             preset->rebuildGeometry(box);
             frame->m_pShapeAttr = std::move(preset);
             frame->updateTextRect();

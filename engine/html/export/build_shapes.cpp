@@ -15,6 +15,7 @@
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/export/picture_export.h"
+#include "engine/xwp/frame/text_room.h"
 
 namespace kx::html {
 
@@ -136,7 +137,7 @@ void AddProportions(const CDrawObject& object, VxPoint corner, AttributeText& at
         attributes.add("from", placed(line->m_ptStart)).add("to", placed(line->m_ptEnd));
     } else if (const auto* rectangle = dynamic_cast<const CRectObject*>(&object)) {
         if (rectangle->m_nRounding > 0)
-            attributes.add("arcsize", formatDecimal(rectangle->m_nRounding / 100.0));
+            attributes.add("arcsize", formatDecimal(rectangle->m_nRounding / 200.0));
     } else if (const auto* preset = dynamic_cast<const CPresetShape*>(&object);
                preset && !preset->m_bOoxmlAdjusts) {
         std::string values;
@@ -230,15 +231,11 @@ void WriteWrap(HtmlTextBuffer& out, const CFrame& frame) {
         out.writeEmptyTag("w:wrap", AttributeText().add("type", "square"));
 }
 
-// For shapes whose text area is smaller than their box, the insets include the difference, so that every
-// reader uses it.
 AttributeText TextBoxAttributes(const CFrame& frame) {
     AttributeText attributes;
     if (frame.m_nAutofit == Autofit::growFrame) attributes.add(StyleText().add(kFitShapeToText, "t"));
-    if (frame.m_pShapeAttr && frame.m_pShapeAttr->m_rcText != frame.m_pShapeAttr->m_rcExtent)
-        return attributes;
     std::string insets;
-    const FrameInsets& inset = frame.m_rcTextInset;
+    const FrameInsets inset = getOwnTextInsets(frame);
     for (int32_t side : {inset.left, inset.top, inset.right, inset.bottom})
         insets += (insets.empty() ? "" : ",") + formatDecimal(side / 20.0) + "pt";
     return attributes.add("inset", insets);

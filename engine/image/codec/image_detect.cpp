@@ -23,6 +23,7 @@ namespace {
 // What the tests look at, at most.
 constexpr size_t kHeadSize = 108;
 constexpr size_t kStartSize = 256;
+constexpr size_t kSmallestPacked = 24;  // a metafile without records: its header and its end
 
 // The first bytes of a picture; what is missing is 0.
 class Head {
@@ -103,7 +104,7 @@ ImageFormat DetectPlain(const Head& head) {
 }
 
 ImageFormat DetectPacked(std::span<const uint8_t> start) {
-    if (std::vector<uint8_t> bytes = Unpack(start, Packing::zlib); bytes.size() == kHeadSize) {
+    if (std::vector<uint8_t> bytes = Unpack(start, Packing::zlib); bytes.size() >= kSmallestPacked) {
         const Head head(bytes);
         if (head.isEmf()) return kFormatPackedEmf;
         if (head.isWmf(false)) return kFormatPackedWmf;

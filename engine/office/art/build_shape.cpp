@@ -58,7 +58,8 @@ int32_t WritePlainGeometry(CShapePropTable& table, const CDrawObject& object, co
     if (dynamic_cast<const CEllipseObject*>(&object)) return CPresetShape::kEllipse;
     const auto* rectangle = dynamic_cast<const CRectObject*>(&object);
     if (!rectangle || rectangle->m_nRounding == 0) return CPresetShape::kRectangle;
-    table.addProperty(Property::adjustValue, MulDivRound(rectangle->m_nRounding, kBinarySquare, 100));
+    // The value is that of the radius.
+    table.addProperty(Property::adjustValue, MulDivRound(rectangle->m_nRounding, kBinarySquare, 200));
     return CPresetShape::kRoundRectangle;
 }
 
@@ -101,17 +102,14 @@ void WriteTextEffect(CShapePropTable& table, const TextPathProperties& path) {
     for (const auto& [flag, isOn] : flags) table.set(flag, isOn);
 }
 
-// The insets of a frame include the distance to the preset's text rectangle, which readers add by themselves.
-// In text documents these have no others.
-void WriteTextBoxProperties(Shape& shape, const CWpDocument& document, const CFrame& frame) {
+void WriteTextBoxProperties(Shape& shape, const CFrame& frame) {
     constexpr uint32_t msowrapNone = 2;
     CShapePropTable& table = shape.properties;
     const CPresetShape* preset = frame.m_pShapeAttr.get();
     const bool hasForm = preset && shape.shapeType > CPresetShape::kRectangle;
-    if (document.m_bSlides || !hasForm || preset->m_rcText == preset->m_rcExtent)
-        WriteInsets(table, Property::dxTextLeft,
-                    document.m_bSlides && hasForm ? getOwnTextInsets(frame) : frame.m_rcTextInset,
-                    kShapeTextInsets);
+    // Readers add the distance to the text rectangle of the preset by themselves.
+    WriteInsets(table, Property::dxTextLeft, hasForm ? getOwnTextInsets(frame) : frame.m_rcTextInset,
+                kShapeTextInsets);
     if (frame.m_bNoWrap) table.addProperty(Property::WrapText, msowrapNone);
     table.addProperty(Property::anchorText, static_cast<uint32_t>(frame.m_nTextAnchor));
     const auto flow =
@@ -182,6 +180,7 @@ void WritePictureAndFill(Shape& shape, CFrame& frame, CFillAttr fill, const CFil
 void WriteGroupShapeProperties(CShapePropTable& table, const CWpDocument& document, const CFrame& frame) {
     WriteInsets(table, Property::dxWrapDistLeft, frame.m_rcWrapDist, kShapeWrapDistances);
     table.set(fBehindDocument, frame.m_bBehindText);
+    if (!frame.m_bVisible) table.set(fHidden, true);
     if (!frame.m_strTag.isEmpty()) table.addText(Property::wzDescription, frame.m_strTag.view());
     const CField* field =
         frame.m_bHasHyperlink ? document.m_FieldList->findFrameHyperlink(frame.getId()) : nullptr;
@@ -262,7 +261,7 @@ Shape BuildShapeProperties(const CWpDocument& document, CFrame& frame, BlipStore
     if (look.hasShadow()) WriteShadowProperties(table, *look.m_Shadow);
     if (preset) Write3DProperties(table, *preset);
     if (preset && preset->m_TextPath) WriteTextEffect(table, *preset->m_TextPath);
-    if (TakesShapeText(document, frame)) WriteTextBoxProperties(shape, document, frame);
+    if (TakesShapeText(document, frame)) WriteTextBoxProperties(shape, frame);
     return shape;
 }
 

@@ -143,6 +143,12 @@ void DocxParagraph::appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& 
 }
 
 void DocxParagraph::keepDrawing(int32_t start, word::FileDrawing drawing) {
+    if (cells().getCount() == start) {  // nothing of it is shown
+        const int32_t sign = beginSign();
+        endSign(sign, std::move(drawing.markup));
+        if (word::FileMark* mark = m_model.fileMarks.find(sign)) mark->part = drawing.part;
+        return;
+    }
     CFrame* frame =
         cells().getCount() == start + 1 ? cells().getLast()->getAnchoredFrame(&m_model.document) : nullptr;
     if (frame) m_model.fileMarks.addDrawing(m_model.document, *frame, std::move(drawing));

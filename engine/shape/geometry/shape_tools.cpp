@@ -126,6 +126,7 @@ void setTextureBrush(RasterBrush& brush, const ShapePicture& look, EngineBitmap*
                      const ShapePlace& place) {
     constexpr double kLongestSide = 1000;  // beyond that the painter enlarges them
     if (!picture) return;
+    picture->getSourceData();  // its size is only known with its bytes
     ImageInfo info;
     if (!picture->getSourceInfo(info)) {
         info.width = picture->width();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <numeric>
 #include <string_view>
 #include <vector>
 
@@ -123,13 +124,18 @@ ShapeOutline RaisedButton(const ShapeDefinition& face, double width, double heig
     return button;
 }
 
-// A binary shape measures along both its sides, a newer one mostly along the shorter. Finds the values that
-// have to grow by the ratio of the sides for that; false when the outline looks otherwise whichever do.
+// A binary shape measures along both its sides, a newer one mostly along the shorter. So some values differ
+// by the ratio of the sides; these are among the first ones.
+constexpr size_t kMostStretched = 4;
+double RatioOfSides(double width, double height) {
+    return std::max(width, height) / std::max(std::min(width, height), 1.0);
+}
+
+// Finds the values that have to grow by that ratio; false when the outline looks otherwise whichever do.
 bool FitAdjusts(const ShapeDefinition& definition, const ShapeOutline& wanted, double width, double height,
                 std::vector<int32_t>& values) {
-    constexpr size_t kMostTried = 4;
-    const double longer = std::max(width, height), ratio = longer / std::max(std::min(width, height), 1.0);
-    for (size_t grown = 0; grown < size_t{1} << std::min(values.size(), kMostTried); ++grown) {
+    const double longer = std::max(width, height), ratio = RatioOfSides(width, height);
+    for (size_t grown = 0; grown < size_t{1} << std::min(values.size(), kMostStretched); ++grown) {
         std::vector<int32_t> tried = values;
         for (size_t i = 0; i < tried.size(); ++i)
             if (grown >> i & 1) tried[i] = ToInt(tried[i] * ratio);
@@ -137,6 +143,41 @@ bool FitAdjusts(const ShapeDefinition& definition, const ShapeOutline& wanted, d
             return values = tried, true;
     }
     return false;
+}
+
+// The opposite of NewerAdjusts: the values with which a binary shape comes closest to these. The results are
+// linear, as far as any value should go.
+ShapeAdjusts OlderAdjusts(const BinaryPreset& binary, std::span<const double> wanted) {
+    constexpr int kRounds = 100;
+    const auto evaluate = [&](std::span<const int32_t> values) {
+        return binary.definition.evaluateResults(kBinarySquare, kBinarySquare, values);
+    };
+    std::vector<int32_t> values = binary.definition.adjusts;
+    const std::vector<int32_t> results = evaluate(values);
+    const size_t count = std::min(results.size(), wanted.size());
+    std::vector<std::vector<double>> effects;  // of each value on the results
+    for (int32_t& value : values) {
+        value += kBinarySquare;
+        const std::vector<int32_t> changed = evaluate(values);
+        value -= kBinarySquare;
+        std::vector<double>& effect = effects.emplace_back(count);
+        for (size_t i = 0; i < count; ++i) effect[i] = (1.0 * changed[i] - results[i]) / kBinarySquare;
+    }
+    std::vector<double> missing(count), steps(values.size());
+    for (size_t i = 0; i < count; ++i) missing[i] = wanted[i] - results[i];
+    for (int round = 0; round < kRounds; ++round)
+        for (size_t i = 0; i < steps.size(); ++i) {
+            const std::vector<double>& effect = effects[i];
+            const double step =
+                DivOrZero(std::inner_product(effect.begin(), effect.end(), missing.begin(), 0.0),
+                          std::inner_product(effect.begin(), effect.end(), effect.begin(), 0.0));
+            steps[i] += step;
+            for (size_t k = 0; k < count; ++k) missing[k] -= step * effect[k];
+        }
+    ShapeAdjusts older;
+    for (size_t i = 0; i < std::min(steps.size(), older.values.size()); ++i)
+        older.values[i] = ToInt(RoundHalfAwayD(values[i] + steps[i]));
+    return older;
 }
 
 // What a newer shape ignores of a value that is too large, a binary one would not.
@@ -203,10 +244,23 @@ std::optional<ShapeAdjusts> FindBinaryAdjusts(int32_t type, double width, double
     if (!adjusts.inDrawingUnits) return adjusts;
     const ShapeOutline wanted = loadPreset(type, width, height, adjusts);
     const ShapeAdjusts flat{.values = {0}};  // for a button
+    const auto looksRight = [&](const ShapeAdjusts& tried) {
+        return loadPreset(type, width, height, tried).looksLike(wanted, std::max(width, height) / 100);
+    };
     for (const ShapeAdjusts& tried : {InBinarySquare(WithinLimits(adjusts, wanted.handles)),
                                       InBinarySquare(adjusts), ShapeAdjusts(), flat})
-        if (loadPreset(type, width, height, tried).looksLike(wanted, std::max(width, height) / 100))
-            return tried;
+        if (looksRight(tried)) return tried;
+
+    const BinaryPreset* binary = FindBinaryPreset(NameOf(type));
+    if (!binary || binary->definition.results.empty()) return std::nullopt;
+    const std::vector<int32_t> values =
+        WithinLimits(adjusts, wanted.handles).withDefaults(DefinitionOf(NameOf(type))->adjusts);
+    for (size_t shrunk = 0; shrunk < size_t{1} << std::min(values.size(), kMostStretched); ++shrunk) {
+        std::vector<double> stretched(values.begin(), values.end());
+        for (size_t i = 0; i < stretched.size(); ++i)
+            if (shrunk >> i & 1) stretched[i] /= RatioOfSides(width, height);
+        if (const ShapeAdjusts tried = OlderAdjusts(*binary, stretched); looksRight(tried)) return tried;
+    }
     return std::nullopt;
 }
 

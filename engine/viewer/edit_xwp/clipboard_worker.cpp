@@ -12,6 +12,7 @@
 #include "engine/common/stream/file.h"
 #include "engine/common/text/utf8.h"
 #include "engine/html/clipboard.h"
+#include "engine/image/codec/image_detect.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/xwp/clip/clip_content.h"
@@ -43,7 +44,11 @@ std::string saveClipboardImages(CWpDocument& document) {
         frame->renderDisplayBitmap({MulDivRound(frame->getWidth(), view.m_nResX, 1440),
                                     MulDivRound(frame->getHeight(), view.m_nResY, 1440)});
     if (!bitmap) return {};
-    const bool isLossless = bitmap->mask() || bitmap->pixels()->bitCount <= 8;
+    constexpr int32_t kMostWithPalette = 8;
+    ImageInfo info;
+    const bool hasPalette =
+        frame->getImageInfo(info) && info.type != kFormatJpeg && info.bitCount <= kMostWithPalette;
+    const bool isLossless = bitmap->mask() || hasPalette;
     const std::string path = NextClipboardDirectory() +
                              Numbered(isLossless ? "/clipimg%02d.png" : "/clipimg%02d.jpg", frame->getId());
     return bitmap->saveToFile(path, isLossless ? kFormatPng : kFormatJpeg) ? path : std::string();

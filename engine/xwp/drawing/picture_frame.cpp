@@ -7,6 +7,8 @@
 #include "engine/image/bitmap/picture_source.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/create_frames.h"
+#include "engine/xwp/frame/frame_turns.h"
+#include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/model/document.h"
 
 namespace kx {
@@ -148,10 +150,16 @@ void CropAxis(int32_t frameStart, int32_t frameEnd, int32_t& start, int32_t& end
 VxRect CPictureFrame::cropTo(const VxRect& rect) {
     VxRect kept = rect.right < rect.left || rect.bottom < rect.top ? m_rcFrame : rect;
     ImageAttributes look = getPictureAttr();
-    CropAxis(m_rcFrame.left, m_rcFrame.right, kept.left, kept.right, look.crop.left, look.crop.right);
-    CropAxis(m_rcFrame.top, m_rcFrame.bottom, kept.top, kept.bottom, look.crop.top, look.crop.bottom);
+    auto& crop = look.crop;  // of the picture before it is mirrored
+    double& left = isFlippedHorizontal() ? crop.right : crop.left;
+    double& right = isFlippedHorizontal() ? crop.left : crop.right;
+    double &top = isFlippedVertical() ? crop.bottom : crop.top,
+           &bottom = isFlippedVertical() ? crop.top : crop.bottom;
+    CropAxis(m_rcFrame.left, m_rcFrame.right, kept.left, kept.right, left, right);
+    CropAxis(m_rcFrame.top, m_rcFrame.bottom, kept.top, kept.bottom, top, bottom);
     setPictureAttr(look);
-    return kept;
+    const VxPoint centre = kept.center();
+    return kept.offsetByPoint(RotatePoint(getSeenAngle(*this), m_rcFrame.center(), centre) -= centre);
 }
 
 // ---- New ones

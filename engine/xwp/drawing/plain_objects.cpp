@@ -66,13 +66,44 @@ bool CLineObject::hitTest(int32_t x, int32_t y, const CFrame& frame) const {
 
 // ---- Figures with an inside
 
+namespace {
+
+// An arc is turned about the centre of its frame, of which it fills only a part.
+class FrameBounds {
+public:
+    FrameBounds(RasterPainter& painter, const VxRect& box)
+        : m_painter(painter), m_before(painter.fillBounds()) {
+        painter.setFillBoundsRect(box);
+    }
+    ~FrameBounds() {
+        if (m_before)
+            m_painter.setFillBoundsRect(*m_before);
+        else
+            m_painter.clearFillBounds();
+    }
+    FrameBounds(const FrameBounds&) = delete;
+    FrameBounds& operator=(const FrameBounds&) = delete;
+
+private:
+    RasterPainter& m_painter;
+    std::optional<VxRect> m_before;
+};
+
+}  // namespace
+
 void CAreaObject::draw(const FrameDrawing& drawing, const VxRect& frame, bool outlineOnly) {
     const TurnedPainter turned(drawing.painter, m_nRotation, m_bFlipH, m_bFlipV);
     const VxRect box = drawing.view.toView(frame);
     if (m_Fill.isVisible() && !outlineOnly) {
-        if (hasShadow()) fill(m_Shadow->getFill(), drawing.painter, m_Shadow->getPlace(frame, drawing.view));
+        if (hasShadow()) {
+            const VxRect place = m_Shadow->getPlace(frame, drawing.view);
+            const FrameBounds bounds(drawing.painter, place);
+            fill(m_Shadow->getFill(), drawing.painter, place);
+        }
+        const FrameBounds bounds(drawing.painter, box);
         fill(m_Fill, drawing.painter, box);
     }
+    const FrameBounds bounds(drawing.painter, box);
     if (m_Stroke.color != kNoColor) stroke(drawing, box);
 }
 

@@ -79,7 +79,15 @@ ShapeOutline GetFigureOutline(const CDrawObject& object, VxPoint size) {
     }
     if (const auto* arc = dynamic_cast<const CAngleArcObject*>(&object)) {
         const double sweep = std::fmod(arc->m_fEndAngle - arc->m_fStartAngle, 360);
-        return {{ArcPath(box, arc->m_fStartAngle, sweep < 0 ? sweep + 360 : sweep)}};
+        OutlinePath line = ArcPath(box, arc->m_fStartAngle, sweep < 0 ? sweep + 360 : sweep);
+        if (!arc->m_Fill.isVisible()) return {{std::move(line)}};
+        // The fill reaches to the centre, where there is no line.
+        OutlinePath wedge = line;
+        wedge.lineTo({size.x / 2.0, size.y / 2.0});
+        wedge.close();
+        wedge.stroked = false;
+        line.fill = PathFill::none;
+        return {{std::move(wedge), std::move(line)}};
     }
     return {};
 }

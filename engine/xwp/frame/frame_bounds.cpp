@@ -10,6 +10,7 @@
 #include "engine/xwp/frame/group_geometry.h"
 #include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/frame/rotation.h"
+#include "engine/xwp/frame/text_room.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
@@ -165,28 +166,20 @@ bool CFrame::isTextOverflowing() const {
 
 void CFrame::setRect(const VxRect& rect, bool updateText) {
     const int32_t width = getWidth(), height = getHeight();
+    const FrameInsets textInsets = updateText ? getOwnTextInsets(*this) : m_rcTextInset;
     m_rcFrame = rect;
-    const bool hasForm = m_pShapeAttr && m_pShapeAttr->m_nKind != CPresetShape::kPlainBox;
-    if (updateText && m_nType == FrameType::textBox && hasForm) refitText();
+    m_rcTextInset = textInsets;
+    if (updateText) refitText();
     if (getWidth() != width || getHeight() != height) invalidateCache();
 }
 
-static bool HasFormForText(const CFrame& frame) {
-    return frame.m_pShapeAttr && frame.m_pShapeAttr->m_nKind != CPresetShape::kRectangle;
-}
-
-void CFrame::updateTextRect() {
-    if (!HasFormForText(*this)) return;
-    // A plain box keeps its distances to the text.
-    if (m_pShapeAttr->m_rcText != m_pShapeAttr->m_rcExtent)
-        m_rcTextInset = m_pShapeAttr->getTextInsets(getWidth(), getHeight());
-}
+void CFrame::updateTextRect() { fitTextIntoForm(*this, m_rcTextInset); }
 
 void CFrame::refitText() {
     updateTextRect();
     CWpDocument* document = getOwnerDocument();
     CLine* first = getFirstLine();
-    if (HasFormForText(*this) && document && first) document->observer().reflow(first);
+    if (document && first) document->observer().reflow(first);
 }
 
 void CFrame::moveTo(const VxRect& rect) {

@@ -90,6 +90,7 @@ bool FlipGroup(CFrame& group, VxPoint centre, Axis axis) {
             }
         }
     }
+    group.setRotation(360 - group.getRotation());  // a mirror image turns the other way round
     return FlipObject(group, axis);
 }
 

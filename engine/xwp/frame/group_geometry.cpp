@@ -22,7 +22,7 @@ static void SetPose(CFrame& frame, const ShapePose& pose) {
     const VxRect rect = pose.rect();
     frame.m_nPosX = WrapAdd(frame.m_nPosX, WrapSub(rect.left, frame.m_rcFrame.left));
     frame.m_nPosY = WrapAdd(frame.m_nPosY, WrapSub(rect.top, frame.m_rcFrame.top));
-    frame.setRect(rect);
+    frame.setRect(rect, true);
     CDrawObject* object = frame.getDrawObject();
     if (!object) return;
     object->m_nRotation = pose.degrees;

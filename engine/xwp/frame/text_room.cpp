@@ -9,19 +9,20 @@
 
 namespace kx {
 
-// On slides the room is mirrored with the form, and below one that is upside down so is the text.
 static FrameInsets InsetsOfForm(const CFrame& frame) {
     const CPresetShape* form = frame.m_nType == FrameType::textBox ? frame.m_pShapeAttr.get() : nullptr;
-    if (!form || form->m_nKind == CPresetShape::kPlainBox || form->m_nKind == CPresetShape::kRectangle)
-        return {};
+    if (!form || form->m_nKind == CPresetShape::kRectangle) return {};
     const int32_t width = frame.getWidth(), height = frame.getHeight();
+    const CWpDocument* document = frame.getOwnerDocument();
+    if (!document || !document->m_bSlides)
+        return form->m_rcText == form->m_rcExtent ? FrameInsets() : form->getTextInsets(width, height);
+    if (form->m_nKind == CPresetShape::kPlainBox) return {};
     const ShapeRect room = form->toShapeItem({0, 0, width, height}).geometry.outline().text;
     if (room.left >= room.right || room.top >= room.bottom) return {};
     FrameInsets insets{ToInt(room.left), ToInt(room.top), ToInt(width - room.right),
                        ToInt(height - room.bottom)};
-    const CWpDocument* document = frame.getOwnerDocument();
-    if (document && document->m_bSlides && frame.isFlippedHorizontal() != frame.isFlippedVertical())
-        std::swap(insets.left, insets.right);
+    // The room is mirrored with the form, and below one that is upside down so is the text.
+    if (frame.isFlippedHorizontal() != frame.isFlippedVertical()) std::swap(insets.left, insets.right);
     return insets;
 }
 

@@ -122,7 +122,7 @@ static void resizeGroupChildren(CFrame& group, const VxRect& to) {
         const VxPoint away = RotatePoint(-degrees, from.center(), member.m_rcFrame.center()) -= from.center();
         const VxPoint scaled = VxPoint::fromDoubles(away.x * scaleX, away.y * scaleY) += to.center();
         const VxPoint centre = RotatePoint(degrees, to.center(), scaled);
-        const bool isAcross = IsSideways(member.getRotation() - degrees + 360);
+        const bool isAcross = IsSideways(getSeenAngle(member) - degrees + 360);
         const VxPoint size = VxPoint::fromDoubles(member.getWidth() * (isAcross ? scaleY : scaleX),
                                                   member.getHeight() * (isAcross ? scaleX : scaleY));
         reshapeFrame(member, rotatedResizeRect({centre, centre}, 0, FrameHandle::none, size));
@@ -139,6 +139,7 @@ void reshapeFrame(CFrame& frame, const VxRect& rect) {
     } else {
         frame.moveTo(upright);
     }
+    frame.m_bAutoWidth = false;
     if (frame.m_nType == FrameType::line)
         static_cast<CLineObject*>(frame.getDrawObject())->setFromRect(upright);
     if (frame.m_pShapeAttr) frame.m_pShapeAttr->rebuildGeometry(upright);
@@ -146,7 +147,7 @@ void reshapeFrame(CFrame& frame, const VxRect& rect) {
     const int32_t angle = getSeenAngle(frame);
     if (rect.right < rect.left) frame.flipHorizontal();
     if (rect.bottom < rect.top) frame.flipVertical();
-    setSeenAngle(frame, angle);
+    turnFrame(frame, angle - getSeenAngle(frame));
 }
 
 void turnFrame(CFrame& frame, int32_t degrees) {

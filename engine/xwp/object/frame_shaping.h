@@ -34,7 +34,8 @@ VxPoint clampMoveOffset(const CFrameRefList& frames, VxPoint offset, const VxRec
 VxRect snapToGrid(const VxRect& rect, int32_t step, VxPoint pageSize);
 VxRect snapToGrid(const VxRect& rect, int32_t step, VxPoint pageSize, FrameHandle moved);
 
-// Gives a frame a rectangle, which may be mirrored. The members of a group are scaled with it.
+// Gives a frame a rectangle, which may be mirrored. The members of a group are scaled with it. A text box no
+// longer adapts its width to the text.
 void reshapeFrame(CFrame& frame, const VxRect& rect);
 // The members of a group are rotated about its centre.
 void turnFrame(CFrame& frame, int32_t degrees);

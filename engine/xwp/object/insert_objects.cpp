@@ -126,6 +126,7 @@ std::unique_ptr<CFrame> NewTextFrame(CWpDocument& document, CPage& page, const V
     const ScopedValue alignment(document.m_ParaAttrPool.m_Default.align, align);
     std::unique_ptr<CFrame> frame = createTextFrame(document, page, rect);
     frame->m_rcTextInset = ShapeInsetsOf(document.m_nTypeCode);
+    frame->m_bMayOverflow = document.m_bSlides;  // as in all shapes of a presentation
     return frame;
 }
 
@@ -247,7 +248,7 @@ CFrame* insertObject(CWpDocument& document, const NewObject& object) {
     if (corner) rect.moveTo(*corner);
     std::unique_ptr<CFrame> frame = NewFrame(document, *page, keepOnPage(rect, *page), object);
     if (!frame) return nullptr;
-    if (object.kind == ObjectKind::textBox) frame->m_bAutoWidth = frame->m_bNoWrap = pixels == VxPoint();
+    if (object.kind == ObjectKind::textBox) frame->m_bAutoWidth = pixels == VxPoint();
     CFrame& added = insertFrame(document, *page, std::move(frame));
     if (object.kind == ObjectKind::textBox) editTextAt(document, {added.getFirstLine(), 0});
     return &added;

@@ -147,6 +147,14 @@ TEST(Drawings, WithoutAFillAreHitNearTheirOutlineOnly) {
     }
 }
 
+TEST(Drawings, AnArcIsTurnedAboutTheCentreOfItsFrame) {
+    Page document;
+    document.addDrawing(FrameType::angleArc, {1000, 1000, 3000, 3000}, Page::kRed).setRotation(180);
+    const EngineBitmap page = document.paint();
+    EXPECT_EQ(PureColorAt(page, {1700, 2300}), Page::kRed);
+    EXPECT_EQ(PureColorAt(page, {2300, 1700}), Page::kWhite);
+}
+
 TEST(Drawings, ArcsAreMirrored) {
     CAngleArcObject arc;
     arc.m_fStartAngle = 30;

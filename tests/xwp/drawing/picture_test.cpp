@@ -92,6 +92,13 @@ TEST(PictureFrames, AreStretchedMirroredTurnedAndCropped) {
     EXPECT_EQ(colorsAt(left, {2200, 1500}), std::pair(Page::kWhite, Page::kBlue));
     EXPECT_EQ(picture.cropTo({0, 0, 9000, 9000}), place);
     EXPECT_FALSE(picture.getPictureAttr().crop);
+
+    picture.setRect(place);
+    picture.flipHorizontal();
+    setSeenAngle(picture, 90);
+    picture.setRect(picture.cropTo({2000, 0, 9000, 9000}));
+    EXPECT_EQ(picture.getPictureAttr().crop, (ImageCrop{.right = 0.5}));
+    EXPECT_EQ(colorsAt({2000, 700}, {2000, 2300}), std::pair(Page::kWhite, Page::kRed));
 }
 
 TEST(PictureFrames, InALineOfAnExactHeightDoNotCoverTheTextAbove) {

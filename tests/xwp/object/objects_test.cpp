@@ -129,6 +129,24 @@ TEST_F(Objects, NewOnesHaveLargeLettersOfAnyScript) {
     }
 }
 
+TEST_F(Objects, ANewTextBoxIsAsWideAsItsTextUpToThePagesEdgeOrAsTheUserMakesIt) {
+    const CFrame& box = *insertObject(document, {.kind = ObjectKind::textBox});
+    ids.push_back(box.getId());
+    ASSERT_TRUE(insertText(document, u"ab"));
+    const int32_t narrow = box.getWidth();
+    ASSERT_TRUE(insertText(document, u"cd ef"));
+    EXPECT_GT(box.getWidth(), narrow);
+    for (int i = 0; i < 30; ++i) ASSERT_TRUE(insertText(document, u" words"));
+    EXPECT_LE(box.m_rcFrame.right, box.m_pPage->m_Size.width);
+    EXPECT_GT(box.getHeight(), 2 * 480);
+
+    select({0});
+    ASSERT_TRUE(setSelectedFrameSize(document, 2500, -1));
+    editTextAt(document, {at(0).getFirstLine(), 0});
+    ASSERT_TRUE(insertText(document, u"x"));
+    EXPECT_EQ(at(0).getWidth(), 2500);
+}
+
 TEST_F(Objects, EachCommandIsOneStepOfTheHistory) {
     add({200, 200, 900, 700});
     add({600, 500, 1400, 1200});
@@ -207,6 +225,18 @@ TEST_F(Objects, AMirroredOneTurnsWithTheFinger) {
     EXPECT_EQ(getSeenAngle(at(0)), 90);
     // It is rotated before it is mirrored.
     EXPECT_EQ(at(0).getRotation(), 270);
+}
+
+TEST_F(Objects, AGroupIsStretchedAlongItsOwnSidesWhenItWasMirroredAndTurned) {
+    add({1000, 1000, 2000, 1400});
+    add({1000, 2000, 2000, 2400});
+    for (const size_t i : {0, 1}) at(i).flipHorizontal();
+    select({0, 1});
+    ASSERT_TRUE(groupSelection(document) && rotateFrame(document, 30));
+    ASSERT_TRUE(setSelectedFrameSize(document, 2000, 1400));
+    EXPECT_NEAR(at(0).getWidth(), 2000, 2);
+    EXPECT_NEAR(at(0).getHeight(), 400, 2);
+    EXPECT_EQ(getSeenAngle(at(0)), 30);
 }
 
 TEST_F(Objects, ATurnedOneIsTappedWhereItIsSeen) {

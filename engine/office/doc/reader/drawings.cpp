@@ -218,6 +218,35 @@ std::unique_ptr<CFrame> DocDrawings::createInlinePicture(uint32_t fcPic, const S
     return nullptr;
 }
 
+// Its storage has a metafile behind the four numbers of its mapping, and in another stream its size.
+std::unique_ptr<CFrame> DocDrawings::createObjectPicture(uint32_t number) try {
+    constexpr size_t kMappingSize = 8, kSizeAt = 20;
+    constexpr double kFullScale = 1000;
+    const DocFile& file = m_converter.file;
+    const std::optional<size_t> object = file.findObject(number);
+    const auto open = [&](std::u16string_view name) {
+        for (const CompoundDirEntry& entry : file.storage.entries())
+            if (object && entry.storage == *object && entry.name == name) return file.storage.open(entry);
+        throw DamagedData("an object without a picture");
+    };
+    const std::unique_ptr<CStream> metafile = open(u"\3META"), head = open(u"\3PIC");
+    metafile->seek(kMappingSize);
+    head->seek(kSizeAt);
+    VxPoint size, scale;
+    VxRect crop;
+    *head >> size.x >> size.y >> crop.left >> crop.top >> crop.right >> crop.bottom >> scale.x >> scale.y;
+    std::unique_ptr<CFrame> frame = XwpCreatePictureFrame(
+        m_converter.document,
+        m_converter.document.m_ImagePool->addImage(SharedBytes(metafile->readBlock(metafile->left()))));
+    frame->setRect(word::BoxOfSize(ToInt((1.0 * size.x - crop.left - crop.right) * scale.x / kFullScale),
+                                   ToInt((1.0 * size.y - crop.top - crop.bottom) * scale.y / kFullScale)));
+    frame->m_nInlineMode = CFrame::kInline;
+    return frame;
+} catch (const DamagedData&) {
+    NoteCaughtError("the picture of an object in a DOC file");
+    return nullptr;
+}
+
 std::unique_ptr<CFrame> DocDrawings::createBackground(const CPageSize& page) {
     std::unique_ptr<CFrame> frame =
         m_background ? createObjectFrame(*m_background, {0, 0, page.width, page.height}, {}, m_storedBlips)

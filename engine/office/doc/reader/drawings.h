@@ -22,6 +22,8 @@ public:
 
     // The returned frames are not on a page yet, and null if there is nothing to show. May yield.
     std::unique_ptr<CFrame> createInlinePicture(uint32_t fcPic, const StoryContext& context);
+    // That of an embedded object without a picture in "Data".
+    std::unique_ptr<CFrame> createObjectPicture(uint32_t number);
     std::unique_ptr<CFrame> createAnchoredObject(Cp cp, const StoryContext& context);
     // For a background that is not just a colour.
     std::unique_ptr<CFrame> createBackground(const CPageSize& page);

@@ -181,6 +181,12 @@ void ParagraphConverter::mapCharacter(char16_t code, const Chp& chp, const CChar
         handleSpecialChar(code, chp, look);
 }
 
+std::unique_ptr<CFrame> ParagraphConverter::createPicture(const Chp& chp) {
+    DocDrawings& drawings = m_converter.drawings;
+    std::unique_ptr<CFrame> ofObject = chp.fOle2 ? drawings.createObjectPicture(*chp.fcPic) : nullptr;
+    return ofObject ? std::move(ofObject) : drawings.createInlinePicture(*chp.fcPic, m_context);
+}
+
 void ParagraphConverter::handleSpecialChar(char16_t code, const Chp& chp, const CCharAttr& look) {
     // In a SHAPE field the drawing is in the line, where the file has an empty picture keep its room.
     FieldStack::Open* shapeField = m_fields.find(fltShape);
@@ -193,8 +199,7 @@ void ParagraphConverter::handleSpecialChar(char16_t code, const Chp& chp, const 
             if (m_context.notes && !m_context.isCell()) m_text.append(m_context.notes->ownMark(look));
             return;
         case chPicture:
-            if (chp.fcPic && !(shapeField && shapeField->hasShape))
-                appendFrame(m_converter.drawings.createInlinePicture(*chp.fcPic, m_context), look);
+            if (chp.fcPic && !(shapeField && shapeField->hasShape)) appendFrame(createPicture(chp), look);
             return;
         case chShape: {
             std::unique_ptr<CFrame> frame = m_converter.drawings.createAnchoredObject(m_cp, m_context);

@@ -47,6 +47,7 @@ private:
     // Adds the marks at the present position. Returns true when one replaces the character there.
     bool takeMarks(const CCharAttr& look);
     void mapCharacter(char16_t code, const Chp& chp, const CCharAttr& look);
+    std::unique_ptr<CFrame> createPicture(const Chp& chp);
     void handleSpecialChar(char16_t code, const Chp& chp, const CCharAttr& look);
     void separateField(const Chp& chp);
     void endField(const Chp& chp, const CCharAttr& look);

@@ -8,25 +8,17 @@ namespace kx::doc {
 
 namespace {
 
-constexpr std::pair<SprmCode, bool Chp::*> kToggles[] = {{sprmCFBold, &Chp::fBold},
-                                                         {sprmCFItalic, &Chp::fItalic},
-                                                         {sprmCFStrike, &Chp::fStrike},
-                                                         {sprmCFDStrike, &Chp::fDStrike},
-                                                         {sprmCFOutline, &Chp::fOutline},
-                                                         {sprmCFShadow, &Chp::fShadow},
-                                                         {sprmCFEmboss, &Chp::fEmboss},
-                                                         {sprmCFImprint, &Chp::fImprint},
-                                                         {sprmCFSmallCaps, &Chp::fSmallCaps},
-                                                         {sprmCFCaps, &Chp::fCaps},
-                                                         {sprmCFVanish, &Chp::fVanish},
-                                                         {sprmCFBiDi, &Chp::fBiDi},
-                                                         {sprmCFSpec, &Chp::fSpec},
-                                                         {sprmCFRMarkDel, &Chp::fRMarkDel},
-                                                         {sprmCFRMarkIns, &Chp::fRMarkIns},
-                                                         {sprmCFData, &Chp::fData},
-                                                         {sprmCFBoldBi, &Chp::fBoldBi},
-                                                         {sprmCFItalicBi, &Chp::fItalicBi},
-                                                         {sprmCFComplexScripts, &Chp::fComplexScripts}};
+constexpr std::pair<SprmCode, bool Chp::*> kToggles[] = {
+    {sprmCFBold, &Chp::fBold},           {sprmCFItalic, &Chp::fItalic},
+    {sprmCFStrike, &Chp::fStrike},       {sprmCFDStrike, &Chp::fDStrike},
+    {sprmCFOutline, &Chp::fOutline},     {sprmCFShadow, &Chp::fShadow},
+    {sprmCFEmboss, &Chp::fEmboss},       {sprmCFImprint, &Chp::fImprint},
+    {sprmCFSmallCaps, &Chp::fSmallCaps}, {sprmCFCaps, &Chp::fCaps},
+    {sprmCFVanish, &Chp::fVanish},       {sprmCFBiDi, &Chp::fBiDi},
+    {sprmCFSpec, &Chp::fSpec},           {sprmCFRMarkDel, &Chp::fRMarkDel},
+    {sprmCFRMarkIns, &Chp::fRMarkIns},   {sprmCFData, &Chp::fData},
+    {sprmCFOle2, &Chp::fOle2},           {sprmCFBoldBi, &Chp::fBoldBi},
+    {sprmCFItalicBi, &Chp::fItalicBi},   {sprmCFComplexScripts, &Chp::fComplexScripts}};
 
 constexpr SprmField<Chp> kFields[] = {{sprmCKul, &Chp::kul},
                                       {sprmCKcd, &Chp::kcd},

@@ -30,6 +30,7 @@ struct Chp {
     bool hidesChanges = false;  // the file shows the text as if they were accepted
     bool fSpec = false;         // its characters are special characters
     bool fData = false;         // fcPic refers to the data of a field, not to a picture
+    bool fOle2 = false;         // fcPic is the number of an embedded object
     uint16_t istd = 0;          // of its character style; 0 for none
     uint8_t kul = 0;
     uint8_t iss = issNormal;

@@ -34,11 +34,16 @@ void DocxDrawing::startElement(ElementEvent& event) {
     else if (name == "anchor")
         readAnchor(attributes);
     else if (name == "docPr")
-        m_altText = attributes.wideText("descr");
+        readIdentity(attributes);
     else if (name == "hlinkClick")
         m_hyperlink = dml::createDmlHyperlink(event);
     else if (!readObject(name, event) && !FollowFallback(event) && m_anchor)
         readPlacement(name, attributes);
+}
+
+void DocxDrawing::readIdentity(const AttributeReader& attributes) {
+    m_altText = attributes.wideText("descr");
+    m_isHidden = attributes.flag("hidden") == true;
 }
 
 void DocxDrawing::readAnchor(const AttributeReader& attributes) {
@@ -81,7 +86,7 @@ void DocxDrawing::endElement(ElementEvent& event) {
 
 std::unique_ptr<CFrame> DocxDrawing::finishDrawing() {
     if (!m_extent && m_object) m_extent = m_object->getTransform().extent;
-    if (!m_extent) return nullptr;
+    if (!m_extent || m_isHidden) return nullptr;
     const VxRect box = word::BoxOfSize(EmuToTwips(m_extent->x), EmuToTwips(m_extent->y));
     std::unique_ptr<CFrame> frame;
     if (m_object) {

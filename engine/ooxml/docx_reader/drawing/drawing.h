@@ -18,7 +18,8 @@ class DocxDrawing : public ElementHandler {
 public:
     DocxDrawing(DocxModel& model, const StoryContext& context) : m_model(model), m_context(context) {}
 
-    // Inline or floating; the caller anchors the frame in the text. Null for a drawing without a size.
+    // Inline or floating; the caller anchors the frame in the text. Null for a hidden drawing, and for one
+    // without a size.
     std::unique_ptr<CFrame> finishDrawing();
 
     void startElement(ElementEvent& event) override;
@@ -27,6 +28,7 @@ public:
 private:
     void readPlacement(std::string_view name, const AttributeReader& attributes);
     void readAnchor(const AttributeReader& attributes);
+    void readIdentity(const AttributeReader& attributes);
     bool readObject(std::string_view name, ElementEvent& event);
 
     DocxModel& m_model;
@@ -36,6 +38,7 @@ private:
     word::AxisPlacement* m_axis = nullptr;  // the axis that is being read
     WrapSide m_wrapSide = WrapSide::both;
     std::u16string m_altText;
+    bool m_isHidden = false;
     std::optional<dml::DmlHyperlink> m_hyperlink;
     std::unique_ptr<dml::ShapeTreeElementHandler> m_object;
 };

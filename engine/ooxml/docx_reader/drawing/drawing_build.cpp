@@ -115,7 +115,9 @@ std::unique_ptr<CFrame> BuildDrawingObject(DocxModel& model, const Object& objec
                                     : object.kind() == Object::Kind::picture
                                         ? buildDrawingPicture(model, object)
                                         : buildDrawingShape(model, object);
-    if (frame) frame->m_strTag = RefString(object.nonVisual.descr);
+    if (!frame) return frame;
+    frame->m_strTag = RefString(object.nonVisual.descr);
+    frame->m_bVisible = !object.isHidden();
     return frame;
 }
 

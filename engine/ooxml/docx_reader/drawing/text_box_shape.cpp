@@ -30,6 +30,29 @@ private:
     int m_depth;
 };
 
+// Its shapes do not fill it. Its first child is its background, which is as large as the canvas.
+class DrawingCanvas : public DrawingGroup {
+public:
+    DrawingCanvas(DocxModel& model, const StoryContext& context, int depth)
+        : DrawingGroup(model, context, depth) {
+        adopt(std::make_unique<dml::ShapeHandler>());
+    }
+
+    void startElement(ElementEvent& event) override {
+        const std::string_view name = XmlLocalName(event.name);
+        if (name == "bg" || name == "whole")
+            HandChildrenTo(children.front()->spPr, event);
+        else
+            DrawingGroup::startElement(event);
+    }
+
+    void fitChildBox() override {
+        dml::ShapeTransform& background = children.front()->spPr.transform;
+        spPr.transform.childOffset = background.offset = VxPoint();
+        spPr.transform.childExtent = background.extent = spPr.transform.extent;
+    }
+};
+
 }  // namespace
 
 void TextBoxShape::startElement(ElementEvent& event) {
@@ -54,7 +77,9 @@ std::unique_ptr<dml::ShapeTreeElementHandler> CreateDrawingObject(DocxModel& mod
     std::unique_ptr<dml::ShapeTreeElementHandler> object;
     if (name == "wsp")
         object = std::make_unique<TextBoxShape>(model, context);
-    else if (name == "lockedCanvas" || name == "wgp" || name == "wpc" || name == "grpSp")
+    else if (name == "wpc")
+        object = std::make_unique<DrawingCanvas>(model, context, depth);
+    else if (name == "lockedCanvas" || name == "wgp" || name == "grpSp")
         object = std::make_unique<DrawingGroup>(model, context, depth);
     else
         return dml::createShape(event);

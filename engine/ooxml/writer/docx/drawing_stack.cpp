@@ -79,8 +79,9 @@ void DrawingStack::stack(std::span<const CFrame* const> frames) {
     for (const CFrame* frame : frames) {
         const std::optional<int64_t> own = heightInFile(*frame);
         const int64_t room = own ? *own - below.value_or(-1) : 0;
-        // Drawings with the same number lie in the order of the text.
-        const bool isNext = below && own == below && waiting.empty() && !isBeforeInText(*frame, *lower);
+        // Drawings with the same number lie in the order of the text. A pasted copy may be in none.
+        const bool isNext = below && own == below && waiting.empty() && frame->m_pAnchorLine &&
+                            lower->m_pAnchorLine && !isBeforeInText(*frame, *lower);
         if (room <= std::ssize(waiting) && !isNext) {
             waiting.push_back(frame);
             if (own) m_moved.insert(frame);

@@ -161,9 +161,13 @@ static std::string WithNewStyle(const std::string& markup, const CFrame& frame) 
     return markup;
 }
 
-// What older programs would show instead.
+// Removes what older programs would show instead. Their form of a relative position stays: it is part of the
+// drawing.
 static std::string WithoutFallback(const std::string& markup) {
-    return XmlSource{markup}.withDescendants("Fallback", [](XmlSource) { return std::string(); });
+    return XmlSource{markup}.withDescendants("Fallback", [](XmlSource other) {
+        const bool isPosition = other.child("positionH") || other.child("positionV");
+        return std::string(isPosition ? other.text : std::string_view());
+    });
 }
 
 static std::string WithNewHeight(std::string markup, const DrawingStack& stack, const CFrame& frame) {
@@ -200,11 +204,14 @@ static std::vector<XmlSource> FindTextsInFile(const SourceFilePart* file, const 
 static void CollectShapes(XmlSource element, std::vector<XmlSource>& shapes) {
     constexpr std::string_view kShapes[] = {"wsp",  "pic",  "shape",    "rect",  "roundrect",
                                             "oval", "line", "polyline", "image", "arc"};
-    for (const XmlSource& child : element.children())
-        if (std::ranges::count(kShapes, child.name()) > 0)
+    for (const XmlSource& child : element.children()) {
+        if (std::ranges::count(kShapes, child.name()) > 0) {
             shapes.push_back(child);
-        else
-            CollectShapes(child, shapes);
+            continue;
+        }
+        if (child.name() == "wpc") shapes.push_back(child.child("bg"));
+        CollectShapes(child, shapes);
+    }
 }
 
 static void CollectMembers(CFrame& frame, std::vector<CFrame*>& members) {

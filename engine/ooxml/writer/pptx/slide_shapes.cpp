@@ -63,7 +63,7 @@ Transform TransformOf(const CFrame& frame) {
 
 // Inlined, the setters make GCC warn, wrongly, that the geometry's cached outline is uninitialized.
 [[gnu::noinline]] void RoundCorners(ShapeGeometry& geometry, const CFrame& frame, int32_t percent) {
-    constexpr int32_t kAdjustPerPercent = 1000;
+    constexpr int32_t kAdjustPerPercent = 500;  // the value is that of the radius
     geometry.setSize(frame.getWidth(), frame.getHeight());
     geometry.setDrawingUnits(true);
     geometry.setAdjust(0, percent * kAdjustPerPercent);

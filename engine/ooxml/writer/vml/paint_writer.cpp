@@ -1,6 +1,7 @@
 #include "engine/ooxml/writer/vml/paint_writer.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_writer.h"
@@ -87,8 +88,14 @@ std::string StopsText(const ColorStops& stops) {
     return text;
 }
 
-std::string EmuPairText(VxPoint emu) {
-    return PairText(PointsText(emu.x / kEmuPerTwip), PointsText(emu.y / kEmuPerTwip));
+// Of a shadow. Readers of notes take a number with a decimal point for a multiple of something else.
+std::string OffsetText(double x, double y, Dialect dialect) {
+    constexpr double kTwipsPerPoint = 20;
+    const auto text = [&](double twips) {
+        return PointsText(dialect == Dialect::note ? std::round(twips / kTwipsPerPoint) * kTwipsPerPoint
+                                                   : twips);
+    };
+    return PairText(text(x), text(y));
 }
 
 // Values that are 0 are left empty.
@@ -182,12 +189,15 @@ void WriteShadow(XmlElementNode& shape, const CShapeAttr& shadow, Dialect dialec
     element.addAttribute("color", colorText(shadow.color));
     AddOpacity(element, shadow.opacity, dialect);
     if (shadow.shadowType < 0) {
-        element.addAttribute("offset", PairText(PointsText(shadow.offset.x), PointsText(shadow.offset.y)));
+        element.addAttribute("offset", OffsetText(shadow.offset.x, shadow.offset.y, dialect));
         return;
     }
-    element.addAttribute("offset", EmuPairText(shadow.shadowOffset));
+    const auto textOf = [&](VxPoint emu) {
+        return OffsetText(emu.x / kEmuPerTwip, emu.y / kEmuPerTwip, dialect);
+    };
+    element.addAttribute("offset", textOf(shadow.shadowOffset));
     if (shadow.shadowSecondOffset != VxPoint())
-        element.addAttribute("offset2", EmuPairText(shadow.shadowSecondOffset));
+        element.addAttribute("offset2", textOf(shadow.shadowSecondOffset));
     if (const VxPoint origin = shadow.shadowOrigin; origin != VxPoint())
         element.addAttribute("origin",
                              PairText(DecimalText(origin.x / kFixedOne), DecimalText(origin.y / kFixedOne)));

@@ -16,6 +16,7 @@
 #include "engine/xwp/export/drawing_outline.h"
 #include "engine/xwp/export/paragraphs.h"
 #include "engine/xwp/export/picture_export.h"
+#include "engine/xwp/frame/text_room.h"
 #include "engine/xwp/model/line.h"
 
 namespace kx::vml {
@@ -154,7 +155,7 @@ private:
         if (!m_frame.m_strTag.isEmpty()) element.addAttribute("alt", m_frame.m_strTag);
         return element.addAttribute("id", "_x0000_s" + std::to_string(m_frame.getId()))
             .addAttribute("style", placeStyle() + turnStyle(form) + layerStyle() +
-                                       (takesText() ? ';' + anchorStyle() : ""));
+                                       (takesText() ? ';' + anchorStyle() : "") + visibilityStyle());
     }
 
     XmlElementNode& addCoordinateSize(XmlElementNode& element) const {
@@ -211,6 +212,10 @@ private:
                ";mso-position-vertical-relative:" + BaseName(place.vertical, m_dialect);
     }
 
+    std::string visibilityStyle() const {
+        return m_frame.m_bVisible || m_dialect == Dialect::note ? "" : ";visibility:hidden";
+    }
+
     // In notes it is in the style of the text box, for other programs in that of the shape.
     std::string flowStyle() const {
         if (!m_frame.m_bVerticalText) return "";
@@ -251,15 +256,17 @@ private:
     void writeTextBox(XmlElementNode& shape, const ShapeForm& form) const {
         std::string style = flowStyle();
         if (m_frame.m_nAutofit == Autofit::growFrame) style += "mso-fit-shape-to-text:t;";
-        const FrameInsets& inset = m_frame.m_rcTextInset;
+        const bool isFreeform = form.kind == ShapeForm::Kind::freeform;
+        const FrameInsets own = getOwnTextInsets(m_frame), &inset = isFreeform ? m_frame.m_rcTextInset : own;
         // In notes they are whole millimetres.
         const auto text = [this](int32_t twips) {
             return m_dialect == Dialect::note ? std::to_string(TwipsToMillimetres(twips)) : PointsText(twips);
         };
         XmlElementNode& box = shape.addChildElement("v:textbox").addAttribute("style", style + anchorStyle());
-        // The insets include those of the preset's text rectangle, which readers add for the type.
+        // Readers of notes know no others than those of the preset's text rectangle, which they add for the
+        // type.
         const CPresetShape* preset = m_frame.m_pShapeAttr.get();
-        if (!preset || preset->m_rcText == preset->m_rcExtent || form.kind == ShapeForm::Kind::freeform)
+        if (m_dialect != Dialect::note || !preset || preset->m_rcText == preset->m_rcExtent || isFreeform)
             box.addAttribute("inset", PairText(PairText(text(inset.left), text(inset.top)),
                                                PairText(text(inset.right), text(inset.bottom))));
         m_writer.m_host.writeFrameText(m_frame, box);
