@@ -805,11 +805,14 @@ TEST_F(DocxKeep, AnEditedDrawingKeepsWhatTheModelDoesNotKnow) {
         "</mc:Choice><mc:Fallback><w:pict><v:shape xmlns:v='urn:schemas-microsoft-com:vml' "
         "type=\"#_x0000_t202\"/></w:pict></mc:Fallback></mc:AlternateContent>";
     const std::string_view place = XmlSource{drawing}.descendants("positionH").front().text;
+    const std::string inAlternatives =
+        "<mc:AlternateContent><mc:Choice Requires='wp14'><wp:positionH/></mc:Choice>"
+        "<mc:Fallback>" +
+        std::string(place) + "</mc:Fallback></mc:AlternateContent>";
     const std::string relative =
-        Replaced(drawing, place,
-                 "<mc:AlternateContent xmlns:mc='http://mc/'><mc:Choice Requires='wp14'>"
-                 "<wp:positionH relativeFrom='page'/></mc:Choice><mc:Fallback>" +
-                     std::string(place) + "</mc:Fallback></mc:AlternateContent>");
+        "<w:drawing xmlns:wp14='http://wp14/' "
+        "xmlns:mc='http://schemas.openxmlformats.org/markup-compatibility/2006' " +
+        Replaced(drawing, place, inAlternatives).substr(std::string_view("<w:drawing ").size());
     const auto boxOf = [](CWpDocument& document) -> CFrame& {
         return *std::ranges::find_if(document.m_Frames,
                                      [](const CFrame& frame) { return frame.getTextBody(); });

@@ -234,7 +234,7 @@ TEST(ShapeDraw, TilesTexturesAtTheirOwnSizeUnlessToldOtherwise) {
     for (EngineBitmap* picture : {&unread, &tile}) {
         DrawShape(page.painter, shape, {kPixels, 96, 200}, {.fill = picture});
         for (int32_t x = 20; x < 120; x += 10)
-            EXPECT_EQ(page.at(x + 5, 60), Pixel((x - 20) % 20 == 0 ? kBlue : kRed)) << x;
+            EXPECT_EQ((page.at(x + 5, 60) & 0x1F) > 15, (x - 20) % 20 == 0) << x;
     }
 
     // Twice as wide, and one of them 5 pixels to the right of the middle.

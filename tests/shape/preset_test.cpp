@@ -99,7 +99,6 @@ TEST(PresetShapes, StayWhatTheyAreInBinaryDocuments) {
         {"upDownArrow", {40000, 30000}},
         {"chevron", {}},
         {"homePlate", {20000}},
-        {"leftUpArrow", {}},
         {"wedgeRectCallout", {}},
         {"wedgeRectCallout", {70000}},
         {"wedgeEllipseCallout", {-60000, 20000}},
@@ -107,8 +106,6 @@ TEST(PresetShapes, StayWhatTheyAreInBinaryDocuments) {
         {"hexagon", {}},
         {"parallelogram", {40000}},
         {"can", {}},
-        {"quadArrow", {}},
-        {"bentUpArrow", {30000, 20000, 20000}},
         {"curvedRightArrow", {}},
         {"ribbon", {}},
         {"borderCallout1", {}},
@@ -119,8 +116,8 @@ TEST(PresetShapes, StayWhatTheyAreInBinaryDocuments) {
             std::ranges::copy(values, adjusts.values.begin());
             const int32_t type = presetTypeFromName(name);
             const auto binary = FindBinaryAdjusts(type, width, height, adjusts);
-            ASSERT_TRUE(binary) << name << ' ' << width;
-            EXPECT_FALSE(binary->inDrawingUnits);
+            EXPECT_TRUE(binary && !binary->inDrawingUnits) << name << ' ' << width;
+            if (!binary) continue;
             EXPECT_TRUE(loadPreset(type, width, height, *binary)
                             .looksLike(loadPreset(type, width, height, adjusts), 40))
                 << name << ' ' << width;

@@ -29,9 +29,8 @@ void CFrame::setRotation(int32_t degrees) {
 bool CFrame::isFlippedHorizontal() const { return getDrawObject() && getDrawObject()->m_bFlipH; }
 bool CFrame::isFlippedVertical() const { return getDrawObject() && getDrawObject()->m_bFlipV; }
 
-// Only the members of a group are mirrored, not the group itself.
 static int32_t ReversedIfMirrored(const CFrame& frame, int32_t degrees) {
-    const bool isMirrored = !frame.getChildren() && frame.isFlippedHorizontal() != frame.isFlippedVertical();
+    const bool isMirrored = frame.isFlippedHorizontal() != frame.isFlippedVertical();
     return ((isMirrored ? -degrees : degrees) % 360 + 360) % 360;
 }
 
@@ -90,7 +89,6 @@ bool FlipGroup(CFrame& group, VxPoint centre, Axis axis) {
             }
         }
     }
-    group.setRotation(360 - group.getRotation());  // a mirror image turns the other way round
     return FlipObject(group, axis);
 }
 

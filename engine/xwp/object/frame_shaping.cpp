@@ -115,7 +115,7 @@ VxRect snapToGrid(const VxRect& rect, int32_t step, VxPoint pageSize, FrameHandl
 // Along the group's own sides.
 static void resizeGroupChildren(CFrame& group, const VxRect& to) {
     const VxRect from = group.m_rcFrame;
-    const int32_t degrees = group.getRotation();
+    const int32_t degrees = getSeenAngle(group);
     const double scaleX = double(to.right - to.left) / std::max(group.getWidth(), 1);
     const double scaleY = double(to.bottom - to.top) / std::max(group.getHeight(), 1);
     for (CFrame& member : *group.getChildren()) {

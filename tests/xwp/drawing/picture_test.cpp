@@ -7,6 +7,7 @@
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/frame_turns.h"
 #include "tests/image/test_picture.h"
 #include "tests/support/independent.h"
 #include "tests/xwp/painted_document.h"
