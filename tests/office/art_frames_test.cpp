@@ -227,11 +227,12 @@ TEST_F(ArtFrames, WhatHasNoTypeComesBackAsItsOutline) {
     curve.m_bCurve = true;
     EXPECT_EQ(outlineOf(*through(*drawn)), curve.m_Points);
 
-    constexpr int32_t kRoundRectangle = 2, kArrow = 13, kChevron = 55, kCallout = 61;
+    constexpr int32_t kRoundRectangle = 2, kTrapezoid = 8, kArrow = 13, kChevron = 55, kCallout = 61;
     const std::tuple<int32_t, std::optional<int32_t>, bool> shapes[] = {{kRoundRectangle, 30000, true},
-                                                                        {kArrow, 20000, false},
+                                                                        {kTrapezoid, std::nullopt, false},
+                                                                        {kArrow, 20000, true},
                                                                         {kChevron, std::nullopt, true},
-                                                                        {kCallout, std::nullopt, false}};
+                                                                        {kCallout, std::nullopt, true}};
     for (const auto& [type, adjust, keepsType] : shapes) {
         const auto drawn = shapeOf(type);
         drawn->m_pShapeAttr->m_bOoxmlAdjusts = true;
