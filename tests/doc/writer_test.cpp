@@ -124,6 +124,17 @@ TEST(DocWriter, ListsCountAsTheyDid) {
     for (int index : {0, 2, 3, 5, 7, 8}) EXPECT_NE(Paragraph(*document, index).m_nBulletId, 0) << index;
 }
 
+// Readers show black text without a colour of its own in white there.
+TEST(DocWriter, BlackTextOnADarkGroundStaysBlack) {
+    const auto document = SavedAndRead(
+        {{"document",
+          Table(Cell(P(R("a", Val("color", "000000")) + R("b")), "<w:shd w:fill='101010'/>")) + P("c")}});
+    const CLine& text =
+        *BodyFrames(*document).front()->getTable()->getFirstCell()->getFrame()->getFirstLine();
+    EXPECT_EQ(std::pair(text.getChar(0)->getAttr().textColor, text.getChar(1)->getAttr().textColor),
+              std::pair(0u, 0xFFFFFFu));
+}
+
 TEST(DocWriter, ItemsMayBeNumberedBelowNumbersThatNoItemHas) {
     const auto level = [](int ilvl, const std::string& start, const std::string& text) {
         return "<w:lvl w:ilvl='" + std::to_string(ilvl) + "'>" + Val("start", start) +
@@ -463,6 +474,7 @@ TEST(DocWriter, ThePictureBehindAllPagesStays) {
           "</w:body><w:background w:color='FFFFFF'><v:background><v:fill type='frame' r:id='image'/>"
           "</v:background></w:background><w:body>" +
               P("a")},
+         {"settings", "<w:displayBackgroundShape/>"},
          {"image", {png.span().begin(), png.span().end()}}}));
     const std::shared_ptr<CStream> file = WriteDoc(std::move(source));
     ExpectSoundDocFile(file);

@@ -1266,6 +1266,21 @@ TEST_F(DocxKeep, AnotherAlignmentLeavesTheOtherPropertiesOfAParagraph) {
         EXPECT_NE(body.find(kept), body.npos) << body;
 }
 
+// Nor is anything else lost where no style stands behind it.
+TEST_F(DocxKeep, AParagraphWithoutAStyleKeepsItsOtherPropertiesToo) {
+    const std::string body = save(
+        {{"document", P("a",
+                        "<w:pBdr><w:top w:val='single' w:sz='4' w:color='FF0000'/><w:bottom w:val='single' "
+                        "w:sz='4' w:color='00FF00'/></w:pBdr><w:outlineLvl w:val='2'/>")}},
+        [](CWpDocument& document) {
+            attachEditor(document);
+            editTextAt(document, {getFirstLine(document), 0});
+            EXPECT_TRUE(setAlignment(document, ParaAlign::center));
+        });
+    for (const char* kept : {"FF0000", "00FF00", "<w:outlineLvl", "<w:jc w:val=\"center\""})
+        EXPECT_NE(body.find(kept), body.npos) << body;
+}
+
 // The style's numbers of characters and automatic spaces would have priority over lengths.
 TEST_F(DocxKeep, AParagraphGetsOtherIndentsAndSpacesThanItsStyleHas) {
     const std::string styles =

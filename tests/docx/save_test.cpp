@@ -11,6 +11,8 @@
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/export/picture_export.h"
+#include "engine/xwp/format/char_format.h"
+#include "engine/xwp/format/lists.h"
 #include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/layout/notes.h"
@@ -173,6 +175,32 @@ TEST_F(DocxSave, WhatIsSavedOpensAsTheSameText) {
         std::string expected = Outline(*ReadDocx(parts));
         save(parts);
         EXPECT_EQ(Outline(*reopen()), expected) << name;
+    }
+}
+
+// The second item is bold with its number, the third has a bold mark only.
+TEST_F(DocxSave, ItemsKeepTheLooksOfTheirNumbersInOneList) {
+    const CCharFormat bold{{.effects = kBold}, kMaskBold};
+    for (const char* name : {"saved.docx", "saved.doc"}) {
+        {
+            EditedDocument document("[one\ntwo\nthree\nfour]");
+            setNumbering(document, 1, false);
+            document.select(10, 13);
+            applyCharFormat(document, bold);
+            document.place(22);
+            applyCharFormat(document, bold);
+            ASSERT_EQ(document.shown(), "1. one\n2. two\n3. three|\n4. four");
+            SaveAsDispatch(document, folder / name);
+        }
+        const auto document = DocumentOpenByType(folder / name, ClassifyDocumentPath(name), "");
+        document->m_pDocFilter->load(*document, DocumentFilter::kAllPages);
+        std::vector<bool> boldNumbers;
+        for (int index = 0; index < 4; ++index) {
+            const CLine& item = Paragraph(*document, index);
+            boldNumbers.push_back(item.getChar(0)->getAttr().effects & kBold);
+            EXPECT_EQ(item.m_nBulletId, Paragraph(*document, 0).m_nBulletId) << name << index;
+        }
+        EXPECT_EQ(boldNumbers, (std::vector{false, true, false, false})) << name;
     }
 }
 

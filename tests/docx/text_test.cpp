@@ -408,6 +408,57 @@ TEST(DocxText, AnEntryOfTheContentsKeepsItsLinkButNotALinksLook) {
     EXPECT_EQ(Outline(*document), "<a>|");
     const CCharAttr& look = Paragraph(*document, 0).m_Chars.getAt(1)->getAttr();
     EXPECT_TRUE(look.kind != CharKind::field && look.effects == 0);
+
+    const std::string styles =
+        Style("Entry", "<w:rPr>" + Val("color", "008000") + "</w:rPr>") +
+        Style("Link", "<w:rPr>" + Val("color", "0000FF") + Val("u", "single") + "</w:rPr>", "character");
+    const auto entry = [](const std::string& props) {
+        return P("<w:hyperlink w:anchor='_Toc1'>" + R("a", Val("rStyle", "Link") + props) + "</w:hyperlink>",
+                 Val("pStyle", "Entry"));
+    };
+    const auto styled =
+        ReadDocx({{"styles", styles}, {"document", entry("<w:i/>") + entry(Val("color", "FF0000"))}});
+    const auto lookOf = [&](int index) {
+        const CCharAttr& own = Paragraph(*styled, index).m_Chars.getAt(1)->getAttr();
+        return std::pair(own.effects, own.textColor);
+    };
+    EXPECT_EQ(lookOf(0), std::pair(uint16_t{kItalic}, 0x008000u));
+    EXPECT_EQ(lookOf(1), std::pair(uint16_t{0}, 0x0000FFu));
+}
+
+TEST(DocxText, APageNumberWithoutTextLooksLikeItsParagraph) {
+    const auto document = ReadDocx(
+        {{"styles", "<w:docDefaults><w:rPrDefault><w:rPr>" + Val("sz", "40") +
+                        "</w:rPr></w:rPrDefault></w:docDefaults>"},
+         {"header1", P("<w:fldSimple w:instr='PAGE'/>")},
+         {"document", P("a") + "<w:sectPr><w:headerReference w:type='default' r:id='header1'/></w:sectPr>"}});
+    const CFrame& header = *Paragraph(*document, 0).m_pSection->furniture->headers.normal;
+    EXPECT_EQ(header.getFirstLine()->getChar(0)->getAttr().size, 400);
+}
+
+// A paragraph's frame is that of its style but for what it says itself.
+TEST(DocxText, AFrameIsMadeOfThatOfTheStyleAndThatOfTheParagraph) {
+    const auto document =
+        ReadDocx({{"styles", Style("Box",
+                                   "<w:pPr><w:framePr w:w='3000' w:h='500' w:hAnchor='page' "
+                                   "w:xAlign='center'/></w:pPr>")},
+                  {"document", P("a", Val("pStyle", "Box") + "<w:framePr w:h='900' w:x='700'/>") + P("b")}});
+    const CFrame& frame = *BodyFrames(*document).front();
+    EXPECT_EQ(std::tuple(frame.getWidth(), frame.getHeight(), frame.m_nPosX, frame.m_nHorzRelative),
+              std::tuple(3000, 900, 700, HorzRelative::page));
+}
+
+// Word processors show a background on pages only when the settings say so.
+TEST(DocxText, AutomaticTextIsWhiteOnDarkPagesThatAreShownSo) {
+    const auto read = [](const char* settings) {
+        const auto document =
+            ReadDocx({{"settings", settings},
+                      {"document", "</w:body><w:background w:color='202020'/><w:body>" + P("a")}});
+        return std::pair(document->m_nBackgroundColor,
+                         getFirstLine(*document)->getFirstChar()->getAttr().textColor);
+    };
+    EXPECT_EQ(read("<w:displayBackgroundShape/>"), std::pair(0x202020, 0xFFFFFFu));
+    EXPECT_EQ(read(""), std::pair(-1, 0u));
 }
 
 TEST(DocxText, NotesAreNumberedByTheirReferences) {

@@ -30,6 +30,7 @@ public class FormatSession extends TouchSession {
             session.formatText();
             session.formatParagraphs();
             session.mark();
+            session.formatNewText();
             session.setUpPages();
             session.changeView();
             session.readMemos();
@@ -104,6 +105,29 @@ public class FormatSession extends TouchSession {
         System.out.println("a bookmark can be set: " + ICanInsertBookmark());
         step("bookmark", () -> IBookmarkEditor(ADD, "here"));
         System.out.println(IGetBookmarkCount_Editor() + " " + IGetBookmarkInfo_Editor(0) + Arrays.toString(IGetBookmarkInfo()));
+    }
+
+    /** What is chosen before there is a caret is for the text that is typed then. */
+    private void formatNewText() throws Exception {
+        create("styled.docx", 0);
+        step("styled", () -> ISetFontStyle(1));
+        type("heading");
+        ISaveDocument(FOLDER + "styled.docx");
+        settle();
+        reopen("styled.docx");
+        ICaretShow(1);
+        System.out.println("its style: " + IGetFontStyle());
+
+        create("list.docx", 0);
+        IParagraphAlign(CENTRE);
+        IBulletNumbering(1, 2, 0);
+        ISetFontAttribute("", 0, ITALIC_MASK, ITALIC, 0, 0, 0, 0);
+        type("item");
+        System.out.println("italic: " + IIsItalicAttr());
+        print("paragraph", new KX.SET_PARAATT_INFO());
+        print("list", new KX.BULLET_TYPE());
+        IHyperlinkEditor("a link", "someone@example.com");
+        print("link", new KX.HYPERLINK_INFO());
     }
 
     private void setUpPages() throws Exception {

@@ -55,6 +55,12 @@ link: szHyperText='a link' szHyperLink='http://example.org' bUse=1
 a bookmark can be set: 1
 bookmark: OnBookMarkEditorMode()
 1 here[here]
+styled:
+its style: 1
+italic: 1
+paragraph: nVAlignType=4 nHAlignType=2 FirstLineType=1 FirstLineValue=-20 nLineSpace=1 nLineSpaceValue=130 nLineHeight=200 nTextFlow=1
+list: nBulletMode=1 nBulletType=2
+link: szHyperText='a link' szHyperLink='mailto:someone@example.com' bUse=1
 paper: seen
 columns: 2 true
 paper: a_OrientationType=1 a_SizeType=1 a_Column=2 a_Left=30 a_Top=20 a_Right=30 a_Bottom=15

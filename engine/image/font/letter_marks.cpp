@@ -8,7 +8,8 @@ namespace kx {
 
 namespace {
 
-constexpr char32_t kHorn = 0x031B, kShinDot = 0x05C1, kSinDot = 0x05C2, kShadda = 0x0651, kSaraAm = 0x0E33;
+constexpr char32_t kHorn = 0x031B, kShinDot = 0x05C1, kSinDot = 0x05C2, kShadda = 0x0651, kSaraAm = 0x0E33,
+                   kFirstThaiTone = 0x0E48, kLastThaiTone = 0x0E4C;
 
 }  // namespace
 
@@ -52,14 +53,20 @@ VxPoint LetterMarks::place(char32_t mark) {
     return placed.offset;
 }
 
+int32_t LetterMarks::gap() const { return m_font.pixelSize() / 24; }
+
 bool LetterMarks::standsBelow(const Placed& mark) const { return mark.ink.top >= m_font.pixelSize(); }
 
 // In a font that leaves it open.
 VxPoint LetterMarks::findPlace(char32_t mark) const {
-    // These are drawn to stand at the end of any letter.
-    if (IsThaiMark(mark)) return {m_font.advance(m_letter), 0};
     const VxRect letter = m_placed.front().ink, ink = at(mark, {}).ink;
     const int32_t baseline = m_font.pixelSize();
+    // These are drawn to stand at the end of any letter, and the tone marks so high that a vowel sign has
+    // room below them.
+    if (IsThaiMark(mark)) {
+        const bool isTone = mark >= kFirstThaiTone && mark <= kLastThaiTone;
+        return {m_font.advance(m_letter), isTone ? std::max(0, letter.top - gap() - ink.bottom) : 0};
+    }
     VxPoint offset{letter.center().x - ink.center().x, 0};
     if (mark == kShinDot) offset.x = letter.right - ink.right;
     if (mark == kSinDot) offset.x = letter.left - ink.left;
@@ -72,9 +79,8 @@ VxPoint LetterMarks::findPlace(char32_t mark) const {
 // Moves the mark further up, or one below the baseline further down.
 void LetterMarks::avoid(const VxRect& other, Placed& mark) const {
     if (!VxRect().intersectStrict(mark.ink, other)) return;
-    const int32_t gap = m_font.pixelSize() / 24;
     const int32_t move =
-        standsBelow(mark) ? other.bottom + gap - mark.ink.top : other.top - gap - mark.ink.bottom;
+        standsBelow(mark) ? other.bottom + gap() - mark.ink.top : other.top - gap() - mark.ink.bottom;
     mark = at(mark.code, {mark.offset.x, mark.offset.y + move});
 }
 

@@ -46,6 +46,7 @@ private:
     Placed at(char32_t code, VxPoint offset) const;
     VxPoint place(char32_t mark);
     VxPoint findPlace(char32_t mark) const;
+    int32_t gap() const;  // pixels between what stands above each other
     bool standsBelow(const Placed& mark) const;
     void avoid(const VxRect& other, Placed& mark) const;
 

@@ -1,6 +1,7 @@
 #include "engine/office/common/line_heights.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/common/numbers.h"
 #include "engine/image/font/font_heights.h"
@@ -52,7 +53,7 @@ int32_t LineSpacingIn240ths(const CWpDocument& document, const CParaAttr& paragr
                             FontScript script) {
     const double natural =
         NaturalLineHeightPercent(document, document.m_CharAttrPool.get(charAttrIndex), script);
-    return ToInt(paragraph.lineValue / natural * kSingleLineSpacing);
+    return ToInt(std::round(paragraph.lineValue / natural * kSingleLineSpacing));
 }
 
 int32_t ImportLineHeight(const CWpDocument& document, const CLine& line, int32_t paraAttrIndex,

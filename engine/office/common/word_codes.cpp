@@ -68,6 +68,11 @@ bool HasSymbolFont(const CWpDocument& document, const CCharAttr& attr) {
     return font && IsSymbolFont(font->faceName.view());
 }
 
+uint8_t CharSetInFile(const FontRecord& font) {
+    constexpr uint8_t kSymbols = 2;
+    return IsSymbolFont(font.faceName.view()) ? kSymbols : font.charSet;
+}
+
 char16_t SymbolCharInModel(char16_t code) {
     const char16_t low = WithoutSymbolArea(code);
     return low == kNoBreakSpace || low == kSoftHyphen ? code : low;

@@ -9,6 +9,7 @@ namespace kx {
 
 class CWpDocument;
 struct CCharAttr;
+struct FontRecord;
 
 // The palette of 16 colours ([MS-DOC] 2.9.119 Ico). Returns 0, "automatic", for black and for any colour
 // outside the palette.
@@ -28,6 +29,8 @@ char16_t MapWordTextChar(char16_t code);
 // Symbol fonts have their characters at two codes: the low one, and the same from U+F000 on.
 bool IsSymbolFont(std::u16string_view faceName);
 bool HasSymbolFont(const CWpDocument& document, const CCharAttr& attr);  // as its Latin font
+// That of a font in a file's table. Without the one for symbols, some programs take their codes for letters.
+uint8_t CharSetInFile(const FontRecord& font);
 // The code in the model: the low one, except where that is the one of a space or hyphen in any text. In
 // Symbol those are the euro sign and an arrow.
 char16_t SymbolCharInModel(char16_t code);

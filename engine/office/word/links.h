@@ -3,6 +3,7 @@
 
 #include <memory>
 
+#include "engine/office/word/shading.h"
 #include "engine/xwp/model/char_attr.h"
 #include "engine/xwp/text/field_list.h"
 
@@ -14,6 +15,11 @@ namespace kx::word {
 
 std::unique_ptr<CHyperlink> MakeLink(LinkType type, const RefString& target);
 CHyperlink& AddComment(CWpDocument& document, std::u16string_view text);
+
+// The attributes of an entry in a table of contents, which does not look like a link: it has neither a line
+// below it nor the colour of a style for links, but that of its paragraph's style.
+CCharAttr LookInContents(const CWpDocument& document, CCharAttr look, int32_t paragraphStyle,
+                         Backdrop backdrop);
 
 // The attributes of text within a link, a comment or both. Either may be null.
 CCharAttr LookInFields(CCharAttr look, const CField* link, const CField* comment);

@@ -28,6 +28,15 @@ int32_t EndAttributeInFile(CWpDocument& document, std::span<const CTextChar> par
     return document.m_CharAttrPool.findOrAdd(attr);
 }
 
+int32_t EndAttributeOfItem(CWpDocument& document, int32_t end, const CCharAttr& label) {
+    constexpr uint32_t kOfEnd = kMaskSizes | kMaskSizeLatin | kMaskBold | kMaskItalic | kMaskStrikeThrough |
+                                kMaskOutline | kMaskEmboss | kMaskImprint | kMaskWidthScale | kMaskTextColor |
+                                kMaskVerticalOffset | kMaskLetterSpacing;
+    CCharAttr attr = document.m_CharAttrPool.get(end);
+    attr.applyMasked(label, kOfEnd);
+    return document.m_CharAttrPool.findOrAdd(attr);
+}
+
 bool WouldJoinNow(const CWpDocument& document, const FileMark& end, std::span<const Paragraph> following) {
     return end.endsText && end.isDeletion() && IsTextThatJoins(document, following);
 }

@@ -20,6 +20,10 @@ struct FileMark;
 int32_t EndAttributeInFile(CWpDocument& document, std::span<const CTextChar> paragraph,
                            std::span<const Paragraph> following);
 
+// The same for an item of a list, whose end it may be. Readers take the look of the label from there, but for
+// its font and what is drawn around its letters.
+int32_t EndAttributeOfItem(CWpDocument& document, int32_t end, const CCharAttr& label);
+
 // Whether the deleted end of a paragraph, behind which the file had no text to join, has some now.
 bool WouldJoinNow(const CWpDocument& document, const FileMark& end, std::span<const Paragraph> following);
 

@@ -67,6 +67,10 @@ DocxAttributes::DocxAttributes(CWpDocument& document, const DocxReader& reader)
     document.m_CharAttrPool.m_Default = convertRunProps(standard);
     document.m_ParaAttrPool.m_Default.defaultTab = reader.settings.defaultTabStop;
     for (const DocxStyle& style : reader.styles.all()) convertStyle(style);
+    if (reader.styles.find({}, DocxStyle::Type::paragraph)) return;
+    CStyle& plain = *document.m_StyleList->findById(CStyle().id);
+    plain.charFormat.attr = document.m_CharAttrPool.m_Default;
+    plain.paraFormat.attr = convertParaProps(reader.styles.docDefaults.paraProps, plain.charFormat.attr.size);
 }
 
 void DocxAttributes::buildFontTable() {

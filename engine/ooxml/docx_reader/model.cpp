@@ -28,12 +28,19 @@ DocxModel::DocxModel(CWpDocument& target, DocxReader& parts, word::FileMarks& ma
       m_parse(parts.package.parseItemInSteps(parts.package.mainPart(), {this})) {
     m_body->startNextSection();
     word::CreateFirstPage(document, sections.page());
-    SetIfGiven(document.m_nBackgroundColor, reader.sections.background().color);
+    if (reader.settings.showsBackground)
+        SetIfGiven(document.m_nBackgroundColor, reader.sections.background().color);
     document.m_bRightToLeft = sections.current().bidi;
     document.m_bReadOnly = reader.settings.readOnly || reader.settings.writeProtection;
 }
 
 DocxModel::~DocxModel() = default;
+
+Backdrop DocxModel::paper() const {
+    const auto& color = reader.sections.background().color;
+    const bool isPlain = reader.settings.showsBackground && !reader.sections.background().shape;
+    return isPlain && color && DocxIsDarkColor(*color) ? Backdrop::dark : Backdrop::light;
+}
 
 bool DocxModel::buildDocument(int32_t pageLimit) {
     m_heightWanted =

@@ -32,6 +32,9 @@ public:
         return {sections.page(), context.width, context.inHeaderFooter};
     }
 
+    // Of text that has none of its own, once the first section is known.
+    Backdrop paper() const;
+
     CWpDocument& document;
     DocxReader& reader;
     word::FileMarks& fileMarks;

@@ -55,7 +55,8 @@ void DocxNotes::startElement(ElementEvent& event) {
         !id || attributes.find("w:type").value_or("normal") != "normal" || (m_copied && id != m_copied);
     if (event.skip) return;
     m_notes[*id] = std::make_unique<Story>(
-        m_model, StoryContext{.width = m_model.sections.columnWidth(), .notes = this});
+        m_model,
+        StoryContext{.width = m_model.sections.columnWidth(), .notes = this, .backdrop = m_model.paper()});
     HandChildrenTo(*m_notes[*id], event);
 }
 

@@ -92,14 +92,13 @@ CCharAttr DocxParagraph::lookOf(const DocxRunProps& own) {
     if (!own.styleId.empty())
         look.styleId = m_model.attributes.findEngineStyleId(
             m_model.reader.styles.find(own.styleId, DocxStyle::Type::character));
-    if (m_inContentsLink) {
-        look.effects &= kBold;
-        look.textColor = backdrop == Backdrop::dark ? look.textColor : 0;
-    }
+    if (m_inContentsLink)
+        look = word::LookInContents(m_model.document, look,
+                                    m_model.attributes.findEngineStyleId(inherited().style), backdrop);
     // An entry of the table of contents is not shown as a link; the marks around it preserve the link for a
     // save.
-    return m_lastLook =
-               word::LookInFields(look, m_inContentsLink ? nullptr : m_link, m_context.comments->innermost());
+    return m_lastLook.emplace(
+        word::LookInFields(look, m_inContentsLink ? nullptr : m_link, m_context.comments->innermost()));
 }
 
 // ---- Text
@@ -223,11 +222,12 @@ void DocxParagraph::endField() {
 }
 
 void DocxParagraph::insertPageNumberField(const PageField& field) {
-    if (field.isCount) return m_text.appendPageCount(m_lastLook);
+    const CCharAttr look = m_lastLook ? *m_lastLook : lookOf({});
+    if (field.isCount) return m_text.appendPageCount(look);
     const DocxSectionProps& section = m_model.sections.current();
-    if (section.pageNumberInDashes) appendText(u"-", m_lastLook);
-    m_text.appendPageNumber(field.format.value_or(section.pageNumberFormat), m_lastLook);
-    if (section.pageNumberInDashes) appendText(u"-", m_lastLook);
+    if (section.pageNumberInDashes) appendText(u"-", look);
+    m_text.appendPageNumber(field.format.value_or(section.pageNumberFormat), look);
+    if (section.pageNumberInDashes) appendText(u"-", look);
 }
 
 void DocxParagraph::openLink(const ElementEvent& event) {

@@ -133,9 +133,9 @@ private:
     bool m_inContentsLink = false;  // in a table of contents
     bool m_continuesLink = false;   // from an earlier paragraph
     bool m_sharesLink = false;
-    std::string m_controlProperties;  // of the content control that is being read
-    int32_t m_look = 0;               // the mark of beginLook; 0 for none
-    CCharAttr m_lastLook;
+    std::string m_controlProperties;      // of the content control that is being read
+    int32_t m_look = 0;                   // the mark of beginLook; 0 for none
+    std::optional<CCharAttr> m_lastLook;  // of its text so far
 };
 
 }  // namespace kx::docx

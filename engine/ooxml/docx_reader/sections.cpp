@@ -69,7 +69,8 @@ std::shared_ptr<CFrame> DocxSections::headerOrFooter(const std::string& id, Fram
     if (frame && frame->m_nType == type) return frame;
 
     const ScopedValue ownLists(m_model.lists.counters(), {});
-    Story text(m_model, {.width = area.right - area.left, .inHeaderFooter = true});
+    Story text(m_model,
+               {.width = area.right - area.left, .inHeaderFooter = true, .backdrop = m_model.paper()});
     package.parseItem(part, {&text});
     frame = createBareFrame(m_model.document, type, {area.left, 0, area.right, 0});
     frame->setLineList(text.finish());

@@ -48,6 +48,7 @@ void Story::carryMarks(const CTextCharArray& marks) {
 void Story::startNextSection() {
     beginSection(m_model.sections.startNext());
     m_context.width = m_model.sections.columnWidth();
+    m_context.backdrop = m_model.paper();
 }
 
 void Story::startElement(ElementEvent& event) {
@@ -199,7 +200,7 @@ void Story::finishParagraph(DocxParagraph& paragraph, const std::string& part) {
     const DocxParaProps& props = paragraph.props();
     const bool endsSection = m_context.isBody && paragraph.endsSection();
     const bool mayFloat = !m_context.isCell && m_context.depth == 0 && !endsSection,
-               isFramed = mayFloat && props.frameProps && !props.frameProps->isInline,
+               isFramed = mayFloat && props.frameProps && !props.frameProps->frame().isInline,
                joinsNext =
                    (paragraph.isMarkDeleted() || paragraph.isMarkHidden()) && !endsSection && !isFramed;
     if (!joinsNext)
@@ -208,7 +209,7 @@ void Story::finishParagraph(DocxParagraph& paragraph, const std::string& part) {
     const bool hasContent = word::HasMoreThanFileMarks(paragraph.cells());
     if (hasContent) noteContent();
     if (isFramed) {
-        paragraph.appendTo(openParagraphFrame(*props.frameProps), {});
+        paragraph.appendTo(openParagraphFrame(props.frameProps->frame()), {});
         return;
     }
 

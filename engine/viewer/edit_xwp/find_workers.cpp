@@ -18,11 +18,13 @@
 #include "engine/xwp/edit/ensure_visible.h"
 #include "engine/xwp/edit/find.h"
 #include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/links_bookmarks.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/link_recognition.h"
 #include "engine/xwp/undo/text_records.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/invalidate.h"
@@ -209,7 +211,10 @@ void ResetViewSearchMarks(EngineContext& context) {
 int32_t XwpHyperlinkCommand(EngineContext& context, const SetHyperlinkEvent& link) {
     CWpDocument& document = TextView(context).document;
     if (link.text.empty()) return !link.address.empty() && removeHyperlink(document);
-    return insertHyperlink(document, Utf8ToRefString(link.address), Utf8ToRefString(link.text));
+    if (!document.m_bSlides && document.m_ObjectSelection.isEmpty() && IsEditable(document))
+        ensureCaret(document);
+    const RefString typed = Utf8ToRefString(link.address), address(AddressOfWord(typed.view()));
+    return insertHyperlink(document, address.isEmpty() ? typed : address, Utf8ToRefString(link.text));
 }
 
 int32_t XwpBookmarkCommand(EngineContext& context, const BookmarkNameEvent& bookmark) {

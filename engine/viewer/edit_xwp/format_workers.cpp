@@ -8,7 +8,9 @@
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/viewer/view/zoom.h"
+#include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/char_flags.h"
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/format_targets.h"
@@ -118,12 +120,20 @@ PageFormatChange ChangeOf(const PageSetupEvent& event) {
 
 int32_t PresetOf(const ListEvent& list) { return static_cast<int16_t>(list.preset); }
 
+// Formats may be chosen before anything is typed. So they make a missing caret, as typing does.
+CWpDocument& DocumentToFormat(EngineContext& context) {
+    CWpDocument& document = TextView(context).document;
+    const bool needsCaret = !document.m_bSlides && !areFramesSelected(document);
+    if (needsCaret && IsEditable(document)) ensureCaret(document);
+    return document;
+}
+
 }  // namespace
 
 // ---- Characters
 
 int32_t XwpCharFormat(EngineContext& context, const FontEvent& format) {
-    CWpDocument& document = TextView(context).document;
+    CWpDocument& document = DocumentToFormat(context);
     if (getTargetFrameIds(document).empty()) return 0;
     const ScopedValue unrecorded(GetWpSettings().undoSuppressed, !format.recordUndo);
     return applyCharFormat(document, ChangeOf(document, format));
@@ -135,7 +145,7 @@ int32_t XwpFormatCopy(EngineContext& context, bool capture) {
 }
 
 int32_t XwpApplyStyleByIndex(EngineContext& context, const NumberEvent& style) {
-    return applyStyleByIndex(TextView(context).document, style.value);
+    return applyStyleByIndex(DocumentToFormat(context), style.value);
 }
 
 template <typename Edit>
@@ -164,7 +174,7 @@ int32_t XwpApplyLinkRun(EngineContext& context, const NumberEvent& link) {
 int32_t XwpParagraphFormat(EngineContext& context, const ParagraphEvent& format) {
     constexpr uint32_t kMaskTextFlow = 0x200000;
     constexpr int32_t kTop = 4, kBottom = 6, kLastFlow = 7;
-    CWpDocument& document = TextView(context).document;
+    CWpDocument& document = DocumentToFormat(context);
     const UndoGroup step(document);
     bool isChanged = false;
     if ((format.mask & kMaskTextFlow) && format.textFlow >= 1 && format.textFlow <= kLastFlow) {
@@ -179,13 +189,13 @@ int32_t XwpParagraphFormat(EngineContext& context, const ParagraphEvent& format)
 }
 
 int32_t XwpLineSpacingRule(EngineContext& context, const NumberEvent& exact) {
-    return setLineSpacingRule(TextView(context).document, exact.value ? LineRule::exact : LineRule::percent);
+    return setLineSpacingRule(DocumentToFormat(context), exact.value ? LineRule::exact : LineRule::percent);
 }
 
 int32_t XwpAlignment(EngineContext& context, TextAlignment alignment) {
     constexpr ParaAlign kAcross[] = {ParaAlign::left, ParaAlign::right, ParaAlign::center,
                                      ParaAlign::justify};
-    CWpDocument& document = TextView(context).document;
+    CWpDocument& document = DocumentToFormat(context);
     const auto code = static_cast<size_t>(alignment);
     return code < std::size(kAcross)
                ? setAlignment(document, kAcross[code])
@@ -193,15 +203,15 @@ int32_t XwpAlignment(EngineContext& context, TextAlignment alignment) {
 }
 
 int32_t XwpBullets(EngineContext& context, const ListEvent& list) {
-    return setBullets(TextView(context).document, PresetOf(list));
+    return setBullets(DocumentToFormat(context), PresetOf(list));
 }
 
 int32_t XwpNumbering(EngineContext& context, const ListEvent& list) {
-    return setNumbering(TextView(context).document, PresetOf(list), list.level != 0);
+    return setNumbering(DocumentToFormat(context), PresetOf(list), list.level != 0);
 }
 
 int32_t XwpListLevel(EngineContext& context, bool increase) {
-    CWpDocument& document = TextView(context).document;
+    CWpDocument& document = DocumentToFormat(context);
     return increase ? increaseListLevel(document) : decreaseListLevel(document);
 }
 

@@ -1,6 +1,7 @@
 #include "engine/viewer/queries/text_at_caret.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/common/text/characters.h"
 #include "engine/common/text/utf8.h"
@@ -223,8 +224,8 @@ VxParagraphInfo GetParaAttInfo(CWpDocument& document) {
             .firstLineType = Points(attr.firstIndent) < 0,
             .firstLine = Points(attr.firstIndent),
             .lineSpacingRule = static_cast<int32_t>(attr.lineRule),
-            .lineSpacing =
-                attr.lineRule == LineRule::percent ? ToInt(attr.lineValue) : Points(ToInt(attr.lineValue)),
+            .lineSpacing = attr.lineRule == LineRule::percent ? ToInt(std::round(attr.lineValue))
+                                                              : Points(ToInt(attr.lineValue)),
             .spaceBefore = Points(attr.spaceBefore),
             .spaceAfter = Points(attr.spaceAfter),
             .lineHeight = caretLine ? caretLine->getHeight() : -1,
@@ -237,10 +238,15 @@ VxBulletInfo GetBulletType(CWpDocument& document) {
     return list ? VxBulletInfo{.mode = !list->isBullet, .type = list->preset} : VxBulletInfo();
 }
 
+// A file that was saved here has the offered styles under their names.
 int32_t GetCurrentFontStyle(CWpDocument& document) {
     constexpr int32_t kOfferedStyles = 7;
     const CLine* line = FirstTargetLine(document);
-    return line && line->m_nStyleId >= 1 && line->m_nStyleId <= kOfferedStyles ? line->m_nStyleId - 1 : -1;
+    const CStyle* own = line ? document.m_StyleList->findById(line->m_nStyleId) : nullptr;
+    for (int32_t id = 1; own && id <= kOfferedStyles; ++id)
+        if (const CStyle* offered = document.m_StyleList->findById(id); offered && offered->name == own->name)
+            return id - 1;
+    return -1;
 }
 
 bool IsItalicAtCaret(CWpDocument& document) { return document.m_Caret->m_TypingAttr.effects & kItalic; }
@@ -282,15 +288,6 @@ VxHyperlinkInfo InfoOf(const CField* field, const std::u16string& shown) {
             .address = Utf16ToUtf8(link->m_strTarget)};
 }
 
-std::u16string AddressOf(std::u16string word) {
-    if (IsUrlText(word)) return word.find(u"://") == word.npos ? u"http://" + word : word;
-    if (IsEmailText(word)) return u"mailto:" + word;
-    // The plus sign of an international number must be kept.
-    const std::u16string scheme = word.starts_with(u'+') ? u"tel:+" : u"tel:";
-    std::erase_if(word, [](char16_t unit) { return !IsAsciiDigit(unit); });
-    return word.empty() ? word : scheme + word;
-}
-
 // The link at the character before a position, or at the first one of its paragraph.
 VxHyperlinkInfo LinkAt(const CWpDocument& document, CLocation place, int32_t& fieldId) {
     const int32_t index = place.index;
@@ -302,7 +299,7 @@ VxHyperlinkInfo LinkAt(const CWpDocument& document, CLocation place, int32_t& fi
     }
     std::u16string word;
     if (!place.line->getLinkText(index, word)) return {};
-    const std::u16string address = AddressOf(word);
+    const std::u16string address = AddressOfWord(word);
     return {.isLink = !address.empty(), .text = Utf16ToUtf8(word), .address = Utf16ToUtf8(address)};
 }
 

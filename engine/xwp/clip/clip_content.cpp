@@ -164,13 +164,15 @@ CClipContent::CClipContent(CWpDocument& source, const CRange& range)
     : m_background(getCellShading(*range.start.line->getFrame())),
       m_firstHead(*range.start.line->getParaFirstLine()),
       m_text(copyCells(WithOuterMarks(range))) {
-    AppendPlainText(source, m_text.cells, m_plainText, false);
     // What the user selects begins behind the label of its first item.
     const auto text = std::ranges::find_if(m_text.cells, IsPlainTextCharacter);
-    if (text != m_text.cells.end() && !IsListLabelChar(*text)) {
-        const CRange label = getLabelRange(*range.start.line->getParaFirstLine());
-        m_text.cells.insertAllAt(0, copyCells(label).cells);
-    }
+    CTextCharArray label;
+    if (text != m_text.cells.end() && !IsListLabelChar(*text))
+        label = copyCells(getLabelRange(*range.start.line->getParaFirstLine())).cells;
+    const bool isWholeItem = isAtTextStart(range.start) && std::ranges::any_of(m_text.cells, IsLineBreakChar);
+    if (isWholeItem) AppendPlainText(source, label, m_plainText, false);
+    AppendPlainText(source, m_text.cells, m_plainText, false);
+    m_text.cells.insertAllAt(0, label);
     Copier(source, m_sourcePictures).addObjects(m_text.cells, m_text);
     snapshotTables(source);
 }

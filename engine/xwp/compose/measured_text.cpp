@@ -220,7 +220,7 @@ void MeasuredText::turnForDirection(int32_t index) {
         at.advance = 0;
     } else if (!attr.sideways) {
         if (isUpright && !m_document.m_bCompatLayout) at.shown = VerticalPunctuation(code, codeAt(index - 1));
-        if (isUpright && !IsSidewaysInVertical(code, false)) standUpright();
+        if (isStacked || (isUpright && !IsSidewaysInVertical(code, false))) standUpright();
     }
 }
 

@@ -107,12 +107,14 @@ bool applyCharFormatToRange(CWpDocument& document, const CRange& range, const CC
     // When a whole paragraph is changed, its label and its mark are changed, too.
     const CRange mark = MarkBehind(range.end);
     CRange label(range.start);
-    const bool reachesMark = mark.getState() == CRange::State::filled ||
-                             range.start.line->getParaLastLine() != range.end.line->getParaLastLine();
-    if (reachesMark && isAtTextStart(range.start)) label.start = {range.start.line->getParaFirstLine(), 0};
+    const bool hasTextStart = isAtTextStart(range.start),
+               hasMark = range.start.line->getParaLastLine() != range.end.line->getParaLastLine();
+    if (hasTextStart && (hasMark || mark.getState() == CRange::State::filled))
+        label.start = {range.start.line->getParaFirstLine(), 0};
     bool isChanged = Restyle(document, label, change, step, false);
     isChanged |= Restyle(document, range, change, step, select);
-    if (!isAtTextStart(range.end)) isChanged |= Restyle(document, mark, change, step, false);
+    if ((hasTextStart || hasMark) && !isAtTextStart(range.end))
+        isChanged |= Restyle(document, mark, change, step, false);
     if (isChanged) layOutEdit(document, {label.start, mark.end});
     return isChanged;
 }

@@ -93,7 +93,8 @@ void RemoveMark(CWpDocument& document, const CLocation& place) {
 
 std::unique_ptr<CHyperlink> NewLink(const CWpDocument& document, const RefString& address,
                                     const RefString& text) {
-    auto link = std::make_unique<CHyperlink>(LinkType::web, text, address);
+    const LinkType type = address.view().starts_with(u"mailto:") ? LinkType::mail : LinkType::web;
+    auto link = std::make_unique<CHyperlink>(type, text, address);
     link->m_strName = "HyperLink";
     link->m_nId = WrapAdd(document.m_FieldList->getMaxId(), 1);
     return link;

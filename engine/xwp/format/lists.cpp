@@ -242,6 +242,20 @@ bool ChangeLevel(CWpDocument& document, int by) {
     });
 }
 
+// In a selection such a paragraph is passed over: its label would stand beside the table.
+bool HoldsOnlyTable(const CWpDocument& document, CLine& first) {
+    bool hasTable = false;
+    const CLine* last = first.getParaLastLine();
+    for (const CLine* line = &first; line; line = line == last ? nullptr : line->getNextLine())
+        for (const CTextChar& cell : line->m_Chars) {
+            const CFrame* frame = cell.getAnchoredFrame(&document);
+            const bool isTable = frame && frame->getTable() && frame->isInline();
+            if (!isTable && !IsLineBreakChar(cell) && (frame || IsPlainTextCharacter(cell))) return false;
+            hasTable |= isTable;
+        }
+    return hasTable;
+}
+
 // The items of selected cells are counted on from cell to cell. `widen` may add paragraphs to those of a
 // target.
 template <typename Widen>
@@ -253,6 +267,9 @@ bool NumberTargets(CWpDocument& document, CNumberingDef definition, bool restart
         }
     ListPlace place;
     return ForEachTarget(document, UndoType::numbering, [&](Paragraphs& paragraphs, auto& progress) {
+        if (paragraphs.size() > 1)
+            std::erase_if(paragraphs, [&](CLine* first) { return HoldsOnlyTable(document, *first); });
+        if (paragraphs.empty()) return false;
         widen(paragraphs);
         if (place.listId == 0 || !paragraphs.front()->getFrame()->m_pCell)
             place = {.listId = FindListFor(document, paragraphs, definition, restart), .restart = restart};

@@ -29,7 +29,8 @@ bool IsUrlText(std::u16string_view word) {
     if (!HasLength(word, 10)) return false;
     // Only these spellings count, not any mixture of capital and small letters.
     bool hasScheme = RemovePrefix(word, {u"https", u"Https", u"http", u"Http", u"rtsp", u"Rtsp"});
-    bool isAddress = hasScheme ? RemovePrefix(word, {u"://"}) : RemovePrefix(word, {u"www.", u"WWW.", u"Www."});
+    bool isAddress =
+        hasScheme ? RemovePrefix(word, {u"://"}) : RemovePrefix(word, {u"www.", u"WWW.", u"Www."});
     return isAddress && word.find(u'@') == word.npos;
 }
 
@@ -55,6 +56,16 @@ bool IsPhoneNumberText(std::u16string_view word) {
     bool isDate = word.size() == 10 && std::ranges::count_if(word, IsAsciiDigit) == 8 &&
                   (hasDashesAt(4, 7) || hasDashesAt(2, 5));
     return !isDate;
+}
+
+std::u16string AddressOfWord(std::u16string_view word) {
+    std::u16string address(word);
+    if (IsUrlText(word)) return word.find(u"://") == word.npos ? u"http://" + address : address;
+    if (IsEmailText(word)) return u"mailto:" + address;
+    if (!IsPhoneNumberText(word)) return {};
+    // The plus sign of an international number must be kept.
+    std::erase_if(address, [](char16_t unit) { return !IsAsciiDigit(unit); });
+    return (word.starts_with(u'+') ? u"tel:+" : u"tel:") + address;
 }
 
 }  // namespace kx

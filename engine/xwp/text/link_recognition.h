@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstddef>
+#include <string>
 #include <string_view>
 
 namespace kx {
@@ -14,5 +15,9 @@ bool IsUrlText(std::u16string_view word);
 bool IsEmailText(std::u16string_view word);
 // Dates such as 2012-10-31 are none.
 bool IsPhoneNumberText(std::u16string_view word);
+
+// Where such a word leads: with a scheme in front, without which programs look for a file of this name. Empty
+// for any other text.
+std::u16string AddressOfWord(std::u16string_view word);
 
 }  // namespace kx

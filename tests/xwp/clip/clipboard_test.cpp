@@ -39,7 +39,7 @@ TEST(Clipboard, AClipOutlivesItsDocumentAndBringsWhatItRefersTo) {
         selectFlow(source.caret());
         clip = copyToClip(source);
     }
-    EXPECT_EQ(clip->toPlainText(), u"one\r\nB. two\r\n\t\r\n\tcell \r\n");
+    EXPECT_EQ(clip->toPlainText(), u"A. one\r\nB. two\r\n\t\r\n\tcell \r\n");
 
     EditedDocument target("[x]\n");
     target.m_FontTable->addFontByName("Other");

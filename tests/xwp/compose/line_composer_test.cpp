@@ -3,7 +3,9 @@
 
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/compose/wrap_segments.h"
+#include "engine/xwp/frame/text_direction.h"
 #include "engine/xwp/layout/caret_geometry.h"
+#include "engine/xwp/table/table.h"
 #include "tests/xwp/flow_document.h"
 
 namespace kx {
@@ -101,6 +103,17 @@ TEST(LineBreaks, RoundedWidthsAddUp) {
     const CLine& line = *document.m_Pages.getPage(1)->getFirstLine();
     const double width = CharMetrics(document).measureExactly(line.getFirstChar()->getAttr(), u'e');
     EXPECT_NEAR(line.m_Positions[kLetters], kLetters * width, 1);
+}
+
+TEST(StackedText, HasRoomForEachSignBelowTheOneBefore) {
+    FlowDocument document;
+    CFrame& cell = *document.addTable({{u"(a]"}}, 1200).getFirstCell()->getFrame();
+    cell.m_bVerticalText = true;
+    cell.m_nTextDirection = kStacked;
+    document.layOut();
+    const std::vector<int32_t>& places = cell.getFirstLine()->m_Positions;
+    EXPECT_EQ(places[1] - places[0], places[2] - places[1]);
+    EXPECT_EQ(places[3] - places[2], places[2] - places[1]);
 }
 
 TEST(Alignment, SharesOutWhatTheLineLeaves) {

@@ -270,6 +270,29 @@ TEST(Lists, GiveTheLookOfTheirLabelsToNoText) {
     EXPECT_EQ(document.caret().m_TypingAttr.fontIdLatin, font);
 }
 
+// From the mark, files take the look of the label.
+TEST(Lists, KeepTheLookOfTheMarkWhenTheLastWordGetsAnother) {
+    EditedDocument document("milk and|\nx");
+    setNumbering(document, 1, false);
+    const auto isMarkBold = [&] { return (document.at(11).getChar()->getAttr().effects & kBold) != 0; };
+    document.select(9, 11);
+    applyCharFormat(document, kMakeBold);
+    EXPECT_EQ(BoldOf(document), "1. milk aND\nx");
+    EXPECT_FALSE(isMarkBold());
+    document.select(3, 11);
+    applyCharFormat(document, kMakeBold);
+    EXPECT_TRUE(isMarkBold());
+}
+
+// Its own line would get a number that stands beside it.
+TEST(Lists, PassOverATableInTheSelection) {
+    EditedDocument document("a\n|\nb");
+    AddTable(document, 1, 1);
+    selectFlow(document.caret());
+    setNumbering(document, 1, false);
+    EXPECT_EQ(document.shown(), "1. [a\n@\n2. \n3. b]");
+}
+
 TEST(Lists, GoOnFromNoteToNote) {
     for (const NoteSubKind kind : {kFootnoteRef, kEndnoteRef}) {
         EditedDocument document("abc|");

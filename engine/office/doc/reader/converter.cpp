@@ -6,6 +6,11 @@
 
 namespace kx::doc {
 
+static word::Backdrop PaperOf(const CWpDocument& document) {
+    const int32_t color = document.m_nBackgroundColor;
+    return color < 0 ? word::Backdrop::light : BackdropOf(static_cast<uint32_t>(color));
+}
+
 DocToXwpConverter::DocToXwpConverter(CWpDocument& target, DocFile& source, word::FileMarks& kept,
                                      FileNumbers& names, bool withPlaces)
     : document(target),
@@ -17,7 +22,7 @@ DocToXwpConverter::DocToXwpConverter(CWpDocument& target, DocFile& source, word:
       drawings(*this),
       sections(*this),
       marks(*this),
-      m_body(*this, {.isBody = true, .inMainText = true}),
+      m_body(*this, {.isBody = true, .inMainText = true, .backdrop = PaperOf(target)}),
       m_rest(source.rangeOf(TextPart::main)) {
     numbers.listTables = &file.lists;
     numbers.addsParagraphSpaces = file.dop.addsParagraphSpaces;

@@ -59,7 +59,8 @@ DocDrawings::DocDrawings(DocToXwpConverter& converter)
     readTextBoxes(Structure::PlcfHdrtxbxTxt, TextPart::headerTextBoxes);
     for (size_t order = 0; const Shape& shape : m_drawingGroup.shapes) {
         m_shapeOrder.emplace(shape.spid, order++);
-        if (!shape.has(Shape::kBackground) || shape.properties.get(art::fFilled) == false) continue;
+        const bool isShown = converter.file.dop.fDispBkSpSaved && shape.properties.get(art::fFilled) != false;
+        if (!shape.has(Shape::kBackground) || !isShown) continue;
         if (shape.properties.get(art::Property::fillType).value_or(0) != 0)
             m_background = &shape;
         else if (shape.properties.has(art::Property::fillColor))

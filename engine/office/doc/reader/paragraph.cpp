@@ -251,10 +251,9 @@ void ParagraphConverter::appendText(std::u16string_view text, const CCharAttr& l
 
 void ParagraphConverter::appendShown(std::u16string_view text, CCharAttr look) {
     openLink();
-    if (!m_link && m_fields.find(fltToc) && m_fields.find(fltHyperlink)) {
-        look.effects &= kBold;
-        look.textColor = m_backdrop == word::Backdrop::dark ? look.textColor : 0;
-    }
+    if (!m_link && m_fields.find(fltToc) && m_fields.find(fltHyperlink))
+        look = word::LookInContents(m_converter.document, look,
+                                    m_converter.attributes.styleIdForIndex(m_run.pap.istd), m_backdrop);
     const CField* comment = m_context.inMainText ? m_converter.marks.innermostComment() : nullptr;
     m_text.appendText(text, word::LookInFields(look, m_link, comment));
     if (m_link) m_link->m_strDisplay += RefString(text);

@@ -2,6 +2,8 @@
 
 #include <string>
 
+#include "engine/office/common/word_codes.h"
+
 namespace kx::doc {
 
 namespace {
@@ -44,7 +46,7 @@ void writeFontTable(std::span<const FontRecord> fonts, ByteWriter& out) {
         out.u8(kNameAt + (name.size() + 1) * sizeof(char16_t));
         out.u8(font.pitchAndFamily != 0 ? font.pitchAndFamily : kVariableTrueType)
             .u16(kNormalWeight)
-            .u8(font.charSet);
+            .u8(CharSetInFile(font));
         out.zeros(kNameAt - kCharSetAt - 1).utf16(name).u16(0);
     }
 }

@@ -59,14 +59,16 @@ ListLevel EncodeLevel(const CNumberingDef& definition, int32_t index) {
     return level;
 }
 
-// The format of a level is that of its first label.
+// The format of a level is that of its first label that differs from the end of its paragraph.
 void encodeListLevelChpx(const CWpDocument& document, const ListItem& item, ListLevel& level) {
+    if (!level.grpprlChpx.empty()) return;
     PropertyBuffer look;
-    encodeCharProps(item.look, look, item.mark);
+    encodeCharProps(item.lookInFile, look, item.markInFile);
     level.ixchFollow = FollowerOf(item.label);
     if (level.nfc == NfcOf(NumberFormat::bullet)) {
         level.text = Trimmed(item.label);
-        look.add(sprmCRgFtc0, item.look.fontIdLatin).add(sprmCRgFtc2, item.look.fontIdLatin);
+        const int32_t font = item.lookInFile.fontIdLatin;
+        look.add(sprmCRgFtc0, font).add(sprmCRgFtc2, font);
         for (char16_t& code : level.text) code = CharInFile(document, code, item.look);
     }
     level.grpprlChpx = BytesOf(look);
@@ -150,7 +152,6 @@ void ListWriter::beginList(Family& family, size_t level, std::u16string_view lab
     m_tables.overrides.push_back({m_tables.definitions.size() - 1});
     family.ilfo = static_cast<uint16_t>(m_tables.overrides.size());
     family.next = {};
-    family.hasLook = {};
 }
 
 const CNumberingDef* ListWriter::definitionOf(const CLine& item) const {
@@ -196,8 +197,11 @@ bool ListWriter::applyListToParagraph(const ListItem& item, PropertyBuffer& papx
         beginList(family, level, item.label);
     }
     std::vector<ListLevel>& levels = m_tables.definitions[family.ilfo - 1].levels;
-    if (!std::exchange(family.hasLook[level], true)) encodeListLevelChpx(m_document, item, levels[level]);
+    encodeListLevelChpx(m_document, item, levels[level]);
     family.next[level] = number + 1;
+    // A parent that no item has counted yet, such as the second level before 1.1.1.
+    for (size_t above = 0; above < level; ++above)
+        if (family.next[above] == (*numbers)[above]) family.next[above].reset();
     for (size_t below = level + 1; below < ListLevel::kCount; ++below)
         family.numbers[below] = *(family.next[below] = levels[below].iStartAt);
     const size_t before = m_inFile ? m_inFile->overrides.size() : 0;

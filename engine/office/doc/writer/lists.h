@@ -20,7 +20,8 @@ struct ListItem {
     const CLine& line;
     std::u16string_view label;  // including the tab or space after it
     const CCharAttr& look;      // of the label
-    const CCharAttr& mark;      // of the paragraph mark, on which the format of the label is based
+    // That, and the look of the paragraph mark on which it is based, with the file's numbers of their fonts.
+    CCharAttr lookInFile, markInFile;
 };
 
 // The lists that a file has already. An item stays in one as long as the file's reader, which counts, gives
@@ -64,7 +65,6 @@ private:
         // nothing for levels where readers differ.
         uint16_t ilfo = 0;
         std::array<std::optional<int32_t>, ListLevel::kCount> next;
-        std::array<bool, ListLevel::kCount> hasLook{};
     };
 
     const CNumberingDef* definitionOf(const CLine& item) const;

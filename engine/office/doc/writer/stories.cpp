@@ -6,8 +6,10 @@
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
 #include "engine/common/text/utf8.h"
+#include "engine/image/bitmap/pixel_color.h"
 #include "engine/office/art/build_shape.h"
 #include "engine/office/common/word_codes.h"
+#include "engine/office/doc/reader/attributes.h"
 #include "engine/office/doc/reader/place_marks.h"
 #include "engine/office/doc/writer/encode_props.h"
 #include "engine/office/doc/writer/instructions.h"
@@ -17,6 +19,7 @@
 #include "engine/office/word/story_lines.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/char_metrics.h"
+#include "engine/xwp/drawing/draw_object.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -53,7 +56,9 @@ void ApplyList(DocWriterState& state, TextPart part, const CLine& line, std::vec
             state.lists.noteItemOfFile(part, line);
             return void(cells.erase(first, end));
         }
-    if (!label.empty() && state.lists.applyListToParagraph({part, line, label, first->getAttr(), mark}, papx))
+    if (!label.empty() &&
+        state.lists.applyListToParagraph(
+            {part, line, label, first->getAttr(), state.inFile(first->getAttr()), state.inFile(mark)}, papx))
         cells.erase(first, end);
 }
 
@@ -76,6 +81,25 @@ PropertyBuffer PlainSidesOfLink(const CCharAttr& attr) {
     if (!(attr.effects & kUnderline)) look.add(sprmCKul, 0);
     if ((attr.textColor == 0 || attr.textColor == kQuietLinkColor) && !attr.shaded) look.add(sprmCCv, 0);
     return look;
+}
+
+uint32_t FillOf(const CFrame& frame) {
+    const CDrawObject* drawing = frame.getDrawObject();
+    return drawing && drawing->m_Fill.kind == FillKind::solid ? drawing->m_Fill.color : kNoColor;
+}
+
+// Whether readers would show text without a colour of its own in white.
+bool IsOnDark(const CWpDocument& document, const CLine& line) {
+    constexpr int kDeepest = 64;  // in a damaged file a table may be anchored in itself
+    uint32_t color = document.m_ParaAttrPool.get(line.m_nParaAttr).shadeColor;
+    const CLine* holder = &line;
+    for (int depth = 0; holder && color == kNoColor && depth < kDeepest; ++depth) {
+        const CFrame* frame = holder->getFrame();
+        if (frame) color = FillOf(*frame);
+        holder = frame && frame->m_pCell ? frame->m_pCell->getTableFrame()->m_pAnchorLine : nullptr;
+    }
+    if (color == kNoColor) color = static_cast<uint32_t>(document.m_nBackgroundColor);  // which may be none
+    return color != kNoColor && BackdropOf(color) == word::Backdrop::dark;
 }
 
 MarkedComment CommentAt(CpRange range, const CHyperlink& comment) {
@@ -151,6 +175,9 @@ StoryWriter::CurrentParagraph StoryWriter::startParagraph(const Paragraph& sourc
         paragraph.mark = {word::EndAttributeInFile(document, cells, m_following), kParagraphMark};
         cells.pop_back();
     }
+    if (const auto label = std::ranges::find_if(cells, IsListLabelChar); label != cells.end())
+        paragraph.mark.attrIndex =
+            word::EndAttributeOfItem(document, paragraph.mark.attrIndex, label->getAttr());
     return paragraph;
 }
 
@@ -170,6 +197,13 @@ void StoryWriter::writeBlocks(const CLine& line, std::span<const CTextChar> text
             for (const Paragraph& ofNote : *note) writeParagraph(ofNote, {});
     }
     m_istd = m_state.istdOf(line.m_nStyleId);
+    m_isOnDark = IsOnDark(m_state.document, line);
+}
+
+PropertyBuffer StoryWriter::blackOnDark(const CCharAttr& attr) const {
+    PropertyBuffer look;
+    if (m_isOnDark && attr.textColor == 0 && !attr.shaded) look.add(sprmCCv, 0);
+    return look;
 }
 
 // Writes the text of the paragraph, divided where a table stands in it.
@@ -250,7 +284,10 @@ void StoryWriter::endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32
     if (ending == Ending::cell && m_tables.depth == 1) mark = chCell;
     if (ending == Ending::cell && m_tables.depth > 1) papx.add(sprmPFInnerTableCell, 1);
     m_text.addCommon(std::exchange(m_changeOfMark, {}));
-    m_state.endParagraph(m_storyKind, mark, m_state.encodeRunChpx(markAttr, m_istd), papx, m_istd);
+    PropertyBuffer look;
+    look.append(m_state.encodeRunChpx(markAttr, m_istd));
+    look.append(blackOnDark(m_state.document.m_CharAttrPool.get(markAttr)).data());
+    m_state.endParagraph(m_storyKind, mark, look.data(), papx, m_istd);
     m_text.clearCommon();
     if (ending == Ending::section) m_text.endSection();
     m_paragraphStart = m_text.end();
@@ -326,6 +363,7 @@ void StoryWriter::writeText(std::span<const CTextChar> run) {
         if (cell.code == kLineBreak || cell.code == kParagraphMark) text += chLineBreak;
     }
     PropertyBuffer look = m_changes.lookOf(attrIndex, m_istd);
+    look.append(blackOnDark(attr).data());
     if (std::ranges::count(m_openFields, kHyperlink) != 0) look.append(PlainSidesOfLink(attr).data());
     m_text.append(text, look.data());
 }

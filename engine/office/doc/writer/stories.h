@@ -77,6 +77,8 @@ private:
     void writeReplaced(const CTextChar& cell, const word::FileMark& mark);
     void beginChange(int32_t id, const word::FileMark& mark);
     void markParagraphEnd(const word::FileMark& mark);
+    // The modifier for black text where it is not the automatic colour.
+    PropertyBuffer blackOnDark(const CCharAttr& attr) const;
     Grpprl chpxOf(int32_t attrIndex) const { return m_changes.chpxOf(attrIndex, m_istd); }
     void beginHyperlink(const CHyperlink& link, Grpprl chpx);
     void closeHyperlink() { endFields(kHyperlink); }
@@ -105,6 +107,7 @@ private:
     const TablesAround m_tables;
     Cp m_paragraphStart = 0;
     uint16_t m_istd = 0;               // the paragraph's style
+    bool m_isOnDark = false;           // so is the paragraph
     bool m_endsSection = false;        // the text, which goes on in the next one
     PropertyBuffer* m_list = nullptr;  // that of the paragraph's label, until one of its parts has it
     int32_t m_largestAttr = -1;        // of its text

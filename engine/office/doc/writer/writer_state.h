@@ -84,6 +84,8 @@ public:
     uint16_t istdOf(int32_t styleId);
     // The style of this index, which paragraphs have without modifiers; null for the defaults of the format.
     const CStyle* styleAt(uint16_t istd) const;
+    // The attribute with the numbers that its fonts have in the file.
+    CCharAttr inFile(CCharAttr attr);
     // The modifiers of an attribute of the document's pool, in a paragraph of this style.
     Grpprl encodeRunChpx(int32_t attrIndex, uint16_t istd = 0);
     // The modifiers of a tracked insertion or deletion.
@@ -139,8 +141,6 @@ public:
 private:
     uint16_t istdOf(const word::CharacterStyle& style);
     uint16_t addStyle(const CStyle& style);
-    // With the numbers that its fonts have in the file.
-    CCharAttr inFile(CCharAttr attr);
     uint16_t ftcOf(int32_t fontId);
 
     std::array<PartText, kTextPartCount> m_parts;

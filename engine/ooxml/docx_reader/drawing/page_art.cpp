@@ -8,7 +8,7 @@
 namespace kx::docx {
 
 std::unique_ptr<CFrame> CreateBackgroundFrame(DocxModel& model) {
-    if (!model.reader.sections.background().shape) return nullptr;
+    if (!model.reader.settings.showsBackground || !model.reader.sections.background().shape) return nullptr;
     const vml::Shape& background = *model.reader.sections.background().shape;
     const VxRect page(0, 0, model.sections.page().pageSize.width, model.sections.page().pageSize.height);
     std::unique_ptr<CPresetShape> shape = vml::CreatePresetShape(background, page, model.reader.package);

@@ -39,7 +39,7 @@ auto ValuesOf(auto& props) {
     return std::tie(props.jc, props.textAlignment, props.left, props.right, props.firstLine, props.leftChars,
                     props.rightChars, props.firstLineChars, props.before, props.after,
                     props.beforeAutospacing, props.afterAutospacing, props.line, props.lineRule,
-                    props.numPr.numId, props.numPr.ilvl, props.frameProps, props.shading);
+                    props.numPr.numId, props.numPr.ilvl, props.shading);
 }
 
 // Word processors write both, where the length is the width of the characters. Some programs write only
@@ -69,6 +69,10 @@ void DocxParaProps::applyOver(const DocxParaProps& source) {
     for (const auto& [name, field] : kSwitches) SetIfGiven(this->*field, source.*field);
     for (const DocxTabStop& tab : source.tabs) setTabStop(tab);
     borders.applyOver(source.borders);
+    if (frameProps && source.frameProps)
+        frameProps->applyOver(*source.frameProps);
+    else
+        SetIfGiven(frameProps, source.frameProps);
 }
 
 void DocxParaProps::setTabStop(const DocxTabStop& tab) {

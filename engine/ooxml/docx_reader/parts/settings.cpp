@@ -15,6 +15,7 @@ constexpr Named<std::string_view> kColorWords[] = {
 constexpr Named<bool DocxSettings::*> kSwitches[] = {
     {"evenAndOddHeaders", &DocxSettings::evenAndOddHeaders},
     {"gutterAtTop", &DocxSettings::gutterAtTop},
+    {"displayBackgroundShape", &DocxSettings::showsBackground},
     {"mirrorMargins", &DocxSettings::mirrorMargins},
     {"balanceSingleByteDoubleByteWidth", &DocxSettings::balanceSingleByteDoubleByteWidth},
     {"adjustLineHeightInTable", &DocxSettings::snapsToGridInTables},

@@ -12,6 +12,7 @@ public:
     int32_t defaultTabStop = 720;  // twips
     bool evenAndOddHeaders = false;
     bool gutterAtTop = false;
+    bool showsBackground = false;  // of the pages, not only in the web layout
     bool mirrorMargins = false;
     bool balanceSingleByteDoubleByteWidth = false;
     bool writeProtection = false;

@@ -522,10 +522,9 @@ XmlSource StoryWriter::findElement() const {
 bool StoryWriter::hasListOfFile() {
     if (!m_origin.block || m_line->m_nBulletId == 0) return false;
     const docx::ParagraphLook &old = m_origin.block->look, now(*m_line, m_mark);
-    const bool keepsProperties =
-        m_joined
-            ? m_element && m_joined->list == now.list && m_joined->level == now.level
-            : m_origin.block->item.isOfLastElement && (old == now || (m_style && old.style == now.style));
+    const bool keepsProperties = m_joined
+                                     ? m_element && m_joined->list == now.list && m_joined->level == now.level
+                                     : m_origin.block->item.isOfLastElement && old.style == now.style;
     return keepsProperties && old.list == now.list && old.level == now.level && countsAsInFile(*m_line);
 }
 
@@ -539,10 +538,7 @@ std::unique_ptr<XmlElementNode> StoryWriter::keptFormat() {
     std::string own = properties ? WithoutChanges(properties) : "<w:pPr/>";
     const bool hasFormula = !m_element.descendants("oMathPara").empty(),
                hasNewFormat = !m_joined && m_origin.block->look != docx::ParagraphLook(*m_line, m_mark);
-    if (!m_joined && (m_list || m_continuesItem || hasFormula || hasNewFormat)) {
-        if (!m_style) return nullptr;
-        own = withNewFormat({own});
-    }
+    if (!m_joined && (m_list || m_continuesItem || hasFormula || hasNewFormat)) own = withNewFormat({own});
     std::vector<std::unique_ptr<XmlElementNode>> adopted = AdoptMarkup(m_part, own);
     if (adopted.size() != 1) return nullptr;
     std::unique_ptr<XmlElementNode>& kept = adopted.front();
@@ -554,6 +550,7 @@ std::unique_ptr<XmlElementNode> StoryWriter::keptFormat() {
 // The properties in which the paragraph differs from what it was are those of the model.
 std::string StoryWriter::withNewFormat(XmlSource properties) {
     const CWpDocument& document = m_save.document;
+    const NamedStyle& style = m_style ? *m_style : m_save.namedStyles.standard();
     const docx::ParagraphLook &old = m_origin.block->look, now(*m_line, m_mark);
     const CParaAttr &oldAttr = document.m_ParaAttrPool.get(old.attribute),
                     &attr = document.m_ParaAttrPool.get(now.attribute);
@@ -563,8 +560,8 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
     const auto write = [&](const CParaAttr& each, const docx::ParagraphLook& look) {
         return ElementText([&](XmlElementNode& root) {
             XmlElementNode& written = root.addChildElement("w:pPr");
-            const bool mayBeInList = look.list != 0 || m_style->isInList;
-            WriteChangedFormat(written, each, *m_style, m_part.tableFormats,
+            const bool mayBeInList = look.list != 0 || style.isInList;
+            WriteChangedFormat(written, each, style, m_part.tableFormats,
                                mayBeInList ? std::make_unique<XmlElementNode>("w:numPr") : nullptr, nullptr);
             writeMarkLook(written.addChildElement("w:rPr"), document.m_CharAttrPool.get(look.mark));
         });
@@ -572,7 +569,7 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
     const std::string before = write(oldAttr, old), after = write(attr, now);
     const bool hasOtherList = m_list || m_continuesItem || old.list != now.list || old.level != now.level,
                hasOtherSpace = spaceOf(oldAttr) != spaceOf(attr);
-    const bool dropsSpace = m_style->isContextual || properties.child("contextualSpacing");
+    const bool dropsSpace = style.isContextual || properties.child("contextualSpacing");
     // Some programs write a property twice, and the last one counts.
     const auto keptText = [&](std::string_view name) {
         const std::vector<XmlSource> all = properties.children(name);

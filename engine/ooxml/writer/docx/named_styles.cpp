@@ -83,7 +83,7 @@ std::string ReadStyles(OpcPackage& package, bool isWhole) {
 }  // namespace
 
 NamedStyles::NamedStyles(const CWpDocument& document, OpcPackage* source, bool keepsText)
-    : m_document(document) {
+    : m_document(document), m_standard{"", document.m_StyleList->findById(CStyle().id), true} {
     if (source) m_source = ReadStyles(*source, keepsText);
     CMemStream text(AsBytes(m_source));
     StyleIdReader reader(m_idsInSource);

@@ -41,6 +41,8 @@ public:
     // The style of a line, which is then written in the styles part. Null for the standard style, which has
     // no name.
     const NamedStyle* use(int32_t styleId);
+    // That one, in a file that has no other paragraph style by default.
+    const NamedStyle& standard() const { return m_standard; }
     // All styles used for lines and text.
     const std::map<int32_t, NamedStyle>& used() const { return m_used; }
     // Applies a character style to `look`, and returns the style's id; the style is then written in the
@@ -66,6 +68,7 @@ private:
     std::set<std::string> m_contextualStyles;
     std::map<std::string, std::set<std::string>> m_relativeLengths;  // of styles, by their ids
     std::map<int32_t, NamedStyle> m_used;
+    NamedStyle m_standard;
 };
 
 }  // namespace kx::docx_writer

@@ -35,6 +35,10 @@ bool LooksLike(CCharAttr label, CCharAttr mark) {
     return label == mark;
 }
 
+bool HaveSameFonts(const CCharAttr& a, const CCharAttr& b) {
+    return a.fontIdLatin == b.fontIdLatin && a.fontIdFar == b.fontIdFar;
+}
+
 }  // namespace
 
 std::optional<DocxNumberingList::Reference> DocxNumberingList::registerNumbering(
@@ -42,15 +46,14 @@ std::optional<DocxNumberingList::Reference> DocxNumberingList::registerNumbering
     const CNumberingDef* definition =
         m_document.m_Numbering ? m_document.m_Numbering->getAt(line.m_nBulletId - 1) : nullptr;
     if (!definition || definition->levels.empty()) return std::nullopt;
-    Label label{std::min<size_t>(line.m_nLevel, kLevelCount - 1), line.m_nOutlineOrder};
+    Label label{.level = std::min<size_t>(line.m_nLevel, kLevelCount - 1),
+                .number = line.m_nOutlineOrder,
+                .look = chars.front().attrIndex};
     for (const CTextChar& cell : chars) label.text += static_cast<char16_t>(cell.code);
     if (label.text.ends_with(u'\t') || label.text.ends_with(u' ')) {
         label.separator = label.text.back();
         label.text.pop_back();
     }
-    const bool isNumbered = HasNumber(definition->getLevel(line.m_nLevel)->format);
-    if (!isNumbered || !LooksLike(chars.front().getAttr(), mark.getAttr()))
-        label.look = chars.front().attrIndex;
 
     size_t numId = m_instances.size();
     const size_t oldest = numId - std::min(numId, kInstancesTried);
@@ -66,6 +69,10 @@ std::optional<DocxNumberingList::Reference> DocxNumberingList::registerNumbering
         if (!defineLevel(instance, label)) instance.levels[label.level] = {NumberFormat::none, 1, label};
         numId = m_instances.size();
     }
+    Level& level = m_instances[numId - 1].levels[label.level];
+    const bool isNumbered = HasNumber(definition->getLevel(line.m_nLevel)->format);
+    level.looks.insert(label.look);
+    level.hasOwnLook |= !isNumbered || !LooksLike(chars.front().getAttr(), mark.getAttr());
     if (isNumbered) {
         m_lastNumbers[label.level] = label.number;
         std::fill(m_lastNumbers.begin() + label.level + 1, m_lastNumbers.end(), std::nullopt);
@@ -82,8 +89,11 @@ bool DocxNumberingList::continueWith(DocxNumberingInstance& instance, const Labe
     const std::optional<int32_t> counter = instance.counters[label.level];
     const bool isNext = label.number == (counter ? WrapAdd(*counter, 1) : level.start);
     if (!level.pattern) return (!counter || isNext) && defineLevel(instance, label);
-    if (level.pattern->separator != label.separator || level.pattern->look != label.look) return false;
-    if (!HasNumber(level.format)) return level.pattern->text == label.text;
+    if (level.pattern->separator != label.separator) return false;
+    const CCharAttrPool& looks = m_document.m_CharAttrPool;
+    if (!HasNumber(level.format))
+        return level.pattern->text == label.text &&
+               HaveSameFonts(looks.get(level.pattern->look), looks.get(label.look));
 
     const CNumberingLevel& own = *instance.definition->getLevel(static_cast<int32_t>(label.level));
     Counters counters = instance.counters;
@@ -161,11 +171,12 @@ void DocxNumberingList::writeLevel(XmlElementNode& parent, const DocxNumberingIn
         std::ranges::find_if(instance.levels, [](const Level& other) { return other.pattern.has_value(); });
     Label label = level.pattern.value_or(Label{
         .text = patternOf(instance, index), .separator = place.separator.value_or(used->pattern->separator)});
-    for (const Level& other : instance.levels)
-        if (isBullet && !label.look && other.pattern && other.format == level.format)
-            label.look = other.pattern->look;
-    const CCharAttr* look = label.look ? &m_document.m_CharAttrPool.get(*label.look) : nullptr;
-    if (isBullet && look && HasSymbolFont(m_document, *look))
+    const auto other = std::ranges::find_if(instance.levels, [&](const Level& each) {
+        return each.pattern && each.format == NumberFormat::bullet;
+    });
+    const Level& model = isBullet && !level.pattern && other != instance.levels.end() ? *other : level;
+    if (isBullet && model.pattern &&
+        HasSymbolFont(m_document, m_document.m_CharAttrPool.get(model.pattern->look)))
         for (char16_t& code : label.text) code = SymbolCharHigh(code);
 
     XmlElementNode& element =
@@ -181,7 +192,23 @@ void DocxNumberingList::writeLevel(XmlElementNode& parent, const DocxNumberingIn
                                                 : "left");
     Indents{WrapSub(place.leftIndent, std::min(place.firstLineIndent, 0)), 0, place.firstLineIndent}.write(
         element.addChildElement("w:pPr"));
-    if (look) writeRunProperties(element.addChildElement("w:rPr"), m_document, *look, Toggles::all);
+    writeLook(element, model);
+}
+
+// What its labels do not have in common is the look of the paragraph marks.
+void DocxNumberingList::writeLook(XmlElementNode& parent, const Level& level) const {
+    if (!level.hasOwnLook) return;
+    const CCharAttr& look = m_document.m_CharAttrPool.get(*level.looks.begin());
+    const bool haveSameFonts = std::ranges::all_of(level.looks, [&](int32_t other) {
+        return HaveSameFonts(look, m_document.m_CharAttrPool.get(other));
+    });
+    if (level.looks.size() == 1) {
+        writeRunProperties(parent.addChildElement("w:rPr"), m_document, look, Toggles::all);
+    } else if (haveSameFonts) {
+        CCharAttr others = look;
+        others.fontIdLatin = ~look.fontIdLatin;
+        WriteChangedRunProperties(parent.addChildElement("w:rPr"), m_document, look, others);
+    }
 }
 
 void DocxNumberingList::writeDefinitions(XmlElementNode& numbering) const {

@@ -9,6 +9,7 @@
 #include <cstdint>
 #include <deque>
 #include <optional>
+#include <set>
 #include <span>
 #include <string>
 
@@ -59,13 +60,15 @@ private:
         int32_t number = 1;
         std::u16string text;
         char16_t separator = 0;
-        std::optional<int32_t> look;  // its attribute, unless it is equal to that of the paragraph mark
+        int32_t look = 0;  // its attribute
     };
     struct Level {
         NumberFormat format = NumberFormat::decimal;
         int32_t start = 1;
         std::optional<Label>
-            pattern;  // for a used level: its first label, with "%1" and so on for the numbers
+            pattern;              // for a used level: its first label, with "%1" and so on for the numbers
+        std::set<int32_t> looks;  // of all its labels
+        bool hasOwnLook = false;  // which is not that of the paragraph marks
     };
     struct DocxNumberingInstance {
         std::string part;
@@ -78,6 +81,7 @@ private:
     bool defineLevel(DocxNumberingInstance& instance, const Label& label) const;
     std::u16string patternOf(const DocxNumberingInstance& instance, size_t index) const;
     void writeLevel(XmlElementNode& parent, const DocxNumberingInstance& instance, size_t index) const;
+    void writeLook(XmlElementNode& parent, const Level& level) const;
 
     const CWpDocument& m_document;
     const FirstIds m_firstIds;

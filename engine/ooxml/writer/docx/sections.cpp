@@ -133,7 +133,13 @@ bool HasEvenPageFurniture(const DocxWriter& save) {
 }
 
 void WriteBackground(PartWriter& part) {
-    if (!HasBackground(part.save)) return;
+    if (!HasBackground(part.save)) {
+        // The file may have one that is only shown in the web layout.
+        const XmlSource own = part.source() ? part.source()->root().child("background") : XmlSource();
+        for (std::unique_ptr<XmlElementNode>& kept : AdoptMarkup(part, std::string(own.text)))
+            part.root().appendChild(std::move(kept));
+        return;
+    }
     const CWpDocument& document = part.save.document;
     CFrame* frame = BackgroundOf(part.save);
     CFillAttr fill = frame ? GetVisibleLook(*frame).m_Fill : CFillAttr{.kind = FillKind::picture};

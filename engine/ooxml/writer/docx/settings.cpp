@@ -4,6 +4,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/xml/xml_source.h"
+#include "engine/office/common/word_codes.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/part_text.h"
 #include "engine/ooxml/writer/docx/kept_markup.h"
@@ -21,7 +22,7 @@ void WriteFont(XmlElementNode& fonts, const FontRecord& font) {
     constexpr const char* kFamilies[] = {"auto", "roman", "swiss", "modern", "script", "decorative"};
     constexpr const char* kPitches[] = {"default", "fixed", "variable", "default"};
     XmlElementNode& element = fonts.addChildElement("w:font").addAttribute("w:name", font.faceName);
-    AddValue(element, "w:charset", IntToString(0x100 + font.charSet, 16).substr(1));
+    AddValue(element, "w:charset", IntToString(0x100 + CharSetInFile(font), 16).substr(1));
     const size_t family = font.pitchAndFamily >> 4;
     AddValue(element, "w:family", kFamilies[family < std::size(kFamilies) ? family : 0]);
     AddValue(element, "w:pitch", kPitches[font.pitchAndFamily & 3]);

@@ -191,7 +191,13 @@ bool StoryWriter::findList(std::span<const CTextChar> label) {
     m_list = label.empty() || isInSameList
                  ? std::nullopt
                  : m_save.numberingInstances.registerNumbering(m_part.name(), *m_line, label, m_mark);
-    return m_list || isInSameList;
+    const bool isItem = m_list || isInSameList,
+               hasMarkOfFile =
+                   isInSameList && m_origin.block->look.mark == docx::ParagraphLook(*m_line, m_mark).mark;
+    if (isItem && !label.empty() && !hasMarkOfFile)
+        m_mark.attrIndex =
+            word::EndAttributeOfItem(m_save.document, m_mark.attrIndex, label.front().getAttr());
+    return isItem;
 }
 
 // A floating table is written before the paragraph in which it is anchored.
@@ -279,7 +285,8 @@ XmlElementNode& StoryWriter::paragraph() {
 }
 
 void StoryWriter::writeMarkLook(XmlElementNode& properties, const CCharAttr& mark) const {
-    const CCharAttr& style = m_style->look->charFormat.attr;
+    const NamedStyle& named = m_style ? *m_style : m_save.namedStyles.standard();
+    const CCharAttr& style = named.look->charFormat.attr;
     if (m_part.tableFormats)
         WriteTableText(properties, m_save.document, mark, *m_part.tableFormats, style);
     else

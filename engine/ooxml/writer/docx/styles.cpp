@@ -8,6 +8,7 @@
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/values.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/style_list.h"
 
 namespace kx::docx_writer {
@@ -59,16 +60,22 @@ void AddSize(XmlElementNode& properties, int32_t halfPoints) {
 
 void AddNoFormat(XmlElementNode&, const DocxWriter&) {}
 
+// New text looks the same after the file is opened again.
 void AddNormalFormat(XmlElementNode& style, const DocxWriter& save) {
     XmlElementNode& paragraph = style.addChildElement("w:pPr");
     for (const char* name : {"w:widowControl", "w:wordWrap", "w:autoSpaceDE", "w:autoSpaceDN"})
         AddValue(paragraph, name, "off");
     AddValue(paragraph, "w:jc", "both");
     XmlElementNode& run = style.addChildElement("w:rPr");
-    run.addChildElement("w:rFonts").addAttribute("w:ascii", "바탕").addAttribute("w:eastAsia", "바탕");
+    const CCharAttr& look = save.document.m_CharAttrPool.m_Default;
+    XmlElementNode& fonts = run.addChildElement("w:rFonts");
+    for (const auto& [script, id] : {std::pair("w:ascii", look.fontIdLatin),
+                                     {"w:hAnsi", look.fontIdLatin},
+                                     {"w:eastAsia", look.fontIdFar}})
+        if (const FontRecord* font = save.document.m_FontTable->getFont(id))
+            fonts.addAttribute(script, font->faceName);
     AddNumber(run, "w:kern", 2);
-    const bool isNewDocument = !save.document.m_pDocFilter;
-    if (isNewDocument) AddNumber(run, "w:sz", 24);
+    AddSize(run, look.size / 10);
     AddValue(run, "w:lang", "en-US").addAttribute("w:eastAsia", "ko-KR").addAttribute("w:bidi", "ar-SA");
 }
 
