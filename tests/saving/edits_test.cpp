@@ -363,8 +363,9 @@ TEST(Saving, KeepsWhatAnEditShows) {
          [](CWpDocument& d) {
              CFrame& table = *PlaceOf(d, u"i").line->getFrame()->m_pCell->getTableFrame();
              editTextAt(d, {table.m_pAnchorLine, table.m_nAnchorIndex + 1});
-             return insertText(d, u"more") && (editTextAt(d, {table.m_pAnchorLine, 0}), true) &&
-                    deleteChar(d, Side::before);
+             CLocation itemEnd = PlaceOf(d, u"one");
+             return insertText(d, u"more") && itemEnd.moveToParaEnd() &&
+                    (d.m_Caret->select(itemEnd, {table.m_pAnchorLine, 0}), deleteSelection(d));
          }},
         {"a cell behind a hidden paragraph", P("start") + P("", kHiddenEnd) + Table(P("old")) + P("end"),
          [](CWpDocument& d) { return editTextAt(d, PlaceOf(d, u"old")), insertText(d, u"new"); }},

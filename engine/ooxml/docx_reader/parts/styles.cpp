@@ -45,6 +45,8 @@ void DocxFormats::applyOver(const DocxFormats& source) {
     tableProps.applyOver(source.tableProps);
     rowProps.applyOver(source.rowProps);
     cellProps.applyOver(source.cellProps);
+    hasTextFormats |= source.hasTextFormats;
+    hasCellFormats |= source.hasCellFormats;
 }
 
 void DocxFormats::startElement(ElementEvent& event) {

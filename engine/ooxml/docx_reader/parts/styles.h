@@ -21,7 +21,7 @@ public:
     DocxTableProps tableProps;
     DocxRowProps rowProps;
     DocxCellProps cellProps;
-    // Of what it has formats itself.
+    // Whether it says anything of text, and of cells.
     bool hasTextFormats = false;
     bool hasCellFormats = false;
 

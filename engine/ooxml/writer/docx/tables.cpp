@@ -119,7 +119,7 @@ public:
         if (const CTableCell* first = m_grid.rows.front().findOwnCell())
             m_margins = first->getFrame()->m_rcTextInset;
         XmlElementNode& table = container.addChildElement("w:tbl");
-        const ScopedValue formats(m_part.tableFormats, formatsOf({}));
+        const ScopedValue formats(m_part.tableFormats, readStyle({}));
         writeTableProperties(table.addChildElement("w:tblPr"), paragraph);
         writeTableGrid(table);
         TableMarks::Elements around(m_marks, Kind::rows, table);
@@ -139,7 +139,7 @@ public:
         std::erase_if(rows, IsDeleted);
         if (rows.empty() || now.frame != old.content.frame || rows.size() != old.content.rows.size())
             return std::nullopt;
-        const ScopedValue formats(m_part.tableFormats, formatsOf(old.markup.child("tblPr")));
+        const ScopedValue formats(m_part.tableFormats, readStyle(old.markup.child("tblPr")));
         std::vector<std::string> written(rows.size());
         const std::vector<MatchedItem> origins = MatchItems(ItemsOf(old.content), ItemsOf(now));
         const bool hasSameForms = std::ranges::equal(
@@ -168,10 +168,13 @@ public:
 private:
     // ---- What the table's style says of its cells; nothing in a file without styles
 
-    const docx::DocxFormats* formatsOf(XmlSource properties) {
+    // Returns what it says of text; null for nothing.
+    const docx::DocxFormats* readStyle(XmlSource properties) {
         if (!m_part.save.file) return nullptr;
         const std::string ofNewTables = m_part.save.namedStyles.findInSource(kTableStyle.name);
-        return &m_style.emplace(m_part.save.file.text().styles(), properties, ofNewTables).formats();
+        const docx::DocxFormats& formats =
+            m_style.emplace(m_part.save.file.text().styles(), properties, ofNewTables).formats();
+        return formats.hasTextFormats ? &formats : nullptr;
     }
     StyledTable::Role roleOf(size_t row, const TableGridCell& place, size_t rows) const {
         const auto column = static_cast<size_t>(place.column);
@@ -424,8 +427,7 @@ private:
     // What the model does not know of the cell stays as in the file. A look that the table's style might give
     // it is written, too, where the cell has none.
     void writeCellProperties(XmlElementNode& properties, const TableGridCell& place, XmlSource inFile) const {
-        const docx::DocxCellProps none,
-            &ofStyle = m_part.tableFormats ? m_part.tableFormats->cellProps : none;
+        const docx::DocxCellProps none, &ofStyle = m_style ? m_style->formats().cellProps : none;
         const auto keep = [&](std::string_view name) { AddSource(properties, inFile.child(name).text); };
         AddWidth(properties, "w:tcW", m_grid.getWidth(place));
         if (place.columnSpan > 1) AddNumber(properties, "w:gridSpan", place.columnSpan);
