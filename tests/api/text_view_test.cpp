@@ -642,6 +642,22 @@ TEST_F(TextFileView, TheViewerShowsNoPictureOfAnotherLayoutOrOfAnOlderText) {
     }
 }
 
+TEST_F(TextFileView, IsReadInEachLayoutWithADarkBackground) {
+    constexpr uint16_t kPlainTextToo = 0x40;
+    openLongText();
+    send(EventCode::open,
+         OpenEvent{
+             .path = folder / "a.txt", .flags = kPlainTextToo, .backgroundColor = 0, .textColor = 0xFFFFFF});
+    tickUntilIdle();
+    ask(EventCode::viewMode, ViewModeEvent{});
+    for (const EventCode layout : {EventCode::togglePageBitmap, EventCode::toggleTextFit}) {
+        ask(layout, ZoomEvent{});
+        const auto [darkest, lightest] = std::ranges::minmax(shown);
+        EXPECT_LT(darkest, 0x4000) << Number(layout);
+        EXPECT_GT(lightest, 0xC000) << Number(layout);
+    }
+}
+
 TEST_F(TextFileView, AWebPageIsShownInTheViewerToo) {
     std::string page = "<h1>A heading</h1>";
     for (int i = 0; i < 200; ++i) page += "<p>and what it is about</p>";

@@ -3,13 +3,21 @@
 #include <algorithm>
 
 #include "engine/api/state/globals.h"
+#include "engine/api/state/status.h"
 #include "engine/image/bitmap/pixel_copy.h"
+#include "engine/viewer/view/context.h"
 #include "engine/viewer/view/page_rects.h"
 #include "engine/viewer/view/transforms.h"
 
 namespace kx {
 
-uint32_t PaperColor() { return Globals().textBackgroundColor; }
+uint32_t PaperColor() {
+    constexpr uint32_t kWhite = 0xFFFFFF;
+    const EngineContext* context = GetEngineContext();
+    const bool isAppsText = GetFileFormat() == FileFormat::epub || Status().open.isReflowSource() ||
+                            (context && context->hasFlag(PageView::kTextFit));
+    return isAppsText ? Globals().textBackgroundColor : kWhite;
+}
 
 // ---- One tile
 

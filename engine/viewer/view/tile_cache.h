@@ -77,7 +77,7 @@ private:
     std::vector<PageTile> m_tiles;  // row by row
 };
 
-// The background colour of pages.
+// The background colour of pages: the app's where their text has its colour, too.
 uint32_t PaperColor();
 
 }  // namespace kx
