@@ -245,7 +245,7 @@ TEST(PptText, HyperlinksOfTheSummaryEndAtTheFirstThatIsDamaged) {
     const Bytes list = Container(RT_ExternalHyperlink,
                                  Atom(RT_ExternalHyperlinkAtom, U32({7})) + Atom(RT_CString, Wide(u"name"))),
                 action = Atom(RT_InteractiveInfoAtom, U32({0, 7, 4, 0}));
-    EXPECT_EQ(ExternalObjects(ByteReader(list.data(), list.size()), CompoundFile(bytes))
+    EXPECT_EQ(ExternalObjects(ByteReader(list.data(), list.size()), CompoundFile(bytes), {})
                   .findHyperlink(ByteReader(action.data(), action.size())),
               u"a.b")
         << "its own record has only a name";

@@ -4,17 +4,22 @@
 #include "engine/ppt/write/default_masters.h"
 #include "engine/ppt/write/record_builder.h"
 #include "engine/xwp/cells/table_commands.h"
+#include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/object/arrange.h"
+#include "engine/xwp/object/insert_objects.h"
+#include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/font_table.h"
 #include "tests/ppt/presentation.h"
 #include "tests/ppt/protected_deck.h"
 #include "tests/ppt/slide_edits.h"
 #include "tests/ppt/strict_walker.h"
+#include "tests/xwp/edited_document.h"
 
 namespace kx::ppt {
 namespace {
@@ -461,6 +466,31 @@ TEST_F(PptWriter, ShapesThatHaveNoIdsInTheFileAreToldApart) {
     EXPECT_NEAR(frames()[1]->m_rcFrame.left, MasterUnitsToTwips(2875) + 1440, 2);
 }
 
+TEST_F(PptWriter, LinksWithinAShowLeadToTheSameSlidesInTheOtherFormat) {
+    const auto linked = [](uint32_t id, int action, int jump) -> Bytes {
+        const Bytes link = U32({0, 7}) + Little({action, 0, jump, 0}, 1) + U32({7});
+        return Shape{.id = id,
+                     .text = Text(kOtherText, u"go"),
+                     .clientData = Container(RT_InteractiveInfo, Atom(RT_InteractiveInfoAtom, link))};
+    };
+    Deck deck = NumberedDeck(3);
+    deck.slides[0].shapes += linked(20, 4, 0) + linked(21, 3, 1);
+    deck.records = Container(RT_ExternalObjectList,
+                             Container(RT_ExternalHyperlink, Atom(RT_ExternalHyperlinkAtom, U32({7})) +
+                                                                 Atom(RT_CString, Wide(u"258,3,3"), 3)));
+    open(deck.streams());
+    send(EventCode::deleteSlide, SlideEvent{2});
+    for (const std::string name : {"b.pptx", "c.ppt"}) {
+        send(EventCode::save, SaveEvent{.path = folder / name});
+        reopen(name);
+        LoadSlideIntoPage(document(), 1);
+        std::set<std::string> links;
+        for (const auto& field : *document().m_FieldList)
+            links.insert(Utf16ToUtf8(dynamic_cast<const CHyperlink&>(*field).m_strTarget));
+        EXPECT_EQ(links, (std::set<std::string>{"#show=2", "#show=nextslide"})) << name;
+    }
+}
+
 TEST_F(PptWriter, ANewBulletReplacesThePictureOfTheOldOne) {
     const Bytes picture = Atom(RT_StyleTextProp9Atom, U32({0x800000}) + U16({0}) + U32({0, 0}));
     Deck deck;
@@ -494,6 +524,39 @@ TEST_F(PptWriter, ADeletedShapeLosesItsAnimations) {
     open(deck.streams());
     deleteSelectedFrames(Select(frameOf(1, 10)));
     EXPECT_NE(save("b.ppt").slides.at(0).find(tags(effect(11))), Bytes::npos);
+}
+
+TEST_F(PptWriter, NewTextBoxesAndTablesHaveTheTextColourOfADarkTheme) {
+    constexpr uint32_t kWhite = 0xFFFFFF;
+    Deck deck = NumberedDeck(1);
+    deck.master.records = Scheme(0, kWhite);
+    open(deck.streams());
+    const auto colorIn = [](const CFrame& frame) {
+        return document().m_CharAttrPool.get(frame.getFirstLine()->m_Chars.begin()->attrIndex).textColor;
+    };
+    EXPECT_EQ(colorIn(*insertObject(document(), {.kind = ObjectKind::textBox})), kWhite);
+    send(EventCode::insertTable, InsertTableEvent{2, 2});
+    const CTable& table = *FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)).back()->getTable();
+    EXPECT_EQ(colorIn(*table.getCellFrames().at(3)), kWhite);
+    EXPECT_EQ(table.getCells().at(3)->m_Borders.left.color, kWhite);
+    send(EventCode::insertTable, InsertTableEvent{.rows = 2, .columns = 2, .style = 3});
+    const CTable& banded = *FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)).back()->getTable();
+    EXPECT_EQ(colorIn(*banded.getCellFrames().at(3)), 0u);  // in a light cell
+}
+
+TEST_F(PptWriter, ATableInPastedTextBecomesAnObjectOfTheSlide) {
+    EditedDocument source("before |after");
+    AddTable(source, 2, 2);
+    selectFlow(source.caret());
+    const auto clip = copyToClip(source);
+    send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.ppt", .slideOption = 2});
+    typeAt({7000, 4400}, "Talk ");
+    const auto frames = [] { return FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)); };
+    const size_t before = frames().size();
+    ASSERT_TRUE(pasteClip(document(), *clip));
+    ASSERT_EQ(frames().size(), before + 1);
+    EXPECT_TRUE(frames().back()->getTable());
+    EXPECT_TRUE(document().m_Caret->getLine()->getFrame()->getPlainText().starts_with(u"Talk before after"));
 }
 
 TEST_F(PptWriter, ATableKeepsTheShapesOfItsCellsWhenItGrows) {

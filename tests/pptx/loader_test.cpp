@@ -100,6 +100,15 @@ TEST(PptxPlaceholders, TakeWhatTheyLeaveOpenFromLayoutAndMaster) {
     EXPECT_EQ(FormatOf(slide.shapes[3]).size, 240);
 }
 
+TEST(PptxPlaceholders, HaveTheLookOfTheirOwnStyleBeforeThatOfTheMaster) {
+    const std::string style = "<style><fillRef idx='1'><schemeClr val='lt1'/></fillRef></style>";
+    std::string body = Sp("type='body' idx='1'", "", Para("x", "<pPr marR=" + Emu(300) + "/>"));
+    body.insert(body.find("<txBody>"), style);
+    const SlideShape shape = SlideOf(body).shapes.at(0);
+    EXPECT_EQ(shape.fill.color, kWhite);
+    EXPECT_EQ(shape.text->paragraphs.at(0).endIndent, 300);
+}
+
 TEST(PptxLoader, GivesEachSlideItsOwnMasterInAnyOrder) {
     PptxLoader loader = OpenDeck(TwoMasters());
     ASSERT_EQ(loader.slideCount(), 3);

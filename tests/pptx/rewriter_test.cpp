@@ -66,9 +66,9 @@ TEST_F(PptxRewriter, ShapesWithTheSameIdKeepTheirOwnSizesAndAlignments) {
               ParaAlign::right);
 }
 
-TEST_F(PptxRewriter, TextTypedBesideALinkToASlideDoesNotBelongToIt) {
+TEST_F(PptxRewriter, TextTypedBesideALinkToAMacroDoesNotBelongToIt) {
     const std::string link =
-        "<p><r><rPr><hlinkClick action='ppaction://hlinkshowjump?jump=nextslide'/></rPr><t>go</t></r></p>";
+        "<p><r><rPr><hlinkClick action='ppaction://macro?name=Go'/></rPr><t>go</t></r></p>";
     for (const auto& [from, to, linked] :
          {std::tuple(0, 0, "-go-"), {1, 1, "-gnewo-"}, {2, 2, "-go-"}, {0, 2, "-new-"}}) {
         openParts({{"slide1", Tree(Box(2, "", 400, link))}});

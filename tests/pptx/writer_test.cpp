@@ -66,7 +66,6 @@ TEST_F(PptxWriter, ANewPresentationKeepsItsSlidesTextsAndNotes) {
     send(EventCode::insertSlide, SlideEvent{.layout = 5});
     typeAt({7000, 1300}, "Zwölf");
     send(EventCode::setSlideNote, SlideNoteEvent{2, u"say\r\nthis"});
-    const VxPoint size = document().m_szSlide;
     save();
     EXPECT_EQ(valuesIn(partOf("ppt/presentation.xml"), "sldId", "r:id"), "rId2 rId3 ");
     EXPECT_EQ(valuesIn(partOf("ppt/presentation.xml"), "notesMasterId", "r:id"), "rId4 ");
@@ -77,7 +76,7 @@ TEST_F(PptxWriter, ANewPresentationKeepsItsSlidesTextsAndNotes) {
     reopen();
     EXPECT_EQ(LoadSlideIntoPage(document(), 2)->m_Slide.layoutName, "ppt/slideLayouts/slideLayout4.xml");
     EXPECT_EQ(titles(), "Talk* Zwölf ");
-    EXPECT_EQ(document().m_szSlide, size);
+    EXPECT_EQ(document().m_szSlide, VxPoint(14400, 10800));
     EXPECT_EQ(VxGetSlideNoteString_Editor(2), u"say\r\nthis");
 }
 

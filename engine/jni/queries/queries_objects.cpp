@@ -1,8 +1,10 @@
 // The selected drawing objects, table cells and chart of a text or slide.
 
 #include "engine/api/exports/editor_queries.h"
+#include "engine/api/loop/gui_event.h"
 #include "engine/jni/natives.h"
 #include "engine/jni/records/editor_records.h"
+#include "engine/jni/result_dispatch.h"
 
 namespace kx {
 
@@ -24,7 +26,11 @@ void AddObjectQueries(NativeTable& natives) {
     natives.add("ICanCellDelete", [] { return VxCanCellDelete_Editor() != 0; });
 
     natives.add<AsInt<VxIsPenDataForSlideShow>>("IIsPenDataForSlideShow");
-    natives.add<VxDeletePenDataForSlideShow>("IDeletePenDataForSlideShow");
+    natives.add("IDeletePenDataForSlideShow", [] {
+        if (!VxIsPenDataForSlideShow()) return;
+        VxDeletePenDataForSlideShow();
+        VxSetGUIEvent({EventCode::redrawEditPage, {}}, BEventProcess);  // the show stays at this slide
+    });
 }
 
 }  // namespace kx

@@ -124,9 +124,9 @@ private:
         }
         if (!text) return;
         if (node.textPartner) transform = TransformOf(textNode);
-        // The text of a turned shape stays upright.
+        // The text turns with its shape, but is turned back by quarters until it is legible.
         if (transform.liesOnItsSide()) transform.turnBoxByQuarter();
-        transform.rot = 0;
+        transform.rot = NormalDegrees(transform.rot - (transform.rot + 45) / 90 * 90);
         m_shapes.push_back(MakeTextOnlyShape(transform, std::move(*text), style));
     }
 

@@ -131,7 +131,7 @@ private:
         shape.isVisible = !identity.hidden;
         shape.description = identity.descr;
         if (identity.placeholder) shape.placeholder = MapPptxPlaceholderType(*identity.placeholder);
-        if (identity.hyperlink) shape.hyperlink = Utf8ToUtf16(identity.hyperlink->target(package));
+        if (identity.hyperlink) shape.hyperlink = m_context.addressOf(*identity.hyperlink);
         if (identity.media)
             shape.media = {identity.media->mediaKind == dml::MediaLink::Kind::audio
                                ? ppt::SlideMedia::Kind::sound

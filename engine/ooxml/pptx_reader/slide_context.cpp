@@ -4,6 +4,9 @@
 #include <ranges>
 
 #include "engine/common/errors.h"
+#include "engine/common/text/utf8.h"
+#include "engine/ooxml/package/part_name.h"
+#include "engine/ppt/model/show_link.h"
 
 namespace kx::pptx {
 
@@ -129,6 +132,24 @@ bool SlideContext::liesOnOthers(const Object& shape) const {
     for (const SlideTemplate* under = m_base; under; under = under->master)
         templates.add(under->part.shapeTree, nullptr);
     return behind.haveAt(box.center()) || templates.haveAt(box.center());
+}
+
+std::u16string SlideContext::addressOf(const dml::DmlHyperlink& link) const {
+    constexpr std::string_view kJump = "ppaction://hlinkshowjump?jump=", kToSlide = "ppaction://hlinksldjump";
+    const std::string_view action = link.action;
+    if (action.starts_with(kJump)) {
+        const auto name = std::ranges::find(ppt::ShowLink::kNames, action.substr(kJump.size()));
+        if (name == std::end(ppt::ShowLink::kNames)) return {};
+        return ppt::ShowLink{static_cast<ppt::ShowLink::Jump>(name - ppt::ShowLink::kNames)}.address();
+    }
+    if (action != kToSlide) return Utf8ToUtf16(link.target(store.package()));
+    const OpcRelationship* target = store.package().relationshipsOf(link.part).findById(link.relationId);
+    const std::span<const SlidePartEntry> slides = store.getList(SlideStore::List::slides);
+    const auto slide = std::ranges::find_if(slides, [&](const SlidePartEntry& each) {
+        return target && PartKey(store.partOf(each)) == PartKey(target->target);
+    });
+    if (slide == slides.end()) return {};
+    return ppt::ShowLink{.slide = static_cast<int32_t>(slide - slides.begin()) + 1}.address();
 }
 
 ppt::SlideImage SlideContext::image(std::string_view part, const std::string& relationId) {

@@ -36,6 +36,8 @@ public:
     // shape. Null stands for any place on the slide itself.
     bool isPlainBehind(const dml::ShapeTreeElementHandler* shape) const;
 
+    // Where a link leads: an address, or that of a ppt::ShowLink.
+    std::u16string addressOf(const dml::DmlHyperlink& link) const;
     // Empty when the picture is missing or damaged. Shapes with the same picture share its bytes.
     ppt::SlideImage image(std::string_view part, const std::string& relationId);
 

@@ -234,9 +234,9 @@ private:
                       std::clamp(spacing.value, 0, kLongestIndent)};
         }
         if (paragraph.lineSpacing.unit == Unit::percent)
-            paragraph.lineSpacing.value =
-                MulDivRound(paragraph.lineSpacing.value,
-                            kWhole - std::clamp(m_box.lnSpcReduction.value_or(0), 0, kWhole), kWhole);
+            paragraph.lineSpacing.value = std::max(
+                paragraph.lineSpacing.value - std::clamp(m_box.lnSpcReduction.value_or(0), 0, kWhole) / 1000,
+                1);
     }
 
     // Character, colour, typeface and size are inherited separately.
@@ -279,7 +279,7 @@ private:
             result.text = ppt::makeDateText(m_context.store.openTime(), static_cast<size_t>(*format - 1));
         if (!run.rPr || !run.rPr->hyperlink) return result;
 
-        result.link = Utf8ToUtf16(run.rPr->hyperlink->target(m_context.store.package()));
+        result.link = m_context.addressOf(*run.rPr->hyperlink);
         result.format.underline = true;
         if (run.rPr->hyperlink->keepsTextColor) return result;
         const dml::ThemeContext& theme = m_context.theme();

@@ -5,6 +5,8 @@
 #include "engine/common/text/utf8.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/ppt/display/text_layout.h"
+#include "engine/ppt/model/show_link.h"
+#include "engine/shape/effect3d/shape_solid.h"
 #include "engine/shape/text_effect/text_outline.h"
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_object.h"
@@ -94,7 +96,8 @@ private:
 };
 
 int16_t DisplayList::RegisterDisplayString(const std::u16string& target) {
-    return target.empty() ? int16_t{-1} : m_document.internString(RefString(target), 0);
+    if (target.empty() || ShowLink::parse(target)) return -1;
+    return m_document.internString(RefString(target), 0);
 }
 
 // ---- Shapes
@@ -134,6 +137,9 @@ void DisplayList::AddShapeItem(const SlideShape& shape, int16_t memoType) {
     }
     if (shape.picture) AddPictureAttribute(shape.picture->image, isCutToForm, item);
     item.m_pLook = std::move(look);
+    if (shape.object3D && IsSolid(*shape.object3D))
+        item.m_pSolid = std::make_shared<ShapeSolid>(
+            ShapeSolid{*shape.object3D, shape.scene3D.value_or(Scene3DProperties())});
 }
 
 void DisplayList::AddBackgroundItem() {

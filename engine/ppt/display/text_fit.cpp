@@ -14,11 +14,11 @@ constexpr int32_t kWhole = 1000;
 
 // The sizes become whole points.
 ShapeTextFormat Scaled(ShapeTextFormat text, int32_t thousandths) {
-    constexpr int32_t kPoint = 20, kLineSpacing = 90;
+    constexpr int32_t kPoint = 20, kReduction = 10;  // percent of a line
     text.fittedScale = thousandths;
     for (TextParagraph& paragraph : text.paragraphs) {
         if (paragraph.lineSpacing.unit == TextSpacing::Unit::percent)
-            paragraph.lineSpacing.value = MulDivRound(paragraph.lineSpacing.value, kLineSpacing, 100);
+            paragraph.lineSpacing.value = std::max(paragraph.lineSpacing.value - kReduction, 1);
         for (TextRun& run : paragraph.runs)
             run.format.size =
                 std::max(MulDivRound(run.format.size, thousandths, kWhole * kPoint), 1) * kPoint;

@@ -119,9 +119,7 @@ TextParagraph NewItem() {
 
 SlideShape MakePlaceholder(const CWpDocument& document, const DefaultPlaceholder& form,
                            const Master* master) {
-    TextRunFormat format{
-        .faceName = std::u16string(
-            document.m_FontTable->getFont(document.m_CharAttrPool.m_Default.fontIdLatin)->faceName.view())};
+    TextRunFormat format{.faceName = FaceOfNewText(document)};
     const SlideShape* model = FindModel(master, form.type);
     const TextParagraph* sample = model ? &model->text->paragraphs[0] : nullptr;
     if (sample) format = sample->runs[0].format;
@@ -201,6 +199,11 @@ void FillNewSlide(CWpDocument& document, NewLayout layout, const Master* own, co
 
 }  // namespace
 
+std::u16string FaceOfNewText(const CWpDocument& document) {
+    return std::u16string(
+        document.m_FontTable->getFont(document.m_CharAttrPool.m_Default.fontIdLatin)->faceName.view());
+}
+
 void buildSlideMasters(CWpDocument& document, NewLayout layout) {
     document.m_MasterPages.removeAllPages();
     AppendSlidePage(document, document.m_MasterPages);
@@ -208,6 +211,16 @@ void buildSlideMasters(CWpDocument& document, NewLayout layout) {
     SetSlideSize(document, first);
     FillNewSlide(document, layout < NewLayout::blank ? NewLayout::titleSlide : layout, nullptr, nullptr,
                  first);
+}
+
+void FillOnlySlide(CWpDocument& document) {
+    SlideFilter& filter = *GetSlideFilter(document);
+    const Master* layout = FindOwnLayout(document, filter, SlideLayoutType::titleSlide, nullptr);
+    if (!layout) layout = FindOwnLayout(document, filter, SlideLayoutType::titleBody, nullptr);
+    if (!layout) return;
+    CPage& page = *document.m_Pages.getPage(1);
+    page.m_nMasterPage = layout->page;
+    FillNewSlide(document, NewLayout::titleSlide, layout, layout, page);
 }
 
 CPage& InsertSlideAfter(CWpDocument& document, const CPage& before, NewLayout layout) {

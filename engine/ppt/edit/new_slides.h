@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 namespace kx {
 class CPage;
@@ -25,9 +26,14 @@ enum class NewLayout : int32_t {
 
 // For a new presentation: creates its master, and the placeholders of its first slide.
 void buildSlideMasters(CWpDocument& document, NewLayout layout);
+// For a file without slides, whose document has a blank one: makes that a title slide of its first master.
+void FillOnlySlide(CWpDocument& document);
 
 // Inserts a slide after `before`, which must be loaded, with the same master. The placeholders are those of
 // the presentation's own layout of this kind, if it has one.
 CPage& InsertSlideAfter(CWpDocument& document, const CPage& before, NewLayout layout);
+
+// The font of new text, and so that of the masters with which a new presentation is saved.
+std::u16string FaceOfNewText(const CWpDocument& document);
 
 }  // namespace kx::ppt

@@ -2,16 +2,29 @@
 
 #include <algorithm>
 
+#include "engine/common/text/utf8.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/office/storage/compound_file.h"
 #include "engine/office/storage/property_set.h"
+#include "engine/ppt/model/show_link.h"
 #include "engine/ppt/read/ppt_records.h"
 
 namespace kx::ppt {
 
 namespace {
 
+// Begins with # for a location within the presentation.
 std::u16string Address(const std::u16string& target, const std::u16string& location) {
-    return target.empty() || location.empty() ? target : target + u'#' + location;
+    return location.empty() ? target : target + u'#' + location;
+}
+
+// Such a location is the id of a slide, its number and its title.
+std::u16string AddressInShow(std::u16string_view location, std::span<const uint32_t> slides) {
+    const std::string text = Utf16ToUtf8(location);
+    const std::optional<int32_t> id = ParseBounded(std::string_view(text).substr(0, text.find(',')));
+    const auto slide = std::ranges::find(slides, static_cast<uint32_t>(id.value_or(0)));
+    if (!id || slide == slides.end()) return {};
+    return ShowLink{.slide = static_cast<int32_t>(slide - slides.begin()) + 1}.address();
 }
 
 void ReadLinks(ByteReader summary, std::vector<std::u16string>& links) {
@@ -48,7 +61,8 @@ std::vector<std::u16string> readHyperlinks(ByteReader summary) {
     return links;
 }
 
-ExternalObjects::ExternalObjects(ByteReader list, const CompoundFile& file) {
+ExternalObjects::ExternalObjects(ByteReader list, const CompoundFile& file,
+                                 std::span<const uint32_t> slides) {
     constexpr uint16_t kTarget = 1, kLocation = 3;
     // Some versions store the targets only in the summary, and here at most a name.
     std::vector<std::u16string> summary;
@@ -60,6 +74,7 @@ ExternalObjects::ExternalObjects(ByteReader list, const CompoundFile& file) {
         std::u16string address = Address(ReadUnits(BodyOf(link, RT_CString, kTarget)),
                                          ReadUnits(BodyOf(link, RT_CString, kLocation)));
         if (address.empty() && i < summary.size()) address = summary[i];
+        if (address.starts_with(u'#')) address = AddressInShow(address.substr(1), slides);
         if (const auto id = FirstWord(link, RT_ExternalHyperlinkAtom)) m_hyperlinks.try_emplace(*id, address);
     }
 
@@ -74,13 +89,18 @@ ExternalObjects::ExternalObjects(ByteReader list, const CompoundFile& file) {
 }
 
 std::u16string ExternalObjects::findHyperlink(ByteReader interactiveInfo) const {
-    constexpr uint8_t II_HyperlinkAction = 4;
-    constexpr size_t kUsedSize = 9;
+    constexpr uint8_t II_JumpAction = 3, II_HyperlinkAction = 4;
+    constexpr size_t kUsedSize = 11;
     ByteReader atom = BodyOf(interactiveInfo, RT_InteractiveInfoAtom);
     if (atom.left() < kUsedSize) return {};
     atom.skip(sizeof(uint32_t));
     const auto found = m_hyperlinks.find(atom.u32());
-    return atom.u8() == II_HyperlinkAction && found != m_hyperlinks.end() ? found->second : u"";
+    const uint8_t action = atom.u8();
+    atom.skip(1);  // the verb of an object
+    const ShowLink::Jump jump{atom.u8()};
+    if (action == II_JumpAction && jump >= ShowLink::Jump::next && jump <= ShowLink::Jump::end)
+        return ShowLink{jump}.address();
+    return action == II_HyperlinkAction && found != m_hyperlinks.end() ? found->second : u"";
 }
 
 uint32_t ExternalObjects::lastId() const {

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <map>
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -19,10 +20,12 @@ namespace kx::ppt {
 class ExternalObjects {
 public:
     ExternalObjects() = default;
-    // From the body of the ExObjListContainer. Damaged entries are left out.
-    ExternalObjects(ByteReader list, const CompoundFile& file);
+    // From the body of the ExObjListContainer. Damaged entries are left out. `slides` are the ids of the
+    // slides, in their order.
+    ExternalObjects(ByteReader list, const CompoundFile& file, std::span<const uint32_t> slides);
 
-    // For the body of an InteractiveInfo container. Empty if its action is not a hyperlink.
+    // For the body of an InteractiveInfo container: an address, or that of a ShowLink. Empty for other
+    // actions.
     std::u16string findHyperlink(ByteReader interactiveInfo) const;
     std::optional<SlideMedia> findMedia(uint32_t id) const;
     uint32_t lastId() const;

@@ -77,7 +77,9 @@ PptSourceFile::PptSourceFile(const CompoundFile& source)
     readFonts();
     readOutlineStyles();
     footers = HeaderFooterInfo::read(BodyOf(document, RT_HeadersFooters, kSlideFooters));
-    externals = ExternalObjects(BodyOf(document, RT_ExternalObjectList), summary());
+    std::vector<uint32_t> slideIds;
+    for (const SlidePersistEntry& slide : slides) slideIds.push_back(slide.slideId);
+    externals = ExternalObjects(BodyOf(document, RT_ExternalObjectList), summary(), slideIds);
     drawingGroup.readDggContainer(BodyOf(BodyOf(document, RT_DrawingGroup), art::kDggContainer));
 }
 

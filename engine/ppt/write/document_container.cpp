@@ -1,6 +1,7 @@
 #include "engine/ppt/write/document_container.h"
 
 #include "engine/image/font/sign_fonts.h"
+#include "engine/ppt/model/show_link.h"
 #include "engine/ppt/read/source_file.h"
 #include "engine/ppt/write/default_masters.h"
 #include "engine/ppt/write/text_records.h"
@@ -40,6 +41,7 @@ private:
     void writeSlideLists();
     void rewriteDocumentAtom(const art::Record& atom);
     bool rewriteNamedShows(const art::Record& shows);
+    std::u16string locationOf(const ShowLink& link) const;
     void writeExternalObjects(ByteReader list);
     bool rewriteEnvironment(const art::Record& environment);
     bool rewriteDrawingGroup(const art::Record& group);
@@ -65,9 +67,19 @@ void DocumentRewriter::writeSlideLists() {
     writeList(kNotesList, m_lists.notes);
 }
 
+// Empty for a slide that is gone.
+std::u16string DocumentRewriter::locationOf(const ShowLink& link) const {
+    constexpr const char16_t* kJumps[] = {u"",     u"NEXT",       u"PREV",   u"FIRST",
+                                          u"LAST", u"LASTVIEWED", u"ENDSHOW"};
+    if (link.jump != ShowLink::Jump::slide)
+        return u"1,-1," + std::u16string(kJumps[static_cast<size_t>(link.jump)]);
+    const auto place = m_lists.places.find(link.slide);
+    return place != m_lists.places.end() ? place->second : u"";
+}
+
 // [MS-PPT] 2.10.1 and 2.10.16
 void DocumentRewriter::writeExternalObjects(ByteReader list) {
-    constexpr uint16_t kFriendlyName = 0, kTarget = 1;
+    constexpr uint16_t kFriendlyName = 0, kTarget = 1, kLocation = 3;
     art::WriteContainer(m_out, RT_ExternalObjectList, 0, [&] {
         WriteAtom(m_out, RT_ExternalObjectListAtom, 0, m_tables.lastObjectId);
         CopyRecords(m_out, list,
@@ -75,6 +87,8 @@ void DocumentRewriter::writeExternalObjects(ByteReader list) {
         for (const auto& link : m_tables.newHyperlinks) {
             art::WriteContainer(m_out, RT_ExternalHyperlink, 0, [&] {
                 WriteAtom(m_out, RT_ExternalHyperlinkAtom, 0, link.second);
+                const std::optional<ShowLink> inShow = ShowLink::parse(link.first);
+                if (inShow) return WriteUnits(m_out, RT_CString, kLocation, locationOf(*inShow));
                 WriteUnits(m_out, RT_CString, kFriendlyName, link.first);
                 WriteUnits(m_out, RT_CString, kTarget, link.first);
             });

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <optional>
 #include <set>
 #include <vector>
@@ -21,6 +22,8 @@ struct SlideLists {
     uint32_t newNotesMaster = 0;  // the persist id; 0 for none
     uint32_t mostCopies = 1;      // of one slide in the original file
     std::set<uint32_t> slideIds;
+    // Of the slides, by their numbers in the original file, as links name them.
+    std::map<int32_t, std::u16string> places;
     std::optional<CPageSize> newSize;  // of the slides, if it has changed
 };
 

@@ -258,7 +258,8 @@ void PptDrawingRewriter::rewriteClientData(CStream& out, ByteReader data, const 
         });
     });
     const Bytes records = Capture([&](CStream& each) {
-        if (hyperlink && !hyperlink->empty()) WriteHyperlinkAction(each, m_tables.hyperlinkId(*hyperlink));
+        if (hyperlink && !hyperlink->empty())
+            WriteLinkAction(each, *hyperlink, m_tables.hyperlinkId(*hyperlink));
         CopyRecords(each, data, [&](const art::Record& record) {
             return record.type == RT_ProgTags ||
                    (hyperlink && record.type == RT_InteractiveInfo && record.instance == kOnClick);

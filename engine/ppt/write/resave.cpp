@@ -6,6 +6,7 @@
 #include "engine/ppt/read/show_info.h"
 #include "engine/ppt/read/slide_reader.h"
 #include "engine/ppt/write/animation_patch.h"
+#include "engine/ppt/write/copied_shapes.h"
 #include "engine/ppt/write/drawing_patch.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
@@ -105,7 +106,7 @@ Bytes SlideResaver::rewrite(const SlidePersistEntry& listed, PptDrawingRewriter&
         FindRecord(object.body(), RT_HeadersFooters)
             .value_or(BodyOf(m_source.container.body(), RT_HeadersFooters, kSlideFooters));
     const bool dropsFooters = !rewriter.droppedFooters.empty();
-    return Capture([&](CStream& out) {
+    Bytes page = Capture([&](CStream& out) {
         RewriteContainer(out, {object, object.body()}, [&](const art::Record& record) {
             switch (record.type) {
                 case RT_SlideAtom:
@@ -129,6 +130,8 @@ Bytes SlideResaver::rewrite(const SlidePersistEntry& listed, PptDrawingRewriter&
             }
         });
     });
+    if (m_isCopy) renumberShapes(page, m_tables);
+    return page;
 }
 
 std::optional<Bytes> SlideResaver::rewriteSlide(const SlideIds& ids) {

@@ -5,6 +5,8 @@
 
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
+#include "engine/common/text/utf8.h"
+#include "engine/ppt/edit/new_slides.h"
 #include "engine/ppt/edit/slide_filter.h"
 #include "engine/ppt/read/ppt_reader.h"
 #include "engine/ppt/write/document_container.h"
@@ -52,7 +54,7 @@ private:
     };
 
     Master masterOf(const CPage& slide);
-    void noteSlide(uint32_t id);
+    void noteSlide(const CPage& page, uint32_t id);
     void writeNewSlide(CPage& page);
     void writeNewNotes(CPage& page, const SlideIds& ids);
     bool writeResavedSlide(CPage& page);
@@ -75,6 +77,8 @@ private:
 
 PptRecordWriter::PptRecordWriter(CWpDocument& document) : m_document(document) {
     if (!m_source) {
+        // The masters' styles name the first two.
+        m_tables.fontIndex({FaceOfNewText(document)});
         for (const char16_t* name : {u"Arial", u"Times New Roman"}) m_tables.fontIndex({name});
         return;
     }
@@ -125,9 +129,12 @@ PptRecordWriter::Master PptRecordWriter::masterOf(const CPage& slide) {
     return m_masters[page] = master;
 }
 
-void PptRecordWriter::noteSlide(uint32_t id) {
+void PptRecordWriter::noteSlide(const CPage& page, uint32_t id) {
     if (m_lists.slideIds.empty()) m_firstSlideId = id;
     m_lists.slideIds.insert(id);
+    const std::string number = std::to_string(page.m_nPageNumber);
+    m_lists.places.try_emplace(page.m_Slide.sourceSlide,
+                               Utf8ToUtf16(std::to_string(id) + ',' + number + ",Slide " + number));
 }
 
 void PptRecordWriter::writeNewNotes(CPage& page, const SlideIds& ids) {
@@ -141,7 +148,7 @@ void PptRecordWriter::writeNewNotes(CPage& page, const SlideIds& ids) {
 void PptRecordWriter::writeNewSlide(CPage& page) {
     const Master master = masterOf(page);
     const SlideIds ids{++m_lastId, master.id, page.getPlaceholderFrame() ? ++m_lastId : 0};
-    noteSlide(ids.slide);
+    noteSlide(page, ids.slide);
     listNew(m_lists.slides, m_pages.writeSlideContainer(page, ids, master.scheme), ids.slide);
     if (ids.notes != 0) writeNewNotes(page, ids);
 }
@@ -162,7 +169,7 @@ bool PptRecordWriter::writeResavedSlide(CPage& page) {
         ids.notes = ++m_lastId;
     else if (slide.notesEntry)
         ids.notes = slide.notesEntry->slideId;
-    noteSlide(ids.slide);
+    noteSlide(page, ids.slide);
 
     const std::optional<Bytes> record = slide.rewriteSlide(ids);
     list(m_lists.slides, slide.entry, record, ids.slide, !slide.hasMovedOutline);

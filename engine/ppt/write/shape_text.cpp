@@ -4,6 +4,7 @@
 
 #include "engine/common/text/characters.h"
 #include "engine/image/bitmap/rgb.h"
+#include "engine/ppt/model/show_link.h"
 #include "engine/ppt/save/line_spacing.h"
 #include "engine/ppt/write/text_records.h"
 #include "engine/xwp/compose/char_metrics.h"
@@ -210,7 +211,7 @@ void TextBuilder::markLink(const CTextChar& cell) {
     const uint32_t start = std::exchange(m_linkStart, position);
     if (!m_openLinks.empty() && start < position) {
         const RefString& target = m_openLinks.back()->m_strTarget;
-        WriteHyperlinkAction(m_links, m_tables.hyperlinkId(std::u16string(target.view())));
+        WriteLinkAction(m_links, target.view(), m_tables.hyperlinkId(std::u16string(target.view())));
         WriteAtom(m_links, RT_TextInteractiveInfoAtom, 0, start, position);
     }
     if (GetFieldSubKind(cell) & kFieldStart)
@@ -318,10 +319,17 @@ ShapeText buildShapeText(const CWpDocument& document, const CFrame& frame, Docum
 }
 
 // [MS-PPT] 2.6.10
-void WriteHyperlinkAction(CStream& out, uint32_t hyperlinkId) {
-    constexpr uint32_t II_HyperlinkAction = 4, LT_Url = 8;
+void WriteLinkAction(CStream& out, std::u16string_view address, uint32_t hyperlinkId) {
+    constexpr uint8_t II_JumpAction = 3, II_HyperlinkAction = 4, LT_SlideNumber = 7, LT_Url = 8,
+                      LT_Nil = 0xFF;
+    const std::optional<ShowLink> inShow = ShowLink::parse(address);
+    const bool isJump = inShow && inShow->jump != ShowLink::Jump::slide;
+    const uint8_t jump = isJump ? static_cast<uint8_t>(inShow->jump) : uint8_t{0};
+    // The types of the first four jumps count from 0.
+    const uint8_t type = !inShow ? LT_Url : !isJump ? LT_SlideNumber : jump <= 4 ? uint8_t(jump - 1) : LT_Nil;
     art::WriteContainer(out, RT_InteractiveInfo, 0, [&] {
-        WriteAtom(out, RT_InteractiveInfoAtom, 0, uint32_t{0}, hyperlinkId, II_HyperlinkAction, LT_Url);
+        WriteAtom(out, RT_InteractiveInfoAtom, 0, uint32_t{0}, hyperlinkId,
+                  isJump ? II_JumpAction : II_HyperlinkAction, uint8_t{0}, jump, uint8_t{0}, uint32_t{type});
     });
 }
 

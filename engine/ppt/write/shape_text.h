@@ -2,6 +2,8 @@
 // text looks the same with any master.
 #pragma once
 
+#include <string_view>
+
 #include "engine/ppt/write/document_tables.h"
 #include "engine/ppt/write/record_builder.h"
 
@@ -22,8 +24,8 @@ struct ShapeText {
 // Empty for a frame that cannot have text.
 ShapeText buildShapeText(const CWpDocument& document, const CFrame& frame, DocumentTables& tables);
 
-// The click action of a shape or a text.
-void WriteHyperlinkAction(CStream& out, uint32_t hyperlinkId);
+// The click action of a shape or a text, for an address or that of a ShowLink, and its id.
+void WriteLinkAction(CStream& out, std::u16string_view address, uint32_t hyperlinkId);
 // For the ProgTags of a shape's client data. Does nothing for an empty `numbering`.
 void WriteNumberingTag(CStream& out, std::span<const uint8_t> numbering);
 

@@ -210,7 +210,8 @@ void ShapeWriter::writeClientData(CStream& out, const PptShapeRecord& shape) {
                 });
             });
         }
-        if (!shape.hyperlink.empty()) WriteHyperlinkAction(data, m_tables.hyperlinkId(shape.hyperlink));
+        if (!shape.hyperlink.empty())
+            WriteLinkAction(data, shape.hyperlink, m_tables.hyperlinkId(shape.hyperlink));
         if (shape.placeholder != PlaceholderType::none) {
             const int32_t position =
                 m_drawing && placeholders.size() < kSlots ? static_cast<int32_t>(placeholders.size()) : -1;

@@ -407,8 +407,8 @@ FlatText::Shared TextPatcher::linkOf(size_t letter) {
     FlatText::Shared& link = m_newLinks[after];
     if (!after || link) return link;
     for (const auto& [target, id] : m_change.tables.newHyperlinks) {
-        const auto actionFor = [](uint32_t own) {
-            return Capture([&](CStream& out) { WriteHyperlinkAction(out, own); });
+        const auto actionFor = [&address = target](uint32_t own) {
+            return Capture([&](CStream& out) { WriteLinkAction(out, address, own); });
         };
         if (actionFor(id) == *after) link = std::make_shared<Bytes>(actionFor(m_tables.hyperlinkId(target)));
     }

@@ -7,6 +7,7 @@
 #include "engine/common/scoped_value.h"
 #include "engine/paint/brush_pen.h"
 #include "engine/paint/tool_selection.h"
+#include "engine/shape/effect3d/shape_solid.h"
 #include "engine/shape/geometry/shape_item.h"
 #include "engine/shape/geometry/shape_shadow.h"
 #include "engine/viewer/memo/memo_items.h"
@@ -190,6 +191,8 @@ void DrawShapeItem(PageCanvas& canvas, MemoShape& shape, const MemoPage& page) {
                                  .frame = BitmapOf(FindPicture(shape, false), page)};
     const ShapePlace place{BoxOf(canvas, shape, page), canvas.view.dpi, canvas.view.zoom};
     if (!IsDrawable(canvas, *item, place.box)) return;
+    const SceneView scene{{}, place.dpi, place.zoom, place.box.topLeft()};
+    if (shape.m_pSolid && DrawShapeSolid(canvas.painter, *item, *shape.m_pSolid, scene)) return;
     DrawShapeShadow(canvas.painter, *item, place, pictures);
     DrawShape(canvas.painter, *item, place, pictures);
 }

@@ -152,6 +152,15 @@ bool PaintSpecialItems(PageCanvas& canvas, MemoPage& page) {
 void PaintPageObjects(const PageView& view, EngineBitmap& bitmap) {
     if (!view.page || !view.document) return;
     PageCanvas canvas(view, bitmap);
+    if (view.kind == DocumentKind::slides && !canvas.isLaidOutAnew()) {
+        // Paper may be larger than the slide, which cuts off what overhangs it.
+        const VxPoint corner = canvas.pixelOf({0, 0});
+        VxRect seen(0, 0, bitmap.width(), bitmap.height());
+        const VxRect slide(corner.x, corner.y, corner.x + PageWidthAtZoom(view, view.zoom),
+                           corner.y + PageHeightAtZoom(view, view.zoom));
+        if (!seen.intersectStrict(seen, slide)) return;
+        canvas.painter.setClipRect(seen);
+    }
     if (!canvas.isLaidOutAnew() && IsOverlayItemDocumentType(GetDocumentType())) {
         MemoPage* pageTemplate = FindTemplate(view);
         if (!PaintSpecialItems(canvas, *view.page) && pageTemplate) PaintSpecialItems(canvas, *pageTemplate);

@@ -12,6 +12,7 @@
 namespace kx {
 
 struct ShapeItem;
+struct ShapeSolid;
 
 class MemoShape : public MemoElementOf<MemoKind::shape> {
 public:
@@ -24,7 +25,7 @@ public:
         kBackground = 401,
     };
 
-    int16_t m_nShapeType = -1;     // -1 for none
+    int16_t m_nShapeType = -1;    // -1 for none
     bool m_bOoxmlAdjust = false;  // its adjust values are in the units of OOXML
     bool m_bFlag = false;
     int16_t m_nLink = -1;  // in MemoObject::m_Strings
@@ -32,6 +33,7 @@ public:
     // Set by readers with more detail than the attributes can express; the attributes then only refer to the
     // pictures. Not stored in memo files.
     std::shared_ptr<const ShapeItem> m_pLook;
+    std::shared_ptr<const ShapeSolid> m_pSolid;  // null for a flat shape; not stored either
 
     bool isPicture() const { return m_nShapeType == kPictureFrame || m_nShapeType == kPicture; }
 

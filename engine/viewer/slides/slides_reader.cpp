@@ -4,6 +4,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/text/utf8.h"
 #include "engine/ppt/display/display_page.h"
+#include "engine/ppt/edit/new_slides.h"
 #include "engine/ppt/edit/slide_filter.h"
 #include "engine/ppt/edit/slide_notes.h"
 #include "engine/ppt/open_drivers.h"
@@ -48,6 +49,7 @@ std::unique_ptr<DocumentReader> OpenSlidesReader(const DocumentFile& file, MemoO
     const DocumentType type = file.format == FileFormat::pptx ? DocumentType::pptx : DocumentType::ppt;
     auto host = std::make_unique<SlidesHost>(DocumentOpenByType(file.path, type, file.password));
     CWpDocument& document = host->document();
+    if (ppt::GetSlideFilter(document)->loader().slideCount() == 0) ppt::FillOnlySlide(document);
     if (const std::string& shownPath = Globals().document.secondPath; !shownPath.empty())
         document.m_WorkingPath = std::exchange(document.m_Name, Utf8ToRefString(shownPath));
     document.m_bFullyRead = true;

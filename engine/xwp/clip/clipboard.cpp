@@ -226,6 +226,17 @@ void JoinLink(CTextCharArray& cells, const CLocation& place) {
             cell.setKindAndSubKind(CharKind::field, link);
 }
 
+// Files have objects beside the text of a slide, not in it.
+TextFragment TakeObjectsOut(TextFragment& text) {
+    TextFragment objects;
+    CTextCharArray rest;
+    for (const CTextChar& cell : text.cells)
+        (cell.getKind() == CharKind::anchor ? objects.cells : rest).add(cell);
+    text.cells = std::move(rest);
+    objects.frames = std::exchange(text.frames, {});
+    return objects;
+}
+
 // The paragraph at the caret ends with its own mark, behind the pasted text, and keeps its format there. An
 // empty one takes the format of the last pasted paragraph, so that a copied list is a list to its end.
 bool PasteText(CWpDocument& document, const CClipContent& clip) {
@@ -255,7 +266,14 @@ bool PasteText(CWpDocument& document, const CClipContent& clip) {
             pasted.firstHead.applyTo(replaceLabel(document, first, {}));
         }
     }
-    return InsertFitting(document, std::move(pasted.text));
+    TextFragment objects = document.m_bSlides ? TakeObjectsOut(pasted.text) : TextFragment();
+    const bool hasText = !pasted.text.cells.isEmpty() || objects.cells.isEmpty();
+    if (hasText && !InsertFitting(document, std::move(pasted.text))) return false;
+    const CFrame& holder = *caret.getLine()->getFrame();
+    if (!objects.cells.isEmpty())
+        pasteObjectsBelow(document, holder.m_pCell ? *holder.m_pCell->getTableFrame() : holder,
+                          std::move(objects));
+    return true;
 }
 
 // Whether a place is in the range, or in a frame that is anchored there.

@@ -143,6 +143,15 @@ void DrawLayers(CWpDocument& document, CPage& page, const FrameDrawing& drawing)
     if (page.m_pOverlay && page.m_bDrawOverlay) page.m_pOverlay->draw(drawing);
 }
 
+// The size of the slides may have changed, which masters share.
+void FitBackground(const CWpDocument& document, CPage& page) {
+    const CPage* slide = document.m_Pages.getPage(1);
+    if (!slide) return;
+    const VxRect area(0, 0, slide->m_Size.width, slide->m_Size.height);
+    for (CFrame& frame : *page.m_pPageFrames)
+        if (frame.m_bBehindText && frame.m_rcFrame != area) frame.setRect(area);
+}
+
 // The zoom is in whole percent, so the exact scale is set with the resolution.
 CDrawParams ViewAtScale(double pixelsPerTwip) {
     const double wanted = pixelsPerTwip * 1440 * 100;
@@ -164,6 +173,7 @@ void composeBeforePaint(CWpDocument& document, CPage& page) {
     CPage* master = document.m_bSlides ? page.getMasterPage(&document) : nullptr;
     if (master && (master->m_pOwnerList != page.m_pOwnerList || master->m_nPageNumber < page.m_nPageNumber))
         composeBeforePaint(document, *master);
+    if (document.m_bSlides) FitBackground(document, page);
     for (CFrame& frame : *page.m_pPageFrames) layoutFrameContent(document, frame);
     // Laying out a frame may destroy others.
     std::vector<int32_t> floating;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/numbers.h"
+#include "engine/shape/effect3d/shape_solid.h"
 #include "engine/shape/geometry/shape_item.h"
 #include "engine/shape/preset/preset_types.h"
 #include "engine/xwp/drawing/preset_text_rects.h"
@@ -78,10 +79,7 @@ FrameInsets CPresetShape::getTextInsets(int32_t width, int32_t height) const {
             WrapSub(height, ToInt((m_rcText.bottom - m_rcExtent.top) * scaleY))};
 }
 
-bool CPresetShape::is3D() const {
-    return m_Object3D &&
-           (m_Object3D->isOn || (m_Object3D->switches & Object3DProperties::kOn) == Object3DProperties::kOn);
-}
+bool CPresetShape::is3D() const { return m_Object3D && IsSolid(*m_Object3D); }
 
 bool CPresetShape::isTextEffect() const { return IsTextEffectShapeType(m_nKind); }
 

@@ -2,9 +2,8 @@
 #include <algorithm>
 
 #include "engine/paint/raster_painter.h"
-#include "engine/shape/effect3d/scene3d.h"
+#include "engine/shape/effect3d/shape_solid.h"
 #include "engine/shape/geometry/shape_draw.h"
-#include "engine/shape/geometry/shape_path.h"
 #include "engine/shape/geometry/shape_shadow.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame_drawing.h"
@@ -103,29 +102,12 @@ void CPresetShape::drawItem(const FrameDrawing& drawing, const ShapeItem& item,
 }
 
 bool CPresetShape::draw3D(const FrameDrawing& drawing, const ShapeItem& item) {
-    if (!usesOutlinePolygon(m_nKind) || isTextEffect() || drawing.painter.state.solidOnly) return false;
-    const Scene3DProperties style = m_Scene3D.value_or(Scene3DProperties());
-    Scene3D scene(*m_Object3D, style);
-    VxRect box = item.box;
-    box.moveTo({0, 0});
-    if (!scene.setupView(box)) return false;
-    // Without a fill the body has no front, and the colour of the line.
-    const bool hasFront = m_Fill.isVisible();
-    scene.extrude(getOutlinePoints(item), hasFront ? m_Fill.color : m_Stroke.color);
-    const bool isWireframe = style.renderMode == Scene3DProperties::kWireframe;
-    scene.project(!isWireframe);
-    m_EffectExtent = scene.projectedBounds();
-
     const CDrawParams& view = drawing.view;
-    const SceneView place{item.box.topLeft(), view.dpiX, view.zoom, PageCorner(view)};
-    if (isWireframe) {
-        scene.drawSidesWireframe(drawing.painter, place);
-        if (hasFront) scene.drawFrontWireframe(drawing.painter, place);
-    } else {
-        scene.drawSidesFilled(drawing.painter, place);
-        if (hasFront) scene.drawFrontFilled(drawing.painter, place);
-    }
-    return true;
+    const std::optional<VxRect> bounds =
+        DrawShapeSolid(drawing.painter, item, {*m_Object3D, m_Scene3D.value_or(Scene3DProperties())},
+                       {item.box.topLeft(), view.dpiX, view.zoom, PageCorner(view)});
+    if (bounds) m_EffectExtent = *bounds;
+    return bounds.has_value();
 }
 
 }  // namespace kx

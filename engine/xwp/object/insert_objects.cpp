@@ -308,7 +308,30 @@ CFrame& AnchoredFrameOf(const TextFragment& fragment) {
             })->frame;
 }
 
+// As a floating frame near the place that it has.
+CFrame& AddPasted(CWpDocument& document, CPage& page, TextFragment anchor) {
+    CFrame& frame = AnchoredFrameOf(anchor);
+    frame.moveTo(placePastedFrame(document, page, keepOnPage(frame.m_rcFrame, page)));
+    frame.m_nInlineMode = CFrame::kFloating;
+    frame.m_nHorzRelative = HorzRelative::page;
+    frame.m_nVertRelative = VertRelative::page;
+    updateAnchorOffsets(frame);
+    return addFrame(document, page, std::move(anchor), UndoType::objectsPasted);
+}
+
 }  // namespace
+
+void pasteObjectsBelow(CWpDocument& document, const CFrame& above, TextFragment objects) {
+    CPage& page = *above.m_pPage;
+    const VxPoint corner(above.m_rcFrame.left, above.m_rcFrame.bottom);
+    for (TextFragment& one : SplitByAnchor(document, page, std::move(objects))) {
+        CFrame& frame = AnchoredFrameOf(one);
+        VxRect place = frame.m_rcFrame;
+        place.moveTo(corner);
+        frame.moveTo(place);
+        AddPasted(document, page, std::move(one));
+    }
+}
 
 bool pasteClipFrames(CWpDocument& document, const CClipContent& clip) {
     CPage* page = CurrentPage(document);
@@ -325,13 +348,7 @@ bool pasteClipFrames(CWpDocument& document, const CClipContent& clip) {
     const int32_t pageNumber = page->m_nPageNumber;
     for (TextFragment& one : SplitByAnchor(document, *page, std::move(pasted))) {
         page = document.getActivePages().getPage(std::min(pageNumber, document.getActivePages().getCount()));
-        CFrame& frame = AnchoredFrameOf(one);
-        frame.moveTo(placePastedFrame(document, *page, keepOnPage(frame.m_rcFrame, *page)));
-        frame.m_nInlineMode = CFrame::kFloating;
-        frame.m_nHorzRelative = HorzRelative::page;
-        frame.m_nVertRelative = VertRelative::page;
-        updateAnchorOffsets(frame);
-        CFrame& added = addFrame(document, *page, std::move(one), UndoType::objectsPasted);
+        CFrame& added = AddPasted(document, *page, std::move(one));
         AnchorOnLongPage(document, added);
         showFrame(document, added);
     }

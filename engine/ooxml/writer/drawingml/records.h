@@ -83,6 +83,7 @@ struct DmlRunProps {
     std::u16string eastAsianFont;
     std::u16string complexFont;
     std::string hyperlinkId;
+    std::string hyperlinkAction;  // of a link within a show, which may have no id
     std::string otherLanguage;
     std::string capitals;  // "all", "small", "none"
     std::optional<uint32_t> highlight;
@@ -199,6 +200,7 @@ struct DmlNonVisualProps {
     std::u16string name;
     std::u16string description;
     std::string hyperlinkId;
+    std::string hyperlinkAction;  // of a link within a show, which may have no id
     bool isHidden = false;
     bool isTextBox = false;
     // Only for shapes on slides.

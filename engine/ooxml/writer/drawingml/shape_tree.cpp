@@ -65,11 +65,11 @@ void WriteDrawingProps(XmlElementNode& parent, std::string_view name, const DmlN
     if (!identity.description.empty())
         element.addAttribute("descr", std::u16string_view(identity.description));
     if (identity.isHidden) element.addAttribute("hidden", "1");
-    if (!identity.hyperlinkId.empty())
-        element.addChildElement("a:hlinkClick")
-            .addNamespace("xmlns:a")
-            .addNamespace("xmlns:r")
-            .addAttribute("r:id", identity.hyperlinkId);
+    if (identity.hyperlinkId.empty() && identity.hyperlinkAction.empty()) return;
+    XmlElementNode& link =
+        element.addChildElement("a:hlinkClick").addNamespace("xmlns:a").addNamespace("xmlns:r");
+    link.addAttribute("r:id", identity.hyperlinkId);
+    if (!identity.hyperlinkAction.empty()) link.addAttribute("action", identity.hyperlinkAction);
 }
 
 std::string DrawingMLWriter::qualified(std::string_view name) const {

@@ -149,9 +149,10 @@ void WriteBodyProps(XmlElementNode& parent, const DmlBodyProps& properties) {
     }
 }
 
-void WriteHyperlink(XmlElementNode& run, const std::string& relationId) {
+void WriteHyperlink(XmlElementNode& run, const std::string& relationId, const std::string& action) {
     XmlElementNode& link = run.addChildElement("a:hlinkClick");
     link.addNamespace("xmlns:r").addAttribute("r:id", relationId);
+    if (!action.empty()) link.addAttribute("action", action);
     WriteOwnLinkColor(link.addChildElement("a:extLst"));
 }
 
@@ -194,7 +195,8 @@ void WriteRunProps(XmlElementNode& parent, std::string_view name, const DmlRunPr
     WriteFont(element, "a:latin", properties.latinFont);
     WriteFont(element, "a:ea", properties.eastAsianFont);
     WriteFont(element, "a:cs", properties.complexFont);
-    if (!properties.hyperlinkId.empty()) WriteHyperlink(element, properties.hyperlinkId);
+    if (!properties.hyperlinkId.empty() || !properties.hyperlinkAction.empty())
+        WriteHyperlink(element, properties.hyperlinkId, properties.hyperlinkAction);
 }
 
 void WriteParagraph(XmlElementNode& parent, const DmlParagraph& paragraph) {

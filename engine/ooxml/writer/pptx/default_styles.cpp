@@ -4,6 +4,9 @@
 #include <array>
 #include <functional>
 
+#include "engine/common/xml/xml_source.h"
+#include "engine/common/xml/xml_writer.h"
+
 namespace kx::pptx {
 
 namespace {
@@ -11,8 +14,6 @@ namespace {
 constexpr int kLevels = 9, kMasterLevels = 5;
 constexpr int kLevelMargin = 457200;
 
-const std::string kPlainLook =
-    R"(<a:solidFill><a:srgbClr val="000000"/></a:solidFill><a:latin typeface="굴림"/><a:ea typeface="굴림"/>)";
 const std::string kThemeLook =
     R"(<a:solidFill><a:schemeClr val="tx1"/></a:solidFill><a:latin typeface="+mn-lt"/>)"
     R"(<a:ea typeface="+mn-ea"/><a:cs typeface="+mn-cs"/>)";
@@ -111,16 +112,23 @@ std::string MasterLevel(int level, const std::string& attributes, const std::str
                  content);
 }
 
-std::string FirstLook(int size) {
-    return Look(kLanguage + Number("sz", size) + Number("baseline", 0), kPlainLook);
+std::string FontText(const char* element, std::u16string_view face) {
+    return ElementText(
+        [&](XmlElementNode& parent) { parent.addChildElement(element).addAttribute("typeface", face); });
 }
 
-std::string BodyLevels() {
+std::string FirstLook(int size, std::u16string_view face) {
+    return Look(kLanguage + Number("sz", size) + Number("baseline", 0),
+                R"(<a:solidFill><a:srgbClr val="000000"/></a:solidFill>)" + FontText("a:latin", face) +
+                    FontText("a:ea", face));
+}
+
+std::string BodyLevels(std::u16string_view face) {
     const auto bullet = [](const std::string& sign) { return "<a:buChar char=\"" + sign + "\"/>"; };
     const auto look = [](int size) { return Look(kLanguage + Number("sz", size)); };
     return MasterLevel(0, kLeft + Margins(342900, -342900),
-                       R"(<a:spcBef><a:spcPct val="20000"/></a:spcBef><a:buFont typeface="굴림"/>)" +
-                           bullet("●") + FirstLook(3200)) +
+                       R"(<a:spcBef><a:spcPct val="20000"/></a:spcBef>)" + FontText("a:buFont", face) +
+                           bullet("●") + FirstLook(3200, face)) +
            MasterLevel(1, Margins(742950, -285750), bullet("-") + look(2800)) +
            MasterLevel(2, Margins(1143000, -228600), bullet("●") + look(2400)) +
            MasterLevel(3, Margins(1600200, -228600), bullet("-") + look(2000)) +
@@ -139,17 +147,18 @@ std::string ColourMapText() {
            R"(folHlink="folHlink"/>)";
 }
 
-std::string OtherTextLevels() {
-    std::string levels = MasterLevel(0, kLeft + Margins(0), kNoBullet + FirstLook(1800));
+std::string OtherTextLevels(std::u16string_view face) {
+    std::string levels = MasterLevel(0, kLeft + Margins(0), kNoBullet + FirstLook(1800, face));
     for (int level = 1; level < kMasterLevels; ++level)
         levels += MasterLevel(level, Margins(level * kLevelMargin), Look(kLanguage));
     return levels;
 }
 
-std::string MasterTextStylesText() {
-    return "<p:txStyles><p:titleStyle>" + MasterLevel(0, kCentre + Margins(0), kNoBullet + FirstLook(4400)) +
-           "</p:titleStyle><p:bodyStyle>" + BodyLevels() + "</p:bodyStyle><p:otherStyle>" +
-           OtherTextLevels() + "</p:otherStyle></p:txStyles>";
+std::string MasterTextStylesText(std::u16string_view face) {
+    return "<p:txStyles><p:titleStyle>" +
+           MasterLevel(0, kCentre + Margins(0), kNoBullet + FirstLook(4400, face)) +
+           "</p:titleStyle><p:bodyStyle>" + BodyLevels(face) + "</p:bodyStyle><p:otherStyle>" +
+           OtherTextLevels(face) + "</p:otherStyle></p:txStyles>";
 }
 
 std::string NotesStyleText() {

@@ -1,8 +1,10 @@
-// The styles that are the same in every new package, as XML (ECMA-376 19.3.1.52, 21.1.2.4.12).
+// The styles of a new package, as XML (ECMA-376 19.3.1.52, 21.1.2.4.12). `face` is the font of new text, so
+// that slides that are added later look like the first ones.
 #pragma once
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 
 namespace kx::pptx {
 
@@ -28,9 +30,9 @@ enum class ListStyle : uint8_t {
 
 std::string ListStyleText(ListStyle style);
 std::string ColourMapText();
-std::string MasterTextStylesText();
+std::string MasterTextStylesText(std::u16string_view face);
 std::string NotesStyleText();
 // The levels of text outside of placeholders.
-std::string OtherTextLevels();
+std::string OtherTextLevels(std::u16string_view face);
 
 }  // namespace kx::pptx

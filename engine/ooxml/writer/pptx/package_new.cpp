@@ -11,6 +11,7 @@
 #include "engine/ooxml/writer/pptx/default_styles.h"
 #include "engine/ooxml/writer/pptx/presentation_parts.h"
 #include "engine/ooxml/writer/pptx/slide_parts.h"
+#include "engine/ppt/edit/new_slides.h"
 #include "engine/ppt/save/slide_frames.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/slide_source.h"
@@ -194,7 +195,7 @@ std::string PptxWriter::writeMaster(const PptxMasterEntry& master) {
         "<p:sldMaster><p:cSld>" + (background.empty() ? kWhiteBackground : background) +
         ShapeTreeText(own.empty() ? MasterPlaceholders(ppt::SlideSizeOf(m_package.document)) : own) +
         "</p:cSld>" + ColourMapText() + "<p:sldLayoutIdLst>" + layouts + "</p:sldLayoutIdLst>" +
-        MasterTextStylesText() + "</p:sldMaster>";
+        MasterTextStylesText(ppt::FaceOfNewText(m_package.document)) + "</p:sldMaster>";
     m_package.writePart(part, "slideMaster", xml);
     relations.flushMedia(part, xml);
     ProgressTick();

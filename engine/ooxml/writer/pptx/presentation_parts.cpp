@@ -9,6 +9,7 @@
 #include "engine/ooxml/writer/pptx/default_styles.h"
 #include "engine/ooxml/writer/pptx/slide_shapes.h"
 #include "engine/ooxml/writer/theme_writer.h"
+#include "engine/ppt/edit/new_slides.h"
 #include "engine/ppt/save/slide_frames.h"
 
 namespace kx::pptx {
@@ -89,7 +90,8 @@ void PresentationPartWriter::writePresentation(std::string_view kind, const std:
                             SlideSizeText(ppt::SlideSizeOf(m_package.document)) +
                             R"(<p:notesSz cx="6858000" cy="9144000"/><p:defaultTextStyle>)"
                             R"(<a:defPPr><a:defRPr lang="ko-KR"/></a:defPPr>)" +
-                            OtherTextLevels() + "</p:defaultTextStyle></p:presentation>");
+                            OtherTextLevels(ppt::FaceOfNewText(m_package.document)) +
+                            "</p:defaultTextStyle></p:presentation>");
 }
 
 }  // namespace kx::pptx

@@ -1,14 +1,20 @@
 #include "engine/ooxml/writer/pptx/slide_package.h"
 
+#include <algorithm>
+
 #include "engine/common/errors.h"
+#include "engine/common/text/utf8.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/package/part_name.h"
 #include "engine/ooxml/package/part_text.h"
+#include "engine/ooxml/package/pptx_source.h"
 #include "engine/ooxml/writer/chart_frame.h"
 #include "engine/ooxml/writer/opc_writer.h"
 #include "engine/ooxml/writer/picture_part.h"
 #include "engine/ooxml/writer/xml_merge.h"
+#include "engine/ppt/model/show_link.h"
 #include "engine/xwp/export/picture_export.h"
+#include "engine/xwp/model/document.h"
 
 namespace kx::pptx {
 
@@ -90,11 +96,25 @@ std::string PartRelations::idOf(const std::string& key, Add add) {
     return id;
 }
 
-std::string PartRelations::hyperlinkRelationship(const std::string& address) {
+PartRelations::Link PartRelations::linkTo(std::u16string_view target) {
+    const std::string address = Utf16ToUtf8(target);
     if (address.empty()) return {};
-    return idOf("link " + address, [this, address](const std::string& part, const std::string& id) {
-        m_package.writer.relateExternal(part, OfficeRelationshipType("hyperlink"), address, id);
-    });
+    const std::optional<ppt::ShowLink> inShow = ppt::ShowLink::parse(target);
+    if (!inShow)
+        return {idOf("link " + address, [this, address](const std::string& part, const std::string& id) {
+            m_package.writer.relateExternal(part, OfficeRelationshipType("hyperlink"), address, id);
+        })};
+    if (inShow->jump != ppt::ShowLink::Jump::slide)
+        return {"", "ppaction://hlinkshowjump?jump=" +
+                        std::string(ppt::ShowLink::kNames[static_cast<size_t>(inShow->jump)])};
+    const auto slide = std::ranges::find_if(
+        document().m_Pages, [&](const auto& page) { return page->m_Slide.sourceSlide == inShow->slide; });
+    if (slide == document().m_Pages.end()) return {};
+    const std::string part = PptxSourcePackage::SlidePartName((*slide)->m_nPageNumber);
+    const auto add = [this, part](const std::string& from, const std::string& id) {
+        m_package.relate(from, "slide", part, id);
+    };
+    return {idOf("slide " + part, add), "ppaction://hlinksldjump"};
 }
 
 std::string PartRelations::imageRelationship(const ExportedPicture& picture) {

@@ -61,7 +61,12 @@ public:
 
     CWpDocument& document() const { return m_package.document; }
 
-    std::string hyperlinkRelationship(const std::string& address);
+    // For an address, or that of a ppt::ShowLink, which may need only an action. Both are empty for a slide
+    // that is gone.
+    struct Link {
+        std::string id, action;
+    };
+    Link linkTo(std::u16string_view address);
     std::string imageRelationship(const ExportedPicture& picture);
     std::string chartRelationship(const OpcChartSource& chart, const std::string& look);
     // The number of a picture among those of the part, from 1.

@@ -210,8 +210,11 @@ DmlNonVisualProps SlideShapeWriter::buildNonVisualProps(const CFrame& frame, std
     identity.isUserDrawn = m_layout == Layout::none && !identity.placeholder;
     const CFieldList& fields = *m_relations.document().m_FieldList;
     const CField* field = frame.m_bHasHyperlink ? fields.findFrameHyperlink(frame.getId()) : nullptr;
-    if (const auto* link = dynamic_cast<const CHyperlink*>(field))
-        identity.hyperlinkId = m_relations.hyperlinkRelationship(Utf16ToUtf8(link->m_strTarget));
+    if (const auto* link = dynamic_cast<const CHyperlink*>(field)) {
+        PartRelations::Link target = m_relations.linkTo(link->m_strTarget.view());
+        identity.hyperlinkId = std::move(target.id);
+        identity.hyperlinkAction = std::move(target.action);
+    }
     return identity;
 }
 

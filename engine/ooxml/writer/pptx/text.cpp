@@ -218,7 +218,8 @@ public:
 private:
     DmlRun& addRun(int32_t attrIndex) {
         DmlRun& run = m_paragraph->runs.emplace_back(DmlRun{buildRunProps(m_document, attrIndex)});
-        run.runProps.hyperlinkId = m_links.back();
+        run.runProps.hyperlinkId = m_links.back().id;
+        run.runProps.hyperlinkAction = m_links.back().action;
         return run;
     }
 
@@ -240,7 +241,7 @@ private:
         const auto* link = dynamic_cast<const CHyperlink*>(m_document.m_FieldList->findById(cell.code));
         if (!link || link->m_nLinkType == LinkType::memo) return;
         if (GetFieldSubKind(cell) & kFieldStart)
-            m_links.push_back(m_relations.hyperlinkRelationship(Utf16ToUtf8(link->m_strTarget)));
+            m_links.push_back(m_relations.linkTo(link->m_strTarget.view()));
         else if (m_links.size() > 1)
             m_links.pop_back();
         m_openRun = kNoRun;
@@ -249,7 +250,7 @@ private:
     const CFrame& m_frame;
     PartRelations& m_relations;
     const CWpDocument& m_document;
-    std::vector<std::string> m_links{""};  // that are open, each within the one before
+    std::vector<PartRelations::Link> m_links{{}};  // that are open, each within the one before
     DmlParagraph* m_paragraph = nullptr;
     int32_t m_openRun = kNoRun;  // its attribute
 };

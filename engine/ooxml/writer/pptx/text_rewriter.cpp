@@ -225,6 +225,7 @@ public:
           m_after(change.after),
           m_carriesFormats(carried == TextChanges::all),
           m_fontScale(source.child("bodyPr").child("normAutofit").number("fontScale")),
+          m_spaceReduction(source.child("bodyPr").child("normAutofit").number("lnSpcReduction")),
           m_origins(MatchText(m_before.letters, m_after.letters)),
           m_inSource(MatchText(m_source.letters, m_before.letters)) {}
 
@@ -257,7 +258,7 @@ private:
                           &m_after.pieceAt(letter), isBesideLink(letter));
     }
 
-    // Typed before or behind a link to a slide, which the model does not know. What replaces its whole text
+    // Typed before or behind a link with an action that the model does not know. What replaces its whole text
     // still belongs to it.
     bool isBesideLink(size_t letter) const {
         const FlatText::Piece& link = sourceOf(letter);
@@ -399,7 +400,17 @@ private:
         const bool hasNewSize = LargestSize(change.before) != LargestSize(change.after);
         const std::string before =
             hasNewSize ? WithoutSpaces(format.before, format.after) : std::string(format.before.text);
-        return MergeElement(source.child("pPr"), {{before}, format.after});
+        return MergeElement(source.child("pPr"), {{before}, {withWholeSpacing(format)}});
+    }
+
+    // The model has the line spacing after shrinking a text to fit.
+    std::string withWholeSpacing(const Change& format) const {
+        const XmlSource now = format.after.child("lnSpc");
+        if (m_spaceReduction <= 0 || now.text == format.before.child("lnSpc").text)
+            return std::string(format.after.text);
+        return Replaced(format.after.text, now.text, now.withDescendants("spcPct", [&](XmlSource percent) {
+            return percent.withNumber("val", percent.number("val") + m_spaceReduction);
+        }));
     }
 
     // `end` is the index of the paragraph end, and `before` a character of the original paragraph.
@@ -420,6 +431,7 @@ private:
     FlatText m_source, m_before, m_after;
     bool m_carriesFormats;
     int64_t m_fontScale;
+    int64_t m_spaceReduction;
     std::vector<MatchedItem> m_origins;   // maps the present characters to those that were read
     std::vector<MatchedItem> m_inSource;  // maps those that were read to the source
 };
