@@ -76,6 +76,7 @@ public class ChartSession extends TouchSession {
 
     private void onPage(String kind, String... savedKinds) throws Exception {
         create("new." + kind);
+        if (kind.equals("pptx")) reopenAs("empty.pptx");  // in files, slides have a rounder size than new ones
         tap(200, 120);
         String[] items = {"Apples", "Pears", "Plums"};
         ISetXwpChart(NEW, COLUMN, new String[] {"43", "25", "35"}, new String[] {"North"}, items, 3, 1, 0, "Sales",

@@ -33,6 +33,7 @@ looks as before: true
 style 42
 saved 1
 a picture
+saved 1
 style 2
 type 0.0, Sales/Tons, [North, South] [43, 25, 35, 24, 44, 18]
 style 42
