@@ -14,7 +14,7 @@ using namespace sheet;
 
 namespace {
 
-// Known only once all sheets are loaded.
+// Than the workbook, which is known only once all sheets are loaded.
 bool FileHoldsMore(const xlsWorkbook& workbook) {
     const auto* source = dynamic_cast<const PartialWorkbookSource*>(workbook.source());
     return workbook.wasCutOnReading || (source && source->hasSkippedContent);
@@ -31,7 +31,7 @@ void PrepareSave(xlsWorkbook& workbook, const Utf8Text& target) {
 bool WorkbookSave(xlsWorkbook& workbook, const Utf8Text& target, WorkbookFormat format) {
     PrepareSave(workbook, target);
     const auto save = format == WorkbookFormat::xls ? xls::XlsFileSave : xlsx::XlsxFileSave;
-    return save(workbook, target) && !workbook.wasCutOnReading;
+    return save(workbook, target) && !FileHoldsMore(workbook);
 }
 
 void SaveSheetAsText(xlsSheet& sheet, const Utf8Text& target, bool raw) {

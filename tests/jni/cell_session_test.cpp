@@ -48,14 +48,14 @@ few, ripe, few, few
 112 53 184 93
 sums: seen OnSetNameBoxText(B2) OnSheetFunction(0, 0, 0) OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)
 sum: seen OnSetFormulaFieldText(=SUM())(=SUM(B2:B3)) OnSetFormulaFieldSelection(6, 6)(6, 6)(5, 5)(11, 11)(10, 10) OnSetNameBoxText(SUM) OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)
-focus: seen OnGetFormulaFieldText() OnGetFormulaFieldSelection() OnSetNameBoxText(B2) OnSheetFocus() OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)
-entered: seen OnGetFormulaFieldText() OnGetFormulaFieldSelection() OnSetNameBoxText(B5) OnSheetInputField(1, 0) OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)
+focus: OnGetFormulaFieldText() OnGetFormulaFieldSelection() OnSheetFocus() OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)
+entered: seen OnGetFormulaFieldText() OnGetFormulaFieldSelection() OnSetNameBoxText(B4) OnSheetInputField(1, 0) OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)
 frozen: seen
 thawed: seen
 sort: seen OnSetFormulaFieldText(10) OnSetFormulaFieldSelection(2, 2) OnSheetSort(1)
 today: 9999-99-99 99-99-9999
 first: Fruit
-typed: OnGetFormulaFieldText() OnGetFormulaFieldSelection() OnSetFormulaFieldText(Fruit) OnSetFormulaFieldSelection(5, 5)
+typed: OnGetFormulaFieldText() OnGetFormulaFieldSelection()
 chart: seen OnSetFormulaFieldText() OnSetFormulaFieldSelection(0, 0) OnSetNameBoxText(AutoShape 1) OnSheetChart(1)
 sheet: seen OnSetNameBoxText(A1) OnSheetEdit(0, 1)
 protected: OnSheetProtection(1)

@@ -37,8 +37,8 @@ protected:
     }
     SheetRect box(const xlsCellRange& cells) { return view.getLayout().cellRect(cells); }
     uint16_t at(int32_t x, int32_t y) { return bitmap.pixels()->row16(y)[x]; }
-    // On the grid line right of the cell, above its text.
-    uint16_t edgeOf(const xlsCellRange& cells) { return at(box(cells).right() - 1, box(cells).y); }
+    // On the grid line right of the cell, above its text and below its border.
+    uint16_t edgeOf(const xlsCellRange& cells) { return at(box(cells).right() - 1, box(cells).y + 1); }
     // Dark pixels within its grid lines.
     int32_t ink(const xlsCellRange& cells) {
         const SheetRect area = box(cells);
@@ -139,6 +139,38 @@ TEST_F(SheetWindow, AMergedBlockIsOneCellWithOneBorder) {
     for (const int32_t x : {area.x - 1, area.right() - 1}) {
         for (const int32_t y : {area.y - 1, area.centerY(), area.bottom() - 1}) EXPECT_EQ(at(x, y), kBlack);
     }
+}
+
+TEST_F(SheetWindow, TheFirstCellsHaveAllTheirBorders) {
+    for (const BorderStyle style : {BorderStyle::thin, BorderStyle::thick}) {
+        const BorderLine line{style};
+        format({0, 0}, [&](xlsXF& xf) { xf.border = workbook.addBorder({line, line, line, line}); });
+        paint();
+        const SheetRect cell = box({0, 0});
+        EXPECT_EQ(at(cell.x, cell.centerY()), kBlack);
+        EXPECT_EQ(at(cell.centerX(), cell.y), kBlack);
+        EXPECT_EQ(ink({0, 1}) > 0, style == BorderStyle::thick);
+    }
+}
+
+TEST_F(SheetWindow, ABlockKeepsItsBorderWhereItsOuterRowsAndColumnsAreHidden) {
+    const xlsCellRange block(1, 1, 4, 4);
+    const BorderLine thin{BorderStyle::thin};
+    sheet.merged.add(block);
+    format({1, 1, 1, 4}, [&](xlsXF& xf) { xf.border = workbook.addBorder({.top = thin}); });
+    format({4, 1, 4, 4}, [&](xlsXF& xf) { xf.border = workbook.addBorder({.bottom = thin}); });
+    sheet.setRowsHidden(1, 1, true);
+    sheet.setRowsHidden(4, 4, true);
+    sheet.setColumnsHidden(1, 1, true);
+    paint();
+    const SheetRect area = box(block);
+    for (const int32_t y : {area.y - 1, area.bottom() - 1}) EXPECT_EQ(at(area.centerX(), y), kBlack);
+}
+
+TEST_F(SheetWindow, ABlankThatKeepsWordsTogetherIsAsWideAsAnyOther) {
+    sheet.setCellText(0, 0, "12 500 km");
+    sheet.setCellText(1, 0, RefString(u"12\u00A0500\u00A0km"));
+    EXPECT_EQ(AutoFit(sheet).textWidth({0, 0}), AutoFit(sheet).textWidth({1, 0}));
 }
 
 TEST_F(SheetWindow, RowsWithoutAHeightGrowForWrappedText) {

@@ -333,6 +333,22 @@ TEST(SavedXlsx, AReferenceToAnEmptyCellBeyondItsLastColumnStaysOneToAnEmptyCell)
     EXPECT_EQ(formula(3), "SUM(C1:XFD1)+SUM(D:XFD)");
 }
 
+TEST(SavedXlsx, WhatLiesBeyondItsLastColumnIsNotWritten) {
+    TestBook book;
+    const CellCommentRecord comment{.cell = {0, kLastColumn}};
+    book.sheet().merged.add(Range(u"XFD1:XFE1"));
+    book.sheet().merged.add(Range(u"XFF1:XFG1"));
+    book.sheet().comments.comments.push_back(comment);
+    book.sheet().hyperlinks.push_back({.range = Range(u"XFF1"), .location = "One!A1"});
+    TestFolder folder;
+    EXPECT_TRUE(WorkbookSave(book.workbook, folder / "saved", WorkbookFormat::xlsx));
+    const auto copy = WorkbookOpen(folder / "saved");
+    copy->loadAllSheets();
+    EXPECT_TRUE(copy->getSheet(0)->merged.isEmpty());
+    EXPECT_TRUE(copy->getSheet(0)->hyperlinks.empty());
+    EXPECT_TRUE(copy->getSheet(0)->comments.comments.empty());
+}
+
 // Relative parts of names wrap around the grid, which has another size in each format and here.
 TEST_P(SavedWorkbook, NamesOfCellsToTheLeftAndAboveKeepTheirMeaning) {
     book.set("B2", 3.0);

@@ -183,6 +183,46 @@ TEST_F(TakenOver, FormulasThatWeDoNotKnowGoOnNamingTables) {
     EXPECT_NE(elements("calcPr").find("fullCalcOnLoad=\"1\""), std::string::npos);
 }
 
+TEST_F(TakenOver, AnyOtherFileTellsThatItLacksWhatTheWorkbookDoesNotHold) {
+    open(R"(--- book
+<workbook><sheets><sheet name="S" r:id="one"/></sheets></workbook>
+--- one
+<worksheet><sheetData><row r="1"><c r="B1"><f t="dataTable" ref="B1:B2" r1="A1"/><v>1</v></c></row></sheetData></worksheet>)");
+    for (const WorkbookFormat format : {WorkbookFormat::xlsx, WorkbookFormat::xls})
+        EXPECT_FALSE(WorkbookSave(*book, folder / "other", format));
+}
+
+// Our grid ends before.
+TEST_F(TakenOver, ReferencesToRowsFarBelowStay) {
+    open(R"(--- book
+<workbook><sheets><sheet name="S" r:id="one"/></sheets><definedNames><definedName name="All">S!$A$2:$A$100000</definedName></definedNames></workbook>
+--- one
+<worksheet><sheetData><row r="1"><c r="B1"><f>SUM($A$2:$A$100000)</f></c><c r="C1"><f t="shared" ref="C1:C2" si="0">SUM(A2:A70000)</f></c></row>
+<row r="2"><c r="A2"><v>1</v></c><c r="C2"><f t="shared" si="0"/></c></row></sheetData></worksheet>)");
+    const std::string before = "<f>SUM($A$2:$A$100000)</f><f>SUM(A2:A70000)</f><f>SUM(A3:A70001)</f>";
+    save();
+    EXPECT_EQ(elements("f", "worksheet"), before);
+    EXPECT_NE(elements("definedName").find("S!$A$2:$A$100000"), std::string::npos);
+    xlsSSUndoableEdit edit(sheet());
+    ASSERT_TRUE(insertBlock(sheet(), {0, 0, 0, kLastColumn}, ShiftAxis::Vertical, edit));
+    save();
+    EXPECT_EQ(elements("f", "worksheet"),
+              "<f>SUM($A$3:$A$100000)</f><f>SUM(A3:A70000)</f><f>SUM(A4:A70001)</f>");
+}
+
+TEST_F(TakenOver, AConditionThatWeDoNotKnowStaysWithItsColumn) {
+    open(R"(--- book
+<workbook><sheets><sheet name="S" r:id="one"/></sheets></workbook>
+--- one
+<worksheet><sheetData><row r="1"><c r="A1"><v>1</v></c><c r="B1"><v>2</v></c></row></sheetData>
+<autoFilter ref="A1:B9"><filterColumn colId="1"><top10 val="3"/></filterColumn></autoFilter></worksheet>)");
+    xlsSSUndoableEdit edit(sheet());
+    ASSERT_TRUE(insertBlock(sheet(), {0, 1, kLastRow, 1}, ShiftAxis::Horizontal, edit));
+    save();
+    EXPECT_EQ(elements("filterColumn", "worksheet"),
+              "<filterColumn colId=\"2\"><top10 val=\"3\"/></filterColumn>");
+}
+
 TEST_F(TakenOver, FollowsItsCells) {
     xlsSSUndoableEdit edit(sheet());
     const auto row = [](int32_t index) { return xlsCellRange(index, 0, index, kLastColumn); };

@@ -1,15 +1,29 @@
 #include "engine/api/exports/sheet_queries.h"
 
 #include "engine/api/exports/admission.h"
+#include "engine/api/state/globals.h"
+#include "engine/sheet/frame/frame.h"
 #include "engine/sheet/frame/sheet_queries.h"
+#include "engine/viewer/view/context.h"
+#include "engine/viewer/view/view_senders.h"
+#include "engine/viewer/workbook/sheet_view.h"
 
 namespace kx {
 namespace {
 
 int32_t AskForIndex(int32_t (*query)()) { return IsSheetAdmitted() ? Answer(-1, query) : -1; }
 
-std::optional<std::string> CommentText(sheet::CommentStep step) {
-    return AnswerIf(IsSheetOpen(), [&] { return sheet::QueryCommentText(step); });
+std::optional<std::string> GoToComment(sheet::CommentStep step, Dispatcher dispatcher) {
+    return AnswerIf(IsSheetOpen(), [&] {
+        sheet::xlsFrame& frame = *sheet::GetSheetFrame();
+        const sheet::CellPosition before = frame.selection().activeCell();
+        std::optional<std::string> text = sheet::QueryCommentText(step);
+        if (frame.selection().activeCell() != before && IsSheetAdmitted()) {
+            PullViewFromSheetFrame(*GetEngineContext(), frame);
+            RunEngineLoopStep({MessageCode::refresh, Number(EventCode::redraw), dispatcher, {}});
+        }
+        return text;
+    });
 }
 
 }  // namespace
@@ -36,10 +50,14 @@ ChartDataLabelEvent VxGetChartDataLabelInfo() noexcept { return AskSheet(sheet::
 VxChartFonts VxGetChartFontInfo() noexcept { return AskSheet(sheet::getChartFontInfo); }
 
 bool VxIsRunningAutoFilter() noexcept { return AnswerIf(IsSheetOpen(), sheet::QueryIsFilterRunning); }
-std::optional<std::string> VxGetCommentText() noexcept { return CommentText(sheet::CommentStep::current); }
-std::optional<std::string> VxGetNextCommentText() noexcept { return CommentText(sheet::CommentStep::next); }
-std::optional<std::string> VxGetPrevCommentText() noexcept {
-    return CommentText(sheet::CommentStep::previous);
+std::optional<std::string> VxGetCommentText() noexcept {
+    return AnswerIf(IsSheetOpen(), [] { return sheet::QueryCommentText(sheet::CommentStep::current); });
+}
+std::optional<std::string> VxGetNextCommentText(Dispatcher dispatcher) noexcept {
+    return GoToComment(sheet::CommentStep::next, dispatcher);
+}
+std::optional<std::string> VxGetPrevCommentText(Dispatcher dispatcher) noexcept {
+    return GoToComment(sheet::CommentStep::previous, dispatcher);
 }
 std::optional<VxRect> VxGetCurCommentPos() noexcept {
     return AnswerIf(IsSheetOpen(), sheet::QueryCommentPlace);

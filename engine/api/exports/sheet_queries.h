@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/api/protocol/dispatcher.h"
 #include "engine/api/protocol/sheet_info.h"
 
 namespace kx {
@@ -34,8 +35,9 @@ VxChartFonts VxGetChartFontInfo() noexcept;
 
 bool VxIsRunningAutoFilter() noexcept;
 std::optional<std::string> VxGetCommentText() noexcept;
-std::optional<std::string> VxGetNextCommentText() noexcept;
-std::optional<std::string> VxGetPrevCommentText() noexcept;
+// Both select the cell with that comment, and show it.
+std::optional<std::string> VxGetNextCommentText(Dispatcher dispatcher) noexcept;
+std::optional<std::string> VxGetPrevCommentText(Dispatcher dispatcher) noexcept;
 std::optional<VxRect> VxGetCurCommentPos() noexcept;
 
 }  // namespace kx

@@ -3,6 +3,7 @@
 #include "engine/api/exports/sheet_queries.h"
 #include "engine/jni/natives.h"
 #include "engine/jni/records/sheet_records.h"
+#include "engine/jni/result_dispatch.h"
 
 namespace kx {
 
@@ -29,8 +30,8 @@ void AddSheetQueries(NativeTable& natives) {
     natives.add<VxIsRunningAutoFilter>("ISheetFilterIsRunning");
 
     natives.add<VxGetCommentText>("IGetCommentText");
-    natives.add<VxGetNextCommentText>("IGetNextCommentText");
-    natives.add<VxGetPrevCommentText>("IGetPrevCommentText");
+    natives.add("IGetNextCommentText", [] { return VxGetNextCommentText(BEventProcess); });
+    natives.add("IGetPrevCommentText", [] { return VxGetPrevCommentText(BEventProcess); });
     natives.add("IGetCurCommentPos",
                 [](Record<VxRect> place) { place.fill(VxGetCurCommentPos().value_or(VxRect(0, 0, 0, 0))); });
 

@@ -18,9 +18,15 @@ ColorValue ColorOr(uint32_t index, ColorValue automatic = kAutomaticForeground) 
     return IsStandardColor(index) ? index : automatic;
 }
 
+// Of lines and texts, which may have the colour of the window.
+ColorValue InkColor(uint32_t index) {
+    constexpr uint32_t kSystemBackground = 0x41;
+    return ColorOr(index, index == kSystemBackground ? kAutomaticBackground : kAutomaticForeground);
+}
+
 BorderLine Line(uint32_t style, uint32_t color) {
     if (style == 0) return {};
-    return {EnumOr(style, BorderStyle::slantDashDot, BorderStyle::thin), ColorOr(color)};
+    return {EnumOr(style, BorderStyle::slantDashDot, BorderStyle::thin), InkColor(color)};
 }
 
 // A solid fill has the foreground colour; in a pattern, the background colour covers the cell.
@@ -85,7 +91,7 @@ void ReadFont(BiffRecordStream& records, StylePools& pools) {
         font.strikeout = Bit(options, 3);
         font.outline = Bit(options, 4);
         font.shadow = Bit(options, 5);
-        font.color = ColorOr(records.readUInt16());
+        font.color = InkColor(records.readUInt16());
         font.bold = records.readUInt16() >= kBoldWeight;
         font.script = EnumOr(records.readUInt16(), FontScript::subscript, FontScript::normal);
         const uint8_t underline = records.readByte();

@@ -147,6 +147,8 @@ private:
     }
 
     void putName(ByteWriter& out, const TokenName& name, OperandClass wanted) {
+        if (name.definedName && name.definedName->getSheet() == xlsDefinedName::kDeletedSheet)
+            return putConstant(out, Ptg::Error, CellError::Ref);
         if (name.definedName) {
             out.u8(InClass(CodeOf(Ptg::Name), wanted)).u32(m_links.numberOf(*name.definedName));
             return;

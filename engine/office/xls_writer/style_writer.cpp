@@ -28,6 +28,9 @@ constexpr uint16_t kStyleFormatBits = 0x0FFF;
 constexpr ColorValue kFirstChartColor = 24;
 constexpr ColorValue kLastChartColor = 39;
 
+// As colorDistance has it.
+constexpr int32_t kHardlySeen = 3 * 16 * 16;
+
 bool IsAutomatic(ColorValue color) { return color == kAutomaticForeground || color == kAutomaticBackground; }
 
 struct BuiltInStyle {
@@ -96,7 +99,8 @@ std::vector<ColorValue> StyleWriter::usedColors() const {
     return used.items();
 }
 
-// The file has 56 colours. One that the palette lacks takes the place of the most similar that nothing uses.
+// The file has 56 colours. One that the palette lacks takes the place of the most similar that nothing uses,
+// the most different one first.
 void StyleWriter::choosePalette() {
     std::set<ColorValue> spare;
     for (ColorValue index = kFirstStandardColor; index <= kLastStandardColor; ++index) spare.insert(index);
@@ -109,8 +113,14 @@ void StyleWriter::choosePalette() {
         else
             missing.push_back(rgb);
     }
-    for (uint32_t rgb : missing) {
-        if (spare.empty() || m_palette.getColor(m_palette.findNearestIndex(rgb)) == rgb) continue;
+    // Where there are too many, those that differ least from the palette go without a place of their own.
+    const int32_t nearEnough = missing.size() > spare.size() ? kHardlySeen : 0;
+    const auto distanceOf = [&](uint32_t rgb) {
+        return colorDistance(m_palette.getColor(m_palette.findNearestIndex(rgb)), rgb);
+    };
+    while (!missing.empty() && !spare.empty()) {
+        const uint32_t rgb = *std::ranges::max_element(missing, {}, distanceOf);
+        if (distanceOf(rgb) <= nearEnough) return;
         const auto nearest = std::ranges::min_element(
             spare, {}, [&](ColorValue index) { return colorDistance(m_palette.getColor(index), rgb); });
         m_palette.setColor(*nearest, rgb);

@@ -41,8 +41,13 @@ std::vector<xlsCellRange> parseRangeList(std::string_view text) {
     return ranges;
 }
 
-bool NamesLastRow(const RefString& formula) {
-    return formula.view().find(u"1048576") != std::u16string_view::npos;
+bool NamesRowBelow(std::u16string_view formula) {
+    int32_t number = 0;
+    for (const char16_t unit : formula) {
+        number = IsAsciiDigit(unit) ? std::min(number * 10 + unit - '0', kLargeGridRows + 1) : 0;
+        if (number > kRowCount && number <= kLargeGridRows) return true;
+    }
+    return false;
 }
 
 std::u16string DecodeXstring(std::string_view text) {

@@ -28,7 +28,7 @@ constexpr Named<CellType> kCellTypes[] = {{"s", CellType::sharedString}, {"n", C
                                           {"b", CellType::boolean},      {"e", CellType::error},
                                           {"d", CellType::date}};
 constexpr size_t kRowsPerStep = 50;
-constexpr int32_t kHighestRow = 409 * 20;
+constexpr int32_t kHighestRow = 8190;
 constexpr int32_t kDeepestLevel = 7;
 
 // -1 where it is none.
@@ -205,7 +205,7 @@ const XlsxCellHandler::FormulaAbove* XlsxCellHandler::findFilledFormula(std::str
 XlsxCellHandler::ReadFormula XlsxCellHandler::parseFormula(std::string_view utf8) {
     ReadFormula formula{.text = Utf8ToEngineString(utf8), .master = m_at};
     const RefString resolved = m_file.tables.resolveReferences(formula.text, &m_sheet, m_at);
-    if (resolved != formula.text || NamesLastRow(formula.text))
+    if (resolved != formula.text || NamesRowBelow(formula.text.view()))
         formula.ofTables = std::exchange(formula.text, resolved);
     formula.compiled =
         parseFormulaText(formula.text.view(), FormulaSite(m_sheet, m_at.row, m_at.col),
@@ -223,7 +223,10 @@ std::optional<XlsxCellHandler::ReadFormula> XlsxCellHandler::findSharedFormula()
     const auto here = [&](const RefString& text) {
         return OffsetFormulaText(text.view(), m_at.row - formula.master.row, m_at.col - formula.master.col);
     };
-    if (!formula.compiled) formula.text = here(formula.text);
+    if (!formula.compiled || NamesRowBelow(formula.text.view())) formula.text = here(formula.text);
+    // What reaches below our grid ends with it in each of the cells.
+    if (formula.compiled && NamesRowBelow(formula.text.view()))
+        formula.compiled = parseFormulaText(formula.text.view(), FormulaSite(m_sheet, m_at.row, m_at.col));
     if (!formula.ofTables.isEmpty()) formula.ofTables = here(formula.ofTables);
     return formula;
 }

@@ -29,7 +29,7 @@ constexpr const char* kProtectionOptions[] = {
     "sort",          "autoFilter",       "pivotTables",   "selectUnlockedCells"};
 
 constexpr int32_t kLeastScale = 10, kMostScale = 400;  // percent
-constexpr int32_t kHighestRow = 409 * 20;
+constexpr int32_t kHighestRow = 8190;
 constexpr double kWidestColumn = 255;
 constexpr int32_t kDeepestLevel = 7;
 

@@ -75,18 +75,25 @@ void AddUnlessUnchanged(XmlElementNode& parent, std::string_view name, const Ite
 
 }  // namespace
 
-void writeAutoFilter(XmlElementNode& element, const xlsAutoFilter& filter, XmlSource source) {
+void writeAutoFilter(XmlElementNode& element, const xlsAutoFilter& filter, XmlSource source,
+                     const FilterColumns& columnToday) {
     const xlsAutoFilter before = source ? FilterReader(source).filter : xlsAutoFilter();
     const std::vector<XmlSource> sourceColumns = source.children("filterColumn");
     element.addAttribute("ref", RangeText(filter.filterRange));
     for (const xlsFilterColumn& column : filter.columns) {
         if (column.columnId >= filter.filterRange.getColCount()) continue;
-        const size_t index = static_cast<size_t>(
-            std::ranges::find(before.columns, column.columnId, &xlsFilterColumn::columnId) -
-            before.columns.begin());
+        const auto isHere = [&](const xlsFilterColumn& other) {
+            return columnToday(other.columnId) == filter.filterRange.firstCol + column.columnId;
+        };
+        const auto index =
+            static_cast<size_t>(std::ranges::find_if(before.columns, isHere) - before.columns.begin());
         const bool isKnown = index < std::min(before.columns.size(), sourceColumns.size());
-        AddUnlessUnchanged(element, "filterColumn", column, isKnown ? &before.columns[index] : nullptr,
-                           isKnown ? sourceColumns[index] : XmlSource(), writeFilterColumn);
+        xlsFilterColumn asRead = isKnown ? before.columns[index] : xlsFilterColumn();
+        asRead.columnId = column.columnId;  // other columns may have come or gone before it
+        const std::string placed =
+            isKnown ? sourceColumns[index].withNumber("colId", column.columnId) : std::string();
+        AddUnlessUnchanged(element, "filterColumn", column, isKnown ? &asRead : nullptr,
+                           isKnown ? XmlSource{placed} : XmlSource(), writeFilterColumn);
     }
     if (filter.sortState && !filter.sortState->range.isInvalid())
         AddUnlessUnchanged(element, "sortState", *filter.sortState,

@@ -99,9 +99,8 @@ std::string IdBlocksOf(const SourceLegacyShapes& others, int32_t first, int32_t 
     return text;
 }
 
-void writeVmlRoot(XmlElementNode& root, const xlsSheet& sheet, const SourceLegacyShapes& others,
-                  const SourceComments& source, int32_t& nextBlock) {
-    const CellCommentList& comments = sheet.comments;
+void writeVmlRoot(XmlElementNode& root, const xlsSheet& sheet, const CellCommentList& comments,
+                  const SourceLegacyShapes& others, const SourceComments& source, int32_t& nextBlock) {
     root.addNamespace("xmlns:v").addNamespace("xmlns:o").addAttribute(
         "xmlns:x", "urn:schemas-microsoft-com:office:excel");
     if (!others.isEmpty()) nextBlock = std::max(nextBlock, *others.idBlocks().rbegin() + 1);
@@ -150,14 +149,17 @@ std::string writeComments(XlsxWriter& save, const xlsSheet& sheet, const std::st
                           const SourceLegacyShapes& legacyShapes) {
     const std::string number = std::to_string(sheet.index() + 1);
     const SourceComments source(save.source.get(), sheet);
-    if (!sheet.comments.comments.empty())
+    CellCommentList comments = sheet.comments;
+    std::erase_if(comments.comments,
+                  [](const CellCommentRecord& comment) { return !IsOnSheet(xlsCellRange(comment.cell)); });
+    if (!comments.comments.empty())
         save.writePart(sheetPart, "xl/comments" + number + ".xml", "comments", "comments",
-                       [&](XmlWriter& xml) { writeCommentText(xml.root(), sheet.comments, source); });
+                       [&](XmlWriter& xml) { writeCommentText(xml.root(), comments, source); });
 
     const std::string drawing = "xl/drawings/vmlDrawing" + number + ".vml";
     legacyShapes.copyLinks(drawing);
     XmlWriter xml(save.packageWriter.openPart(drawing, OfficeContentType("vmlDrawing")), "xml");
-    writeVmlRoot(xml.root(), sheet, legacyShapes, source, save.nextShapeIdBlock);
+    writeVmlRoot(xml.root(), sheet, comments, legacyShapes, source, save.nextShapeIdBlock);
     xml.write();
     return save.packageWriter.relate(sheetPart, OfficeRelationshipType("vmlDrawing"), drawing);
 }

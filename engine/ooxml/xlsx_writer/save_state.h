@@ -10,6 +10,7 @@
 #include "engine/common/xml/xml_source.h"
 #include "engine/common/xml/xml_writer.h"
 #include "engine/ooxml/writer/opc_writer.h"
+#include "engine/ooxml/xlsx_writer/source/source_elements.h"
 #include "engine/sheet/formula/formula_text.h"
 #include "engine/sheet/model/cells/shared_string.h"
 #include "engine/sheet/model/workbook.h"
@@ -103,7 +104,8 @@ void writeSharedStrings(XlsxWriter& save);
 // The parts of a worksheet.
 void writeSheetViews(XmlElementNode& worksheet, const sheet::xlsSheet& sheet, const SourceSheetPart& source);
 // `source` is the file's element, without text when there is none.
-void writeAutoFilter(XmlElementNode& element, const sheet::xlsAutoFilter& filter, XmlSource source);
+void writeAutoFilter(XmlElementNode& element, const sheet::xlsAutoFilter& filter, XmlSource source,
+                     const FilterColumns& columnToday);
 void writeSheetData(XlsxWriter& save, XmlWriter& xml, sheet::xlsSheet& sheet, const SourceSheetPart& source);
 // Gives the id of its drawing part; empty for a sheet without drawing objects.
 std::string writeDrawing(XlsxWriter& save, const sheet::xlsSheet& sheet, const std::string& sheetPart,

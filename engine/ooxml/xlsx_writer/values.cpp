@@ -6,7 +6,6 @@
 
 #include "engine/common/text/characters.h"
 #include "engine/common/text/utf8.h"
-#include "engine/sheet/text/reference_text.h"
 
 namespace kx::xlsx::writer {
 

@@ -6,11 +6,16 @@
 #include "engine/common/xml/xml_writer.h"
 #include "engine/sheet/formula/operand.h"
 #include "engine/sheet/model/cells/cell_range.h"
+#include "engine/sheet/text/reference_text.h"
 
 namespace kx::xlsx::writer {
 
 // The shortest that reads back as the same number.
 std::string NumberText(double number);
+// Our sheets have more columns than those of the format. What lies wholly beyond them is not written.
+constexpr bool IsOnSheet(const sheet::xlsCellRange& range) {
+    return range.firstCol < sheet::kLargeGridColumns;
+}
 // "B3", or "B3:C9"; cut to the columns that the format has.
 std::string RangeText(sheet::xlsCellRange range);
 std::string CellText(sheet::CellPosition cell);

@@ -43,16 +43,24 @@ void writeProtection(XmlElementNode& element, const xlsSheet& sheet) {
 
 // ---- Merged cells and links
 
-void writeMergedCells(XmlElementNode& list, std::span<const xlsCellRange> ranges) {
-    list.addIntAttribute("count", std::ssize(ranges));
-    for (const xlsCellRange& range : ranges)
-        list.addChildElement("mergeCell").addAttribute("ref", RangeText(range));
+void writeMergedCells(XmlElementNode& root, std::span<const xlsCellRange> ranges) {
+    std::vector<std::string> written;
+    for (const xlsCellRange& range : ranges) {
+        // Of a block at the last column, one cell may be left.
+        std::string text = IsOnSheet(range) ? RangeText(range) : "";
+        if (text.find(':') != text.npos) written.push_back(std::move(text));
+    }
+    if (written.empty()) return;
+    XmlElementNode& list = root.addChildElement("mergeCells").addIntAttribute("count", std::ssize(written));
+    for (const std::string& range : written) list.addChildElement("mergeCell").addAttribute("ref", range);
 }
 
-void writeHyperlinks(XmlElementNode& list, XlsxWriter& save, const xlsSheet& sheet, const std::string& part) {
+void writeHyperlinks(XmlElementNode& root, XlsxWriter& save, const xlsSheet& sheet, const std::string& part) {
+    auto list = std::make_unique<XmlElementNode>("hyperlinks");
     for (const xlsHyperlink& link : sheet.hyperlinks) {
+        if (!IsOnSheet(link.range)) continue;
         XmlElementNode& element =
-            list.addChildElement("hyperlink").addAttribute("ref", RangeText(link.range));
+            list->addChildElement("hyperlink").addAttribute("ref", RangeText(link.range));
         if (!link.address.isEmpty()) {
             const std::string address =
                 (link.kind == xlsHyperlink::kNetworkPath ? "file:///" : "") + Utf16ToUtf8(link.address);
@@ -63,6 +71,7 @@ void writeHyperlinks(XmlElementNode& list, XlsxWriter& save, const xlsSheet& she
         if (link.address.isEmpty()) element.addAttribute("display", '#' + EscapedText(link.location));
         if (!link.tooltip.isEmpty()) element.addAttribute("tooltip", EscapedText(link.tooltip));
     }
+    if (!list->children().empty()) root.appendChild(std::move(list));
 }
 
 // ---- Printing
@@ -194,15 +203,14 @@ std::string writeWorksheet(XlsxWriter& save, xlsSheet& sheet) {
         source.addElements(root, {"protectedRanges", "scenarios"});
         if (sheet.autoFilterInfo && sheet.autoFilterInfo->hasFilterRange() && !source.hasFilterInTable()) {
             writeAutoFilter(root.addChildElement("autoFilter"), *sheet.autoFilterInfo,
-                            source.find("autoFilter"));
+                            source.find("autoFilter"), source.filterColumns());
             defineFilterDatabase(sheet, sheet.autoFilterInfo->filterRange);  // the names are written later
         }
         source.addElements(root, {"sortState", "dataConsolidate", "customSheetViews"});
-        if (!sheet.merged.isEmpty())
-            writeMergedCells(root.addChildElement("mergeCells"), sheet.merged.ranges());
+        writeMergedCells(root, sheet.merged.ranges());
         source.addElements(root, {"phoneticPr", "conditionalFormatting", "dataValidations"});
         rules.write(root, save);
-        if (!sheet.hyperlinks.empty()) writeHyperlinks(root.addChildElement("hyperlinks"), save, sheet, part);
+        writeHyperlinks(root, save, sheet, part);
         writePageSetup(root, sheet.pageSetup, source);
         source.addElements(root, {"customProperties", "cellWatches", "ignoredErrors", "smartTags"});
         if (const std::string drawing = writeDrawing(save, sheet, part, source.legacyShapes());

@@ -54,6 +54,14 @@ void RememberAllButMovingCells(xlsSheet& sheet, const xlsCellRange& lost, ShiftA
     edit.rememberValue(sheet, sheet.pageSetup);
 }
 
+// New lines within a group belong to it.
+void JoinOutline(xlsSegmentList& runs, int32_t first, int32_t last) {
+    const uint8_t level = last < runs.lastIndex()
+                              ? std::min(runs.seek(first - 1).level, runs.seek(last + 1).level)
+                              : uint8_t{0};
+    if (level > 0) runs.change(first, last, [level](RunFormat& run) { run.level = level; });
+}
+
 }  // namespace
 
 bool insertBlock(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, xlsSSUndoableEdit& edit) {
@@ -63,6 +71,10 @@ bool insertBlock(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, xls
     if (const xlsCellRange before = LineBefore(cells, axis); !before.isInvalid()) {
         const CellBlock model(sheet, before);
         if (model.fits(sheet, cells)) model.pasteOver(sheet, cells, cells.topLeft(), CopyMode::formats, edit);
+        if (cells.spansAllColumns() && axis == ShiftAxis::Vertical)
+            JoinOutline(sheet.rowRuns, cells.firstRow, cells.lastRow);
+        if (cells.spansAllRows() && axis == ShiftAxis::Horizontal)
+            JoinOutline(sheet.colRuns, cells.firstCol, cells.lastCol);
     }
     return true;
 }

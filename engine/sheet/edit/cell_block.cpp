@@ -1,9 +1,12 @@
 #include "engine/sheet/edit/cell_block.h"
 
+#include <unordered_map>
+
+#include "engine/sheet/edit/copied_result.h"
+#include "engine/sheet/edit/filter_menus.h"
 #include "engine/sheet/edit/kept_object_sizes.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/formula/compiled_formula.h"
-#include "engine/sheet/formula/reference_change.h"
 #include "engine/sheet/model/cells/stored_formula.h"
 #include "engine/sheet/model/edit_context.h"
 #include "engine/sheet/model/range_services.h"
@@ -168,8 +171,9 @@ bool CellBlock::fits(const xlsSheet& sheet, const xlsCellRange& target) const {
            checkRange(sheet, target) == RangeVerdict::allowed;
 }
 
-bool CellBlock::fitsWhole(const xlsSheet& source, const xlsSheet& sheet, const xlsCellRange& target) const {
-    const bool staysInItsRows = &source == &sheet && target.firstRow == m_range.firstRow;
+bool CellBlock::fitsWhole(const CutFrom& from, const xlsSheet& sheet, const xlsCellRange& target) const {
+    const bool staysInItsRows =
+        &from.sheet == &sheet && from.cells && target.firstRow == from.cells->firstRow;
     return fits(sheet, target) && (staysInItsRows || rowsHiddenByFilter(sheet, target).empty());
 }
 
@@ -219,6 +223,7 @@ void CellBlock::pasteCells(xlsSheet& sheet, const xlsCellRange& target, CellPosi
             continue;
         }
         xlsCell copy = context.copyCell(cell, from, to);
+        if (from != to && LosesResultInCopy(cell, from, m_range)) copy.setResult({});
         if (const std::optional<xlsCellRange> block = arrayBlockOf(cell)) {
             if (!m_range.containsRange(*block) || !target.containsRange(Shifted(*block, shift))) {
                 copy.setValue(cell.value());
@@ -287,20 +292,44 @@ void CellBlock::pasteInto(xlsSheet& sheet, std::span<const xlsCellRange> parts, 
     sheet.workbook().markChanged();
 }
 
-void CellBlock::moveTo(xlsSheet& source, xlsSheet& sheet, CellPosition first, xlsSSUndoableEdit& edit) const {
+void CellBlock::putDown(const MovedCells& move) const {
+    // Cells with a common formula also get a common new one.
+    std::unordered_map<FormulaPtr, FormulaPtr> successors;
+    for (const auto& [at, from, cell] : m_cells) {
+        const CellPosition to = move.placeInTarget(xlsCellRange(at)).topLeft();
+        xlsCell& placed = move.to.createCellAt(to.row, to.col) = cell;
+        if (cell.hasFormula()) {
+            FormulaPtr moved = move.formulaOf(cell.formula(), from);
+            FormulaPtr& successor = successors[cell.formula()];
+            if (!successor || !successor->equals(*moved)) successor = std::move(moved);
+            placed.setFormula(successor);
+        } else if (const StoredFormula* stored = cell.storedFormula()) {
+            std::optional<xlsCellRange> block = stored->arrayBlock;
+            if (block) block = move.placeInTarget(*block);
+            placed.setStoredFormula({MovedFormulaText(stored->text.view(), move), block});
+        }
+    }
+}
+
+void CellBlock::moveTo(const CutFrom& from, xlsSheet& sheet, CellPosition first,
+                       xlsSSUndoableEdit& edit) const {
     const xlsCellRange target = placedAt(first);
-    const CellPosition shift{first.row - m_range.firstRow, first.col - m_range.firstCol};
     RememberTarget(sheet, target, CopyMode::everything, edit);
     clearTarget(sheet, target, first, CopyMode::everything);
-    for (const auto& [at, from, cell] : m_cells)
-        sheet.createCellAt(at.row + shift.row, at.col + shift.col) = cell;
-    pasteRanges(sheet, target, shift, CopyMode::everything);
-    refitEditedRows(sheet, target.firstRow, target.lastRow, edit);
 
     xlsWorkbook& workbook = sheet.workbook();
-    const ReferenceChange change = ReferenceChange::move(source, m_range, sheet, first.row, first.col);
-    workbook.getFormulaEngine().adjustReferences(change, &edit);
-    AdjustStoredFormulas(workbook, change, &edit);
+    MovedCells move{from.sheet, m_range, sheet, first, from.since};
+    if (from.cells) {
+        const ReferenceChange& change = move.changes.emplace_back(
+            ReferenceChange::move(from.sheet, *from.cells, sheet, first.row, first.col));
+        workbook.getFormulaEngine().adjustReferences(change, &edit);
+        AdjustStoredFormulas(workbook, change, &edit);
+        moveFilter(from.sheet, *from.cells, sheet, first, edit);
+    }
+    putDown(move);
+    pasteRanges(sheet, target, {first.row - m_range.firstRow, first.col - m_range.firstCol},
+                CopyMode::everything);
+    refitEditedRows(sheet, target.firstRow, target.lastRow, edit);
     workbook.markChanged();
 }
 

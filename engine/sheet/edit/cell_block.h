@@ -5,6 +5,7 @@
 #include <optional>
 #include <vector>
 
+#include "engine/sheet/formula/moved_cells.h"
 #include "engine/sheet/model/sheet.h"
 
 namespace kx::sheet {
@@ -16,6 +17,14 @@ enum class CopyMode : uint8_t {
     formats,     // of whole rows and columns also their sizes
     cells,       // both, and merged blocks
     everything,  // also comments and links
+};
+
+// Where cells were cut.
+struct CutFrom {
+    xlsSheet& sheet;
+    // Their place today; nothing when it has been deleted or cut in two since.
+    std::optional<xlsCellRange> cells;
+    std::vector<ReferenceChange> since;  // what has shifted meanwhile
 };
 
 class CellBlock {
@@ -39,9 +48,9 @@ public:
 
     // Whether the number of copies is reasonable, and the target may be changed.
     bool fits(const xlsSheet& sheet, const xlsCellRange& target) const;
-    // The same for the block in one piece, taken from `source`. It must not cover rows that a filter hides,
-    // unless it stays in its own rows.
-    bool fitsWhole(const xlsSheet& source, const xlsSheet& sheet, const xlsCellRange& target) const;
+    // The same for the block in one piece. It must not cover rows that a filter hides, unless it stays in its
+    // own rows.
+    bool fitsWhole(const CutFrom& from, const xlsSheet& sheet, const xlsCellRange& target) const;
     // Side by side over the whole target, with one copy's first cell at `origin`, which may lie outside.
     // Relative references are shifted. A part of an array formula is pasted as values.
     void pasteOver(xlsSheet& sheet, const xlsCellRange& target, CellPosition origin, CopyMode mode,
@@ -49,9 +58,9 @@ public:
     // The same over parts that lie below each other, as if there were nothing between them.
     void pasteInto(xlsSheet& sheet, std::span<const xlsCellRange> parts, CopyMode mode,
                    xlsSSUndoableEdit& edit) const;
-    // For a block that was cut from `source`: its formulas keep referring to the same cells, and references
-    // to the block are updated to its new position.
-    void moveTo(xlsSheet& source, xlsSheet& sheet, CellPosition first, xlsSSUndoableEdit& edit) const;
+    // For a block that was cut: its formulas keep referring to the same cells, references to the block are
+    // updated to its new position, and a filter on these cells moves along.
+    void moveTo(const CutFrom& from, xlsSheet& sheet, CellPosition first, xlsSSUndoableEdit& edit) const;
 
     // The range of the same size that begins there; invalid where it would leave the sheet.
     xlsCellRange placedAt(CellPosition first) const;
@@ -62,6 +71,7 @@ private:
     void pasteCopies(xlsSheet& sheet, const xlsCellRange& target, CellPosition origin, CopyMode mode) const;
     void pasteCells(xlsSheet& sheet, const xlsCellRange& target, CellPosition shift, CopyMode mode) const;
     void pasteRanges(xlsSheet& sheet, const xlsCellRange& target, CellPosition shift, CopyMode mode) const;
+    void putDown(const MovedCells& move) const;
 
     struct HeldCell {
         CellPosition at;    // in the range

@@ -2,7 +2,7 @@
 
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/edit/object_edits.h"
-#include "engine/sheet/edit/undo_history.h"
+#include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/model/edit_context.h"
 #include "engine/sheet/model/range_services.h"
 #include "engine/sheet/model/workbook.h"
@@ -114,25 +114,22 @@ bool SheetClipboard::cut(xlsSheet& sheet, xlsSSUndoableEdit& edit) {
         return false;
     if (cutsCells) cutBlock(sheet, m_cells->range(), edit);
     while (!selection.shapes().empty()) removeObject(*selection.shapes().front(), edit);
-    m_cutEdit = edit.id();
+    if (cutsCells) m_cut = std::make_unique<CutCells>(sheet, m_cells->range(), edit);
     return true;
 }
 
-bool SheetClipboard::paste(xlsSheet& sheet, CopyMode mode, const xlsSUndoManager& history,
-                           xlsSSUndoableEdit& edit) const {
-    if (hasObjects()) return pasteShapes(sheet, edit);
-    const xlsSSUndoableEdit* last = history.editToUndo();
-    const bool moves = mode == CopyMode::everything && last && last->id() == m_cutEdit;
-    return m_cells && pasteCells(sheet, mode, moves ? &last->sheet() : nullptr, edit);
+bool SheetClipboard::paste(xlsSheet& sheet, CopyMode mode, xlsSSUndoableEdit& edit) const {
+    return hasObjects() ? pasteShapes(sheet, edit) : m_cells && pasteCells(sheet, mode, edit);
 }
 
-bool SheetClipboard::pasteCells(xlsSheet& sheet, CopyMode mode, xlsSheet* cutFrom,
-                                xlsSSUndoableEdit& edit) const {
+bool SheetClipboard::pasteCells(xlsSheet& sheet, CopyMode mode, xlsSSUndoableEdit& edit) const {
     xlsSelection& selection = sheet.window.selection();
     if (selection.ranges().size() != 1 || !selection.shapes().empty()) return false;
     const xlsCellRange selected = SelectedCells(sheet), source = m_cells->range();
     const xlsCellRange* merged = sheet.findMergedRange(selected.firstRow, selected.firstCol);
     const bool isOneBlock = merged && *merged == selected;
+    const std::optional<CutFrom> cutFrom =
+        mode == CopyMode::everything && holdsCutCells() ? std::optional(m_cut->from()) : std::nullopt;
 
     xlsCellRange target = m_cells->placedAt(selected.topLeft());
     std::vector<xlsCellRange> parts{target};
@@ -150,10 +147,12 @@ bool SheetClipboard::pasteCells(xlsSheet& sheet, CopyMode mode, xlsSheet* cutFro
     if (cutFrom ? !m_cells->fitsWhole(*cutFrom, sheet, target) : !m_cells->fits(sheet, target)) return false;
     // A single cell pasted into a merged block leaves the block merged.
     if (isOneBlock && source.isSingleCell() && !cutFrom) mode = CopyMode::contents;
-    if (cutFrom)
+    if (cutFrom) {
         m_cells->moveTo(*cutFrom, sheet, target.topLeft(), edit);
-    else
+        m_cut->notePasted(edit);
+    } else {
         m_cells->pasteInto(sheet, parts, mode, edit);
+    }
     selection.select(target.topLeft(), target.bottomRight(), target.topLeft());
     return true;
 }

@@ -7,10 +7,9 @@
 #include <string>
 
 #include "engine/sheet/edit/cell_block.h"
+#include "engine/sheet/edit/cut_cells.h"
 
 namespace kx::sheet {
-
-class xlsSUndoManager;
 
 class SheetClipboard {
 public:
@@ -32,28 +31,29 @@ public:
     bool hasObjects() const { return m_objects != nullptr; }
     bool isEmpty() const { return !m_cells && !hasObjects(); }
     size_t cellCount() const { return m_cells ? m_cells->cellCount() : 0; }
-    bool holdsCutCells() const { return m_cells && m_cutEdit; }
+    // Whether the next paste moves them. So it does whatever was done since, unless the cut was undone.
+    bool holdsCutCells() const { return m_cells && m_cut && m_cut->isWaiting(); }
     // Tabs between the cells and a line end behind each row, or the name of the first object. UTF-8.
     const std::string& lastCopiedText() const { return m_lastCopiedText; }
     // Whether the app's clipboard, which holds this text, still has what was copied here.
     bool isOwn(std::string_view text) const;
 
     // Pastes into the one selected range, repeating the copy to fill it, and selects what was pasted. Cells
-    // that were cut in the step before are moved. False where they do not fit or may not be changed.
-    bool paste(xlsSheet& sheet, CopyMode mode, const xlsSUndoManager& history, xlsSSUndoableEdit& edit) const;
+    // that were cut are moved the first time. False where they do not fit or may not be changed.
+    bool paste(xlsSheet& sheet, CopyMode mode, xlsSSUndoableEdit& edit) const;
 
 private:
     enum class Rows : uint8_t { all, seen };
 
     bool take(xlsSheet& sheet, Rows rows);
     void copyShapesToSheet(const xlsSheet& sheet);
-    bool pasteCells(xlsSheet& sheet, CopyMode mode, xlsSheet* cutFrom, xlsSSUndoableEdit& edit) const;
+    bool pasteCells(xlsSheet& sheet, CopyMode mode, xlsSSUndoableEdit& edit) const;
     bool pasteShapes(xlsSheet& sheet, xlsSSUndoableEdit& edit) const;
 
     std::optional<CellBlock> m_cells;
     std::unique_ptr<xlsSheet> m_objects;  // a sheet that the workbook does not list
     std::string m_lastCopiedText;
-    std::optional<uint64_t> m_cutEdit;  // the id of the step
+    std::unique_ptr<CutCells> m_cut;
 };
 
 }  // namespace kx::sheet

@@ -8,6 +8,7 @@
 #include "engine/sheet/edit/range_sort.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/model/cells/cell_text.h"
+#include "engine/sheet/model/range_services.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/text/text_scanner.h"
 #include "engine/sheet/view/auto_fit.h"
@@ -224,6 +225,28 @@ void releaseFilteredRows(xlsSheet& sheet, std::span<const xlsCellRange> deleted,
         cells.firstCol = cells.lastCol = cells.firstCol + column.columnId;
         if (!column.onlyHidesButton() && isDeleted(cells)) SetCondition(sheet, column.columnId, {}, edit);
     }
+}
+
+void moveFilter(xlsSheet& from, const xlsCellRange& cells, xlsSheet& to, CellPosition first,
+                xlsSSUndoableEdit& edit) {
+    if (!isAutoFilterRunning(from) || !cells.containsRange(from.autoFilterInfo->filterRange)) return;
+    xlsAutoFilter moved = *from.autoFilterInfo;
+    std::vector<int32_t> hiddenRows;
+    for (int32_t row = moved.filterRange.firstRow; row <= moved.filterRange.lastRow; ++row)
+        if (isHiddenByFilter(from, row)) hiddenRows.push_back(row + first.row - cells.firstRow);
+    clearFilter(from, edit);
+    if (isAutoFilterRunning(to)) return;
+
+    const auto move = [&](xlsCellRange& range) {
+        range.offset(first.row - cells.firstRow, first.col - cells.firstCol);
+    };
+    move(moved.filterRange);
+    if (moved.sortState) move(moved.sortState->range);
+    if (moved.sortState && moved.sortState->condition) move(moved.sortState->condition->range);
+    edit.rememberValue(to, to.autoFilterInfo);
+    edit.rememberValue(to, to.rowRuns);
+    to.autoFilterInfo = std::move(moved);
+    for (const int32_t row : hiddenRows) to.rowRuns.setHidden(row, row, true);
 }
 
 std::vector<VxFilterMenuItem> buildFilterMenu(const xlsSheet& sheet, int32_t menu) {

@@ -29,6 +29,11 @@ void clearFilter(xlsSheet& sheet, xlsSSUndoableEdit& edit);
 // nothing would tell of the filter afterwards.
 void releaseFilteredRows(xlsSheet& sheet, std::span<const xlsCellRange> deleted, xlsSSUndoableEdit& edit);
 
+// To be called when cells are moved: a filter that lies on them moves along, with the rows that it hides,
+// unless their new sheet has one.
+void moveFilter(xlsSheet& from, const xlsCellRange& cells, xlsSheet& to, CellPosition first,
+                xlsSSUndoableEdit& edit);
+
 // "All", "Ascending" and "Descending", which are fixed, then the values of the column in their order. Empty
 // for a menu that the sheet does not have.
 std::vector<VxFilterMenuItem> buildFilterMenu(const xlsSheet& sheet, int32_t menu);

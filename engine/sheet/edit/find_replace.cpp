@@ -23,12 +23,35 @@ bool IsBeyondNumbers(std::u16string_view text) {
     return read.ptr == end && read.ec == std::errc::result_out_of_range;
 }
 
+// "1:30:00 PM" as "13:30:00"; any other text as it is.
+RefString In24Hours(const RefString& entry) {
+    const std::u16string_view text = entry.view();
+    const bool isAfternoon = text.ends_with(u" PM");
+    const size_t colon = text.find(':'), first = text.rfind(' ', colon) + 1;
+    if (colon == text.npos || (!isAfternoon && !text.ends_with(u" AM"))) return entry;
+    xlsString digits(text.substr(first, colon - first));
+    const int32_t hour = digits.parseInt().value_or(0) % 12 + (isAfternoon ? 12 : 0);
+    xlsStringBuffer seen(text.substr(0, first));
+    appendInt(seen, hour);
+    return RefString(seen.append(text.substr(colon, text.size() - 3 - colon)));
+}
+
+// What is searched: the text as it is edited, but with hours as the cell shows them.
+RefString SearchedText(xlsSheet& sheet, CellPosition at) {
+    const RefString entry = getEditText(sheet, at.row, at.col);
+    const xlsCell* cell = sheet.getCell(at.row, at.col);
+    if (!cell || !cell->value().isNumber() || !entry.view().ends_with('M')) return entry;
+    xlsFormattedText shown;
+    formatCell(sheet.workbook(), *cell, shown);
+    return shown.text.find('M') == shown.text.npos ? In24Hours(entry) : entry;
+}
+
 struct Entry {
     RefString whole;
     size_t markLength = 0;  // of the apostrophe that makes it a text
 
     Entry(xlsSheet& sheet, CellPosition at)
-        : whole(getEditText(sheet, at.row, at.col)), markLength(whole.view().starts_with('\'')) {}
+        : whole(SearchedText(sheet, at)), markLength(whole.view().starts_with('\'')) {}
 
     std::u16string_view mark() const { return whole.view().substr(0, markLength); }
     std::u16string_view text() const { return whole.view().substr(markLength); }
@@ -93,7 +116,9 @@ bool xlsFindContext::replaceCurrent(xlsSheet& sheet, CellPosition cell, const Re
     const xlsCell* own = sheet.getCell(cell.row, cell.col);
     if (own && own->value().isNumber() && IsBeyondNumbers(text)) return false;
     if (own && arrayBlockOf(*own)) return enterArrayFormula(sheet, xlsCellRange(cell), text, edit);
-    return enterCellText(sheet, cell, text, edit);
+    // "15%" without its sign is still 15 per cent, where the cell shows that.
+    const RefString before = entry.whole;
+    return enterCellText(sheet, cell, text, edit) && SearchedText(sheet, cell) != before;
 }
 
 int32_t xlsFindContext::replaceAll(xlsSheet& sheet, const RefString& replacement,

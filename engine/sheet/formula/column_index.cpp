@@ -53,7 +53,7 @@ const SortedValues& ColumnIndex::typedTexts() const {
     SortedValues typedTexts;
     m_values.forEach([&](const xlsOperand& value, int32_t row) {
         if (!value.isText()) return;
-        if (const auto typed = parseText(value.getText().view(), m_workbook))
+        if (const auto typed = parseTextInFormula(value.getText().view(), m_workbook))
             typedTexts.add(typed->value, row);
     });
     typedTexts.sort();

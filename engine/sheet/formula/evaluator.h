@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <concepts>
 #include <functional>
+#include <memory>
+#include <span>
 #include <variant>
 #include <vector>
 
@@ -77,12 +79,22 @@ public:
     int32_t arrayColumns() const { return matrix() ? matrix()->getColumns() : 1; }
     // All rows of an array.
     MatrixPtr completeMatrix() const;
+    // The areas that a function has returned for the elements of an array, of which the array has the first
+    // values. One without a sheet stands for a value. Empty for any other array.
+    std::span<const SheetArea> elementAreas() const {
+        const Array* held = std::get_if<Array>(&m_content);
+        return held && held->areas ? std::span<const SheetArea>(*held->areas) : std::span<const SheetArea>();
+    }
+    void setElementAreas(std::vector<SheetArea> areas) {
+        std::get<Array>(m_content).areas = std::make_shared<const std::vector<SheetArea>>(std::move(areas));
+    }
 
 private:
     using FunctionName = std::reference_wrapper<const xlsFunctionDef>;
     struct Array {
         MatrixPtr matrix;
         int32_t rows = 0;
+        std::shared_ptr<const std::vector<SheetArea>> areas;
     };
 
     std::variant<std::monostate, xlsOperand, SheetArea, AreaList, Array, FunctionName> m_content;

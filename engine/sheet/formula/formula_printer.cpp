@@ -127,13 +127,16 @@ private:
             text = argument++->text;
         else
             appendAscii(text, call.function->name);
-        text += '(';
-        for (; argument != m_operands.end(); ++argument) {
-            argument->encloseIfLooserThan(xlsFormulaOperator::kLoosestLevel);
-            text.append(argument->text).append(argument + 1 != m_operands.end(), ',');
+        if (text != ErrorText(CellError::Ref)) {
+            text += '(';
+            for (; argument != m_operands.end(); ++argument) {
+                argument->encloseIfLooserThan(xlsFormulaOperator::kLoosestLevel);
+                text.append(argument->text).append(argument + 1 != m_operands.end(), ',');
+            }
+            text += ')';
         }
         m_operands.erase(first, m_operands.end());
-        m_operands.push_back({text + u')'});
+        m_operands.push_back({std::move(text)});
     }
 
     void appendOperand(xlsStringBuffer& out, const xlsFormulaToken& token) const {
@@ -159,6 +162,10 @@ private:
             out.append(quoted, '\'');
             appendQuotedName(out, text);
             out.append(quoted, '\'');
+            return;
+        }
+        if (name.definedName->getSheet() == xlsDefinedName::kDeletedSheet) {
+            out += ErrorText(CellError::Ref);
             return;
         }
         // A name that is local to another sheet must be written with that sheet.

@@ -32,7 +32,8 @@ struct xlsFunctionDef {
         kVolatile = 1,          // files mark the formula for calculation at every change
         kReturnsReference = 2,  // else a value
         kReturnsArray = 4,
-        kKeepsResult = 8,  // never calculated: known only so that files keep their formulas
+        kKeepsResult = 8,         // never calculated: known only so that files keep their formulas
+        kSpreadsReferences = 16,  // given an array of references, it is called for each of them
     };
 
     std::string_view name;

@@ -46,6 +46,23 @@ struct Extent {
     int32_t distinctRows = 0;
 };
 
+// The place of the value in the matrix of an array that is extended to a larger one; see ElementOf.
+std::optional<size_t> elementIndex(const xlsEvaluator& array, int32_t row, int32_t column) {
+    const int32_t rows = array.arrayRows(), columns = array.arrayColumns();
+    if (rows == 1) row = 0;
+    if (columns == 1) column = 0;
+    if (row < 0 || row >= rows || column < 0 || column >= columns) return std::nullopt;
+    row = std::min(row, array.matrix()->getRows() - 1);
+    return static_cast<size_t>(row) * static_cast<size_t>(columns) + static_cast<size_t>(column);
+}
+
+// The same element, as the reference that it was.
+xlsEvaluator referenceElementOf(const xlsEvaluator& array, int32_t row, int32_t column) {
+    const std::optional<size_t> index = elementIndex(array, row, column);
+    const SheetArea area = index ? array.elementAreas()[*index] : SheetArea{};
+    return area.sheet ? xlsEvaluator(area) : ElementOf(array, row, column);
+}
+
 // The cell of a range in the row or column of the site.
 std::optional<CellPosition> implicitIntersection(const xlsCellRange& range, const FormulaSite& site) {
     const CellPosition cell{range.getRowCount() == 1 ? range.firstRow : site.row,
@@ -72,12 +89,8 @@ const xlsOperand& ElementOf(const xlsEvaluator& values, int32_t row, int32_t col
     if (const xlsOperand* value = values.value()) return *value;
     const xlsOperandMatrix* array = values.matrix();
     if (!array) return values.isMissing() ? empty : noValue;
-
-    const int32_t rows = values.arrayRows();
-    if (rows == 1) row = 0;
-    if (array->getColumns() == 1) column = 0;
-    const bool isInside = row >= 0 && row < rows && column >= 0 && column < array->getColumns();
-    return isInside ? array->element(std::min(row, array->getRows() - 1), column) : outside;
+    const std::optional<size_t> index = elementIndex(values, row, column);
+    return index ? array->values()[*index] : outside;
 }
 
 xlsEvaluator xlsFormulaInterpreter::evaluate(const xlsCompiledFormula& formula, const FormulaSite& site) {
@@ -165,7 +178,7 @@ xlsEvaluator xlsFormulaInterpreter::resultOf(size_t at, std::span<xlsEvaluator> 
             return chooseForEach(function, operands);
         return call(function, operands, token.operandClass);
     }
-    if (!operands.empty()) return applyOperator(token.ptg, operands);
+    if (!operands.empty()) return applyOperator(at, operands);
     if (token.ptg == Ptg::Array) return token.array();
     return token.ptg == Ptg::MissingArg ? xlsEvaluator() : xlsEvaluator(token.constant());
 }
@@ -249,6 +262,7 @@ xlsEvaluator xlsFormulaInterpreter::evaluateName(const TokenName& name) {
         inner.workbook = workbook;
         if (!defined) defined = workbook->findName(name.externName->name.view(), sheet);
     }
+    if (defined && defined->getSheet() == xlsDefinedName::kDeletedSheet) return CellError::Ref;
     if (!defined || !defined->getFormula()) {
         // The result is incomplete unless the name is known to have no definition.
         if (!defined || !defined->formulaText.isEmpty()) markIncomplete();
@@ -261,14 +275,23 @@ xlsEvaluator xlsFormulaInterpreter::evaluateName(const TokenName& name) {
 
 // ---- Operators and functions
 
-xlsEvaluator xlsFormulaInterpreter::applyOperator(Ptg ptg, std::span<const xlsEvaluator> operands) {
-    if (IsReferenceOperator(ptg)) return ApplyToReferences(ptg, operands[0], operands[1]);
+xlsEvaluator xlsFormulaInterpreter::applyOperator(size_t at, std::span<const xlsEvaluator> operands) {
+    const std::span<const xlsFormulaToken> tokens = m_frame->formula.tokens();
+    const Ptg ptg = tokens[at].ptg;
+    if (IsReferenceOperator(ptg)) {
+        const auto isArray = [](const xlsEvaluator& operand) { return !operand.elementAreas().empty(); };
+        if (std::ranges::any_of(operands, isArray)) markIncomplete();
+        return ApplyToReferences(ptg, operands[0], operands[1]);
+    }
 
+    const bool isLastSum = (ptg == Ptg::Add || ptg == Ptg::Subtract) && at + 1 == tokens.size() &&
+                           tokens[at].parenCount == 0 && !m_frame->outer;
     const Conversions rules = conversions();
     const auto element = [&](int32_t row, int32_t column) {
         const xlsOperand& first = ElementOf(operands[0], row, column);
-        return operands.size() == 1 ? ApplyUnary(ptg, first, rules)
-                                    : ApplyBinary(ptg, first, ElementOf(operands[1], row, column), rules);
+        if (operands.size() == 1) return ApplyUnary(ptg, first, rules);
+        const xlsOperand result = ApplyBinary(ptg, first, ElementOf(operands[1], row, column), rules);
+        return isLastSum ? WithoutRoundingError(result, first) : result;
     };
     Extent extent;
     for (const xlsEvaluator& operand : operands) extent.cover(operand);
@@ -306,26 +329,45 @@ xlsEvaluator xlsFormulaInterpreter::callNamed(std::span<xlsEvaluator> operands, 
 
 xlsEvaluator xlsFormulaInterpreter::call(const xlsFunctionDef& function, std::span<xlsEvaluator> arguments,
                                          OperandClass wanted) {
+    const auto isReferences = [&](size_t index) {
+        return !arguments[index].elementAreas().empty() && function.argumentLetter(index) != 'V';
+    };
+    const bool spreadsReferences = function.traits & xlsFunctionDef::kSpreadsReferences;
     const auto isSpread = [&](size_t index) {
-        return arguments[index].matrix() && function.argumentLetter(index) == 'V';
+        return arguments[index].matrix() &&
+               (function.argumentLetter(index) == 'V' || (spreadsReferences && isReferences(index)));
     };
     Extent extent;
-    for (size_t index = 0; index < arguments.size(); ++index)
-        if (isSpread(index)) extent.cover(arguments[index]);
+    for (size_t index = 0; index < arguments.size(); ++index) {
+        if (isSpread(index))
+            extent.cover(arguments[index]);
+        else if (isReferences(index))
+            markIncomplete();
+    }
     if (extent.isEmpty()) return callOnce(function, arguments, wanted == OperandClass::Array);
     if (function.isVolatile()) extent.distinctRows = extent.rows;
 
     std::vector<xlsEvaluator> single(arguments.begin(), arguments.end());
-    return extent.fill([&](int32_t row, int32_t column) {
-        for (size_t index = 0; index < arguments.size(); ++index)
-            if (isSpread(index)) single[index] = ElementOf(arguments[index], row, column);
+    const bool keepsAreas =
+        wanted == OperandClass::Reference && (function.traits & xlsFunctionDef::kReturnsReference);
+    std::vector<SheetArea> areas;
+    xlsEvaluator results = extent.fill([&](int32_t row, int32_t column) {
+        for (size_t index = 0; index < arguments.size(); ++index) {
+            if (isSpread(index) && isReferences(index))
+                single[index] = referenceElementOf(arguments[index], row, column);
+            else if (isSpread(index))
+                single[index] = ElementOf(arguments[index], row, column);
+        }
         const xlsEvaluator result = callOnce(function, single, false);
         const SheetArea* area = result.area();
+        if (keepsAreas) areas.push_back(area ? *area : SheetArea{});
         if (!area) return ElementOf(result, 0, 0);
-        // Elements of an array are values, but here references are wanted.
-        if (wanted == OperandClass::Reference) markIncomplete();
         return m_cells.value(*area->sheet, area->range.firstRow, area->range.firstCol);
     });
+    const bool hasAreas =
+        std::ranges::any_of(areas, [](const SheetArea& area) { return area.sheet != nullptr; });
+    if (hasAreas && results.matrix()) results.setElementAreas(std::move(areas));
+    return results;
 }
 
 xlsEvaluator xlsFormulaInterpreter::callOnce(const xlsFunctionDef& function,

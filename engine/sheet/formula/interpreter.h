@@ -63,7 +63,7 @@ private:
     xlsEvaluator resolve(const TokenReference& reference, OperandClass wanted);
     xlsEvaluator cachedValues(const xlsExternSheet& sheets, xlsCellRange range, OperandClass wanted);
     xlsEvaluator evaluateName(const TokenName& name);
-    xlsEvaluator applyOperator(Ptg ptg, std::span<const xlsEvaluator> operands);
+    xlsEvaluator applyOperator(size_t at, std::span<const xlsEvaluator> operands);
     xlsEvaluator chooseForEach(const xlsFunctionDef& function, std::span<xlsEvaluator> arguments);
     xlsEvaluator callNamed(std::span<xlsEvaluator> operands, OperandClass wanted);
     xlsEvaluator call(const xlsFunctionDef& function, std::span<xlsEvaluator> arguments, OperandClass wanted);

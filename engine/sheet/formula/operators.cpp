@@ -82,7 +82,7 @@ xlsOperand Conversions::coerceBoolean(const xlsOperand& value) const {
     if (value.isError()) return value;
     if (!value.isText()) return value.getValue() != 0;
     if (usesTransitionRules) return false;
-    const std::optional<TypedValue> denoted = parseText(value.getText().view(), workbook);
+    const std::optional<TypedValue> denoted = parseTextInFormula(value.getText().view(), workbook);
     return denoted && denoted->value.isBoolean() ? denoted->value : CellError::Value;
 }
 
@@ -126,6 +126,13 @@ xlsOperand ApplyBinary(Ptg ptg, const xlsOperand& left, const xlsOperand& right,
     if (ptg < Ptg::Concat) return arithmetic(ptg, a.getValue(), b.getValue());
     if (ptg == Ptg::Concat) return TextResult((a.getText() + b.getText()).view());
     return ComparisonHolds(ptg, conversions.compareValues(a, b));
+}
+
+xlsOperand WithoutRoundingError(const xlsOperand& result, const xlsOperand& operand) {
+    constexpr double kLargestError = 0x1p-50;  // of the operand
+    const bool isError = result.isNumber() && operand.isNumber() &&
+                         std::fabs(result.getValue()) < std::fabs(operand.getValue()) * kLargestError;
+    return isError ? xlsOperand(0) : result;
 }
 
 xlsOperand ApplyUnary(Ptg ptg, const xlsOperand& operand, const Conversions& conversions) {

@@ -43,6 +43,9 @@ struct Conversions {
 // If both operands are errors, the result is the left one.
 xlsOperand ApplyBinary(Ptg ptg, const xlsOperand& left, const xlsOperand& right,
                        const Conversions& conversions);
+// For a sum or difference that is the result of the whole formula: what only the rounding of its operands has
+// left, as of 0.5-0.4-0.1, is 0.
+xlsOperand WithoutRoundingError(const xlsOperand& result, const xlsOperand& operand);
 xlsOperand ApplyUnary(Ptg ptg, const xlsOperand& operand, const Conversions& conversions);
 xlsEvaluator ApplyToReferences(Ptg ptg, const xlsEvaluator& left, const xlsEvaluator& right);
 

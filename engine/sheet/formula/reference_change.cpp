@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/sheet/formula/formula_engine.h"
+#include "engine/sheet/formula/moved_cells.h"
 #include "engine/sheet/model/workbook.h"
 
 namespace kx::sheet {
@@ -73,6 +74,22 @@ void setRange(TokenReference& reference, xlsCellRange range, const FormulaSite& 
 bool isOpenAlong(ShiftAxis axis, const TokenReference& reference) {
     return axis == ShiftAxis::Vertical ? reference.first.rowRelative || reference.last.rowRelative
                                        : reference.first.columnRelative || reference.last.columnRelative;
+}
+
+// The reference in a formula that was at `before` and is at `after` now. `placeOf` tells where its cells are.
+template <typename PlaceOf>
+std::optional<TokenReference> following(TokenReference reference, const FormulaSite& before,
+                                        const FormulaSite& after, PlaceOf placeOf) {
+    xlsCellRange range = reference.rangeFrom(before.row, before.column);
+    if (xlsSheet* sheet = sheetOf(reference, before)) {
+        const std::optional<ReferenceChange::Place> place = placeOf(*sheet, range);
+        if (!place) return std::nullopt;
+        range = place->range;
+        if (place->sheet != (reference.externSheet ? sheet : after.sheet))
+            reference.externSheet = &after.workbook->getFormulaEngine().findOrAddExternSheet(*place->sheet);
+    }
+    setRange(reference, range, before, after);
+    return reference;
 }
 
 // With what `change` makes of each reference; one of which it makes nothing becomes #REF!. The same pointer
@@ -247,28 +264,49 @@ FormulaPtr ReferenceChange::adjustFormula(const FormulaPtr& formula, const Formu
 std::optional<TokenReference> ReferenceChange::adjustReference(TokenReference reference,
                                                                const FormulaSite& before,
                                                                const FormulaSite& after, bool hasCell) const {
-    const xlsCellRange written = reference.rangeFrom(before.row, before.column);
-    xlsCellRange range = written;
-    for (ShiftAxis axis : {ShiftAxis::Vertical, ShiftAxis::Horizontal})
-        if (!hasCell && isOpenAlong(axis, reference)) range = withSpan(range, axis, {0, lastIndexOf(axis)});
-
-    if (xlsSheet* sheet = sheetOf(reference, before)) {
-        const std::optional<Place> place = adjustRange(*sheet, range);
-        if (!place) return std::nullopt;
-        range = place->range;
-        if (place->sheet != (reference.externSheet ? sheet : after.sheet))
-            reference.externSheet = &after.workbook->getFormulaEngine().findOrAddExternSheet(*place->sheet);
-    }
-    for (ShiftAxis axis : {ShiftAxis::Vertical, ShiftAxis::Horizontal})
-        if (!hasCell && isOpenAlong(axis, reference)) range = withSpan(range, axis, along(axis, written));
-    setRange(reference, range, before, after);
-    return reference;
+    const auto isOpen = [&](ShiftAxis axis) { return !hasCell && isOpenAlong(axis, reference); };
+    return following(reference, before, after, [&](xlsSheet& sheet, const xlsCellRange& written) {
+        xlsCellRange range = written;
+        for (ShiftAxis axis : {ShiftAxis::Vertical, ShiftAxis::Horizontal})
+            if (isOpen(axis)) range = withSpan(range, axis, {0, lastIndexOf(axis)});
+        std::optional<Place> place = adjustRange(sheet, range);
+        for (ShiftAxis axis : {ShiftAxis::Vertical, ShiftAxis::Horizontal})
+            if (place && isOpen(axis)) place->range = withSpan(place->range, axis, along(axis, written));
+        return place;
+    });
 }
 
 FormulaPtr ReferenceChange::adjust(const FormulaPtr& formula, const FormulaSite& before,
                                    const FormulaSite& after, bool hasCell) const {
     return withReferences(formula, [&](const TokenReference& reference) {
         return adjustReference(reference, before, after, hasCell);
+    });
+}
+
+std::optional<ReferenceChange::Place> MovedCells::placeOf(xlsSheet& sheet, const xlsCellRange& range) const {
+    ReferenceChange::Place place{&sheet, range};
+    if (&sheet == &from && cells.containsRange(range))
+        return ReferenceChange::Place{&to, placeInTarget(range)};
+    for (const ReferenceChange& change : changes) {
+        const std::optional<ReferenceChange::Place> next = change.adjustRange(*place.sheet, place.range);
+        if (!next) return std::nullopt;
+        place = *next;
+    }
+    return place;
+}
+
+xlsCellRange MovedCells::placeInTarget(const xlsCellRange& range) const {
+    return movedBy(range, first.row - cells.firstRow, first.col - cells.firstCol);
+}
+
+FormulaPtr MovedCells::formulaOf(const FormulaPtr& formula, CellPosition cell) const {
+    const std::optional<xlsCellRange>& block = formula->arrayBlock();
+    const CellPosition before = block ? block->topLeft() : cell;
+    const CellPosition after = placeInTarget(xlsCellRange(before)).topLeft();
+    const FormulaPtr moved = block ? formula->withArrayBlock(placeInTarget(*block)) : formula;
+    return withReferences(moved, [&](const TokenReference& reference) {
+        return following(reference, {from, before.row, before.col}, {to, after.row, after.col},
+                         [&](xlsSheet& sheet, const xlsCellRange& range) { return placeOf(sheet, range); });
     });
 }
 

@@ -122,8 +122,8 @@ std::optional<TypedValue> readFraction(xlsString text) {
     return typed(whole + numerator / denominator, InputKind::fraction);
 }
 
-std::optional<TypedValue> readDateTime(xlsString text, DateSystem dates) {
-    const std::optional<TypedDateTime> found = parseDateTime(text);
+std::optional<TypedValue> readDateTime(xlsString text, DateSystem dates, DateOrder order) {
+    const std::optional<TypedDateTime> found = parseDateTime(text, order);
     const std::optional<double> serial = found ? found->value.toSerial(dates) : std::nullopt;
     if (!serial) return std::nullopt;
     return typed(*serial, found->kind);
@@ -131,18 +131,18 @@ std::optional<TypedValue> readDateTime(xlsString text, DateSystem dates) {
 
 }  // namespace
 
-std::optional<TypedValue> parseText(std::u16string_view text, const xlsWorkbook& workbook) {
+std::optional<TypedValue> parseText(std::u16string_view text, const xlsWorkbook& workbook, DateOrder order) {
     if (text.empty()) return std::nullopt;
     if (auto number = NumberForm(text).read()) return number;
     if (auto word = readWord(text)) return word;
     if (auto fraction = readFraction(xlsString(text))) return fraction;
-    return readDateTime(xlsString(text), workbook.dateSystem);
+    return readDateTime(xlsString(text), workbook.dateSystem, order);
 }
 
 xlsOperand toNumber(const xlsOperand& value, const xlsWorkbook& workbook) {
     if (value.isError()) return value;
     if (!value.isText()) return value.getValue();
-    const std::optional<TypedValue> denoted = parseText(value.getText().view(), workbook);
+    const std::optional<TypedValue> denoted = parseTextInFormula(value.getText().view(), workbook);
     return denoted && !denoted->value.isBoolean() ? denoted->value : CellError::Value;
 }
 

@@ -37,13 +37,19 @@ xlsChartObject* SelectedChart(xlsFrame* frame) {
                : nullptr;
 }
 
+// Undo and redo select it, as any other object.
+void RememberChart(xlsChartObject& object, xlsSSUndoableEdit& edit) {
+    rememberCopy(object, edit);
+    object.remember(edit);
+}
+
 // Records one undo step, unless the chart is unchanged.
 int32_t ChangeChart(xlsFrame& frame, const std::function<void(xlsChart&)>& apply) {
     return frame.change([&](xlsSSUndoableEdit& edit) {
         xlsChartObject* object = SelectedChart(&frame);
         if (!object) return kNothingDone;
         const xlsChartModel before = object->chart;
-        object->remember(edit);
+        RememberChart(*object, edit);
         apply(object->chart);
         object->chart.invalidate();
         if (before == object->chart) return kNothingDone;
@@ -199,7 +205,7 @@ int32_t insertChart(xlsFrame& frame, const InsertChartEvent& request) {
         xlsChartObject* selected = SelectedChart(&frame);
         if (!type) return kNothingDone;
         if (!selected) return InsertNewChart(frame, request, *type, edit);
-        selected->remember(edit);
+        RememberChart(*selected, edit);
         UpdateChart(*selected, request, *type);
         return kDone;
     });

@@ -87,8 +87,7 @@ int32_t paste(xlsFrame& frame, const std::string& text, CopyMode mode) {
     if (frame.clipboard.holdsCutCells() && !frame.isComplete()) return kStillReading;
     return frame.change([&](xlsSSUndoableEdit& edit) -> int32_t {
         if (frame.clipboard.isOwn(text))
-            return frame.clipboard.paste(frame.getActiveSheet(), mode, frame.history, edit) ? int32_t{kDone}
-                                                                                            : kNotPossible;
+            return frame.clipboard.paste(frame.getActiveSheet(), mode, edit) ? int32_t{kDone} : kNotPossible;
         if (text.empty() || frame.selectedRanges().size() != 1) return kNothingDone;
         return PasteForeignText(frame, Utf8ToUtf16(text), mode == CopyMode::contents, edit);
     });

@@ -105,13 +105,14 @@ int32_t moveCells(xlsFrame& frame, const xlsCellRange& source, CellPosition to, 
         for (xlsSheet* sheet : frame.getSheetGroup()) {
             const CellBlock block(*sheet, source);
             const xlsCellRange target = block.placedAt(to);
+            const CutFrom from{*sheet, source, {}};
             if (!copies && checkRange(*sheet, source) != RangeVerdict::allowed) return kNothingDone;
             if (!copies) cutBlock(*sheet, source, edit);
-            if (!block.fitsWhole(*sheet, *sheet, target)) return kNothingDone;
+            if (!block.fitsWhole(from, *sheet, target)) return kNothingDone;
             if (copies)
                 block.pasteOver(*sheet, target, to, CopyMode::everything, edit);
             else
-                block.moveTo(*sheet, *sheet, to, edit);
+                block.moveTo(from, *sheet, to, edit);
             Select(frame, target);
         }
         return kDone;

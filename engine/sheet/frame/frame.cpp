@@ -162,7 +162,7 @@ bool xlsFrame::readOn(int32_t) {
 // ---- Changes
 
 bool xlsFrame::isAnySelectedSheetProtected() const {
-    return std::ranges::any_of(getSheetGroup(), &xlsSheet::protectedFlag);
+    return isViewOnly || std::ranges::any_of(getSheetGroup(), &xlsSheet::protectedFlag);
 }
 
 void xlsFrame::noteEntry(CellPosition cell) {
@@ -182,8 +182,8 @@ bool xlsFrame::dropSteps() {
     while (history.takenBytes() > taken / 2 && history.dropFurthest()) {
     }
     if (history.takenBytes() <= taken / 2) return true;
-    // Cells that were cut can be moved, and a preview taken back, only while the history has that step.
-    if (!history.editToUndo() || clipboard.holdsCutCells() || !recordsSteps) return false;
+    // A preview can be taken back only while the history has the step before it.
+    if (!history.editToUndo() || !recordsSteps) return false;
     history.discardAll();
     return true;
 }
@@ -209,6 +209,7 @@ void xlsFrame::limitHistory() {
 }
 
 int32_t xlsFrame::record(const Change& apply) {
+    if (isViewOnly) return kSheetIsProtected;
     // A search or a save must not see a half-finished change.
     const NoYield noYield;
     // If memory runs out, only the change fails.

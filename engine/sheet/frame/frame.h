@@ -95,8 +95,11 @@ public:
     // False while the user previews formats in the app: these changes are undone together with the previous
     // step.
     bool recordsSteps = true;
+    // Nothing can be changed or selected for a change; the app turns this on and off.
+    bool isViewOnly = false;
     // The sheets that an edit applies to: the active one, and those selected with it.
     xlsSheetGroup getSheetGroup() const { return selectedSheetsOf(*m_workbook); }
+    // All count as protected while the workbook is only viewed.
     bool isAnySelectedSheetProtected() const;
     // Must be called after the history has added, undone or redone a step.
     void noteStep() { ++m_revision, m_content.lastStep = history.lastStepId(); }

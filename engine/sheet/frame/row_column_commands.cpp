@@ -131,8 +131,9 @@ int32_t showLines(xlsFrame& frame, Lines lines, bool shown) {
 int32_t setLineSize(xlsFrame& frame, Lines lines, int32_t points) {
     constexpr int32_t kLargest = 1440, kTwipsPerPoint = 20, kNoSuchSize = -1;
     if (points < 1 || points > kLargest) return kNoSuchSize;
+    const int32_t largest = lines == Lines::rows ? AutoFit::kHighestRow : kLargest * kTwipsPerPoint;
     return SizeLines(frame, lines, [&](xlsSheet&, xlsSegmentList& runs, int32_t first, int32_t last) {
-        runs.setSize(first, last, points * kTwipsPerPoint);
+        runs.setSize(first, last, std::min(points * kTwipsPerPoint, largest));
     });
 }
 

@@ -3,6 +3,7 @@
 #include "engine/sheet/edit/sheet_copy.h"
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/model/cells/stored_formula.h"
+#include "engine/sheet/shapes/shape_placement.h"
 
 namespace kx::sheet {
 
@@ -24,7 +25,8 @@ void RewriteCopies(xlsFrame& frame, const FormulaRewrite& rewrite) {
 
 int32_t RenameSheet(xlsFrame& frame, xlsSheet& sheet, const RefString& name) {
     const xlsSheet* namesake = frame.getWorkbook().findSheet(name.view());
-    if (!xlsSheet::isValidName(name.view()) || (namesake && namesake != &sheet)) return kNothingDone;
+    if (!xlsSheet::isValidName(name.view())) return kNothingDone;
+    if (namesake && namesake != &sheet) return kRefused;
     const FormulaRewrite rewrite = RenamingSheet(sheet, name);
     RewriteCopies(frame, rewrite);
     const auto rewriteLink = [&](xlsHyperlink& link) { link.rewriteLocation(rewrite); };
@@ -89,6 +91,14 @@ int32_t EditSheet(xlsFrame& frame, const EditSheetsEvent& request) {
                                     : kNothingDone;
 }
 
+void ShowSelection(xlsFrame& frame) {
+    const std::span<xlsShapeBase* const> objects = frame.selection().shapes();
+    if (objects.empty()) return frame.view().ensureCellVisible(frame.selection().activeCell());
+    const xlsSheetLayout& layout = frame.view().getLayout();
+    if (!frameInView(layout, *objects.front()).intersects(layout.cellArea()))
+        frame.view().ensureCellVisible(objects.front()->anchor.topLeft());
+}
+
 int32_t Step(xlsFrame& frame, const xlsSSUndoableEdit* next, void (xlsSUndoManager::*step)()) {
     if (frame.isAnySelectedSheetProtected()) return kSheetIsProtected;
     if (!next) return kNothingDone;
@@ -99,7 +109,7 @@ int32_t Step(xlsFrame& frame, const xlsSSUndoableEdit* next, void (xlsSUndoManag
         (frame.history.*step)();
     }
     frame.noteStep();
-    frame.view().ensureCellVisible(frame.selection().activeCell());
+    ShowSelection(frame);
     return kDone;
 }
 

@@ -1,5 +1,6 @@
 // CELL and INFO: properties of a cell, and of the program.
 #include <algorithm>
+#include <cmath>
 
 #include "engine/sheet/functions/function_tables.h"
 #include "engine/sheet/layout/char_metrics.h"
@@ -10,7 +11,6 @@ namespace kx::sheet {
 namespace {
 
 constexpr int32_t kTwipsPerPoint = 20;
-constexpr int32_t kWidthUnitsPerCharacter = 256;
 
 struct Subject {
     const xlsWorkbook& workbook() const { return sheet.workbook(); }
@@ -71,8 +71,10 @@ xlsOperand sheetLetters(S cell) {
 }
 
 xlsOperand width(S cell) {
-    const int32_t twips = cell.sheet.getColumnWidth(cell.at.col);
-    return xlsCharMetrics::measured(cell.workbook()).toCharUnits(twips) / kWidthUnitsPerCharacter;
+    constexpr double kAroundText = 5;  // pixels
+    const xlsCharMetrics metrics = xlsCharMetrics::measured(cell.workbook());
+    const int32_t pixels = metrics.widthInPixels(cell.sheet.getColumnWidth(cell.at.col));
+    return std::round(std::max(pixels - kAroundText, 0.0) / metrics.digitWidth);
 }
 
 struct CellInfo {

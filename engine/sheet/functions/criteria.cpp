@@ -6,20 +6,24 @@
 
 namespace kx::sheet {
 
-xlsCriteria::xlsCriteria(const xlsOperand& condition, const xlsWorkbook& workbook)
+xlsCriteria::xlsCriteria(const xlsOperand& condition, const xlsWorkbook& workbook, PlainText plainText)
     : m_value(condition.isEmpty() ? xlsOperand(0) : condition), m_workbook(&workbook) {
     std::u16string_view text = condition.getText().view();
     if (text.empty()) return;
+    bool hasOperator = false;
     for (const xlsFormulaOperator& op : FormulaOperators()) {
         if (op.level != xlsFormulaOperator::kLoosestLevel || !text.starts_with(op.text)) continue;
         m_comparison = op.ptg;
         text.remove_prefix(op.text.size());
+        hasOperator = true;
         break;
     }
-    if (const std::optional<TypedValue> typed = parseText(text, workbook))
+    if (const std::optional<TypedValue> typed = parseTextInFormula(text, workbook))
         m_value = typed->value;
     else
         m_value = text.empty() ? xlsOperand() : xlsOperand(RefString(text));
+    if (plainText == PlainText::isBeginning && !hasOperator && m_value.isText())
+        m_value = m_value.getText() + RefString(u"*");
     m_isPattern = HasWildcards(m_value.getText().view());
 }
 
@@ -38,7 +42,7 @@ bool xlsCriteria::matches(const xlsOperand& candidate) const {
 
     // The condition "007" was converted to a number, but must also match this text.
     if (m_value.isNumber() && candidate.isText()) {
-        const std::optional<TypedValue> typed = parseText(candidate.getText().view(), *m_workbook);
+        const std::optional<TypedValue> typed = parseTextInFormula(candidate.getText().view(), *m_workbook);
         return typed && isEqual(typed->value);
     }
     return isEqual(candidate);

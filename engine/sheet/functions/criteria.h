@@ -13,7 +13,10 @@ class xlsWorkbook;
 
 class xlsCriteria {
 public:
-    xlsCriteria(const xlsOperand& condition, const xlsWorkbook& workbook);
+    // What a condition such as "apple" says: this text, or one that begins with it.
+    enum class PlainText : uint8_t { isWhole, isBeginning };
+    xlsCriteria(const xlsOperand& condition, const xlsWorkbook& workbook,
+                PlainText plainText = PlainText::isWhole);
 
     // A value of another type than the condition's is unequal to it, and neither less nor greater.
     bool matches(const xlsOperand& candidate) const;

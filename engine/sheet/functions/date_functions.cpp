@@ -5,7 +5,7 @@
 #include "engine/sheet/functions/finance/day_count.h"
 #include "engine/sheet/functions/function_tables.h"
 #include "engine/sheet/model/workbook.h"
-#include "engine/sheet/text/date_time.h"
+#include "engine/sheet/text/date_order.h"
 #include "engine/sheet/text/text_scanner.h"
 
 namespace kx::sheet {
@@ -54,7 +54,7 @@ xlsEvaluator FromText(FunctionCall& call) {
     if (call.usesTransitionRules() && (value.isNumber() || value.isBoolean())) return value.getValue();
     const RefString text = call.text(0);
     xlsString scanner(text.view());
-    const std::optional<TypedDateTime> typed = parseDateTime(scanner);
+    const std::optional<TypedDateTime> typed = parseDateTime(scanner, DateOrder::monthFirst);
     const std::optional<double> serial = typed ? typed->value.toSerial(datesOf(call)) : std::nullopt;
     if (!serial) return CellError::Value;
     return kTakesTime ? std::fmod(typed->value.timeToSerial().value_or(0), 1) : std::floor(*serial);

@@ -18,7 +18,9 @@ xlsEvaluator Logical(FunctionCall& call) {
     bool isDecided = false;
     call.walkArguments(0, call.kAll, [&](const xlsOperand& value, FunctionCall::Source source) {
         if (value.isText() && source == FunctionCall::Source::Referenced) return;
-        const xlsOperand flag = conversions.coerceBoolean(value);
+        // A text that is an argument itself may denote a number.
+        const xlsOperand number = value.isText() ? conversions.coerceNumber(value) : value;
+        const xlsOperand flag = conversions.coerceBoolean(number.isError() ? value : number);
         if (flag.isError()) call.fail(0, flag.getErrorCode());
         hasAny = true;
         isDecided |= flag.isTrue() == kDecisive;
@@ -82,7 +84,7 @@ constexpr xlsFunctionDef kFunctions[] = {
     {"ISPMT", 350, 4, 4, "V", NotHere, xlsFunctionDef::kKeepsResult},
     {"ISREF", 105, 1, 1, "R", IsRef},
     {"ISTEXT", 127, 1, 1, "V", IsOfType<ValueType::Text>},
-    {"N", 131, 1, 1, "R", N},
+    {"N", 131, 1, 1, "R", N, xlsFunctionDef::kSpreadsReferences},
     {"NA", 10, 0, 0, "", OfNumbers<Na>},
     {"NOT", 38, 1, 1, "V", Not},
     {"NUMBERSTRING", 353, 2, 2, "V", NotHere, xlsFunctionDef::kKeepsResult},
@@ -91,7 +93,7 @@ constexpr xlsFunctionDef kFunctions[] = {
     {"REGISTER.ID", 267, 2, 3, "V", NotHere, xlsFunctionDef::kKeepsResult},
     {"REGISTERID", 267, 2, 3, "V", NotHere, xlsFunctionDef::kKeepsResult},
     {"RTD", 379, 3, kMostArguments, "V", NotHere, xlsFunctionDef::kKeepsResult},
-    {"T", 130, 1, 1, "R", T},
+    {"T", 130, 1, 1, "R", T, xlsFunctionDef::kSpreadsReferences},
     {"TRUE", kFunctionTrue, 0, 0, "", OfNumbers<True>},
     {"TYPE", 86, 1, 1, "R", Type},
     {"SQL.REQUEST", kUserFunction, 4, 5, "V", NotHere, xlsFunctionDef::kKeepsResult},

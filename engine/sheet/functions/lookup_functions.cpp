@@ -178,10 +178,16 @@ xlsEvaluator Offset(FunctionCall& call) {
     const auto amount = [&](size_t index, int32_t fallback) {
         return std::clamp(call.integer(index, fallback), -2 * kRowCount, 2 * kRowCount);
     };
-    const int32_t row = from->range.firstRow + amount(1, 0);
-    const int32_t column = from->range.firstCol + amount(2, 0);
-    const xlsCellRange range(row, column, row + amount(3, from->range.getRowCount()) - 1,
-                             column + amount(4, from->range.getColCount()) - 1);
+    xlsCellRange range;
+    // With a negative size, the area ends at the cell.
+    const auto extend = [](int32_t at, int32_t size, int32_t& first, int32_t& last) {
+        first = size < 0 ? at + size + 1 : at;
+        last = size < 0 ? at : at + size - 1;
+    };
+    extend(from->range.firstRow + amount(1, 0), amount(3, from->range.getRowCount()), range.firstRow,
+           range.lastRow);
+    extend(from->range.firstCol + amount(2, 0), amount(4, from->range.getColCount()), range.firstCol,
+           range.lastCol);
     if (range.isInvalid()) return CellError::Ref;
     return SheetArea{from->sheet, range};
 }

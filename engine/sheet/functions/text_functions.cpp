@@ -1,6 +1,7 @@
 // Extracting, searching and changing texts, and conversions between numbers and texts.
 #include <algorithm>
 
+#include "engine/common/text/code_page.h"
 #include "engine/sheet/formula/numeric.h"
 #include "engine/sheet/functions/function_tables.h"
 #include "engine/sheet/model/workbook.h"
@@ -167,16 +168,24 @@ xlsEvaluator Changed(FunctionCall& call) {
 
 void keep(xlsStringBuffer&) {}
 
+// Unicode has control characters there, and the signs of the Western code page, such as "€", elsewhere.
+constexpr bool isWindowsCode(int32_t code) { return code >= 0x80 && code < 0xA0; }
+
 xlsEvaluator Char(FunctionCall& call) {
     const int32_t code = call.integer(0);
     if (code < 1 || code > 0xFFFF) return CellError::Value;
+    const char byte = static_cast<char>(code);
+    if (isWindowsCode(code)) return RefString(MultiByteToWide(kCodePageWestern, {&byte, 1}));
     return RefString(static_cast<char16_t>(code));
 }
 
 xlsEvaluator Code(FunctionCall& call) {
     const char16_t first = call.text(0).at(0);
     if (first == 0) return CellError::Value;
-    return first > 0xFF ? 0 : int32_t{first};
+    if (first <= 0xFF) return int32_t{first};
+    const std::string byte = WideToMultiByte(kCodePageWestern, {&first, 1});
+    const int32_t code = byte.size() == 1 ? static_cast<uint8_t>(byte[0]) : 0;
+    return isWindowsCode(code) ? code : 0;
 }
 
 // ---- Numbers

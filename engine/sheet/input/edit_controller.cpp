@@ -73,7 +73,8 @@ bool xlsSheetController::isActiveCellLocked() const {
 
 bool xlsSheetController::open() {
     xlsSheet& sheet = m_frame.getActiveSheet();
-    if (sheet.sheetKind != SheetKind::worksheet || m_frame.selectedRanges().empty() || isActiveCellLocked())
+    if (m_frame.isViewOnly || sheet.sheetKind != SheetKind::worksheet || m_frame.selectedRanges().empty() ||
+        isActiveCellLocked())
         return false;
     m_frame.pointer.setHoldFlag(false);
     m_edit.emplace(sheet, EditedCellOf(sheet), SavedSelection(m_frame.selection()));
@@ -81,7 +82,8 @@ bool xlsSheetController::open() {
 }
 
 bool xlsSheetController::hasChanges() const {
-    return m_edit && getEditText(m_edit->sheet, m_edit->cell.row, m_edit->cell.col) != m_field.getText();
+    return m_edit && !m_edit->isProposed &&
+           getEditText(m_edit->sheet, m_edit->cell.row, m_edit->cell.col) != m_field.getText();
 }
 
 bool xlsSheetController::beginEdit() {
@@ -89,10 +91,17 @@ bool xlsSheetController::beginEdit() {
     return m_edit || open();
 }
 
+void xlsSheetController::propose(std::u16string_view text) {
+    if (!beginEdit()) return;
+    m_field.setText(text);
+    m_field.setSelection({0, text.size()});
+    m_edit->isProposed = true;
+}
+
 void xlsSheetController::takeField() {
     if (!m_field.pullControl()) return;
-    // An app without an input field returns an empty text, which must not clear the cell.
-    if (!m_edit && !m_field.getText().empty() && !m_frame.isAnySelectedSheetProtected()) open();
+    acceptProposal();
+    if (!m_edit && !m_frame.isAnySelectedSheetProtected()) open();
     if (m_edit) m_edit->pointed.reset();
 }
 
@@ -122,6 +131,10 @@ void xlsSheetController::cancelEdit() {
 bool xlsSheetController::endEdit(EntryTarget target) {
     if (!m_edit) return true;
     returnToCell();
+    if (m_edit->isProposed) {
+        m_edit.reset();
+        return true;
+    }
     if (!commitEdit(target)) {
         m_hasRefused = true;
         selectArguments();

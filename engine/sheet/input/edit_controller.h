@@ -26,6 +26,8 @@ struct xlsCellEditState {
     SavedSelection selection;
     // The last inserted reference, until the user types again: the next reference replaces it.
     std::optional<xlsFormulaField::Span> pointed;
+    // The text is only proposed: unless the user accepts or changes it, the cell stays as it is.
+    bool isProposed = false;
 };
 
 class xlsSheetController {
@@ -48,6 +50,11 @@ public:
     // Opens an entry for the active cell with its present text. Returns false if the cell is locked, or if
     // objects are selected.
     bool beginEdit();
+    // The same with a text that the next key replaces, and only the keys for the end of an entry accept.
+    void propose(std::u16string_view text);
+    void acceptProposal() {
+        if (m_edit) m_edit->isProposed = false;
+    }
     // Reads the input field; must be called before a request that depends on it. Opens an entry if the user
     // has typed, none was open and no sheet is protected.
     void takeField();

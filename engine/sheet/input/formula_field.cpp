@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/common/platform_java.h"
 #include "engine/common/text/utf8.h"
 
 namespace kx::sheet {
@@ -15,17 +14,13 @@ void xlsFormulaField::setText(std::u16string_view text) {
     if (m_shown && text == m_text) return;
     m_text = text;
     std::erase(m_text, u'\0');
-    size_t shown = std::min(m_text.size(), kMostShown);
-    if (shown < m_text.size() && IsLowSurrogate(m_text[shown])) --shown;
-    m_tailLength = m_text.size() - shown;
-    m_shown = Utf16ToUtf8(std::u16string_view(m_text).substr(0, shown));
+    m_shown = Utf16ToUtf8(m_text);
     BOnSetFormulaFieldText(*m_shown);
-    setSelection({shown, shown});
+    setSelection({m_text.size(), m_text.size()});
 }
 
 void xlsFormulaField::setSelection(Span span) {
-    const size_t shown = m_text.size() - m_tailLength;
-    m_selection = {std::min(span.start, shown), std::min(span.end, shown)};
+    m_selection = {std::min(span.start, m_text.size()), std::min(span.end, m_text.size())};
     BOnSetFormulaFieldSelection(
         {static_cast<int32_t>(m_selection.start), static_cast<int32_t>(m_selection.end)});
 }
@@ -38,30 +33,30 @@ xlsFormulaField::Span xlsFormulaField::replaceRange(Span span, std::u16string_vi
 }
 
 bool xlsFormulaField::pullControl() {
-    const bool hasChanged = pullText();
-    pullSelection();
+    std::string typed = BOnGetFormulaFieldText();
+    const std::optional<FormulaFieldSelection> selected = BOnGetFormulaFieldSelection();
+    // An app without an input field has neither, and must not clear the cell.
+    if (typed.empty() && !selected) return false;
+    const bool hasChanged = takeText(std::move(typed));
+    if (selected) takeSelection(*selected);
     return hasChanged;
 }
 
-bool xlsFormulaField::pullText() {
-    std::string typed = BOnGetFormulaFieldText();
+bool xlsFormulaField::takeText(std::string typed) {
     if (typed == m_shown.value_or("")) return false;
-    xlsStringBuffer text = Utf8ToUtf16(typed);
-    replaceText(text, u"\r\n", u"\n");
-    std::ranges::replace(text, u'\t', u' ');
-    m_text.replace(0, m_text.size() - m_tailLength, text);
+    m_text = Utf8ToUtf16(typed);
+    replaceText(m_text, u"\r\n", u"\n");
+    std::ranges::replace(m_text, u'\t', u' ');
     m_shown = std::move(typed);
-    m_selection = {text.size(), text.size()};
+    m_selection = {m_text.size(), m_text.size()};
     return true;
 }
 
-void xlsFormulaField::pullSelection() {
-    const std::optional<FormulaFieldSelection> selected = BOnGetFormulaFieldSelection();
-    if (!selected) return;
-    const auto shown = static_cast<int32_t>(m_text.size() - m_tailLength);
+void xlsFormulaField::takeSelection(FormulaFieldSelection selected) {
+    const auto size = static_cast<int32_t>(m_text.size());
     // The end of a backward selection is before its start.
     const auto [start, end] =
-        std::minmax({std::clamp(selected->start, 0, shown), std::clamp(selected->end, 0, shown)});
+        std::minmax({std::clamp(selected.start, 0, size), std::clamp(selected.end, 0, size)});
     m_selection = {static_cast<size_t>(start), static_cast<size_t>(end)};
 }
 

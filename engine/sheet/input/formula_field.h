@@ -1,19 +1,17 @@
 // Mirrors the app's input field for the text of a cell. Changes here are sent to the app immediately; the
-// user's changes are known only after pullControl. The field shows only the beginning of a long text, and the
-// rest is appended to what the user makes of it. Positions count UTF-16 units.
+// user's changes are known only after pullControl. Positions count UTF-16 units.
 #pragma once
 
 #include <optional>
 #include <string>
 
+#include "engine/common/platform_java.h"
 #include "engine/sheet/text/string_buffer.h"
 
 namespace kx::sheet {
 
 class xlsFormulaField {
 public:
-    static constexpr size_t kMostShown = 1024;
-
     struct Span {
         size_t start = 0;
         size_t end = 0;
@@ -34,13 +32,12 @@ public:
     bool pullControl();
 
 private:
-    bool pullText();
-    void pullSelection();
+    bool takeText(std::string typed);
+    void takeSelection(FormulaFieldSelection selected);
 
     xlsStringBuffer m_text;
     Span m_selection;
     std::optional<std::string> m_shown;  // the text in the app's field, if known
-    size_t m_tailLength = 0;             // the length of the part that the field does not show
 };
 
 }  // namespace kx::sheet

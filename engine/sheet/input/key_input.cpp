@@ -136,7 +136,7 @@ void continueListEntry(xlsFrame& frame, CellPosition typed) {
                              getValueText(sheet, typed.row, typed.col)};
     std::optional<ListSeries> series = ListSeries::findListRun(run);
     if (!series) series = ListSeries::findListRun(std::span(run).last(1));
-    if (series && frame.controller.beginEdit()) frame.controller.replaceText({}, series->next().view());
+    if (series) frame.controller.propose(series->next().view());
 }
 
 }  // namespace
@@ -145,6 +145,7 @@ int32_t endFieldEntry(xlsFrame& frame, FieldAction action) {
     xlsSheetController& controller = frame.controller;
     if (frame.isAnySelectedSheetProtected() && !controller.isEditing()) return kSheetIsProtected;
     const bool hasPointed = controller.isEditing() && controller.editState()->pointed;
+    controller.acceptProposal();
     if (action == FieldAction::cancel)
         controller.cancelEdit();
     else if (!controller.endEditWithEnter())
@@ -157,6 +158,7 @@ int32_t endFieldEntry(xlsFrame& frame, FieldAction action) {
 
 int32_t onTabKey(xlsFrame& frame, bool backwards) {
     if (!frame.getActiveSheet().window.moveByTab) return kNothingDone;
+    frame.controller.acceptProposal();
     if (!frame.controller.endEdit()) return kEntryStaysOpen;
     if (frame.getActiveSheet().window.stepAfterEntry)
         moveAfterEnter(frame, backwards ? xlsSelection::Step::left : xlsSelection::Step::right);

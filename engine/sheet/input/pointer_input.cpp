@@ -28,7 +28,7 @@ std::unique_ptr<MouseTrackerBase> onPointerDown(xlsFrame& frame, const PointerSt
 // The filter button is the right quarter of the heading cell.
 bool OpenFilterMenu(xlsFrame& frame, CellPosition cell, VxPoint point) {
     const xlsCellRange header = filterHeaderOf(frame.getActiveSheet());
-    if (!cell.isValid() || !header.contains(cell)) return false;
+    if (frame.isViewOnly || !cell.isValid() || !header.contains(cell)) return false;
     const SheetRect box = frame.view().getLayout().cellRect(xlsCellRange(cell));
     if (point.x < box.x + box.width / 4 * 3) return false;
     const int32_t menu = cell.col - header.firstCol;
@@ -38,7 +38,8 @@ bool OpenFilterMenu(xlsFrame& frame, CellPosition cell, VxPoint point) {
 }
 
 bool SelectObject(xlsFrame& frame, const PointerState& pointer) {
-    if (frame.getActiveSheet().protectedFlag || !frame.getActiveSheet().window.allowObjectSelection)
+    if (frame.isViewOnly || frame.getActiveSheet().protectedFlag ||
+        !frame.getActiveSheet().window.allowObjectSelection)
         return false;
     xlsShapeBase* object = objectAt(frame.view().getLayout(), pointer.press);
     if (!object) return false;

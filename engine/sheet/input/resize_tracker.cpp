@@ -4,13 +4,14 @@
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/input/trackers.h"
 #include "engine/sheet/paint/painter.h"
+#include "engine/sheet/view/auto_fit.h"
 
 namespace kx::sheet {
 
 namespace {
 
-constexpr int32_t kEdgeReach = 4;                              // pixels
-constexpr int32_t kHighestRow = 28800, kWidestColumn = 65280;  // twips
+constexpr int32_t kEdgeReach = 4;         // pixels
+constexpr int32_t kWidestColumn = 65280;  // twips
 constexpr ColorValue kGuideColor = ExplicitColor(0x000000);
 constexpr uint8_t kGuideOpacity = 80;
 constexpr int32_t kResizing = 2;
@@ -50,7 +51,7 @@ public:
             m_lines == Lines::columns && m_index != kHeadings && m_layout.sheet().window.showFormulas;
         const int32_t twips = std::min(
             PixelsToTwips(m_newSize / (isDoubled ? 2 : 1), m_layout.options().dpi, m_layout.options().zoom),
-            m_lines == Lines::rows ? kHighestRow : kWidestColumn);
+            m_lines == Lines::rows ? AutoFit::kHighestRow : kWidestColumn);
         if (m_index == kHeadings)
             setDefaultLineSize(m_frame, m_lines, twips);
         else

@@ -122,8 +122,8 @@ private:
         }
         char16_t letter = ToUpperChar(m_code.peek());
         if (m_isJapanese && takesDates() && (letter == 'G' || letter == 'E')) return readEra();
-        if (letter == 'E' && (has(&FormatToken::isDatePart) || m_namesLocale) && takesDates())
-            return readEraYear();
+        const bool hasSign = m_code.charAt(1) == '+' || m_code.charAt(1) == '-';
+        if (letter == 'E' && !hasSign && takesDates()) return readEraYear();
         if (letter == 'E') return readExponent();
         // Chooses between the Gregorian calendar and the Islamic one, which is not supported.
         if (takesDates() && (m_code.matchNoCase(u"B1") || m_code.matchNoCase(u"B2"))) return true;

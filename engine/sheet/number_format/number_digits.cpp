@@ -112,7 +112,10 @@ void NumberDigits::appendTo(xlsStringBuffer& out) const {
 }
 
 void formatGeneral(double value, xlsStringBuffer& out) {
-    NumberDigits::general(value, kSignificantDigits, kOwnTextLimit).appendTo(out);
+    NumberDigits number = NumberDigits::general(value, kSignificantDigits, kOwnTextLimit);
+    if (number.fractionDigits.size() > kOwnTextLimit)
+        number = NumberDigits::scientific(value, 1, kSignificantDigits - 1);
+    number.appendTo(out);
 }
 
 }  // namespace kx::sheet

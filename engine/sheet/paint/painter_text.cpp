@@ -1,13 +1,25 @@
 // The font of the Painter, and runs of text.
 
+#include <algorithm>
 #include <numbers>
 
 #include "engine/image/font/bidi_text.h"
 #include "engine/paint/raster_painter.h"
 #include "engine/paint/tool_selection.h"
+#include "engine/sheet/paint/blanks.h"
 #include "engine/sheet/paint/painter.h"
 
 namespace kx::sheet {
+
+namespace {
+
+std::u16string withPlainBlanks(std::u16string_view text) {
+    std::u16string plain(text);
+    std::ranges::replace_if(plain, IsBlankWithoutWidth, u' ');
+    return plain;
+}
+
+}  // namespace
 
 void Painter::setFont(const xlsFont& font) {
     if (m_fontHeight != 0 && font == m_font) return;
@@ -25,18 +37,21 @@ void Painter::realizeFont() {
     m_fontAscent = std::min(m_measure.getAscent(), m_fontHeight - m_fontDescent);
 }
 
-int32_t Painter::charWidth(char16_t unit) const { return twipToPixel(m_measure.getCharAdvance(unit)); }
+int32_t Painter::charWidth(char16_t unit) const {
+    return twipToPixel(m_measure.getCharAdvance(DrawnCharacter(unit)));
+}
 
 // The text is measured as a whole, since joined Arabic letters are narrower than single ones.
 int32_t Painter::measureText(std::u16string_view text) const {
+    const std::u16string plain = withPlainBlanks(text);
     return twipToPixel(
-        m_measure.getStringAdvance(ContainsHebrewArabic(text) ? ReorderText(text, true).text : text));
+        m_measure.getStringAdvance(ContainsHebrewArabic(text) ? ReorderText(plain, true).text : plain));
 }
 
 void Painter::textOut(std::u16string_view text, VxPoint at) {
     at += origin;
     m_measure.setColor(colorRef(textColor));
-    m_measure.drawString(canvas, at.x, at.y, text);
+    m_measure.drawString(canvas, at.x, at.y, withPlainBlanks(text));
 }
 
 void Painter::drawTextScript(std::u16string_view text, VxPoint at) { drawTextAngle(text, at, 0); }

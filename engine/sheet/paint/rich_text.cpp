@@ -6,6 +6,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/image/font/bidi_text.h"
 #include "engine/sheet/model/workbook.h"
+#include "engine/sheet/paint/blanks.h"
 #include "engine/sheet/paint/painter.h"
 
 namespace kx::sheet {
@@ -26,7 +27,8 @@ std::vector<MeasuredChar> Measure(Painter& painter, const RichTextView& text) {
     for (size_t i = 0; i < text.text.size(); ++i) {
         for (; run != text.runs.end() && run->start <= i; ++run) font = run->font;
         if (i == 0 || font != measured.back().font) painter.setFont(painter.workbook.fonts[font]);
-        measured.push_back({font, painter.textMeasure().getCharAdvance(CharacterAt(text.text, i))});
+        measured.push_back(
+            {font, painter.textMeasure().getCharAdvance(DrawnCharacter(CharacterAt(text.text, i)))});
     }
     return measured;
 }
@@ -103,8 +105,8 @@ std::vector<RichLine> layoutRichText(Painter& painter, const RichTextView& rich,
     return lines;
 }
 
-VxPoint measureRichText(Painter& painter, const RichTextView& text) {
-    const auto lines = layoutRichText(painter, text, std::numeric_limits<int32_t>::max());
+VxPoint measureRichText(Painter& painter, const RichTextView& text, int32_t width) {
+    const auto lines = layoutRichText(painter, text, width);
     VxPoint size(0, HeightOf(lines));
     for (const RichLine& line : lines) size.x = std::max(size.x, line.width);
     return size;
@@ -126,14 +128,34 @@ int32_t LeftOf(const RichLine& line, const SheetRect& rect, TextAlignX alignment
     return alignment == TextAlignX::right ? rect.right() - line.width : rect.x;
 }
 
-void DrawPiece(Painter& painter, const RichLine::Piece& piece, VxPoint baseline, int32_t degrees,
-               VxPoint centre) {
-    painter.setFont(painter.workbook.fonts[piece.font]);
-    painter.textColor = painter.font().color;
-    const VxPoint at(baseline.x, baseline.y - painter.fontHeight());
-    const std::u16string seen =
-        ContainsRtl(piece.text) ? ReorderText(piece.text, true).text : std::u16string(piece.text);
-    painter.drawTextAngle(seen, at, degrees, centre);
+// The pieces of a line from left to right, as they are drawn.
+struct SeenPiece {
+    uint16_t font;
+    std::u16string text;
+};
+
+std::vector<SeenPiece> SeenPiecesOf(const RichLine& line, bool rightToLeft) {
+    std::vector<std::u16string_view> texts;
+    for (const RichLine::Piece& piece : line.pieces) texts.push_back(piece.text);
+    std::vector<SeenPiece> seen;
+    if (std::ranges::none_of(texts, ContainsRtl)) {
+        for (const RichLine::Piece& piece : line.pieces)
+            seen.push_back({piece.font, std::u16string(piece.text)});
+        return seen;
+    }
+    for (DrawnRun& run : ReorderLine(texts, rightToLeft))
+        seen.push_back({line.pieces[run.piece].font, std::move(run.text)});
+    return seen;
+}
+
+void DrawLine(Painter& painter, const RichLine& line, bool rightToLeft, VxPoint baseline, int32_t degrees,
+              VxPoint centre) {
+    for (const SeenPiece& piece : SeenPiecesOf(line, rightToLeft)) {
+        painter.setFont(painter.workbook.fonts[piece.font]);
+        painter.textColor = painter.font().color;
+        painter.drawTextAngle(piece.text, {baseline.x, baseline.y - painter.fontHeight()}, degrees, centre);
+        baseline.x += painter.measureText(piece.text);
+    }
 }
 
 }  // namespace
@@ -146,22 +168,19 @@ void drawShapeText(Painter& painter, const RichTextView& text, const SheetRect& 
 void drawShapeText(Painter& painter, const RichTextView& text, const SheetRect& rect,
                    const ShapeTextFormat& format, int32_t degrees) {
     if (text.text.empty() || rect.width < 1) return;
-    std::vector<RichLine> lines = layoutRichText(painter, text, format.wrap ? rect.width : INT32_MAX);
-    const bool rightToLeft = ContainsHebrewArabic(text.text);
+    const std::vector<RichLine> lines = layoutRichText(painter, text, format.wrap ? rect.width : INT32_MAX);
+    const bool rightToLeft = format.rightToLeft.value_or(StartsRightToLeft(text.text, false));
 
     int32_t top = TopOf(lines, rect, format.vertical);
-    for (RichLine& line : lines) {
+    for (const RichLine& line : lines) {
         if (top >= rect.bottom() && &line != &lines.front()) break;
         TextAlignX horizontal = TextAlignX::left;
         if (!format.horizontal.empty())
             horizontal = format.horizontal[std::min(line.paragraph, format.horizontal.size() - 1)];
-        if (rightToLeft && horizontal == TextAlignX::left) horizontal = TextAlignX::right;
-        if (rightToLeft) std::ranges::reverse(line.pieces);
-        VxPoint baseline(LeftOf(line, rect, horizontal), top + line.ascent);
-        for (const RichLine::Piece& piece : line.pieces) {
-            DrawPiece(painter, piece, baseline, degrees, {rect.centerX(), rect.centerY()});
-            baseline.x += piece.width;
-        }
+        const bool isAtStart = !format.rightToLeft && horizontal == TextAlignX::left;
+        if (rightToLeft && isAtStart) horizontal = TextAlignX::right;
+        DrawLine(painter, line, rightToLeft, {LeftOf(line, rect, horizontal), top + line.ascent}, degrees,
+                 {rect.centerX(), rect.centerY()});
         top += line.height;
     }
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <string_view>
 #include <vector>
@@ -34,8 +35,8 @@ struct RichLine {
 // Lines end at line ends, and else behind the last blank that keeps them within `width`. An empty line
 // follows a line feed at the end. All three functions change the painter's font.
 std::vector<RichLine> layoutRichText(Painter& painter, const RichTextView& text, int32_t width);
-// The size of the text when it is not wrapped.
-VxPoint measureRichText(Painter& painter, const RichTextView& text);
+// The size of the text when it is not wrapped, or no wider than `width`.
+VxPoint measureRichText(Painter& painter, const RichTextView& text, int32_t width = INT32_MAX);
 // In the colours of its fonts, turned about the rectangle's centre. Lines that begin below it are left out.
 void drawShapeText(Painter& painter, const RichTextView& text, const SheetRect& rect, TextAlignX horizontal,
                    TextAlignY vertical, int32_t degrees = 0);
@@ -45,6 +46,8 @@ struct ShapeTextFormat {
     std::span<const TextAlignX> horizontal;
     TextAlignY vertical = TextAlignY::top;
     bool wrap = true;
+    // Without it, the text goes by its first letter, and left is where its lines begin.
+    std::optional<bool> rightToLeft;
 };
 void drawShapeText(Painter& painter, const RichTextView& text, const SheetRect& rect,
                    const ShapeTextFormat& format, int32_t degrees);

@@ -7,6 +7,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/image/font/bidi_text.h"
 #include "engine/image/font/letter_marks.h"
+#include "engine/sheet/paint/blanks.h"
 #include "engine/sheet/paint/painter.h"
 
 namespace kx::sheet {
@@ -20,7 +21,8 @@ public:
     LineBreaker(const Painter& painter, std::u16string_view text, int32_t width)
         : m_painter(painter), m_text(text), m_width(width), m_offsets(text.size() + 1) {
         for (size_t i = 0; i < text.size(); ++i) {
-            m_offsets[i + 1] = m_offsets[i] + painter.textMeasure().getCharAdvance(CharacterAt(text, i));
+            m_offsets[i + 1] =
+                m_offsets[i] + painter.textMeasure().getCharAdvance(DrawnCharacter(CharacterAt(text, i)));
         }
     }
 

@@ -1,6 +1,8 @@
 // Dates and times as users type them.
+#include <span>
+
 #include "engine/common/text/characters.h"
-#include "engine/sheet/text/date_time.h"
+#include "engine/sheet/text/date_order.h"
 #include "engine/sheet/text/locale.h"
 #include "engine/sheet/text/text_scanner.h"
 
@@ -31,7 +33,8 @@ constexpr DatePattern kPatterns[] = {
     {"M/D", InputKind::monthDay},
     {"M/Y", InputKind::monthYear},
     {"ha", InputKind::hourMinuteAmPm},
-    // Not the order of the locale, but of texts that formulas in many files convert.
+};
+constexpr DatePattern kMonthFirstPatterns[] = {
     {"M/D/Y", InputKind::date},
     {"M/D/Yh:m", InputKind::dateAndTime},
     {"M/D/Yh:m:s", InputKind::dateAndTime},
@@ -124,11 +127,20 @@ std::optional<xlsDateTime> ReadPattern(xlsString text, std::string_view fields) 
 }  // namespace
 
 std::optional<TypedDateTime> parseDateTime(xlsString& text) {
-    for (const DatePattern& pattern : kPatterns) {
-        if (std::optional<xlsDateTime> time = ReadPattern(text, pattern.fields)) {
-            text.skip(text.remaining());
-            const bool isDuration = time->month == 0 && time->hour >= kHoursPerDay;
-            return TypedDateTime{*time, isDuration ? InputKind::duration : pattern.kind};
+    return parseDateTime(text, DateOrder::ofLocale);
+}
+
+std::optional<TypedDateTime> parseDateTime(xlsString& text, DateOrder order) {
+    std::span<const DatePattern> patterns = kPatterns, others = kMonthFirstPatterns;
+    const bool hasSlash = text.restText().find(u'/') != std::u16string_view::npos;
+    if (order == DateOrder::monthFirst && hasSlash) std::swap(patterns, others);
+    for (const std::span<const DatePattern> list : {patterns, others}) {
+        for (const DatePattern& pattern : list) {
+            if (std::optional<xlsDateTime> time = ReadPattern(text, pattern.fields)) {
+                text.skip(text.remaining());
+                const bool isDuration = time->month == 0 && time->hour >= kHoursPerDay;
+                return TypedDateTime{*time, isDuration ? InputKind::duration : pattern.kind};
+            }
         }
     }
     return std::nullopt;

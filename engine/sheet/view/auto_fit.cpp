@@ -12,7 +12,6 @@ namespace kx::sheet {
 namespace {
 
 constexpr int32_t kTwipsPerPixel = 1440 / xlsCharMetrics::kStandardDpi;
-constexpr int32_t kHighestRow = 8190;  // twips; files hold no more
 constexpr int32_t kWidestColumn = 255 * 105;
 constexpr int32_t kUnbounded = 1 << 20;  // pixels
 constexpr int32_t kAroundText = 2 * kCellTextMargin + 1;

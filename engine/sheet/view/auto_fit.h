@@ -16,6 +16,8 @@ class xlsSheet;
 
 class AutoFit {
 public:
+    static constexpr int32_t kHighestRow = 8190;  // twips; files hold no more
+
     explicit AutoFit(xlsSheet& sheet);
 
     // In twips, and at least the sheet's default.

@@ -1,6 +1,7 @@
 #include "engine/sheet/view/cell_text_painter.h"
 
 #include <cmath>
+#include <limits>
 #include <numbers>
 #include <ranges>
 
@@ -21,6 +22,7 @@ constexpr XFIndex kNormalStyle = 0;
 constexpr int32_t kQuarterTurn = 90;
 constexpr size_t kLongestLine = 1024;  // characters
 constexpr int32_t kLongestFill = 255;
+constexpr int32_t kUnbounded = std::numeric_limits<int32_t>::max();
 
 double Radians(int32_t degrees) { return degrees * std::numbers::pi / 180; }
 
@@ -315,7 +317,9 @@ SheetRect CellTextPainter::overflow(const Job& job, const SheetRect& text) {
 
 void CellTextPainter::drawLine(const Job& job, SheetRect place) {
     if (const std::optional<RichTextView> rich = richTextOf(job))
-        return drawShapeText(m_painter, *rich, place, {.vertical = job.format.vertical, .wrap = false}, 0);
+        return drawShapeText(
+            m_painter, *rich, place,
+            {.vertical = job.format.vertical, .wrap = false, .rightToLeft = job.format.rightToLeft}, 0);
     TextBoxFormat format = job.format;
     format.horizontal = TextAlignX::left;
     const std::u16string_view text = m_text.text;
@@ -337,7 +341,11 @@ void CellTextPainter::paintWrapped(const Job& job) {
     if (clip.isEmpty()) return;
     if (const std::optional<RichTextView> rich = richTextOf(job)) {
         m_font = kNoFont;
-        drawShapeText(m_painter, *rich, textArea(job), job.format.horizontal, job.format.vertical);
+        drawShapeText(m_painter, *rich, textArea(job),
+                      {.horizontal = {&job.format.horizontal, 1},
+                       .vertical = job.format.vertical,
+                       .rightToLeft = job.format.rightToLeft},
+                      0);
     } else {
         drawTextInRect(m_painter, m_text.text, textArea(job), job.format);
     }
@@ -349,21 +357,32 @@ void CellTextPainter::paintTurned(const Job& job) {
     const SheetRect area = textArea(job);
     const xlsStringBuffer text = m_text.withBlanks().substr(0, kLongestLine);
     const int32_t longest = ToInt(area.height / std::abs(std::sin(Radians(degrees))));
-    const std::vector<TextLine> lines =
-        job.format.wrap ? breakLines(m_painter, text, longest)
-                        : std::vector<TextLine>{{0, text.size(), m_painter.measureText(text)}};
-    if (lines.empty()) return;
-    const VxPoint size(std::ranges::max(lines, {}, &TextLine::width).width,
-                       static_cast<int32_t>(lines.size()) * m_painter.fontHeight());
+    const int32_t angle = degrees < 0 ? degrees + 4 * kQuarterTurn : degrees;
+    const std::optional<RichTextView> rich = richTextOf(job);
+    std::vector<TextLine> lines;
+    VxPoint size;
+    if (rich) {
+        m_font = kNoFont;
+        size = measureRichText(m_painter, *rich, job.format.wrap ? longest : kUnbounded);
+    } else {
+        lines = job.format.wrap ? breakLines(m_painter, text, longest)
+                                : std::vector<TextLine>{{0, text.size(), m_painter.measureText(text)}};
+        if (lines.empty()) return;
+        size = {std::ranges::max(lines, {}, &TextLine::width).width,
+                static_cast<int32_t>(lines.size()) * m_painter.fontHeight()};
+    }
     const SheetRect around = Aligned(turnedSize(size, degrees), area, job.format);
 
     SheetRect reach = job.box;
     if (std::abs(degrees) != kQuarterTurn) reach.unionWith({around.x, reach.y, around.width, reach.height});
     const Painter::Clip clip(m_painter, reach.corners());
     if (clip.isEmpty()) return;
-    drawRotatedLines(m_painter, text, lines,
-                     {around.centerX() - size.x / 2, around.centerY() - size.y / 2, size.x, size.y},
-                     TextAlignX::left, degrees < 0 ? degrees + 4 * kQuarterTurn : degrees);
+    const SheetRect level{around.centerX() - size.x / 2, around.centerY() - size.y / 2, size.x, size.y};
+    if (rich)
+        drawShapeText(m_painter, *rich, level,
+                      {.wrap = job.format.wrap, .rightToLeft = job.format.rightToLeft}, angle);
+    else
+        drawRotatedLines(m_painter, text, lines, level, TextAlignX::left, angle);
 }
 
 void CellTextPainter::paintStacked(const Job& job) {

@@ -78,9 +78,11 @@ private:
     const xlsFill& fillAt(int32_t row, int32_t col) const {
         return m_workbook.getFillOfXF(m_sheet.getCellOrEmptyXF(row, col));
     }
-    // A fill covers the grid lines on all four sides.
+    // A fill covers the grid lines on all four sides. On paper there are none, and the cell beside it may be
+    // the last that is printed.
     void fillCellBackground(const SheetRect& box, const xlsFill& fill) {
-        SheetRect area{box.x - 1, box.y - 1, box.width + 1, box.height + 1};
+        const int32_t line = m_layout.options().medium == xlsSheetLayout::Medium::paper ? 0 : 1;
+        SheetRect area{box.x - line, box.y - line, box.width + line, box.height + line};
         const bool isGradient = fill.kind > xlsFill::kLastPattern;
         if (isGradient || area.intersectWith(m_pane.area)) m_painter.fillCellRect(area, fill);
     }
@@ -112,31 +114,59 @@ private:
         for (const BorderStroke& stroke : strokes) paintStroke(stroke);
     }
 
-    // Neither the inside of a merged block nor an edge that a text runs over has lines.
+    const xlsBorder& linesAt(int32_t row, int32_t col) const {
+        return m_workbook.getBorderOfXF(m_sheet.getCellOrEmptyXF(row, col));
+    }
+
+    // A merged block has lines only around it. Where its outer rows or columns are hidden, those beside them
+    // have their lines.
+    xlsBorder borderOf(CellPosition cell) const {
+        const auto [row, col] = cell;
+        xlsBorder border = linesAt(row, col);
+        const xlsCellRange* block = m_sheet.findMergedRange(row, col);
+        if (!block) return border;
+        const bool isFirstRow = m_layout.rows.nextShown(block->firstRow, row) == row;
+        const bool isFirstColumn = m_layout.columns.nextShown(block->firstCol, col) == col;
+        const bool isLastRow = m_layout.rows.previousShown(block->lastRow, row) == row;
+        const bool isLastColumn = m_layout.columns.previousShown(block->lastCol, col) == col;
+        const xlsBorder none;
+        border.top = (isFirstRow ? linesAt(block->firstRow, col) : none).top;
+        border.left = (isFirstColumn ? linesAt(row, block->firstCol) : none).left;
+        border.bottom = (isLastRow ? linesAt(block->lastRow, col) : none).bottom;
+        border.right = (isLastColumn ? linesAt(row, block->lastCol) : none).right;
+        const xlsBorder& first =
+            isFirstRow && isFirstColumn ? linesAt(block->firstRow, block->firstCol) : none;
+        border.diagonal = first.diagonal;
+        border.diagonalKind = first.diagonalKind;
+        return border;
+    }
+
+    // An edge that a text runs over has no line.
     void addBorder(std::vector<BorderStroke>& strokes, const Entry& row, const Entry& column) {
         const CellPosition cell{row.index, column.index};
-        const xlsBorder& own = m_workbook.getBorderOfXF(m_sheet.getCellOrEmptyXF(cell.row, cell.col));
-        if (!own.hasAny()) return;
-        const xlsCellRange* merged = m_sheet.findMergedRange(cell.row, cell.col);
-        const xlsCellRange block = merged ? *merged : xlsCellRange(cell);
-        xlsBorder border = own;
-        if (cell.row > block.firstRow) border.top = {};
-        if (cell.row < block.lastRow) border.bottom = {};
-        if (cell.col > block.firstCol || m_texts.coversEdgeBehind({cell.row, cell.col - 1})) border.left = {};
-        if (cell.col < block.lastCol || m_texts.coversEdgeBehind(cell)) border.right = {};
-
-        const auto draw = [&](const xlsBorder& lines, const SheetRect& box) {
-            lines.draw(strokes, {box.x - 1, box.y - 1, box.right() - 2, box.bottom() - 2},
-                       {.rightToLeft = m_layout.isRightToLeft()});
-        };
-        if (merged && border.diagonal) {
-            if (cell == block.topLeft()) {
-                draw({.diagonal = border.diagonal, .diagonalKind = border.diagonalKind},
-                     m_layout.cellRect(m_pane, block));
-            }
+        xlsBorder border = borderOf(cell);
+        if (!border.hasAny()) return;
+        if (m_texts.coversEdgeBehind({cell.row, cell.col - 1})) border.left = {};
+        if (m_texts.coversEdgeBehind(cell)) border.right = {};
+        if (const xlsCellRange* block =
+                border.diagonal ? m_sheet.findMergedRange(cell.row, cell.col) : nullptr) {
+            addLines(strokes, {.diagonal = border.diagonal, .diagonalKind = border.diagonalKind},
+                     m_layout.cellRect(m_pane, *block));
             border.diagonal = {};
         }
-        draw(border, m_layout.rectOf(row, column));
+        addLines(strokes, border, m_layout.rectOf(row, column));
+    }
+
+    // The lines on the left and at the top belong to the cells before. Where there are none, at the headings
+    // or at the edge of the paper, they lie within the first cells.
+    void addLines(std::vector<BorderStroke>& strokes, const xlsBorder& border, const SheetRect& box) const {
+        const auto widthOf = [](const BorderLine& line) { return line.isWide() || line.isMedium() ? 2 : 1; };
+        const SheetRect cells = m_layout.cellArea();
+        const BorderLine& atLeft = m_layout.isRightToLeft() ? border.right : border.left;
+        VxRect lines{box.x - 1, box.y - 1, box.right() - 2, box.bottom() - 2};
+        if (box.x == cells.x) lines.left += widthOf(atLeft);
+        if (box.y == cells.y) lines.top += widthOf(border.top);
+        border.draw(strokes, lines, {.rightToLeft = m_layout.isRightToLeft()});
     }
 
     void paintStroke(const BorderStroke& stroke) {

@@ -39,8 +39,11 @@ EventCode EventOf(const EngineMessage& message) {
 
 // ---- Commands that require that no entry is open
 
-// For requests that have no effect on a workbook, but need a result.
-int32_t Accept(xlsFrame&) { return kDone; }
+int32_t ShowOnly(xlsFrame& frame) {
+    frame.selection().clearShapes();
+    frame.isViewOnly = true;
+    return kDone;
+}
 
 int32_t SelectAll(xlsFrame& frame) {
     frame.selection().select({}, {kLastRow, kLastColumn}, frame.getActiveSheet().window.firstVisible);
@@ -106,7 +109,7 @@ struct SheetCommand {
 };
 
 constexpr SheetCommand kCommands[] = {
-    {EventCode::viewMode, Run<Accept>},
+    {EventCode::viewMode, Run<ShowOnly>},
     {EventCode::selectAll, Run<SelectAll>},
     {EventCode::freezePanes, Run<ToggleFreezePanes>},
     {EventCode::recalculate, Run<Recalculate>},
@@ -153,6 +156,10 @@ constexpr SheetCommand kCommands[] = {
     {EventCode::chartFont, Run<setChartFont>},
 };
 
+bool IsForViewing(EventCode event) {
+    return event == EventCode::viewMode || event == EventCode::selectAll || event == EventCode::recalculate;
+}
+
 bool WantsUndoStep(const EngineMessage& message) {
     return message.event != Number(EventCode::fontAttributesWithUndo) ||
            RecordOf<FontEvent>(message).recordUndo;
@@ -160,6 +167,7 @@ bool WantsUndoStep(const EngineMessage& message) {
 
 int32_t RunCommand(xlsFrame& frame, EventCode event, const EngineMessage& message,
                    SheetActionResult& result) {
+    if (frame.isViewOnly && !IsForViewing(event)) return kSheetIsProtected;
     const ScopedValue recording(frame.recordsSteps, WantsUndoStep(message));
     const SheetCommand* command = std::ranges::find(kCommands, event, &SheetCommand::event);
     // All remaining requests are alignments. The code is passed as both values; setAlignment ignores the one
@@ -195,6 +203,8 @@ int32_t RunInput(xlsFrame& frame, EventCode event, const EngineMessage& message,
                                key.modifier == kControlKey);
     switch (event) {
         case EventCode::editMode:
+            frame.isViewOnly = false;
+            return kDone;
         case EventCode::refreshMode:
             return kDone;
         case EventCode::focusSheet:

@@ -703,6 +703,64 @@ TEST_F(Clipboard, CutCellsMoveOnceWithTheReferencesToThem) {
     EXPECT_EQ(shown("A1"), "5");
 }
 
+TEST_F(Clipboard, CutCellsAreMovedWhateverWasDoneSince) {
+    fill("A1:D2", {"5", "=A1*2", "=B1+1", "=B5", "=SUM(A1:B1)", "=C1*2"});
+    sheet().createCellAt(0, 4).setStoredFormula({"NEWER(A1,B2)"});
+    take(EventCode::cut, "A1:B2");
+    enter("F9", "a heading");
+    select("A1");
+    ask(EventCode::insertRows, SheetInsertEvent{.kind = 2, .insert = true});
+    enter("A3", "other text");
+    const std::string before = dump();
+    ASSERT_EQ(pasteAt("A10"), kDone);
+    EXPECT_EQ(entries("A10:B11"), "5 =A10*2|=SUM(A10:B10) =C3*2");
+    EXPECT_EQ(entries("A3:E3"), "other text _ =B10+1 =B7 =NEWER(A10,B11)");
+    const std::string after = dump();
+    ask(EventCode::undo);
+    EXPECT_EQ(dump(), before);
+    ask(EventCode::redo);
+    EXPECT_EQ(dump(), after);
+
+    // Of cells whose own place is gone, formulas still mean the same others.
+    fill("D20:E21", {"7", "", "=D20+A10", "=D21"});
+    take(EventCode::cut, "20:21");
+    select("20:21");
+    ask(EventCode::insertRows, SheetInsertEvent{});
+    ASSERT_EQ(pasteAt("A30"), kDone);
+    EXPECT_EQ(entries("D30:E31"), "7 _|=D30+A10 =D31");
+}
+
+TEST_F(Clipboard, CutCellsTakeTheirFilterAlong) {
+    fill("A1:B4", {"fruit", "n", "pear", "1", "fig", "2", "pear", "3"});
+    select("A1");
+    toggleAutoFilter(*frame);
+    sendFilterCommand(*frame, {.menu = 0, .fixedItem = false, .text = "pear"});
+    take(EventCode::cut, "A1:B4");
+    ASSERT_EQ(pasteAt("D11"), kDone);
+    EXPECT_EQ(sheet().autoFilterInfo->filterRange, Cells("D11:E14"));
+    EXPECT_FALSE(sheet().isRowHidden(2));
+    EXPECT_TRUE(sheet().isRowHidden(12));
+    ask(EventCode::undo);
+    EXPECT_EQ(sheet().autoFilterInfo->filterRange, Cells("A1:B4"));
+    EXPECT_TRUE(sheet().isRowHidden(2));
+    EXPECT_FALSE(sheet().isRowHidden(12));
+}
+
+TEST_F(Clipboard, ACopyHasTheResultThatTheEngineCannotCalculateOnlyIfItReadsTheSameValues) {
+    fill("A1:B2", {"4", "", "8", ""});
+    for (const char* formula : {"NEWER(A1,0)", "NEWER($A$1,0)"}) {
+        xlsCell& cell = sheet().createCellAt(0, 1);
+        cell.setStoredFormula({formula});
+        cell.setResult(4);
+        take(EventCode::copy, "B1");
+        pasteAt("B2");
+        EXPECT_EQ(shown("B2"), formula[6] == '$' ? "4" : "_");
+        take(EventCode::copy, "A1:B1");
+        pasteAt("D1");
+        EXPECT_EQ(shown("D1:E1"), "4 4");
+    }
+}
+
 TEST_F(Clipboard, FormulasThatAreKeptAsTextFollowSheetsWhileTheyWait) {
     using enum EditSheetsEvent::Action;
     sheet().createCellAt(0, 0).setStoredFormula({"IFERROR(Sheet2!$A$1,Sheet3!$A$1)"});

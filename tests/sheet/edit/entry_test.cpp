@@ -91,15 +91,50 @@ TEST_F(Entry, ARuleRefusesWhatItDoesNotAllow) {
     EXPECT_EQ(shown("A1"), "5");
 }
 
-TEST_F(Entry, ALongTextKeepsWhatTheFieldDoesNotShow) {
-    const std::string head(1023, 'a');
-    sheet().setCellText(0, 1, Utf8ToRefString(head + "😀tail"));
+TEST_F(Entry, TheFieldHasTheWholeText) {
+    const std::string text = std::string(1023, 'a') + "😀tail";
+    sheet().setCellText(0, 1, Utf8ToRefString(text));
     tap("B1");
-    EXPECT_EQ(field, head);
+    EXPECT_EQ(field, text);
     ask(EventCode::focusSheet);
     type("é");
     press();
-    EXPECT_EQ(shown("B1"), "é😀tail");
+    EXPECT_EQ(shown("B1"), "é");
+}
+
+TEST_F(Entry, AFieldThatIsEmptiedBelongsToTheNextCell) {
+    fill("A1:A2", {"5", "6"});
+    enter("A1", "7");
+    EXPECT_EQ(field, "6");
+    type("");
+    EXPECT_EQ(field, "");
+    type("9");
+    press();
+    EXPECT_EQ(shown("A1:A2"), "7|9");
+    select("A2");
+    type("");
+    press();
+    EXPECT_EQ(shown("A2"), "_");
+}
+
+TEST_F(Entry, NothingIsChangedInAWorkbookThatIsOnlyViewed) {
+    fill("A1:A2", {"1", "2"});
+    xlsShapeBase& object = *xlsDrawingList::of(sheet()).append(ShapeFactory(kRectangleShape, sheet()));
+    object.setAnchorPosition({4, 4, 8, 6});
+    const std::string before = dump();
+    ask(EventCode::viewMode);
+    EXPECT_EQ(enter("A1", "3"), kSheetIsProtected);
+    tap("F7");
+    drag(middleOf("F7"), middleOf("H9"));
+    drag(middleOf("F7"), middleOf("H9"));
+    select("A1:A2");
+    for (const EventCode change : {EventCode::undo, EventCode::clearAll, EventCode::cut,
+                                   EventCode::editSheets, EventCode::deleteCharacter, EventCode::freezePanes})
+        EXPECT_EQ(ask(change), kSheetIsProtected) << static_cast<int>(change);
+    EXPECT_EQ(ask(EventCode::copy), kDone);
+    EXPECT_EQ(dump(), before);
+    ask(EventCode::editMode);
+    EXPECT_EQ(enter("A1", "3"), kDone);
 }
 
 TEST_F(Entry, AnUnchangedOneIsNoStepAndAnEmptyOneClears) {
@@ -150,6 +185,14 @@ TEST_F(Entry, KeysCommitAndADayOffersTheNext) {
     type("Mon");
     ask(EventCode::caretDown, KeyEvent{});
     EXPECT_EQ(field, "Tue");
+    EXPECT_EQ(caret.start, 0);  // so that typing replaces it
+    EXPECT_EQ(caret.end, 3);
+    ask(EventCode::caretDown, KeyEvent{});
+    EXPECT_EQ(shown("A1:A2"), "Mon|_");
+    select("A1");
+    type("Monday");
+    type("Mon");
+    ask(EventCode::caretDown, KeyEvent{});
     ask(EventCode::sheetKey, KeyEvent{.key = 9});
     EXPECT_EQ(shown("A1:A2"), "Mon|Tue");
     EXPECT_EQ(selected(), "B2");

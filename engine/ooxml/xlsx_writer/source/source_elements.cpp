@@ -150,7 +150,7 @@ private:
         if (!before.empty()) rule.first = before[0].topLeft();
         for (const xlsCellRange& range : before) {
             const auto place = (m_cells.*placeOf)(m_sheet, range);
-            if (!place || place->sheet != m_sheet.sheet) continue;
+            if (!place || place->sheet != m_sheet.sheet || !IsOnSheet(place->range)) continue;
             if (rule.text.empty()) {
                 rule.firstToday = place->range.topLeft();
                 const auto kept = m_cells.findKept(m_sheet, range);
@@ -228,6 +228,16 @@ std::string ChartToday(const XlsxWorkbook& file, const std::string& document) {
 
 std::string ElementToday(XmlSource element, const SourceCells& cells, const SourceSheet& sheet) {
     return cells.areInPlace() ? std::string(element.text) : ElementMover(cells, sheet).move(element);
+}
+
+FilterColumns ColumnsToday(XmlSource filter, const SourceCells& cells, const SourceSheet& sheet) {
+    const std::optional<xlsCellRange> range = ParseRangeName(filter.attribute("ref").value_or(""));
+    return [range, &cells, &sheet](int32_t number) -> std::optional<int32_t> {
+        if (!range) return std::nullopt;
+        const int32_t col = range->firstCol + number;
+        const auto place = cells.placeOf(sheet, {range->firstRow, col, range->lastRow, col});
+        return place ? std::optional(place->range.firstCol) : std::nullopt;
+    };
 }
 
 std::optional<std::string> PartToday(const XlsxWorkbook& file, const std::string& part) {

@@ -1,6 +1,7 @@
 // Elements of an XLSX file that are saved as they are, but for the cells that they name.
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -22,6 +23,10 @@ namespace kx::xlsx::writer {
 // The ranges and formulas in an element of the sheet's part as they read today. Nothing is left of an element
 // whose cells are all gone.
 std::string ElementToday(XmlSource element, const sheet::SourceCells& cells, const sheet::SourceSheet& sheet);
+// Tells on which column of the sheet one of a filter in the file is today, by its number there.
+using FilterColumns = std::function<std::optional<int32_t>(int32_t)>;
+FilterColumns ColumnsToday(XmlSource filter, const sheet::SourceCells& cells,
+                           const sheet::SourceSheet& sheet);
 // The same for whole parts: pivot tables, what they were made from, and charts. Nothing for a part that stays
 // as it is.
 std::optional<std::string> PartToday(const XlsxWorkbook& file, const std::string& part);

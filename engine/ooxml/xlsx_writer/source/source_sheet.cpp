@@ -190,6 +190,11 @@ std::map<int32_t, XmlSource> SourceSheetPart::columns() const {
     return today;
 }
 
+FilterColumns SourceSheetPart::filterColumns() const {
+    if (m_file) return ColumnsToday(find("autoFilter"), m_source->cells(), *m_file);
+    return [](int32_t) { return std::nullopt; };
+}
+
 void SourceSheetPart::addNamespaces(XmlElementNode& root) const {
     if (m_file) AddNamespacesOf(XmlSource::RootOf(m_text), root);
 }

@@ -9,6 +9,7 @@
 #include <string_view>
 
 #include "engine/common/xml/xml_source.h"
+#include "engine/ooxml/xlsx_writer/source/source_elements.h"
 #include "engine/ooxml/xlsx_writer/source/source_legacy.h"
 #include "engine/ooxml/xlsx_writer/source/source_parts.h"
 #include "engine/sheet/model/source_cells.h"
@@ -34,6 +35,8 @@ public:
     void addElements(XmlElementNode& root, std::initializer_list<std::string_view> names) const;
     // The elements of its columns, by the first that each of them is for today.
     std::map<int32_t, XmlSource> columns() const;
+    // For the sheet's own filter.
+    FilterColumns filterColumns() const;
     // Texts that the headings of tables must have in place of what their cells hold.
     const std::map<sheet::CellPosition, RefString>& headings() const { return m_headings; }
     // Then the worksheet itself has none.

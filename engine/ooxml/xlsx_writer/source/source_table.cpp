@@ -57,7 +57,8 @@ bool SourceTable::takeFilter(const xlsAutoFilter& filter) {
         column.columnId += filter.filterRange.firstCol - m_range.firstCol;
     std::erase_if(own.columns, [](const xlsFilterColumn& column) { return column.columnId < 0; });
     m_filter = ElementText([&](XmlElementNode& root) {
-        writeAutoFilter(root.addChildElement("autoFilter"), own, m_table.child("autoFilter"));
+        writeAutoFilter(root.addChildElement("autoFilter"), own, m_table.child("autoFilter"),
+                        ColumnsToday(m_table.child("autoFilter"), m_cells, m_sheet));
     });
     return true;
 }

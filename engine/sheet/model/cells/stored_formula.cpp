@@ -2,7 +2,7 @@
 
 #include "engine/common/text/characters.h"
 #include "engine/sheet/formula/formula_engine.h"
-#include "engine/sheet/formula/reference_change.h"
+#include "engine/sheet/formula/moved_cells.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/text/reference_text.h"
@@ -12,7 +12,7 @@ namespace kx::sheet {
 
 namespace {
 
-constexpr std::u16string_view kLastOwnRow = u"65536", kLastLargeRow = u"1048576";
+constexpr int32_t kMostRowsBelow = kLargeGridRows - kRowCount;
 
 bool IsWordChar(char16_t unit) {
     return isIdentifierChar(unit) || unit == '.' || unit == '\\' || unit == '$';
@@ -45,6 +45,16 @@ void SkipToken(xlsString& text) {
     }
 }
 
+// By the row numbers in a reference that was cut to our grid.
+int32_t RowsBelowOurGrid(xlsString reference) {
+    int32_t rows = 0;
+    for (; !reference.atEnd(); reference.advance()) {
+        if (IsAsciiDigit(reference.peek()))
+            rows = std::max(rows, reference.parseIntInRange(1, kLargeGridRows).value_or(0) - kRowCount);
+    }
+    return rows;
+}
+
 std::optional<TextReference> ReadReference(xlsString& text) {
     xlsString ahead = text;
     TextReference reference;
@@ -61,11 +71,15 @@ std::optional<TextReference> ReadReference(xlsString& text) {
         reference.sheet.clear();
         ahead = text;
     }
+    const size_t start = ahead.pos();
     std::optional<xlsRefParse> cells = parseReference(ahead);
     if (!cells || ahead.peekIs('(') || ahead.peekIs('!') || ahead.peekIs('[')) return std::nullopt;
     if (cells->range.firstCol >= kLargeGridColumns) return std::nullopt;  // a name such as XYZ12
     reference.cells = *cells;
-    if (cells->isRange) ExtendToOurGrid(reference.cells.range);
+    if (cells->isRange) {
+        ExtendToOurGrid(reference.cells.range);
+        reference.rowsBelow = RowsBelowOurGrid(xlsString(ahead.text().substr(start, ahead.pos() - start)));
+    }
     text = ahead;
     return reference;
 }
@@ -91,8 +105,10 @@ xlsStringBuffer CornerForOurGrid(std::u16string_view token) {
     return out;
 }
 
-void AppendCells(xlsStringBuffer& out, const xlsRefParse& cells) {
+void AppendCells(xlsStringBuffer& out, const TextReference& reference) {
+    const xlsRefParse& cells = reference.cells;
     xlsCellRange range = cells.range;
+    const int32_t rowsBelow = range.lastRow == kLastRow ? reference.rowsBelow : 0;
     auto appendLines = [&](auto append, int32_t first, bool firstAbsolute, int32_t last, bool lastAbsolute) {
         append(out.append(firstAbsolute, '$'), first);
         append(out.append(1, ':').append(lastAbsolute, '$'), last);
@@ -100,12 +116,14 @@ void AppendCells(xlsStringBuffer& out, const xlsRefParse& cells) {
     if (range.isInvalid()) {
         out += u"#REF!";
     } else if (range.spansAllColumns()) {
-        appendLines(AppendRowNumber, range.firstRow, cells.first.row, range.lastRow, cells.last.row);
-    } else if (range.spansAllRows()) {
+        appendLines(AppendRowNumber, range.firstRow, cells.first.row, range.lastRow + rowsBelow,
+                    cells.last.row);
+    } else if (range.spansAllRows() && (rowsBelow == 0 || rowsBelow == kMostRowsBelow)) {
         appendLines(AppendColumnLetters, range.firstCol, cells.first.column, WrittenLastColumn(range),
                     cells.last.column);
     } else {
         range.lastCol = WrittenLastColumn(range);
+        range.lastRow += rowsBelow;
         AppendRangeRefA1(out, range, cells.first, cells.last, cells.isRange);
     }
 }
@@ -162,6 +180,24 @@ RefString RewriteSheetRuns(std::u16string_view formula, const xlsWorkbook& workb
     return RefString(out);
 }
 
+using PlaceOf = std::function<std::optional<ReferenceChange::Place>(xlsSheet&, const xlsCellRange&)>;
+
+// For a formula that was on one sheet and is on another now, or on the same. Both are null for a name.
+RefString FollowCells(std::u16string_view formula, const xlsWorkbook& workbook, xlsSheet* before,
+                      const xlsSheet* after, const PlaceOf& placeOf) {
+    return RewriteReferences(formula, [&](TextReference& reference) {
+        xlsSheet* sheet = reference.sheet.empty() ? before : workbook.findSheet(reference.sheet);
+        if (!sheet || reference.isElsewhere) return;
+        const std::optional<ReferenceChange::Place> place = placeOf(*sheet, reference.cells.range);
+        xlsCellRange& range = reference.cells.range;
+        range = place ? place->range : xlsCellRange::unset();
+        if (place && IsEmptyLikeLastColumn(*place->sheet, range))
+            range.firstCol = range.lastCol = kLargeGridColumns - 1;
+        if (place && place->sheet != (reference.sheet.empty() ? after : sheet))
+            reference.sheet = place->sheet->name().view();
+    });
+}
+
 // `rewrite` gets a formula and its sheet, or null.
 void RewriteAll(xlsWorkbook& workbook, AdjustRecorder* recorder,
                 const std::function<RefString(std::u16string_view, xlsSheet*)>& rewrite) {
@@ -197,13 +233,11 @@ RefString RewriteReferences(std::u16string_view formula, const std::function<voi
             if (now.cells.range.firstCol >= kLargeGridColumns) now.cells.range = xlsCellRange::unset();
             if (now.cells.range.lastCol >= kLargeGridColumns && old->cells.range.lastCol < kLargeGridColumns)
                 now.cells.range.lastCol = kLargeGridColumns - 1;
-            if (now.sheet != old->sheet || now.cells.range != old->cells.range) {
+            if (now.sheet != old->sheet || now.cells.range != old->cells.range ||
+                now.rowsBelow != old->rowsBelow) {
                 if (!now.sheet.empty()) AppendSheetName(out, now.sheet);
                 out.append(!now.sheet.empty(), '!');
-                AppendCells(out, now.cells);
-                // The grid of XLSX has more rows.
-                if (formula.substr(0, text.pos()).ends_with(kLastLargeRow) && out.ends_with(kLastOwnRow))
-                    out.replace(out.size() - kLastOwnRow.size(), kLastOwnRow.size(), kLastLargeRow);
+                AppendCells(out, now);
                 continue;
             }
         } else {
@@ -242,6 +276,8 @@ RefString OffsetFormulaText(std::u16string_view text, int32_t rows, int32_t colu
         range.firstCol += first.column ? 0 : columns;
         range.lastCol += last.column || isToLastColumn ? 0 : columns;
         range.lastRow += last.row || isToLastRow ? 0 : rows;
+        if (reference.rowsBelow > 0 && reference.rowsBelow < kMostRowsBelow && !last.row)
+            reference.rowsBelow = std::clamp(reference.rowsBelow + rows, 0, kMostRowsBelow);
         if (isRange) range.lastRow = std::min(range.lastRow, kLastRow);
         if (range.firstRow > range.lastRow)
             std::swap(range.firstRow, range.lastRow), std::swap(first.row, last.row);
@@ -250,18 +286,18 @@ RefString OffsetFormulaText(std::u16string_view text, int32_t rows, int32_t colu
     });
 }
 
+RefString MovedFormulaText(std::u16string_view text, const MovedCells& cells) {
+    return FollowCells(
+        text, cells.to.workbook(), &cells.from, &cells.to,
+        [&](xlsSheet& sheet, const xlsCellRange& range) { return cells.placeOf(sheet, range); });
+}
+
 void AdjustStoredFormulas(xlsWorkbook& workbook, const ReferenceChange& change, AdjustRecorder* recorder) {
+    const PlaceOf placeOf = [&](xlsSheet& sheet, const xlsCellRange& range) {
+        return change.adjustRange(sheet, range);
+    };
     RewriteAll(workbook, recorder, [&](std::u16string_view formula, xlsSheet* own) {
-        return RewriteReferences(formula, [&](TextReference& reference) {
-            xlsSheet* sheet = reference.sheet.empty() ? own : workbook.findSheet(reference.sheet);
-            if (!sheet || reference.isElsewhere) return;
-            std::optional<ReferenceChange::Place> place = change.adjustRange(*sheet, reference.cells.range);
-            xlsCellRange& range = reference.cells.range;
-            range = place ? place->range : xlsCellRange::unset();
-            if (place && IsEmptyLikeLastColumn(*place->sheet, range))
-                range.firstCol = range.lastCol = kLargeGridColumns - 1;
-            if (place && place->sheet != sheet) reference.sheet = place->sheet->name().view();
-        });
+        return FollowCells(formula, workbook, own, own, placeOf);
     });
 }
 

@@ -12,6 +12,7 @@ namespace kx::sheet {
 
 class AdjustRecorder;
 class ReferenceChange;
+struct MovedCells;
 class xlsSheet;
 class xlsWorkbook;
 
@@ -19,6 +20,8 @@ struct TextReference {
     xlsStringBuffer sheet;     // empty for the formula's own
     bool isElsewhere = false;  // in another workbook, or on several sheets
     xlsRefParse cells;         // an invalid range is written as #REF!
+    // How many rows further down it ends in the grid of XLSX, if it ends below ours.
+    int32_t rowsBelow = 0;
 };
 // References that `rewrite` does not change keep their spelling.
 RefString RewriteReferences(std::u16string_view formula, const std::function<void(TextReference&)>& rewrite);
@@ -36,6 +39,8 @@ RefString NameForOurGrid(std::u16string_view formula);
 
 // The formula for a cell that is this many rows and columns away.
 RefString OffsetFormulaText(std::u16string_view text, int32_t rows, int32_t columns);
+// The formula of one of these cells.
+RefString MovedFormulaText(std::u16string_view text, const MovedCells& cells);
 
 // Adjust a formula to changed sheets. Call them before the sheets are changed. A reference to a deleted sheet
 // becomes #REF!, and a run of sheets is reduced to the remaining ones.

@@ -1,0 +1,23 @@
+// Cells that were cut, when they are put down. Meanwhile other cells may have shifted, and even theirs may be
+// gone. References among them move along; all others still refer to the same cells.
+#pragma once
+
+#include "engine/sheet/formula/reference_change.h"
+
+namespace kx::sheet {
+
+struct MovedCells {
+    xlsSheet& from;
+    xlsCellRange cells;  // as they were cut
+    xlsSheet& to;
+    CellPosition first;                    // of the target
+    std::vector<ReferenceChange> changes;  // since they were cut, and the move itself
+
+    // The present place of what one of their formulas refers to; nothing when it is gone.
+    std::optional<ReferenceChange::Place> placeOf(xlsSheet& sheet, const xlsCellRange& range) const;
+    // Of some of these cells.
+    xlsCellRange placeInTarget(const xlsCellRange& range) const;
+    FormulaPtr formulaOf(const FormulaPtr& formula, CellPosition cell) const;
+};
+
+}  // namespace kx::sheet
