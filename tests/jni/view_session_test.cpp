@@ -19,7 +19,7 @@ the next one is open: true
 loaded: true true
 view: seen OnEditOrViewMode(0, 0)
 closer: seen
-place: nX=98 nWidth=992 nHeight=744
+place: nX=97 nWidth=990 nHeight=742
 farther: seen
 turned: seen
 turned back: seen
