@@ -11,6 +11,7 @@
 #include "engine/ooxml/document_chart/document_chart.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/package/part_text.h"
+#include "engine/ooxml/writer/opc_writer.h"
 #include "engine/sheet/chart/model/auto_format.h"
 #include "engine/sheet/chart/object/data_range.h"
 #include "engine/sheet/model/blip.h"
@@ -635,7 +636,7 @@ TEST(ChartPart, WhatItLeavesOutFollowsTheKindOfItsChart) {
     EXPECT_EQ(read("lineChart").data.findItem(0)->frame.line, AutomaticLine());
     EXPECT_EQ(read("stockChart").data.findItem(0)->frame.line, NoLine());
     EXPECT_TRUE(read("barChart").data.findItem(0)->frame.fill.automatic);
-    EXPECT_TRUE(read("barChart").data.plotVisibleOnly);
+    EXPECT_FALSE(read("barChart").data.plotVisibleOnly);
     const auto modeOf = [](const xlsChartModel& chart) { return chart.data.findItem(0)->lineMode; };
     EXPECT_EQ(modeOf(read("lineChart")), LineMode::smooth);
     EXPECT_EQ(modeOf(read("barChart")), LineMode::straight);
@@ -719,10 +720,151 @@ TEST(ChartOfDocument, ANewKindHasNothingOfTheOneBefore) {
         return read->object().chart.data;
     };
     EXPECT_EQ(changed(0, 1).valueAxis.numFmt, LabelNumberFormat());
-    // The last series of a combination is a line, which gives its colour to the bars but not its width.
+    // The last series of a combination is a line, and bars have another look.
     const xlsChartFrameFormat bars = changed(10, 1).findItem(1)->frame;
-    EXPECT_FALSE(bars.fill.automatic);
-    EXPECT_TRUE(bars.line.automatic);
+    EXPECT_TRUE(bars.isAutomatic());
+}
+
+// Its part has explicit colours, and is read again at each change.
+TEST(ChartOfDocument, WhatNobodyHasChosenStaysAutomatic) {
+    constexpr VxPoint kSize{7200, 4800};
+    const auto numbers = [](size_t items, size_t series) {
+        TextChartEvent request{.changes = DocumentChart::kData};
+        for (size_t item = 0; item < items; ++item)
+            request.itemNames.push_back("item" + std::to_string(item));
+        for (size_t index = 0; index < series; ++index) {
+            request.seriesNames.push_back("series" + std::to_string(index));
+            for (size_t item = 0; item < items; ++item)
+                request.values.push_back(std::to_string(3 + (item + index) % 4));
+        }
+        return request;
+    };
+    const auto kind = [](uint16_t type, uint16_t is3D = 0) {
+        return TextChartEvent{.changes = DocumentChart::kKind, .type = type, .dimension = is3D};
+    };
+    constexpr uint16_t kColumns = 0, kPie = 2, kLine = 3, kDoughnut = 6;
+    struct Case {
+        const char* name;
+        TextChartEvent start;
+        std::vector<TextChartEvent> changes;
+        TextChartEvent likeNew;
+    };
+    const auto of = [](TextChartEvent request, uint16_t type, uint16_t style = 2) {
+        request.type = type;
+        request.style = style;
+        return request;
+    };
+    const Case cases[] = {
+        {"pie, doughnut, pie",
+         of(numbers(4, 1), kPie),
+         {kind(kDoughnut), kind(kPie)},
+         of(numbers(4, 1), kPie)},
+        {"more slices", of(numbers(3, 1), kPie), {numbers(5, 1)}, of(numbers(5, 1), kPie)},
+        {"lines in 3-D", of(numbers(3, 2), kLine), {kind(kLine, 1), kind(kLine)}, of(numbers(3, 2), kLine)},
+        {"shades of one colour",
+         of(numbers(3, 2), kColumns, 4),
+         {numbers(3, 4)},
+         of(numbers(3, 4), kColumns, 4)},
+        {"columns in 3-D",
+         of(numbers(3, 2), kColumns, 34),
+         {kind(kColumns, 1), kind(kColumns)},
+         of(numbers(3, 2), kColumns, 34)},
+        {"columns, pie, columns",
+         of(numbers(3, 2), kColumns),
+         {kind(kPie), kind(kColumns)},
+         of(numbers(3, 2), kColumns)},
+    };
+    for (const Case& each : cases) {
+        std::vector<std::shared_ptr<OpcChartSource>> saved{
+            DocumentChart::createFromChartRecord(each.start, kSize)->toSource(kSize)};
+        for (const TextChartEvent& change : each.changes) {
+            const auto chart = DocumentChart::read(saved.back()->chart());
+            chart->applyChartInfo(change);
+            saved.push_back(chart->toSource(kSize));
+        }
+        const auto fresh = DocumentChart::createFromChartRecord(each.likeNew, kSize)->toSource(kSize);
+        EXPECT_EQ(PixelsOf(DocumentChart::read(saved.back()->chart())->object()),
+                  PixelsOf(DocumentChart::read(fresh->chart())->object()))
+            << each.name;
+    }
+}
+
+// The workbook of the chart has a sum of its own, and a sheet that the chart does not name.
+TEST(ChartOfDocument, NewNumbersGoIntoTheWorkbookThatIsThere) {
+    const auto numbers = PackageOfText(R"(--- book
+<workbook xmlns:r='r'><sheets><sheet name="S" r:id="one"/><sheet name="Other" r:id="two"/></sheets></workbook>
+--- one
+<worksheet><sheetData>
+<row r='1'><c r='C1' t='str'><v>North</v></c><c r='D1' t='str'><v>Twice</v></c></row>
+<row r='2'><c r='A2' t='str'><v>2023</v></c><c r='B2' t='str'><v>a</v></c><c r='C2'><v>0.3333333333333333</v></c><c r='D2'><f>C2*2</f><v>0.6666666666666666</v></c></row>
+<row r='3'><c r='B3' t='str'><v>b</v></c><c r='C3'><v>5</v></c><c r='D3'><f>C3*2</f><v>10</v></c></row>
+</sheetData></worksheet>
+--- two
+<worksheet><sheetData><row r='1'><c r='A1'><f>SUM(S!C2:C3)</f></c></row></sheetData></worksheet>)");
+    const auto series = [](const std::string& col, const std::string& name, const std::string& first,
+                           const std::string& second) {
+        return "<c:ser><c:tx><c:strRef><c:f>S!$" + col + "$1</c:f><c:strCache><c:pt idx='0'><c:v>" + name +
+               "</c:v></c:pt></c:strCache></c:strRef></c:tx><c:cat><c:multiLvlStrRef><c:f>S!$A$2:$B$3</c:f>"
+               "<c:multiLvlStrCache><c:ptCount val='2'/><c:lvl><c:pt idx='0'><c:v>a</c:v></c:pt><c:pt "
+               "idx='1'>"
+               "<c:v>b</c:v></c:pt></c:lvl><c:lvl><c:pt idx='0'><c:v>2023</c:v></c:pt></c:lvl>"
+               "</c:multiLvlStrCache></c:multiLvlStrRef></c:cat><c:val><c:numRef><c:f>S!$" +
+               col + "$2:$" + col + "$3</c:f><c:numCache><c:ptCount val='2'/><c:pt idx='0'><c:v>" + first +
+               "</c:v></c:pt><c:pt idx='1'><c:v>" + second +
+               "</c:v></c:pt></c:numCache></c:numRef></c:val></c:ser>";
+    };
+    const std::string part =
+        "<c:chartSpace xmlns:c='http://schemas.openxmlformats.org/drawingml/2006/chart'>"
+        "<c:chart><c:plotArea><c:barChart>" +
+        series("C", "North", "0.3333333333333333", "5") + series("D", "Twice", "0.6666666666666666", "10") +
+        "</c:barChart></c:plotArea></c:chart></c:chartSpace>";
+    OpcWriter writer;
+    writer.openPart("numbers.xlsx", OfficeContentType("spreadsheetml.sheet"))
+        .copyFrom(*numbers, numbers->getSize());
+    writer.openPart("chart.xml", "application/xml").write(part.data(), part.size());
+    writer.relate("chart.xml", OfficeRelationshipType("package"), "numbers.xlsx");
+    writer.relate("", OfficeRelationshipType("drawing"), "chart.xml");
+    const auto archive = std::make_shared<CMemStream>();
+    writer.write(*archive);
+    archive->seek(0);
+    OpcPackage package(archive);
+
+    const auto changed = [&](const std::function<void(TextChartEvent&)>& change) {
+        const auto chart = DocumentChart::read({package, "chart.xml", {}});
+        TextChartEvent request = chart->describe();
+        request.changes = DocumentChart::kData;
+        change(request);
+        chart->applyChartInfo(request);
+        return chart->toSource({6000, 4500});
+    };
+    const auto cellsOf = [](OpcChartSource& source) {
+        OpcPackage& made = *source.getPackage();
+        auto workbook = WorkbookOpen(
+            std::shared_ptr<CStream>(made.openItem(made.findPart(source.chartPart(), {{"package"}}))));
+        workbook->loadAllSheets();
+        return workbook;
+    };
+    const auto source = changed([](TextChartEvent& request) { request.values[1] = "7"; });
+    const auto chart = DocumentChart::read(source->chart());
+    EXPECT_EQ(chart->describe().values[3], "14");
+    EXPECT_EQ(chart->object().getOuterCategories(), (std::vector<std::vector<RefString>>{{"2023", ""}}));
+    const auto cells = cellsOf(*source);
+    ASSERT_EQ(cells->sheetCount(), 2);
+    EXPECT_EQ(cells->getSheet(0)->valueAt(1, 2), xlsOperand(1.0 / 3));
+    EXPECT_EQ(cells->getSheet(0)->valueAt(2, 2), xlsOperand(7.0));
+    EXPECT_TRUE(cells->getSheet(0)->getCell(2, 3)->hasFormula());
+    EXPECT_TRUE(cells->getSheet(1)->getCell(0, 0)->hasFormula());
+
+    const auto longer = changed([](TextChartEvent& request) {
+        request.itemNames.push_back("c");
+        request.seriesNames.push_back("South");
+        request.values = {request.values[0], "5", "6", request.values[2], "10", "12", "1", "2", "3"};
+    });
+    EXPECT_EQ(DocumentChart::read(longer->chart())->describe().values.size(), 9u);
+    const auto longerCells = cellsOf(*longer);
+    ASSERT_EQ(longerCells->sheetCount(), 2);
+    EXPECT_EQ(longerCells->getSheet(0)->valueAt(3, 1), xlsOperand(RefString("c")));
+    EXPECT_EQ(longerCells->getSheet(0)->valueAt(3, 4), xlsOperand(3.0));
 }
 
 TEST(ChartOfDocument, ItsFormatsStayWhenItsNumbersChange) {

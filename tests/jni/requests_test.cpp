@@ -300,10 +300,10 @@ TEST_F(RequestsTest, CountsAreCutToTheArraysAndTheRecord) {
     const auto chart = posted<TextChartEvent>("ISetXwpChart", 0, 1, data, Texts{"a"}, Texts(25, "i"), 25, 2,
                                               0, kText, kNull, kNull, 1, 2, 3, 4);
     EXPECT_THAT(chart.seriesNames, ElementsAre("a", ""));
-    EXPECT_EQ(chart.itemNames.size(), 20u);
-    ASSERT_EQ(chart.values.size(), 40u);
-    EXPECT_THAT(Texts({chart.values[19], chart.values[20], chart.values[38], chart.values[39]}),
-                ElementsAre("19", "25", "43", ""));
+    EXPECT_EQ(chart.itemNames.size(), 25u);
+    ASSERT_EQ(chart.values.size(), 50u);
+    EXPECT_THAT(Texts({chart.values[24], chart.values[25], chart.values[43], chart.values[44]}),
+                ElementsAre("24", "25", "43", ""));
 }
 
 TEST_F(RequestsTest, PicturesAreCopiedOutOfTheAppsBitmap) {

@@ -75,9 +75,8 @@ void ISetXwpChart(uint32_t changes, uint16_t type, const std::vector<std::string
                   int32_t seriesCount, uint16_t seriesIn, const std::string& title,
                   const std::string& xAxisTitle, const std::string& yAxisTitle, uint16_t legend,
                   uint16_t dimension, uint16_t barType, uint16_t style) {
-    constexpr size_t kMostSeries = 20, kMostItems = 20;
-    seriesNames.resize(CountWithin(seriesCount, kMostSeries));
-    itemNames.resize(CountWithin(itemCount, kMostItems));
+    seriesNames.resize(CountWithin(seriesCount, std::max(seriesNames.size(), data.size())));
+    itemNames.resize(CountWithin(itemCount, std::max(itemNames.size(), data.size())));
     std::vector<std::string> values;
     for (size_t series = 0; series < seriesNames.size(); ++series) {
         for (size_t item = 0; item < itemNames.size(); ++item) {

@@ -115,6 +115,11 @@ const ChartNode& ChartAxes::axisOf(const ChartNode& group, Place place) const {
             if (IsAxis(axis) && axis["axId"].val == id.val) return axis;
         }
     }
+    // Those that a pie keeps for another type.
+    for (const ChartNode& extension : m_plotArea["extLst"].all("ext"))
+        for (const ChartNode& axis : extension.children | std::views::filter(IsAxis) |
+                                         std::views::drop(int32_t{place}) | std::views::take(1))
+            return axis;
     return m_plotArea[{}];
 }
 
@@ -124,7 +129,10 @@ void ChartAxes::convertAxes(const ChartLooks& looks, xlsChart& chart) const {
     };
     xlsChartData& data = chart.data;
     const ChartNode &categories = axisOf(*m_primary, kCategory), &values = axisOf(*m_primary, kValue);
-    if (!categories && !values) return;
+    if (!categories && !values) {
+        if (!chart.isNotPie()) data.valueAxis.majorGrid.line = SolidLine(kGrey);
+        return;
+    }
     ReadAxis(categories, looks, chart, 1, data.categoryAxis);
     ReadAxis(values, looks, chart, factorOf(*m_primary), data.valueAxis);
     ReadCrossing(categories, factorOf(*m_primary), data.valueAxis);

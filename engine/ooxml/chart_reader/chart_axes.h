@@ -21,6 +21,7 @@ private:
     // The order of the axis ids in a group.
     enum Place : int32_t { kCategory, kValue, kSeries };
 
+    // An empty node for one that the group lacks.
     const ChartNode& axisOf(const ChartNode& group, Place place) const;
 
     const ChartNode& m_plotArea;

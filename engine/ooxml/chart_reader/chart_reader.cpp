@@ -90,7 +90,8 @@ public:
         m_chart.language = Utf8ToRefString(m_space["lang"].val.value_or(""));
         if (m_part.home != ChartHome::workbook && m_space["date1904"].flag() == true)
             m_object.sheet().workbook().dateSystem = sheet::DateSystem::from1904;
-        m_data.plotVisibleOnly = m_element["plotVisOnly"].flag().value_or(true);
+        m_data.plotVisibleOnly = m_element["plotVisOnly"].flag() == true;
+        m_data.gapWidth = kUsualGap;
         SetIfGiven(m_data.blanksAs, m_element["dispBlanksAs"].choice(kBlanks));
 
         XlsxChartSeries series(m_object, m_part.home, AreLinesSmooth(m_part.package));

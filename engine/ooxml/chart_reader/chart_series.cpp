@@ -2,6 +2,7 @@
 
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/chart/model/auto_format.h"
+#include "engine/sheet/chart/model/saved_form.h"
 #include "engine/sheet/formula/compiled_formula.h"
 #include "engine/sheet/formula/formula_text.h"
 #include "engine/sheet/model/workbook.h"
@@ -58,13 +59,13 @@ void InsertCellText(const RefString& cellText, xlsChartDataLabel& label) {
     if (isWhole) label.pattern = {};
 }
 
-// Returns the curves of a series. Those that its type cannot show are in an extension.
-std::vector<const ChartNode*> CurvesOf(const ChartNode& series, std::string_view name) {
-    std::vector<const ChartNode*> curves;
-    for (const ChartNode& curve : series.all(name)) curves.push_back(&curve);
+// With those in extensions, which have the curves that the type of the series cannot show.
+std::vector<const ChartNode*> ElementsOf(const ChartNode& series, std::string_view name) {
+    std::vector<const ChartNode*> elements;
+    for (const ChartNode& element : series.all(name)) elements.push_back(&element);
     for (const ChartNode& extension : series["extLst"].all("ext"))
-        for (const ChartNode& curve : extension.all(name)) curves.push_back(&curve);
-    return curves;
+        for (const ChartNode& element : extension.all(name)) elements.push_back(&element);
+    return elements;
 }
 
 // A chart is in no cell, so what looks relative names a cell like any other, and has to follow it.
@@ -151,8 +152,14 @@ void XlsxChartSeries::add(const ChartNode& group, const ChartNode& element, cons
 void XlsxChartSeries::readFormats(const ChartLooks& looks) {
     for (const Added& added : m_added) convertSeries(added, looks);
     for (const Added& added : m_added) {
-        for (const ChartNode* trendline : CurvesOf(added.element, "trendline"))
+        for (const ChartNode* trendline : ElementsOf(added.element, "trendline"))
             convertTrendline(*trendline, added.index, looks);
+    }
+    for (const Added& added : m_added) {
+        const std::vector<sheet::xlsOperand>& values =
+            m_object.refs[added.index][ValueKind::values].cache.items;
+        if (!ElementsOf(added.element, "automatic").empty())
+            releaseAutomaticFormats(m_object.chart, added.index, static_cast<int32_t>(values.size()));
     }
 }
 
@@ -172,7 +179,7 @@ void XlsxChartSeries::convertSeries(const Added& added, const ChartLooks& looks)
     ReadInvertedFill(element["extLst"], looks, series.frame.fill);
     SetIfGiven(series.explosion, element["explosion"].number(0, kMaxExplosion));
 
-    for (const ChartNode* bars : CurvesOf(element, "errBars")) convertErrorBars(*bars, series, looks);
+    for (const ChartNode* bars : ElementsOf(element, "errBars")) convertErrorBars(*bars, series, looks);
 
     const xlsLineAttr line = AutoFormat(chart).frameOf(series).line;
     for (const ChartNode& point : element.all("dPt")) ReadPoint(point, looks, line, series);

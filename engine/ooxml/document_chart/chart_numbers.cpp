@@ -94,7 +94,14 @@ private:
             m_columns.emplace_back(Utf8ToRefString(m_request.seriesNames[series]));
         for (size_t at = series * m_count; at < std::min((series + 1) * m_count, m_request.values.size());
              ++at)
-            column.values.push_back(numberOf(m_request.values[at]));
+            column.values.push_back(
+                valueOf(index, static_cast<int32_t>(at - series * m_count), m_request.values[at]));
+    }
+
+    // The app has fewer digits of a number than the chart, and sends all back.
+    sheet::xlsOperand valueOf(int32_t series, int32_t point, const std::string& text) const {
+        const sheet::xlsOperand before = m_object.fillPoint(series, point).value;
+        return Utf16ToUtf8(toText(before).view()) == text ? before : numberOf(text);
     }
 
     sheet::xlsOperand numberOf(const std::string& text) const {

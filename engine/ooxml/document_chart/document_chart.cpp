@@ -100,8 +100,20 @@ std::unique_ptr<DocumentChart> DocumentChart::createFromChartRecord(const TextCh
 }
 
 void DocumentChart::applyDataInfo(const TextChartEvent& request, ChartType type) {
+    std::vector<xlsChartRef> before = m_object->refs;
+    for (size_t series = 0; series < before.size(); ++series)
+        for (const ValueKind kind :
+             {ValueKind::name, ValueKind::values, ValueKind::categories, ValueKind::bubbleSizes})
+            before[series][kind].cache = m_object->itemsOf(static_cast<int32_t>(series), kind);
     SetChartNumbers(*m_object, request, type);
     m_hasNewNumbers = true;
+    try {
+        if (!m_changedWorkbook && m_package && m_package->hasItem(m_embeddedWorkbook))
+            m_changedWorkbook = std::make_unique<ChartWorkbook>(m_package->openItem(m_embeddedWorkbook));
+    } catch (const EngineError&) {
+        NoteCaughtError("chart");  // it gets a new one
+    }
+    if (m_changedWorkbook) m_changedWorkbook->takeNumbers(*m_object, before);
 }
 
 void DocumentChart::applyChartInfo(const TextChartEvent& request) {
@@ -114,8 +126,6 @@ void DocumentChart::applyChartInfo(const TextChartEvent& request) {
     } else if (type == ChartType::bubble && !model.isBubble()) {
         applyDataInfo(describe(), type);
     }
-    // The part of a pie has no axes, and so no gridlines, so they are added.
-    if (!model.isNotPie() && !IsPieOrDoughnut(type)) model.data.valueAxis.majorGrid.line = SolidLine(kGrey);
     if (request.changes & kKind) SetChartKind(model, KindOf(request, type), false);
     if (request.changes & kTitle) SetTitleText(model, Utf8ToRefString(request.title), m_workbook);
     if (request.changes & kCategoryTitle)
@@ -185,8 +195,9 @@ std::shared_ptr<OpcChartSource> DocumentChart::toSource(VxPoint size) {
     xlsx::writer::XlsxWriter save(m_workbook);
     std::string numbers;
     if (m_hasNewNumbers) {
-        m_workbook.recalculateForSave();
-        xlsx::writer::XlsxWriter workbook(m_workbook);
+        sheet::xlsWorkbook& cells = m_changedWorkbook ? m_changedWorkbook->cells() : m_workbook;
+        cells.recalculateForSave();
+        xlsx::writer::XlsxWriter workbook(cells);
         xlsx::writer::writePackage(workbook);
         const auto archive = ArchiveOf(workbook.packageWriter);
         save.packageWriter

@@ -6,6 +6,7 @@
 
 #include "engine/api/protocol/events_text.h"
 #include "engine/ooxml/chart_reader/embedded_chart.h"
+#include "engine/ooxml/document_chart/chart_workbook.h"
 #include "engine/ooxml/package/package_chart.h"
 #include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/model/workbook.h"
@@ -56,6 +57,7 @@ private:
     std::string m_part;
     bool m_hasNewNumbers = true;  // otherwise the embedded workbook of its package is kept
     std::string m_embeddedWorkbook;
+    std::unique_ptr<ChartWorkbook> m_changedWorkbook;  // the same with new numbers
 };
 
 }  // namespace kx

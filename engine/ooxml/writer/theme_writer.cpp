@@ -1,5 +1,8 @@
 #include "engine/ooxml/writer/theme_writer.h"
 
+#include <algorithm>
+#include <tuple>
+
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_writer.h"
 #include "engine/image/bitmap/pixel_color.h"
@@ -7,6 +10,9 @@
 #include "engine/ooxml/writer/opc_writer.h"
 
 namespace kx {
+
+using namespace std::literals;
+
 namespace {
 
 struct ScriptFonts {
@@ -194,19 +200,20 @@ void WriteTheme(OpcWriter& package, const std::string& source, const std::string
     xml.write();
 }
 
+// The slots of a colour scheme, and the names by which charts refer to them.
+constexpr std::pair<const char*, const char*> kColorSlots[] = {
+    {"a:dk1", "tx1"},         {"a:lt1", "bg1"},         {"a:dk2", "tx2"},         {"a:lt2", "bg2"},
+    {"a:accent1", "accent1"}, {"a:accent2", "accent2"}, {"a:accent3", "accent3"}, {"a:accent4", "accent4"},
+    {"a:accent5", "accent5"}, {"a:accent6", "accent6"}, {"a:hlink", "hlink"},     {"a:folHlink", "folHlink"}};
+
+// Each slot gets the colour that its name has on the page, so that the page's colour map is not needed.
 void WriteThemeOverride(CStream& part, const ChartSurroundings& chart) {
-    // The names used by charts, so that the page's colour map is not needed.
-    constexpr std::pair<const char*, const char*> kSlots[] = {
-        {"a:dk1", "tx1"},         {"a:lt1", "bg1"},         {"a:dk2", "tx2"},
-        {"a:lt2", "bg2"},         {"a:accent1", "accent1"}, {"a:accent2", "accent2"},
-        {"a:accent3", "accent3"}, {"a:accent4", "accent4"}, {"a:accent5", "accent5"},
-        {"a:accent6", "accent6"}, {"a:hlink", "hlink"},     {"a:folHlink", "folHlink"}};
     const dml::DmlTheme& theme = chart.theme;
     XmlWriter xml(part, "a:themeOverride");
     xml.root().addNamespace("xmlns:a");
     if (theme.colorScheme.resolveSchemeColor("accent1", nullptr)) {
         XmlElementNode& scheme = xml.root().addChildElement("a:clrScheme").addAttribute("name", "Page");
-        for (const auto& [slot, name] : kSlots)
+        for (const auto& [slot, name] : kColorSlots)
             scheme.addChildElement(slot)
                 .addChildElement("a:srgbClr")
                 .addColorAttribute("val",
@@ -225,6 +232,33 @@ void WriteThemeOverride(CStream& part, const ChartSurroundings& chart) {
         }
     }
     xml.write();
+}
+
+static bool HaveSameColorsAndFonts(const dml::DmlTheme& one, const dml::DmlTheme& other) {
+    const auto facesOf = [](const std::optional<dml::DmlFontCollection>& fonts) {
+        return fonts ? std::tuple(fonts->latin, fonts->eastAsian, fonts->complexScript)
+                     : std::tuple(u""s, u""s, u""s);
+    };
+    const auto colorIn = [](const dml::DmlTheme& theme, const char* name) {
+        const std::optional<dml::ResolvedColor> color = theme.colorScheme.resolveSchemeColor(name, nullptr);
+        return color ? std::optional(color->color) : std::nullopt;
+    };
+    return facesOf(one.majorFont) == facesOf(other.majorFont) &&
+           facesOf(one.minorFont) == facesOf(other.minorFont) &&
+           std::ranges::all_of(kColorSlots, [&](const auto& slot) {
+               return colorIn(one, slot.first + 2) == colorIn(other, slot.first + 2);
+           });
+}
+
+void KeepThemeOfChart(OpcWriter& package, const std::string& copy, const ChartSurroundings& chart,
+                      const dml::DmlTheme& around) {
+    const std::string type = OfficeRelationshipType("themeOverride");
+    if (!chart.theme.colorScheme.resolveSchemeColor("accent1", nullptr) ||
+        package.linksOf(copy).findFirstByType(type) || HaveSameColorsAndFonts(chart.theme, around))
+        return;
+    const std::string part = copy.substr(0, copy.rfind('.')) + "_theme.xml";
+    WriteThemeOverride(package.openPart(part, OfficeContentType("themeOverride+xml")), chart);
+    package.relate(copy, type, part);
 }
 
 }  // namespace kx

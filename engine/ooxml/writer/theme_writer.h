@@ -10,6 +10,9 @@ namespace kx {
 class CStream;
 class OpcWriter;
 struct ChartSurroundings;
+namespace dml {
+class DmlTheme;
+}
 
 // `part` is its name; it is related from `source`.
 void WriteTheme(OpcWriter& package, const std::string& source, const std::string& part,
@@ -17,5 +20,9 @@ void WriteTheme(OpcWriter& package, const std::string& source, const std::string
 
 // The part with the colours and fonts of the original page of a chart.
 void WriteThemeOverride(CStream& part, const ChartSurroundings& chart);
+// The same for `copy`, the part of a chart that has been copied to a page with another theme. Nothing is
+// written for a chart that has such a part, or looks the same without.
+void KeepThemeOfChart(OpcWriter& package, const std::string& copy, const ChartSurroundings& chart,
+                      const dml::DmlTheme& around);
 
 }  // namespace kx

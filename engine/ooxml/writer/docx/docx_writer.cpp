@@ -59,7 +59,7 @@ void writeDocument(DocxWriter& save, bool isTemplate) {
 
 // The styles of the original file, and charts, refer to colours of its theme.
 void writeTheme(DocxWriter& save) {
-    OpcPackage* source = save.namedStyles.source().empty() ? save.chartSource : save.source;
+    OpcPackage* source = save.themeSource();
     const std::string own = source ? source->findPart({{"theme"}}) : "";
     if (source && source->hasItem(own))
         save.pkg.relate(kMainPart, OfficeRelationshipType("theme"),

@@ -4,6 +4,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/text/utf8.h"
 #include "engine/office/word/file_marks.h"
+#include "engine/ooxml/chart_reader/embedded_chart.h"
 #include "engine/ooxml/frames/placement_words.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/package_pictures.h"
@@ -12,6 +13,7 @@
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/drawingml/properties.h"
 #include "engine/ooxml/writer/drawingml/shape_tree.h"
+#include "engine/ooxml/writer/theme_writer.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/export/drawing_outline.h"
@@ -128,12 +130,16 @@ bool WriteChart(PartWriter& part, XmlElementNode& run, const CPictureFrame& fram
     const auto* chart = dynamic_cast<const OpcChartSource*>(frame.getPictureSource());
     const std::string name = chart ? chart->chartPart() : "";
     if (!chart || !chart->getPackage()->hasItem(name)) return false;
-    if (chart->getPackage()->hasMainDocument()) part.save.chartSource = chart->getPackage();
+    if (!part.save.chartSource && chart->getPackage()->hasMainDocument())
+        part.save.chartSource = chart->getPackage();
     const std::string changed = ChartPartWithLook(*chart->getPackage(), name, LookOfChartFrame(frame));
     const std::string stem = "word/charts/chart";
     const std::string copy = changed.empty()
                                  ? part.save.pkg.copyPart(*chart->getPackage(), name, stem)
                                  : part.save.pkg.copyPart(*chart->getPackage(), name, stem, changed);
+    dml::DmlTheme theme;
+    if (OpcPackage* source = part.save.themeSource()) source->parseMainChild({&theme}, "theme");
+    KeepThemeOfChart(part.save.pkg, copy, chart->chart().surroundings, theme);
     WriteChartReference(WriteDrawing(part, run, frame, writeDocPr(part, frame, "Chart"), GraphicKind::chart),
                         part.addRelationship("chart", copy));
     return true;

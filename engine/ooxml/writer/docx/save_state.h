@@ -90,6 +90,8 @@ struct DocxWriter {
     // The ids of the styles for these attributes, which the styles part will then have.
     std::string paragraphStyle(int32_t attrIndex);
     std::string characterStyle(int32_t attrIndex);
+    // The package whose theme the document gets; null for none.
+    OpcPackage* themeSource() const { return namedStyles.source().empty() ? chartSource : source; }
     // The drawing order of the document's floating frames, or of the frames in a header.
     const DrawingStack& stackOf(const CFrameList& frames);
     const DrawingStack& stackOf(const CFrame& frame);
@@ -122,7 +124,7 @@ struct DocxWriter {
     FileIds footnoteIds;
     FileIds endnoteIds;
     std::map<ExportedPicture::Id, std::string> pictureParts;
-    OpcPackage* chartSource = nullptr;  // that charts were copied from
+    OpcPackage* chartSource = nullptr;  // that the first chart was copied from
     uint32_t lastDrawingId;
     int32_t lastPicture = 0;
     int32_t diagramCount = 0;

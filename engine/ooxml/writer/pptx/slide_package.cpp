@@ -4,6 +4,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/text/utf8.h"
+#include "engine/ooxml/chart_reader/embedded_chart.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/package/part_name.h"
 #include "engine/ooxml/package/part_text.h"
@@ -11,6 +12,7 @@
 #include "engine/ooxml/writer/chart_frame.h"
 #include "engine/ooxml/writer/opc_writer.h"
 #include "engine/ooxml/writer/picture_part.h"
+#include "engine/ooxml/writer/theme_writer.h"
 #include "engine/ooxml/writer/xml_merge.h"
 #include "engine/ppt/model/show_link.h"
 #include "engine/xwp/export/picture_export.h"
@@ -55,7 +57,8 @@ std::string SlidePackage::addPicture(const ExportedPicture& picture) {
     return part;
 }
 
-std::string SlidePackage::addChart(const OpcChartSource& chart, const std::string& look) {
+std::string SlidePackage::addChart(const OpcChartSource& chart, const std::string& look,
+                                   const std::string& slide) {
     const std::string source = chart.chartPart();
     std::string copy;
     const auto newName = [&](const std::string& original) {
@@ -75,11 +78,17 @@ std::string SlidePackage::addChart(const OpcChartSource& chart, const std::strin
     };
     PartCopies copies;
     try {
-        return CopyPart(*chart.getPackage(), source, copies, {newName, addPart, addLink});
+        CopyPart(*chart.getPackage(), source, copies, {newName, addPart, addLink});
     } catch (const DamagedData&) {
-        NoteCaughtError("damaged chart");
-        return copy;  // with what can be read of it
+        NoteCaughtError("damaged chart");  // the copy has what can be read of it
     }
+    dml::DmlTheme theme;
+    if (m_source) {
+        const std::string own = m_source->findPart(slide, {{"slideLayout"}, {"slideMaster"}, {"theme"}});
+        m_source->parseItem(own.empty() ? m_source->findPart({{"slideMaster"}, {"theme"}}) : own, {&theme});
+    }
+    KeepThemeOfChart(writer, copy, chart.chart().surroundings, theme);
+    return copy;
 }
 
 PartRelations::PartRelations(SlidePackage& package, const OpcRelationshipList& existing)
@@ -129,7 +138,8 @@ std::string PartRelations::chartRelationship(const OpcChartSource& chart, const 
     const std::string key =
         std::to_string(reinterpret_cast<uintptr_t>(chart.getPackage())) + chart.chartPart() + look;
     return idOf(key, [this, &chart, look](const std::string& part, const std::string& id) {
-        m_package.writer.relate(part, OfficeRelationshipType("chart"), m_package.addChart(chart, look), id);
+        m_package.writer.relate(part, OfficeRelationshipType("chart"), m_package.addChart(chart, look, part),
+                                id);
     });
 }
 

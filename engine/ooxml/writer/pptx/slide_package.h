@@ -23,7 +23,7 @@ namespace kx::pptx {
 class SlidePackage {
 public:
     // `source` is the original package, whose part names are reserved; null for none.
-    SlidePackage(CWpDocument& saved, OpcWriter& output, const OpcPackage* source = nullptr)
+    SlidePackage(CWpDocument& saved, OpcWriter& output, OpcPackage* source = nullptr)
         : document(saved), writer(output), m_source(source) {}
 
     CWpDocument& document;
@@ -41,11 +41,11 @@ public:
 
     // Both return the name of the part. Equal pictures share one; a chart is copied with its workbook.
     std::string addPicture(const ExportedPicture& picture);
-    // `look` is a shape's properties, with the fill and line that the chart gets.
-    std::string addChart(const OpcChartSource& chart, const std::string& look);
+    // `look` is a shape's properties, with the fill and line that the chart gets on this slide.
+    std::string addChart(const OpcChartSource& chart, const std::string& look, const std::string& slide);
 
 private:
-    const OpcPackage* m_source;
+    OpcPackage* m_source;
     std::set<std::string> m_takenStems;  // including their numbers, as PartKeys
     std::map<std::string, std::string> m_pictures;
 };

@@ -152,7 +152,6 @@ void WriteAxisIds(XmlElementNode& element, const SavedChart& chart, const xlsCha
 void WriteChartAxes(XmlElementNode& plotArea, const ChartFormatWriter& formats, const xlsChartHost& host) {
     const SavedChart& chart = formats.chart;
     const xlsChartData& data = chart.data;
-    if (std::ranges::all_of(chart.groups, IsPieOrDoughnut, &xlsChartTypeGroup::type)) return;
     const auto categoriesOf = [&](int32_t axisGroup, const xlsChartAxis& axis, AxisNumber number,
                                   std::string_view side) {
         const xlsNumberFormat* format =

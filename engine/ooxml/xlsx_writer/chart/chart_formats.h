@@ -8,6 +8,9 @@
 
 namespace kx::xlsx::writer {
 
+// Of the extensions with what the format has no place for.
+constexpr const char* kOwnExtension = "{8B0D6F5E-3C1A-4E57-9F42-7D1C5A60B3E9}";
+
 // An element of the chart vocabulary; and one with its "val".
 XmlElementNode& Add(XmlElementNode& parent, std::string_view name);
 void AddVal(XmlElementNode& parent, std::string_view name, std::string_view value);

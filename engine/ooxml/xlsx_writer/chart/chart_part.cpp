@@ -94,10 +94,14 @@ private:
             else
                 writeGroupEnd(element, group);
         }
-        WriteChartAxes(plotArea, m_formats, m_object);
+        if (m_chart.isNotPie()) WriteChartAxes(plotArea, m_formats, m_object);
         if (m_data.dataTable && m_chart.isNotPie())
             writeDataTable(Add(plotArea, "dTable"), *m_data.dataTable);
         m_formats.writeShapeProperties(plotArea, m_data.plotArea);
+        // For when a pie gets another type.
+        if (!m_chart.isNotPie())
+            WriteChartAxes(Add(Add(plotArea, "extLst"), "ext").addAttribute("uri", kOwnExtension), m_formats,
+                           m_object);
     }
 
     void writeDataTable(XmlElementNode& element, const xlsChartDataTable& table) const {

@@ -70,17 +70,19 @@ private:
     void writeExtensions(XmlElementNode& parent) const {
         auto extensions = std::make_unique<XmlElementNode>("c:extLst");
         writeInvertedFill(*extensions);
-        writeHiddenCurves(*extensions);
+        writeOwnExtension(*extensions);
         if (!extensions->children().empty()) parent.appendChild(std::move(extensions));
     }
 
-    // Trendlines and error bars that the type cannot show, for when the chart gets another type.
-    void writeHiddenCurves(XmlElementNode& extensions) const {
+    // Whether there were automatic formats, and the trendlines and error bars that the type cannot show, for
+    // when the chart gets another type.
+    void writeOwnExtension(XmlElementNode& extensions) const {
         auto extension = std::make_unique<XmlElementNode>("c:ext");
+        if (m_chart.automaticSeries.contains(m_index)) Add(*extension, "automatic");
         if (!hasCurves()) writeTrendlines(*extension);
         writeErrorBars(*extension, true);
         if (extension->children().empty()) return;
-        extension->addAttribute("uri", "{8B0D6F5E-3C1A-4E57-9F42-7D1C5A60B3E9}");
+        extension->addAttribute("uri", kOwnExtension);
         extensions.appendChild(std::move(extension));
     }
 

@@ -33,6 +33,18 @@ void CarryColor(const xlsChartModel& chart, ChartType before, xlsChartSeries& se
     }
 }
 
+// Only pies have shares to show.
+void ShowValuesForShares(xlsChartSeries& series) {
+    const auto change = [](xlsChartDataLabel& label) {
+        if (label.show & kShowCategoryAndPercent) label.show |= kShowCategory | kShowPercent;
+        if (label.show & kShowPercent) label.show |= kShowValue;
+        label.show &= ~(kShowPercent | kShowCategoryAndPercent);
+    };
+    change(series.label);
+    for (auto& [index, point] : series.points)
+        if (point.label) change(*point.label);
+}
+
 // The last series of a new combination is a line over columns.
 void AdaptSeries(xlsChartModel& chart, ChartType before) {
     const std::vector<int32_t> order = chart.data.plotOrder();
@@ -46,6 +58,7 @@ void AdaptSeries(xlsChartModel& chart, ChartType before) {
         series.grouping.reset();
         series.spaces.reset();
         series.lineMode = LineMode::straight;
+        if (IsPieOrDoughnut(before) && chart.isNotPie()) ShowValuesForShares(series);
         if (before != chart.type) CarryColor(chart, drawnBefore, series);
         if (chart.type == scatter) {
             series.frame.line = NoLine();
@@ -138,6 +151,7 @@ void SetChartKind(xlsChartModel& chart, ChartKind kind, bool isNew) {
     data.is3D = chart.is3D();
     const bool changesDepth = chart.hasSeriesInDepth() != data.seriesAxis.has_value();
     if (data.is3D && (changesType || !was3D || changesDepth)) ResetView3D(chart);
+    if (!isNew && (chart.is3D() != was3D || changesType)) adaptToDepth(chart);
 }
 
 namespace {

@@ -53,7 +53,47 @@ void GiveLineColor(xlsChartFrameFormat& frame, xlsChartMarker& marker, ColorValu
     marker = {.automatic = false, .type = type, .borderColor = color, .fillColor = color};
 }
 
+// A line with the colour that the user has given to the series as columns or bands.
+void TurnIntoLine(xlsChartSeries& series) {
+    if (series.frame.isAutomatic()) return;
+    if (series.frame.fill.automatic || !series.frame.fill.isVisible()) {
+        if (!series.frame.line.isVisible()) series.frame.line = AutomaticLine();
+        return;
+    }
+    const ColorValue color = series.frame.fill.foreColor;
+    const MarkerType markerType = xlsChartMarker::defaultType(series.formatIndex);
+    GiveLineColor(series.frame, series.marker, color, markerType);
+    for (auto& [index, point] : series.points) {
+        if (!point.frame.isAutomatic()) GiveLineColor(point.frame, point.marker.emplace(), color, markerType);
+    }
+}
+
+void TurnIntoBand(xlsChartSeries& series) {
+    const xlsLineAttr line = series.frame.line;
+    if (line.automatic || !line.isVisible()) return;
+    series.frame = {.fill = SolidFill(line.color)};
+}
+
 }  // namespace
+
+void adaptToDepth(xlsChartModel& chart) {
+    if (chart.type == ChartType::line) {
+        chart.data.forEachSeries([&](xlsChartSeries& series) {
+            if (!series.trendline) chart.is3D() ? TurnIntoBand(series) : TurnIntoLine(series);
+        });
+    }
+    const bool isDark = IsDarkStyle(chart.style);
+    if (!chart.isNotPie() || !(IsTintedStyle(chart.style) || isDark)) return;
+    const Backgrounds colors = isDark ? kDarkBackgrounds : kTintedBackgrounds[StyleColumn(chart.style)];
+    const xlsFillAttr walls = SolidFill(ExplicitColor(colors.walls)),
+                      around = isDark ? SolidFill(kBlack) : NoFill();
+    xlsFillAttr& plot = chart.data.plotArea.fill;
+    const xlsFillAttr before = plot;
+    ProvideWalls(chart);
+    FillBackgrounds(chart, colors);
+    const bool isOfStyle = !before.isVisible() || before == walls || before == around;
+    plot = !isOfStyle ? before : chart.is3D() ? around : walls;
+}
 
 void applyStyleDefaults(xlsChartModel& chart) {
     ProvideWalls(chart);
@@ -100,18 +140,7 @@ void changeChartType(xlsChartModel& chart, ChartType type) {
         for (auto& [index, point] : series.points) {
             if (dropsPointColors) point.frame.fill = {};
         }
-        if (type != ChartType::line || series.frame.isAutomatic()) return;
-        if (series.frame.fill.automatic || !series.frame.fill.isVisible()) {
-            if (!series.frame.line.isVisible()) series.frame.line = AutomaticLine();
-            return;
-        }
-        const ColorValue color = series.frame.fill.foreColor;
-        const MarkerType markerType = xlsChartMarker::defaultType(series.formatIndex);
-        GiveLineColor(series.frame, series.marker, color, markerType);
-        for (auto& [index, point] : series.points) {
-            if (!point.frame.isAutomatic())
-                GiveLineColor(point.frame, point.marker.emplace(), color, markerType);
-        }
+        if (type == ChartType::line) TurnIntoLine(series);
     });
 }
 

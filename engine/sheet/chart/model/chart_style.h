@@ -23,4 +23,8 @@ void resetForNewChart(xlsChartModel& chart);
 // points of a pie or surface are removed.
 void changeChartType(xlsChartModel& chart, ChartType type);
 
+// After a chart has got another type, or has become 3-D or flat: gives the backgrounds of its style to what
+// has one now. Lines keep their colours as bands, and the other way round.
+void adaptToDepth(xlsChartModel& chart);
+
 }  // namespace kx::chart

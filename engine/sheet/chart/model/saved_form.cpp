@@ -127,6 +127,8 @@ void SavedChart::fixColors(const xlsChart& chart) {
 void SavedChart::fixColorsOf(int32_t index, const xlsChart& chart, const AutoFormat& automatic) {
     xlsChartSeries& series = *data.findItem(index);
     const xlsChartSeries before = series;
+    if (before.frame.fill.automatic || before.frame.line.automatic || before.marker.automatic)
+        automaticSeries.insert(index);
     const xlsChartHost* host = chart.getDataSource();
     const int32_t count = host ? std::min(host->getPointCount(index), kMaxPoints) : 0;
     const bool isPieOfStock = type == ChartType::stock && typeOf(series) == ChartType::pie;
@@ -140,8 +142,54 @@ void SavedChart::fixColorsOf(int32_t index, const xlsChart& chart, const AutoFor
         if (varies || !point.frame.isAutomatic()) point.frame = automatic.frameOf(before, number, count);
         if (varies || point.marker) point.marker = automatic.markerOf(before, number, count);
     }
-    series.frame = automatic.frameOf(before);
+    // Points that are added later must not get the colour of one that is there.
+    if (!varies || !before.frame.isAutomatic()) series.frame = automatic.frameOf(before);
     series.marker = automatic.markerOf(before);
+}
+
+namespace {
+
+bool LooksSame(const xlsFillAttr& one, const xlsFillAttr& other) {
+    return one.kind == other.kind && (!one.isVisible() || one.foreColor == other.foreColor);
+}
+
+bool LooksSame(const xlsLineAttr& one, const xlsLineAttr& other) {
+    return one.style == other.style &&
+           (!one.isVisible() || (one.color == other.color && one.width == other.width));
+}
+
+bool LooksSame(const xlsChartMarker& one, const xlsChartMarker& other) {
+    return one.type == other.type && one.size == other.size && one.fillColor == other.fillColor &&
+           one.borderColor == other.borderColor && one.noFill == other.noFill &&
+           one.noBorder == other.noBorder;
+}
+
+// The line comes first, as an automatic one may have the colour of the fill.
+template <typename Resolve>
+void Release(xlsChartFrameFormat& frame, Resolve resolve) {
+    const xlsChartFrameFormat before = frame;
+    frame.line = AutomaticLine();
+    if (!before.line.automatic && !LooksSame(before.line, resolve().line)) frame.line = before.line;
+    frame.fill = {};
+    const bool isOpaque = before.opacity == UINT8_MAX;
+    if (!before.fill.automatic && !(isOpaque && LooksSame(before.fill, resolve().fill)))
+        frame.fill = before.fill;
+}
+
+}  // namespace
+
+void releaseAutomaticFormats(xlsChart& chart, int32_t index, int32_t pointCount) {
+    const AutoFormat automatic(chart);
+    xlsChartSeries& series = *chart.data.findItem(index);
+    Release(series.frame, [&] { return automatic.frameOf(series); });
+    const xlsChartMarker marker = std::exchange(series.marker, {});
+    if (!marker.automatic && !LooksSame(marker, automatic.markerOf(series))) series.marker = marker;
+    for (auto& [number, point] : series.points) {
+        Release(point.frame, [&] { return automatic.frameOf(series, number, pointCount); });
+        const std::optional<xlsChartMarker> own = std::exchange(point.marker, std::nullopt);
+        if (own && !LooksSame(*own, automatic.markerOf(series, number, pointCount))) point.marker = own;
+    }
+    std::erase_if(series.points, [](const auto& point) { return point.second.hasSeriesFormat(); });
 }
 
 }  // namespace kx::chart

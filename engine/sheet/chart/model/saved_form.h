@@ -1,6 +1,8 @@
 // A copy of a chart, prepared for the writers of all formats. The chart itself is not changed by saving.
 #pragma once
 
+#include <set>
+
 #include "engine/sheet/chart/model/chart.h"
 
 namespace kx::chart {
@@ -27,6 +29,8 @@ struct SavedChart : xlsChartModel {
     // number of the series in the file.
     std::vector<int32_t> order;
     int32_t valueSeriesCount = 0;
+    // Those with explicit formats in place of automatic ones. Files mark them for releaseAutomaticFormats.
+    std::set<int32_t> automaticSeries;
 
     const xlsChartSeries& seriesAt(int32_t index) const { return *data.findItem(index); }
     int32_t numberOf(int32_t index) const;
@@ -47,5 +51,9 @@ private:
     void fixColors(const xlsChart& chart);
     void fixColorsOf(int32_t series, const xlsChart& chart, const AutoFormat& automatic);
 };
+
+// For readers: what a marked series has of explicit formats is automatic again, unless it has been changed
+// since.
+void releaseAutomaticFormats(xlsChart& chart, int32_t series, int32_t pointCount);
 
 }  // namespace kx::chart
