@@ -5,9 +5,11 @@
 #include "engine/common/stream/byte_writer.h"
 #include "engine/office/art/art_reader.h"
 #include "engine/office/workbook_file.h"
+#include "engine/office/workbook_save.h"
 #include "engine/office/xls/xls_reader.h"
 #include "engine/shape/geometry/group_transform.h"
 #include "tests/sheet_shapes/shape_sheet.h"
+#include "tests/support/independent.h"
 #include "tests/workbook/package_text.h"
 
 namespace kx::sheet {
@@ -184,6 +186,44 @@ TEST(Groups, InHiddenRowsKeepTheirProportions) {
                "<row r='3' ht='50' customHeight='1' hidden='1'/>");
     const auto [x1, y1, x2, y2] = OnlyObjectOf(*workbook).getAnchorPosition();
     EXPECT_EQ(std::tuple(x1, y1, x2, y2), std::tuple(3, 1.5, 4, 2.5));
+}
+
+// The file counts from the first row, and on every sheet from left to right.
+TEST(Groups, MembersKeepTheirOrderFarDownAndOnRightToLeftSheets) {
+    const auto member = [](int64_t x, int64_t y) {
+        return "<sp><spPr><xfrm><off x='" + std::to_string(x) + "' y='" + std::to_string(y) +
+               "'/><ext cx='600000' cy='190500'/></xfrm><prstGeom prst='rect'/></spPr></sp>";
+    };
+    constexpr int64_t kTop = 2286000000;
+    for (const bool isRightToLeft : {false, true}) {
+        const auto workbook = WorkbookOpen(PackageOfText(
+            "--- book\n<workbook xmlns:r='r'><sheets><sheet name='S' r:id='one'/></sheets></workbook>\n"
+            "--- one\n<worksheet><sheetViews><sheetView rightToLeft='" +
+            std::to_string(isRightToLeft) +
+            "'/></sheetViews></worksheet>\n"
+            "--- _rels/one.rels\n<Relationships><Relationship Id='d' Target='drawing' Type='" +
+            OfficeRelationshipType("drawing") +
+            "'/></Relationships>\n--- "
+            "drawing\n<wsDr><twoCellAnchor><from><col>1</col><row>12000</row></from><to>"
+            "<col>5</col><row>12004</row></to><grpSp><grpSpPr><xfrm><off x='0' y='2286000000'/><ext "
+            "cx='2400000' "
+            "cy='762000'/><chOff x='0' y='2286000000'/><chExt cx='2400000' cy='762000'/></xfrm></grpSpPr>" +
+            member(0, kTop) + member(1800000, kTop + 571500) + "</grpSp></twoCellAnchor></wsDr>"));
+        workbook->loadAllSheets();
+        const TestFolder folder;
+        ASSERT_TRUE(WorkbookSave(*workbook, folder / "saved", WorkbookFormat::xls));
+        const auto copy = WorkbookOpen(folder / "saved");
+        copy->loadAllSheets();
+        for (const auto& book : {&workbook, &copy}) {
+            const auto objects = xlsDrawingList::objectsOf(*(*book)->getSheet(0));
+            ASSERT_EQ(objects.size(), 2u);
+            const SheetRect first = objects[0]->frameInTwips(), second = objects[1]->frameInTwips();
+            EXPECT_EQ(objects[0]->anchor.firstRow, 12000);
+            EXPECT_EQ(objects[1]->anchor.firstRow, 12003);
+            EXPECT_GT(std::abs(second.x - first.x), 2000);
+            EXPECT_EQ(second.x < first.x, isRightToLeft);
+        }
+    }
 }
 
 }  // namespace

@@ -153,7 +153,8 @@ TEST_F(Shapes, OneAcrossFrozenPanesShowsEachPartOnce) {
     window.view.setScrollPosition({7, 3});
     const int32_t width = frame.width - 72, height = frame.height - 3 * 20;
     EXPECT_NEAR(window.redPixels(), width * height, 2 * (width + height));
-    EXPECT_EQ(frameOf(shape), frame);
+    // Its handles are where its ends are seen.
+    EXPECT_EQ(frameOf(shape), (SheetRect{frame.x, frame.y, width, height}));
 }
 
 TEST_F(Shapes, AreHitWhereTheyArePainted) {

@@ -62,4 +62,10 @@ void WriteCustomGeometry(CShapePropTable& table, const ShapeOutline& outline, in
     table.addArray(Property::pSegmentInfo, sizeof(uint16_t), words.data());
 }
 
+void WriteTextRectangle(CShapePropTable& table, const ShapeRect& text) {
+    ByteWriter sides;
+    for (const double side : {text.left, text.top, text.right, text.bottom}) sides.u32(Coordinate(side));
+    table.addArray(Property::pInscribe, 4 * sizeof(int32_t), sides.data());
+}
+
 }  // namespace kx::art

@@ -10,4 +10,8 @@ namespace kx::art {
 // left out.
 void WriteCustomGeometry(CShapePropTable& table, const ShapeOutline& outline, int32_t width, int32_t height);
 
+// For a preset with such an outline. Without it other programs place the text by the usual outline of its
+// type.
+void WriteTextRectangle(CShapePropTable& table, const ShapeRect& text);
+
 }  // namespace kx::art

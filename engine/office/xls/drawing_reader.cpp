@@ -102,6 +102,7 @@ std::unique_ptr<xlsShapeBase> BiffDrawingReader::readChart(xlsSheet& sheet) {
 void BiffDrawingReader::readChartSheet(xlsSheet& sheet) {
     std::unique_ptr<xlsShapeBase> chart = readChart(sheet);
     if (!chart) return;
+    chart->anchor.placement = Placement::free;  // it is the sheet, and stays when cells are cut and pasted
     m_readDrawings[&sheet] = {};
     m_readDrawings[&sheet].objects.beginAnchor();
     addObject(sheet, std::move(chart));
@@ -210,11 +211,14 @@ void BiffDrawingReader::addAnchored(xlsSheet& sheet, const COfficeArtShape& shap
     if (shape.has(shape.kDeleted) || shape.has(shape.kPatriarch) || !anchor) return;
     if (shape.has(shape.kGroup)) {
         const AnchorGrid grid(sheet, *anchor);
-        addMembers(sheet, shape, shape.poseIn(anchorToTwips(grid, *anchor).corners()),
-                   {.grid = &grid, .placement = anchor->placement, .groupId = ++m_groupCount});
+        const ShapePose pose = shape.poseIn(anchorToTwips(grid, *anchor).corners());
+        addMembers(
+            sheet, shape, pose,
+            {.centre = pose.x, .grid = &grid, .placement = anchor->placement, .groupId = ++m_groupCount});
     } else if (std::unique_ptr<xlsShapeBase> object = createObject(sheet, shape)) {
         object->frameFromRecord(shape.poseIn({0, 0, 0, 0}), sheet);
         object->anchor = *anchor;
+        object->anchor.setCorners(object->cornersInBinaryFiles());
         addObject(sheet, std::move(object));
     }
 }
@@ -234,7 +238,8 @@ void BiffDrawingReader::addMembers(xlsSheet& sheet, const COfficeArtShape& group
             addMembers(sheet, member, member.poseIn(*member.childAnchor), around);
         } else if (std::unique_ptr<xlsShapeBase> object = createObject(sheet, member)) {
             object->anchor.placement = around.placement;
-            object->frameFromRecord(transform.apply(member.poseIn(*member.childAnchor)), *around.grid);
+            const ShapePose place = transform.apply(member.poseIn(*member.childAnchor));
+            object->frameFromRecord(memberOnSheet(sheet, around.centre, place), *around.grid);
             object->groupId = around.groupId;
             object->visible &= around.visible;
             addObject(sheet, std::move(object));
@@ -277,6 +282,8 @@ void BiffDrawingReader::finishSheet(xlsSheet& sheet) {
     for (const COfficeArtShape& shape : reader.shapes) {
         read.objects.beginAnchor();
         read.shapeIds.push_back(shape.spid);
+        if (const auto place = ClientAnchorOf(shape); place && shape.has(shape.kGroup))
+            read.objects.setPlace(sheet, *place);
         addAnchored(sheet, shape);
     }
     finishComments(sheet);

@@ -68,6 +68,7 @@ private:
     // Properties that a shape inherits from the groups around it.
     struct Surroundings {
         const GroupTransform* group = nullptr;
+        double centre = 0;                        // of the outermost group, across the sheet
         const sheet::AnchorGrid* grid = nullptr;  // for the anchor of the outermost group
         sheet::Placement placement = sheet::Placement::moveAndSize;
         int32_t groupId = 0;

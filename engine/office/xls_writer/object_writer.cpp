@@ -254,16 +254,16 @@ private:
             if (count > 1 && std::ranges::none_of(members, HasHiddenCells)) {
                 addGroup(members);
             } else {
-                for (const xlsShapeBase* object : members) writeShapeContainer(*object, false);
+                for (const xlsShapeBase* object : members) writeShapeContainer(*object);
             }
             objects = objects.subspan(count);
         }
     }
 
-    // The members of a group have coordinates in twips on the sheet.
+    // The members of a group have coordinates in twips on the sheet, from left to right.
     void addGroup(std::span<const xlsShapeBase* const> members) {
-        SheetRect bounds = anchorToTwips(m_sheet, members[0]->anchor);
-        for (const xlsShapeBase* member : members) bounds.unionWith(anchorToTwips(m_sheet, member->anchor));
+        SheetRect bounds = members[0]->boxInBinaryFiles();
+        for (const xlsShapeBase* member : members) bounds.unionWith(member->boxInBinaryFiles());
         art::WriteContainer(m_art, art::kSpgrContainer, 0, [&] {
             art::WriteContainer(m_art, art::kSpContainer, 0, [&] {
                 WriteAtom(m_art, art::kFSPGR, 1, 0, SidesOf(bounds));
@@ -272,28 +272,35 @@ private:
                           ClientAnchorOf(twipsToAnchor(m_sheet, bounds), members[0]->anchor.placement));
                 writeClientData(ObjectType::group, kObjectLocked | kObjectPrinted);
             });
-            for (const xlsShapeBase* member : members) writeShapeContainer(*member, true);
+            for (const xlsShapeBase* member : members) writeShapeContainer(*member, &bounds);
         });
     }
 
-    void writeShapeContainer(const xlsShapeBase& object, bool isMember) {
-        if (const auto arc = asBinaryArc(object)) return writeShapeContainer(*arc, isMember);
+    SheetRect placeInGroup(const xlsShapeBase& member, const SheetRect& group) const {
+        SheetRect box = member.boxInBinaryFiles();
+        if (m_sheet.window.rightToLeft) box.x = group.x + group.right() - box.right();
+        return box;
+    }
+
+    // `group` is the box of the group that it is in, or null.
+    void writeShapeContainer(const xlsShapeBase& object, const SheetRect* group = nullptr) {
+        if (const auto arc = asBinaryArc(object)) return writeShapeContainer(*arc, group);
         const ShapePropertyWriter properties(object, m_owner.m_pictures);
         m_owner.m_save.isTruncated |= properties.isIncomplete;
         const auto flagIf = [](bool isSet, uint32_t flag) { return isSet ? flag : 0; };
         art::WriteContainer(m_art, art::kSpContainer, 0, [&] {
             writeShapeRecord(
                 properties.shapeType,
-                Shape::kHaveAnchor | Shape::kHaveSpt | flagIf(isMember, Shape::kChild) |
+                Shape::kHaveAnchor | Shape::kHaveSpt | flagIf(group != nullptr, Shape::kChild) |
                     flagIf(object.flipHorizontal, Shape::kFlipH) |
                     flagIf(object.flipVertical, Shape::kFlipV) |
                     flagIf(IsLineType(object.kind) && object.kind != kLineShape, Shape::kConnector));
             properties.table.serialize(m_art);
-            if (isMember)
-                WriteAtom(m_art, art::kChildAnchor, 0, 0, SidesOf(anchorToTwips(m_sheet, object.anchor)));
+            if (group)
+                WriteAtom(m_art, art::kChildAnchor, 0, 0, SidesOf(placeInGroup(object, *group)));
             else
                 WriteAtom(m_art, art::kClientAnchor, 0, 0,
-                          ClientAnchorOf(cornersOf(m_sheet, object.anchor), object.anchor.placement));
+                          ClientAnchorOf(object.cornersInBinaryFiles(), object.anchor.placement));
             writeClientData(object.getObjType(),
                             flagIf(object.locked, kObjectLocked) | flagIf(object.printable, kObjectPrinted));
             // Some programs refuse a text box that has none, even if it is empty.

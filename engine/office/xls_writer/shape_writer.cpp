@@ -158,6 +158,7 @@ void ShapePropertyWriter::writeOutline(const ShapeGeometry& geometry) {
         size_t vertexCount = 0;
         for (const OutlinePath& path : geometry.outline().paths) vertexCount += path.points.size();
         isIncomplete |= vertexCount > UINT16_MAX;
+        if (shapeType != msosptNotPrimitive) art::WriteTextRectangle(table, geometry.outline().text);
         return art::WriteCustomGeometry(table, geometry.outline(), geometry.width(), geometry.height());
     }
     for (int index = 0; const std::optional<int32_t>& value : adjusts->values) {

@@ -75,7 +75,7 @@ DiagramShapes LayOutShapes(OpcPackage& package, const DiagramGraphic& diagram, D
 }
 
 void MoveBy(ShapeTreeElementHandler& shape, VxPoint distance) {
-    if (auto& offset = shape.spPr.transform.offset) offset->offset(distance.x, distance.y);
+    if (auto& offset = shape.spPr.transform.offset) offset = {offset->x + distance.x, offset->y + distance.y};
     if (auto* group = shape.as<GroupShapeHandler>())
         for (const auto& child : group->children) MoveBy(*child, distance);
 }

@@ -98,7 +98,7 @@ void GroupShapeHandler::fitChildBox() {
     if (!covered) return;
     spPr.transform.childOffset = covered->topLeft();
     spPr.transform.childExtent =
-        VxPoint::fromDoubles(1.0 * covered->right - covered->left, 1.0 * covered->bottom - covered->top);
+        TransformPair(int64_t{covered->right} - covered->left, int64_t{covered->bottom} - covered->top);
 }
 
 // Some programs write formulas without a fallback.

@@ -1,5 +1,8 @@
 #include "engine/ooxml/drawing/transform.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "engine/ooxml/drawing/measures.h"
 #include "engine/ooxml/package/element_flow.h"
 
@@ -7,11 +10,22 @@ namespace kx::dml {
 
 namespace {
 
-VxPoint ReadPair(const AttributeReader& attributes, std::string_view x, std::string_view y) {
-    return {ReadEmu(attributes, x).value_or(0), ReadEmu(attributes, y).value_or(0)};
+TransformPair ReadPair(const AttributeReader& attributes, std::string_view x, std::string_view y) {
+    const auto emu = [&](std::string_view name) {
+        return std::round(ParseLength(attributes.text(name), LengthUnit::emu, LengthUnit::emu).value_or(0));
+    };
+    return TransformPair::fromDoubles(emu(x), emu(y));
 }
 
 }  // namespace
+
+TransformPair TransformPair::fromDoubles(double px, double py) {
+    static constexpr double kFarthest = 1e15;
+    const auto limited = [](double value) {
+        return static_cast<int64_t>(std::isnan(value) ? 0 : std::clamp(value, -kFarthest, kFarthest));
+    };
+    return {limited(px), limited(py)};
+}
 
 void ShapeTransform::read(ElementEvent& event) {
     const AttributeReader attributes(event);
@@ -32,38 +46,41 @@ void ShapeTransform::startElement(ElementEvent& event) {
 }
 
 VxRect ShapeTransform::rect() const {
-    const VxPoint origin = offset.value_or(VxPoint()), size = extent.value_or(VxPoint());
-    return {origin, VxPoint::fromDoubles(1.0 * origin.x + size.x, 1.0 * origin.y + size.y)};
+    const TransformPair origin = offset.value_or(TransformPair()), size = extent.value_or(TransformPair());
+    return {origin.point(), TransformPair(origin.x + size.x, origin.y + size.y).point()};
 }
 
 bool ShapeTransform::liesOnItsSide() const { return (rot + 45) / 90 % 2 == 1; }
 
 void ShapeTransform::turnBoxByQuarter() {
     if (!offset || !extent) return;
-    const int32_t shift = WrapSub(WrapAdd(extent->x, 1) >> 1, WrapAdd(extent->y, 1) >> 1);
-    offset->offset(shift, WrapSub(0, shift));
+    const int64_t shift = ((extent->x + 1) >> 1) - ((extent->y + 1) >> 1);
+    offset = {offset->x + shift, offset->y - shift};
     std::swap(extent->x, extent->y);
 }
 
 void ShapeTransform::mapOutOf(const ShapeTransform& group) {
     if (!group.offset || !group.extent) return;
-    const VxPoint origin = group.childOffset.value_or(VxPoint()),
-                  space = group.childExtent.value_or(VxPoint());
-    auto scaled = [](double length, int32_t to, int32_t from) {
-        return from == 0 ? length : to * (length / from);
+    const TransformPair origin = group.childOffset.value_or(TransformPair()),
+                        space = group.childExtent.value_or(TransformPair());
+    auto scaled = [](double length, int64_t to, int64_t from) {
+        return from == 0 ? length : static_cast<double>(to) * (length / static_cast<double>(from));
     };
     if (offset)
-        offset = VxPoint::fromDoubles(
-            group.offset->x + scaled(1.0 * offset->x - origin.x, group.extent->x, space.x),
-            group.offset->y + scaled(1.0 * offset->y - origin.y, group.extent->y, space.y));
+        offset = TransformPair::fromDoubles(
+            static_cast<double>(group.offset->x) +
+                scaled(static_cast<double>(offset->x - origin.x), group.extent->x, space.x),
+            static_cast<double>(group.offset->y) +
+                scaled(static_cast<double>(offset->y - origin.y), group.extent->y, space.y));
     if (extent)
-        extent = VxPoint::fromDoubles(scaled(extent->x, group.extent->x, space.x),
-                                      scaled(extent->y, group.extent->y, space.y));
+        extent = TransformPair::fromDoubles(scaled(static_cast<double>(extent->x), group.extent->x, space.x),
+                                            scaled(static_cast<double>(extent->y), group.extent->y, space.y));
 }
 
 void ShapeTransform::convertToTwips() {
-    for (std::optional<VxPoint>* pair : {&offset, &extent, &childOffset, &childExtent})
-        if (*pair) (*pair)->set(EmuToTwips((*pair)->x), EmuToTwips((*pair)->y));
+    const auto twips = [](int64_t emu) { return EmuToTwips(static_cast<double>(emu)); };
+    for (std::optional<TransformPair>* pair : {&offset, &extent, &childOffset, &childExtent})
+        if (*pair) *pair = {twips((*pair)->x), twips((*pair)->y)};
 }
 
 }  // namespace kx::dml

@@ -117,10 +117,11 @@ public:
     }
 
 private:
-    ShapePose poseOf(std::optional<VxPoint> offset, std::optional<VxPoint> extent,
+    ShapePose poseOf(const std::optional<dml::TransformPair>& offset,
+                     const std::optional<dml::TransformPair>& extent,
                      const dml::ShapeTransform& turn = {}) const {
         const double unit = m_unit == Unit::emu ? static_cast<double>(LengthUnit::twip) : 1;
-        const VxPoint corner = offset.value_or(VxPoint()), size = extent.value_or(VxPoint());
+        const VxPoint corner = offset.value_or(VxPoint()).point(), size = extent.value_or(VxPoint()).point();
         return ShapePose::fromDrawingMl(corner.x / unit, corner.y / unit, std::max(size.x, 0) / unit,
                                         std::max(size.y, 0) / unit, turn.rot, turn.flipH, turn.flipV);
     }

@@ -36,8 +36,10 @@ VxPoint ReadTwipsPair(const AttributeReader& attributes, std::string_view x, std
             std::max(dml::ReadTwips(attributes, y).value_or(0), 0)};
 }
 
-ShapePose PoseOf(VxPoint corner, VxPoint size, const dml::ShapeTransform& turn = {}) {
-    return ShapePose::fromDrawingMl(corner.x, corner.y, size.x, size.y, turn.rot, turn.flipH, turn.flipV);
+ShapePose PoseOf(dml::TransformPair corner, dml::TransformPair size, const dml::ShapeTransform& turn = {}) {
+    const auto real = [](int64_t length) { return static_cast<double>(length); };
+    return ShapePose::fromDrawingMl(real(corner.x), real(corner.y), real(size.x), real(size.y), turn.rot,
+                                    turn.flipH, turn.flipV);
 }
 
 }  // namespace
@@ -81,6 +83,7 @@ void XlsxDrawingReader::endElement(ElementEvent& event) {
     if (name.ends_with("Anchor")) {
         if (m_anchor.shape) {
             const AnchorGrid grid(m_sheet, placeOfAnchor());
+            m_source.setPlace(m_sheet, placeOfAnchor());
             addShape(*m_anchor.shape, {.grid = &grid});
         }
         m_anchor.shape.reset();
@@ -108,12 +111,13 @@ ShapeAnchor XlsxDrawingReader::placeOfAnchor() const {
 void XlsxDrawingReader::addShape(const Shape& shape, const Surroundings& around) {
     const dml::ShapeTransform& transform = shape.getTransform();
     const ShapeAnchor anchor = placeOfAnchor();
-    const VxPoint offset = transform.offset.value_or(VxPoint()),
-                  extent = transform.extent.value_or(VxPoint());
+    const dml::TransformPair offset = transform.offset.value_or(VxPoint()),
+                             extent = transform.extent.value_or(VxPoint());
     const SheetRect frame = swapIfQuarterTurn(anchorToTwips(*around.grid, anchor), transform.rot);
     const ShapePose pose = around.group ? PoseOf(offset, extent, transform)
                                         : PoseOf({frame.x, frame.y}, {frame.width, frame.height}, transform);
-    const ShapePose onSheet = around.group ? around.group->apply(pose) : pose;
+    const ShapePose onSheet =
+        around.group ? memberOnSheet(m_sheet, around.centre, around.group->apply(pose)) : pose;
     Surroundings within = around;
     within.visible &= !shape.isHidden();
 
@@ -122,7 +126,10 @@ void XlsxDrawingReader::addShape(const Shape& shape, const Surroundings& around)
             pose, PoseOf(transform.childOffset.value_or(offset), transform.childExtent.value_or(extent)),
             around.group);
         within.group = &own;
-        if (!around.group) within.groupId = ++m_groupCount;
+        if (!around.group) {
+            within.groupId = ++m_groupCount;
+            within.centre = pose.x;
+        }
         for (const auto& child : group->children) addShape(*child, within);
         return;
     }
@@ -160,6 +167,7 @@ void XlsxDrawingReader::addDiagram(const dml::DiagramGraphic& diagram, const Sha
     const VxRect box({0, 0}, VxPoint::fromDoubles(pose.width, pose.height));
     const GroupTransform group(pose, PoseOf({}, {box.right, box.bottom}), nullptr);
     around.group = &group;
+    around.centre = pose.x;
     around.groupId = ++m_groupCount;
     for (const auto& shape : dml::loadDiagram(*m_file.package, diagram, box, &m_file.theme)) {
         if (shape->kind() != Shape::Kind::graphicFrame) addShape(*shape, around);
@@ -203,7 +211,7 @@ std::unique_ptr<xlsShapeBase> XlsxDrawingReader::createCustomShape(const Shape& 
 
     for (size_t index = 0; std::optional<int32_t> & value : preset->adjusts.values)
         value = custom.adjustValue(AdjustGuideName(index++));
-    const auto [width, height] = shape.getTransform().extent.value_or(VxPoint());
+    const auto [width, height] = shape.getTransform().extent.value_or(VxPoint()).point();
     const bool isUnchanged = preset->buildOutline(width, height)
                                  .outline()
                                  .looksLike(freeform->buildOutline(width, height).outline(), kRounding);

@@ -34,6 +34,7 @@ private:
     // What a shape has from the groups around it.
     struct Surroundings {
         const GroupTransform* group = nullptr;
+        double centre = 0;                        // of the outermost group, across the sheet
         const sheet::AnchorGrid* grid = nullptr;  // that the outermost is measured by
         int32_t groupId = 0;
         bool visible = true;

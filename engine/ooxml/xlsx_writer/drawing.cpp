@@ -167,8 +167,9 @@ public:
         for (const auto& own : xlsDrawingList::objectsOf(m_sheet)) {
             if (m_legacyShapes.isPreview(*own)) continue;
             if (m_source.hold(*own)) {
+                const std::optional<ShapeAnchor> moved = m_source.newPlaceOf(*own);
                 const std::string place =
-                    ElementText([&](XmlElementNode& root) { writeAnchor(root, own->anchor); });
+                    moved ? ElementText([&](XmlElementNode& root) { writeAnchor(root, *moved); }) : "";
                 AddSource(xml.root(), m_source.takeUpTo(*own, place));
                 continue;
             }

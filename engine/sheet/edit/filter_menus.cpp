@@ -110,6 +110,7 @@ void HideRows(xlsSheet& sheet, const xlsAutoFilter& before, xlsSSUndoableEdit& e
     if (data.isInvalid()) return;
     const bool hasUnknown = std::ranges::any_of(sheet.autoFilterInfo->columns, IsUnknown);
     const xlsSegmentList rows = sheet.rowRuns;
+    const KeptObjectSizes objects(sheet);
     sheet.setRowsHidden(data.firstRow, data.lastRow, false);
     std::vector<int32_t> shownAgain;
     for (int32_t row = data.firstRow; row <= data.lastRow; ++row) {
@@ -121,7 +122,6 @@ void HideRows(xlsSheet& sheet, const xlsAutoFilter& before, xlsSSUndoableEdit& e
             shownAgain.push_back(row);
     }
     // Their heights were not updated while they were hidden.
-    const KeptObjectSizes objects(sheet);
     AutoFit fit(sheet);
     for (const int32_t row : shownAgain) fit.refitRows(row, row);
     objects.restore(edit);

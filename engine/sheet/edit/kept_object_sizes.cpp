@@ -1,5 +1,7 @@
 #include "engine/sheet/edit/kept_object_sizes.h"
 
+#include <map>
+
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/model/sheet.h"
 #include "engine/sheet/shapes/drawing_list.h"
@@ -8,39 +10,81 @@
 namespace kx::sheet {
 
 KeptObjectSizes::KeptObjectSizes(xlsSheet& sheet) : m_sheet(sheet) {
+    std::map<int32_t, size_t> groups;
     for (const auto& object : xlsDrawingList::objectsOf(sheet)) {
-        const ShapeAnchor& anchor = object->anchor;
-        // An object that is partly hidden gets its size back with its cells.
-        if (anchor.placement == Placement::moveAndSize ||
-            sheet.rowRuns.hasHidden(anchor.firstRow, anchor.lastRow) ||
-            sheet.colRuns.hasHidden(anchor.firstCol, anchor.lastCol))
-            continue;
-        m_places.push_back({object.get(), anchorToTwips(sheet, anchor), cornerOf(anchor)});
+        if (object->groupId == 0 && object->anchor.placement == Placement::moveAndSize) continue;
+        size_t place = m_places.size();
+        if (object->groupId != 0) place = groups.try_emplace(object->groupId, place).first->second;
+        if (place == m_places.size()) m_places.emplace_back();
+        m_places[place].objects.push_back(object.get());
+        m_places[place].boxes.push_back(anchorToTwips(sheet, object->anchor));
     }
+    for (Place& place : m_places) {
+        place.bounds = boundsOf(place);
+        place.corner = cornerOf(place.firstCell());
+    }
+    std::erase_if(m_places, [&](const Place& place) { return isHidden(place, place.bounds); });
 }
 
 void KeptObjectSizes::restore(xlsSSUndoableEdit& edit) const {
-    for (const auto& [object, before, cell] : m_places) {
-        SheetRect place = before;
-        if (object->anchor.placement == Placement::move) {
-            const VxPoint moved = cornerOf(object->anchor);
-            place.x += moved.x - cell.x;
-            place.y += moved.y - cell.y;
+    for (const Place& place : m_places) {
+        const std::optional<SheetRect> bounds = boundsToKeep(place);
+        for (size_t index = 0; bounds && index < place.objects.size(); ++index) {
+            xlsShapeBase& object = *place.objects[index];
+            const SheetRect box = stretchWith(place.boxes[index], place.bounds, *bounds);
+            if (anchorToTwips(m_sheet, object.anchor) == box) continue;
+            edit.shapeWillMove(object);
+            object.anchor.setCorners(twipsToAnchor(m_sheet, box));
         }
-        if (anchorToTwips(m_sheet, object->anchor) == place) continue;
-        edit.shapeWillMove(*object);
-        object->anchor.setCorners(twipsToAnchor(m_sheet, place));
     }
 }
 
-VxPoint KeptObjectSizes::cornerOf(const ShapeAnchor& anchor) const {
-    return {static_cast<int32_t>(m_sheet.colRuns.offsetOf(anchor.firstCol)),
-            static_cast<int32_t>(m_sheet.rowRuns.offsetOf(anchor.firstRow))};
+int32_t KeptObjectSizes::lastRow() const {
+    int32_t last = -1;
+    for (const Place& place : m_places)
+        for (const xlsShapeBase* object : place.objects) last = std::max(last, object->anchor.lastRow);
+    return last;
+}
+
+CellPosition KeptObjectSizes::Place::firstCell() const {
+    CellPosition first = objects.front()->anchor.topLeft();
+    for (const xlsShapeBase* object : objects)
+        first = {std::min(first.row, object->anchor.firstRow), std::min(first.col, object->anchor.firstCol)};
+    return first;
+}
+
+bool KeptObjectSizes::isHidden(const Place& place, const SheetRect& bounds) const {
+    const CellPosition first = place.firstCell();
+    const bool isCornerHidden = m_sheet.isRowHidden(first.row) || m_sheet.isColumnHidden(first.col);
+    return isCornerHidden && (place.placement() == Placement::move || !bounds.hasArea());
+}
+
+SheetRect KeptObjectSizes::boundsOf(const Place& place) const {
+    SheetRect bounds = anchorToTwips(m_sheet, place.objects.front()->anchor);
+    for (const xlsShapeBase* object : place.objects) bounds.unionWith(anchorToTwips(m_sheet, object->anchor));
+    return bounds;
+}
+
+std::optional<SheetRect> KeptObjectSizes::boundsToKeep(const Place& place) const {
+    SheetRect bounds = place.bounds;
+    if (place.placement() == Placement::free) return bounds;
+    if (place.placement() == Placement::moveAndSize) {
+        bounds = boundsOf(place);
+        return bounds.hasArea() ? std::optional(bounds) : std::nullopt;
+    }
+    const VxPoint corner = cornerOf(place.firstCell());
+    bounds.offset(corner.x - place.corner.x, corner.y - place.corner.y);
+    return isHidden(place, bounds) ? std::nullopt : std::optional(bounds);
+}
+
+VxPoint KeptObjectSizes::cornerOf(CellPosition cell) const {
+    return {static_cast<int32_t>(m_sheet.colRuns.offsetOf(cell.col)),
+            static_cast<int32_t>(m_sheet.rowRuns.offsetOf(cell.row))};
 }
 
 void refitEditedRows(xlsSheet& sheet, int32_t first, int32_t last, xlsSSUndoableEdit& edit) {
     const KeptObjectSizes objects(sheet);
-    AutoFit(sheet).refitRows(first, last);
+    AutoFit(sheet).refitRows(first, last, objects.lastRow());
     objects.restore(edit);
 }
 

@@ -1,6 +1,8 @@
-// Drawing objects that are not sized with their cells keep their size when rows or columns change theirs.
+// Drawing objects that are not sized with their cells keep their size when rows or columns change theirs. A
+// group counts as one object, in which its members keep their places.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/sheet/shapes/shape_base.h"
@@ -14,15 +16,26 @@ class KeptObjectSizes {
 public:
     explicit KeptObjectSizes(xlsSheet& sheet);
     void restore(xlsSSUndoableEdit& edit) const;
+    // The last row beneath these objects; -1 without any.
+    int32_t lastRow() const;
 
 private:
+    // An object, or the members of a group.
     struct Place {
-        xlsShapeBase* object;
-        SheetRect twips;
-        VxPoint cell;
+        std::vector<xlsShapeBase*> objects;
+        std::vector<SheetRect> boxes;
+        SheetRect bounds;
+        VxPoint corner;  // of the first cell
+
+        Placement placement() const { return objects.front()->anchor.placement; }
+        CellPosition firstCell() const;
     };
 
-    VxPoint cornerOf(const ShapeAnchor& anchor) const;
+    // Of hidden cells, objects get their size back when these are shown.
+    bool isHidden(const Place& place, const SheetRect& bounds) const;
+    SheetRect boundsOf(const Place& place) const;
+    std::optional<SheetRect> boundsToKeep(const Place& place) const;
+    VxPoint cornerOf(CellPosition cell) const;
 
     xlsSheet& m_sheet;
     std::vector<Place> m_places;

@@ -122,7 +122,9 @@ int32_t showLines(xlsFrame& frame, Lines lines, bool shown) {
     return ChangeLines(
         frame, lines,
         [&](xlsSheet& sheet, xlsSegmentList& runs, int32_t first, int32_t last, xlsSSUndoableEdit& edit) {
+            const KeptObjectSizes objects(sheet);
             runs.setHidden(first, last, !shown);
+            objects.restore(edit);
             // Hidden rows have not been fitted to their contents.
             if (shown && lines == Lines::rows) refitEditedRows(sheet, first, last, edit);
         });

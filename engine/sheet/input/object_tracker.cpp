@@ -3,6 +3,7 @@
 #include "engine/sheet/edit/object_edits.h"
 #include "engine/sheet/frame/frame.h"
 #include "engine/sheet/input/trackers.h"
+#include "engine/sheet/model/edit_context.h"
 #include "engine/sheet/paint/painter.h"
 #include "engine/sheet/shapes/shape_image.h"
 #include "engine/sheet/shapes/shape_placement.h"
@@ -70,7 +71,16 @@ public:
     void paint(Painter& painter) const override {
         const Painter::Clip clip(painter, m_frame.view().getLayout().cellArea().corners());
         if (clip.isEmpty()) return;
-        for (const Dragged& each : m_dragged) drawTranslucentImage(each.object, painter, each.now);
+        for (const Dragged& each : m_dragged) {
+            if (each.now.width >= 0 && each.now.height >= 0) {
+                drawTranslucentImage(each.object, painter, each.now);
+                continue;
+            }
+            xlsEditContext sameSheet(each.object.sheet(), each.object.sheet());
+            const std::unique_ptr<xlsShapeBase> turned = each.object.clone(sameSheet);
+            turnOver(*turned, each.now);
+            drawTranslucentImage(*turned, painter, each.now);
+        }
     }
     void report(SelectionReport& report) const override {
         const Dragged& first = m_dragged.front();

@@ -1,5 +1,6 @@
 #include "engine/sheet/shapes/drawing_list.h"
 
+#include "engine/sheet/formula/reference_change.h"
 #include "engine/sheet/model/workbook.h"
 
 namespace kx::sheet {
@@ -77,8 +78,15 @@ std::vector<xlsShapeBase*> xlsDrawingList::selectedObjects() const {
 }
 
 void xlsDrawingList::adjustReferences(const ReferenceChange& change, AdjustRecorder* recorder) {
+    // Cells that are cut and pasted take a group along only as a whole.
+    std::unordered_set<int32_t> groupsLeft;
     for (const auto& object : m_objects) {
-        const ShapeAnchor moved = followCells(m_owner, object->anchor, change);
+        if (change.isMove() && followCells(m_owner, object->anchor, change) == object->anchor)
+            groupsLeft.insert(object->groupId);
+    }
+    for (const auto& object : m_objects) {
+        const bool stays = object->groupId != 0 && groupsLeft.contains(object->groupId);
+        const ShapeAnchor moved = stays ? object->anchor : followCells(m_owner, object->anchor, change);
         if (moved != object->anchor && recorder) recorder->shapeWillMove(*object);
         object->anchor = moved;
         object->adjustReferences(change, recorder);

@@ -7,6 +7,7 @@
 #include "engine/shape/preset/preset_adjust.h"
 #include "engine/shape/preset/preset_dispatch.h"
 #include "engine/sheet/model/edit_context.h"
+#include "engine/sheet/model/sheet.h"
 #include "engine/sheet/shapes/outlines/outline.h"
 #include "engine/sheet/shapes/preset_shape.h"
 
@@ -46,9 +47,10 @@ double Stretched(double degrees, double scaleX, double scaleY) {
 bool Reframe(xlsShapeBase& shape, const ShapeRect& part) {
     const AnchorGrid grid(shape.sheet(), shape.anchor);
     const SheetRect frame = swapIfQuarterTurn(anchorToTwips(grid, shape.anchor), shape.rotation);
-    const VxPoint centre = shape.fromLocal(
-        frame,
-        VxPoint::fromDoubles(frame.x + (part.left + part.right) / 2, frame.y + (part.top + part.bottom) / 2));
+    VxPoint centre = shape.fromLocal(frame, VxPoint::fromDoubles(frame.x + (part.left + part.right) / 2,
+                                                                 frame.y + (part.top + part.bottom) / 2));
+    // The part is as seen, and there the sheet begins at the right.
+    if (shape.sheet().window.rightToLeft) centre.x = 2 * frame.x + frame.width - centre.x;
     const double width = part.right - part.left, height = part.bottom - part.top;
     const bool isSideways = IsSideways(shape.rotation);
     shape.frameFromRecord({1.0 * centre.x, 1.0 * centre.y, width, height, shape.rotationBeforeFlips(),

@@ -1,5 +1,7 @@
 #include "engine/sheet/shapes/shape_anchor.h"
 
+#include <cmath>
+
 #include "engine/shape/geometry/group_transform.h"
 #include "engine/sheet/formula/reference_change.h"
 #include "engine/sheet/model/sheet.h"
@@ -106,8 +108,10 @@ ShapeAnchor followCells(xlsSheet& sheet, const ShapeAnchor& anchor, const Refere
     const bool keepsSize = anchor.size || anchor.placement == Placement::move;
     if (change.isMove()) {
         // It moves with cells that are cut and pasted only when it is wholly inside them.
-        const auto place = change.adjustRange(sheet, anchor);
-        if (!place || place->sheet != &sheet || place->range.cellCount() != anchor.cellCount()) return anchor;
+        const auto place = change.adjustRange(sheet, cornersOf(sheet, anchor));
+        if (!place || place->sheet != &sheet ||
+            place->range.cellCount() != cornersOf(sheet, anchor).cellCount())
+            return anchor;
         ShapeAnchor moved = anchor;
         static_cast<xlsCellRange&>(moved) = place->range;
         return moved;
@@ -124,6 +128,20 @@ ShapeAnchor followCells(xlsSheet& sheet, const ShapeAnchor& anchor, const Refere
     moved.clamp();
     // If cells are shifted at only one of the corners, the object would be turned inside out.
     return moved.isInvalid() ? anchor : moved;
+}
+
+SheetRect stretchWith(const SheetRect& box, const SheetRect& from, const SheetRect& to) {
+    const auto moved = [](int32_t distance, int32_t length, int32_t newLength) {
+        return length > 0 ? static_cast<int32_t>(std::lround(1.0 * distance * newLength / length)) : distance;
+    };
+    const auto x = [&](int32_t edge) { return to.x + moved(edge - from.x, from.width, to.width); };
+    const auto y = [&](int32_t edge) { return to.y + moved(edge - from.y, from.height, to.height); };
+    return SheetRect::fromCorners({x(box.x), y(box.y), x(box.right()), y(box.bottom())});
+}
+
+ShapePose memberOnSheet(const xlsSheet& sheet, double groupCentre, ShapePose member) {
+    if (sheet.window.rightToLeft) member.x = 2 * groupCentre - member.x;
+    return member;
 }
 
 SheetRect swapIfQuarterTurn(const SheetRect& box, int32_t degrees) {

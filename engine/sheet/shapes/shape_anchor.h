@@ -7,6 +7,10 @@
 #include "engine/sheet/model/cells/runs.h"
 #include "engine/sheet/paint/sheet_rect.h"
 
+namespace kx {
+struct ShapePose;
+}
+
 namespace kx::sheet {
 
 class ReferenceChange;
@@ -53,6 +57,13 @@ xlsClientAnchor cornersOf(const xlsSheet& sheet, const ShapeAnchor& anchor);
 // The anchor after cells have been inserted, deleted or moved. An object whose cells are all deleted gets an
 // empty size, unless it has a fixed one.
 ShapeAnchor followCells(xlsSheet& sheet, const ShapeAnchor& anchor, const ReferenceChange& change);
+
+// Where a box is that keeps its place within another one while that is moved and stretched.
+SheetRect stretchWith(const SheetRect& box, const SheetRect& from, const SheetRect& to);
+
+// The place of a member of the group with this centre. Also on a right-to-left sheet, members are placed from
+// left to right.
+ShapePose memberOnSheet(const xlsSheet& sheet, double groupCentre, ShapePose member);
 
 // From the box that a turned object covers to its frame, and back: for a quarter turn, width and height are
 // swapped about the centre.

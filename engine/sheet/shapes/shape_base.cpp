@@ -88,6 +88,15 @@ SheetRect xlsShapeBase::frameInTwips() const {
     return swapIfQuarterTurn(anchorToTwips(sheet(), anchor), rotation);
 }
 
+SheetRect xlsShapeBase::boxInBinaryFiles() const {
+    return swapIfQuarterTurn(frameInTwips(), rotationBeforeFlips());
+}
+
+xlsClientAnchor xlsShapeBase::cornersInBinaryFiles() const {
+    const bool isSame = IsSideways(rotation) == IsSideways(rotationBeforeFlips());
+    return isSame ? cornersOf(sheet(), anchor) : twipsToAnchor(sheet(), boxInBinaryFiles());
+}
+
 SheetRect xlsShapeBase::frameToSave() const {
     SheetRect box = anchorToTwips(sheet(), anchor);
     const SheetRect revealed = anchorToTwips(AnchorGrid(sheet(), anchor), anchor);

@@ -169,8 +169,12 @@ public:
     virtual bool setAnchorPosition(const xlsAnchorRect& position);
     // In twips from the corner of A1.
     SheetRect frameInTwips() const;
-    // The same, but an object whose rows or columns are all hidden has the size that it would have if they
-    // were visible. An outline that is saved with no height would stay flat.
+    // The box by which XLS files place it. They judge a quarter turn by the rotation before the flips, which
+    // differs for mirrored objects at exactly 45 degrees and the like.
+    SheetRect boxInBinaryFiles() const;
+    xlsClientAnchor cornersInBinaryFiles() const;
+    // The same as frameInTwips, but an object whose rows or columns are all hidden has the size that it would
+    // have if they were visible. An outline that is saved with no height would stay flat.
     SheetRect frameToSave() const;
     // With its rotation and flips; for the members of a file's groups, which have no anchor of their own.
     void frameFromRecord(const ShapePose& twips, const AnchorGrid& grid);

@@ -67,11 +67,24 @@ ShapeFill toShapeFill(const xlsFillAttr& own, uint8_t opacity, const xlsPalette&
     return fill;
 }
 
+// Only the lines of charts in XLS files have a pattern of their colour and white. This is what it looks like.
+static uint32_t ColorOfPattern(uint32_t color, int32_t style) {
+    constexpr uint32_t kQuarters[] = {3, 2, 1};  // from kDarkGrey on
+    const auto pattern = static_cast<size_t>(style) - xlsLineAttr::kDarkGrey;
+    if (pattern >= std::size(kQuarters)) return color;
+    uint32_t mixed = 0;
+    for (const int shift : {0, 8, 16}) {
+        const uint32_t part = color >> shift & 0xFF;
+        mixed |= (0xFF - (0xFF - part) * kQuarters[pattern] / 4) << shift;
+    }
+    return mixed;
+}
+
 ShapeLineFormat toShapeLine(const xlsLineAttr& own, LineKind kind, const xlsPalette& palette) {
     if (!own.isVisible()) return {};
     return {.style = static_cast<uint8_t>(own.style < xlsLineAttr::kDarkGrey ? own.style : kPenSolid),
             .kind = static_cast<uint8_t>(kind),
-            .color = RgbOf(palette, own.color),
+            .color = ColorOfPattern(RgbOf(palette, own.color), own.style),
             .width = std::min(own.width, kWidestLine),
             .start = own.startArrow,
             .end = own.endArrow};

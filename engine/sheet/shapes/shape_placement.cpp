@@ -25,20 +25,10 @@ struct PaneAxis {
     }
 };
 
-// The pixels of an anchor along one axis, as the pane that begins with `origin` has them.
-PixelSpan SpanOf(const PaneAxis& pane, std::pair<int32_t, int32_t> first, std::pair<int32_t, int32_t> last) {
-    const int32_t start = pane.pixelOf(first.first, first.second);
-    return {start, std::max(pane.pixelOf(last.first, last.second), start) - 1};
-}
-
-SheetRect anchorToRect(const xlsSheetLayout& layout, const Entry& row, const Entry& column,
-                       const xlsShapeBase& shape) {
-    const xlsClientAnchor at = cornersOf(layout.sheet(), shape.anchor);
-    const SheetRect covered = layout.rectOf(
-        SpanOf({layout.rows, row, at.kRowUnits}, {at.firstRow, at.dy1}, {at.lastRow, at.dy2}),
-        SpanOf({layout.columns, column, at.kColumnUnits}, {at.firstCol, at.dx1}, {at.lastCol, at.dx2}));
-    return swapIfQuarterTurn(covered, shape.rotation);
-}
+struct Edge {
+    int32_t index;
+    int32_t offset;
+};
 
 bool IsFrozen(const xlsScrollAxis& axis, int32_t index) {
     return !axis.frozenEntries().empty() && index < axis.frozenFirst() + axis.frozenCount();
@@ -50,23 +40,40 @@ Entry OriginFor(const xlsScrollAxis& axis, int32_t index) {
     return axis.entries().empty() ? Entry() : axis.entries().front();
 }
 
-struct Edge {
-    int32_t index;
-    int32_t offset;
-};
+// The pixels of an anchor along one axis. `origins` are those of the panes that its first and last edge are
+// counted in.
+using Origins = std::pair<Entry, Entry>;
+PixelSpan SpanOf(const xlsScrollAxis& axis, int32_t units, const Origins& origins, Edge first, Edge last) {
+    const int32_t start = PaneAxis{axis, origins.first, units}.pixelOf(first.index, first.offset);
+    const int32_t end = PaneAxis{axis, origins.second, units}.pixelOf(last.index, last.offset);
+    // The end of an object that begins among frozen cells may have been scrolled beneath them.
+    const bool isSplit = origins.first.index != origins.second.index;
+    return {start, std::max(end, isSplit ? axis.contentStart() : start) - 1};
+}
 
-// The edges of a span of pixels, both counted in the pane that the first lies in.
+SheetRect anchorToRect(const xlsSheetLayout& layout, const Origins& rows, const Origins& columns,
+                       const xlsShapeBase& shape) {
+    const xlsClientAnchor at = cornersOf(layout.sheet(), shape.anchor);
+    const SheetRect covered = layout.rectOf(
+        SpanOf(layout.rows, at.kRowUnits, rows, {at.firstRow, at.dy1}, {at.lastRow, at.dy2}),
+        SpanOf(layout.columns, at.kColumnUnits, columns, {at.firstCol, at.dx1}, {at.lastCol, at.dx2}));
+    return swapIfQuarterTurn(covered, shape.rotation);
+}
+
+// The edges of a span of pixels, each counted in the pane that it lies in.
 std::pair<Edge, Edge> EdgesAt(const xlsScrollAxis& axis, int32_t start, int32_t length, int32_t units) {
-    const bool isFrozen = !axis.frozenEntries().empty() && start < axis.contentStart();
-    const Entry origin = OriginFor(axis, isFrozen ? axis.frozenFirst() : axis.limitIndex());
-    const Entry scrolled = OriginFor(axis, axis.limitIndex());
-    start = std::max(start, axis.spanFrom(origin, 0, 0).start - 1);
-    // The axis looks pixels up in the scrolled part as if that continued beneath the frozen one.
-    const int32_t shift = scrolled.start - axis.spanFrom(origin, scrolled.index, scrolled.index).start;
     const auto edgeAt = [&](int32_t pixel) {
+        const bool isFrozen = !axis.frozenEntries().empty() && pixel < axis.contentStart();
+        const Entry origin = OriginFor(axis, isFrozen ? axis.frozenFirst() : axis.limitIndex());
+        const Entry scrolled = OriginFor(axis, axis.limitIndex());
+        // The axis looks pixels up in the scrolled part as if that continued beneath the frozen one.
+        const int32_t shift = scrolled.start - axis.spanFrom(origin, scrolled.index, scrolled.index).start;
         const xlsScrollAxis::Hit hit = axis.hitTest(pixel + shift + 1, units, false);
         return Edge{hit.index, std::min(hit.fraction, units - 1)};
     };
+    const bool isFrozen = !axis.frozenEntries().empty() && start < axis.contentStart();
+    const Entry origin = OriginFor(axis, isFrozen ? axis.frozenFirst() : axis.limitIndex());
+    start = std::max(start, axis.spanFrom(origin, 0, 0).start - 1);
     return {edgeAt(start), edgeAt(start + length)};
 }
 
@@ -96,17 +103,28 @@ bool ReachesInto(const xlsShapeBase& shape, SheetRect twips) {
 
 SheetRect frameInPane(const xlsSheetLayout& layout, const xlsSheetLayout::Pane& pane,
                       const xlsShapeBase& shape) {
-    return anchorToRect(layout, pane.rows.front(), pane.columns.front(), shape);
+    const Entry row = pane.rows.front(), column = pane.columns.front();
+    return anchorToRect(layout, {row, row}, {column, column}, shape);
 }
 
 SheetRect frameInView(const xlsSheetLayout& layout, const xlsShapeBase& shape) {
-    return anchorToRect(layout, OriginFor(layout.rows, shape.anchor.firstRow),
-                        OriginFor(layout.columns, shape.anchor.firstCol), shape);
+    const xlsClientAnchor at = cornersOf(layout.sheet(), shape.anchor);
+    const auto originsOf = [](const xlsScrollAxis& axis, int32_t first, int32_t last) {
+        return Origins(OriginFor(axis, first), OriginFor(axis, last));
+    };
+    return anchorToRect(layout, originsOf(layout.rows, at.firstRow, at.lastRow),
+                        originsOf(layout.columns, at.firstCol, at.lastCol), shape);
+}
+
+void turnOver(xlsShapeBase& shape, const SheetRect& frame) {
+    constexpr int32_t kAlwaysUpright[] = {kRectangleShape, kPictureShape, kChartShape, kTextBoxShape};
+    if (std::ranges::count(kAlwaysUpright, shape.kind) > 0) return;
+    shape.flipHorizontal ^= frame.width < 0;
+    shape.flipVertical ^= frame.height < 0;
 }
 
 void setFrameRect(const xlsSheetLayout& layout, xlsShapeBase& shape, SheetRect frame) {
-    shape.flipHorizontal ^= frame.width < 0;
-    shape.flipVertical ^= frame.height < 0;
+    turnOver(shape, frame);
     VxRect sides = frame.corners();
     SortCorners(sides.left, sides.top, sides.right, sides.bottom);
     const SheetRect covered = swapIfQuarterTurn(SheetRect::fromCorners(sides), shape.rotation);

@@ -10,11 +10,14 @@ namespace kx::sheet {
 // In the coordinates of this pane, even if it lies outside the pane.
 SheetRect frameInPane(const xlsSheetLayout& layout, const xlsSheetLayout::Pane& pane,
                       const xlsShapeBase& shape);
-// In the pane that its first cell belongs to.
+// From where its first cell is seen to where its last one is, which may be in another pane.
 SheetRect frameInView(const xlsSheetLayout& layout, const xlsShapeBase& shape);
 
+// Mirrors an object of which a side has been dragged past the opposite one, so that the width or height of
+// its frame is negative. Pictures and text boxes stay upright.
+void turnOver(xlsShapeBase& shape, const SheetRect& frame);
 // The inverse: anchors the object so that frameInView returns this frame, moved into the sheet where it would
-// begin before the first row or column. A negative width or height mirrors the object.
+// begin before the first row or column.
 void setFrameRect(const xlsSheetLayout& layout, xlsShapeBase& shape, SheetRect frame);
 // The same for a frame that has only been moved: the object keeps its exact size, which pixels round.
 void moveFrameTo(const xlsSheetLayout& layout, xlsShapeBase& shape, const SheetRect& frame);

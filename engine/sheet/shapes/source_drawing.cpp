@@ -38,11 +38,10 @@ auto LooksOf(const ShapeProperties& object) {
 }
 
 // Files have the distances from the corners of these cells.
-std::array<RunFormat, 4> CornerCellsOf(const xlsShapeBase& object) {
-    const ShapeAnchor& anchor = object.anchor;
-    const xlsSegmentList &rows = object.sheet().rowRuns, &columns = object.sheet().colRuns;
-    return {rows.seek(anchor.firstRow), columns.seek(anchor.firstCol), rows.seek(anchor.lastRow),
-            columns.seek(anchor.lastCol)};
+std::array<RunFormat, 4> CornerCellsOf(const xlsSheet& sheet, const ShapeAnchor& place) {
+    const xlsSegmentList &rows = sheet.rowRuns, &columns = sheet.colRuns;
+    return {rows.seek(place.firstRow), columns.seek(place.firstCol), rows.seek(place.lastRow),
+            columns.seek(place.lastCol)};
 }
 
 // A row without a height in its file is fitted to its text by each program anew.
@@ -51,12 +50,41 @@ bool HasSameSize(const RunFormat& before, const RunFormat& now) {
     return isFitted || before.size == now.size;
 }
 
+ShapeAnchor PlaceToday(xlsSheet& sheet, ShapeAnchor place, const SourceCells& cells) {
+    cells.forEachChange([&](const ReferenceChange& change) {
+        if (change.concerns(sheet)) place = followCells(sheet, place, change);
+    });
+    return place;
+}
+
+SheetRect BoxOf(const xlsShapeBase& object) { return anchorToTwips(object.sheet(), object.anchor); }
+
+// Anchors round to fractions of their cells.
+bool IsNear(const SheetRect& one, const SheetRect& other, const xlsShapeBase& object) {
+    const auto slackOf = [](const xlsSegmentList& lines, int32_t first, int32_t last, int32_t units) {
+        return 2 + 2 * std::max(lines.getSize(first), lines.getSize(last)) / units;
+    };
+    const ShapeAnchor& at = object.anchor;
+    const int32_t across = slackOf(object.sheet().colRuns, at.firstCol, at.lastCol, at.kColumnUnits),
+                  down = slackOf(object.sheet().rowRuns, at.firstRow, at.lastRow, at.kRowUnits);
+    return std::abs(one.x - other.x) <= across && std::abs(one.right() - other.right()) <= across &&
+           std::abs(one.y - other.y) <= down && std::abs(one.bottom() - other.bottom()) <= down;
+}
+
 }  // namespace
+
+void SourceDrawing::setPlace(const xlsSheet& sheet, const ShapeAnchor& place) {
+    Anchor& anchor = m_anchors.back();
+    anchor.place = place;
+    anchor.box = anchorToTwips(sheet, place);
+    anchor.cornerCells = CornerCellsOf(sheet, place);
+}
 
 void SourceDrawing::add(const xlsShapeBase& object, int32_t fileId) {
     if (m_anchors.empty()) return;
-    Object& added = m_anchors.back().emplace_back(
-        Object{&object, object.serial(), object, fileId, CornerCellsOf(object), nullptr});
+    if (!m_anchors.back().place) setPlace(object.sheet(), object.anchor);
+    Object& added = m_anchors.back().objects.emplace_back(
+        Object{&object, object.serial(), object, BoxOf(object), fileId, nullptr});
     if (const auto* chart = chart::xlsChartObject::of(&object))
         added.chart =
             std::make_shared<ChartAsRead>(ChartAsRead{chart->chart, chart->refs, FormulasOf(*chart)});
@@ -77,32 +105,49 @@ bool SourceDrawing::exists(uint64_t serial, const xlsSheet& sheet) {
                                [&](const auto& object) { return object->serial() == serial; });
 }
 
+std::pair<SheetRect, SheetRect> SourceDrawing::boundsOf(const std::vector<Object>& objects) {
+    SheetRect before = objects.front().box, now = BoxOf(*objects.front().object);
+    for (const Object& object : objects) {
+        before.unionWith(object.box);
+        now.unionWith(BoxOf(*object.object));
+    }
+    return {before, now};
+}
+
+bool SourceDrawing::followedCells(const std::vector<Object>& objects, const SourceCells& cells) {
+    return std::ranges::all_of(objects, [&](const Object& object) {
+        return PlaceToday(object.object->sheet(), object.before.anchor, cells) == object.object->anchor;
+    });
+}
+
 bool SourceDrawing::isWhole(size_t anchor, const xlsSheet& sheet, const SourceCells& cells) const {
-    const std::vector<Object>& objects = m_anchors[anchor];
+    const std::vector<Object>& objects = m_anchors[anchor].objects;
     const auto isThere = [&](const Object& object) { return exists(object.serial, sheet); };
-    const auto isInPlace = [&](const Object& object) {
+    if (!std::ranges::all_of(objects, isThere)) return false;
+    if (objects.size() < 2) return true;
+    const auto isTurned = [](const Object& object) {
         const ShapeProperties &before = object.before, &now = *object.object;
-        ShapeAnchor place = before.anchor;
-        cells.forEachChange([&](const ReferenceChange& change) {
-            if (change.concerns(sheet)) place = followCells(object.object->sheet(), place, change);
-        });
-        return place == now.anchor && before.rotation == now.rotation &&
-               before.flipHorizontal == now.flipHorizontal && before.flipVertical == now.flipVertical;
+        return before.rotation != now.rotation || before.flipHorizontal != now.flipHorizontal ||
+               before.flipVertical != now.flipVertical;
     };
-    return std::ranges::all_of(objects, isThere) &&
-           (objects.size() < 2 || std::ranges::all_of(objects, isInPlace));
+    if (std::ranges::any_of(objects, isTurned)) return false;
+    if (followedCells(objects, cells)) return true;
+    const auto [before, now] = boundsOf(objects);
+    return std::ranges::all_of(objects, [&](const Object& object) {
+        return IsNear(stretchWith(object.box, before, now), BoxOf(*object.object), *object.object);
+    });
 }
 
 bool SourceDrawing::isAsRead(size_t anchor, const xlsSheet& sheet, const SourceCells& cells) const {
-    return isWhole(anchor, sheet, cells) && std::ranges::all_of(m_anchors[anchor], [&](const Object& object) {
-               return looksAsRead(object, cells);
-           });
+    return isWhole(anchor, sheet, cells) &&
+           std::ranges::all_of(m_anchors[anchor].objects,
+                               [&](const Object& object) { return looksAsRead(object, cells); });
 }
 
 std::vector<SourceDrawing::ChangedObject> SourceDrawing::changesIn(size_t anchor,
                                                                    const SourceCells& cells) const {
     std::vector<ChangedObject> changes;
-    for (const Object& object : m_anchors[anchor]) {
+    for (const Object& object : m_anchors[anchor].objects) {
         if (looksAsRead(object, cells)) continue;
         xlsEditContext context(object.object->sheet(), object.object->sheet());
         std::unique_ptr<xlsShapeBase> asRead = object.object->clone(context);
@@ -119,17 +164,28 @@ std::vector<SourceDrawing::ChangedObject> SourceDrawing::changesIn(size_t anchor
     return changes;
 }
 
-bool SourceDrawing::hasMoved(size_t anchor) const {
-    const std::vector<Object>& objects = m_anchors[anchor];
-    if (objects.size() != 1) return false;
-    const Object& only = objects[0];
-    return only.object->anchor != only.before.anchor ||
-           !std::ranges::equal(only.cornerCells, CornerCellsOf(*only.object), HasSameSize);
+std::optional<ShapeAnchor> SourceDrawing::newPlaceOf(size_t anchor, const SourceCells& cells) const {
+    const auto& [place, box, cornerCells, objects] = m_anchors[anchor];
+    if (objects.empty()) return std::nullopt;
+    xlsSheet& sheet = objects.front().object->sheet();
+    ShapeAnchor today = objects.front().object->anchor;
+    if (objects.size() > 1 && followedCells(objects, cells)) {
+        today = PlaceToday(sheet, *place, cells);
+    } else if (objects.size() > 1) {
+        const auto [before, now] = boundsOf(objects);
+        const SheetRect moved = stretchWith(box, before, now);
+        today = *place;
+        today.setCorners(twipsToAnchor(sheet, moved));
+        if (today.size) today.size = VxPoint(moved.width, moved.height);
+    }
+    const bool isInPlace =
+        today == *place && std::ranges::equal(cornerCells, CornerCellsOf(sheet, today), HasSameSize);
+    return isInPlace ? std::nullopt : std::optional(today);
 }
 
 std::vector<const xlsShapeBase*> SourceDrawing::objectsOf(size_t anchor) const {
     std::vector<const xlsShapeBase*> objects;
-    for (const Object& object : m_anchors[anchor]) objects.push_back(object.object);
+    for (const Object& object : m_anchors[anchor].objects) objects.push_back(object.object);
     return objects;
 }
 

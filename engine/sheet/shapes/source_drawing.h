@@ -27,6 +27,8 @@ public:
 
     // Anchors and their alternatives count from 0, in the order of the part.
     void beginAnchor() { m_anchors.emplace_back(); }
+    // Before the objects of a group or a diagram. That of a single object is its own.
+    void setPlace(const xlsSheet& sheet, const ShapeAnchor& place);
     // The object must be complete and in its list. `fileId` is the id of its element, which the list may have
     // had to replace.
     void add(const xlsShapeBase& object, int32_t fileId = 0);
@@ -43,7 +45,7 @@ public:
     // Whether all its objects still exist and look as they did. True for an anchor without objects.
     bool isAsRead(size_t anchor, const xlsSheet& sheet, const SourceCells& cells) const;
     // Whether all its objects still exist, even if they look different. The members of a group must have kept
-    // their places in it.
+    // their places in it, but it may have been moved and stretched.
     bool isWhole(size_t anchor, const xlsSheet& sheet, const SourceCells& cells) const;
     struct ChangedObject {
         const xlsShapeBase* object;
@@ -52,8 +54,9 @@ public:
     };
     // The objects of a complete anchor that look different.
     std::vector<ChangedObject> changesIn(size_t anchor, const SourceCells& cells) const;
-    // Whether the one object of the anchor has another place, also within cells that have another size.
-    bool hasMoved(size_t anchor) const;
+    // Where a whole anchor with objects is today, if the file has another place for it. That may also be the
+    // same one, in cells that have another size.
+    std::optional<ShapeAnchor> newPlaceOf(size_t anchor, const SourceCells& cells) const;
     std::vector<const xlsShapeBase*> objectsOf(size_t anchor) const;
 
 private:
@@ -61,14 +64,25 @@ private:
         const xlsShapeBase* object;  // only valid while the sheet has it
         uint64_t serial;
         ShapeProperties before;
+        SheetRect box;  // in twips, as it was read
         int32_t fileId;
-        std::array<RunFormat, 4> cornerCells;             // the rows and columns that its corners are in
         std::shared_ptr<const struct ChartAsRead> chart;  // null for other objects
     };
 
-    static bool looksAsRead(const Object& object, const SourceCells& cells);
+    struct Anchor {
+        std::optional<ShapeAnchor> place;
+        SheetRect box;
+        std::array<RunFormat, 4> cornerCells;  // the rows and columns that its corners are in
+        std::vector<Object> objects;
+    };
 
-    std::vector<std::vector<Object>> m_anchors;
+    static bool looksAsRead(const Object& object, const SourceCells& cells);
+    // Around all of them, as they were read and today.
+    static std::pair<SheetRect, SheetRect> boundsOf(const std::vector<Object>& objects);
+    // Whether the objects are where their cells have taken them.
+    static bool followedCells(const std::vector<Object>& objects, const SourceCells& cells);
+
+    std::vector<Anchor> m_anchors;
     std::vector<Preview> m_previews;
 };
 

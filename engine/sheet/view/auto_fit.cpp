@@ -132,8 +132,11 @@ void AutoFit::autoFitRows(int32_t first, int32_t last, Rows which) {
     if (row <= last) give(row, last, runs.defaultSize());
 }
 
-void AutoFit::refitRows(int32_t first, int32_t last) {
-    if (last - first < kRowsFittedAtOnce) return autoFitRows(first, last, Rows::automatic);
+void AutoFit::refitRows(int32_t first, int32_t last, int32_t lastNeeded) {
+    if (last - first < kRowsFittedAtOnce) lastNeeded = last;
+    if (first <= lastNeeded) autoFitRows(first, std::min(last, lastNeeded), Rows::automatic);
+    first = std::max(first, lastNeeded + 1);
+    if (first > last) return;
     xlsSegmentList& runs = m_sheet.rowRuns;
     runs.change(first, last, [usual = runs.defaultSize()](RunFormat& run) {
         if (run.autoFlag) {

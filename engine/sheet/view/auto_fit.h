@@ -32,8 +32,9 @@ public:
     // ones become visible. Columns are always fitted like that. May yield.
     enum class Rows : uint8_t { automatic, all };
     void autoFitRows(int32_t first, int32_t last, Rows which);
-    // After an edit. If there are many rows they are only marked, and fitted when they come into view.
-    void refitRows(int32_t first, int32_t last);
+    // After an edit. If there are many rows, those behind `lastNeeded` are only marked, and fitted when they
+    // come into view.
+    void refitRows(int32_t first, int32_t last, int32_t lastNeeded = -1);
     void autoFitColumns(int32_t first, int32_t last);
     // Widens the column for this cell's value, unless its width was set by hand.
     void widenFor(CellPosition cell);

@@ -509,6 +509,46 @@ TEST_F(Data, WiderColumnsStretchOnlyObjectsThatAreSizedWithTheirCells) {
     EXPECT_EQ(places(), wide);
 }
 
+TEST_F(Data, AGroupIsOneObjectForTheRowsBeneathIt) {
+    constexpr int32_t kTop = 600, kBottom = 3000;
+    const int32_t added = 2 * sheet().rowRuns.defaultSize();
+    for (const Placement placement : {Placement::moveAndSize, Placement::move, Placement::free}) {
+        std::vector<xlsShapeBase*> members;
+        for (const SheetRect& box : {SheetRect{1500, kTop, 900, 900}, {2400, kBottom - 900, 900, 900}}) {
+            members.push_back(xlsDrawingList::of(sheet()).append(ShapeFactory(kRectangleShape, sheet())));
+            members.back()->anchor = {twipsToAnchor(sheet(), box), placement};
+            members.back()->groupId = 1 + static_cast<int32_t>(placement);
+        }
+        const auto expectHeight = [&](int32_t height) {
+            const int32_t each = 900 * height / (kBottom - kTop);
+            const SheetRect first = anchorToTwips(sheet(), members[0]->anchor),
+                            last = anchorToTwips(sheet(), members[1]->anchor);
+            EXPECT_NEAR(first.y, kTop, 4);
+            EXPECT_NEAR(first.height, each, 6);
+            EXPECT_NEAR(last.height, each, 6);
+            EXPECT_NEAR(last.bottom(), kTop + height, 4);
+        };
+        select("7:7");
+        ask(EventCode::insertRows, SheetInsertEvent{.kind = 2, .insert = true});
+        expectHeight(kBottom - kTop + (placement == Placement::moveAndSize ? added : 0));
+        ask(EventCode::undo);
+        expectHeight(kBottom - kTop);
+    }
+}
+
+// They are placed on the sheet, and not on the cells.
+TEST_F(Data, HiddenRowsDoNotHideObjectsThatAreFree) {
+    xlsShapeBase& shape = *xlsDrawingList::of(sheet()).append(ShapeFactory(kRectangleShape, sheet()));
+    shape.anchor = {twipsToAnchor(sheet(), {1500, 600, 900, 900}), Placement::free};
+    const SheetRect before = anchorToTwips(sheet(), shape.anchor);
+    select("2:8");
+    for (const uint16_t shown : {0, 1}) {
+        ask(EventCode::showRows, SheetLinesEvent{shown});
+        EXPECT_NEAR(anchorToTwips(sheet(), shape.anchor).y, before.y, 4);
+        EXPECT_NEAR(anchorToTwips(sheet(), shape.anchor).height, before.height, 4);
+    }
+}
+
 TEST_F(Data, AFormatIsAlsoThatOfWordsWithTheirOwn) {
     xlsWorkbook& workbook = frame->getWorkbook();
     const uint16_t red = workbook.addFont({.name = "Arial", .color = ExplicitColor(0xFF0000)});

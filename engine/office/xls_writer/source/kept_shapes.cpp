@@ -41,9 +41,10 @@ std::vector<DrawnItem> ArrangeShapes(std::span<const xlsShapeBase* const> object
             !read.objects.isAsRead(anchor, *sheet.sheet, cells))
             continue;
         const std::vector<const xlsShapeBase*> own = read.objects.objectsOf(anchor);
-        if (read.objects.hasMoved(anchor))
-            shape.setAnchor(cornersOf(*sheet.sheet, own.front()->anchor));
-        else if (own.size() != 1)
+        if (const auto place = read.objects.newPlaceOf(anchor, cells))
+            shape.setAnchor(own.size() == 1 ? own.front()->cornersInBinaryFiles()
+                                            : cornersOf(*sheet.sheet, *place));
+        else if (own.empty())
             FollowCells(shape, cells, sheet);
         for (const xlsShapeBase* object : own) shapeOf[object] = kept.size();
         kept.push_back({&shape, !own.empty()});

@@ -85,7 +85,8 @@ void DocxDrawing::endElement(ElementEvent& event) {
 }
 
 std::unique_ptr<CFrame> DocxDrawing::finishDrawing() {
-    if (!m_extent && m_object) m_extent = m_object->getTransform().extent;
+    if (const auto own = m_object ? m_object->getTransform().extent : std::nullopt; own && !m_extent)
+        m_extent = own->point();
     if (!m_extent || m_isHidden) return nullptr;
     const VxRect box = word::BoxOfSize(EmuToTwips(m_extent->x), EmuToTwips(m_extent->y));
     std::unique_ptr<CFrame> frame;

@@ -60,7 +60,7 @@ void TextBoxShape::startElement(ElementEvent& event) {
     if (name == "bodyPr") {
         txBody.emplace().startElement(event);
     } else if (name == "txbx" && m_context.depth < StoryContext::kDeepest) {
-        const int32_t width = EmuToTwips(spPr.transform.extent.value_or(VxPoint()).x);
+        const int32_t width = EmuToTwips(spPr.transform.extent.value_or(VxPoint()).point().x);
         StoryContext context = m_context.ofTextBox(width);
         if (TakesLightText(*this, m_model.reader.theme)) context.backdrop = Backdrop::dark;
         story = std::make_unique<Story>(m_model, context);

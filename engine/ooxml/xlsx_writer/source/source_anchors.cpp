@@ -57,8 +57,8 @@ SourceAnchors::SourceAnchors(SourceParts* source, const xlsSheet& sheet, const s
             if (!m_drawing->isWhole(index, sheet, source->cells())) continue;
             if (legacyShapes.showsDeleted(anchors[index].text)) continue;
             m_texts[index] = ElementToday(anchors[index], source->cells(), *m_sheet);
-            // An object goes its own way, also where its cells have been moved.
-            if (m_drawing->objectsOf(index).size() == 1)
+            // Objects go their own way, also where their cells have been moved.
+            if (!m_drawing->objectsOf(index).empty())
                 m_texts[index] = XmlSource{m_texts[index]}.withChildren([&](XmlSource child) {
                     return std::string((SaysPlace(child) ? anchors[index].child(child.name()) : child).text);
                 });
@@ -130,7 +130,11 @@ void SourceAnchors::addNamespaces(XmlElementNode& root) const {
     if (!isEmpty()) AddNamespacesOf(XmlSource::RootOf(m_document), root);
 }
 
-std::string SourceAnchors::takeUpTo(const xlsShapeBase& object, const std::string& place) {
+std::optional<ShapeAnchor> SourceAnchors::newPlaceOf(const xlsShapeBase& object) const {
+    return m_drawing->newPlaceOf(m_anchorOf.at(&object), m_source->cells());
+}
+
+std::string SourceAnchors::takeUpTo(const xlsShapeBase& object, const std::string& newPlace) {
     const size_t own = m_anchorOf.at(&object);
     std::string taken;
     while (!m_texts.empty() && m_texts.begin()->first < own &&
@@ -138,11 +142,11 @@ std::string SourceAnchors::takeUpTo(const xlsShapeBase& object, const std::strin
         taken += m_texts.extract(m_texts.begin()).mapped();
     auto anchor = m_texts.extract(own);
     if (anchor.empty()) return taken;
-    if (!m_drawing->hasMoved(own)) return taken + anchor.mapped();
-    std::string content(XmlSource{place}.content());
+    if (newPlace.empty()) return taken + anchor.mapped();
+    std::string content(XmlSource{newPlace}.content());
     for (const XmlSource& child : XmlSource{anchor.mapped()}.children())
         if (!SaysPlace(child)) content += child.text;
-    return taken + XmlSource{place}.withContent(content);
+    return taken + XmlSource{newPlace}.withContent(content);
 }
 
 std::string SourceAnchors::takeRest() {

@@ -43,9 +43,11 @@ public:
     bool isEmpty() const { return m_texts.empty(); }
     void addNamespaces(XmlElementNode& root) const;
     bool hold(const sheet::xlsShapeBase& object) const { return m_anchorOf.contains(&object); }
+    // Where the object's anchor is today, if it is no longer where the file has it.
+    std::optional<sheet::ShapeAnchor> newPlaceOf(const sheet::xlsShapeBase& object) const;
     // The anchor of the object, unless an earlier call gave it, and those without objects that lie behind it.
-    // `place` is an anchor that says where the object is today.
-    std::string takeUpTo(const sheet::xlsShapeBase& object, const std::string& place);
+    // `newPlace` is empty, or an anchor that says where it is today.
+    std::string takeUpTo(const sheet::xlsShapeBase& object, const std::string& newPlace);
     std::string takeRest();
 
 private:
