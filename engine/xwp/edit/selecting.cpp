@@ -1,10 +1,12 @@
 #include "engine/xwp/edit/selecting.h"
 
 #include <algorithm>
+#include <optional>
 #include <string_view>
 
 #include "engine/common/text/utf8.h"
 #include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/selection_geometry.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
@@ -45,17 +47,32 @@ const CFrame* FirstPieceOf(const CFrame* frame) {
     return frame;
 }
 
+// The frame with this line, or the table with its cell.
+const CFrame* ObjectWithText(const CLine& line) {
+    const CFrame* frame = line.getFrame();
+    return frame && frame->m_pCell ? frame->m_pCell->getTableFrame() : frame;
+}
+
 // The anchor of the table or frame with this line. Invalid for text without an anchor.
 CLocation AnchorOfText(const CLine& line) {
-    const CFrame* frame = line.getFrame();
-    if (frame && frame->m_pCell) frame = frame->m_pCell->getTableFrame();
-    return frame ? CLocation(frame->m_pAnchorLine, frame->m_nAnchorIndex) : CLocation();
+    const CFrame* object = ObjectWithText(line);
+    return object ? CLocation(object->m_pAnchorLine, object->m_nAnchorIndex) : CLocation();
 }
 
 bool IsLaterInRow(const CTableCell& cell, const CTableCell& first) {
     const CTableCell* next = &first;
     while (next && next != &cell) next = next->getNextInList();
     return next != nullptr;
+}
+
+// A note's text begins behind its number and the blank there.
+CLocation BehindOwnNumber(CLine& first) {
+    CLocation start(&first, 0);
+    const CTextChar* mark = first.m_nNoteId != 0 ? first.getFirstChar() : nullptr;
+    if (!mark || mark->getKind() != CharKind::note) return start;
+    if (const CTextChar* next = first.getChar(++start.index); next && IsPlainTextCharacter(*next))
+        start.index += next->code == u' ';
+    return start;
 }
 
 // Whether the reader sees a place of another text before this one: higher up, earlier in the same row of a
@@ -73,6 +90,15 @@ bool IsSeenBefore(const CLocation& other, const CLocation& place) {
                          WrapAdd(line.getFrame()->m_rcFrame.top, line.m_nBaseline));
     };
     return heightOf(*other.line) < heightOf(*place.line);
+}
+
+// The place in the columns of its page that is nearest to one in a header, a note or a floating frame. The
+// anchor of such a frame may be far from it.
+CLocation NearestInColumns(const CLocation& place) {
+    if (place.line->getFrame()->m_nType == FrameType::body) return {};
+    const std::optional<PageRect> seen = getCaretBox(place, 0);
+    CLocation nearest;
+    return seen && locateTextOnPage(*seen->page, seen->rect.center(), nearest) ? nearest : CLocation();
 }
 
 }  // namespace
@@ -103,7 +129,7 @@ CRange getFlowAt(const CLocation& place) {
     while (first->getPrevLine() && first->getPrevLine()->m_nNoteId == first->m_nNoteId)
         first = first->getPrevLine();
     while (!EndsText(*last)) last = last->getNextLine();
-    return {{first, 0}, ToEditablePlace({last, last->getCharCount()})};
+    return {BehindOwnNumber(*first), ToEditablePlace({last, last->getCharCount()})};
 }
 
 CRange getFieldAt(const CLocation& place) {
@@ -124,12 +150,14 @@ bool IsSameText(const CLine& a, const CLine& b) {
 }
 
 CLocation limitSelectionEnd(const CLocation& anchor, CLocation wanted) {
+    const bool isInColumns = anchor.line->getFrame()->m_nType == FrameType::body;
     CLocation end = wanted;
     bool isAtObject = false;
     for (int depth = 0; end.isValid() && !IsSameText(*anchor.line, *end.line) && depth < kDeepestNesting;
          ++depth) {
-        end = AnchorOfText(*end.line);
-        isAtObject = true;
+        const CFrame* object = ObjectWithText(*end.line);
+        isAtObject = !isInColumns || (object && object->isInline());
+        end = isAtObject ? AnchorOfText(*end.line) : NearestInColumns(end);
     }
     if (!end.isValid() || !IsSameText(*anchor.line, *end.line)) {
         const CRange flow = getFlowAt(anchor);

@@ -19,7 +19,8 @@ bool IsClauseSign(const CTextChar& cell);
 CRange getWordAt(const CLocation& place);
 // Without its label and its mark.
 CRange getParagraphAt(const CLocation& place);
-// The whole text around a place without its last mark: that of a frame and its linked frames, or of a note.
+// The whole text around a place without its last mark: that of a frame and its linked frames, or of a note,
+// without its number.
 // Endnotes do not belong to the document's text.
 CRange getFlowAt(const CLocation& place);
 // With both marks, for a place before one of the field's cells.

@@ -224,6 +224,41 @@ TEST(Selection, EndsWhereItsCellDoesOnTheSideThatTheFingerLeft) {
     EXPECT_EQ(selectTo({cells[5]->getFirstLine(), 0}), behind);
 }
 
+// A finger passes over headers, notes and boxes on its way through the text.
+TEST(Selection, EndsAtTheLineBesideTheTextThatTheFingerIsOn) {
+    FlowDocument document(20, 6);
+    CLine& first = document.add(u"first");
+    document.addFillers(9);
+    const auto header = document.makeFurniture(FrameType::header, u"head");
+    const auto footer = document.makeFurniture(FrameType::footer, u"foot");
+    document.beginSection(first).furniture = {{header}, {footer}};
+    document.addFootnote(document.line(8), 2, u"note");
+    CFrame& box =
+        document.addFloating(first, 0, {1200, 1600, 2000, 1800}, WrapMode::none, FrameType::textBox);
+    document.add(u"box", &box);
+    document.layOut();
+    const CPage& page = document.page(2);
+    CLine& start = *page.getFirstLine()->getNextLine();
+    const auto endAt = [&](const CFrame* frame) {
+        const CLocation end = limitSelectionEnd({&start, 0}, {frame->getFirstLine(), 0});
+        return FlowDocument::TextOf(*end.line);
+    };
+    EXPECT_EQ(endAt(page.getHeaderFrame()), FlowDocument::TextOf(*page.getFirstLine()));
+    EXPECT_EQ(endAt(page.getFooterFrame()), FlowDocument::TextOf(*page.getLastLine()));
+    EXPECT_EQ(endAt(page.getNoteAreaFrame()), FlowDocument::TextOf(*page.getLastLine()));
+    ASSERT_EQ(box.m_pPage, &document.page(1));
+    EXPECT_EQ(endAt(&box), FlowDocument::TextOf(*document.page(1).getLastLine()));
+}
+
+TEST(Selection, OfAWholeNoteLeavesItsNumber) {
+    EditedDocument document("a|");
+    AddNote(document, kEndnoteRef, u"old");
+    editTextAt(document, {document.m_Pages.getPage(1)->getLastLine(), 2});
+    selectFlow(document.caret());
+    document.type(u"new");
+    EXPECT_EQ(document.shown(), "a^1\n^1new|");
+}
+
 // A symbol font draws a Greek mu for the "m".
 TEST(Selection, TellsTheSignsThatAreSeen) {
     EditedDocument document("[5 mg]");
