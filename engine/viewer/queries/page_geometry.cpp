@@ -19,13 +19,10 @@ namespace kx {
 
 namespace {
 
-// The number of the preset that fits; that after the last if there is none.
-int32_t FindPreset(auto presetOf, auto fits) {
+// The number of the preset; that after the last if there is none.
+int32_t FindMarginPreset(const VxRect& margins) {
     int32_t number = 0;
-    while (const auto preset = presetOf(number)) {
-        if (fits(*preset)) break;
-        ++number;
-    }
+    for (std::optional<VxRect> preset; (preset = GetMarginPreset(number)) && *preset != margins;) ++number;
     return number;
 }
 
@@ -40,14 +37,11 @@ std::optional<VxPoint> GetFirstPageSize(CWpDocument& document) {
 VxPaperLayout GetPaperLayout(CWpDocument& document) {
     const CPage* page = document.m_CmdEngine->getCurrentPage();
     if (!page) return {};
-    const CPageSetup& setup = page->m_Setup;
-    const VxRect margins(setup.marginLeft, setup.marginTop, setup.marginRight, setup.marginBottom);
-    const auto isPaper = [&](const CPageSize& paper) { return paper.paperCode == page->m_Size.paperCode; };
-    const auto isMarginSet = [&](const VxRect& preset) { return preset == margins; };
-    return {.orientation = page->m_Size.landscape,
-            .paper = FindPreset(GetPaperPreset, isPaper),
-            .marginSet = FindPreset(GetMarginPreset, isMarginSet),
-            .columns = setup.getColumnCount(0),
+    const auto& [size, margins, columns] = getPageFormat(document, *page);
+    return {.orientation = size.width > size.height,
+            .paper = FindPaperPreset(size),
+            .marginSet = FindMarginPreset(margins),
+            .columns = columns,
             .margins = {TwipsToMillimetres(margins.left), TwipsToMillimetres(margins.top),
                         TwipsToMillimetres(margins.right), TwipsToMillimetres(margins.bottom)}};
 }

@@ -17,6 +17,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/section_break.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_build.h"
 #include "engine/xwp/text/field_list.h"
@@ -160,10 +161,23 @@ static CRange WithOuterMarks(CRange range) {
     return range;
 }
 
+// Nor is the break that such a section makes of the mark before it. A new page or column remains one.
+static void DropSections(ParagraphHead& firstHead, TextFragment& text) {
+    firstHead.takeSectionOf({});
+    auto head = text.heads.begin();
+    for (CTextChar& cell : text.cells) {
+        if (!IsLineBreakChar(cell) || head == text.heads.end()) continue;
+        if (head->section && head->section->kind == BreakKind::continuous && IsColumnBreakChar(cell))
+            cell.setSubKind(0);
+        (head++)->takeSectionOf({});
+    }
+}
+
 CClipContent::CClipContent(CWpDocument& source, const CRange& range)
     : m_background(getCellShading(*range.start.line->getFrame())),
       m_firstHead(*range.start.line->getParaFirstLine()),
       m_text(copyCells(WithOuterMarks(range))) {
+    DropSections(m_firstHead, m_text);
     // What the user selects begins behind the label of its first item.
     const auto text = std::ranges::find_if(m_text.cells, IsPlainTextCharacter);
     CTextCharArray label;
@@ -214,9 +228,7 @@ public:
           m_isSameFile(clip.isFrom(target)),
           m_nLastFieldId(target.m_FieldList->getMaxId()) {}
 
-    // Sections are not copied.
     ParagraphHead head(ParagraphHead source) {
-        source.takeSectionOf({});
         if (m_isSameFile) return source;
         source.paraAttr = m_target.m_ParaAttrPool.findOrAdd(m_clip.m_paraAttrs.get(source.paraAttr));
         source.styleId = std::max(style(source.styleId), 1);

@@ -1,6 +1,7 @@
 // Copied content, with copies of all attributes, fonts and styles that it uses. It does not depend on its
 // document, and can be pasted into any document any number of times. Pasted into its own document, it keeps
 // what only the file of that has: fields and formulas that the model does not support, embedded objects.
+// Sections are not copied.
 #pragma once
 
 #include <cstdint>

@@ -16,9 +16,7 @@ bool AreSameChars(const CWpDocument& document, const CTextChar& a, const CTextCh
     const CharKind kind = a.getKind();
     if (kind != b.getKind() || a.getSubKind() != b.getSubKind()) return false;
     if (kind == CharKind::bookmark || kind == CharKind::note) return false;
-    if (kind != CharKind::anchor)
-        return a.attrIndex == b.attrIndex &&
-               (a.code == b.code || (kind == CharKind::text && a.getSubKind() & kPageNumberText));
+    if (kind != CharKind::anchor) return a == b;
     CFrame *first = a.getAnchoredFrame(&document), *second = b.getAnchoredFrame(&document);
     return FramesHaveSameText(document, first, second) && first->getWidth() == second->getWidth() &&
            first->m_nPosX == second->m_nPosX && first->m_nPosY == second->m_nPosY;
@@ -58,6 +56,8 @@ std::vector<CFrame*> MembersOf(const CFrame& frame) {
 
 bool FramesHaveSameText(const CWpDocument& document, CFrame* a, CFrame* b) {
     if (!a || !b || a->m_nType != b->m_nType) return false;
+    const bool isFurniture = a->m_nType == FrameType::header || a->m_nType == FrameType::footer;
+    if (isFurniture && a->m_nLinkId != 0 && a->m_nLinkId == b->m_nLinkId) return true;
     if (!HaveSamePicture(AsPictureFrame(a), AsPictureFrame(b)) ||
         !HaveSameLooks(a->getDrawObject(), b->getDrawObject()))
         return false;

@@ -368,12 +368,13 @@ std::optional<PageFlow::Stop> PageFlow::getStopBefore(CLine& line, const CFrame&
     const CSectionBreak& section = *line.m_pSection;
     const CPage& page = *column.m_pPage;
     if (!continuesOnPage(section, page)) return Stop::pageEnd;
-    if (!continuesInColumns(section, *m_row)) {
-        const bool isGrid =
-            section.isVertical || (page.m_Setup.getRowCount() > 1 && !page.m_bDividedBySections);
-        return isGrid || page.m_Setup.getRowCount() >= CPageSetup::kMaxRows ? Stop::pageEnd
-                                                                            : Stop::newColumns;
-    }
+    const bool isGrid = section.isVertical || (page.m_Setup.getRowCount() > 1 && !page.m_bDividedBySections);
+    const bool hasRoom = !isGrid && page.m_Setup.getRowCount() < CPageSetup::kMaxRows;
+    // Above a continuous section, columns end at one depth, even if it has the same.
+    const CLine* above = m_row->getNextInList() ? m_row->getFirstLine() : nullptr;
+    const bool isBalanced = section.kind == BreakKind::continuous && above && above != &line;
+    if (!continuesInColumns(section, *m_row) || (isBalanced && hasRoom))
+        return hasRoom ? Stop::newColumns : Stop::pageEnd;
     const bool hasLines = column.getFirstLine() && column.getFirstLine() != &line;
     if (section.kind == BreakKind::column && hasLines) return Stop::columnEnd;
     m_state.section = line.m_pSection;

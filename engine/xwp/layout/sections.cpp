@@ -1,6 +1,7 @@
 #include "engine/xwp/layout/sections.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 
 #include "engine/xwp/compose/bounded.h"
@@ -16,6 +17,7 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/model/section_break.h"
+#include "engine/xwp/text/lookups.h"
 #include "engine/xwp/text/page_number.h"
 
 namespace kx {
@@ -250,6 +252,19 @@ void shortenVerticalColumns(CPage& page) {
     }
 }
 
+CLine* findSectionStart(CLine* line) {
+    while (line && !line->m_pSection) line = line->getPrevLine();
+    return line;
+}
+
+std::shared_ptr<CSectionBreak> continueSection(const CSectionBreak& section) {
+    auto next = std::make_shared<CSectionBreak>(section);
+    next->kind = BreakKind::page;
+    next->firstPageNumber.reset();
+    if (next->furniture) next->furniture->titlePage = false;
+    return next;
+}
+
 bool continuesOnPage(const CSectionBreak& section, const CPage& page) {
     const CFrame* column = page.m_pColumns->getFirst();
     if (column && column->m_bVerticalText != section.isVertical) return false;
@@ -299,22 +314,37 @@ void removeColumnSet(const CFrame& first) {
     page.m_bDividedBySections = rows.size() > 1;
 }
 
+static std::array<CFrame*, 3> FramesOf(const CSectionBreak& section, FrameType type) {
+    if (!section.furniture) return {};
+    const SectionFurniture& furniture = *section.furniture;
+    const HeaderFooterSet& set = type == FrameType::header ? furniture.headers : furniture.footers;
+    return {set.normal.get(), set.first.get(), set.even.get()};
+}
+
 CFrame* findSectionFrame(const CFrame& headerOrFooter) {
     const CPage* page = headerOrFooter.m_pPage;
     const CSectionBreak* section = page ? page->m_Flow.section.get() : nullptr;
-    if (!section || !section->furniture) return nullptr;
-    const bool isHeader = headerOrFooter.m_nType == FrameType::header;
-    const HeaderFooterSet& set = isHeader ? section->furniture->headers : section->furniture->footers;
-    for (CFrame* model : {set.normal.get(), set.first.get(), set.even.get()})
+    if (!section) return nullptr;
+    for (CFrame* model : FramesOf(*section, headerOrFooter.m_nType))
         if (model && model->getId() == headerOrFooter.m_nLinkId) return model;
     return nullptr;
 }
 
-std::vector<CPage*> shareHeaderFooter(CWpDocument& document, const CFrame& edited) {
-    CFrame* const found = findSectionFrame(edited);
-    if (!found) return {};
+// The frames of all sections that have one text with this one.
+static std::vector<CFrame*> FindLinkedFrames(CWpDocument& document, CFrame& model) {
+    std::vector<CFrame*> linked{&model};
+    for (const CLine* line = getFirstLine(document); line && model.m_nLinkId != 0;
+         line = line->getNextLine()) {
+        if (!line->m_pSection) continue;
+        for (CFrame* frame : FramesOf(*line->m_pSection, model.m_nType))
+            if (frame && frame->m_nLinkId == model.m_nLinkId && !std::ranges::count(linked, frame))
+                linked.push_back(frame);
+    }
+    return linked;
+}
 
-    CFrame& model = *found;
+// The place and width stay the model's.
+static void TakeTextOf(CWpDocument& document, CFrame& model, const CFrame& edited) {
     std::unique_ptr<CFrame> text = copyFrame(document, edited, CopiedMarks::shared);
     for (CFrame* held : text->getHeldFrames()) {
         if (const auto angle = document.observer().angleOfUprightBox(held->m_nOrderId))
@@ -323,17 +353,25 @@ std::vector<CPage*> shareHeaderFooter(CWpDocument& document, const CFrame& edite
     moveFrameBy(document, nullptr, *text, 0, 0);
     removeAnchoredFrames(document, model);
     model.setLineList(text->takeLineList());
-    model.m_rcFrame = edited.m_rcFrame;
     model.m_nTextAnchor = edited.m_nTextAnchor;
     model.m_nTextDirection = edited.m_nTextDirection;
     model.m_bVerticalText = edited.m_bVerticalText;
+}
+
+std::vector<CPage*> shareHeaderFooter(CWpDocument& document, const CFrame& edited) {
+    CFrame* const model = findSectionFrame(edited);
+    if (!model) return {};
+    const std::vector<CFrame*> linked = FindLinkedFrames(document, *model);
+    for (CFrame* frame : linked) TakeTextOf(document, *frame, edited);
+    model->m_rcFrame = edited.m_rcFrame;
 
     const auto part = edited.m_nType == FrameType::header ? kHeaderPart : kFooterPart;
     std::vector<CPage*> changed;
     for (const auto& page : *edited.m_pPage->m_pOwnerList) {
         const CFrame* copy = GetPart(*page, part);
-        if (!copy || copy == &edited || findSectionFrame(*copy) != &model) continue;
-        TakeCopy(document, *page, part, model);
+        CFrame* const own = copy && copy != &edited ? findSectionFrame(*copy) : nullptr;
+        if (!own || !std::ranges::count(linked, own)) continue;
+        TakeCopy(document, *page, part, *own);
         placeHeaderAndFooter(*page);
         changed.push_back(page.get());
     }

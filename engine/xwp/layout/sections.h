@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 namespace kx {
@@ -33,6 +34,11 @@ void placeHeaderAndFooter(CPage& page);
 // Limits columns of vertical text to the area between header and footer, whose heights must be known.
 void shortenVerticalColumns(CPage& page);
 
+// The line that begins the section with this line of the document's text. Null before the first section.
+CLine* findSectionStart(CLine* line);
+// The format of a section for a further one, which goes on with it on a new page.
+std::shared_ptr<CSectionBreak> continueSection(const CSectionBreak& section);
+
 // Whether a section continues on this page, or in the columns from `first` on.
 bool continuesOnPage(const CSectionBreak& section, const CPage& page);
 bool continuesInColumns(const CSectionBreak& section, const CFrame& first);
@@ -45,8 +51,9 @@ void removeColumnSet(const CFrame& first);
 // The frame of its page's section that a header or footer is a copy of. Null for one of the page's own.
 CFrame* findSectionFrame(const CFrame& headerOrFooter);
 
-// After the user edited a page's copy of a section's header or footer: updates the section's frame and
-// replaces the copies on other pages. Returns these pages, which must be laid out.
+// Sections share the frame of a header or footer, or have frames with one text for pages of different widths:
+// these have the same m_nLinkId. After the user edited a page's copy, this updates the frames with the text,
+// and replaces the copies on other pages. Returns these pages, which must be laid out.
 std::vector<CPage*> shareHeaderFooter(CWpDocument& document, const CFrame& edited);
 
 }  // namespace kx

@@ -16,9 +16,11 @@
 #include "engine/xwp/frame/page_videos.h"
 #include "engine/xwp/layout/notes.h"
 #include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/layout/sections.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
+#include "engine/xwp/model/section_break.h"
 #include "engine/xwp/model/tracked_place.h"
 #include "engine/xwp/text/lookups.h"
 #include "engine/xwp/undo/undo_manager.h"
@@ -67,11 +69,64 @@ void ForEachLine(const CPage& page, Visit visit) {
     }
 }
 
+// The last character of the page's own text, which the layout may put on another page than the table before
+// it.
+CLocation EndOfText(const CPage& page) {
+    CLine* last = HasText(page) ? BeforeEndnotes(page.getLastLine()) : nullptr;
+    return last ? CLocation(last, last->getCharCount() - 1) : CLocation();
+}
+
+// The number of the page with this place; nothing for pages without text.
+std::optional<int32_t> PageOf(CWpDocument& document, const CLocation& place) {
+    int32_t laidOut = 0;
+    while (place.line && place.line->getPage()->m_nPageNumber != laidOut) {
+        laidOut = place.line->getPage()->m_nPageNumber;
+        layoutPendingUpTo(document, laidOut);
+    }
+    return place.line ? std::optional(laidOut) : std::nullopt;
+}
+
+// ---- The sections around pages that come and go
+
+using SectionStart = std::shared_ptr<CSectionBreak>;  // null for a line that begins none
+
+CLine* FindTextFrom(CWpDocument& document, int32_t page) {
+    const CPageList& pages = document.getActivePages();
+    while (page <= pages.getCount() && !HasText(*pages.getPage(page))) ++page;
+    return page <= pages.getCount() ? pages.getPage(page)->getFirstLine() : nullptr;
+}
+
+SectionStart ExchangeSection(CLine& line, SectionStart section) {
+    line.m_bSectionApplied = false;
+    return std::exchange(line.m_pSection, std::move(section));
+}
+
+// The text behind an inserted page goes on with its section if the page has begun one of its own. Returns
+// what the text began before; nothing if that has not changed.
+std::optional<SectionStart> ResumeSectionBehind(CWpDocument& document, const CPage& inserted) {
+    const CLine* first = inserted.getFirstLine();
+    CLine* behind = FindTextFrom(document, inserted.m_nPageNumber + 1);
+    const CLine* interrupted = first && first->m_pSection ? findSectionStart(first->getPrevLine()) : nullptr;
+    if (!interrupted || !behind || behind->m_pSection) return {};
+    return ExchangeSection(*behind, continueSection(*interrupted->m_pSection));
+}
+
+// What the text behind these pages must begin when they go; nothing if its section does not begin on them.
+std::optional<SectionStart> FindSectionToKeep(CWpDocument& document, int32_t first, int32_t last) {
+    CLine* behind = FindTextFrom(document, last + 1);
+    const CLine* start = findSectionStart(behind);
+    if (!start || start == behind || start->getPage()->m_nPageNumber < first) return {};
+    return start->m_pSection;
+}
+
 // Owns the pages while they are not in the document; undo and redo move them between the document and the
 // record.
 class PageRangeRecord final : public CUndoRecord {
 public:
-    PageRangeRecord(int32_t first, int32_t count) : m_first(first), m_count(count) {}
+    // `sectionBehind` is what the text behind the pages begins while they are away, if that is another
+    // section.
+    PageRangeRecord(int32_t first, int32_t count, std::optional<SectionStart> sectionBehind)
+        : m_first(first), m_count(count), m_sectionBehind(std::move(sectionBehind)) {}
 
     bool undo(CWpDocument& document) override {
         const bool takes = m_pages.empty();
@@ -113,6 +168,7 @@ private:
             takeObjects(document, objects);
         }
         m_pages = pages.takePages(m_first, m_count);
+        exchangeSectionBehind(document);
         putEndnotes(document, std::move(notes));
         for (CLocation* place : document.m_TrackedPlaces) {
             if (place->line && !place->line->getDocument()) place->clear();
@@ -124,6 +180,7 @@ private:
         // be joined.
         constexpr int32_t kApart = 1 << 24;
         std::vector<Endnote> notes = takeEndnotes(document);
+        exchangeSectionBehind(document);
         for (; !m_pages.empty(); m_pages.pop_back(), m_objects.pop_back()) {
             ForEachLine(*m_pages.back(), [](CLine& line) {
                 if (line.m_nNoteId > 0) line.m_nNoteId += kApart;
@@ -142,8 +199,14 @@ private:
         for (CLine* line : returned) rebindAnchors(document, *line);
     }
 
+    void exchangeSectionBehind(CWpDocument& document) {
+        CLine* behind = m_sectionBehind ? FindTextFrom(document, m_first) : nullptr;
+        if (behind) m_sectionBehind = ExchangeSection(*behind, std::move(*m_sectionBehind));
+    }
+
     int32_t m_first;
     int32_t m_count;
+    std::optional<SectionStart> m_sectionBehind;
     std::vector<std::unique_ptr<CPage>> m_pages;
     std::vector<TextFragment> m_objects;  // of each page
     std::vector<Endnote> m_endnotes;      // of references on the pages
@@ -163,27 +226,17 @@ public:
         Rearrange(document, [&] {
             std::vector<Endnote> notes = takeEndnotes(document);
             start.set(pages.getPage(m_first)->getFirstLine(), 0);
-            end.set(pages.getPage(m_second - 1)->getLastLine(), 0);
+            end.assign(EndOfText(*pages.getPage(m_second - 1)));
             int32_t number = m_first;
             for (auto& page : pages.takePages(m_second, count)) pages.insertPageAt(number++, std::move(page));
             putEndnotes(document, std::move(notes));
         });
-        m_second = pageOf(document, start).value_or(m_first + count);
-        m_last = pageOf(document, end).value_or(m_last);
+        m_second = PageOf(document, start).value_or(m_first + count);
+        m_last = PageOf(document, end).value_or(m_last);
         return true;
     }
 
 private:
-    // The number of the page with this place; nothing for pages without text.
-    static std::optional<int32_t> pageOf(CWpDocument& document, const CLocation& place) {
-        int32_t laidOut = 0;
-        while (place.line && place.line->getPage()->m_nPageNumber != laidOut) {
-            laidOut = place.line->getPage()->m_nPageNumber;
-            layoutPendingUpTo(document, laidOut);
-        }
-        return place.line ? std::optional(laidOut) : std::nullopt;
-    }
-
     int32_t m_first, m_second;  // pages with which the ranges begin
     int32_t m_last;
 };
@@ -217,8 +270,16 @@ bool insertPageRecorded(CWpDocument& document, int32_t number, const std::functi
     const UndoGroup step(document);
     const bool isLast = number > document.getActivePages().getCount();
     if (isLast ? !SealLastPage(document) : !SealPage(document, number - 1)) return false;
-    Rearrange(document, [&] { make(number); });
-    AddRecord(document, UndoType::pagesInserted, std::make_unique<PageRangeRecord>(number, 1));
+    std::optional<SectionStart> sectionBehind;
+    TrackedPlace end(document);  // its text may take more than the page
+    Rearrange(document, [&] {
+        const CPage& page = make(number);
+        sectionBehind = ResumeSectionBehind(document, page);
+        end.assign(EndOfText(page));
+    });
+    const int32_t count = PageOf(document, end).value_or(number) - number + 1;
+    AddRecord(document, UndoType::pagesInserted,
+              std::make_unique<PageRangeRecord>(number, count, std::move(sectionBehind)));
     if (const CPage* page = document.getActivePages().getPage(number); page && page->getFirstLine()) {
         renumberLabels(document, {{page->getFirstLine(), 0}, {page->getLastLine(), 0}});
     }
@@ -231,7 +292,8 @@ bool deletePagesRecorded(CWpDocument& document, int32_t first, int32_t last) {
     KeepTextBeside(document, first, last);
     if (first == 1) GiveFirstPageText(document, last + 1);
     if (!SealPage(document, last) || !SealPage(document, first - 1)) return false;
-    auto record = std::make_unique<PageRangeRecord>(first, last - first + 1);
+    auto record =
+        std::make_unique<PageRangeRecord>(first, last - first + 1, FindSectionToKeep(document, first, last));
     if (!record->undo(document)) return false;
     AddRecord(document, UndoType::pagesDeleted, std::move(record));
     return true;

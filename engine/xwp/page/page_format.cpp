@@ -8,8 +8,11 @@
 #include <utility>
 #include <vector>
 
+#include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/ensure_visible.h"
+#include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/page_frames.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/layout/sections.h"
@@ -31,28 +34,19 @@ namespace {
 constexpr CPageSize kPapers[] = {{16838, 23811, 5}, {11906, 16838, 4}, {8391, 11906, 8}, {12246, 15817, 1}};
 constexpr VxRect kMargins[] = {{1701, 1134, 1701, 850}, {720, 720, 720, 720}, {2880, 1440, 2880, 1440}};
 
-struct PageFormat {
-    CPageSize size;
-    VxRect margins;
-    int32_t columns = 1;
+bool LeavesRoom(const PageFormat& format) {
+    constexpr int64_t kLeast = MillimetresToTwips(10);
+    const auto& [size, margins, columns] = format;
+    const int64_t width = int64_t{size.width} - margins.left - margins.right;
+    const int64_t height = int64_t{size.height} - margins.top - margins.bottom;
+    return std::min({margins.left, margins.top, margins.right, margins.bottom}) >= 0 && height >= kLeast &&
+           width >= kLeast * columns + CPageSetup::kColumnSpacing * (columns - 1);
+}
 
-    bool leavesRoom() const {
-        constexpr int64_t kLeast = MillimetresToTwips(10);
-        const int64_t width = int64_t{size.width} - margins.left - margins.right;
-        const int64_t height = int64_t{size.height} - margins.top - margins.bottom;
-        return std::min({margins.left, margins.top, margins.right, margins.bottom}) >= 0 &&
-               height >= kLeast && width >= kLeast * columns + CPageSetup::kColumnSpacing * (columns - 1);
-    }
-};
-
-PageFormat ChangedFormat(const CPage& page, const PageFormatChange& change) {
-    const CPageSetup& setup = page.m_Setup;
-    const bool wasLandscape = page.m_Size.width > page.m_Size.height;
-    PageFormat format{
-        change.paper.value_or(page.m_Size),
-        change.margins.value_or(
-            VxRect{setup.marginLeft, setup.marginTop, setup.marginRight, setup.marginBottom}),
-        std::clamp(change.columns.value_or(setup.getColumnCount(0)), 1, CPageSetup::kMaxColumns)};
+PageFormat ChangedFormat(const PageFormat& old, const PageFormatChange& change) {
+    const bool wasLandscape = old.size.width > old.size.height;
+    PageFormat format{change.paper.value_or(old.size), change.margins.value_or(old.margins),
+                      std::clamp(change.columns.value_or(old.columns), 1, CPageSetup::kMaxColumns)};
     format.size.landscape = change.landscape.value_or(wasLandscape);
     if (format.size.landscape != (format.size.width > format.size.height))
         std::swap(format.size.width, format.size.height);
@@ -122,16 +116,51 @@ std::unique_ptr<CUndoRecord> ChangeOfSection(const CDocPosition& start, const CS
     });
 }
 
+// The line of the document's text with the caret, if that is on this page.
+CLine* FindCaretOn(const CWpDocument& document, const CPage& page) {
+    const CCaret* caret = document.m_Caret.get();
+    if (!caret || !caret->isInText() || caret->getFrame()->m_pPage != &page) return nullptr;
+    if (caret->getFrame()->m_nType == FrameType::body) return caret->getLine();
+    CLocation anchor;
+    return findAnchoringBodyFrame(*caret->getFrame(), &anchor) ? anchor.line : nullptr;
+}
+
+// Null for a page with a format of its own.
 CLine* FindSectionStart(CWpDocument& document, const CPage& page) {
-    CLine* line = page.m_pSection ? getFirstLine(document) : nullptr;
+    if (!page.m_pSection) return nullptr;
+    if (CLine* start = findSectionStart(FindCaretOn(document, page))) return start;
+    CLine* line = getFirstLine(document);
     while (line && line->m_pSection != page.m_pSection) line = line->getNextLine();
     return line;
 }
 
 }  // namespace
 
+PageFormat getPageFormat(CWpDocument& document, const CPage& page) {
+    if (const CLine* start = FindSectionStart(document, page)) {
+        const CSectionBreak& section = *start->m_pSection;
+        return {section.pageSize,
+                {std::abs(section.marginLeft), std::abs(section.marginTop), std::abs(section.marginRight),
+                 std::abs(section.marginBottom)},
+                section.columnCount};
+    }
+    const CPageSetup& setup = page.m_Setup;
+    return {page.m_Size,
+            {setup.marginLeft, setup.marginTop, setup.marginRight, setup.marginBottom},
+            setup.getColumnCount(0)};
+}
+
 std::optional<CPageSize> GetPaperPreset(int32_t preset) {
     return preset >= 0 && preset < std::ssize(kPapers) ? std::optional(kPapers[preset]) : std::nullopt;
+}
+
+int32_t FindPaperPreset(const CPageSize& page) {
+    constexpr int32_t kTolerance = 57;  // a millimetre
+    const auto [width, height] = std::minmax(page.width, page.height);
+    const auto paper = std::ranges::find_if(kPapers, [&](const CPageSize& each) {
+        return std::abs(each.width - width) <= kTolerance && std::abs(each.height - height) <= kTolerance;
+    });
+    return static_cast<int32_t>(paper - std::begin(kPapers));
 }
 
 std::optional<VxRect> GetMarginPreset(int32_t preset) {
@@ -142,8 +171,8 @@ bool setPageSetup(CWpDocument& document, const PageFormatChange& change) {
     if (!IsEditable(document) || document.m_bContinuousView || !document.m_CmdEngine) return false;
     const CPage* page = document.m_CmdEngine->getCurrentPage(CCmdEngine::PageBy::focus);
     if (!page) return false;
-    const PageFormat format = ChangedFormat(*page, change);
-    if (!format.leavesRoom()) return false;
+    const PageFormat format = ChangedFormat(getPageFormat(document, *page), change);
+    if (!LeavesRoom(format)) return false;
 
     CLine* start = FindSectionStart(document, *page);
     const std::optional<CDocPosition> position = PositionOf(document, {start, 0});

@@ -1,5 +1,5 @@
-// The user's changes of paper, margins and columns. They apply to the current page, or to the whole section
-// if the page has one. Each is one undo step.
+// Paper, margins and columns of the current page, and the user's changes of them. They are those of the whole
+// section if there is one: where a page has several, that of the caret. Each change is one undo step.
 #pragma once
 
 #include <cstdint>
@@ -10,7 +10,16 @@
 
 namespace kx {
 
+class CPage;
 class CWpDocument;
+
+struct PageFormat {
+    CPageSize size;
+    VxRect margins;
+    int32_t columns = 1;
+};
+
+PageFormat getPageFormat(CWpDocument& document, const CPage& page);
 
 // Members without a value are not changed.
 struct PageFormatChange {
@@ -22,6 +31,8 @@ struct PageFormatChange {
 
 // 0 A3, 1 A4, 2 A5, 3 Letter.
 std::optional<CPageSize> GetPaperPreset(int32_t preset);
+// The number of the paper on which such a page is printed, upright or not; that after the last for any other.
+int32_t FindPaperPreset(const CPageSize& page);
 // 0 normal, 1 narrow, 2 wide.
 std::optional<VxRect> GetMarginPreset(int32_t preset);
 

@@ -11,8 +11,10 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/page_columns.h"
 #include "engine/xwp/layout/notes.h"
+#include "engine/xwp/layout/sections.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/section_break.h"
 
 namespace kx {
 
@@ -82,6 +84,34 @@ CFrame& StartText(CWpDocument& document, CPage& page) {
     return column;
 }
 
+// Where the text is divided into sections, a page of another format begins its own. Null elsewhere.
+CSectionBreak* BeginSection(const CPage& source, CPage& page) {
+    CLine& first = *page.getFirstLine();
+    const CLine* interrupted = findSectionStart(first.getPrevLine());
+    if (!source.m_pSection && !interrupted) return nullptr;
+    const CSectionBreak& model = source.m_pSection ? *source.m_pSection : *interrupted->m_pSection;
+    first.m_pSection = continueSection(model);
+    // The first page of a section may have another header than those after it.
+    const CLine* start = source.getFirstLine();
+    if (model.furniture && start && start->m_pSection)
+        first.m_pSection->furniture->titlePage = model.furniture->titlePage;
+    return first.m_pSection.get();
+}
+
+// Gives a copy, which has a line for each paragraph, the sections of the page's text.
+void CopySections(const CPage& source, CPage& page) {
+    CLine *from = source.getFirstLine(), *to = page.getFirstLine();
+    const CLine* interrupted = findSectionStart(to->getPrevLine());
+    bool isAlike = interrupted && interrupted->m_pSection == source.m_pSection;
+    while (from && (from = from->getParaLastLine()->getNextLine()) && (to = to->getNextLine())) {
+        if (from->getPage() != &source || from->m_nNoteId != 0) break;
+        if (!from->m_pSection) continue;
+        to->m_pSection = std::make_shared<CSectionBreak>(*from->m_pSection);
+        isAlike = false;
+    }
+    if (!isAlike) BeginSection(source, page);
+}
+
 // Links and bookmarks of a copy need ids of their own, as those of pasted text do.
 void CopyBodyText(CWpDocument& document, const CPage& source, CFrame& column) {
     CLine* first = source.getFirstLine();
@@ -115,7 +145,13 @@ CPage& insertPageLike(CWpDocument& document, int32_t number, const CPage& model)
     }
     page.m_nMasterPage = document.m_MasterPages.getCount() > 2 ? 2 : 1;
     page.m_bTemplateUse = false;
-    if (!model.m_pColumns->isEmpty()) StartText(document, page);
+    if (model.m_pColumns->isEmpty()) return page;
+    StartText(document, page);
+    if (CSectionBreak* section = BeginSection(model, page)) {
+        section->pageSize = page.m_Size;
+        section->marginLeft = section->marginTop = kNarrowMargin;
+        section->marginRight = section->marginBottom = kNarrowMargin;
+    }
     return page;
 }
 
@@ -128,6 +164,7 @@ CPage& copyPage(CWpDocument& document, int32_t number, const CPage& source) {
     CopyFloatingFrames(document, source, page);
     if (!source.m_pColumns->isEmpty()) {
         CopyBodyText(document, source, StartText(document, page));
+        CopySections(source, page);
     }
     return page;
 }

@@ -14,6 +14,8 @@
 #include "engine/xwp/format/links_bookmarks.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/format/lists.h"
+#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/model/section_break.h"
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/field_list.h"
@@ -107,6 +109,21 @@ TEST(Clipboard, AListIsPastedToItsEnd) {
     target.place(1);
     pasteClip(target, *clip);
     EXPECT_EQ(target.shown(), "aone\ntwo|\n1. one\n2. two\nb");
+}
+
+TEST(Clipboard, ABreakThatOnlyASectionMadeIsNotPasted) {
+    for (const BreakKind kind : {BreakKind::continuous, BreakKind::page}) {
+        EditedDocument document("[a\nb]\nc");
+        CLine& second = *document.caret().getLine();
+        second.m_pSection =
+            std::make_shared<CSectionBreak>(CSectionBreak{.pageSize = {7000, 9000}, .kind = kind});
+        layoutDocument(document);
+        const auto clip = copyToClip(document);
+        EditedDocument target("|");
+        pasteClip(target, *clip);
+        EXPECT_EQ(target.shown(), kind == BreakKind::page ? "a\fb|" : "a\nb|");
+        EXPECT_EQ(target.m_Pages.getPage(1)->getFirstLine()->endsWithBreak(), kind == BreakKind::page);
+    }
 }
 
 TEST(Clipboard, TextFromAHeadingIsSeenOnPaper) {

@@ -319,6 +319,29 @@ TEST(Sections, GiveTheirPagesFormatHeaderAndNumbers) {
     EXPECT_TRUE(typing.isSamePosition({document.page(3).getHeaderFrame()->getFirstLine(), 2}));
 }
 
+// A reader makes one frame for each width of the text.
+TEST(Sections, WithPagesOfSeveralWidthsHaveOneTextInTheirHeaders) {
+    FlowDocument document;
+    const auto upright = document.makeFurniture(FrameType::header, u"head");
+    const auto wide = document.makeFurniture(FrameType::header, u"head");
+    upright->m_nLinkId = wide->m_nLinkId = upright->getId();
+    document.beginSection(document.add(u"first")).furniture = {{upright}};
+    CSectionBreak& landscape = document.beginSection(document.add(u"second"));
+    landscape.pageSize.width += 1000;
+    landscape.furniture = {{wide}};
+    document.beginSection(document.add(u"third")).furniture = {{upright}};
+    document.layOut();
+
+    CFrame& header = *document.page(1).getHeaderFrame();
+    insertCharsAt(document, *header.getFirstLine(), 0, document.cellsOf(u"a"), Undo::unrecorded);
+    reflowRange(document, header.getFirstLine());
+    for (int32_t page = 1; page <= 3; ++page) {
+        const CFrame* own = document.page(page).getHeaderFrame();
+        EXPECT_THAT(FlowDocument::LinesOf(own), ElementsAre(u"ahead")) << page;
+        EXPECT_EQ(own->m_rcFrame.right, document.page(page).getBodyRect().right) << page;
+    }
+}
+
 // As a page that was copied from one of a section and moved before it.
 TEST(Sections, TakeBackAPageWhoseHeaderWasChangedOutsideOfThem) {
     FlowDocument document;
@@ -348,6 +371,12 @@ TEST(Sections, ContinuousOnesBalanceTheirColumns) {
     EXPECT_THAT(document.linesOn(1, 2), ElementsAre(u"p3", u"p4"));
     EXPECT_EQ(document.column(1, 2).m_rcFrame, VxRect(2440, 1200, 3640, 1800));
     EXPECT_EQ(document.column(1, 3).m_rcFrame, VxRect(1000, 1800, 3640, 3000));
+
+    document.beginSection(document.line(1), BreakKind::page, 2);
+    document.beginSection(document.add(u"more"), BreakKind::continuous, 2);
+    document.layOut();
+    EXPECT_THAT(document.linesOn(1, 0), ElementsAre(u"title"))
+        << "also above a section with the same columns";
 }
 
 TEST(Sections, ContinuousOnesBeginBelowTheBorderAboveThem) {

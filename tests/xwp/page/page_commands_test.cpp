@@ -6,6 +6,7 @@
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/text_pointer.h"
+#include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/page_videos.h"
@@ -25,6 +26,7 @@
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "tests/xwp/edited_document.h"
+#include "tests/xwp/flow_document.h"
 
 namespace kx {
 namespace {
@@ -133,6 +135,59 @@ TEST(Pages, ComeBackWholeThoughTheyHaveLessRoomInAnotherSection) {
         EXPECT_EQ(ModelDump(document), moved) << from;
         undo(document);
     }
+}
+
+TEST(Pages, ThatAreCopiedKeepTheirSectionsAndThoseOfTheTextBehindThem) {
+    EditedDocument document("one|");
+    for (const char16_t* text : {u"two", u"three", u"four"}) document.type(u"\n"), document.type(text);
+    const auto beginSection = [&](std::u16string_view text, const CSectionBreak& section) {
+        CLine* line = document.m_Pages.getPage(1)->getFirstLine();
+        while (FlowDocument::TextOf(*line) != text) line = line->getNextLine();
+        line->m_pSection = std::make_shared<CSectionBreak>(section);
+    };
+    beginSection(u"one", {.pageSize = {7000, 9000}});
+    beginSection(u"two", {.pageSize = {7000, 9000}, .kind = BreakKind::continuous, .columnCount = 2});
+    beginSection(u"four", {.pageSize = {9000, 7000}});
+    layoutDocument(document);
+    ASSERT_EQ(document.m_Pages.getCount(), 2);
+    const std::string start = ModelDump(document);
+    for (const int32_t place : {1, 2, 3}) {
+        ASSERT_TRUE(insertPageRecorded(document, place, [&](int32_t at) -> CPage& {
+            return copyPage(document, at, *document.m_Pages.getPage(1));
+        }));
+        const int32_t wide = place == 3 ? 2 : 3;  // the page with "four"
+        ASSERT_EQ(document.m_Pages.getCount(), 3) << place;
+        for (const auto& page : document.m_Pages) {
+            const bool isWide = page->m_nPageNumber == wide;
+            EXPECT_EQ(page->m_Size.width, isWide ? 9000 : 7000) << place << page->m_nPageNumber;
+            EXPECT_EQ(page->m_pColumns->getCount(), isWide ? 1 : 3) << place << page->m_nPageNumber;
+        }
+        const std::string copied = ModelDump(document);
+        undo(document);
+        EXPECT_EQ(ModelDump(document), start) << place;
+        redo(document);
+        EXPECT_EQ(ModelDump(document), copied) << place;
+        undo(document);
+    }
+}
+
+TEST(Pages, ThatAreInsertedGoAgainHoweverManyTheirTextTakes) {
+    EditedDocument document("a|");
+    const std::string start = ModelDump(document);
+    std::u16string text;
+    while (text.size() < 200) text += u"x\n";
+    ASSERT_TRUE(insertPageRecorded(document, 2, [&](int32_t at) -> CPage& {
+        CPage& page = insertPageLike(document, at, *document.m_Pages.getPage(1));
+        const CTextCharArray cells(text.data(), static_cast<int32_t>(text.size()), 0);
+        insertFragment(document, {page.getFirstLine(), 0}, TextFragment(cells));
+        return page;
+    }));
+    ASSERT_GT(document.m_Pages.getCount(), 3);
+    const std::string end = ModelDump(document);
+    undo(document);
+    EXPECT_EQ(ModelDump(document), start);
+    redo(document);
+    EXPECT_EQ(ModelDump(document), end);
 }
 
 TEST(Pages, ThatLostAllTextGetSomeBeforeOthers) {
