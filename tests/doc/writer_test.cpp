@@ -305,6 +305,15 @@ TEST(DocWriter, PageNumbersInHeadersStayAliveAndKeepTheirFormats) {
     EXPECT_EQ(codes, (std::vector<int32_t>{132, kPageUpperRoman, kPageLowerRoman, kPageCount}));
 }
 
+TEST(DocWriter, FootnotesThatBeginAnewOnEachPageStillDo) {
+    const auto document = SavedAndRead(
+        {{"document",
+          P("<w:r><w:footnoteReference w:id='2'/></w:r>") +
+              "<w:sectPr><w:footnotePr><w:numRestart w:val='eachPage'/></w:footnotePr></w:sectPr>"},
+         {"footnotes", "<w:footnote w:id='2'>" + P("note") + "</w:footnote>"}});
+    EXPECT_TRUE(document->m_FootnoteSettings.restart);
+}
+
 TEST(DocWriter, ANoteKeepsTheSignThatItsAuthorGaveIt) {
     const auto document = SavedAndRead(
         {{"document", P("<w:r><w:footnoteReference w:customMarkFollows='1' w:id='1'/><w:t>*</w:t>"

@@ -13,6 +13,7 @@
 #include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/lists.h"
+#include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/layout/notes.h"
@@ -817,6 +818,52 @@ TEST_F(DocxSave, SectionsKeepTheirPagesAndWriteEachHeaderOnce) {
     EXPECT_TRUE(second.isVertical && !first.isVertical);
     EXPECT_TRUE(second.hasColumnLines && !first.hasColumnLines);
     EXPECT_EQ(Paragraph(*document, 2).m_pSection->kind, BreakKind::oddPage);
+}
+
+TEST_F(DocxSave, OneFooterShowsTheNumbersOfEachSectionInEveryFormat) {
+    save({{"document", P("a",
+                         "<w:sectPr><w:footerReference r:id='footer1'/><w:pgNumType w:fmt='lowerRoman'/>"
+                         "</w:sectPr>") +
+                           P("b") + "<w:sectPr><w:pgNumType w:start='1'/></w:sectPr>"},
+          {"footer1", P("<w:fldSimple w:instr='PAGE'>" + R("9") + "</w:fldSimple>")}});
+    passThroughDoc();
+    EXPECT_EQ(ask("[len(s.findall(W + 'footerReference')) for s in all('sectPr')]"), "[1, 0]");
+    EXPECT_EQ(ask("([n.get(W + 'fmt') for n in all('pgNumType')], all('pgNumType')[1].get(W + 'start'))"),
+              "(['lowerRoman', 'decimal'], '1')");
+    EXPECT_EQ(ask("[i.text for i in part('footer1').iter(W + 'instrText')]"), "[' PAGE ']");
+}
+
+TEST_F(DocxSave, TextThatJoinsTheSectionAboveGetsItsPageBorders) {
+    const std::string borders = "<w:pgBorders><w:top w:val='single' w:sz='8' w:space='10'/></w:pgBorders>";
+    const auto document = OpenDocx(BuildDocx(
+        {{"document", P("a", "<w:sectPr>" + borders + "</w:sectPr>") + P("b") + "<w:sectPr></w:sectPr>"}}));
+    document->m_pDocFilter->load(*document, DocumentFilter::kAllPages);
+    Paragraph(*document, 1).m_pSection.reset();
+    document->m_bModified = true;
+    SaveAsDispatch(*document, path);
+    EXPECT_EQ(ask("[len(s.findall(W + 'pgBorders')) for s in all('sectPr')]"), "[1]");
+}
+
+// No paragraph of the text begins there.
+TEST_F(DocxSave, ADrawingStaysOnAPageThatATableFills) {
+    std::string rows;
+    for (int i = 0; i < 150; ++i) rows += Row(Cell("row"));
+    const auto document = OpenDocx(BuildDocx({{"document", P("a") + Table(rows) + P("b")}}));
+    finishLoading(*document);
+    ASSERT_GT(document->m_Pages.getCount(), 2);
+    document->m_Frames.append(
+        createTextFrame(*document, *document->m_Pages.getPage(2), {900, 900, 2900, 1900}));
+    constexpr const char* kNames[] = {"saved.docx", "saved.doc"};
+    for (const char* name : kNames) SaveAsDispatch(*document, folder / name);
+    for (const char* name : kNames) {
+        const auto saved = DocumentOpenByType(folder / name, ClassifyDocumentPath(name), "");
+        finishLoading(*saved);
+        const auto box = std::ranges::find(saved->m_Frames, FrameType::textBox, &CFrame::m_nType);
+        ASSERT_NE(box, saved->m_Frames.end()) << name;
+        EXPECT_EQ((*box).m_pPage->m_nPageNumber, 2) << name;
+        EXPECT_NEAR((*box).m_rcFrame.left, 900, 20) << name;
+        EXPECT_NEAR((*box).m_rcFrame.top, 900, 20) << name;
+    }
 }
 
 TEST_F(DocxSave, SectionsKeepWhatTheModelDoesNotKnowOfThem) {

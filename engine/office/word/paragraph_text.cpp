@@ -16,7 +16,7 @@ namespace kx::word {
 
 namespace {
 
-constexpr int32_t kPageInDigits = 132;
+constexpr int32_t kPageAsInSection = 132;
 
 bool IsSmallLetter(char16_t code) { return ToCapitalLetter(code) != code; }
 
@@ -72,10 +72,10 @@ void ParagraphText::appendBreak(TextSubKind kind, const CCharAttr& look, const C
     m_height += (area.bottom - area.top) / 2;
 }
 
-void ParagraphText::appendPageNumber(NumberFormat format, const CCharAttr& look) {
+void ParagraphText::appendPageNumber(std::optional<NumberFormat> format, const CCharAttr& look) {
     const int32_t code = format == NumberFormat::upperRoman   ? kPageUpperRoman
                          : format == NumberFormat::lowerRoman ? kPageLowerRoman
-                                                              : kPageInDigits;
+                                                              : kPageAsInSection;
     m_cells.add({internCharAttr(AsPlainText(look, kPageNumberText)), code});
 }
 

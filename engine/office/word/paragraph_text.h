@@ -30,7 +30,8 @@ public:
     // Small letters among small capitals get a smaller size, and characters of symbol fonts their low codes.
     void appendText(std::u16string_view text, const CCharAttr& look);
     void appendBreak(TextSubKind kind, const CCharAttr& look, const CSectionBreak& page);
-    void appendPageNumber(NumberFormat format, const CCharAttr& look);
+    // Without a format of its own, the number has that of the section where it is shown.
+    void appendPageNumber(std::optional<NumberFormat> format, const CCharAttr& look);
     void appendPageCount(const CCharAttr& look);
     // Ignores a null frame.
     void appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& look);

@@ -224,10 +224,7 @@ void DocxParagraph::endField() {
 void DocxParagraph::insertPageNumberField(const PageField& field) {
     const CCharAttr look = m_lastLook ? *m_lastLook : lookOf({});
     if (field.isCount) return m_text.appendPageCount(look);
-    const DocxSectionProps& section = m_model.sections.current();
-    if (section.pageNumberInDashes) appendText(u"-", look);
-    m_text.appendPageNumber(field.format.value_or(section.pageNumberFormat), look);
-    if (section.pageNumberInDashes) appendText(u"-", look);
+    m_text.appendPageNumber(field.format, look);
 }
 
 void DocxParagraph::openLink(const ElementEvent& event) {

@@ -65,7 +65,7 @@ std::shared_ptr<CFrame> DocxSections::headerOrFooter(const std::string& id, Fram
         id.empty() ? "" : package.findPart({{type == FrameType::header ? "header" : "footer", id}});
     if (!package.hasItem(part)) return nullptr;
     const VxRect area = textArea();
-    std::shared_ptr<CFrame>& frame = m_frames[{id, area.left, area.right, m_current.pageNumberFormat}];
+    std::shared_ptr<CFrame>& frame = m_frames[{id, area.left, area.right}];
     if (frame && frame->m_nType == type) return frame;
 
     const ScopedValue ownLists(m_model.lists.counters(), {});
@@ -73,6 +73,7 @@ std::shared_ptr<CFrame> DocxSections::headerOrFooter(const std::string& id, Fram
                {.width = area.right - area.left, .inHeaderFooter = true, .backdrop = m_model.paper()});
     package.parseItem(part, {&text});
     frame = createBareFrame(m_model.document, type, {area.left, 0, area.right, 0});
+    frame->m_nLinkId = m_links.try_emplace(id, frame->getId()).first->second;
     frame->setLineList(text.finish());
     m_model.sourceText.settle(m_model.document, *frame->getLineList());
     m_model.sourceText.addFrame(frame->getId(), part);

@@ -38,8 +38,9 @@ private:
     DocxModel& m_model;
     DocxSectionProps m_current;
     CSectionBreak m_page;
-    // Sections share equal frames: by relationship, width and height of the text area, and number format.
-    std::map<std::tuple<std::string, int32_t, int32_t, NumberFormat>, std::shared_ptr<CFrame>> m_frames;
+    // Sections share equal frames: by relationship, left and right of the text area.
+    std::map<std::tuple<std::string, int32_t, int32_t>, std::shared_ptr<CFrame>> m_frames;
+    std::map<std::string, int32_t> m_links;  // of the frames with one text
 };
 
 }  // namespace kx::docx

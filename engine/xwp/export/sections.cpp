@@ -9,6 +9,7 @@
 #include "engine/xwp/layout/notes.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
 #include "engine/xwp/text/lookups.h"
 
 namespace kx {
@@ -117,8 +118,27 @@ private:
 
     void addLooseFrame(const CPage& page, CFrame& frame) {
         if (m_firstLines.empty()) return;
-        auto after = m_firstLines.upper_bound(page.m_nPageNumber);
+        const int32_t number = page.m_nPageNumber;
+        if (!m_firstLines.contains(number))
+            if (const CLine* line = m_document.m_bContinuousView ? nullptr : findParagraphInTable(page))
+                m_firstLines.emplace(number, line);
+        auto after = m_firstLines.upper_bound(number);
         m_text.looseFrames.emplace((after == m_firstLines.begin() ? after : --after)->second, &frame);
+    }
+
+    // On a page that a table fills: the middle one of those that begin there, which other programs, whose
+    // rows have other heights, will not put on another page.
+    const CLine* findParagraphInTable(const CPage& page) const {
+        std::vector<const CLine*> found;
+        const CLine* line = page.getFirstLine();
+        for (const CTextChar& anchor : line ? line->m_Chars : CTextCharArray()) {
+            const CFrame* frame = anchor.getAnchoredFrame(&m_document);
+            if (!frame || !frame->isInline() || !frame->getTable()) continue;
+            for (const CFrame* cell : frame->getTable()->getCellFrames())
+                for (const CLine* inCell = cell->getFirstLine(); inCell; inCell = inCell->getNextInList())
+                    if (inCell->m_bParaStart) found.push_back(inCell);
+        }
+        return found.empty() ? nullptr : found[found.size() / 2];
     }
 
     void collectLooseFrames() {

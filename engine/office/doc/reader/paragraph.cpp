@@ -194,7 +194,7 @@ void ParagraphConverter::handleSpecialChar(char16_t code, const Chp& chp, const 
     markPlace(beginsField ? shapeField->begin : m_cp);
     switch (code) {
         case chPageNumber:
-            return m_text.appendPageNumber(m_converter.sections.page().pageNumberFormat, look);
+            return m_text.appendPageNumber({}, look);
         case chNoteNumber:
             if (m_context.notes && !m_context.isCell()) m_text.append(m_context.notes->ownMark(look));
             return;
@@ -323,8 +323,7 @@ void ParagraphConverter::endField(const Chp& chp, const CCharAttr& look) {
     const std::u16string_view instruction = m_converter.file.textOf({field->begin + 1, field->separator});
     if (field->type == fltPage || field->isPageNumber) openLink();
     if (field->type == fltPage)
-        m_text.appendPageNumber(
-            PageNumberFormat(instruction).value_or(m_converter.sections.page().pageNumberFormat), look);
+        m_text.appendPageNumber(PageNumberFormat(instruction), look);
     else if (field->isPageNumber)
         m_text.appendPageCount(look);
     if (field->type == fltEq) appendShown(EquationText(instruction), look);

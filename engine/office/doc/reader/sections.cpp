@@ -54,8 +54,12 @@ DocSections::DocSections(DocToXwpConverter& converter)
 
 std::shared_ptr<CSectionBreak> DocSections::startNext() {
     const DocFile& file = m_converter.file;
-    recordHeaderStories(m_started);
-    m_currentSection = &file.sections.at(m_started++);
+    // Some programs write an empty section in front of a text that begins in columns.
+    const Cp start = m_started > 0 ? end() : 0;
+    do {
+        recordHeaderStories(m_started);
+        m_currentSection = &file.sections.at(m_started++);
+    } while (end() <= start && m_started < file.sections.size());
     m_page = makeSectionRecord(current(), file.dop);
 
     auto section = std::make_shared<CSectionBreak>(m_page);
@@ -91,9 +95,10 @@ std::shared_ptr<CFrame> DocSections::buildHeaderFooterFrame(HeaderStory story, F
     const CpRange text = m_stories[story];
     if (text.isEmpty()) return nullptr;
     const VxRect area = word::TextAreaOf(m_page);
-    std::shared_ptr<CFrame>& frame = m_frames[{text, area.left, area.right, m_page.pageNumberFormat}];
+    std::shared_ptr<CFrame>& frame = m_frames[{text, area.left, area.right}];
     if (frame && frame->m_nType == type) return frame;
     frame = createBareFrame(m_converter.document, type, {area.left, 0, area.right, 0});
+    frame->m_nLinkId = m_links.try_emplace(text, frame->getId()).first->second;
     const ScopedValue ownLists(m_converter.attributes.listCounters(), {});
     frame->setLineList(
         m_converter.convertGuardedStory(text, {.width = area.right - area.left, .inHeaderFooter = true}));

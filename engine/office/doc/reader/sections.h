@@ -39,8 +39,9 @@ private:
     CSectionBreak m_page;
     std::array<CpRange, kHeaderStoryCount>
         m_stories;  // if a section has an empty one, that of the section before is used
-    // Sections share equal frames: by text, width and height of the text area, and number format.
-    std::map<std::tuple<CpRange, int32_t, int32_t, NumberFormat>, std::shared_ptr<CFrame>> m_frames;
+    // Sections share equal frames: by text, left and right of the text area.
+    std::map<std::tuple<CpRange, int32_t, int32_t>, std::shared_ptr<CFrame>> m_frames;
+    std::map<CpRange, int32_t> m_links;  // of the frames with one text
 };
 
 }  // namespace kx::doc

@@ -48,6 +48,8 @@ TextMarks::TextMarks(DocToXwpConverter& converter)
     const Dop& dop = converter.file.dop;
     footnotes.setNumbering(NumberFormatOf(dop.footnotes.nfc), dop.footnotes.start);
     endnotes.setNumbering(NumberFormatOf(dop.endnotes.nfc), dop.endnotes.start);
+    converter.document.m_FootnoteSettings.restart =
+        dop.footnotes.rnc == rncRstPage || converter.file.sections.front().sep.rncFtn == rncRstPage;
     ReadDispensable([&] { readBookmarks(); });
     ReadDispensable([&] { readComments(); });
     readNoteReferences(Structure::PlcffndRef, Kind::footnote);

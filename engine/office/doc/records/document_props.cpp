@@ -16,7 +16,7 @@ constexpr uint16_t fFacingPages = 1, fProtEnabled = 0x200, fRMView = 0x800, fRev
                    fMirrorMargins = 0x20, fAutoHyphen = 0x1000, iGutterPos = 0x8000,
                    fDontUseHTMLParagraphAutoSpacing = 4, fDontAdjustLineHeightInTable = 8,
                    fTreatLockAtnAsReadOnly = 1, fDispBkSpSaved = 0x80;
-constexpr int kNoteStartShift = 2;
+constexpr int kNoteStartShift = 2, kNoteRestart = 3;  // whose bits are below the start
 
 }  // namespace
 
@@ -24,8 +24,10 @@ Dop readDop(ByteReader bytes) {
     const auto word = [&](size_t offset, uint16_t otherwise = 0) {
         return offset + 2 <= bytes.size() ? bytes.partAt(offset, 2).u16() : otherwise;
     };
-    const auto start = [&](size_t offset) {
-        return static_cast<uint16_t>(std::max(word(offset) >> kNoteStartShift, 1));
+    const auto notes = [&](size_t formatAt, size_t startAt) {
+        const uint16_t start = word(startAt);
+        return Dop::NoteNumbers{word(formatAt), static_cast<uint16_t>(std::max(start >> kNoteStartShift, 1)),
+                                static_cast<uint8_t>(start & kNoteRestart)};
     };
     Dop dop;
     dop.fFacingPages = word(kFlagsAt) & fFacingPages;
@@ -36,8 +38,8 @@ Dop readDop(ByteReader bytes) {
     dop.addsParagraphSpaces =
         word(kCompatibilityAt, fDontUseHTMLParagraphAutoSpacing) & fDontUseHTMLParagraphAutoSpacing;
     dop.dxaTab = word(kTabAt, dop.dxaTab);
-    dop.footnotes = {word(kFootnoteFormatAt), start(kFootnoteStartAt)};
-    dop.endnotes = {word(kEndnoteFormatAt), start(kEndnoteStartAt)};
+    dop.footnotes = notes(kFootnoteFormatAt, kFootnoteStartAt);
+    dop.endnotes = notes(kEndnoteFormatAt, kEndnoteStartAt);
     dop.fRMView = word(kProtectionAt, fRMView) & fRMView;
     dop.fRevMarking = word(kHyphenationAt) & fRevMarking;
     dop.fMirrorMargins = word(kProtectionAt) & fMirrorMargins;
@@ -73,8 +75,8 @@ void writeDop(const Dop& dop, ByteWriter& out) {
     add(kProtectionAt, fMirrorMargins, dop.fMirrorMargins);
     add(kProtectionAt, fRMView, dop.fRMView);
     set(kTabAt, dop.dxaTab);
-    set(kFootnoteStartAt, dop.footnotes.start << kNoteStartShift);
-    set(kEndnoteStartAt, dop.endnotes.start << kNoteStartShift);
+    set(kFootnoteStartAt, dop.footnotes.start << kNoteStartShift | dop.footnotes.rnc);
+    set(kEndnoteStartAt, dop.endnotes.start << kNoteStartShift | dop.endnotes.rnc);
     set(kFootnoteFormatAt, dop.footnotes.nfc);
     set(kEndnoteFormatAt, dop.endnotes.nfc);
     add(kCompatibilityAt, fDontUseHTMLParagraphAutoSpacing, dop.addsParagraphSpaces);

@@ -9,10 +9,13 @@
 
 namespace kx::doc {
 
+enum NoteRestart : uint8_t { rncCont = 0, rncRstSect = 1, rncRstPage = 2 };  // where the numbers begin again
+
 struct Dop {
     struct NoteNumbers {
         uint16_t nfc = 0;
         uint16_t start = 1;
+        uint8_t rnc = rncCont;
         friend bool operator==(const NoteNumbers&, const NoteNumbers&) = default;
     };
 

@@ -20,7 +20,7 @@ constexpr Number kNumbers[] = {
     {sprmSFTitlePage, &Sep::fTitlePage}, {sprmSVjc, &Sep::vjc}, {sprmSDmPaperReq, &Sep::dmPaperReq}, {sprmSCcolumns, &Sep::ccolM1},
     {sprmSFEvenlySpaced, &Sep::fEvenlySpaced}, {sprmSLBetween, &Sep::fLBetween},
     {sprmSNfcPgn, &Sep::nfcPgn}, {sprmSFPgnRestart, &Sep::fPgnRestart},
-    {sprmSPgnStart97, &Sep::pgnStart}, {sprmSFBiDi, &Sep::fBiDi}, {sprmSTextFlow, &Sep::textFlow},
+    {sprmSPgnStart97, &Sep::pgnStart, true}, {sprmSRncFtn, &Sep::rncFtn}, {sprmSFBiDi, &Sep::fBiDi}, {sprmSTextFlow, &Sep::textFlow},
     {sprmSPgbProp, &Sep::pgbProp}};
 // clang-format on
 

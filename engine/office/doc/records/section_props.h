@@ -61,6 +61,7 @@ struct Sep {
     int32_t nfcPgn = 0;
     int32_t fPgnRestart = 0;
     int32_t pgnStart = 1;
+    int32_t rncFtn = 0;  // NoteRestart
     std::array<BorderRecord, kSideCount> pageBorders;
     // Its bits from the sixth on tell what the borders are measured from: 0 for the text.
     static constexpr int32_t pgbOffsetFromBits = 0xE0, pgbFromEdge = 0x20;

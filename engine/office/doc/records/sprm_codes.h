@@ -211,6 +211,7 @@ enum SprmCode : uint16_t {
     sprmSDyaLinePitch = 0x9031,
     sprmSClm = 0x5032,
     sprmSTextFlow = 0x5033,
+    sprmSRncFtn = 0x303C,
     sprmSBrcTop = 0xD234,
     sprmSBrcLeft = 0xD235,
     sprmSBrcBottom = 0xD236,

@@ -19,7 +19,8 @@ namespace {
 Dop::NoteNumbers NumbersOf(const CNoteSettings& settings) {
     constexpr int32_t kHighestStart = 0x3FFF;
     return {NfcOf(static_cast<NumberFormat>(settings.numberFormat)),
-            static_cast<uint16_t>(std::clamp(settings.startNumber, 1, kHighestStart))};
+            static_cast<uint16_t>(std::clamp(settings.startNumber, 1, kHighestStart)),
+            settings.restart ? rncRstPage : rncCont};
 }
 
 // Comments in headers and footers are moved to the first paragraph of the main text.

@@ -71,6 +71,7 @@ art::CShapePropTable PositionPropertiesOf(const CFrame& frame) {
     const bool followsLine = frame.isInline() || (hangs && frame.m_nVertRelative == VertRelative::line);
     table.addProperty(Property::posrelh, followsCharacter ? kOfCharacter : anchor.bx);
     table.addProperty(Property::posrelv, followsLine ? kOfCharacter : anchor.by);
+    if (!frame.isInline() && !frame.m_pAnchorLine) table.set(art::fLayoutInCell, false);
     if (frame.isInline())
         table.set(art::fPseudoInline, true);
     else if (frame.m_nInlineAlign != InlineAlign::none)

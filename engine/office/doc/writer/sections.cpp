@@ -8,6 +8,7 @@
 #include "engine/office/doc/writer/stories.h"
 #include "engine/office/word/section_pages.h"
 #include "engine/xwp/drawing/draw_object.h"
+#include "engine/xwp/export/frame_compare.h"
 #include "engine/xwp/model/document.h"
 
 namespace kx::doc {
@@ -82,7 +83,8 @@ Sep buildSectionSep(CWpDocument& document, const CSectionBreak& format) {
             .dyaLinePitch = format.linePitch > 0 ? ShortLength(format.linePitch) : kUsualPitch,
             .nfcPgn = NfcOf(format.pageNumberFormat),
             .fPgnRestart = format.firstPageNumber.has_value(),
-            .pgnStart = ShortLength(format.firstPageNumber.value_or(1))};
+            .pgnStart = ShortLength(format.firstPageNumber.value_or(1)),
+            .rncFtn = document.m_FootnoteSettings.restart ? rncRstPage : rncCont};
     SetColumns(format, sep);
     SetPageBorders(document, format, sep);
     return sep;
@@ -103,7 +105,9 @@ void writeHeaderStories(DocWriterState& state) {
             state.headerTexts.add(text.end());
             CFrame* frame = frames[story];
             const bool isShown = story < kFirstHeader || section.format.furniture->titlePage;
-            if (!isShown || std::exchange(before[story], frame) == frame) continue;
+            CFrame* const inherited = isShown ? std::exchange(before[story], frame) : nullptr;
+            if (!isShown || inherited == frame || FramesHaveSameText(state.document, inherited, frame))
+                continue;
             const ScopedValue ownLists(state.fileLists.counters(), {});
             state.lists.startHeader();
             StoryWriter(state, TextPart::headers)

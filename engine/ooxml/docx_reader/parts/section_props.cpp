@@ -106,7 +106,6 @@ void DocxSectionProps::readPage(std::string_view name, const AttributeReader& at
     } else if (name == "pgNumType") {
         pageNumberStart = attributes.number("w:start", 0, kHighestStart);
         pageNumberFormat = DocxNumberFormatCode(attributes.text("w:fmt"));
-        pageNumberInDashes = attributes.text("w:fmt") == "numberInDash";
     } else if (name == "headerReference" || name == "footerReference") {
         ReadReference(attributes, name == "headerReference" ? headerRefs : footerRefs);
     } else if (name == "titlePg") {

@@ -57,7 +57,6 @@ public:
     int32_t linePitch = 0;
     std::optional<int32_t> pageNumberStart;
     NumberFormat pageNumberFormat = NumberFormat::decimal;
-    bool pageNumberInDashes = false;
     DocxHeaderFooterRefs headerRefs;
     DocxHeaderFooterRefs footerRefs;
     bool titlePage = false;

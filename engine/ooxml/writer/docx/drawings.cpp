@@ -54,10 +54,11 @@ void AddPosition(XmlElementNode& anchor, std::string_view axis, const char* base
         .addText(std::to_string(ToEmu(std::clamp(offset, -kFarthest, kFarthest))));
 }
 
-// It has a meaning within tables only. Elsewhere some programs place charts too low with it.
+// It has a meaning within tables only. Elsewhere some programs place charts too low with it. What has no
+// anchor in the text has its place on the page, whatever is written there.
 bool IsLaidOutInCell(const CFrame& frame, GraphicKind kind) {
     const CLine* anchor = frame.m_pAnchorLine;
-    return kind != GraphicKind::chart || (anchor && anchor->getFrame()->m_nType == FrameType::cell);
+    return anchor && (kind != GraphicKind::chart || anchor->getFrame()->m_nType == FrameType::cell);
 }
 
 XmlElementNode& writeAnchor(PartWriter& part, XmlElementNode& drawing, const CFrame& frame,

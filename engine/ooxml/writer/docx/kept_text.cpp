@@ -94,6 +94,20 @@ void CollectLabels(const CWpDocument& document, std::span<const CTextChar> text,
 // Wraps the elements of a block in one element, so that they can be read as XML.
 std::string Wrapped(std::string_view block) { return "<w:body>" + std::string(block) + "</w:body>"; }
 
+// Whether something that the file does not have goes with the paragraph, or with one in its tables.
+bool HoldsLooseFrames(const CWpDocument& document, const DocumentText& text, const Paragraph& paragraph) {
+    if (text.looseFrames.empty()) return false;
+    if (text.looseFrames.contains(paragraph.firstLine)) return true;
+    for (const CTextChar& cell : paragraph.getChars()) {
+        const CFrame* frame = cell.getAnchoredFrame(&document);
+        for (const CTable* part = frame ? frame->getTable() : nullptr; part; part = GetNextTablePart(*part))
+            for (const CFrame* inTable : part->getCellFrames())
+                for (const Paragraph& each : CollectParagraphs(inTable->getFirstLine()))
+                    if (HoldsLooseFrames(document, text, each)) return true;
+    }
+    return false;
+}
+
 }  // namespace
 
 void StoryWriter::findOrigins(std::span<const std::span<const Paragraph>> sections) {
@@ -121,7 +135,7 @@ size_t StoryWriter::writeKept(std::span<const Paragraph> rest, std::unique_ptr<X
     m_following = rest.subspan(count);
     std::vector<CTextChar> cells;
     for (const Paragraph& paragraph : rest.first(count)) {
-        if (m_save.text.looseFrames.contains(paragraph.firstLine)) return 0;
+        if (HoldsLooseFrames(m_save.document, m_save.text, paragraph)) return 0;
         const std::vector<CTextChar> chars = paragraph.getChars();
         cells.insert(cells.end(), chars.begin(), chars.end());
     }

@@ -1,5 +1,7 @@
 // Sections with their headers and footers (ECMA-376 17.6, 17.10), and the background of their pages.
 #include <algorithm>
+#include <array>
+#include <tuple>
 
 #include "engine/common/errors.h"
 #include "engine/common/scoped_value.h"
@@ -59,6 +61,17 @@ void WritePage(XmlElementNode& properties, const CSectionBreak& section) {
                                {"w:footer", section.footerDistance},
                                {"w:gutter", 0}})
         margins.addIntAttribute(name, Magnitude(twips));
+}
+
+// Their distances from the text are rounded in the model.
+bool ShowSameLines(const word::Borders& a, const word::Borders& b) {
+    const auto lookOf = [](const std::optional<word::Border>& border) {
+        const word::Border line = border && border->isVisible ? *border : word::Border();
+        return std::tuple(line.isVisible, line.dashStyle, line.compoundKind, line.color, line.width);
+    };
+    return std::ranges::all_of(
+        std::array{&word::Borders::top, &word::Borders::left, &word::Borders::bottom, &word::Borders::right},
+        [&](auto side) { return lookOf(a.*side) == lookOf(b.*side); });
 }
 
 void WritePageBorders(XmlElementNode& properties, CWpDocument& document, const CSectionBreak& section) {
@@ -202,14 +215,15 @@ std::unique_ptr<XmlElementNode> SectionWriter::write(const ExportSection& source
     }
     // What the model reads from the file's own element is what it says of the section until that is changed.
     const docx::DocxSectionProps props = docx::ReadSectionProps(inFile.text);
-    CSectionBreak read = docx::ConvertSection(props, m_hasGutterAtTop);
-    read.masterPage = section.masterPage;
-    const std::string before = formatOf(read, props.titlePage);
+    const std::string before = formatOf(docx::ConvertSection(props, m_hasGutterAtTop), props.titlePage);
+    const bool hasSameBorders =
+        ShowSameLines(word::FindPageBorders(m_save.document, section), props.pageBorders);
     for (const char* name : {"footnotePr", "endnotePr", "type", "pgSz", "pgMar", "paperSrc", "pgBorders",
                              "lnNumType", "pgNumType", "cols", "formProt", "vAlign", "noEndnote", "titlePg",
                              "textDirection", "bidi", "rtlGutter", "docGrid", "sectPrChange"}) {
         const XmlSource changed = XmlSource{now}.child(name);
-        if (changed.text == XmlSource{before}.child(name).text)
+        const bool isBorders = name == std::string_view("pgBorders");
+        if (isBorders ? hasSameBorders : changed.text == XmlSource{before}.child(name).text)
             CopyChildren(*properties, inFile, {name});
         else
             AddSource(*properties, changed.text);
@@ -281,25 +295,8 @@ void SectionWriter::copyUnusedReferences(XmlElementNode& properties, const Secti
     }
 }
 
-// Frames that the reader has made of one part, for pages of different widths, are the same until one is
-// changed.
 bool SectionWriter::haveSameText(CFrame* a, CFrame* b) {
-    const CWpDocument& document = m_save.document;
-    if (a == b || FramesHaveSameText(document, a, b)) return true;
-    const SourceFilePart *inFile = m_save.file.findPartOf(a), *other = m_save.file.findPartOf(b);
-    const auto isAsInFile = [&](const CFrame& frame, const SourceFilePart& part) {
-        const std::vector<Paragraph> text = CollectParagraphs(frame.getFirstLine());
-        const std::span<const Paragraph> whole = text;
-        const std::vector<const docx::SourceBlock*> blocks = part.blocksWithin(0, part.size());
-        int64_t countInFile = 0;
-        for (const docx::SourceBlock* block : blocks) countInFile += block->paragraphs;
-        const StoryOrigins origins(document, m_save.formerNotes, m_save.stackOf(document.m_Frames), blocks,
-                                   {&whole, 1});
-        return std::ssize(text) == countInFile &&
-               std::ranges::all_of(text, [&](const Paragraph& each) { return origins.isKept(each); });
-    };
-    return inFile && other && inFile->name() == other->name() && isAsInFile(*a, *inFile) &&
-           isAsInFile(*b, *other);
+    return a == b || FramesHaveSameText(m_save.document, a, b);
 }
 
 // Where there is none after one, an empty one ends it. What the file names for this section stays one of its
