@@ -81,6 +81,7 @@ constexpr NamedFont kNames[] = {
     {u"wingdings 2", FontId::wingdings2},
     {u"wingdings 3", FontId::wingdings3},
     {u"webdings", FontId::webdings},
+    {u"mt extra", FontId::mtExtra},
 };
 
 constexpr std::u16string_view kMalgunGothic = u"맑은 고딕";  // with or without a style behind it

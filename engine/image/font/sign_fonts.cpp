@@ -61,6 +61,12 @@ const SignTable kZapfDingbatsSigns =
     u" ❡❢❣❤❥❦❧♣♦♥♠①②③④⑤⑥⑦⑧⑨⑩❶❷❸❹❺❻❼❽❾❿"
     u"➀➁➂➃➄➅➆➇➈➉➊➋➌➍➎➏➐➑➒➓➔→↔↕➘➙➚➛➜➝➞➟"
     u"➠➡➢➣➤➥➦➧➨➩➪➫➬➭➮➯ ➱➲➳➴➵➶➷➸➹➺➻➼➽➾";
+
+// Of the font for formulas only the signs that texts have. Others stay letters.
+const SignTable kMtExtraSigns =
+    u" !\"#$%&'()*+,-./0123456789:;<=>?"
+    u"@ABCDEFGHIJ…⋯⋮⋰⋱PQRSTUVWXYZ[\\]^_"
+    u"`abcdefgℏijkℓmnopqrstuvwxyz{|}~";
 // clang-format on
 
 SignTable SignsOfFont(FontId font) {
@@ -75,6 +81,8 @@ SignTable SignsOfFont(FontId font) {
             return kWingdings3Signs;
         case FontId::webdings:
             return kWebdingsSigns;
+        case FontId::mtExtra:
+            return kMtExtraSigns;
         default:
             return {};
     }

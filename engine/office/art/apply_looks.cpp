@@ -164,6 +164,7 @@ void ApplyFillProperties(const CShapePropTable& table, int32_t shapeType, CFillA
 void ApplyLineProperties(const CShapePropTable& table, int32_t shapeType, CStrokeAttr& line) {
     constexpr uint32_t kDefaultWidth = 9525, kWidest = 20116800, kLastStyle = 4;
     line = {};
+    line.join = LineJoin::round;
     if (!table.get(fLine).value_or(shapeType != CPresetShape::kPictureFrame)) {
         line.style = line.kind = 0;
         line.color = kNoColor;

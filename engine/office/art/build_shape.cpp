@@ -230,6 +230,8 @@ VxRect GetFileBox(const CFrame& frame) {
             box = {std::min(box.left, other.left), std::min(box.top, other.top),
                    std::max(box.right, other.right), std::max(box.bottom, other.bottom)};
         }
+        // A diagram may be larger than its shapes.
+        if (frame.getRotation() == 0) box.unite(frame.m_rcFrame);
         return box;
     }
     const CDrawObject* object = frame.getDrawObject();

@@ -60,7 +60,7 @@ void DmlLineProperties::inheritFrom(const DmlLineProperties& base) {
         customDash = base.customDash;
     }
     if (cap == Cap::flat) cap = base.cap;
-    if (join == Join::miter) join = base.join;
+    if (!join) join = base.join;
     if (!width) width = base.width;
     if (!compound) compound = base.compound;
     if (!headEnd) headEnd = base.headEnd;
@@ -85,6 +85,8 @@ void DmlLineProperties::startElement(ElementEvent& event) {
         headEnd = ReadLineEnd(attributes);
     else if (name == "tailEnd")
         tailEnd = ReadLineEnd(attributes);
+    else if (name == "miter")
+        join = Join::miter;
     else if (name == "bevel")
         join = Join::bevel;
     else if (name == "round")

@@ -55,7 +55,7 @@ public:
     std::optional<DmlLineEnd> headEnd;
     std::optional<DmlLineEnd> tailEnd;
     Cap cap = Cap::flat;
-    Join join = Join::miter;
+    std::optional<Join> join;
     bool isInset = false;  // otherwise it is centred on the outline
 
     // Takes missing properties from the line of a style or of the placeholder.

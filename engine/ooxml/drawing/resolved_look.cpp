@@ -159,7 +159,7 @@ ResolvedLine ResolveLine(const DmlLineProperties* own, const StyleMatrixReferenc
     line.headEnd = merged.headEnd.value_or(line.headEnd);
     line.tailEnd = merged.tailEnd.value_or(line.tailEnd);
     line.cap = merged.cap;
-    line.join = merged.join;
+    line.join = merged.join.value_or(line.join);
     return line;
 }
 

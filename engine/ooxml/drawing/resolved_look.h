@@ -53,7 +53,7 @@ struct ResolvedLine {
     DmlLineEnd headEnd;
     DmlLineEnd tailEnd;
     DmlLineProperties::Cap cap = DmlLineProperties::Cap::flat;
-    DmlLineProperties::Join join = DmlLineProperties::Join::miter;
+    DmlLineProperties::Join join = DmlLineProperties::Join::round;
 
     ShapeLineFormat toShapeLine() const;
 };

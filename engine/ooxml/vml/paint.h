@@ -27,7 +27,7 @@ struct Stroke {
     uint8_t dashStyle = kPenSolid;
     uint8_t lineStyle = 1;
     LineCap cap = LineCap::butt;
-    LineJoin join = LineJoin::miter;
+    LineJoin join = LineJoin::round;
     Arrowhead startArrow;
     Arrowhead endArrow;
 

@@ -266,6 +266,7 @@ ShapeItem* MemoShape::getGeometry(bool useOverride) {
         if (!IsShapeType(m_nShapeType)) return nullptr;
         m_pGeometry = std::make_shared<ShapeItem>(m_nShapeType);
         m_pGeometry->geometry.setDrawingUnits(m_bOoxmlAdjust);
+        m_pGeometry->line.join = LineJoin::round;
         AttributeReader reader(*m_pGeometry, m_Rect);
         for (const MemoAttribute& attribute : m_Attributes) std::visit(reader, attribute);
     }

@@ -25,13 +25,12 @@ bool IsOpenFigure(const ShapeItem& shape) {
            (type == msosptArc || IsBracketType(type) || type == kFreeformType || type == kScribbleType);
 }
 
-// The solid outline of an area has round corners unless the document says otherwise.
+// The solid outline of an area has round ends unless the document says otherwise.
 void applyLineCapJoin(RasterPen& pen, const ShapeItem& shape) {
     pen.cap = shape.line.cap;
     pen.join = shape.line.join;
     if (IsOpenFigure(shape) || pen.style != kPenSolid) return;
     if (pen.cap == LineCap::butt) pen.cap = LineCap::round;
-    if (pen.join == LineJoin::miter) pen.join = LineJoin::round;
 }
 
 // ---- Brush

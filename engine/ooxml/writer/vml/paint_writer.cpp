@@ -25,7 +25,7 @@ constexpr const char* kDashStyles[] = {
     "shortDashDotDot"};
 constexpr const char* kLineStyles[] = {nullptr, nullptr, "thinThin", "thickThin", "thinThick", "thickBetweenThin"};
 constexpr const char* kLineCaps[] = {nullptr, "square", "round"};
-constexpr const char* kLineJoins[] = {nullptr, nullptr, "round", "bevel"};
+constexpr const char* kLineJoins[] = {"miter", "miter", "round", "bevel", "miter"};
 constexpr const char* kArrowTypes[] = {nullptr, "block", "open", "classic", "diamond", "oval"};
 constexpr const char* kShadowTypes[] = {nullptr, "double", "perspective", nullptr, nullptr, "emboss"};
 constexpr const char* kRenderModes[] = {nullptr, "wireFrame", "boundingCube"};
@@ -146,14 +146,17 @@ void WriteStroke(XmlElementNode& shape, const CStrokeAttr& stroke, Dialect diale
     shape.addAttribute("strokecolor", colorText(stroke.color))
         .addAttribute("strokeweight", dialect == Dialect::note ? std::to_string(stroke.width) + "twip"
                                                                : PointsText(stroke.width));
+    // The shape types say that corners are mitred, elsewhere they are round.
+    const LineJoin usualJoin = shape.findAttribute("type") ? LineJoin::miter : LineJoin::round;
     const bool isPlain = stroke.style == kPenSolid && stroke.kind == 1 && stroke.opacity == kOpaque &&
-                         stroke.cap == LineCap::butt && stroke.join == LineJoin::miter;
+                         stroke.cap == LineCap::butt && stroke.join == usualJoin;
     if (isPlain && !stroke.start && !stroke.end) return;
     XmlElementNode& element = shape.addChildElement("v:stroke");
     AddName(element, "dashstyle", kDashStyles, stroke.style);
     AddName(element, "linestyle", kLineStyles, stroke.kind);
     AddName(element, "endcap", kLineCaps, static_cast<int32_t>(stroke.cap));
-    AddName(element, "joinstyle", kLineJoins, static_cast<int32_t>(stroke.join));
+    if (stroke.join != usualJoin)
+        AddName(element, "joinstyle", kLineJoins, static_cast<int32_t>(stroke.join));
     AddOpacity(element, stroke.opacity, dialect);
     AddArrow(element, "startarrow", stroke.start);
     AddArrow(element, "endarrow", stroke.end);

@@ -127,6 +127,7 @@ void WriteShapeType(XmlElementNode& parent, const std::string& id, const ShapeFo
         element.addChildElement("v:textpath").addAttribute("on", "t").addAttribute("fitshape", "t");
     } else if (type == CPresetShape::kPictureFrame) {
         element.addAttribute("path", kBoxPath).addAttribute("filled", "f").addAttribute("stroked", "f");
+        element.addChildElement("v:stroke").addAttribute("joinstyle", "miter");
     } else {
         element.addAttribute("path", !form.pathAttribute.empty() ? form.pathAttribute
                                      : type == CPresetShape::kTextBox
