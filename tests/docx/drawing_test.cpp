@@ -183,6 +183,21 @@ TEST(DocxDrawings, AShapeIsReadFromDrawingMlAndFromItsFallbackWhereThatIsUnknown
     EXPECT_EQ(frames[1]->m_rcFrame, VxRect(0, 0, 180, 180));
 }
 
+TEST(DocxDrawings, AGradientTurnsWithItsShapeUnlessTheFileSaysOtherwise) {
+    const auto shape = [](const std::string& turns) {
+        return Drawing("inline", "",
+                       "<wps:wsp><wps:spPr><a:xfrm rot='2700000'/><a:prstGeom prst='rect'/><a:gradFill" +
+                           turns +
+                           "><a:gsLst><a:gs pos='0'><a:srgbClr val='FF0000'/></a:gs><a:gs pos='100000'>"
+                           "<a:srgbClr val='0000FF'/></a:gs></a:gsLst></a:gradFill></wps:spPr></wps:wsp>");
+    };
+    const auto document =
+        ReadDocx({{"document", P(shape("") + shape(" rotWithShape='1'") + shape(" rotWithShape='0'"))}});
+    std::vector<bool> turns;
+    for (const CFrame* frame : BodyFrames(*document)) turns.push_back(frame->m_pShapeAttr->m_Fill.turns);
+    EXPECT_EQ(turns, (std::vector{true, true, false}));
+}
+
 TEST(DocxDrawings, MembersStandInTheOrderOfTheirDepthAndWithoutMargins) {
     const auto document = ReadDocx(
         {{"image", "bytes"},

@@ -916,7 +916,7 @@ TEST_F(DocxSave, DrawingsKeepTheirPlaceAndLook) {
           {"document", P(Pict("<v:shape type='#_x0000_t13' adj='9000' style='" + place +
                               "z-index:-4;rotation:30;flip:x' fillcolor='#0000fe' strokeweight='2.25pt'>"
                               "<v:fill type='gradient' color2='red' colors='0 #0000fe;.25 yellow;1 red' "
-                              "angle='-90' opacity='.2'/><v:stroke "
+                              "angle='-90' opacity='.2' rotate='f'/><v:stroke "
                               "dashstyle='dash' endarrow='oval'/></v:shape>") +
                          Pict("<v:shape style='width:20pt;height:30pt'><v:imagedata r:id='image' "
                               "cropleft='.25' blacklevel='.1'/></v:shape>") +
@@ -947,6 +947,7 @@ TEST_F(DocxSave, DrawingsKeepTheirPlaceAndLook) {
                          shape.m_Fill.opacity),
               std::tuple(0xFE0000, 0xFF, 1, 51));
     EXPECT_EQ(shape.m_Fill.stops, (ColorStops{{0, 0xFE0000}, {0.25, 0xFFFF}, {1, 0xFF}}));
+    EXPECT_FALSE(shape.m_Fill.turns);
     EXPECT_EQ(std::tuple(shape.m_Stroke.width, shape.m_Stroke.style, shape.m_Stroke.end.type),
               std::tuple(45, kPenDash, ArrowheadType::oval));
 

@@ -45,10 +45,10 @@ struct Fill {
     std::string colors;      // of a gradient: "0 red;.5 #ff0;1 blue"
     std::string relationId;  // of its picture or pattern
     double opacity = 1;
-    bool rotate = false;
-    int32_t angle = 0;  // degrees
-    int32_t focus = 0;  // percent
-    double focusX = 0;  // fractions of the shape's size
+    bool rotate = true;  // a gradient, with the shape
+    int32_t angle = 0;   // degrees
+    int32_t focus = 0;   // percent
+    double focusX = 0;   // fractions of the shape's size
     double focusY = 0;
     std::string extendedType;  // of o:fill
 

@@ -88,6 +88,7 @@ CFillAttr ConvertVmlFill(const Shape& shape, OpcPackage& package) {
         attr.kind = FillKind::gradient;
         attr.gradientStyle = GradientStyleOf(fill);
         attr.stops = ReadStops(fill.colors, attr.color);
+        attr.turns = fill.rotate;
     } else if (auto pattern = fill.type == Fill::Type::pattern ? FindPattern(shape, package) : std::nullopt) {
         attr.kind = FillKind::pattern;
         attr.pattern = *pattern;

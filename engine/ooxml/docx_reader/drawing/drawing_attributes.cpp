@@ -63,6 +63,7 @@ CFillAttr ConvertDrawingFill(const dml::ShapeTreeElementHandler& shape, const dm
         attr.backColor = stops.back().color;
         attr.opacity = dml::takeCommonOpacity(stops);
         if (!dml::areEndsAlone(stops)) attr.stops = std::move(stops);
+        attr.turns = gradient->rotateWithShape;
     } else if (const auto* pattern = resolved.fill->as<dml::DmlPatternFill>(); pattern && pattern->pattern) {
         attr.kind = FillKind::pattern;
         attr.pattern = *pattern->pattern;

@@ -183,6 +183,7 @@ void WriteFill(XmlElementNode& shape, const CFillAttr& fill, const FillPicture& 
             element.addAttribute("type", "pattern");
         else
             WriteGradientStyle(element, StyleWithoutRings(fill.gradientStyle));
+        if (fill.kind == FillKind::gradient) element.addAttribute("rotate", fill.turns ? "t" : "f");
     }
 }
 
