@@ -752,6 +752,8 @@ TEST(ChartOfDocument, WhatNobodyHasChosenStaysAutomatic) {
     const auto of = [](TextChartEvent request, uint16_t type, uint16_t style = 2) {
         request.type = type;
         request.style = style;
+        request.xAxisTitle = "Fruit";
+        request.yAxisTitle = "Tons";
         return request;
     };
     const Case cases[] = {

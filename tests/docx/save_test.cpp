@@ -5,6 +5,7 @@
 #include "engine/office/storage/compound_file.h"
 #include "engine/ooxml/chart_reader/chart_shadow.h"
 #include "engine/ooxml/chart_reader/embedded_chart.h"
+#include "engine/ooxml/document_chart/document_chart.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/shape/geometry/shape_item.h"
 #include "engine/viewer/text_document/formats.h"
@@ -19,6 +20,7 @@
 #include "engine/xwp/layout/notes.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/section_break.h"
+#include "engine/xwp/object/pictures.h"
 #include "engine/xwp/tableflow/table_layout.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/lookups.h"
@@ -992,6 +994,17 @@ TEST_F(DocxSave, AChartGoesAlongWithAllThatItLeadsTo) {
     EXPECT_EQ(TextOf(saved.openItem(saved.relationshipsOf(chart).findById("data")->target)->readRest()),
               "numbers");
     EXPECT_EQ(saved.relationshipsOf(chart).findById("self")->target, chart);
+}
+
+// Other programs show nothing that is automatic in a chart without the formats of a theme.
+TEST_F(DocxSave, ANewDocumentWithAChartHasATheme) {
+    constexpr VxPoint kSize{7200, 4800};
+    EditedDocument letter;
+    const auto chart = DocumentChart::createFromChartRecord(
+        {.seriesNames = {"s"}, .itemNames = {"i"}, .values = {"1"}}, kSize);
+    ASSERT_TRUE(insertPictureSource(letter, chart->toSource(kSize), {kSize}));
+    SaveAsDispatch(letter, path);
+    EXPECT_NE(OpcPackage(path).findPart({{"theme"}}), "");
 }
 
 // A document with a text and a chart whose part is "word/space.xml".

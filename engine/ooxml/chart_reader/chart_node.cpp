@@ -46,7 +46,7 @@ void ChartNode::startElement(ElementEvent& event) {
         HandChildrenTo(*(body = std::make_unique<ChartTextBody>()), event);
     } else if (child == "clrMapOvr") {
         fillColorMap(*(colorMap = std::make_unique<dml::DmlColorMap>()), event.attributes);
-    } else if ((child == "extLst" && name != "ser") || m_depth == kMaxDepth ||
+    } else if ((child == "extLst" && name != "ser" && name != "plotArea") || m_depth == kMaxDepth ||
                std::ssize(children) > kMaxPoints) {
         event.skip = true;
     } else {

@@ -64,7 +64,8 @@ void writeTheme(DocxWriter& save) {
     if (source && source->hasItem(own))
         save.pkg.relate(kMainPart, OfficeRelationshipType("theme"),
                         save.pkg.copyPart(*source, own, "word/theme/theme"));
-    else if (!save.file && (!save.pictureParts.empty() || !save.comments.empty()))
+    else if (!save.file && (!save.pictureParts.empty() || !save.comments.empty() ||
+                            save.pkg.linksOf(kMainPart).findFirstByType(OfficeRelationshipType("chart"))))
         WriteTheme(save.pkg, kMainPart, "word/theme/theme1.xml");
 }
 
