@@ -11,7 +11,7 @@ public class NotebookSession extends TouchSession {
     private static final int FRAME = 0, PAGE_BACKGROUND = 1, PAGE_FOREGROUND = 2;
     private static final int VIDEO = 7, CLIP_ART = 8, CONTACT_NAME = 12, SIGNATURE = 20;
     private static final int LINE_WIDTH = 0x20, TO_PAGE = 6, UNDO = 1, REDO = 0;
-    private static final int CAN_ROTATE = 19, CAN_RESIZE = 38, SINGLE_PAGE = 1, MOST_STEPS = 300;
+    private static final int CAN_ROTATE = 19, CAN_RESIZE = 38, SINGLE_PAGE = 1, VIEW = 1, MOST_STEPS = 300;
 
     private String background = "photo.jpg";
 
@@ -35,6 +35,7 @@ public class NotebookSession extends TouchSession {
             session.lookAround();
             session.shareUndo();
             session.keepBackground();
+            session.describeInViewMode();
         }
     }
 
@@ -295,6 +296,26 @@ public class NotebookSession extends TouchSession {
         settle();
         background = "sign.png";
         step("shown again", () -> reopen("background.tvk"));
+    }
+
+    private void describeInViewMode() {
+        create("viewed.tvk", 0);
+        ITavloPageInsert(1);
+        settle();
+        ISetPageTagString("old", 2);
+        IMovePage(TO_PAGE, 1);
+        settle();
+        ISetModeStatus(VIEW);
+        IMovePage(TO_PAGE, 2);
+        settle();
+        IDeletePageTagString(0);
+        ITavloSetPageName(0, "last");
+        ISetDocTemplateInfo(9);
+        ISaveDocument(FOLDER + "viewed.tvk");
+        settle();
+        reopen("viewed.tvk");
+        System.out.println("set in view mode: template " + IGetDocTemplateInfo() + ", page 2 is " + ITavloGetPageNameByNumber(2)
+                + " with " + IGetPageTagStringCount(2) + " tags");
     }
 
     private static String text(Rect r) { return r.left + " " + r.top + " " + r.right + " " + r.bottom; }

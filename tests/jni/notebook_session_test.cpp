@@ -81,6 +81,7 @@ status: 20
 many steps: OnTavloDeleteExternalUndo()
 app's background: seen OnTavloInsertImage()
 shown again: seen
+set in view mode: template 9, page 2 is last with 0 tags
 )");
 }
 

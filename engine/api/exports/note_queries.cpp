@@ -30,17 +30,30 @@ CWpDocument* EditedDocument() {
 
 bool IsOtherKindOpen() { return HasOpenDocument() && GetDocumentKind() != DocumentKind::text; }
 
+// A note also while it is only viewed. Other documents have no place for the app's data, so a view of them must not
+// count as modified.
+CWpDocument* NoteInAnyMode() {
+    CWpDocument* document = HasOpenDocument() ? GetOpenTextDocument() : nullptr;
+    return document && document->m_nTypeCode == DocumentType::note ? document : AdmittedNote();
+}
+
 // What the app changes while the note is saved may be missing in the file, so the note counts as modified
 // afterwards.
 void CountAsModifiedAfterSave() noexcept {
     AnswerIf(Status().save.isRunning(), [] {
-        HoldUntilSaved([] { AskNote([](CWpDocument& document) { SetDocModified(document); }); });
+        HoldUntilSaved([] { Ask(NoteInAnyMode(), [](CWpDocument& document) { SetDocModified(document); }); });
     });
 }
 
 auto ChangeNote(auto work, const auto&... arguments) noexcept {
     CountAsModifiedAfterSave();
     return AskNote(work, arguments...);
+}
+
+// For the app's own data of a note. No answer could tell that a value is refused, so none is in view mode.
+void SetNoteData(auto work, const auto&... arguments) noexcept {
+    CountAsModifiedAfterSave();
+    Ask(NoteInAnyMode(), work, arguments...);
 }
 
 VxNotePageMetrics PageMetrics() {
@@ -52,14 +65,14 @@ VxNotePageMetrics PageMetrics() {
 // ---- The note
 
 int32_t VxGetTavloToolbarModeInfo() noexcept { return AskNoteOr(-1, GetTavloToolbarModeInfo); }
-void VxSetTavloToolbarModeInfo(int32_t mode) noexcept { ChangeNote(SetTavloToolbarModeInfo, mode); }
+void VxSetTavloToolbarModeInfo(int32_t mode) noexcept { SetNoteData(SetTavloToolbarModeInfo, mode); }
 bool VxGetConnectKalendro() noexcept { return AskNote(GetConnectKalendro); }
-void VxSetConnectKalendro(bool isLinked) noexcept { ChangeNote(SetConnectKalendro, isLinked); }
+void VxSetConnectKalendro(bool isLinked) noexcept { SetNoteData(SetConnectKalendro, isLinked); }
 int32_t VxGetDocTemplateInfo() noexcept { return AskNote(GetDocTemplateInfo); }
-void VxSetDocTemplateInfo(int32_t templateId) noexcept { ChangeNote(SetDocTemplateInfo, templateId); }
+void VxSetDocTemplateInfo(int32_t templateId) noexcept { SetNoteData(SetDocTemplateInfo, templateId); }
 int32_t VxGetTavloRevisionCount() noexcept { return AskNote(GetRevisionCount); }
 Text VxGetTavloRevisionNum(int32_t index) noexcept { return AskNote(GetRevisionText, index); }
-void VxSetTavloRevisionNum(const std::string& text) noexcept { ChangeNote(SetTavloRevisionNum, text); }
+void VxSetTavloRevisionNum(const std::string& text) noexcept { SetNoteData(SetTavloRevisionNum, text); }
 
 void VxSetCoverImagenIndex(int32_t index, const std::string& path) noexcept {
     const auto set = [=](CWpDocument&) {
@@ -67,31 +80,31 @@ void VxSetCoverImagenIndex(int32_t index, const std::string& path) noexcept {
         Globals().document.coverImageIndex = index;
     };
     if (Status().save.isRunning())
-        AnswerIf(AdmittedNote(), [&] { HoldUntilSaved([=] { AskNote(set); }); });
+        AnswerIf(NoteInAnyMode(), [&] { HoldUntilSaved([=] { Ask(NoteInAnyMode(), set); }); });
     else
-        AskNote(set);
+        Ask(NoteInAnyMode(), set);
 }
 
 // ---- Pages
 
 Text VxGetAbsPageName(int32_t page) noexcept { return AskNote(GetAbsPageName, page); }
 void VxSetAbsPageName(const std::string& name, int32_t page) noexcept {
-    ChangeNote(SetAbsPageName, name, page);
+    SetNoteData(SetAbsPageName, name, page);
 }
 int32_t VxGetAbsPageNumber(const std::string& name) noexcept { return AskNoteOr(-1, GetAbsPageNumber, name); }
 bool VxGetPageFavoriteInfo(int32_t page) noexcept { return AskNote(GetPageFavourite, page); }
 bool VxGetTavloFavorite() noexcept { return AskNote(GetTavloFavorite); }
 void VxSetTavloFavorite(bool isFavorite, int32_t page) noexcept {
-    ChangeNote(SetTavloFavorite, isFavorite, page);
+    SetNoteData(SetTavloFavorite, isFavorite, page);
 }
 int32_t VxGetPageTagStringCount(int32_t page) noexcept { return AskNote(GetPageTagCount, page); }
 Text VxGetPageTagString(int32_t index, int32_t page) noexcept {
     return AskNote(GetPageTagString, index, page);
 }
 void VxSetPageTagString(const std::string& tag, int32_t page) noexcept {
-    ChangeNote(SetPageTagString, tag, page);
+    SetNoteData(SetPageTagString, tag, page);
 }
-void VxDeletePageTagString(int32_t index) noexcept { ChangeNote(DeletePageTagString, index); }
+void VxDeletePageTagString(int32_t index) noexcept { SetNoteData(DeletePageTagString, index); }
 
 int32_t VxGetRecordDataPathStringCount(int32_t page) noexcept {
     return AskNote(GetPageRecordPathCount, page);
@@ -100,14 +113,14 @@ Text VxGetRecordDataPath(int32_t page, int32_t index) noexcept {
     return AskNote(GetRecordDataPath, page, index);
 }
 void VxSetRecordDataPath(const std::string& path, int32_t page) noexcept {
-    ChangeNote(SetRecordDataPath, path, page);
+    SetNoteData(SetRecordDataPath, path, page);
 }
 int32_t VxDeleteRecordDataPathString(int32_t page, int32_t index) noexcept {
     return ChangeNote(DeleteRecordDataPathString, page, index);
 }
 Text VxGetDrawingHistoryPath(int32_t page) noexcept { return AskNote(GetDrawingHistoryPath, page); }
 void VxSetDrawingHistoryPath(const std::string& path, int32_t page) noexcept {
-    ChangeNote(SetDrawingHistoryPath, path, page);
+    SetNoteData(SetDrawingHistoryPath, path, page);
 }
 std::vector<uint8_t> VxGetForegroundImage(int32_t page) noexcept { return AskNote(GetForegroundImage, page); }
 
@@ -130,7 +143,7 @@ std::optional<VxPageRange> VxGetPageLinkRange(int32_t page) noexcept {
     return AskNote(GetPageLinkRange, page);
 }
 int32_t VxGetTavloBackGroundIndex() noexcept { return AskNoteOr(-1, GetTavloBackGroundIndex); }
-void VxSetTavloBackGroundIndex(int32_t index) noexcept { ChangeNote(SetTavloBackGroundIndex, index); }
+void VxSetTavloBackGroundIndex(int32_t index) noexcept { SetNoteData(SetTavloBackGroundIndex, index); }
 
 // ---- Objects
 

@@ -2,7 +2,10 @@
 
 #include <algorithm>
 
+#include "engine/api/state/globals.h"
 #include "engine/common/text/utf8.h"
+#include "engine/viewer/text_document/document_host.h"
+#include "engine/viewer/view/context.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/frame/page_videos.h"
 #include "engine/xwp/host/step_load.h"
@@ -23,7 +26,12 @@ CPage* FindPage(CWpDocument& document, int32_t number) {
     return document.m_Pages.getPage(number);
 }
 
-CPage* CurrentPage(CWpDocument& document) { return document.m_CmdEngine->getCurrentPage(); }
+// While the document is only viewed, the editor does not follow the viewer to other pages.
+CPage* CurrentPage(CWpDocument& document) {
+    const EngineContext* context = GetEngineContext();
+    const bool isViewed = context && !context->isEdited() && GetTextDocument(*context) == &document;
+    return isViewed ? FindPage(document, context->currentPage) : document.m_CmdEngine->getCurrentPage();
+}
 
 CPage* PageOrCurrent(CWpDocument& document, int32_t number) {
     return number == 0 ? CurrentPage(document) : FindPage(document, number);
