@@ -89,19 +89,32 @@ PdfZoomRange GetPdfZoomRange() {
             pdf::WholePercent(openPdf->view().maximumZoom())};
 }
 
+int32_t GetPdfFitZoom(PdfPageSide side) {
+    if (!openPdf) return 0;
+    const pdf::PdfView& view = openPdf->view();
+    const bool isTurned = view.settings().rotation % 180 != 0;
+    const bool isAcross = (side == PdfPageSide::width) != isTurned;
+    return pdf::WholePercent(view.resolveZoom(isAcross ? pdf::ZoomFit::width : pdf::ZoomFit::height));
+}
+
 PdfPlace GetPdfPlace() {
     if (!openPdf) return {};
     const pdf::PdfView& view = openPdf->view();
     const pdf::ViewPlace place = view.place();
     // The document is reopened without reflow, where a pixel offset in reflowed text is meaningless.
-    return {place.isReflowed ? view.getCurrentPage() : place.page, place.isReflowed ? VxPoint() : place.offset,
-            pdf::WholePercent(place.zoom), view.settings().rotation};
+    return {place.isReflowed ? view.getCurrentPage() : place.page,
+            place.isReflowed ? VxPoint() : place.offset, pdf::WholePercent(place.zoom),
+            view.settings().rotation};
 }
 
 void GoToPdfPlace(const PdfPlace& place) {
     if (!openPdf) return;
     openPdf->view().setRotation(place.rotation);
     openPdf->view().goToPlace({place.page, place.offset, double(place.zoom)});
+}
+
+void GoToPdfPage(int32_t page) {
+    if (openPdf) openPdf->view().goToPage(page);
 }
 
 std::vector<VxOutlineItem> GetPdfOutlineChildren(int32_t parent) {

@@ -51,6 +51,9 @@ struct PdfZoomRange {
     int32_t maximum = 0;
 };
 PdfZoomRange GetPdfZoomRange();
+// At which this side of the page, however it is turned, fits the screen.
+enum class PdfPageSide : uint8_t { width, height };
+int32_t GetPdfFitZoom(PdfPageSide side);
 
 // The bookmark of a reading position: the page at the top of the view, and the offset in pixels from its
 // start.
@@ -62,6 +65,7 @@ struct PdfPlace {
 };
 PdfPlace GetPdfPlace();
 void GoToPdfPlace(const PdfPlace& place);
+void GoToPdfPage(int32_t page);
 
 // What the next touch selects: 1 text, 2 a picture, anything else nothing. Clears the current selection.
 void SelectPdfObject(int32_t kind);

@@ -322,6 +322,50 @@ TEST(TextMeasure, AFontMayBeSpreadOverFiles) {
     DestroyFontHandle();
 }
 
+// Writes the font with other names: its own family, and the larger one that it belongs to.
+void RenameFont(const std::string& source, const std::string& target, std::u16string_view family,
+                std::u16string_view larger) {
+    std::string font = ReadTestFile(source);
+    const auto bigEndian = [](size_t value, int bytes) {
+        std::string text;
+        while (bytes-- > 0) text += static_cast<char>(value >> 8 * bytes);
+        return text;
+    };
+    constexpr size_t kDirectory = 12, kEntry = 16, kNameRecord = 12, kNamesHeader = 6;
+    std::string names = bigEndian(0, 2) + bigEndian(2, 2) + bigEndian(kNamesHeader + 2 * kNameRecord, 2),
+                texts;
+    for (const auto& [id, name] : {std::pair(1, family), {16, larger}}) {
+        names += bigEndian(3, 2) + bigEndian(1, 2) + bigEndian(0x409, 2) + bigEndian(id, 2) +
+                 bigEndian(2 * name.size(), 2) + bigEndian(texts.size(), 2);
+        for (const char16_t unit : name) texts += bigEndian(unit, 2);
+    }
+    names += texts;
+    for (size_t entry = kDirectory;; entry += kEntry) {
+        if (font.compare(entry, 4, "name") != 0) continue;
+        font.replace(entry + 8, 8, bigEndian(font.size(), 4) + bigEndian(names.size(), 4));
+        break;
+    }
+    WriteTestFile(target, font + names);
+}
+
+TEST(FontManager, UsualLettersComeBeforeTheOtherWeightsOfAFont) {
+    const std::string regular = "/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf",
+                      bold = "/usr/share/fonts/truetype/liberation2/LiberationSans-Bold.ttf";
+    const TestFolder fonts;
+    RenameFont(bold, fonts / "Roboto-Black.ttf", u"Roboto Black", u"Roboto");
+    RenameFont(regular, fonts / "Roboto-Medium.ttf", u"Roboto Medium", u"Roboto");
+    const std::string folder = SetFontFolder(fonts.path());
+    DestroyFontHandle();
+    EXPECT_EQ(FontManager::get().findFamily(u"roboto")->ownName(), u"Roboto Medium");
+    RenameFont(regular, fonts / "Roboto-Regular.ttf", u"Roboto", u"Roboto");
+    DestroyFontHandle();
+    EXPECT_EQ(FontManager::get().findFamily(u"roboto")->ownName(), u"Roboto");
+    EXPECT_EQ(FontManager::get().findFamily(u"Roboto Black")->ownName(), u"Roboto Black");
+    EXPECT_EQ(FontManager::get().defaultFamily()->ownName(), u"Roboto");
+    SetFontFolder(folder);
+    DestroyFontHandle();
+}
+
 TEST_F(TextOnPage, RotatedTextRunsDownThePageOnce) {
     CTextMeasure font = MakeFont(u"Arial", 30);
     font.setAngle(90);

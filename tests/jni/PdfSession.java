@@ -138,9 +138,11 @@ public class PdfSession extends Phone {
     /** The preview has an engine of its own, in place of the app's. */
     private void preview(Path file) {
         IFinalize();
-        ISetPreview(200, 300, 0, file.toAbsolutePath().toString(), 1, 0);
-        while (previewRuns) ISetPreviewTimerCB();
-        System.out.println("preview: red from " + firstRed(picture) + " on " + picture.width + " x " + picture.height);
+        for (int page : new int[] {1, 6}) {
+            ISetPreview(200, 300, 0, file.toAbsolutePath().toString(), page, 0);
+            while (previewRuns) ISetPreviewTimerCB();
+            System.out.println("preview: red from " + firstRed(picture) + " on " + picture.width + " x " + picture.height);
+        }
     }
 
     /** To the nearest ten pixels. */

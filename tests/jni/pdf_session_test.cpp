@@ -16,7 +16,7 @@ TEST(PdfSessionTest, AReaderGetsAroundThroughTheNatives) {
         page =
             file.addPage({Text(30, 568, "example") + Text(30, 436, std::string("left") + number, "/Sans 14") +
                               Text(30, 300, "below") + Text(240, 436, "right column", "/Sans 14") +
-                              "1 0 0 rg 300 100 60 60 re f",
+                              "1 0 0 rg " + (number == '6' ? "240" : "300") + " 100 60 60 re f",
                           "",
                           "/Annots [<</Subtype /Link /Rect [28 560 90 585] /A <</S /URI /URI "
                           "(example.org)>>>> <</Subtype /Text /Rect [200 20 220 40] /Contents (a note)>>]",
@@ -87,6 +87,7 @@ saved: 1
 saved: 1
 saved: 1
 preview: red from 150, 220 on 200 x 300
+preview: red from 120, 220 on 200 x 300
 )");
 
     for (const auto& [name, pages] : {std::pair("docx", 2), {"tvk", 2}, {"pptx", 2}, {"chosen", 1}}) {

@@ -225,6 +225,43 @@ TEST(PdfText, AShadowIsNoBackground) {
     EXPECT_EQ(pdf.renderer.buildTextPage(1)->blocks().at(0).background, std::nullopt);
 }
 
+TEST(PdfText, WhiteTextIsReadableWhenItIsReflowed) {
+    const std::string letters = "1 g " + Text(50, 100, "white letters"), page = " 0 0 200 200 re f ",
+                      scan = "q 200 0 0 200 0 0 cm BI /W 1 /H 1 /CS /G /BPC 8 /F /AHx ID FF> EI Q ";
+    PdfBuilder file;
+    const std::string group = file.addStream(
+        "/Type /XObject /Subtype /Form /BBox [0 0 200 200] /Group <</S /Transparency>>", "0 0 0.3 rg" + page);
+    const std::string resources =
+        "/XObject <</Group " + group +
+        ">> /ExtGState <</Faint <</ca 0.1>>>> /Shading <</Blue <</ShadingType 2 /ColorSpace /DeviceRGB "
+        "/Coords [0 0 0 200] /Function <</FunctionType 2 /Domain [0 1] /C0 [0 0 0.3] /C1 [0.2 0 0.1] /N "
+        "1>>>>>>";
+    const struct {
+        const char* ground;
+        std::string content;
+        bool isHidden = false;  // on the page
+    } cases[] = {
+        {"a gradient", "/Blue sh " + letters},
+        {"a colour below a translucent shape",
+         "0 0 0.3 rg" + page + "q /Faint gs 1 g" + page + "Q " + letters},
+        {"a colour in a group", "/Group Do " + letters},
+        {"below a scan", letters + scan, true},
+    };
+    for (const auto& test : cases) file.addPage({.content = test.content, .resources = resources});
+    OpenPdf pdf(file.bytes());
+    for (int32_t number = 1; number <= std::ssize(cases); ++number) {
+        const auto text = pdf.renderer.buildTextPage(number);
+        const auto reflowed = text->reflow({.view = {200, 300}});
+        const auto shown = std::ranges::find(reflowed->reflowBlocks, Kind::text,
+                                             [](const PdfReflowBlock& block) { return block.source->kind; });
+        ASSERT_NE(shown, reflowed->reflowBlocks.end());
+        const bool isWhite = (shown->lines.at(0).runs.at(0)->colour & 0xFF) == 0xFF;
+        const bool isOnWhite = (shown->source->background.value_or(kWhite) & 0xFF) > 0x80;
+        EXPECT_NE(isWhite, cases[number - 1].isHidden) << cases[number - 1].ground;
+        EXPECT_NE(isWhite, isOnWhite) << cases[number - 1].ground;
+    }
+}
+
 TEST(PdfText, ADragSelectsTheCharactersWhoseCentresItPasses) {
     OpenPdf pdf(
         PdfOf({{Text(60, 100, "abc def", "/Mono 10") + Text(60, 88, "ghi and a longer line", "/Mono 10")}}));
@@ -377,7 +414,7 @@ TEST(PdfText, ReflowFitsTheViewAndJoinsHyphenatedWords) {
         PdfOf({{Text(30, 350, "Huge", "/Sans 60") +
                     Paragraph(30, 300,
                               {"a line that ends in a hyphen-", "ated word, and " + std::string(40, 'm')}) +
-                    Text(30, 200, "tiny", "/Sans 3") + picture,
+                    "119 298 37 0.5 re f 30 286 19.5 0.5 re f " + Text(30, 200, "tiny", "/Sans 3") + picture,
                 "", "", 400, 400}}));
     const auto text = pdf.renderer.buildTextPage(1);
     const auto page = text->reflow({.view = {130, 300}, .resolution = 100});
@@ -387,6 +424,15 @@ TEST(PdfText, ReflowFitsTheViewAndJoinsHyphenatedWords) {
     };
     EXPECT_THAT(rectsOf(U"hyphen- ated"), testing::SizeIs(1));
     EXPECT_THAT(rectsOf(U"-"), testing::IsEmpty());
+    const Box word = rectsOf(U"hyphen- ated").at(0).box;
+    const PdfTextRange seen = text->wordAt(word.centre(), TextSpace::reflow);
+    EXPECT_EQ(text->textSeen(seen, TextSpace::reflow), U"hyphenated");
+    EXPECT_EQ(text->textSeen(seen, TextSpace::page), U"hyphen- ated");
+    int32_t underlined = 0;
+    for (const PdfReflowBlock& block : page->reflowBlocks)
+        for (const PdfReflowLine& line : block.lines)
+            for (const Box& underline : line.underlines) underlined += underline.width();
+    EXPECT_NEAR(underlined, word.width(), 2);
     EXPECT_EQ(rectsOf(U"Huge").at(0).box.height(), 27);
     EXPECT_EQ(rectsOf(U"tiny").at(0).box.height(), 8);
     for (const LineRect& line : text->rectsForRange(text->all(), TextSpace::reflow))

@@ -300,6 +300,15 @@ TEST(PdfView, ReflowedTextIsPagedByScreensThatCutNoLine) {
         ASSERT_EQ(pdf.view.pageRectToScreen(pdf.view.getCurrentPage(), {}).y0,
                   screens.at(screens.size() - 1));
     EXPECT_THAT(screens, testing::IsEmpty());
+
+    pdf.view.goToPage(1);
+    step(true);
+    const VxPoint next = pdf.view.screen().scroll();
+    pdf.view.goToPage(1);
+    pdf.view.dragBy({0, 200}, 0ms);
+    pdf.view.fling({0, 900}, 0ms);
+    pdf.view.animator().step(500ms);
+    EXPECT_EQ(pdf.view.screen().scroll(), next);
 }
 
 TEST(PdfView, NarrowPagesKeepToTheSideThatIsSet) {

@@ -250,6 +250,18 @@ TEST_F(StripViewTest, KeepsTheSamePartOfATextInSightWhenItIsLaidOut) {
     EXPECT_EQ(strip().findLayoutPageRect(2), VxRect(0, -50, 120, 150));
 }
 
+TEST_F(StripViewTest, StaysOnItsPageWhenTheTextIsLaidOutForTheScreenAndBack) {
+    goTo(3);
+    document.settle();
+    for (const bool isReflowed : {true, false}) {
+        context().view().changeView(
+            {MessageCode::changeView, Number(EventCode::togglePageBitmap), nullptr, ChangeViewMessage{}});
+        document.settle();
+        EXPECT_EQ(context().hasFlag(PageView::kSingleBitmap), isReflowed);
+        EXPECT_EQ(context().currentPage, 3) << isReflowed;
+    }
+}
+
 // What takes long to draw is left to the job.
 TEST_F(StripViewTest, ScrollsSheetsWithoutDrawingThem) {
     Globals().document.type = context().document->m_Header.m_nDocKind = DocumentType::xlsx;

@@ -5,6 +5,7 @@
 #include "engine/viewer/open/document_driver.h"
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
+#include "engine/viewer/view/fit_zoom.h"
 #include "engine/viewer/view/scroll.h"
 #include "engine/viewer/view/view_state.h"
 #include "engine/viewer/view/zoom.h"
@@ -40,9 +41,9 @@ void MeasureView(const EngineContext& context, VxConfigRecord& config) {
     config.scrollInfo = Answer(config.scrollInfo, [&] { return GetScrollAvailability(context); });
     config.zoomState = Answer(config.zoomState, [&] { return GetZoomStateBits(context); });
     config.fitToWidthZoom =
-        Answer(config.fitToWidthZoom, [&] { return ComputeFitZoom(context, FitMode::width); });
+        Answer(config.fitToWidthZoom, [&] { return GetFitZoom(context, FitMode::width); });
     config.fitToHeightZoom =
-        Answer(config.fitToHeightZoom, [&] { return ComputeFitZoom(context, FitMode::height); });
+        Answer(config.fitToHeightZoom, [&] { return GetFitZoom(context, FitMode::height); });
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <memory>
+#include <tuple>
 #include <utility>
 
 #include "engine/common/platform.h"
@@ -109,7 +110,7 @@ std::string SetFontFolder(std::string path) { return std::exchange(FontFolder(),
 std::vector<std::u16string> EnumerateFaces() {
     std::vector<std::u16string> names(std::begin(kDefaultFaceNames), std::end(kDefaultFaceNames));
     for (const FontFamily& family : FontManager::get().m_families) {
-        const std::u16string& name = family.faces[0]->familyNames()[0];
+        const std::u16string& name = family.ownName();
         if (family.signs.empty() && std::ranges::find(kDefaultFaceNames, name) == std::end(kDefaultFaceNames))
             names.push_back(name);
     }
@@ -129,9 +130,12 @@ bool FontFamily::hasName(std::u16string_view name) const {
                        [name](const auto& own) { return SameFaceName(own, name); });
 }
 
+const std::u16string& FontFamily::ownName() const { return faces[0]->familyNames()[0]; }
+
 const FontFace& FontFamily::face(bool bold, bool italic, char32_t character) const {
     auto difference = [=](const std::unique_ptr<FontFace>& face) {
-        return 4 * !face->hasGlyph(character) + 2 * (face->isItalic() != italic) + (face->isBold() != bold);
+        return std::tuple(!face->hasGlyph(character), face->isItalic() != italic, face->isBold() != bold,
+                          face->weightDifference(bold));
     };
     return **std::min_element(faces.begin(), faces.end(),
                               [&](const auto& a, const auto& b) { return difference(a) < difference(b); });
@@ -156,6 +160,7 @@ FontManager::FontManager()
       })) {
     openSystemFonts();
     if (m_families.empty()) openFontFolder();
+    putVariantsLast();
     buildWidthTables();
 }
 
@@ -166,7 +171,7 @@ void FontManager::addFace(std::unique_ptr<FontFace> face) {
     ++m_faceCount;
     const std::u16string& name = face->familyNames()[0];
     auto family = std::find_if(m_families.begin(), m_families.end(),
-                               [&](const FontFamily& one) { return one.faces[0]->familyNames()[0] == name; });
+                               [&](const FontFamily& one) { return one.ownName() == name; });
     if (family == m_families.end()) {
         family = m_families.emplace(m_families.end());
         family->standsHigh = std::any_of(std::begin(kHighFamilies), std::end(kHighFamilies),
@@ -198,6 +203,16 @@ void FontManager::openFontFolder() {
                      [&](const FontFamily& a, const FontFamily& b) { return rank(a) < rank(b); });
 }
 
+// Otherwise the black or light letters of a font might stand in for another font.
+void FontManager::putVariantsLast() {
+    std::vector<std::u16string> names;
+    for (const FontFamily& family : m_families) names.push_back(family.ownName());
+    std::stable_partition(m_families.begin(), m_families.end(), [&](const FontFamily& family) {
+        return std::ranges::none_of(
+            names, [&](const auto& name) { return name != family.ownName() && family.hasName(name); });
+    });
+}
+
 void FontManager::buildWidthTables() {
     const FontFamily* family = defaultFamily();
     for (bool bold : {false, true}) {
@@ -218,9 +233,13 @@ void FontManager::buildWidthTables() {
 }
 
 const FontFamily* FontManager::findFamily(std::u16string_view name) const {
-    for (const FontFamily& family : m_families)
-        if (family.hasName(name)) return &family;
-    return nullptr;
+    const auto difference = [&](const FontFamily& family) {
+        return family.hasName(name) ? std::tuple(false, !SameFaceName(family.ownName(), name),
+                                                 family.face(false, false).weightDifference(false))
+                                    : std::tuple(true, true, 0);
+    };
+    const auto nearest = std::ranges::min_element(m_families, {}, difference);
+    return nearest != m_families.end() && nearest->hasName(name) ? &*nearest : nullptr;
 }
 
 const FontFamily* FontManager::defaultFamily() const {

@@ -49,7 +49,9 @@ struct FontFamily {
     FontFamily(FontFamily&&) noexcept;
     FontFamily& operator=(FontFamily&&) noexcept;
 
+    // A family may have that of a larger one, too: "Roboto Black" is also "Roboto".
     bool hasName(std::u16string_view name) const;
+    const std::u16string& ownName() const;
     // The face closest to the style among those with the character, or among all faces if there is none.
     const FontFace& face(bool bold, bool italic, char32_t character = u' ') const;
 
@@ -79,7 +81,8 @@ public:
     SizedFont& sizedFont(const FontAttributes& attributes);
     static uint32_t generation;
 
-    // Null for a name that no loaded font has.
+    // Null for a name that no loaded font has. Of several families, it is the one with that name alone, else
+    // that with the most usual letters.
     const FontFamily* findFamily(std::u16string_view name) const;
     // The default font, also used for characters that a font lacks; null if there are no fonts.
     const FontFamily* defaultFamily() const;
@@ -108,6 +111,7 @@ private:
     void addFace(std::unique_ptr<FontFace> face);
     void openSystemFonts();
     void openFontFolder();
+    void putVariantsLast();
     void buildWidthTables();
 
     std::shared_ptr<GlyphCache> m_glyphs;

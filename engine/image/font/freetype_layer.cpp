@@ -82,6 +82,14 @@ std::vector<std::u16string> ReadFamilyNames(FT_Face face) {
     return names;
 }
 
+// No value if the font does not say.
+std::optional<int32_t> ReadWeight(FT_Face face) {
+    constexpr int32_t kLeast = 100, kLargest = 1000;
+    const auto* const table = static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(face, FT_SFNT_OS2));
+    if (!table || table->usWeightClass < kLeast || table->usWeightClass > kLargest) return {};
+    return table->usWeightClass;
+}
+
 // The last one for Windows, which is the largest; else the first.
 void SelectCharmap(FT_Face face) {
     FT_CharMap chosen = face->num_charmaps > 0 ? face->charmaps[0] : nullptr;
@@ -183,6 +191,7 @@ FontFace::FontFace(FT_FaceRec_* face, std::unique_ptr<Source> source)
       m_familyNames(ReadFamilyNames(face)),
       m_isBold((face->style_flags & FT_STYLE_FLAG_BOLD) != 0),
       m_isItalic((face->style_flags & FT_STYLE_FLAG_ITALIC) != 0),
+      m_weight(ReadWeight(face).value_or(m_isBold ? kBold : kRegular)),
       m_hasPictures(!FT_IS_SCALABLE(face) && FT_HAS_COLOR(face) && face->num_fixed_sizes > 0) {
     SelectCharmap(face);
     m_isSymbolic = HasEncoding(face, FT_ENCODING_MS_SYMBOL);

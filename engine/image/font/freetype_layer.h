@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <cstdlib>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -53,6 +54,8 @@ public:
     const std::vector<std::u16string>& familyNames() const { return m_familyNames; }
     bool isBold() const { return m_isBold; }
     bool isItalic() const { return m_isItalic; }
+    // How much heavier or lighter its letters are than those of usual text, bold or not: 0 to 1000.
+    int32_t weightDifference(bool bold) const { return std::abs(m_weight - (bold ? kBold : kRegular)); }
     // Has symbols in place of letters, so it never substitutes for a text font.
     bool isSymbolic() const { return m_isSymbolic; }
 
@@ -75,6 +78,7 @@ public:
 private:
     friend class FreeType;
     struct Source;
+    static constexpr int32_t kRegular = 400, kBold = 700;
 
     FontFace(FT_FaceRec_* face, std::unique_ptr<Source> source);
     bool setSize(int32_t pixelSize) const;
@@ -86,6 +90,7 @@ private:
     std::vector<std::u16string> m_familyNames;
     bool m_isBold;
     bool m_isItalic;
+    int32_t m_weight;
     bool m_isSymbolic;
     bool m_hasPictures;                                // instead of outlines
     mutable std::optional<MarkAnchors> m_markAnchors;  // read on demand

@@ -106,7 +106,8 @@ int32_t LevelCount(const GfxImageColorMap& colours) { return 1 << std::min(colou
 }  // namespace
 
 int32_t ImageDecoder::reductionOf(const ImageSamples& image) const {
-    constexpr int64_t kAlwaysKept = 1 << 18, kMostPixels = 6'000'000, kMostBilevelPixels = 80'000'000;
+    constexpr int64_t kAlwaysKept = 1 << 18, kMostBilevelPixels = 80'000'000;
+    constexpr int64_t kMostPixels = 9'000'000;  // a scan of a letter, with 300 dots per inch
 
     const int64_t count = SampleCount(image);
     if (count <= (IsBilevel(image) ? kMostBilevelPixels : kAlwaysKept)) return 1;

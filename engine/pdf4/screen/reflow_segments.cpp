@@ -30,6 +30,14 @@ std::optional<VxPoint> ReflowSegments::segmentBefore(VxPoint place) const {
     return before;
 }
 
+VxPoint ReflowSegments::screenAt(VxPoint place) const {
+    VxPoint screen;
+    for (std::optional next = VxPoint(); next && next->x <= place.x && next->y <= place.y;
+         next = nextSegmentAfter(*next))
+        screen = *next;
+    return screen;
+}
+
 VxPoint ReflowSegments::lastSegment() const {
     VxPoint last;
     while (const std::optional<VxPoint> next = nextSegmentAfter(last)) last = *next;

@@ -16,6 +16,8 @@ public:
     std::optional<VxPoint> nextSegmentAfter(VxPoint place) const;
     // Empty at the start.
     std::optional<VxPoint> segmentBefore(VxPoint place) const;
+    // The last of the screens, counted from the start of the page, that begin at or before this place.
+    VxPoint screenAt(VxPoint place) const;
     VxPoint lastSegment() const;
 
 private:

@@ -88,21 +88,41 @@ void MakeImageBlocks(PageContent& content) {
     }
 }
 
-bool IsWhite(uint32_t colour) { return (colour | kOpaque) == kWhite; }
+bool IsPale(uint32_t colour) {
+    constexpr uint32_t kDarkest = 224;
+    const uint32_t red = colour >> 16 & 0xFF, green = colour >> 8 & 0xFF, blue = colour & 0xFF;
+    return (3 * red + 6 * green + blue) / 10 >= kDarkest;
+}
 
-// White text on a picture gets a black background, otherwise it would be invisible when the page is reflowed.
+uint32_t PaintedOver(uint32_t colour, uint32_t below) {
+    const uint32_t opacity = colour >> 24;
+    uint32_t mixed = kOpaque;
+    for (const int shift : {0, 8, 16}) {
+        const uint32_t over = colour >> shift & 0xFF, under = below >> shift & 0xFF;
+        mixed |= (over * opacity + under * (255 - opacity) + 127) / 255 << shift;
+    }
+    return mixed;
+}
+
+// White text on a picture or gradient gets a black background, otherwise it would be invisible when the page
+// is reflowed.
 void FindBackground(PdfTextBlock& block, const PageContent& content) {
     constexpr int64_t kLeastHeight = 30;
-    const auto liesUnder = [&](const Box& box) {
-        return box.contains(block.box.centre()) && box.area() > kLeastHeight * block.box.width();
-    };
-    for (const PdfRule& rule : content.rules)
-        if (rule.isFilled && liesUnder(rule.box)) block.background = rule.items.front()->colour;
-    const bool isWhiteText =
-        block.kind == Kind::text && IsWhite(block.lines.front()->firstChar().run->colour);
-    if (isWhiteText && IsWhite(block.background.value_or(kWhite)) &&
-        std::ranges::any_of(content.images, liesUnder, &PdfImageRef::box))
-        block.background = kBlack;
+
+    bool isOverPicture = false, isUnderPicture = false;
+    for (const PdfGround& ground : content.grounds) {
+        if (!ground.box.contains(block.box.centre()) || ground.box.area() <= kLeastHeight * block.box.width())
+            continue;
+        if (ground.colour)
+            block.background = PaintedOver(*ground.colour, block.background.value_or(kWhite));
+        else
+            (ground.sequence <= block.sequence ? isOverPicture : isUnderPicture) = true;
+    }
+    const bool isUnreadable = block.kind == Kind::text &&
+                              IsPale(block.lines.front()->firstChar().run->colour) &&
+                              IsPale(block.background.value_or(kWhite));
+    if (isUnreadable && isOverPicture) block.background = kBlack;
+    block.isUnderPicture = isUnreadable && isUnderPicture && !isOverPicture;
 }
 
 void MarkUnderline(const Box& rule, PdfTextLine& line) {

@@ -30,6 +30,7 @@ struct Letter {
     int32_t size = 0;
     double scale = 0;  // from base units
     double step = 0;   // to the next letter; less than its width under an accent
+    bool endsUnderline = false;
 };
 struct Word {
     std::vector<Letter> letters;
@@ -53,7 +54,8 @@ void AppendLetters(Word& word, PdfTextWord& source, const ReflowOptions& options
             step = std::clamp((next.x - pen.x) * forward.x + (next.y - pen.y) * forward.y, -step,
                               step + font.size / 5);
         }
-        word.letters.push_back({&c, size, scale, std::clamp(step * scale, -4.0 * size, 4.0 * size)});
+        word.letters.push_back(
+            {&c, size, scale, std::clamp(step * scale, -4.0 * size, 4.0 * size), c.endsUnderline});
     }
 }
 
@@ -84,7 +86,10 @@ std::vector<Word> WordsOf(const PdfTextBlock& block, const ReflowOptions& option
         goesOn =
             IsHyphen(last.unicode()) && line->words.back().chars.size() > 1 && line != block.lines.back();
         last.isHiddenInReflow = goesOn;
-        if (goesOn) words.back().letters.pop_back();
+        if (!goesOn) continue;
+        std::vector<Letter>& letters = words.back().letters;
+        letters.pop_back();
+        letters.back().endsUnderline |= last.endsUnderline;
     }
     return words;
 }
@@ -154,7 +159,7 @@ private:
     int32_t m_y;
     double m_x = 0;
     int32_t m_baseline = 0;
-    bool m_hasBackground = false;
+    bool m_needsInk = false;  // the colour of its text would not be seen
     std::optional<int32_t> m_underlineFrom;
     const PdfTextRunItem* m_lastSource = nullptr;
     PdfTextRunItem* m_run = nullptr;
@@ -189,7 +194,7 @@ PdfReflowBlock Column::placeScaled(PdfTextBlock& block, bool joinsLast) {
 
 PdfReflowBlock Column::placeText(PdfTextBlock& block) {
     PdfReflowBlock placed{.source = &block};
-    m_hasBackground = block.background.has_value();
+    m_needsInk = block.isUnderPicture || (m_options.ignoresColours && block.background);
     addGap();
     const bool isRightToLeft = ReadsRightToLeft(block);
     for (const auto& [letters, hasSpaceAfter] : WordsOf(block, m_options, isRightToLeft)) {
@@ -243,9 +248,7 @@ void Column::placeLetters(std::span<const Letter> letters, PdfReflowLine& line) 
             TextPaint paint{.stroke = c.run->textPaint().stroke};
             if (paint.stroke) paint.stroke->width *= letter.scale;
             auto run = std::make_unique<PdfTextRunItem>(BindingOf(letter), paint);
-            const bool isUnseen =
-                !c.run->textPaint().isFilled || (m_options.ignoresColours && m_hasBackground);
-            run->colour = isUnseen ? kBlack : c.run->colour;
+            run->colour = !c.run->textPaint().isFilled || m_needsInk ? kBlack : c.run->colour;
             m_run = run.get();
             line.runs.push_back(std::move(run));
         }
@@ -255,7 +258,7 @@ void Column::placeLetters(std::span<const Letter> letters, PdfReflowLine& line) 
             Box::from({m_x, m_baseline - letter.size * 0.75, m_x + width, m_baseline + letter.size * 0.25});
         if (c.startsUnderline) m_underlineFrom = ToInt(m_x);
         m_x += letter.step;
-        if (!c.endsUnderline) continue;
+        if (!letter.endsUnderline) continue;
         endUnderline(line);
         m_underlineFrom.reset();
     }

@@ -82,8 +82,9 @@ PdfTextRange PdfTextPage::wordAt(VxPoint point, TextSpace space) const {
         nearest(space, [&](const Box& box, bool isUpright) { return DistanceTo(box, point, isUpright); });
     if (index == kNone) return {};
     PdfTextRange range{index, index + 1};
-    while (range.start > 0 && IsWordCharacter(m_text[range.start - 1])) --range.start;
-    while (range.end < all().end && IsWordCharacter(m_text[range.end])) ++range.end;
+    const auto isOfWord = [&](int32_t at) { return IsWordCharacter(m_text[at]) || isJoint(at, space); };
+    while (range.start > 0 && isOfWord(range.start - 1)) --range.start;
+    while (range.end < all().end && isOfWord(range.end)) ++range.end;
     return range;
 }
 

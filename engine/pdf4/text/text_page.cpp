@@ -89,6 +89,19 @@ std::u32string_view PdfTextPage::textOf(PdfTextRange range) const {
     return std::u32string_view(m_text).substr(start, std::max(range.end - start, 0));
 }
 
+std::u32string PdfTextPage::textSeen(PdfTextRange range, TextSpace space) const {
+    std::u32string text;
+    for (int32_t index = std::max(range.start, 0); index < std::min(range.end, all().end); ++index)
+        if (!isJoint(index, space)) text += m_text[index];
+    return text;
+}
+
+bool PdfTextPage::isJoint(int32_t index, TextSpace space) const {
+    if (space == TextSpace::page) return false;
+    if (!charAt(index)) --index;
+    return index >= 0 && charAt(index) && charAt(index)->isHiddenInReflow;
+}
+
 size_t PdfTextPage::memorySize() const {
     // A reflow stores each glyph again.
     constexpr size_t kPerCharacter =

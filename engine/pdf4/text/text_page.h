@@ -40,6 +40,8 @@ public:
 
     const std::u32string& getText() const { return m_text; }
     std::u32string_view textOf(PdfTextRange range) const;
+    // As it is seen there: a reflow joins words that were hyphenated at the end of a line.
+    std::u32string textSeen(PdfTextRange range, TextSpace space) const;
     PdfTextRange all() const { return {0, static_cast<int32_t>(m_text.size())}; }
     const std::vector<PdfTextBlock>& blocks() const { return m_content.blocks; }
     // Null for a space or line feed.
@@ -80,6 +82,8 @@ private:
     };
 
     void number(PdfTextLine& line);
+    // Whether it is the hyphen or the space at which a reflow has joined a word.
+    bool isJoint(int32_t index, TextSpace space) const;
     // Null for a character that is not shown there.
     const Box* boxAt(int32_t index, TextSpace space) const;
     template <typename Distance>

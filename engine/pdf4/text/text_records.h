@@ -9,6 +9,7 @@
 
 #include <deque>
 #include <list>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -77,9 +78,15 @@ struct PdfRule {
     Box box;
     int32_t sequence = 0;
     Shape shape = Shape::area;
-    bool isFilled = false;
     bool isInTable = false;
     std::vector<const PdfDisplayItem*> items;
+};
+
+// What the page paints behind its text.
+struct PdfGround {
+    Box box;
+    int32_t sequence = 0;
+    std::optional<uint32_t> colour;  // with its opacity; empty for a picture, gradient or pattern
 };
 
 struct PdfTextBlock {
@@ -89,6 +96,7 @@ struct PdfTextBlock {
     Box box;
     int32_t sequence = 0;
     std::optional<uint32_t> background;
+    bool isUnderPicture = false;  // white text that a picture hides: that of a scan
     std::vector<PdfTextLine*> lines;
     std::vector<const PdfRule*> rules;  // of a table
     const PdfImageRef* image = nullptr;
@@ -102,6 +110,7 @@ struct PageContent {
     std::list<PdfTextLine> lines;
     std::deque<PdfRule> rules;
     std::deque<PdfImageRef> images;
+    std::vector<PdfGround> grounds;
     std::vector<PdfTextBlock> blocks;  // in reading order
 };
 

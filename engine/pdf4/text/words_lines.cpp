@@ -92,22 +92,18 @@ public:
         content.width = pageSize.width;
     }
 
-    void add(const DisplayList& items, bool isInGroup) {
-        for (const auto& item : items) {
-            if (const auto* run = item->as<PdfTextRunItem>())
-                addTextRun(*run);
-            else if (const auto* group = item->as<PdfGroupItem>())
-                add(group->children(), true);
-            else if (item->kind() == PdfDisplayItem::Kind::picture)
-                content.images.push_back({Box::from(item->box), m_sequence++, item.get()});
-            else if (const auto* path = item->as<PdfPathItem>(); path && !isInGroup)
-                addPathItem(*path);
-        }
-    }
+    void add(const DisplayList& items) { add(items, {}); }
 
     PageContent content;
 
 private:
+    struct Surroundings {
+        bool areGroup = false;
+        double opacity = 1;
+    };
+
+    void add(const DisplayList& items, const Surroundings& around);
+    void addGround(const PdfDisplayItem& item, double opacity);
     void addTextRun(const PdfTextRunItem& run);
     void showInstead(const PdfTextRunItem& run, const PdfTextRunItem& shadow);
     double leastGapBefore(int32_t size, int32_t baseline) const;
@@ -124,6 +120,41 @@ private:
     std::unordered_map<int32_t, PdfRule*> m_lastInRow;
     std::unordered_map<int32_t, PdfRule*> m_lastInColumn;
 };
+
+// What is painted through a mask is a shadow rather than a ground.
+double OpacityOf(const PdfDisplayItem& item) { return item.clip.softMask ? 0 : (item.colour >> 24) / 255.0; }
+
+void Collector::add(const DisplayList& items, const Surroundings& around) {
+    for (const auto& item : items) {
+        const double opacity = around.opacity * OpacityOf(*item);
+        if (const auto* run = item->as<PdfTextRunItem>()) {
+            addTextRun(*run);
+            continue;
+        }
+        if (const auto* group = item->as<PdfGroupItem>()) {
+            add(group->children(), {.areGroup = true, .opacity = opacity});
+            continue;
+        }
+        addGround(*item, opacity);
+        if (item->kind() == PdfDisplayItem::Kind::picture)
+            content.images.push_back({Box::from(item->box), m_sequence++, item.get()});
+        else if (const auto* path = item->as<PdfPathItem>(); path && !around.areGroup)
+            addPathItem(*path);
+    }
+}
+
+void Collector::addGround(const PdfDisplayItem& item, double opacity) {
+    constexpr int32_t kLeastSide = 15;
+
+    const auto* const path = item.as<PdfPathItem>();
+    const Box box = Box::from(item.box);
+    if (opacity == 0 || (path && path->isStroked()) || std::min(box.width(), box.height()) < kLeastSide)
+        return;
+    PdfGround ground{.box = box, .sequence = m_sequence};
+    if (path && !path->isShaded())
+        ground.colour = (item.colour & ~kOpaque) | uint32_t(ToInt(std::round(opacity * 255))) << 24;
+    content.grounds.push_back(ground);
+}
 
 void Collector::addTextRun(const PdfTextRunItem& run) {
     if (run.glyphs().empty() || (m_lastRun && Repeats(run, *m_lastRun))) return;
@@ -218,9 +249,7 @@ void Collector::addPathItem(const PdfPathItem& path) {
     const auto isRule = [&](int32_t thickness, int32_t length) {
         return thickness <= kThickest && 100 * std::max(thickness, 1) / std::max(length, 1) < kSlenderness;
     };
-    // What is painted through a mask is a shadow rather than a background.
-    const bool isFilled = !path.isStroked() && !path.isShaded() && !path.clip.softMask;
-    PdfRule rule{.box = box, .isFilled = isFilled, .items = {&path}};
+    PdfRule rule{.box = box, .items = {&path}};
     PdfRule** last = nullptr;
     bool extendsLast = false;
     if (isRule(box.height(), box.width())) {
@@ -248,7 +277,7 @@ void Collector::addPathItem(const PdfPathItem& path) {
 
 PageContent CollectContent(const DisplayList& items, PixelSize pageSize) {
     Collector collector(pageSize);
-    collector.add(items, false);
+    collector.add(items);
     return std::move(collector.content);
 }
 

@@ -10,6 +10,13 @@ bool AnyContains(std::span<const Box> boxes, VxPoint point) {
     return std::ranges::any_of(boxes, [&](const Box& box) { return box.contains(point); });
 }
 
+// With the room around a small one that a finger needs.
+Box TouchAreaOf(const Box& box, int32_t finger) {
+    const int32_t across = std::max(finger - box.width(), 0) / 2,
+                  down = std::max(finger - box.height(), 0) / 2;
+    return {box.x0 - across, box.y0 - down, box.x1 + across, box.y1 + down};
+}
+
 }  // namespace
 
 PdfDocument::PdfDocument(std::unique_ptr<PdfFile> file, PixelSize screen, int32_t screenDpi)
@@ -90,10 +97,15 @@ std::optional<Annotation> PdfDocument::annotationAt(VxPoint point) {
     if (!m_renderer.showsAnnotations()) return {};
     const int32_t page = m_view.screenToPagePoint(point).page;
     const std::vector<AnnotationRecord>& records = m_annotations.pageAnnotations(page);
-    for (int32_t index = 0; index < std::ssize(records); ++index) {
-        if (records[index].kind == AnnotationKind::ink) continue;
-        if (AnyContains(annotationRectsOnScreen(page, records[index].rects, records[index].kind), point))
-            return m_annotations.annotationItem(page, index);
+    const int32_t fingertip = m_view.settings().screenDpi / 4;
+    for (const int32_t finger : {0, fingertip}) {
+        for (int32_t index = 0; index < std::ssize(records); ++index) {
+            const AnnotationRecord& record = records[index];
+            if (record.kind == AnnotationKind::ink) continue;
+            std::vector<Box> areas = annotationRectsOnScreen(page, record.rects, record.kind);
+            for (Box& area : areas) area = TouchAreaOf(area, finger);
+            if (AnyContains(areas, point)) return m_annotations.annotationItem(page, index);
+        }
     }
     return {};
 }

@@ -297,20 +297,37 @@ void PdfView::fling(VxPoint velocity, Time now) {
 
     if (m_animator.isSliding()) return;
     const VxPoint along = pagingPart(velocity);
-    const bool turns = std::hypot(along.x, along.y) >= kTurningSpeed &&
-                       (isPagingReflow() ? pageStep(along.x > 0 || along.y > 0, now) : turnPage(along, now));
+    const bool turns =
+        std::hypot(along.x, along.y) >= kTurningSpeed &&
+        (isPagingReflow() ? swipeReflow(along.x > 0 || along.y > 0, now) : turnPage(along, now));
     if (!turns) m_animator.fling(velocity, now);
+}
+
+VxPoint PdfView::placeOnPage() const {
+    VxPoint place = m_screen.scroll();
+    return place -= m_screen.layout().pageRect(getCurrentPage()).corner();
 }
 
 bool PdfView::pageStep(bool forward, Time now) {
     m_animator.stop();
-    const VxPoint before = m_screen.scroll(), origin = m_screen.layout().pageRect(getCurrentPage()).corner();
-    const VxPoint onPage(before.x - origin.x, before.y - origin.y);
+    return stepFrom(placeOnPage(), forward, now);
+}
+
+// The finger has already moved the view, and what it has uncovered is not read yet. So the step begins at the
+// screen that the finger has left.
+bool PdfView::swipeReflow(bool forward, Time now) {
+    m_animator.stop();
+    const std::optional<ReflowSegments> segments = m_screen.reflowSegments();
+    const VxPoint place = placeOnPage();
+    return stepFrom(segments && forward ? segments->screenAt(place) : place, forward, now);
+}
+
+bool PdfView::stepFrom(VxPoint onPage, bool forward, Time now) {
     const std::optional<ReflowSegments> segments = m_screen.reflowSegments();
     if (std::optional<VxPoint> next = !segments ? std::nullopt
                                       : forward ? segments->nextSegmentAfter(onPage)
                                                 : segments->segmentBefore(onPage)) {
-        m_animator.scroll(scrollBy(*next -= onPage), now);
+        m_animator.scroll(scrollBy(*next -= placeOnPage()), now);
         return true;
     }
     const int32_t page = getCurrentPage() + (forward ? 1 : -1);

@@ -119,6 +119,10 @@ private:
     VxPoint pagingPart(VxPoint way) const;
     // Goes to the next or previous page if a movement goes beyond the edge of the current one.
     bool turnPage(VxPoint way, Time now);
+    VxPoint placeOnPage() const;
+    // A step from this place of the current page.
+    bool stepFrom(VxPoint onPage, bool forward, Time now);
+    bool swipeReflow(bool forward, Time now);
     void bringPageIntoView(const ViewTarget& target, Time now);
     void showTarget(const ViewTarget& target);
     VxPoint startOf(int32_t page) const;

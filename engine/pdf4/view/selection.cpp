@@ -136,7 +136,7 @@ std::optional<PdfSelection::Picture> PdfSelection::pictureAt(VxPoint point) {
 std::string PdfSelection::selectedText() const {
     std::string text;
     for (const Part& part : m_parts)
-        text += (text.empty() ? "" : "\n") + EncodeUtf8(part.text->textOf(part.range));
+        text += (text.empty() ? "" : "\n") + EncodeUtf8(part.text->textSeen(part.range, m_view.textSpace()));
     return text;
 }
 
@@ -144,7 +144,7 @@ PdfTextSelection PdfSelection::textSelection() const {
     PdfTextSelection selection;
     for (const Part& part : m_parts) {
         auto& page = selection.pages.emplace_back();
-        page = {.number = part.page, .text = EncodeUtf8(part.text->textOf(part.range))};
+        page = {.number = part.page, .text = EncodeUtf8(part.text->textSeen(part.range, m_view.textSpace()))};
         for (const LineRect& line : part.text->rectsForRange(part.range, TextSpace::page))
             page.lines.push_back(InHundredthsOfPoints(line.box));
     }

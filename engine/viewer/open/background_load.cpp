@@ -6,9 +6,11 @@
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
 #include "engine/common/screen.h"
+#include "engine/common/task/task.h"
 #include "engine/common/text/utf8.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/paint/raster_painter.h"
+#include "engine/pdf4/pdf_module.h"
 #include "engine/viewer/draw/page_paint.h"
 #include "engine/viewer/open/page_load.h"
 #include "engine/viewer/open/page_store.h"
@@ -186,11 +188,17 @@ std::unique_ptr<EngineBitmap> MakePageThumbnail(EngineContext& context, int32_t 
 
 namespace {
 
-// The size at which two pages of this shape fit on the screen, one above the other.
-PixelSize PreviewSlot(PixelSize screen, PixelSize page) {
+// The size at which two pages like the current one fit on the screen, one above the other.
+PixelSize PreviewSlot(EngineContext& context, PixelSize screen) {
     constexpr int32_t kSideMargin = 40;
     constexpr int32_t kGap = 10;
-    return FitInto(page, {std::max(screen.width - kSideMargin, 1), std::max(screen.height / 2 - kGap, 1)});
+    const PixelSize room{std::max(screen.width - kSideMargin, 1), std::max(screen.height / 2 - kGap, 1)};
+    // The view of an edited document has the size of all its pages.
+    if (CWpDocument* text = context.isEdited() ? GetTextDocument(context) : nullptr) {
+        const auto page = XwpRenderPageImage(*text, context.currentPage, {room.width, room.height});
+        return page ? page->getSize() : room;
+    }
+    return FitInto({PageWidthAtZoom(context, 100), PageHeightAtZoom(context, 100)}, room);
 }
 
 void DrawPageNumber(int32_t page, int32_t x, int32_t y, EngineBitmap& screen) {
@@ -201,6 +209,24 @@ void DrawPageNumber(int32_t page, int32_t x, int32_t y, EngineBitmap& screen) {
     CTextMeasure font;
     font.setFont(kFontSize);
     font.drawString(painter, x, y, Utf8ToUtf16(std::to_string(page)));
+}
+
+void DrawPageInto(EngineContext& context, int32_t page, const VxRect& place, EngineBitmap& screen) {
+    const int32_t width = place.right - place.left, height = place.bottom - place.top;
+    std::unique_ptr<EngineBitmap> made;
+    const EngineBitmap* picture = nullptr;
+    if (IsPdfModuleOpen()) {
+        picture = DrawPdfPageToSize(page, width, height);
+    } else if (CWpDocument* text = context.isEdited() ? GetTextDocument(context) : nullptr) {
+        picture = (made = XwpRenderPageImage(*text, page, {width, height})).get();
+    } else {
+        const EngineBitmap& fitted = context.buffers.fittedCopy;
+        made = NewBitmapFromStore(context, page);
+        picture = page == context.currentPage && fitted.hasPixels() ? &fitted : made.get();
+    }
+    if (!picture || !picture->hasPixels()) return;
+    screen.stretchFrom(place.left, place.top, width, height, *picture, 0, 0, picture->width(),
+                       picture->height());
 }
 
 void DrawPreviewPage(EngineContext& context, int32_t page, const VxRect& slot, EngineBitmap& screen) {
@@ -214,13 +240,7 @@ void DrawPreviewPage(EngineContext& context, int32_t page, const VxRect& slot, E
     DibFillRect(pixels, slot.left, slot.top, width, height, 0,
                 255);  // the page covers everything except the frame
     DibFillRect(pixels, slot.left + 1, slot.top + 1, width - 2, height - 2, 0xFFFFFF, 255);
-    const EngineBitmap& fitted = context.buffers.fittedCopy;
-    const auto stored = NewBitmapFromStore(context, page);
-    const EngineBitmap* picture = page == context.currentPage && fitted.hasPixels() ? &fitted : stored.get();
-    if (picture) {
-        screen.stretchFrom(slot.left + 1, slot.top + 1, width - 2, height - 2, *picture, 0, 0,
-                           picture->width(), picture->height());
-    }
+    DrawPageInto(context, page, {slot.left + 1, slot.top + 1, slot.right - 1, slot.bottom - 1}, screen);
     DrawPageNumber(page, slot.right + kNumberOffset, slot.top + kNumberOffset, screen);
 }
 
@@ -229,15 +249,17 @@ void DrawPreviewPage(EngineContext& context, int32_t page, const VxRect& slot, E
 EngineBitmap* MakeTwoPagePreview(EngineContext& context) {
     constexpr uint32_t kBackground = 0xDCDCDC;
 
+    const int32_t upperPage = std::clamp(context.currentPage, 1, std::max(context.pages.count() - 1, 1));
+    if (!context.isEdited() && !IsPdfModuleOpen())
+        for (const int32_t page : {upperPage, upperPage + 1}) LoadPageOnDemand(context, page);
+    const NoYield noYield;
     EngineBitmap* target = IsPageTheView(context) ? &context.buffers.page : EnsureScreenBitmap(context);
     if (!target || !target->hasPixels()) return nullptr;
     target->fill(kBackground);
     const PixelSize screen{GetScreenWidth(), GetScreenHeight()};
-    const PixelSize slot =
-        PreviewSlot(screen, {PageWidthAtZoom(context, 100), PageHeightAtZoom(context, 100)});
+    const PixelSize slot = PreviewSlot(context, screen);
     const int32_t left = (screen.width - slot.width) / 2;
     const int32_t gap = (screen.height - 2 * slot.height) / 3;
-    const int32_t upperPage = std::clamp(context.currentPage, 1, std::max(context.pages.count() - 1, 1));
     for (int32_t i = 0; i < 2; ++i) {
         const int32_t top = gap + i * (gap + slot.height);
         DrawPreviewPage(context, upperPage + i, {left, top, left + slot.width, top + slot.height}, *target);

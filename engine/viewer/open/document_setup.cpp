@@ -178,6 +178,7 @@ bool GoToPage(EngineContext& context, int32_t page, ScrollOnPage scroll) {
         return false;
     }
     if (!LoadDocumentPage(context, page)) return false;
+    GoToPdfPage(page);
     context.grid.first = {};
     context.grid.offset = {};
     if (scroll == ScrollOnPage::toTop) context.scroll = {};

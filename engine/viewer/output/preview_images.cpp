@@ -81,8 +81,11 @@ PictureResult DrawFontPreview(const FontEvent& font) {
     const int32_t end = x + width + (isBold ? kBoldOverhang : 0);
     RasterPen pen(kPenSolid, 1, text.getColor());
     painter.selectPen(&pen);
-    if (font.flags & FontFlags::kUnderline) painter.drawLine(x, y + size, end, y + size);
-    if (font.flags & FontFlags::kStrikeout) painter.drawLine(x, y + size / 2, end, y + size / 2);
+    const int32_t baseline = y + size;
+    const int32_t below = baseline + std::max(text.getDescent() / 3, 1),
+                  through = baseline - text.getAscent() / 3;
+    if (font.flags & FontFlags::kUnderline) painter.drawLine(x, below, end, below);
+    if (font.flags & FontFlags::kStrikeout) painter.drawLine(x, through, end, through);
     return ShowBitmap(sample);
 }
 

@@ -15,6 +15,7 @@
 #include "engine/viewer/view/doc_state.h"
 #include "engine/viewer/view/document_view.h"
 #include "engine/viewer/view/edit_mode.h"
+#include "engine/viewer/view/fit_zoom.h"
 #include "engine/viewer/view/turned_view.h"
 
 namespace kx {
@@ -246,9 +247,9 @@ uint32_t GetZoomStateBits(const EngineContext& context) {
     const int32_t step = GetZoomStep(context);
 
     uint32_t bits = 0;
-    if (zoom == ComputeFitZoom(context, FitMode::width)) bits |= kFitsWidth;
-    if (zoom == ComputeFitZoom(context, FitMode::height)) bits |= kFitsHeight;
-    if (zoom == ComputeFitZoom(context, FitMode::page)) bits |= kFitsPage;
+    if (zoom == GetFitZoom(context, FitMode::width)) bits |= kFitsWidth;
+    if (zoom == GetFitZoom(context, FitMode::height)) bits |= kFitsHeight;
+    if (zoom == GetFitZoom(context, FitMode::page)) bits |= kFitsPage;
     if (minimum < zoom && zoom < maximum) bits |= kBetween;
     if (zoom <= minimum) bits |= kAtMinimum;
     if (zoom >= maximum) bits |= kAtMaximum;

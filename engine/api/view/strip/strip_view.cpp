@@ -119,12 +119,18 @@ void StripView::handleViewModeMessage(const EngineMessage& request) {
     UpdateZoomRange(m_context);
     const int32_t zoom = std::max(m_context.zoom, Globals().zoomRange.minimum);
 
-    if (event != EventCode::zoomToRectangle) {
-        m_context.zoom = before;
-        layout().zoomAboutPoint(layout().screenRect().center(), zoom);
+    if (modeChanged) {
+        // The pages have other sizes now, so only the page itself can be kept.
+        m_context.zoom = zoom;
+        layout().arrange(m_context.currentPage, {});
+    } else {
+        if (event != EventCode::zoomToRectangle) {
+            m_context.zoom = before;
+            layout().zoomAboutPoint(layout().screenRect().center(), zoom);
+        }
+        layout().updateCurrentPage();
+        layout().reportCurrentPage(request);
     }
-    layout().updateCurrentPage();
-    layout().reportCurrentPage(request);
     if (const auto entry = layout().currentEntry()) {
         const VxPoint centred = PageScreenRect(SizeOf(entry->rect), layout().screenSize()).topLeft();
         VxPoint corner = entry->rect.topLeft();
