@@ -187,8 +187,9 @@ void PageFlow::preparePage(CPage& page) {
         if (m_document.m_bCompatLayout) collectWrapObstacles(m_document, *frame, nullptr, m_obstacles);
     }
     shortenVerticalColumns(page);
-    for (CFrame* frame : m_looseObstacles) {
-        if (frame->m_pPage != &page) continue;
+    for (const int32_t id : m_looseObstacles) {
+        CFrame* frame = m_document.m_Frames.findById(id);
+        if (!frame || frame->m_pPage != &page) continue;
         layOutContent(m_pass, *frame);
         m_obstacles.push_back(GetWrapObstacle(*frame));
     }

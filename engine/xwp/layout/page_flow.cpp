@@ -16,12 +16,9 @@
 namespace kx {
 
 PageFlow::PageFlow(LayoutPass& pass, const FlowGoal& goal)
-    : m_pass(pass),
-      m_document(pass.document),
-      m_goal(goal),
-      m_notes(pass),
-      m_looseObstacles(findLooseObstacles(pass.document)),
-      m_above(pass) {}
+    : m_pass(pass), m_document(pass.document), m_goal(goal), m_notes(pass), m_above(pass) {
+    for (const CFrame* frame : findLooseObstacles(pass.document)) m_looseObstacles.push_back(frame->getId());
+}
 
 CLine* PageFlow::run(CPage& changed) {
     for (CPage* page = &findStartPage(changed);;) {

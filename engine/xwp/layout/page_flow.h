@@ -77,8 +77,8 @@ private:
     CWpDocument& m_document;
     FlowGoal m_goal;
     FootnoteFlow m_notes;
-    const std::vector<CFrame*> m_looseObstacles;
-    FlowState m_state;  // after the lines placed so far
+    std::vector<int32_t> m_looseObstacles;  // by their ids: the frames of a header go with it
+    FlowState m_state;                      // after the lines placed so far
 
     CFrame* m_row = nullptr;  // the first column of the page's last row
     bool m_isPageEmpty = true;

@@ -119,6 +119,20 @@ std::optional<SectionStart> FindSectionToKeep(CWpDocument& document, int32_t fir
     return start->m_pSection;
 }
 
+// What stays in the document may still name a page that has been taken out, which the history destroys one
+// day: a picture in a note does until it is laid out elsewhere.
+void LeaveTakenPages(CWpDocument& document) {
+    const auto leave = [](CFrame& frame) {
+        if (frame.m_pPage && !frame.m_pPage->m_pOwnerList) frame.m_pPage = nullptr;
+    };
+    for (CFrameList* frames : {&document.m_Frames, &document.m_MasterFrames}) {
+        for (CFrame& frame : *frames) {
+            leave(frame);
+            for (CFrame* held : frame.getHeldFrames()) leave(*held);
+        }
+    }
+}
+
 // Owns the pages while they are not in the document; undo and redo move them between the document and the
 // record.
 class PageRangeRecord final : public CUndoRecord {
@@ -168,6 +182,7 @@ private:
             takeObjects(document, objects);
         }
         m_pages = pages.takePages(m_first, m_count);
+        LeaveTakenPages(document);
         exchangeSectionBehind(document);
         putEndnotes(document, std::move(notes));
         for (CLocation* place : document.m_TrackedPlaces) {
