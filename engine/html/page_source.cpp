@@ -1,10 +1,13 @@
 #include "engine/html/page_source.h"
 
+#include <algorithm>
 #include <filesystem>
+#include <utility>
 
 #include "engine/common/stream/base64.h"
 #include "engine/common/stream/file.h"
 #include "engine/common/stream/local_path.h"
+#include "engine/html/parse/attributes.h"
 #include "engine/html/text/ascii.h"
 
 namespace kx::html {
@@ -63,6 +66,21 @@ Resource PageSource::loadPart(size_t index) {
     return {part.location, part.content(), part.charset};
 }
 
+// The page names the parts by their numbers. They also stay attached, with their names.
+constexpr std::string_view kPartScheme = "attachment:";
+
+std::optional<Resource> PageSource::loadPhotos() {
+    if (!m_message || !std::exchange(m_hasPhotosLeft, false)) return std::nullopt;
+    const std::vector<MimePart>& parts = m_message->parts();
+    const auto isText = [&](size_t page) { return parts[page].mediaType == "text/plain"; };
+    if (!std::ranges::all_of(m_message->pages(), isText)) return std::nullopt;
+    Resource page;
+    for (size_t index = 0; index < parts.size(); ++index)
+        if (parts[index].isAttached && !m_isLoaded[index] && parts[index].mediaType.starts_with("image/"))
+            page.bytes.append("<p><img src='").append(kPartScheme).append(std::to_string(index)).append("'>");
+    return page.bytes.empty() ? std::nullopt : std::optional(page);
+}
+
 std::optional<Resource> PageSource::loadNextPage() {
     constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
     while (m_message && m_nextPage < m_message->pages().size()) {
@@ -75,7 +93,7 @@ std::optional<Resource> PageSource::loadNextPage() {
                               "<plaintext>");
         return page;
     }
-    return std::nullopt;
+    return loadPhotos();
 }
 
 std::optional<Resource> PageSource::load(std::string_view reference, const std::string& base) {
@@ -83,6 +101,11 @@ std::optional<Resource> PageSource::load(std::string_view reference, const std::
     const bool isAbsolute = reference.starts_with('/') || StartsNoCase(reference, "file:///");
     if (!m_message)
         return m_folder.empty() && !isAbsolute ? std::nullopt : ReadFile(FindFile(reference, base));
+    if (reference.starts_with(kPartScheme)) {
+        const auto index = static_cast<size_t>(ParseCount(reference.substr(kPartScheme.size())).value_or(-1));
+        if (index >= m_isLoaded.size()) return std::nullopt;
+        return Resource{.location = std::string(reference), .bytes = m_message->parts()[index].content()};
+    }
     const std::optional<size_t> part = m_message->FindMhtPart(reference, base);
     if (!part) return std::nullopt;
     Resource resource = loadPart(*part);

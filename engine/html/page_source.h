@@ -26,7 +26,8 @@ public:
     explicit PageSource(MhtDocument message)
         : m_message(std::move(message)), m_isLoaded(m_message->parts().size()) {}
 
-    // Returns the pages of a message one after the other. Empty after the last one, and for files.
+    // Returns the pages of a message one after the other, and behind a mail that is only text its photos.
+    // Empty after the last one, and for files.
     std::optional<Resource> loadNextPage();
     // Nothing when it cannot be loaded. `base` is the location of the resource with the reference.
     std::optional<Resource> load(std::string_view reference, const std::string& base);
@@ -38,10 +39,12 @@ public:
 
 private:
     Resource loadPart(size_t index);
+    std::optional<Resource> loadPhotos();
 
     std::optional<MhtDocument> m_message;
     std::vector<bool> m_isLoaded;  // of its parts
     size_t m_nextPage = 0;
+    bool m_hasPhotosLeft = true;
     std::string m_folder;  // without links, and with its last "/"
 };
 

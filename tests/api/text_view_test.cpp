@@ -27,6 +27,7 @@
 #include "engine/xwp/host/long_page.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/layout/caret_geometry.h"
+#include "engine/xwp/layout/notes.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -300,14 +301,37 @@ TEST_F(TextFileView, AFrameThatIsPlacedOnItsPageStaysWithItsTextInTheWebLayout) 
     box.m_nInlineMode = CFrame::kFloating;
     box.m_nVertRelative = VertRelative::page;
     box.m_nPosY = 5000;
+    editTextAt(text(), {box.m_pAnchorLine->getParaFirstLine(), 0});
+    CFrame& lower = AddTextBox(text(), u"lower");
+    lower.m_nInlineMode = CFrame::kFloating;
+    lower.m_nVertRelative = VertRelative::page;
+    lower.m_nPosY = 7000;
 
     ask(EventCode::webLayout, ViewModeEvent{});
     composeLongPage(text(), kLongPageHeight);
     EXPECT_EQ(findLongPageLine(text(), box.m_rcFrame.top + 20)->getParaFirstLine(),
               box.m_pAnchorLine->getParaFirstLine());
+    EXPECT_EQ(lower.m_rcFrame.top - box.m_rcFrame.top, 2000) << "not over each other";
     ask(EventCode::printLayout, ViewModeEvent{});
     loadMorePages(text(), 4);
     EXPECT_EQ(box.m_rcFrame.top, 5000);
+}
+
+TEST_F(TextFileView, TheWebLayoutHasTheFootnotesBelowItsText) {
+    openLongText();
+    ask(EventCode::printLayout, ViewModeEvent{});
+    editTextAt(text(), {text().m_Pages.getPage(1)->getFirstLine(), 1});
+    AddNote(text(), kFootnoteRef, u"noted");
+    for (const EventCode layout : {EventCode::webLayout, EventCode::printLayout, EventCode::webLayout}) {
+        ask(layout, ViewModeEvent{});
+        finishLoading(text());
+        const CLine* note = findNoteLine(text(), NoteKind::footnote, 1);
+        ASSERT_TRUE(note && note->isPlaced());
+        EXPECT_EQ(note->getPage()->m_pOwnerList, &text().getActivePages());
+        if (text().m_bContinuousView) {
+            EXPECT_GT(note->getFrame()->m_rcFrame.top, getComposedBottom(text()));
+        }
+    }
 }
 
 TEST_F(TextFileView, PicturesAreDecodedBeforeTheyComeIntoView) {
@@ -475,6 +499,35 @@ TEST_F(TextFileView, NoLineIsCutWhereASheetOfPaperEnds) {
         EXPECT_EQ(letters.size(), kLines) << name;
         EXPECT_LE(std::ranges::max(letters) - std::ranges::min(letters), 1) << name;
     }
+}
+
+// Whether it is edited or only viewed, and at any zoom.
+TEST_F(TextFileView, AWebPageFillsItsSheetsOfPaper) {
+    std::string page;
+    for (int i = 0; i < 60; ++i)
+        page += "<p>A paragraph that is longer than a line on the screen of a phone is.";
+    WriteTestFile(folder / "a.html", page);
+    start();
+    std::set<ptrdiff_t> counts;
+    const auto countSheets = [&] {
+        const TestFolder paper;
+        ask(EventCode::print,
+            PrintEvent{.paperSize = 1, .firstPage = 1, .lastPage = 1, .outputFolder = paper.path()});
+        counts.insert(std::distance(std::filesystem::directory_iterator(paper.path()), {}));
+    };
+    open((folder / "a.html").c_str());
+    tickUntilIdle();
+    for (const uint16_t zoom : {75, 200}) {
+        ask(EventCode::setZoom, ZoomEvent{.zoom = zoom});
+        const Pixels before = repainted();
+        countSheets();
+        EXPECT_TRUE(repainted() == before);
+    }
+    ask(EventCode::viewMode, ViewModeEvent{});
+    countSheets();
+    EXPECT_EQ(counts.size(), 1u);
+    EXPECT_GT(*counts.begin(), 1);
+    EXPECT_LT(*counts.begin(), 9);
 }
 
 TEST_F(TextFileView, AWidePageIsPrintedAcrossThePaperIfTheAppAsksForIt) {

@@ -605,6 +605,7 @@ TEST(Mht, ShowsAllTextsOfAMailButOnlyOneOfEachAlternative) {
              {"mixed", nested + picture + plain, "nested|plain|"},
              {"alternative", plain + html + plain, "html|"},
              {"related", html + html, "html|"},
+             {"mixed", plain + picture + picture, "plain|#|#|"},
          }) {
         const std::string message = "Content-Type: multipart/" + kind + "; boundary=b\n\n" + parts + "--b--";
         EXPECT_EQ(OutlineOf(*ReadWebPage(OpenMhtMessage(message))), outline) << message;

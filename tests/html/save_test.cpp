@@ -23,6 +23,7 @@
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/numbering.h"
 #include "engine/xwp/text/range.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "tests/docx/docx_document.h"
@@ -135,6 +136,62 @@ TEST_F(WebPageSave, ListsStayLists) {
                   (std::vector<std::array<int, 3>>{{1, 0, 1}, {1, 0, 2}, {1, 1, 2}, {0, 0, 0}, {1, 0, 1}}))
             << direction;
     }
+}
+
+// The app's lists have signs of symbol fonts and blanks behind their labels, those of other programs their
+// own indents and text around the numbers.
+TEST_F(WebPageSave, ListsWithOtherLabelsStayListsThatCountOn) {
+    const auto document = ReadWebPage("<p>a<p>b<p>c<p>d<p>e");
+    constexpr int kCheck = 252;
+    CNumberingDef bullets = buildPreset(4, "Arial"), numbers = buildPreset(14, "Arial");
+    ASSERT_EQ(bullets.levels.front().bulletChar, kCheck);
+    for (CNumberingLevel& level : numbers.levels)
+        level.prefix = "(", level.suffix = ")", level.leftIndent += 360;
+    int32_t place = 0;
+    for (CLine* line = getFirstLine(*document); line && place < 4; line = line->getNextInList(), ++place) {
+        const CNumberingDef& definition = place < 2 ? bullets : numbers;
+        setParagraphNumbering(*document, *line, definition, 0);
+        line->m_nOutlineOrder = place % 2 + 1;
+        CCharAttr look = line->getFirstChar()->getAttr();
+        definition.applyLabelFonts(*document, look, false);
+        look.subKind = kListLabel;
+        const std::u16string label(definition.levels.front().formatLabel(line->m_nOutlineOrder).view());
+        line->m_Chars.insertAllAt(0, CTextCharArray((label + u' ').data(), label.size() + 1,
+                                                    document->m_CharAttrPool.findOrAdd(look)));
+    }
+    std::string page = buildHtmlFromDocument(*document, {});
+    for (int save = 0; save < 2; ++save) {
+        const auto read = ReadWebPage(page);
+        EXPECT_EQ(OutlineOf(*read), "✔\ta|✔\tb|(a)\tc|(b)\td|e|") << page;
+        std::vector<int> lists;
+        for (const CLine* line = getFirstLine(*read); line; line = line->getNextInList())
+            lists.push_back(line->m_nBulletId);
+        EXPECT_EQ(lists, (std::vector{1, 1, 2, 2, 0}));
+        page = buildHtmlFromDocument(*read, {});
+    }
+}
+
+TEST_F(WebPageSave, AFreeformKeepsItsCurvesAndGapsButALineOfPointsItsPoints) {
+    const auto pageWith = [](const std::string& path, const std::string& inside) {
+        return "<v:shape style='position:absolute;width:90;height:40' coordsize='100,100' path='" + path +
+               "'>" + inside + "</v:shape>text";
+    };
+    const std::string curved = "m0,0l100,0c100,50,50,100,0,100xem20,20l40,20,40,40xe";
+    for (const std::string inside : {"", "<v:textbox>in it</v:textbox>"}) {
+        const auto document = ReadWebPage(Written(pageWith(curved, inside)));
+        const CFrame& frame = *document->m_Frames.getFirst();
+        ASSERT_TRUE(frame.m_pShapeAttr);
+        const ShapeItem item = frame.m_pShapeAttr->toShapeItem(frame.m_rcFrame);
+        size_t commands = 0;
+        for (const OutlinePath& path : item.geometry.outline().paths) commands += path.commands.size();
+        EXPECT_EQ(commands, 8u) << inside;
+    }
+    const auto drawn = ReadWebPage(Written(pageWith("m0,0l100,0,100,100xe", "")));
+    EXPECT_EQ(drawn->m_Frames.getFirst()->m_nType, FrameType::polygon);
+}
+
+TEST_F(WebPageSave, AHairlineIsStillSeen) {
+    EXPECT_THAT(Written("<p style='border:0.25pt solid red'>a"), HasSubstr("border:1px solid"));
 }
 
 TEST_F(WebPageSave, APageBreakStaysOne) {

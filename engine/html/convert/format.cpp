@@ -370,6 +370,12 @@ static void NarrowBox(const CssComputedValues& css, Format& format) {
             format.boxWidth = std::min(format.boxWidth, stated.of(format.boxWidth));
 }
 
+static void EnterBoxHeight(const HtmlElement& element, const CssComputedValues& css, Format& format) {
+    const Extent stated =
+        css.height ? css.height->toExtent(format.fontSize()) : parseHtmlLength(element.attributes["height"]);
+    format.boxHeight = stated ? stated.of(format.boxHeight) : 0;
+}
+
 void resolveElementStyles(const HtmlElement& element, const CssComputedValues& css, FontNames& fonts,
                           Format& format) {
     const bool isReset = element.tag == Tag::table && format.resetsTables;
@@ -378,10 +384,12 @@ void resolveElementStyles(const HtmlElement& element, const CssComputedValues& c
     format.separatesChildren = css.display == Display::separate;
     ApplyTag(element, fonts, format);
     ApplyCharacterStyle(css, inheritedSize, fonts, format);
-    if (IsBlock(element, css))
+    if (IsBlock(element, css)) {
         applyParagraphAttributes(element, css, format);
-    else
+        EnterBoxHeight(element, css, format);
+    } else {
         ApplyTextBackground(css, format);
+    }
     if (!element.children.empty()) NarrowBox(css, format);
     if (css.background || parseHtmlColor(element.attributes["bgcolor"]))
         format.hasUnknownBackground = false;

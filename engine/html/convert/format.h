@@ -36,8 +36,9 @@ struct Format {
     bool separatesChildren = false;    // of the element itself; it is not inherited
     const HtmlElement* box = nullptr;  // to which the border and background of the paragraphs belong
     int32_t width = 0;                 // twips
-    int32_t boxWidth = 0;  // of the innermost box that states it, to which pictures refer in percent
-    int32_t margin = 0;    // at the left of the text, for what the page has there
+    int32_t boxWidth = 0;   // of the innermost box that states it, to which pictures refer in percent
+    int32_t boxHeight = 0;  // of the innermost box; 0 when that grows with its content
+    int32_t margin = 0;     // at the left of the text, for what the page has there
     ListInProgress* list = nullptr;
     NestedTables* tablesOfCell = nullptr;  // null outside of cells
 

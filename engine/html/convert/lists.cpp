@@ -1,5 +1,6 @@
 #include "engine/html/convert/lists.h"
 
+#include "engine/common/text/utf8.h"
 #include "engine/html/convert/converter.h"
 #include "engine/html/text/ascii.h"
 #include "engine/xwp/model/document.h"
@@ -45,6 +46,12 @@ std::optional<Marker> MarkerOf(const Node& node) {
     return styled ? styled : MarkerOfType(node.attributes()["type"]);
 }
 
+// The marker that the style gives as a text, such as '1) '. Nothing for any other.
+std::optional<std::u16string> TextOf(const CssComputedValues& css) {
+    const bool isText = css.listMarker && css.listMarker->find_first_of("'\"") == 0;
+    return isText ? std::optional(Utf8ToUtf16(Trimmed(Unquoted(*css.listMarker)))) : std::nullopt;
+}
+
 CNumberingDef DefinitionOf(const Marker& marker) {
     CNumberingDef definition;
     definition.labelAttrMask = kMaskPlain;
@@ -59,6 +66,48 @@ CNumberingDef DefinitionOf(const Marker& marker) {
     return definition;
 }
 
+struct Counting {
+    NumberFormat format = NumberFormat::none;
+    size_t at = 0;      // of the number in a label
+    size_t length = 0;  // 0 when there is none
+};
+
+// Formats that have no name in HTML are only looked for where the list names none.
+Counting FindNumber(std::u16string_view label, int32_t number, NumberFormat format, bool isNamed) {
+    using enum NumberFormat;
+    constexpr NumberFormat kUnnamed[] = {circled,        twoDigits,       wideDigits, ideograph,
+                                         hangulSyllable, hangulConsonant, katakana,   heavenlyStem,
+                                         upperCyrillic,  lowerCyrillic};
+    const auto find = [&](NumberFormat tried) -> Counting {
+        const RefString text = FormatNumber(number, tried);
+        const size_t at = text.isEmpty() ? label.npos : label.rfind(text.view());
+        if (at == label.npos) return {};
+        return {tried, at, text.view().size()};
+    };
+    for (const NumberFormat unnamed : kUnnamed) {
+        if (isNamed) break;
+        if (const Counting found = find(unnamed); found.length > 0) return found;
+    }
+    return find(format);
+}
+
+// The items after this one count on with the same text around their numbers.
+void ApplyText(std::u16string_view label, int32_t number, bool isNamed, CNumberingDef& definition) {
+    const NumberFormat format = definition.levels.front().format;
+    const bool isBullet = format == NumberFormat::bullet;
+    const Counting counting = isBullet ? Counting() : FindNumber(label, number, format, isNamed);
+    for (CNumberingLevel& level : definition.levels) {
+        if (counting.length > 0) {
+            level.format = counting.format;
+            level.prefix = RefString(label.substr(0, counting.at));
+            level.suffix = RefString(label.substr(counting.at + counting.length));
+        } else if (isBullet) {
+            level.bulletChar = label.front();
+            level.suffix = RefString(label.substr(1));
+        }
+    }
+}
+
 int32_t StartMargin(const Node& node) {
     const Format& format = node.format;
     const CssComputedValues::Length& margin = node.css.margin[format.paragraph.rightToLeft ? kRight : kLeft];
@@ -69,6 +118,8 @@ int32_t StartMargin(const Node& node) {
 
 struct ListInProgress {
     Marker marker;
+    bool isNamed = false;  // the page says which marker
+    std::optional<std::u16string> text;
     int32_t level = 0;
     int32_t nextNumber = 1;
     bool hasItems = false;
@@ -76,8 +127,11 @@ struct ListInProgress {
 
 void ConvertList(const Node& node) {
     const Marker usual = node.element.tag == Tag::ol ? Marker{NumberFormat::decimal, 0} : Marker();
+    const std::optional<Marker> stated = MarkerOf(node);
     ListInProgress list{
-        .marker = MarkerOf(node).value_or(usual),
+        .marker = stated.value_or(usual),
+        .isNamed = stated.has_value(),
+        .text = TextOf(node.css),
         .level = node.format.list ? std::min(node.format.list->level + 1, kLevelCount - 1) : 0,
         .nextNumber = ParseCount(node.attributes()["start"]).value_or(1)};
     if (node.element.tag != Tag::dl) {
@@ -96,8 +150,10 @@ static std::optional<ItemLabel> NextLabel(const Node& item) {
     const int32_t number = ParseCount(item.attributes()["value"]).value_or(list.nextNumber);
     const bool isFirst = !std::exchange(list.hasItems, true) || number != list.nextNumber;
     list.nextNumber = number + 1;
-    if (!marker.isShown) return std::nullopt;
-    const CNumberingDef definition = DefinitionOf(marker);
+    const std::optional<std::u16string> own = TextOf(item.css), text = own ? own : list.text;
+    if (!marker.isShown || (text && text->empty())) return std::nullopt;
+    CNumberingDef definition = DefinitionOf(marker);
+    if (text) ApplyText(*text, number, list.isNamed, definition);
     return ItemLabel{.text = std::u16string(definition.levels.front().formatLabel(number).view()) + u'\t',
                      .bulletId = item.document().m_Numbering->findOrAdd(definition) + 1,
                      .level = list.level,

@@ -14,7 +14,6 @@ namespace kx::html {
 namespace {
 
 constexpr VxPoint kPlaceholderPixels(28, 30);
-constexpr int32_t kSheetHeight = 16838;  // the base of heights in percent
 
 HtmlImporter::HtmlImagePicture ReadPicture(CWpDocument& document, const std::optional<Resource>& file) {
     HeapBlock bytes = file ? HeapBlock::uninitialised(file->bytes.size()) : HeapBlock();
@@ -32,11 +31,12 @@ HtmlImporter::HtmlImagePicture ReadPicture(CWpDocument& document, const std::opt
 // Keeps the proportions if the page gives only one side, or makes the picture narrower than it would be. It
 // is never wider than the available width.
 VxPoint SizeOf(const Node& image, VxPoint pixels) {
-    const Extent wanted[] = {image.width(), image.height()};
+    Extent wanted[] = {image.width(), image.height()};
+    if (wanted[1].kind == Extent::Kind::percent && image.format.boxHeight == 0) wanted[1] = {};
     const double ratio = static_cast<double>(pixels.y) / pixels.x;
     const int32_t box = std::min(image.format.boxWidth, image.format.width);
     double width = wanted[0] ? wanted[0].of(box) : pixelsToTwips(pixels.x);
-    const double height = wanted[1] ? wanted[1].of(kSheetHeight) : width * ratio;
+    const double height = wanted[1] ? wanted[1].of(image.format.boxHeight) : width * ratio;
     if (wanted[1] && !wanted[0]) width = height / ratio;
     const CssComputedValues::Length& stated = image.css.maxWidth;
     const Extent most = stated ? stated->toExtent(image.format.fontSize()) : Extent();

@@ -11,6 +11,8 @@
 #include "engine/html/text/vml_names.h"
 #include "engine/image/bitmap/rgb.h"
 #include "engine/office/common/gradient_direction.h"
+#include "engine/ooxml/vml/geometry.h"
+#include "engine/shape/geometry/custom_geometry.h"
 #include "engine/shape/preset/preset_adjust.h"
 #include "engine/shape/text_effect/text_outline.h"
 #include "engine/xwp/drawing/plain_objects.h"
@@ -170,6 +172,19 @@ void ApplyTextBox(const Attributes& attributes, CFrame& frame) {
 
 // ---- Outlines
 
+// Whether a path is one line of corners or of curves, or an arc: the drawings of which people move the
+// points.
+bool IsOneLine(std::string_view path) {
+    std::string commands;
+    for (const char letter : path)
+        if (letter >= 'a' && letter <= 'z') commands += letter;
+    constexpr std::string_view kForms[] = {"ml", "mc", "mqx", "mqy", "ar", "arl"};
+    const size_t end =
+        std::min(commands.find_first_of(commands.starts_with("mq") ? "e" : "xe"), commands.size());
+    return std::ranges::count(kForms, std::string_view(commands).substr(0, end)) &&
+           commands.find_first_not_of("xe", end) == commands.npos;
+}
+
 class ShapeBuilder {
 public:
     explicit ShapeBuilder(const Node& node) : m_node(node), m_document(node.document()) {}
@@ -230,9 +245,23 @@ private:
         }
         const Attributes& type = findShapeType(attributes);
         const std::optional<int32_t> kind = ParseCount(type["o:spt"]);
-        if (kind || FindChild(shape, Tag::vTextbox) || type["path"].empty())
-            return buildPreset(shape, kind.value_or(CPresetShape::kRectangle), box);
-        return buildPath(type, box);
+        const std::string path = Lowered(type["path"]);
+        if (kind || path.empty()) return buildPreset(shape, kind.value_or(CPresetShape::kRectangle), box);
+        const bool isPlain = !FindChild(shape, Tag::vTextbox) && (IsOneLine(path) || !vml::IsVmlPath(path));
+        return isPlain ? buildPath(path, box) : buildFreeform(shape, type, box);
+    }
+
+    std::unique_ptr<CFrame> buildFreeform(const HtmlElement& shape, const Attributes& type,
+                                          const VxRect& box) {
+        std::unique_ptr<CFrame> frame = buildPreset(shape, CPresetShape::kFreeform, box);
+        CPresetShape& form = *frame->m_pShapeAttr;
+        form.m_nKind = CPresetShape::kFreeform;
+        form.m_Geometry = std::shared_ptr<const CustomGeometry>(
+            vml::ConvertVmlGeometry(Lowered(type["path"]), {}, ParsePair(type["coordorigin"], {0, 0}),
+                                    ParsePair(type["coordsize"], {1000, 1000})));
+        form.rebuildGeometry(box);
+        frame->updateTextRect();
+        return frame;
     }
 
     // Returns the shape's own attributes when it has no shape type.
@@ -270,8 +299,7 @@ private:
 
     // Uses the numbers of the path as the corners of one polygon, stretched to the box. An omitted number is
     // 0.
-    std::unique_ptr<CFrame> buildPath(const Attributes& type, const VxRect& box) {
-        const std::string path = Lowered(type["path"]);
+    std::unique_ptr<CFrame> buildPath(const std::string& path, const VxRect& box) {
         std::vector<int32_t> numbers;
         for (std::string_view run : Split(path, "abcdefghijklmnopqrstuvwxyz")) {
             do numbers.push_back(ClampTwips(StrToDouble(TakeUpTo(run, ","))));

@@ -129,6 +129,11 @@ void ReadFamily(Values& values, std::string_view text) {
 }
 
 void ReadListStyle(Values& values, std::string_view text) {
+    const size_t quote = text.find_first_of("'\"");
+    if (quote != text.npos && (quote == 0 || text[quote - 1] != '(')) {
+        values.listMarker = text.substr(quote, text.rfind(text[quote]) - quote + 1);
+        return;
+    }
     // The value may also contain a position and a picture.
     for (std::string_view word : Split(text)) {
         if (!EqualsNoCase(word, "inside") && !EqualsNoCase(word, "outside") && !StartsNoCase(word, "url("))

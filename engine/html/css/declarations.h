@@ -42,7 +42,7 @@ struct CssComputedValues {
     Length lineHeight;
     Length wordSpacing;
     std::optional<WhiteSpace> whiteSpace;
-    std::optional<std::string> listMarker;  // "none", "square", "lower-roman" and so on
+    std::optional<std::string> listMarker;  // "none", "square", "lower-roman" and so on, or a text in quotes
 
     // ---- Boxes
     std::optional<Display> display;

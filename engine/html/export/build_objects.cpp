@@ -73,7 +73,7 @@ std::string BorderOf(const CFrame& frame) {
     const CDrawObject* object = frame.getDrawObject();
     if (!object || !object->m_Stroke.isVisible()) return {};
     const CStrokeAttr& line = object->m_Stroke;
-    return PixelText(line.width) + "px " + std::string(borderStyleName(line.style, line.kind)) + ' ' +
+    return LineWidthText(line.width) + ' ' + std::string(borderStyleName(line.style, line.kind)) + ' ' +
            colorText(line.color);
 }
 
@@ -109,7 +109,8 @@ AttributeText writeImageAttributes(PageWriter& writer, CFrame& frame) {
     if (!frame.m_strTag.isEmpty()) attributes.add("alt", Utf16ToUtf8(frame.m_strTag));
     if (const std::string_view side = SideOf(frame); !side.empty()) attributes.add("align", side);
     const std::string border = BorderOf(frame);
-    attributes.add("border", border.empty() ? 0 : twipsToPx(frame.getDrawObject()->m_Stroke.width));
+    attributes.add("border",
+                   border.empty() ? 0 : std::max(twipsToPx(frame.getDrawObject()->m_Stroke.width), 1));
     attributes.add("height", twipsToPx(frame.getHeight())).add("width", twipsToPx(frame.getWidth()));
     const FrameInsets& space = frame.m_rcWrapDist;
     if (const int32_t sides = twipsToPx(space.left / 2 + space.right / 2)) attributes.add("hspace", sides);

@@ -120,7 +120,7 @@ void AddBorders(StyleText& style, const ParaBorder& border, uint8_t sides) {
                                            {"border-bottom", kBorderBottom},
                                            {"border-right", kBorderRight}};
     constexpr uint8_t kAllSides = kBorderTop | kBorderLeft | kBorderBottom | kBorderRight;
-    const std::string line = PixelText(border.borderWidth) + "px " +
+    const std::string line = LineWidthText(border.borderWidth) + ' ' +
                              std::string(borderStyleName(border.borderStyle, border.borderStyle2)) + ' ' +
                              colorText(border.borderColor);
     if ((sides & kAllSides) == kAllSides) {
@@ -230,8 +230,7 @@ public:
         if (item) {
             StartIndentOf(attr) = attr.firstIndent = 0;
             m_lists.enter(*item);
-            m_out.writeStartTag(
-                "li", AttributeText().add(styleAttributeText(m_document, item->label->getAttr(), true)));
+            m_out.writeStartTag("li", AttributeText().add(itemStyle(*item, *paragraph.lastLine)));
         } else {
             m_lists.leaveAll();
         }
@@ -249,6 +248,18 @@ public:
     void finish() { m_lists.leaveAll(); }
 
 private:
+    // That of the label. Its character needs no symbol font any more.
+    StyleText itemStyle(const ListItem& item, const CLine& text) const {
+        CCharAttr look = item.label->getAttr();
+        if (const CTextChar* mark = text.getLastChar(); mark && !SignsOfLook(m_document, look).empty()) {
+            look.fontIdLatin = mark->getAttr().fontIdLatin;
+            look.fontIdFar = mark->getAttr().fontIdFar;
+        }
+        StyleText style = styleAttributeText(m_document, look, true);
+        if (!item.marker.empty()) style.add("list-style-type", '\'' + item.marker + " '");
+        return style;
+    }
+
     struct Contents {
         bool hasText = false;
         bool hasObject = false;  // in the text

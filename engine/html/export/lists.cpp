@@ -1,10 +1,15 @@
 #include "engine/html/export/lists.h"
 
+#include <algorithm>
+
+#include "engine/common/numbers.h"
+#include "engine/common/text/utf8.h"
 #include "engine/html/convert/story.h"
 #include "engine/xwp/export/paragraphs.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/start_indent.h"
 #include "engine/xwp/text/numbering.h"
+#include "engine/xwp/text/seen_characters.h"
 
 namespace kx::html {
 
@@ -22,15 +27,32 @@ constexpr ListForm kForms[] = {
     {NumberFormat::lowerLetter, 0, "ol", "a"},    {NumberFormat::upperLetter, 0, "ol", "A"},
     {NumberFormat::lowerRoman, 0, "ol", "i"},     {NumberFormat::upperRoman, 0, "ol", "I"}};
 
-const ListForm* FormOf(const CNumberingLevel& level) {
-    const bool isBullet = level.format == NumberFormat::bullet;
-    if (level.pattern || level.includePrevious || !level.prefix.isEmpty() ||
-        level.suffix != (isBullet ? u"" : u"."))
-        return nullptr;
+// As it is seen, without what separates it from the text.
+std::u16string LabelOf(const CWpDocument& document, const CLine& line) {
+    SeenCharacters seen(&document);
+    std::u16string label;
+    for (const CTextChar& cell : line.m_Chars)
+        if (IsListLabelChar(cell)) label += seen.read(cell);
+    if (!label.empty() && (label.back() == u'\t' || label.back() == u' ')) label.pop_back();
+    return label;
+}
+
+// Sets the list's kind and the marker. False for a label that no reader of the page would count on.
+bool ApplyForm(NumberFormat format, int32_t number, const std::u16string& label, ListItem& item) {
+    const bool isBullet = format == NumberFormat::bullet;
+    const std::u16string counted(isBullet ? u"" : FormatNumber(number, format).view());
+    const bool isCounted = !counted.empty() && label.find(counted) != label.npos;
+    if (isBullet ? label.size() != 1 : !isCounted) return false;
     const auto form = std::ranges::find_if(kForms, [&](const ListForm& each) {
-        return each.format == AsOwnFormat(level.format) && (!isBullet || each.bullet == level.bulletChar);
+        return each.format == AsOwnFormat(format) && (!isBullet || each.bullet == label.front());
     });
-    return form == std::end(kForms) ? nullptr : &*form;
+    item.tag = isBullet ? "ul" : "ol";
+    if (form != std::end(kForms)) item.type = form->type;
+    if (form != std::end(kForms) && (isBullet || label == counted + u'.')) return true;
+    // These would end the marker in the style.
+    constexpr std::u16string_view kEnds = u"'\"\\;!\t";
+    item.marker = Utf16ToUtf8(label);
+    return label.find_first_of(kEnds) == label.npos;
 }
 
 // What else the item has, its text would have too.
@@ -44,27 +66,29 @@ std::optional<ListItem> FindListItem(const CWpDocument& document, const Paragrap
     const CLine& line = *paragraph.firstLine;
     const CNumberingDef* definition = document.m_Numbering->getAt(line.m_nBulletId - 1);
     const CNumberingLevel* level = definition ? definition->getLevel(line.m_nLevel) : nullptr;
-    const ListForm* form = level ? FormOf(*level) : nullptr;
     const CTextChar* label = line.getFirstChar();
-    if (!form || !label || !IsListLabelChar(*label) || !IsPlainLabel(label->getAttr())) return {};
-
-    std::u16string text;
-    for (const CTextChar& cell : line.m_Chars)
-        if (IsListLabelChar(cell)) text += static_cast<char16_t>(cell.code);
-    if (text != std::u16string(level->formatLabel(line.m_nOutlineOrder).view()) + u'\t') return {};
+    ListItem item{.level = line.m_nLevel, .number = line.m_nOutlineOrder, .label = label};
+    if (!level || !label || !IsListLabelChar(*label) || !IsPlainLabel(label->getAttr()) ||
+        !ApplyForm(level->format, item.number, LabelOf(document, line), item))
+        return {};
 
     // Beyond these, web pages count in another way: AA, AB, AC.
     constexpr int32_t kLetters = 26;
-    if ((form->type == "a" || form->type == "A") && line.m_nOutlineOrder > kLetters) return {};
+    if ((item.type == "a" || item.type == "A") && item.number > kLetters) return {};
 
     const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
-    const int32_t indent = StartIndentOf(attr) - line.m_nLevel * ItemLabel::kWidth;
-    const bool isPlaced = attr.firstIndent == -ItemLabel::kWidth && indent >= 0 &&
-                          attr.align == (attr.rightToLeft ? ParaAlign::right : ParaAlign::left);
+    item.rightToLeft = attr.rightToLeft;
+    // The text is where it was, and its label hangs before it.
+    constexpr int32_t kNearly = ItemLabel::kWidth / 2;
+    const int32_t text = WrapSub(StartIndentOf(attr), attr.firstIndent);
+    item.indent = text - (item.level + 1) * ItemLabel::kWidth;
+    const bool isPlaced = attr.firstIndent < 0 && item.indent >= -kNearly &&
+                          (attr.align == (attr.rightToLeft ? ParaAlign::right : ParaAlign::left) ||
+                           attr.align == ParaAlign::justify);
+    item.indent = std::max(item.indent, 0);
     // The label would be outside of a frame or background.
     if (!isPlaced || attr.borderSides != 0 || attr.shadeColor != ParaShading::kNone) return {};
-    return ListItem{form->tag, form->type,       line.m_nLevel, line.m_nOutlineOrder,
-                    indent,    attr.rightToLeft, label};
+    return item;
 }
 
 void OpenLists::enter(const ListItem& item) {
@@ -79,7 +103,7 @@ void OpenLists::enter(const ListItem& item) {
     }
     while (m_open.size() < depth) {
         AttributeText attributes;
-        attributes.add("type", item.type);
+        if (!item.type.empty()) attributes.add("type", item.type);
         if (item.tag == "ol" && item.number != 1) attributes.add("start", item.number);
         if (item.rightToLeft) attributes.add("dir", "rtl");
         const std::string margin = PointText(item.indent - indent());

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <optional>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -18,7 +19,8 @@ namespace kx::html {
 
 struct ListItem {
     std::string_view tag;   // of its list
-    std::string_view type;  // the list's attribute
+    std::string_view type;  // the list's attribute; empty for a marker that has no name
+    std::string marker;     // as the page shows it, where the type does not say it all
     int32_t level = 0;
     int32_t number = 1;
     int32_t indent = 0;  // twips where its lines begin, besides those of the levels
@@ -26,8 +28,8 @@ struct ListItem {
     const CTextChar* label = nullptr;
 };
 
-// Nothing for a paragraph that is in no list, or whose label would look or lie otherwise in HTML: that stays
-// a part of the text.
+// Nothing for a paragraph that is in no list, or whose label would look or lie quite otherwise in HTML: that
+// stays a part of the text.
 std::optional<ListItem> FindListItem(const CWpDocument& document, const Paragraph& paragraph);
 
 class OpenLists {

@@ -16,6 +16,8 @@ namespace kx::html {
 
 std::string PixelText(int32_t twips) { return std::to_string(twipsToPx(twips)); }
 
+std::string LineWidthText(int32_t twips) { return std::to_string(std::max(twipsToPx(twips), 1)) + "px"; }
+
 std::string PointText(int32_t twips) {
     return (twips % 20 == 0 ? std::to_string(twips / 20) : formatDecimal(twips / 20.0)) + "pt";
 }

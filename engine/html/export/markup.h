@@ -17,6 +17,8 @@ namespace kx::html {
 
 // Whole pixels, and exact points with "pt".
 std::string PixelText(int32_t twips);
+// For the width of a line: what is thinner than a pixel is still seen.
+std::string LineWidthText(int32_t twips);
 std::string PointText(int32_t twips);
 // With one or two decimals, and always two below 1: "1.5", "1.15", ".50".
 std::string formatDecimal(double value);

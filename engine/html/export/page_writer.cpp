@@ -63,7 +63,8 @@ AttributeText bodyAttributes(PageWriter& writer) {
         attributes.add("background", LinkPictureData(writer, *document.m_pBackgroundImage->m_pPicture));
     else if (document.m_nBackgroundColor != -1)
         attributes.add("bgcolor", colorText(document.m_nBackgroundColor));
-    if (const CLine* first = getFirstLine(document)) {
+    // The endless page has the margins that any page gets when it is read.
+    if (const CLine* first = document.m_bContinuousView ? nullptr : getFirstLine(document)) {
         const VxRect& column = first->getFrame()->m_rcFrame;
         if (column.left > 0) attributes.add("leftmargin", twipsToPx(column.left));
         if (column.top > 0) attributes.add("topmargin", twipsToPx(column.top));

@@ -16,6 +16,7 @@
 #include "engine/viewer/edit_xwp/edit_memory.h"
 #include "engine/viewer/open/classify.h"
 #include "engine/viewer/paint_xwp/page_images.h"
+#include "engine/viewer/paint_xwp/paper_layout.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/text_document/formats.h"
 #include "engine/viewer/view/context.h"
@@ -75,8 +76,12 @@ pdf::PageBox BoxOf(const Sheet& sheet) {
             MulDivRound(sheet.height, 1, kTwipsPerPoint)};
 }
 
-void ExportPdf(CWpDocument& document, const SaveEvent& request, int32_t dpi) {
+void ExportPdf(WpDocumentHost& host, const SaveEvent& request, int32_t dpi) {
+    CWpDocument& document = host.document();
     finishLoading(document);
+    const CPage* own = document.m_Pages.getPage(1);
+    const int32_t width = own ? own->m_Size.width : 0;
+    fitLongPageToPaper(host, width);
     const std::vector<Sheet> sheets = ListSheets(document, request.pages);
     if (sheets.empty() || document.m_nLoadStatus < 0)
         throw EngineError(kErrorPageNotLoaded, "no pages to export");
@@ -90,6 +95,7 @@ void ExportPdf(CWpDocument& document, const SaveEvent& request, int32_t dpi) {
         if (!bitmap.create(pixels(getPageImageSize(*sheet.page).x), pixels(sheet.height)))
             throw EngineError(kErrorOutOfMemory, "a page");
         bitmap.fill(kPaper);
+        fitLongPageToPaper(host, width);
         composeBeforePaint(document, *sheet.page);
         renderForView(*sheet.page,
                       {.dpiX = dpi,
@@ -101,6 +107,7 @@ void ExportPdf(CWpDocument& document, const SaveEvent& request, int32_t dpi) {
         document.m_CmdEngine->purgeFarPageCaches();
         ProgressStep();
     }
+    fitLongPageToScreen(host);
     writer.finish();
 }
 
@@ -125,7 +132,7 @@ int32_t Save(CWpDocument& document, const SaveEvent& request) {
 
 int32_t SaveOrExport(EngineContext& context, CWpDocument& document, const SaveEvent& request) {
     if (GetExtensionLower(request.path) != ".pdf") return Save(document, request);
-    ExportPdf(document, request, context.dpi);
+    ExportPdf(*GetDocumentHost(context), request, context.dpi);
     return kSaved;
 }
 

@@ -21,7 +21,9 @@
 #include "engine/viewer/open/page_load.h"
 #include "engine/viewer/output/page_list.h"
 #include "engine/viewer/output/sheet_pieces.h"
+#include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/paint_xwp/page_images.h"
+#include "engine/viewer/paint_xwp/paper_layout.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/doc_state.h"
@@ -29,6 +31,8 @@
 #include "engine/viewer/view/grid_scroll.h"
 #include "engine/viewer/view/zoom.h"
 #include "engine/viewer/workbook/sheet_view.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/view/cmd_engine.h"
 
 namespace kx {
 
@@ -86,6 +90,7 @@ public:
 private:
     std::vector<PrintedSheet> sheetsOf(PageView view) const;
     std::vector<PrintedSheet> sheetsOfText(PageView view) const;
+    std::vector<PrintedSheet> sheetsOfWebLayout(PageView view) const;
     bool isLaidAcross(const PageView& view) const;
     void addMargin(EngineBitmap& paper) const;
     bool printPageToImage(const PrintedSheet& sheet);
@@ -116,23 +121,34 @@ bool PagePrinter::isLaidAcross(const PageView& view) const {
            PageWidthAtZoom(view, kOwnSize) > PageHeightAtZoom(view, kOwnSize);
 }
 
-// Usually one for the whole page; long text pages are divided.
+// The single page is as wide as the paper, and divided. What is wider, such as a table, is made to fit.
+std::vector<PrintedSheet> PagePrinter::sheetsOfWebLayout(PageView view) const {
+    constexpr int32_t kOwnSize = 100;
+    WpDocumentHost& host = *GetDocumentHost(m_context);
+    const int32_t width = PixelsToTwips(m_paper.width, m_paper.dpi, kOwnSize);
+    fitLongPageToPaper(host, width);
+    const int32_t needed = std::max(host.document().m_CmdEngine->m_szDoc.x, 1);
+    view.zoom = std::clamp(ToInt(int64_t{kOwnSize} * width / needed), 1, kOwnSize);
+    std::vector<PrintedSheet> sheets;
+    for (int32_t top :
+         CutLongPageIntoSheets(host.document(), PixelsToTwips(m_paper.height, view.dpi, view.zoom))) {
+        view.scroll.y = TwipsToPixels(top, view.dpi, view.zoom);
+        if (!sheets.empty()) sheets.back().end = view.scroll.y - sheets.back().view.scroll.y;
+        sheets.push_back({view, m_paper.height});
+    }
+    return sheets;
+}
+
+// One for the whole page.
 std::vector<PrintedSheet> PagePrinter::sheetsOfText(PageView view) const {
+    if (IsXwpWebLayout(view)) return sheetsOfWebLayout(view);
     if (isLaidAcross(view)) {
         const PaperAsScreen paper(Turned(m_paper));
         view.zoom = ZoomOnPaper(view);
         return {{view, m_paper.width, true}};
     }
     view.zoom = ZoomOnPaper(view);
-    CWpDocument* text = view.isEdited() ? GetTextDocument(m_context) : nullptr;
-    const int32_t height = PixelsToTwips(m_paper.height, view.dpi, view.zoom);
-    std::vector<PrintedSheet> sheets;
-    for (int32_t top : text ? CutLongPageIntoSheets(*text, height) : std::vector{0}) {
-        view.scroll.y = TwipsToPixels(top, view.dpi, view.zoom);
-        if (!sheets.empty()) sheets.back().end = view.scroll.y - sheets.back().view.scroll.y;
-        sheets.push_back({view, m_paper.height});
-    }
-    return sheets;
+    return {{view, m_paper.height}};
 }
 
 // Sheets of workbooks are divided, too.
@@ -324,6 +340,7 @@ bool PrintPagesToImages(EngineContext& context, const PrintPaper& paper, const s
         ProgressTick();
         YieldToNextTask();
     }
+    if (WpDocumentHost* host = GetDocumentHost(context)) fitLongPageToScreen(*host);
     return hasAll;
 }
 
@@ -354,6 +371,7 @@ void PrintPagesToPdf(EngineContext& context, const std::string& path, std::vecto
         YieldToNextTask();
     }
     writer.finish();
+    if (WpDocumentHost* host = GetDocumentHost(context)) fitLongPageToScreen(*host);
 }
 
 }  // namespace kx

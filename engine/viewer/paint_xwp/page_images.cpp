@@ -11,6 +11,7 @@
 #include "engine/common/task/task.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
+#include "engine/viewer/paint_xwp/paper_layout.h"
 #include "engine/viewer/paint_xwp/read_aloud.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
@@ -78,6 +79,12 @@ int32_t EndOfSheet(std::span<const LinePlace> lines, int32_t top, int32_t height
 void PaintXwpPage(const PageView& view, EngineBitmap& bitmap) {
     const NoYield noYield;
     CWpDocument* document = GetOpenTextDocument();
+    if (WpDocumentHost* host = document ? GetDocumentHost(*GetEngineContext()) : nullptr) {
+        if (view.isPrinting)
+            fitLongPageToPaper(*host, PixelsToTwips(bitmap.width(), view.dpi, 100));
+        else
+            fitLongPageToScreen(*host);
+    }
     CPage* page = document ? LoadPage(*document, view.currentPage) : nullptr;
     if (!page) return;
     const CDrawParams place{.dpiX = view.dpi, .dpiY = view.dpi, .zoom = view.zoom, .scroll = view.scroll};
@@ -92,8 +99,8 @@ std::vector<int32_t> CutLongPageIntoSheets(CWpDocument& document, int32_t paperH
     const std::vector<LinePlace> lines = PlacesOfLines(document, page);
     int32_t bottom = 0;
     for (const LinePlace& line : lines) bottom = std::max(bottom, line.baseline);
-    const int32_t height = std::min(getPageImageSize(page).y, paperHeight);
-    for (int32_t top = EndOfSheet(lines, 0, height); top < bottom; top = EndOfSheet(lines, top, height))
+    for (int32_t top = EndOfSheet(lines, 0, paperHeight); top < bottom;
+         top = EndOfSheet(lines, top, paperHeight))
         tops.push_back(top);
     return tops;
 }

@@ -7,6 +7,7 @@
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
 #include "engine/viewer/paint_xwp/drag_preview.h"
+#include "engine/viewer/paint_xwp/paper_layout.h"
 #include "engine/viewer/paint_xwp/read_aloud.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/transition/transition.h"
@@ -66,6 +67,7 @@ TextView::TextView(EngineContext& shown) : TextView(shown, HostOf(shown)) {}
 
 TextView::TextView(EngineContext& shown, WpDocumentHost& host)
     : context(shown), document(host.document()), engine(*document.m_CmdEngine), memory(host.view) {
+    fitLongPageToScreen(host);
     // A copy, because each of the following calls changes the context.
     const int32_t zoom = context.zoom, page = context.currentPage;
     const VxPoint scroll = context.scroll;

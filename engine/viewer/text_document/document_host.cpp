@@ -7,6 +7,7 @@
 #include "engine/ppt/edit/new_slides.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/open/text_reader.h"
+#include "engine/viewer/paint_xwp/paper_layout.h"
 #include "engine/viewer/paint_xwp/read_aloud.h"
 #include "engine/viewer/text_document/formats.h"
 #include "engine/viewer/text_document/page_text.h"
@@ -24,6 +25,7 @@ namespace kx {
 WpDocumentHost::WpDocumentHost(std::unique_ptr<CWpDocument> document) : m_document(std::move(document)) {}
 
 WpDocumentHost::~WpDocumentHost() {
+    forgetPaperLayout(*this);
     view.reading.reset();  // its positions point into the document
     m_document.reset();
     ResetWpSettings();
@@ -40,6 +42,7 @@ bool WpDocumentHost::readOn(int32_t page) {
 }
 
 std::unique_ptr<MemoPage> WpDocumentHost::readPage(int32_t number, MemoObject& pages) {
+    fitLongPageToScreen(*this);
     const CPage* page = m_document->getActivePages().getPage(number);
     if (!page) throw DamagedData("there is no such page");
     const VxPoint size = m_document->m_bContinuousView ? m_document->m_CmdEngine->m_szDoc

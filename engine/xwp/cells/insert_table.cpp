@@ -128,6 +128,18 @@ void PlaceCaretForTable(CWpDocument& document) {
     if (!document.m_bSlides && !document.m_Caret->isInText()) PlaceCaretInView(document);
 }
 
+// On the endless page a table gets the width that it has on the document's own pages, which are saved. 0 for
+// all that there is.
+int32_t WidthOnOwnPages(const CWpDocument& document, const CLine& line) {
+    const CPage* page = document.m_Pages.getPage(1);
+    const CFrame* column = page ? page->m_pColumns->getFirst() : nullptr;
+    if (!document.m_bContinuousView || IsWebType(document.m_nTypeCode) || !column ||
+        line.getFrame()->m_nType != FrameType::body)
+        return 0;
+    const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
+    return std::max(column->getWidth() - std::max(attr.leftIndent, 0) - std::max(attr.rightIndent, 0), 0);
+}
+
 bool InsertTableInText(CWpDocument& document, int32_t rows, int32_t columns, int32_t styleId) {
     CCaret& caret = *document.m_Caret;
     if (!deleteSelection(document) || !caret.isEditablePosition() || !MakeParagraphForTable(document))
@@ -136,6 +148,7 @@ bool InsertTableInText(CWpDocument& document, int32_t rows, int32_t columns, int
     const CLocation place = caret.getLocation();
     NewTableRequest request{.rows = rows,
                             .columns = columns,
+                            .width = WidthOnOwnPages(document, *place.line),
                             .styleId = styleId,
                             .charAttr = caret.internTypingAttr(),
                             .paragraphAfter = false};

@@ -206,12 +206,36 @@ static bool IsPlacedOnAbsentPage(const CFrame& frame, const CLine* line) {
            frame.m_nVertRelative == VertRelative::margin;
 }
 
+// Below the top of its page.
+static int32_t DepthOnAbsentPage(const CWpDocument& document, const CFrame& frame) {
+    const CPage* page = document.m_Pages.getPage(1);
+    const bool isInMargins = page && frame.m_nVertRelative != VertRelative::page;
+    return WrapAdd(isInMargins ? page->m_Setup.marginTop : 0, frame.m_nPosY);
+}
+
+// The paragraph's frames begin at its top, as far below each other as on their page. They keep their offsets
+// for when the pages come back.
+static int32_t DepthBelowFirstFrame(const CFrame& frame, CLine& line) {
+    const CWpDocument& document = *line.getDocument();
+    const int32_t own = DepthOnAbsentPage(document, frame);
+    int32_t first = own;
+    for (const CLine* at = line.getParaFirstLine(); at; at = at->m_bParaEnd ? nullptr : at->getNextLine()) {
+        if (!mayHoldAnchors(*at)) continue;
+        for (const CTextChar& cell : at->m_Chars) {
+            const CFrame* other = cell.getAnchoredFrame(&document);
+            if (other && !other->isInline() && IsPlacedOnAbsentPage(*other, &line))
+                first = std::min(first, DepthOnAbsentPage(document, *other));
+        }
+    }
+    return WrapSub(own, first);
+}
+
 std::optional<int32_t> getVertOrigin(const CFrame& frame, CLine* line) {
     const CFrame* holder = line ? line->getFrame() : nullptr;
     if (IsPlacedOnAbsentPage(frame, line)) {
-        // It stays with its paragraph, and keeps its offset for when the pages come back.
         const int32_t paragraph = VertOriginInText(*line->getLayoutStartLine(), *holder);
-        return WrapSub(WrapAdd(holder->m_rcFrame.top, paragraph), frame.m_nPosY);
+        return WrapSub(WrapAdd(WrapAdd(holder->m_rcFrame.top, paragraph), DepthBelowFirstFrame(frame, *line)),
+                       frame.m_nPosY);
     }
     const TextAxes axes(holder);
     const CPage* page = holder && holder->m_pPage ? holder->m_pPage : frame.m_pPage;

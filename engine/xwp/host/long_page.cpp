@@ -4,6 +4,7 @@
 
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/page_columns.h"
+#include "engine/xwp/layout/footnote_flow.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -69,6 +70,8 @@ bool fitLongPage(CWpDocument& document, int32_t width) {
     if (page.m_Size.width == width || !ColumnOf(document)) return false;
     Resize(page, width, page.m_Size.height);
     if (CLineList* lines = ColumnOf(document)->getLineList()) MarkAllPending(*lines);
+    if (const CFrame* notes = page.getNoteAreaFrame(); notes && notes->getLineList())
+        MarkAllPending(*notes->getLineList());
     document.m_bTailComposed = false;
     return true;
 }
@@ -134,6 +137,7 @@ void switchPageList(CWpDocument& document, TextPages to) {
     CPage& target = toLongPage ? longPage : *firstPage;
     (toLongPage ? *firstPage : longPage).moveBodyTextTo(target);
     document.m_bContinuousView = toLongPage;
+    takeFootnotesAlong(document, toLongPage ? document.m_Pages : document.m_AltPages);
     if (CFrame* column = target.m_pColumns->getFirst(); column && column->getLineList()) {
         MarkAllPending(*column->getLineList());
         for (CFrame* held : column->getHeldFrames()) held->m_pPage = &target;

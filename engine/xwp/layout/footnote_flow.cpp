@@ -68,15 +68,32 @@ void FootnoteFlow::clearFootnotes(CPage& page) {
     m_waiting.prependAll(lines);
 }
 
+static void RemoveArea(CPage& page, CFrame& area) {
+    CFrame* column = page.findFrameById(area.m_nLinkId);
+    if (column && column->m_nLinkId == area.getId()) column->m_nLinkId = 0;
+    page.m_pPageFrames->remove(area);
+}
+
+void takeFootnotesAlong(CWpDocument& document, const CPageList& from) {
+    CLineList lines;
+    for (const auto& page : from) {
+        TakeNotesOf(*page, lines);
+        while (CFrame* area = page->getNoteAreaFrame()) RemoveArea(*page, *area);
+    }
+    if (lines.isEmpty()) return;
+    parkFootnoteText(document, lines);
+    const CPageList& pages = document.getActivePages();
+    const CFrame& parked = *pages.getPage(pages.getCount())->getNoteAreaFrame();
+    for (CFrame* held : parked.getHeldFrames()) held->m_pPage = parked.m_pPage;
+}
+
 void FootnoteFlow::endPage(CPage& page) {
     m_page = &page;
     for (CFrame *area = page.m_pPageFrames->getFirst(), *next; area; area = next) {
         next = area->getNextInList();
         if (area->m_nType != FrameType::noteArea || area->getFirstLine()) continue;
-        CFrame* column = page.findFrameById(area->m_nLinkId);
-        if (column && column->m_nLinkId == area->getId()) column->m_nLinkId = 0;
         m_pass.noteChange(&page, area->getWrapRect());
-        page.m_pPageFrames->remove(*area);
+        RemoveArea(page, *area);
     }
 }
 
@@ -118,9 +135,31 @@ static int32_t DepthThrough(const CWpDocument& document, const CLine& line) {
     return WrapAdd(WrapAdd(line.m_nBaseline, line.m_nDescent), getSpacingBelow(document, line, true));
 }
 
-int32_t FootnoteFlow::getSeparatorRoom() const {
-    const CNoteSettings& settings = m_document.m_FootnoteSettings;
+static int32_t SeparatorRoom(const CWpDocument& document) {
+    const CNoteSettings& settings = document.m_FootnoteSettings;
     return Bounded(settings.gapAbove) + (settings.hasSeparator ? Bounded(settings.gapBelow) : 0);
+}
+
+int32_t FootnoteFlow::getSeparatorRoom() const { return SeparatorRoom(m_document); }
+
+void placeFootnotesBelow(LayoutPass& pass, CFrame& column) {
+    CWpDocument& document = pass.document;
+    CPage* page = column.m_pPage;
+    CFrame* area = page ? page->getNoteAreaFrame() : nullptr;
+    const CLine* last = column.getLastLine();
+    if (!area || !area->getFirstLine() || !last || !last->isPlaced() || last->m_bNeedsLayout) return;
+
+    const VxRect before = area->getWrapRect();
+    area->m_rcWrapDist.top = SeparatorRoom(document);
+    const int32_t top =
+        WrapAdd(column.m_rcFrame.top, BoundedDepth(getLineBottom(column, *last)) + SeparatorRoom(document));
+    moveFrameTo(document, page, *area, {column.m_rcFrame.left, top});
+    area->m_rcFrame.right = column.m_rcFrame.right;
+    FrameFiller(pass, *area).fill();
+    area->m_rcFrame.bottom = WrapAdd(top, Bounded(DepthThrough(document, *area->getLastLine())));
+    page->m_Size.height = std::max(page->m_Size.height, area->m_rcFrame.bottom);
+    pass.noteChange(page, before);
+    pass.noteChange(page, area->getWrapRect());
 }
 
 CFrame& FootnoteFlow::getArea(CFrame& column) {

@@ -9,11 +9,17 @@
 
 namespace kx {
 
+class CPageList;
 class LayoutPass;
 
 // The highest footnote number that is referred to in a line, including tables and boxes in it; 0 for none.
 int32_t getLastFootnoteRef(const CWpDocument& document, const CLine& line);
 int32_t getLastFootnoteRef(const CWpDocument& document, const CFrame& frame);
+
+// After the change between the own pages and the endless one: the footnotes go along, unplaced.
+void takeFootnotesAlong(CWpDocument& document, const CPageList& from);
+// On the endless page all of them are below its text, once that is laid out to its end.
+void placeFootnotesBelow(LayoutPass& pass, CFrame& column);
 
 class FootnoteFlow {
 public:

@@ -33,7 +33,7 @@ CLine* FirstNoteLine(CWpDocument& document, NoteKind kind) {
             first = line;
         return first;
     }
-    for (const auto& page : document.m_Pages) {
+    for (const auto& page : document.getActivePages()) {
         for (const CFrame& area : *page->m_pPageFrames) {
             if (area.m_nType == FrameType::noteArea && area.getFirstLine()) return area.getFirstLine();
         }
@@ -116,7 +116,8 @@ CLineList& LastFootnotesOf(CWpDocument& document, CPage& page) {
 // ---- New notes
 
 void parkFootnoteText(CWpDocument& document, CLineList& lines) {
-    CPage* page = document.m_Pages.getPage(document.m_Pages.getCount());
+    const CPageList& pages = document.getActivePages();
+    CPage* page = pages.getPage(pages.getCount());
     if (!page || lines.isEmpty()) return;
     for (CLine& line : lines) line.setUnplaced();
     LastFootnotesOf(document, *page).appendAll(lines);

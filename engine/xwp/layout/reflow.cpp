@@ -7,6 +7,7 @@
 #include "engine/xwp/frame/anchored_objects.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/line_metrics.h"
+#include "engine/xwp/layout/footnote_flow.h"
 #include "engine/xwp/layout/frame_filler.h"
 #include "engine/xwp/layout/frame_fit.h"
 #include "engine/xwp/layout/page_flow.h"
@@ -140,7 +141,15 @@ CLine& FindFirstAffected(const CWpDocument& document, CLine& first, const CLine&
 
 CLine* FlowBody(LayoutPass& pass, CLine& first, CLine& last, FlowGoal goal, int32_t bottom = 0) {
     const TrackedPlace place(pass.document, {&last, 0});
-    if (!IsPaginated(pass.document, first.getPage())) return FlowEndlessly(pass, first, place, bottom);
+    if (!IsPaginated(pass.document, first.getPage())) {
+        CFrame& column = *first.getFrame();
+        CLine* rest = FlowEndlessly(pass, first, place, bottom);
+        if (!rest && pass.document.m_FootnoteSettings.noteCount > 0) {
+            placeFootnotesBelow(pass, column);
+            pass.document.observer().onPagesRenumbered(pass.document.m_AltPages, 1);
+        }
+        return rest;
+    }
     goal.place = &place;
     return PageFlow(pass, goal).run(*FindFirstAffected(pass.document, first, last).getPage());
 }

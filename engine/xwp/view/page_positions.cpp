@@ -85,6 +85,9 @@ VxPoint CCmdEngine::getLongPageExtent(const CPage& page) const {
         const int32_t bottom = last->getFrame()->m_rcFrame.top + last->m_nBaseline + last->m_nDescent;
         extent.y = std::max(extent.y, WrapAdd(bottom, page.m_Setup.marginBottom));
     }
+    const CFrame* notes = page.getNoteAreaFrame();
+    if (notes && notes->getFirstLine() && notes->getFirstLine()->isPlaced())
+        extent.y = std::max(extent.y, WrapAdd(notes->m_rcFrame.bottom, page.m_Setup.marginBottom));
     return Largest(extent, getFramesExtent());
 }
 
