@@ -95,7 +95,9 @@ void fitTextBoxWidth(LayoutPass& pass, CFrame& frame) {
                                                                       : last - first));
     }
     frame.m_rcFrame = before;
-    Resize(pass, frame, axes.toPage({0, 0, std::clamp(length, 1, room), axes.depth}));
+    // Others measure the same text a little wider, and would break its last word off.
+    constexpr int32_t kSparePart = 50;
+    Resize(pass, frame, axes.toPage({0, 0, std::clamp(length + length / kSparePart, 1, room), axes.depth}));
 }
 
 void fitFrameToText(LayoutPass& pass, CFrame& frame) {

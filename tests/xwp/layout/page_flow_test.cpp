@@ -587,7 +587,7 @@ TEST(TextBoxes, FitAlignOrHideTheirText) {
     EXPECT_EQ(growing.getHeight(), 600);
     EXPECT_EQ(centred.getFirstLine()->getTop(), 250);
     EXPECT_EQ(tight.getFirstUnplacedLine(), tight.getLineList()->getNth(2));
-    EXPECT_EQ(widening.getWidth(), 15 * FlowDocument::kLetter);
+    EXPECT_EQ(widening.getWidth(), 15 * FlowDocument::kLetter * 51 / 50);  // with some room to spare
 }
 
 // With the object in the way its anchor is in the second line, which has no room; without it in the first.
