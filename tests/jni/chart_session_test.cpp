@@ -37,7 +37,7 @@ saved 1
 style 2
 type 0.0, Sales/Tons, [North, South] [43, 25, 35, 24, 44, 18]
 style 42
-type 1.1, Harvest/, [North, South] [43, 25, 35, 24, 44, 18]
+type 1.1, Harvest/Tons, [North, South] [43, 25, 35, 24, 44, 18]
 filled: true, can be turned: 0
 undone: true
 moved 30 40 30 40
@@ -45,7 +45,7 @@ resized 0 0 -90 -60
 saved 1
 looks as before: true
 style 42
-type 1.1, Harvest/, [North, South] [43, 25, 35, 24, 44, 18]
+type 1.1, Harvest/Tons, [North, South] [43, 25, 35, 24, 44, 18]
 saved 1
 a picture
 )");
