@@ -12,7 +12,5 @@ class WpDocumentHost;
 // Twips. Lays out all text.
 void fitLongPageToPaper(WpDocumentHost& host, int32_t width);
 void fitLongPageToScreen(WpDocumentHost& host);
-// For a document that is closed while it is printed.
-void forgetPaperLayout(const WpDocumentHost& host);
 
 }  // namespace kx

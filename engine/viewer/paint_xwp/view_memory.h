@@ -39,6 +39,7 @@ struct XwpViewMemory {
     Motion motion = Motion::none;     // the movement during which the view is being painted
     int32_t zoomBeforeWebLayout = 0;  // 0 for none
     bool fittedTextBeforeWebLayout = false;
+    int32_t widthOnScreen = 0;  // of the web layout's page in twips, while that is as wide as paper; else 0
     bool noteDisplayOption = false;              // an option of the note app that does not affect painting
     std::unique_ptr<PageTransition> transition;  // of a slide show
     struct {

@@ -25,7 +25,6 @@ namespace kx {
 WpDocumentHost::WpDocumentHost(std::unique_ptr<CWpDocument> document) : m_document(std::move(document)) {}
 
 WpDocumentHost::~WpDocumentHost() {
-    forgetPaperLayout(*this);
     view.reading.reset();  // its positions point into the document
     m_document.reset();
     ResetWpSettings();
