@@ -779,7 +779,7 @@ TEST_F(DocxSave, ParagraphsAndRunsKeepTheirFormats) {
             Val("jc", "right"),
         "<w:pBdr><w:top w:val='thinThickSmallGap' w:sz='12' w:space='4' w:color='FF0000'/></w:pBdr><w:shd "
         "w:val='pct50' w:color='00FF00' w:fill='0000FF'/>",
-        "<w:pBdr><w:bottom w:val='double' w:sz='6'/></w:pBdr>"};
+        "<w:pBdr><w:bottom w:val='double' w:sz='6'/><w:between w:val='double' w:sz='6'/></w:pBdr>"};
     const std::string look = "<w:i/><w:strike/><w:rtl/>" + Val("sz", "20") + Val("szCs", "31") +
                              Val("spacing", "14") + Val("highlight", "yellow") + Val("position", "-6");
     DocxParts parts;

@@ -48,7 +48,9 @@ CBorderLine ConvertBorder(const Border& border) {
 }
 
 void ConvertParaBorders(const Borders& borders, ParaBorder& attr) {
+    int32_t ignoredSpace = 0;
     const std::tuple<const std::optional<Border>&, ParaBorderSide, int32_t&> sides[] = {
+        {borders.insideH, kBorderBetweenParagraphs, ignoredSpace},
         {borders.top, kBorderTop, attr.borderSpaceTop},
         {borders.bottom, kBorderBottom, attr.borderSpaceBottom},
         {borders.left, kBorderLeft, attr.borderSpaceLeft},

@@ -26,7 +26,7 @@ struct Borders {
     std::optional<Border> left;
     std::optional<Border> bottom;
     std::optional<Border> right;
-    std::optional<Border> insideH;
+    std::optional<Border> insideH;  // also between paragraphs
     std::optional<Border> insideV;
     std::optional<Border> tl2br;
     std::optional<Border> tr2bl;

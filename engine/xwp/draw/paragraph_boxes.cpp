@@ -66,8 +66,8 @@ void PaintBorder(TextCanvas& canvas, const CLine& first, const CLine& last) {
     if (sides & kBorderBottom) canvas.stroke(stroke, {box.left, box.bottom}, {box.right, box.bottom});
     if (sides & kBorderLeft) canvas.stroke(stroke, {box.left, box.top}, {box.left, box.bottom});
     if (sides & kBorderRight) canvas.stroke(stroke, {box.right, box.top}, {box.right, box.bottom});
-    for (const CLine* line = &first; (sides & kBorderBetween) && line != &last;
-         line = line->getNextInList()) {
+    for (const CLine* line = &first; line != &last; line = line->getNextInList()) {
+        if (!(sides & kBorderBetween) && !((sides & kBorderBetweenParagraphs) && line->m_bParaEnd)) continue;
         const int32_t across = getParagraphBox(canvas, *line).bottom;
         canvas.stroke(stroke, {box.left, across}, {box.right, across});
     }

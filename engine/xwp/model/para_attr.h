@@ -39,6 +39,7 @@ enum ParaBorderSide : uint8_t {
     kBorderRight = 8,
     kBorderBetween = 16,  // the lines of the paragraph
     kBorderShadow = 32,
+    kBorderBetweenParagraphs = 64,  // of one box
 };
 
 enum ParaMask : uint32_t {

@@ -4,6 +4,8 @@
 #include <string_view>
 #include <utility>
 
+#include "engine/xwp/text/number_words.h"
+
 namespace kx {
 
 namespace {
@@ -111,6 +113,12 @@ RefString FormatNumber(int32_t number, NumberFormat format) {
             return "- " + RefString::number(number) + " -";
         case NumberFormat::twoDigits:
             return (number >= 0 && number < 10 ? "0" : "") + RefString::number(number);
+        case NumberFormat::ordinal:
+            return OrdinalInDigits(number).c_str();
+        case NumberFormat::cardinalWords:
+            return CardinalInWords(number).c_str();
+        case NumberFormat::ordinalWords:
+            return OrdinalInWords(number).c_str();
         case NumberFormat::upperLetters:
             return FormatLetters(number, u'A');
         case NumberFormat::lowerLetters:

@@ -31,6 +31,10 @@ enum class NumberFormat : uint8_t {
     // Lists of files go on with AA and BB after Z.
     upperLetters = 28,
     lowerLetters = 29,
+    // In English: 1st, One and First.
+    ordinal = 30,
+    cardinalWords = 31,
+    ordinalWords = 32,
     // Of list levels, whose label has no number.
     none = 126,
     bullet = 127,

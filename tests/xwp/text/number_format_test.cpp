@@ -47,6 +47,11 @@ TEST(NumberFormats, GiveTheirText) {
         {1010, ideograph, u"一千零一十"},
         {12, wideDigits, u"１２"},
         {5, inDashes, u"- 5 -"},
+        {22, ordinal, u"22nd"},
+        {112, ordinal, u"112th"},
+        {1342, cardinalWords, u"One thousand three hundred forty-two"},
+        {20, ordinalWords, u"Twentieth"},
+        {112, ordinalWords, u"One hundred twelfth"},
         {3, none, u""},
         {3, static_cast<NumberFormat>(9), u""},
     };

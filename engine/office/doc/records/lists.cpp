@@ -23,7 +23,9 @@ constexpr std::pair<uint8_t, NumberFormat> kFormats[] = {
     {18, NumberFormat::circled},        {23, NumberFormat::bullet},
     {24, NumberFormat::hangulSyllable}, {25, NumberFormat::hangulConsonant},
     {41, NumberFormat::hangulSyllable}, {42, NumberFormat::hangulSyllable},
-    {43, NumberFormat::hangulSyllable}, {255, NumberFormat::none}};
+    {43, NumberFormat::hangulSyllable}, {5, NumberFormat::ordinal},
+    {6, NumberFormat::cardinalWords},   {7, NumberFormat::ordinalWords},
+    {255, NumberFormat::none}};
 
 constexpr size_t kLstfSize = 28, kLfoSize = 16, kSimpleFlagAt = 26, kLevelCountAt = 12;
 constexpr uint8_t kLevelJc = 0x03, fLegal = 0x04, fNoRestart = 0x08;  // of an LVLF

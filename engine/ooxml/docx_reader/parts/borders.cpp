@@ -23,8 +23,8 @@ constexpr std::string_view kDoubleWidth[] = {"thick", "inset", "outset"};
 constexpr Named<std::optional<word::Border> word::Borders::*> kSides[] = {
     {"top", &DocxBorders::top}, {"left", &DocxBorders::left}, {"bottom", &DocxBorders::bottom},
     {"right", &DocxBorders::right}, {"start", &DocxBorders::left}, {"end", &DocxBorders::right},
-    {"insideH", &DocxBorders::insideH}, {"insideV", &DocxBorders::insideV}, {"tl2br", &DocxBorders::tl2br},
-    {"tr2bl", &DocxBorders::tr2bl}};
+    {"insideH", &DocxBorders::insideH}, {"between", &DocxBorders::insideH}, {"insideV", &DocxBorders::insideV},
+    {"tl2br", &DocxBorders::tl2br}, {"tr2bl", &DocxBorders::tr2bl}};
 // clang-format on
 
 constexpr int32_t kThinnestBorder = 2, kWidestBorder = 96;  // eighths of a point

@@ -24,7 +24,9 @@ constexpr Named<NumberFormat> kNumberFormats[] = {
     {"aiueoFullWidth", NumberFormat::katakana}, {"decimalFullWidth", NumberFormat::wideDigits},
     {"decimalFullWidth2", NumberFormat::wideDigits}, {"russianUpper", NumberFormat::upperCyrillic},
     {"russianLower", NumberFormat::lowerCyrillic}, {"numberInDash", NumberFormat::inDashes},
-    {"decimalZero", NumberFormat::twoDigits}, {"bullet", NumberFormat::bullet}, {"none", NumberFormat::none}};
+    {"decimalZero", NumberFormat::twoDigits}, {"ordinal", NumberFormat::ordinal},
+    {"cardinalText", NumberFormat::cardinalWords}, {"ordinalText", NumberFormat::ordinalWords},
+    {"bullet", NumberFormat::bullet}, {"none", NumberFormat::none}};
 // clang-format on
 
 }  // namespace

@@ -43,7 +43,9 @@ constexpr Named<NumberFormat> kNumberFormats[] = {
     {"ideographTraditional", NumberFormat::heavenlyStem}, {"aiueoFullWidth", NumberFormat::katakana},
     {"decimalFullWidth", NumberFormat::wideDigits}, {"russianUpper", NumberFormat::upperCyrillic},
     {"russianLower", NumberFormat::lowerCyrillic}, {"numberInDash", NumberFormat::inDashes},
-    {"decimalZero", NumberFormat::twoDigits}, {"bullet", NumberFormat::bullet}, {"none", NumberFormat::none}};
+    {"decimalZero", NumberFormat::twoDigits}, {"ordinal", NumberFormat::ordinal},
+    {"cardinalText", NumberFormat::cardinalWords}, {"ordinalText", NumberFormat::ordinalWords},
+    {"bullet", NumberFormat::bullet}, {"none", NumberFormat::none}};
 constexpr Named<TabKind> kTabKinds[] = {
     {"right", TabKind::right}, {"center", TabKind::center}, {"decimal", TabKind::decimal}};
 constexpr Named<int32_t> kLeaders[] = {
@@ -60,16 +62,18 @@ std::string_view NameOf(const Named<T> (&names)[count], std::type_identity_t<T> 
     return otherwise;
 }
 
-constexpr uint8_t kOuterBorders = kBorderTop | kBorderLeft | kBorderBottom | kBorderRight;
+constexpr uint8_t kFileBorders =
+    kBorderTop | kBorderLeft | kBorderBottom | kBorderRight | kBorderBetweenParagraphs;
 
 void writeParaBorders(XmlElementNode& properties, const ParaBorder& border, uint8_t sidesTakenAway = 0) {
-    if (!((border.borderSides | sidesTakenAway) & kOuterBorders)) return;
+    if (!((border.borderSides | sidesTakenAway) & kFileBorders)) return;
     const CBorderLine line{border.borderColor, border.borderStyle, border.borderStyle2, border.borderWidth};
     const std::tuple<const char*, ParaBorderSide, int32_t> sides[] = {
         {"w:top", kBorderTop, border.borderSpaceTop},
         {"w:left", kBorderLeft, border.borderSpaceLeft},
         {"w:bottom", kBorderBottom, border.borderSpaceBottom},
-        {"w:right", kBorderRight, border.borderSpaceRight}};
+        {"w:right", kBorderRight, border.borderSpaceRight},
+        {"w:between", kBorderBetweenParagraphs, border.borderSpaceTop}};
     XmlElementNode& borders = properties.addChildElement("w:pBdr");
     for (const auto& [name, side, space] : sides)
         if (border.borderSides & side)
@@ -274,7 +278,8 @@ void WriteChangedFormat(XmlElementNode& properties, const CParaAttr& attr, const
     for (const auto& [line, side] : {std::pair(ofTable.borders.top, kBorderTop),
                                      {ofTable.borders.left, kBorderLeft},
                                      {ofTable.borders.bottom, kBorderBottom},
-                                     {ofTable.borders.right, kBorderRight}})
+                                     {ofTable.borders.right, kBorderRight},
+                                     {ofTable.borders.insideH, kBorderBetweenParagraphs}})
         if (line) otherBorders |= side;
     if (attr.border() != style.border() || otherBorders != style.borderSides)
         writeParaBorders(properties, attr, otherBorders);
