@@ -1,6 +1,7 @@
 #include "engine/ooxml/xlsx_reader/shape_looks.h"
 
 #include "engine/ooxml/drawing/measures.h"
+#include "engine/ooxml/drawing/resolved_look.h"
 #include "engine/ooxml/xlsx_reader/xlsx_reader.h"
 #include "engine/shape/geometry/shape_item.h"
 
@@ -113,8 +114,10 @@ void FillFromDrawing(const dml::ResolvedFill& drawn, const PictureIndexOf& pictu
                  ValueOf(first, kAutomaticForeground));
     } else if (const auto* blip = drawn.fill->as<dml::DmlBlipFill>(); blip && pictureIndexOf) {
         fill.pictureIndex = pictureIndexOf(blip->part, blip->relationId);
+        const std::optional<PictureTiles> tiles = dml::TilesOf(*blip);
+        fill.tiles = tiles.value_or(PictureTiles());
         if (fill.pictureIndex >= 0)
-            fill.kind = blip->tile ? xlsFillAttr::kTiledPicture : xlsFillAttr::kStretchedPicture;
+            fill.kind = tiles ? xlsFillAttr::kTiledPicture : xlsFillAttr::kStretchedPicture;
     }
 }
 

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/paint/brush_pen.h"
+#include "engine/shape/geometry/picture_tiles.h"
 #include "engine/sheet/style/color.h"
 
 namespace kx::sheet {
@@ -70,6 +71,7 @@ struct xlsFillAttr {
     int8_t gradientStyle = 0;  // a GradientType; 0 leaves it to the kind
     int8_t gradientVariant = 0;
     int32_t pictureIndex = -1;  // of the workbook's pictures
+    PictureTiles tiles;         // of a kTiledPicture
 
     // ---- Only carried, for the writers
     int32_t blipRef = -1;

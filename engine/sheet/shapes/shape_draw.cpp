@@ -57,7 +57,7 @@ ShapeFill toShapeFill(const xlsFillAttr& own, uint8_t opacity, const xlsPalette&
         fill.backColor = std::exchange(fill.color, RgbOf(palette, own.backColor));
     } else if (own.isPicture()) {
         fill.type = own.kind == xlsFillAttr::kTiledPicture ? Type::texture : Type::picture;
-        if (fill.type == Type::texture) fill.picture.tiles.emplace();
+        if (fill.type == Type::texture) fill.picture.tiles = own.tiles;
     } else if (RasterBrush brush = FillBrush(own, palette); brush.kind() == BrushKind::gradient) {
         fill.type = Type::gradient;
         fill.gradientType = static_cast<uint8_t>(brush.gradient().type);
