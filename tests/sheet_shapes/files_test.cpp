@@ -122,6 +122,7 @@ TEST_P(SavedShapes, KeepFillsLinesShadowsAndText) {
          {kPenDot, kPenDash, kPenDashDot, kPenLongDash, kPenLongDashDot, kPenLongDashDotDot}) {
         xlsShapeBase& line = add(kStraightConnectorShape);
         line.line.set(style, kBlue, 10 * style);
+        line.line.strokeStyle = style % 2 ? LineJoin::miter : LineJoin::bevel;
         line.line.startArrow = {static_cast<ArrowheadType>(1 + style % 5), static_cast<uint8_t>(style - 1)};
         line.rotation = 40 * style;
         line.flipHorizontal = style % 2;

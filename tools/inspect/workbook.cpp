@@ -147,6 +147,7 @@ private:
         if (fill.isGradient()) m_out << ' ' << +fill.gradientStyle << '/' << +fill.gradientVariant;
         if (object.opacity != UINT8_MAX) m_out << " opacity " << +object.opacity;
         if (line.isVisible()) m_out << " line " << line.style << color(line.color) << ' ' << line.width;
+        if (line.strokeStyle != LineJoin::round) m_out << " join " << static_cast<int>(line.strokeStyle);
         for (const auto& [name, head] : {std::pair{" start ", line.startArrow}, {" end ", line.endArrow}})
             if (head) m_out << name << static_cast<int>(head.type) << '/' << +head.size;
         if (const auto& shadow = object.shadow)

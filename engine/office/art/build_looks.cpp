@@ -118,8 +118,8 @@ void WriteLineProperties(CShapePropTable& table, const ShapeLineFormat& line) {
     table.addProperty(Property::lineStyle, line.kind <= kLastKind ? line.kind - 1 : 0);
     table.addProperty(Property::lineDashing, IndexIn(kDashStyles, line.style));
     if (line.cap != LineCap::butt) table.addProperty(Property::lineEndCapStyle, IndexIn(kLineCaps, line.cap));
-    if (line.join != LineJoin::round)
-        table.addProperty(Property::lineJoinStyle, IndexIn(kLineJoins, line.join));
+    // Round ones too, as not every reader knows this default.
+    table.addProperty(Property::lineJoinStyle, IndexIn(kLineJoins, line.join));
     WriteArrowhead(table, kStartArrow, line.start);
     WriteArrowhead(table, kEndArrow, line.end);
 }

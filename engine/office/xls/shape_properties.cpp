@@ -121,6 +121,8 @@ void ShapePropertyReader::lineAttributes(xlsLineAttr& line) const {
     const int32_t style = dashing < std::size(art::kDashStyles) ? art::kDashStyles[dashing] : int{kPenSolid};
     line.set(m_table.get(art::fLine) == false ? kPenNone : style, colorOf(Property::lineColor),
              std::clamp(TwipsOf(m_table, Property::lineWidth, kUsualWidth), 0, kWidest));
+    const uint32_t join = m_table.get(Property::lineJoinStyle).value_or(std::size(art::kLineJoins));
+    line.strokeStyle = join < std::size(art::kLineJoins) ? art::kLineJoins[join] : LineJoin::round;
     line.startArrow = art::ReadArrowhead(m_table, art::kStartArrow);
     line.endArrow = art::ReadArrowhead(m_table, art::kEndArrow);
 }

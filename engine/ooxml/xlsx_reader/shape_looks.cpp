@@ -134,6 +134,7 @@ void applyLooks(XlsxWorkbook& file, const dml::ResolvedFill& fill, const dml::Re
     XlsxFillFromDrawing(file, fill, object.fill);
     if (const auto first = fill.firstColor()) object.opacity = first->alpha;
     XlsxLineFromDrawing(line, object.line);
+    object.line.strokeStyle = line.toShapeLine().join;
     if (line.color) object.lineKind = LineKind{line.toShapeLine().kind};
     if (shadow) object.shadow = XlsxShadowFromEffects(*shadow);
 }

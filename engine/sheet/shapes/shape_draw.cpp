@@ -86,7 +86,7 @@ ShapeLineFormat toShapeLine(const xlsLineAttr& own, LineKind kind, const xlsPale
             .kind = static_cast<uint8_t>(kind),
             .color = ColorOfPattern(RgbOf(palette, own.color), own.style),
             .width = std::min(own.width, kWidestLine),
-            .join = LineJoin::round,
+            .join = own.strokeStyle,
             .start = own.startArrow,
             .end = own.endArrow};
 }

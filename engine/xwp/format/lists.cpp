@@ -11,6 +11,7 @@
 #include "engine/xwp/format/format_targets.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/format/para_format.h"
+#include "engine/xwp/format/slide_lists.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -256,6 +257,12 @@ bool HoldsOnlyTable(const CWpDocument& document, CLine& first) {
     return hasTable;
 }
 
+// Between the items of a slide, blank lines stay without labels.
+void PassOverBlankLines(Paragraphs& paragraphs) {
+    const auto isBlank = [](CLine* first) { return first->m_nBulletId == 0 && isBlankItem(*first); };
+    if (!std::ranges::all_of(paragraphs, isBlank)) std::erase_if(paragraphs, isBlank);
+}
+
 // The items of selected cells are counted on from cell to cell. `widen` may add paragraphs to those of a
 // target.
 template <typename Widen>
@@ -270,6 +277,7 @@ bool NumberTargets(CWpDocument& document, CNumberingDef definition, bool restart
         if (paragraphs.size() > 1)
             std::erase_if(paragraphs, [&](CLine* first) { return HoldsOnlyTable(document, *first); });
         if (paragraphs.empty()) return false;
+        if (document.m_bSlides) PassOverBlankLines(paragraphs);
         widen(paragraphs);
         if (place.listId == 0 || !paragraphs.front()->getFrame()->m_pCell)
             place = {.listId = FindListFor(document, paragraphs, definition, restart), .restart = restart};

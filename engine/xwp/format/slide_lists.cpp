@@ -11,12 +11,12 @@
 
 namespace kx {
 
-namespace {
-
-bool IsEmpty(CLine& first) {
+bool isBlankItem(CLine& first) {
     const CLocation text = getLabelRange(first).end;
     return text.line->m_bParaEnd && text.index + 1 >= text.line->getCharCount();
 }
+
+namespace {
 
 // Null when it is not numbered.
 const CNumberingLevel* NumbersOf(const CWpDocument& document, const CLine& item) {
@@ -29,7 +29,7 @@ const CNumberingLevel* NumbersOf(const CWpDocument& document, const CLine& item)
 CLine* ItemBefore(const CWpDocument& document, const CLine& item) {
     for (CLine* line = item.getPrevLine(); line; line = line->getPrevLine()) {
         line = line->getParaFirstLine();
-        if (line->m_nLevel > item.m_nLevel || IsEmpty(*line)) continue;
+        if (line->m_nLevel > item.m_nLevel || isBlankItem(*line)) continue;
         const bool goesOn = line->m_nLevel == item.m_nLevel && NumbersOf(document, *line);
         return goesOn ? line : nullptr;
     }

@@ -323,13 +323,18 @@ CFrame& AddPasted(CWpDocument& document, CPage& page, TextFragment anchor) {
 
 void pasteObjectsBelow(CWpDocument& document, const CFrame& above, TextFragment objects) {
     CPage& page = *above.m_pPage;
-    const VxPoint corner(above.m_rcFrame.left, above.m_rcFrame.bottom);
+    const int32_t left = above.m_rcFrame.left, gap = GetWpDefaults().pasteOffset.x;
+    VxPoint corner(left, above.m_rcFrame.bottom);
+    int32_t nextRow = corner.y;
     for (TextFragment& one : SplitByAnchor(document, page, std::move(objects))) {
         CFrame& frame = AnchoredFrameOf(one);
         VxRect place = frame.m_rcFrame;
+        if (corner.x > left && corner.x + place.width() > page.m_Size.width) corner = {left, nextRow};
         place.moveTo(corner);
         frame.moveTo(place);
-        AddPasted(document, page, std::move(one));
+        place = AddPasted(document, page, std::move(one)).m_rcFrame;
+        corner.x = place.right + gap;
+        nextRow = std::max(nextRow, place.bottom + gap);
     }
 }
 

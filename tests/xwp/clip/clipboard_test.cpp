@@ -146,6 +146,21 @@ TEST(Clipboard, TextFromAHeadingIsSeenOnPaper) {
     EXPECT_EQ(colorIn(cells[2]), 0u);
 }
 
+TEST(Clipboard, ObjectsInPastedSlideTextComeSideBySideBelowIt) {
+    EditedDocument source("a|b");
+    for (int i = 0; i < 2; ++i) AddTextBox(source, u"box");
+    selectFlow(source.caret());
+    const auto clip = copyToClip(source);
+    EditedDocument slide("|");
+    slide.m_bSlides = true;
+    pasteClip(slide, *clip);
+    EXPECT_EQ(slide.shown(), "ab|");
+    ASSERT_EQ(slide.m_Frames.getCount(), 2);
+    const VxRect first = slide.m_Frames.getFirst()->m_rcFrame, last = slide.m_Frames.getLast()->m_rcFrame;
+    EXPECT_EQ(first.top, last.top);
+    EXPECT_FALSE(first.intersects(last));
+}
+
 TEST(Clipboard, TakesTextOfAnyLength) {
     std::string text;
     for (int i = 0; i < 200; ++i) text += "x\n";

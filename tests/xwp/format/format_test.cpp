@@ -455,6 +455,15 @@ TEST(Lists, OnSlidesHaveRoomForLabelsOfTheirSize) {
     EXPECT_EQ(document.at(1).getChar()->code, '\t');
 }
 
+TEST(Lists, OnSlidesPassOverBlankLinesAsFilesDo) {
+    for (const auto& [text, numbered] : {std::pair{"[a\n\nb]", "1.\t[a\n\n2.\tb]"}, {"a\n|", "a\n1.\t|"}}) {
+        EditedDocument document(text);
+        document.m_bSlides = true;
+        setNumbering(document, 1, false);
+        EXPECT_EQ(document.shown(), numbered);
+    }
+}
+
 TEST(Links, AreMadeChangedAndRemoved) {
     EditedDocument document("see |");
     const std::string plain = ModelDump(document);
