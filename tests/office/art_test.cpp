@@ -4,9 +4,13 @@
 #include "engine/image/codec/image_detect.h"
 #include "engine/image/metafile/pict.h"
 #include "engine/office/art/art_reader.h"
+#include "engine/office/art/build_shape.h"
 #include "engine/office/art/copy_records.h"
 #include "engine/office/storage/compound_stream_picture.h"
+#include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/frame/create_frames.h"
 #include "tests/support/independent.h"
+#include "tests/xwp/edited_document.h"
 
 namespace kx::art {
 namespace {
@@ -47,6 +51,20 @@ TEST(OfficeArt, GroupsAndPropertiesComeBackAndNoCutOfThemHarms) {
     EXPECT_EQ(read.get(fArrowheadsOK), std::nullopt);
     for (size_t size = 0; size < drawing.getSize(); ++size) {
         EXPECT_NO_THROW(COfficeArtReader().readDrawing(ByteReader(drawing.getBuffer().first(size))));
+    }
+}
+
+TEST(OfficeArt, AGroupHasTheBoundsOfItsMembersBeforeTheyAreTurned) {
+    EditedDocument document;
+    const VxRect member(1000, 1000, 3000, 1400), seen(1034, 527, 2966, 1873), diagram(0, 0, 4000, 3000);
+    for (const auto& [group, expected] : {std::pair(seen, member), {diagram, diagram}}) {
+        auto frame = createBareFrame(document, FrameType::group, group);
+        auto shape = createBareFrame(document, FrameType::textBox, member);
+        shape->m_pShapeAttr = std::make_unique<CPresetShape>(CPresetShape::kRectangle);
+        shape->m_pShapeAttr->m_bUprightBox = true;
+        shape->m_pShapeAttr->m_nRotation = 30;
+        frame->getChildren()->append(std::move(shape));
+        EXPECT_EQ(GetFileBox(*frame), expected);
     }
 }
 

@@ -467,17 +467,19 @@ TEST_F(PptWriter, ShapesThatHaveNoIdsInTheFileAreToldApart) {
 }
 
 TEST_F(PptWriter, LinksWithinAShowLeadToTheSameSlidesInTheOtherFormat) {
-    const auto linked = [](uint32_t id, int action, int jump) -> Bytes {
-        const Bytes link = U32({0, 7}) + Little({action, 0, jump, 0}, 1) + U32({7});
+    const auto linked = [](uint32_t id, int action, int jump, uint32_t target = 7) -> Bytes {
+        const Bytes link = U32({0, target}) + Little({action, 0, jump, 0}, 1) + U32({7});
         return Shape{.id = id,
                      .text = Text(kOtherText, u"go"),
                      .clientData = Container(RT_InteractiveInfo, Atom(RT_InteractiveInfoAtom, link))};
     };
     Deck deck = NumberedDeck(3);
-    deck.slides[0].shapes += linked(20, 4, 0) + linked(21, 3, 1);
-    deck.records = Container(RT_ExternalObjectList,
-                             Container(RT_ExternalHyperlink, Atom(RT_ExternalHyperlinkAtom, U32({7})) +
-                                                                 Atom(RT_CString, Wide(u"258,3,3"), 3)));
+    deck.slides[0].shapes += linked(20, 4, 0) + linked(21, 3, 1) + linked(22, 4, 0, 8);
+    const auto place = [](uint32_t id, std::u16string_view location) {
+        return Container(RT_ExternalHyperlink,
+                         Atom(RT_ExternalHyperlinkAtom, U32({id})) + Atom(RT_CString, Wide(location), 3));
+    };
+    deck.records = Container(RT_ExternalObjectList, place(7, u"258,3,3") + place(8, u"summary"));
     open(deck.streams());
     send(EventCode::deleteSlide, SlideEvent{2});
     for (const std::string name : {"b.pptx", "c.ppt"}) {
@@ -487,7 +489,7 @@ TEST_F(PptWriter, LinksWithinAShowLeadToTheSameSlidesInTheOtherFormat) {
         std::set<std::string> links;
         for (const auto& field : *document().m_FieldList)
             links.insert(Utf16ToUtf8(dynamic_cast<const CHyperlink&>(*field).m_strTarget));
-        EXPECT_EQ(links, (std::set<std::string>{"#show=2", "#show=nextslide"})) << name;
+        EXPECT_EQ(links, (std::set<std::string>{"#show=2", "#show=nextslide", "#summary"})) << name;
     }
 }
 

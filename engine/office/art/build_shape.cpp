@@ -224,14 +224,16 @@ bool TakesShapeText(const CWpDocument& document, const CFrame& frame) {
 
 VxRect GetFileBox(const CFrame& frame) {
     if (const CFrameList* members = frame.getChildren(); members && !members->isEmpty()) {
-        VxRect box = GetFileBox(*members->getFirst());
+        VxRect box = GetFileBox(*members->getFirst()), seen = box;
         for (const CFrame& member : *members) {
-            const VxRect other = GetFileBox(member);
-            box = {std::min(box.left, other.left), std::min(box.top, other.top),
-                   std::max(box.right, other.right), std::max(box.bottom, other.bottom)};
+            box.unite(GetFileBox(member));
+            seen.unite(GetRotatedBounds(GetUprightBox(member), member.getRotation()));
         }
-        // A diagram may be larger than its shapes.
-        if (frame.getRotation() == 0) box.unite(frame.m_rcFrame);
+        // A diagram may be larger than its shapes. Of other groups, the file has the bounds before members are
+        // turned: some readers stretch the members to fill the box.
+        constexpr int32_t kRounding = 2;
+        seen.inflate(kRounding, kRounding);
+        if (frame.getRotation() == 0 && !seen.contains(frame.m_rcFrame)) box.unite(frame.m_rcFrame);
         return box;
     }
     const CDrawObject* object = frame.getDrawObject();

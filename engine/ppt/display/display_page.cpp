@@ -5,7 +5,6 @@
 #include "engine/common/text/utf8.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/ppt/display/text_layout.h"
-#include "engine/ppt/model/show_link.h"
 #include "engine/shape/effect3d/shape_solid.h"
 #include "engine/shape/text_effect/text_outline.h"
 #include "engine/viewer/memo/memo_items.h"
@@ -96,7 +95,7 @@ private:
 };
 
 int16_t DisplayList::RegisterDisplayString(const std::u16string& target) {
-    if (target.empty() || ShowLink::parse(target)) return -1;
+    if (target.empty() || target.starts_with(u'#')) return -1;  // within the presentation
     return m_document.internString(RefString(target), 0);
 }
 

@@ -18,12 +18,13 @@ std::u16string Address(const std::u16string& target, const std::u16string& locat
     return location.empty() ? target : target + u'#' + location;
 }
 
-// Such a location is the id of a slide, its number and its title.
-std::u16string AddressInShow(std::u16string_view location, std::span<const uint32_t> slides) {
-    const std::string text = Utf16ToUtf8(location);
+// Such a location is the id of a slide, its number and its title, or in old files the name of a place.
+std::u16string AddressInShow(const std::u16string& address, std::span<const uint32_t> slides) {
+    const std::string text = Utf16ToUtf8(address).substr(1);
     const std::optional<int32_t> id = ParseBounded(std::string_view(text).substr(0, text.find(',')));
-    const auto slide = std::ranges::find(slides, static_cast<uint32_t>(id.value_or(0)));
-    if (!id || slide == slides.end()) return {};
+    if (!id) return address;
+    const auto slide = std::ranges::find(slides, static_cast<uint32_t>(*id));
+    if (slide == slides.end()) return {};
     return ShowLink{.slide = static_cast<int32_t>(slide - slides.begin()) + 1}.address();
 }
 
@@ -74,7 +75,7 @@ ExternalObjects::ExternalObjects(ByteReader list, const CompoundFile& file,
         std::u16string address = Address(ReadUnits(BodyOf(link, RT_CString, kTarget)),
                                          ReadUnits(BodyOf(link, RT_CString, kLocation)));
         if (address.empty() && i < summary.size()) address = summary[i];
-        if (address.starts_with(u'#')) address = AddressInShow(address.substr(1), slides);
+        if (address.starts_with(u'#')) address = AddressInShow(address, slides);
         if (const auto id = FirstWord(link, RT_ExternalHyperlinkAtom)) m_hyperlinks.try_emplace(*id, address);
     }
 
