@@ -8,6 +8,8 @@
 #include "engine/common/stream/base64.h"
 #include "engine/html/table/column_widths.h"
 #include "engine/html/table/grid.h"
+#include "engine/xwp/host/long_page.h"
+#include "engine/xwp/tableflow/table_layout.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/field_marks.h"
@@ -426,7 +428,8 @@ TEST(WebPage, AQuotationIsIndentedUnlessItSaysOtherwise) {
 TEST(WebPage, ABoxFramesAllParagraphsInIt) {
     const auto document = ReadWebPage(
         "<style>.x{border:1px solid;padding:0 10px}</style><div class=x><p>a<ul><li>b"
-        "</ul><table><td>c</table><p style='border-left:3px solid'>d</p>e</div>f");
+        "</ul><table><td>c</table><p style='border-left:3px solid'>d</p>"
+        "<p style='background:red;padding:0'>e</div>f");
     std::vector<std::pair<int, int>> sidesAndSpace;
     for (const CLine* line = getFirstLine(*document); line; line = line->getNextInList()) {
         const CParaAttr& format = document->m_ParaAttrPool.get(line->m_nParaAttr);
@@ -436,6 +439,9 @@ TEST(WebPage, ABoxFramesAllParagraphsInIt) {
     constexpr int kAll = kBorderTop | kBorderRight | kBorderBottom | kBorderLeft;
     EXPECT_EQ(sidesAndSpace, (std::vector<std::pair<int, int>>{
                                  {kAll, 150}, {kAll, 150}, {kAll, 150}, {kAll, 150}, {kAll, 150}, {0, 0}}));
+    ExpectOutlines(
+        {{"<div style='border:1px solid red'>a</div>", "[a|]|"},
+         {"<div style='border:none;border-left:1px solid red'>a quotation</div>", "a quotation|"}});
 }
 
 TEST(WebPage, BoxesThatFollowEachOtherAreNotOne) {
@@ -686,6 +692,35 @@ TEST(WebTable, ItsColumnElementsGiveWidths) {
             ReadWebPage("<table width=400>" + std::string(columns) + "<tr><td>a<td>b</table>");
         EXPECT_EQ(document->m_Frames.getFirst()->getTable()->getFirstCell()->getWidth(), first) << columns;
     }
+}
+
+TEST(WebTable, AShareOfThePageStaysOneUntilTheTableGetsAWidthOfItsOwn) {
+    const auto document = ReadWebPage(
+        "<table width=50%><td width=100%><table width=100%><td>a</table></table>"
+        "<table width=90><td>b</table><table width=10%><td>averyveryverylongword</table>");
+    const auto widths = [&] {
+        std::vector<int32_t> found;
+        for (const CFrame& frame : document->m_Frames)
+            if (frame.getTable()) found.push_back(frame.getWidth());
+        std::ranges::sort(found);
+        return found;
+    };
+    const auto setWidth = [&](int32_t column) { fitLongPage(*document, column + 2 * kLongPageMargin); };
+    setWidth(10000);
+    const std::vector<int32_t> before = widths();
+    ASSERT_EQ(before.size(), 4);
+    EXPECT_EQ(before[3], 5000);
+    EXPECT_GT(before[1], 1000) << "a word is cut";
+    const int32_t aroundInner = before[3] - before[2];
+    setWidth(30000);
+    EXPECT_EQ(widths(), (std::vector<int32_t>{before[0], 3000, 15000 - aroundInner, 15000}));
+    setWidth(10000);
+    EXPECT_EQ(widths(), before);
+
+    CTable& outer = *getFirstLine(*document)->getFirstChar()->getAnchoredFrame(document.get())->getTable();
+    fitTableWidth(*document, outer, 3000);
+    setWidth(20000);
+    EXPECT_EQ(outer.getFrame().getWidth(), 3000);
 }
 
 TEST(WebTable, ColumnsShareItsWidth) {

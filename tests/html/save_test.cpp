@@ -10,6 +10,7 @@
 #include "engine/html/export/page_writer.h"
 #include "engine/html/mht/mht_save.h"
 #include "engine/html/mht/mime_writer.h"
+#include "engine/image/codec/image_load.h"
 #include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/drawing/picture_frame.h"
@@ -575,6 +576,31 @@ TEST_F(WebPageSave, BrowsersGetAPictureOfADrawing) {
     EXPECT_THAT(page, AllOf(HasSubstr("<v:oval"), HasSubstr("<![if !vml]>\r\n<img src=\"image_1.png\""),
                             HasSubstr("alt=\"a\"")));
     EXPECT_THAT(OutlineOf(*ReadWebPage(page)), Not(HasSubstr("#"))) << "the picture is read, too";
+}
+
+TEST_F(WebPageSave, APictureIsSeenAsTranslucentAndCutAsItWas) {
+    const std::string jpeg = ReadTestFile(KX_TEST_DATA "/image/color.jpg");
+    const auto document = ReadWebPage("<img width=90 height=60 src='data:image/jpeg;base64," +
+                                      std::string(Base64Encode(AsBytes(jpeg))) + "'>");
+    CFrame& frame = *document->m_Frames.getFirst();
+    const auto opacities = [&] {
+        EngineBitmap written;
+        buildHtmlFromDocument(*document, [&](const ExportedPicture& picture, const std::string& name) {
+            EXPECT_TRUE(written.decodeMemory(picture.bytes.span(), {}));
+            return name;
+        });
+        const auto at = [&](int32_t x, int32_t y) {
+            return written.mask() ? written.mask()->row(y)[x] : 255;
+        };
+        return std::pair<int, int>(at(0, 0), at(written.width() / 2, written.height() / 2));
+    };
+    EXPECT_EQ(opacities(), std::pair(255, 255));
+    frame.setTransparency(60);
+    EXPECT_EQ(opacities(), std::pair(102, 102));
+    frame.setTransparency(0);
+    frame.m_pShapeAttr = CPresetShape::create(CPresetShape::kEllipse, frame.m_rcFrame);
+    reflowFrom(*document, getFirstLine(*document));
+    EXPECT_EQ(opacities(), std::pair(0, 255));
 }
 
 TEST_F(WebPageSave, AMessageHoldsEachPictureOnceAndAsItWas) {

@@ -121,13 +121,19 @@ TEST(NoteReadingTest, AGroupLeavesHiddenMembersOutAndKeepsKindsAndBoxes) {
                 "<v:group style='position:absolute;width:50pt;height:50pt'>"
                 "<v:oval style='width:100;height:100;visibility:hidden'/>"
                 "<v:shape type='#_x0000_t300' style='width:100;height:100'/>"
-                "<v:polyline style='left:200;top:300;width:400;height:500' points='0,0,10,20,20,0'/>"
+                "<v:polyline style='left:200;top:300;width:400;height:500' points='0,0,100,250,200,0'/>"
                 "</v:group></tv:pict></tv:TavloObj>"}});
     const auto note = OpenWhole(folder / "a.tvk");
     const CFrame* group = note->m_Frames.getFirst();
     ASSERT_TRUE(group && group->getChildren()->getCount() == 2);
     EXPECT_EQ(group->getChildren()->getFirst()->m_pShapeAttr->m_nKind, 300);
-    EXPECT_EQ(group->getChildren()->getLast()->m_rcFrame, VxRect(200, 300, 600, 800));
+    const CFrame& polyline = *group->getChildren()->getLast();
+    EXPECT_EQ(polyline.m_rcFrame, VxRect(200, 300, 600, 800));
+    // Its points keep their size, whatever room the frame has.
+    const ShapeItem drawn = polyline.m_pShapeAttr->toShapeItem(polyline.m_rcFrame);
+    const std::vector<ShapePoint>& points = drawn.geometry.outline().paths.front().points;
+    EXPECT_EQ(std::pair(points[1].x, points[2].x), std::pair(100.0, 200.0));
+    EXPECT_EQ(points[1].y, 250.0);
 }
 
 // They write the same element for both, and all pages of a former DOCX file as one.

@@ -18,8 +18,9 @@ int32_t TwipsOf(const CssComputedValues::Length& length, const Format& format) {
 // of a browser.
 bool IsLayer(const CssComputedValues& own, const Format& format) {
     const bool hasPlace = (own.left || own.margin[kLeft]) && TwipsOf(own.left, format) >= 0;
-    return own.position > Position::inFlow ? hasPlace
-                                           : own.borders.sides[kLeft].color && own.borders.firstVisible();
+    // Mails have a line at one side of what they quote.
+    const bool isFramed = std::ranges::all_of(own.borders.sides, &CssBorder::isVisible);
+    return own.position > Position::inFlow ? hasPlace : own.borders.sides[kLeft].color && isFramed;
 }
 
 // If the text consists of only a picture, removes it from the document's frames and returns it; otherwise

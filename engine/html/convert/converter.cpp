@@ -106,6 +106,7 @@ constexpr int32_t kRuleHeight = 80;
 void WriteRule(const Node& node) {
     if (BeginsPage(node)) return node.story.breakPage(node.pen());
     constexpr uint32_t kGrey = 0x808080;
+    node.format.box = &node.element;
     node.format.setFontSize(kRuleHeight);
     CParaAttr& paragraph = node.format.paragraph;
     paragraph.borderSides = kBorderBottom;

@@ -421,8 +421,10 @@ void applyPadding(const CssComputedValues& css, Format& format) {
         return isOnBackground && !css.borders.sides[side].isVisible() ? WrapAdd(around, own) : own;
     };
     CParaAttr& paragraph = format.paragraph;
+    // Within the border of a block around it, paragraphs are in one box only if they have the same space to
+    // that.
     const uint8_t sides = SidesOf(css.borders);
-    if (css.background || (sides != 0 && paragraph.borderSides == sides)) {
+    if (paragraph.borderSides == sides && (css.background || sides != 0)) {
         paragraph.borderSpaceLeft = spaceAt(kLeft, paragraph.borderSpaceLeft, left);
         paragraph.borderSpaceRight = spaceAt(kRight, paragraph.borderSpaceRight, right);
         paragraph.borderSpaceTop =

@@ -390,6 +390,7 @@ VxPoint ReachIntoMargins(const HtmlElement& element) {
     for (const std::unique_ptr<HtmlElement>& child : element.children) {
         if (child->is(Tag::table)) continue;
         const std::optional<VxPoint> corner = CornerOf(*child);
+        if (!corner && IsVmlShape(child->tag)) continue;  // it stands in the text, whatever its members do
         const VxPoint own = corner ? VxPoint(-corner->x, -corner->y) : ReachIntoMargins(*child);
         reach = {std::max(reach.x, own.x), std::max(reach.y, own.y)};
     }

@@ -82,10 +82,13 @@ std::optional<uint32_t> FillColorOf(const CFrame& frame) {
     return object && object->m_Fill.isVisible() ? std::optional(object->m_Fill.color) : std::nullopt;
 }
 
+std::string RotationOf(const CFrame& frame) {
+    const int32_t angle = frame.getRotation();
+    return angle == 0 ? "" : "rotate(" + std::to_string(angle) + "deg)";
+}
+
 std::string TransformOf(const CFrame& frame) {
-    std::string functions;
-    if (const int32_t angle = frame.getRotation(); angle != 0)
-        functions = "rotate(" + std::to_string(angle) + "deg)";
+    std::string functions = RotationOf(frame);
     if (frame.isFlippedHorizontal()) functions += " scaleX(-1)";
     if (frame.isFlippedVertical()) functions += " scaleY(-1)";
     return functions;
@@ -101,23 +104,43 @@ std::string Link(PageWriter& writer, const std::optional<ExportedPicture>& pictu
     return picture ? writer.linkPicture(*picture) : std::string();
 }
 
+// What is drawn for a frame, without its rotation.
+struct DrawnFrame {
+    std::string address;  // empty when memory is short
+    VxRect place;
+};
+
+DrawnFrame LinkDrawnFrame(PageWriter& writer, CFrame& frame) {
+    constexpr int32_t kDpi = 192, kLongestSide = 2048;
+    const VxRect covered = getExtentAlone(frame);
+    const int32_t pixels = TwipsToPixels(std::max(covered.width(), covered.height()), kDpi, 100);
+    const int32_t zoom = std::max(100 * std::min(pixels, kLongestSide) / std::max(pixels, 1), 1);
+    EngineBitmap picture;
+    if (!renderToImage(frame, {kDpi, kDpi, zoom}, picture)) return {};
+    return {Link(writer, PixelsToPngPicture(picture)), covered};
+}
+
 AttributeText writeImageAttributes(PageWriter& writer, CFrame& frame) {
     AttributeText attributes;
+    // HTML has no shapes that cut a picture, so it is written as it is drawn, with its outline.
+    DrawnFrame drawn = isCutToShape(*AsPictureFrame(&frame)) ? LinkDrawnFrame(writer, frame) : DrawnFrame();
+    const bool isCut = !drawn.address.empty();
+    if (!isCut) drawn = {writePictureFile(writer, frame), frame.m_rcFrame};
     // A picture that could not be loaded keeps its address.
-    const std::string picture = writePictureFile(writer, frame);
-    attributes.add("src", picture.empty() ? Utf16ToUtf8(AsPictureFrame(&frame)->m_strPicturePath) : picture);
+    attributes.add(
+        "src", drawn.address.empty() ? Utf16ToUtf8(AsPictureFrame(&frame)->m_strPicturePath) : drawn.address);
     if (!frame.m_strTag.isEmpty()) attributes.add("alt", Utf16ToUtf8(frame.m_strTag));
     if (const std::string_view side = SideOf(frame); !side.empty()) attributes.add("align", side);
-    const std::string border = BorderOf(frame);
+    const std::string border = isCut ? "" : BorderOf(frame);
     attributes.add("border",
                    border.empty() ? 0 : std::max(twipsToPx(frame.getDrawObject()->m_Stroke.width), 1));
-    attributes.add("height", twipsToPx(frame.getHeight())).add("width", twipsToPx(frame.getWidth()));
+    attributes.add("height", twipsToPx(drawn.place.height())).add("width", twipsToPx(drawn.place.width()));
     const FrameInsets& space = frame.m_rcWrapDist;
     if (const int32_t sides = twipsToPx(space.left / 2 + space.right / 2)) attributes.add("hspace", sides);
     if (const int32_t ends = twipsToPx(space.top / 2 + space.bottom / 2)) attributes.add("vspace", ends);
     StyleText style;
     if (!border.empty()) style.add("border", border);
-    if (const std::string transform = TransformOf(frame); !transform.empty())
+    if (const std::string transform = isCut ? RotationOf(frame) : TransformOf(frame); !transform.empty())
         style.add("transform", transform);
     attributes.add(style)
         .add("b:anchor", frame.isInline() ? "on" : "off")
@@ -182,15 +205,7 @@ void exportRawObject(PageWriter& writer, const CFrame& frame) {
 
 // Present browsers do not support VML: they get a picture, which programs that read the VML ignore.
 void exportPictureOfDrawing(PageWriter& writer, CFrame& frame, const Placement& placement) {
-    constexpr int32_t kDpi = 192, kLongestSide = 2048;
-    VxRect covered;
-    frame.getBoundsWithText(covered, BoundsMode::drawn);
-    const VxPoint size{covered.width(), covered.height()};
-    const int32_t pixels = TwipsToPixels(std::max(size.x, size.y), kDpi, 100);
-    const int32_t zoom = std::max(100 * std::min(pixels, kLongestSide) / std::max(pixels, 1), 1);
-    EngineBitmap picture;
-    if (!renderToImage(frame, {kDpi, kDpi, zoom}, picture)) return;
-    const std::string address = Link(writer, PixelsToPngPicture(picture));
+    const auto [address, covered] = LinkDrawnFrame(writer, frame);
     if (address.empty()) return;
 
     const std::string_view side = SideOf(frame);
@@ -203,10 +218,11 @@ void exportPictureOfDrawing(PageWriter& writer, CFrame& frame, const Placement& 
         style.add("margin-top", std::to_string(placement.corner.y + twipsToPx(beyondFrame.y)));
         style.add("z-index", "-1");  // a browser may place text over it, since it has no pages
     }
-    if (const int32_t angle = frame.getRotation(); angle != 0)
-        style.add("transform", "rotate(" + std::to_string(angle) + "deg)");
+    if (const std::string rotation = RotationOf(frame); !rotation.empty()) style.add("transform", rotation);
     AttributeText attributes;
-    attributes.add("src", address).add("width", twipsToPx(size.x)).add("height", twipsToPx(size.y));
+    attributes.add("src", address)
+        .add("width", twipsToPx(covered.width()))
+        .add("height", twipsToPx(covered.height()));
     if (!side.empty()) attributes.add("align", side);
     const std::string text =
         Utf16ToUtf8(frame.m_strTag.isEmpty() ? frame.getPlainText() : std::u16string(frame.m_strTag.view()));
@@ -291,15 +307,17 @@ std::string writePictureFile(PageWriter& writer, CFrame& frame) {
     CPictureFrame* holder = AsPictureFrame(&frame);
     CPictureData* picture = holder ? holder->getPictureData() : nullptr;
     if (!picture) return {};
-    if (BrowsersShow(picture->getFormat()) && frame.getPictureAttr() == ImageAttributes())
+    const int32_t transparency = frame.getTransparency();
+    if (BrowsersShow(picture->getFormat()) && frame.getPictureAttr() == ImageAttributes() &&
+        transparency == 0)
         return LinkPictureData(writer, *picture);
     if (holder->getPictureSource() && !picture->getEncodedData())
         return Link(writer, DrawPictureObject(*holder));
     // At twice its size, for high-resolution screens.
     constexpr int32_t kLongestSide = 2048;
     const auto pixels = [&](int32_t twips) { return std::clamp(twipsToPx(twips) * 2, 1, kLongestSide); };
-    const EngineBitmap* shown =
-        holder->renderDisplayBitmap({pixels(frame.getWidth()), pixels(frame.getHeight())});
+    EngineBitmap* shown = holder->renderDisplayBitmap({pixels(frame.getWidth()), pixels(frame.getHeight())});
+    if (shown && transparency > 0) shown->setTransparencyPercent(transparency);
     const std::string address =
         shown ? Link(writer, PixelsToPngPicture(*shown)) : LinkPictureData(writer, *picture);
     holder->invalidateCache();
@@ -314,6 +332,8 @@ void AddBackground(PageWriter& writer, CFrame& frame, AttributeText& attributes)
     }
 }
 
+int32_t Placement::lengthOf(int32_t twips) const { return isInGroup ? twips : twipsToPx(twips); }
+
 StyleText PlacementStyle(const CFrame& frame, const Placement& placement) {
     StyleText style;
     const bool isInFlow = frame.m_nWrapMode == WrapMode::topAndBottom || !placement.side.empty();
@@ -324,7 +344,8 @@ StyleText PlacementStyle(const CFrame& frame, const Placement& placement) {
     else
         style.add("margin-left", std::to_string(placement.corner.x));
     style.add("margin-top", std::to_string(placement.corner.y));
-    style.add("width", PixelText(frame.getWidth())).add("height", PixelText(frame.getHeight()));
+    style.add("width", std::to_string(placement.lengthOf(frame.getWidth())))
+        .add("height", std::to_string(placement.lengthOf(frame.getHeight())));
     // A browser draws the text over a layer only when that has a negative index.
     constexpr int32_t kBehindText = -1000000;
     style.add("z-index", std::to_string(frame.getZOrderIndex() + (frame.m_bBehindText ? kBehindText : 0)));

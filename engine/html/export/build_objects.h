@@ -27,12 +27,16 @@ std::string writePictureFile(PageWriter& writer, CFrame& frame);
 // Adds "bgcolor" or "background", depending on the frame's fill.
 void AddBackground(PageWriter& writer, CFrame& frame, AttributeText& attributes);
 
-// The position of a frame in pixels, relative to its group or to the paragraph that it is anchored in.
+// The position of a frame, relative to its group or to the paragraph that it is anchored in. Lengths are
+// pixels, in a group twips: small shapes would lose their form.
 struct Placement {
     bool isInline = true;
     VxPoint corner;
+    bool isInGroup = false;
     std::string_view side{};  // at which it floats beside the text; empty for the other frames
     int32_t marginRight = 0;  // of one that floats at the right
+
+    int32_t lengthOf(int32_t twips) const;
 };
 // Also has its size, stacking order and text wrap.
 StyleText PlacementStyle(const CFrame& frame, const Placement& placement);

@@ -58,8 +58,10 @@ ShapeType TypeOf(const CPresetShape& shape, const VxRect& box) {
     const ShapeItem item = shape.toShapeItem(box);
     const ShapeOutline& outline = item.geometry.outline();
     const auto scaled = [&](double x, double y) {
-        return PairText({ToInt(x * kShapeSpace / std::max(WrapSub(box.right, box.left), 2)),
-                         ToInt(y * kShapeSpace / std::max(WrapSub(box.bottom, box.top), 2))});
+        const double width = std::max(WrapSub(box.right, box.left), 2);
+        const double height = std::max(WrapSub(box.bottom, box.top), 2);
+        return PairText(
+            {ToInt(std::round(x * kShapeSpace / width)), ToInt(std::round(y * kShapeSpace / height))});
     };
     ShapeType type;
     if (item.geometry.isPreset()) type.preset = shape.m_nKind;
@@ -129,10 +131,11 @@ void WriteShapeType(HtmlTextBuffer& out, const std::string& id, const ShapeType&
 }
 
 // The attributes in which this frame differs from others of its shape type.
-void AddProportions(const CDrawObject& object, VxPoint corner, AttributeText& attributes) {
+void AddProportions(const CDrawObject& object, const Placement& placement, AttributeText& attributes) {
     if (const auto* line = dynamic_cast<const CLineObject*>(&object)) {
         const auto placed = [&](VxPoint end) {
-            return PairText(VxPoint(twipsToPx(end.x), twipsToPx(end.y)) += corner);
+            return PairText(VxPoint(placement.lengthOf(end.x), placement.lengthOf(end.y)) +=
+                            placement.corner);
         };
         attributes.add("from", placed(line->m_ptStart)).add("to", placed(line->m_ptEnd));
     } else if (const auto* rectangle = dynamic_cast<const CRectObject*>(&object)) {
@@ -259,7 +262,7 @@ void WriteShape(PageWriter& writer, CFrame& frame, const Placement& placement) {
     }
     if (object) {
         AddColors(*object, attributes);
-        AddProportions(*object, placement.corner, attributes);
+        AddProportions(*object, placement, attributes);
     }
     out.writeElement(form.element, attributes.add(PlacementStyle(frame, placement)), [&] {
         if (const std::string picture = writePictureFile(writer, frame);
@@ -280,11 +283,11 @@ void WriteDrawing(PageWriter& writer, CFrame& frame, const Placement& placement)
 void exportGroup(PageWriter& writer, CFrame& group, const Placement& placement) {
     AttributeText attributes = AltText(group);
     attributes.add(PlacementStyle(group, placement));
-    attributes.add("coordsize", PairText({twipsToPx(group.getWidth()), twipsToPx(group.getHeight())}));
+    attributes.add("coordsize", PairText({group.getWidth(), group.getHeight()}));
     writer.out.writeElement("v:group", attributes.add("b:ra", WrapKeyword(group.m_nWrapMode)), [&] {
         for (CFrame& member : *group.getChildren()) {
             const VxPoint corner = group.pointToFrame(member.m_rcFrame.topLeft());
-            WriteDrawing(writer, member, {false, {twipsToPx(corner.x), twipsToPx(corner.y)}});
+            WriteDrawing(writer, member, {.isInline = false, .corner = corner, .isInGroup = true});
         }
         WriteWrap(writer.out, group);
     });

@@ -128,7 +128,10 @@ void exportTable(PageWriter& writer, CFrame& frame, std::string_view side) {
     if (table.m_bRightToLeft) attributes.add("dir", "rtl");
     AddBackground(writer, frame, attributes);
     attributes.add("cellpadding", 0).add("cellspacing", 0);
-    attributes.add("width", twipsToPx(grid.columnBounds.back() - grid.columnBounds.front())).add("border", 0);
+    const int32_t percent = table.getPercentOfColumn();
+    const int32_t pixels = twipsToPx(grid.columnBounds.back() - grid.columnBounds.front());
+    attributes.add("width", percent > 0 ? std::to_string(percent) + '%' : std::to_string(pixels))
+        .add("border", 0);
     StyleText style;
     style.add("border-collapse", "collapse").add("border", "none");
     AddPlaceInLine(writer, frame, attributes, style);

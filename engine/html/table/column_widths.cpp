@@ -78,6 +78,12 @@ ContentWidths HtmlColumnWidthSolver::contentWidths() const {
     return {minimum, std::max(ClampTwips(wanted), minimum)};
 }
 
+int32_t HtmlColumnWidthSolver::percentOfRoom() const {
+    constexpr int32_t kWhole = 100;
+    if (m_tableWidth.kind == Kind::percent) return std::min(m_tableWidth.value, kWhole);
+    return !m_tableWidth && Sum(m_columns, &Column::percent) > 0 ? kWhole : 0;
+}
+
 double HtmlColumnWidthSolver::tableWidthWithin(int32_t available) const {
     const bool fillsRoom = m_tableWidth || Sum(m_columns, &Column::percent) > 0;
     const double wanted = fillsRoom ? m_tableWidth.of(available) : Sum(m_columns, &Column::wanted);

@@ -29,6 +29,8 @@ public:
 
     // The widths of the whole table, for a cell that contains it.
     ContentWidths contentWidths() const;
+    // The share of the room that the table takes, in percent; 0 when its width does not follow that.
+    int32_t percentOfRoom() const;
     // The edges of the columns, from 0.
     std::vector<int32_t> solveColumnWidths(int32_t available) const;
 

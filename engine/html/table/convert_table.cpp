@@ -9,6 +9,7 @@
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_build.h"
+#include "engine/xwp/tableflow/table_layout.h"
 
 namespace kx::html {
 
@@ -32,22 +33,18 @@ struct NestedTables {
     int32_t depth = 1;  // of the tables around them
 };
 
-// The width of a cell's padding and borders.
-static int32_t RoomAroundText(const CTableCell& cell) {
-    const FrameInsets& insets = cell.getFrame()->m_rcTextInset;
-    return insets.left + insets.right + cell.m_Borders.left.width + cell.m_Borders.right.width;
-}
-
 void NestedTables::Table::place(int32_t available) {
     const std::vector<int32_t> edges = solver->solveColumnWidths(available);
     for (const Cell& cell : cells) {
         cell.target->setLeft(edges[cell.slots.firstColumn]);
         cell.target->setRight(edges[cell.slots.endColumn]);
         for (Table& inner : cell.nested->tables)
-            inner.place(cell.target->getWidth() - RoomAroundText(*cell.target));
+            inner.place(cell.target->getWidth() - getRoomAroundText(*cell.target));
     }
     target->fitFrameToCells();
     target->mirrorCells();
+    if (const int32_t percent = solver->percentOfRoom(); percent > 0)
+        target->m_Share = {percent, solver->contentWidths().minimum, target->getFrame().getWidth()};
 }
 
 namespace {
@@ -270,7 +267,7 @@ private:
     void writeContent(const Node& cell, const HtmlTableGrid::HtmlTableCellLayout& slots, CFrame& frame,
                       NestedTables& nested) {
         constexpr int32_t kSlack = 5;
-        const int32_t insets = RoomAroundText(*frame.m_pCell) + kSlack;
+        const int32_t insets = getRoomAroundText(*frame.m_pCell) + kSlack;
         const Extent width = cell.width() ? cell.width() : columnElementWidth(slots);
         const int32_t room = m_table.width().of(m_table.format.width);
         cell.format.enterFrame(

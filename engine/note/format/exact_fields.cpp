@@ -522,6 +522,9 @@ void ListFields(ExactFields& fields, TableProperties& table) {
     fields("tv:keepWhole", table.m_bKeepWhole);
     fields("tv:fixedHeights", table.m_bFixedHeights);
     fields("tv:rightToLeft", table.m_bRightToLeft);
+    fields("tv:share", table.m_Share.percent);
+    fields.length("tv:leastWidth", table.m_Share.least);
+    fields.length("tv:shareWidth", table.m_Share.width);
 }
 
 void ListFields(ExactFields& fields, CellProperties& cell) {

@@ -207,11 +207,13 @@ std::shared_ptr<CustomGeometry> ConvertVmlGeometry(std::string_view path,
     return geometry;
 }
 
-std::shared_ptr<CustomGeometry> ConvertVmlPolyline(std::span<const VxPoint> points) {
+std::shared_ptr<CustomGeometry> ConvertVmlPolyline(std::span<const VxPoint> points, VxPoint size) {
     auto geometry = std::make_shared<CustomGeometry>();
     if (points.empty()) return geometry;
     const VxRect bounds = BoundingRectOfPoints(points);
-    geometry->frame = {1.0 * bounds.left, 1.0 * bounds.top, 1.0 * bounds.right, 1.0 * bounds.bottom};
+    geometry->frame = {1.0 * bounds.left, 1.0 * bounds.top,
+                       size.x > 0 ? 1.0 * bounds.left + size.x : bounds.right,
+                       size.y > 0 ? 1.0 * bounds.top + size.y : bounds.bottom};
     for (VxPoint point : points) {
         geometry->vertices.push_back({{.value = point.x}, {.value = point.y}});
         geometry->segments.push_back(

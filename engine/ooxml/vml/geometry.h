@@ -25,7 +25,8 @@ std::shared_ptr<CustomGeometry> ConvertVmlGeometry(std::string_view path,
                                                    std::span<const std::string> formulas, VxPoint origin,
                                                    VxPoint size);
 
-// Lines between the points, in a frame of the size of their bounds.
-std::shared_ptr<CustomGeometry> ConvertVmlPolyline(std::span<const VxPoint> points);
+// Lines between the points, in a frame that begins at their corner. A side of this size that is 0 is that of
+// their bounds.
+std::shared_ptr<CustomGeometry> ConvertVmlPolyline(std::span<const VxPoint> points, VxPoint size);
 
 }  // namespace kx::vml

@@ -118,11 +118,13 @@ VxRect Shape::box() const {
     auto nearest = [](double x, double y) {
         return VxPoint::fromDoubles(RoundHalfAwayD(x), RoundHalfAwayD(y));
     };
-    // A polyline with an explicit size is scaled to it.
-    if (points.empty() || (kind == Kind::polyline && (style.width > 0 || style.height > 0)))
-        return {nearest(left, top),
-                nearest(left + std::max(style.width, 0.0), top + std::max(style.height, 0.0))};
-    return BoundingRectOfPoints(points).offsetBy(ToInt(left), ToInt(top));
+    VxRect bounds = points.empty() ? VxRect(0, 0, 0, 0) : BoundingRectOfPoints(points);
+    // A polyline may state its place, and the size of the box that its points begin in.
+    const bool hasBox = kind == Kind::polyline && (style.width > 0 || style.height > 0);
+    if (!points.empty() && !hasBox) return bounds.offsetBy(ToInt(left), ToInt(top));
+    const double width = style.width > 0 ? style.width : bounds.width();
+    const double height = style.height > 0 ? style.height : bounds.height();
+    return {nearest(left, top), nearest(left + width, top + height)};
 }
 
 VxRect Shape::mapChild(const VxRect& own, const Shape& member) const {

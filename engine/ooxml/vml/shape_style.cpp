@@ -191,7 +191,8 @@ std::unique_ptr<CPresetShape> CreatePresetShape(const Shape& shape, const VxRect
     if (shape.kind == Shape::Kind::roundRect)
         preset->m_AdjustValues[0] = ToInt(std::clamp(shape.arcSize, 0.0, 0.5) * kBinarySquare);
     if (shape.kind == Shape::Kind::polyline)
-        preset->m_Geometry = std::shared_ptr<const CustomGeometry>(ConvertVmlPolyline(shape.points));
+        preset->m_Geometry = std::shared_ptr<const CustomGeometry>(
+            ConvertVmlPolyline(shape.points, VxPoint::fromDoubles(shape.style.width, shape.style.height)));
     else if (preset->m_nKind == CPresetShape::kFreeform)
         preset->m_Geometry = std::shared_ptr<const CustomGeometry>(
             ConvertVmlGeometry(shape.path, shape.formulas, shape.coordOrigin, shape.coordSize));

@@ -17,6 +17,7 @@
 #include "engine/viewer/open/classify.h"
 #include "engine/viewer/slides/slides_reader.h"
 #include "engine/xwp/host/document_init.h"
+#include "engine/xwp/host/long_page.h"
 #include "engine/xwp/host/plain_text.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/document.h"
@@ -169,6 +170,8 @@ void SaveAsDispatch(CWpDocument& document, const std::string& path) {
     // The presentation writers load the slides that they need, one at a time.
     if (write != ppt::PptFileSave && write != pptx::PptxFileSave) ReadWhole(document);
     if (!MayWrite(document, path)) throw DamagedData("the document is incomplete");
+    if (write == html::exportHtml) return write(document, path);
+    const TablesOnOwnPages asOnPaper(document);
     write(document, path);
 }
 

@@ -125,10 +125,19 @@ void drawSelectionOutline(const FrameDrawing& drawing, const CFrame& frame) {
     DrawOutline(drawing, frame, 2, kGrey);
 }
 
+VxRect getExtentAlone(const CFrame& frame) {
+    VxRect extent;
+    // An empty paragraph is higher than a thin box.
+    if (frame.getFirstLine() && frame.isPlainTextEmpty())
+        frame.getBoundingRect(extent, BoundsMode::drawn);
+    else
+        frame.getBoundsWithText(extent, BoundsMode::drawn);
+    return extent;
+}
+
 bool renderToImage(CFrame& frame, const CDrawParams& view, EngineBitmap& bitmap) {
     constexpr uint32_t kUncovered = 0xFFF7F7;
-    VxRect bounds;
-    frame.getBoundsWithText(bounds, BoundsMode::drawn);
+    const VxRect bounds = getExtentAlone(frame);
     CDrawParams alone{view.dpiX, view.dpiY, view.zoom};
     const VxRect pixels = alone.toView(bounds);
     RasterPainter painter;

@@ -5,9 +5,12 @@
 
 #include <cstdint>
 
+#include "engine/common/geometry.h"
+
 namespace kx {
 
 class CFrame;
+class CPictureFrame;
 class EngineBitmap;
 struct CDrawParams;
 struct FrameDrawing;
@@ -18,11 +21,16 @@ void drawFrameGuides(const FrameDrawing& drawing, const CFrame& frame);
 // Draws everything above its shape. For a drawing with a picture below it, only the outline.
 void drawFrameContent(const FrameDrawing& drawing, CFrame& frame);
 
+// Whether a picture is seen only within the outline of a shape.
+bool isCutToShape(const CPictureFrame& frame);
+
 // A grey line around it.
 void drawSelectionOutline(const FrameDrawing& drawing, const CFrame& frame);
 
-// Draws only this frame, unrotated, into a new bitmap of its size at this resolution and zoom. The rest is
-// transparent. False for a frame without a size, and when memory is short.
+// What a frame covers when it is drawn alone and unrotated, with the text that is beyond its sides.
+VxRect getExtentAlone(const CFrame& frame);
+// Draws it so into a new bitmap of that size at this resolution and zoom. The rest is transparent. False for
+// a frame without a size, and when memory is short.
 bool renderToImage(CFrame& frame, const CDrawParams& view, EngineBitmap& bitmap);
 
 }  // namespace kx

@@ -67,20 +67,6 @@ void LoadNamedPicture(CPictureFrame& frame) {
         frame.setPictureFromFile(frame.m_strPicturePath, *document->m_ImagePool);
 }
 
-bool IsCutToShape(const CPictureFrame& frame) {
-    const CPresetShape* shape = frame.m_pShapeAttr.get();
-    if (!shape) return false;
-    switch (shape->m_nKind) {
-        case CPresetShape::kPlainBox:
-        case CPresetShape::kRectangle:
-        case CPresetShape::kPictureFrame:
-        case CPresetShape::kTextBox:
-            return false;
-        default:
-            return true;
-    }
-}
-
 void DrawIcon(const FrameDrawing& drawing, const VxRect& place) {
     const ClipScope inside(drawing, place);
     if (inside.isOpen()) DrawMissingPicture(drawing.painter, place.center());
@@ -135,7 +121,7 @@ void DrawPicture(const FrameDrawing& drawing, CPictureFrame& frame) {
     const VxRect place = drawing.view.toView(frame.m_rcFrame);
     CPresetShape* shape = frame.m_pShapeAttr.get();
     const bool hasPicture = frame.getPictureData() && !frame.m_bPictureMissing;
-    if (hasPicture && drawing.showsPictures && (frame.m_Tiles || IsCutToShape(frame)))
+    if (hasPicture && drawing.showsPictures && (frame.m_Tiles || isCutToShape(frame)))
         return DrawInShape(drawing, frame, place);
 
     if (CDrawObject* object = frame.getDrawObject()) object->draw(drawing, frame.m_rcFrame, false);
@@ -152,6 +138,20 @@ void DrawPicture(const FrameDrawing& drawing, CPictureFrame& frame) {
 }
 
 }  // namespace
+
+bool isCutToShape(const CPictureFrame& frame) {
+    const CPresetShape* shape = frame.m_pShapeAttr.get();
+    if (!shape) return false;
+    switch (shape->m_nKind) {
+        case CPresetShape::kPlainBox:
+        case CPresetShape::kRectangle:
+        case CPresetShape::kPictureFrame:
+        case CPresetShape::kTextBox:
+            return false;
+        default:
+            return true;
+    }
+}
 
 bool CPictureFrame::isDisplayedAt(PixelSize size) const {
     constexpr int32_t kSlack = 8;  // pixels by which it may be stretched before it is decoded anew

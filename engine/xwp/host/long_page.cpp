@@ -9,6 +9,8 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/settings.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/tableflow/table_layout.h"
 #include "engine/xwp/view/cmd_engine.h"
 
 namespace kx {
@@ -44,9 +46,19 @@ int32_t getStart(const CWpDocument& document, const CFrame& frame) {
 
 int32_t getWidthOfObjects(const CWpDocument& document) {
     int32_t width = 0;
-    for (const CFrame& frame : document.m_Frames)
-        width = std::max(width, WrapAdd(getStart(document, frame), frame.getWidth()));
+    for (const CFrame& frame : document.m_Frames) {
+        const CTable* table = frame.getTable();
+        const bool followsColumn = table && table->getPercentOfColumn() > 0;
+        const int32_t own = followsColumn ? table->m_Share.least : frame.getWidth();
+        width = std::max(width, WrapAdd(getStart(document, frame), own));
+    }
     return width;
+}
+
+// The tables of the long page get the width that they have in this column, which may be null.
+void FitTablesTo(const CWpDocument& document, const CFrame* column) {
+    const CLineList* text = document.m_bContinuousView ? ColumnOf(document)->getLineList() : nullptr;
+    if (text && column) fitTablesToColumn(document, *text, column->getWidth());
 }
 
 void MarkAllPending(CLineList& lines) {
@@ -69,7 +81,10 @@ bool fitLongPage(CWpDocument& document, int32_t width) {
     width = std::max(width, 4 * kLongPageMargin);
     if (page.m_Size.width == width || !ColumnOf(document)) return false;
     Resize(page, width, page.m_Size.height);
-    if (CLineList* lines = ColumnOf(document)->getLineList()) MarkAllPending(*lines);
+    if (CLineList* lines = ColumnOf(document)->getLineList()) {
+        MarkAllPending(*lines);
+        fitTablesToColumn(document, *lines, ColumnOf(document)->getWidth());
+    }
     if (const CFrame* notes = page.getNoteAreaFrame(); notes && notes->getLineList())
         MarkAllPending(*notes->getLineList());
     document.m_bTailComposed = false;
@@ -140,6 +155,7 @@ void switchPageList(CWpDocument& document, TextPages to) {
     takeFootnotesAlong(document, toLongPage ? document.m_Pages : document.m_AltPages);
     if (CFrame* column = target.m_pColumns->getFirst(); column && column->getLineList()) {
         MarkAllPending(*column->getLineList());
+        fitTablesToColumn(document, *column->getLineList(), column->getWidth());
         for (CFrame* held : column->getHeldFrames()) held->m_pPage = &target;
     }
     document.m_bTailComposed = !toLongPage;
@@ -148,5 +164,12 @@ void switchPageList(CWpDocument& document, TextPages to) {
     document.m_CmdEngine->setCurPageNum(1);
     document.m_CmdEngine->updatePages();
 }
+
+TablesOnOwnPages::TablesOnOwnPages(const CWpDocument& document) : m_document(document) {
+    const CPage* own = document.m_Pages.getPage(1);
+    FitTablesTo(document, own ? own->m_pColumns->getFirst() : nullptr);
+}
+
+TablesOnOwnPages::~TablesOnOwnPages() { FitTablesTo(m_document, ColumnOf(m_document)); }
 
 }  // namespace kx

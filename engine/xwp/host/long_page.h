@@ -32,4 +32,18 @@ enum class TextPages : uint8_t { own, endless };
 // Moves the text to the endless page, or back to the document's own pages. The caller must lay it out.
 void switchPageList(CWpDocument& document, TextPages to);
 
+// While a document is written in a format that has pages, the tables of its long page that take a share of
+// the column have that of its own pages.
+class TablesOnOwnPages {
+public:
+    explicit TablesOnOwnPages(const CWpDocument& document);
+    ~TablesOnOwnPages();
+
+    TablesOnOwnPages(const TablesOnOwnPages&) = delete;
+    TablesOnOwnPages& operator=(const TablesOnOwnPages&) = delete;
+
+private:
+    const CWpDocument& m_document;
+};
+
 }  // namespace kx

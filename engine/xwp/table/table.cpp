@@ -178,6 +178,10 @@ void CTable::fitFrameToCells() {
     setFrameRect(bounds);
 }
 
+int32_t CTable::getPercentOfColumn() const {
+    return m_Share.width == m_Frame.getWidth() ? m_Share.percent : 0;
+}
+
 CTableRow* CTable::getRow(int32_t index) const { return ElementAt(*this, index); }
 
 CTableCell* CTable::getFirstCell() const {

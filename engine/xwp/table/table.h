@@ -117,6 +117,13 @@ public:
     int32_t getMinCellHeight() const;  // 0 without cells
 };
 
+// The width of a table that follows the column it stands in, as on web pages.
+struct ColumnShare {
+    int32_t percent = 0;  // 0 for a table that has a width of its own
+    int32_t least = 0;    // its longest words need so much
+    int32_t width = 0;    // what that came to; another width is one that the table was given since
+};
+
 // What all parts of a table share.
 struct TableProperties {
     int32_t m_nId = -1;            // CWpDocument::newTableId
@@ -125,6 +132,7 @@ struct TableProperties {
     bool m_bKeepWhole = false;     // it is never divided
     bool m_bFixedHeights = false;  // its rows do not follow their text
     bool m_bRightToLeft = false;   // mirrorCells
+    ColumnShare m_Share;           // fitTablesToColumn
 };
 
 class CTable : public OwningList<CTableRow, CTable>, public TableProperties {
@@ -139,6 +147,8 @@ public:
     void setFrameRect(const VxRect& rect);
     // Makes the frame the union of the cells.
     void fitFrameToCells();
+    // How many percent of its column it takes; 0 with a width of its own.
+    int32_t getPercentOfColumn() const;
 
     // ---- Of this part alone. Null where there is none.
     int32_t getRowCount() const { return getCount(); }

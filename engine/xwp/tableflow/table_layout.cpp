@@ -139,18 +139,49 @@ void scaleTable(CWpDocument& document, CTable& table, const VxRect& rect) {
     fitTableWidth(document, table, x.newLength);
 }
 
-void fitTableWidth(CWpDocument& document, CTable& table, int32_t width) {
-    for (CTable* part = &GetFirstTablePart(table); part; part = GetNextTablePart(*part)) {
-        VxRect rect = part->getRect();
-        const Stretch x{rect.left, part->getFrame().getWidth(), rect.left, width};
-        for (CTableCell* cell : part->getCells()) {
-            cell->setLeft(x(cell->getLeft()));
-            cell->setRight(x(cell->getRight()));
-        }
-        rect.right = WrapAdd(rect.left, width);
-        part->setFrameRect(rect);
+static void StretchTo(CTable& part, int32_t width) {
+    VxRect rect = part.getRect();
+    const Stretch x{rect.left, part.getFrame().getWidth(), rect.left, width};
+    for (CTableCell* cell : part.getCells()) {
+        cell->setLeft(x(cell->getLeft()));
+        cell->setRight(x(cell->getRight()));
     }
+    rect.right = WrapAdd(rect.left, width);
+    part.setFrameRect(rect);
+}
+
+void fitTableWidth(CWpDocument& document, CTable& table, int32_t width) {
+    for (CTable* part = &GetFirstTablePart(table); part; part = GetNextTablePart(*part))
+        StretchTo(*part, width);
     relayoutTable(document, table);
+}
+
+int32_t getRoomAroundText(const CTableCell& cell) {
+    const FrameInsets& insets = cell.getFrame()->m_rcTextInset;
+    return insets.left + insets.right + cell.m_Borders.left.width + cell.m_Borders.right.width;
+}
+
+static void FitPartToColumn(const CWpDocument& document, CTable& part, int32_t room) {
+    const int32_t percent = part.getPercentOfColumn();
+    if (percent == 0) return;
+    StretchTo(part, std::max(MulDivRound(room, percent, 100), part.m_Share.least));
+    part.m_Share.width = part.getFrame().getWidth();
+    for (const CTableCell* cell : part.getCells())
+        if (const CLineList* text = cell->getFrame()->getLineList())
+            fitTablesToColumn(document, *text, cell->getWidth() - getRoomAroundText(*cell));
+}
+
+void fitTablesToColumn(const CWpDocument& document, const CLineList& text, int32_t columnWidth) {
+    for (const CLine& line : text) {
+        if (!mayHoldAnchors(line)) continue;
+        const CParaAttr& around = document.m_ParaAttrPool.get(line.m_nParaAttr);
+        for (const CTextChar& cell : line.m_Chars) {
+            const CFrame* frame = cell.getAnchoredFrame(&document);
+            if (frame && frame->getTable())
+                FitPartToColumn(document, *frame->getTable(),
+                                columnWidth - around.leftIndent - around.rightIndent);
+        }
+    }
 }
 
 // ---- A new table

@@ -11,6 +11,7 @@
 
 namespace kx {
 
+class CLineList;
 class CLocation;
 class CTable;
 class CTableCell;
@@ -34,6 +35,12 @@ int32_t measureCellContentWidth(const CWpDocument& document, const CTableCell& c
 void scaleTable(CWpDocument& document, CTable& table, const VxRect& rect);
 // The same for the width alone, of all parts.
 void fitTableWidth(CWpDocument& document, CTable& table, int32_t width);
+
+// How much of a cell's width its margins and lines take.
+int32_t getRoomAroundText(const CTableCell& cell);
+// Gives the tables of a text that take a share of its column, and those in their cells, the width for a
+// column of this width. The text must be laid out afterwards.
+void fitTablesToColumn(const CWpDocument& document, const CLineList& text, int32_t columnWidth);
 
 // ---- A new table in the text
 
