@@ -82,6 +82,9 @@ TEST_F(WebPageSave, WhatIsWrittenReadsBackAsItWas) {
              "a<a href='http://x/?a=1&amp;b=&quot;'>one<p>two</a>b<embed src=x.swf>",
              "a<font style='display:none'>hidden</font>b&#160;c&nbsp;",
              "<p>a<table style='display:inline-table'><td width=90 height=40>box</table>b<p>c",
+             "a<br><br><br><p><br><br><p>b<br><br><img src=x>",
+             "<table><tr><td colspan=2 width=90>a<td width=50>b<tr><td width=50>c<td colspan=2 width=90>d"
+             "<tr height=0><td width=50><td width=40><td width=50></table>",
              "<ol start=3><li>a<li><ul type=circle><li>b<li></ul><li value=9>c</ol>d<ol type=i><li>e</ol>",
          }) {
         const std::string outline = OutlineOf(*ReadWebPage(page));
@@ -240,6 +243,29 @@ TEST_F(WebPageSave, TablesFromWordProcessorsStayTogether) {
     const auto saved = ReadWebPage(buildHtmlFromDocument(*docx, {}));
     finishLoading(*saved);
     EXPECT_NEAR(getLastLine(*saved)->m_nBaseline, getLastLine(*page)->m_nBaseline, 60);
+}
+
+TEST_F(WebPageSave, ColumnsKeepTheirWidthsWhereEachCellSpansSeveral) {
+    for (const std::string word :
+         {"short", "wwwwwwwwwwwwwwwwwwwwwwwwwwwwww"}) {  // and one that needs more room
+        std::string page = "<table width=600><tr><td colspan=2 width=400>a<td colspan=2 width=200>" + word +
+                           "<tr><td width=50>b<td colspan=2 width=450>c c c c<td width=100>d"
+                           "<tr height=0><td width=50><td width=350><td width=100><td width=100></table>";
+        std::vector<std::vector<int32_t>> edges;
+        for (int save = 0; save < 4; ++save) {
+            const auto document = ReadWebPage(page);
+            std::vector<int32_t>& found = edges.emplace_back();
+            for (const CFrame* cell : document->m_Frames.getFirst()->getTable()->getCellFrames())
+                found.push_back(cell->m_rcFrame.right);
+            page = buildHtmlFromDocument(*document, {});
+        }
+        constexpr int32_t kPixel = 15;
+        for (size_t cell = 0; cell < edges[0].size(); ++cell)
+            EXPECT_NEAR(edges[0][cell], edges[3][cell], kPixel) << word;
+        if (word == "short") {
+            EXPECT_EQ(edges[0], (std::vector<int32_t>{6000, 9000, 750, 7500, 9000}));
+        }
+    }
 }
 
 // Their spaces share what those of a page add up to.
@@ -558,6 +584,8 @@ TEST_F(WebPageSave, ATableKeepsItsPlaceInTheLine) {
         {"margin:0 auto", {ParaAlign::center, 0}},
         {"margin-left:auto;margin-right:0", {ParaAlign::right, 0}},
         {"margin:9px", {ParaAlign::left, 135}},
+        {"direction:rtl", {ParaAlign::right, 0}},
+        {"direction:rtl;margin:0 auto 0 0", {ParaAlign::left, 0}},
     };
     for (const auto& [style, place] : cases) {
         const auto document =

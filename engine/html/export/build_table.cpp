@@ -106,13 +106,15 @@ void AddPlaceInLine(const PageWriter& writer, const CFrame& frame, AttributeText
     const CParaAttr paragraph = line ? writer.document.m_ParaAttrPool.get(line->m_nParaAttr) : CParaAttr();
     const bool isCentred = line && paragraph.align == ParaAlign::center;
     const bool isAtRight = line && paragraph.align == ParaAlign::right;
+    // Else it would stand where its rows begin.
+    const bool isAtLeft = !isAtRight && frame.getTable()->m_bRightToLeft;
     if (isCentred) attributes.add("align", "center");
     const std::string left = isCentred || isAtRight             ? "auto"
                              : line && paragraph.leftIndent > 0 ? PixelText(paragraph.leftIndent) + "px"
                                                                 : "0";
     const auto [above, below] = line ? MarginsOf(writer.document, *line) : std::pair(0, 0);
     const auto gapText = [](int32_t gap) { return gap > 0 ? PixelText(gap) + "px " : "0 "; };
-    style.add("margin", gapText(above) + (isCentred ? "auto " : "0 ") + gapText(below) + left);
+    style.add("margin", gapText(above) + (isCentred || isAtLeft ? "auto " : "0 ") + gapText(below) + left);
 }
 
 }  // namespace

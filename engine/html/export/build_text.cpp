@@ -235,7 +235,7 @@ public:
             m_lists.leaveAll();
         }
         m_out.writeElement("p", paragraphAttributes(attr, neighbours, lineHeight), [&] {
-            m_followsWord = false;
+            m_followsWord = m_endsWithBreak = false;
             ForEachLine(paragraph, [&](const CLine& line) { buildLineElements(line); });
             flushRun();
             showLink(nullptr);
@@ -307,6 +307,8 @@ private:
             if (isWrittenLabel(cell)) continue;
             if (cell.attrIndex != m_runLook) flushRun();
             m_runLook = cell.attrIndex;
+            const bool followsBreak = m_endsWithBreak;
+            if (IsPlainTextCharacter(cell)) m_endsWithBreak = cell.code == kLineBreak;
             if (!IsPlainTextCharacter(cell)) {
                 writeMark(cell);
             } else if (IsFieldResultChar(cell)) {
@@ -317,6 +319,8 @@ private:
                 m_run += kHardSpace;
             } else if (cell.code != kParagraphMark) {
                 m_run += static_cast<char16_t>(cell.code);
+            } else if (followsBreak) {
+                m_run += kLineBreak;  // the last one of a block has no effect
             } else if (m_isEmpty) {
                 m_run += u' ';
             }
@@ -351,6 +355,7 @@ private:
                 if (!frame || IsBlockFrame(*frame)) return;
                 showLink(frame->m_bHasHyperlink ? nullptr : innermostLink());
                 exportInlineFrame(m_page, *frame);
+                m_endsWithBreak = false;
         }
     }
 
@@ -434,6 +439,7 @@ private:
     const CHyperlink* m_shownLink = nullptr;  // whose A element is open
     bool m_isEmpty = false;                   // the paragraph
     bool m_followsWord = false;
+    bool m_endsWithBreak = false;
     std::u16string m_run;
     int32_t m_runLook = 0;
 };

@@ -51,6 +51,7 @@ HtmlColumnWidthSolver::HtmlColumnWidthSolver(int32_t columnCount, std::span<cons
 }
 
 // The width that it needs in addition to that of its columns is distributed in proportion to their widths.
+// Its words need less of that where the columns want more than their own words do.
 void HtmlColumnWidthSolver::addSpanning(const Cell& cell) {
     const std::span columns(&m_columns[cell.firstColumn], cell.endColumn - cell.firstColumn);
     const double weight = Sum(columns, &Column::wanted);
@@ -61,9 +62,11 @@ void HtmlColumnWidthSolver::addSpanning(const Cell& cell) {
                                                          : 0;
     const double lackingMinimum = std::max(cell.content.minimum - Sum(columns, &Column::minimum), 0.0);
     const double lackingWanted = std::max(wanted - weight, 0.0);
+    const double spare = weight - Sum(columns, &Column::minimum), fromSpare = std::min(lackingMinimum, spare);
     for (Column& column : columns) {
         const double share = column.wanted / weight;
-        column.minimum += lackingMinimum * share;
+        column.minimum += DivOrZero(fromSpare * (column.wanted - column.minimum), spare);
+        column.minimum += (lackingMinimum - fromSpare) * share;
         column.wanted = std::max(column.wanted + lackingWanted * share, column.minimum);
         if (!areAutomatic) continue;
         column.kind = cell.width.kind;

@@ -118,6 +118,19 @@ std::vector<Extent> ColumnElementWidths(const Node& table, size_t count) {
     return widths.size() == count ? widths : std::vector<Extent>();
 }
 
+// Those of an empty row with a cell for each column, by which word processors give them where cells span
+// several. Empty without such a row.
+std::vector<Extent> ColumnRowWidths(const Node& table, size_t count) {
+    for (const std::unique_ptr<HtmlElement>& row : table.element.children) {
+        if (!row->is(Tag::tr) || row->attributes["height"] != "0") continue;
+        std::vector<Extent> widths;
+        for (const std::unique_ptr<HtmlElement>& cell : row->children)
+            if (cell->isCell()) widths.push_back(parseHtmlLength(cell->attributes["width"]));
+        if (widths.size() == count) return widths;
+    }
+    return {};
+}
+
 std::optional<uint32_t> BackgroundOf(const Node& node, std::optional<uint32_t> around) {
     const std::optional<uint32_t> stated = parseHtmlColor(node.attributes()["bgcolor"]);
     return node.css.background ? node.css.background : stated ? stated : around;
@@ -155,6 +168,10 @@ public:
             }
             addCell(slots, row->node);
         }
+        const std::vector<Extent> columns = ColumnRowWidths(m_table, m_grid.statedColumns.back());
+        for (int32_t column = 0; column < m_grid.columnCount(); ++column)
+            if (const Extent width = widthAcross(columns, column, column + 1))
+                m_demands.push_back({column, column + 1, width, {}});
         m_built.solver.emplace(m_grid.columnCount(), m_demands, m_table.width());
         return std::move(m_built);
     }
@@ -190,8 +207,9 @@ private:
     // From its own CSS, or else the table's CSS on an outer edge, or else the table's attributes.
     void applyCellBorders(const Node& cell, const HtmlTableGrid::HtmlTableCellLayout& slots,
                           CTableCell& target) const {
-        const bool isOuter[] = {slots.firstRow == 0, slots.endColumn == m_grid.columnCount(),
-                                slots.endRow == std::ssize(m_rows), slots.firstColumn == 0};
+        bool isOuter[] = {slots.firstRow == 0, slots.endColumn == m_grid.columnCount(),
+                          slots.endRow == std::ssize(m_rows), slots.firstColumn == 0};
+        if (m_built.target->m_bRightToLeft) std::swap(isOuter[kLeft], isOuter[kRight]);
         CCellBorders& borders = target.m_Borders;
         CBorderLine* const lines[] = {&borders.top, &borders.right, &borders.bottom, &borders.left};
         for (Side side : kSides) {
@@ -226,8 +244,12 @@ private:
                 earlier = later;
         };
         CTableCell* before = cell.getPrevInList();
-        if (before && before->getRight() == cell.getLeft() && before->getBottom() == cell.getBottom())
-            share(before->m_Borders.right, cell.m_Borders.left);
+        if (before && before->getRight() == cell.getLeft() && before->getBottom() == cell.getBottom()) {
+            if (m_built.target->m_bRightToLeft)
+                share(before->m_Borders.left, cell.m_Borders.right);
+            else
+                share(before->m_Borders.right, cell.m_Borders.left);
+        }
         CTableCell* above = std::exchange(m_lowest[slots.firstColumn], &cell);
         if (above && above->getBottom() == cell.getTop() && above->getRight() == cell.getRight())
             share(above->m_Borders.bottom, cell.m_Borders.top);
@@ -268,7 +290,8 @@ private:
                       NestedTables& nested) {
         constexpr int32_t kSlack = 5;
         const int32_t insets = getRoomAroundText(*frame.m_pCell) + kSlack;
-        const Extent width = cell.width() ? cell.width() : columnElementWidth(slots);
+        const Extent width =
+            cell.width() ? cell.width() : widthAcross(m_columnWidths, slots.firstColumn, slots.endColumn);
         const int32_t room = m_table.width().of(m_table.format.width);
         cell.format.enterFrame(
             std::min(width.kind == Extent::Kind::percent ? width.of(room) : room, m_table.format.width) -
@@ -296,14 +319,14 @@ private:
                              {content.minimum + insets, content.maximum + insets}});
     }
 
-    // Nothing if the columns have different kinds of width.
-    Extent columnElementWidth(const HtmlTableGrid::HtmlTableCellLayout& slots) const {
-        if (m_columnWidths.empty()) return {};
-        const int32_t first = m_grid.statedColumns[slots.firstColumn];
-        Extent sum{m_columnWidths[first].kind};
-        for (int32_t column = first; column < m_grid.statedColumns[slots.endColumn]; ++column) {
-            if (m_columnWidths[column].kind != sum.kind) return {};
-            sum.value = ClampTwips(sum.value + m_columnWidths[column].value);
+    // From one column of the grid to another. Nothing if those in the page have different kinds of width.
+    Extent widthAcross(const std::vector<Extent>& widths, int32_t firstColumn, int32_t endColumn) const {
+        if (widths.empty()) return {};
+        const int32_t first = m_grid.statedColumns[firstColumn];
+        Extent sum{widths[first].kind};
+        for (int32_t column = first; column < m_grid.statedColumns[endColumn]; ++column) {
+            if (widths[column].kind != sum.kind) return {};
+            sum.value = ClampTwips(sum.value + widths[column].value);
         }
         return sum;
     }
@@ -325,7 +348,9 @@ void PlaceByMargins(const CssComputedValues& css, Format& format) {
     };
     if (isAutomatic(kLeft))
         format.paragraph.align = isAutomatic(kRight) ? ParaAlign::center : ParaAlign::right;
-    else if (css.margin[kLeft] && !format.tablesOfCell)
+    else if (isAutomatic(kRight))
+        format.paragraph.align = ParaAlign::left;
+    if (css.margin[kLeft] && !isAutomatic(kLeft) && !format.tablesOfCell)
         format.indent(css.margin[kLeft]->cssLengthToTwips(format.fontSize(), format.width));
 }
 
