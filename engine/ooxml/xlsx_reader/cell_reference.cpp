@@ -41,15 +41,6 @@ std::vector<xlsCellRange> parseRangeList(std::string_view text) {
     return ranges;
 }
 
-bool NamesRowBelow(std::u16string_view formula) {
-    int32_t number = 0;
-    for (const char16_t unit : formula) {
-        number = IsAsciiDigit(unit) ? std::min(number * 10 + unit - '0', kLargeGridRows + 1) : 0;
-        if (number > kRowCount && number <= kLargeGridRows) return true;
-    }
-    return false;
-}
-
 std::u16string DecodeXstring(std::string_view text) {
     constexpr size_t kEscapeSize = 7;
     std::u16string units = Utf8ToUtf16(text);

@@ -18,9 +18,6 @@ std::optional<sheet::xlsCellRange> ParseRangeName(std::string_view text);
 // Separated by spaces; without those that are none.
 std::vector<sheet::xlsCellRange> parseRangeList(std::string_view text);
 
-// Whether it may name a row of the grid of XLSX that ours does not have.
-bool NamesRowBelow(std::u16string_view formula);
-
 // ECMA-376 22.9.2.19 ST_Xstring: UTF-8 in which "_x000D_" stands for that unit.
 std::u16string DecodeXstring(std::string_view text);
 inline RefString Utf8ToEngineString(std::string_view text) { return RefString(DecodeXstring(text)); }

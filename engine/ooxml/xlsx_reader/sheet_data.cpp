@@ -10,6 +10,7 @@
 #include "engine/ooxml/xlsx_reader/cell_reference.h"
 #include "engine/ooxml/xlsx_reader/style_names.h"
 #include "engine/sheet/formula/formula_text.h"
+#include "engine/sheet/formula/reference_change.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/cells/stored_formula.h"
 #include "engine/sheet/text/reference_text.h"
@@ -205,8 +206,7 @@ const XlsxCellHandler::FormulaAbove* XlsxCellHandler::findFilledFormula(std::str
 XlsxCellHandler::ReadFormula XlsxCellHandler::parseFormula(std::string_view utf8) {
     ReadFormula formula{.text = Utf8ToEngineString(utf8), .master = m_at};
     const RefString resolved = m_file.tables.resolveReferences(formula.text, &m_sheet, m_at);
-    if (resolved != formula.text || NamesRowBelow(formula.text.view()))
-        formula.ofTables = std::exchange(formula.text, resolved);
+    if (resolved != formula.text) formula.ofTables = std::exchange(formula.text, resolved);
     formula.compiled =
         parseFormulaText(formula.text.view(), FormulaSite(m_sheet, m_at.row, m_at.col),
                          {.kind = m_formula.arrayBlock ? FormulaKind::Array : FormulaKind::Cell,
@@ -223,10 +223,10 @@ std::optional<XlsxCellHandler::ReadFormula> XlsxCellHandler::findSharedFormula()
     const auto here = [&](const RefString& text) {
         return OffsetFormulaText(text.view(), m_at.row - formula.master.row, m_at.col - formula.master.col);
     };
-    if (!formula.compiled || NamesRowBelow(formula.text.view())) formula.text = here(formula.text);
-    // What reaches below our grid ends with it in each of the cells.
-    if (formula.compiled && NamesRowBelow(formula.text.view()))
-        formula.compiled = parseFormulaText(formula.text.view(), FormulaSite(m_sheet, m_at.row, m_at.col));
+    if (formula.compiled)
+        formula.compiled = CopyOfFormula(formula.compiled, formula.master, m_at);
+    else
+        formula.text = here(formula.text);
     if (!formula.ofTables.isEmpty()) formula.ofTables = here(formula.ofTables);
     return formula;
 }

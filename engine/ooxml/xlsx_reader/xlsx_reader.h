@@ -42,8 +42,7 @@ struct RichText {
     sheet::RichRuns runsInCell(uint16_t font);
 };
 
-// A formula of a cell as the file has it, which names tables or the last row. The workbook has cells of its
-// own for them.
+// A formula of a cell as the file has it, which names tables. The workbook has cells for them.
 struct FormulaOfTables {
     const sheet::SourceSheet* sheet;
     sheet::CellPosition cell;  // in the file

@@ -29,7 +29,7 @@ bool ReadsOthersInCopy(const xlsCompiledFormula& formula, CellPosition from, con
 bool ReadsOthersInCopy(const StoredFormula& formula, const xlsCellRange& copied) {
     bool readsOthers = false;
     RewriteReferences(formula.text.view(), [&](const TextReference& reference) {
-        const auto& [range, isRange, first, last] = reference.cells;
+        const auto& [range, isRange, first, last, rowsBelow] = reference.cells;
         const bool isFixed = first.row && first.column && last.row && last.column;
         readsOthers |= !isFixed && (!reference.sheet.empty() || !copied.containsRange(range));
     });

@@ -97,8 +97,10 @@ void xlsFormulaBuilder::addCellRef(RefCorner cell, const xlsExternSheet* sheets)
     pushToken({.ptg = sheets ? Ptg::Ref3d : Ptg::Ref, .data = TokenReference{cell, cell, sheets}});
 }
 
-void xlsFormulaBuilder::addArea(RefCorner first, RefCorner last, const xlsExternSheet* sheets) {
-    pushToken({.ptg = sheets ? Ptg::Area3d : Ptg::Area, .data = TokenReference{first, last, sheets}});
+void xlsFormulaBuilder::addArea(RefCorner first, RefCorner last, const xlsExternSheet* sheets,
+                                int32_t rowsBelow) {
+    pushToken(
+        {.ptg = sheets ? Ptg::Area3d : Ptg::Area, .data = TokenReference{first, last, sheets, rowsBelow}});
 }
 
 void xlsFormulaBuilder::addRef3D(const xlsExternSheet& sheets, const xlsCellRange& range) {

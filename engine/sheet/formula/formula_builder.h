@@ -27,7 +27,9 @@ public:
     void addArrayConstant(xlsOperandMatrix values);
     // With an external sheet, a 3-D reference.
     void addCellRef(RefCorner cell, const xlsExternSheet* sheets = nullptr);
-    void addArea(RefCorner first, RefCorner last, const xlsExternSheet* sheets = nullptr);
+    // For `rowsBelow` see TokenReference.
+    void addArea(RefCorner first, RefCorner last, const xlsExternSheet* sheets = nullptr,
+                 int32_t rowsBelow = 0);
     // An absolute reference to a cell or an area.
     void addRef3D(const xlsExternSheet& sheets, const xlsCellRange& range);
     void addName(const TokenName& name);

@@ -264,7 +264,7 @@ private:
         xlsCellRange& range = found->range;
         ExtendToOurGrid(range);
         // A whole column stays one wherever the formula is copied.
-        if (range.spansAllRows()) found->first.row = found->last.row = true;
+        if (range.spansAllRows() && found->rowsBelow == 0) found->first.row = found->last.row = true;
         if (range.spansAllColumns()) found->first.column = found->last.column = true;
         const auto corner = [this](CellPosition cell, Absolute absolute) {
             return RefCorner::at(cell.row, cell.col, !absolute.row, !absolute.column, m_site.row,
@@ -272,7 +272,7 @@ private:
         };
         if (found->isRange)
             m_builder.addArea(corner(range.topLeft(), found->first), corner(range.bottomRight(), found->last),
-                              sheets);
+                              sheets, found->rowsBelow);
         else
             m_builder.addCellRef(corner(range.topLeft(), found->first), sheets);
 

@@ -238,20 +238,21 @@ private:
             }
             lastColumn = std::min(lastColumn, kLargeGridColumns - 1);
         }
-        const auto appendCorner = [&](const RefCorner& corner) {
+        const auto appendCorner = [&](const RefCorner& corner, int32_t rowsBelow) {
             CellPosition cell = placeOf(corner);
+            if (rowsBelow > 0) cell.row = kLastRow + rowsBelow;
             cell.col = std::min(cell.col, lastColumn);
             if (range.spansAllColumns())
                 appendWholeLine(out, AppendRowNumber, cell.row, corner.rowRelative);
-            else if (range.spansAllRows())
+            else if (range.spansAllRows() && reference.rowsBelow == 0)
                 appendWholeLine(out, AppendColumnLetters, cell.col, corner.columnRelative);
             else
                 AppendCellRefA1(out, cell, {!corner.rowRelative, !corner.columnRelative});
         };
-        appendCorner(reference.first);
+        appendCorner(reference.first, 0);
         if (!isArea) return;
         out += ':';
-        appendCorner(reference.last);
+        appendCorner(reference.last, reference.rowsBelow);
     }
 
     FormulaSite m_site;

@@ -87,6 +87,9 @@ struct TokenReference {
     RefCorner first;
     RefCorner last;                               // of a single cell, the same
     const xlsExternSheet* externSheet = nullptr;  // null: the formula's own sheet
+    // How many rows further down an area ends in the grid of XLSX, if it ends below ours. `last` is then in our
+    // last row.
+    int32_t rowsBelow = 0;
 
     // The referenced cells for a formula at the base cell, with sorted corners.
     xlsCellRange rangeFrom(int32_t baseRow, int32_t baseColumn) const;

@@ -5,6 +5,7 @@
 #include "engine/sheet/formula/formula_engine.h"
 #include "engine/sheet/formula/moved_cells.h"
 #include "engine/sheet/model/workbook.h"
+#include "engine/sheet/text/reference_text.h"
 
 namespace kx::sheet {
 namespace {
@@ -88,6 +89,7 @@ std::optional<TokenReference> following(TokenReference reference, const FormulaS
         if (place->sheet != (reference.externSheet ? sheet : after.sheet))
             reference.externSheet = &after.workbook->getFormulaEngine().findOrAddExternSheet(*place->sheet);
     }
+    if (range.lastRow < kLastRow) reference.rowsBelow = 0;
     setRange(reference, range, before, after);
     return reference;
 }
@@ -316,22 +318,27 @@ FormulaPtr CopyOfFormula(const FormulaPtr& formula, CellPosition from, CellPosit
         to = {to.row - from.row + first.row, to.col - from.col + first.col};
         from = first;
     }
-    const auto copied = [&](const RefCorner& corner, const RefCorner& other) -> std::optional<RefCorner> {
-        CellPosition cell{corner.rowFrom(from.row), corner.columnFrom(from.col)};
+    const auto placeOfCopy = [&](const RefCorner& corner, const RefCorner& other, int32_t rowsBelow) {
+        CellPosition cell{corner.rowFrom(from.row) + rowsBelow, corner.columnFrom(from.col)};
         // An area to the end of the sheet still ends there.
-        const bool isLastRow = cell.row == kLastRow && other.rowFrom(from.row) < kLastRow;
+        const bool isLastRow = IsEndOfSheet(cell.row) && other.rowFrom(from.row) < kLastRow;
         const bool isLastColumn = cell.col == kLastColumn && other.columnFrom(from.col) < kLastColumn;
         if (corner.rowRelative && !isLastRow) cell.row += to.row - from.row;
         if (corner.columnRelative && !isLastColumn) cell.col += to.col - from.col;
-        if (!cell.isValid()) return std::nullopt;
+        return cell;
+    };
+    const auto cornerOfCopy = [&](CellPosition cell, const RefCorner& corner) {
         return RefCorner::at(cell.row, cell.col, corner.rowRelative, corner.columnRelative, to.row, to.col);
     };
     return withReferences(formula, [&](TokenReference reference) -> std::optional<TokenReference> {
-        const std::optional<RefCorner> first = copied(reference.first, reference.last);
-        const std::optional<RefCorner> last = copied(reference.last, reference.first);
-        if (!first || !last) return std::nullopt;
-        reference.first = *first;
-        reference.last = *last;
+        auto& [firstCorner, lastCorner, sheets, rowsBelow] = reference;
+        const CellPosition first = placeOfCopy(firstCorner, lastCorner, 0);
+        CellPosition last = placeOfCopy(lastCorner, firstCorner, rowsBelow);
+        rowsBelow = firstCorner == lastCorner ? 0 : RowsBelowOurGrid(last.row);
+        last.row -= rowsBelow;
+        if (!first.isValid() || !last.isValid()) return std::nullopt;
+        firstCorner = cornerOfCopy(first, firstCorner);
+        lastCorner = cornerOfCopy(last, lastCorner);
         return reference;
     });
 }

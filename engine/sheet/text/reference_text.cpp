@@ -79,11 +79,13 @@ std::optional<Corner> ReadSecondCorner(xlsString& text) {
 std::optional<xlsRefParse> MakeReference(Corner first, Corner last, bool isRange) {
     if (std::min(first.row.index, last.row.index) > kLastRow) return std::nullopt;
     xlsCellRange range(first.row.index, first.column.index, last.row.index, last.column.index);
+    const int32_t rowsBelow = RowsBelowOurGrid(last.row.index);
     range.clamp();
     return xlsRefParse{range,
                        isRange,
                        {first.row.absolute, first.column.absolute},
-                       {last.row.absolute, last.column.absolute}};
+                       {last.row.absolute, last.column.absolute},
+                       range.spansAllRows() && rowsBelow == kMostRowsBelow ? 0 : rowsBelow};
 }
 
 std::optional<xlsRefParse> ReadReference(xlsString& text, bool normalize) {

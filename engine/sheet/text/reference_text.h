@@ -36,6 +36,9 @@ RefString CellRefText(CellPosition cell);
 // The size of XLSX sheets, to which the text of a reference may refer.
 constexpr int32_t kLargeGridRows = 1048576;
 constexpr int32_t kLargeGridColumns = 16384;
+constexpr int32_t kMostRowsBelow = kLargeGridRows - kRowCount;
+constexpr int32_t RowsBelowOurGrid(int32_t row) { return std::clamp(row - kLastRow, 0, kMostRowsBelow); }
+constexpr bool IsEndOfSheet(int32_t row) { return row == kLastRow || row == kLargeGridRows - 1; }
 // Ours has more columns. An area to the last one of XLSX reaches the last of ours; it is written as before.
 void ExtendToOurGrid(xlsCellRange& range);
 int32_t WrittenLastColumn(const xlsCellRange& range);
@@ -45,6 +48,8 @@ struct xlsRefParse {
     bool isRange = false;  // two corners were read, or whole rows or columns
     Absolute first;
     Absolute last;
+    // How many rows further down it ends in the grid of XLSX, if it ends below ours. Whole columns have none.
+    int32_t rowsBelow = 0;
 };
 
 // "B3", "$B$3:D5", "B3..D5", "B:D" or "3:5". A range that extends below the sheet is cut at the last row; one

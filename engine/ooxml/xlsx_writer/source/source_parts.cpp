@@ -226,10 +226,10 @@ RefString SourceParts::formulaOfTables(const xlsSheet& sheet, CellPosition cell)
 
 RefString SourceParts::formulaOfTables(const xlsDefinedName& name, XmlSource source) const {
     RefString text = Utf8ToEngineString(source.characters());
-    if (!name.getFormula() || (text.findChar('[') < 0 && !NamesRowBelow(text.view()))) return {};
+    if (!name.getFormula() || text.findChar('[') < 0) return {};
     text = cells().formulaToday(text.view(), nullptr);
     const RefString resolved = m_tables.resolveReferences(text);
-    if (resolved == text && !NamesRowBelow(text.view())) return {};
+    if (resolved == text) return {};
     const FormulaPtr formula =
         parseFormulaText(resolved.view(), FormulaSite(m_file.workbook), {.kind = FormulaKind::Reference});
     return formula && formula->equals(*name.getFormula()) ? text : RefString();

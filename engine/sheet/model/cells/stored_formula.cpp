@@ -12,8 +12,6 @@ namespace kx::sheet {
 
 namespace {
 
-constexpr int32_t kMostRowsBelow = kLargeGridRows - kRowCount;
-
 bool IsWordChar(char16_t unit) {
     return isIdentifierChar(unit) || unit == '.' || unit == '\\' || unit == '$';
 }
@@ -45,16 +43,6 @@ void SkipToken(xlsString& text) {
     }
 }
 
-// By the row numbers in a reference that was cut to our grid.
-int32_t RowsBelowOurGrid(xlsString reference) {
-    int32_t rows = 0;
-    for (; !reference.atEnd(); reference.advance()) {
-        if (IsAsciiDigit(reference.peek()))
-            rows = std::max(rows, reference.parseIntInRange(1, kLargeGridRows).value_or(0) - kRowCount);
-    }
-    return rows;
-}
-
 std::optional<TextReference> ReadReference(xlsString& text) {
     xlsString ahead = text;
     TextReference reference;
@@ -71,15 +59,11 @@ std::optional<TextReference> ReadReference(xlsString& text) {
         reference.sheet.clear();
         ahead = text;
     }
-    const size_t start = ahead.pos();
     std::optional<xlsRefParse> cells = parseReference(ahead);
     if (!cells || ahead.peekIs('(') || ahead.peekIs('!') || ahead.peekIs('[')) return std::nullopt;
     if (cells->range.firstCol >= kLargeGridColumns) return std::nullopt;  // a name such as XYZ12
     reference.cells = *cells;
-    if (cells->isRange) {
-        ExtendToOurGrid(reference.cells.range);
-        reference.rowsBelow = RowsBelowOurGrid(xlsString(ahead.text().substr(start, ahead.pos() - start)));
-    }
+    if (cells->isRange) ExtendToOurGrid(reference.cells.range);
     text = ahead;
     return reference;
 }
@@ -108,7 +92,7 @@ xlsStringBuffer CornerForOurGrid(std::u16string_view token) {
 void AppendCells(xlsStringBuffer& out, const TextReference& reference) {
     const xlsRefParse& cells = reference.cells;
     xlsCellRange range = cells.range;
-    const int32_t rowsBelow = range.lastRow == kLastRow ? reference.rowsBelow : 0;
+    const int32_t rowsBelow = range.lastRow == kLastRow ? cells.rowsBelow : 0;
     auto appendLines = [&](auto append, int32_t first, bool firstAbsolute, int32_t last, bool lastAbsolute) {
         append(out.append(firstAbsolute, '$'), first);
         append(out.append(1, ':').append(lastAbsolute, '$'), last);
@@ -118,7 +102,7 @@ void AppendCells(xlsStringBuffer& out, const TextReference& reference) {
     } else if (range.spansAllColumns()) {
         appendLines(AppendRowNumber, range.firstRow, cells.first.row, range.lastRow + rowsBelow,
                     cells.last.row);
-    } else if (range.spansAllRows() && (rowsBelow == 0 || rowsBelow == kMostRowsBelow)) {
+    } else if (range.spansAllRows() && rowsBelow == 0) {
         appendLines(AppendColumnLetters, range.firstCol, cells.first.column, WrittenLastColumn(range),
                     cells.last.column);
     } else {
@@ -234,7 +218,7 @@ RefString RewriteReferences(std::u16string_view formula, const std::function<voi
             if (now.cells.range.lastCol >= kLargeGridColumns && old->cells.range.lastCol < kLargeGridColumns)
                 now.cells.range.lastCol = kLargeGridColumns - 1;
             if (now.sheet != old->sheet || now.cells.range != old->cells.range ||
-                now.rowsBelow != old->rowsBelow) {
+                now.cells.rowsBelow != old->cells.rowsBelow) {
                 if (!now.sheet.empty()) AppendSheetName(out, now.sheet);
                 out.append(!now.sheet.empty(), '!');
                 AppendCells(out, now);
@@ -268,17 +252,17 @@ bool IsEmptyLikeLastColumn(xlsSheet& sheet, const xlsCellRange& beyond) {
 
 RefString OffsetFormulaText(std::u16string_view text, int32_t rows, int32_t columns) {
     return RewriteReferences(text, [&](TextReference& reference) {
-        auto& [range, isRange, first, last] = reference.cells;
+        auto& [range, isRange, first, last, rowsBelow] = reference.cells;
         // An area to the end of the sheet still ends there.
-        const bool isToLastRow = range.firstRow < kLastRow && range.lastRow == kLastRow;
         const bool isToLastColumn = range.firstCol < kLastColumn && range.lastCol == kLastColumn;
+        const int32_t bottom = range.lastRow + rowsBelow;
+        const bool isToLastRow = range.firstRow < kLastRow && IsEndOfSheet(bottom);
         range.firstRow += first.row ? 0 : rows;
         range.firstCol += first.column ? 0 : columns;
         range.lastCol += last.column || isToLastColumn ? 0 : columns;
-        range.lastRow += last.row || isToLastRow ? 0 : rows;
-        if (reference.rowsBelow > 0 && reference.rowsBelow < kMostRowsBelow && !last.row)
-            reference.rowsBelow = std::clamp(reference.rowsBelow + rows, 0, kMostRowsBelow);
-        if (isRange) range.lastRow = std::min(range.lastRow, kLastRow);
+        range.lastRow = bottom + (last.row || isToLastRow ? 0 : rows);
+        rowsBelow = isRange ? RowsBelowOurGrid(range.lastRow) : 0;
+        range.lastRow -= rowsBelow;
         if (range.firstRow > range.lastRow)
             std::swap(range.firstRow, range.lastRow), std::swap(first.row, last.row);
         if (range.firstCol > range.lastCol)

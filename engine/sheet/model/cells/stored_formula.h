@@ -20,8 +20,6 @@ struct TextReference {
     xlsStringBuffer sheet;     // empty for the formula's own
     bool isElsewhere = false;  // in another workbook, or on several sheets
     xlsRefParse cells;         // an invalid range is written as #REF!
-    // How many rows further down it ends in the grid of XLSX, if it ends below ours.
-    int32_t rowsBelow = 0;
 };
 // References that `rewrite` does not change keep their spelling.
 RefString RewriteReferences(std::u16string_view formula, const std::function<void(TextReference&)>& rewrite);
