@@ -471,6 +471,15 @@ TEST_F(TakenOver, AnotherFontLeavesTheRestOfAText) {
         EXPECT_NE(text.find(expected), std::string::npos) << expected << " in " << text;
 }
 
+TEST_F(TakenOver, AnObjectThatIsFreeOfCellsStaysSo) {
+    openDrawing(R"(<absoluteAnchor><pos x="635000" y="381000"/><ext cx="900000" cy="900000"/>
+<sp><nvSpPr><cNvPr id="2" name="t"/><cNvSpPr/></nvSpPr><spPr><a:prstGeom prst="rect"/></spPr></sp><clientData/></absoluteAnchor>)");
+    xlsDrawingList::objectsOf(sheet())[0]->anchor.size = VxPoint(1000, 600);
+    save();
+    EXPECT_EQ(elements("pos", "drawing") + elements("ext", "drawing"),
+              "<xdr:pos x=\"635000\" y=\"381000\" /><xdr:ext cx=\"635000\" cy=\"381000\" />");
+}
+
 TEST_F(TakenOver, AChangedPictureIsStoredOnce) {
     openDrawing(R"(<absoluteAnchor><pos x="0" y="0"/><ext cx="900000" cy="900000"/>
 <pic><nvPicPr><cNvPr id="2" name="p"/><cNvPicPr/></nvPicPr><blipFill><a:blip r:embed="p"/></blipFill><spPr/></pic><clientData/></absoluteAnchor>)",

@@ -211,10 +211,13 @@ private:
     }
 
     XmlElementNode& writeAnchor(XmlElementNode& root, const ShapeAnchor& place) const {
-        if (chart::xlsChartObject::ofChartSheet(m_sheet)) {
+        const bool fillsSheet = chart::xlsChartObject::ofChartSheet(m_sheet);
+        if (fillsSheet || (place.size && place.placement == Placement::free)) {
             const SheetRect box = anchorToTwips(m_sheet, place);
             XmlElementNode& anchor = root.addChildElement("xdr:absoluteAnchor");
-            anchor.addChildElement("xdr:pos").addIntAttribute("x", 0).addIntAttribute("y", 0);
+            anchor.addChildElement("xdr:pos")
+                .addIntAttribute("x", fillsSheet ? 0 : drawingml::ToEmu(box.x))
+                .addIntAttribute("y", fillsSheet ? 0 : drawingml::ToEmu(box.y));
             anchor.addChildElement("xdr:ext")
                 .addIntAttribute("cx", drawingml::ToEmu(box.width))
                 .addIntAttribute("cy", drawingml::ToEmu(box.height));

@@ -20,14 +20,20 @@ KeptObjectSizes::KeptObjectSizes(xlsSheet& sheet) : m_sheet(sheet) {
         m_places[place].boxes.push_back(anchorToTwips(sheet, object->anchor));
     }
     for (Place& place : m_places) {
-        place.bounds = boundsOf(place);
+        const ShapeAnchor& anchor = place.objects.front()->anchor;
+        place.bounds = place.isObjectThatMoves() ? anchorToTwips(AnchorGrid(sheet, anchor), anchor) : boundsOf(place);
         place.corner = cornerOf(place.firstCell());
+        place.wasOnHiddenCell = isOnHiddenCell(place);
     }
     std::erase_if(m_places, [&](const Place& place) { return isHidden(place, place.bounds); });
 }
 
 void KeptObjectSizes::restore(xlsSSUndoableEdit& edit) const {
     for (const Place& place : m_places) {
+        if (place.isObjectThatMoves() && (place.wasOnHiddenCell || isOnHiddenCell(place))) {
+            resizeInPlace(place, edit);
+            continue;
+        }
         const std::optional<SheetRect> bounds = boundsToKeep(place);
         for (size_t index = 0; bounds && index < place.objects.size(); ++index) {
             xlsShapeBase& object = *place.objects[index];
@@ -37,6 +43,21 @@ void KeptObjectSizes::restore(xlsSSUndoableEdit& edit) const {
             object.anchor.setCorners(twipsToAnchor(m_sheet, box));
         }
     }
+}
+
+void KeptObjectSizes::resizeInPlace(const Place& place, xlsSSUndoableEdit& edit) const {
+    xlsShapeBase& object = *place.objects.front();
+    const AnchorGrid grid(m_sheet, object.anchor);
+    SheetRect box = anchorToTwips(grid, object.anchor);
+    if (box.width == place.bounds.width && box.height == place.bounds.height) return;
+    box.width = place.bounds.width;
+    box.height = place.bounds.height;
+    const xlsClientAnchor last = twipsToAnchor(grid, box);
+    edit.shapeWillMove(object);
+    object.anchor.lastRow = last.lastRow;
+    object.anchor.lastCol = last.lastCol;
+    object.anchor.dx2 = last.dx2;
+    object.anchor.dy2 = last.dy2;
 }
 
 int32_t KeptObjectSizes::lastRow() const {
@@ -53,10 +74,14 @@ CellPosition KeptObjectSizes::Place::firstCell() const {
     return first;
 }
 
-bool KeptObjectSizes::isHidden(const Place& place, const SheetRect& bounds) const {
+bool KeptObjectSizes::isOnHiddenCell(const Place& place) const {
     const CellPosition first = place.firstCell();
-    const bool isCornerHidden = m_sheet.isRowHidden(first.row) || m_sheet.isColumnHidden(first.col);
-    return isCornerHidden && (place.placement() == Placement::move || !bounds.hasArea());
+    return m_sheet.isRowHidden(first.row) || m_sheet.isColumnHidden(first.col);
+}
+
+bool KeptObjectSizes::isHidden(const Place& place, const SheetRect& bounds) const {
+    if (place.isObjectThatMoves()) return false;
+    return isOnHiddenCell(place) && (place.placement() == Placement::move || !bounds.hasArea());
 }
 
 SheetRect KeptObjectSizes::boundsOf(const Place& place) const {

@@ -26,13 +26,20 @@ private:
         std::vector<SheetRect> boxes;
         SheetRect bounds;
         VxPoint corner;  // of the first cell
+        bool wasOnHiddenCell = false;
 
         Placement placement() const { return objects.front()->anchor.placement; }
+        bool isObjectThatMoves() const {
+            return placement() == Placement::move && objects.front()->groupId == 0;
+        }
         CellPosition firstCell() const;
     };
 
-    // Of hidden cells, objects get their size back when these are shown.
+    bool isOnHiddenCell(const Place& place) const;
+    // Groups of hidden cells get their size back when these are shown.
     bool isHidden(const Place& place, const SheetRect& bounds) const;
+    // The first corner stays in its cell, hidden or not.
+    void resizeInPlace(const Place& place, xlsSSUndoableEdit& edit) const;
     SheetRect boundsOf(const Place& place) const;
     std::optional<SheetRect> boundsToKeep(const Place& place) const;
     VxPoint cornerOf(CellPosition cell) const;

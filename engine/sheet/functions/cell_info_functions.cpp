@@ -70,11 +70,13 @@ xlsOperand sheetLetters(S cell) {
     return RefString(text);
 }
 
+// In digits, without the five pixels around them.
 xlsOperand width(S cell) {
-    constexpr double kAroundText = 5;  // pixels
-    const xlsCharMetrics metrics = xlsCharMetrics::measured(cell.workbook());
-    const int32_t pixels = metrics.widthInPixels(cell.sheet.getColumnWidth(cell.at.col));
-    return std::round(std::max(pixels - kAroundText, 0.0) / metrics.digitWidth);
+    constexpr double kUnitsPerDigit = 256, kAroundText = 5;
+    const int32_t units =
+        xlsCharMetrics::ofFile(cell.workbook()).toCharUnits(cell.sheet.getColumnWidth(cell.at.col));
+    const double margin = kAroundText / xlsCharMetrics::measured(cell.workbook()).digitWidth;
+    return std::round(std::max(units / kUnitsPerDigit - margin, 0.0));
 }
 
 struct CellInfo {

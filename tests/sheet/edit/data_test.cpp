@@ -536,16 +536,30 @@ TEST_F(Data, AGroupIsOneObjectForTheRowsBeneathIt) {
     }
 }
 
-// They are placed on the sheet, and not on the cells.
-TEST_F(Data, HiddenRowsDoNotHideObjectsThatAreFree) {
-    xlsShapeBase& shape = *xlsDrawingList::of(sheet()).append(ShapeFactory(kRectangleShape, sheet()));
-    shape.anchor = {twipsToAnchor(sheet(), {1500, 600, 900, 900}), Placement::free};
-    const SheetRect before = anchorToTwips(sheet(), shape.anchor);
-    select("2:8");
-    for (const uint16_t shown : {0, 1}) {
+TEST_F(Data, HiddenRowsStretchOnlyObjectsThatAreSizedWithTheirCells) {
+    const auto add = [&](Placement placement) {
+        xlsShapeBase& shape = *xlsDrawingList::of(sheet()).append(ShapeFactory(kRectangleShape, sheet()));
+        shape.anchor = {twipsToAnchor(sheet(), {1500, 600, 900, 1500}), placement};
+        return &shape;
+    };
+    const xlsShapeBase &free = *add(Placement::free), &moved = *add(Placement::move);
+    struct Step {
+        const char* rows;
+        uint16_t shown;
+        bool isFirstRowHidden;
+    };
+    for (const auto& [rows, shown, isFirstRowHidden] :
+         {Step{"4:5", 0, false}, {"3:7", 0, true}, {"2:9", 1, false}, {"1:20", 0, true}, {"3:4", 1, false},
+          {"1:20", 1, false}}) {
+        select(rows);
         ask(EventCode::showRows, SheetLinesEvent{shown});
-        EXPECT_NEAR(anchorToTwips(sheet(), shape.anchor).y, before.y, 4);
-        EXPECT_NEAR(anchorToTwips(sheet(), shape.anchor).height, before.height, 4);
+        const SheetRect place = anchorToTwips(sheet(), moved.anchor);
+        if (!isFirstRowHidden || place.height > 0) {
+            EXPECT_NEAR(place.height, 1500, 8) << rows;
+        }
+        EXPECT_EQ(moved.anchor.firstRow, 2);
+        EXPECT_NEAR(anchorToTwips(sheet(), free.anchor).y, 600, 4) << rows;
+        EXPECT_NEAR(anchorToTwips(sheet(), free.anchor).height, 1500, 8) << rows;
     }
 }
 
