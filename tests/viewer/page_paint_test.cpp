@@ -334,6 +334,15 @@ TEST_F(PagePaintTest, TextForTheScreenStandsInItsLines) {
     EXPECT_NEAR(places[0].left, 100, 15);
     EXPECT_NEAR(places[4].left, 300, 15);  // the space before it takes no room
     EXPECT_NEAR(places[4].top - places[0].top, 320, 15);
+
+    // Roundings do not add up over the lines of a long text.
+    constexpr int32_t kLines = 1000, kHeight = 322;
+    block.m_ReflowLines.clear();
+    block.m_Paragraphs[0].m_Text.assign(kLines, u'x');
+    for (int32_t i = 1; i <= kLines; ++i) block.m_ReflowLines.push_back({100, 200, kHeight, 0, i});
+    block.setOverrideRect({100, kLines * kHeight, 900, kLines * kHeight});
+    MeasureTextBlock(view, block);
+    EXPECT_NEAR(places[0].bottom, kHeight, 100);
 }
 
 }  // namespace

@@ -2,10 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/memo/memo_shape.h"
 #include "engine/viewer/memo/memo_text.h"
+#include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/field_marks.h"
 #include "tests/xwp/flow_document.h"
@@ -64,6 +66,35 @@ TEST(PageText, TheAppGetsTheLinksOfShapesButNotThoseWithinTheDocument) {
         EXPECT_EQ(pages.m_Strings[static_cast<size_t>(area->m_nLink)].m_Text, u"target");
     }
     EXPECT_EQ(areas, 1);
+}
+
+TEST(PageText, TablesStayWholeAndLoosePicturesComeWhereTheyStand) {
+    FlowDocument document(60, 100);
+    document.add(u"first");
+    document.addTable({{u"a", u"b"}, {u"c", u"d"}}, 1200);
+    document.add(u"second");
+    document.addTable({{u"only", std::u16string(500, u'x')}}, 3600);  // arranges the page
+    document.layOut();
+    static constexpr uint8_t kEncoded[] = {1, 2, 3};
+    auto picture = std::make_unique<CPictureFrame>();
+    picture->setImage(document.m_ImagePool->addImage(SharedBytes::borrowed(kEncoded)));
+    picture->m_rcFrame = {3000, FlowDocument::kMargin + 300, 4000, 4000};
+    picture->m_pPage = &document.page(1);
+    document.m_Frames.append(std::move(picture));
+
+    MemoObject pages;
+    MemoPage shown;
+    AddPageText(document, document.page(1), pages, shown);
+    std::u16string order;
+    for (const auto& item : shown.m_Items) {
+        EXPECT_TRUE(item->m_bIsOverlay);
+        if (const auto* text = item->as<MemoTextBlock>()) order += text->getText().substr(0, 6) + u' ';
+        if (const auto* mark = item->as<MemoTypedBox>())
+            order += mark->m_nType == MemoTypedBox::kBlockStart ? u"( " : u") ";
+        if (item->as<MemoPagePart>()) order += u"table ";
+        if (item->as<MemoShape>()) order += u"picture ";
+    }
+    EXPECT_EQ(order, u"first ( table a b c d ) picture second only xxxxxx ");
 }
 
 }  // namespace

@@ -193,6 +193,30 @@ TEST_F(Reflow, FitsPicturesAndKeepsArrangements) {
     EXPECT_EQ(wide.getRect(false).x, 100);
 }
 
+TEST_F(Reflow, MarksTheTextOfATableWhereItIsShown) {
+    addText(u"above");
+    addMarker(MemoTypedBox::kBlockStart, {1500, 2700, 3000, 1000});
+    auto& table = addItem<MemoPagePart>({1500, 2700, 3000, 1000});
+    MemoTextBlock& cell = addText(u"cell");
+    for (MemoElement* painted : {static_cast<MemoElement*>(&table), static_cast<MemoElement*>(&cell)})
+        painted->m_bIsOverlay = true;
+    cell.m_Paragraphs[0].m_CharRects.assign(4, {1600, 2800, 1700, 3000});
+    addMarker(MemoTypedBox::kBlockEnd);
+    MemoTextBlock& below = addText(u"below");
+    for (const int32_t zoom : {100, 200, 100}) {
+        context.zoom = zoom;
+        ReflowCurrentPage(context);
+        const MemoRect place = table.getRect(true);
+        EXPECT_GT(place.y, page().m_Items[0]->getY(true));
+        EXPECT_EQ(place.width, 3000);
+        EXPECT_EQ(below.getY(true) - below.getHeight(true), place.y + place.height);
+        EXPECT_EQ(cell.m_Paragraphs[0].m_CharRects[3],
+                  VxRect(place.x + 100, place.y + 100, place.x + 200, place.y + 300));
+        EXPECT_FALSE(table.m_bIsOverlay);
+        EXPECT_TRUE(cell.m_bIsOverlay);
+    }
+}
+
 TEST_F(Reflow, SetsAParagraphGroupAsOneText) {
     MemoTypedBox& start = addMarker(MemoTypedBox::kParagraphStart);
     start.m_Format = {.firstLineIndent = 300,

@@ -4,6 +4,7 @@
 #include "engine/viewer/draw/text_paint.h"
 #include "engine/viewer/memo/memo_text.h"
 #include "engine/viewer/strip/page_layout_view.h"
+#include "engine/viewer/view/edit_mode.h"
 #include "tests/viewer/text_pages.h"
 
 namespace kx {
@@ -65,6 +66,9 @@ TEST(TextSelect, TakesTheWordUnderTheFinger) {
     EXPECT_EQ(context.selection.boxPage, 1);
     EXPECT_TRUE(context.selection.place.contains(letter));
     EXPECT_EQ(MarkedText(*context.page), "");
+    TogglePageBitmapMode(context);  // a new layout moves the word
+    EXPECT_EQ(context.selection.boxPage, 0);
+    TogglePageBitmapMode(context);
     EXPECT_TRUE(Select(context, SelectMode::atPoint, {}, {page.left + 9, page.top + 9}));
     EXPECT_EQ(context.selection.boxPage, 0);
 }

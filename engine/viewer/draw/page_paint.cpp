@@ -7,6 +7,7 @@
 #include "engine/common/numbers.h"
 #include "engine/common/task/task.h"
 #include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/bitmap/pixel_copy.h"
 #include "engine/pdf4/pdf_module.h"
 #include "engine/shape/geometry/shape_item.h"
 #include "engine/viewer/draw/item_paint.h"
@@ -90,6 +91,7 @@ bool ItemMeetsRect(const PageCanvas& canvas, const MemoElement& item) {
     }
     if (const auto* box = item.as<MemoStyledBox>()) return Meets(canvas, ExtentOf(canvas, *box));
     if (const auto* shape = item.as<MemoShape>()) return Meets(canvas, ExtentOf(canvas, *shape));
+    if (item.as<MemoPagePart>()) return Meets(canvas, PageCanvas::twipsOf(canvas.rectOf(item)));
     if (const auto* group = item.as<MemoShapeGroup>()) {
         return std::ranges::any_of(
             group->m_Children, [&](const auto& child) { return Meets(canvas, ExtentOf(canvas, *child)); });
@@ -103,6 +105,19 @@ bool ItemMeetsRect(const PageCanvas& canvas, const MemoElement& item) {
 
 // ---- Items
 
+void DrawPagePart(PageCanvas& canvas, const MemoPagePart& part) {
+    EngineBitmap& target = *canvas.painter.bitmap();
+    const VxRect place = canvas.pixelsOf(canvas.rectOf(part));
+    const VxRect seen = Overlap(place, {0, 0, target.width(), target.height()});
+    EngineBitmap picture;
+    if (!HasInside(seen) || !picture.create(SizeOf(seen).x, SizeOf(seen).y)) return;
+    PageView page = canvas.view;
+    page.scroll = {canvas.lengthOf(part.m_Rect.x) + seen.left - place.left,
+                   canvas.lengthOf(part.m_Rect.y) + seen.top - place.top};
+    PaintXwpPage(page, picture);
+    target.copyFrom(seen.left, seen.top, picture, 0, 0, picture.width(), picture.height());
+}
+
 void DrawItem(PageCanvas& canvas, MemoElement& item, const MemoPage& page) {
     if (auto* block = item.as<MemoTextBlock>()) {
         DrawTextBlock(canvas, *block);
@@ -110,8 +125,10 @@ void DrawItem(PageCanvas& canvas, MemoElement& item, const MemoPage& page) {
         DrawBasicItem(canvas, *box);
     } else if (const auto* polygons = item.as<MemoPolyline>()) {
         DrawPolygonItem(canvas, *polygons);
+    } else if (const auto* part = item.as<MemoPagePart>()) {
+        DrawPagePart(canvas, *part);
     } else if (auto* shape = item.as<MemoShape>()) {
-        const bool isApart = shape->m_nShapeType == MemoShape::kBackground ||
+        const bool isApart = shape->m_bIsOverlay || shape->m_nShapeType == MemoShape::kBackground ||
                              (canvas.isLaidOutAnew() && shape->m_nShapeType == MemoShape::kTextBox);
         if (!isApart) DrawShapeItem(canvas, *shape, page);
     } else if (const auto* group = item.as<MemoShapeGroup>()) {

@@ -72,18 +72,16 @@ std::vector<Line> LinesOfText(const MemoTextBlock& block) {
     return lines;
 }
 
-// Returns one line of the block as a separate block.
-MemoTextBlock BlockOfLine(const MemoTextBlock& block, const Line& line) {
+// Returns the text of one line as a separate block.
+MemoTextBlock BlockOfLine(const MemoTextBlock& block, const CharacterIndex& characters, const Line& line) {
     MemoTextBlock part;
-    part.copyLayout(block);
     part.m_bRightToLeft = block.m_bRightToLeft;
-    size_t start = 0;
-    for (const MemoParagraph& paragraph : block.m_Paragraphs) {
-        const size_t end = start + paragraph.m_Text.size();
-        const size_t from = std::max(start, line.first), to = std::min(end, line.end);
-        if (from < to)
-            part.addParagraph(paragraph.m_Text.substr(from - start, to - from), paragraph.m_nFontIndex);
-        start = end;
+    auto [paragraph, from] = characters.find(line.first);
+    for (size_t left = line.end - line.first; left > 0 && paragraph < block.m_Paragraphs.size(); from = 0) {
+        const MemoParagraph& source = block.m_Paragraphs[paragraph++];
+        const size_t count = std::min(source.m_Text.size() - from, left);
+        if (count > 0) part.addParagraph(source.m_Text.substr(from, count), source.m_nFontIndex);
+        left -= count;
     }
     return part;
 }
@@ -154,7 +152,8 @@ private:
 
 class LineLayout {
 public:
-    LineLayout(const PageView& view, MemoTextBlock& block) : m_view(view), m_block(block) {}
+    LineLayout(const PageView& view, MemoTextBlock& block)
+        : m_view(view), m_block(block), m_characters(block) {}
 
     std::vector<PlacedText> place(const Line& line, bool isWholeBlock);
 
@@ -167,18 +166,15 @@ private:
 
     const PageView& m_view;
     MemoTextBlock& m_block;
+    const CharacterIndex m_characters;
 };
 
 // The widths in a justified line are stored by the reflow layout.
 int32_t LineLayout::storedWidth(uint32_t position) const {
     if (!m_view.hasFlag(PageView::kSingleBitmap)) return -1;
-    size_t index = position;
-    for (const MemoParagraph& paragraph : m_block.m_Paragraphs) {
-        if (index < paragraph.m_Text.size())
-            return index < paragraph.m_CharWidths.size() ? paragraph.m_CharWidths[index] : -1;
-        index -= paragraph.m_Text.size();
-    }
-    return -1;
+    const auto [paragraph, character] = m_characters.find(position);
+    const std::vector<int32_t>& widths = m_block.m_Paragraphs[paragraph].m_CharWidths;
+    return character < widths.size() ? widths[character] : -1;
 }
 
 int32_t LineLayout::widthOf(const PlacedText& text, std::u16string_view units, size_t index) const {
@@ -238,7 +234,7 @@ void LineLayout::align(std::vector<PlacedText>& line, const Line& place, bool is
 }
 
 std::vector<PlacedText> LineLayout::place(const Line& line, bool isWholeBlock) {
-    MemoTextBlock stored = BlockOfLine(m_block, line), reordered;
+    MemoTextBlock stored = BlockOfLine(m_block, m_characters, line), reordered;
     const std::vector<size_t> order = ReorderTextBlock(stored, reordered);
     const MemoTextBlock& drawn = reordered.m_Paragraphs.empty() ? stored : reordered;
 
@@ -272,6 +268,21 @@ int32_t TallestOf(const std::vector<PlacedText>& line) {
 
 }  // namespace
 
+CharacterIndex::CharacterIndex(const MemoTextBlock& block) {
+    size_t start = 0;
+    for (const MemoParagraph& paragraph : block.m_Paragraphs) {
+        m_starts.push_back(start);
+        start += paragraph.m_Text.size();
+    }
+}
+
+CharacterIndex::Place CharacterIndex::find(size_t position) const {
+    const auto next = std::ranges::upper_bound(m_starts, position);
+    if (next == m_starts.begin()) return {0, position};
+    const size_t start = *(next - 1);
+    return {static_cast<size_t>(next - m_starts.begin()) - 1, position - start};
+}
+
 std::u16string PlacedText::text() const {
     std::u16string text;
     for (const Character& character : characters) text += character.unit;
@@ -286,13 +297,15 @@ std::vector<PlacedText> LayoutTextBlock(const PageView& view, MemoTextBlock& blo
     LineLayout layout(view, block);
     std::vector<std::vector<PlacedText>> placed;
     for (const Line& line : lines) placed.push_back(layout.place(line, lines.size() == 1));
-    // The last line is at the block's y, the others are above it.
-    int32_t rise = 0;
+    // The last line is at the block's y, the others are above it. Known heights are added up before they are
+    // rounded: a thousand lines would end far from their place.
+    int32_t twips = 0, pixels = 0;
     for (size_t i = lines.size(); i-- > 0;) {
-        for (PlacedText& text : placed[i]) text.rise = rise;
-        const int32_t height =
-            lines[i].height > 0 ? PixelsOnPage(view, lines[i].height) : TallestOf(placed[i]) * 4 / 3;
-        rise = WrapAdd(rise, height);
+        for (PlacedText& text : placed[i]) text.rise = WrapAdd(PixelsOnPage(view, twips), pixels);
+        if (lines[i].height > 0)
+            twips = WrapAdd(twips, lines[i].height);
+        else
+            pixels = WrapAdd(pixels, TallestOf(placed[i]) * 4 / 3);
     }
     std::vector<PlacedText> result;
     for (std::vector<PlacedText>& line : placed) std::ranges::move(line, std::back_inserter(result));

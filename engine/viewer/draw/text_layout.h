@@ -43,6 +43,22 @@ struct PlacedText {
     std::u16string text() const;
 };
 
+// Finds the characters of a block in its paragraphs, of which a long text has thousands.
+class CharacterIndex {
+public:
+    explicit CharacterIndex(const MemoTextBlock& block);
+
+    struct Place {
+        size_t paragraph;
+        size_t character;
+    };
+    // `position` counts over all paragraphs. Behind the last character it is the end of the last one.
+    Place find(size_t position) const;
+
+private:
+    std::vector<size_t> m_starts;
+};
+
 // Also composes letters with their combining marks in the block itself.
 std::vector<PlacedText> LayoutTextBlock(const PageView& view, MemoTextBlock& block);
 

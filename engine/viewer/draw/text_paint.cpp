@@ -22,22 +22,6 @@ namespace {
 
 // ---- Positions
 
-// The position of a character in the stored block.
-struct StoredCharacter {
-    MemoParagraph* paragraph;
-    size_t index;
-
-    uint8_t mark() const { return paragraph->getMark(index); }
-};
-
-StoredCharacter FindCharacter(MemoTextBlock& block, size_t position) {
-    for (MemoParagraph& paragraph : block.m_Paragraphs) {
-        if (position < paragraph.m_Text.size()) return {&paragraph, position};
-        position -= paragraph.m_Text.size();
-    }
-    return {&block.m_Paragraphs.back(), block.m_Paragraphs.back().m_Text.size()};
-}
-
 // The rotation of a block on the page. Text that is laid out anew is upright.
 class Turn {
 public:
@@ -73,7 +57,8 @@ public:
           m_block(block),
           m_turn(view, block),
           m_baseline(PixelsOnPage(view, block.getY(view.hasFlag(PageView::kSingleBitmap)))),
-          m_texts(LayoutTextBlock(view, block)) {}
+          m_texts(LayoutTextBlock(view, block)),
+          m_characters(block) {}
 
     void noteCharacters() const;
     void draw(PageCanvas& canvas) const;
@@ -84,7 +69,9 @@ private:
     int32_t baselineOf(const PlacedText& text) const { return m_baseline - text.rise - text.shift; }
     VxRect cellOf(const PlacedText& text, const Character& character) const;
     uint8_t markOf(const Character& character) const {
-        return m_view.showsMarks ? FindCharacter(m_block, character.position).mark() : uint8_t{kMemoPlain};
+        if (!m_view.showsMarks) return kMemoPlain;
+        const auto [paragraph, index] = m_characters.find(character.position);
+        return m_block.m_Paragraphs[paragraph].getMark(index);
     }
     // Draws the background of the characters from `first` up to `end`.
     void drawBox(PageCanvas& canvas, const PlacedText& text, size_t first, size_t end,
@@ -99,6 +86,7 @@ private:
     Turn m_turn;
     int32_t m_baseline;
     std::vector<PlacedText> m_texts;
+    const CharacterIndex m_characters;
 };
 
 VxRect PlacedBlock::cellOf(const PlacedText& text, const Character& character) const {
@@ -116,17 +104,18 @@ void PlacedBlock::noteCharacters() const {
     bool hasMatch = false;
     for (const PlacedText& text : m_texts) {
         for (const Character& character : text.characters) {
-            const auto [paragraph, index] = FindCharacter(m_block, character.position);
-            if (index >= paragraph->m_CharRects.size()) continue;
+            const auto [number, index] = m_characters.find(character.position);
+            MemoParagraph& paragraph = m_block.m_Paragraphs[number];
+            if (index >= paragraph.m_CharRects.size()) continue;
             const std::array<VxPoint, 4> corners = m_turn.cornersOf(cellOf(text, character));
             VxRect cell = BoundingRectOfPoints(corners);
             cell = {twips(cell.left), twips(cell.top), twips(cell.right), twips(cell.bottom)};
-            paragraph->m_CharRects[index] = cell;
-            if (paragraph->m_Bounds == VxRect(-1, -1, -1, -1))
-                paragraph->m_Bounds = cell;
+            paragraph.m_CharRects[index] = cell;
+            if (paragraph.m_Bounds == VxRect(-1, -1, -1, -1))
+                paragraph.m_Bounds = cell;
             else
-                paragraph->m_Bounds.unite(cell);
-            if (paragraph->getMark(index) != kMemoCurrent) continue;
+                paragraph.m_Bounds.unite(cell);
+            if (paragraph.getMark(index) != kMemoCurrent) continue;
             if (!hasMatch) search.firstHit = cell;
             search.lastHit = cell;
             hasMatch = true;

@@ -31,6 +31,7 @@ enum class MemoKind : uint8_t {
     reference = 'i',
     typedBox = 'l',
     stringBox = 'm',
+    pagePart = 'p',  // never stored
 };
 
 // In twips; a line has its two end points here. The y of a text block is its lower edge.

@@ -40,8 +40,11 @@ private:
     void stackPicture(MemoElement& item, bool fitsHeight);
     void arrange(MemoElement& item);
 
+    void leaveText() { MoveDown(m_y, std::exchange(m_overhang, 0)); }
+
     const ReflowView& m_view;
     int32_t m_y;
+    int32_t m_overhang = 0;  // of the last text: its letters reach below their line
     int32_t m_width = 0;  // the width of the widest arrangement
     Mode m_mode = Mode::stacking;
     VxPoint m_shift;      // of an arrangement
@@ -50,11 +53,11 @@ private:
     std::optional<MemoParagraphFormat> m_groupFormat;
 };
 
+// The painted page cannot be laid out anew, so what is on it is shown by itself, or as a part of it. Shapes
+// that keep their arrangement still show their text.
 void ReflowColumn::add(MemoElement& item) {
     if (const auto* marker = item.as<MemoTypedBox>()) return addMarker(*marker);
-    // The painted page cannot be laid out anew, so what is on it is shown by itself. Shapes that keep their
-    // arrangement still show their text.
-    if (m_mode != Mode::arranged) item.m_bIsOverlay = false;
+    if (m_mode != Mode::arranged || item.as<MemoPagePart>()) item.m_bIsOverlay = false;
     switch (m_mode) {
         case Mode::stacking:
             return stack(item);
@@ -70,6 +73,7 @@ void ReflowColumn::addMarker(const MemoTypedBox& marker) {
         case MemoTypedBox::kGroupStart:
         case MemoTypedBox::kBlockStart:
             endGroup();
+            leaveText();
             m_shift = {m_view.margin - LimitedRect(marker).x, m_y - LimitedRect(marker).y};
             m_right = m_view.margin;
             m_mode = Mode::arranged;
@@ -92,6 +96,12 @@ void ReflowColumn::addMarker(const MemoTypedBox& marker) {
     }
 }
 
+// Lines are a third higher than their font, and stand on their lower edge.
+int32_t OverhangOf(const MemoElement& item) {
+    const auto* block = item.as<MemoTextBlock>();
+    return block && !block->m_ReflowLines.empty() ? block->m_ReflowLines.back().height / 4 : 0;
+}
+
 void ReflowColumn::endArrangement() {
     if (m_mode != Mode::arranged) return;
     m_width = std::max(m_width, m_right + 2 * m_view.margin);
@@ -101,6 +111,7 @@ void ReflowColumn::endArrangement() {
 void ReflowColumn::endGroup() {
     if (m_mode != Mode::collecting) return;
     ReflowParagraphGroup(m_view, m_group, m_groupFormat, m_y);
+    if (!m_group.empty()) m_overhang = OverhangOf(*m_group.back());
     m_group.clear();
     m_mode = Mode::stacking;
 }
@@ -111,6 +122,7 @@ void ReflowColumn::finish() {
 }
 
 void ReflowColumn::stackPicture(MemoElement& item, bool fitsHeight) {
+    leaveText();
     FittedSize size{LimitedRect(item).width, LimitedRect(item).height};
     size.limitWidth(m_view.width);
     if (fitsHeight) size.limitHeight(m_view.height);
@@ -121,6 +133,7 @@ void ReflowColumn::stackPicture(MemoElement& item, bool fitsHeight) {
 void ReflowColumn::stack(MemoElement& item) {
     if (auto* block = item.as<MemoTextBlock>()) {
         ReflowTextBlock(m_view, *block, m_y);
+        m_overhang = OverhangOf(*block);
     } else if (const auto* picture = item.as<MemoPicture>()) {
         if (picture->m_nPicture >= 0) stackPicture(item, true);
     } else if (const auto* shape = item.as<MemoShape>()) {
@@ -135,12 +148,22 @@ void ReflowColumn::stack(MemoElement& item) {
     }
 }
 
+// Text that is only marked has no other place than its characters.
+void MoveCharacters(MemoTextBlock& block, VxPoint by) {
+    for (MemoParagraph& text : block.m_Paragraphs) {
+        text.m_Bounds.offset(by.x, by.y);
+        for (VxRect& place : text.m_CharRects) place.offset(by.x, by.y);
+    }
+}
+
 void ReflowColumn::arrange(MemoElement& item) {
     if (item.as<MemoLabel>()) return stack(item);
     const auto* picture = item.as<MemoPicture>();
     const auto* box = item.as<MemoStyledBox>();
     auto* block = item.as<MemoTextBlock>();
-    if (!(picture && picture->m_nPicture >= 0) && !box && !block && !item.as<MemoShape>()) return;
+    if (!(picture && picture->m_nPicture >= 0) && !box && !block && !item.as<MemoShape>() &&
+        !item.as<MemoPagePart>())
+        return;
 
     MemoRect place = LimitedRect(item);
     place.x += m_shift.x;
@@ -151,6 +174,8 @@ void ReflowColumn::arrange(MemoElement& item) {
         place.height += m_shift.y;
         end = {place.width, place.height};
     }
+    if (block && block->m_bIsOverlay)
+        MoveCharacters(*block, {place.x - item.getX(true), place.y - item.getY(true)});
     item.setOverrideRect(place);
     if (block && !block->m_Paragraphs.empty()) {
         const auto lastLength = static_cast<int32_t>(block->m_Paragraphs.back().m_Text.size());

@@ -1,9 +1,14 @@
 #include "engine/viewer/text_document/page_text.h"
 
+#include <algorithm>
+#include <limits>
+#include <unordered_set>
+
 #include "engine/common/text/scripts.h"
 #include "engine/image/bitmap/rgb.h"
 #include "engine/ppt/model/show_link.h"
 #include "engine/shape/geometry/shape_item.h"
+#include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/memo/memo_shape.h"
@@ -17,6 +22,7 @@
 #include "engine/xwp/layout/caret_geometry.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/font_table.h"
 
@@ -46,22 +52,64 @@ size_t LengthOfRun(const CLine& line, int32_t first) {
     return static_cast<size_t>(end - first);
 }
 
+// Whether its cells only make sense side by side. Tables that arrange a page are read cell by cell.
+bool IsReadAsTable(const CTable& table) {
+    constexpr size_t kLongText = 400;
+    int32_t rows = 0, columns = 0;
+    if (!table.getDimensions(rows, columns) || columns < 2) return false;
+    return std::ranges::none_of(table.getCellFrames(), [](const CFrame* cell) {
+        for (const CLine* line = cell->getFirstLine(); line; line = line->getNextInList())
+            if (line->m_Holds.table) return true;
+        return cell->getPlainText().size() > kLongText;
+    });
+}
+
+// The one that this cell belongs to; null for other frames.
+const CFrame* FindTableAround(const CFrame& frame) {
+    const CTableCell* cell = frame.m_pCell;
+    const CTable* table = cell ? cell->getTable() : nullptr;
+    return table && IsReadAsTable(*table) ? &table->getFrame() : nullptr;
+}
+
+// The pictures of a page that no text holds, from top to bottom.
+std::vector<CFrame*> FindLooseFrames(CWpDocument& document, const CPage& page) {
+    std::vector<CFrame*> loose;
+    for (CFrame& frame : page.getDocFrameList(document))
+        if (frame.m_pPage == &page && !frame.m_pAnchorLine) loose.push_back(&frame);
+    std::ranges::stable_sort(loose, {}, [](const CFrame* frame) { return frame->m_rcFrame.top; });
+    return loose;
+}
+
 // A paragraph becomes one block, so that a search finds text across line ends.
 class PageText {
 public:
-    PageText(CWpDocument& document, MemoObject& pages, MemoPage& shown)
-        : m_document(document), m_pages(pages), m_shown(shown) {}
+    PageText(CWpDocument& document, const CPage& page, MemoObject& pages, MemoPage& shown)
+        : m_document(document), m_pages(pages), m_shown(shown), m_loose(FindLooseFrames(document, page)) {}
 
     void add(const CLine& line) {
         if (m_paragraphEnded || line.getFrame() != m_frame) {
             m_block = nullptr;
             m_frame = line.getFrame();
             m_link = -1;
+            enterFrame();
+            if (m_inTable.empty()) addLoosePictures(m_frame->m_rcFrame.top + line.getTop());
         }
         m_part = nullptr;
         for (int32_t i = 0; i < line.getCharCount(); ++i) addCharacter(line, i);
         m_paragraphEnded = line.m_bParaEnd;
     }
+
+    void finish(const CPage& page) {
+        endTable();
+        addLoosePictures(std::numeric_limits<int32_t>::max());
+        addLinkedFrames(page);
+    }
+
+private:
+    static MemoRect ToMemoRect(const VxRect& place) {
+        return {place.left, place.top, place.right - place.left, place.bottom - place.top};
+    }
+    static MemoRect RectOf(const CFrame& frame) { return ToMemoRect(frame.m_rcFrame); }
 
     // The text of a frame may have links of its own, so this comes last.
     void addLinkedFrames(const CPage& page) {
@@ -69,10 +117,38 @@ public:
             if (frame.m_pPage == &page) addLinkedFrame(frame);
     }
 
-private:
-    static MemoRect RectOf(const CFrame& frame) {
-        const VxRect& place = frame.m_rcFrame;
-        return {place.left, place.top, place.right - place.left, place.bottom - place.top};
+    void addMark(MemoTypedBox::Type type, const MemoRect& place) {
+        auto& mark = m_shown.addItem<MemoTypedBox>();
+        mark.m_bIsOverlay = true;
+        mark.m_nType = type;
+        mark.m_Rect = place;
+    }
+
+    // Begins a table with its first cell, and ends it with the first text outside.
+    void enterFrame() {
+        if (m_inTable.contains(m_frame)) return;
+        endTable();
+        const CFrame* table = FindTableAround(*m_frame);
+        if (!table) return;
+        const std::vector<CFrame*> held = table->getHeldFrames();
+        m_inTable.insert(held.begin(), held.end());
+        VxRect place;
+        table->getBoundsWithText(place, BoundsMode::drawn);
+        for (const CFrame* frame : held) place.unite(frame->m_rcFrame);
+        addMark(MemoTypedBox::kBlockStart, ToMemoRect(place));
+        auto& part = m_shown.addItem<MemoPagePart>();
+        part.m_bIsOverlay = true;
+        part.m_Rect = ToMemoRect(place);
+    }
+
+    void endTable() {
+        if (!m_inTable.empty()) addMark(MemoTypedBox::kBlockEnd, {});
+        m_inTable.clear();
+    }
+
+    void addLoosePictures(int32_t above) {
+        for (; m_nextLoose < m_loose.size() && m_loose[m_nextLoose]->m_rcFrame.top < above; ++m_nextLoose)
+            addPictures(m_loose[m_nextLoose]);
     }
 
     void addCharacter(const CLine& line, int32_t index) {
@@ -119,7 +195,7 @@ private:
         CPictureFrame* shown = AsPictureFrame(frame);
         const CPictureData* picture =
             shown && shown->m_nType == FrameType::rectangle ? shown->getPictureData() : nullptr;
-        if (!picture) return;
+        if (!picture || !shown->m_bVisible) return;
         auto look = std::make_shared<ShapeItem>(MemoShape::kPictureFrame);
         look->framePicture.attributes = shown->getShownAttr();
         auto& item = m_shown.addItem<MemoShape>();
@@ -174,18 +250,21 @@ private:
     const CFrame* m_frame = nullptr;
     bool m_paragraphEnded = false;
     int16_t m_link = -1;
+    std::unordered_set<const CFrame*> m_inTable;  // the frames of the table that is being added
+    std::vector<CFrame*> m_loose;
+    size_t m_nextLoose = 0;
 };
 
 }  // namespace
 
 void AddPageText(CWpDocument& document, const CPage& page, MemoObject& pages, MemoPage& shown) {
-    PageText text(document, pages, shown);
+    PageText text(document, page, pages, shown);
     // The page of a text file has any length. What finds no room is shown, but not searched.
     for (const CLine* line : GetReadingLines(document, page)) {
         if (!hasRoomForText()) break;
         text.add(*line);
     }
-    text.addLinkedFrames(page);
+    text.finish(page);
 }
 
 }  // namespace kx

@@ -1,6 +1,6 @@
-// Converts a laid out page to items of the viewer: text with character positions and links, and pictures.
-// While a document is only viewed they are used for search, selection, links, reading aloud and the reflow
-// view.
+// Converts a laid out page to items of the viewer: text with character positions and links, pictures and
+// tables. While a document is only viewed they are used for search, selection, links, reading aloud and the
+// reflow view.
 #pragma once
 
 namespace kx {

@@ -35,8 +35,10 @@ bool IsTextFitOn(const EngineContext& context) {
     return (context.viewFlags & ~PageView::kUserOption) == (PageView::kTextFit | PageView::kSingleBitmap);
 }
 
-// The pictures that the view has of its pages show neither a new layout nor new text.
+// The pictures that the view has of its pages show neither a new layout nor new text, and a touched word is
+// elsewhere.
 void ForgetPictures(EngineContext& context) {
+    context.selection = {};
     context.layout->clearTiles();
     if (context.tiles) context.tiles->clear();
 }
