@@ -237,6 +237,36 @@ TEST_F(HandTest, ComesBackToABookmark) {
         const auto left = leave();
         EXPECT_TRUE(comeBack() == left) << layout;
     }
+
+    // A page that is lying fits the screen at a smaller zoom.
+    hand.send(EventCode::rotateTo, NumberEvent{90});
+    hand.send(EventCode::fitPage, ZoomEvent{});
+    ASSERT_TRUE(hand.settle());
+    const int32_t zoom = GetEngineContext()->zoom;
+    hand.send(EventCode::saveBookmark, BookmarkEvent{.value = 1});
+    leave();
+    comeBack();
+    EXPECT_EQ(GetEngineContext()->rotation, 90);
+    EXPECT_EQ(GetEngineContext()->zoom, zoom);
+}
+
+TEST_F(HandTest, WhatHasEndedLeavesNoTrace) {
+    hand.open();
+    hand.send(EventCode::goToPage, NumberEvent{4});
+    ASSERT_TRUE(hand.settle());
+    const auto before = hand.view();
+    hand.send(EventCode::search, SearchEvent{.text = "page"});
+    hand.send(EventCode::stopSearch);  // before the search has begun
+    ASSERT_TRUE(hand.settle());
+    EXPECT_TRUE(hand.view() == before);
+    for (const EventCode layout : {EventCode::togglePageBitmap, EventCode::toggleTextFit}) {
+        hand.send(layout);
+        ASSERT_TRUE(hand.settle());
+        EXPECT_FALSE(hand.view() == before);
+        hand.send(layout);
+        ASSERT_TRUE(hand.settle());
+        EXPECT_TRUE(hand.view() == before) << Number(layout);
+    }
 }
 
 TEST_F(HandTest, PrintsWithoutATrace) {

@@ -362,8 +362,7 @@ void SettleView(const EngineMessage& message, EngineContext& context, int32_t zo
                 Globals().zoomRange = GetZoomRange(context);
                 ZoomAction(message.record.as<ChangeViewMessage>());
                 SendZoomDraw(message);
-            } else if (context.hasFlag(EngineContext::kSingleBitmap) || GetFileFormat() == FileFormat::sms ||
-                       IsWebDocumentInViewMode()) {
+            } else {
                 ScrollView(context, 0, 0);
             }
             break;

@@ -174,13 +174,17 @@ void ResetDocumentInstance() {
     if (!Status().holdsDocument && Status().print.state != PrintState::asked) DeleteTempDirectory();
 }
 
+static void KeepQueued(bool (*isKept)(const EngineMessage&)) {
+    std::vector<EngineMessage> kept;
+    while (auto message = EngineMessageDequeue())
+        if (isKept(*message)) kept.push_back(std::move(*message));
+    for (EngineMessage& message : kept) std::ignore = EngineMessagePost(std::move(message));
+}
+
 void PurgeViewMessages() {
-    std::vector<EngineMessage> edits;
-    while (auto message = EngineMessageDequeue()) {
-        const bool isEdit = message->code >= MessageCode::editMode && message->code != MessageCode::save;
-        if (isEdit) edits.push_back(std::move(*message));
-    }
-    for (EngineMessage& edit : edits) std::ignore = EngineMessagePost(std::move(edit));
+    KeepQueued([](const EngineMessage& message) {
+        return message.code >= MessageCode::editMode && message.code != MessageCode::save;
+    });
 }
 
 void EndOtherWork() {
@@ -199,6 +203,7 @@ void CancelRunningJob() {
 }
 
 void StopSearch() {
+    KeepQueued([](const EngineMessage& message) { return message.code != MessageCode::search; });
     SearchState& state = Status().search.state;
     if (state != SearchState::done && state != SearchState::idle) {
         state = SearchState::stopping;

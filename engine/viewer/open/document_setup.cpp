@@ -94,7 +94,8 @@ void GoToPlace(EngineContext& context, const ViewRecord& left) {
     const VxPoint position = IsXwpWebLayout(context) ? ViewRecord::unpackLong(left.position) : left.position;
     if (context.isEdited()) return XwpGoToPlace(context, {left.page, position}, left.zoom);
     if (IsSingleCanvasView(context)) context.grid.first = cell;
-    context.zoom = std::clamp<int32_t>(left.zoom, Globals().zoomRange.minimum, Globals().zoomRange.maximum);
+    const auto [minimum, maximum] = Globals().zoomRange = GetZoomRange(context);  // of the page as it is turned
+    context.zoom = std::clamp<int32_t>(left.zoom, minimum, std::max(minimum, maximum));
     context.scroll = position;
     if (context.isContinuous())
         context.layout->refresh(position);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <unordered_map>
 #include <unordered_set>
 
 #include "engine/common/text/scripts.h"
@@ -52,23 +53,20 @@ size_t LengthOfRun(const CLine& line, int32_t first) {
     return static_cast<size_t>(end - first);
 }
 
+// With that of the tables and text boxes within the cell.
+size_t LengthOfText(const CFrame& cell) {
+    size_t length = cell.getPlainText().size();
+    for (const CFrame* held : cell.getHeldFrames()) length += held->getPlainText().size();
+    return length;
+}
+
 // Whether its cells only make sense side by side. Tables that arrange a page are read cell by cell.
 bool IsReadAsTable(const CTable& table) {
     constexpr size_t kLongText = 400;
     int32_t rows = 0, columns = 0;
-    if (!table.getDimensions(rows, columns) || columns < 2) return false;
-    return std::ranges::none_of(table.getCellFrames(), [](const CFrame* cell) {
-        for (const CLine* line = cell->getFirstLine(); line; line = line->getNextInList())
-            if (line->m_Holds.table) return true;
-        return cell->getPlainText().size() > kLongText;
-    });
-}
-
-// The one that this cell belongs to; null for other frames.
-const CFrame* FindTableAround(const CFrame& frame) {
-    const CTableCell* cell = frame.m_pCell;
-    const CTable* table = cell ? cell->getTable() : nullptr;
-    return table && IsReadAsTable(*table) ? &table->getFrame() : nullptr;
+    return table.getDimensions(rows, columns) && columns > 1 &&
+           std::ranges::none_of(table.getCellFrames(),
+                                [](const CFrame* cell) { return LengthOfText(*cell) > kLongText; });
 }
 
 // The pictures of a page that no text holds, from top to bottom.
@@ -128,7 +126,7 @@ private:
     void enterFrame() {
         if (m_inTable.contains(m_frame)) return;
         endTable();
-        const CFrame* table = FindTableAround(*m_frame);
+        const CFrame* table = findTableAround(*m_frame);
         if (!table) return;
         const std::vector<CFrame*> held = table->getHeldFrames();
         m_inTable.insert(held.begin(), held.end());
@@ -139,6 +137,15 @@ private:
         auto& part = m_shown.addItem<MemoPagePart>();
         part.m_bIsOverlay = true;
         part.m_Rect = ToMemoRect(place);
+    }
+
+    // The table that is read as such, and has this cell; null for other frames.
+    const CFrame* findTableAround(const CFrame& frame) {
+        const CTable* table = frame.m_pCell ? frame.m_pCell->getTable() : nullptr;
+        if (!table) return nullptr;
+        const auto [known, isNew] = m_isReadAsTable.try_emplace(table);
+        if (isNew) known->second = IsReadAsTable(*table);
+        return known->second ? &table->getFrame() : nullptr;
     }
 
     void endTable() {
@@ -250,6 +257,7 @@ private:
     const CFrame* m_frame = nullptr;
     bool m_paragraphEnded = false;
     int16_t m_link = -1;
+    std::unordered_map<const CTable*, bool> m_isReadAsTable;
     std::unordered_set<const CFrame*> m_inTable;  // the frames of the table that is being added
     std::vector<CFrame*> m_loose;
     size_t m_nextLoose = 0;

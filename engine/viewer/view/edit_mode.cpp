@@ -8,6 +8,7 @@
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/open/page_store.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
+#include "engine/viewer/reflow/reflow_page.h"
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/tile_cache.h"
@@ -49,10 +50,14 @@ void RestoreViewFlags(EngineContext& context) {
     context.viewFlags = (context.saved.viewFlags & ~PageView::kUserOption) | option;
 }
 
+// A page that was laid out for the screen has another size, so it is read again.
 void RestoreView(EngineContext& context) {
     RestoreViewFlags(context);
     context.scroll = context.saved.scroll;
     context.zoom = context.saved.zoom;
+    if (context.isContinuous() || !WasReflowed(context)) return;
+    ReleaseCurrentPage(context);
+    UpdateCurrentPageSize(context);
 }
 
 void SaveView(EngineContext& context) { context.saved = {context.viewFlags, context.zoom, context.scroll}; }
@@ -132,6 +137,7 @@ bool IsTextFitAllowed(const EngineContext& context) {
 
 void ToggleTextFitMode(EngineContext& context) {
     if (context.engineKind == EngineKind::picture || context.engineKind == EngineKind::reflow) return;
+    ResetViewState(context);
     if (context.hasFlag(PageView::kTextFit)) {
         RestoreView(context);
     } else if (IsTextFitAllowed(context)) {
@@ -141,7 +147,6 @@ void ToggleTextFitMode(EngineContext& context) {
         context.zoom = 100;
     }
     ForgetPictures(context);
-    ResetViewState(context);
 }
 
 void TogglePageBitmapMode(EngineContext& context) {
@@ -150,6 +155,7 @@ void TogglePageBitmapMode(EngineContext& context) {
         ZoomToFit(context, FitMode::page);
         return;
     }
+    ResetViewState(context);
     if (IsPageBitmapOn(context)) {
         RestoreView(context);
     } else if (IsTextFitAllowed(context)) {
@@ -159,7 +165,6 @@ void TogglePageBitmapMode(EngineContext& context) {
     const auto [minimum, maximum] = Globals().zoomRange = GetZoomRange(context);
     context.zoom = std::clamp(context.zoom, minimum, std::max(minimum, maximum));
     ForgetPictures(context);
-    ResetViewState(context);
 }
 
 // ---- Marks

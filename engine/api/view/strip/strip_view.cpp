@@ -135,6 +135,7 @@ void StripView::handleViewModeMessage(const EngineMessage& request) {
         const VxPoint centred = PageScreenRect(SizeOf(entry->rect), layout().screenSize()).topLeft();
         VxPoint corner = entry->rect.topLeft();
         if (modeChanged || event == EventCode::fitPage || event == EventCode::fitWidth) corner.x = centred.x;
+        if (m_context.hasFlag(PageView::kSingleBitmap)) corner.x = 0;  // a column is read from its left edge
         if (modeChanged || event == EventCode::fitPage || event == EventCode::fitHeight) corner.y = centred.y;
         layout().arrange(entry->page, corner);
     }
