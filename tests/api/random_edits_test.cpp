@@ -130,7 +130,9 @@ protected:
 
     // The characters of the caret's text before, in and behind the selection.
     std::array<std::u16string, 3> plainModel() {
-        const CRange flow = getFlowAt(caret().getLocation()), range = caret().getRange();
+        const CRange range = caret().getRange();
+        CRange flow = getFlowAt(caret().getLocation());
+        flow.start.index = 0;  // a blank typed behind a note's bare number would count as the number's own
         return {CRange(flow.start, range.start).getText(), range.getText(),
                 CRange(range.end, flow.end).getText()};
     }

@@ -31,6 +31,8 @@
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/tracked_place.h"
+#include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/page/page_format.h"
 #include "engine/xwp/text/lookups.h"
@@ -315,6 +317,24 @@ TEST_F(TextFileView, AFrameThatIsPlacedOnItsPageStaysWithItsTextInTheWebLayout) 
     ask(EventCode::printLayout, ViewModeEvent{});
     loadMorePages(text(), 4);
     EXPECT_EQ(box.m_rcFrame.top, 5000);
+}
+
+TEST_F(TextFileView, TheCaretAndNewObjectsAreThereInEachLayout) {
+    openLongText();
+    ask(EventCode::printLayout, ViewModeEvent{});
+    loadMorePages(text(), 4);
+    text().m_CmdEngine->gotoPage(3);
+    const int32_t object = insertObject(text(), {.kind = ObjectKind::rectangle})->getId();
+    const TrackedPlace place(text(), {text().m_Pages.getPage(3)->getFirstLine(), 5});
+    editTextAt(text(), place);
+    for (const EventCode layout : {EventCode::webLayout, EventCode::printLayout, EventCode::webLayout}) {
+        ask(layout, ViewModeEvent{});
+        ASSERT_TRUE(text().m_Caret->isInText());
+        EXPECT_TRUE(text().m_Caret->getLocation().isSamePosition(place));
+        composeLongPage(text(), kLongPageHeight);
+        const CPage* page = text().findFrameById(object)->m_pPage;
+        EXPECT_EQ(page->m_pOwnerList, &text().getActivePages());
+    }
 }
 
 TEST_F(TextFileView, TheWebLayoutHasTheFootnotesBelowItsText) {

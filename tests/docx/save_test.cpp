@@ -11,6 +11,7 @@
 #include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/lists.h"
@@ -21,6 +22,8 @@
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/section_break.h"
 #include "engine/xwp/object/pictures.h"
+#include "engine/xwp/page/page_commands.h"
+#include "engine/xwp/page/page_make.h"
 #include "engine/xwp/tableflow/table_layout.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/lookups.h"
@@ -833,6 +836,26 @@ TEST_F(DocxSave, OneFooterShowsTheNumbersOfEachSectionInEveryFormat) {
     EXPECT_EQ(ask("([n.get(W + 'fmt') for n in all('pgNumType')], all('pgNumType')[1].get(W + 'start'))"),
               "(['lowerRoman', 'decimal'], '1')");
     EXPECT_EQ(ask("[i.text for i in part('footer1').iter(W + 'instrText')]"), "[' PAGE ']");
+}
+
+// Only there does it matter that it is continuous.
+TEST_F(DocxSave, TheFirstSectionBeginsANewPageBehindAnInsertedOne) {
+    const auto document =
+        OpenDocx(BuildDocx({{"document", P("a", "<w:sectPr><w:type w:val='continuous'/></w:sectPr>") +
+                                             P("b") + "<w:sectPr><w:type w:val='continuous'/></w:sectPr>"}}));
+    finishLoading(*document);
+    attachEditor(*document);
+    ASSERT_TRUE(insertPageRecorded(*document, 1, [&](int32_t at) -> CPage& {
+        return copyPage(*document, at, *document->m_Pages.getPage(1));
+    }));
+    ASSERT_EQ(document->m_Pages.getCount(), 2);
+    constexpr const char* kNames[] = {"saved.docx", "saved.doc"};
+    for (const char* name : kNames) SaveAsDispatch(*document, folder / name);
+    for (const char* name : kNames) {
+        const auto saved = DocumentOpenByType(folder / name, ClassifyDocumentPath(name), "");
+        finishLoading(*saved);
+        EXPECT_EQ(saved->m_Pages.getCount(), 2) << name;
+    }
 }
 
 TEST_F(DocxSave, TextThatJoinsTheSectionAboveGetsItsPageBorders) {

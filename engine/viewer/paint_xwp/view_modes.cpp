@@ -9,10 +9,14 @@
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/transition/transition.h"
 #include "engine/viewer/view/zoom.h"
+#include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/ensure_visible.h"
+#include "engine/xwp/frame/frame.h"
 #include "engine/xwp/host/long_page.h"
 #include "engine/xwp/host/step_load.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/tracked_place.h"
 #include "engine/xwp/view/invalidate.h"
 
 namespace kx {
@@ -53,6 +57,16 @@ void EnterPrintLayout(TextView& view) {
     if (std::exchange(view.memory.fittedTextBeforeWebLayout, false)) view.engine.setZoomMode(kFitTextWidth);
     const int32_t before = std::exchange(view.memory.zoomBeforeWebLayout, 0);
     Settle(view, before != 0 ? before : ComputeFitZoom(view.context, FitMode::width));
+}
+
+// Goes on editing where the caret was, if the new pages show that text.
+void ReturnToPlace(TextView& view, const TrackedPlace& place) {
+    const auto isPending = [&] {
+        return place.isValid() && (!place.line->isPlaced() || place.line->m_bNeedsLayout);
+    };
+    while (isPending() && stepLayout(view.document)) continue;
+    const CPage* page = place.isValid() ? place.line->getPage() : nullptr;
+    if (page && page->m_pOwnerList == &view.document.getActivePages()) editTextAt(view.document, place);
 }
 
 }  // namespace
@@ -100,6 +114,9 @@ bool XwpSetViewMode(EngineContext& context, EventCode layout) {
     const bool wantsWeb = layout == EventCode::webLayout;
     if (IsWebType(view.document.m_nTypeCode)) return !wantsWeb;  // it has no other layout
     if (wantsWeb && !AllowsWebLayout(view.document)) return false;
+    const CCaret& caret = *view.document.m_Caret;
+    const bool isEditing = wantsWeb != view.isWebLayout() && caret.isInText();
+    const TrackedPlace place(view.document, isEditing ? caret.getLocation() : CLocation());
     if (wantsWeb != view.isWebLayout()) {
         if (wantsWeb)
             EnterWebLayout(view);
@@ -107,6 +124,7 @@ bool XwpSetViewMode(EngineContext& context, EventCode layout) {
             EnterPrintLayout(view);
     }
     view.scrollTo({});
+    if (isEditing) ReturnToPlace(view, place);
     return true;
 }
 

@@ -92,6 +92,12 @@ private:
         });
     }
 
+    bool endsWithPageBreak() const {
+        if (m_text.sections.empty()) return false;
+        const std::vector<Paragraph>& paragraphs = m_text.sections.back().paragraphs;
+        return !paragraphs.empty() && paragraphs.back().lastLine->endsWithPageBreak();
+    }
+
     void add(const Paragraph& paragraph) {
         const CLine& line = *paragraph.firstLine;
         const CPage& page = pageOf(line);
@@ -100,8 +106,13 @@ private:
         if (paragraph.lastLine->endsWithPageBreak()) ++m_nextPage;
         if (!startsPage && holdsTable(*first->second) && !holdsTable(line)) first->second = &line;
         if (line.m_pSection) {
+            const bool followsPageBreak = endsWithPageBreak();
             CSectionBreak& format = m_text.sections.emplace_back(*line.m_pSection).format;
             if (!format.furniture) format.furniture = FurnitureOf(page);
+            // The first section of a document may be of any kind, until a page is inserted before it.
+            if (followsPageBreak &&
+                (format.kind == BreakKind::continuous || format.kind == BreakKind::column))
+                format.kind = BreakKind::page;
         } else if (m_text.sections.empty()) {
             m_text.sections.push_back({FormatOf(page)});
         } else if (startsPage && !page.m_Flow.section && !page.m_pSection) {

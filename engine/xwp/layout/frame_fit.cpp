@@ -73,13 +73,15 @@ bool IsBreakAlone(const CLine& line) {
     return mark && mark->code == '\f' && IsPlainTextCharacter(*mark);
 }
 
-// Makes it as wide as its longest line, limited by the page.
+// Makes it as wide as its longest line, limited by the page, or by the text in which it stands.
 void fitTextBoxWidth(LayoutPass& pass, CFrame& frame) {
     const CPageSize page = PageSizeOf(frame);
     const CFrame* holder = frame.m_pAnchorLine ? frame.m_pAnchorLine->getFrame() : nullptr;
+    const bool isOnPage = !holder || (!frame.isInline() && holder->m_nType == FrameType::body &&
+                                      frame.m_nHorzRelative == HorzRelative::page);
     const int64_t toPageEdge = frame.m_bVerticalText ? int64_t{page.height} - frame.m_rcFrame.top
                                                      : int64_t{page.width} - frame.m_rcFrame.left;
-    const int32_t room = holder ? FrameAxes(*holder).length : Bounded(toPageEdge);
+    const int32_t room = isOnPage ? Bounded(toPageEdge) : FrameAxes(*holder).length;
     const VxRect before = frame.m_rcFrame;
     const FrameAxes axes(frame);
     if (room <= 0) return;

@@ -53,8 +53,15 @@ VxRect centreInView(const CWpDocument& document, const CPage& page, VxPoint size
     return keepOnPage(rotatedResizeRect(seen, 0, FrameHandle::none, size), page);
 }
 
-// Frames that are inserted on the endless page get an anchor, so that they also appear on the document's own
-// pages. Web pages have only the endless page.
+// New frames have an anchor in the text like those from files, so every layout shows them. On a page they
+// stay at their place, on the endless one beside their paragraph. On web pages, slides and notes they need
+// none.
+static CLocation AnchorOnPage(const CWpDocument& document, const CPage& page, const CFrame& frame) {
+    const bool isApart = document.m_bSlides || document.m_bContinuousView || document.m_bMasterEditing ||
+                         document.m_nTypeCode == DocumentType::note;
+    return isApart ? CLocation() : findAnchorPlace(page, frame.m_rcFrame.topLeft());
+}
+
 static void AnchorOnLongPage(CWpDocument& document, CFrame& frame) {
     if (document.m_bContinuousView && !IsWebType(document.m_nTypeCode)) anchorBesideText(document, frame);
 }
@@ -65,7 +72,8 @@ CFrame& insertFrame(CWpDocument& document, CPage& page, std::unique_ptr<CFrame> 
     frame->m_nPosX = frame->m_rcFrame.left;
     frame->m_nPosY = frame->m_rcFrame.top;
     resetEditState(document);
-    CFrame& added = addFrame(document, page, std::move(frame));
+    const CLocation anchor = AnchorOnPage(document, page, *frame);
+    CFrame& added = addFrame(document, page, std::move(frame), UndoType::anchoredInserted, anchor);
     AnchorOnLongPage(document, added);
     selectFrame(document, added);
     return added;
@@ -316,7 +324,8 @@ CFrame& AddPasted(CWpDocument& document, CPage& page, TextFragment anchor) {
     frame.m_nHorzRelative = HorzRelative::page;
     frame.m_nVertRelative = VertRelative::page;
     updateAnchorOffsets(frame);
-    return addFrame(document, page, std::move(anchor), UndoType::objectsPasted);
+    const CLocation place = AnchorOnPage(document, page, frame);
+    return addFrame(document, page, std::move(anchor), UndoType::objectsPasted, place);
 }
 
 }  // namespace

@@ -81,14 +81,6 @@ CLine* FindLineBeside(const CPage& page, VxPoint point) {
     return found;
 }
 
-CLocation FindAnchorPlace(const CPage& page, VxPoint point) {
-    CLine* line = FindLineBeside(page, point);
-    while (line && !line->m_bParaStart && line->getPrevInList()) line = line->getPrevInList();
-    CLocation place(line, 0);
-    if (line) skipBulletForward(place);
-    return line && !isBetweenTableParts(place) ? place : CLocation();
-}
-
 bool HangsInBody(const CFrame& frame) {
     return frame.m_pAnchorLine && frame.m_pAnchorLine->getFrame()->m_nType == FrameType::body;
 }
@@ -97,7 +89,7 @@ bool HangsInBody(const CFrame& frame) {
 void MoveFloating(CWpDocument& document, CFrame& frame, int32_t pageNumber, VxPoint topLeft) {
     CPageList& pages = document.getActivePages();
     if (HangsInBody(frame)) {
-        const CLocation place = FindAnchorPlace(*pages.getPage(pageNumber), topLeft);
+        const CLocation place = findAnchorPlace(*pages.getPage(pageNumber), topLeft);
         const bool mayMove = place.isValid() || !holdsNotes(document, frame);
         if (place.line != frame.m_pAnchorLine && mayMove) moveAnchor(document, frame, place);
     }
@@ -142,6 +134,23 @@ bool deleteSelectedFrames(CWpDocument& document) {
 // ---- Place
 
 VxRect GetPageRect(const CPage& page) { return {0, 0, page.m_Size.width, page.m_Size.height}; }
+
+// Other programs break lines elsewhere, so the first lines here may be on the page before there.
+static CLine* FindLineWellOnPage(CLine* first) {
+    int32_t count = 0;
+    for (CLine* line = first; line; line = line->getNextInList(), ++count)
+        if (line->m_bParaStart && line->m_nNoteId == 0 && !isBetweenTableParts({line, 0})) return line;
+    for (int32_t i = count / 4; i > 0; --i) first = first->getNextInList();
+    return first;
+}
+
+CLocation findAnchorPlace(const CPage& page, VxPoint corner) {
+    CLine* line = FindLineBeside(page, corner);
+    while (line && !line->m_bParaStart && line->getPrevInList()) line = line->getPrevInList();
+    CLocation place(FindLineWellOnPage(line), 0);
+    if (line) skipBulletForward(place);
+    return line && !isBetweenTableParts(place) ? place : CLocation();
+}
 
 bool moveSelectedFrames(CWpDocument& document, CPage& target, VxPoint offset) {
     const CFrame* first = FirstFloating(document);
@@ -202,7 +211,7 @@ bool moveInlineFrame(CWpDocument& document, const CLocation& target) {
 
 void anchorBesideText(CWpDocument& document, CFrame& frame) {
     const VxPoint topLeft = frame.m_rcFrame.topLeft();
-    const CLocation place = FindAnchorPlace(*frame.m_pPage, topLeft);
+    const CLocation place = findAnchorPlace(*frame.m_pPage, topLeft);
     if (!place.isValid()) return;
     moveAnchor(document, frame, place);
     recordFrame(document, UndoType::objectsMoved, frame);
@@ -257,7 +266,7 @@ bool setFrameWrapMode(CWpDocument& document, TextWrap wrap) {
     const UndoGroup step(document);
     frame = &WholeFrame(document, *frame);
     if (wrap == TextWrap::inLine && !frame->m_pAnchorLine) {
-        const CLocation place = FindAnchorPlace(*frame->m_pPage, frame->m_rcFrame.topLeft());
+        const CLocation place = findAnchorPlace(*frame->m_pPage, frame->m_rcFrame.topLeft());
         if (!place.isValid()) return false;
         moveAnchor(document, *frame, place);
     }

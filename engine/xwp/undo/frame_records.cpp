@@ -281,8 +281,11 @@ private:
 
 }  // namespace
 
-CFrame& addFrame(CWpDocument& document, CPage& page, TextFragment frame, UndoType type) {
-    CFrame& added = *Drop(document, std::move(frame), {.page = page.m_nPageNumber});
+CFrame& addFrame(CWpDocument& document, CPage& page, TextFragment frame, UndoType type,
+                 const CLocation& anchor) {
+    FramePlace place{.page = page.m_nPageNumber};
+    if (anchor.isValid()) place.anchor = PositionOf(document, anchor);
+    CFrame& added = *Drop(document, std::move(frame), place);
     added.m_nPageNum = PageNumberOf(added);
     added.setEdited(kNewFrame);
     if (CUndoManager* history = GetHistory(document)) {
@@ -291,11 +294,12 @@ CFrame& addFrame(CWpDocument& document, CPage& page, TextFragment frame, UndoTyp
     return added;
 }
 
-CFrame& addFrame(CWpDocument& document, CPage& page, std::unique_ptr<CFrame> frame, UndoType type) {
+CFrame& addFrame(CWpDocument& document, CPage& page, std::unique_ptr<CFrame> frame, UndoType type,
+                 const CLocation& anchor) {
     TextFragment fragment;
     fragment.cells.add(CTextChar::make(frame->getId(), 0, CharKind::anchor, 0));
     fragment.frames.push_back({std::move(frame), std::nullopt});
-    return addFrame(document, page, std::move(fragment), type);
+    return addFrame(document, page, std::move(fragment), type, anchor);
 }
 
 void removeFrame(CWpDocument& document, CFrame& frame) {

@@ -32,11 +32,12 @@ void layOutFrame(CWpDocument& document, CFrame& frame);
 
 // ---- Changes that record and lay out by themselves
 
-// Adds a frame above all others on a page, without an anchor.
+// Adds a frame above all others on a page, with an anchor at a place in the text if there is one.
 CFrame& addFrame(CWpDocument& document, CPage& page, std::unique_ptr<CFrame> frame,
-                 UndoType type = UndoType::anchoredInserted);
+                 UndoType type = UndoType::anchoredInserted, const CLocation& anchor = {});
 // The same for a fragment that consists of one anchor with its objects.
-CFrame& addFrame(CWpDocument& document, CPage& page, TextFragment frame, UndoType type);
+CFrame& addFrame(CWpDocument& document, CPage& page, TextFragment frame, UndoType type,
+                 const CLocation& anchor = {});
 // Removes a frame with its anchor and the frames anchored in it.
 void removeFrame(CWpDocument& document, CFrame& frame);
 // Moves its anchor to another place, which must not be within the frame. An invalid place removes the anchor.

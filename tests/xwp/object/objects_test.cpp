@@ -10,6 +10,7 @@
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/text_pointer.h"
 #include "engine/xwp/edit/typing.h"
+#include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/layout/reflow.h"
@@ -71,6 +72,13 @@ protected:
         frame.moveTo(rect);
         frame.m_nPosX = rect.left, frame.m_nPosY = rect.top;
         ids.push_back(frame.getId());
+        return frame;
+    }
+    // Like one on a page without text.
+    CFrame& addWithoutAnchor(int32_t page) {
+        CFrame& frame = add({200, 200, 900, 700});
+        detachAnchor(frame);
+        frame.setPage(document.m_Pages.getPage(page), kAllParts);
         return frame;
     }
     CFrame& at(size_t index) { return *document.findFrameById(ids[index]); }
@@ -145,6 +153,25 @@ TEST_F(Objects, ANewTextBoxIsAsWideAsItsTextUpToThePagesEdgeOrAsTheUserMakesIt) 
     editTextAt(document, {at(0).getFirstLine(), 0});
     ASSERT_TRUE(insertText(document, u"x"));
     EXPECT_EQ(at(0).getWidth(), 2500);
+}
+
+// Other programs and the endless page know frames only by their place in the text.
+TEST_F(Objects, NewOnesHangInTextOfTheirPage) {
+    std::u16string words;
+    for (int i = 0; i < 900; ++i) words += u"word ";
+    document.type(words + u"\nnext paragraph");
+    const int32_t last = document.m_Pages.getCount();
+    ASSERT_GT(last, 2);
+    for (const int32_t page : {2, last}) {
+        document.m_CmdEngine->gotoPage(page);
+        const VxPoint point =
+            document.m_CmdEngine->docToScreenPoint(document.m_Pages.getPage(page), {600, 600});
+        const CFrame& frame = *insertObject(document, {.kind = ObjectKind::rectangle, .point = point});
+        ASSERT_TRUE(frame.m_pAnchorLine);
+        EXPECT_EQ(frame.m_pPage->m_nPageNumber, page);
+        EXPECT_EQ(frame.m_pAnchorLine->getPage(), frame.m_pPage);
+        EXPECT_EQ(frame.m_pAnchorLine->m_bParaStart, page == last) << "where one begins, it is that";
+    }
 }
 
 TEST_F(Objects, EachCommandIsOneStepOfTheHistory) {
@@ -307,7 +334,7 @@ TEST_F(Objects, LoseThePictureThatFillsThemToAnotherFill) {
 // While the user picks several, no command ends the selection.
 TEST_F(Objects, AreNoLongerSelectedOnceTheirPageIsRemoved) {
     ASSERT_TRUE(insertPageBreak(document));
-    add({200, 200, 900, 700}).setPage(document.m_Pages.getPage(2), kAllParts);
+    addWithoutAnchor(2);
     select({0});
     document.m_CmdEngine->m_bNoTapCaret = true;
     ASSERT_TRUE(deletePagesRecorded(document, 2, 2));
@@ -321,8 +348,7 @@ TEST_F(Objects, GoBackToTheirPagesWithTheText) {
     const int32_t count = document.m_Pages.getCount();
     ASSERT_GT(count, 3);
     for (const int32_t page : {count, count - 1}) {
-        add({200, 200, 900, 700}).setPage(document.m_Pages.getPage(page), kAllParts);
-        reflowAroundFrame(document, at(ids.size() - 1));
+        reflowAroundFrame(document, addWithoutAnchor(page));
     }
     const auto pages = [&] { return std::pair(at(0).m_pPage->m_nPageNumber, at(1).m_pPage->m_nPageNumber); };
     document.select(0, 70);
