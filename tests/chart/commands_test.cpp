@@ -56,6 +56,31 @@ TEST_F(ChartCommands, TheBandsOfASurfaceHaveNoColourOfASlice) {
     }
 }
 
+TEST_F(ChartCommands, TheSlicesOfAPieKeepTheirColoursInADoughnut) {
+    constexpr uint16_t kPie = 2, kDoughnut = 6, kColumns = 0;
+    ASSERT_EQ(insertChart(*frame, {.type = kPie, .seriesIn = 1}), kDone);
+    xlsChartSeries& first = *object().chart.data.findItem(0);
+    first.frame.fill = first.getPoint(0)->frame.fill = SolidFill(kBlack);
+    first.getPoint(1)->frame.fill = SolidFill(kWhite);
+    for (uint16_t type : {kDoughnut, kPie}) {
+        ASSERT_EQ(insertChart(*frame, {.type = type, .seriesIn = 1}), kDone);
+        EXPECT_EQ(first.findPoint(1)->frame.fill, SolidFill(kWhite));
+    }
+    ASSERT_EQ(insertChart(*frame, {.type = kColumns, .seriesIn = 1}), kDone);
+    EXPECT_TRUE(first.points.empty());
+}
+
+TEST_F(ChartCommands, LargerTextsAreNotHeldInPlacesForSmallOnes) {
+    constexpr xlsChartManualLayout kPlace{.rect = {100, 100, 2000, 2000}, .autoPosition = false, .autoSize = false};
+    xlsChart& chart = object().chart;
+    chart.data.plotLayout = chart.legend.layout = kPlace;
+    for (const int32_t size : {8, 20}) {
+        ASSERT_EQ(setChartFont(*frame, {"", size}), kDone);
+        EXPECT_EQ(chart.data.plotLayout == kPlace, size == 8);
+        EXPECT_EQ(chart.legend.layout == kPlace, size == 8);
+    }
+}
+
 // The charts of many files have no font for a title that they lack.
 TEST_F(ChartCommands, ATitleThatIsAddedStandsOut) {
     xlsChart& chart = object().chart;

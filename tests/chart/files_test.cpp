@@ -167,6 +167,24 @@ TEST_P(SavedCharts, WhatNoPixelTellsComesBackToo) {
     EXPECT_EQ(chart.legend.frame.shadow->offset, xlsChartShadow().offset);
 }
 
+// Only an automatic one gives way to the name of the series.
+TEST_P(SavedCharts, ATitleWithTheUsualTextKeepsIt) {
+    for (const bool hasOwnText : {false, true}) {
+        SalesChart sales;
+        sales.host.series.resize(1);
+        sales.chart.validate();
+        sales.chart.title.text = xlsChartTitle::getDefaultText();
+        sales.chart.autoTitleDeleted = hasOwnText;
+        AddChart(*workbook.getSheet(0), sales, hasOwnText * 20);
+    }
+    const auto copy = reopened();
+    for (const size_t index : {0, 1}) {
+        const xlsChart& chart = ChartOf(*copy->getSheet(0), index).chart;
+        EXPECT_TRUE(chart.title.isDefaultText());
+        EXPECT_EQ(chart.autoTitleDeleted, index == 1);
+    }
+}
+
 TEST_P(SavedCharts, CurvesOutliveAKindThatHasNone) {
     SalesChart sales(ChartType::pie);
     sales.data.insertSeries({.trendline = xlsChartTrendline{1, TrendType::polynomial, 3}}, -1);

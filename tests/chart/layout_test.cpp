@@ -585,6 +585,12 @@ TEST(ChartLayout, WhatWasPlacedByHandIsThere) {
     sales.chart.legend.layout.rect = {3800, 1000, 200, 2000};
     EXPECT_EQ(TextsOf(sales.layOut(400, 300), {ItemKind::legend}),
               TextsOf(SalesChart().layOut(400, 300), {ItemKind::legend}));
+
+    // Nor do its numbers lose their first digits.
+    sales.data.plotLayout.x = edge(0.03);
+    const auto numbers =
+        sales.layOut(400, 300).scene().boundsOf(xlsChartItem::ofAxis(ItemKind::axis, AxisId::value));
+    EXPECT_GE(numbers->x, 0);
 }
 
 TEST(ChartLayout, TickLabelsKeepClearOfAnAxisTitleThatWasMovedInwards) {

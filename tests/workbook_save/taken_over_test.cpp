@@ -607,9 +607,10 @@ TEST_F(TakenOver, AChartIsSeenAndFollowsItsCellsHoweverTheFileSaysIt) {
     ASSERT_TRUE(insertBlock(sheet(), {0, 0, 0, kLastColumn}, ShiftAxis::Vertical, edit));
     EXPECT_EQ(chart->itemsOf(0, chart::ValueKind::values).items, std::vector<xlsOperand>{7.0});
 
-    // A theme that the file lacks would change the looks of what it has.
+    // A theme or the name of a program that the file lacks would change the looks of what it has.
     save();
     EXPECT_EQ(OpcPackage{Utf8Text(path)}.findPart({{"theme"}}), "");
+    EXPECT_FALSE(OpcPackage{Utf8Text(path)}.hasItem("docProps/app.xml"));
 
     // The only series has no name that XLS files could show as the title.
     const std::string other = folder / "book.xls";

@@ -208,6 +208,8 @@ private:
         if (!m_element["title"] && !hasAutomaticTitle) return;
         m_chart.title.text = xlsChartTitle::getDefaultText();
         looks.readTitle(m_element["title"], m_chart.title, true);
+        // A text of its own is shown even if it is the default one.
+        if (m_element["title"]["tx"]) m_chart.autoTitleDeleted = true;
     }
 
     void convertDataTable(const ChartNode& element, const ChartLooks& looks) {

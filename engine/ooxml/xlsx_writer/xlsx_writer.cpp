@@ -258,16 +258,17 @@ DocumentProperties propertiesOf(const XlsxWriter& save) {
     return properties;
 }
 
-// The program that made the file stays named in it: others go by that where an element leaves something open.
+// The program that made the file stays named in it, and a file that names none still does not: others go by
+// that where an element leaves something open.
 void writeAppProps(XlsxWriter& save, const DocumentProperties& properties) {
     const auto addTitles = [&](XmlElementNode& properties) { addSheetTitles(properties, save.workbook); };
+    if (!save.source) return WriteAppProperties(save.packageWriter, addTitles, properties);
+    OpcPackage& source = *save.source->file().package;
     const std::string type = OfficeRelationshipType("extended-properties");
-    const OpcRelationship* own =
-        save.source ? save.source->file().package->relationshipsOf().findFirstByType(type) : nullptr;
-    if (!own || !save.source->file().package->hasItem(own->target))
-        return WriteAppProperties(save.packageWriter, addTitles, properties);
+    const OpcRelationship* own = source.relationshipsOf().findFirstByType(type);
+    if (!own || !source.hasItem(own->target)) return;
 
-    const std::string document = ReadSourcePart(*save.source->file().package, own->target);
+    const std::string document = ReadSourcePart(source, own->target);
     const XmlSource root = XmlSource::RootOf(document);
     std::string content = ElementText(addTitles);
     for (const XmlSource& property : root.children())

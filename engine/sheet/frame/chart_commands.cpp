@@ -256,13 +256,21 @@ int32_t setChartDataLabels(xlsFrame& frame, const ChartDataLabelEvent& request) 
 int32_t setChartFont(xlsFrame& frame, const ChartFontEvent& request) {
     constexpr int32_t kGreatestSize = 409;
     return ChangeChart(frame, [&](xlsChart& chart) {
+        bool grows = false;
         chart.chartArea.fontIndex = chart.getFontIndex(chart.chartArea);
         chart.rebindFonts([&](int32_t index) {
             xlsFont font = frame.getWorkbook().fonts[index];
+            const int32_t before = font.height;
             if (!request.font.empty()) font.name = Utf8ToRefString(request.font);
             if (request.size > 0) font.height = std::min(request.size, kGreatestSize) * kTwipsPerPoint;
+            grows |= font.height > before;
             return frame.getWorkbook().addFont(font);
         });
+        // Places made for smaller texts would cut labels off and hide entries of the legend.
+        if (grows) {
+            chart.data.plotLayout.reset();
+            chart.legend.layout.reset();
+        }
     });
 }
 

@@ -181,7 +181,13 @@ private:
             const bool endsAtAxis = (text.degrees() > 0) == (m_place.side == Side::bottom);
             at.x += (endsAtAxis ? -0.5 : 0.5) * text.size().width * std::cos(Radians(text.degrees()));
         }
-        return RectBeside(at, m_place.side, m_place.distance, m_context.framedExtent(m_format, text));
+        SheetRect box =
+            RectBeside(at, m_place.side, m_place.distance, m_context.framedExtent(m_format, text));
+        // Beside a plot that was placed by hand, a number rather touches the axis than loses its first digits.
+        const int32_t edge = m_context.area.x;
+        if (m_place.side == Side::left && m_scale.hasNumbers() && box.right() > edge)
+            box.x = std::max(box.x, edge);
+        return box;
     }
 
     const ViewContext& m_context;

@@ -134,7 +134,8 @@ void resetForNewChart(xlsChartModel& chart) {
 void changeChartType(xlsChartModel& chart, ChartType type) {
     const ChartType before = std::exchange(chart.type, type);
     if (before == type) return;
-    const bool dropsPointColors = IsPieOrDoughnut(before) || before == ChartType::surface;
+    const bool dropsPointColors =
+        before == ChartType::surface || (IsPieOrDoughnut(before) && !IsPieOrDoughnut(type));
     chart.data.forEachSeries([&](xlsChartSeries& series) {
         if (series.trendline) return;
         for (auto& [index, point] : series.points) {

@@ -20,7 +20,7 @@ void applyStyleDefaults(xlsChartModel& chart);
 void resetForNewChart(xlsChartModel& chart);
 
 // Sets the type, and transfers colours that the user has set for the series to the new type. The fills of the
-// points of a pie or surface are removed.
+// points of a pie or surface are removed, unless a pie becomes a doughnut or the other way round.
 void changeChartType(xlsChartModel& chart, ChartType type);
 
 // After a chart has got another type, or has become 3-D or flat: gives the backgrounds of its style to what

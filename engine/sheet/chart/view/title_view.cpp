@@ -32,7 +32,9 @@ std::optional<xlsChartTitleView> xlsChartTitleView::ofChart(const ViewContext& c
     const xlsChart& chart = context.chart;
     if (!chart.title.hasText()) return {};
     const bool hasOneSeries = chart.type == ChartType::pie || context.values.plotted().size() == 1;
-    const bool namesSeries = hasOneSeries && !chart.autoTitleDeleted && chart.title.isDefaultText();
+    const auto hasName = [](const SeriesValues& series) { return series.name != getDefaultName(series.index); };
+    const bool namesSeries = hasOneSeries && !chart.autoTitleDeleted && chart.title.isDefaultText() &&
+                             hasName(*context.values.plotted().front());
     TextStyle style = context.styleOf(chart.title);
     if (chart.getFontIndex(chart.title) < 1) {
         style.font = {
