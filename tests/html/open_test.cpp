@@ -694,7 +694,7 @@ TEST(WebTable, ItsColumnElementsGiveWidths) {
     }
 }
 
-TEST(WebTable, AShareOfThePageStaysOneUntilTheTableGetsAWidthOfItsOwn) {
+TEST(WebTable, FollowsThePageUntilItGetsAWidthOfItsOwn) {
     const auto document = ReadWebPage(
         "<table width=50%><td width=100%><table width=100%><td>a</table></table>"
         "<table width=90><td>b</table><table width=10%><td>averyveryverylongword</table>");
@@ -714,6 +714,11 @@ TEST(WebTable, AShareOfThePageStaysOneUntilTheTableGetsAWidthOfItsOwn) {
     const int32_t aroundInner = before[3] - before[2];
     setWidth(30000);
     EXPECT_EQ(widths(), (std::vector<int32_t>{before[0], 3000, 15000 - aroundInner, 15000}));
+    setWidth(10000);
+    EXPECT_EQ(widths(), before);
+
+    setWidth(1000);
+    EXPECT_LT(widths()[0], 1000) << "wider than the page";
     setWidth(10000);
     EXPECT_EQ(widths(), before);
 

@@ -595,6 +595,11 @@ TEST_F(WebPageSave, ATableKeepsItsPlaceInTheLine) {
         EXPECT_EQ(std::tuple(attr.align, attr.leftIndent), std::tuple(place.align, place.indent)) << style;
         EXPECT_EQ(OutlineOf(*document), "[a|]|b|") << style;
     }
+    const auto document =
+        ReadWebPage(Written("<div style='margin-left:40px'><table align=center><td>a</table>"));
+    const CParaAttr attr =
+        document->m_ParaAttrPool.get(findLastFrame(*document)->getFirstLine()->m_nParaAttr);
+    EXPECT_EQ(std::tuple(attr.align, attr.leftIndent), std::tuple(ParaAlign::center, 600));
 }
 
 TEST_F(WebPageSave, BrowsersGetAPictureOfADrawing) {

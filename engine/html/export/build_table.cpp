@@ -43,6 +43,22 @@ StyleText StyleOf(const CTableCell& cell) {
                                     padding(inset.left, borders.left));
 }
 
+// From edge to edge, so that they add up to the width of the table.
+int32_t PixelWidthOf(const TableCellGrid& grid, const TableGridCell& place) {
+    const auto pixelsTo = [&](int32_t column) {
+        return twipsToPx(grid.columnBounds[column] - grid.columnBounds.front());
+    };
+    return std::max(pixelsTo(place.column + place.columnSpan) - pixelsTo(place.column), 1);
+}
+
+// On a narrow screen the table may have less than the page gives it.
+std::string WidthText(const CTable& table, const TableCellGrid& grid) {
+    const ColumnShare* share = table.getShare();
+    if (share && share->most == 0) return std::to_string(share->percent) + '%';
+    const int32_t shown = grid.columnBounds.back() - grid.columnBounds.front();
+    return PixelText(share ? std::max(share->most, shown) : shown);
+}
+
 void WriteEmptyCell(HtmlTextBuffer& out, AttributeText attributes) {
     out.writeElement("td", attributes.add(StyleText().add("border", "none")), [] {});
 }
@@ -51,7 +67,7 @@ void WriteCell(PageWriter& writer, const TableCellGrid& grid, const TableGridCel
     AttributeText attributes;
     if (place.columnSpan != 1) attributes.add("colspan", place.columnSpan);
     if (place.rowSpan != 1) attributes.add("rowspan", place.rowSpan);
-    attributes.add("width", twipsToPx(grid.getWidth(place)));
+    attributes.add("width", PixelWidthOf(grid, place));
     if (!place.cell) return WriteEmptyCell(writer.out, attributes);
 
     CFrame& frame = *place.cell->getFrame();
@@ -85,7 +101,7 @@ void WriteColumnWidths(HtmlTextBuffer& out, const TableCellGrid& grid) {
     if (std::ranges::any_of(grid.rows, hasAllColumns)) return;
     out.writeElement("tr", AttributeText().add("height", 0), [&] {
         for (int32_t column = 0; column < grid.getColumnCount(); ++column)
-            WriteEmptyCell(out, AttributeText().add("width", twipsToPx(grid.getWidth({.column = column}))));
+            WriteEmptyCell(out, AttributeText().add("width", PixelWidthOf(grid, {.column = column})));
     });
 }
 
@@ -97,6 +113,17 @@ std::pair<int32_t, int32_t> MarginsOf(const CWpDocument& document, const CLine& 
     const GapParts gap =
         GapBetween(above ? attrOf(*above) : nullptr, *attrOf(line), document.m_bCompatLayout);
     return {gap.margin, attrOf(line)->spaceAfter};
+}
+
+// Those in which an inline table is centred or stands at the right. Its own margins do that.
+StyleText IndentsAround(const PageWriter& writer, const CFrame& frame) {
+    const CLine* line = frame.isInline() ? frame.m_pAnchorLine : nullptr;
+    const CParaAttr paragraph = line ? writer.document.m_ParaAttrPool.get(line->m_nParaAttr) : CParaAttr();
+    StyleText style;
+    if (paragraph.align != ParaAlign::center && paragraph.align != ParaAlign::right) return style;
+    if (paragraph.leftIndent > 0) style.add("margin-left", PointText(paragraph.leftIndent));
+    if (paragraph.rightIndent > 0) style.add("margin-right", PointText(paragraph.rightIndent));
+    return style;
 }
 
 // An inline table is aligned like its paragraph.
@@ -130,18 +157,19 @@ void exportTable(PageWriter& writer, CFrame& frame, std::string_view side) {
     if (table.m_bRightToLeft) attributes.add("dir", "rtl");
     AddBackground(writer, frame, attributes);
     attributes.add("cellpadding", 0).add("cellspacing", 0);
-    const int32_t percent = table.getPercentOfColumn();
-    const int32_t pixels = twipsToPx(grid.columnBounds.back() - grid.columnBounds.front());
-    attributes.add("width", percent > 0 ? std::to_string(percent) + '%' : std::to_string(pixels))
-        .add("border", 0);
+    attributes.add("width", WidthText(table, grid)).add("border", 0);
     StyleText style;
     style.add("border-collapse", "collapse").add("border", "none");
     AddPlaceInLine(writer, frame, attributes, style);
     attributes.add(style);
-    writer.out.writeElement("table", attributes, [&] {
-        for (const TableGridRow& row : grid.rows) WriteRow(writer, grid, row);
-        WriteColumnWidths(writer.out, grid);
-    });
+    const auto write = [&] {
+        writer.out.writeElement("table", attributes, [&] {
+            for (const TableGridRow& row : grid.rows) WriteRow(writer, grid, row);
+            WriteColumnWidths(writer.out, grid);
+        });
+    };
+    const StyleText around = IndentsAround(writer, frame);
+    around.text().empty() ? write() : writer.out.writeElement("div", AttributeText().add(around), write);
 }
 
 }  // namespace kx::html

@@ -81,10 +81,18 @@ ContentWidths HtmlColumnWidthSolver::contentWidths() const {
     return {minimum, std::max(ClampTwips(wanted), minimum)};
 }
 
-int32_t HtmlColumnWidthSolver::percentOfRoom() const {
-    constexpr int32_t kWhole = 100;
-    if (m_tableWidth.kind == Kind::percent) return std::min(m_tableWidth.value, kWhole);
-    return !m_tableWidth && Sum(m_columns, &Column::percent) > 0 ? kWhole : 0;
+ColumnShare HtmlColumnWidthSolver::shareOfRoom(int32_t width) const {
+    constexpr int32_t kWhole = 100, kLongestLine = 15000;  // of any screen
+    const int32_t least = contentWidths().minimum;
+    if (m_tableWidth.kind == Kind::fixed)
+        return {
+            .percent = kWhole, .most = m_tableWidth.value, .isStated = true, .least = least, .width = width};
+    const double text = Sum(m_columns, &Column::wanted);
+    const bool fillsRoom = m_tableWidth || Sum(m_columns, &Column::percent) > 0 || text > kLongestLine;
+    return {.percent = m_tableWidth ? std::min(m_tableWidth.value, kWhole) : kWhole,
+            .most = fillsRoom ? 0 : ClampTwips(text),
+            .least = least,
+            .width = width};
 }
 
 double HtmlColumnWidthSolver::tableWidthWithin(int32_t available) const {

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "engine/html/parse/attributes.h"
+#include "engine/xwp/table/table.h"
 
 namespace kx::html {
 
@@ -29,8 +30,8 @@ public:
 
     // The widths of the whole table, for a cell that contains it.
     ContentWidths contentWidths() const;
-    // The share of the room that the table takes, in percent; 0 when its width does not follow that.
-    int32_t percentOfRoom() const;
+    // How the width of the table follows the room for it, and has come to this width.
+    ColumnShare shareOfRoom(int32_t width) const;
     // The edges of the columns, from 0.
     std::vector<int32_t> solveColumnWidths(int32_t available) const;
 

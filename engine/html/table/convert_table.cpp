@@ -43,8 +43,7 @@ void NestedTables::Table::place(int32_t available) {
     }
     target->fitFrameToCells();
     target->mirrorCells();
-    if (const int32_t percent = solver->percentOfRoom(); percent > 0)
-        target->m_Share = {percent, solver->contentWidths().minimum, target->getFrame().getWidth()};
+    target->m_Share = solver->shareOfRoom(target->getFrame().getWidth());
 }
 
 namespace {

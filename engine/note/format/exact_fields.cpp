@@ -523,6 +523,8 @@ void ListFields(ExactFields& fields, TableProperties& table) {
     fields("tv:fixedHeights", table.m_bFixedHeights);
     fields("tv:rightToLeft", table.m_bRightToLeft);
     fields("tv:share", table.m_Share.percent);
+    fields.length("tv:mostWidth", table.m_Share.most);
+    fields("tv:statedWidth", table.m_Share.isStated);
     fields.length("tv:leastWidth", table.m_Share.least);
     fields.length("tv:shareWidth", table.m_Share.width);
 }

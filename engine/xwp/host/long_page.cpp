@@ -48,9 +48,11 @@ int32_t getWidthOfObjects(const CWpDocument& document) {
     int32_t width = 0;
     for (const CFrame& frame : document.m_Frames) {
         const CTable* table = frame.getTable();
-        const bool followsColumn = table && table->getPercentOfColumn() > 0;
-        const int32_t own = followsColumn ? table->m_Share.least : frame.getWidth();
-        width = std::max(width, WrapAdd(getStart(document, frame), own));
+        const ColumnShare* share = table ? table->getShare() : nullptr;
+        const int32_t wanted = !share            ? frame.getWidth()
+                               : share->isStated ? std::max(share->most, share->least)
+                                                 : share->least;
+        width = std::max(width, WrapAdd(getStart(document, frame), wanted));
     }
     return width;
 }

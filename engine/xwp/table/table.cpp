@@ -178,8 +178,8 @@ void CTable::fitFrameToCells() {
     setFrameRect(bounds);
 }
 
-int32_t CTable::getPercentOfColumn() const {
-    return m_Share.width == m_Frame.getWidth() ? m_Share.percent : 0;
+const ColumnShare* CTable::getShare() const {
+    return m_Share.percent > 0 && m_Share.width == m_Frame.getWidth() ? &m_Share : nullptr;
 }
 
 CTableRow* CTable::getRow(int32_t index) const { return ElementAt(*this, index); }

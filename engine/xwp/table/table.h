@@ -119,9 +119,11 @@ public:
 
 // The width of a table that follows the column it stands in, as on web pages.
 struct ColumnShare {
-    int32_t percent = 0;  // 0 for a table that has a width of its own
-    int32_t least = 0;    // its longest words need so much
-    int32_t width = 0;    // what that came to; another width is one that the table was given since
+    int32_t percent = 0;    // 0 for a table that has a width of its own
+    int32_t most = 0;       // even where there is more room; 0 for any width
+    bool isStated = false;  // the page gives it this width; else it is that of its text
+    int32_t least = 0;      // its longest words need so much
+    int32_t width = 0;      // what that came to; another width is one that the table was given since
 };
 
 // What all parts of a table share.
@@ -147,8 +149,8 @@ public:
     void setFrameRect(const VxRect& rect);
     // Makes the frame the union of the cells.
     void fitFrameToCells();
-    // How many percent of its column it takes; 0 with a width of its own.
-    int32_t getPercentOfColumn() const;
+    // Null for a table with a width of its own.
+    const ColumnShare* getShare() const;
 
     // ---- Of this part alone. Null where there is none.
     int32_t getRowCount() const { return getCount(); }

@@ -162,9 +162,10 @@ int32_t getRoomAroundText(const CTableCell& cell) {
 }
 
 static void FitPartToColumn(const CWpDocument& document, CTable& part, int32_t room) {
-    const int32_t percent = part.getPercentOfColumn();
-    if (percent == 0) return;
-    StretchTo(part, std::max(MulDivRound(room, percent, 100), part.m_Share.least));
+    const ColumnShare* share = part.getShare();
+    if (!share) return;
+    const int32_t wanted = MulDivRound(room, share->percent, 100);
+    StretchTo(part, std::max(share->most > 0 ? std::min(wanted, share->most) : wanted, share->least));
     part.m_Share.width = part.getFrame().getWidth();
     for (const CTableCell* cell : part.getCells())
         if (const CLineList* text = cell->getFrame()->getLineList())
