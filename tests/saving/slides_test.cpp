@@ -512,8 +512,16 @@ TEST(SavingSlides, ANewSlideComesAsItsLayoutSays) {
     const CPage& page =
         ppt::InsertSlideAfter(*document, *LoadSlideIntoPage(*document, 1), ppt::NewLayout::titleBody);
     EXPECT_EQ(page.m_Transition.value_or(SlideTransition()).kind, SlideTransition::Kind::push);
+    ppt::SelectText(*ppt::FramesOfPage(*document, page).at(1), 0, 0, 0);
+    setBullets(*document, kNoList);
+    insertText(*document, u"no item\n");
     for (const std::string target : {".pptx", ".ppt"})
         EXPECT_EQ(LossOf(*document, folder / ("saved" + target), Detail::sharedLooks), "") << target;
+    for (const std::string target : {".pptx", ".ppt"}) {
+        const auto saved = OpenForEditing(folder / ("saved" + target));
+        const CFrame& body = *ppt::FramesOfPage(*saved, *LoadSlideIntoPage(*saved, 2)).at(1);
+        EXPECT_EQ(CollectParagraphs(body.getFirstLine()).at(1).getChars().size(), 1u) << target;
+    }
 }
 
 // In a PPT file, the picture is itself the fill of such a shape.

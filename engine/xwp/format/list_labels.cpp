@@ -208,10 +208,10 @@ private:
     static int32_t lookOf(CWpDocument& document, const CNumberingDef& definition, const CLine& item) {
         const CTextChar* first = item.getFirstTextChar();
         CCharAttr attr = first ? first->getAttr() : document.m_CharAttrPool.m_Default;
-        // Files of slides keep no font for numbers.
-        const bool hasTextFont =
-            document.m_bSlides && definition.getLevel(item.m_nLevel)->format != NumberFormat::bullet;
-        definition.applyLabelFonts(document, attr, hasTextFont);
+        // Files of slides keep no font for numbers, and their signs are neither bold nor italic.
+        const bool isSign = definition.getLevel(item.m_nLevel)->format == NumberFormat::bullet;
+        definition.applyLabelFonts(document, attr, document.m_bSlides && !isSign);
+        if (document.m_bSlides && isSign) attr.effects &= ~(kBold | kItalic);
         attr.kind = CharKind::text;
         attr.subKind = kListLabel;
         attr.rightToLeft = document.m_ParaAttrPool.get(item.m_nParaAttr).rightToLeft;

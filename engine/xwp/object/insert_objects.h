@@ -62,8 +62,8 @@ VxRect keepOnPage(VxRect rect, const CPage& page);
 // Pastes a clip of frames or cells. Inline frames are inserted at the caret; floating frames are added to the
 // current page, at positions where they do not hide others.
 bool pasteClipFrames(CWpDocument& document, const CClipContent& clip);
-// Adds the frames of a fragment that consists of their anchors to the page, side by side below this one as far
-// as there is room.
+// Adds the frames of a fragment that consists of their anchors to the page, side by side below this one as
+// far as there is room.
 void pasteObjectsBelow(CWpDocument& document, const CFrame& above, TextFragment objects);
 // For text without a caret: `insert` is called with the caret in a new text box. This is then in the middle
 // of the page, or begins at its top if it is higher.

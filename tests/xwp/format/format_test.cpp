@@ -450,7 +450,9 @@ TEST(Lists, OnSlidesHaveRoomForLabelsOfTheirSize) {
     EditedDocument document("[a]");
     document.m_bSlides = true;
     setFontSize(document, 640);
+    applyCharFormat(document, {{.effects = kBold | kItalic}, kMaskBold | kMaskItalic});
     setBullets(document, 1);
+    EXPECT_EQ(document.at(0).getChar()->getAttr().effects, 0);
     EXPECT_EQ(document.caret().getParaAttr()->firstIndent, -800);
     EXPECT_EQ(document.at(1).getChar()->code, '\t');
 }

@@ -263,15 +263,21 @@ DmlTextBody SlideShapeWriter::buildTextBody(const CFrame& frame) {
     DmlTextBody body{BoxOf(frame)};
     std::map<int32_t, OpenList> lists;  // by level
     RunBuilder runs(frame, m_relations);
+    bool isPlainBefore = false;
     for (const Paragraph& source : CollectParagraphs(lines ? lines->getFirst() : nullptr)) {
         const CLine& line = *source.firstLine;
         const std::vector<CTextChar> cells = source.getChars();
         DmlParagraph& paragraph = body.paragraphs.emplace_back();
         paragraph.paraProps = buildParaProps(ppt::FormatWithSlideSpacing(document, source), line.m_nLevel);
-        // An empty placeholder keeps the bullet of its layout for new text.
-        if (cells.size() > 1) paragraph.paraProps->bullet = buildAutoNumber(document, line, cells, lists);
+        // An empty placeholder keeps the bullet of its layout for new text, as does a blank line among items.
+        std::optional<Bullet>& bullet = paragraph.paraProps->bullet;
+        if (cells.size() > 1)
+            bullet = buildAutoNumber(document, line, cells, lists);
+        else if (isPlainBefore)
+            bullet.emplace();
+        isPlainBefore = bullet && bullet->kind == Bullet::Kind::none;
         if (CPictureData* picture = FindBulletPicture(document, line); picture && cells.size() > 1)
-            MakePictureBullet(m_relations, *picture, *paragraph.paraProps->bullet);
+            MakePictureBullet(m_relations, *picture, *bullet);
         runs.beginParagraph(paragraph);
         for (const CTextChar& cell : cells) runs.add(cell);
         std::ranges::for_each(paragraph.runs, NameComplexFont);
