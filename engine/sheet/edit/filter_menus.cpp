@@ -40,6 +40,13 @@ const xlsFilterColumn* ConditionOf(const xlsAutoFilter& filter, int32_t menu) {
     return found == filter.columns.end() || found->onlyHidesButton() ? nullptr : &*found;
 }
 
+// Rows that were hidden before the filter came, by the user or by the filter of another table.
+bool HidesOtherRows(const xlsSheet& sheet) {
+    const xlsCellRange data = dataRange(sheet);
+    return !sheet.autoFilterInfo->filterMode && !data.isInvalid() &&
+           sheet.rowRuns.hasHidden(data.firstRow, data.lastRow);
+}
+
 struct ShownValue {
     xlsOperand value;
     RefString text;
@@ -276,7 +283,7 @@ bool runFilterItem(xlsSheet& sheet, int32_t menu, bool isFixed, std::string_view
         return sortRangeByColumn(sheet, menu, text == kDescending, edit);
     if (isFixed) {
         if (text != kAll) return false;
-        const bool showsAll = !ConditionOf(*sheet.autoFilterInfo, menu);
+        const bool showsAll = !ConditionOf(*sheet.autoFilterInfo, menu) && !HidesOtherRows(sheet);
         SetCondition(sheet, menu, showsAll ? std::optional(ShowingNothing(menu)) : std::nullopt, edit);
         return true;
     }

@@ -204,6 +204,12 @@ TEST_F(Filter, SortsBeneathItsChoiceAndAllHidesWhatItHasShown) {
     EXPECT_EQ(rowsShown(), "");
 }
 
+TEST_F(Filter, AllShowsRowsThatWereHiddenBefore) {
+    sheet().setRowsHidden(2, 3, true);
+    choose(0, "All", true);
+    EXPECT_EQ(rowsShown(), "pear 10;Apple 2;pear 2;apple 7;");
+}
+
 TEST_F(Filter, ShowsTheRowsThatItHidWhenItEnds) {
     choose(0, "pear");
     const std::string before = dump();
