@@ -15,6 +15,20 @@
 namespace kx {
 namespace {
 
+// The texts, pictures and parts of the page, with marks around what stays together.
+std::u16string OrderOf(const MemoPage& page) {
+    std::u16string order;
+    for (const auto& item : page.m_Items) {
+        EXPECT_TRUE(item->m_bIsOverlay);
+        if (const auto* text = item->as<MemoTextBlock>()) order += text->getText().substr(0, 6) + u' ';
+        if (const auto* mark = item->as<MemoTypedBox>())
+            order += mark->m_nType == MemoTypedBox::kBlockStart ? u"( " : u") ";
+        if (item->as<MemoPagePart>()) order += u"part ";
+        if (item->as<MemoShape>()) order += u"picture ";
+    }
+    return order;
+}
+
 TEST(PageText, ALinkGoesOnBehindACommentThatEndsWithinIt) {
     FlowDocument document;
     CLine& line = document.add(u"0123456789");
@@ -68,6 +82,36 @@ TEST(PageText, TheAppGetsTheLinksOfShapesButNotThoseWithinTheDocument) {
     EXPECT_EQ(areas, 1);
 }
 
+TEST(PageText, DrawingsStayWholeWithTheirTexts) {
+    FlowDocument document(60, 100);
+    CLine& line = document.add(u"first");
+    CFrame& labelled = document.addFloating(line, 1, {0, 500, 3000, 900}, WrapMode::none, FrameType::group);
+    CFrame& plain = document.addFloating(line, 1, {0, 1000, 3000, 1900}, WrapMode::none, FrameType::group);
+    CFrame& label = *labelled.getChildren()->append(document.makeFrame(FrameType::textBox, 2000, 300));
+    document.add(u"label", &label);
+    for (CFrame* group : {&labelled, &plain})
+        group->getChildren()->append(document.makeFrame(FrameType::rectangle, 2000, 300));
+    document.add(u"second");
+    document.layOut();
+    for (const int32_t top : {0, 400, 3000}) {  // the first two touch
+        CFrame& stroke = *document.m_Frames.append(document.makeFrame(FrameType::polygon));
+        stroke.m_pPage = &document.page(1);
+        stroke.m_rcFrame = {0, 2000 + top, 500, 2500 + top};
+    }
+
+    MemoObject pages;
+    MemoPage shown;
+    AddPageText(document, document.page(1), pages, shown);
+    EXPECT_EQ(OrderOf(shown), u"first part ( part label ) second part part ");
+
+    FlowDocument onlyDrawn;
+    onlyDrawn.addFloating(onlyDrawn.add(u""), 0, {0, 0, 500, 500}, WrapMode::none);
+    onlyDrawn.layOut();
+    MemoPage drawn;
+    AddPageText(onlyDrawn, onlyDrawn.page(1), pages, drawn);
+    EXPECT_EQ(OrderOf(drawn), u"part ");
+}
+
 TEST(PageText, TablesStayWholeAndLoosePicturesComeWhereTheyStand) {
     FlowDocument document(60, 100);
     document.add(u"first");
@@ -85,16 +129,7 @@ TEST(PageText, TablesStayWholeAndLoosePicturesComeWhereTheyStand) {
     MemoObject pages;
     MemoPage shown;
     AddPageText(document, document.page(1), pages, shown);
-    std::u16string order;
-    for (const auto& item : shown.m_Items) {
-        EXPECT_TRUE(item->m_bIsOverlay);
-        if (const auto* text = item->as<MemoTextBlock>()) order += text->getText().substr(0, 6) + u' ';
-        if (const auto* mark = item->as<MemoTypedBox>())
-            order += mark->m_nType == MemoTypedBox::kBlockStart ? u"( " : u") ";
-        if (item->as<MemoPagePart>()) order += u"table ";
-        if (item->as<MemoShape>()) order += u"picture ";
-    }
-    EXPECT_EQ(order, u"first ( table a b c d ) picture second only xxxxxx ");
+    EXPECT_EQ(OrderOf(shown), u"first ( part a b c d ) picture second only xxxxxx ");
 }
 
 }  // namespace

@@ -112,8 +112,9 @@ void DrawPagePart(PageCanvas& canvas, const MemoPagePart& part) {
     EngineBitmap picture;
     if (!HasInside(seen) || !picture.create(SizeOf(seen).x, SizeOf(seen).y)) return;
     PageView page = canvas.view;
-    page.scroll = {canvas.lengthOf(part.m_Rect.x) + seen.left - place.left,
-                   canvas.lengthOf(part.m_Rect.y) + seen.top - place.top};
+    page.zoom = std::max(MulDivRound(page.zoom, canvas.rectOf(part).width, part.m_Rect.width), 1);
+    page.scroll = {PixelsOnPage(page, part.m_Rect.x) + seen.left - place.left,
+                   PixelsOnPage(page, part.m_Rect.y) + seen.top - place.top};
     PaintXwpPage(page, picture);
     target.copyFrom(seen.left, seen.top, picture, 0, 0, picture.width(), picture.height());
 }

@@ -125,7 +125,7 @@ protected:
     void exchange(MemoFields& fields) override;
 };
 
-// A part of a painted page, such as a table, which the reflow view shows as it stands there.
+// A part of a painted page, such as a table or drawing, which the reflow view shows as it stands there.
 class MemoPagePart : public MemoElementOf<MemoKind::pagePart> {};
 
 // Polygons, or an operation on the clip region that polygons are drawn through.

@@ -136,6 +136,8 @@ void ReflowColumn::stack(MemoElement& item) {
         m_overhang = OverhangOf(*block);
     } else if (const auto* picture = item.as<MemoPicture>()) {
         if (picture->m_nPicture >= 0) stackPicture(item, true);
+    } else if (item.as<MemoPagePart>()) {
+        stackPicture(item, true);
     } else if (const auto* shape = item.as<MemoShape>()) {
         if (shape->m_nShapeType == MemoShape::kPictureFrame)
             stackPicture(item, false);

@@ -18,6 +18,7 @@
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/layout/caret_geometry.h"
@@ -53,36 +54,81 @@ size_t LengthOfRun(const CLine& line, int32_t first) {
     return static_cast<size_t>(end - first);
 }
 
-// With that of the tables and text boxes within the cell.
-size_t LengthOfText(const CFrame& cell) {
-    size_t length = cell.getPlainText().size();
-    for (const CFrame* held : cell.getHeldFrames()) length += held->getPlainText().size();
-    return length;
-}
-
-// Whether its cells only make sense side by side. Tables that arrange a page are read cell by cell.
-bool IsReadAsTable(const CTable& table) {
+// With that of the tables and text boxes within the frame.
+bool HasLongText(const CFrame& frame) {
     constexpr size_t kLongText = 400;
-    int32_t rows = 0, columns = 0;
-    return table.getDimensions(rows, columns) && columns > 1 &&
-           std::ranges::none_of(table.getCellFrames(),
-                                [](const CFrame* cell) { return LengthOfText(*cell) > kLongText; });
+    size_t length = frame.getPlainText().size();
+    for (const CFrame* held : frame.getHeldFrames()) length += held->getPlainText().size();
+    return length > kLongText;
 }
 
-// The pictures of a page that no text holds, from top to bottom.
-std::vector<CFrame*> FindLooseFrames(CWpDocument& document, const CPage& page) {
-    std::vector<CFrame*> loose;
-    for (CFrame& frame : page.getDocFrameList(document))
-        if (frame.m_pPage == &page && !frame.m_pAnchorLine) loose.push_back(&frame);
-    std::ranges::stable_sort(loose, {}, [](const CFrame* frame) { return frame->m_rcFrame.top; });
+// Whether a table or group only makes sense as it stands. Those that arrange a page are read part by part.
+bool IsReadAsWhole(const CFrame& frame) {
+    const auto isLong = [](const CFrame* part) { return HasLongText(*part); };
+    if (const CTable* table = frame.getTable()) {
+        int32_t rows = 0, columns = 0;
+        return table->getDimensions(rows, columns) && columns > 1 &&
+               std::ranges::none_of(table->getCellFrames(), isLong);
+    }
+    return std::ranges::none_of(frame.getHeldFrames(), isLong);
+}
+
+// The table of a cell, or the outermost group of a member; null for other frames.
+const CFrame* FindHolder(const CFrame& frame) {
+    if (const CTable* table = frame.m_pCell ? frame.m_pCell->getTable() : nullptr) return &table->getFrame();
+    const CFrame* holder = nullptr;
+    for (const CFrameList* list = frame.getOwnerList(); list && list->getGroup();
+         list = holder->getOwnerList())
+        holder = list->getGroup();
+    return holder;
+}
+
+bool HasText(const CFrame& group) {
+    return std::ranges::any_of(group.getHeldFrames(),
+                               [](const CFrame* held) { return held->getTextBody() != nullptr; });
+}
+
+struct LooseObject {
+    VxRect place;
+    CFrame* frame;  // null for strokes of the pen
+};
+
+// What no text holds, from top to bottom. Strokes that are near each other are one drawing.
+std::vector<LooseObject> FindLooseObjects(CWpDocument& document, const CPage& page) {
+    constexpr int32_t kNear = 300;
+    std::vector<LooseObject> loose, strokes;
+    for (CFrame& frame : page.getDocFrameList(document)) {
+        if (frame.m_pPage != &page) continue;
+        if (frame.m_nType == FrameType::polygon)
+            strokes.push_back({frame.m_rcFrame, nullptr});
+        else if (!frame.m_pAnchorLine)
+            loose.push_back({frame.m_rcFrame, &frame});
+    }
+    const auto topOf = [](const LooseObject& object) { return object.place.top; };
+    std::ranges::sort(strokes, {}, topOf);
+    const size_t others = loose.size();
+    for (const LooseObject& stroke : strokes) {
+        if (loose.size() > others && stroke.place.top < loose.back().place.bottom + kNear)
+            loose.back().place.unite(stroke.place);
+        else
+            loose.push_back(stroke);
+    }
+    std::ranges::stable_sort(loose, {}, topOf);
     return loose;
+}
+
+bool IsBlank(const MemoPage& page) {
+    return std::ranges::all_of(page.m_Items, [](const auto& item) {
+        const auto* text = item->template as<MemoTextBlock>();
+        return text && text->getText().find_first_not_of(u' ') == std::u16string::npos;
+    });
 }
 
 // A paragraph becomes one block, so that a search finds text across line ends.
 class PageText {
 public:
     PageText(CWpDocument& document, const CPage& page, MemoObject& pages, MemoPage& shown)
-        : m_document(document), m_pages(pages), m_shown(shown), m_loose(FindLooseFrames(document, page)) {}
+        : m_document(document), m_pages(pages), m_shown(shown), m_loose(FindLooseObjects(document, page)) {}
 
     void add(const CLine& line) {
         if (m_paragraphEnded || line.getFrame() != m_frame) {
@@ -90,7 +136,7 @@ public:
             m_frame = line.getFrame();
             m_link = -1;
             enterFrame();
-            if (m_inTable.empty()) addLoosePictures(m_frame->m_rcFrame.top + line.getTop());
+            if (m_inWhole.empty()) addLoosePictures(m_frame->m_rcFrame.top + line.getTop());
         }
         m_part = nullptr;
         for (int32_t i = 0; i < line.getCharCount(); ++i) addCharacter(line, i);
@@ -98,8 +144,10 @@ public:
     }
 
     void finish(const CPage& page) {
-        endTable();
+        endWhole();
         addLoosePictures(std::numeric_limits<int32_t>::max());
+        // What was only drawn.
+        if (IsBlank(m_shown)) addPagePart({0, 0, page.m_Size.width, page.m_Size.height});
         addLinkedFrames(page);
     }
 
@@ -108,6 +156,13 @@ private:
         return {place.left, place.top, place.right - place.left, place.bottom - place.top};
     }
     static MemoRect RectOf(const CFrame& frame) { return ToMemoRect(frame.m_rcFrame); }
+    // With all that it holds.
+    static MemoRect PlaceOf(const CFrame& holder) {
+        VxRect place;
+        holder.getBoundsWithText(place, BoundsMode::drawn);
+        for (const CFrame* frame : holder.getHeldFrames()) place.unite(frame->m_rcFrame);
+        return ToMemoRect(place);
+    }
 
     // The text of a frame may have links of its own, so this comes last.
     void addLinkedFrames(const CPage& page) {
@@ -122,40 +177,43 @@ private:
         mark.m_Rect = place;
     }
 
-    // Begins a table with its first cell, and ends it with the first text outside.
-    void enterFrame() {
-        if (m_inTable.contains(m_frame)) return;
-        endTable();
-        const CFrame* table = findTableAround(*m_frame);
-        if (!table) return;
-        const std::vector<CFrame*> held = table->getHeldFrames();
-        m_inTable.insert(held.begin(), held.end());
-        VxRect place;
-        table->getBoundsWithText(place, BoundsMode::drawn);
-        for (const CFrame* frame : held) place.unite(frame->m_rcFrame);
-        addMark(MemoTypedBox::kBlockStart, ToMemoRect(place));
+    void addPagePart(const MemoRect& place) {
         auto& part = m_shown.addItem<MemoPagePart>();
         part.m_bIsOverlay = true;
-        part.m_Rect = ToMemoRect(place);
+        part.m_Rect = place;
     }
 
-    // The table that is read as such, and has this cell; null for other frames.
-    const CFrame* findTableAround(const CFrame& frame) {
-        const CTable* table = frame.m_pCell ? frame.m_pCell->getTable() : nullptr;
-        if (!table) return nullptr;
-        const auto [known, isNew] = m_isReadAsTable.try_emplace(table);
-        if (isNew) known->second = IsReadAsTable(*table);
-        return known->second ? &table->getFrame() : nullptr;
+    // Begins a table or group with its first text, and ends it with the first text outside.
+    void enterFrame() {
+        if (m_inWhole.contains(m_frame)) return;
+        endWhole();
+        const CFrame* whole = FindHolder(*m_frame);
+        if (!whole || !isReadAsWhole(*whole)) return;
+        const std::vector<CFrame*> held = whole->getHeldFrames();
+        m_inWhole.insert(held.begin(), held.end());
+        addMark(MemoTypedBox::kBlockStart, PlaceOf(*whole));
+        addPagePart(PlaceOf(*whole));
     }
 
-    void endTable() {
-        if (!m_inTable.empty()) addMark(MemoTypedBox::kBlockEnd, {});
-        m_inTable.clear();
+    bool isReadAsWhole(const CFrame& holder) {
+        const auto [known, isNew] = m_isReadAsWhole.try_emplace(&holder);
+        if (isNew) known->second = IsReadAsWhole(holder);
+        return known->second;
+    }
+
+    void endWhole() {
+        if (!m_inWhole.empty()) addMark(MemoTypedBox::kBlockEnd, {});
+        m_inWhole.clear();
     }
 
     void addLoosePictures(int32_t above) {
-        for (; m_nextLoose < m_loose.size() && m_loose[m_nextLoose]->m_rcFrame.top < above; ++m_nextLoose)
-            addPictures(m_loose[m_nextLoose]);
+        for (; m_nextLoose < m_loose.size() && m_loose[m_nextLoose].place.top < above; ++m_nextLoose) {
+            const LooseObject& object = m_loose[m_nextLoose];
+            if (object.frame)
+                addPictures(object.frame);
+            else
+                addPagePart(ToMemoRect(object.place));
+        }
     }
 
     void addCharacter(const CLine& line, int32_t index) {
@@ -196,9 +254,15 @@ private:
     // Adds the pictures after the preceding text of the paragraph.
     void addPictures(CFrame* frame) {
         if (CFrameList* members = frame ? frame->getChildren() : nullptr) {
+            if (isReadAsWhole(*frame)) {
+                if (!HasText(*frame)) addPagePart(PlaceOf(*frame));  // else it comes with its text
+                return;
+            }
             for (CFrame& member : *members) addPictures(&member);
             return;
         }
+        const CPresetShape* shape = frame ? frame->m_pShapeAttr.get() : nullptr;
+        if (shape && shape->isTextEffect()) return addPagePart(PlaceOf(*frame));
         CPictureFrame* shown = AsPictureFrame(frame);
         const CPictureData* picture =
             shown && shown->m_nType == FrameType::rectangle ? shown->getPictureData() : nullptr;
@@ -257,9 +321,9 @@ private:
     const CFrame* m_frame = nullptr;
     bool m_paragraphEnded = false;
     int16_t m_link = -1;
-    std::unordered_map<const CTable*, bool> m_isReadAsTable;
-    std::unordered_set<const CFrame*> m_inTable;  // the frames of the table that is being added
-    std::vector<CFrame*> m_loose;
+    std::unordered_map<const CFrame*, bool> m_isReadAsWhole;
+    std::unordered_set<const CFrame*> m_inWhole;  // the frames of the table or group that is being added
+    std::vector<LooseObject> m_loose;
     size_t m_nextLoose = 0;
 };
 

@@ -1,5 +1,5 @@
-// Converts a laid out page to items of the viewer: text with character positions and links, pictures and
-// tables. While a document is only viewed they are used for search, selection, links, reading aloud and the
+// Converts a laid out page to items of the viewer: text with character positions and links, pictures, drawings
+// and tables. While a document is only viewed they are used for search, selection, links, reading aloud and the
 // reflow view.
 #pragma once
 
