@@ -177,6 +177,18 @@ TEST(XlsxReader, CalculatesOnceForAFileWithoutResultsThatIsCalculatedByHand) {
     EXPECT_EQ(workbook->getSheet(0)->valueAt(0, 0).getValue(), 8);
 }
 
+// Files count the room around the digits as a part of the width.
+TEST(XlsxReader, AFormulaKnowsHowManyDigitsFitIntoAColumn) {
+    const auto workbook = WorkbookOpen(PackageOfText(
+        "--- book\n<workbook xmlns:r='r'><sheets><sheet name='S' r:id='one'/></sheets></workbook>\n--- one\n"
+        "<worksheet><cols><col min='1' max='1' width='9.140625'/><col min='2' max='2' width='20.7109375'/></cols>"
+        "<sheetData><row><c><f>CELL(\"width\",A1)*100+CELL(\"width\",B1)</f></c></row></sheetData></worksheet>"));
+    workbook->loadAllSheets();
+    workbook->markForRecalculation();
+    workbook->recalculateIfAutomatic();
+    EXPECT_EQ(workbook->getSheet(0)->valueAt(0, 0).getValue(), 820);
+}
+
 // Most formulas are recognised as the one above, filled down.
 TEST(XlsxReader, FormulasBelowEachOtherStayAsWritten) {
     const std::pair<const char*, const char*> cases[] = {
