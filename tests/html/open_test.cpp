@@ -728,6 +728,24 @@ TEST(WebTable, FollowsThePageUntilItGetsAWidthOfItsOwn) {
     EXPECT_EQ(outer.getFrame().getWidth(), 3000);
 }
 
+TEST(WebTable, NoColumnCutsItsWordsOnANarrowerPage) {
+    const std::string text = "<td>some words that can stand in any number of lines, however short these are";
+    const auto document = ReadWebPage("<table width=90%><tr><td>10." + text + "<tr><td colspan=2>a</table>");
+    const CTable& table = *document->m_Frames.getFirst()->getTable();
+    const auto edges = [&] {
+        std::vector<int32_t> found;
+        for (const CFrame* cell : table.getCellFrames()) found.push_back(cell->m_rcFrame.right);
+        return found;
+    };
+    fitLongPage(*document, 12000);
+    const std::vector<int32_t> before = edges();
+    fitLongPage(*document, 3000);
+    EXPECT_GT(edges()[0], before[0] / 2);
+    EXPECT_LT(edges()[1], 3000);
+    fitLongPage(*document, 12000);
+    EXPECT_EQ(edges(), before);
+}
+
 TEST(WebTable, ColumnsShareItsWidth) {
     using Edges = std::vector<int32_t>;
     const auto fixed = [](int32_t twips) { return Extent{Extent::Kind::fixed, twips}; };

@@ -81,18 +81,22 @@ ContentWidths HtmlColumnWidthSolver::contentWidths() const {
     return {minimum, std::max(ClampTwips(wanted), minimum)};
 }
 
-ColumnShare HtmlColumnWidthSolver::shareOfRoom(int32_t width) const {
+ColumnShare HtmlColumnWidthSolver::shareOfRoom(std::span<const int32_t> edges) const {
     constexpr int32_t kWhole = 100, kLongestLine = 15000;  // of any screen
-    const int32_t least = contentWidths().minimum;
-    if (m_tableWidth.kind == Kind::fixed)
-        return {
-            .percent = kWhole, .most = m_tableWidth.value, .isStated = true, .least = least, .width = width};
+    ColumnShare share{.percent = kWhole, .width = edges.back()};
+    for (size_t i = 0; i < m_columns.size(); ++i) {
+        const int32_t width = edges[i + 1] - edges[i];
+        share.columns.push_back({width, std::min(ToInt(m_columns[i].minimum), width)});
+        share.least += share.columns.back().least;
+    }
     const double text = Sum(m_columns, &Column::wanted);
-    const bool fillsRoom = m_tableWidth || Sum(m_columns, &Column::percent) > 0 || text > kLongestLine;
-    return {.percent = m_tableWidth ? std::min(m_tableWidth.value, kWhole) : kWhole,
-            .most = fillsRoom ? 0 : ClampTwips(text),
-            .least = least,
-            .width = width};
+    share.isStated = m_tableWidth.kind == Kind::fixed;
+    if (m_tableWidth.kind == Kind::percent) share.percent = std::min(m_tableWidth.value, kWhole);
+    if (share.isStated)
+        share.most = m_tableWidth.value;
+    else if (!m_tableWidth && Sum(m_columns, &Column::percent) == 0 && text <= kLongestLine)
+        share.most = ClampTwips(text);
+    return share;
 }
 
 double HtmlColumnWidthSolver::tableWidthWithin(int32_t available) const {

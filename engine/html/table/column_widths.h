@@ -30,8 +30,8 @@ public:
 
     // The widths of the whole table, for a cell that contains it.
     ContentWidths contentWidths() const;
-    // How the width of the table follows the room for it, and has come to this width.
-    ColumnShare shareOfRoom(int32_t width) const;
+    // How the table follows the room for it, in which its columns have these edges.
+    ColumnShare shareOfRoom(std::span<const int32_t> edges) const;
     // The edges of the columns, from 0.
     std::vector<int32_t> solveColumnWidths(int32_t available) const;
 

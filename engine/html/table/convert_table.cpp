@@ -43,7 +43,8 @@ void NestedTables::Table::place(int32_t available) {
     }
     target->fitFrameToCells();
     target->mirrorCells();
-    target->m_Share = solver->shareOfRoom(target->getFrame().getWidth());
+    target->m_Share = solver->shareOfRoom(edges);
+    if (target->m_bRightToLeft) std::ranges::reverse(target->m_Share.columns);
 }
 
 namespace {

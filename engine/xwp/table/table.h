@@ -119,11 +119,17 @@ public:
 
 // The width of a table that follows the column it stands in, as on web pages.
 struct ColumnShare {
-    int32_t percent = 0;    // 0 for a table that has a width of its own
-    int32_t most = 0;       // even where there is more room; 0 for any width
-    bool isStated = false;  // the page gives it this width; else it is that of its text
-    int32_t least = 0;      // its longest words need so much
-    int32_t width = 0;      // what that came to; another width is one that the table was given since
+    struct Column {
+        int32_t wanted = 0;  // beside the others
+        int32_t least = 0;   // for its longest word
+    };
+
+    int32_t percent = 0;          // 0 for a table that has a width of its own
+    int32_t most = 0;             // even where there is more room; 0 for any width
+    bool isStated = false;        // the page gives it this width; else it is that of its text
+    int32_t least = 0;            // its longest words need so much
+    int32_t width = 0;            // what that came to; another width is one that the table was given since
+    std::vector<Column> columns;  // from the left; without them, they keep their proportions
 };
 
 // What all parts of a table share.

@@ -1,6 +1,7 @@
 #include "engine/xwp/tableflow/table_layout.h"
 
 #include <algorithm>
+#include <cmath>
 #include <vector>
 
 #include "engine/xwp/compose/char_class.h"
@@ -161,11 +162,61 @@ int32_t getRoomAroundText(const CTableCell& cell) {
     return insets.left + insets.right + cell.m_Borders.left.width + cell.m_Borders.right.width;
 }
 
+// Where the columns of a web page end in a table of this width: in proportion, but none cuts a word.
+static std::vector<int32_t> EdgesAt(std::span<const ColumnShare::Column> columns, int32_t width) {
+    std::vector<bool> isNarrowest(columns.size());
+    double room = width, wanted = 0;
+    for (const ColumnShare::Column& column : columns) wanted += column.wanted;
+    double scale = DivOrZero(room, wanted);
+    for (bool isSettled = false; !std::exchange(isSettled, true); scale = DivOrZero(room, wanted)) {
+        for (size_t i = 0; i < columns.size(); ++i) {
+            if (isNarrowest[i] || columns[i].wanted * scale >= columns[i].least) continue;
+            isNarrowest[i] = true;
+            isSettled = false;
+            room -= columns[i].least;
+            wanted -= columns[i].wanted;
+        }
+    }
+    std::vector<int32_t> edges{0};
+    double edge = 0;
+    for (size_t i = 0; i < columns.size(); ++i)
+        edges.push_back(
+            ToInt(std::round(edge += isNarrowest[i] ? columns[i].least : columns[i].wanted * scale)));
+    return edges;
+}
+
+// False, and nothing happens, when the columns have been changed since they were read.
+static bool MoveColumnsTo(CTable& part, int32_t width) {
+    const std::vector<int32_t> before = EdgesAt(part.m_Share.columns, part.m_Share.width);
+    const std::vector<int32_t> after = EdgesAt(part.m_Share.columns, width);
+    const int32_t left = part.getRect().left;
+    const auto indexOf = [&](int32_t x) {
+        constexpr int32_t kRounding = 1;
+        const auto found = std::ranges::lower_bound(before, x - left - kRounding);
+        return found != before.end() && *found <= x - left + kRounding ? found - before.begin() : -1;
+    };
+    const std::vector<CTableCell*> cells = part.getCells();
+    if (std::ranges::any_of(cells, [&](const CTableCell* cell) {
+            return indexOf(cell->getLeft()) < 0 || indexOf(cell->getRight()) < 0;
+        }))
+        return false;
+    for (CTableCell* cell : cells) {
+        const auto first = indexOf(cell->getLeft()), end = indexOf(cell->getRight());
+        cell->setLeft(left + after[first]);
+        cell->setRight(left + after[end]);
+    }
+    VxRect rect = part.getRect();
+    rect.right = rect.left + after.back();
+    part.setFrameRect(rect);
+    return true;
+}
+
 static void FitPartToColumn(const CWpDocument& document, CTable& part, int32_t room) {
     const ColumnShare* share = part.getShare();
     if (!share) return;
     const int32_t wanted = MulDivRound(room, share->percent, 100);
-    StretchTo(part, std::max(share->most > 0 ? std::min(wanted, share->most) : wanted, share->least));
+    const int32_t width = std::max(share->most > 0 ? std::min(wanted, share->most) : wanted, share->least);
+    if (!MoveColumnsTo(part, width)) StretchTo(part, width);
     part.m_Share.width = part.getFrame().getWidth();
     for (const CTableCell* cell : part.getCells())
         if (const CLineList* text = cell->getFrame()->getLineList())
