@@ -99,6 +99,7 @@ SearchOutcome SearchPageObjects(EngineContext& context, const EngineMessage& req
     const bool isPicture = context.engineKind == EngineKind::picture;
     if (!context.document || isPicture || wanted.text.empty()) return SearchOutcome::nothing;
     if (!context.page && !LoadDocumentPage(context, context.currentPage)) return SearchOutcome::nothing;
+    context.selection = {};  // only the match is marked
     BeginOrGoOn(context, wanted);
     Status().search.text = wanted.text;
     Status().search.pageCount = context.pages.count();
