@@ -8,6 +8,7 @@
 #include "engine/office/workbook_save.h"
 #include "engine/office/xls/chart/format_reader.h"
 #include "engine/office/xls/chart/shape_props_scan.h"
+#include "engine/office/xls_writer/xls_writer.h"
 #include "engine/ooxml/document_chart/document_chart.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/package/part_text.h"
@@ -810,8 +811,10 @@ TEST(ChartOfDocument, WhatNobodyHasChosenStaysAutomatic) {
 }
 
 // The workbook of the chart has a sum of its own, and a sheet that the chart does not name.
-TEST(ChartOfDocument, NewNumbersGoIntoTheWorkbookThatIsThere) {
-    const auto numbers = PackageOfText(R"(--- book
+class ChartWithWorkbook : public testing::TestWithParam<xlsWorkbook::Origin> {};
+
+TEST_P(ChartWithWorkbook, TakesNewNumbersIntoTheCellsThatAreThere) {
+    std::shared_ptr<CStream> numbers = PackageOfText(R"(--- book
 <workbook xmlns:r='r'><sheets><sheet name="S" r:id="one"/><sheet name="Other" r:id="two"/></sheets></workbook>
 --- one
 <worksheet><sheetData>
@@ -821,6 +824,12 @@ TEST(ChartOfDocument, NewNumbersGoIntoTheWorkbookThatIsThere) {
 </sheetData></worksheet>
 --- two
 <worksheet><sheetData><row r='1'><c r='A1'><f>SUM(S!C2:C3)</f></c></row></sheetData></worksheet>)");
+    if (GetParam() == xlsWorkbook::Origin::xls) {
+        const auto older = std::make_shared<CMemStream>();
+        xls::XlsFileWrite(*WorkbookOpen(numbers), *older);
+        numbers = older;
+    }
+    numbers->seek(0);
     const auto series = [](const std::string& col, const std::string& name, const std::string& first,
                            const std::string& second) {
         return "<c:ser><c:tx><c:strRef><c:f>S!$" + col + "$1</c:f><c:strCache><c:pt idx='0'><c:v>" + name +
@@ -870,6 +879,7 @@ TEST(ChartOfDocument, NewNumbersGoIntoTheWorkbookThatIsThere) {
     EXPECT_EQ(chart->object().getOuterCategories(), (std::vector<std::vector<RefString>>{{"2023", ""}}));
     const auto cells = cellsOf(*source);
     ASSERT_EQ(cells->sheetCount(), 2);
+    EXPECT_EQ(cells->origin(), GetParam());
     EXPECT_EQ(cells->getSheet(0)->valueAt(1, 2), xlsOperand(1.0 / 3));
     EXPECT_EQ(cells->getSheet(0)->valueAt(2, 2), xlsOperand(7.0));
     EXPECT_TRUE(cells->getSheet(0)->getCell(2, 3)->hasFormula());
@@ -886,6 +896,9 @@ TEST(ChartOfDocument, NewNumbersGoIntoTheWorkbookThatIsThere) {
     EXPECT_EQ(longerCells->getSheet(0)->valueAt(3, 1), xlsOperand(RefString("c")));
     EXPECT_EQ(longerCells->getSheet(0)->valueAt(3, 4), xlsOperand(3.0));
 }
+
+INSTANTIATE_TEST_SUITE_P(, ChartWithWorkbook,
+                         testing::Values(xlsWorkbook::Origin::xls, xlsWorkbook::Origin::xlsx));
 
 TEST(ChartOfDocument, ItsFormatsStayWhenItsNumbersChange) {
     OpcPackage package(PackageOfText(

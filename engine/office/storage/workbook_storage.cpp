@@ -61,12 +61,15 @@ void WorkbookStorage::keepEntries(CompoundFileWriter& writer) const {
     }
 }
 
-void WorkbookStorage::commit(const Utf8Text& target) {
+CompoundFileWriter WorkbookStorage::newFile() const {
     CompoundFileWriter writer;
     if (m_file) keepEntries(writer);
     for (const Created& created : m_created) writer.addStream(created.name, created.data);
     if (!m_properties.isEmpty()) AddSummaryStreams(m_properties, writer);
-    writer.commit(target);
+    return writer;
 }
+
+void WorkbookStorage::commit(const Utf8Text& target) { newFile().commit(target); }
+void WorkbookStorage::write(CStream& target) { newFile().write(target); }
 
 }  // namespace kx

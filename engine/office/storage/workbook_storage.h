@@ -34,6 +34,7 @@ public:
 
     // Stores what was created, with everything else as it was. Whatever fails leaves the old file whole.
     void commit(const Utf8Text& target);
+    void write(CStream& target);
 
 private:
     struct Created {
@@ -42,6 +43,7 @@ private:
     };
     const Created* findCreated(std::u16string_view name) const;
     void keepEntries(CompoundFileWriter& writer) const;
+    CompoundFileWriter newFile() const;
 
     std::optional<CompoundFile> m_file;
     std::vector<Created> m_created;

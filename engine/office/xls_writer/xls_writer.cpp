@@ -1,5 +1,7 @@
 #include "engine/office/xls_writer/xls_writer.h"
 
+#include <functional>
+
 #include "engine/common/task/task.h"
 #include "engine/office/storage/workbook_storage.h"
 #include "engine/office/xls_writer/save_state.h"
@@ -109,7 +111,8 @@ void WriteBof(BiffRecordWriter& records, Substream kind) {
         .u32(kLowestVersion);
 }
 
-bool XlsFileSave(xlsWorkbook& workbook, const Utf8Text& target) {
+// `store` takes the finished file.
+static bool SaveWorkbook(xlsWorkbook& workbook, const std::function<void(const SaveState&, WorkbookStorage&)>& store) {
     workbook.recalculateForSave();
     for (const auto& sheet : workbook.sheets()) {
         const std::optional<xlsAutoFilter>& filter = sheet->autoFilterInfo;
@@ -128,8 +131,6 @@ bool XlsFileSave(xlsWorkbook& workbook, const Utf8Text& target) {
     }
     const size_t sheetsSize = sheetRecords.getOutputPosition();
 
-    if (save.source && save.source->hasLoss() && IsFileOf(workbook, target))
-        throw EngineError(kErrorCannotWriteFile, "the file holds content that cannot be taken over");
     WorkbookStorage storage = save.source ? save.source->openStorage() : WorkbookStorage();
     if (source && !save.source) storage.setProperties(source->properties());
     std::shared_ptr<CStream> stream = storage.createStream(u"Workbook");
@@ -145,8 +146,21 @@ bool XlsFileSave(xlsWorkbook& workbook, const Utf8Text& target) {
         *stream << static_cast<uint32_t>(globalsSize + starts[index]);
     }
     if (save.protection) save.protection->encryptRecords(*stream, *enciphered);
-    storage.commit(target);
+    store(save, storage);
     return !save.isTruncated && save.styles.holdsAllFormats();
+}
+
+bool XlsFileSave(xlsWorkbook& workbook, const Utf8Text& target) {
+    return SaveWorkbook(workbook, [&](const SaveState& save, WorkbookStorage& storage) {
+        if (save.source && save.source->hasLoss() && IsFileOf(workbook, target))
+            throw EngineError(kErrorCannotWriteFile, "the file holds content that cannot be taken over");
+        storage.commit(target);
+    });
+}
+
+bool XlsFileWrite(xlsWorkbook& workbook, CStream& target) {
+    return SaveWorkbook(workbook,
+                        [&](const SaveState&, WorkbookStorage& storage) { storage.write(target); });
 }
 
 }  // namespace kx::xls

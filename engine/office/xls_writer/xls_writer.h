@@ -3,9 +3,12 @@
 
 #include "engine/common/text/utf8_text.h"
 
-namespace kx::sheet {
+namespace kx {
+class CStream;
+namespace sheet {
 class xlsWorkbook;
 }
+}  // namespace kx
 
 namespace kx::xls {
 
@@ -13,5 +16,7 @@ namespace kx::xls {
 // 4,050th are left out, and unsupported formulas are replaced by their values. First reads sheets that are
 // not loaded yet, and recalculates. Yields. Throws EngineError; the old file is then unchanged.
 bool XlsFileSave(sheet::xlsWorkbook& workbook, const Utf8Text& target);
+// The same into an empty stream.
+bool XlsFileWrite(sheet::xlsWorkbook& workbook, CStream& target);
 
 }  // namespace kx::xls

@@ -2,8 +2,11 @@
 
 #include <ranges>
 
-#include "engine/ooxml/package/package.h"
-#include "engine/ooxml/xlsx_reader/xlsx_reader.h"
+#include "engine/common/stream/stream.h"
+#include "engine/office/workbook_file.h"
+#include "engine/office/xls_writer/xls_writer.h"
+#include "engine/ooxml/writer/opc_writer.h"
+#include "engine/ooxml/xlsx_writer/save_state.h"
 #include "engine/sheet/formula/formula_text.h"
 #include "engine/sheet/formula/value_text.h"
 #include "engine/sheet/number_format/number_format.h"
@@ -286,13 +289,30 @@ private:
 
 }  // namespace
 
-ChartWorkbook::ChartWorkbook(std::shared_ptr<CStream> file)
-    : m_cells(xlsx::ReadXlsxWorkbook(std::make_unique<OpcPackage>(std::move(file)))) {
+ChartWorkbook::ChartWorkbook(std::shared_ptr<CStream> file) : m_cells(WorkbookOpen(std::move(file))) {
     m_cells->loadAllSheets();
 }
 
 void ChartWorkbook::takeNumbers(xlsChartObject& chart, const std::vector<xlsChartRef>& before) {
     NumberTransfer(*m_cells, chart, before).run();
+}
+
+std::string AddChartWorkbook(OpcWriter& package, sheet::xlsWorkbook& cells) {
+    const bool isXlsx = cells.origin() == sheet::xlsWorkbook::Origin::xlsx;
+    CMemStream file;
+    if (isXlsx) {
+        cells.recalculateForSave();
+        xlsx::writer::XlsxWriter workbook(cells);
+        xlsx::writer::writePackage(workbook);
+        workbook.packageWriter.write(file);
+    } else {
+        xls::XlsFileWrite(cells, file);
+    }
+    file.seek(0);
+    const std::string part = isXlsx ? "embeddings/numbers.xlsx" : "embeddings/numbers.xls";
+    package.openPart(part, isXlsx ? OfficeContentType("spreadsheetml.sheet") : "application/vnd.ms-excel")
+        .copyFrom(file, file.getSize());
+    return part;
 }
 
 }  // namespace kx

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "engine/sheet/chart/object/chart_object.h"
@@ -11,10 +12,11 @@
 namespace kx {
 
 class CStream;
+class OpcWriter;
 
 class ChartWorkbook {
 public:
-    // Throws DamagedData unless it is an XLSX workbook.
+    // Throws EngineError unless it is an XLSX or XLS workbook.
     explicit ChartWorkbook(std::shared_ptr<CStream> file);
 
     sheet::xlsWorkbook& cells() { return *m_cells; }
@@ -27,5 +29,9 @@ public:
 private:
     std::unique_ptr<sheet::xlsWorkbook> m_cells;
 };
+
+// Adds the cells of a chart to its file, as a workbook of the format that they come from. Returns the name of the
+// part.
+std::string AddChartWorkbook(OpcWriter& package, sheet::xlsWorkbook& cells);
 
 }  // namespace kx

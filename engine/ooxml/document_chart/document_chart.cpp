@@ -195,14 +195,8 @@ std::shared_ptr<OpcChartSource> DocumentChart::toSource(VxPoint size) {
     xlsx::writer::XlsxWriter save(m_workbook);
     std::string numbers;
     if (m_hasNewNumbers) {
-        sheet::xlsWorkbook& cells = m_changedWorkbook ? m_changedWorkbook->cells() : m_workbook;
-        cells.recalculateForSave();
-        xlsx::writer::XlsxWriter workbook(cells);
-        xlsx::writer::writePackage(workbook);
-        const auto archive = ArchiveOf(workbook.packageWriter);
-        save.packageWriter
-            .openPart(numbers = "embeddings/numbers.xlsx", OfficeContentType("spreadsheetml.sheet"))
-            .copyFrom(*archive, archive->getSize());
+        numbers = AddChartWorkbook(save.packageWriter,
+                                   m_changedWorkbook ? m_changedWorkbook->cells() : m_workbook);
     } else if (m_package->hasItem(m_embeddedWorkbook)) {
         numbers = save.packageWriter.copyPart(*m_package, m_embeddedWorkbook, "embeddings/numbers");
     }
