@@ -298,6 +298,16 @@ TEST(SavedXlsx, NamesThatWouldBeCellsThereGetOthers) {
 }
 
 // Some programs write a built-in name a second time, as text. Twice in an XLSX file it would be damage.
+TEST(SavedXlsx, OtherProgramsKeepTheBlanksAroundAResult) {
+    TestBook book;
+    TestFolder folder;
+    book.enter("A1", "\" a \"");
+    ASSERT_TRUE(WorkbookSave(book.workbook, folder / "saved", WorkbookFormat::xlsx));
+    OpcPackage saved{Utf8Text(folder / "saved")};
+    const std::string cells = TextOf(saved.openItem(saved.findPart({{"worksheet"}}))->readRest());
+    EXPECT_NE(cells.find("<v xml:space=\"preserve\"> a </v>"), std::string::npos) << cells;
+}
+
 TEST(SavedXlsx, ANameIsWrittenOnce) {
     TestBook book;
     for (const bool isBuiltIn : {true, false}) {
@@ -441,6 +451,15 @@ TEST(PassedOnWorkbook, FormulasOnOtherWorkbooksGoFromFormatToFormat) {
                const std::vector<XlsxExternalReference::Name>& names = book.externalReferences.at(0).names;
                EXPECT_EQ(names.at(0).refersTo, RefString("=Far!$C$2"));
                EXPECT_EQ(names.at(1).refersTo, RefString("=Near!$A$1:$B$9"));
+           });
+}
+
+TEST(PassedOnWorkbook, ItsNormalStyleLeavesTextsAtTheBottom) {
+    PassOn("--- book\n<workbook><sheets><sheet name='One' r:id='one'/></sheets></workbook>\n--- one\n"
+           "<worksheet><sheetData><row r='1'><c r='A1'><v>1</v></c></row></sheetData></worksheet>",
+           [](xlsWorkbook& book) {
+               for (const XFIndex format : {XFIndex{0}, kDefaultXF})
+                   EXPECT_EQ(book.getXF(format).verticalAlign, VerticalAlign::bottom) << format;
            });
 }
 

@@ -221,8 +221,11 @@ StyleIndexes XlsxStylesHandler::fillPools() {
         xf.fill = MappedIndex(indexes.fills, xf.fill);
         xf.border = MappedIndex(indexes.borders, xf.border);
     }
-    for (int32_t index = 0; index < kBuiltInXFCount; ++index)
-        m_pools.formats.append(index == kDefaultXF ? m_formats[0] : BuiltInXF(index));
+    for (int32_t index = 0; index < kBuiltInXFCount; ++index) {
+        xlsXF format = index == kDefaultXF ? m_formats[0] : BuiltInXF(index);
+        if (format.isStyle) format.verticalAlign = UsualFormat().verticalAlign;
+        m_pools.formats.append(format);
+    }
     // The pool takes formats of other named styles for the same.
     std::map<std::pair<int32_t, uint16_t>, XFIndex> ofOtherStyles;
     const auto indexOf = [&](const xlsXF& xf) {

@@ -40,7 +40,8 @@ void writeValues(XmlElementNode& sheetData, const std::map<CellPosition, xlsOper
         const ValueText text = ValueTextOf(value);
         XmlElementNode& element = row->addChildElement("cell").addAttribute("r", CellText(cell));
         if (!text.type.empty()) element.addAttribute("t", text.type);
-        element.addChildElement("v").addText(text.content);
+        XmlElementNode& content = element.addChildElement("v").addText(text.content);
+        if (MustKeepSpaces(text.content)) content.addAttribute("xml:space", "preserve");
     }
 }
 

@@ -164,7 +164,13 @@ private:
 
     void writeValue(const ValueText& value) {
         if (!value.type.empty()) m_cells.attribute("t", value.type);
-        m_cells.start("v").text(value.content).end("v");
+        writeValueElement(value);
+    }
+
+    void writeValueElement(const ValueText& value) {
+        m_cells.start("v");
+        if (MustKeepSpaces(value.content)) m_cells.attribute("xml:space", "preserve");
+        m_cells.text(value.content).end("v");
     }
 
     void writeFormula(CellPosition at, const xlsCell& cell) {
@@ -182,7 +188,7 @@ private:
             if (block) m_cells.attribute("t", "array").attribute("ref", RangeText(*block));
             m_cells.text(formulaText(at, cell)).end("f");
         }
-        if (hasValue) m_cells.start("v").text(value.content).end("v");
+        if (hasValue) writeValueElement(value);
     }
 
     // The numbers are those of the file, whose metadata is saved as it is.

@@ -59,10 +59,15 @@ std::string EscapedText(std::u16string_view text) {
     return Utf16ToUtf8(escaped);
 }
 
+bool MustKeepSpaces(std::string_view text) {
+    return !text.empty() &&
+           (IsSpaceChar(text.front()) || IsSpaceChar(text.back()) || text.find('\n') != text.npos);
+}
+
 void AddTextElement(XmlElementNode& parent, const RefString& text) {
-    XmlElementNode& element = parent.addChildElement("t").addText(EscapedText(text));
-    if (IsSpaceChar(text.at(0)) || IsSpaceChar(text.at(text.length() - 1)) || text.findChar('\n') >= 0)
-        element.addAttribute("xml:space", "preserve");
+    const std::string escaped = EscapedText(text);
+    XmlElementNode& element = parent.addChildElement("t").addText(escaped);
+    if (MustKeepSpaces(escaped)) element.addAttribute("xml:space", "preserve");
 }
 
 ValueText ValueTextOf(const xlsOperand& value) {

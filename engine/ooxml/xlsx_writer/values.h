@@ -31,6 +31,8 @@ inline void AddFlag(XmlElementNode& element, std::string_view name, bool isSet) 
 inline void AddUnless(XmlElementNode& element, std::string_view name, bool isSet) {
     if (!isSet) element.addAttribute(name, "0");
 }
+// Whether a reader would lose some of its blanks unless the element says xml:space="preserve".
+bool MustKeepSpaces(std::string_view text);
 // A child "t" with the text, its blanks kept.
 void AddTextElement(XmlElementNode& parent, const RefString& text);
 // A cell that has its value in place: its attribute "t", empty for a number, and the text of its child "v".

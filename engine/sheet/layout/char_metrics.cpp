@@ -40,9 +40,10 @@ int32_t xlsCharMetrics::toCharUnits(int32_t twips) const {
 }
 
 int32_t xlsCharMetrics::defaultWidthFor(int32_t digits) const {
-    constexpr int32_t kUsualDigits = 8, kMostDigits = 254;
-    if (digits == kUsualDigits || digits < 1) return xlsSegmentList::kDefaultColumnWidth;
-    return toTwips(ToInt((std::min(digits, kMostDigits) + 1) * kUnitsPerDigit));
+    constexpr int32_t kUsualDigits = 8, kMostDigits = 254, kAroundDigits = 5, kPixelStep = 8;
+    const int32_t pixels =
+        (digits < 1 ? kUsualDigits : std::min(digits, kMostDigits)) * digitWidth + kAroundDigits;
+    return PixelsToTwips((pixels + kPixelStep - 1) / kPixelStep * kPixelStep, horizontalDpi, 100);
 }
 
 int32_t xlsCharMetrics::columnPixelWidth(const xlsSheet& sheet, int32_t col) const {

@@ -26,7 +26,8 @@ struct xlsCharMetrics {
 
     int32_t toTwips(int32_t widthUnits) const;
     int32_t toCharUnits(int32_t twips) const;
-    // The width in twips of a column for this number of digits, the unit of default widths in files.
+    // The width in twips of a column for this number of digits, the unit of default widths in files. Such a
+    // column has some room beside them, and is a multiple of 8 pixels wide.
     int32_t defaultWidthFor(int32_t digits) const;
 
     int32_t widthInPixels(int32_t twips) const { return inPixels(twips, horizontalDpi); }
