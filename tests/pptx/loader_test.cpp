@@ -8,6 +8,7 @@
 #include "engine/paint/brush_pen.h"
 #include "engine/paint/gradient_rings.h"
 #include "engine/ppt/display/text_fit.h"
+#include "engine/shape/geometry/shape_shadow.h"
 #include "engine/viewer/memo/document_reader.h"
 #include "tests/ooxml/xml_snippet.h"
 #include "tests/pptx/pptx_deck.h"
@@ -250,12 +251,15 @@ TEST(PptxShapes, KeepWhatTwoColorsOrAHardEdgeCannotTell) {
                "<gradFill><gsLst><gs pos='0'><srgbClr val='FF0000'/></gs><gs pos='40000'><srgbClr "
                "val='0000FF'/></gs><gs pos='100000'><srgbClr val='FFFFFF'><alpha val='0'/></srgbClr></gs>"
                "</gsLst><lin ang='0'/></gradFill><effectLst><outerShdw blurRad=" +
-                   Emu(60) + " dist=" + Emu(20) + "><srgbClr val='000000'/></outerShdw></effectLst>",
+                   Emu(60) + " dist=" + Emu(20) +
+                   " sx='120000' sy='150000' algn='ctr'><srgbClr val='000000'/></outerShdw></effectLst>",
                "<p><r><rPr spc='-150'><highlight><srgbClr val='FF0000'/></highlight></rPr><t>x</t></r></p>"))
             .shapes.at(0);
     EXPECT_EQ(shape.fill.stops, (ColorStops{{0, kRed}, {0.4, kBlue}, {1, kWhite, 0}}));
     EXPECT_EQ(shape.fill.opacity, 255);
     EXPECT_EQ(shape.shadow.blur, 60);
+    EXPECT_NEAR(ScaleOf(shape.shadow).x, 1.2, 0.001);
+    EXPECT_NEAR(ScaleOf(shape.shadow).y, 1.5, 0.001);
     EXPECT_EQ(std::pair(FormatOf(shape).letterSpacing, FormatOf(shape).highlight),
               std::pair(-30, std::optional(kRed)));
     const std::string glow =

@@ -291,6 +291,24 @@ TEST(ShapeShadow, IsThatOfTheWholeLineAndOfWhatIsSeenOfAPicture) {
     }
 }
 
+TEST(ShapeShadow, MayBeLargerThanItsShape) {
+    ShapeItem shape = Shape(1, kOrange);
+    shape.shadow = {.type = ShapeShadowFormat::Type::offset,
+                    .color = kGrey,
+                    .scale = {ToShadowFactor(1.2), 0, 0, ToShadowFactor(1.1)},
+                    .origin = {0, ToShadowFactor(0.5)}};  // they stand on the same ground
+    for (auto* draw :
+         {+[](RasterPainter&painter, const ShapeItem&shape) { DrawShapeShadow(painter, shape, kPlace); },
+          +[](RasterPainter&painter, const ShapeItem&shape) { drawShadowStyle(painter, shape, kPlace); }}) {
+        TestCanvas page(140, 140);
+        draw(page.painter, shape);
+        for (const VxPoint shaded : {VxPoint(12, 60), VxPoint(127, 60), VxPoint(60, 12)})
+            EXPECT_EQ(page.at(shaded.x, shaded.y), Pixel(kGrey)) << shaded.x;
+        for (const VxPoint free : {VxPoint(8, 60), VxPoint(60, 8), VxPoint(60, 122)})
+            EXPECT_EQ(page.at(free.x, free.y), Pixel(kWhite)) << free.x;
+    }
+}
+
 TEST(ShapeShadow, SoftEdgesFollowTheWholeOutline) {
     constexpr int32_t kCross = 11;
     ShapeItem cross = Shape(kCross, kOrange);

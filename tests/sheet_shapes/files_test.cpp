@@ -130,7 +130,7 @@ TEST_P(SavedShapes, KeepFillsLinesShadowsAndText) {
     }
     xlsShapeBase& box = add(kTextBoxShape);
     box.opacity = 51;
-    box.shadow = {.color = kBlue, .offset = {-60, 60}};
+    box.shadow = {.color = kBlue, .blur = 80, .offset = {-60, 60}};
     box.visible = box.printable = false;
     box.anchor.placement = Placement::move;
     const auto font = [&](int32_t height) {
@@ -244,6 +244,9 @@ TEST_P(SavedShapes, PicturesKeepTheirBytesAndAreStoredOnce) {
         picture->look.crop.left = 0.25;
         add(kEllipseShape).fill = {.kind = xlsFillAttr::kStretchedPicture,
                                    .pictureIndex = picture->pictureIndex};
+        add(kEllipseShape).fill = {.kind = xlsFillAttr::kTiledPicture,
+                                   .pictureIndex = picture->pictureIndex,
+                                   .tiles = {.scaleX = 2, .scaleY = 0.5}};
         xlsDrawingList::of(sheet).append(std::move(picture));
     }
     const auto copy = reopened(book.workbook);

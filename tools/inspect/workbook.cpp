@@ -143,6 +143,8 @@ private:
         if (object.rotation != 0) m_out << " rotation " << object.rotation;
         if (fill.isVisible())
             m_out << " fill " << fill.kind << (fill.isPicture() ? "" : color(fill.foreColor));
+        if (fill.kind == xlsFillAttr::kTiledPicture && fill.tiles != PictureTiles())
+            m_out << " tiles " << fill.tiles.scaleX << 'x' << fill.tiles.scaleY;
         if (fill.isPattern() || fill.isGradient()) m_out << color(fill.backColor);
         if (fill.isGradient()) m_out << ' ' << +fill.gradientStyle << '/' << +fill.gradientVariant;
         if (object.opacity != UINT8_MAX) m_out << " opacity " << +object.opacity;
@@ -151,7 +153,8 @@ private:
         for (const auto& [name, head] : {std::pair{" start ", line.startArrow}, {" end ", line.endArrow}})
             if (head) m_out << name << static_cast<int>(head.type) << '/' << +head.size;
         if (const auto& shadow = object.shadow)
-            m_out << " shadow " << color(shadow->color) << ' ' << shadow->offset.x << ',' << shadow->offset.y;
+            m_out << " shadow " << color(shadow->color) << ' ' << shadow->offset.x << ',' << shadow->offset.y
+                  << (shadow->blur > 0 ? " soft " + std::to_string(shadow->blur) : "");
         if (const auto* picture = dynamic_cast<const xlsShapeImage*>(&object); picture && picture->look.crop)
             m_out << " cropped";
         if (const auto* wordArt = dynamic_cast<const xlsShapeWordArt*>(&object))

@@ -7,6 +7,7 @@
 #include "engine/office/art/apply_looks.h"
 #include "engine/office/art/shape_codes.h"
 #include "engine/office/art/shape_link.h"
+#include "engine/office/art/tile_size.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/create_frames.h"
@@ -98,7 +99,8 @@ void ApplyBlipProperties(const CShapePropTable& table, CPictureFrame& frame, con
     // The opacity of a fill behind a picture would be applied to the picture.
     if (!isFill) fill.opacity = UINT8_MAX;
     frame.m_Tiles.reset();
-    if (isFill && table.get(Property::fillType) == msofillTexture) frame.m_Tiles.emplace();
+    if (isFill && source && table.get(Property::fillType) == msofillTexture)
+        frame.m_Tiles = ReadTiles(table, source->getData().span());
     frame.setPictureAttr(ReadPictureAttributes(table));
 }
 

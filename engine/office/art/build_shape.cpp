@@ -12,6 +12,7 @@
 #include "engine/office/art/build_looks.h"
 #include "engine/office/art/shape_codes.h"
 #include "engine/office/art/shape_link.h"
+#include "engine/office/art/tile_size.h"
 #include "engine/shape/preset/preset_adjust.h"
 #include "engine/shape/preset/preset_dispatch.h"
 #include "engine/shape/preset/preset_types.h"
@@ -175,6 +176,8 @@ void WritePictureAndFill(Shape& shape, CFrame& frame, CFillAttr fill, const CFil
     }
     if (fill.kind == FillKind::pattern && fill.isVisible()) blip = blips.addPattern(fill.pattern);
     WriteFillProperties(table, fill, blip, picture && picture->m_Tiles);
+    if (picture && isFill && picture->m_Tiles)
+        WriteTileSize(table, *picture->m_Tiles, picture->getEncodedData().span());
 }
 
 void WriteGroupShapeProperties(CShapePropTable& table, const CWpDocument& document, const CFrame& frame) {

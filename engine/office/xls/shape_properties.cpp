@@ -4,6 +4,7 @@
 #include "engine/office/art/apply_geometry.h"
 #include "engine/office/art/apply_looks.h"
 #include "engine/office/art/shape_codes.h"
+#include "engine/office/art/tile_size.h"
 #include "engine/office/common/gradient_direction.h"
 #include "engine/office/storage/compound_stream_picture.h"
 #include "engine/office/xls/shape_codes.h"
@@ -110,6 +111,8 @@ void ShapePropertyReader::fillAttributes(xlsFillAttr& fill) const {
     } else if (type == art::msofillTexture || type == art::msofillPicture) {
         fill.kind = type == art::msofillTexture ? xlsFillAttr::kTiledPicture : xlsFillAttr::kStretchedPicture;
         fill.pictureIndex = getPictureIndex(Property::fillBlip);
+        xlsBlip* picture = type == art::msofillTexture ? m_workbook.getBlip(fill.pictureIndex) : nullptr;
+        if (picture && picture->loadData()) fill.tiles = art::ReadTiles(m_table, picture->data.span());
     } else if (type >= art::msofillShade && type <= art::msofillShadeTitle) {
         readShade(fill, type);
     }
@@ -136,6 +139,7 @@ xlsShadow ShapePropertyReader::readShadow() const {
     shadow.color = colorOf(Property::shadowColor);
     if (m_table.has(Property::shadowHighlight)) shadow.highlightColor = colorOf(Property::shadowHighlight);
     shadow.opacity = m_table.getOpacity(Property::shadowOpacity);
+    shadow.blur = std::max(TwipsOf(m_table, Property::shadowSoftness, 0), 0);
     shadow.offset = {TwipsOf(m_table, Property::shadowOffsetX, shadow.offset.x),
                      TwipsOf(m_table, Property::shadowOffsetY, shadow.offset.y)};
     shadow.secondOffset = {TwipsOf(m_table, Property::shadowSecondOffsetX, 0),

@@ -3,6 +3,7 @@
 #include "engine/office/art/build_geometry.h"
 #include "engine/office/art/build_looks.h"
 #include "engine/office/art/shape_codes.h"
+#include "engine/office/art/tile_size.h"
 #include "engine/office/xls/shape_codes.h"
 #include "engine/shape/preset/preset_dispatch.h"
 #include "engine/sheet/model/blip.h"
@@ -128,6 +129,9 @@ void ShapePropertyWriter::writeOfficeArtFillProps(const ShapeFill& fill) {
     } else if (fill.type != Type::solid) {
         table.addProperty(Property::fillType, fill.picture.tiles ? art::msofillTexture : art::msofillPicture);
         table.addBlipId(Property::fillBlip, writeBlip(m_object.fill.pictureIndex));
+        xlsBlip* picture = m_object.sheet().workbook().getBlip(m_object.fill.pictureIndex);
+        if (picture && fill.picture.tiles)
+            art::WriteTileSize(table, *fill.picture.tiles, picture->loadData().span());
     }
 }
 
@@ -139,6 +143,7 @@ void ShapePropertyWriter::writeOfficeArtShadowProps(const xlsShadow& shadow) {
     if (shadow.highlightColor)
         table.addProperty(Property::shadowHighlight, SwapRedBlue(palette.rgbOf(*shadow.highlightColor)));
     AddOpacity(table, Property::shadowOpacity, shadow.opacity);
+    if (shadow.blur > 0) AddTwips(table, Property::shadowSoftness, shadow.blur);
     for (int index = 0; const int32_t twips :
                         {shadow.offset.x, shadow.offset.y, shadow.secondOffset.x, shadow.secondOffset.y})
         AddTwips(table, Property::shadowOffsetX + index++, twips);

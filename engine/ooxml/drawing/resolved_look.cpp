@@ -7,6 +7,7 @@
 #include "engine/common/numbers.h"
 #include "engine/common/xml/xml_values.h"
 #include "engine/shape/geometry/shape_item.h"
+#include "engine/shape/geometry/shape_shadow.h"
 
 namespace kx::dml {
 
@@ -24,6 +25,17 @@ constexpr ArrowheadType kArrowheads[] = {ArrowheadType::none,    ArrowheadType::
                                          ArrowheadType::stealth, ArrowheadType::triangle};
 constexpr LineCap kCaps[] = {LineCap::butt, LineCap::round, LineCap::square};
 constexpr LineJoin kJoins[] = {LineJoin::miter, LineJoin::bevel, LineJoin::round};
+
+// From 0 for the left or top edge to 1 for the opposite one.
+std::pair<double, double> PlaceOf(RectAlignment alignment) {
+    using enum RectAlignment;
+    const auto isOneOf = [&](std::initializer_list<RectAlignment> places) {
+        return std::ranges::find(places, alignment) != places.end();
+    };
+    const double x = isOneOf({topLeft, left, bottomLeft}) ? 0 : isOneOf({topRight, right, bottomRight}) ? 1 : 0.5;
+    const double y = isOneOf({topLeft, top, topRight}) ? 0 : isOneOf({bottomLeft, bottom, bottomRight}) ? 1 : 0.5;
+    return {x, y};
+}
 
 Arrowhead ArrowheadOf(const DmlLineEnd& end) {
     if (end.type == DmlLineEnd::Type::none) return {};
@@ -194,20 +206,13 @@ ImageAttributes PictureAttributesOf(const DmlBlipFill& blip, const ColorContext&
 
 std::optional<PictureTiles> TilesOf(const DmlBlipFill& blip) {
     if (!blip.tile) return std::nullopt;
-    using enum RectAlignment;
-    const DmlTile& tile = *blip.tile;
-    const auto isOneOf = [&](std::initializer_list<RectAlignment> places) {
-        return std::ranges::find(places, tile.alignment) != places.end();
-    };
     constexpr double kWhole = 100000;
+    const DmlTile& tile = *blip.tile;
+    const auto [x, y] = PlaceOf(tile.alignment);
     return PictureTiles{.scaleX = tile.scaleX / kWhole,
                         .scaleY = tile.scaleY / kWhole,
-                        .alignX = isOneOf({topLeft, left, bottomLeft})      ? 0
-                                  : isOneOf({topRight, right, bottomRight}) ? 1
-                                                                            : 0.5,
-                        .alignY = isOneOf({topLeft, top, topRight})            ? 0
-                                  : isOneOf({bottomLeft, bottom, bottomRight}) ? 1
-                                                                               : 0.5,
+                        .alignX = x,
+                        .alignY = y,
                         .offset = {EmuToTwips(tile.offsetX), EmuToTwips(tile.offsetY)}};
 }
 
@@ -216,7 +221,9 @@ ShapeShadowFormat ResolvedShadow::toShapeShadow() const {
             .color = color.color,
             .opacity = color.alpha,
             .blur = EmuToTwips(blur),
-            .offset = {EmuToTwips(offset.x), EmuToTwips(offset.y)}};
+            .offset = {EmuToTwips(offset.x), EmuToTwips(offset.y)},
+            .scale = {ToShadowFactor(scaleX), 0, 0, ToShadowFactor(scaleY)},
+            .origin = {ToShadowFactor(originX), ToShadowFactor(originY)}};
 }
 
 std::optional<ResolvedShadow> ResolveShadow(const DmlEffectContainer* own, const StyleMatrixReference* style,
@@ -230,10 +237,19 @@ std::optional<ResolvedShadow> ResolveShadow(const DmlEffectContainer* own, const
     if (isGlow) shadow = effects->find(DmlEffect::Kind::glow);
     const auto color = shadow ? shadow->color.getColor(context.colorsFor(style)) : std::nullopt;
     if (!color) return std::nullopt;
+    constexpr double kWhole = 100000;
     const double angle = shadow->direction * std::numbers::pi / 180;
-    return ResolvedShadow{
+    ResolvedShadow resolved{
         *color, VxPoint::fromDoubles(shadow->distance * std::cos(angle), shadow->distance * std::sin(angle)),
         ToInt(std::max(shadow->radius, 0) * (isGlow ? 2.0 : 1.0))};
+    // A slanted one is drawn as if it fell straight.
+    if (shadow->skewX != 0 || shadow->skewY != 0) return resolved;
+    const auto [x, y] = PlaceOf(shadow->alignment);
+    resolved.scaleX = shadow->scaleX / kWhole;
+    resolved.scaleY = shadow->scaleY / kWhole;
+    resolved.originX = x - 0.5;
+    resolved.originY = y - 0.5;
+    return resolved;
 }
 
 }  // namespace kx::dml

@@ -62,6 +62,11 @@ struct ResolvedShadow {
     ResolvedColor color;
     VxPoint offset;    // EMU
     int32_t blur = 0;  // EMU
+    // Relative to the size of the shape, and from its centre to the point that the shadow then shares with it.
+    double scaleX = 1;
+    double scaleY = 1;
+    double originX = 0;
+    double originY = 0;
 
     ShapeShadowFormat toShapeShadow() const;
 };

@@ -37,9 +37,19 @@ void ApplyGradient(const dml::DmlGradientFill& drawn, const dml::ColorContext& c
 }
 
 xlsShadow XlsxShadowFromEffects(const dml::ResolvedShadow& shadow) {
-    return {.color = ValueOf(shadow.color, 0),
+    constexpr double kFixedUnit = 65536;
+    const auto fixed = [](double value) { return ToInt(value * kFixedUnit); };
+    // A soft edge hides a smaller difference, and the programs that read XLS files show it as a much larger one.
+    constexpr double kHardlySeen = 0.05;
+    const bool isScaled =
+        std::abs(shadow.scaleX - 1) > kHardlySeen || std::abs(shadow.scaleY - 1) > kHardlySeen;
+    return {.kind = isScaled ? xlsShadow::Kind::rich : xlsShadow::Kind::offset,
+            .color = ValueOf(shadow.color, 0),
             .opacity = shadow.color.alpha,
-            .offset = {EmuToTwips(shadow.offset.x), EmuToTwips(shadow.offset.y)}};
+            .blur = EmuToTwips(shadow.blur),
+            .offset = {EmuToTwips(shadow.offset.x), EmuToTwips(shadow.offset.y)},
+            .scale = {fixed(shadow.scaleX), 0, 0, fixed(shadow.scaleY)},
+            .origin = {fixed(shadow.originX), fixed(shadow.originY)}};
 }
 
 TextAlignX AlignmentOf(std::optional<dml::TextAlignment> alignment) {

@@ -10,6 +10,7 @@
 #include "engine/office/art/apply_geometry.h"
 #include "engine/office/art/apply_looks.h"
 #include "engine/office/art/shape_codes.h"
+#include "engine/office/art/tile_size.h"
 #include "engine/shape/geometry/fill_patterns.h"
 #include "engine/xwp/drawing/preset_shape.h"
 
@@ -132,7 +133,8 @@ ShapeFillFormat readFill(const art::CShapePropTable& table, int32_t shapeType,
     }
     if (!blip) return {};
     const bool isTiled = table.get(Property::fillType) == art::msofillTexture;
-    const std::optional<PictureTiles> tiles = isTiled ? std::optional(PictureTiles()) : std::nullopt;
+    const std::optional<PictureTiles> tiles =
+        isTiled ? std::optional(art::ReadTiles(table, blip.span())) : std::nullopt;
     return {{.type = isTiled ? ShapeFill::Type::texture : ShapeFill::Type::picture,
              .opacity = attr.opacity,
              .picture = {.tiles = tiles}},

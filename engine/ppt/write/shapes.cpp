@@ -5,6 +5,7 @@
 
 #include "engine/office/art/build_looks.h"
 #include "engine/office/art/build_shape.h"
+#include "engine/office/art/tile_size.h"
 #include "engine/ppt/read/source_file.h"
 #include "engine/ppt/save/seen_borders.h"
 #include "engine/xwp/drawing/picture_frame.h"
@@ -271,6 +272,8 @@ void ShapeWriter::writeBackground(CStream& out, CFrame* frame, uint32_t id) {
                               : fill.kind == FillKind::pattern ? m_tables.blips.addPattern(fill.pattern)
                                                                : 0;
         art::WriteFillProperties(table, fill, blip, picture && picture->m_Tiles);
+        if (picture && picture->m_Tiles)
+            art::WriteTileSize(table, *picture->m_Tiles, picture->getEncodedData().span());
         m_tables.renumberBlips(table);
         if (HasNewerFill(*frame)) addNewerShape(*frame, NewerKind::background, newer);
     } else {

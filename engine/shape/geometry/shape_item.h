@@ -74,7 +74,7 @@ struct ShapeShadowFormat {
     int32_t blur = 0;  // the width of the soft edge; ignored for distorted shadows
     VxPoint offset;
     VxPoint offset2;  // of the second copy
-    // 16.16 fixed point: x to x, x to y, y to x, y to y
+    // 16.16 fixed point: x to x, x to y, y to x, y to y. An `offset` shadow has the size of its shape without it.
     std::array<int32_t, 4> scale{};
     VxPoint perspective;
     VxPoint origin;  // 16.16, relative to the size of the shape

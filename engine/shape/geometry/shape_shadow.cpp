@@ -51,6 +51,19 @@ int32_t OuterHalfOfLine(const ShapeTools& tools, const ShapeItem& shape, const S
     return TwipsToPixels(shape.line.width, place.dpi, place.zoom) / 2;
 }
 
+float FactorOf(int32_t stored) { return static_cast<float>(FixedToDouble(stored) / kShadowFactorScale); }
+
+VxRect Scaled(const VxRect& box, const ShadowScale& scale) {
+    const auto scaled = [](int32_t side, int32_t from, int32_t to, double origin, double factor) {
+        const double still = (1.0 * from + to) / 2 + (1.0 * to - from) * origin;
+        return ToInt(std::round(still + (side - still) * factor));
+    };
+    return {scaled(box.left, box.left, box.right, scale.originX, scale.x),
+            scaled(box.top, box.top, box.bottom, scale.originY, scale.y),
+            scaled(box.right, box.left, box.right, scale.originX, scale.x),
+            scaled(box.bottom, box.top, box.bottom, scale.originY, scale.y)};
+}
+
 // ---- Soft shadows
 
 int32_t BlurRadius(const RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place) {
@@ -164,8 +177,6 @@ float HeightInPerspective(uint8_t style) {
     if (style == 19) return kHalf;
     return style == 15 || style == 16 ? -1.0f : 1.0f;
 }
-
-float FactorOf(int32_t stored) { return static_cast<float>(FixedToDouble(stored) / kShadowFactorScale); }
 
 class ShadowPainter {
 public:
@@ -307,6 +318,14 @@ void ShadowPainter::drawDistorted() {
 
 }  // namespace
 
+ShadowScale ScaleOf(const ShapeShadowFormat& shadow) {
+    const ShadowScale scale{FactorOf(shadow.scale[0]), FactorOf(shadow.scale[3]), FactorOf(shadow.origin.x),
+                            FactorOf(shadow.origin.y)};
+    const bool isSlanted = shadow.scale[1] != 0 || shadow.scale[2] != 0;
+    const bool isScaled = scale.x > 0 && scale.y > 0 && (scale.x != 1 || scale.y != 1);
+    return shadow.type == ShapeShadowFormat::Type::offset && isScaled && !isSlanted ? scale : ShadowScale();
+}
+
 void DrawShapeShadow(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,
                      const ShapePictures& pictures) {
     if (!painter.bitmap() || !shape.hasShadow()) return;
@@ -316,6 +335,7 @@ void DrawShapeShadow(RasterPainter& painter, const ShapeItem& shape, const Shape
         return;
     }
     ShapePlace behind = place;
+    behind.box = Scaled(place.box, ScaleOf(shape.shadow));
     const VxPoint offset = shape.shadow.offsetInTwips();
     behind.box.offset(TwipsToPixels(offset.x, place.dpi, place.zoom),
                       TwipsToPixels(offset.y, place.dpi, place.zoom));
@@ -331,7 +351,8 @@ void DrawShapeShadow(RasterPainter& painter, const ShapeItem& shape, const Shape
 
 void drawShadowStyle(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place) {
     if (!painter.bitmap() || !shape.hasShadow() || painter.state.solidOnly) return;
-    if (BlurRadius(painter, shape, place) > 0) return DrawShapeShadow(painter, shape, place);
+    if (BlurRadius(painter, shape, place) > 0 || ScaleOf(shape.shadow) != ShadowScale())
+        return DrawShapeShadow(painter, shape, place);
     ShadowPainter(painter, shape, place).draw();
 }
 

@@ -2,12 +2,28 @@
 // it has no shadow, and restore the state of the painter.
 #pragma once
 
+#include "engine/common/numbers.h"
 #include "engine/shape/geometry/shape_draw.h"
 
 namespace kx {
 
+struct ShapeShadowFormat;
+
 // The factor between the scale and origin in files and those in ShapeShadowFormat.
 constexpr double kShadowFactorScale = 2.5;
+inline int32_t ToShadowFactor(double factor) { return ToInt(factor * 65536 * kShadowFactorScale); }
+
+// How much larger an `offset` shadow is than its shape. Their origin is the point that both have in common, from
+// the centre of the shape in parts of its size.
+struct ShadowScale {
+    double x = 1;
+    double y = 1;
+    double originX = 0;
+    double originY = 0;
+
+    friend bool operator==(const ShadowScale&, const ShadowScale&) = default;
+};
+ShadowScale ScaleOf(const ShapeShadowFormat& shadow);
 
 // For slides and other pages of objects: an offset copy in the colour of the shadow.
 void DrawShapeShadow(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,

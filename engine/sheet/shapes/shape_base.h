@@ -97,9 +97,11 @@ struct xlsShadow {
     ColorValue color = ExplicitColor(0x808080);
     std::optional<ColorValue> highlightColor;  // of the second copy; only kept
     uint8_t opacity = 255;
+    int32_t blur = 0;        // twips: how wide its soft edge is
     VxPoint offset{40, 40};  // twips
     VxPoint secondOffset;
-    // These describe the shadow of an XLS file with all its details.
+    // These are 16.16 fixed point, as in XLS files. The origin is the point that stays in place when the shadow
+    // is scaled, from the centre of the shape in parts of its size.
     std::array<int32_t, 4> scale{0x10000, 0, 0, 0x10000};  // x to x, y to x, x to y, y to y
     VxPoint perspective;
     VxPoint origin;

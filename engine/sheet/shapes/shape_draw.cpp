@@ -24,12 +24,14 @@ ShapeShadowFormat ShadowOf(const xlsShadow& own, const xlsPalette& palette) {
     using Type = ShapeShadowFormat::Type;
     const auto factor = [](int32_t fixed) { return ToInt(fixed * kShadowFactorScale); };
     const auto [xToX, yToX, xToY, yToY] = own.scale;
-    return {.type = own.kind == Kind::twice    ? Type::twice
-                    : own.kind == Kind::rich   ? Type::distorted
+    const bool isDistorted = yToX != 0 || xToY != 0 || own.perspective != VxPoint();
+    return {.type = own.kind == Kind::twice                  ? Type::twice
+                    : own.kind == Kind::rich && isDistorted ? Type::distorted
                     : own.kind == Kind::emboss ? Type::embossed
                                                : Type::offset,
             .color = RgbOf(palette, own.color),
             .opacity = own.opacity,
+            .blur = own.blur,
             .offset = own.offset,
             .offset2 = own.secondOffset,
             .scale = {factor(xToX), factor(xToY), factor(yToX), factor(yToY)},

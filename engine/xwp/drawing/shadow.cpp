@@ -154,6 +154,9 @@ ShapeShadowFormat CShapeAttr::toShapeShadow() const {
     if (shadowType == -1) return shadow;
 
     shadow.offset = ToTwips(shadowOffset);
+    shadow.scale = {ToFactor(shadowScaleXToX), ToFactor(shadowScaleXToY), ToFactor(shadowScaleYToX),
+                    ToFactor(shadowScaleYToY)};
+    shadow.origin = {ToFactor(shadowOrigin.x), ToFactor(shadowOrigin.y)};
     if (shadowType == kDouble) {
         shadow.type = ShapeShadowFormat::Type::twice;
         shadow.offset2 = ToTwips(shadowSecondOffset);
@@ -161,10 +164,7 @@ ShapeShadowFormat CShapeAttr::toShapeShadow() const {
         shadow.type = ShapeShadowFormat::Type::embossed;
     } else if (shadowType == kPerspective && (shadow.style = DistortionStyle(*this)) != 0) {
         shadow.type = ShapeShadowFormat::Type::distorted;
-        shadow.scale = {ToFactor(shadowScaleXToX), ToFactor(shadowScaleXToY), ToFactor(shadowScaleYToX),
-                        ToFactor(shadowScaleYToY)};
         shadow.perspective = shadowPerspective;
-        shadow.origin = {ToFactor(shadowOrigin.x), ToFactor(shadowOrigin.y)};
     }
     return shadow;
 }

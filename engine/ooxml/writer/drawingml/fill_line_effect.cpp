@@ -119,9 +119,9 @@ void AddPictureEffects(XmlElementNode& blip, const PictureFill& fill) {
     AddDuotone(blip, look);
 }
 
-std::string AlignmentName(const PictureTiles& tiles) {
-    const std::string_view down = tiles.alignY < 0.25 ? "t" : tiles.alignY > 0.75 ? "b" : "";
-    const std::string_view across = tiles.alignX < 0.25 ? "l" : tiles.alignX > 0.75 ? "r" : "";
+std::string AlignmentName(double x, double y) {
+    const std::string_view down = y < 0.25 ? "t" : y > 0.75 ? "b" : "";
+    const std::string_view across = x < 0.25 ? "l" : x > 0.75 ? "r" : "";
     const std::string name = std::string(down) + std::string(across);
     return name.empty() ? "ctr" : name;
 }
@@ -166,7 +166,7 @@ void WritePictureFill(XmlElementNode& parent, std::string_view element, const Pi
         .addIntAttribute("sx", ToPercentage(fill.tiles->scaleX))
         .addIntAttribute("sy", ToPercentage(fill.tiles->scaleY))
         .addAttribute("flip", "none")
-        .addAttribute("algn", AlignmentName(*fill.tiles));
+        .addAttribute("algn", AlignmentName(fill.tiles->alignX, fill.tiles->alignY));
 }
 
 void writeLine(XmlElementNode& parent, const ShapeLineFormat& line, std::string_view element) {
@@ -195,8 +195,11 @@ void writeEffectList(XmlElementNode& parent, const DmlOuterShadow& shadow) {
     XmlElementNode& outer = parent.addChildElement("a:effectLst").addChildElement("a:outerShdw");
     if (shadow.blur > 0) outer.addIntAttribute("blurRad", ToEmu(shadow.blur));
     outer.addIntAttribute("dist", ToEmu(ToInt(std::hypot(shadow.offset.x, shadow.offset.y) + 0.5)));
-    outer.addIntAttribute("dir", ToAngle(ToInt(direction + 0.5)))
-        .addAttribute("algn", "tl")
+    outer.addIntAttribute("dir", ToAngle(ToInt(direction + 0.5)));
+    if (shadow.scaleX != 1 || shadow.scaleY != 1)
+        outer.addIntAttribute("sx", ToPercentage(shadow.scaleX))
+            .addIntAttribute("sy", ToPercentage(shadow.scaleY));
+    outer.addAttribute("algn", AlignmentName(shadow.alignX, shadow.alignY))
         .addAttribute("rotWithShape", "0");
     writeRgbColor(outer, shadow.color);
 }

@@ -5,6 +5,7 @@
 
 #include "engine/paint/brush_pen.h"
 #include "engine/paint/gradient_rings.h"
+#include "engine/shape/geometry/shape_shadow.h"
 
 namespace kx::drawingml {
 namespace {
@@ -77,13 +78,22 @@ Fill ToFill(const ShapeFill& fill, const std::string& pictureId) {
     return SolidFill{fill.color, fill.opacity};
 }
 
+DmlOuterShadow DmlOuterShadow::of(const ShapeShadowFormat& shadow) {
+    DmlOuterShadow written{{shadow.color, shadow.opacity}, shadow.offsetInTwips(), shadow.blur};
+    const ShadowScale scale = ScaleOf(shadow);
+    if (scale == ShadowScale()) return written;  // at its usual corner
+    written.scaleX = scale.x;
+    written.scaleY = scale.y;
+    written.alignX = scale.originX + 0.5;
+    written.alignY = scale.originY + 0.5;
+    return written;
+}
+
 DmlShapeProps DmlShapeProps::of(const ShapeItem& item, const std::string& pictureId) {
     DmlShapeProps properties{
         Transform::ofTurnedFirst(item.box, item.rotation, item.flipHorizontal, item.flipVertical),
         item.geometry, ToFill(item.fill, pictureId), item.line};
-    if (item.hasShadow())
-        properties.shadow = {
-            {item.shadow.color, item.shadow.opacity}, item.shadow.offsetInTwips(), item.shadow.blur};
+    if (item.hasShadow()) properties.shadow = DmlOuterShadow::of(item.shadow);
     return properties;
 }
 

@@ -61,6 +61,13 @@ struct DmlOuterShadow {
     SolidFill color;
     VxPoint offset;
     int32_t blur = 0;
+    // Relative to the shape. The two have one point in common: 0 is the left or top edge, 1 the opposite one.
+    double scaleX = 1;
+    double scaleY = 1;
+    double alignX = 0;
+    double alignY = 0;
+
+    static DmlOuterShadow of(const ShapeShadowFormat& shadow);
 };
 
 // ---- Text

@@ -88,8 +88,9 @@ std::optional<ShapeGeometry> PlainGeometryOf(const CFrame& frame, const ShapeLin
 
 std::optional<DmlOuterShadow> buildShadow(const CDrawAttr& look) {
     if (!look.hasShadow()) return std::nullopt;
-    return DmlOuterShadow{
-        {look.m_Shadow->color, look.m_Shadow->opacity}, look.m_Shadow->offset, look.m_Shadow->blur};
+    DmlOuterShadow shadow = DmlOuterShadow::of(look.m_Shadow->toShapeShadow());
+    shadow.offset = look.m_Shadow->offset;
+    return shadow;
 }
 
 // The list style that slides inherit from a master's placeholder, taken from the formats of its sample text.
