@@ -20,6 +20,12 @@ bool FileHoldsMore(const xlsWorkbook& workbook) {
     return workbook.wasCutOnReading || (source && source->hasSkippedContent);
 }
 
+bool LosesContentOfItsFormat(const xlsWorkbook& workbook, WorkbookFormat format) {
+    const auto* source = dynamic_cast<const PartialWorkbookSource*>(workbook.source());
+    const bool isXlsx = workbook.origin() == xlsWorkbook::Origin::xlsx;
+    return source && source->hasContentOfItsFormat && isXlsx != (format == WorkbookFormat::xlsx);
+}
+
 void PrepareSave(xlsWorkbook& workbook, const Utf8Text& target) {
     workbook.recalculateForSave();
     if (FileHoldsMore(workbook) && IsFileOf(workbook, target))
@@ -31,7 +37,7 @@ void PrepareSave(xlsWorkbook& workbook, const Utf8Text& target) {
 bool WorkbookSave(xlsWorkbook& workbook, const Utf8Text& target, WorkbookFormat format) {
     PrepareSave(workbook, target);
     const auto save = format == WorkbookFormat::xls ? xls::XlsFileSave : xlsx::XlsxFileSave;
-    return save(workbook, target) && !FileHoldsMore(workbook);
+    return save(workbook, target) && !FileHoldsMore(workbook) && !LosesContentOfItsFormat(workbook, format);
 }
 
 void SaveSheetAsText(xlsSheet& sheet, const Utf8Text& target, bool raw) {

@@ -14,7 +14,8 @@ class xlsWorkbook;
 
 enum class WorkbookFormat : uint8_t { xls, xlsx };
 
-// False when cells are missing, because the format could not hold them or they had not been read. Yields.
+// False when something is missing: cells that the format could not hold or that had not been read, or content that
+// only the format of the workbook's own file has. Yields.
 // Throws EngineError; kErrorCannotWriteFile also when the target is the workbook's own file and holds cells
 // or other content that was not read.
 bool WorkbookSave(sheet::xlsWorkbook& workbook, const Utf8Text& target, WorkbookFormat format);

@@ -85,6 +85,19 @@ TEST(XlsxDrawings, WhatTheWorkbookCannotHoldStaysInItsFile) {
     EXPECT_TRUE(HasSkippedContent(*WorkbookOpen(PackageOfText(damaged))));
 }
 
+TEST(XlsDrawings, ShowTheTextOfAShapeWithoutAnyOutline) {
+    TestBook book;
+    TestFolder folder;
+    AddShape(book.sheet(), kRectangleShape, u"B3:D10").text.text = "what people wrote";
+    ASSERT_TRUE(WorkbookSave(book.workbook, folder / "saved", WorkbookFormat::xls));
+    std::string bytes = ReadTestFile(folder / "saved");
+    const std::string rectangle{"\x12\x00\x0A\xF0\x08", 5}, unknown{"\xF2\xFF\x0A\xF0\x08", 5};
+    bytes.replace(bytes.find(rectangle), rectangle.size(), unknown);
+    WriteTestFile(folder / "other", bytes);
+    const std::string shapes = ShapesOf(*WorkbookOpen(folder / "other"));
+    EXPECT_NE(shapes.find("\"what people wrote\""), shapes.npos) << shapes;
+}
+
 class SavedShapes : public testing::TestWithParam<WorkbookFormat> {
 protected:
     std::unique_ptr<xlsWorkbook> reopened(xlsWorkbook& workbook) {

@@ -249,6 +249,7 @@ TEST_F(KeptRecords, ControlsFollowTheirCells) {
     book = WorkbookOpen(path);
     ASSERT_TRUE(book->loadAllSheets());
     ASSERT_EQ(xlsDrawingList::objectsOf(*book->getSheet(0)).size(), 1u);
+    EXPECT_FALSE(WorkbookSave(*book, folder / "other.xlsx", WorkbookFormat::xlsx)) << "which has none of them";
     shift({0, 0, 0, kLastColumn}, true);
     const std::string objects = saved(Record::Obj);
     EXPECT_EQ(std::ranges::count(objects, ' '), 4);

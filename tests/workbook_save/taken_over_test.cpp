@@ -190,6 +190,18 @@ TEST_F(TakenOver, AnyOtherFileTellsThatItLacksWhatTheWorkbookDoesNotHold) {
 <worksheet><sheetData><row r="1"><c r="B1"><f t="dataTable" ref="B1:B2" r1="A1"/><v>1</v></c></row></sheetData></worksheet>)");
     for (const WorkbookFormat format : {WorkbookFormat::xlsx, WorkbookFormat::xls})
         EXPECT_FALSE(WorkbookSave(*book, folder / "other", format));
+
+    open(R"(--- book
+<workbook><sheets><sheet name="S" r:id="one"/></sheets></workbook>
+--- one
+<worksheet><sheetData/></worksheet>
+--- _rels/one.rels
+<Relationships><Relationship Id="p" Target="pivot" Type=")" +
+         OfficeRelationshipType("pivotTable") + R"("/></Relationships>
+--- pivot
+<pivotTableDefinition/>)");
+    EXPECT_TRUE(WorkbookSave(*book, folder / "other", WorkbookFormat::xlsx));
+    EXPECT_FALSE(WorkbookSave(*book, folder / "other", WorkbookFormat::xls));
 }
 
 // Our grid ends before.

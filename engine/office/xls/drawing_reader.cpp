@@ -180,12 +180,21 @@ std::unique_ptr<xlsShapeBase> BiffDrawingReader::createObject(xlsSheet& sheet, c
     Object* record = objectOf(shape);
     if (!record || std::exchange(record->hasShape, true)) return nullptr;
     if (record->type == ObjectType::comment) record->commentBox = ClientAnchorOf(shape);
+    // The menus of a filter are controls as well.
+    m_file.hasContentOfItsFormat |= IsControl(record->type) && !(record->flags & kMadeByApplication);
     if (record->type == ObjectType::comment || IsControl(record->type)) return nullptr;
 
     const ShapePropertyReader properties(shape.properties, m_file.workbook, m_pictures);
     std::unique_ptr<xlsShapeBase> object = record->type == ObjectType::chart
                                                ? std::move(record->chart)
                                                : properties.createObject(shape.shapeType, sheet);
+    if (!object && !record->text.text.isEmpty() &&
+        (object = properties.createObject(kTextBoxShape, sheet))) {
+        // Some programs write outlines that nobody can draw. The text in them is shown all the same.
+        object->fill.setFillKind(xlsFillAttr::kNone);
+        object->line.setStyle(kPenNone);
+        object->shadow.reset();
+    }
     if (!object) return nullptr;
     properties.readIdentity(*object);
     object->objectId = record->id;

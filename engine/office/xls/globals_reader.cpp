@@ -93,6 +93,10 @@ private:
                 break;
             case Record::ObProj:
                 m_file.hasSkippedContent |= !m_records.isBiff8();
+                m_file.hasContentOfItsFormat = true;
+                break;
+            case Record::ObNoMacros:  // the project before it is empty
+                m_file.hasContentOfItsFormat = false;
                 break;
             case Record::Window1:
                 readWindow();

@@ -46,6 +46,7 @@ bool SheetSettingsReader::readRecord() {
             break;
         case Record::SxView:
             m_file.hasSkippedContent |= !m_records.isBiff8();
+            m_file.hasContentOfItsFormat = true;
             break;
         case Record::Table:
             m_file.hasSkippedContent = true;

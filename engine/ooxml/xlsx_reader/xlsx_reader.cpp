@@ -51,6 +51,7 @@ void XlsxWorkbook::readWorkbook() {
     readPart(stylesPart, "styles");
     styles = stylesPart.fillPools();
     workbook.finishReading(book.activeSheet());
+    hasContentOfItsFormat = !package->findPart({{"vbaProject"}}).empty();
 
     SharedStringsHandler strings(*this);
     readPart(strings, "sharedStrings");
@@ -111,6 +112,8 @@ void XlsxWorkbook::loadSheet(xlsSheet& sheet) {
     for (const std::string& drawing : package->findParts(part, "drawing"))
         hasSkippedContent |= !package->parseItem(drawing, {&drawings});
     for (const std::string& shapeId : handler.embeddedObjects()) drawings.addObjectPreview(part, shapeId);
+    for (const std::string_view kind : {"control", "ctrlProp", "oleObject", "package", "pivotTable", "slicer"})
+        hasContentOfItsFormat |= !package->findPart(part, {{kind}}).empty();
     const bool isLast = sheetParts.size() == 1;
     if (isLast && isWhole && needsResults && !workbook.wasCutOnReading)
         workbook.getFormulaEngine().calculate();

@@ -14,6 +14,8 @@ class PartialWorkbookSource : public WorkbookSource {
 public:
     // The file has content that a save would lose, in the parts read so far. Never overwrite such a file.
     bool hasSkippedContent = false;
+    // It has some that only a save in the same format takes over: controls, macros, pivot tables.
+    bool hasContentOfItsFormat = false;
     // The password of a protected package. The workbook must be saved with it again.
     std::u16string password;
 
