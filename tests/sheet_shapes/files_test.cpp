@@ -1,4 +1,6 @@
 // Drawing objects from and into both file formats.
+#include <set>
+
 #include "engine/image/codec/image_detect.h"
 #include "engine/image/codec/image_load.h"
 #include "engine/office/workbook_file.h"
@@ -300,6 +302,34 @@ TEST(SavedPictures, KeepTheirFormAndTransparencyInXlsx) {
     ASSERT_TRUE(read);
     EXPECT_EQ(read->look.transparency, 40);
     EXPECT_EQ(read->form, kEllipseShape);
+}
+
+// The format has neither.
+TEST(SavedPictures, LookTheSameInXlsWhenTheyAreCutToAShapeOrTranslucent) {
+    TestBook book;
+    TestFolder folder;
+    EngineBitmap red;
+    red.create(40, 30);
+    red.fill(0x0000FF);
+    const int32_t blip = book.workbook.addBlip({.data = SharedBytes(red.encodeToBuffer(kFormatPng))});
+    const auto add = [&](std::u16string_view cells) -> xlsShapeImage& {
+        auto& picture = static_cast<xlsShapeImage&>(AddShape(book.sheet(), kPictureShape, cells));
+        picture.pictureIndex = blip;
+        return picture;
+    };
+    add(u"B2:D6").form = kEllipseShape;
+    add(u"B8:D12").look.transparency = 60;
+    const auto pixels = [](xlsWorkbook& workbook) { return ShapeWindow(*workbook.getSheet(0)).paint(); };
+    ASSERT_TRUE(WorkbookSave(book.workbook, folder / "saved", WorkbookFormat::xls));
+    const auto copy = WorkbookOpen(folder / "saved");
+    copy->loadAllSheets();
+    copy->getSheet(0)->colRuns = book.sheet().colRuns;
+    const std::vector<uint16_t> before = pixels(book.workbook), after = pixels(*copy);
+    const std::set<uint16_t> colors(before.begin(), before.end());
+    EXPECT_GE(colors.size(), 3u);
+    int64_t differing = 0;
+    for (size_t at = 0; at < before.size(); ++at) differing += before[at] != after[at];
+    EXPECT_LT(differing, 1000);  // the edges, by a pixel
 }
 
 TEST(ClipImages, ShowTheShapeInItsOwnSize) {

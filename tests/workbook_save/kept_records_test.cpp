@@ -143,7 +143,7 @@ TEST_F(KeptRecords, RulesGoAlongWithACopyOfTheirSheet) {
     EXPECT_EQ(std::ranges::count(saved(Record::SxView), ' '), 1) << "only one sheet can have it";
 
     const std::string other = folder / "book.xlsx";
-    ASSERT_TRUE(WorkbookSave(*book, other, WorkbookFormat::xlsx));
+    EXPECT_FALSE(WorkbookSave(*book, other, WorkbookFormat::xlsx)) << "the pivot table stays behind";
     OpcPackage package{Utf8Text(other)};
     const std::vector<std::string> sheets = package.findParts(package.mainPart(), "worksheet");
     ASSERT_EQ(sheets.size(), 2u);

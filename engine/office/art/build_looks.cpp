@@ -89,6 +89,11 @@ void WriteChanges(CShapePropTable& table, const Record& record, VisitRecord visi
 
 }  // namespace
 
+bool HasDrawnEffects(const ImageAttributes& look) {
+    return look.transparency != 0 || look.blurRadius != 0 || look.invert || look.washout || look.sepia ||
+           look.tintColor != 0 || look.lightenColor != 0;
+}
+
 void WriteFillProperties(CShapePropTable& table, const CFillAttr& fill, uint32_t blip, bool isTiled) {
     const bool isFilled = fill.kind == FillKind::picture ? blip != 0 : fill.isVisible();
     table.set(fFilled, isFilled);

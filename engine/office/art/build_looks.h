@@ -24,5 +24,7 @@ void WriteShadowProperties(CShapePropTable& table, const CShapeAttr& shadow);
 void Write3DProperties(CShapePropTable& table, const CPresetShape& shape);
 // Cropping, brightness, contrast and similar attributes.
 void WritePictureAttributes(CShapePropTable& table, const ImageAttributes& look);
+// Effects without a property in the format. A picture with any of them is stored with the effects applied.
+bool HasDrawnEffects(const ImageAttributes& look);
 
 }  // namespace kx::art

@@ -125,12 +125,6 @@ void WriteTextBoxProperties(Shape& shape, const CFrame& frame) {
         shape.shapeType = CPresetShape::kTextBox;
 }
 
-// Effects without a property in the format. A picture with any of them is stored with the effects applied.
-bool HasDrawnEffects(const ImageAttributes& look) {
-    return look.transparency != 0 || look.blurRadius != 0 || look.invert || look.washout || look.sepia ||
-           look.tintColor != 0 || look.lightenColor != 0;
-}
-
 std::optional<ExportedPicture> DrawEffects(const SharedBytes& encoded, const ImageAttributes& look) {
     EngineBitmap pixels;
     if (pixels.decodeMemory(encoded.span(), {.attributes = &look})) return PixelsToPngPicture(pixels);

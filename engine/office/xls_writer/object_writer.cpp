@@ -301,7 +301,7 @@ private:
             else
                 WriteAtom(m_art, art::kClientAnchor, 0, 0,
                           ClientAnchorOf(object.cornersInBinaryFiles(), object.anchor.placement));
-            writeClientData(object.getObjType(),
+            writeClientData(properties.objectType,
                             flagIf(object.locked, kObjectLocked) | flagIf(object.printable, kObjectPrinted));
             // Some programs refuse a text box that has none, even if it is empty.
             if (object.hasText() || object.getObjType() == ObjectType::text) writeClientTextbox(object.text);

@@ -1,5 +1,8 @@
 #include "engine/office/xls_writer/shape_writer.h"
 
+#include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/codec/image_detect.h"
+#include "engine/image/codec/image_load.h"
 #include "engine/office/art/build_geometry.h"
 #include "engine/office/art/build_looks.h"
 #include "engine/office/art/shape_codes.h"
@@ -60,6 +63,7 @@ ShapeText::Insets InsetsInFrame(ShapeText::Insets insets, const ShapeGeometry& g
 
 ShapePropertyWriter::ShapePropertyWriter(const xlsShapeBase& object, art::BlipStoreWriter& pictures)
     : shapeType(object.kind <= kTextBoxShape ? object.kind : msosptNotPrimitive),
+      objectType(object.getObjType()),
       m_object(object),
       m_pictures(pictures) {
     AddText(table, Property::wzName, object.name.view());
@@ -67,7 +71,7 @@ ShapePropertyWriter::ShapePropertyWriter(const xlsShapeBase& object, art::BlipSt
     table.set(art::fHidden, !object.visible);
     if (object.kind == kChartShape) return;
 
-    const ShapeItem item = toShapeItem(object, object.frameToSave());
+    ShapeItem item = toShapeItem(object, object.frameToSave());
     if (item.rotation != 0) table.addProperty(Property::rotation, item.rotation * art::kFixedUnit);
     writeOfficeArtFillProps(item.fill);
     art::WriteLineProperties(table, item.line);
@@ -75,9 +79,7 @@ ShapePropertyWriter::ShapePropertyWriter(const xlsShapeBase& object, art::BlipSt
     if (object.hasText()) writeTextPlace(object.text, item.geometry);
 
     if (const auto* picture = dynamic_cast<const xlsShapeImage*>(&object)) {
-        table.addBlipId(Property::pib, writeBlip(picture->pictureIndex));
-        AddText(table, Property::pibName, picture->pictureName.view());
-        art::WritePictureAttributes(table, picture->look);
+        writePicture(*picture, item);
     } else if (const auto* wordArt = dynamic_cast<const xlsShapeWordArt*>(&object)) {
         WriteTextEffect(table, wordArt->effect);
     }
@@ -89,6 +91,35 @@ uint32_t ShapePropertyWriter::writeBlip(int32_t pictureIndex) {
     const uint32_t number = blip ? m_pictures.add(blip->loadData().span()) : 0;
     isIncomplete |= blip && number == 0;
     return number;
+}
+
+uint32_t ShapePropertyWriter::writeBlip(int32_t pictureIndex, const ImageAttributes& effects) {
+    xlsBlip* blip = m_object.sheet().workbook().getBlip(pictureIndex);
+    EngineBitmap drawn;
+    if (effects == ImageAttributes() || !blip ||
+        !drawn.decodeMemory(blip->loadData().span(), {.attributes = &effects}))
+        return writeBlip(pictureIndex);
+    return m_pictures.add(drawn.encodeToBuffer(kFormatPng).span());
+}
+
+// One that is cut to a shape becomes the fill of that shape.
+void ShapePropertyWriter::writePicture(const xlsShapeImage& picture, ShapeItem& item) {
+    if (picture.form != kPictureShape) {
+        shapeType = picture.form <= kTextBoxShape ? picture.form : msosptNotPrimitive;
+        objectType = ObjectType::drawing;
+        item.geometry = picture.buildForm(item.box.width(), item.box.height());
+        table.set(art::fFilled, true);
+        table.addProperty(Property::fillType, art::msofillPicture);
+        return table.addBlipId(Property::fillBlip, writeBlip(picture.pictureIndex, picture.look));
+    }
+    ImageAttributes look = picture.look, drawn;
+    if (art::HasDrawnEffects(look)) {
+        const ImageCrop crop = std::exchange(look.crop, {});
+        drawn = std::exchange(look, {.crop = crop});
+    }
+    table.addBlipId(Property::pib, writeBlip(picture.pictureIndex, drawn));
+    AddText(table, Property::pibName, picture.pictureName.view());
+    art::WritePictureAttributes(table, look);
 }
 
 void AddOpacity(art::CShapePropTable& table, Property id, uint8_t opacity) {

@@ -7,8 +7,13 @@
 #include "engine/sheet/shapes/shape_base.h"
 
 namespace kx {
+struct ImageAttributes;
 struct ShapeFill;
+struct ShapeItem;
+namespace sheet {
+class xlsShapeImage;
 }
+}  // namespace kx
 
 namespace kx::xls {
 
@@ -24,11 +29,15 @@ public:
     ShapePropertyWriter(const sheet::xlsShapeBase& object, art::BlipStoreWriter& pictures);
 
     int32_t shapeType;  // the type in the format
+    sheet::ObjectType objectType;
     art::CShapePropTable table;
     bool isIncomplete = false;  // one of its pictures, or some of its vertices, could not be written
 
 private:
     uint32_t writeBlip(int32_t pictureIndex);
+    // With these effects drawn into it.
+    uint32_t writeBlip(int32_t pictureIndex, const ImageAttributes& effects);
+    void writePicture(const sheet::xlsShapeImage& picture, ShapeItem& item);
     void writeOfficeArtFillProps(const ShapeFill& fill);
     void writeOfficeArtShadowProps(const sheet::xlsShadow& shadow);
     void writeOutline(const ShapeGeometry& geometry);
