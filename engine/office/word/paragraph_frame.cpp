@@ -40,6 +40,17 @@ VxRect sizeParagraphFrame(const CWpDocument& document, const FrameProps& props, 
                      props.hasExactHeight ? props.height : std::max<int64_t>(height, props.height));
 }
 
+// The room for a page number is mostly too wide, and the number must stand on the side where the frame ends.
+void alignWithinFrame(CWpDocument& document, const AxisPlacement& placement, CLine& line) {
+    using enum AxisPlacement::Alignment;
+    CParaAttr attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
+    const bool isSet = attr.align != ParaAlign::left || attr.rightToLeft;
+    if (isSet || placement.alignment.value_or(start) == start || std::ranges::none_of(line.m_Chars, IsFieldResultChar))
+        return;
+    attr.align = placement.alignment == end ? ParaAlign::right : ParaAlign::center;
+    line.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
+}
+
 WrapMode WrapOf(const FrameProps& props, const Room& room) {
     if (room.inHeaderFooter || props.wrap == FrameProps::Wrap::none) return WrapMode::none;
     return props.wrap == FrameProps::Wrap::notBeside ? WrapMode::topAndBottom : WrapMode::square;
@@ -60,6 +71,8 @@ std::unique_ptr<CFrame> buildPositionedFrame(CWpDocument& document, const Room& 
     auto shape = std::make_unique<CPresetShape>(CPresetShape::kRectangle);
     shape->m_bUprightBox = true;
     shape->m_Stroke.color = kNoColor;
+    if (props.width == 0 && lines->getFirst() == lines->getLast())
+        alignWithinFrame(document, props.placement.horizontal, *lines->getFirst());
     std::unique_ptr<CFrame> frame = createBareFrame(document, FrameType::textBox, box);
     frame->m_pShapeAttr = std::move(shape);
     frame->setLineList(std::move(lines));

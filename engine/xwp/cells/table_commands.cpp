@@ -19,6 +19,7 @@
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_order.h"
 #include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -168,6 +169,10 @@ bool deleteRowsOrColumns(CWpDocument& document, Band band) {
     const CTableSelection& selection = *document.m_TableSelection;
     if (!selection.hasCells())
         document.m_TableSelection->select(*selection.getCurrentCell(), *selection.getCurrentCell());
+    ListProgress items(document);
+    for (int32_t id : ids)
+        for (const CLine* first : getParagraphs(TextOf(document, id)))
+            if (first->m_nBulletId != 0) items.lists.insert(first->m_nBulletId);
     ClearObjectsIn(document, ids);
     int32_t heir = 0;
     editTable(document, UndoType::rowsDeleted, [&](TableEdit& edit) {
@@ -189,6 +194,11 @@ bool deleteRowsOrColumns(CWpDocument& document, Band band) {
         heir = nearest.cell->getFrame()->getId();
     });
     placeCaretAtCellStart(document, heir);
+    CTable& left = GetFirstTablePart(*CellOf(document, heir).getTable());
+    if (const CTableCell* first = items.lists.empty() ? nullptr : getCellAtEdge(left, Side::after)) {
+        items.start.assign({getCellFirstLine(*first), 0});
+        finishRenumbering(document, items);
+    }
     return true;
 }
 

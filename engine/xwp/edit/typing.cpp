@@ -126,8 +126,50 @@ bool MakeRoomForText(CWpDocument& document) {
     return true;
 }
 
+// Starts a new paragraph at the caret, which stays on this side of its mark.
+void DivideParagraph(CWpDocument& document, Side side) {
+    CCaret& caret = *document.m_Caret;
+    CTextCharArray mark;
+    mark.add({caret.internTypingAttr(), kParagraphMark});
+    CLocation place = insertAt(document, caret.getLocation(), TextFragment(mark), UndoType::textInserted);
+    if (side == Side::before) place.moveBack();
+    caret.moveToLocation(place, CaretMode::caret, false);
+}
+
+// In files each table stands between paragraphs. So what comes beside one in the text gets a paragraph of its
+// own, as does a table that comes beside text.
+void KeepTablesApart(CWpDocument& document, const TextFragment& inserted) {
+    const auto isTable = [&](const CTextChar& cell) {
+        if (cell.getKind() != CharKind::anchor) return false;
+        const auto held = std::ranges::find_if(
+            inserted.frames, [&](const auto& each) { return each.frame->getId() == cell.code; });
+        const CFrame* frame = held == inserted.frames.end() ? cell.getAnchoredFrame(&document) : held->frame.get();
+        return frame && frame->isInline() && frame->getTable();
+    };
+    const auto isContent = [](const CTextChar& cell) {
+        return IsPlainTextCharacter(cell) || cell.getKind() == CharKind::anchor;
+    };
+    const CTextCharArray& cells = inserted.cells;
+    const auto first = std::ranges::find_if(cells, isContent);
+    if (first == cells.end()) return;
+    auto last = std::prev(cells.end());
+    while (!isContent(*last)) --last;
+
+    const CCaret& caret = *document.m_Caret;
+    const CTextChar* before = caret.getLocation().getCharAround(Side::before);
+    const bool comesBehindText = isTable(*first) && !isAtTextStart(caret.getLocation());
+    if (!IsLineBreakChar(*first) && (comesBehindText || (before && isTable(*before)))) {
+        DivideParagraph(document, Side::after);
+        if (isTable(*first)) removeNumbering(document);
+    }
+    const CTextChar* next = caret.getLocation().getCharAround(Side::after);
+    if (!IsLineBreakChar(*last) && next && !IsLineBreakChar(*next) && (isTable(*next) || isTable(*last)))
+        DivideParagraph(document, Side::before);
+}
+
 bool InsertAndShow(CWpDocument& document, TextFragment fragment, UndoType type) {
     CCaret& caret = *document.m_Caret;
+    KeepTablesApart(document, fragment);
     const CLocation end = insertAt(document, caret.getLocation(), std::move(fragment), type);
     if (!end.isValid()) return false;
     caret.moveToLocation(end, CaretMode::caret, false);

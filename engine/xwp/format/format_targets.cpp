@@ -22,7 +22,9 @@ bool areFramesSelected(const CWpDocument& document) {
     return AreCellsSelected(document) || !document.m_ObjectSelection.isEmpty();
 }
 
+// Nobody sees the gaps of a table, where a list would only lose numbers.
 static void AddTextFrames(const CFrame& frame, std::vector<int32_t>& ids) {
+    if (frame.m_pCell && isGap(*frame.m_pCell)) return;
     if (const CFrameList* members = frame.getChildren()) {
         for (const CFrame& member : *members) AddTextFrames(member, ids);
     } else if (CTable* table = frame.getTable()) {

@@ -2,14 +2,18 @@
 
 #include <algorithm>
 #include <array>
+#include <list>
 #include <map>
 #include <optional>
+#include <span>
 #include <utility>
 
 #include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/format/slide_lists.h"
+#include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_order.h"
 #include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -17,6 +21,7 @@
 #include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/text/numbering.h"
 #include "engine/xwp/undo/format_records.h"
+#include "engine/xwp/undo/undo_manager.h"
 
 namespace kx {
 
@@ -33,23 +38,49 @@ std::vector<CLine*> getParagraphs(const CRange& range) {
     return {};
 }
 
-// A cell that a page break cuts is where its first piece is.
-static const CTableCell* CellBefore(const CTableCell& cell) {
-    const CTableCell* before = &cell;
-    while (const CTableCell* piece = before->getPrevPiece()) before = piece;
-    do {
-        const CTableRow* row = before->getRow();
-        before = before->getPrevInList();
-        while (!before && row && (row = GetPrevRowAcrossParts(*row))) before = row->getLast();
-    } while (before && before->hasPrevPiece());
-    return before;
+static bool IsInText(const CFrame& frame) {
+    return frame.isInline() && frame.m_pAnchorLine && !isAnchoredWithin(frame, frame);
+}
+
+static CLine* LastParagraphFrom(CTableCell* cell);
+
+// Of the paragraph that a place is in and the tables in front of the place, the last paragraph.
+static CLine* LastParagraphBefore(const CLocation& place) {
+    const CWpDocument* document = place.line->getFrame()->getOwnerDocument();
+    for (CLine* line = place.line; line; line = line->m_bParaStart ? nullptr : line->getPrevLine()) {
+        if (!mayHoldAnchors(*line)) continue;
+        for (int32_t index = line == place.line ? place.index : line->getCharCount(); index > 0; --index) {
+            const CFrame* frame = line->getChar(index - 1)->getAnchoredFrame(document);
+            CTable* table = frame && IsInText(*frame) ? frame->getTable() : nullptr;
+            if (CLine* inside = table ? LastParagraphFrom(getCellAtEdge(*table, Side::before)) : nullptr)
+                return inside;
+        }
+    }
+    return place.line->getParaFirstLine();
+}
+
+static CLine* LastParagraphFrom(CTableCell* cell) {
+    for (; cell; cell = getCellBeside(*cell, Side::before))
+        if (CLine* last = getCellLastLine(*cell)) return LastParagraphBefore({last, last->getCharCount()});
+    return nullptr;
 }
 
 CLine* getParagraphBefore(const CLine& first) {
-    CLine* line = beginsEndnotes(first) ? nullptr : first.getPrevLine();
-    const CTableCell* cell = line ? nullptr : first.getFrame()->m_pCell;
-    while (!line && cell && (cell = CellBefore(*cell))) line = getCellLastLine(*cell);
-    return line ? line->getParaFirstLine() : nullptr;
+    if (beginsEndnotes(first)) return nullptr;
+    if (CLine* last = first.getPrevLine()) return LastParagraphBefore({last, last->getCharCount()});
+    CTableCell* cell = first.getFrame()->m_pCell;
+    if (!cell) return nullptr;
+    if (CLine* before = LastParagraphFrom(getCellBeside(*cell, Side::before))) return before;
+    const CFrame& table = GetFirstTablePart(*cell->getTable()).getFrame();
+    if (!IsInText(table)) return nullptr;
+    return LastParagraphBefore({table.m_pAnchorLine, table.m_nAnchorIndex});
+}
+
+// The opposite of getParagraphBefore.
+static CLine* NextCounted(CWpDocument& document, CLine& first) {
+    CLine* line = getNextLineInReadingOrder(document, first);
+    while (line && !line->m_bParaStart) line = getNextLineInReadingOrder(document, *line);
+    return line && !beginsEndnotes(*line) ? line : nullptr;
 }
 
 CLine* getParagraphAfter(CLine& first) { return first.getParaLastLine()->getNextLine(); }
@@ -229,61 +260,126 @@ struct Relabelling {
     CTextCharArray label;
 };
 
-std::vector<Relabelling> PlanLabels(CWpDocument& document, const CRange& range, ListProgress* progress) {
+// What is in a table beside the text may go on with a list from there, which cannot be counted.
+bool IsInFloatingTable(const CLine& item) {
+    const CTableCell* cell = item.getFrame()->m_pCell;
+    while (cell && IsInText(GetFirstTablePart(*cell->getTable()).getFrame()))
+        cell = GetFirstTablePart(*cell->getTable()).getFrame().m_pAnchorLine->getFrame()->m_pCell;
+    return cell;
+}
+
+bool AreInOneText(const CLine& a, const CLine& b) {
+    const auto cellOf = [](const CLine& line) {
+        CTableCell* cell = line.getFrame()->m_pCell;
+        return cell && cell->isPiece() ? FindFirstPiece(*cell) : cell;
+    };
+    return cellOf(a) == cellOf(b);
+}
+
+// For these paragraphs of one text, and the items behind them that follow from theirs or from those of
+// `lists`. With `progress` the plan ends with the text.
+std::vector<Relabelling> PlanLabels(CWpDocument& document, const std::vector<CLine*>& changed,
+                                    const std::set<int32_t>& changedLists, ListProgress* progress) {
     std::vector<Relabelling> plan;
-    std::map<int32_t, ListCounter> lists;
+    if (changed.empty()) return plan;
+    std::map<int32_t, std::optional<ListCounter>> lists;
+    for (const int32_t id : changedLists) lists[id];
     auto visit = [&](CLine& item) {
         const CNumberingDef* definition = getLineNumbering(document, item);
         if (!definition) return;
-        ListCounter& list = lists.try_emplace(item.m_nBulletId, item, progress).first->second;
-        // A list may continue from the text before the table.
-        const bool comesFromOutside = item.getFrame()->m_pCell && !list.hasBegun();
-        const int32_t number = list.count(item, item.m_bRestartsNumbering || comesFromOutside);
+        std::optional<ListCounter>& list = lists[item.m_nBulletId];
+        if (!list) list.emplace(item, progress);
+        const bool comesFromOutside = !list->hasBegun() && IsInFloatingTable(item);
+        const int32_t number = list->count(item, item.m_bRestartsNumbering || comesFromOutside);
         if (progress) {
             static_cast<CLocation&>(progress->item) = {&item, 0};
-            progress->numbers = list.numbers();
+            progress->numbers = list->numbers();
         }
-        CTextCharArray label = list.makeLabel(document, *definition, item);
+        CTextCharArray label = list->makeLabel(document, *definition, item);
         if (number == item.m_nOutlineOrder && label == copyCells(getLabelRange(item)).cells) return;
         plan.push_back({&item, number, std::move(label)});
     };
 
-    const std::vector<CLine*> changed = getParagraphs(range);
-    if (changed.empty()) return plan;
-    for (CLine* paragraph : changed) visit(*paragraph);
+    auto rest = changed.begin();
+    const auto next = [&](CLine& line) {
+        CLine* after = progress ? getParagraphAfter(line) : NextCounted(document, line);
+        if (rest != changed.end()) return after ? after : *rest;
+        return after && !beginsEndnotes(*after) ? after : nullptr;
+    };
     // Directly following items are always renumbered, because an item before them may have been removed.
     // After other text only the lists found so far are continued.
     bool isAdjacent = true;
-    for (CLine* line = getParagraphAfter(*changed.back()); line && !beginsEndnotes(*line);
-         line = getParagraphAfter(*line)) {
-        isAdjacent = isAdjacent && line->m_nBulletId != 0;
-        if (!isAdjacent && lists.empty()) break;
-        const bool continues = !StartsList(*line) && line->m_nOutlineOrder != 0;
-        if (isAdjacent || (continues && lists.contains(line->m_nBulletId))) {
+    for (CLine* line = changed.front(); line; line = next(*line)) {
+        if (rest != changed.end() && line == *rest) {
+            ++rest;
             visit(*line);
-        } else {
-            lists.erase(line->m_nBulletId);
+            continue;
         }
+        const bool isBehind = rest == changed.end();
+        if (isBehind)
+            isAdjacent = isAdjacent && line->m_nBulletId != 0 && AreInOneText(*line, *changed.back());
+        if (isBehind && !isAdjacent && lists.empty()) break;
+        const bool continues = !StartsList(*line) && line->m_nOutlineOrder != 0;
+        if ((isBehind && isAdjacent) || (continues && lists.contains(line->m_nBulletId)))
+            visit(*line);
+        else
+            lists.erase(line->m_nBulletId);
     }
     return plan;
 }
 
+// ---- Changing them
+
+struct TrackedRange {
+    TrackedRange(CWpDocument& document, CLine* first, CLine* last)
+        : start(document, {first, 0}), end(document, {last, 0}) {}
+
+    TrackedPlace start, end;
+};
+
+void ApplyPlan(CWpDocument& document, std::span<const Relabelling> plan) {
+    std::list<TrackedRange> changed;
+    while (!plan.empty()) {
+        const auto other = std::ranges::find_if(
+            plan, [&](const Relabelling& each) { return !AreInOneText(*each.item, *plan.front().item); });
+        const auto ofText = plan.first(other - plan.begin());
+        plan = plan.subspan(ofText.size());
+        recordParagraphs(document, UndoType::numbering, *ofText.front().item, *ofText.back().item);
+        CLine *first = nullptr, *last = nullptr;
+        for (const auto& [item, number, label] : ofText) {
+            CLine& labelled = replaceLabel(document, *item, label);
+            ParagraphHead head(labelled);
+            head.outlineOrder = number;
+            last = &head.applyTo(labelled);
+            if (!first) first = &labelled;
+        }
+        changed.emplace_back(document, first, last);
+    }
+    for (const TrackedRange& text : changed) layOutEdit(document, {text.start, text.end});
+}
+
+void Relabel(CWpDocument& document, const std::vector<Relabelling>& plan) {
+    if (plan.empty()) return;
+    if (AreInOneText(*plan.front().item, *plan.back().item)) return ApplyPlan(document, plan);
+    const CUndoNestedList step(document, UndoType::numbering);
+    layOutCellsTogether(document, [&] { ApplyPlan(document, plan); });
+}
+
 }  // namespace
 
-void renumberLabels(CWpDocument& document, const CRange& range, ListProgress* progress) {
+void renumberLabels(CWpDocument& document, const CRange& range) {
     if (document.m_bSlides) joinSlideLists(document, range);
-    const std::vector<Relabelling> plan = PlanLabels(document, range, progress);
-    if (plan.empty()) return;
-    recordParagraphs(document, UndoType::numbering, *plan.front().item, *plan.back().item);
-    CRange changed;
-    for (const auto& [item, number, label] : plan) {
-        CLine& first = replaceLabel(document, *item, label);
-        ParagraphHead head(first);
-        head.outlineOrder = number;
-        changed.end = {&head.applyTo(first), 0};
-        if (!changed.start.line) changed.start = {&first, 0};
-    }
-    layOutEdit(document, changed);
+    Relabel(document, PlanLabels(document, getParagraphs(range), {}, nullptr));
+}
+
+void renumberText(CWpDocument& document, const CRange& range, ListProgress& progress) {
+    if (document.m_bSlides) joinSlideLists(document, range);
+    Relabel(document, PlanLabels(document, getParagraphs(range), {}, &progress));
+}
+
+void finishRenumbering(CWpDocument& document, const ListProgress& progress) {
+    if (!progress.start.isValid()) return;
+    Relabel(document, PlanLabels(document, getParagraphs(CRange(progress.start)), progress.lists, nullptr));
 }
 
 }  // namespace kx

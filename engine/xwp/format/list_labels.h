@@ -7,6 +7,7 @@
 
 #include <array>
 #include <cstdint>
+#include <set>
 #include <vector>
 
 #include "engine/xwp/model/tracked_place.h"
@@ -21,8 +22,8 @@ struct ParagraphHead;
 // The first line of each paragraph that the range touches.
 std::vector<CLine*> getParagraphs(const CRange& range);
 
-// The first line of the paragraph before this one, as lists are counted: the text of a cell follows that of
-// the cells before it, and that of endnotes nothing. Null at the start.
+// The first line of the paragraph before this one, as lists are counted: they go through the tables in the
+// text, cell by cell, but not on into endnotes. Null at the start.
 CLine* getParagraphBefore(const CLine& first);
 // The first line of the next paragraph of the same text. Null at the end.
 CLine* getParagraphAfter(CLine& first);
@@ -43,19 +44,24 @@ CLine& replaceLabel(CWpDocument& document, CLine& firstLine, const CTextCharArra
 // When an item is removed, the next one takes its number, and starts the list if it did.
 void InheritListStart(const ParagraphHead& leaving, ParagraphHead& next);
 
-// The numbers of each level at the item that was counted last. A command that renumbers a list cell by cell
-// keeps them, so that not all cells before are counted for each one.
+// Adds missing labels in the range, and renumbers these and the following items of their lists. Recorded for
+// undo and laid out.
+void renumberLabels(CWpDocument& document, const CRange& range);
+
+// For a command that changes one text after the other, such as those of many cells: it renumbers each by
+// itself, and in the end what follows in the text around.
 struct ListProgress {
     static constexpr size_t kLevels = 16;
 
-    explicit ListProgress(CWpDocument& document) : item(document) {}
+    explicit ListProgress(CWpDocument& document) : start(document), item(document) {}
 
+    TrackedPlace start;       // the first paragraph that was changed
+    std::set<int32_t> lists;  // those that were changed
+    // The numbers of each level at the item that was counted last, so that not all before are counted again.
     TrackedPlace item;
     std::array<int32_t, kLevels> numbers{};
 };
-
-// Adds missing labels in the range, and renumbers these and the following items of their lists. Recorded for
-// undo and laid out.
-void renumberLabels(CWpDocument& document, const CRange& range, ListProgress* progress = nullptr);
+void renumberText(CWpDocument& document, const CRange& range, ListProgress& progress);
+void finishRenumbering(CWpDocument& document, const ListProgress& progress);
 
 }  // namespace kx

@@ -1,7 +1,6 @@
 #include "engine/xwp/format/lists.h"
 
 #include <algorithm>
-#include <set>
 #include <vector>
 
 #include "engine/xwp/edit/caret.h"
@@ -86,24 +85,20 @@ void Relist(CWpDocument& document, UndoType type, const Paragraphs& paragraphs, 
     for (CLine* paragraph : paragraphs) SeparateList(document, *paragraph);
     CLine* following = getParagraphAfter(*paragraphs.back());
     recordParagraphs(document, type, *paragraphs.front(), following ? *following : *paragraphs.back());
-    std::set<int32_t> lists;
     CRange changed;
     for (CLine* paragraph : paragraphs) {
-        lists.insert(paragraph->m_nBulletId);
+        if (paragraph->m_nBulletId != 0) progress.lists.insert(paragraph->m_nBulletId);
         CLine& first = replaceLabel(document, *paragraph, {});
         change(first);
+        if (first.m_nBulletId != 0) progress.lists.insert(first.m_nBulletId);
         changed.end = {first.getParaLastLine(), 0};
         if (!changed.start.line) changed.start = {&first, 0};
     }
     const TrackedPlace start(document, changed.start);
     const TrackedPlace end(document, changed.end);
     layOutEdit(document, changed);
-    renumberLabels(document, {start, end}, &progress);
-    lists.erase(0);
-    for (const int32_t list : lists) {
-        CLine* rest = ItemAfter(*end.line, list);
-        if (rest && !StartsList(*rest)) renumberLabels(document, {{rest, 0}, {rest, 0}}, &progress);
-    }
+    renumberText(document, {start, end}, progress);
+    if (!progress.start.line) progress.start.assign(start);
 }
 
 int32_t IndentOfLevel(const CNumberingDef* definition, int level) {
@@ -216,6 +211,7 @@ bool ForEachTarget(CWpDocument& document, UndoType type, Work work) {
         Paragraphs paragraphs = getSelectedParagraphs(range);
         if (!paragraphs.empty() && work(paragraphs, progress)) isChanged = true;
     });
+    finishRenumbering(document, progress);
     return isChanged;
 }
 

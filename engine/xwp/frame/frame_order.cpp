@@ -121,8 +121,8 @@ CTableCell* StepOver(const CTableCell& cell, Side side) {
     return side == Side::after ? part->getFirstCell() : part->getLastCell();
 }
 
-CTableCell* SkipLaterPieces(CTableCell* cell, Side side) {
-    while (cell && cell->hasPrevPiece()) cell = StepOver(*cell, side);
+CTableCell* SkipToReadable(CTableCell* cell, Side side) {
+    while (cell && (cell->hasPrevPiece() || isGap(*cell))) cell = StepOver(*cell, side);
     return cell;
 }
 
@@ -176,12 +176,12 @@ CFrame* getPrevTextFrame(CFrame& frame) { return GetTextFrameBeside(frame, Side:
 CTableCell* getCellAtEdge(CTable& table, Side side) {
     CTableCell* cell =
         side == Side::after ? GetFirstTablePart(table).getFirstCell() : GetLastTablePart(table).getLastCell();
-    return SkipLaterPieces(cell, side);
+    return SkipToReadable(cell, side);
 }
 
 CTableCell* getCellBeside(CTableCell& from, Side side) {
     const CTableCell& cell = from.hasPrevPiece() ? *FindFirstPiece(from) : from;
-    return SkipLaterPieces(StepOver(cell, side), side);
+    return SkipToReadable(StepOver(cell, side), side);
 }
 
 CFrame* getTextFrameOf(const CTableCell& cell, Side side) {

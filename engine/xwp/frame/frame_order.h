@@ -22,7 +22,8 @@ CFrame* getFirstTextFrame(CWpDocument& document, int32_t page = 1);
 CFrame* getNextTextFrame(CFrame& frame);
 CFrame* getPrevTextFrame(CFrame& frame);
 
-// ---- The cells of a table, over all its parts. A cell that a page break cuts is read where it begins.
+// ---- The cells of a table, over all its parts, without gaps. A cell that a page break cuts is read where it
+// begins.
 
 // The first one when going on through the text (Side::after), else the last one.
 CTableCell* getCellAtEdge(CTable& table, Side side);

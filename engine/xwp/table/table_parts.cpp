@@ -163,4 +163,9 @@ bool isSameTable(const CTableCell& a, const CTableCell& b) {
     return a.getTable() && b.getTable() && a.getTable()->getId() == b.getTable()->getId();
 }
 
+bool isGap(const CTableCell& cell) {
+    const CLine* first = cell.m_bFiller ? getCellFirstLine(cell) : nullptr;
+    return cell.m_bFiller && (!first || (first->getCharCount() <= 1 && !first->getNextLine()));
+}
+
 }  // namespace kx

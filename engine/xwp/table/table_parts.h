@@ -61,5 +61,7 @@ CLine* getCellFirstLine(const CTableCell& cell);
 CLine* getCellLastLine(const CTableCell& cell);
 // Whether two cells lie in parts of one table.
 bool isSameTable(const CTableCell& a, const CTableCell& b);
+// Whether it only fills up its row, and nobody has written into it.
+bool isGap(const CTableCell& cell);
 
 }  // namespace kx

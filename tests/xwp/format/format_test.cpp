@@ -284,13 +284,27 @@ TEST(Lists, KeepTheLookOfTheMarkWhenTheLastWordGetsAnother) {
     EXPECT_TRUE(isMarkBold());
 }
 
-// Its own line would get a number that stands beside it.
-TEST(Lists, PassOverATableInTheSelection) {
+// The table's own line would get a number that stands beside it.
+TEST(Lists, GoThroughTheTablesInTheText) {
     EditedDocument document("a\n|\nb");
-    AddTable(document, 1, 1);
+    const CTable& table = AddTable(document, 1, 2);
+    const auto expect = [&](std::string_view text, std::string_view cells) {
+        EXPECT_EQ(document.shown(), text);
+        std::string labels;
+        for (const CFrame* cell : table.getCellFrames()) labels += ShownText(document, cell->getFirstLine());
+        EXPECT_EQ(labels, cells);
+    };
     selectFlow(document.caret());
     setNumbering(document, 1, false);
-    EXPECT_EQ(document.shown(), "1. [a\n@\n2. \n3. b]");
+    expect("1. [a\n@\n4. \n5. b]", "2. 3. ");
+    document.place(4);
+    document.type(u"\n");
+    expect("1. a\n2. |\n@\n5. \n6. b", "3. 4. ");
+    undo(document);
+    expect("1. a|\n@\n4. \n5. b", "2. 3. ");
+    editTextAt(document, {table.getCellFrames()[0]->getFirstLine(), 3});
+    document.type(u"\b");
+    expect("1. a\n@\n3. \n4. b", "|2. ");
 }
 
 TEST(Lists, GoOnFromNoteToNote) {

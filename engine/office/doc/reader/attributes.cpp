@@ -61,7 +61,9 @@ void mapTabs(const Pap& pap, CParaAttr& attr) {
 }
 
 void mapParagraphBorders(const Pap& pap, CParaAttr& attr) {
-    word::ConvertParaBorders(MapSides(pap.borders), attr);
+    word::Borders borders = MapSides(pap.borders);
+    borders.insideH = mapBorder(pap.borders[Pap::kBetween]);
+    word::ConvertParaBorders(borders, attr);
     if (attr.borderSides == 0) return;
     if (std::ranges::any_of(pap.borders, &BorderRecord::shadow))
         attr.borderSides |= kBorderTop | kBorderBottom | kBorderLeft | kBorderRight | kBorderShadow;

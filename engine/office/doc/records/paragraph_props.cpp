@@ -133,12 +133,14 @@ void decodeParagraphSprm(Pap& pap, Sprm sprm) {
         case sprmPBrcLeft80:
         case sprmPBrcBottom80:
         case sprmPBrcRight80:
+        case sprmPBrcBetween80:
             pap.borders[sprm.code - sprmPBrcTop80] = decodeBrc80(operand);
             break;
         case sprmPBrcTop:
         case sprmPBrcLeft:
         case sprmPBrcBottom:
         case sprmPBrcRight:
+        case sprmPBrcBetween:
             pap.borders[sprm.code - sprmPBrcTop] = decodeBrc(operand);
             break;
         case sprmPShd80:

@@ -59,6 +59,7 @@ constexpr std::pair<SprmCode, SprmCode> kOtherForms[] = {
     {sprmPBrcLeft80, sprmPBrcLeft},
     {sprmPBrcBottom80, sprmPBrcBottom},
     {sprmPBrcRight80, sprmPBrcRight},
+    {sprmPBrcBetween80, sprmPBrcBetween},
     // A frame is one property.
     {sprmPDxaAbs, sprmPPc},
     {sprmPDyaAbs, sprmPPc},
@@ -129,6 +130,7 @@ PropertyBuffer UnknownModifiers(Grpprl papx) {
                                    sprmPBrcLeft,
                                    sprmPBrcBottom,
                                    sprmPBrcRight,
+                                   sprmPBrcBetween,
                                    sprmPIlfo,
                                    sprmPWAlignFont,
                                    sprmPFWordWrap,

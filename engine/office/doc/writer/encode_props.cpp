@@ -70,15 +70,16 @@ void encodeTabs(const CParaAttr& attr, const CParaAttr& base, PropertyBuffer& ou
 void encodeParaBorders(const ParaBorder& attr, const ParaBorder& base, PropertyBuffer& out) {
     if (attr == base) return;
     constexpr int32_t kWidestSpace = 31;
-    // In the order of Side.
+    // In the order of Side, and then what is between paragraphs.
     const std::pair<ParaBorderSide, int32_t> sides[] = {{kBorderTop, attr.borderSpaceTop},
                                                         {kBorderLeft, attr.borderSpaceLeft},
                                                         {kBorderBottom, attr.borderSpaceBottom},
-                                                        {kBorderRight, attr.borderSpaceRight}};
+                                                        {kBorderRight, attr.borderSpaceRight},
+                                                        {kBorderBetweenParagraphs, attr.borderSpaceTop}};
     BorderRecord border =
         EncodeBorder({attr.borderColor, attr.borderStyle, attr.borderStyle2, attr.borderWidth});
     border.shadow = (attr.borderSides & kBorderShadow) != 0;
-    for (size_t side = 0; side < kSideCount; ++side) {
+    for (size_t side = 0; side < std::size(sides); ++side) {
         const bool isThere = (attr.borderSides & sides[side].first) && border.type != 0;
         if (!isThere && !(base.borderSides & sides[side].first)) continue;
         border.spacing = static_cast<uint8_t>(std::clamp(sides[side].second / 20, 0, kWidestSpace));

@@ -16,11 +16,7 @@ namespace kx::doc {
 
 namespace {
 
-bool IsGap(const TableGridCell& place) {
-    if (!place.cell) return true;
-    const CLine* first = getCellFirstLine(*place.cell);
-    return place.cell->m_bFiller && (!first || (first->getCharCount() <= 1 && !first->getNextLine()));
-}
+bool IsGap(const TableGridCell& place) { return !place.cell || isGap(*place.cell); }
 
 // Rows may begin and end at different positions, so gaps at the ends are left out.
 std::span<const TableGridCell> WithoutGapsAtEnds(std::span<const TableGridCell> cells) {

@@ -583,6 +583,10 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
     const std::string before = write(oldAttr, old), after = write(attr, now);
     const bool hasOtherList = m_list || m_continuesItem || old.list != now.list || old.level != now.level,
                hasOtherSpace = spaceOf(oldAttr) != spaceOf(attr);
+    const auto isAutomatic = [&](const char* space) {
+        return style.relativeLengths.contains(space) || properties.child("spacing").attribute(space);
+    };
+    const bool losesSpace = hasOtherList && (isAutomatic("w:beforeAutospacing") || isAutomatic("w:afterAutospacing"));
     const bool dropsSpace = style.isContextual || properties.child("contextualSpacing");
     // Some programs write a property twice, and the last one counts.
     const auto keptText = [&](std::string_view name) {
@@ -592,7 +596,7 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
     std::string content;
     for (const std::string_view name : kParagraphProperties) {
         const XmlSource changed = XmlSource{after}.child(name);
-        if (name == "numPr" ? hasOtherList : name == "spacing" && hasOtherSpace)
+        if (name == "numPr" ? hasOtherList : name == "spacing" && (hasOtherSpace || losesSpace))
             content += ElementText([&](XmlElementNode& root) {
                 if (auto own = name == "numPr" ? takeNumbering() : spacingOf(attr))
                     root.appendChild(std::move(own));

@@ -336,7 +336,8 @@ std::unique_ptr<XmlElementNode> StoryWriter::spacingOf(const CParaAttr& attr) co
         const int32_t inStyle = m_style ? m_style->look->paraFormat.attr.*field : 0;
         if (space > 0 || inStyle > 0 || m_part.tableFormats)
             spacing->addIntAttribute(name, std::max(space, 0));
-        if (space == inStyle) return;
+        const bool isItem = m_line->m_nBulletId != 0;  // automatic spaces vanish between those
+        if (space == inStyle && (space == 0 || !isItem)) return;
         for (const char* unit : {"Lines", "Autospacing"})
             if (m_style && m_style->relativeLengths.contains(name + unit))
                 spacing->addIntAttribute(name + unit, 0);

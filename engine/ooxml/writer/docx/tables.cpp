@@ -25,12 +25,7 @@ using Kind = word::FileMark::Kind;
 constexpr CBorderLine kNoLine{.dashStyle = 0};
 constexpr FrameInsets kUnknownMargins{-1, -1, -1, -1};
 
-// Whether it is a filler that only completes its row.
-bool IsBlank(const TableGridCell& place) {
-    if (!place.cell) return true;
-    const CLine* line = getCellFirstLine(*place.cell);
-    return place.cell->m_bFiller && (!line || (line->getCharCount() <= 1 && !line->getNextLine()));
-}
+bool IsBlank(const TableGridCell& place) { return !place.cell || isGap(*place.cell); }
 
 int32_t CountColumns(std::span<const TableGridCell> places) {
     int32_t count = 0;
