@@ -2,6 +2,7 @@
 
 #include "engine/common/stream/file.h"
 #include "engine/office/doc/reader/doc_file.h"
+#include "engine/office/doc/writer/encode_props.h"
 #include "engine/office/storage/compound_file.h"
 #include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/compose/char_metrics.h"
@@ -125,6 +126,24 @@ TEST(DocWriter, ListsCountAsTheyDid) {
 }
 
 // Readers show black text without a colour of its own in white there.
+TEST(DocWriter, TheLineBetweenTheParagraphsOfABoxStays) {
+    const std::string line = " w:val='single' w:sz='8' w:color='FF0000'/>",
+                      box = "<w:pBdr><w:top" + line + "<w:between" + line + "</w:pBdr>";
+    const auto saved = SavedAndRead(DocxParts{{"document", P("a", box) + P("b", box)}});
+    EXPECT_EQ(FormatOf(*saved, 0).borderSides, kBorderTop | kBorderBetweenParagraphs);
+}
+
+// Styles of text mostly turn bold over: in a heading they make it light.
+TEST(DocWriter, TextSaysItselfWhetherItIsBoldWhenBothItsStylesDo) {
+    CCharAttr bold;
+    bold.effects = kBold;
+    doc::PropertyBuffer look;
+    doc::encodeCharProps(bold, look, bold, bold, CCharAttr());
+    doc::Chp chp;
+    doc::StyleSheet().applyCharacterModifiers(chp, look.data());
+    EXPECT_TRUE(chp.fBold);
+}
+
 TEST(DocWriter, BlackTextOnADarkGroundStaysBlack) {
     const auto document = SavedAndRead(
         {{"document",

@@ -17,10 +17,12 @@
 #include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/links_bookmarks.h"
+#include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/host/step_load.h"
@@ -1303,6 +1305,27 @@ TEST_F(DocxKeep, AParagraphGetsOtherIndentsAndSpacesThanItsStyleHas) {
     EXPECT_EQ(std::tuple(format.firstIndent, format.spaceBefore, format.spaceAfter), std::tuple(0, 0, 280))
         << body;
     EXPECT_NE(body.find("w:firstLineChars=\"0\""), body.npos) << body;
+}
+
+// Between the items of a list, automatic spaces vanish.
+TEST_F(DocxKeep, AParagraphKeepsItsSpaceWhenItBecomesAnItem) {
+    const std::string
+        space = "<w:spacing w:before='100' w:beforeAutospacing='1' w:after='100' w:afterAutospacing='1'/>",
+        styles = "<w:style w:type='paragraph' w:styleId='S'><w:name w:val='Web'/><w:pPr>" + space +
+                 "</w:pPr></w:style>";
+    const DocxParts parts{
+        {"document", P("a", "<w:pStyle w:val='S'/>") + P("b", "<w:pStyle w:val='S'/>") + P("c", space)},
+        {"styles", styles}};
+    const std::string body = save(parts, [](CWpDocument& document) {
+        attachEditor(document);
+        editTextAt(document, {getFirstLine(document), 0});
+        selectFlow(*document.m_Caret);
+        EXPECT_TRUE(setNumbering(document, 1, false));
+    });
+    const std::vector<XmlSource> spaces = XmlSource{body}.descendants("spacing");
+    ASSERT_EQ(spaces.size(), 3u) << body;
+    for (const XmlSource& each : spaces)
+        EXPECT_TRUE(each.number("w:after") == 280 && each.number("w:afterAutospacing") == 0) << each.text;
 }
 
 TEST_F(DocxKeep, TextGetsAnotherBackgroundThanTheHighlightOfItsStyle) {

@@ -436,6 +436,22 @@ TEST(DocxText, APageNumberWithoutTextLooksLikeItsParagraph) {
     EXPECT_EQ(header.getFirstLine()->getChar(0)->getAttr().size, 400);
 }
 
+// Its frame has room for more digits.
+TEST(DocxText, AFramedPageNumberStandsWhereItsFrameEnds) {
+    for (const auto& [side, align] : {std::pair("left", ParaAlign::left), {"right", ParaAlign::right}}) {
+        const auto document = ReadDocx(
+            {{"header1", P("<w:fldSimple w:instr='PAGE'>" + R("1") + "</w:fldSimple>",
+                           std::string("<w:framePr w:hAnchor='margin' w:xAlign='") + side + "'/>") +
+                             P("a")},
+             {"document",
+              P("b") + "<w:sectPr><w:headerReference w:type='default' r:id='header1'/></w:sectPr>"}});
+        const CFrame& header = *Paragraph(*document, 0).m_pSection->furniture->headers.normal;
+        const CLine& number =
+            *header.getFirstLine()->getChar(0)->getAnchoredFrame(document.get())->getFirstLine();
+        EXPECT_EQ(document->m_ParaAttrPool.get(number.m_nParaAttr).align, align);
+    }
+}
+
 // A paragraph's frame is that of its style but for what it says itself.
 TEST(DocxText, AFrameIsMadeOfThatOfTheStyleAndThatOfTheParagraph) {
     const auto document =

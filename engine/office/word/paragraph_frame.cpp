@@ -45,7 +45,8 @@ void alignWithinFrame(CWpDocument& document, const AxisPlacement& placement, CLi
     using enum AxisPlacement::Alignment;
     CParaAttr attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
     const bool isSet = attr.align != ParaAlign::left || attr.rightToLeft;
-    if (isSet || placement.alignment.value_or(start) == start || std::ranges::none_of(line.m_Chars, IsFieldResultChar))
+    if (isSet || placement.alignment.value_or(start) == start ||
+        std::ranges::none_of(line.m_Chars, IsFieldResultChar))
         return;
     attr.align = placement.alignment == end ? ParaAlign::right : ParaAlign::center;
     line.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);

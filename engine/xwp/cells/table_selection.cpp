@@ -186,7 +186,8 @@ static bool JumpToCell(CWpDocument& document, CTableCell& current, Key key) {
     const GridCell* to = from ? Neighbour(grid, from->rect, key) : nullptr;
     if (!to || to == from) return false;
     CTableCell* cell = to->cell;
-    if (isGap(*cell)) cell = getCellBeside(*cell, key == Key::home || key == Key::pageUp ? Side::after : Side::before);
+    if (isGap(*cell))
+        cell = getCellBeside(*cell, key == Key::home || key == Key::pageUp ? Side::after : Side::before);
     if (!cell || cell == &current) return false;
     editTextAt(document, {getCellFirstLine(*cell), 0});
     return true;

@@ -24,17 +24,25 @@
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/model/settings.h"
 #include "engine/xwp/object/object_commands.h"
+#include "engine/xwp/text/field_list.h"
 #include "engine/xwp/undo/format_records.h"
 #include "engine/xwp/undo/text_records.h"
 
 namespace kx {
+
+// The entries of a table of contents lead to its headings, but do not look like links.
+static bool BeginsContentsEntry(const CLocation& place, const CTextChar& mark) {
+    const auto* link = dynamic_cast<const CHyperlink*>(place.getDocument()->m_FieldList->findById(mark.code));
+    return link && link->m_nLinkType == LinkType::bookmark && link->m_strTarget.view().starts_with(u"_Toc");
+}
 
 uint8_t fieldTextSubKind(const CLocation& place) {
     constexpr uint8_t kFieldFlags = 0xF0;
     const CTextChar* before = place.getCharAround(Side::before);
     const uint8_t subKind = before ? GetFieldSubKind(*before) : 0;
     if (subKind & kFieldText) return subKind;
-    return subKind & kFieldStart ? static_cast<uint8_t>((subKind & kFieldFlags) | kFieldText) : 0;
+    const bool beginsField = (subKind & kFieldStart) && !BeginsContentsEntry(place, *before);
+    return beginsField ? static_cast<uint8_t>((subKind & kFieldFlags) | kFieldText) : 0;
 }
 
 namespace {
@@ -143,7 +151,8 @@ void KeepTablesApart(CWpDocument& document, const TextFragment& inserted) {
         if (cell.getKind() != CharKind::anchor) return false;
         const auto held = std::ranges::find_if(
             inserted.frames, [&](const auto& each) { return each.frame->getId() == cell.code; });
-        const CFrame* frame = held == inserted.frames.end() ? cell.getAnchoredFrame(&document) : held->frame.get();
+        const CFrame* frame =
+            held == inserted.frames.end() ? cell.getAnchoredFrame(&document) : held->frame.get();
         return frame && frame->isInline() && frame->getTable();
     };
     const auto isContent = [](const CTextChar& cell) {

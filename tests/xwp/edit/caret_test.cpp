@@ -117,6 +117,20 @@ TEST(Caret, GoesThroughATableWhichASelectionTakesWhole) {
     EXPECT_EQ(document.shown(), "[a\n@]b");
 }
 
+// They only fill up rows that are narrower than others.
+TEST(Caret, PassesOverTheGapsOfATable) {
+    EditedDocument document;
+    const std::vector<CFrame*> cells = AddTable(document, 2, 3).getCellFrames();
+    for (const int gap : {2, 3}) cells[gap]->m_pCell->m_bFiller = true;
+    editTextAt(document, {cells[0]->getFirstLine(), 0});
+    Press(document, "e");
+    EXPECT_EQ(document.caret().getFrame(), cells[1]);
+    Press(document, "r");
+    EXPECT_EQ(document.caret().getFrame(), cells[4]);
+    Press(document, "l");
+    EXPECT_EQ(document.caret().getFrame(), cells[1]);
+}
+
 TEST(Caret, ATapFindsEachPlaceWhereTheCaretIsSeen) {
     for (const char* text :
          {"some words that run on over the end of their line, and then some more", "ab שלום עולם"}) {

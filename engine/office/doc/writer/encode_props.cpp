@@ -116,10 +116,15 @@ void encodeCharProps(const CCharAttr& attr, PropertyBuffer& out, const CCharAttr
     const auto add = [&](SprmCode code, auto member) {
         if (isChanged(member)) out.add(code, chp.*member);
     };
-    for (const EffectCode& effect : kEffectCodes) add(effect.code, effect.flag);
-    add(sprmCFSmallCaps, &Chp::fSmallCaps);
-    add(sprmCFCaps, &Chp::fCaps);
-    add(sprmCFVanish, &Chp::fVanish);
+    // A character style may turn these off where the paragraph's style has turned them on.
+    const auto addToggle = [&](SprmCode code, auto member) {
+        const bool isInBoth = ofStyle.*member != ofPlain.*member && ofParagraph.*member != ofPlain.*member;
+        if (isInBoth || isChanged(member)) out.add(code, chp.*member);
+    };
+    for (const EffectCode& effect : kEffectCodes) addToggle(effect.code, effect.flag);
+    addToggle(sprmCFSmallCaps, &Chp::fSmallCaps);
+    addToggle(sprmCFCaps, &Chp::fCaps);
+    addToggle(sprmCFVanish, &Chp::fVanish);
     add(sprmCKul, &Chp::kul);
     add(sprmCDxaSpace, &Chp::dxaSpace);
     // Some programs apply only the last of these two, even one that turns a style's off.

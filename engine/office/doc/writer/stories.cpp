@@ -271,7 +271,8 @@ void StoryWriter::endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32
     m_changes.endAll();
     if (m_storyKind == TextPart::main) writeDisplacedComments();
     if (mayFloat()) writeDisplacedFrames();
-    if (m_state.numbers && papx.size() == 0) papx.add(sprmPIlfo, 0);
+    const bool isItem = papx.size() > 0;
+    if (m_state.numbers && !isItem) papx.add(sprmPIlfo, 0);
     const CStyle* style = m_state.styleAt(m_istd);
     encodeParaProps(attr, papx, style ? style->paraFormat.attr : CParaAttr());
     encodeLineSpacing(m_state.document, attr, m_largestAttr < 0 ? markAttr : m_largestAttr, papx);
@@ -286,12 +287,15 @@ void StoryWriter::endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32
     m_text.addCommon(std::exchange(m_changeOfMark, {}));
     PropertyBuffer look;
     look.append(m_state.encodeRunChpx(markAttr, m_istd));
+    // Some programs give a number the look of the last word, unless the mark says that it has another.
+    if (const CCharAttrPool& pool = m_state.document.m_CharAttrPool; isItem && m_lastAttr >= 0)
+        encodeCharProps(m_state.inFile(pool.get(markAttr)), look, m_state.inFile(pool.get(m_lastAttr)));
     look.append(blackOnDark(m_state.document.m_CharAttrPool.get(markAttr)).data());
     m_state.endParagraph(m_storyKind, mark, look.data(), papx, m_istd);
     m_text.clearCommon();
     if (ending == Ending::section) m_text.endSection();
     m_paragraphStart = m_text.end();
-    m_largestAttr = -1;
+    m_largestAttr = m_lastAttr = -1;
 }
 
 // To compare texts, an empty one counts too.
@@ -350,7 +354,7 @@ void StoryWriter::writeCells(std::span<const CTextChar> cells) {
 void StoryWriter::writeText(std::span<const CTextChar> run) {
     if (m_replaced != 0) return;
     const CCharAttrPool& pool = m_state.document.m_CharAttrPool;
-    const int32_t attrIndex = run.front().attrIndex;
+    const int32_t attrIndex = m_lastAttr = run.front().attrIndex;
     const CCharAttr& attr = pool.get(attrIndex);
     if (m_largestAttr < 0 || attr.size > pool.get(m_largestAttr).size) m_largestAttr = attrIndex;
     std::u16string text;

@@ -111,6 +111,7 @@ private:
     bool m_endsSection = false;        // the text, which goes on in the next one
     PropertyBuffer* m_list = nullptr;  // that of the paragraph's label, until one of its parts has it
     int32_t m_largestAttr = -1;        // of its text
+    int32_t m_lastAttr = -1;
     // The open fields, the innermost last: ids of word::FileMarks, or kHyperlink.
     static constexpr int32_t kHyperlink = 0;
     std::vector<int32_t> m_openFields;

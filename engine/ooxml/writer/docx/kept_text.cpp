@@ -586,7 +586,8 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
     const auto isAutomatic = [&](const char* space) {
         return style.relativeLengths.contains(space) || properties.child("spacing").attribute(space);
     };
-    const bool losesSpace = hasOtherList && (isAutomatic("w:beforeAutospacing") || isAutomatic("w:afterAutospacing"));
+    const bool losesSpace =
+        hasOtherList && (isAutomatic("w:beforeAutospacing") || isAutomatic("w:afterAutospacing"));
     const bool dropsSpace = style.isContextual || properties.child("contextualSpacing");
     // Some programs write a property twice, and the last one counts.
     const auto keptText = [&](std::string_view name) {

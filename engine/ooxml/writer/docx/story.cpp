@@ -431,9 +431,15 @@ void StoryWriter::writeLook(XmlElementNode& properties, int32_t attrIndex, uint1
         attr.hidden = false;
     }
     if (m_style) {
-        CCharAttr inherited = m_style->look->charFormat.attr;
-        if (const std::string style = m_save.namedStyles.layOver(inherited, attr.styleId); !style.empty())
+        CCharAttr inherited = m_style->look->charFormat.attr, ofText = {};
+        const uint16_t ofParagraph = inherited.effects;
+        if (const std::string style = m_save.namedStyles.layOver(inherited, attr.styleId); !style.empty()) {
             AddValue(properties, "w:rStyle", style);
+            m_save.namedStyles.layOver(ofText, attr.styleId);
+        }
+        // Some programs turn off what both styles turn on, so the text says itself whether it is bold.
+        const uint16_t ofBoth = ofParagraph & ofText.effects & (kBold | kItalic | kStrikeThrough);
+        inherited.effects = static_cast<uint16_t>((inherited.effects & ~ofBoth) | (~attr.effects & ofBoth));
         inherited.effects &= ~toldEffects;
         if (m_part.tableFormats)
             return WriteTableText(properties, m_save.document, attr, *m_part.tableFormats, inherited);
