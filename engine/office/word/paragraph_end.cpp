@@ -31,7 +31,7 @@ int32_t EndAttributeInFile(CWpDocument& document, std::span<const CTextChar> par
 int32_t EndAttributeOfItem(CWpDocument& document, int32_t end, const CCharAttr& label) {
     constexpr uint32_t kOfEnd = kMaskSizes | kMaskSizeLatin | kMaskBold | kMaskItalic | kMaskStrikeThrough |
                                 kMaskOutline | kMaskEmboss | kMaskImprint | kMaskWidthScale | kMaskTextColor |
-                                kMaskVerticalOffset | kMaskLetterSpacing;
+                                kMaskVerticalOffset | kMaskLetterSpacing | kMaskBackColor | kMaskShaded;
     CCharAttr attr = document.m_CharAttrPool.get(end);
     attr.applyMasked(label, kOfEnd);
     return document.m_CharAttrPool.findOrAdd(attr);

@@ -107,12 +107,15 @@ bool MakeParagraphForTable(CWpDocument& document) {
     return caret.getLine()->m_nBulletId == 0 || removeNumbering(document);
 }
 
-// Files store only the table, and no paragraph with spacing around it.
+// Files store only the table, and no paragraph with spacing and borders around it.
 void DropSpacing(CWpDocument& document, CLine& paragraph) {
     recordParagraphs(document, UndoType::paraFormat, paragraph, paragraph);
     ParagraphHead head(paragraph);
-    const CParaFormat none{{}, kMaskSpaceBefore | kMaskSpaceAfter};
-    head.paraAttr = mergeParaAttr(document, none, head.paraAttr);
+    CParaAttr attr = document.m_ParaAttrPool.get(head.paraAttr);
+    attr.spaceBefore = attr.spaceAfter = 0;
+    static_cast<ParaBorder&>(attr) = {};
+    static_cast<ParaShading&>(attr) = {};
+    head.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
     head.applyTo(paragraph);
 }
 

@@ -230,7 +230,10 @@ public:
 
     ParagraphHead head(ParagraphHead source) {
         if (m_isSameFile) return source;
-        source.paraAttr = m_target.m_ParaAttrPool.findOrAdd(m_clip.m_paraAttrs.get(source.paraAttr));
+        CParaAttr format = m_clip.m_paraAttrs.get(source.paraAttr);
+        // A file has one distance for all its text.
+        if (!m_target.m_bSlides) format.defaultTab = m_target.m_ParaAttrPool.m_Default.defaultTab;
+        source.paraAttr = m_target.m_ParaAttrPool.findOrAdd(format);
         source.styleId = std::max(style(source.styleId), 1);
         const CNumberingDef* list = m_clip.m_numbering.getAt(source.bulletId - 1);
         if (list && !m_target.m_Numbering) m_target.m_Numbering = MakePart<CNumberingTable>();

@@ -239,20 +239,6 @@ bool ChangeLevel(CWpDocument& document, int by) {
     });
 }
 
-// In a selection such a paragraph is passed over: its label would stand beside the table.
-bool HoldsOnlyTable(const CWpDocument& document, CLine& first) {
-    bool hasTable = false;
-    const CLine* last = first.getParaLastLine();
-    for (const CLine* line = &first; line; line = line == last ? nullptr : line->getNextLine())
-        for (const CTextChar& cell : line->m_Chars) {
-            const CFrame* frame = cell.getAnchoredFrame(&document);
-            const bool isTable = frame && frame->getTable() && frame->isInline();
-            if (!isTable && !IsLineBreakChar(cell) && (frame || IsPlainTextCharacter(cell))) return false;
-            hasTable |= isTable;
-        }
-    return hasTable;
-}
-
 // Between the items of a slide, blank lines stay without labels.
 void PassOverBlankLines(Paragraphs& paragraphs) {
     const auto isBlank = [](CLine* first) { return first->m_nBulletId == 0 && isBlankItem(*first); };
@@ -271,7 +257,7 @@ bool NumberTargets(CWpDocument& document, CNumberingDef definition, bool restart
     ListPlace place;
     return ForEachTarget(document, UndoType::numbering, [&](Paragraphs& paragraphs, auto& progress) {
         if (paragraphs.size() > 1)
-            std::erase_if(paragraphs, [&](CLine* first) { return HoldsOnlyTable(document, *first); });
+            std::erase_if(paragraphs, [&](CLine* first) { return holdsOnlyTable(document, *first); });
         if (paragraphs.empty()) return false;
         if (document.m_bSlides) PassOverBlankLines(paragraphs);
         widen(paragraphs);

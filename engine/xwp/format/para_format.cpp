@@ -30,6 +30,19 @@ std::vector<CLine*> getSelectedParagraphs(const CRange& range) {
     return paragraphs;
 }
 
+bool holdsOnlyTable(const CWpDocument& document, CLine& first) {
+    bool hasTable = false;
+    const CLine* last = first.getParaLastLine();
+    for (const CLine* line = &first; line; line = line == last ? nullptr : line->getNextLine())
+        for (const CTextChar& cell : line->m_Chars) {
+            const CFrame* frame = cell.getAnchoredFrame(&document);
+            const bool isTable = frame && frame->getTable() && frame->isInline();
+            if (!isTable && !IsLineBreakChar(cell) && (frame || IsPlainTextCharacter(cell))) return false;
+            hasTable |= isTable;
+        }
+    return hasTable;
+}
+
 // ---- Attributes
 
 CParaAttr swapSlideIndents(const CWpDocument& document, CParaAttr attr) {
@@ -55,15 +68,20 @@ bool applyParagraphChange(CWpDocument& document, const CParaFormat& change) {
     bool isChanged = false;
     const bool hasText = formatTargetRanges(document, UndoType::paraFormat, [&](const CRange& range) {
         const std::vector<CLine*> paragraphs = getSelectedParagraphs(range);
-        const auto isSet = [&](const CLine* first) {
-            return mergeParaAttr(document, change, first->m_nParaAttr) == first->m_nParaAttr;
+        // What is between lines and at their ends is for the text in a table, not for the table.
+        const auto changed = [&](CLine* first) {
+            CParaFormat own = change;
+            if (paragraphs.size() > 1 && holdsOnlyTable(document, *first))
+                own.mask &= kMaskAlign | kMaskRightToLeft;
+            return mergeParaAttr(document, own, first->m_nParaAttr);
         };
+        const auto isSet = [&](CLine* first) { return changed(first) == first->m_nParaAttr; };
         if (std::ranges::all_of(paragraphs, isSet)) return;
         isChanged = true;
         recordParagraphs(document, UndoType::paraFormat, *paragraphs.front(), *paragraphs.back());
         for (CLine* first : paragraphs) {
             ParagraphHead head(*first);
-            head.paraAttr = mergeParaAttr(document, change, head.paraAttr);
+            head.paraAttr = changed(first);
             head.applyTo(*first);
         }
         layOutEdit(document, {{paragraphs.front(), 0}, {paragraphs.back()->getParaLastLine(), 0}});

@@ -17,6 +17,8 @@ enum class TextAnchor : uint8_t;
 // The first lines of the paragraphs in the range. A paragraph at whose start the selection ends is not
 // included.
 std::vector<CLine*> getSelectedParagraphs(const CRange& range);
+// In a selection such a paragraph is mostly passed over: files store only the table.
+bool holdsOnlyTable(const CWpDocument& document, CLine& first);
 
 // Slides have an indent only where lines begin, and for users that is always the left one. Turns the
 // attribute of a paragraph into the one that users see and change, and back.

@@ -154,7 +154,7 @@ bool StoryWriter::isWholeInFile(std::span<const CTextChar> cells, XmlSource mark
         return mark && word::WouldJoinNow(m_save.document, *mark, m_following);
     };
     return m_part.source()->isSelfContained(markup.text) && hasWholeFields(cells, markup.text) &&
-           !repeatsNote(markup) &&
+           !needsOtherNoteIds(markup) &&
            word::EndAttributeInFile(m_save.document, cells, m_following) == cells.back().attrIndex &&
            std::ranges::none_of(cells, wouldJoin) && !(mustEndComments && leavesCommentOpen(markup));
 }
@@ -222,12 +222,14 @@ bool StoryWriter::isKeptUpTo(std::span<const CTextChar> cells, int32_t control) 
 }
 
 // Two references to one note have a text each in the model, which may be others now.
-bool StoryWriter::repeatsNote(XmlSource markup) const {
-    const auto isIn = [](const std::vector<int32_t>& known) {
-        return [&known](int32_t id) { return std::ranges::count(known, id) > 0; };
+bool StoryWriter::needsOtherNoteIds(XmlSource markup) const {
+    const auto ascend = [](std::vector<int32_t> known, const std::vector<int32_t>& more) {
+        if (!known.empty()) known.erase(known.begin(), std::prev(known.end()));
+        known.insert(known.end(), more.begin(), more.end());
+        return std::ranges::adjacent_find(known, std::greater_equal()) == known.end();
     };
-    return std::ranges::any_of(IdsOf(markup, "footnoteReference"), isIn(m_save.footnotes)) ||
-           std::ranges::any_of(IdsOf(markup, "endnoteReference"), isIn(m_save.endnotes));
+    return !ascend(m_save.footnotes, IdsOf(markup, "footnoteReference")) ||
+           !ascend(m_save.endnotes, IdsOf(markup, "endnoteReference"));
 }
 
 // A field may go on over several paragraphs, some of which are written anew.

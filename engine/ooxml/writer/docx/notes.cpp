@@ -66,7 +66,7 @@ void WriteNotePart(DocxWriter& save, const std::string& kind, std::vector<int32_
         if (!written.insert(id).second) continue;
         if (const auto text = inModel.find(id); text != inModel.end()) {
             XmlElementNode& note = part.root().addChildElement("w:" + kind).addIntAttribute("w:id", id);
-            StoryWriter(part, note, inFile[id]).writeText(*text->second);
+            StoryWriter(part, note, inFile[ids.inFile(id)]).writeText(*text->second);
         } else if (inFile[id]) {
             for (std::unique_ptr<XmlElementNode>& note : AdoptMarkup(part, std::string(inFile[id].text)))
                 part.root().appendChild(std::move(note));

@@ -60,9 +60,21 @@ public:
         m_next += isNew;
         return entry->second;
     }
+    // For an id that must be greater than all before.
+    int32_t renew(int32_t own) {
+        const int32_t former = find(own);
+        m_former[m_next] = former;
+        return m_known[own] = m_next++;
+    }
+    // What a renewed one was.
+    int32_t inFile(int32_t id) const {
+        const auto former = m_former.find(id);
+        return former == m_former.end() ? id : former->second;
+    }
 
 private:
     std::unordered_map<int32_t, int32_t> m_known;
+    std::unordered_map<int32_t, int32_t> m_former;
     int32_t m_next;
 };
 
@@ -112,7 +124,9 @@ struct DocxWriter {
     DocxNumberingList numberingInstances;
     std::set<int32_t> paragraphAttrs;
     std::set<int32_t> characterAttrs;
-    std::vector<int32_t> footnotes;  // their ids, in the order of the references
+    // Their ids, in the order of the references. They ascend, since some programs take the notes in that
+    // order.
+    std::vector<int32_t> footnotes;
     std::vector<int32_t> endnotes;
     std::map<int32_t, const CHyperlink*> comments;  // by their ids; null for one that is in kept text
     std::set<int32_t> openComments;                 // whose range has begun and not ended

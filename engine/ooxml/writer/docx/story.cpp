@@ -549,8 +549,11 @@ void StoryWriter::writeNoteMark(const CTextChar& cell) {
     if (m_part.inTextBox()) return m_part.deferredNotes.push_back(cell);
     const bool isFootnote = subKind & kFootnoteRef;
     if (!(isFootnote ? m_save.text.footnotes : m_save.text.endnotes).contains(cell.code)) return;
-    const int32_t id = (isFootnote ? m_save.footnoteIds : m_save.endnoteIds).find(cell.code);
-    (isFootnote ? m_save.footnotes : m_save.endnotes).push_back(id);
+    FileIds& ids = isFootnote ? m_save.footnoteIds : m_save.endnoteIds;
+    std::vector<int32_t>& references = isFootnote ? m_save.footnotes : m_save.endnotes;
+    int32_t id = ids.find(cell.code);
+    if (!references.empty() && id <= references.back()) id = ids.renew(cell.code);
+    references.push_back(id);
     XmlElementNode& reference =
         newRun(cell.attrIndex).addChildElement(isFootnote ? "w:footnoteReference" : "w:endnoteReference");
     if (hasOwnSign && !m_rest.empty() && IsPlainTextCharacter(m_rest.front()))

@@ -59,7 +59,7 @@ private:
                                           std::unique_ptr<XmlElementNode>& section);
     void addKept(const docx::SourceBlock& block, std::span<const CTextChar> cells, std::string markup);
     bool isKeptUpTo(std::span<const CTextChar> cells, int32_t control) const;
-    bool repeatsNote(XmlSource markup) const;
+    bool needsOtherNoteIds(XmlSource markup) const;
     bool hasWholeFields(std::span<const CTextChar> cells, std::string_view markup) const;
     std::string withWholeComments(std::string text);
     bool leavesCommentOpen(XmlSource markup) const;
