@@ -1346,6 +1346,38 @@ TEST_F(DocxKeep, TextGetsAnotherBackgroundThanTheHighlightOfItsStyle) {
     EXPECT_NE(shading, body.npos) << body;
 }
 
+// Some programs take the notes in the order of their ids, whatever the references say.
+TEST_F(DocxKeep, TheIdsOfNotesAscendAlsoWhenTheirOrderHasChanged) {
+    const auto note = [](const std::string& id) {
+        return "<w:footnote w:id='" + id + "'>" + P("note " + id) + "</w:footnote>";
+    };
+    const auto reference = [](const std::string& id) {
+        return P(R("text") + "<w:r><w:footnoteReference w:id='" + id + "'/></w:r>");
+    };
+    const std::string body =
+        save({{"footnotes", note("1") + note("2")}, {"document", reference("1") + reference("2") + P("end")}},
+             [](CWpDocument& document) {
+                 attachEditor(document);
+                 CLine& second = *getFirstLine(document)->getNextLine();
+                 editTextAt(document, {&second, 0});
+                 document.m_Caret->select({&second, 0}, {second.getNextLine(), 0});
+                 ASSERT_TRUE(copySelection(document));
+                 editTextAt(document, {getFirstLine(document), 0});
+                 ASSERT_TRUE(PasteClipboard(document));
+             });
+    const std::string notes = ReadXmlPart(OpcPackage(path), "word/footnotes.xml"),
+                      whole = "<x>" + body + "</x>";
+    std::vector<int64_t> ids;
+    for (const XmlSource& each : XmlSource{whole}.descendants("footnoteReference"))
+        ids.push_back(each.number("w:id"));
+    EXPECT_TRUE(ids.size() == 3 && std::ranges::is_sorted(ids)) << testing::PrintToString(ids);
+    std::vector<std::string> texts;
+    for (const int64_t id : ids)
+        for (const XmlSource& each : XmlSource::RootOf(notes).children("footnote"))
+            if (each.number("w:id") == id) texts.emplace_back(each.descendants("t").front().content());
+    EXPECT_THAT(texts, testing::ElementsAre("note 2", "note 1", "note 2"));
+}
+
 // As most lists have it, whose paragraphs then stand close together.
 TEST_F(DocxKeep, AParagraphGetsSpaceInAStyleThatDropsItBetweenItsParagraphs) {
     const std::string item = "<w:pStyle w:val='S'/>",

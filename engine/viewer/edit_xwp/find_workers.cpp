@@ -131,6 +131,7 @@ SearchOutcome XwpFindReplace(EngineContext& context, const SearchEvent& search) 
                                      : OutcomeOf(showsAll ? XwpFindAll(view, find, search.backward)
                                                           : FindNext(document, find, search));
     memory.settle();
+    if (replaces) view.publishPages();
     document.m_Caret->m_nKeyMode = CaretKeyMode::plain;
     view.engine.setCurPageFromCaret();
     Status().search.page = view.engine.getCurPageNum();

@@ -198,6 +198,27 @@ bool IsEmptyListItem(const CLocation& place) {
     return place.line->m_nBulletId != 0 && next && IsLineBreakChar(*next) && isAtTextStart(place);
 }
 
+// In many lists only the last item has space below it. It passes that on to one that is added behind it.
+void KeepItemsClose(CWpDocument& document) {
+    CLine& added = *document.m_Caret->getLine()->getParaFirstLine();
+    CLine *own = added.getPrevLine(), *next = getParagraphAfter(added);
+    if (!own || added.m_nBulletId == 0 || (next && next->m_nBulletId == added.m_nBulletId)) return;
+    own = own->getParaFirstLine();
+    const CLine* before = own->getPrevLine() ? own->getPrevLine()->getParaFirstLine() : nullptr;
+    const auto isSibling = [&](const CLine& line) {
+        return line.m_nBulletId == added.m_nBulletId && line.m_nStyleId == added.m_nStyleId;
+    };
+    if (!before || !isSibling(*own) || !isSibling(*before)) return;
+    CParaAttr attr = document.m_ParaAttrPool.get(own->m_nParaAttr);
+    const int32_t space = document.m_ParaAttrPool.get(before->m_nParaAttr).spaceAfter;
+    if (space >= attr.spaceAfter) return;
+    recordParagraphs(document, UndoType::paraFormat, *own, *own);
+    attr.spaceAfter = space;
+    ParagraphHead head(*own);
+    head.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
+    layOutEdit(document, {{own, 0}, {&head.applyTo(*own), 0}});
+}
+
 // A wide character replaces two narrow ones.
 void DeleteOverwritten(CWpDocument& document, char16_t code) {
     constexpr int32_t kFirstWide = 256;
@@ -339,7 +360,9 @@ bool typeChar(CWpDocument& document, char16_t code) {
         if (GetWpDefaults().overwriteMode && code != kParagraphMark && code != '\t')
             DeleteOverwritten(document, code);
     }
-    return Type(document, {&code, 1}, UndoType::typing);
+    if (!Type(document, {&code, 1}, UndoType::typing)) return false;
+    if (code == kParagraphMark) KeepItemsClose(document);
+    return true;
 }
 
 bool insertText(CWpDocument& document, std::u16string_view text, UndoType type) {

@@ -307,6 +307,26 @@ TEST(Lists, GoThroughTheTablesInTheText) {
     expect("1. a\n@\n3. \n4. b", "|2. ");
 }
 
+// Files often drop the space between paragraphs of one style.
+TEST(Lists, KeepTheirSpaceForTheLastItem) {
+    EditedDocument document("[a\nb]\ntext");
+    setNumbering(document, 1, false);
+    CParaFormat space{{}, kMaskSpaceAfter};
+    space.attr.spaceAfter = 200;
+    document.place(8);
+    applyParagraphChange(document, space);
+    const std::string before = ModelDump(document);
+    document.type(u"\n");
+    std::vector<int32_t> spaces;
+    for (const int32_t place : {3, 8, 12}) {
+        document.place(place);
+        spaces.push_back(document.caret().getParaAttr()->spaceAfter);
+    }
+    EXPECT_EQ(spaces, (std::vector{0, 0, 200})) << document.shown();
+    undo(document);
+    EXPECT_EQ(ModelDump(document), before);
+}
+
 TEST(Lists, GoOnFromNoteToNote) {
     for (const NoteSubKind kind : {kFootnoteRef, kEndnoteRef}) {
         EditedDocument document("abc|");
