@@ -439,8 +439,10 @@ TEST(WebPage, ABoxFramesAllParagraphsInIt) {
     constexpr int kAll = kBorderTop | kBorderRight | kBorderBottom | kBorderLeft;
     EXPECT_EQ(sidesAndSpace, (std::vector<std::pair<int, int>>{
                                  {kAll, 150}, {kAll, 150}, {kAll, 150}, {kAll, 150}, {kAll, 150}, {0, 0}}));
+    const std::string mail(5000, 'm');
     ExpectOutlines(
         {{"<div style='border:1px solid red'>a</div>", "[a|]|"},
+         {"<div style='border:1px solid red'>" + mail + "</div>", mail + "|"},
          {"<div style='border:none;border-left:1px solid red'>a quotation</div>", "a quotation|"}});
 }
 

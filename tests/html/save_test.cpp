@@ -268,6 +268,12 @@ TEST_F(WebPageSave, ColumnsKeepTheirWidthsWhereEachCellSpansSeveral) {
     }
 }
 
+TEST_F(WebPageSave, ProgramsWithoutTheSymbolFontFindTheBulletsOfAMail) {
+    SaveAsDispatch(*ReadWebPage("<font face=Symbol>&#183; </font>item"), folder + "/page.docx");
+    const std::string find = "unzip -p " + folder + "/page.docx word/document.xml | grep -q ";
+    EXPECT_EQ(std::system((find + "'<w:sym w:font=\"Symbol\" w:char=\"f0b7\" */>'").c_str()), 0);
+}
+
 // Their spaces share what those of a page add up to.
 TEST_F(WebPageSave, WordProcessorsGetTheSameGapBetweenParagraphs) {
     for (const auto& [name, type] :

@@ -1,5 +1,6 @@
 #include "engine/html/convert/boxes.h"
 
+#include "engine/html/text/ascii.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/model/document.h"
@@ -14,13 +15,23 @@ int32_t TwipsOf(const CssComputedValues::Length& length, const Format& format) {
     return length ? length->cssLengthToTwips(format.fontSize(), format.width) : 0;
 }
 
+// How many letters its text takes the room of, if each piece of it begins a line.
+size_t RoomOfText(const HtmlElement& element) {
+    constexpr size_t kLetters = 40;
+    size_t room = Trimmed(element.text).empty() ? 0 : element.text.size() + kLetters;
+    for (const std::unique_ptr<HtmlElement>& child : element.children) room += RoomOfText(*child);
+    return room;
+}
+
 // A box becomes a layer only by its own "style" attribute. Positions from style sheets depend on the layout
-// of a browser.
-bool IsLayer(const CssComputedValues& own, const Format& format) {
-    const bool hasPlace = (own.left || own.margin[kLeft]) && TwipsOf(own.left, format) >= 0;
-    // Mails have a line at one side of what they quote.
-    const bool isFramed = std::ranges::all_of(own.borders.sides, &CssBorder::isVisible);
-    return own.position > Position::inFlow ? hasPlace : own.borders.sides[kLeft].color && isFramed;
+// of a browser. Without a position only a frame makes it one, unless that may go on for pages, as around a
+// whole mail: then it is around the paragraphs.
+bool IsLayer(const HtmlElement& box, const CssComputedValues& own, const Format& format) {
+    constexpr size_t kHalfPage = 1500;
+    if (own.position > Position::inFlow)
+        return (own.left || own.margin[kLeft]) && TwipsOf(own.left, format) >= 0;
+    return own.borders.sides[kLeft].color && std::ranges::all_of(own.borders.sides, &CssBorder::isVisible) &&
+           RoomOfText(box) < kHalfPage;
 }
 
 // If the text consists of only a picture, removes it from the document's frames and returns it; otherwise
@@ -65,6 +76,8 @@ std::unique_ptr<CFrame> CreateBox(const Node& box, std::optional<uint32_t> backg
 }
 
 void ConvertLayer(const Node& box, const CssComputedValues& own) {
+    const bool isSeen = box.css.background || box.css.borders.firstVisible() || !box.element.children.empty();
+    if (!isSeen) return;  // scripts would fill it
     std::unique_ptr<CFrame> frame = CreateBox(box, box.css.background);
     PlaceByStyle(*frame, own, box.format);
     static_cast<ParaBorder&>(box.format.paragraph) = {};
@@ -77,7 +90,7 @@ void ConvertBox(const Node& box) {
     if (box.element.tag == Tag::div && box.attributes().has("style")) {
         const auto own = std::make_unique<CssComputedValues>();
         own->parseDeclarations(box.attributes()["style"]);
-        if (IsLayer(*own, box.format)) return ConvertLayer(box, *own);
+        if (IsLayer(box.element, *own, box.format)) return ConvertLayer(box, *own);
     }
     if (!IsBlock(box.element, box.css)) {
         const bool isElsewhere = box.css.position == Position::absolute;  // in a browser

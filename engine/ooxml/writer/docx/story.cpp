@@ -1,6 +1,7 @@
 #include "engine/ooxml/writer/docx/story.h"
 
 #include <algorithm>
+#include <charconv>
 
 #include "engine/common/scoped_value.h"
 #include "engine/common/task/progress.h"
@@ -24,6 +25,7 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/style_list.h"
 
 namespace kx::docx_writer {
@@ -99,6 +101,15 @@ struct Opening {
 void AddText(XmlElementNode& run, std::string_view element, std::u16string_view text) {
     XmlElementNode& node = run.addChildElement(element).addText(text);
     if (text.find(u' ') != text.npos) node.addAttribute("xml:space", "preserve");
+}
+
+// Programs without the symbol font find a sign in another one only where it is called so.
+void AddSign(XmlElementNode& run, const RefString& font, char16_t code) {
+    char digits[4];
+    const char* end = std::to_chars(digits, std::end(digits), uint16_t{code}, 16).ptr;
+    run.addChildElement("w:sym")
+        .addAttribute("w:font", font)
+        .addAttribute("w:char", std::string_view(digits, end));
 }
 
 }  // namespace
@@ -494,7 +505,17 @@ void StoryWriter::appendText(int32_t attrIndex, char16_t code) {
 
 void StoryWriter::endText() {
     if (m_text.empty()) return;
-    AddText(newRun(m_textAttr), textElement(), m_text);
+    XmlElementNode& run = newRun(m_textAttr);
+    const CCharAttr& look = m_save.document.m_CharAttrPool.get(m_textAttr);
+    const bool hasSigns = HasSymbolFont(m_save.document, look);
+    const auto isSign = [&](char16_t code) { return hasSigns && code >= 0xF000 && code <= 0xF0FF; };
+    for (auto at = m_text.begin(); at != m_text.end();) {
+        const auto sign = std::find_if(at, m_text.end(), isSign);
+        if (at != sign) AddText(run, textElement(), {at, sign});
+        at = sign;
+        if (at != m_text.end())
+            AddSign(run, m_save.document.m_FontTable->getFont(look.fontIdLatin)->faceName, *at++);
+    }
     m_text.clear();
 }
 
