@@ -112,6 +112,27 @@ TEST(PageText, DrawingsStayWholeWithTheirTexts) {
     EXPECT_EQ(OrderOf(drawn), u"part ");
 }
 
+TEST(PageText, SlidesAreReadFromTheTop) {
+    FlowDocument slides(60, 100);
+    slides.m_bSlides = true;
+    const struct {
+        const char16_t* text;
+        VxPoint place;
+    } boxes[] = {{u"right", {5000, 3010}}, {u"left", {1000, 3020}}, {u"title", {2000, 500}}};
+    for (const auto& [text, place] : boxes) {
+        CFrame& box = *slides.m_Frames.append(slides.makeFrame(FrameType::textBox));
+        box.m_rcFrame = {place.x, place.y, place.x + 3000, place.y + 1000};
+        box.setPage(&slides.page(1), kAllParts);
+        slides.add(text, &box);
+    }
+    slides.layOut();
+
+    MemoObject pages;
+    MemoPage shown;
+    AddPageText(slides, slides.page(1), pages, shown);
+    EXPECT_EQ(OrderOf(shown), u"title left right ");
+}
+
 TEST(PageText, TablesStayWholeAndLoosePicturesComeWhereTheyStand) {
     FlowDocument document(60, 100);
     document.add(u"first");
