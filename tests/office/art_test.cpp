@@ -56,13 +56,15 @@ TEST(OfficeArt, GroupsAndPropertiesComeBackAndNoCutOfThemHarms) {
 
 TEST(OfficeArt, AGroupHasTheBoundsOfItsMembersBeforeTheyAreTurned) {
     EditedDocument document;
-    const VxRect member(1000, 1000, 3000, 1400), seen(1034, 527, 2966, 1873), diagram(0, 0, 4000, 3000);
-    for (const auto& [group, expected] : {std::pair(seen, member), {diagram, diagram}}) {
+    const VxRect member(1000, 1000, 3000, 1400), seen(1034, 527, 2966, 1873), diagram(0, 0, 4000, 3000),
+        onItsSide(1800, 200, 2200, 2200);
+    for (const auto& [angle, group, expected] :
+         {std::tuple(30, seen, member), {30, diagram, diagram}, {60, member, onItsSide}}) {
         auto frame = createBareFrame(document, FrameType::group, group);
         auto shape = createBareFrame(document, FrameType::textBox, member);
         shape->m_pShapeAttr = std::make_unique<CPresetShape>(CPresetShape::kRectangle);
         shape->m_pShapeAttr->m_bUprightBox = true;
-        shape->m_pShapeAttr->m_nRotation = 30;
+        shape->m_pShapeAttr->m_nRotation = angle;
         frame->getChildren()->append(std::move(shape));
         EXPECT_EQ(GetFileBox(*frame), expected);
     }

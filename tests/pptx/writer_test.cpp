@@ -14,6 +14,7 @@
 #include "engine/xwp/format/links_bookmarks.h"
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/text_direction.h"
+#include "engine/xwp/text/font_table.h"
 #include "tests/pptx/saved_deck.h"
 #include "tests/support/independent.h"
 
@@ -78,6 +79,16 @@ TEST_F(PptxWriter, ANewPresentationKeepsItsSlidesTextsAndNotes) {
     EXPECT_EQ(titles(), "Talk* Zwölf ");
     EXPECT_EQ(document().m_szSlide, VxPoint(14400, 10800));
     EXPECT_EQ(VxGetSlideNoteString_Editor(2), u"say\r\nthis");
+}
+
+TEST_F(PptxWriter, SignsInTextHaveTheirFontWhereReadersLookForIt) {
+    send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 2});
+    typeAt({7000, 4400}, "a\uF04A");
+    ppt::SelectText(*ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)).at(0), 0, 1, 2);
+    const int32_t font = document().m_FontTable->addFontByName("Wingdings");
+    applyCharFormat(document(), {{.fontIdFar = font, .fontIdLatin = font}, kMaskFonts | kMaskFontLatin});
+    save();
+    EXPECT_EQ(valuesIn(savedSlide(1), "sym", "typeface"), "Wingdings ");
 }
 
 TEST_F(PptxWriter, NewSlidesListTheirPointsBeforeAndAfterASave) {

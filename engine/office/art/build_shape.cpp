@@ -224,6 +224,7 @@ VxRect GetFileBox(const CFrame& frame) {
         VxRect box = GetFileBox(*members->getFirst()), seen = box;
         for (const CFrame& member : *members) {
             box.unite(GetFileBox(member));
+            seen.unite(member.m_rcFrame);
             seen.unite(GetRotatedBounds(GetUprightBox(member), member.getRotation()));
         }
         // A diagram may be larger than its shapes. Of other groups, the file has the bounds before members

@@ -89,6 +89,7 @@ struct DmlRunProps {
     std::u16string latinFont;
     std::u16string eastAsianFont;
     std::u16string complexFont;
+    std::u16string symbolFont;
     std::string hyperlinkId;
     std::string hyperlinkAction;  // of a link within a show, which may have no id
     std::string otherLanguage;

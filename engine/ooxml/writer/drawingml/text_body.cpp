@@ -195,6 +195,7 @@ void WriteRunProps(XmlElementNode& parent, std::string_view name, const DmlRunPr
     WriteFont(element, "a:latin", properties.latinFont);
     WriteFont(element, "a:ea", properties.eastAsianFont);
     WriteFont(element, "a:cs", properties.complexFont);
+    WriteFont(element, "a:sym", properties.symbolFont);
     if (!properties.hyperlinkId.empty() || !properties.hyperlinkAction.empty())
         WriteHyperlink(element, properties.hyperlinkId, properties.hyperlinkAction);
 }

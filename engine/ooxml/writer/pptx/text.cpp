@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "engine/common/text/characters.h"
+#include "engine/common/text/scripts.h"
 #include "engine/common/text/utf8.h"
 #include "engine/image/bitmap/rgb.h"
 #include "engine/image/font/bidi_text.h"
@@ -82,9 +83,10 @@ DmlRunProps buildEndParaRunProps(const CWpDocument& document, int32_t attrIndex)
     return look;
 }
 
-// The run needs a typeface for complex scripts too, since readers choose it by the script of the text.
-void NameComplexFont(DmlRun& run) {
+// The run needs a typeface for complex scripts and symbols too, since readers choose it by the characters.
+void NameOtherFonts(DmlRun& run) {
     if (std::ranges::any_of(run.text, IsRtlChar)) run.runProps.complexFont = run.runProps.latinFont;
+    if (std::ranges::any_of(run.text, IsInSymbolArea)) run.runProps.symbolFont = run.runProps.latinFont;
 }
 
 DmlParaProps buildParaProps(const CParaAttr& attr, int32_t level) {
@@ -280,7 +282,7 @@ DmlTextBody SlideShapeWriter::buildTextBody(const CFrame& frame) {
             MakePictureBullet(m_relations, *picture, *bullet);
         runs.beginParagraph(paragraph);
         for (const CTextChar& cell : cells) runs.add(cell);
-        std::ranges::for_each(paragraph.runs, NameComplexFont);
+        std::ranges::for_each(paragraph.runs, NameOtherFonts);
     }
     return body;
 }
