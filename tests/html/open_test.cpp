@@ -443,6 +443,7 @@ TEST(WebPage, ABoxFramesAllParagraphsInIt) {
     ExpectOutlines(
         {{"<div style='border:1px solid red'>a</div>", "[a|]|"},
          {"<div style='border:1px solid red'>" + mail + "</div>", mail + "|"},
+         {"<div style='position:absolute;left:9px'><div></div></div>a", "a|"},
          {"<div style='border:none;border-left:1px solid red'>a quotation</div>", "a quotation|"}});
 }
 

@@ -75,10 +75,17 @@ std::unique_ptr<CFrame> CreateBox(const Node& box, std::optional<uint32_t> backg
     return frame;
 }
 
+// Scripts would fill it, or show it.
+bool IsInvisible(const CFrame& frame) {
+    const CLine* line = frame.getFirstLine();
+    const CDrawAttr& look = *frame.getDrawObject();
+    return line && line->getCharCount() == 1 && !line->getNextInList() && !look.m_Fill.isVisible() &&
+           !look.m_Stroke.isVisible();
+}
+
 void ConvertLayer(const Node& box, const CssComputedValues& own) {
-    const bool isSeen = box.css.background || box.css.borders.firstVisible() || !box.element.children.empty();
-    if (!isSeen) return;  // scripts would fill it
     std::unique_ptr<CFrame> frame = CreateBox(box, box.css.background);
+    if (IsInvisible(*frame)) return;
     PlaceByStyle(*frame, own, box.format);
     static_cast<ParaBorder&>(box.format.paragraph) = {};
     box.story.addFrame(std::move(frame), box.pen());
