@@ -8,7 +8,7 @@ public class ChartSession extends TouchSession {
     private static final int REDO = 0, UNDO = 1, ENTER_RIGHT = 4, INSERT = 1, ENGLISH = 0;
     private static final int COLUMN = 0, BAR = 1, PIE = 2, LINE = 3, TYPE_COUNT = 12, IN_COLUMNS = 1;
     private static final int LEGEND_RIGHT = 3, LEGEND_BELOW = 4, OUTSIDE_END = 1, DARK_STYLE = 42;
-    private static final int FILL = 1, SHADOW_RIGHT = 2, CAN_ROTATE = 19;
+    private static final int FILL = 1, TRANSPARENCY = 0x8000, SHADOW_RIGHT = 2, CAN_ROTATE = 19, BRIGHT_AND_MIRRORED = 0x42;
     private static final int NEW = 0, KIND = 0x1, TITLE = 0x4, LEGEND = 0x20, DATA = 0x200;
     private static final char LINE_LABELS_TITLE = 7;
     private static final String FOLDER = Path.of("").toAbsolutePath() + "/";
@@ -96,10 +96,15 @@ public class ChartSession extends TouchSession {
         ISetShadowStyle(SHADOW_RIGHT);
         int shadowed = look(kind + "-shadow");
         ISetObjectAttribute(FILL, 0xFF204080, 0, 0, 0, 0, 0, 0, 0, 0, 0);
-        System.out.println("filled: " + (look(kind + "-filled") != shadowed) + ", can be turned: " + points[CAN_ROTATE]);
-        repeat(UNDO, 6);
+        int filled = look(kind + "-filled");
+        System.out.println("filled: " + (filled != shadowed) + ", can be turned: " + points[CAN_ROTATE]);
+        ISetImageEffect(BRIGHT_AND_MIRRORED, 50, 0, 0, 1, 0);
+        System.out.println("takes effects of pictures: " + (look(kind + "-effects") != filled));
+        ISetObjectAttribute(TRANSPARENCY, 0, 0, 0, 0, 0, 0, 0, 0, 0, 60);
+        System.out.println("translucent: " + (look(kind + "-translucent") != filled));
+        repeat(UNDO, 7);
         System.out.println("undone: " + (look(kind + "-undone") == columns));
-        repeat(REDO, 5);
+        repeat(REDO, 7);
         printFrameChange("moved", () -> drag(centerX(), centerY(), 30, 40));
         printFrameChange("resized", () -> drag(points[3], points[4], -90, -60));
         int[] inChart = {centerX(), centerY()};

@@ -25,6 +25,8 @@ type 0, rows 0-4, Sales/Axis Title, style 42, labels 1, size 14, axis 7
 style 2
 style 42
 filled: true, can be turned: 0
+takes effects of pictures: false
+translucent: true
 undone: true
 moved 30 40 30 40
 resized 0 0 -90 -60
@@ -39,6 +41,8 @@ type 0.0, Sales/Tons, [North, South] [43, 25, 35, 24, 44, 18]
 style 42
 type 1.1, Harvest/Tons, [North, South] [43, 25, 35, 24, 44, 18]
 filled: true, can be turned: 0
+takes effects of pictures: false
+translucent: true
 undone: true
 moved 30 40 30 40
 resized 0 0 -90 -60

@@ -166,7 +166,7 @@ void WritePictureAndFill(Shape& shape, CFrame& frame, CFillAttr fill, const CFil
     if (picture && !isFill) {
         shape.shapeType = CPresetShape::kPictureFrame;
         if (blip != 0) table.addBlipId(Property::pib, std::exchange(blip, 0));
-        fill = behind;
+        fill = picture->getEncodedData() ? behind : CFillAttr();  // the picture of a chart has it in it
     }
     if (fill.kind == FillKind::pattern && fill.isVisible()) blip = blips.addPattern(fill.pattern);
     WriteFillProperties(table, fill, blip, picture && picture->m_Tiles);

@@ -25,20 +25,20 @@ bool Draw(EngineBitmap& bitmap, uint32_t paper, const chart::xlsChartObject& obj
 }
 
 // The painter does not produce an alpha channel, so it is calculated from the difference of a pixel on white
-// and on black.
+// and on black. The colours are those that give the same pixel on white paper again.
 bool Unmix(const PixelBlock& onWhite, const PixelBlock& onBlack, EngineBitmap& bitmap) {
     if (!bitmap.createWithMask(onWhite.width, onWhite.height)) return false;
     for (int32_t y = 0; y < onWhite.height; ++y) {
         uint16_t* colors = bitmap.pixels()->row16(y);
         uint8_t* opacities = bitmap.mask()->row(y);
         for (int32_t x = 0; x < onWhite.width; ++x) {
-            const PaletteColor dark = FullRgb565ToBgr(onBlack.row16(y)[x]);
+            const PaletteColor light = FullRgb565ToBgr(onWhite.row16(y)[x]);
             const int32_t opacity =
-                std::min(255 - FullRgb565ToBgr(onWhite.row16(y)[x]).green + dark.green, 255);
-            const auto pure = [&](int32_t part) { return std::min(part * 255 / opacity, 255); };
+                std::min(255 - light.green + FullRgb565ToBgr(onBlack.row16(y)[x]).green, 255);
+            const auto pure = [&](int32_t part) { return std::max(255 - (255 - part) * 255 / opacity, 0); };
             opacities[x] = static_cast<uint8_t>(opacity);
             colors[x] = opacity % 255 == 0 ? onWhite.row16(y)[x]
-                                           : NearestRgb565(pure(dark.red), pure(dark.green), pure(dark.blue));
+                                           : NearestRgb565(pure(light.red), pure(light.green), pure(light.blue));
         }
     }
     return true;

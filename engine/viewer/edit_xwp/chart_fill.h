@@ -5,7 +5,8 @@ namespace kx {
 
 class CFrame;
 
-// Does nothing for a frame without a chart.
+// Both do nothing for a frame without a chart.
 void PassFillToChart(CFrame& frame);
+void PassTransparencyToChart(CFrame& frame);
 
 }  // namespace kx

@@ -45,19 +45,23 @@ bool ChangeSelectedChart(CWpDocument& document, const std::function<void(Documen
                                 chart->toSource({box.right - box.left, box.bottom - box.top}));
 }
 
-}  // namespace
-
-void PassFillToChart(CFrame& frame) {
+void PassToChart(CFrame& frame, bool withColor) {
     CPictureFrame* picture = AsPictureFrame(&frame);
     const std::unique_ptr<DocumentChart> chart = ChartIn(picture);
     if (!chart) return;
     const CFillAttr& fill = frame.getDrawObject()->m_Fill;
     chart::xlsChartFrameFormat& area = chart->object().chart.chartArea.frame;
-    area.fill = fill.isVisible() ? chart::SolidFill(sheet::ExplicitColor(SwapRedBlue(RgbOf(fill.color))))
-                                 : chart::NoFill();
-    area.opacity = UINT8_MAX;  // that of the frame applies to the whole picture
+    if (withColor)
+        area.fill = fill.isVisible() ? chart::SolidFill(sheet::ExplicitColor(SwapRedBlue(RgbOf(fill.color))))
+                                     : chart::NoFill();
+    area.opacity = fill.opacity;
     picture->setPictureSource(chart->toSource({frame.getWidth(), frame.getHeight()}));
 }
+
+}  // namespace
+
+void PassFillToChart(CFrame& frame) { PassToChart(frame, true); }
+void PassTransparencyToChart(CFrame& frame) { PassToChart(frame, false); }
 
 int32_t XwpChartCommand(EngineContext& context, const TextChartEvent& request) {
     TextView view(context);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/api/protocol/editor_info.h"
 #include "engine/common/scoped_value.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/viewer/edit_xwp/chart_fill.h"
@@ -119,7 +120,11 @@ void ApplyStyle(CFrame& frame, CDrawObject& drawing, const ObjectAttributesEvent
     if ((style.mask & kNoFill) && drawing.m_Fill.kind != FillKind::picture)
         drawing.m_Fill.kind = FillKind::none;
     if (style.mask & kTransparency) frame.setTransparency(style.transparency);
-    if (style.mask & (kShapeStyle | kFillColor | kNoFill)) PassFillToChart(frame);
+    if (style.mask & (kShapeStyle | kFillColor | kNoFill)) {
+        PassFillToChart(frame);
+    } else if (style.mask & kTransparency) {
+        PassTransparencyToChart(frame);
+    }
     ApplyLine(drawing.m_Stroke, style);
     if (drawing.hasEnds()) ApplyArrows(drawing.m_Stroke, style);
 }
@@ -203,8 +208,17 @@ int32_t XwpObjectPattern(EngineContext& context, const ObjectPatternEvent& event
 
 int32_t XwpSelectionProperties(EngineContext& context, const ImageEffectsEvent& effects) {
     enum : int32_t { kTransparent = 0x1, kBrightness = 0x2, kContrast = 0x4, kMirror = 0x40, kFlip = 0x80 };
+    // A chart is drawn and no picture: it can be translucent, but no file has a place for the other effects.
+    const auto isChart = [](CFrame* frame) { return GetObjectType(*frame) == VxObjectType::chart; };
     return RunAndReport(context, [&](CWpDocument& document) {
+        const bool suitsCharts = effects.mask & kTransparent;
+        if (!suitsCharts && std::ranges::all_of(document.m_ObjectSelection, isChart)) return false;
         return changeSelectedFrames(document, UndoType::frameProperties, [&](CFrame& frame) {
+            if (isChart(&frame)) {
+                if (!suitsCharts) return;
+                frame.setTransparency(effects.transparency);
+                return PassTransparencyToChart(frame);
+            }
             ImageAttributes look = frame.getPictureAttr();
             if (effects.mask & kBrightness) look.brightness = effects.brightness;
             if (effects.mask & kContrast) look.contrast = effects.contrast;

@@ -72,12 +72,22 @@ void DrawIcon(const FrameDrawing& drawing, const VxRect& place) {
     if (inside.isOpen()) DrawMissingPicture(drawing.painter, place.center());
 }
 
+// A chart, whose source has no bytes, draws the fill of its frame itself, as translucent as that is.
+bool IsFilledChart(CPictureFrame& frame) {
+    const CDrawObject* object = frame.getDrawObject();
+    const bool hasFill = object && (object->m_Fill.isVisible() || object->m_Fill.opacity != UINT8_MAX);
+    if (!hasFill || !frame.getPictureSource()) return false;
+    CPictureData& picture = *frame.getPictureData();
+    return !picture.bitmap.hasPixels() && !picture.getEncodedData();
+}
+
 void DrawStretched(const FrameDrawing& drawing, CPictureFrame& frame, const VxRect& place) {
     RasterPainter& painter = drawing.painter;
     const CDrawObject* object = frame.getDrawObject();
     const TurnedPainter turned(painter, frame.getRotation(), frame.isFlippedHorizontal(),
                                frame.isFlippedVertical());
-    const ScopedValue opacity(painter.state.opacity, object ? object->m_Fill.opacity : uint8_t{255});
+    const ScopedValue opacity(painter.state.opacity,
+                              object && !IsFilledChart(frame) ? object->m_Fill.opacity : uint8_t{255});
     CPictureData& picture = *frame.getPictureData();
     const bool isMetafile = IsMetafile(FoldImageType(picture.getFormat()));
     if (isMetafile && DrawAsVectors(painter, picture.bitmap, place, frame.getShownAttr())) return;
@@ -91,7 +101,7 @@ void DrawStretched(const FrameDrawing& drawing, CPictureFrame& frame, const VxRe
 // The drawing object of a picture frame has no fill and therefore draws no shadow.
 void DrawPictureShadow(const FrameDrawing& drawing, CPictureFrame& frame, const VxRect& place) {
     const CDrawObject* object = frame.getDrawObject();
-    if (!object || !object->hasShadow() || object->m_Fill.isVisible()) return;
+    if (!object || !object->hasShadow() || (object->m_Fill.isVisible() && !IsFilledChart(frame))) return;
     ShapeItem item(kPictureFrameType);
     item.setBox(frame.m_rcFrame);
     item.rotation = frame.getRotation();
@@ -124,7 +134,8 @@ void DrawPicture(const FrameDrawing& drawing, CPictureFrame& frame) {
     if (hasPicture && drawing.showsPictures && (frame.m_Tiles || isCutToShape(frame)))
         return DrawInShape(drawing, frame, place);
 
-    if (CDrawObject* object = frame.getDrawObject()) object->draw(drawing, frame.m_rcFrame, false);
+    if (CDrawObject* object = frame.getDrawObject())
+        object->draw(drawing, frame.m_rcFrame, hasPicture && IsFilledChart(frame));
     if (frame.m_bPictureMissing) {
         DrawIcon(drawing, place);
     } else if (!drawing.showsPictures) {
