@@ -663,6 +663,30 @@ TEST(ChartPart, WhatItLeavesOutFollowsTheKindOfItsChart) {
     EXPECT_EQ(modeOf(read("lineChart")), LineMode::straight);
 }
 
+// The app sends it back with every change of its dialog.
+TEST(ChartOfDocument, TheNameOfTheOnlySeriesIsItsTitleUntilThereAreMore) {
+    OpcPackage package(PackageOfText(
+        "--- chart\n<chartSpace><chart><title/><plotArea><barChart><ser><tx><v>North</v></tx><val><numLit>"
+        "<ptCount val='2'/></numLit></val></ser></barChart></plotArea></chart></chartSpace>"));
+    const auto changed = [&](uint32_t changes, std::vector<std::string> series) {
+        const auto chart = DocumentChart::read({package, "chart", {}});
+        TextChartEvent request = chart->describe();
+        EXPECT_EQ(request.title, "North");
+        request.changes = changes;
+        request.seriesNames = std::move(series);
+        request.values = {"1", "2", "3", "4"};
+        request.itemNames = {"a", "b"};
+        chart->applyChartInfo(request);
+        return chart->describe().title;
+    };
+    constexpr uint32_t kData = DocumentChart::kData, kTitle = DocumentChart::kTitle;
+    EXPECT_EQ(changed(kData | kTitle, {"South"}), "North");
+    EXPECT_EQ(changed(kTitle, {"South"}), "North");
+    EXPECT_EQ(changed(kData, {"South"}), "South");
+    EXPECT_EQ(changed(kData, {"North", "South"}), "");
+    EXPECT_EQ(changed(kData | kTitle, {"North", "South"}), "North");
+}
+
 TEST(ChartOfDocument, AChangeLeavesWhatTheModelHasNoPlaceFor) {
     OpcPackage package(
         PackageOfText("--- chart\n<c:chartSpace "

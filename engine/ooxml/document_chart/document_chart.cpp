@@ -13,6 +13,7 @@
 #include "engine/ooxml/xlsx_writer/xlsx_writer.h"
 #include "engine/sheet/chart/edit/chart_options.h"
 #include "engine/sheet/chart/model/chart_style.h"
+#include "engine/sheet/chart/model/chart_values.h"
 #include "engine/sheet/formula/value_text.h"
 
 namespace kx {
@@ -121,7 +122,10 @@ void DocumentChart::applyChartInfo(const TextChartEvent& request) {
     const ChartType type =
         request.changes & kKind ? TypeOfAppCode(request.type).value_or(model.type) : model.type;
     if (request.changes & kData) {
+        const bool isNamedBySeries = ChartValues(model).titleText() != model.title.text;
         applyDataInfo(request, type);
+        // Among others, its name is in the legend.
+        if (isNamedBySeries && m_object->getSeriesCount() > 1) model.title.text = {};
         model.data.categoryAxis.valueScale = model.data.valueAxis.valueScale = {};
     } else if (type == ChartType::bubble && !model.isBubble()) {
         applyDataInfo(describe(), type);
@@ -139,7 +143,7 @@ TextChartEvent DocumentChart::describe() {
     const xlsChart& model = m_object->chart;
     m_object->refreshData();
     TextChartEvent answer{.type = IsStock(model) ? kStockType : AppCodeOf(model.type),
-                          .title = Utf16ToUtf8(model.title.text.view()),
+                          .title = Utf16ToUtf8(ChartValues(model).titleText().view()),
                           .xAxisTitle = Utf16ToUtf8(model.data.categoryAxis.getTitleText().view()),
                           .yAxisTitle = Utf16ToUtf8(model.data.valueAxis.getTitleText().view()),
                           .legend = LegendCodeOf(model.legend),

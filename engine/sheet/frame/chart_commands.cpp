@@ -2,6 +2,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/chart/edit/chart_options.h"
 #include "engine/sheet/chart/model/chart_style.h"
+#include "engine/sheet/chart/model/chart_values.h"
 #include "engine/sheet/chart/object/data_range.h"
 #include "engine/sheet/edit/data_region.h"
 #include "engine/sheet/edit/object_edits.h"
@@ -289,7 +290,7 @@ std::optional<InsertChartEvent> getChartInfo() {
         .seriesIn = !block                ? uint16_t{UINT16_MAX}
                     : block->seriesInRows ? kSeriesInRows
                                           : kSeriesInColumns,
-        .title = Utf16ToUtf8(chart.title.text.view()),
+        .title = Utf16ToUtf8(ChartValues(chart).titleText().view()),
         .xAxisTitle = Utf16ToUtf8(chart.data.categoryAxis.getTitleText().view()),
         .yAxisTitle = Utf16ToUtf8(chart.data.valueAxis.getTitleText().view()),
         .legend = LegendCodeOf(chart.legend),

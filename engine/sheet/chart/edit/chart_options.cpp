@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/sheet/chart/model/chart_style.h"
+#include "engine/sheet/chart/model/chart_values.h"
 #include "engine/sheet/model/workbook.h"
 
 namespace kx::chart {
@@ -177,7 +178,8 @@ void StartNewChart(xlsChartModel& chart, const ChartKind& kind, sheet::xlsWorkbo
     chart.data.valueAxis.majorGrid.line = SolidLine(kGrey);
 }
 
-void SetTitleText(xlsChartModel& chart, const RefString& text, sheet::xlsWorkbook& workbook) {
+void SetTitleText(xlsChart& chart, const RefString& text, sheet::xlsWorkbook& workbook) {
+    if (chart.title.isDefaultText() && text == ChartValues(chart).titleText()) return;
     chart.title.text = text;
     if (!text.isEmpty() && chart.title.fontIndex.value_or(0) == 0) AddTitleFont(chart, workbook);
 }

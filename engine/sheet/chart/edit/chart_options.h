@@ -23,7 +23,8 @@ struct ChartKind {
 void SetChartKind(xlsChartModel& chart, ChartKind kind, bool isNew);
 // For a chart that has its series. Its fonts are added to the workbook.
 void StartNewChart(xlsChartModel& chart, const ChartKind& kind, sheet::xlsWorkbook& workbook);
-// A title that has no font of its own gets that of titles in new charts.
-void SetTitleText(xlsChartModel& chart, const RefString& text, sheet::xlsWorkbook& workbook);
+// A title that has no font of its own gets that of titles in new charts. An automatic one stays so when it is
+// given the text that it shows.
+void SetTitleText(xlsChart& chart, const RefString& text, sheet::xlsWorkbook& workbook);
 
 }  // namespace kx::chart

@@ -150,6 +150,14 @@ void ChartValues::loadCategories(int32_t group, const SeriesValues* series, int3
     categories.format = formatOf(m_chart.data.getAxis(axis)->numFmt, categories.sourceFormat);
 }
 
+RefString ChartValues::titleText() const {
+    const RefString& text = m_chart.title.text;
+    const bool hasOneSeries = m_plotted.size() == 1 || (m_chart.type == ChartType::pie && !isEmpty());
+    if (!hasOneSeries || m_chart.autoTitleDeleted || !m_chart.title.isDefaultText()) return text;
+    const SeriesValues& only = *m_plotted.front();
+    return only.name == getDefaultName(only.index) ? text : only.name;
+}
+
 const SeriesValues* ChartValues::firstWithCategories(int32_t group) const {
     const xlsChartHost& host = *m_chart.getDataSource();
     const auto hasCategories = [&](const SeriesValues* series) {

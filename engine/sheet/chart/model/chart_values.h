@@ -95,6 +95,8 @@ public:
     const SeriesValues* find(int32_t index) const;
     bool isEmpty() const { return m_plotted.empty(); }
 
+    // The title as it is seen: an automatic one is the name of the only series.
+    RefString titleText() const;
     // The number of points in the longest series.
     int32_t pointCount() const { return m_pointCount; }
     const ChartCategories& categories(int32_t categoryGroup = 0) const { return m_categories[categoryGroup]; }

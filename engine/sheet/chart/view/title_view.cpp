@@ -31,17 +31,13 @@ std::optional<xlsChartTitleView> xlsChartTitleView::ofChart(const ViewContext& c
 
     const xlsChart& chart = context.chart;
     if (!chart.title.hasText()) return {};
-    const bool hasOneSeries = chart.type == ChartType::pie || context.values.plotted().size() == 1;
-    const auto hasName = [](const SeriesValues& series) { return series.name != getDefaultName(series.index); };
-    const bool namesSeries = hasOneSeries && !chart.autoTitleDeleted && chart.title.isDefaultText() &&
-                             hasName(*context.values.plotted().front());
     TextStyle style = context.styleOf(chart.title);
     if (chart.getFontIndex(chart.title) < 1) {
         style.font = {
             .name = style.font.name, .height = kDefaultHeight, .color = style.font.color, .bold = true};
     }
-    const RefString& text = namesSeries ? context.values.plotted().front()->name : chart.title.text;
-    return xlsChartTitleView(context, {ItemKind::title}, chart.title, Fitted(context, style, text, 0.8, 0.4));
+    return xlsChartTitleView(context, {ItemKind::title}, chart.title,
+                             Fitted(context, style, context.values.titleText(), 0.8, 0.4));
 }
 
 std::optional<xlsChartTitleView> xlsChartTitleView::ofAxis(const ViewContext& context, AxisId id) {
