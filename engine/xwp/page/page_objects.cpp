@@ -6,6 +6,7 @@
 
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/compose/line_extent.h"
+#include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/layout/frame_moves.h"
 #include "engine/xwp/model/document.h"
@@ -40,6 +41,12 @@ int32_t DistanceFromMiddle(const CFrame& frame) {
     return (frame.m_rcFrame.left + frame.m_rcFrame.right - left - right) / 2;
 }
 
+// The layout makes these copies anew for each page.
+bool IsInHeaderCopy(const CFrame& frame) {
+    const FrameType outermost = getOutermostFrame(frame).m_nType;
+    return outermost == FrameType::header || outermost == FrameType::footer;
+}
+
 // Undo leaves the caret where it was.
 void Record(CWpDocument& document, CFrame& frame) {
     CUndoManager* history = GetHistory(document);
@@ -62,6 +69,7 @@ PageObjects::PageObjects(CWpDocument& document) : m_document(document) {
     if (document.m_bSlides) return;
     for (const CFrame& frame : document.m_Frames) {
         if (!frame.m_pPage || !frame.m_pAnchorLine || !frame.m_pAnchorLine->getFrame()) continue;
+        if (IsInHeaderCopy(frame)) continue;
         if (frame.isInline()) {
             const std::optional<int32_t> room = frame.getTable() ? RoomOf(document, frame) : std::nullopt;
             const bool isFirst = room && !GetPrevTablePart(*frame.getTable());
