@@ -66,19 +66,27 @@ int32_t GridStep(const CWpDocument& document) {
     return MillimetresToTwips(millimetres != 0 ? millimetres : kUsualMillimetres);
 }
 
-// The line of the document's text that is nearest to a point of the page. Null on a page without text.
-CLine* FindLineBeside(const CPage& page, VxPoint point) {
+// The paragraph that begins nearest to a point of the page, if possible above it. Null without one.
+CLine* FindParagraphBeside(const CPage& page, VxPoint point, bool isTable) {
     CLine* found = nullptr;
     for (const CFrame& column : *page.m_pColumns) {
         if (found && point.x < column.m_rcFrame.left) break;
         for (CLine* line = column.getFirstLine(); line && line->isPlaced(); line = line->getNextInList()) {
-            if (line->m_nNoteId != 0 ||
-                (line->getPrevInList() && column.m_rcFrame.top + line->getTop() > point.y))
-                break;
-            if (!isBetweenTableParts({line, 0})) found = line;
+            const bool isBelow = line->getPrevInList() && column.m_rcFrame.top + line->getTop() > point.y;
+            if (line->m_nNoteId != 0 || (isBelow && found)) break;
+            if (line->m_bParaStart && line->m_Holds.table == isTable && !isBetweenTableParts({line, 0}))
+                found = line;
         }
     }
     return found;
+}
+
+// Not the first line: other programs may have that on the page before.
+CLine* FindLineWithin(const CPage& page) {
+    std::vector<CLine*> lines;
+    for (CLine* line = page.getFirstLine(); line && line->getPage() == &page; line = line->getNextLine())
+        if (line->m_nNoteId == 0 && !line->m_Holds.table) lines.push_back(line);
+    return lines.empty() ? nullptr : lines[lines.size() / 4];
 }
 
 bool HangsInBody(const CFrame& frame) {
@@ -135,19 +143,11 @@ bool deleteSelectedFrames(CWpDocument& document) {
 
 VxRect GetPageRect(const CPage& page) { return {0, 0, page.m_Size.width, page.m_Size.height}; }
 
-// Other programs break lines elsewhere, so the first lines here may be on the page before there.
-static CLine* FindLineWellOnPage(CLine* first) {
-    int32_t count = 0;
-    for (CLine* line = first; line; line = line->getNextInList(), ++count)
-        if (line->m_bParaStart && line->m_nNoteId == 0 && !isBetweenTableParts({line, 0})) return line;
-    for (int32_t i = count / 4; i > 0; --i) first = first->getNextInList();
-    return first;
-}
-
 CLocation findAnchorPlace(const CPage& page, VxPoint corner) {
-    CLine* line = FindLineBeside(page, corner);
-    while (line && !line->m_bParaStart && line->getPrevInList()) line = line->getPrevInList();
-    CLocation place(FindLineWellOnPage(line), 0);
+    CLine* line = FindParagraphBeside(page, corner, false);
+    if (!line) line = FindParagraphBeside(page, corner, true);
+    if (!line) line = FindLineWithin(page);
+    CLocation place(line, 0);
     if (line) skipBulletForward(place);
     return line && !isBetweenTableParts(place) ? place : CLocation();
 }

@@ -31,8 +31,9 @@ bool moveSelectedFrames(CWpDocument& document, CPage& target, VxPoint offset);
 void nudgeSelectedFrames(CWpDocument& document, Key key);
 // Moves an inline frame to another place of the text. False for a place within the frame.
 bool moveInlineFrame(CWpDocument& document, const CLocation& place);
-// Where a floating frame with its corner there gets its anchor: at the start of the nearest paragraph of the
-// document's text that begins on the page, or within the one that fills it. Nowhere on a page without text.
+// Where a floating frame with its corner there gets its anchor: at the start of the nearest paragraph that
+// begins on the page, if possible one without a table, or within the text that fills it. Nowhere on a page
+// without text.
 CLocation findAnchorPlace(const CPage& page, VxPoint corner);
 // Anchors a floating frame in the nearest paragraph of the document's text, without moving it. On a page
 // without text its anchor is removed.

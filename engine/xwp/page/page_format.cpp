@@ -20,6 +20,7 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/model/section_break.h"
+#include "engine/xwp/page/master_frames.h"
 #include "engine/xwp/page/page_objects.h"
 #include "engine/xwp/text/lookups.h"
 #include "engine/xwp/undo/text_records.h"
@@ -95,8 +96,8 @@ std::unique_ptr<CUndoRecord> ChangeOfPages(const std::vector<const CPage*>& page
     });
 }
 
-std::unique_ptr<CUndoRecord> ChangeOfSection(const CDocPosition& start, const CSectionBreak& old,
-                                             const PageFormat& format) {
+std::unique_ptr<CUndoRecord> ChangeOfSection(CWpDocument& document, const CDocPosition& start,
+                                             const CSectionBreak& old, const PageFormat& format) {
     auto section = std::make_shared<CSectionBreak>(old);
     section->pageSize = format.size;
     section->marginLeft = format.margins.left;
@@ -106,6 +107,7 @@ std::unique_ptr<CUndoRecord> ChangeOfSection(const CDocPosition& start, const CS
     if (format.columns != old.columnCount || format.size != old.pageSize) section->equalWidth = true;
     if (format.columns > 1 && section->columnGap <= 0) section->columnGap = CPageSetup::kColumnSpacing;
     section->columnCount = format.columns;
+    section->masterPage = fitMasterPage(document, old, *section);
     return MakeSwapRecord([start, section](CWpDocument& in) mutable {
         CLine* line = LocationOf(in, start).line;
         if (!line) return false;
@@ -182,7 +184,8 @@ bool setPageSetup(CWpDocument& document, const PageFormatChange& change) {
         for (const auto& slide : document.getActivePages()) pages.push_back(slide.get());
     }
     std::unique_ptr<CUndoRecord> record =
-        position ? ChangeOfSection(*position, *start->m_pSection, format) : ChangeOfPages(pages, format);
+        position ? ChangeOfSection(document, *position, *start->m_pSection, format)
+                 : ChangeOfPages(pages, format);
     const UndoGroup step(document);
     PageObjects objects(document);
     if (!record->redo(document)) return false;

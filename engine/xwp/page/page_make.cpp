@@ -151,6 +151,7 @@ CPage& insertPageLike(CWpDocument& document, int32_t number, const CPage& model)
         section->pageSize = page.m_Size;
         section->marginLeft = section->marginTop = kNarrowMargin;
         section->marginRight = section->marginBottom = kNarrowMargin;
+        page.m_bShowsMasterFrames = model.m_bShowsMasterFrames;
     }
     return page;
 }
@@ -160,6 +161,8 @@ CPage& copyPage(CWpDocument& document, int32_t number, const CPage& source) {
     if (source.m_pBackground) page.m_pBackground = cloneFrameForPage(document, *source.m_pBackground, page);
     if (source.m_pOverlay) page.m_pOverlay = cloneFrameForPage(document, *source.m_pOverlay, page);
     page.m_nBackgroundIndex = source.m_nBackgroundIndex;
+    page.m_bUsesMaster = source.m_bUsesMaster;
+    page.m_bShowsMasterFrames = source.m_bShowsMasterFrames;
     page.m_VideoList = source.m_VideoList;
     CopyFloatingFrames(document, source, page);
     if (!source.m_pColumns->isEmpty()) {
@@ -173,8 +176,6 @@ CPage* duplicatePage(CWpDocument& document, int32_t number) {
     const CPage* source = document.getActivePages().getPage(number);
     if (!source) return nullptr;
     CPage& page = copyPage(document, number + 1, *source);
-    page.m_bUsesMaster = source->m_bUsesMaster;
-    page.m_bShowsMasterFrames = source->m_bShowsMasterFrames;
     page.m_nTemplate = source->m_nTemplate;
     page.m_Slide = source->m_Slide;
     page.m_Transition = source->m_Transition;

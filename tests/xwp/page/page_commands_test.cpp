@@ -8,6 +8,7 @@
 #include "engine/xwp/edit/text_pointer.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/edit/typing.h"
+#include "engine/xwp/export/background.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/page_videos.h"
 #include "engine/xwp/host/long_page.h"
@@ -23,6 +24,7 @@
 #include "engine/xwp/page/page_format.h"
 #include "engine/xwp/page/page_make.h"
 #include "engine/xwp/table/table.h"
+#include "engine/xwp/text/lookups.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "tests/xwp/edited_document.h"
@@ -516,6 +518,43 @@ TEST(Pages, OfSlidesHaveOneSize) {
     for (const auto& slide : document.m_Pages) EXPECT_EQ(slide->m_Size.width, 7000);
     undo(document);
     for (const auto& slide : document.m_Pages) EXPECT_EQ(slide->m_Size, old);
+}
+
+TEST(Pages, KeepTheirBordersAndBackgroundWhenTurned) {
+    for (const int32_t distance : {300, 900}) {  // from the edge, and from the text
+        EditedDocument document("a|");
+        auto section = std::make_shared<CSectionBreak>();
+        section->pageSize = {8000, 12000};
+        section->marginLeft = section->marginTop = section->marginRight = section->marginBottom = 1000;
+        CPage& master = *document.m_MasterPages.append(std::make_unique<CPage>(&document.m_MasterPages));
+        section->masterPage = document.m_MasterPages.getCount();
+        const auto add = [&](const VxRect& rect, FrameType type) {
+            std::unique_ptr<CFrame> frame = createBareFrame(document, type, rect);
+            frame->createContent();
+            frame->setPage(&master, kAllParts);
+            document.m_MasterFrames.append(std::move(frame));
+        };
+        add({0, 0, 8000, 12000}, FrameType::rectangle);
+        add({distance, distance, distance, 12000 - distance}, FrameType::line);
+        add({distance, 12000 - distance, 8000 - distance, 12000 - distance}, FrameType::line);
+        getFirstLine(document)->m_pSection = section;
+        layoutDocument(document);
+
+        const auto expectFrames = [&](int32_t width, int32_t height, int32_t before, int32_t behind) {
+            const CSectionBreak& now = *getFirstLine(document)->m_pSection;
+            std::vector<VxRect> places;
+            for (const CFrame* frame : MasterFramesOf(document, now)) places.push_back(frame->m_rcFrame);
+            EXPECT_EQ(places,
+                      (std::vector<VxRect>{{0, 0, width, height},
+                                           {before, before, before, height - behind},
+                                           {before, height - behind, width - behind, height - behind}}));
+        };
+        ASSERT_TRUE(setPageSetup(document, {.margins = VxRect(1100, 1100, 1200, 1200), .landscape = true}));
+        const bool isAroundText = distance == 900;
+        expectFrames(12000, 8000, distance + (isAroundText ? 100 : 0), distance + (isAroundText ? 200 : 0));
+        undo(document);
+        expectFrames(8000, 12000, distance, distance);
+    }
 }
 
 TEST(Pages, TakeAnotherFormatThatLeavesRoomForText) {
