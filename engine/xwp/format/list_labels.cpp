@@ -179,7 +179,7 @@ public:
     const std::array<int32_t, ListProgress::kLevels>& numbers() const { return m_numbers; }
 
     // The label of the item counted last. It has the attributes of the old label, else of the last one on its
-    // level.
+    // level, or on a slide those of its own text, as in files.
     CTextCharArray makeLabel(CWpDocument& document, const CNumberingDef& definition, CLine& item) {
         const CRange own = getLabelRange(item);
         if (own.getState() == CRange::State::filled) m_models[item.m_nLevel] = copyCells(own).cells;
@@ -191,7 +191,9 @@ public:
         const RefString text = hasLevel ? definition.buildLabel(item.m_nLevel, m_numbers)
                                         : level->formatLabel(m_numbers[item.m_nLevel]);
         if (text.isEmpty() && model.isEmpty()) return model;
-        const int32_t look = model.isEmpty() ? lookOf(document, definition, item) : model.getAt(0)->attrIndex;
+        const bool isLikeText = document.m_bSlides && own.getState() != CRange::State::filled;
+        const int32_t look =
+            model.isEmpty() || isLikeText ? lookOf(document, definition, item) : model.getAt(0)->attrIndex;
         CTextCharArray label(text.units(), text.length(), look);
         const bool hasSeparator = !model.isEmpty() && model.getLast()->isWordBreak(Separators::whitespace);
         const char16_t usual = model.isEmpty() ? separatorOf(document, *level) : 0;

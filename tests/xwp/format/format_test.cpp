@@ -491,6 +491,17 @@ TEST(Lists, OnSlidesHaveRoomForLabelsOfTheirSize) {
     EXPECT_EQ(document.at(1).getChar()->code, '\t');
 }
 
+TEST(Lists, OnSlidesNumbersLookLikeTheirOwnText) {
+    EditedDocument document("[a]\nb");
+    document.m_bSlides = true;
+    applyCharFormat(document, {{.effects = kBold}, kMaskBold});
+    selectFlow(document.caret());
+    setNumbering(document, 1, false);
+    const CLine& first = *document.at(0).line;
+    EXPECT_EQ(first.getChar(0)->getAttr().effects, kBold);
+    EXPECT_EQ(first.getNextLine()->getChar(0)->getAttr().effects, 0);
+}
+
 TEST(Lists, OnSlidesPassOverBlankLinesAsFilesDo) {
     for (const auto& [text, numbered] : {std::pair{"[a\n\nb]", "1.\t[a\n\n2.\tb]"}, {"a\n|", "a\n1.\t|"}}) {
         EditedDocument document(text);
