@@ -144,35 +144,23 @@ void DivideParagraph(CWpDocument& document, Side side) {
     caret.moveToLocation(place, CaretMode::caret, false);
 }
 
-// In files each table stands between paragraphs. So what comes beside one in the text gets a paragraph of its
-// own, as does a table that comes beside text.
-void KeepTablesApart(CWpDocument& document, const TextFragment& inserted) {
+// In files each table stands between paragraphs. So one that is pasted beside text gets a paragraph of its
+// own.
+void KeepTablesApart(CWpDocument& document, const TextFragment& pasted) {
     const auto isTable = [&](const CTextChar& cell) {
-        if (cell.getKind() != CharKind::anchor) return false;
-        const auto held = std::ranges::find_if(
-            inserted.frames, [&](const auto& each) { return each.frame->getId() == cell.code; });
-        const CFrame* frame =
-            held == inserted.frames.end() ? cell.getAnchoredFrame(&document) : held->frame.get();
-        return frame && frame->isInline() && frame->getTable();
+        const auto isOwn = [&](const auto& held) { return held.frame->getId() == cell.code; };
+        const auto held = std::ranges::find_if(pasted.frames, isOwn);
+        return cell.getKind() == CharKind::anchor && held != pasted.frames.end() && held->frame->isInline() &&
+               held->frame->getTable();
     };
-    const auto isContent = [](const CTextChar& cell) {
-        return IsPlainTextCharacter(cell) || cell.getKind() == CharKind::anchor;
-    };
-    const CTextCharArray& cells = inserted.cells;
-    const auto first = std::ranges::find_if(cells, isContent);
-    if (first == cells.end()) return;
-    auto last = std::prev(cells.end());
-    while (!isContent(*last)) --last;
-
+    if (pasted.frames.empty() || pasted.cells.isEmpty()) return;
     const CCaret& caret = *document.m_Caret;
-    const CTextChar* before = caret.getLocation().getCharAround(Side::before);
-    const bool comesBehindText = isTable(*first) && !isAtTextStart(caret.getLocation());
-    if (!IsLineBreakChar(*first) && (comesBehindText || (before && isTable(*before)))) {
+    if (isTable(*pasted.cells.getAt(0)) && !isAtTextStart(caret.getLocation())) {
         DivideParagraph(document, Side::after);
-        if (isTable(*first)) removeNumbering(document);
+        removeNumbering(document);
     }
     const CTextChar* next = caret.getLocation().getCharAround(Side::after);
-    if (!IsLineBreakChar(*last) && next && !IsLineBreakChar(*next) && (isTable(*next) || isTable(*last)))
+    if (isTable(*pasted.cells.getLast()) && next && !IsLineBreakChar(*next))
         DivideParagraph(document, Side::before);
 }
 

@@ -362,7 +362,10 @@ void ApplyPlan(CWpDocument& document, std::span<const Relabelling> plan) {
 
 void Relabel(CWpDocument& document, const std::vector<Relabelling>& plan) {
     if (plan.empty()) return;
-    if (AreInOneText(*plan.front().item, *plan.back().item)) return ApplyPlan(document, plan);
+    const auto isInFirst = [&](const Relabelling& each) {
+        return AreInOneText(*each.item, *plan.front().item);
+    };
+    if (std::ranges::all_of(plan, isInFirst)) return ApplyPlan(document, plan);
     const CUndoNestedList step(document, UndoType::numbering);
     layOutCellsTogether(document, [&] { ApplyPlan(document, plan); });
 }

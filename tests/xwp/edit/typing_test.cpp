@@ -157,22 +157,15 @@ TEST(Deleting, AJoinedParagraphHasTheFormatOfTheFirstUnlessThatGoesWhole) {
 }
 
 // Files have tables only between paragraphs.
-TEST(Typing, TextAndTablesComeIntoParagraphsOfTheirOwn) {
+TEST(Typing, ATableThatIsPastedIntoTextGetsAParagraphOfItsOwn) {
     EditedDocument document("|\nab");
     AddTable(document, 1, 1);
     const std::string model = ModelDump(document);
-    ASSERT_EQ(document.shown(), "|@\n\nab");
-    document.place(1);
-    document.type(u"x");
-    EXPECT_EQ(document.shown(), "@\nx|\n\nab");
-    document.place(0);
-    document.type(u"yz");
-    EXPECT_EQ(document.shown(), "yz|\n@\nx\n\nab");
-    document.select(3, 4);
+    document.select(0, 1);
     ASSERT_TRUE(copySelection(document));
-    document.place(9);
+    document.place(4);
     ASSERT_TRUE(PasteClipboard(document));
-    EXPECT_EQ(document.shown(), "yz\n@\nx\n\na\n@|\nb");
+    EXPECT_EQ(document.shown(), "@\n\na\n@|\nb");
     undo(document, true);
     EXPECT_EQ(ModelDump(document), model);
 }

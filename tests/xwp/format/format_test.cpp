@@ -307,6 +307,25 @@ TEST(Lists, GoThroughTheTablesInTheText) {
     expect("1. a\n@\n3. \n4. b", "|2. ");
 }
 
+// The history keeps a limited number of records.
+TEST(Lists, ThroughALargeTableAreUndoneOneByOne) {
+    EditedDocument document("a\n|\nb");
+    AddTable(document, 80, 4);
+    std::vector<std::string> states{ModelDump(document)};
+    for (const bool numbered : {true, false}) {
+        document.place(0);
+        selectFlow(document.caret());
+        ASSERT_TRUE(numbered ? setNumbering(document, 1, false) : setNumbering(document, kNoList, false));
+        states.push_back(ModelDump(document));
+    }
+    for (const int state : {1, 0}) {
+        ASSERT_TRUE(undo(document));
+        EXPECT_TRUE(ModelDump(document) == states[state]) << state;
+    }
+    redo(document, true);
+    EXPECT_TRUE(ModelDump(document) == states.back());
+}
+
 // Files often drop the space between paragraphs of one style.
 TEST(Lists, KeepTheirSpaceForTheLastItem) {
     EditedDocument document("[a\nb]\ntext");
