@@ -102,8 +102,11 @@ bool CheckLock(OpcPackage& package, const std::string& password) {
 }  // namespace
 
 bool IsNoteFile(const std::string& path) try {
-    return std::ranges::any_of(ZipReader(path).items(),
-                               [](const ZipItem& item) { return item.name.starts_with("tavlo/"); });
+    const ZipReader archive(path);
+    // A document may end with a note that is embedded in it.
+    const auto isFirst = [](const ZipItem& item) { return item.offset == 0; };
+    const auto isOfNote = [](const ZipItem& item) { return item.name.starts_with("tavlo/"); };
+    return std::ranges::any_of(archive.items(), isFirst) && std::ranges::any_of(archive.items(), isOfNote);
 } catch (const EngineError&) {
     return false;
 }
@@ -113,7 +116,7 @@ std::unique_ptr<DocumentFilter> OpenNotePackage(CWpDocument& document, const std
     const std::string password(note::StoredPassword(given));
     std::shared_ptr<OpcPackage> package = OpenPackage(path, password);
     document.m_bLocked = CheckLock(*package, password);
-    document.m_LockPassword = Utf8ToRefString(document.m_bLocked ? password : "");
+    document.m_LockPassword = Utf8ToRefString(document.m_bLocked ? given : "");
     note::StoredFiles::of(document).setPackage(package);
     const bool isCut = package->path().empty();
     return std::make_unique<TvkFilter>(document, std::move(package), isCut);

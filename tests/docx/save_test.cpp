@@ -989,6 +989,17 @@ TEST_F(DocxSave, DrawingsKeepTheirPlaceAndLook) {
               (ShapePoint{500, 1000}));
 }
 
+TEST_F(DocxSave, ATurnedGroupInTheTextHasRoomForItsMembers) {
+    save({{"document", P(Pict("<v:group style='width:100pt;height:20pt;rotation:90'>"
+                              "<v:rect style='width:1000;height:1000'/></v:group>"))}});
+    EXPECT_EQ(ask("[g.get('style') for g in part('document').iter('{urn:schemas-microsoft-com:vml}group')]"),
+              "['width:20pt;height:100pt']");
+    const auto document = reopen();
+    const CFrame& group = *BodyFrames(*document).at(0);
+    EXPECT_EQ(std::pair(group.getWidth(), group.getHeight()), std::pair(400, 2000));
+    EXPECT_EQ(group.getChildren()->getFirst()->getRotation(), 90);
+}
+
 TEST_F(DocxSave, AShapeTypeThatTwoGroupsShareStandsOutsideBoth) {
     const std::string group =
         Pict("<v:group style='width:9pt;height:9pt'><v:rect style='width:500;height:500'><v:textbox>" +

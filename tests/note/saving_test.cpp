@@ -184,19 +184,21 @@ TEST_F(NoteSavingTest, PicturesBelowAndAboveWholePagesGoIntoEveryFormat) {
     }
 }
 
-TEST_F(NoteSavingTest, ANoteThatIsNamedLikeADocxFileStaysANote) {
+TEST_F(NoteSavingTest, ANoteThatIsNamedLikeAWordFileStaysANote) {
     const auto note = NewNote();
     ensureCaret(*note);
     ASSERT_TRUE(insertPageBreak(*note));
     note->m_Pages.getPage(2)->m_Name = RefString(u"only notes name their pages");
     SaveAnew(*note, path);
-    const std::string renamed = folder / "note.docx";
-    std::filesystem::copy_file(path, renamed);
-    for (int round = 0; round < 2; ++round) {
-        const auto opened = OpenWhole(renamed);
-        ASSERT_EQ(opened->m_Pages.getCount(), 2);
-        EXPECT_EQ(opened->m_Pages.getPage(2)->m_Name, note->m_Pages.getPage(2)->m_Name);
-        SaveAnew(*opened, renamed);
+    for (const std::string name : {"note.docx", "note.doc"}) {
+        const std::string renamed = folder / name;
+        std::filesystem::copy_file(path, renamed);
+        for (int round = 0; round < 2; ++round) {
+            const auto opened = OpenWhole(renamed);
+            ASSERT_EQ(opened->m_Pages.getCount(), 2) << name;
+            EXPECT_EQ(opened->m_Pages.getPage(2)->m_Name, note->m_Pages.getPage(2)->m_Name);
+            SaveAnew(*opened, renamed);
+        }
     }
 }
 
@@ -414,6 +416,8 @@ TEST_F(NoteSavingTest, ALockedNoteOpensWithItsPasswordOnly) {
     // The cipher's own check passes one in 256.
     for (int guess = 0; guess < 1000; ++guess)
         ASSERT_EQ(errorWith(std::to_string(guess)), kErrorWrongPassword);
+    // Notes keep the start of a longer one, other formats all of it.
+    EXPECT_EQ(OpenWhole(path, current + "end")->m_LockPassword, Utf8ToRefString(current + "end"));
     ASSERT_TRUE(note::ChangeLock(path, current, ""));
     EXPECT_EQ(errorWith(""), 0);
 

@@ -71,9 +71,9 @@ const TextFormat* FindFormat(DocumentType type) {
     return found == std::end(kFormats) ? nullptr : found;
 }
 
-// Other apps give notes names that end in ".docx".
-bool IsNoteNamedDocx(DocumentType type, const std::string& path) {
-    return type == DocumentType::docx && IsNoteFile(path);
+// Other apps give notes the names of Word's documents.
+bool IsNoteNamedAsWord(DocumentType type, const std::string& path) {
+    return (type == DocumentType::docx || type == DocumentType::doc) && IsNoteFile(path);
 }
 
 WriteDocument FindWriter(const CWpDocument& document, const std::string& path) {
@@ -81,7 +81,7 @@ WriteDocument FindWriter(const CWpDocument& document, const std::string& path) {
     if (!extension) return nullptr;
     // A note that replaces such a note keeps all that only notes have.
     const bool staysNote =
-        document.m_nTypeCode == DocumentType::note && IsNoteNamedDocx(extension->type, path);
+        document.m_nTypeCode == DocumentType::note && IsNoteNamedAsWord(extension->type, path);
     const TextFormat* format = FindFormat(staysNote ? DocumentType::note : extension->type);
     return format ? format->write : nullptr;
 }
@@ -124,7 +124,7 @@ DocumentType ClassifyDocumentPath(std::string_view path, FileFormat requested) {
 
 std::unique_ptr<CWpDocument> DocumentOpenByType(const std::string& path, DocumentType type,
                                                 const std::string& password) {
-    if (IsNoteNamedDocx(type, path)) return OpenAs(DocumentType::note, path, password);
+    if (IsNoteNamedAsWord(type, path)) return OpenAs(DocumentType::note, path, password);
     try {
         return OpenAs(type, path, password);
     } catch (const EngineError& error) {

@@ -16,6 +16,8 @@
 #include "engine/xwp/export/drawing_outline.h"
 #include "engine/xwp/export/paragraphs.h"
 #include "engine/xwp/export/picture_export.h"
+#include "engine/xwp/frame/frame_turns.h"
+#include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/frame/text_room.h"
 #include "engine/xwp/model/line.h"
 
@@ -46,6 +48,14 @@ const char* BaseName(VertRelative base, Dialect dialect) {
     return (dialect == Dialect::note ? kNoteNames : kNames)[static_cast<size_t>(base)];
 }
 
+// In the text, a turned group needs the room that its turned members take.
+VxRect BoxOf(const CFrame& frame, Dialect dialect) {
+    const bool isTurnedGroup = frame.m_nType == FrameType::group && getAngleInText(frame) != 0;
+    return isTurnedGroup && frame.isInline() && dialect == Dialect::wordprocessing
+               ? GetRotatedBounds(frame.m_rcFrame, getAngleInText(frame))
+               : GetUprightBox(frame);
+}
+
 }  // namespace
 
 int32_t WriterHost::getLayer(const CFrame& frame) const { return frame.getZOrderIndex(); }
@@ -62,7 +72,7 @@ public:
           m_frame(frame),
           m_object(frame.m_pShapeAttr ? frame.m_pShapeAttr.get() : frame.getDrawObject()),
           m_isMember(isMember),
-          m_box(GetUprightBox(frame)),
+          m_box(BoxOf(frame, writer.m_dialect)),
           m_size(std::max(WrapSub(m_box.right, m_box.left), 0),
                  std::max(WrapSub(m_box.bottom, m_box.top), 0)) {}
 
