@@ -993,7 +993,7 @@ TEST_F(DocxSave, ATurnedGroupInTheTextHasRoomForItsMembers) {
     save({{"document", P(Pict("<v:group style='width:100pt;height:20pt;rotation:90'>"
                               "<v:rect style='width:1000;height:1000'/></v:group>"))}});
     EXPECT_EQ(ask("[g.get('style') for g in part('document').iter('{urn:schemas-microsoft-com:vml}group')]"),
-              "['width:20pt;height:100pt']");
+              "['width:20pt;height:100pt;mso-wrap-distance-left:0;mso-wrap-distance-right:0']");
     const auto document = reopen();
     const CFrame& group = *BodyFrames(*document).at(0);
     EXPECT_EQ(std::pair(group.getWidth(), group.getHeight()), std::pair(400, 2000));

@@ -207,7 +207,9 @@ private:
 
     std::string layerStyle() const {
         const bool isNote = m_dialect == Dialect::note;
-        if (!isNote && (m_isMember || m_frame.isInline())) return {};
+        if (!isNote && m_isMember) return {};
+        // Without these, other programs keep the usual distance from the text beside it.
+        if (!isNote && m_frame.isInline()) return ";mso-wrap-distance-left:0;mso-wrap-distance-right:0";
         const int64_t base = isNote ? kFirstZIndex : 0;
         std::string style = isNote && m_frame.m_bBehindText ? ";underBasic" : "";
         style += ";z-index:" + std::to_string(base + m_writer.m_host.getLayer(m_frame));
