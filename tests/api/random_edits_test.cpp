@@ -136,27 +136,12 @@ protected:
         return {CRange(flow.start, range.start).getText(), range.getText(),
                 CRange(range.end, flow.end).getText()};
     }
-    bool isBesideTable() {
-        const CRange range = caret().getRange();
-        return std::ranges::any_of(
-            std::array{range.start.getCharAround(Side::before), range.end.getCharAround(Side::after)},
-            [&](const CTextChar* cell) {
-                const CFrame* frame = cell ? cell->getAnchoredFrame(&doc()) : nullptr;
-                return frame && frame->isInline() && frame->getTable();
-            });
-    }
     void typeAndCompare(std::u16string_view text) {
         ensureCaret(doc());
         if (!caret().isInText()) return;
         const auto [before, selected, behind] = plainModel();
-        const bool getsOwnParagraph = isBesideTable();
         ASSERT_TRUE(text.empty() ? deleteSelection(doc()) : insertText(doc(), text));
-        std::array<std::u16string, 3> wanted{before + std::u16string(text), u"", behind},
-            found = plainModel();
-        if (getsOwnParagraph)
-            for (auto* parts : {&wanted, &found})
-                for (std::u16string& part : *parts) std::erase(part, u'\n');
-        ASSERT_EQ(found, wanted);
+        ASSERT_EQ(plainModel(), (std::array<std::u16string, 3>{before + std::u16string(text), u"", behind}));
     }
 
     static constexpr int kKinds = 41, kUndo = 18, kRedo = 25;
