@@ -834,9 +834,9 @@ TEST(ChartOfDocument, WhatNobodyHasChosenStaysAutomatic) {
     }
 }
 
-// The workbook of the chart has a sum of its own, and a sheet that the chart does not name.
 class ChartWithWorkbook : public testing::TestWithParam<xlsWorkbook::Origin> {};
 
+// The workbook of the chart has a sum of its own, and a sheet that the chart does not name.
 TEST_P(ChartWithWorkbook, TakesNewNumbersIntoTheCellsThatAreThere) {
     std::shared_ptr<CStream> numbers = PackageOfText(R"(--- book
 <workbook xmlns:r='r'><sheets><sheet name="S" r:id="one"/><sheet name="Other" r:id="two"/></sheets></workbook>

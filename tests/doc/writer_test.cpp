@@ -125,7 +125,6 @@ TEST(DocWriter, ListsCountAsTheyDid) {
     for (int index : {0, 2, 3, 5, 7, 8}) EXPECT_NE(Paragraph(*document, index).m_nBulletId, 0) << index;
 }
 
-// Readers show black text without a colour of its own in white there.
 TEST(DocWriter, TheLineBetweenTheParagraphsOfABoxStays) {
     const std::string line = " w:val='single' w:sz='8' w:color='FF0000'/>",
                       box = "<w:pBdr><w:top" + line + "<w:between" + line + "</w:pBdr>";
@@ -144,6 +143,7 @@ TEST(DocWriter, TextSaysItselfWhetherItIsBoldWhenBothItsStylesDo) {
     EXPECT_TRUE(chp.fBold);
 }
 
+// Readers show black text without a colour of its own in white there.
 TEST(DocWriter, BlackTextOnADarkGroundStaysBlack) {
     const auto document = SavedAndRead(
         {{"document",

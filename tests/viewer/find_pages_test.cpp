@@ -90,13 +90,13 @@ TEST_F(FindPages, BringsTheMatchIntoSight) {
     EXPECT_EQ(block.m_Paragraphs[0].getMark(5), kMemoCurrent);
 }
 
-// The view stays as it was until there is a match.
 TEST_F(FindPages, EndsTheSelectionOfAWord) {
     m_pages.view().selection = {.boxPage = 1};
     EXPECT_EQ(Search(m_pages.view(), {.text = "alpha"}), SearchOutcome::found);
     EXPECT_EQ(m_pages.view().selection.boxPage, 0);
 }
 
+// The view stays as it was until there is a match.
 TEST_F(FindPages, CanBeEndedOnTheWay) {
     std::vector<int32_t> told;
     listener = [&](const SearchResult& result) {

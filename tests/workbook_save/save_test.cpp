@@ -297,7 +297,6 @@ TEST(SavedXlsx, NamesThatWouldBeCellsThereGetOthers) {
     EXPECT_EQ(copy->getSheet(0)->valueAt(0, 0), xlsOperand(15.0));
 }
 
-// Some programs write a built-in name a second time, as text. Twice in an XLSX file it would be damage.
 TEST(SavedXlsx, OtherProgramsKeepTheBlanksAroundAResult) {
     TestBook book;
     TestFolder folder;
@@ -308,6 +307,7 @@ TEST(SavedXlsx, OtherProgramsKeepTheBlanksAroundAResult) {
     EXPECT_NE(cells.find("<v xml:space=\"preserve\"> a </v>"), std::string::npos) << cells;
 }
 
+// Some programs write a built-in name a second time, as text. Twice in an XLSX file it would be damage.
 TEST(SavedXlsx, ANameIsWrittenOnce) {
     TestBook book;
     for (const bool isBuiltIn : {true, false}) {
