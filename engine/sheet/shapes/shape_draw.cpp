@@ -25,10 +25,10 @@ ShapeShadowFormat ShadowOf(const xlsShadow& own, const xlsPalette& palette) {
     const auto factor = [](int32_t fixed) { return ToInt(fixed * kShadowFactorScale); };
     const auto [xToX, yToX, xToY, yToY] = own.scale;
     const bool isDistorted = yToX != 0 || xToY != 0 || own.perspective != VxPoint();
-    return {.type = own.kind == Kind::twice                  ? Type::twice
+    return {.type = own.kind == Kind::twice                 ? Type::twice
                     : own.kind == Kind::rich && isDistorted ? Type::distorted
-                    : own.kind == Kind::emboss ? Type::embossed
-                                               : Type::offset,
+                    : own.kind == Kind::emboss              ? Type::embossed
+                                                            : Type::offset,
             .color = RgbOf(palette, own.color),
             .opacity = own.opacity,
             .blur = own.blur,

@@ -116,6 +116,13 @@ void TextView::loadFor(VxPoint scroll) {
     publishPages();
 }
 
+void TextView::layOutUpTo(const TrackedPlace& place) {
+    const auto isPending = [&] {
+        return place.line && (!place.line->isPlaced() || place.line->m_bNeedsLayout);
+    };
+    while (isPending() && stepLayout(document)) continue;
+}
+
 void TextView::scrollTo(VxPoint scroll) {
     loadFor(scroll);
     scroll = engine.clampScroll(scroll);
@@ -136,11 +143,7 @@ void TextView::fitTextToView() {
     const TrackedPlace place(document, {top, 0});
     if (!fitLongPage(document, width)) return;
     memory.painted.reset();
-
-    const auto isPending = [&] {
-        return place.line && (!place.line->isPlaced() || place.line->m_bNeedsLayout);
-    };
-    while (isPending() && stepLayout(document)) continue;
+    layOutUpTo(place);
     const CLine* line = place.line;
     scrollTo({0, line ? engine.lengthToScreenY(line->getFrame()->m_rcFrame.top + line->getTop()) : 0});
 }

@@ -10,6 +10,7 @@
 
 namespace kx {
 
+class TrackedPlace;
 class WpDocumentHost;
 
 class TextView {
@@ -29,6 +30,8 @@ public:
 
     // Loads and lays out the pages that are visible at this position.
     void loadFor(VxPoint scroll);
+    // Lays out the text as far as this place.
+    void layOutUpTo(const TrackedPlace& place);
     // The position is limited to the scroll range.
     void scrollTo(VxPoint scroll);
     // Scrolls horizontally so that the current page is visible. Needed if other pages are wider.

@@ -61,10 +61,7 @@ void EnterPrintLayout(TextView& view) {
 
 // Goes on editing where the caret was, if the new pages show that text.
 void ReturnToPlace(TextView& view, const TrackedPlace& place) {
-    const auto isPending = [&] {
-        return place.isValid() && (!place.line->isPlaced() || place.line->m_bNeedsLayout);
-    };
-    while (isPending() && stepLayout(view.document)) continue;
+    view.layOutUpTo(place);
     const CPage* page = place.isValid() ? place.line->getPage() : nullptr;
     if (page && page->m_pOwnerList == &view.document.getActivePages()) editTextAt(view.document, place);
 }

@@ -215,8 +215,8 @@ static CLine* FirstLineFrom(const CTable* part, const CTableCell* cell) {
 
 // A table is read behind the anchor of its last part, so that the order does not depend on how it is divided.
 CLine* getNextLineInReadingOrder(CWpDocument& document, CLine& line) {
-    for (const CTextChar& cell : line.m_Chars) {
-        const CFrame* frame = cell.getAnchoredFrame(&document);
+    for (int32_t i = 0; mayHoldAnchors(line) && i < line.getCharCount(); ++i) {
+        const CFrame* frame = line.getChar(i)->getAnchoredFrame(&document);
         CTable* table = frame && frame->isInline() ? frame->getTable() : nullptr;
         if (!table || GetNextTablePart(*table) || isAnchoredWithin(*frame, *frame)) continue;
         const CTable& first = GetFirstTablePart(*table);

@@ -31,6 +31,8 @@ bool AreAroundText(const std::vector<CFrame*>& frames, const CPageSize& page) {
 // One direction of a page: its length, and the margins at both ends.
 struct Extent {
     int32_t length, before, behind;
+
+    friend bool operator==(const Extent&, const Extent&) = default;
 };
 
 // What is in the first half of a page keeps its distance from there, all else from the other end.
@@ -50,7 +52,8 @@ Extent Down(const CSectionBreak& section) {
 
 int32_t fitMasterPage(CWpDocument& document, const CSectionBreak& section, const CSectionBreak& resized) {
     const std::vector<CFrame*> frames = MasterFramesOf(document, section);
-    if (frames.empty()) return section.masterPage;
+    const bool isSame = Across(section) == Across(resized) && Down(section) == Down(resized);
+    if (frames.empty() || isSame) return section.masterPage;
     const bool areAroundText = AreAroundText(frames, section.pageSize);
     CPage& master = *document.m_MasterPages.append(std::make_unique<CPage>(&document.m_MasterPages));
     master.m_Size = resized.pageSize;

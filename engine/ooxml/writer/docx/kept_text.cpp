@@ -221,12 +221,12 @@ bool StoryWriter::isKeptUpTo(std::span<const CTextChar> cells, int32_t control) 
     return false;
 }
 
-// Two references to one note have a text each in the model, which may be others now.
+// Those in the file must go on ascending. Two references to one note have a text each in the model, which may
+// be others now.
 bool StoryWriter::needsOtherNoteIds(XmlSource markup) const {
-    const auto ascend = [](std::vector<int32_t> known, const std::vector<int32_t>& more) {
-        if (!known.empty()) known.erase(known.begin(), std::prev(known.end()));
-        known.insert(known.end(), more.begin(), more.end());
-        return std::ranges::adjacent_find(known, std::greater_equal()) == known.end();
+    const auto ascend = [](const std::vector<int32_t>& before, const std::vector<int32_t>& ids) {
+        const bool goesOn = before.empty() || ids.empty() || before.back() < ids.front();
+        return goesOn && std::ranges::adjacent_find(ids, std::greater_equal()) == ids.end();
     };
     return !ascend(m_save.footnotes, IdsOf(markup, "footnoteReference")) ||
            !ascend(m_save.endnotes, IdsOf(markup, "endnoteReference"));
