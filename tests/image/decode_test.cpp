@@ -7,6 +7,7 @@
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/image/codec/image_load.h"
+#include "engine/image/codec/image_save.h"
 #include "tests/image/test_picture.h"
 #include "tests/support/independent.h"
 
@@ -148,6 +149,16 @@ TEST(DamagedPicture, ShowsWhatIsThere) {
         EXPECT_EQ(part.getSize(), whole.getSize());
         EXPECT_TRUE(std::equal(part.pixels()->row16(0), part.pixels()->row16(8), whole.pixels()->row16(0)));
     }
+}
+
+TEST(DamagedPicture, OfAJpegHasNoBlackRowsAfterTheCut) {
+    constexpr int32_t kRows = 1000;
+    const PixelBlockPtr pixels = DibCreateEngine(16, kRows, 16);
+    for (int32_t y = 0; y < kRows; ++y) std::fill_n(pixels->row16(y), 16, y % 2 ? 0xFFFF : 0xC618);
+    const HeapBlock file = EncodeDibToBuffer({*pixels}, kFormatJpeg);
+    EngineBitmap part;
+    ASSERT_TRUE(part.decodeMemory(file.span().first(file.size() / 2), {}));
+    for (const int32_t y : {0, kRows / 2, kRows - 1}) EXPECT_GT(ShownAt(part, 8, y).red, 100) << y;
 }
 
 TEST(DamagedPicture, OfATiffLosesOnlyTheDamagedStripOrTiles) {

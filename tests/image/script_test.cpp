@@ -98,10 +98,10 @@ TEST(ComposedLetters, PartsOfKanaAndSyllablesAreOneCharacter) {
 }
 
 TEST(ComposedLetters, VowelsTakeTheirToneMarks) {
-    RefString text(u"Tie\u0302\u0301ng q\u0301 \u01A0\u0303 a\u0301");
+    // With one mark, with two in either order, and where there is no such letter.
+    RefString text(u"\u01A0\u0303 a\u0301 Tie\u0302\u0301ng Vie\u0323\u0302t ngu\u031Bo\u031B\u0300i a\u0323\u0306 q\u0301 i\u0302");
     ComposeLetters(text);
-    // Two marks on one vowel are composed one at a time: the circumflex is part of the letter already.
-    EXPECT_EQ(text.view(), u"Tie\u0302\u0301ng q\u0301 \u1EE0 á");
+    EXPECT_EQ(text.view(), u"\u1EE0 á Tiếng Việt người ặ q\u0301 i\u0302");
 
     MemoTextBlock block;
     block.m_Paragraphs = {{{u"xe\u0323y", {1, 2, 3, 4}}}};

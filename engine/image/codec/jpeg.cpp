@@ -111,15 +111,18 @@ void DecodeJpeg(CStream& stream, PictureBuilder& picture) {
     }
     picture.begin(rows);
 
+    // After the end of a file that is cut short, all rows are alike: the last one stands for those that are missing.
+    uint8_t* row = nullptr;
     for (int32_t y = 0; y < rows.height; ++y) {
-        uint8_t* row = jpeg.nextRow();
-        if (!row) return;
+        if (uint8_t* next = jpeg.nextRow()) {
+            row = next;
+            if (record.out_color_space == JCS_CMYK) CmykToColors(row, record.output_width);
+        }
         if (components == 1) {
             picture.addRow(y, row);
-            continue;
+        } else {
+            picture.addRow(y, reinterpret_cast<const PaletteColor*>(row));
         }
-        if (record.out_color_space == JCS_CMYK) CmykToColors(row, record.output_width);
-        picture.addRow(y, reinterpret_cast<const PaletteColor*>(row));
     }
 }
 

@@ -106,7 +106,7 @@ void JpegReader::readAllScans() {
 uint8_t* JpegReader::nextRow() {
     const size_t rowSize = size_t{m_record.output_width} * m_record.output_components;
     if (m_nextRow == m_rowCount) {
-        if (m_source->isUsedUp() && !m_record.buffered_image && m_callsLeft-- == 0) return nullptr;
+        if (m_source->isUsedUp() && !m_record.buffered_image && m_callsLeft-- <= 0) return nullptr;
         constexpr int kMostAtOnce = 4;
         const int atOnce = std::min(m_record.rec_outbuf_height, kMostAtOnce);
         m_rows.resize(rowSize * atOnce);

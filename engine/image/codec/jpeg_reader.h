@@ -32,7 +32,7 @@ public:
     // With the scale in eighths. The rows are indexes, colours or CMYK, as the picture has 1, 3 or 4
     // components.
     void start(int scale, Colors colors = Colors::bgra);
-    // Valid until the next one is read. Null when the data has ended before.
+    // Valid until the next one is read. Null when the data has ended before; then the last one stays valid.
     uint8_t* nextRow();
 
 private:

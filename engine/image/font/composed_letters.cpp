@@ -10,6 +10,24 @@ namespace kx {
 
 namespace {
 
+// ---- Vietnamese vowels, whose own sign may be a character too. It may follow the dot below.
+
+char16_t VowelWithSign(char16_t vowel, char16_t sign) {
+    constexpr char16_t kCircumflex = 0x0302, kBreve = 0x0306, kHorn = 0x031B;
+    struct Letters {
+        char16_t sign;
+        std::u16string_view vowels, composed;
+    };
+    constexpr Letters kLetters[] = {{kCircumflex, u"AEOaeoẠẸỌạẹọ", u"ÂÊÔâêôẬỆỘậệộ"},
+                                    {kBreve, u"AaẠạ", u"ĂăẶặ"},
+                                    {kHorn, u"OUou", u"ƠƯơư"}};
+    for (const Letters& letters : kLetters) {
+        const size_t at = letters.sign == sign ? letters.vowels.find(vowel) : letters.vowels.npos;
+        if (at != letters.vowels.npos) return letters.composed[at];
+    }
+    return 0;
+}
+
 // ---- Kana
 
 constexpr char16_t kVoicing = 0x3099, kHalfVoicing = 0x309A;
@@ -65,7 +83,9 @@ bool IsLetterPart(char32_t c) {
 
 char16_t ComposeLetter(char16_t first, char16_t part) {
     if (part == kVoicing || part == kHalfVoicing) return VoicedKana(first, part);
-    return IsVowel(part) || IsFinal(part) ? HangulSyllable(first, part) : ComposeVietnameseChar(first, part);
+    if (IsVowel(part) || IsFinal(part)) return HangulSyllable(first, part);
+    const char16_t withTone = ComposeVietnameseChar(first, part);
+    return withTone ? withTone : VowelWithSign(first, part);
 }
 
 void ComposeLetters(std::u16string& text, std::vector<uint8_t>& marks) {
