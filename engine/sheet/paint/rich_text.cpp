@@ -5,6 +5,7 @@
 
 #include "engine/common/text/utf8.h"
 #include "engine/image/font/bidi_text.h"
+#include "engine/image/font/composed_letters.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/paint/blanks.h"
 #include "engine/sheet/paint/painter.h"
@@ -153,8 +154,10 @@ void DrawLine(Painter& painter, const RichLine& line, bool rightToLeft, VxPoint 
     for (const SeenPiece& piece : SeenPiecesOf(line, rightToLeft)) {
         painter.setFont(painter.workbook.fonts[piece.font]);
         painter.textColor = painter.font().color;
-        painter.drawTextAngle(piece.text, {baseline.x, baseline.y - painter.fontHeight()}, degrees, centre);
-        baseline.x += painter.measureText(piece.text);
+        RefString text(piece.text);
+        ComposeLetters(text);
+        painter.drawTextAngle(text.view(), {baseline.x, baseline.y - painter.fontHeight()}, degrees, centre);
+        baseline.x += painter.measureText(text.view());
     }
 }
 
