@@ -17,6 +17,7 @@
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/typing.h"
 #include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/anchored_objects.h"
@@ -606,6 +607,18 @@ TEST_F(WebPageSave, ATableKeepsItsPlaceInTheLine) {
     const CParaAttr attr =
         document->m_ParaAttrPool.get(findLastFrame(*document)->getFirstLine()->m_nParaAttr);
     EXPECT_EQ(std::tuple(attr.align, attr.leftIndent), std::tuple(ParaAlign::center, 600));
+}
+
+TEST_F(WebPageSave, ATableStaysBetweenTheTextsBesideIt) {
+    const auto document = ReadWebPage("<table><td>cell</table>end");
+    finishLoading(*document);
+    for (const auto& [index, text] : {std::pair(1, u"behind"), {0, u"front"}}) {
+        editTextAt(*document, {getFirstLine(*document), index});
+        ASSERT_TRUE(insertText(*document, text));
+    }
+    const std::string page =
+        buildHtmlFromDocument(*document, [](const auto&, const std::string& name) { return name; });
+    EXPECT_EQ(OutlineOf(*ReadWebPage(page)), "front|[cell|]|behind|end|");
 }
 
 TEST_F(WebPageSave, BrowsersGetAPictureOfADrawing) {

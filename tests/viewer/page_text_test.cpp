@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_page.h"
@@ -151,6 +153,10 @@ TEST(PageText, TablesStayWholeAndLoosePicturesComeWhereTheyStand) {
     MemoPage shown;
     AddPageText(document, document.page(1), pages, shown);
     EXPECT_EQ(OrderOf(shown), u"first ( part a b c d ) picture second only xxxxxx ");
+    const auto part = std::ranges::find_if(shown.m_Items, [](const auto& item) {
+        return item->template as<MemoPagePart>() != nullptr;
+    });
+    EXPECT_LT((*part)->m_Rect.x, FlowDocument::kMargin) << "its outer lines are cut off";
 }
 
 }  // namespace

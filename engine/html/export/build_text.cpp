@@ -234,7 +234,8 @@ public:
         } else {
             m_lists.leaveAll();
         }
-        m_out.writeElement("p", paragraphAttributes(attr, neighbours, lineHeight), [&] {
+        m_attributes = paragraphAttributes(attr, neighbours, lineHeight);
+        m_out.writeElement("p", m_attributes, [&] {
             m_followsWord = m_endsWithBreak = false;
             ForEachLine(paragraph, [&](const CLine& line) { buildLineElements(line); });
             flushRun();
@@ -275,15 +276,18 @@ private:
             const bool isBlock = frame && IsBlockFrame(*frame);
             contents.hasTable |= isBlock && frame->getTable() && frame->isInline();
             contents.hasObject |= frame && !isBlock;
-            contents.hasText |=
-                (IsPlainTextCharacter(cell) && !IsLineBreakChar(cell) && !isWrittenLabel(cell)) ||
-                cell.getKind() == CharKind::note;
+            contents.hasText |= isText(cell);
         }
         return contents;
     }
 
-    // The frames that are no part of a line go in front of the paragraph, and with them its bookmarks when it
-    // is not written itself.
+    bool isText(const CTextChar& cell) const {
+        return (IsPlainTextCharacter(cell) && !IsLineBreakChar(cell) && !isWrittenLabel(cell)) ||
+               cell.getKind() == CharKind::note;
+    }
+
+    // The frames that are no part of a line go in front of the paragraph, except for tables behind its text,
+    // and with them its bookmarks when it is not written itself.
     void writeBlocks(const Paragraph& paragraph, std::span<const CTextChar> chars, bool withBookmarks) {
         const auto write = [&](CFrame& frame) {
             m_lists.leaveAll();
@@ -291,11 +295,26 @@ private:
         };
         for (auto [at, end] = m_page.looseFrames.equal_range(paragraph.firstLine); at != end; ++at)
             write(*at->second);
+        bool isBehindText = false;
+        m_tablesWithin.clear();
         for (const CTextChar& cell : chars) {
+            isBehindText |= isText(cell);
             CFrame* frame = cell.getAnchoredFrame(&m_document);
-            if (frame && IsBlockFrame(*frame)) write(*frame);
+            if (frame && isBehindText && frame->getTable() && frame->isInline())
+                m_tablesWithin.push_back(frame);
+            else if (frame && IsBlockFrame(*frame))
+                write(*frame);
             if (withBookmarks && cell.getKind() == CharKind::bookmark) writeBookmark(cell);
         }
+    }
+
+    // The text behind the table goes on in another element.
+    void divideByTable(CFrame& table) {
+        showLink(nullptr);
+        m_out.writeEndTag("p");
+        exportBlockFrame(m_page, table, *table.m_pAnchorLine);
+        m_out.writeStartTag("p", m_attributes);
+        m_followsWord = m_endsWithBreak = false;
     }
 
     // What the item of a list shows by itself.
@@ -352,6 +371,7 @@ private:
                 return flushRun(kSuperscript);
             default:
                 CFrame* frame = cell.getAnchoredFrame(&m_document);
+                if (frame && std::erase(m_tablesWithin, frame) > 0) return divideByTable(*frame);
                 if (!frame || IsBlockFrame(*frame)) return;
                 showLink(frame->m_bHasHyperlink ? nullptr : innermostLink());
                 exportInlineFrame(m_page, *frame);
@@ -437,6 +457,8 @@ private:
     std::optional<CCharAttr> m_label;         // the look of the one that the item around the run has
     std::vector<const CHyperlink*> m_links;   // that have begun and not ended
     const CHyperlink* m_shownLink = nullptr;  // whose A element is open
+    AttributeText m_attributes;               // of the paragraph
+    std::vector<CFrame*> m_tablesWithin;      // that stand behind text of the paragraph
     bool m_isEmpty = false;                   // the paragraph
     bool m_followsWord = false;
     bool m_endsWithBreak = false;

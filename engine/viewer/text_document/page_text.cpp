@@ -96,6 +96,17 @@ std::pair<int32_t, int32_t> PlaceOnSlide(const CLine* line) {
     return {place.top / kRow, place.left};
 }
 
+// How far the lines of a table, which lie on the edges of its cells, reach beyond it.
+int32_t LineReachOf(const CTable& table) {
+    int32_t reach = 30;  // a thin line has a pixel of its own
+    for (const CFrame* cell : table.getCellFrames()) {
+        const CCellBorders& lines = cell->m_pCell->getBorders();
+        reach = std::max({reach, lines.left.width / 2, lines.top.width / 2, lines.right.width / 2,
+                          lines.bottom.width / 2});
+    }
+    return reach;
+}
+
 struct LooseObject {
     VxRect place;
     CFrame* frame;  // null for strokes of the pen
@@ -164,11 +175,15 @@ private:
         return {place.left, place.top, place.right - place.left, place.bottom - place.top};
     }
     static MemoRect RectOf(const CFrame& frame) { return ToMemoRect(frame.m_rcFrame); }
-    // With all that it holds.
+    // With all that it holds, and its lines.
     static MemoRect PlaceOf(const CFrame& holder) {
         VxRect place;
         holder.getBoundsWithText(place, BoundsMode::drawn);
         for (const CFrame* frame : holder.getHeldFrames()) place.unite(frame->m_rcFrame);
+        if (const CTable* table = holder.getTable()) {
+            const int32_t reach = LineReachOf(*table);
+            place.inflate(reach, reach);
+        }
         return ToMemoRect(place);
     }
 
