@@ -379,6 +379,17 @@ TEST(DocWriter, WhatFloatsInABoxOrNoteStaysWhereItIsOnThePage) {
     EXPECT_EQ(after.at("noted|"), before.at("noted|"));
 }
 
+TEST(DocWriter, AShapeInALineOfATextBoxStays) {
+    const auto saved = SavedAndRead(DocxParts{
+        {"document", P(Box(P("<w:r><w:pict><v:shape type='#_x0000_t136' style='width:90pt;height:30pt'>"
+                             "<v:textpath on='t' string='art'/></v:shape></w:pict></w:r>")))}});
+    std::vector<std::u16string> found;
+    for (const CFrame& frame : saved->m_Frames)
+        if (frame.isInline() && frame.m_pShapeAttr && frame.m_pShapeAttr->m_TextPath)
+            found.emplace_back(frame.m_pShapeAttr->m_TextPath->text.view());
+    EXPECT_EQ(found, std::vector<std::u16string>{u"art"});
+}
+
 TEST(DocWriter, APictureInALineOfTextKeepsItsRoundCorners) {
     CFile file(KX_TEST_DATA "/image/rgb8.png", FileMode::read);
     const HeapBlock png = file.readBlock(file.getSize());

@@ -782,6 +782,8 @@ TEST_F(DocxSave, ParagraphsAndRunsKeepTheirFormats) {
             Val("jc", "right"),
         "<w:pBdr><w:top w:val='thinThickSmallGap' w:sz='12' w:space='4' w:color='FF0000'/></w:pBdr><w:shd "
         "w:val='pct50' w:color='00FF00' w:fill='0000FF'/>",
+        "<w:pBdr><w:top w:val='single' w:shadow='1'/><w:left w:val='single'/><w:bottom w:val='single'/>"
+        "<w:right w:val='single'/></w:pBdr>",
         "<w:pBdr><w:bottom w:val='double' w:sz='6'/><w:between w:val='double' w:sz='6'/></w:pBdr>"};
     const std::string look = "<w:i/><w:strike/><w:rtl/>" + Val("sz", "20") + Val("szCs", "31") +
                              Val("spacing", "14") + Val("highlight", "yellow") + Val("position", "-6");
@@ -791,6 +793,7 @@ TEST_F(DocxSave, ParagraphsAndRunsKeepTheirFormats) {
     for (const auto source = ReadDocx(parts); expected.size() < std::size(formats);)
         expected.push_back(FormatOf(*source, std::ssize(expected)));
     EXPECT_EQ(expected.back().borderWidth, 3 * 15);  // two lines and their gap
+    EXPECT_TRUE(expected[3].borderSides & kBorderShadow);
     save(parts);
     const auto document = reopen();
     for (int32_t i = 0; i < std::ssize(expected); ++i) EXPECT_EQ(FormatOf(*document, i), expected[i]) << i;

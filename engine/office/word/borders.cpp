@@ -49,6 +49,7 @@ CBorderLine ConvertBorder(const Border& border) {
 
 void ConvertParaBorders(const Borders& borders, ParaBorder& attr) {
     int32_t ignoredSpace = 0;
+    bool hasShadow = false;
     const std::tuple<const std::optional<Border>&, ParaBorderSide, int32_t&> sides[] = {
         {borders.insideH, kBorderBetweenParagraphs, ignoredSpace},
         {borders.top, kBorderTop, attr.borderSpaceTop},
@@ -63,7 +64,10 @@ void ConvertParaBorders(const Borders& borders, ParaBorder& attr) {
         attr.borderColor = border->color;
         attr.borderWidth = border->width;
         space = border->space;
+        hasShadow |= border->hasShadow;
     }
+    constexpr uint8_t kBox = kBorderTop | kBorderBottom | kBorderLeft | kBorderRight;
+    if (hasShadow && (attr.borderSides & kBox) == kBox) attr.borderSides |= kBorderShadow;
 }
 
 }  // namespace kx::word

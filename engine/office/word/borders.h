@@ -19,6 +19,7 @@ struct Border {
     uint32_t color = 0;
     int32_t width = 0;  // twips
     int32_t space = 0;  // twips, to the text
+    bool hasShadow = false;  // seen only behind a whole box
 };
 
 struct Borders {

@@ -27,7 +27,8 @@ constexpr ObjectClass kPackageClasses[] = {
 }  // namespace
 
 std::optional<PackageObject> FindPackageObject(CFrame& picture) {
-    const auto* preview = dynamic_cast<const OpcImageSource*>(AsPictureFrame(&picture)->getPictureSource());
+    const auto* frame = AsPictureFrame(&picture);
+    const auto* preview = frame ? dynamic_cast<const OpcImageSource*>(frame->getPictureSource()) : nullptr;
     const EmbeddedObject* object = preview ? preview->object() : nullptr;
     if (!object) return {};
     OpcPackage& package = *preview->getPackage();

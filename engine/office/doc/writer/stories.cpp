@@ -625,6 +625,8 @@ void StoryWriter::writeFrameAnchor(CFrame& frame, Grpprl chpx) {
         writeShapeAnchor(frame, chpx);
     } else if (CFrameList* members = frame.getChildren()) {
         for (CFrame& member : *members) writeFrameAnchor(member, chpx);
+    } else if (!hasText(frame)) {
+        writeInlinePicture(frame, chpx);  // a shape can be one too
     }
 }
 

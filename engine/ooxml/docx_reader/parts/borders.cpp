@@ -41,6 +41,7 @@ word::Border ReadBorder(const AttributeReader& attributes) {
         std::max(given, kThinnestBorder) * (std::ranges::count(kDoubleWidth, style) > 0 ? 2 : 1);
     border.width = word::BorderWidthOf(width, border.compoundKind);
     border.space = attributes.number("w:space", 0, kWidestSpace).value_or(0) * 20;
+    border.hasShadow = attributes.flag("w:shadow").value_or(false);
     return border;
 }
 

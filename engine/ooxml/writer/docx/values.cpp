@@ -75,11 +75,14 @@ void writeParaBorders(XmlElementNode& properties, const ParaBorder& border, uint
         {"w:right", kBorderRight, border.borderSpaceRight},
         {"w:between", kBorderBetweenParagraphs, border.borderSpaceTop}};
     XmlElementNode& borders = properties.addChildElement("w:pBdr");
-    for (const auto& [name, side, space] : sides)
-        if (border.borderSides & side)
-            DocxWriteBorder(borders, name, line, space);
-        else if (sidesTakenAway & side)
+    for (const auto& [name, side, space] : sides) {
+        if (border.borderSides & side) {
+            XmlElementNode& written = DocxWriteBorder(borders, name, line, space);
+            if (border.borderSides & kBorderShadow) written.addAttribute("w:shadow", "1");
+        } else if (sidesTakenAway & side) {
             AddValue(borders, name, "nil");
+        }
+    }
 }
 
 void WriteParaShading(XmlElementNode& properties, const ParaShading& shading) {
@@ -176,13 +179,15 @@ std::string_view DocxBorderStyleName(const CBorderLine& line) {
     return NameOf(kCompoundKinds, line.compoundKind, NameOf(kDashStyles, line.dashStyle, "single"));
 }
 
-void DocxWriteBorder(XmlElementNode& parent, std::string_view side, const CBorderLine& line, int32_t space) {
+XmlElementNode& DocxWriteBorder(XmlElementNode& parent, std::string_view side, const CBorderLine& line,
+                                int32_t space) {
     constexpr int32_t kFarthest = 31;  // points
     const std::string_view style = DocxBorderStyleName(line);
     XmlElementNode& border = AddValue(parent, side, style);
-    if (style == "nil") return;
+    if (style == "nil") return border;
     border.addIntAttribute("w:sz", word::StrokeWidthOf(line));
     AddColor(border.addIntAttribute("w:space", std::clamp(space / 20, 0, kFarthest)), "w:color", line.color);
+    return border;
 }
 
 void DocxWriteShading(XmlElementNode& parent, uint32_t color, std::optional<int32_t> pattern,

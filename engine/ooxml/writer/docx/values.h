@@ -35,8 +35,8 @@ XmlElementNode& AddWidth(XmlElementNode& parent, std::string_view name, int32_t 
 XmlElementNode& AddColor(XmlElementNode& element, std::string_view attribute, uint32_t color);
 
 std::string_view DocxBorderStyleName(const CBorderLine& line);
-void DocxWriteBorder(XmlElementNode& parent, std::string_view side, const CBorderLine& line,
-                     int32_t space = 0);
+XmlElementNode& DocxWriteBorder(XmlElementNode& parent, std::string_view side, const CBorderLine& line,
+                                int32_t space = 0);
 // Without a pattern, `color` is the fill.
 void DocxWriteShading(XmlElementNode& parent, uint32_t color, std::optional<int32_t> pattern = {},
                       uint32_t backColor = 0);
