@@ -8,6 +8,8 @@
 #include "engine/common/stream/base64.h"
 #include "engine/html/table/column_widths.h"
 #include "engine/html/table/grid.h"
+#include "engine/xwp/cells/table_commands.h"
+#include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/host/long_page.h"
 #include "engine/xwp/tableflow/table_layout.h"
 #include "engine/xwp/text/bookmark.h"
@@ -729,6 +731,24 @@ TEST(WebTable, FollowsThePageUntilItGetsAWidthOfItsOwn) {
     fitTableWidth(*document, outer, 3000);
     setWidth(20000);
     EXPECT_EQ(outer.getFrame().getWidth(), 3000);
+}
+
+TEST(WebTable, FollowsThePageAlsoWhenAnEditIsUndoneOnAnother) {
+    const auto document = ReadWebPage("<table width=100%><td width=30%>a<td>b</table>c");
+    attachEditor(*document);
+    const auto width = [&] { return document->m_Frames.getFirst()->getWidth(); };
+    const auto setWidth = [&](int32_t column) { fitLongPage(*document, column + 2 * kLongPageMargin); };
+    setWidth(10000);
+    const CTable& table = *getFirstLine(*document)->getFirstChar()->getAnchoredFrame(document.get())->getTable();
+    editTextAt(*document, {table.getFirstCell()->getFrame()->getFirstLine(), 0});
+    ASSERT_TRUE(insertRowsOrColumns(*document, InsertSide::below));
+    setWidth(20000);
+    EXPECT_EQ(width(), 20000);
+    ASSERT_TRUE(undo(*document));
+    EXPECT_EQ(width(), 20000);
+    setWidth(10000);
+    ASSERT_TRUE(redo(*document));
+    EXPECT_EQ(width(), 10000);
 }
 
 TEST(WebTable, NoColumnCutsItsWordsOnANarrowerPage) {

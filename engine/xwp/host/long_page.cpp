@@ -93,6 +93,15 @@ bool fitLongPage(CWpDocument& document, int32_t width) {
     return true;
 }
 
+bool refitTables(CWpDocument& document) {
+    const CFrame* column = document.m_bContinuousView ? ColumnOf(document) : nullptr;
+    CLineList* lines = column ? column->getLineList() : nullptr;
+    if (!lines || !fitTablesToColumn(document, *lines, column->getWidth())) return false;
+    MarkAllPending(*lines);
+    document.m_bTailComposed = false;
+    return true;
+}
+
 int32_t getComposedBottom(const CWpDocument& document) {
     const CFrame* column = ColumnOf(document);
     const CLine* last = column ? LastComposedLine(*column) : nullptr;

@@ -18,6 +18,9 @@ void setupLongPage(CPage& page);
 
 // Sets another width, after which all text must be laid out again. False when the width is unchanged.
 bool fitLongPage(CWpDocument& document, int32_t width);
+// After an undo: tables that come back from a narrower or wider screen get the width for this one. As above, all
+// text must then be laid out again. False when there are none.
+bool refitTables(CWpDocument& document);
 // Lays pending text out until it reaches this far down.
 void composeLongPage(CWpDocument& document, int32_t bottom);
 // The depth down to which the text is laid out.

@@ -211,29 +211,34 @@ static bool MoveColumnsTo(CTable& part, int32_t width) {
     return true;
 }
 
-static void FitPartToColumn(const CWpDocument& document, CTable& part, int32_t room) {
+static bool FitPartToColumn(const CWpDocument& document, CTable& part, int32_t room) {
     const ColumnShare* share = part.getShare();
-    if (!share) return;
+    if (!share) return false;
+    const int32_t before = share->width;
     const int32_t wanted = MulDivRound(room, share->percent, 100);
     const int32_t width = std::max(share->most > 0 ? std::min(wanted, share->most) : wanted, share->least);
-    if (!MoveColumnsTo(part, width)) StretchTo(part, width);
+    if (width != before && !MoveColumnsTo(part, width)) StretchTo(part, width);
     part.m_Share.width = part.getFrame().getWidth();
+    bool isChanged = part.m_Share.width != before;
     for (const CTableCell* cell : part.getCells())
         if (const CLineList* text = cell->getFrame()->getLineList())
-            fitTablesToColumn(document, *text, cell->getWidth() - getRoomAroundText(*cell));
+            isChanged |= fitTablesToColumn(document, *text, cell->getWidth() - getRoomAroundText(*cell));
+    return isChanged;
 }
 
-void fitTablesToColumn(const CWpDocument& document, const CLineList& text, int32_t columnWidth) {
+bool fitTablesToColumn(const CWpDocument& document, const CLineList& text, int32_t columnWidth) {
+    bool isChanged = false;
     for (const CLine& line : text) {
         if (!mayHoldAnchors(line)) continue;
         const CParaAttr& around = document.m_ParaAttrPool.get(line.m_nParaAttr);
         for (const CTextChar& cell : line.m_Chars) {
             const CFrame* frame = cell.getAnchoredFrame(&document);
             if (frame && frame->getTable())
-                FitPartToColumn(document, *frame->getTable(),
-                                columnWidth - around.leftIndent - around.rightIndent);
+                isChanged |= FitPartToColumn(document, *frame->getTable(),
+                                             columnWidth - around.leftIndent - around.rightIndent);
         }
     }
+    return isChanged;
 }
 
 // ---- A new table

@@ -4,8 +4,11 @@
 #include <functional>
 #include <string_view>
 
+#include "engine/common/task/task.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/page_frames.h"
+#include "engine/xwp/host/long_page.h"
+#include "engine/xwp/host/step_load.h"
 #include "engine/xwp/layout/pages.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/layout/sections.h"
@@ -195,6 +198,10 @@ PageSnapshot takePageSnapshot(const CWpDocument& document) {
 }
 
 void restorePages(CWpDocument& document, const PageSnapshot& snapshot) {
+    if (refitTables(document)) {
+        const NoYield noYield;
+        finishLoading(document);
+    }
     restorePapers(document, snapshot.papers);
     restoreBoxes(document, snapshot.boxes);
     restoreFrames(document, snapshot.frames);

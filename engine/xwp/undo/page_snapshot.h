@@ -52,7 +52,7 @@ struct PageSnapshot {
 };
 
 PageSnapshot takePageSnapshot(const CWpDocument& document);
-// Frames that no longer exist, or have an anchor now, are left out.
+// Frames that no longer exist, or have an anchor now, are left out. On the long page, tables are fitted to it.
 void restorePages(CWpDocument& document, const PageSnapshot& snapshot);
 
 }  // namespace kx
