@@ -128,6 +128,25 @@ TEST_F(DocxSave, TextInWiderLinesStandsWhereItWillAfterReopening) {
     EXPECT_NEAR(getTextDrop(*saved, *getFirstLine(*saved)), drop, 1);
 }
 
+TEST_F(DocxSave, TextInAGridKeepsTheLineSpacingThatItIsGiven) {
+    const auto document =
+        ReadDocx({{"document", P(R("a", Val("sz", "21"))) + P(R("b", Val("sz", "21"))) +
+                                   "<w:sectPr><w:docGrid w:type='lines' w:linePitch='312'/></w:sectPr>"}});
+    CLine& line = *getFirstLine(*document);
+    const double inGrid = FormatOf(*document, 1).lineValue;
+    CParaAttr wide = document->m_ParaAttrPool.get(line.m_nParaAttr);
+    wide.lineValue = 130;
+    line.m_nParaAttr = document->m_ParaAttrPool.findOrAdd(wide);
+    document->m_bModified = true;
+    for (const char* name : {"saved.docx", "saved.doc"}) {
+        SaveAsDispatch(*document, folder / name);
+        const auto saved = DocumentOpenByType(folder / name, ClassifyDocumentPath(name), "");
+        finishLoading(*saved);
+        EXPECT_NEAR(FormatOf(*saved, 0).lineValue, 130, 1) << name;
+        EXPECT_NEAR(FormatOf(*saved, 1).lineValue, inGrid, 0.1) << name;
+    }
+}
+
 TEST_F(DocxSave, ATableStaysFirstWhereObjectsFloatOnItsPage) {
     PaintedDocument document;
     CLine& line = document.addParagraph(u"", {});

@@ -66,7 +66,7 @@ LinePainter::LinePainter(TextCanvas& canvas, const CLine& line) : m_canvas(canva
         document.m_bSlideText || (document.m_bCompatLayout && paragraph.lineRule == LineRule::exact);
     const int32_t bottom = WrapSub(m_bottom, getSpaceToNextLine(document, line));
     if (!mayOverhang) m_baseline = std::min(m_baseline, WrapSub(bottom, DescenderOf(canvas, line)));
-    const bool isInGrid = document.m_bCompatLayout && paragraph.snapToGrid &&
+    const bool isInGrid = document.m_bCompatLayout && isSpacedByGrid(paragraph) &&
                           paragraph.lineRule == LineRule::percent && !line.m_Holds.anchors;
     if (isInGrid) m_baseline = std::min(m_baseline, BaselineInGrid(canvas, line, bottom));
     const bool isAligned =

@@ -10,6 +10,15 @@
 
 namespace kx {
 
+static bool HasSpacingOfFile(const CParaAttr& attr) {
+    const ImportedSpacing& inFile = attr.importedSpacing;
+    return inFile.present && inFile.lineRule == attr.lineRule && inFile.lineValue == attr.lineValue;
+}
+
+bool isSpacedByGrid(const CParaAttr& attr) {
+    return attr.snapToGrid && (!attr.importedSpacing.present || HasSpacingOfFile(attr));
+}
+
 bool mayTakeNoRoom(const CWpDocument& document, const CLine& line) {
     const CFrame* frame = document.m_bCompatLayout && line.getCharCount() == 1 ? line.getFrame() : nullptr;
     return frame && frame->m_nType == FrameType::cell && IsLineEndChar(*line.getFirstChar());
@@ -32,17 +41,16 @@ static constexpr int32_t kSingle = 240;
 // In 240ths of a line, as in the file, or as it will be there. The lines of notes have no such unit: half of
 // their spacing is above the text, where drawings over it expect it.
 static int32_t SpacingInLines(const CWpDocument& document, const CLine& line, const CParaAttr& attr) {
-    const ImportedSpacing& inFile = attr.importedSpacing;
-    if (inFile.present && inFile.lineRule == attr.lineRule && inFile.lineValue == attr.lineValue)
-        return inFile.rule == 0 ? inFile.value : kSingle;
+    if (HasSpacingOfFile(attr)) return attr.importedSpacing.rule == 0 ? attr.importedSpacing.value : kSingle;
     const CTextChar* first = line.getFirstTextChar();
     if (attr.lineRule != LineRule::percent || !first || document.m_nTypeCode == DocumentType::note)
         return kSingle;
     const bool isFar = UsesEastAsianFont(first->code);
     const CCharAttr& look = first->getAttr();
     const FontRecord* font = document.m_FontTable->getFont(isFar ? look.fontIdFar : look.fontIdLatin);
-    const int32_t face =
-        FontNameToNumber(font ? font->faceName.view() : u"", isFar ? kFarFontClass : kLatinFontClass);
+    const std::u16string_view name = font ? font->faceName.view() : u"";
+    const bool hasLatinName = !name.empty() && name.front() < 0x100;
+    const int32_t face = FontNameToNumber(name, !isFar && hasLatinName ? kLatinFontClass : kFarFontClass);
     return ToInt(attr.lineValue / FontLineHeightPercent(face) * kSingle);
 }
 

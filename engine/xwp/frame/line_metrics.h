@@ -8,6 +8,11 @@ namespace kx {
 class CFrame;
 class CLine;
 class CWpDocument;
+struct CParaAttr;
+
+// Whether the paragraph's lines have the height of its section's grid. Once the user has set their spacing,
+// they have that of their font again.
+bool isSpacedByGrid(const CParaAttr& attr);
 
 // In DOC and DOCX files each cell ends with a paragraph. After a nested table an empty one takes no space.
 bool takesNoRoom(const CWpDocument& document, const CLine& line);

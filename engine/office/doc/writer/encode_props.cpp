@@ -12,6 +12,7 @@
 #include "engine/office/word/borders.h"
 #include "engine/office/word/line_spacing.h"
 #include "engine/office/word/styles.h"
+#include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/field_marks.h"
 
@@ -186,7 +187,7 @@ void encodeParaProps(const CParaAttr& attr, PropertyBuffer& out, const CParaAttr
     add(sprmPFKeep, &CParaAttr::keepLinesTogether);
     add(sprmPFKeepFollow, &CParaAttr::keepWithNext);
     add(sprmPFPageBreakBefore, &CParaAttr::pageBreakBefore);
-    out.add(sprmPFUsePgsuSettings, attr.snapToGrid);
+    out.add(sprmPFUsePgsuSettings, isSpacedByGrid(attr));
     if (attr.vertAlign != base.vertAlign)
         out.add(sprmPWAlignFont, CodeOfValue(kFontAlignments, attr.vertAlign));
     out.add(sprmPFWidowControl, attr.widowControl).add(sprmPFWordWrap, attr.farWordWrap);

@@ -12,6 +12,7 @@
 #include "engine/office/word/styles.h"
 #include "engine/ooxml/docx_reader/parts/styles.h"
 #include "engine/ooxml/writer/docx/named_styles.h"
+#include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/field_marks.h"
 #include "engine/xwp/text/font_table.h"
@@ -255,7 +256,7 @@ void WriteParagraphFormat(XmlElementNode& properties, const CParaAttr& attr) {
     WriteTabs(properties, attr);
     if (!attr.farWordWrap) AddValue(properties, "w:wordWrap", "0");
     if (attr.rightToLeft) properties.addChildElement("w:bidi");
-    if (!attr.snapToGrid) AddValue(properties, "w:snapToGrid", "0");
+    if (!isSpacedByGrid(attr)) AddValue(properties, "w:snapToGrid", "0");
     properties.addChildElement("w:spacing")
         .addIntAttribute("w:before", std::max(attr.spaceBefore, 0))
         .addIntAttribute("w:after", std::max(attr.spaceAfter, 0));
@@ -292,7 +293,10 @@ void WriteChangedFormat(XmlElementNode& properties, const CParaAttr& attr, const
     if (attr.tabs != style.tabs) WriteChangedTabs(properties, attr, style);
     writeSwitch("w:wordWrap", &CParaAttr::farWordWrap, ofTable.wordWrap);
     writeSwitch("w:bidi", &CParaAttr::rightToLeft, ofTable.bidi);
-    writeSwitch("w:snapToGrid", &CParaAttr::snapToGrid, ofTable.snapToGrid);
+    const bool isInGrid = isSpacedByGrid(attr);
+    const bool hasLeftGrid = attr.snapToGrid && !isInGrid;  // a style of the file may not say that it snaps
+    if (hasLeftGrid || isInGrid != style.snapToGrid || ofTable.snapToGrid)
+        AddSwitch(properties, "w:snapToGrid", isInGrid);
     if (spacing) properties.appendChild(std::move(spacing));
     const Indents indents = Indents::of(attr);
     // The indents of the list would override those of the style.
