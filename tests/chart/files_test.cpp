@@ -10,6 +10,7 @@
 #include "engine/office/xls/chart/shape_props_scan.h"
 #include "engine/office/xls_writer/xls_writer.h"
 #include "engine/ooxml/document_chart/document_chart.h"
+#include "engine/ooxml/package/chart_lines.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/package/part_text.h"
 #include "engine/ooxml/writer/opc_writer.h"
@@ -661,6 +662,27 @@ TEST(ChartPart, WhatItLeavesOutFollowsTheKindOfItsChart) {
     EXPECT_EQ(modeOf(read("barChart")), LineMode::straight);
     parts = "--- app\n<Properties><AppVersion>12.0000</AppVersion></Properties>\n";
     EXPECT_EQ(modeOf(read("lineChart")), LineMode::straight);
+}
+
+// The version of its package tells what a chart means that does not say it.
+TEST(ChartPart, ItsLinesStayStraightOrSmoothInAnotherPackage) {
+    for (const auto& [version, mode, otherVersion] :
+         {std::tuple("12.0000", LineMode::straight, "16.0000"), {"16.0000", LineMode::smooth, "12.0000"}}) {
+        const auto appOf = [](const std::string& number) {
+            return "<Properties><AppVersion>" + number + "</AppVersion></Properties>";
+        };
+        OpcPackage source(PackageOfText(
+            "--- app\n" + appOf(version) +
+            "\n--- chart\n<c:chartSpace xmlns:c='http://schemas.openxmlformats.org/drawingml/2006/chart'>"
+            "<c:chart><c:plotArea><c:lineChart><c:ser><c:val><c:numLit><c:ptCount "
+            "val='3'/></c:numLit></c:val>"
+            "<c:extLst/></c:ser></c:lineChart></c:plotArea></c:chart></c:chartSpace>"));
+        const std::string text = ReadChartForCopy(source, "chart");
+        EXPECT_LT(text.find("<c:smooth"), text.find("<c:extLst"));
+        OpcPackage target(PackageOfText("--- app\n" + appOf(otherVersion) + "\n--- chart\n" + text));
+        EXPECT_EQ(DocumentChart::read({target, "chart", {}})->object().chart.data.findItem(0)->lineMode,
+                  mode);
+    }
 }
 
 // The app sends it back with every change of its dialog.

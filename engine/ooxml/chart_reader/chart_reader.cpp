@@ -3,6 +3,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/ooxml/chart_reader/chart_axes.h"
 #include "engine/ooxml/chart_reader/chart_series.h"
+#include "engine/ooxml/package/chart_lines.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/sheet/chart/model/chart_style.h"
 #include "engine/sheet/model/sheet.h"
@@ -58,15 +59,6 @@ void ReadView3D(const ChartNode& element, bool isPie, xlsChartView3D& view) {
     view.autoHeight = !height;
     view.perspectiveMode = element["rAngAx"].flag() != true;
     view.rotatesPie = isPie;
-}
-
-// Only version 12 of the office programs leaves "smooth" out for straight lines.
-bool AreLinesSmooth(OpcPackage& package) {
-    const OpcRelationship* link =
-        package.relationshipsOf().findFirstByType(OfficeRelationshipType("extended-properties"));
-    ChartNode properties;
-    if (link) package.parseItem(link->target, {&properties});
-    return !properties["Properties"]["AppVersion"].text.starts_with("12.");
 }
 
 class XlsxChartReader {

@@ -1,4 +1,5 @@
-// Copies a part from one package to another unchanged, with all targets of its relationships.
+// Copies a part from one package to another, with all targets of its relationships. They stay unchanged, but
+// charts say what depends on their package (chart_lines.h).
 #pragma once
 
 #include <functional>

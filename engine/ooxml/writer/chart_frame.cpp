@@ -5,6 +5,7 @@
 #include "engine/common/xml/xml_writer.h"
 #include "engine/ooxml/chart_reader/chart_shadow.h"
 #include "engine/ooxml/chart_reader/embedded_chart.h"
+#include "engine/ooxml/package/chart_lines.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/package/part_text.h"
 #include "engine/ooxml/writer/drawingml/properties.h"
@@ -48,9 +49,8 @@ std::string LookOfChartFrame(const CFrame& frame) {
     return effects.empty() ? written : WithChild({written}, "effectLst", effects);
 }
 
-std::string ChartPartWithLook(const OpcPackage& package, const std::string& part,
-                              const std::string& look) try {
-    const std::string chart = ReadXmlPart(package, part);
+std::string ChartPartWithLook(OpcPackage& package, const std::string& part, const std::string& look) try {
+    const std::string chart = ReadChartForCopy(package, part);
     const XmlSource space = XmlSource::RootOf(chart), before = space.child("spPr");
     const std::string_view name = space.qualifiedName();
     const std::string prefix(name.substr(0, name.size() - space.name().size()));

@@ -13,6 +13,6 @@ class OpcPackage;
 std::string LookOfChartFrame(const CFrame& frame);
 // The text of the chart's part with that look. Its own fill and line stay where the frame has none; its
 // shadow is always that of the frame. Empty if nothing changes, and for a damaged part.
-std::string ChartPartWithLook(const OpcPackage& package, const std::string& part, const std::string& look);
+std::string ChartPartWithLook(OpcPackage& package, const std::string& part, const std::string& look);
 
 }  // namespace kx
