@@ -16,6 +16,7 @@
 #include "engine/xwp/page/page_commands.h"
 #include "engine/xwp/page/page_make.h"
 #include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/lookups.h"
 #include "tests/doc/doc_document.h"
 #include "tests/doc/strict_walker.h"
@@ -123,6 +124,24 @@ TEST(DocWriter, ListsCountAsTheyDid) {
               "Art. I\tx|(1)\tx|(2)\tx|•\tx|Art. II\tx|(1)\tx|II-a\tx|Art. IX\tx|Art. X\tx|"
               "Art. XI\theading text|Art. XII\tx|");
     for (int index : {0, 2, 3, 5, 7, 8}) EXPECT_NE(Paragraph(*document, index).m_nBulletId, 0) << index;
+}
+
+TEST(DocWriter, ListsWithOneBulletInTwoFontsStayApart) {
+    std::string levels, lists, text;
+    for (const char* const font : {"Arial", "Symbol"}) {
+        const std::string id = std::to_string(text.empty() ? 1 : 2);
+        levels += "<w:abstractNum w:abstractNumId='" + id + "'><w:lvl w:ilvl='0'>" + Val("numFmt", "bullet") +
+                  Val("lvlText", "-") + "<w:rPr><w:rFonts w:ascii='" + font + "' w:hAnsi='" + font +
+                  "'/></w:rPr></w:lvl></w:abstractNum>";
+        lists += "<w:num w:numId='" + id + "'>" + Val("abstractNumId", id) + "</w:num>";
+        text += P("x", "<w:numPr>" + Val("ilvl", "0") + Val("numId", id) + "</w:numPr>");
+    }
+    const auto document = SavedAndRead({{"numbering", levels + lists}, {"document", text + text}});
+    for (const int index : {0, 1, 2, 3}) {
+        const CCharAttr& label = Paragraph(*document, index).getFirstChar()->getAttr();
+        EXPECT_EQ(document->m_FontTable->getFont(label.fontIdLatin)->faceName,
+                  index % 2 == 0 ? "Arial" : "Symbol");
+    }
 }
 
 TEST(DocWriter, TheLineBetweenTheParagraphsOfABoxStays) {

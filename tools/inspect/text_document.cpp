@@ -101,7 +101,10 @@ std::string TextOf(CWpDocument& document) {
     for (const CFrame* frame : frames) {
         std::u16string& text = frame->m_nType == FrameType::body ? body : rest;
         for (const CLine* line = frame->getFirstLine(); line; line = line->getNextInList()) {
-            text += ShownText(document, *line);
+            if (!line->m_bParaStart && line->getPrevLine())
+                continue;  // the paragraph is whole where it begins
+            for (const CLine* part = line; part; part = part->m_bParaEnd ? nullptr : part->getNextLine())
+                text += ShownText(document, *part);
         }
         if (!rest.empty() && !rest.ends_with(u'\n')) rest += u'\n';
     }

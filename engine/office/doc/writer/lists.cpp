@@ -94,15 +94,21 @@ std::optional<uint16_t> FileLists::findFor(const FileNumbers& numbers, const CLi
     return found == lists.end() ? std::nullopt : std::optional(last->second = *found);
 }
 
-ListWriter::Family& ListWriter::familyOf(TextPart part, const CNumberingDef& definition) {
-    const auto [known, isNew] = m_familyIndexes.try_emplace({part, &definition});
+ListWriter::Family& ListWriter::familyOf(TextPart part, const CNumberingDef& definition,
+                                         const std::optional<Bullet>& bullet) {
+    const auto [known, isNew] = m_familyIndexes.try_emplace({part, &definition, bullet});
     if (isNew) {
+        const auto isOther = [&](const Bullet& used) {
+            return used.level == bullet->level && used != *bullet;
+        };
         const auto same = [&](const Family& family) {
-            return family.part == part && family.definition->levels == definition.levels;
+            return family.part == part && family.definition->levels == definition.levels &&
+                   (!bullet || std::ranges::none_of(family.bullets, isOther));
         };
         known->second = static_cast<size_t>(std::ranges::find_if(m_families, same) - m_families.begin());
         if (known->second == m_families.size())
             m_families.emplace_back(Family{part, &definition}).numbers.fill(1);
+        if (bullet) m_families[known->second].bullets.insert(*bullet);
     }
     return m_families[known->second];
 }
@@ -163,7 +169,7 @@ const CNumberingDef* ListWriter::definitionOf(const CLine& item) const {
 void ListWriter::noteItemOfFile(TextPart part, const CLine& item) {
     const CNumberingDef* definition = definitionOf(item);
     if (!definition) return;
-    Family& family = familyOf(part, *definition);
+    Family& family = familyOf(part, *definition, {});
     const size_t level = LevelOf(item);
     family.numbers[level] = item.m_nOutlineOrder;
     std::fill(family.numbers.begin() + level + 1, family.numbers.end(), 1);
@@ -182,7 +188,10 @@ bool ListWriter::applyListToParagraph(const ListItem& item, PropertyBuffer& papx
     const CNumberingDef* definition = definitionOf(item.line);
     if (!definition || Trimmed(item.label).empty()) return false;
     const size_t level = LevelOf(item.line);
-    Family& family = familyOf(item.part, *definition);
+    const bool isBullet = definition->getLevel(static_cast<int32_t>(level))->format == NumberFormat::bullet;
+    std::optional<Bullet> bullet;
+    if (isBullet) bullet = {level, std::u16string(Trimmed(item.label)), item.lookInFile.fontIdLatin};
+    Family& family = familyOf(item.part, *definition, bullet);
     const std::optional<Numbers> numbers = findNumbers(family, level, item);
     if (!numbers) return false;
 
@@ -190,7 +199,6 @@ bool ListWriter::applyListToParagraph(const ListItem& item, PropertyBuffer& papx
     const bool hasSameParents =
         std::equal(numbers->begin(), numbers->begin() + level, family.numbers.begin());
     family.numbers = *numbers;
-    const bool isBullet = definition->getLevel(static_cast<int32_t>(level))->format == NumberFormat::bullet;
     if (family.ilfo == 0 || !hasSameParents || (!isBullet && family.next[level] != number)) {
         if ((m_inFile ? m_inFile->overrides.size() : 0) + m_tables.overrides.size() >= kMostLists)
             return false;

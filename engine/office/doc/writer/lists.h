@@ -6,7 +6,10 @@
 #include <array>
 #include <map>
 #include <optional>
+#include <set>
+#include <string>
 #include <string_view>
+#include <tuple>
 
 #include "engine/office/doc/reader/file_numbers.h"
 #include "engine/office/doc/records/fib.h"
@@ -56,7 +59,15 @@ public:
 private:
     using Numbers = std::array<int32_t, ListLevel::kCount>;
 
-    // All definitions of the model with the same levels, in one part of the text.
+    // A level of a list has one bullet, while the model's levels do not know its font.
+    struct Bullet {
+        size_t level;
+        std::u16string text;
+        int32_t fontInFile;
+        friend auto operator<=>(const Bullet&, const Bullet&) = default;
+    };
+
+    // All definitions of the model with the same levels and bullets, in one part of the text.
     struct Family {
         TextPart part;
         const CNumberingDef* definition;
@@ -65,10 +76,12 @@ private:
         // nothing for levels where readers differ.
         uint16_t ilfo = 0;
         std::array<std::optional<int32_t>, ListLevel::kCount> next;
+        std::set<Bullet> bullets = {};  // of the levels that have been used
     };
 
     const CNumberingDef* definitionOf(const CLine& item) const;
-    Family& familyOf(TextPart part, const CNumberingDef& definition);
+    // The bullet is that of an item; nothing for numbers.
+    Family& familyOf(TextPart part, const CNumberingDef& definition, const std::optional<Bullet>& bullet);
     std::optional<Numbers> findNumbers(const Family& family, size_t level, const ListItem& item) const;
     void beginList(Family& family, size_t level, std::u16string_view label);
 
@@ -78,7 +91,7 @@ private:
     const ListTables* m_inFile;
     ListTables m_tables;
     std::vector<Family> m_families;
-    std::map<std::pair<TextPart, const CNumberingDef*>, size_t> m_familyIndexes;
+    std::map<std::tuple<TextPart, const CNumberingDef*, std::optional<Bullet>>, size_t> m_familyIndexes;
 };
 
 }  // namespace kx::doc
