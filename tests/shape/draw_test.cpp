@@ -110,13 +110,13 @@ TEST(ShapeDraw, StraightEdgesBesideArcsAreSharp) {
 }
 
 TEST(ShapeDraw, OutlinesSomeShapesWithParallelLines) {
-    for (const int32_t type : {1, 3, 20}) {
+    for (const int32_t type : {1, 3, 20, 32}) {
         ShapeItem shape = Shape(type, kNoColor, kBlack);
         shape.line.width = 180;
         shape.line.kind = static_cast<uint8_t>(LineKind::twice);
         TestCanvas page(140, 140);
         DrawShape(page.painter, shape, kPlace);
-        const int32_t x = type == 20 ? 70 : 20, y = 70;
+        const int32_t x = type >= 20 ? 70 : 20, y = 70;
         EXPECT_EQ(page.at(x, y), Pixel(kWhite)) << type;
         EXPECT_EQ(page.at(x - 5, y), Pixel(kBlack)) << type;
         EXPECT_EQ(page.at(x + 5, y), Pixel(kBlack)) << type;

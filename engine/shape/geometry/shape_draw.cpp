@@ -140,7 +140,7 @@ void ShapePainter::fill(const OutlinePath& path) {
 }
 
 bool ShapePainter::strokeParallels() {
-    constexpr int32_t kRectangle = 1, kEllipse = 3, kLine = 20;
+    constexpr int32_t kRectangle = 1, kEllipse = 3, kLine = 20, kStraightConnector = 32;
     if (m_tools.pen.kind == LineKind::single || !m_shape.geometry.isPreset()) return false;
     const VxRect& box = m_place.box;
     switch (m_shape.geometry.type()) {
@@ -151,6 +151,7 @@ bool ShapePainter::strokeParallels() {
             m_painter.frameEllipse(box.left, box.top, box.right, box.bottom);
             return true;
         case kLine:
+        case kStraightConnector:
             m_painter.drawLine(box.left, box.top, box.right, box.bottom);
             return true;
         default:
