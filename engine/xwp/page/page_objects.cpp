@@ -1,5 +1,6 @@
 #include "engine/xwp/page/page_objects.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <memory>
 #include <optional>
@@ -41,6 +42,16 @@ int32_t DistanceFromMiddle(const CFrame& frame) {
     return (frame.m_rcFrame.left + frame.m_rcFrame.right - left - right) / 2;
 }
 
+// How far it must move to be on its page, as far as it fits there.
+VxPoint WayOntoPage(const CFrame& frame) {
+    const CPageSize& page = frame.m_pPage->m_Size;
+    const VxRect& place = frame.m_rcFrame;
+    const auto way = [](int32_t from, int32_t to, int32_t end) {
+        return from < 0 ? -from : std::max(std::min(end - to, 0), -from);
+    };
+    return {way(place.left, place.right, page.width), way(place.top, place.bottom, page.height)};
+}
+
 // The layout makes these copies anew for each page.
 bool IsInHeaderCopy(const CFrame& frame) {
     const FrameType outermost = getOutermostFrame(frame).m_nType;
@@ -62,6 +73,15 @@ void Record(CWpDocument& document, CFrame& frame) {
                        }));
 }
 
+void Move(CWpDocument& document, CFrame& frame, VxPoint way) {
+    if (way == VxPoint()) return;
+    Record(document, frame);
+    frame.m_nPosX += way.x;
+    frame.m_nPosY += way.y;
+    reanchorFrame(document, frame);
+    layOutFrame(document, frame);
+}
+
 }  // namespace
 
 PageObjects::PageObjects(CWpDocument& document) : m_document(document) {
@@ -74,8 +94,9 @@ PageObjects::PageObjects(CWpDocument& document) : m_document(document) {
             const std::optional<int32_t> room = frame.getTable() ? RoomOf(document, frame) : std::nullopt;
             const bool isFirst = room && !GetPrevTablePart(*frame.getTable());
             if (isFirst && frame.getWidth() <= *room + kRounding) m_tables.push_back(frame.getId());
-        } else if (std::abs(DistanceFromMiddle(frame)) <= kRounding) {
-            m_centred.push_back(frame.getId());
+        } else {
+            if (std::abs(DistanceFromMiddle(frame)) <= kRounding) m_centred.push_back(frame.getId());
+            if (WayOntoPage(frame) == VxPoint()) m_seenWhole.push_back(frame.getId());
         }
     }
 }
@@ -89,15 +110,14 @@ void PageObjects::adapt() {
         Record(m_document, whole);
         fitTableWidth(m_document, *whole.getTable(), *room);
     }
-    for (const int32_t id : m_centred) {
+    const auto floating = [this](int32_t id) {
         CFrame* frame = m_document.findFrameById(id);
-        const int32_t distance = frame && frame->m_pAnchorLine ? DistanceFromMiddle(*frame) : 0;
-        if (distance == 0) continue;
-        Record(m_document, *frame);
-        frame->m_nPosX -= distance;
-        reanchorFrame(m_document, *frame);
-        layOutFrame(m_document, *frame);
-    }
+        return frame && frame->m_pAnchorLine && frame->m_pPage ? frame : nullptr;
+    };
+    for (const int32_t id : m_centred)
+        if (CFrame* frame = floating(id)) Move(m_document, *frame, {-DistanceFromMiddle(*frame), 0});
+    for (const int32_t id : m_seenWhole)
+        if (CFrame* frame = floating(id)) Move(m_document, *frame, WayOntoPage(*frame));
 }
 
 }  // namespace kx

@@ -557,6 +557,20 @@ TEST(Pages, KeepTheirBordersAndBackgroundWhenTurned) {
     }
 }
 
+TEST(Pages, KeepTheirObjectsInSightOnLowerPaper) {
+    EditedDocument document("a|");
+    const int32_t id = insertObject(document, {.kind = ObjectKind::ellipse})->getId();
+    const auto bottom = [&] { return document.findFrameById(id)->m_rcFrame.bottom; };
+    CPage& page = *document.m_Pages.getPage(1);
+    moveSelectedFrames(document, page, {0, page.m_Size.height - 300 - bottom()});
+    const int32_t before = bottom();
+    const int32_t lower = page.m_Size.height - 800;
+    ASSERT_TRUE(setPageSetup(document, {.paper = CPageSize{page.m_Size.width, lower}}));
+    EXPECT_EQ(bottom(), lower);
+    undo(document);
+    EXPECT_EQ(bottom(), before);
+}
+
 TEST(Pages, TakeAnotherFormatThatLeavesRoomForText) {
     EditedDocument document(std::string(900, 'x'));
     for (const auto& page : document.m_Pages) {
