@@ -11,12 +11,14 @@
 #include "engine/ooxml/writer/chart_frame.h"
 #include "engine/ooxml/writer/docx/parts.h"
 #include "engine/ooxml/writer/docx/save_state.h"
+#include "engine/ooxml/writer/docx/values.h"
 #include "engine/ooxml/writer/drawingml/properties.h"
 #include "engine/ooxml/writer/drawingml/shape_tree.h"
 #include "engine/ooxml/writer/theme_writer.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/export/drawing_outline.h"
+#include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 
 namespace kx::docx_writer {
@@ -231,7 +233,11 @@ bool WriteFileObject(PartWriter& part, XmlElementNode& parent, CFrame& frame, co
 
 void writeDrawingRun(PartWriter& part, XmlElementNode& parent, CFrame& frame) {
     XmlElementNode& run = parent.addChildElement("w:r");
-    run.addChildElement("w:rPr").addChildElement("w:noProof");
+    XmlElementNode& properties = run.addChildElement("w:rPr");
+    properties.addChildElement("w:noProof");
+    // Readers make the line high enough for the font of the drawing's run, too.
+    const CTextChar* mark = frame.m_pAnchorLine ? frame.m_pAnchorLine->getChar(frame.m_nAnchorIndex) : nullptr;
+    if (mark) AddSizes(properties, part.save.document.m_CharAttrPool.get(mark->attrIndex));
     if (WriteKeptDrawing(part, run, frame)) return;
     if (CPictureFrame* picture = frame.m_nType == FrameType::rectangle && frame.getDrawObject()
                                      ? AsPictureFrame(&frame)

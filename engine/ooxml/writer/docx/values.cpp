@@ -146,11 +146,6 @@ int32_t WidthScale(const CCharAttr& attr) {
     return attr.widthScale == 0 ? 100 : std::min<int32_t>(attr.widthScale, kWidest);
 }
 
-void AddSizes(XmlElementNode& properties, const CCharAttr& attr) {
-    for (const char* name : {"w:sz", "w:szCs"})
-        AddNumber(properties, name, std::max((attr.size + 5) / 10, 2));
-}
-
 void WriteLanguages(XmlElementNode& properties, const TextLanguages& languages) {
     if (languages == TextLanguages()) return;
     XmlElementNode& element = properties.addChildElement("w:lang");
@@ -173,6 +168,11 @@ XmlElementNode& AddWidth(XmlElementNode& parent, std::string_view name, int32_t 
 XmlElementNode& AddColor(XmlElementNode& element, std::string_view attribute, uint32_t color) {
     return color == kNoColor ? element.addAttribute(attribute, "auto")
                              : element.addColorAttribute(attribute, SwapRedBlue(RgbOf(color)));
+}
+
+void AddSizes(XmlElementNode& properties, const CCharAttr& attr) {
+    for (const char* name : {"w:sz", "w:szCs"})
+        AddNumber(properties, name, std::max((attr.size + 5) / 10, 2));
 }
 
 std::string_view DocxBorderStyleName(const CBorderLine& line) {
