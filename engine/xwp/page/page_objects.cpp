@@ -1,6 +1,5 @@
 #include "engine/xwp/page/page_objects.h"
 
-#include <algorithm>
 #include <cstdlib>
 #include <memory>
 #include <optional>
@@ -12,6 +11,7 @@
 #include "engine/xwp/layout/frame_moves.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
@@ -42,14 +42,10 @@ int32_t DistanceFromMiddle(const CFrame& frame) {
     return (frame.m_rcFrame.left + frame.m_rcFrame.right - left - right) / 2;
 }
 
-// How far it must move to be on its page, as far as it fits there.
+// How far it must move to be on its page.
 VxPoint WayOntoPage(const CFrame& frame) {
-    const CPageSize& page = frame.m_pPage->m_Size;
-    const VxRect& place = frame.m_rcFrame;
-    const auto way = [](int32_t from, int32_t to, int32_t end) {
-        return from < 0 ? -from : std::max(std::min(end - to, 0), -from);
-    };
-    return {way(place.left, place.right, page.width), way(place.top, place.bottom, page.height)};
+    VxPoint way = keepOnPage(frame.m_rcFrame, *frame.m_pPage).topLeft();
+    return way -= frame.m_rcFrame.topLeft();
 }
 
 // The layout makes these copies anew for each page.

@@ -86,8 +86,8 @@ struct Pap {
     bool fDyaAfterAuto = false;
     bool fContextualSpacing = false;  // no spacing between paragraphs of the same style
     std::vector<TabDescriptor> tabs;  // by position
-    static constexpr size_t kBetween =
-        4;  // among the borders: the line to the next paragraph of the same box
+    // Behind the four sides: the line to the next paragraph of the same box.
+    static constexpr size_t kBetween = kSideCount;
     std::array<BorderRecord, kSideCount + 1> borders;
     ShadingRecord shading;
 

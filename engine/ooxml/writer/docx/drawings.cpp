@@ -237,7 +237,7 @@ void writeDrawingRun(PartWriter& part, XmlElementNode& parent, CFrame& frame) {
     properties.addChildElement("w:noProof");
     // Readers make the line high enough for the font of the drawing's run, too.
     const CTextChar* mark = frame.m_pAnchorLine ? frame.m_pAnchorLine->getChar(frame.m_nAnchorIndex) : nullptr;
-    if (mark) AddSizes(properties, part.save.document.m_CharAttrPool.get(mark->attrIndex));
+    if (mark) AddSize(properties, part.save.document.m_CharAttrPool.get(mark->attrIndex).size);
     if (WriteKeptDrawing(part, run, frame)) return;
     if (CPictureFrame* picture = frame.m_nType == FrameType::rectangle && frame.getDrawObject()
                                      ? AsPictureFrame(&frame)

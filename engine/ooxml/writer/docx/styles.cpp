@@ -54,10 +54,6 @@ void WriteDefaults(XmlElementNode& styles) {
     defaults.addChildElement("w:pPrDefault").addChildElement("w:pPr");
 }
 
-void AddSize(XmlElementNode& properties, int32_t halfPoints) {
-    for (const char* name : {"w:sz", "w:szCs"}) AddNumber(properties, name, halfPoints);
-}
-
 void AddNoFormat(XmlElementNode&, const DocxWriter&) {}
 
 // New text looks the same after the file is opened again.
@@ -75,7 +71,7 @@ void AddNormalFormat(XmlElementNode& style, const DocxWriter& save) {
         if (const FontRecord* font = save.document.m_FontTable->getFont(id))
             fonts.addAttribute(script, font->faceName);
     AddNumber(run, "w:kern", 2);
-    AddSize(run, look.size / 10);
+    AddSize(run, look.size);
     AddValue(run, "w:lang", "en-US").addAttribute("w:eastAsia", "ko-KR").addAttribute("w:bidi", "ar-SA");
 }
 
@@ -98,7 +94,7 @@ void AddListFormat(XmlElementNode& style, const DocxWriter&) {
     style.addChildElement("w:pPr").addChildElement("w:ind").addIntAttribute("w:left", 400);
 }
 
-constexpr int32_t kCommentSize = 18;  // half points
+constexpr int32_t kCommentSize = 180;  // twips
 
 void AddCommentSize(XmlElementNode& style, const DocxWriter&) {
     AddSize(style.addChildElement("w:rPr"), kCommentSize);

@@ -170,9 +170,9 @@ XmlElementNode& AddColor(XmlElementNode& element, std::string_view attribute, ui
                              : element.addColorAttribute(attribute, SwapRedBlue(RgbOf(color)));
 }
 
-void AddSizes(XmlElementNode& properties, const CCharAttr& attr) {
+void AddSize(XmlElementNode& properties, int32_t twips) {
     for (const char* name : {"w:sz", "w:szCs"})
-        AddNumber(properties, name, std::max((attr.size + 5) / 10, 2));
+        AddNumber(properties, name, std::max((twips + 5) / 10, 2));
 }
 
 std::string_view DocxBorderStyleName(const CBorderLine& line) {
@@ -331,7 +331,7 @@ void writeRunProperties(XmlElementNode& properties, const CWpDocument& document,
     if (WidthScale(attr) != 100 || WidthScale(inherited) != 100)
         AddNumber(properties, "w:w", WidthScale(attr));
     if (attr.verticalOffset != 0 || inherited.verticalOffset != 0) WritePosition(properties, attr);
-    AddSizes(properties, attr);
+    AddSize(properties, attr.size);
     if (inherited.shaded && !attr.shaded) AddValue(properties, "w:highlight", "none");
     if (effects & kUnderline) AddValue(properties, "w:u", attr.effects & kUnderline ? "single" : "none");
     if (attr.shaded || inherited.shaded || isInverse)
@@ -371,7 +371,7 @@ void WriteChangedRunProperties(XmlElementNode& properties, const CWpDocument& do
         AddNumber(properties, "w:spacing", LetterSpacing(attr));
     if (differs(&CCharAttr::widthScale)) AddNumber(properties, "w:w", WidthScale(attr));
     if (differs(&CCharAttr::verticalOffset)) WritePosition(properties, attr);
-    if (hasComplexScript || differs(&CCharAttr::size)) AddSizes(properties, attr);
+    if (hasComplexScript || differs(&CCharAttr::size)) AddSize(properties, attr.size);
     const bool hasOtherBackground =
         differs(&CCharAttr::shaded) || (attr.shaded && differs(&CCharAttr::backColor));
     // It would lie over the shading.

@@ -66,7 +66,7 @@ void WriteChangedFormat(XmlElementNode& properties, const CParaAttr& attr, const
 
 // ---- Children of "w:rPr"
 
-void AddSizes(XmlElementNode& properties, const CCharAttr& attr);
+void AddSize(XmlElementNode& properties, int32_t twips);
 // The properties of a list label override those of the paragraph mark, so toggles that are off must be
 // written too. `inherited` has what else must be switched off.
 enum class Toggles : uint8_t { whereOn, all };
