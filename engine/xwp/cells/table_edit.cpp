@@ -12,6 +12,7 @@
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/undo/frame_records.h"
+#include "engine/xwp/undo/tall_tables.h"
 #include "engine/xwp/undo/undo_manager.h"
 
 namespace kx {
@@ -137,7 +138,9 @@ bool editTable(CWpDocument& document, UndoType type, const std::function<void(Ta
     // The new cells are there, and the layout of a table that is half changed must not fail.
     const BoundsLifted lifted;
     edit.commit();
+    const int32_t id = frame.getId();
     layOutFrame(document, frame);
+    keepTablesDivisible(document, document.findFrameById(id));
     return true;
 }
 

@@ -25,6 +25,7 @@
 #include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/text/field_marks.h"
 #include "engine/xwp/undo/format_records.h"
+#include "engine/xwp/undo/tall_tables.h"
 #include "engine/xwp/undo/text_records.h"
 
 namespace kx {
@@ -91,6 +92,7 @@ void layOutEdit(CWpDocument& document, const CRange& range) {
         invalidateBoxOf(document, *start.line);
         RepaintSharedBoxes<ParaBorder>(document, {start, end});
         RepaintSharedBoxes<ParaShading>(document, {start, end});
+        keepTablesDivisible(document, start.line->getFrame());
     }
     SetDocModified(document);
 }
@@ -104,6 +106,7 @@ static void LayOutChangedTables(CWpDocument& document) {
     }
     for (int32_t id : tables) {
         if (CFrame* table = document.findFrameById(id)) reflowAroundFrame(document, *table);
+        keepTablesDivisible(document, document.findFrameById(id));
     }
 }
 

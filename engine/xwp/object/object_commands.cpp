@@ -25,6 +25,7 @@
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/tableflow/table_layout.h"
 #include "engine/xwp/undo/frame_records.h"
+#include "engine/xwp/undo/tall_tables.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
 
@@ -52,7 +53,9 @@ void ApplyToSelection(CWpDocument& document, const std::function<void(CFrame&)>&
     // After a change in a header, the layout replaces the copies on the other pages, including selected
     // frames there.
     for (CFrame* frame : frames) {
-        if (document.m_ObjectSelection.indexOf(frame) >= 0) layOutFrame(document, *frame);
+        if (document.m_ObjectSelection.indexOf(frame) < 0) continue;
+        layOutFrame(document, *frame);
+        keepTablesDivisible(document, frame);
     }
 }
 
@@ -287,6 +290,7 @@ bool setFrameWrapMode(CWpDocument& document, TextWrap wrap) {
                                                           : WrapMode::none;
     updateAnchorOffsets(*frame);
     layOutFrame(document, *frame);
+    keepTablesDivisible(document, document.m_ObjectSelection.getFirstFrame());
     return true;
 }
 

@@ -24,6 +24,8 @@
 #include "engine/xwp/host/plain_text.h"
 #include "engine/xwp/host/text_encoding.h"
 #include "engine/xwp/object/line_codes.h"
+#include "engine/xwp/object/object_commands.h"
+#include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/undo/undo_manager.h"
@@ -315,6 +317,34 @@ TEST_F(TableCommands, UndoAndRedoLeadBackIntoTheCells) {
             EXPECT_TRUE(selection().getCurrentCell());
             undo(document);
         }
+    }
+}
+
+// Divided over pages, as a floating table never is.
+TEST_F(TableCommands, AFloatingTableThatGetsHigherThanAPageGoesOnInTheTextUntilThatIsUndone) {
+    make(2, 2);
+    selectFrame(document, table().getFrame());
+    ASSERT_TRUE(setFrameWrapMode(document, TextWrap::square));
+    const std::string floating = ModelDump(document);
+    const std::function<bool()> growths[] = {
+        [&] { return insertRowsOrColumns(document, InsertSide::below); },
+        [&] { return insertText(document, u"one more\nline\nfor it\n"); },
+    };
+    for (const auto& grow : growths) {
+        editTextAt(document, {getCellFirstLine(cell(3)), 0});
+        int32_t steps = 0;
+        for (; !GetNextTablePart(table()); ++steps) {
+            ASSERT_TRUE(steps < 50 && grow());
+            ASSERT_LE(table().getFrame().getHeight(), document.m_Pages.getPage(1)->m_Size.height);
+        }
+        ASSERT_GT(steps, 1);
+        EXPECT_TRUE(selection().getCurrentCell());
+        const std::string divided = ModelDump(document);
+        for (int32_t i = 0; i < steps; ++i) undo(document);
+        EXPECT_EQ(ModelDump(document), floating);
+        for (int32_t i = 0; i < steps; ++i) redo(document);
+        EXPECT_EQ(ModelDump(document), divided);
+        for (int32_t i = 0; i < steps; ++i) undo(document);
     }
 }
 
