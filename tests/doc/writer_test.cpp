@@ -470,6 +470,16 @@ TEST(DocWriter, ATableStaysAtTheSideOfItsColumn) {
     }
 }
 
+TEST(DocWriter, WhatEndsAHeaderBehindItsTableTakesNoRoom) {
+    const auto document =
+        SavedAndRead({{"document", P("one") + "<w:sectPr><w:headerReference r:id='header1'/></w:sectPr>"},
+                      {"header1", Table(Cell(P("title")))}});
+    const CFrame& header = *Paragraph(*document, 0).m_pSection->furniture->headers.normal;
+    const CParaAttr& last = document->m_ParaAttrPool.get(header.getLineList()->getLast()->m_nParaAttr);
+    EXPECT_EQ(Outline(header), "{[title|]}||");
+    EXPECT_EQ(std::tuple(last.lineRule, last.lineValue), std::tuple(LineRule::exact, 20));
+}
+
 TEST(DocWriter, ANoteBehindATableHasALineOfItsOwnHeight) {
     auto document = OpenDocx(
         BuildDocx({{"document", Table(Cell(P("a"))) + P("<w:r><w:footnoteReference w:id='1'/></w:r>")},

@@ -24,6 +24,7 @@
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/text/field_marks.h"
+#include "engine/xwp/text/style_list.h"
 #include "engine/xwp/undo/format_records.h"
 #include "engine/xwp/undo/tall_tables.h"
 #include "engine/xwp/undo/text_records.h"
@@ -190,12 +191,40 @@ static void RenumberListsInNotes(CWpDocument& document) {
     }
 }
 
+// Files have empty paragraphs without height where only their format requires one, as between two tables.
+// Text there would not be seen, so that makes it one like others of its style.
+static void GiveHeightForText(CWpDocument& document, const CLocation& place, const TextFragment& text) {
+    constexpr double kThin = 40;
+    const auto isThin = [](const CParaAttr& attr) {
+        return attr.lineRule == LineRule::exact && attr.lineValue <= kThin;
+    };
+    const auto isLetter = [](const CTextChar& cell) {
+        return IsPlainTextCharacter(cell) && !IsLineBreakChar(cell);
+    };
+    CLine& first = *place.line->getParaFirstLine();
+    if (!isThin(document.m_ParaAttrPool.get(first.m_nParaAttr)) || !first.m_bParaEnd ||
+        std::ranges::any_of(first.m_Chars, isLetter) || std::ranges::none_of(text.cells, isLetter))
+        return;
+    const CStyle* style = document.m_StyleList->findById(first.m_nStyleId);
+    const bool hasHeight = style && !isThin(style->paraFormat.attr);
+    const CParaAttr& usual = hasHeight ? style->paraFormat.attr : document.m_ParaAttrPool.m_Default;
+    recordParagraphs(document, UndoType::paraFormat, first, first);
+    CParaAttr attr = document.m_ParaAttrPool.get(first.m_nParaAttr);
+    attr.lineRule = usual.lineRule;
+    attr.lineValue = usual.lineValue;
+    attr.importedSpacing = usual.importedSpacing;
+    ParagraphHead head(first);
+    head.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
+    head.applyTo(first);
+}
+
 CLocation insertAt(CWpDocument& document, const CLocation& at, TextFragment fragment, UndoType type) {
     if (!at.isValid() || isBetweenTableParts(at)) return {};
     if (fragment.cells.isEmpty()) return at;
     const UndoGroup step(document);
     const CLocation place =
         LeaveTrackedChanges(document, PlaceAmongMarks(document, at, *fragment.cells.getAt(0)));
+    GiveHeightForText(document, place, fragment);
     const bool addsParagraphs = fragment.hasParagraphMark(), addsItemsInNotes = HaveListItems(fragment.notes);
     const CRange inserted = insertFragment(document, place, std::move(fragment));
     recordInsertion(document, inserted, type);

@@ -170,6 +170,25 @@ TEST(Typing, ATableThatIsPastedIntoTextGetsAParagraphOfItsOwn) {
     EXPECT_EQ(ModelDump(document), model);
 }
 
+// Word processors put such a paragraph between two tables.
+TEST(Typing, TextInAParagraphWithoutHeightGivesItOne) {
+    EditedDocument document("above\n|\nbelow");
+    CLine& thin = *document.caret().getLine();
+    const int32_t usual = thin.m_nParaAttr;
+    CParaAttr attr = document.m_ParaAttrPool.get(usual);
+    attr.lineRule = LineRule::exact;
+    attr.lineValue = 20;
+    thin.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
+    const std::string model = ModelDump(document);
+    const auto formatHere = [&] { return document.caret().getLine()->m_nParaAttr; };
+    document.type(u"\r");
+    EXPECT_NE(formatHere(), usual);
+    document.type(u"ab");
+    EXPECT_EQ(formatHere(), usual);
+    undo(document, true);
+    EXPECT_EQ(ModelDump(document), model);
+}
+
 TEST(Deleting, WhatStaysBehindATableKeepsItsFormat) {
     EditedDocument document("|\nbc");
     const CTable& table = AddTable(document, 1, 1);

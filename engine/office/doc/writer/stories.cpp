@@ -255,8 +255,11 @@ void StoryWriter::endStory(const CurrentParagraph& paragraph, Ending ending) {
     endLastPart(paragraph, isEmpty, ending);
 }
 
-// What is behind the last table in it, or all. When that is empty, only the format requires it.
+// What is behind the last table in it, or all. When that is empty, only the format requires it: in a header
+// it would push the page's text down.
 void StoryWriter::endLastPart(const CurrentParagraph& paragraph, bool isEmpty, Ending ending) {
+    if (m_storyKind == TextPart::headers && paragraph.behindTable && isEmpty && paragraph.list.size() == 0)
+        return endThinParagraph(ending);
     endParagraph(paragraph.behindTable && isEmpty ? CParaAttr() : paragraph.attr, paragraph.list,
                  paragraph.mark.attrIndex, ending);
 }
