@@ -71,12 +71,12 @@ class Document extends Phone {
     int writePages(Path folder, int most) throws Refusal {
         int wanted = Math.min(most, pageCount), written = 0;
         if (file.toString().toLowerCase(Locale.ROOT).endsWith(".pdf")) IChangeDisplay(ONE_PAGE_AT_A_TIME);
-        settle();
+        boolean asksForPages = hasTextPages();
+        if (!asksForPages) settle();
         if (IGetCurrentSheetIndex() > 0) {  // a workbook opens where it was left
             IMovePage(FIRST_PAGE, 0);
             settle();
         }
-        boolean asksForPages = hasTextPages();
         while (written == 0 || written < wanted) {
             Bitmap picture = asksForPages ? pictureOf(written + 1) : written == 0 || turnPage() ? screen : null;
             if (picture == null) break;

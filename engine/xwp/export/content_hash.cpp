@@ -8,6 +8,7 @@
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/export/paragraphs.h"
 #include "engine/xwp/export/table_grid.h"
+#include "engine/xwp/model/char_attr.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
@@ -58,9 +59,13 @@ public:
         if (endsSection && !cells.empty() && IsLineBreakChar(cells.back()))
             cells.back() = CTextChar::make(kParagraphMark, cells.back().attrIndex, CharKind::text, 0);
         for (const CTextChar& cell : cells) {
-            if (IsListLabelChar(cell)) continue;
+            const CCharAttr& attr = cell.getAttr();
+            if (attr.kind == CharKind::text) {
+                if (!(attr.subKind & kListLabel)) mix({cell.code, cell.attrIndex});
+                continue;
+            }
             mix({codeOf(cell), cell.attrIndex});
-            if (cell.getKind() == CharKind::field && (cell.getSubKind() & kFieldStart))
+            if (attr.kind == CharKind::field && (attr.subKind & kFieldStart))
                 addLink(m_document.m_FieldList->findById(cell.code));
             if (CFrame* held = cell.getAnchoredFrame(&m_document)) add(*held);
         }

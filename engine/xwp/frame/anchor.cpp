@@ -67,8 +67,12 @@ CTextChar adoptAnchoredFrame(CWpDocument& document, std::unique_ptr<CFrame> fram
 }
 
 void rebindAnchors(CWpDocument& document, CLine& line) {
+    int32_t plainAttr = -1;  // that of the last run without anchors
     for (int32_t i = 0; i < line.getCharCount(); ++i) {
-        CFrame* frame = line.getChar(i)->getAnchoredFrame(&document);
+        const CTextChar& cell = *line.getChar(i);
+        if (cell.attrIndex == plainAttr) continue;
+        if (cell.getKind() != CharKind::anchor) plainAttr = cell.attrIndex;
+        CFrame* frame = cell.getAnchoredFrame(&document);
         if (!frame) continue;
         frame->m_pAnchorLine = &line;
         frame->m_nAnchorIndex = i;
