@@ -579,6 +579,27 @@ TEST_F(DocxKeep, ACellThatLooksDifferentLeavesTheColumnsAsTheyAre) {
     EXPECT_EQ(firstWidth(*saved), 2000) << bodyOf(path);
 }
 
+TEST_F(DocxKeep, ATableThatLostAColumnNoLongerFillsThePage) {
+    const std::string table =
+        "<w:tbl><w:tblPr><w:tblW w:w='5000' w:type='pct'/></w:tblPr><w:tblGrid><w:gridCol w:w='4000'/>"
+        "<w:gridCol w:w='4000'/></w:tblGrid>" +
+        Row(Cell("a") + Cell("b")) + "</w:tbl>";
+    const auto widthOf = [](CWpDocument& document) {
+        return LineWith(getFirstLine(document), u'a').getFrame()->m_pCell->getWidth();
+    };
+    int32_t width = 0;
+    save({{"document", table + P("e")}}, [&](CWpDocument& document) {
+        attachEditor(document);
+        width = widthOf(document);
+        editTextAt(document, {&LineWith(getFirstLine(document), u'b'), 0});
+        EXPECT_TRUE(deleteRowsOrColumns(document, Band::columns));
+        EXPECT_EQ(widthOf(document), width);
+    });
+    const auto saved = DocumentOpenByType(path, DocumentType::docx, "");
+    finishLoading(*saved);
+    EXPECT_EQ(widthOf(*saved), width) << bodyOf(path);
+}
+
 TEST_F(DocxKeep, TheGapBeforeARowIsAsWideAsTheColumnsAboveIt) {
     const std::string table =
         "<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w='2000'/><w:gridCol w:w='2000'/></w:tblGrid>" +

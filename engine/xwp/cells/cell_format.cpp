@@ -12,6 +12,7 @@
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_build.h"
 #include "engine/xwp/table/table_style.h"
+#include "engine/xwp/tableflow/border_segments.h"
 #include "engine/xwp/undo/undo_record.h"
 
 namespace kx {
@@ -54,6 +55,9 @@ bool applyCellFormat(CWpDocument& document, const CellFormatRecord& format) {
         }
         if (format.setsWidth) line.width = wanted.width;
         if (format.setsColor) line.color = wanted.color;
+        // Where there was no line, the file has not given it a colour either.
+        else if (format.setsKind && line.color == kNoColor && IsDrawn(line))
+            line.color = CBorderLine().color;
     };
     auto setDiagonal = [&](std::optional<CBorderLine>& line, CellLine which) {
         // A colour alone makes no line.

@@ -23,10 +23,26 @@ Axis Across(Axis axis) { return axis.isVertical() ? kAcross : kDown; }
 
 }  // namespace
 
-void ShareLines(std::span<CTableCell* const> cells, Axis axis, bool isAtTableStart) {
+CBorderLine InnerLineOf(const TableEdit& edit, const GridCell& cell, Axis axis) {
     const Sides sides = SidesOf(axis);
-    const CCellBorders whole = cells.front()->m_Borders;
-    const CBorderLine inner = whole.*(isAtTableStart ? sides.end : sides.start);
+    const Axis across = Across(axis);
+    const VxRect& rect = cell.rect;
+    const bool isAtTableStart = rect.*axis.start == 0;
+    const CBorderLine& own = cell.cell->m_Borders.*(isAtTableStart ? sides.end : sides.start);
+    if (IsDrawn(own)) return own;
+    for (const auto& [other, place] : edit.cells) {
+        const CBorderLine& line = other->m_Borders.*(isAtTableStart ? sides.start : sides.end);
+        const bool touches =
+            isAtTableStart ? place.*axis.start == rect.*axis.end : place.*axis.end == rect.*axis.start;
+        if (touches && IsDrawn(line) && place.*across.start < rect.*across.end &&
+            place.*across.end > rect.*across.start)
+            return line;
+    }
+    return own;
+}
+
+void ShareLines(std::span<CTableCell* const> cells, Axis axis, const CBorderLine& inner) {
+    const Sides sides = SidesOf(axis);
     for (size_t i = 1; i < cells.size(); ++i)
         cells[i - 1]->m_Borders.*sides.end = cells[i]->m_Borders.*sides.start = inner;
 }

@@ -109,6 +109,8 @@ bool insertRowsOrColumns(CWpDocument& document, InsertSide side) {
         std::vector<GridCell> models = edit.cells;
         std::erase_if(
             models, [&](const GridCell& at) { return at.rect.*(isBefore ? axis.start : axis.end) != line; });
+        std::vector<CBorderLine> innerLines;
+        for (const GridCell& model : models) innerLines.push_back(InnerLineOf(edit, model, axis));
         const GridCell smallest =
             std::ranges::min(models, {}, [&](const GridCell& at) { return axis.sizeOf(at.rect); });
         const int32_t size = std::max(axis.sizeOf(smallest.rect), 1),
@@ -116,7 +118,8 @@ bool insertRowsOrColumns(CWpDocument& document, InsertSide side) {
         edit.moveEdges(axis, [&](int32_t edge, bool isStart) {
             return edge > line || (edge == line && isStart) ? edge + count * size : edge;
         });
-        for (const auto& [model, place] : models) {
+        for (size_t at = 0; at < models.size(); ++at) {
+            const auto& [model, place] = models[at];
             std::vector<CTableCell*> together;
             for (int32_t i = 0; i < count; ++i) {
                 VxRect rect = place;
@@ -128,7 +131,7 @@ bool insertRowsOrColumns(CWpDocument& document, InsertSide side) {
                 if (first == 0) first = last;
             }
             together.insert(isBefore ? together.end() : together.begin(), model);
-            ShareLines(together, axis, place.*axis.start == 0);
+            ShareLines(together, axis, innerLines[at]);
         }
         if (!isRows) ScaleColumns(edit, width + count * size, width);
     });
@@ -273,8 +276,11 @@ static std::vector<CTableCell*> SplitAlong(TableEdit& edit, const std::vector<CT
             edit.moveEdges(
                 axis, [&](int32_t edge, bool) { return edge >= rect.*axis.end ? edge + lacking : edge; });
     }
+    std::vector<CBorderLine> innerLines;
+    for (CTableCell* cell : cells) innerLines.push_back(InnerLineOf(edit, {cell, edit.rectOf(cell)}, axis));
     std::vector<CTableCell*> pieces;
-    for (CTableCell* cell : cells) {
+    for (size_t at = 0; at < cells.size(); ++at) {
+        CTableCell* cell = cells[at];
         const VxRect whole = edit.rectOf(cell);
         const int32_t size = axis.sizeOf(whole) / count;
         const bool isMirrored = !axis.isVertical() && edit.table.m_bRightToLeft;
@@ -289,7 +295,7 @@ static std::vector<CTableCell*> SplitAlong(TableEdit& edit, const std::vector<CT
         }
         const std::span<CTableCell*> own = std::span(pieces).last(count);
         if (isMirrored) std::ranges::reverse(own);
-        ShareLines(own, axis, whole.*axis.start == 0);
+        ShareLines(own, axis, innerLines[at]);
         if (isMirrored) std::ranges::reverse(own);
     }
     return pieces;

@@ -428,6 +428,30 @@ TEST_F(TableCommands, RowsAndColumnsComeAndGoWithinTheOuterLines) {
     }
 }
 
+// Files may give the line between two cells to one of them.
+TEST_F(TableCommands, NewCellsHaveTheLineThatIsSeenBetweenTheOthers) {
+    make(2, 1);
+    const CBorderLine none = BorderFromLineCode(kLineNone);
+    cell(0).m_Borders.bottom = none;
+    editTextAt(document, {getCellFirstLine(cell(0)), 0});
+    ASSERT_TRUE(splitCells(document, 2, 1));
+    EXPECT_EQ(LineCodeFromBorder(cell(0).m_Borders.bottom), kLineThin);
+    cell(2).m_Borders.top = none;
+    cell(1).m_Borders.bottom = BorderFromLineCode(kLineWide);
+    editTextAt(document, {getCellFirstLine(cell(2)), 0});
+    ASSERT_TRUE(insertRowsOrColumns(document, InsertSide::below));
+    EXPECT_EQ(LineCodeFromBorder(cell(3).m_Borders.top), kLineWide);
+}
+
+TEST_F(TableCommands, ALineThatGetsAKindIsSeen) {
+    make(1, 1);
+    cell(0).m_Borders.left = {.color = kNoColor, .dashStyle = 0, .compoundKind = 0, .width = 0};
+    CellFormatRecord format{.mask = kStraightLines, .setsKind = true, .setsWidth = true};
+    format.lines.fill(BorderFromLineCode(kLineWide));
+    ASSERT_TRUE(applyCellFormat(document, format));
+    EXPECT_EQ(cell(0).m_Borders.left, cell(0).m_Borders.right);
+}
+
 TEST_F(TableCommands, WhatIsTypedNextHasTheLookOfTheNewStyle) {
     ASSERT_TRUE(insertTable(document, 2, 2, 1) && setTableStyle(document, 2));
     typeChar(document, u'a');

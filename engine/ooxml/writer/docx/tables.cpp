@@ -293,10 +293,21 @@ private:
             if (child.name() == "tblGrid")
                 return ElementText([&](XmlElementNode& root) { writeTableGrid(root); });
             const XmlSource width = child.name() == "tblPr" ? child.child("tblW") : XmlSource();
-            if (!width || width.attribute("w:type") != "dxa") return std::string(child.text);
+            const bool isShare = width && width.attribute("w:type") == "pct" && !hasWidthOf(table);
+            if (!isShare && !(width && width.attribute("w:type") == "dxa")) return std::string(child.text);
             const int32_t whole = m_grid.columnBounds.back() - m_grid.columnBounds.front();
-            return Replaced(child.text, width.text, width.withNumber("w:w", whole));
+            return Replaced(child.text, width.text,
+                            ElementText([&](XmlElementNode& root) { AddWidth(root, "w:tblW", whole); }));
         });
+    }
+
+    // A table that has been made wider or narrower no longer has its share of the column.
+    bool hasWidthOf(XmlSource table) const {
+        constexpr double kRounding = 40;
+        double before = 0;
+        for (const XmlSource& column : table.child("tblGrid").children("gridCol"))
+            before += column.number("w:w");
+        return std::abs(before - (m_grid.columnBounds.back() - m_grid.columnBounds.front())) <= kRounding;
     }
 
     // An inline table goes with its paragraph. Justified text has a table at the left.
