@@ -116,9 +116,9 @@ constexpr int32_t kSize = 500;
 
 struct Picture {
     template <typename Metafile>
-    explicit Picture(const Metafile& metafile) {
+    explicit Picture(const Metafile& metafile, PixelSize wanted = {kSize, kSize}) {
         CMemStream stream(metafile.bytes.data);
-        pixels = DecodeMetafile(stream, {kSize, kSize});
+        pixels = DecodeMetafile(stream, wanted);
     }
     uint16_t at(int32_t x, int32_t y) const { return pixels->row16(y)[x]; }
     PixelBlockPtr pixels;
@@ -347,6 +347,16 @@ TEST(Wmf, StretchesLettersToTheirWidth) {
     const int32_t natural = widthOfInk(0);
     EXPECT_GT(widthOfInk(80), natural * 3 / 2);
     EXPECT_EQ(widthOfInk(100), natural) << "the height, which isn't meant";
+}
+
+TEST(Wmf, StretchesLettersWithThePicture) {
+    auto widthOfInk = [](int16_t windowWidth) {
+        Wmf wmf;
+        wmf.window(windowWidth, kSize).add(0x2FB, {-100, 0, 0, 0, 400, 0, 0, 0, 0, 0}).select(0);
+        const Picture picture(wmf.add(0x521, {1, 'H', 50, 50}), {kSize / 5, kSize / 5});
+        return InkIn(picture, {0, 0, kSize, kSize}).width();
+    };
+    EXPECT_NEAR(widthOfInk(kSize / 2), 2 * widthOfInk(kSize), 3);
 }
 
 TEST(Wmf, FillsAndCutsTheRectanglesOfTexts) {

@@ -29,7 +29,8 @@ TEST(WordCodes, TablesEndWhereTheFormatDoes) {
 TEST(WordCodes, GradientsAcrossAndAslantRunTheSameWayWithEitherSign) {
     const std::tuple<int, int, bool> kDirections[] = {
         {0, 0, false},     {90, -90, false}, {-90, -90, false}, {45, -135, false}, {135, -45, false},
-        {-45, -45, false}, {180, 0, true},   {270, -90, true},  {-270, -90, true}};
+        {-45, -45, false}, {180, 0, true},   {270, -90, true},  {-270, -90, true},  {20, 0, false},
+        {-20, 0, true},    {-340, 0, true},  {-180, 0, false}};
     for (const auto& [degrees, angle, isReversed] : kDirections) {
         const GradientDirection direction = GradientDirection::nearest(degrees);
         EXPECT_EQ(std::pair(direction.angle, direction.isReversed), std::pair(angle, isReversed)) << degrees;

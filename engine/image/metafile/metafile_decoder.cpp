@@ -41,7 +41,7 @@ std::shared_ptr<CStream> TakeIntoMemory(CStream& stream) {
 
 void Play(const std::shared_ptr<CStream>& stream, const MetafileHeader& header, RasterPainter& painter,
           const VxRect& target) {
-    MetafileCanvas canvas(painter, target);
+    MetafileCanvas canvas(painter, target, header.size);
     if (header.format == MetafileRecords::Format::emf)
         playEmf(stream, header, canvas);
     else

@@ -24,11 +24,22 @@ int32_t ToPixel(double position) {
     return ToInt(std::clamp(std::floor(position + 0.5), -kFarAway, kFarAway));
 }
 
+constexpr int32_t kNarrowest = 10, kWidest = 1000;  // of letters, in percent of their own width
+
+int32_t Widening(const VxRect& target, PixelSize ownSize) {
+    constexpr double kRounding = 0.03;  // of small pictures
+    const double across = QuotientOrOne(double(target.right) - target.left, ownSize.width),
+                 down = QuotientOrOne(double(target.bottom) - target.top, ownSize.height),
+                 ratio = std::abs(across / down);
+    return std::abs(ratio - 1) < kRounding ? 100 : std::clamp(ToInt(ratio * 100), kNarrowest, kWidest);
+}
+
 }  // namespace
 
-MetafileCanvas::MetafileCanvas(RasterPainter& targetPainter, const VxRect& targetRect)
+MetafileCanvas::MetafileCanvas(RasterPainter& targetPainter, const VxRect& targetRect, PixelSize ownSize)
     : painter(targetPainter),
       target(targetRect),
+      m_widening(Widening(targetRect, ownSize)),
       m_stateBefore(painter.state),
       m_drawModeBefore(painter.setDrawMode(DrawMode::copy)),
       m_clipRectBefore(painter.getClipRect()),
@@ -239,7 +250,9 @@ const CTextMeasure& MetafileCanvas::font() {
         const int32_t natural = m_font.getPlainStringWidth(kLetters),
                       wanted = mapWidth(font.width) * static_cast<int32_t>(kLetters.size());
         if (natural > 0 && wanted > 0)
-            m_font.setScale(std::clamp(MulDivRound(wanted, 100, natural), 10, 1000));
+            m_font.setScale(std::clamp(MulDivRound(wanted, 100, natural), kNarrowest, kWidest));
+    } else {
+        m_font.setScale(m_widening);
     }
     return m_font;
 }

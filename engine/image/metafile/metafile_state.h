@@ -38,8 +38,8 @@ struct MetafileState {
 // Draws on a painter, and restores its state in the destructor.
 class MetafileCanvas {
 public:
-    // The picture fills the target.
-    MetafileCanvas(RasterPainter& painter, const VxRect& target);
+    // The picture, of this size by itself, fills the target.
+    MetafileCanvas(RasterPainter& painter, const VxRect& target, PixelSize ownSize);
     ~MetafileCanvas();
     MetafileCanvas(const MetafileCanvas&) = delete;
     MetafileCanvas& operator=(const MetafileCanvas&) = delete;
@@ -142,6 +142,7 @@ private:
     RasterBrush m_brush;
     CTextMeasure m_font;
     bool m_hasFont = false;  // m_font is up to date
+    const int32_t m_widening;  // of letters, in percent: they are stretched with the picture
 
     // The painter's own
     const DrawingState m_stateBefore;
