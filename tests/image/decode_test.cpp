@@ -85,12 +85,18 @@ protected:
             box = 1;  // palettes may be kept
         }
 
+        // JPEG has boxes of one size. Others get larger where the sides are no multiples of them.
+        const auto start = [&](int32_t pixel, int32_t count, int32_t side) {
+            return isJpeg() ? pixel * box : pixel * side / count;
+        };
         const Expected expected(GetParam());
         double worst = 0, sum = 0;
         for (int32_t y = 0; y < size.height; ++y) {
             for (int32_t x = 0; x < size.width; ++x) {
+                const double left = start(x, size.width, kWidth), top = start(y, size.height, kHeight);
                 const Pixel shown = ShownAt(bitmap, x, y),
-                            wanted = expected.average(x * box, y * box, box, box);
+                            wanted = expected.average(left, top, start(x + 1, size.width, kWidth) - left,
+                                                      start(y + 1, size.height, kHeight) - top);
                 ASSERT_NEAR(shown.opacity, wanted.opacity, 1) << "at " << x << ", " << y;
                 if (wanted.opacity == 0) continue;
                 for (double error :

@@ -217,6 +217,20 @@ TEST(DecodeSize, ComesFromWholeBoxes) {
     EXPECT_EQ(computeReduction({4000, 3000}, {1000, 750}, 100, &attributes), (Reduction{4, 4}));
 }
 
+TEST(DecodeSize, TakesNothingFromTheEdges) {
+    const PixelBlockPtr framed = DibCreateEngine(17, 11);
+    DibFill(*framed, 0);
+    DibFillRect(*framed, 1, 1, 15, 9, 0xFFFFFF, 255);
+    for (const auto format : {kFormatPng, kFormatBmp}) {  // the rows of the latter begin at the bottom
+        const HeapBlock file = EncodeDibToBuffer({*framed}, format);
+        EngineBitmap bitmap;
+        ASSERT_TRUE(bitmap.decodeMemory(file.span(), {.width = 3, .height = 3}));
+        ASSERT_EQ(bitmap.getSize(), (PixelSize{3, 3}));
+        for (int32_t i = 0; i < 9; ++i)
+            EXPECT_EQ(PixelAt(*bitmap.pixels(), i % 3, i / 3) == 0xFFFF, i == 4) << i << " of " << format;
+    }
+}
+
 TEST(DecodeSize, LeavesJpegAtTheNextEighth) {
     const PixelBlockPtr photo = DibCreateEngine(400, 300);
     const HeapBlock file = EncodeDibToBuffer({*photo}, kFormatJpeg);

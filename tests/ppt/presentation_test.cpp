@@ -360,6 +360,12 @@ TEST_F(Presentation, ANewOneHasPlaceholdersToTypeInto) {
     EXPECT_EQ(titles(), "Talk Both* ");
     EXPECT_EQ(document().m_Frames.getCount(), 5);
     EXPECT_EQ(document().m_Frames.getLast()->m_rcFrame, VxRect(7333, 2526, 13704, 9666));
+
+    send(EventCode::pageSetup, PageSetupEvent{.mask = PageSetupEvent::kOrientation, .orientation = 0});
+    send(EventCode::insertSlide, SlideEvent{.layout = 4});
+    const CPage& upright = *document().m_Pages.getPage(3);
+    EXPECT_EQ(upright.m_Size, document().m_Pages.getPage(1)->m_Size);
+    EXPECT_LT(document().m_Frames.getLast()->m_rcFrame.right, upright.m_Size.width);
 }
 
 }  // namespace

@@ -74,7 +74,7 @@ void PictureBuilder::begin(const PictureRows& rows) {
     if (!m_rows.hasOpacity) m_background.reset();
 
     if (!rows.keepsSize) m_reduction = reduction(rows.size());
-    if (m_reduction) m_boxes.emplace(rows.width, m_reduction);
+    if (m_reduction) m_boxes.emplace(rows.size(), m_reduction);
     m_keepsPalette = rows.bitCount <= 8 && !m_reduction && !m_background;
     createPixels(m_reduction.of(rows.size()));
     if (rows.bitCount <= 8 && !m_keepsPalette) m_colors.resize(rows.width);
@@ -124,9 +124,11 @@ void PictureBuilder::addRow(int32_t y, const uint8_t* indexes, const uint8_t* op
 }
 
 void PictureBuilder::addRow(int32_t y, const PaletteColor* colors) {
-    y /= m_reduction.rows;
-    if (m_boxes && y < m_pixels->height) colors = m_boxes->addRow(colors);
-    if (colors && y < m_pixels->height) convertRowBgra(y, colors);
+    if (m_boxes) {
+        colors = m_boxes->addRow(y, colors);
+        y = m_boxes->rowOfBoxes(y);
+    }
+    if (colors) convertRowBgra(y, colors);
     countRow();
 }
 

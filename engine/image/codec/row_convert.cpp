@@ -17,6 +17,11 @@ int32_t Uncropped(int32_t wanted, double cutBefore, double cutAfter) {
     return left > 0 ? ToInt(wanted / left) : wanted;
 }
 
+// The pixels of one of `count` boxes that divide a side of this length.
+int32_t SideOfBox(int32_t box, int32_t length, int32_t count) {
+    return static_cast<int32_t>((int64_t{box} + 1) * length / count - int64_t{box} * length / count);
+}
+
 // Vectors of the compiler, which has them for every processor: 16 bytes, or as many as 4 colours.
 using Bytes = uint8_t __attribute__((vector_size(16)));
 using Halves = uint16_t __attribute__((vector_size(16)));
@@ -109,14 +114,24 @@ Reduction computeReduction(PixelSize size, PixelSize wanted, int32_t percent,
     return reduction.columns < 1 || reduction.rows < 1 ? Reduction{} : reduction;
 }
 
-BoxAverage::BoxAverage(int32_t width, Reduction reduction)
-    : m_reduction(reduction),
-      m_sums(static_cast<size_t>(width / reduction.columns)),
-      m_averages(m_sums.size()) {}
+BoxAverage::BoxAverage(PixelSize size, Reduction reduction)
+    : m_size(size),
+      m_rowCount(reduction.of(size).height),
+      m_sides(static_cast<size_t>(reduction.of(size).width)),
+      m_sums(m_sides.size()),
+      m_averages(m_sides.size()) {
+    const auto count = static_cast<int32_t>(m_sides.size());
+    for (int32_t i = 0; i < count; ++i) m_sides[i] = SideOfBox(i, size.width, count);
+}
 
-const PaletteColor* BoxAverage::addRow(const PaletteColor* colors) {
-    for (Sum& sum : m_sums) {
-        for (int32_t i = 0; i < m_reduction.columns; ++i, ++colors) {
+int32_t BoxAverage::rowOfBoxes(int32_t y) const {
+    return static_cast<int32_t>((int64_t{y + 1} * m_rowCount - 1) / m_size.height);
+}
+
+const PaletteColor* BoxAverage::addRow(int32_t y, const PaletteColor* colors) {
+    for (size_t x = 0; x < m_sums.size(); ++x) {
+        Sum& sum = m_sums[x];
+        for (const PaletteColor* const end = colors + m_sides[x]; colors != end; ++colors) {
             const uint32_t opacity = colors->reserved;
             sum.colors[0] += colors->blue * opacity;
             sum.colors[1] += colors->green * opacity;
@@ -124,12 +139,13 @@ const PaletteColor* BoxAverage::addRow(const PaletteColor* colors) {
             sum.opacity += opacity;
         }
     }
-    if (++m_rowsAdded < m_reduction.rows) return nullptr;
+    const int32_t rows = SideOfBox(rowOfBoxes(y), m_size.height, m_rowCount);
+    if (++m_rowsAdded < rows) return nullptr;
 
     m_rowsAdded = 0;
-    const uint64_t count = static_cast<uint64_t>(m_reduction.columns) * m_reduction.rows;
     for (size_t x = 0; x < m_sums.size(); ++x) {
         const Sum sum = std::exchange(m_sums[x], Sum{});
+        const uint64_t count = static_cast<uint64_t>(m_sides[x]) * rows;
         auto average = [&](uint64_t color) { return static_cast<uint8_t>(DivOrZero(color, sum.opacity)); };
         m_averages[x] = {average(sum.colors[0]), average(sum.colors[1]), average(sum.colors[2]),
                          static_cast<uint8_t>((sum.opacity + count / 2) / count)};

@@ -27,13 +27,16 @@ struct Reduction {
 Reduction computeReduction(PixelSize size, PixelSize wanted, int32_t percent,
                            const ImageAttributes* attributes);
 
-// Averages the boxes of a picture row by row. Transparent colours do not count.
+// Averages the boxes of a picture row by row. Transparent colours do not count. If the sides are no multiples
+// of a box's, some boxes are larger, so that nothing is lost at the edges.
 class BoxAverage {
 public:
-    BoxAverage(int32_t width, Reduction reduction);
+    BoxAverage(PixelSize size, Reduction reduction);
 
-    // Returns the averages when the last row of the boxes was added, else null.
-    const PaletteColor* addRow(const PaletteColor* colors);
+    // The row of boxes with this row of the picture.
+    int32_t rowOfBoxes(int32_t y) const;
+    // Returns the averages when all rows of the boxes were added, else null.
+    const PaletteColor* addRow(int32_t y, const PaletteColor* colors);
 
 private:
     struct Sum {
@@ -41,7 +44,9 @@ private:
         uint64_t opacity;
     };
 
-    Reduction m_reduction;
+    const PixelSize m_size;
+    const int32_t m_rowCount;      // of boxes
+    std::vector<int32_t> m_sides;  // the columns of each box
     int32_t m_rowsAdded = 0;
     std::vector<Sum> m_sums;
     std::vector<PaletteColor> m_averages;

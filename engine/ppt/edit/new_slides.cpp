@@ -117,7 +117,7 @@ TextParagraph NewItem() {
             .bullet = Bullet{.sign = BulletChar{u'\u25CF'}}};
 }
 
-SlideShape MakePlaceholder(const CWpDocument& document, const DefaultPlaceholder& form,
+SlideShape MakePlaceholder(const CWpDocument& document, VxPoint slide, const DefaultPlaceholder& form,
                            const Master* master) {
     TextRunFormat format{.faceName = FaceOfNewText(document)};
     const SlideShape* model = FindModel(master, form.type);
@@ -125,14 +125,13 @@ SlideShape MakePlaceholder(const CWpDocument& document, const DefaultPlaceholder
     if (sample) format = sample->runs[0].format;
     const double usualSize = IsTitle(form.type) ? kTitle.textSize : kBody.textSize;
     format.size = ToInt(
-        (sample ? form.textSize / usualSize * format.size : form.textSize * document.m_szSlide.y / 100) +
-        0.5);
+        (sample ? form.textSize / usualSize * format.size : form.textSize * slide.y / 100) + 0.5);
     TextParagraph paragraph = form.type != body ? TextParagraph() : sample ? *sample : NewItem();
     paragraph.runs = {{.format = format}};
     if (IsTitle(form.type) || form.type == subtitle)
         paragraph.alignment = form.type == title && sample ? sample->alignment : TextAlignment::centre;
 
-    SlideShape shape{.pose = PoseOf(form, master, document.m_szSlide)};
+    SlideShape shape{.pose = PoseOf(form, master, slide)};
     shape.placeholder = {.type = form.type, .kind = KindOf(form.type)};
     if (form.type == picture) {
         shape.placeholder->size = form.width > 50 ? PlaceholderSize::full : PlaceholderSize::half;
@@ -184,7 +183,8 @@ void FillNewSlide(CWpDocument& document, NewLayout layout, const Master* own, co
         }
     } else {
         for (const DefaultPlaceholder& placeholder : createLayoutPlaceholders(layout))
-            slide.shapes.push_back(MakePlaceholder(document, placeholder, master));
+            slide.shapes.push_back(
+                MakePlaceholder(document, {page.m_Size.width, page.m_Size.height}, placeholder, master));
     }
     if (SlideFilter* filter = master ? GetSlideFilter(document) : nullptr) {
         const int32_t key = document.m_MasterPages.getPage(master->page)->m_Slide.id;
@@ -239,7 +239,8 @@ CPage& InsertSlideAfter(CWpDocument& document, const CPage& before, NewLayout la
     }
     const Master* master = own ? own : beside;
     CPage& page = *document.m_Pages.insertPageAt(before.m_nPageNumber + 1, std::make_unique<CPage>());
-    SetSlideSize(document, page);
+    page.m_Size = before.m_Size;  // the user may have changed that of all slides
+    page.m_Setup.setMargins(page.m_Size, 0, 0, 0, 0);
     page.m_nMasterPage = master ? master->page : before.m_nMasterPage;
     FillNewSlide(document, layout, own, master, page);
     return page;

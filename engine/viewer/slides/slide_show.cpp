@@ -23,12 +23,12 @@ constexpr uint32_t kNoEffect = 0;
 constexpr int32_t kBeforeBuild = -1;
 
 // The app's controls cover a strip of the screen's longer side.
-int32_t ShowZoom(const TextView& view) {
+int32_t ShowZoom(const TextView& view, const CPageSize& size) {
     constexpr int32_t kControlsBelow = 148, kControlsBeside = 156;
     VxPoint room = view.engine.m_szView;
     room -= room.x < room.y ? VxPoint(0, kControlsBelow) : VxPoint(kControlsBeside, 0);
     const VxPoint slide =
-        CDrawParams{view.context.dpi, view.context.dpi, 100}.toView(view.document.m_szSlide);
+        CDrawParams{view.context.dpi, view.context.dpi, 100}.toView({size.width, size.height});
     return std::max(std::min(DivOrZero(100 * room.x, slide.x), DivOrZero(100 * room.y, slide.y)), 1);
 }
 
@@ -92,7 +92,7 @@ void startSlideShow(TextView& view, int32_t number, Dispatcher dispatcher) {
     view.memory.beforeShow = {engine.getZoom(), engine.m_nLayoutMode == LayoutMode::continuous};
     engine.m_bSlideShow = true;
     engine.m_nLayoutMode = LayoutMode::singlePage;
-    engine.setZoom(ShowZoom(view), true);
+    engine.setZoom(ShowZoom(view, slide.m_Size), true);
     SlideShowFrame(view, slide, kBeforeBuild, TransitionEffectOf(slide.m_Transition), dispatcher);
 }
 

@@ -77,10 +77,12 @@ void SendSlide(const EngineMessage& request, EventCode code, const SlideResult& 
 }
 
 void AnnounceSlide(const CWpDocument& document, int32_t slide, VxPoint box, const EngineMessage& request) {
-    const VxPoint size = document.m_szSlide;
-    const double scale = std::min(1.0 * box.x / size.x, 1.0 * box.y / size.y);
+    const CPageSize& size = document.m_Pages.getPage(slide)->m_Size;
+    const double scale = std::min(1.0 * box.x / size.width, 1.0 * box.y / size.height);
     SendSlide(request, EventCode::slideThumbnails,
-              {.width = ToInt(size.x * scale + 0.5), .height = ToInt(size.y * scale + 0.5), .slide = slide});
+              {.width = ToInt(size.width * scale + 0.5),
+               .height = ToInt(size.height * scale + 0.5),
+               .slide = slide});
 }
 
 bool SendThumbnail(CWpDocument& document, int32_t slide, VxPoint box, const EngineMessage& request,
