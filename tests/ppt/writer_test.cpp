@@ -579,6 +579,24 @@ TEST_F(PptWriter, ATableKeepsTheShapesOfItsCellsWhenItGrows) {
     EXPECT_EQ(cells()[5]->m_nShapeId, last);
 }
 
+TEST_F(PptWriter, AThickBorderIsSeenAboveAMergedCellThatHasAThinOne) {
+    send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.ppt", .slideOption = 1});
+    send(EventCode::insertTable, InsertTableEvent{2, 1});
+    ASSERT_TRUE(splitCells(document(), 1, 2));
+    const auto cells = [] {
+        return FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)).at(0)->getTable()->getCells();
+    };
+    constexpr CBorderLine kThin{.dashStyle = 1, .compoundKind = 1, .width = 20},
+        kThick{.dashStyle = 1, .compoundKind = 1, .width = 60};
+    ASSERT_EQ(cells().size(), 3u);
+    cells()[0]->m_Borders.bottom = cells()[2]->m_Borders.top = kThin;
+    cells()[1]->m_Borders.bottom = kThick;
+    save("a.ppt");
+    reopen("a.ppt");
+    EXPECT_EQ(cells()[0]->m_Borders.bottom.width, kThin.width);
+    EXPECT_EQ(cells()[1]->m_Borders.bottom.width, kThick.width);
+}
+
 TEST_F(PptWriter, TheSettingsOfASlideAreCarriedIntoItsSource) {
     open(NumberedDeck(1).streams());
     CPage& page = *LoadSlideIntoPage(document(), 1);

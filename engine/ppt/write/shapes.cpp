@@ -1,6 +1,7 @@
 #include "engine/ppt/write/shapes.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 #include "engine/office/art/build_looks.h"
@@ -88,15 +89,16 @@ PptShapeRecord BorderLine(const CBorderLine& border, const VxRect& along, bool r
     return line;
 }
 
-// Returns each edge only once.
+// Returns each edge only once. A merged cell and its neighbours may have different lines on the same edge: thick
+// ones are in front, as thinner ones would not hide them on the screen either.
 std::vector<PptShapeRecord> BorderLines(const CTable& table) {
-    std::vector<PptShapeRecord> lines;
+    std::multimap<int32_t, PptShapeRecord> lines;  // by their width
     std::set<std::array<int32_t, 5>> drawn;
     const auto add = [&](const std::optional<CBorderLine>& border, const VxRect& along, bool rises = false) {
         const bool isVisible =
             border && border->dashStyle != 0 && border->compoundKind != 0 && border->color != kNoColor;
         if (isVisible && drawn.insert({along.left, along.top, along.right, along.bottom, rises}).second)
-            lines.push_back(BorderLine(*border, along, rises));
+            lines.emplace(border->width, BorderLine(*border, along, rises));
     };
     const SeenBorders seen(table);
     for (const CTableCell* cell : table.getCells()) {
@@ -109,7 +111,9 @@ std::vector<PptShapeRecord> BorderLines(const CTable& table) {
         add(cell->m_Diagonals.down, cell->getRect());
         add(cell->m_Diagonals.up, cell->getRect(), true);
     }
-    return lines;
+    std::vector<PptShapeRecord> ordered;
+    for (auto& [width, line] : lines) ordered.push_back(std::move(line));
+    return ordered;
 }
 
 void AddTableProperties(art::CShapePropTable& properties, const CTable& table) {
