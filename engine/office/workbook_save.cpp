@@ -26,10 +26,13 @@ bool LosesContentOfItsFormat(const xlsWorkbook& workbook, WorkbookFormat format)
     return source && source->hasContentOfItsFormat && isXlsx != (format == WorkbookFormat::xlsx);
 }
 
+[[noreturn]] void RefuseLoss() {
+    throw EngineError(kErrorCannotWriteFile, "the file holds content that was not read");
+}
+
 void PrepareSave(xlsWorkbook& workbook, const Utf8Text& target) {
     workbook.recalculateForSave();
-    if (FileHoldsMore(workbook) && IsFileOf(workbook, target))
-        throw EngineError(kErrorCannotWriteFile, "the file holds content that was not read");
+    if (FileHoldsMore(workbook) && IsFileOf(workbook, target)) RefuseLoss();
 }
 
 }  // namespace
@@ -38,6 +41,11 @@ bool WorkbookSave(xlsWorkbook& workbook, const Utf8Text& target, WorkbookFormat 
     PrepareSave(workbook, target);
     const auto save = format == WorkbookFormat::xls ? xls::XlsFileSave : xlsx::XlsxFileSave;
     return save(workbook, target) && !FileHoldsMore(workbook) && !LosesContentOfItsFormat(workbook, format);
+}
+
+void WorkbookReplace(xlsWorkbook& workbook, CStream& target) {
+    const auto write = workbook.origin() == xlsWorkbook::Origin::xlsx ? xlsx::XlsxFileWrite : xls::XlsFileWrite;
+    if (!write(workbook, target) || FileHoldsMore(workbook)) RefuseLoss();
 }
 
 void SaveSheetAsText(xlsSheet& sheet, const Utf8Text& target, bool raw) {

@@ -7,6 +7,7 @@
 
 namespace kx {
 
+class CStream;
 namespace sheet {
 class xlsSheet;
 class xlsWorkbook;
@@ -19,6 +20,10 @@ enum class WorkbookFormat : uint8_t { xls, xlsx };
 // Throws EngineError; kErrorCannotWriteFile also when the target is the workbook's own file and holds cells
 // or other content that was not read.
 bool WorkbookSave(sheet::xlsWorkbook& workbook, const Utf8Text& target, WorkbookFormat format);
+
+// For a workbook inside another file, whose place the empty stream takes; in its own format. Throws EngineError
+// instead of leaving something out.
+void WorkbookReplace(sheet::xlsWorkbook& workbook, CStream& target);
 
 // In UTF-8, with tabs between the cells. `raw` leaves the number formats aside.
 void SaveSheetAsText(sheet::xlsSheet& sheet, const Utf8Text& target, bool raw = false);

@@ -943,6 +943,39 @@ TEST_P(ChartWithWorkbook, TakesNewNumbersIntoTheCellsThatAreThere) {
     EXPECT_EQ(longerCells->getSheet(0)->valueAt(3, 4), xlsOperand(3.0));
 }
 
+TEST(ChartOfDocument, ItsWorkbookLosesNothingWithNewNumbers) {
+    const auto withNewNumbers = [](const std::string& book, const std::string& cell) {
+        const auto cells = PackageOfText(
+            "--- _rels/book.rels\n<Relationships><Relationship Id='one' Target='one' Type='" +
+            OfficeRelationshipType("worksheet") + "'/><Relationship Id='m' Target='macros' Type='" +
+            OfficeRelationshipType("vbaProject") + "'/></Relationships>\n--- macros\ncode\n--- book\n" + book +
+            "\n--- one\n<worksheet><sheetData><row r='1'><c r='A1'>" + cell + "</c></row></sheetData></worksheet>");
+        const std::string part = "<chartSpace><chart><plotArea><barChart><ser><val><numLit><ptCount val='1'/>"
+                                 "</numLit></val></ser></barChart></plotArea></chart></chartSpace>";
+        OpcWriter writer;
+        writer.openPart("numbers.xlsm", "a/b").copyFrom(*cells, cells->getSize());
+        writer.openPart("chart", "application/xml").write(part.data(), part.size());
+        writer.relate("chart", OfficeRelationshipType("package"), "numbers.xlsm");
+        writer.relate("", OfficeRelationshipType("drawing"), "chart");
+        const auto archive = std::make_shared<CMemStream>();
+        writer.write(*archive);
+        archive->seek(0);
+        OpcPackage package(archive);
+        const auto chart = DocumentChart::read({package, "chart", {}});
+        chart->applyChartInfo(
+            {.changes = DocumentChart::kData, .seriesNames = {"s"}, .itemNames = {"i"}, .values = {"1"}});
+        return chart->toSource({6000, 4500});
+    };
+    const std::string book = "<workbook xmlns:r='r'><sheets><sheet name='S' r:id='one'/></sheets></workbook>";
+    const auto made = withNewNumbers(book, "<v>1</v>");
+    const std::string part = made->getPackage()->findPart(made->chartPart(), {{"package"}});
+    EXPECT_TRUE(part.ends_with(".xlsm")) << part;
+    OpcPackage numbers(made->getPackage()->openItem(part));
+    EXPECT_EQ(ReadXmlPart(numbers, numbers.findPart({{"vbaProject"}})), "code");
+    EXPECT_THROW(withNewNumbers(book, "<f t='dataTable' ref='A1:A2' r1='B1'/><v>1</v>"), EngineError);
+    EXPECT_NO_THROW(withNewNumbers("<damaged", ""));
+}
+
 INSTANTIATE_TEST_SUITE_P(, ChartWithWorkbook,
                          testing::Values(xlsWorkbook::Origin::xls, xlsWorkbook::Origin::xlsx));
 

@@ -1,5 +1,7 @@
 // Presentations that are saved as PPTX files, and opened again.
 #include "engine/api/protocol/events_objects.h"
+#include "engine/ooxml/chart_reader/embedded_chart.h"
+#include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/writer/document_properties.h"
 #include "engine/ooxml/writer/opc_writer.h"
 #include "engine/ooxml/writer/pptx/package_update.h"
@@ -325,6 +327,43 @@ TEST_F(PptxWriter, ADamagedChartThatIsPaintedDoesNotKeepThePresentationFromBeing
                                "</graphic></graphicFrame>")}});
     paintPictures(0x0000FF);
     save();
+}
+
+// Its workbook is one that others can change, but we cannot.
+TEST_F(PptxWriter, NewNumbersOfAChartAreRefusedWhereTheOldOnesWouldBeLost) {
+    openParts({{"slide1", Tree(Box(2, "", 900, Para("Sales")))}});
+    TextChartEvent numbers{.seriesNames = {"s"}, .itemNames = {"i"}, .values = {"1"}};
+    send(EventCode::textChart, numbers);
+    const std::vector<CFrame*> frames = ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1));
+    CPictureFrame& picture = *AsPictureFrame(frames.back());
+
+    OpcWriter writer;
+    const auto add = [&](const char* name, const std::string& text) {
+        writer.openPart(name, "a/b").write(text.data(), text.size());
+    };
+    add("chart.xml", "<chartSpace><chart><plotArea><barChart/></plotArea></chart></chartSpace>");
+    add("numbers.xls", "<table><tr><td>1</td></tr></table>");
+    writer.relate("chart.xml", OfficeRelationshipType("package"), "numbers.xls");
+    const std::string id = writer.relate("page.xml", OfficeRelationshipType("chart"), "chart.xml");
+    writer.relate("", OfficeRelationshipType("drawing"), "page.xml");
+    const auto archive = std::make_shared<CMemStream>();
+    writer.write(*archive);
+    archive->seek(0);
+    const auto package = std::make_shared<OpcPackage>(archive);
+    picture.setPictureSource(std::shared_ptr<PictureSource>(
+        new OpcChartSource(*package, "page.xml", id, std::make_shared<ChartSurroundings>()),
+        [package](PictureSource* source) { delete source; }));
+    const PictureSource* before = picture.getPictureSource();
+
+    int32_t status = 0;
+    listener = [&](const ResultRecord& result) {
+        if (result.code == ResultCode::pageMoved) status = result.data.as<PageMoveResult>().status;
+    };
+    numbers.changes = 0x200;
+    send(EventCode::textChart, numbers);
+    listener = nullptr;
+    EXPECT_EQ(status, kErrorCannotWriteFile);
+    EXPECT_EQ(picture.getPictureSource(), before);
 }
 
 TEST_F(PptxWriter, AnEmbeddedObjectKeepsTheFillAndLineThatItIsGiven) {

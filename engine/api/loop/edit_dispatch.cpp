@@ -38,21 +38,23 @@ Answer AnswerOf(Work work, Answer failure = {}) {
     }
 }
 
-// The same for a function that may change the document. If memory runs out, the app is notified as for a page
-// that cannot be shown.
+// The same for a function that may change the document. If memory runs out, or the change is refused because
+// something would be lost, the app is notified as for a page that cannot be shown.
 template <typename Work, typename Answer = std::invoke_result_t<Work>>
 Answer Edit(const EngineContext& context, const EngineMessage& message, Work work, Answer failure = {}) {
     EditMemory memory(context);
+    int32_t code = 0;
     try {
         const Answer answer = work();
         memory.settle();
         return answer;
     } catch (const std::exception& error) {
         NoteCaughtError("edit");
-        if (ErrorCodeOf(error) != kErrorOutOfMemory) return failure;
+        code = ErrorCodeOf(error);
     }
-    memory.takeBack();
-    SendPageMoveResult(message, kErrorOutOfMemory, context.currentPage, Globals().document.pageCount);
+    if (code == kErrorOutOfMemory) memory.takeBack();
+    if (code == kErrorOutOfMemory || code == kErrorCannotWriteFile)
+        SendPageMoveResult(message, code, context.currentPage, Globals().document.pageCount);
     return failure;
 }
 

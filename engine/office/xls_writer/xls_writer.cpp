@@ -150,17 +150,23 @@ static bool SaveWorkbook(xlsWorkbook& workbook, const std::function<void(const S
     return !save.isTruncated && save.styles.holdsAllFormats();
 }
 
+static void RefuseLoss(const SaveState& save) {
+    if (save.source && save.source->hasLoss())
+        throw EngineError(kErrorCannotWriteFile, "the file holds content that cannot be taken over");
+}
+
 bool XlsFileSave(xlsWorkbook& workbook, const Utf8Text& target) {
     return SaveWorkbook(workbook, [&](const SaveState& save, WorkbookStorage& storage) {
-        if (save.source && save.source->hasLoss() && IsFileOf(workbook, target))
-            throw EngineError(kErrorCannotWriteFile, "the file holds content that cannot be taken over");
+        if (IsFileOf(workbook, target)) RefuseLoss(save);
         storage.commit(target);
     });
 }
 
 bool XlsFileWrite(xlsWorkbook& workbook, CStream& target) {
-    return SaveWorkbook(workbook,
-                        [&](const SaveState&, WorkbookStorage& storage) { storage.write(target); });
+    return SaveWorkbook(workbook, [&](const SaveState& save, WorkbookStorage& storage) {
+        RefuseLoss(save);
+        storage.write(target);
+    });
 }
 
 }  // namespace kx::xls

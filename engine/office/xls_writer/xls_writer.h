@@ -16,7 +16,8 @@ namespace kx::xls {
 // 4,050th are left out, and unsupported formulas are replaced by their values. First reads sheets that are
 // not loaded yet, and recalculates. Yields. Throws EngineError; the old file is then unchanged.
 bool XlsFileSave(sheet::xlsWorkbook& workbook, const Utf8Text& target);
-// The same into an empty stream.
+// The same into an empty stream that takes the place of the workbook's own file. Throws EngineError, too, when that
+// has something that cannot be taken over.
 bool XlsFileWrite(sheet::xlsWorkbook& workbook, CStream& target);
 
 }  // namespace kx::xls

@@ -3,10 +3,11 @@
 #include <ranges>
 
 #include "engine/common/stream/stream.h"
+#include "engine/common/stream/text_bytes.h"
 #include "engine/office/workbook_file.h"
-#include "engine/office/xls_writer/xls_writer.h"
+#include "engine/office/workbook_save.h"
+#include "engine/ooxml/package/package.h"
 #include "engine/ooxml/writer/opc_writer.h"
-#include "engine/ooxml/xlsx_writer/save_state.h"
 #include "engine/sheet/formula/formula_text.h"
 #include "engine/sheet/formula/value_text.h"
 #include "engine/sheet/number_format/number_format.h"
@@ -287,9 +288,22 @@ private:
     std::vector<SeriesCells> m_places;
 };
 
+std::unique_ptr<sheet::xlsWorkbook> OpenToChange(std::shared_ptr<CStream> file) {
+    try {
+        return WorkbookOpen(std::move(file));
+    } catch (const DamagedData&) {
+        throw;
+    } catch (const EngineError& error) {
+        if (error.code() == kErrorOutOfMemory) throw;
+        throw EngineError(kErrorCannotWriteFile, error.what());
+    }
+}
+
 }  // namespace
 
-ChartWorkbook::ChartWorkbook(std::shared_ptr<CStream> file) : m_cells(WorkbookOpen(std::move(file))) {
+ChartWorkbook::ChartWorkbook(OpcPackage& package, const std::string& part)
+    : m_package(package), m_part(part), m_cells(OpenToChange(package.openItem(part))) {
+    if (!m_cells->source()) throw DamagedData("a text in place of a workbook");
     m_cells->loadAllSheets();
 }
 
@@ -297,21 +311,18 @@ void ChartWorkbook::takeNumbers(xlsChartObject& chart, const std::vector<xlsChar
     NumberTransfer(*m_cells, chart, before).run();
 }
 
-std::string AddChartWorkbook(OpcWriter& package, sheet::xlsWorkbook& cells) {
-    const bool isXlsx = cells.origin() == sheet::xlsWorkbook::Origin::xlsx;
+std::string ChartWorkbook::addTo(OpcWriter& package) {
     CMemStream file;
-    if (isXlsx) {
-        cells.recalculateForSave();
-        xlsx::writer::XlsxWriter workbook(cells);
-        xlsx::writer::writePackage(workbook);
-        workbook.packageWriter.write(file);
-    } else {
-        xls::XlsFileWrite(cells, file);
-    }
+    WorkbookReplace(*m_cells, file);
+    return package.copyPart(m_package, m_part, "embeddings/numbers", std::string(AsText(file.getBuffer())));
+}
+
+std::string AddChartWorkbook(OpcWriter& package, sheet::xlsWorkbook& cells) {
+    const std::string part = "embeddings/numbers.xlsx";
+    CMemStream file;
+    WorkbookReplace(cells, file);
     file.seek(0);
-    const std::string part = isXlsx ? "embeddings/numbers.xlsx" : "embeddings/numbers.xls";
-    package.openPart(part, isXlsx ? OfficeContentType("spreadsheetml.sheet") : "application/vnd.ms-excel")
-        .copyFrom(file, file.getSize());
+    package.openPart(part, OfficeContentType("spreadsheetml.sheet")).copyFrom(file, file.getSize());
     return part;
 }
 

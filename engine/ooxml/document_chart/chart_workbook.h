@@ -11,27 +11,29 @@
 
 namespace kx {
 
-class CStream;
+class OpcPackage;
 class OpcWriter;
 
 class ChartWorkbook {
 public:
-    // Throws EngineError unless it is an XLSX or XLS workbook.
-    explicit ChartWorkbook(std::shared_ptr<CStream> file);
-
-    sheet::xlsWorkbook& cells() { return *m_cells; }
+    // The package must outlive this. Throws DamagedData unless the part is a workbook, and kErrorCannotWriteFile for
+    // one that we cannot change: protected, or in a format that is not read.
+    ChartWorkbook(OpcPackage& package, const std::string& part);
 
     // The chart has its new numbers on a sheet of its own; from now on it names cells of this workbook.
     // `before` are its series with their former values. Where the cells leave no room for more of them, or
     // never held them, the numbers get a new sheet.
     void takeNumbers(chart::xlsChartObject& chart, const std::vector<chart::xlsChartRef>& before);
+    // Returns the name of the part. Throws EngineError when the workbook has something that would be lost.
+    std::string addTo(OpcWriter& package);
 
 private:
+    OpcPackage& m_package;
+    const std::string m_part;
     std::unique_ptr<sheet::xlsWorkbook> m_cells;
 };
 
-// Adds the cells of a chart to its file, as a workbook of the format that they come from. Returns the name of the
-// part.
+// The same for the cells of a chart that has had no workbook.
 std::string AddChartWorkbook(OpcWriter& package, sheet::xlsWorkbook& cells);
 
 }  // namespace kx

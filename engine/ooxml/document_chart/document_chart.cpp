@@ -110,8 +110,8 @@ void DocumentChart::applyDataInfo(const TextChartEvent& request, ChartType type)
     m_hasNewNumbers = true;
     try {
         if (!m_changedWorkbook && m_package && m_package->hasItem(m_embeddedWorkbook))
-            m_changedWorkbook = std::make_unique<ChartWorkbook>(m_package->openItem(m_embeddedWorkbook));
-    } catch (const EngineError&) {
+            m_changedWorkbook = std::make_unique<ChartWorkbook>(*m_package, m_embeddedWorkbook);
+    } catch (const DamagedData&) {
         NoteCaughtError("chart");  // it gets a new one
     }
     if (m_changedWorkbook) m_changedWorkbook->takeNumbers(*m_object, before);
@@ -199,8 +199,8 @@ std::shared_ptr<OpcChartSource> DocumentChart::toSource(VxPoint size) {
     xlsx::writer::XlsxWriter save(m_workbook);
     std::string numbers;
     if (m_hasNewNumbers) {
-        numbers = AddChartWorkbook(save.packageWriter,
-                                   m_changedWorkbook ? m_changedWorkbook->cells() : m_workbook);
+        numbers = m_changedWorkbook ? m_changedWorkbook->addTo(save.packageWriter)
+                                    : AddChartWorkbook(save.packageWriter, m_workbook);
     } else if (m_package->hasItem(m_embeddedWorkbook)) {
         numbers = save.packageWriter.copyPart(*m_package, m_embeddedWorkbook, "embeddings/numbers");
     }

@@ -37,6 +37,7 @@ std::unique_ptr<xlsWorkbook> ReadXlsxWorkbook(std::unique_ptr<OpcPackage> packag
 }
 
 void XlsxWorkbook::readWorkbook() {
+    if (package->mainPart().ends_with(".bin")) throw UnsupportedFile("a workbook of binary parts");
     XlsxBookHandler book(*this);
     if (!package->parseMainDocumentPart({&book}) || workbook.sheetCount() == 0)
         throw DamagedData("no workbook in the package");

@@ -1,5 +1,6 @@
 #include "engine/ooxml/xlsx_writer/xlsx_writer.h"
 
+#include <functional>
 #include <map>
 #include <set>
 
@@ -359,38 +360,49 @@ namespace kx::xlsx {
 
 namespace {
 
-bool Save(sheet::xlsWorkbook& workbook, const Utf8Text& target, bool takesOverParts) {
+// `store` takes the finished package.
+using Store = std::function<void(OpcWriter&)>;
+
+bool Save(sheet::xlsWorkbook& workbook, bool isOwnFile, bool takesOverParts, const Store& store) {
     using namespace writer;
     XlsxWriter save(workbook, takesOverParts);
     if (save.source) {
         // A template stays one, and macros need a file that is called for them.
-        const bool isOwnFile = IsFileOf(workbook, target);
         OpcPackage& package = *save.source->file().package;
         copyBookParts(save, isOwnFile);
         const std::string type = package.contentTypes().getContentType(package.mainPart());
         if (isOwnFile && !type.empty()) save.bookType = type;
     }
     writePackage(save);
-    const auto* source = dynamic_cast<const PartialWorkbookSource*>(workbook.source());
-    const bool hasLoss =
-        save.source ? save.source->hasLoss() : dynamic_cast<const XlsxWorkbook*>(source) != nullptr;
-    if (hasLoss && IsFileOf(workbook, target))
+    const bool hasLoss = save.source ? save.source->hasLoss()
+                                     : dynamic_cast<const XlsxWorkbook*>(workbook.source()) != nullptr;
+    if (hasLoss && isOwnFile)
         throw EngineError(kErrorCannotWriteFile, "the file holds content that cannot be taken over");
-    save.packageWriter.commit(target, source ? source->password : u"");
+    store(save.packageWriter);
     return std::ranges::none_of(
         workbook.sheets(), [](const auto& sheet) { return HasValuesBeyond(*sheet, kLargeGridColumns - 1); });
+}
+
+bool Save(sheet::xlsWorkbook& workbook, bool isOwnFile, const Store& store) {
+    workbook.recalculateForSave();
+    try {
+        return Save(workbook, isOwnFile, true, store);
+    } catch (const DamagedData&) {
+        NoteCaughtError("save");  // a part of the workbook's file cannot be read
+    }
+    return Save(workbook, isOwnFile, false, store);
 }
 
 }  // namespace
 
 bool XlsxFileSave(sheet::xlsWorkbook& workbook, const Utf8Text& target) {
-    workbook.recalculateForSave();
-    try {
-        return Save(workbook, target, true);
-    } catch (const DamagedData&) {
-        NoteCaughtError("save");  // a part of the workbook's file cannot be read
-    }
-    return Save(workbook, target, false);
+    const auto* source = dynamic_cast<const sheet::PartialWorkbookSource*>(workbook.source());
+    return Save(workbook, sheet::IsFileOf(workbook, target),
+                [&](OpcWriter& package) { package.commit(target, source ? source->password : u""); });
+}
+
+bool XlsxFileWrite(sheet::xlsWorkbook& workbook, CStream& target) {
+    return Save(workbook, true, [&](OpcWriter& package) { package.write(target); });
 }
 
 }  // namespace kx::xlsx
