@@ -151,7 +151,9 @@ public class ChartSession extends TouchSession {
             return;
         }
         IGetXwpChart(chart);  // it answers for slides only
-        System.out.println("style " + IGetXWPChartStyle());
+        KX.XWP_GRAP_ATTR_INFO look = new KX.XWP_GRAP_ATTR_INFO();
+        IGetXWPGrapAttrInfo(look);
+        System.out.println("style " + IGetXWPChartStyle() + ", transparency " + look.nFillTransparency);
         if (chart.nSerialCnt == 0) return;
         System.out.printf("type %d.%d, %s/%s, %s %s%n", chart.nChartType, chart.nBarType, chart.szTitle, chart.szYAxis,
                 Arrays.toString(chart.strSerialName), Arrays.toString(chart.serialData));

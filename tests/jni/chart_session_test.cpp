@@ -22,8 +22,8 @@ saved 1
 type 0, rows 0-4, Sales/Axis Title, style 42, labels 1, size 14, axis 7
 saved 1
 type 0, rows 0-4, Sales/Axis Title, style 42, labels 1, size 14, axis 7
-style 2
-style 42
+style 2, transparency 0
+style 42, transparency 0
 filled: true, can be turned: 0
 takes effects of pictures: false
 translucent: true
@@ -32,13 +32,13 @@ moved 30 40 30 40
 resized 0 0 -90 -60
 saved 1
 looks as before: true
-style 42
+style 42, transparency 60
 saved 1
 a picture
 saved 1
-style 2
+style 2, transparency 0
 type 0.0, Sales/Tons, [North, South] [43, 25, 35, 24, 44, 18]
-style 42
+style 42, transparency 0
 type 1.1, Harvest/Tons, [North, South] [43, 25, 35, 24, 44, 18]
 filled: true, can be turned: 0
 takes effects of pictures: false
@@ -48,7 +48,7 @@ moved 30 40 30 40
 resized 0 0 -90 -60
 saved 1
 looks as before: true
-style 42
+style 42, transparency 60
 type 1.1, Harvest/Tons, [North, South] [43, 25, 35, 24, 44, 18]
 saved 1
 a picture

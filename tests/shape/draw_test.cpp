@@ -291,21 +291,30 @@ TEST(ShapeShadow, IsThatOfTheWholeLineAndOfWhatIsSeenOfAPicture) {
     }
 }
 
-TEST(ShapeShadow, MayBeLargerThanItsShape) {
+TEST(ShapeShadow, MayBeLargerThanItsShapeOrLean) {
+    struct Case {
+        std::array<double, 4> scale;
+        std::vector<VxPoint> shaded, free;
+    };
+    const Case cases[] = {
+        {{1.2, 0, 0, 1.1}, {{12, 60}, {127, 60}, {60, 12}}, {{8, 60}, {60, 8}, {60, 122}}},
+        {{1, 0, -0.2, 1}, {{130, 40}, {22, 117}}, {{130, 110}, {22, 40}}},
+        {{1, 0, -0.2, -0.1}, {{60, 125}, {130, 128}}, {{60, 60}, {60, 135}}},
+    };
     ShapeItem shape = Shape(1, kOrange);
-    shape.shadow = {.type = ShapeShadowFormat::Type::offset,
-                    .color = kGrey,
-                    .scale = {ToShadowFactor(1.2), 0, 0, ToShadowFactor(1.1)},
-                    .origin = {0, ToShadowFactor(0.5)}};  // they stand on the same ground
-    for (auto* draw :
-         {+[](RasterPainter&painter, const ShapeItem&shape) { DrawShapeShadow(painter, shape, kPlace); },
-          +[](RasterPainter&painter, const ShapeItem&shape) { drawShadowStyle(painter, shape, kPlace); }}) {
-        TestCanvas page(140, 140);
-        draw(page.painter, shape);
-        for (const VxPoint shaded : {VxPoint(12, 60), VxPoint(127, 60), VxPoint(60, 12)})
-            EXPECT_EQ(page.at(shaded.x, shaded.y), Pixel(kGrey)) << shaded.x;
-        for (const VxPoint free : {VxPoint(8, 60), VxPoint(60, 8), VxPoint(60, 122)})
-            EXPECT_EQ(page.at(free.x, free.y), Pixel(kWhite)) << free.x;
+    for (const auto& [scale, shaded, free] : cases) {
+        shape.shadow = {.type = ShapeShadowFormat::Type::offset,
+                        .color = kGrey,
+                        .origin = {0, ToShadowFactor(0.5)}};  // they stand on the same ground
+        std::ranges::transform(scale, shape.shadow.scale.begin(), ToShadowFactor);
+        for (auto* draw :
+             {+[](RasterPainter&painter, const ShapeItem&shape) { DrawShapeShadow(painter, shape, kPlace); },
+              +[](RasterPainter&painter, const ShapeItem&shape) { drawShadowStyle(painter, shape, kPlace); }}) {
+            TestCanvas page(140, 140);
+            draw(page.painter, shape);
+            for (const VxPoint point : shaded) EXPECT_EQ(page.at(point.x, point.y), Pixel(kGrey)) << point.x;
+            for (const VxPoint point : free) EXPECT_EQ(page.at(point.x, point.y), Pixel(kWhite)) << point.x;
+        }
     }
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "engine/common/maths.h"
 #include "engine/common/numbers.h"
 #include "engine/common/xml/xml_values.h"
 #include "engine/shape/geometry/shape_item.h"
@@ -222,8 +223,13 @@ ShapeShadowFormat ResolvedShadow::toShapeShadow() const {
             .opacity = color.alpha,
             .blur = EmuToTwips(blur),
             .offset = {EmuToTwips(offset.x), EmuToTwips(offset.y)},
-            .scale = {ToShadowFactor(scaleX), 0, 0, ToShadowFactor(scaleY)},
+            .scale = {ToShadowFactor(scaleX), ToShadowFactor(slantY), ToShadowFactor(slantX), ToShadowFactor(scaleY)},
             .origin = {ToShadowFactor(originX), ToShadowFactor(originY)}};
+}
+
+static double SlantOf(int32_t skew) {
+    constexpr double kUnitsPerDegree = 60000, kSteepest = 89;
+    return std::tan(DegToRad(std::clamp(skew / kUnitsPerDegree, -kSteepest, kSteepest)));
 }
 
 std::optional<ResolvedShadow> ResolveShadow(const DmlEffectContainer* own, const StyleMatrixReference* style,
@@ -242,11 +248,11 @@ std::optional<ResolvedShadow> ResolveShadow(const DmlEffectContainer* own, const
     ResolvedShadow resolved{
         *color, VxPoint::fromDoubles(shadow->distance * std::cos(angle), shadow->distance * std::sin(angle)),
         ToInt(std::max(shadow->radius, 0) * (isGlow ? 2.0 : 1.0))};
-    // A slanted one is drawn as if it fell straight.
-    if (shadow->skewX != 0 || shadow->skewY != 0) return resolved;
     const auto [x, y] = PlaceOf(shadow->alignment);
     resolved.scaleX = shadow->scaleX / kWhole;
     resolved.scaleY = shadow->scaleY / kWhole;
+    resolved.slantX = SlantOf(shadow->skewX);
+    resolved.slantY = SlantOf(shadow->skewY);
     resolved.originX = x - 0.5;
     resolved.originY = y - 0.5;
     return resolved;

@@ -65,6 +65,8 @@ struct ResolvedShadow {
     // Relative to the size of the shape, and from its centre to the point that the shadow then shares with it.
     double scaleX = 1;
     double scaleY = 1;
+    double slantX = 0;  // to the right for each step down
+    double slantY = 0;  // down for each step to the right
     double originX = 0;
     double originY = 0;
 

@@ -42,13 +42,14 @@ xlsShadow XlsxShadowFromEffects(const dml::ResolvedShadow& shadow) {
     // A soft edge hides a smaller difference, and the programs that read XLS files show it as a much larger one.
     constexpr double kHardlySeen = 0.05;
     const bool isScaled =
-        std::abs(shadow.scaleX - 1) > kHardlySeen || std::abs(shadow.scaleY - 1) > kHardlySeen;
+        std::abs(shadow.scaleX - 1) > kHardlySeen || std::abs(shadow.scaleY - 1) > kHardlySeen ||
+        shadow.slantX != 0 || shadow.slantY != 0;
     return {.kind = isScaled ? xlsShadow::Kind::rich : xlsShadow::Kind::offset,
             .color = ValueOf(shadow.color, 0),
             .opacity = shadow.color.alpha,
             .blur = EmuToTwips(shadow.blur),
             .offset = {EmuToTwips(shadow.offset.x), EmuToTwips(shadow.offset.y)},
-            .scale = {fixed(shadow.scaleX), 0, 0, fixed(shadow.scaleY)},
+            .scale = {fixed(shadow.scaleX), fixed(shadow.slantX), fixed(shadow.slantY), fixed(shadow.scaleY)},
             .origin = {fixed(shadow.originX), fixed(shadow.originY)}};
 }
 

@@ -53,15 +53,30 @@ int32_t OuterHalfOfLine(const ShapeTools& tools, const ShapeItem& shape, const S
 
 float FactorOf(int32_t stored) { return static_cast<float>(FixedToDouble(stored) / kShadowFactorScale); }
 
+// Without the slant, and without mirroring.
 VxRect Scaled(const VxRect& box, const ShadowScale& scale) {
     const auto scaled = [](int32_t side, int32_t from, int32_t to, double origin, double factor) {
         const double still = (1.0 * from + to) / 2 + (1.0 * to - from) * origin;
         return ToInt(std::round(still + (side - still) * factor));
     };
-    return {scaled(box.left, box.left, box.right, scale.originX, scale.x),
-            scaled(box.top, box.top, box.bottom, scale.originY, scale.y),
-            scaled(box.right, box.left, box.right, scale.originX, scale.x),
-            scaled(box.bottom, box.top, box.bottom, scale.originY, scale.y)};
+    return {scaled(box.left, box.left, box.right, scale.originX, std::abs(scale.x)),
+            scaled(box.top, box.top, box.bottom, scale.originY, std::abs(scale.y)),
+            scaled(box.right, box.left, box.right, scale.originX, std::abs(scale.x)),
+            scaled(box.bottom, box.top, box.bottom, scale.originY, std::abs(scale.y))};
+}
+
+// The points of the shape in the scaled box, where the shadow has them.
+std::vector<ShapePoint> PointsOfShadow(const ShapeItem& shape, const OutlinePath& path, const VxRect& box) {
+    std::vector<ShapePoint> points = toDevicePoints(shape, path, box);
+    const ShadowScale scale = ScaleOf(shape.shadow);
+    if (scale.x > 0 && scale.y > 0 && scale.slantX == 0 && scale.slantY == 0) return points;
+    const double stillX = (1.0 * box.left + box.right) / 2 + (1.0 * box.right - box.left) * scale.originX;
+    const double stillY = (1.0 * box.top + box.bottom) / 2 + (1.0 * box.bottom - box.top) * scale.originY;
+    for (ShapePoint& point : points) {
+        const double x = (point.x - stillX) / std::abs(scale.x), y = (point.y - stillY) / std::abs(scale.y);
+        point = {stillX + scale.x * x + scale.slantX * y, stillY + scale.slantY * x + scale.y * y};
+    }
+    return points;
 }
 
 // ---- Soft shadows
@@ -76,7 +91,7 @@ VxRect ReachOf(const ShapeItem& shape, const VxRect& box) {
     const double x = (double(box.left) + box.right) / 2, y = (double(box.top) + box.bottom) / 2;
     double left = 0, top = 0, right = 0, bottom = 0, farthest = 0;
     for (const OutlinePath& path : shape.geometry.outline().paths) {
-        for (const ShapePoint& point : toDevicePoints(shape, path, box)) {
+        for (const ShapePoint& point : PointsOfShadow(shape, path, box)) {
             left = std::min(left, point.x - x);
             right = std::max(right, point.x - x);
             top = std::min(top, point.y - y);
@@ -112,6 +127,16 @@ PixelBlockPtr OpacityOfWhite(const PixelBlock& drawing) {
     return opacity;
 }
 
+// In the box that the scaled shape has there.
+void DrawHardShadow(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,
+                    const ShapePictures& pictures) {
+    ShapeTools tools(painter, shape, place, pictures, ShapePass::shadow);
+    const VxRect box = Grown(place.box, OuterHalfOfLine(tools, shape, place));
+    painter.setFillBoundsRect(box);
+    DrawSilhouette(painter, tools, shape,
+                   [&](const OutlinePath& path) { return PointsOfShadow(shape, path, box); });
+}
+
 // The hard shadow at `place`, blurred: drawn in white on a bitmap of its own, which then says how opaque its
 // colour is. Returns false if there is no memory for that.
 bool DrawBlurred(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,
@@ -125,12 +150,13 @@ bool DrawBlurred(RasterPainter& painter, const ShapeItem& shape, const ShapePlac
     EngineBitmap shade;
     if (!shade.create(area.right - area.left, area.bottom - area.top)) return false;
     ShapeItem white = shape;
-    white.shadow = {.type = ShapeShadowFormat::Type::offset, .color = kWhite};
+    white.shadow.color = kWhite;
+    white.shadow.opacity = 255;
     ShapePlace onShade = place;
     onShade.box.offset(-area.left, -area.top);
     RasterPainter canvas;
     canvas.attachBitmap(&shade);
-    DrawShapeShadow(canvas, white, onShade, pictures);
+    DrawHardShadow(canvas, white, onShade, pictures);
     canvas.detachSurface();
 
     shade.blur(radius);
@@ -319,11 +345,13 @@ void ShadowPainter::drawDistorted() {
 }  // namespace
 
 ShadowScale ScaleOf(const ShapeShadowFormat& shadow) {
-    const ShadowScale scale{FactorOf(shadow.scale[0]), FactorOf(shadow.scale[3]), FactorOf(shadow.origin.x),
-                            FactorOf(shadow.origin.y)};
-    const bool isSlanted = shadow.scale[1] != 0 || shadow.scale[2] != 0;
-    const bool isScaled = scale.x > 0 && scale.y > 0 && (scale.x != 1 || scale.y != 1);
-    return shadow.type == ShapeShadowFormat::Type::offset && isScaled && !isSlanted ? scale : ShadowScale();
+    using Type = ShapeShadowFormat::Type;
+    const bool isFlat = shadow.type == Type::offset || shadow.type == Type::distorted;
+    const auto [xToX, xToY, yToX, yToY] = shadow.scale;
+    if (!isFlat || shadow.perspective != VxPoint() || xToX == 0 || yToY == 0) return {};
+    const ShadowScale scale{.x = FactorOf(xToX), .y = FactorOf(yToY), .slantX = FactorOf(yToX), .slantY = FactorOf(xToY)};
+    if (scale == ShadowScale()) return scale;
+    return {scale.x, scale.y, scale.slantX, scale.slantY, FactorOf(shadow.origin.x), FactorOf(shadow.origin.y)};
 }
 
 void DrawShapeShadow(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,
@@ -342,16 +370,13 @@ void DrawShapeShadow(RasterPainter& painter, const ShapeItem& shape, const Shape
     const int32_t blur = BlurRadius(painter, shape, place);
     if (blur > 0 && DrawBlurred(painter, shape, behind, pictures, blur)) return;
 
-    ShapeTools tools(painter, shape, behind, pictures, ShapePass::shadow);
-    const VxRect box = Grown(behind.box, OuterHalfOfLine(tools, shape, place));
-    painter.setFillBoundsRect(box);
-    DrawSilhouette(painter, tools, shape,
-                   [&](const OutlinePath& path) { return toDevicePoints(shape, path, box); });
+    DrawHardShadow(painter, shape, behind, pictures);
 }
 
 void drawShadowStyle(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place) {
     if (!painter.bitmap() || !shape.hasShadow() || painter.state.solidOnly) return;
-    if (BlurRadius(painter, shape, place) > 0 || ScaleOf(shape.shadow) != ShadowScale())
+    const bool isCopy = shape.shadow.type == ShapeShadowFormat::Type::offset;
+    if (isCopy && (BlurRadius(painter, shape, place) > 0 || ScaleOf(shape.shadow) != ShadowScale()))
         return DrawShapeShadow(painter, shape, place);
     ShadowPainter(painter, shape, place).draw();
 }

@@ -13,11 +13,14 @@ struct ShapeShadowFormat;
 constexpr double kShadowFactorScale = 2.5;
 inline int32_t ToShadowFactor(double factor) { return ToInt(factor * 65536 * kShadowFactorScale); }
 
-// How much larger an `offset` shadow is than its shape. Their origin is the point that both have in common, from
-// the centre of the shape in parts of its size.
+// How much larger a shadow is than its shape, and how far it leans: to the right for each step down, and down for each
+// step to the right. Their origin is the point that both have in common, from the centre of the shape in parts of its
+// size. One in perspective has none of this.
 struct ShadowScale {
     double x = 1;
     double y = 1;
+    double slantX = 0;
+    double slantY = 0;
     double originX = 0;
     double originY = 0;
 
@@ -25,7 +28,7 @@ struct ShadowScale {
 };
 ShadowScale ScaleOf(const ShapeShadowFormat& shadow);
 
-// For slides and other pages of objects: an offset copy in the colour of the shadow.
+// For slides and other pages of objects: an offset copy in the colour of the shadow, scaled and slanted.
 void DrawShapeShadow(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,
                      const ShapePictures& pictures = {});
 

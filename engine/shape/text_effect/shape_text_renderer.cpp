@@ -111,7 +111,9 @@ void ShapeTextRenderer::drawShadow(RasterPainter& painter) const {
             fillCopyAt(painter, ShadowHighlight(shadow.color), shadow.offset2);
             [[fallthrough]];
         default:
-            return fillCopyAt(painter, shadow.color, offset);
+            if (ScaleOf(shadow) == ShadowScale()) return fillCopyAt(painter, shadow.color, offset);
+            return fillCopy(painter, shadow.color,
+                            [this](OutlinePoint point) { return projectShadow(point); });
     }
 }
 

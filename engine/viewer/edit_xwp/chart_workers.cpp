@@ -63,6 +63,12 @@ void PassToChart(CFrame& frame, bool withColor) {
 void PassFillToChart(CFrame& frame) { PassToChart(frame, true); }
 void PassTransparencyToChart(CFrame& frame) { PassToChart(frame, false); }
 
+std::optional<int32_t> TransparencyOfChart(CFrame& frame) {
+    const std::unique_ptr<DocumentChart> chart = ChartIn(AsPictureFrame(&frame));
+    if (!chart) return std::nullopt;
+    return (UINT8_MAX - chart->object().chart.chartArea.frame.opacity) * 100 / UINT8_MAX;
+}
+
 int32_t XwpChartCommand(EngineContext& context, const TextChartEvent& request) {
     TextView view(context);
     bool isDone = false;

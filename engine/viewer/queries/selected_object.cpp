@@ -5,6 +5,7 @@
 
 #include "engine/api/protocol/results.h"
 #include "engine/image/bitmap/image_attributes.h"
+#include "engine/viewer/edit_xwp/chart_fill.h"
 #include "engine/viewer/edit_xwp/editor_status.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/turned_view.h"
@@ -66,7 +67,7 @@ VxGraphicAttributes GetXwpGraphicAttrInfo(CWpDocument& document) {
     while (frame->getChildren() && !frame->getChildren()->isEmpty()) frame = frame->getChildren()->getFirst();
     info.brightness = frame->getPictureAttr().brightness;
     info.contrast = frame->getPictureAttr().contrast;
-    info.fillTransparency = frame->getTransparency();
+    info.fillTransparency = TransparencyOfChart(*frame).value_or(frame->getTransparency());
     info.lineTransparency = frame->getAlpha();
     info.fillColor = kNoColor;
     if (const CDrawObject* drawing = frame->getDrawObject()) DescribeLook(*drawing, info);

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/common/maths.h"
 #include "engine/common/numbers.h"
 #include "engine/common/xml/xml_writer.h"
 #include "engine/image/bitmap/rgb.h"
@@ -199,6 +200,8 @@ void writeEffectList(XmlElementNode& parent, const DmlOuterShadow& shadow) {
     if (shadow.scaleX != 1 || shadow.scaleY != 1)
         outer.addIntAttribute("sx", ToPercentage(shadow.scaleX))
             .addIntAttribute("sy", ToPercentage(shadow.scaleY));
+    for (const auto& [name, slant] : {std::pair("kx", shadow.slantX), {"ky", shadow.slantY}})
+        if (slant != 0) outer.addIntAttribute(name, ToInt(std::round(RadToDeg(std::atan(slant)) * ToAngle(1))));
     outer.addAttribute("algn", AlignmentName(shadow.alignX, shadow.alignY))
         .addAttribute("rotWithShape", "0");
     writeRgbColor(outer, shadow.color);

@@ -84,6 +84,8 @@ DmlOuterShadow DmlOuterShadow::of(const ShapeShadowFormat& shadow) {
     if (scale == ShadowScale()) return written;  // at its usual corner
     written.scaleX = scale.x;
     written.scaleY = scale.y;
+    written.slantX = scale.slantX;
+    written.slantY = scale.slantY;
     written.alignX = scale.originX + 0.5;
     written.alignY = scale.originY + 0.5;
     return written;

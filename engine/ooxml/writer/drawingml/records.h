@@ -64,6 +64,8 @@ struct DmlOuterShadow {
     // Relative to the shape. The two have one point in common: 0 is the left or top edge, 1 the opposite one.
     double scaleX = 1;
     double scaleY = 1;
+    double slantX = 0;
+    double slantY = 0;
     double alignX = 0;
     double alignY = 0;
 
