@@ -328,6 +328,23 @@ TEST(DocWriter, PageBordersAreAsFarFromTheTextOrTheEdgesAsTheyWere) {
     }
 }
 
+TEST(DocWriter, PageBordersAroundTheTextIncludeItsHeaderUnlessTheFileLeavesItOut) {
+    constexpr int32_t kMargin = 2000, kHeader = 700, kSpace = 200, kHalfLine = 10;
+    const std::string border = "<w:pgBorders><w:top w:val='single' w:sz='8' w:space='10'/></w:pgBorders>",
+                      margins = "<w:pgMar w:top='2000' w:header='700'/>",
+                      header = "<w:headerReference r:id='header1'/>";
+    for (const auto& [reference, setting, from] : {std::tuple(header, "", kHeader),
+                                                   {header, "<w:bordersDoNotSurroundHeader/>", kMargin},
+                                                   {"", "", kMargin}}) {
+        const auto document =
+            SavedAndRead({{"document", P("a") + "<w:sectPr>" + reference + margins + border + "</w:sectPr>"},
+                          {"header1", P("b")},
+                          {"settings", setting}});
+        ASSERT_FALSE(document->m_MasterFrames.isEmpty());
+        EXPECT_EQ((*document->m_MasterFrames.begin()).m_rcFrame.top, from - kSpace - kHalfLine) << setting;
+    }
+}
+
 TEST(DocWriter, PageNumbersInHeadersStayAliveAndKeepTheirFormats) {
     const auto field = [](const std::string& instruction) {
         return "<w:fldSimple w:instr='" + instruction + "'>" + R("9") + "</w:fldSimple>";

@@ -61,7 +61,7 @@ TEST(SignFonts, TellWhichCharactersTheirCodesMean) {
         const char16_t* codes;
         const char16_t* characters;
     };
-    for (const Case& c : std::initializer_list<Case>{{u"Symbol", u"aS\xF0B7", u"αΣ•"},
+    for (const Case& c : std::initializer_list<Case>{{u"Symbol", u"aS\xF0B7\xF094", u"αΣ•□"},
                                                      {u"Wingdings", u"ln\xF0FCýþ", u"●■✔☒☑"},
                                                      {u"Wingdings 2", u"OPRS£\xF097", u"✗✓☑☒□●"},
                                                      {u"Wingdings 3", u"\"pqtu\xF07D", u"→▲▼◀▶▸"},

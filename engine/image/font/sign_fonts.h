@@ -10,7 +10,8 @@
 
 namespace kx {
 
-// One character for each code from 0x20 on; a space for an unused code.
+// One character for each code from 0x20 on. An unused code is a space, or the empty box that the font shows
+// there.
 using SignTable = std::u16string_view;
 extern const SignTable kSymbolSigns;
 extern const SignTable kWingdingsSigns;

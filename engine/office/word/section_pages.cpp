@@ -72,12 +72,17 @@ void AddPageBorders(CWpDocument& document, const VxRect& box, const Borders& bor
 
 // Through the middles of the lines.
 static VxRect BoxOf(const PageBorders& borders, const CSectionBreak& page) {
+    const auto exists = [](const HeaderFooterSet& set) { return set.normal || set.first || set.even; };
     const auto distance = [&](const std::optional<Border>& border) {
         const int32_t inwards = border && border->isVisible ? border->space + border->width / 2 : 0;
         return borders.areAroundText ? -inwards : inwards;
     };
-    const VxRect around =
+    VxRect around =
         borders.areAroundText ? TextAreaOf(page) : VxRect(0, 0, page.pageSize.width, page.pageSize.height);
+    if (borders.areAroundText && borders.surroundHeader && exists(page.furniture->headers))
+        around.top = std::min(around.top, page.headerDistance);
+    if (borders.areAroundText && borders.surroundFooter && exists(page.furniture->footers))
+        around.bottom = std::max(around.bottom, page.pageSize.height - page.footerDistance);
     return {around.left + distance(borders.left), around.top + distance(borders.top),
             around.right - distance(borders.right), around.bottom - distance(borders.bottom)};
 }
@@ -92,21 +97,32 @@ PageBorders FindPageBorders(CWpDocument& document, const CSectionBreak& section)
         int32_t margin;
     };
     std::vector<Side> sides;
+    // The text, or the header or footer that stands within the borders.
+    const auto marginAt = [](int32_t position, int32_t margin, int32_t distance, bool& surrounds) {
+        surrounds = position <= distance;
+        return surrounds ? std::min(margin, distance) : margin;
+    };
     for (const CFrame* frame : MasterFramesOf(document, section)) {
         const VxRect& box = frame->m_rcFrame;
         const bool isUpright = box.left == box.right;
         if (frame->m_nType != FrameType::line || (!isUpright && box.top != box.bottom)) continue;
         const int32_t before = isUpright ? box.left : box.top,
                       behind = WrapSub(isUpright ? size.width : size.height, before);
-        const Side side = isUpright          ? before <= behind ? Side{found.left, before, section.marginLeft}
-                                                                : Side{found.right, behind, section.marginRight}
-                                   : before <= behind ? Side{found.top, before, section.marginTop}
-                                             : Side{found.bottom, behind, section.marginBottom};
+        const Side side =
+            isUpright ? before <= behind ? Side{found.left, before, section.marginLeft}
+                                         : Side{found.right, behind, section.marginRight}
+            : before <= behind
+                ? Side{found.top, before,
+                       marginAt(before, section.marginTop, section.headerDistance, found.surroundHeader)}
+                : Side{found.bottom, behind,
+                       marginAt(behind, section.marginBottom, section.footerDistance, found.surroundFooter)};
         const CStrokeAttr& line = frame->getDrawObject()->m_Stroke;
         side.border = Border{true, line.style, line.kind, line.color, line.width};
         sides.push_back(side);
         found.areAroundText |= side.position - line.width / 2 > kFarthest;
     }
+    found.surroundHeader &= found.areAroundText;
+    found.surroundFooter &= found.areAroundText;
     for (const auto& [border, position, margin] : sides)
         border->space = std::clamp((found.areAroundText ? margin - position : position) - border->width / 2,
                                    0, kFarthest);
@@ -159,16 +175,16 @@ void CreateFirstPage(CWpDocument& document, const CSectionBreak& format) {
     if (page.m_pColumns->isEmpty()) makeColumnFrames(page);
 }
 
-int32_t CreateMasterPage(CWpDocument& document, const CSectionBreak& format,
+int32_t CreateMasterPage(CWpDocument& document, const CSectionBreak& section,
                          std::unique_ptr<CFrame> background, const PageBorders& borders) {
     std::vector<std::unique_ptr<CFrame>> frames;
     if (background) frames.push_back(std::move(background));
-    AddPageBorders(document, BoxOf(borders, format), borders, frames);
+    AddPageBorders(document, BoxOf(borders, section), borders, frames);
     if (frames.empty()) return kBlankMaster;
 
     CPageList& masters = document.m_MasterPages;
     CPage& master = *masters.append(std::make_unique<CPage>(&masters));
-    SetFormat(master, format);
+    SetFormat(master, section);
     for (std::unique_ptr<CFrame>& frame : frames) {
         frame->setPage(&master, kAllParts);
         document.m_MasterFrames.append(std::move(frame));

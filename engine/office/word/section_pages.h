@@ -37,13 +37,15 @@ void CreateFirstPage(CWpDocument& document, const CSectionBreak& format);
 // The borders of a page. Their spaces are measured from the text or from the edges of the page.
 struct PageBorders : Borders {
     bool areAroundText = false;
+    bool surroundHeader = false;  // with the text, where the section has one
+    bool surroundFooter = false;
 };
 // Adds a line frame for each visible side of this box to `frames`. They are not on a page yet.
 void AddPageBorders(CWpDocument& document, const VxRect& box, const Borders& borders,
                     std::vector<std::unique_ptr<CFrame>>& frames);
-// Returns its number, or that of the blank master page if there is nothing to show. The background may be
-// null.
-int32_t CreateMasterPage(CWpDocument& document, const CSectionBreak& format,
+// Returns its number, or that of the blank master page if there is nothing to show. The section must have its
+// headers and footers. The background may be null.
+int32_t CreateMasterPage(CWpDocument& document, const CSectionBreak& section,
                          std::unique_ptr<CFrame> background, const PageBorders& borders);
 // For writers: the page borders of a section, with spaces that files can have.
 PageBorders FindPageBorders(CWpDocument& document, const CSectionBreak& section);

@@ -33,19 +33,22 @@ CSectionBreak ConvertSection(const DocxSectionProps& props, bool hasGutterAtTop)
 }
 
 std::shared_ptr<CSectionBreak> DocxSections::startNext() {
+    const DocxSettings& settings = m_model.reader.settings;
     DocxSectionProps next = m_model.reader.sections.next().value_or(m_current);
     next.headerRefs.mergeHeaderFooterRefs(m_current.headerRefs);
     next.footerRefs.mergeHeaderFooterRefs(m_current.footerRefs);
     m_current = std::move(next);
-    m_page = ConvertSection(m_current, m_model.reader.settings.gutterAtTop);
-    m_page.mirrorsMargins = m_model.reader.settings.mirrorMargins;
+    m_page = ConvertSection(m_current, settings.gutterAtTop);
+    m_page.mirrorsMargins = settings.mirrorMargins;
 
     auto section = std::make_shared<CSectionBreak>(m_page);
-    section->masterPage = word::CreateMasterPage(m_model.document, m_page, CreateBackgroundFrame(m_model),
-                                                 {m_current.pageBorders, !m_current.hasBordersAtEdges});
     section->furniture = {buildHeaderFooterFrames(m_current.headerRefs, FrameType::header),
                           buildHeaderFooterFrames(m_current.footerRefs, FrameType::footer),
-                          m_current.titlePage, m_model.reader.settings.evenAndOddHeaders};
+                          m_current.titlePage, settings.evenAndOddHeaders};
+    section->masterPage =
+        word::CreateMasterPage(m_model.document, *section, CreateBackgroundFrame(m_model),
+                               {m_current.pageBorders, !m_current.hasBordersAtEdges,
+                                !settings.bordersDoNotSurroundHeader, !settings.bordersDoNotSurroundFooter});
     return section;
 }
 

@@ -60,10 +60,16 @@ int32_t fitMasterPage(CWpDocument& document, const CSectionBreak& section, const
     for (const CFrame* frame : frames) {
         std::unique_ptr<CFrame> copy = copyFrame(document, *frame);
         const bool isAroundText = areAroundText && IsBorder(*frame);
+        const auto isBesideText = [&](int32_t y) {  // not outside of a header or footer
+            return isAroundText && y > section.headerDistance &&
+                   section.pageSize.height - y > section.footerDistance;
+        };
         const auto across = [&](int32_t x) {
             return PlaceIn(x, Across(section), Across(resized), isAroundText);
         };
-        const auto down = [&](int32_t y) { return PlaceIn(y, Down(section), Down(resized), isAroundText); };
+        const auto down = [&](int32_t y) {
+            return PlaceIn(y, Down(section), Down(resized), isBesideText(y));
+        };
         const VxRect& old = frame->m_rcFrame;
         const VxRect rect(across(old.left), down(old.top), across(old.right), down(old.bottom));
         copy->setRect(rect);

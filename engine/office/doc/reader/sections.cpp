@@ -63,9 +63,6 @@ std::shared_ptr<CSectionBreak> DocSections::startNext() {
     m_page = makeSectionRecord(current(), file.dop);
 
     auto section = std::make_shared<CSectionBreak>(m_page);
-    section->masterPage = word::CreateMasterPage(
-        m_converter.document, m_page, m_converter.drawings.createBackground(m_page.pageSize),
-        {MapSides(current().pageBorders), (current().pgbProp & Sep::pgbOffsetFromBits) == 0});
     SectionFurniture& furniture = section->furniture.emplace();
     furniture.titlePage = current().fTitlePage != 0;
     furniture.evenAndOdd = file.dop.fFacingPages;
@@ -79,6 +76,10 @@ std::shared_ptr<CSectionBreak> DocSections::startNext() {
         furniture.headers.even = buildHeaderFooterFrame(kEvenHeader, FrameType::header);
         furniture.footers.even = buildHeaderFooterFrame(kEvenFooter, FrameType::footer);
     }
+    section->masterPage = word::CreateMasterPage(
+        m_converter.document, *section, m_converter.drawings.createBackground(m_page.pageSize),
+        {MapSides(current().pageBorders), (current().pgbProp & Sep::pgbOffsetFromBits) == 0,
+         file.dop.fIncludeHeader, file.dop.fIncludeFooter});
     return section;
 }
 

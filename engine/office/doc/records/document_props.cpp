@@ -10,12 +10,13 @@ namespace {
 
 // Offsets of 16-bit words, and bits in them.
 constexpr size_t kFlagsAt = 0, kFootnoteStartAt = 2, kHyphenationAt = 4, kProtectionAt = 6, kTabAt = 10,
-                 kEndnoteStartAt = 52, kNotePlacesAt = 54, kViewAt = 82, kFootnoteFormatAt = 492,
-                 kEndnoteFormatAt = 494, kCompatibilityAt = 512, kLockAt = 594, kDisplayAt = 598;
+                 kEndnoteStartAt = 52, kNotePlacesAt = 54, kViewAt = 82, kBordersAt = 410,
+                 kFootnoteFormatAt = 492, kEndnoteFormatAt = 494, kCompatibilityAt = 512, kLockAt = 594,
+                 kDisplayAt = 598;
 constexpr uint16_t fFacingPages = 1, fProtEnabled = 0x200, fRMView = 0x800, fRevMarking = 0x8000,
-                   fMirrorMargins = 0x20, fAutoHyphen = 0x1000, iGutterPos = 0x8000,
-                   fDontUseHTMLParagraphAutoSpacing = 4, fDontAdjustLineHeightInTable = 8,
-                   fTreatLockAtnAsReadOnly = 1, fDispBkSpSaved = 0x80;
+                   fMirrorMargins = 0x20, fAutoHyphen = 0x1000, fIncludeHeader = 0x1000,
+                   fIncludeFooter = 0x2000, iGutterPos = 0x8000, fDontUseHTMLParagraphAutoSpacing = 4,
+                   fDontAdjustLineHeightInTable = 8, fTreatLockAtnAsReadOnly = 1, fDispBkSpSaved = 0x80;
 constexpr int kNoteStartShift = 2, kNoteRestart = 3;  // whose bits are below the start
 
 }  // namespace
@@ -44,6 +45,8 @@ Dop readDop(ByteReader bytes) {
     dop.fRevMarking = word(kHyphenationAt) & fRevMarking;
     dop.fMirrorMargins = word(kProtectionAt) & fMirrorMargins;
     dop.fAutoHyphen = word(kHyphenationAt) & fAutoHyphen;
+    dop.fIncludeHeader = word(kBordersAt) & fIncludeHeader;
+    dop.fIncludeFooter = word(kBordersAt) & fIncludeFooter;
     dop.fDispBkSpSaved = word(kDisplayAt) & fDispBkSpSaved;
     return dop;
 }
@@ -74,6 +77,8 @@ void writeDop(const Dop& dop, ByteWriter& out) {
     add(kHyphenationAt, fAutoHyphen, dop.fAutoHyphen);
     add(kProtectionAt, fMirrorMargins, dop.fMirrorMargins);
     add(kProtectionAt, fRMView, dop.fRMView);
+    add(kBordersAt, fIncludeHeader, dop.fIncludeHeader);
+    add(kBordersAt, fIncludeFooter, dop.fIncludeFooter);
     set(kTabAt, dop.dxaTab);
     set(kFootnoteStartAt, dop.footnotes.start << kNoteStartShift | dop.footnotes.rnc);
     set(kEndnoteStartAt, dop.endnotes.start << kNoteStartShift | dop.endnotes.rnc);

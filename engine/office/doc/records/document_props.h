@@ -29,6 +29,8 @@ struct Dop {
     bool fRMView = true;       // tracked changes are shown as such
     bool fRevMarking = false;  // and new ones are made
     bool fMirrorMargins = false;
+    bool fIncludeHeader = false;  // within page borders that are measured from the text
+    bool fIncludeFooter = false;
     bool fAutoHyphen = false;
     bool addsParagraphSpaces = false;  // those below and above two paragraphs, as before 2000
     bool fDispBkSpSaved = false;       // pages have their background not only in the web layout

@@ -95,6 +95,11 @@ void writeHeaderStories(DocWriterState& state) {
     const std::vector<ExportSection>& sections = state.text.sections;
     state.dop.fFacingPages = std::ranges::any_of(
         sections, [](const auto& section) { return section.format.furniture->evenAndOdd; });
+    for (const ExportSection& section : sections) {
+        const word::PageBorders borders = word::FindPageBorders(state.document, section.format);
+        state.dop.fIncludeHeader |= borders.surroundHeader;
+        state.dop.fIncludeFooter |= borders.surroundFooter;
+    }
     PartText& text = state[TextPart::headers];
     for (size_t separator = 0; separator < kSeparatorStoryCount; ++separator) state.headerTexts.add(0);
 

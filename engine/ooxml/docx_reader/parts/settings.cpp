@@ -17,6 +17,8 @@ constexpr Named<bool DocxSettings::*> kSwitches[] = {
     {"gutterAtTop", &DocxSettings::gutterAtTop},
     {"displayBackgroundShape", &DocxSettings::showsBackground},
     {"mirrorMargins", &DocxSettings::mirrorMargins},
+    {"bordersDoNotSurroundHeader", &DocxSettings::bordersDoNotSurroundHeader},
+    {"bordersDoNotSurroundFooter", &DocxSettings::bordersDoNotSurroundFooter},
     {"balanceSingleByteDoubleByteWidth", &DocxSettings::balanceSingleByteDoubleByteWidth},
     {"adjustLineHeightInTable", &DocxSettings::snapsToGridInTables},
     {"doNotUseHTMLParagraphAutoSpacing", &DocxSettings::addsParagraphSpaces},

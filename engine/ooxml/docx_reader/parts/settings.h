@@ -14,6 +14,9 @@ public:
     bool gutterAtTop = false;
     bool showsBackground = false;  // of the pages, not only in the web layout
     bool mirrorMargins = false;
+    // Of borders that are measured from the text.
+    bool bordersDoNotSurroundHeader = false;
+    bool bordersDoNotSurroundFooter = false;
     bool balanceSingleByteDoubleByteWidth = false;
     bool writeProtection = false;
     bool readOnly = false;

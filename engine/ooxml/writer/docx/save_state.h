@@ -144,7 +144,6 @@ struct DocxWriter {
     int32_t diagramCount = 0;
     std::map<std::string, Namespaces> sourceNamespaces;  // of the roots of the source's parts
     bool hasHeader = false;
-    bool hasFooter = false;
 
 private:
     std::map<const CFrameList*, DrawingStack> m_stacks;

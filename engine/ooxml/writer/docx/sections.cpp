@@ -273,7 +273,6 @@ void SectionWriter::writeHeadersAndFooters(XmlElementNode& properties, const Sec
     }
     if (m_save.file) copyUnusedReferences(properties, pages, inFile);
     m_save.hasHeader = m_headers.partCount > 0;
-    m_save.hasFooter = m_footers.partCount > 0;
 }
 
 // Copies the references to headers and footers for kinds of pages that the document does not have at present.

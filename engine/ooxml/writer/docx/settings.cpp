@@ -5,6 +5,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/xml/xml_source.h"
 #include "engine/office/common/word_codes.h"
+#include "engine/office/word/section_pages.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/part_text.h"
 #include "engine/ooxml/writer/docx/kept_markup.h"
@@ -44,6 +45,12 @@ void WriteCompatibility(XmlElementNode& settings) {
             .addAttribute("w:name", name)
             .addAttribute("w:uri", "http://schemas.microsoft.com/office/word")
             .addAttribute("w:val", value);
+}
+
+bool BordersSurround(const DocxWriter& save, bool word::PageBorders::*part) {
+    return std::ranges::any_of(save.text.sections, [&](const ExportSection& section) {
+        return word::FindPageBorders(save.document, section.format).*part;
+    });
 }
 
 void WriteHeaderShapeDefaults(XmlElementNode& settings) {
@@ -136,8 +143,10 @@ void writeSettings(DocxWriter& save) {
     source.copy(settings, {"removePersonalInformation", "removeDateAndTime"});
     if (HasBackground(save)) settings.addChildElement("w:displayBackgroundShape");
     if (save.text.sections.front().format.mirrorsMargins) settings.addChildElement("w:mirrorMargins");
-    if (!save.hasHeader) settings.addChildElement("w:bordersDoNotSurroundHeader");
-    if (!save.hasFooter) settings.addChildElement("w:bordersDoNotSurroundFooter");
+    if (!BordersSurround(save, &word::PageBorders::surroundHeader))
+        settings.addChildElement("w:bordersDoNotSurroundHeader");
+    if (!BordersSurround(save, &word::PageBorders::surroundFooter))
+        settings.addChildElement("w:bordersDoNotSurroundFooter");
     source.copy(settings, {"revisionView", "trackRevisions", "doNotTrackMoves", "doNotTrackFormatting",
                            "documentProtection"});
     AddNumber(settings, "w:defaultTabStop", std::max(save.document.m_ParaAttrPool.m_Default.defaultTab, 0));
