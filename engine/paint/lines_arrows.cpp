@@ -1,5 +1,6 @@
 // Lines, polylines and polygons, and where the arrowheads at their ends go.
 #include <agg_conv_adaptor_vcgen.h>
+#include <agg_conv_contour.h>
 
 #include <algorithm>
 #include <array>
@@ -15,6 +16,18 @@ namespace {
 
 PointD Shifted(PointD point, PointD direction, double distance) {
     return {point.x + direction.x * distance, point.y + direction.y * distance};
+}
+
+// A closed outline, so far outside of this one.
+PaintPath Grown(PaintPath& outline, double by) {
+    if (by == 0) return outline;
+    agg::conv_contour<PaintPath> contour(outline);
+    contour.width(2 * by);
+    contour.line_join(agg::miter_join);
+    contour.auto_detect_orientation(true);
+    PaintPath grown;
+    grown.concat_path(contour);
+    return grown;
 }
 
 }  // namespace
@@ -105,7 +118,8 @@ Figure FigureMaker::polyline(std::span<const PointD> line, LineForm form) {
     if (form == LineForm::closed) {
         PaintPath path;
         path.addPolyline(line, true);
-        addStroke(figure, std::move(path), m_pen.width);
+        for (const Component& part : componentsOfShape())
+            addStroke(figure, Grown(path, part.offset), part.width);
     } else {
         addOpenStroke(figure, line, m_pen.width, form == LineForm::arc);
         addTips(figure, line);

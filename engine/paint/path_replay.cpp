@@ -138,13 +138,13 @@ bool RasterPainter::strokePath() {
         PointD position(0, 0);
         FigureMaker maker(*m_pen, state, position);
         maker.strokes = true;
-        maker.singleLines = true;
 
         std::vector<PathPart> parts = SplitPath(m_recorder.recordedPath(), *m_pen, maker, position);
         for (PathPart& part : parts) {
             const bool isOpen = part.form != LineForm::closed;
             maker.startArrowhead = isOpen && &part == &parts.front();
             maker.endArrowhead = isOpen && &part == &parts.back();
+            maker.singleLines = isOpen || state.solidOnly;
             Figure figure =
                 part.shape ? std::visit(maker, *part.shape) : maker.polyline(part.line, part.form);
             figure.join = part.join;

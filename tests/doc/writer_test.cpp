@@ -218,6 +218,21 @@ TEST(DocWriter, AnEmptyParagraphBeforeABreakKeepsItsPlaceAndItsLabel) {
     EXPECT_EQ(Outline(*document), "1.\ta|2.\t|3.\tb||4.\tc|5.\t|||6.\td|");
 }
 
+TEST(DocWriter, ABreakStaysOutsideOfTheBoxOfTheNextParagraph) {
+    const std::string pageBreak = "<w:r><w:br w:type='page'/></w:r>";
+    struct Case {
+        std::string before, outline;
+        int32_t paragraph;  // the one with the box
+    };
+    for (const Case& c : {Case{P(R("a") + pageBreak), "a|b|", 1}, Case{P(pageBreak), "|b|", 1},
+                          Case{P(pageBreak) + P(pageBreak), "|||b|", 2}}) {
+        const auto document = SavedAndRead({{"document", c.before + P("b", "<w:shd w:fill='123456'/>")}});
+        EXPECT_EQ(Outline(*document), c.outline);
+        EXPECT_TRUE(FormatOf(*document, c.paragraph).pageBreakBefore) << c.outline;
+        EXPECT_EQ(FormatOf(*document, c.paragraph - 1).shadeColor, CParaAttr::kNone) << c.outline;
+    }
+}
+
 TEST(DocWriter, SectionsKeepTheirPagesHeadersAndNotes) {
     const auto section = [](const std::string& props) { return "<w:sectPr>" + props + "</w:sectPr>"; };
     const std::string notes =

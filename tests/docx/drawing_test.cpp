@@ -257,6 +257,16 @@ TEST(Vml, AnUnreadablePathLeavesTheShapeTheFormOfItsType) {
     EXPECT_EQ(frames.at(1)->m_pShapeAttr->m_nKind, kDonut);
 }
 
+TEST(Vml, AHorizontalRuleWithoutAWidthHasThatOfTheTextOrAShareOfIt) {
+    const std::string rule = "<v:rect style='width:0;height:1.5pt' o:hr='t' ";
+    const auto document = ReadDocx({{"document", P(Pict(rule + "/>") + Pict(rule + "o:hrpct='250'/>")) +
+                                                     "<w:sectPr><w:pgSz w:w='10000' w:h='10000'/>"
+                                                     "<w:pgMar w:left='1000' w:right='1000'/></w:sectPr>"}});
+    const std::vector<CFrame*> frames = BodyFrames(*document);
+    EXPECT_EQ(frames.at(0)->m_rcFrame.right - frames.at(0)->m_rcFrame.left, 8000);
+    EXPECT_EQ(frames.at(1)->m_rcFrame.right - frames.at(1)->m_rcFrame.left, 2000);
+}
+
 TEST(Vml, AnArcFillsItsFrame) {
     const auto document = ReadDocx(
         {{"document",

@@ -229,6 +229,16 @@ TEST(Shapes, DashesAndParallelLines) {
               ".########.\n"
               "..........\n");
 
+    Draw outline = [](RasterPainter& p) {
+        p.beginPath();
+        p.moveTo(3, 3);
+        for (const auto& [x, y] : {std::pair(8, 3), {8, 7}, {3, 7}}) p.lineTo(x, y);
+        p.closeFigure();
+        p.endPath();
+        p.strokePath();
+    };
+    EXPECT_EQ(Painted(10, 9, twice, outline).picture(), Painted(10, 9, twice, frame).picture());
+
     RasterPen unequal(kPenSolid, 1, kBlack);
     unequal.setLineKind(LineKind::thinThick);
     EXPECT_EQ(Painted(15, 13, unequal, [](auto& p) { p.frameRect(4, 4, 11, 10); }).picture(),

@@ -54,8 +54,12 @@ int32_t CTextMeasure::drawString(DeviceContext& device, int32_t x, int32_t y, st
         };
         const bool isPicture = glyph.colors != nullptr;
         if (m_shadowColor != kNoShadow && !isPicture) put(size / 30 + 1, m_shadowColor);
+        // Black text in relief is hardly more than its edges. Coloured text would be lost in that way.
+        const bool isRaised = (m_emboss || m_engrave) && !isPicture;
+        const int32_t light = m_emboss ? -1 : 1;
+        if (isRaised && m_color != 0) put(light, kWhite);
         put(0, m_color);
-        if ((m_emboss || m_engrave) && !isPicture) put(m_emboss ? -1 : 1, kWhite);
+        if (isRaised && m_color == 0) put(light, kWhite);
     };
     const bool isLineOutside = angle == 0 && (y > device.height() || y + 2 * size < 0);
     int32_t pen = 0;

@@ -9,8 +9,9 @@ bool renderTextEffect(RasterPainter& painter, const ShapeItem& shape, const Shap
     ShapeTextRenderer renderer;
     if (!renderer.setup(place.box, shape, place.dpi, place.zoom)) return false;
     ShapeTools tools(painter, shape, place, pictures, pass);
-    // Half of the line width is inside the letters, and would fill thin ones.
+    // Half of the line width is inside the letters, and would fill thin ones, as parallel lines would.
     tools.pen.width = tools.pen.effectiveWidth = std::max(tools.pen.width / 2, 1);
+    tools.pen.kind = LineKind::single;
     if (pass == ShapePass::shadow) {
         renderer.drawShadow(painter);
     } else {

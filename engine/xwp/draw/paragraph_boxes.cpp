@@ -62,10 +62,15 @@ void PaintBorder(TextCanvas& canvas, const CLine& first, const CLine& last) {
     if ((sides & kAllSides) == kAllSides && (sides & kBorderShadow) && border.borderShadow != 0)
         PaintBorderShadow(canvas, border, box);
     const CStrokeAttr stroke = StrokeOf(border);
-    if (sides & kBorderTop) canvas.stroke(stroke, {box.left, box.top}, {box.right, box.top});
-    if (sides & kBorderBottom) canvas.stroke(stroke, {box.left, box.bottom}, {box.right, box.bottom});
-    if (sides & kBorderLeft) canvas.stroke(stroke, {box.left, box.top}, {box.left, box.bottom});
-    if (sides & kBorderRight) canvas.stroke(stroke, {box.right, box.top}, {box.right, box.bottom});
+    // Strokes go on by half their width at each end: this closes corners, but must not lengthen lone lines.
+    VxRect ends = box;
+    const int32_t half = stroke.width / 2;
+    ends.inflateSides(sides & kBorderLeft ? 0 : -half, sides & kBorderTop ? 0 : -half,
+                      sides & kBorderRight ? 0 : -half, sides & kBorderBottom ? 0 : -half);
+    if (sides & kBorderTop) canvas.stroke(stroke, {ends.left, box.top}, {ends.right, box.top});
+    if (sides & kBorderBottom) canvas.stroke(stroke, {ends.left, box.bottom}, {ends.right, box.bottom});
+    if (sides & kBorderLeft) canvas.stroke(stroke, {box.left, ends.top}, {box.left, ends.bottom});
+    if (sides & kBorderRight) canvas.stroke(stroke, {box.right, ends.top}, {box.right, ends.bottom});
     for (const CLine* line = &first; line != &last; line = line->getNextInList()) {
         if (!(sides & kBorderBetween) && !((sides & kBorderBetweenParagraphs) && line->m_bParaEnd)) continue;
         const int32_t across = getParagraphBox(canvas, *line).bottom;

@@ -196,6 +196,32 @@ TEST(TextPainting, ABorderBelowLeavesTheTextWhereItIs) {
     EXPECT_EQ(text[true], text[false]);
 }
 
+TEST(TextPainting, AThickBorderAtOneSideIsAsLongAsItsParagraph) {
+    Page document;
+    CParaAttr format;
+    format.shadePattern = 0;
+    format.shadeColor = format.shadeBackColor = Page::kGreen;
+    format.borderSides = kBorderLeft;
+    format.borderColor = Page::kBlue;
+    format.borderWidth = 200;
+    format.borderSpaceLeft = 200;
+    document.addParagraph(u"one", Letters(), format);
+    const EngineBitmap page = document.paint();
+    const VxRect border = BoundsOfColor(page, Page::kBlue), shade = BoundsOfColor(page, Page::kGreen);
+    EXPECT_NEAR(border.top, shade.top, 15);
+    EXPECT_NEAR(border.bottom, shade.bottom, 15);
+}
+
+TEST(TextPainting, ColouredTextInReliefKeepsItsColour) {
+    VxRect text[2];
+    for (const bool isEmbossed : {false, true}) {
+        Page document;
+        document.addParagraph(u"III", Letters(isEmbossed ? kEmboss : 0));
+        text[isEmbossed] = BoundsOfColor(document.paint(), Page::kRed);
+    }
+    EXPECT_EQ(text[true], text[false]);
+}
+
 TEST(TextPainting, ALinePartsTheEndnotesFromTheText) {
     Page document;
     document.addParagraph(u"gap", Letters());

@@ -143,6 +143,7 @@ void StoryWriter::endThinParagraph(Ending ending) {
 // `ending` is given for the last paragraph of the story.
 void StoryWriter::writeParagraph(const Paragraph& source, std::optional<Ending> ending) {
     CurrentParagraph paragraph = startParagraph(source);
+    m_startsPage = false;
     const auto [firstLoose, endLoose] = m_state.text.looseFrames.equal_range(&paragraph.line);
     for (auto loose = firstLoose; loose != endLoose; ++loose) writeBlocksOf(*loose->second);
     writeBlocks(paragraph.line, upToTable(paragraph.cells));
@@ -165,6 +166,7 @@ StoryWriter::CurrentParagraph StoryWriter::startParagraph(const Paragraph& sourc
     CWpDocument& document = m_state.document;
     const CLine& line = *source.firstLine;
     CurrentParagraph paragraph{line, document.m_ParaAttrPool.get(line.m_nParaAttr), source.getChars()};
+    paragraph.attr.pageBreakBefore |= m_startsPage;
     paragraph.attr.spaceBefore = getCollapsingSpaceBefore(document, line);
     if (m_state.numbers && m_state.numbers->addsParagraphSpaces)
         paragraph.attr.spaceBefore -= word::AddedSpaceAbove(document, line);
@@ -233,6 +235,15 @@ void StoryWriter::endWithinStory(const CurrentParagraph& paragraph) {
     if (!isEmpty || isItem || !paragraph.behindTable) endLastPart(paragraph, isEmpty, Ending::paragraph);
 }
 
+// Whether the next paragraph has a box, which would be seen in front of a break in it, too.
+bool StoryWriter::canStartPage() const {
+    if (m_following.empty() || m_following.front().lastLine->endsWithBreak()) return false;
+    const CParaAttr& next = m_state.document.m_ParaAttrPool.get(m_following.front().firstLine->m_nParaAttr);
+    const std::vector<CTextChar> cells = m_following.front().getChars();
+    return (next.borderSides != 0 || next.shadeColor != CParaAttr::kNone) &&
+           upToTable(cells).size() == cells.size();
+}
+
 // A break belongs to the paragraph that follows it.
 void StoryWriter::endWithBreak(const CurrentParagraph& paragraph) {
     const bool isPage = IsPageBreakChar(paragraph.mark);
@@ -240,7 +251,10 @@ void StoryWriter::endWithBreak(const CurrentParagraph& paragraph) {
         return endParagraph(paragraph.attr, paragraph.list, paragraph.mark.attrIndex,
                             isPage ? Ending::page : Ending::column);
     const bool isEmpty = HasOnlyBreaks(textOfParagraph());
-    if (!isEmpty || paragraph.list.size() > 0) endLastPart(paragraph, isEmpty, Ending::paragraph);
+    m_startsPage = isPage && canStartPage();
+    if (!isEmpty || paragraph.list.size() > 0 || m_startsPage)
+        endLastPart(paragraph, isEmpty, Ending::paragraph);
+    if (m_startsPage) return;
     m_text.append(std::u16string(1, isPage ? chPageBreak : chColumnBreak),
                   m_state.encodeRunChpx(paragraph.mark.attrIndex, m_istd));
 }

@@ -55,6 +55,7 @@ private:
     std::span<const CTextChar> upToTable(std::span<const CTextChar> cells) const;
     void writeBlocks(const CLine& line, std::span<const CTextChar> text);
     void writeContent(CurrentParagraph& paragraph);
+    bool canStartPage() const;
     void endWithinStory(const CurrentParagraph& paragraph);
     void endWithBreak(const CurrentParagraph& paragraph);
     void endStory(const CurrentParagraph& paragraph, Ending ending);
@@ -110,6 +111,7 @@ private:
     bool m_isOnDark = false;           // so is the paragraph
     bool m_endsSection = false;        // the text, which goes on in the next one
     PropertyBuffer* m_list = nullptr;  // that of the paragraph's label, until one of its parts has it
+    bool m_startsPage = false;         // the next paragraph does
     int32_t m_largestAttr = -1;        // of its text
     int32_t m_lastAttr = -1;
     // The open fields, the innermost last: ids of word::FileMarks, or kHyperlink.

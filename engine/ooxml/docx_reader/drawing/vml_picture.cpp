@@ -51,8 +51,10 @@ void DocxPicture::readObject(const ElementEvent& event) {
 void DocxPicture::finishVmlElement(const vml::Shape& shape) {
     const VxRect given = shape.box();
     VxRect box = word::BoxOfSize(int64_t{given.right} - given.left, int64_t{given.bottom} - given.top);
-    // A horizontal rule without a width has that of the text.
-    if (shape.kind == vml::Shape::Kind::rect && box.right == 0) box.right = m_context.width;
+    // A horizontal rule without a width has that of the text, or a share of it.
+    if (shape.kind == vml::Shape::Kind::rect && shape.style.width <= 0)
+        box.right =
+            shape.ruleShare > 0 ? MulDivRound(m_context.width, shape.ruleShare, 1000) : m_context.width;
 
     std::unique_ptr<CFrame> frame = vml::CreateFrame(
         m_model.frames, shape, box, [](ElementHandler& text) { return static_cast<Story&>(text).finish(); });

@@ -32,7 +32,7 @@ constexpr Named<TabKind> kTabKinds[] = {
     {"right", TabKind::right}, {"end", TabKind::right}, {"center", TabKind::center},
     {"decimal", TabKind::decimal}};
 constexpr Named<int32_t> kLeaders[] = {
-    {"dot", '.'}, {"heavy", '.'}, {"hyphen", '-'}, {"underscore", '_'}, {"middleDot", u'·'}};
+    {"dot", '.'}, {"heavy", '_'}, {"hyphen", '-'}, {"underscore", '_'}, {"middleDot", u'·'}};
 // clang-format on
 
 auto ValuesOf(auto& props) {
