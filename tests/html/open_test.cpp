@@ -33,7 +33,9 @@ TEST(WebPage, NoWordIsLostAndNoneRunsIntoAnother) {
         {"a < b <3 <>", "a < b <3 <>|"},
         {"<p>&#13;\t<i>a</i>&#13;&#10; b", "a b|"},
         {"<p>a<p>b<div>c</div><div>d<br>e<br></div>", "a|b|c|d/e|"},
-        {"<p>&nbsp;</p><pre>\na  b\r\nc</pre>", "|a  b|c|"},
+        {"<p>&nbsp;</p><pre>\na  b\r\nc\rd</pre>", "|a  b|c|d|"},
+        {"<map name=x><p>a</p><area href=y></map>b", "a|b|"},
+        {"<!--[if mso]>x<![endif]--><![if !mso]><a href=y>a</a><![endif]>b<![if !mso]></td><![endif]>", "ab|"},
         {"&amp;lt; &ampx &alpha &notin; &#x1F600;&#146; &#0;", "&lt; &x &alpha ∉ 😀’ &#0;|"},
         {"<ol start=3><li>a<ul><li>b</ul><li type=i>c</ol>", "3.\ta|●\tb|iv.\tc|"},
         {"<table>x<caption>y</caption><td>a<th>b<tr><td>c</table>z", "x|y|[a|][b|][c|][|]|z|"},
@@ -234,6 +236,7 @@ TEST(WebPage, ABlackLinkWithoutALineStaysBlack) {
 TEST(WebPage, WhatIsNotForTheReaderStaysUnseen) {
     ExpectOutlines({
         {"<title>t</title><script>if (a<b) '</scripts>'</SCRIPT >a<style>p{}</style><!-- [x] -->b", "ab|"},
+        {"a<script><!--\nwrite('<script>x</script>y');\n--></script>b<script><!--</script>c", "abc|"},
         {"<![if !supportLists]>1<![endif]>a<![if !vml]>x[1]<![endif]>b<!--[if IE]>x<![endif]-->", "1ab|"},
         {"<style>.x{display:none!important} @media print{a{} p{display:none}}</style><p>a<p class='b X'>b",
          "a|"},

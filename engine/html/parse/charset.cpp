@@ -22,6 +22,13 @@ int CodePageOf(std::string_view charset) {
     return codePage == kCodePageLatin1 || codePage == kCodePageAscii ? kCodePageWestern : codePage;
 }
 
+// Old pages end their lines with "\r" alone.
+std::string WithLineFeeds(std::string text) {
+    for (size_t at = 0; (at = text.find('\r', at)) != text.npos; ++at)
+        if (!std::string_view(text).substr(at + 1).starts_with('\n')) text[at] = '\n';
+    return text;
+}
+
 std::string ToUtf8(int codePage, std::string_view bytes) {
     if (codePage == kCodePageUtf8 && IsUtf8Text(bytes)) return std::string(bytes);
     // Many pages declare UTF-8 but have another encoding.
@@ -61,11 +68,11 @@ int getCharsetFromMeta(std::string_view bytes) {
 
 std::string decodeHtmlBytes(std::string_view bytes, std::string_view charsetOfMessage) {
     for (const auto& [mark, codePage] : kByteOrderMarks)
-        if (bytes.starts_with(mark)) return ToUtf8(codePage, bytes.substr(mark.size()));
+        if (bytes.starts_with(mark)) return WithLineFeeds(ToUtf8(codePage, bytes.substr(mark.size())));
     // Mail programs declare ASCII for any encoding.
     const int given =
         CodePageFromCharsetName(charsetOfMessage) == kCodePageAscii ? 0 : CodePageOf(charsetOfMessage);
-    return ToUtf8(given != 0 ? given : getCharsetFromMeta(bytes), bytes);
+    return WithLineFeeds(ToUtf8(given != 0 ? given : getCharsetFromMeta(bytes), bytes));
 }
 
 }  // namespace kx::html

@@ -9,15 +9,25 @@ namespace {
 
 constexpr std::string_view kNameEnds = " \t\n\v\f\r/>";
 
-enum class Section : uint8_t { unknown, read, skipped };
+enum class Section : uint8_t { unknown, read, skipped, forBrowsers };
 
 Section conditionalCommentKind(std::string_view condition) {
     using enum Section;
     constexpr Keyword<Section> kConditions[] = {{"if gte vml 1", read},     {"if !supportEmptyParas", read},
                                                 {"if !supportLists", read}, {"if !vml", skipped},
-                                                {"if !mso", skipped},       {"if gte mso 9", skipped},
+                                                {"if !mso", forBrowsers},   {"if gte mso 9", skipped},
                                                 {"if !mso & !vml", skipped}};
     return FindKeyword(kConditions, Trimmed(condition)).value_or(unknown);
+}
+
+// In a section for browsers, word processors only put a table around the text of a shape. A mail has content
+// there, which it repeats for them in a comment.
+bool IsSkipped(Section section, std::string_view content) {
+    if (section != Section::forBrowsers) return section == Section::skipped;
+    HtmlTokenizer tokenizer(content);
+    while (const std::optional<HtmlToken> token = tokenizer.next())
+        if (token->tag == Tag::img || !Trimmed(token->text).empty()) return false;
+    return true;
 }
 
 // Browsers save what a web component shows as a template with one of these attributes.
@@ -27,7 +37,7 @@ bool IsShownTemplate(const HtmlToken& token) {
 
 bool HasRawContent(const HtmlToken& token) {
     using enum Tag;
-    constexpr Tag kRaw[] = {script, style, object, applet, map, listing, plaintext, xmp, textarea, title};
+    constexpr Tag kRaw[] = {script, style, object, applet, listing, plaintext, xmp, textarea, title};
     return token.tag == templateText ? !IsShownTemplate(token) : std::ranges::count(kRaw, token.tag) > 0;
 }
 
@@ -39,13 +49,27 @@ bool HidesObject(const HtmlToken& token) {
 }
 
 // The position of the end tag.
-size_t FindEndTag(std::string_view text, Tag tag) {
+size_t FindEndTag(std::string_view text, Tag tag, size_t from = 0) {
     const std::string start = "</" + std::string(NameOf(tag));
-    for (size_t at = 0; (at = FindNoCase(text, start, at)) != text.npos; ++at) {
+    for (size_t at = from; (at = FindNoCase(text, start, at)) != text.npos; ++at) {
         const size_t behind = at + start.size();
         if (behind == text.size() || kNameEnds.find(text[behind]) != text.npos) return at;
     }
     return text.npos;
+}
+
+// Within its comment, a script may write another one: <!-- document.write("<script></script>");
+size_t FindEndOfScript(std::string_view text) {
+    const size_t first = FindEndTag(text, Tag::script);
+    size_t from = text.substr(0, first).rfind("<!--"), end = first;
+    const auto has = [&](std::string_view wanted) {
+        return FindNoCase(text.substr(from, end - from), wanted) != text.npos;
+    };
+    while (from != text.npos && end != text.npos && has("<script") && !has("-->")) {
+        from = end + 1;
+        end = FindEndTag(text, Tag::script, from);
+    }
+    return end == text.npos ? first : end;
 }
 
 }  // namespace
@@ -100,7 +124,11 @@ void HtmlTokenizer::skipComment() {
 
 void HtmlTokenizer::skipCondition() {
     take(2);
-    if (conditionalCommentKind(takeBefore("]>")) == Section::skipped) take(FindNoCase(m_rest, "[endif]"));
+    const Section section = conditionalCommentKind(takeBefore("]>"));
+    skipPast(">");
+    const size_t end = section > Section::read ? FindNoCase(m_rest, "[endif]") : m_rest.npos;
+    if (end == m_rest.npos || !IsSkipped(section, m_rest.substr(0, end))) return;
+    take(end);
     skipPast(">");
 }
 
@@ -140,7 +168,7 @@ std::string_view HtmlTokenizer::readValue() {
 void HtmlTokenizer::readRawContent(HtmlToken& token) {
     token.isComplete = true;
     if (token.tag == Tag::title && m_lacksTitleEnd) return;
-    const size_t end = FindEndTag(m_rest, token.tag);
+    const size_t end = token.tag == Tag::script ? FindEndOfScript(m_rest) : FindEndTag(m_rest, token.tag);
     // A title without an end tag must not contain the rest of the page.
     if (token.tag == Tag::title && end == m_rest.npos) {
         m_lacksTitleEnd = true;
