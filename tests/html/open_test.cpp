@@ -35,7 +35,8 @@ TEST(WebPage, NoWordIsLostAndNoneRunsIntoAnother) {
         {"<p>a<p>b<div>c</div><div>d<br>e<br></div>", "a|b|c|d/e|"},
         {"<p>&nbsp;</p><pre>\na  b\r\nc\rd</pre>", "|a  b|c|d|"},
         {"<map name=x><p>a</p><area href=y></map>b", "a|b|"},
-        {"<!--[if mso]>x<![endif]--><![if !mso]><a href=y>a</a><![endif]>b<![if !mso]></td><![endif]>", "ab|"},
+        {"<!--[if mso]>x<![endif]--><![if !mso]><a href=y>a</a><![endif]>b<![if !mso]></td><![endif]>",
+         "ab|"},
         {"&amp;lt; &ampx &alpha &notin; &#x1F600;&#146; &#0;", "&lt; &x &alpha ∉ 😀’ &#0;|"},
         {"<ol start=3><li>a<ul><li>b</ul><li type=i>c</ol>", "3.\ta|●\tb|iv.\tc|"},
         {"<table>x<caption>y</caption><td>a<th>b<tr><td>c</table>z", "x|y|[a|][b|][c|][|]|z|"},
@@ -742,7 +743,8 @@ TEST(WebTable, FollowsThePageAlsoWhenAnEditIsUndoneOnAnother) {
     const auto width = [&] { return document->m_Frames.getFirst()->getWidth(); };
     const auto setWidth = [&](int32_t column) { fitLongPage(*document, column + 2 * kLongPageMargin); };
     setWidth(10000);
-    const CTable& table = *getFirstLine(*document)->getFirstChar()->getAnchoredFrame(document.get())->getTable();
+    const CTable& table =
+        *getFirstLine(*document)->getFirstChar()->getAnchoredFrame(document.get())->getTable();
     editTextAt(*document, {table.getFirstCell()->getFrame()->getFirstLine(), 0});
     ASSERT_TRUE(insertRowsOrColumns(*document, InsertSide::below));
     setWidth(20000);

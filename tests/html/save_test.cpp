@@ -269,6 +269,46 @@ TEST_F(WebPageSave, ColumnsKeepTheirWidthsWhereEachCellSpansSeveral) {
     }
 }
 
+TEST_F(WebPageSave, TextThatJustFitsIntoItsTableStillDoes) {
+    for (const std::string text : {"to go", "to go on", "to go on with", "to go on with it"}) {
+        const std::string page = "<table cellspacing=0><td>" + text + "</table>";
+        const auto widthOf = [](const CWpDocument& document) {
+            return document.m_Frames.getFirst()->getWidth();
+        };
+        EXPECT_EQ(widthOf(*ReadWebPage(Written(page))), widthOf(*ReadWebPage(page))) << text;
+    }
+}
+
+TEST_F(WebPageSave, ABoxGoesStraightAroundWhatIsIndentedInIt) {
+    for (const std::string box :
+         {"border:1px solid;padding:9pt", "background:#eee", "border-left:1px solid"}) {
+        const auto document =
+            ReadWebPage(Written("<div style='" + box + "'>a<p style='margin:0 0 0 60pt'>b</p>c</div>"));
+        for (const CLine* line = getFirstLine(*document); line; line = line->getNextInList()) {
+            const CParaAttr& paragraph = document->m_ParaAttrPool.get(line->m_nParaAttr);
+            EXPECT_EQ(paragraph.leftIndent, paragraph.borderSpaceLeft) << box;
+        }
+    }
+}
+
+TEST_F(WebPageSave, LinesBesideQuotationsAreAsLongAsTheirTexts) {
+    const std::string page = Written(
+        "<blockquote style='border-left:2px solid blue'>a<blockquote style='border-left:2px solid red'>b");
+    EXPECT_THAT(page, Not(HasSubstr("padding-top")));
+}
+
+TEST_F(WebPageSave, TextKeepsItsDistanceFromWhatFloatsBesideIt) {
+    for (const std::string object :
+         {"<table align=right style='width:90px;margin:0 0 9px 30px'><td>a</table>",
+          "<img src=x align=left style='margin:0 30px 9px 0'>", "<img src=x align=left hspace=9>"}) {
+        const auto roomOf = [](const CWpDocument& document) {
+            return document.m_Frames.getFirst()->m_rcWrapDist;
+        };
+        EXPECT_EQ(roomOf(*ReadWebPage(Written(object + "text"))), roomOf(*ReadWebPage(object + "text")))
+            << object;
+    }
+}
+
 TEST_F(WebPageSave, ProgramsWithoutTheSymbolFontFindTheBulletsOfAMail) {
     SaveAsDispatch(*ReadWebPage("<font face=Symbol>&#183; </font>item"), folder + "/page.docx");
     const std::string find = "unzip -p " + folder + "/page.docx word/document.xml | grep -q ";

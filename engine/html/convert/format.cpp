@@ -413,8 +413,8 @@ void applyPadding(const CssComputedValues& css, Format& format) {
         const CssComputedValues::Length& padding = css.padding[side];
         return padding ? padding->cssLengthToTwips(format.fontSize(), format.width) : 0;
     };
-    const int32_t left = std::clamp(twips(kLeft), 0, format.width / 4);
-    const int32_t right = std::clamp(twips(kRight), 0, format.width / 4);
+    const int32_t left = std::clamp(twips(kLeft), 0, format.width / 2);
+    const int32_t right = std::clamp(twips(kRight), 0, format.width / 2);
     // The background around the block goes on beside it, up to its own borders.
     const bool isOnBackground = !css.background && format.paragraph.shadeColor != ParaShading::kNone;
     const auto spaceAt = [&](Side side, int32_t around, int32_t own) {

@@ -94,6 +94,13 @@ std::string TransformOf(const CFrame& frame) {
     return functions;
 }
 
+std::string InsetsText(const FrameInsets& insets) {
+    std::string text;
+    for (int32_t side : {insets.top, insets.right, insets.bottom, insets.left})
+        text += (text.empty() ? "" : " ") + std::to_string(twipsToPx(side)) + "px";
+    return text;
+}
+
 // ---- Pictures
 
 bool BrowsersShow(ImageFormat format) {
@@ -135,10 +142,14 @@ AttributeText writeImageAttributes(PageWriter& writer, CFrame& frame) {
     attributes.add("border",
                    border.empty() ? 0 : std::max(twipsToPx(frame.getDrawObject()->m_Stroke.width), 1));
     attributes.add("height", twipsToPx(drawn.place.height())).add("width", twipsToPx(drawn.place.width()));
-    const FrameInsets& space = frame.m_rcWrapDist;
-    if (const int32_t sides = twipsToPx(space.left / 2 + space.right / 2)) attributes.add("hspace", sides);
-    if (const int32_t ends = twipsToPx(space.top / 2 + space.bottom / 2)) attributes.add("vspace", ends);
+    const FrameInsets& room = frame.m_rcWrapDist;
     StyleText style;
+    if (room.left != room.right || room.top != room.bottom) {
+        style.add("margin", RoomAround(frame));
+    } else {
+        if (const int32_t sides = twipsToPx(room.left)) attributes.add("hspace", sides);
+        if (const int32_t ends = twipsToPx(room.top)) attributes.add("vspace", ends);
+    }
     if (!border.empty()) style.add("border", border);
     if (const std::string transform = isCut ? RotationOf(frame) : TransformOf(frame); !transform.empty())
         style.add("transform", transform);
@@ -163,11 +174,7 @@ void exportPicture(PageWriter& writer, CFrame& frame) {
 // Writes the outline of a frame, and the insets of its text, which are a part of its size.
 void AddEdges(StyleText& style, const CFrame& frame) {
     if (const std::string border = BorderOf(frame); !border.empty()) style.add("border", border);
-    const FrameInsets& inset = frame.m_rcTextInset;
-    std::string padding;
-    for (int32_t side : {inset.top, inset.right, inset.bottom, inset.left})
-        padding += (padding.empty() ? "" : " ") + std::to_string(twipsToPx(side)) + "px";
-    style.add("padding", padding).add("box-sizing", "border-box");
+    style.add("padding", InsetsText(frame.m_rcTextInset)).add("box-sizing", "border-box");
 }
 
 // Unlike other elements with paragraphs, a table may stand in a line of one.
@@ -271,6 +278,8 @@ void exportFloatingBox(PageWriter& writer, CFrame& frame, CLine& paragraph) {
 }
 
 }  // namespace
+
+std::string RoomAround(const CFrame& frame) { return InsetsText(frame.m_rcWrapDist); }
 
 bool IsBlockFrame(const CFrame& frame) {
     return frame.getTable() || (!frame.isInline() && !(IsPicture(frame) && !SideOf(frame).empty()));

@@ -43,6 +43,15 @@ StyleText StyleOf(const CTableCell& cell) {
                                     padding(inset.left, borders.left));
 }
 
+int32_t WidthOf(const TableCellGrid& grid, const TableGridCell& place) {
+    return grid.columnBounds[place.column + place.columnSpan] - grid.columnBounds[place.column];
+}
+
+// Beside a width in whole pixels, since a text that just fits could need another line in these.
+void AddExactWidth(StyleText& style, int32_t twips) {
+    if (twips % kTwipsPerPixel != 0) style.add("width", FinePointText(twips));
+}
+
 // From edge to edge, so that they add up to the width of the table.
 int32_t PixelWidthOf(const TableCellGrid& grid, const TableGridCell& place) {
     const auto pixelsTo = [&](int32_t column) {
@@ -52,11 +61,16 @@ int32_t PixelWidthOf(const TableCellGrid& grid, const TableGridCell& place) {
 }
 
 // On a narrow screen the table may have less than the page gives it.
-std::string WidthText(const CTable& table, const TableCellGrid& grid) {
+void AddWidth(const CTable& table, const TableCellGrid& grid, AttributeText& attributes, StyleText& style) {
     const ColumnShare* share = table.getShare();
-    if (share && share->most == 0) return std::to_string(share->percent) + '%';
+    if (share && share->most == 0) {
+        attributes.add("width", std::to_string(share->percent) + '%');
+        return;
+    }
     const int32_t shown = grid.columnBounds.back() - grid.columnBounds.front();
-    return PixelText(share ? std::max(share->most, shown) : shown);
+    const int32_t width = share ? std::max(share->most, shown) : shown;
+    attributes.add("width", PixelText(width));
+    AddExactWidth(style, width);
 }
 
 void WriteEmptyCell(HtmlTextBuffer& out, AttributeText attributes) {
@@ -74,7 +88,9 @@ void WriteCell(PageWriter& writer, const TableCellGrid& grid, const TableGridCel
     if (frame.m_nTextAnchor != TextAnchor::middle)
         attributes.add("valign", vAlignKeyword(frame.m_nTextAnchor));
     AddBackground(writer, frame, attributes);
-    writer.out.writeElement("td", attributes.add(StyleOf(*place.cell)),
+    StyleText style = StyleOf(*place.cell);
+    AddExactWidth(style, WidthOf(grid, place));
+    writer.out.writeElement("td", attributes.add(style),
                             [&] { buildParagraphElements(writer, getCellFirstLine(*place.cell)); });
 }
 
@@ -157,10 +173,12 @@ void exportTable(PageWriter& writer, CFrame& frame, std::string_view side) {
     if (table.m_bRightToLeft) attributes.add("dir", "rtl");
     AddBackground(writer, frame, attributes);
     attributes.add("cellpadding", 0).add("cellspacing", 0);
-    attributes.add("width", WidthText(table, grid)).add("border", 0);
     StyleText style;
+    AddWidth(table, grid, attributes, style);
+    attributes.add("border", 0);
     style.add("border-collapse", "collapse").add("border", "none");
-    AddPlaceInLine(writer, frame, attributes, style);
+    side.empty() ? AddPlaceInLine(writer, frame, attributes, style)
+                 : void(style.add("margin", RoomAround(frame)));
     attributes.add(style);
     const auto write = [&] {
         writer.out.writeElement("table", attributes, [&] {

@@ -102,9 +102,10 @@ void TakeBack(StyleText& style, const CCharAttr& label, const CCharAttr& look) {
 
 // ---- The look of a paragraph
 
-std::string LineHeightOf(const CParaAttr& attr, const Paragraph& paragraph) {
+std::string LineHeightOf(const CParaAttr& attr, const Paragraph& paragraph, bool holdsObject) {
     if (attr.lineRule == LineRule::percent)
         return attr.lineValue > 0 ? formatDecimal(attr.lineValue / 100) : "";
+    if (holdsObject) return {};
     int32_t tallest = 0;
     ForEachLine(paragraph, [&](const CLine& line) { tallest = std::max(tallest, line.getHeight()); });
     const int32_t value = ClampTwips(attr.lineValue);
@@ -142,13 +143,59 @@ struct Neighbours {
     bool shareSpace;  // adjacent spacings collapse to the larger one
 };
 
+bool HaveSameLine(const ParaBorder& a, const ParaBorder& b) {
+    return a.borderStyle == b.borderStyle && a.borderStyle2 == b.borderStyle2 &&
+           a.borderWidth == b.borderWidth && a.borderColor == b.borderColor;
+}
+
 // A table is written outside of the box around it.
 bool AreInOneBox(const CWpDocument& document, const CLine& above, const CLine& below) {
     if (above.m_Holds.table || below.m_Holds.table) return false;
     const ParaBorder& upper = document.m_ParaAttrPool.get(above.m_nParaAttr).border();
     const ParaBorder& lower = document.m_ParaAttrPool.get(below.m_nParaAttr).border();
     if (upper.borderSides == 0 || lower.borderSides == 0) return false;
-    return upper == lower || (!(upper.borderSides & kBorderBottom) && !(lower.borderSides & kBorderTop));
+    return upper == lower || (HaveSameLine(upper, lower) && !(upper.borderSides & kBorderBottom) &&
+                              !(lower.borderSides & kBorderTop));
+}
+
+// Whether one box is drawn around both, however far they are indented in it.
+bool AreDrawnAsOne(const CWpDocument& document, const CLine& above, const CLine& below) {
+    const ParaShading& upper = document.m_ParaAttrPool.get(above.m_nParaAttr).shading();
+    const ParaShading& lower = document.m_ParaAttrPool.get(below.m_nParaAttr).shading();
+    const bool holdTable = above.m_Holds.table || below.m_Holds.table;
+    return AreInOneBox(document, above, below) ||
+           (upper.shadeColor != ParaShading::kNone && upper == lower && !holdTable);
+}
+
+// How far the sides of a box are from those of the text's room.
+struct BoxEdges {
+    int32_t left = kLongestLength;
+    int32_t right = kLongestLength;
+
+    void unite(const CParaAttr& attr) {
+        left = std::clamp(WrapSub(attr.leftIndent, attr.borderSpaceLeft), 0, left);
+        right = std::clamp(WrapSub(attr.rightIndent, attr.borderSpaceRight), 0, right);
+    }
+    void applyTo(CParaAttr& attr) const {
+        attr.borderSpaceLeft = std::max(attr.borderSpaceLeft, WrapSub(attr.leftIndent, left));
+        attr.borderSpaceRight = std::max(attr.borderSpaceRight, WrapSub(attr.rightIndent, right));
+    }
+};
+
+// Those of the box that each paragraph is in.
+std::vector<BoxEdges> FindBoxEdges(const CWpDocument& document, std::span<const Paragraph> paragraphs) {
+    std::vector<BoxEdges> edges;
+    BoxEdges box;
+    for (size_t index = 0; index < paragraphs.size(); ++index) {
+        const CLine& line = *paragraphs[index].firstLine;
+        box.unite(document.m_ParaAttrPool.get(line.m_nParaAttr));
+        const bool goesOn =
+            index + 1 < paragraphs.size() && AreDrawnAsOne(document, line, *paragraphs[index + 1].firstLine);
+        if (goesOn) continue;
+        edges.resize(index + 1, box);
+        box = {};
+    }
+    return edges;
 }
 
 AttributeText paragraphAttributes(const CParaAttr& attr, Neighbours neighbours,
@@ -215,7 +262,7 @@ class TextWriter {
 public:
     explicit TextWriter(PageWriter& page) : m_page(page), m_document(page.document), m_out(page.out) {}
 
-    void writeParagraph(const Paragraph& paragraph, Neighbours neighbours) {
+    void writeParagraph(const Paragraph& paragraph, Neighbours neighbours, const BoxEdges& box) {
         const std::optional<ListItem> item = FindListItem(m_document, paragraph);
         m_label = item ? std::optional(item->label->getAttr()) : std::nullopt;
         const std::vector<CTextChar> chars = paragraph.getChars();
@@ -226,13 +273,14 @@ public:
         if (isOnlyTable || takesNoRoom(m_document, *paragraph.firstLine)) return;
 
         CParaAttr attr = m_document.m_ParaAttrPool.get(paragraph.firstLine->m_nParaAttr);
-        const std::string lineHeight = contents.hasObject ? "" : LineHeightOf(attr, paragraph);
+        const std::string lineHeight = LineHeightOf(attr, paragraph, contents.hasObject);
         if (item) {
             StartIndentOf(attr) = attr.firstIndent = 0;
             m_lists.enter(*item);
             m_out.writeStartTag("li", AttributeText().add(itemStyle(*item, *paragraph.lastLine)));
         } else {
             m_lists.leaveAll();
+            box.applyTo(attr);
         }
         m_attributes = paragraphAttributes(attr, neighbours, lineHeight);
         m_out.writeElement("p", m_attributes, [&] {
@@ -474,16 +522,18 @@ void buildParagraphElements(PageWriter& writer, CLine* first) {
     const auto attrOf = [&](const CLine* line) {
         return line ? &document.m_ParaAttrPool.get(line->m_nParaAttr) : nullptr;
     };
+    const std::vector<BoxEdges> boxes = FindBoxEdges(document, paragraphs);
     TextWriter text(writer);
     for (size_t index = 0; index < paragraphs.size(); ++index) {
         const CLine& line = *paragraphs[index].firstLine;
         const CLine* above = index > 0 ? paragraphs[index - 1].firstLine : nullptr;
         const CLine* below = index + 1 < paragraphs.size() ? paragraphs[index + 1].firstLine : nullptr;
-        text.writeParagraph(paragraphs[index], {.above = attrOf(above),
-                                                .below = attrOf(below),
-                                                .joinsAbove = above && AreInOneBox(document, *above, line),
-                                                .joinsBelow = below && AreInOneBox(document, line, *below),
-                                                .shareSpace = document.m_bCompatLayout});
+        const Neighbours neighbours{.above = attrOf(above),
+                                    .below = attrOf(below),
+                                    .joinsAbove = above && AreInOneBox(document, *above, line),
+                                    .joinsBelow = below && AreInOneBox(document, line, *below),
+                                    .shareSpace = document.m_bCompatLayout};
+        text.writeParagraph(paragraphs[index], neighbours, boxes[index]);
         ProgressTick();
         YieldToNextTask();
     }
