@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <filesystem>
 #include <fstream>
@@ -6,6 +6,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/stream/base64.h"
+#include "engine/html/export/page_writer.h"
 #include "engine/html/table/column_widths.h"
 #include "engine/html/table/grid.h"
 #include "engine/xwp/cells/table_commands.h"
@@ -735,6 +736,25 @@ TEST(WebTable, FollowsThePageUntilItGetsAWidthOfItsOwn) {
     fitTableWidth(*document, outer, 3000);
     setWidth(20000);
     EXPECT_EQ(outer.getFrame().getWidth(), 3000);
+}
+
+TEST(WebPage, PicturesFollowItUntilTheyGetASizeOfTheirOwn) {
+    const auto document = ReadWebPage("<img src=x width=600 height=300><img src=x width=10%>");
+    CFrame& fixed = *document->m_Frames.getFirst();
+    CFrame& share = *document->m_Frames.getLast();
+    const auto setWidth = [&](int32_t column) { fitLongPage(*document, column + 2 * kLongPageMargin); };
+    const auto sizes = [&] { return std::array{fixed.getWidth(), fixed.getHeight(), share.getWidth()}; };
+    setWidth(3000);
+    EXPECT_EQ(sizes(), (std::array{3000, 1500, 300}));
+    const std::string saved = buildHtmlFromDocument(*document, {});
+    EXPECT_THAT(saved, testing::HasSubstr("height=\"300\" width=\"600\""));
+    EXPECT_THAT(saved, testing::HasSubstr("width=\"10%\""));
+    setWidth(20000);
+    EXPECT_EQ(sizes(), (std::array{9000, 4500, 2000}));
+
+    fixed.setRect({0, 0, 6000, 4500});
+    setWidth(3000);
+    EXPECT_EQ(sizes(), (std::array{6000, 4500, 300}));
 }
 
 TEST(WebTable, FollowsThePageAlsoWhenAnEditIsUndoneOnAnother) {

@@ -29,8 +29,13 @@ HtmlImporter::HtmlImagePicture ReadPicture(CWpDocument& document, const std::opt
 }
 
 // Keeps the proportions if the page gives only one side, or makes the picture narrower than it would be. It
-// is never wider than the available width.
-VxPoint SizeOf(const Node& image, VxPoint pixels) {
+// is never wider than the available width, and has a share of it unless a box within that limits it.
+struct PictureSize {
+    VxPoint shown;
+    std::optional<PictureShare> share;
+};
+
+PictureSize SizeOf(const Node& image, VxPoint pixels) {
     Extent wanted[] = {image.width(), image.height()};
     if (wanted[1].kind == Extent::Kind::percent && image.format.boxHeight == 0) wanted[1] = {};
     const double ratio = static_cast<double>(pixels.y) / pixels.x;
@@ -41,8 +46,20 @@ VxPoint SizeOf(const Node& image, VxPoint pixels) {
     const CssComputedValues::Length& stated = image.css.maxWidth;
     const Extent most = stated ? stated->toExtent(image.format.fontSize()) : Extent();
     const int32_t room = most ? std::min(most.of(box), image.format.width) : image.format.width;
-    const double scale = std::min(1.0, std::max(room, kTwipsPerPixel) / std::max(width, 1.0));
-    return {std::max(ClampTwips(width * scale), 1), std::max(ClampTwips(height * scale), 1)};
+    const auto within = [&](int32_t limit) {
+        const double scale = std::min(1.0, std::max(limit, kTwipsPerPixel) / std::max(width, 1.0));
+        return VxPoint(std::max(ClampTwips(width * scale), 1), std::max(ClampTwips(height * scale), 1));
+    };
+    const VxPoint shown = within(room);
+    if (wanted[0].kind == Extent::Kind::percent) {
+        const bool isOfColumn =
+            box == image.format.width && !image.format.tablesOfCell && !wanted[1] && !most;
+        if (!isOfColumn) return {shown, std::nullopt};
+        return {shown, PictureShare{.full = shown, .percent = wanted[0].value, .shown = shown}};
+    }
+    if (most.kind == Extent::Kind::percent && room < image.format.width) return {shown, std::nullopt};
+    const VxPoint full = within(most.kind == Extent::Kind::fixed ? most.value : kLongestLength);
+    return {shown, PictureShare{.full = full, .shown = shown}};
 }
 
 CssBorder BorderOf(const Node& image) {
@@ -87,7 +104,9 @@ void convertImageElement(const Node& image) {
     if (attributes["src"].empty()) return;
     const HtmlImporter::HtmlImagePicture& picture =
         getOrCreateHtmlPicture(image.converter, attributes["src"]);
-    std::unique_ptr<CFrame> frame = newPictureFrame(image.document(), picture, SizeOf(image, picture.size));
+    const PictureSize size = SizeOf(image, picture.size);
+    std::unique_ptr<CFrame> frame = newPictureFrame(image.document(), picture, size.shown);
+    if (size.share) AsPictureFrame(frame.get())->setShare(*size.share);
     frame->m_strTag = Utf8ToRefString(attributes["alt"]);
     SetOutline(*frame->getDrawObject(), BorderOf(image));
     TurnByStyle(*frame->getDrawObject(), image.css);

@@ -141,7 +141,13 @@ AttributeText writeImageAttributes(PageWriter& writer, CFrame& frame) {
     const std::string border = isCut ? "" : BorderOf(frame);
     attributes.add("border",
                    border.empty() ? 0 : std::max(twipsToPx(frame.getDrawObject()->m_Stroke.width), 1));
-    attributes.add("height", twipsToPx(drawn.place.height())).add("width", twipsToPx(drawn.place.width()));
+    const PictureShare* share = isCut ? nullptr : AsPictureFrame(&frame)->getShare();
+    if (share && share->percent > 0) {
+        attributes.add("width", std::to_string(share->percent) + '%');
+    } else {
+        const VxPoint size = share ? share->full : VxPoint(drawn.place.width(), drawn.place.height());
+        attributes.add("height", twipsToPx(size.y)).add("width", twipsToPx(size.x));
+    }
     const FrameInsets& room = frame.m_rcWrapDist;
     StyleText style;
     if (room.left != room.right || room.top != room.bottom) {

@@ -171,7 +171,7 @@ void SaveAsDispatch(CWpDocument& document, const std::string& path) {
     if (write != ppt::PptFileSave && write != pptx::PptxFileSave) ReadWhole(document);
     if (!MayWrite(document, path)) throw DamagedData("the document is incomplete");
     if (write == html::exportHtml) return write(document, path);
-    const TablesOnOwnPages asOnPaper(document);
+    const ObjectsOnOwnPages asOnPaper(document);
     write(document, path);
 }
 

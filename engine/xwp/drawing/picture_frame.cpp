@@ -33,6 +33,7 @@ std::unique_ptr<CFrame> CPictureFrame::clone() const {
     copy->m_Tiles = m_Tiles;
     copy->m_bPictureMissing = m_bPictureMissing;
     copy->m_nSourceIndex = m_nSourceIndex;
+    copy->m_Share = m_Share;
     return copy;
 }
 
@@ -110,6 +111,23 @@ void CPictureFrame::invalidateCache(CacheRelease what) {
 void CPictureFrame::releaseCachedImages() { invalidateCache(CacheRelease::bitmapAndSource); }
 
 // ---- Its size
+
+const PictureShare* CPictureFrame::getShare() const {
+    return m_Share && m_Share->shown == VxPoint(getWidth(), getHeight()) ? &*m_Share : nullptr;
+}
+
+bool CPictureFrame::followColumn(int32_t width) {
+    constexpr int32_t kUnseen = 15;
+    if (!getShare()) return false;
+    const VxPoint full = m_Share->full;
+    width = std::max(
+        m_Share->percent > 0 ? MulDivRound(width, m_Share->percent, 100) : std::min(width, full.x), 1);
+    if (std::abs(width - m_Share->shown.x) < kUnseen) return false;
+    m_Share->shown = {width, std::max(MulDivRound(full.y, width, full.x), 1)};
+    setRect({m_rcFrame.left, m_rcFrame.top, WrapAdd(m_rcFrame.left, m_Share->shown.x),
+             WrapAdd(m_rcFrame.top, m_Share->shown.y)});
+    return true;
+}
 
 void CPictureFrame::resetToNaturalSize() {
     constexpr int32_t kDpi = 96, kUnknownSide = 100;

@@ -16,6 +16,13 @@ namespace kx {
 
 class PictureSource;
 
+// How a picture follows the width of the column it stands in, as on web pages.
+struct PictureShare {
+    VxPoint full;         // its size where there is room, or one in its proportions
+    int32_t percent = 0;  // of the column; 0 for the full size, or as much of it as there is room for
+    VxPoint shown;        // what that came to; another size is one that the picture was given since
+};
+
 class CPictureFrame : public CFrame {
 public:
     // A picture without a line, of no size yet.
@@ -51,6 +58,11 @@ public:
     int32_t m_nSourceIndex = -1;          // in the picture store of a binary file
 
     // ---- Its size
+    void setShare(const PictureShare& share) { m_Share = share; }
+    // Null for a picture that has a size of its own.
+    const PictureShare* getShare() const;
+    // Takes the size that its share gives it there. False when it has it, or has none.
+    bool followColumn(int32_t width);
     // At 96 dots per inch, in the page's corner.
     void resetToNaturalSize();
     // Shrinks it into a box, in its proportions.
@@ -75,6 +87,7 @@ private:
     // A source reads it again when it is needed.
     void forgetEncodedData();
 
+    std::optional<PictureShare> m_Share;
     PooledImage m_pImage;
     std::shared_ptr<PictureSource> m_pSharedSource;  // null unless the frame owns its source
     PictureSource* m_pPictureSource = nullptr;

@@ -57,10 +57,10 @@ int32_t getWidthOfObjects(const CWpDocument& document) {
     return width;
 }
 
-// The tables of the long page get the width that they have in this column, which may be null.
-void FitTablesTo(const CWpDocument& document, const CFrame* column) {
+// What follows the column of the long page gets the width that it has in this one, which may be null.
+void FitObjectsTo(const CWpDocument& document, const CFrame* column) {
     const CLineList* text = document.m_bContinuousView ? ColumnOf(document)->getLineList() : nullptr;
-    if (text && column) fitTablesToColumn(document, *text, column->getWidth());
+    if (text && column) fitObjectsToColumn(document, *text, column->getWidth());
 }
 
 void MarkAllPending(CLineList& lines) {
@@ -85,7 +85,7 @@ bool fitLongPage(CWpDocument& document, int32_t width) {
     Resize(page, width, page.m_Size.height);
     if (CLineList* lines = ColumnOf(document)->getLineList()) {
         MarkAllPending(*lines);
-        fitTablesToColumn(document, *lines, ColumnOf(document)->getWidth());
+        fitObjectsToColumn(document, *lines, ColumnOf(document)->getWidth());
     }
     if (const CFrame* notes = page.getNoteAreaFrame(); notes && notes->getLineList())
         MarkAllPending(*notes->getLineList());
@@ -93,10 +93,10 @@ bool fitLongPage(CWpDocument& document, int32_t width) {
     return true;
 }
 
-bool refitTables(CWpDocument& document) {
+bool refitObjects(CWpDocument& document) {
     const CFrame* column = document.m_bContinuousView ? ColumnOf(document) : nullptr;
     CLineList* lines = column ? column->getLineList() : nullptr;
-    if (!lines || !fitTablesToColumn(document, *lines, column->getWidth())) return false;
+    if (!lines || !fitObjectsToColumn(document, *lines, column->getWidth())) return false;
     MarkAllPending(*lines);
     document.m_bTailComposed = false;
     return true;
@@ -166,7 +166,7 @@ void switchPageList(CWpDocument& document, TextPages to) {
     takeFootnotesAlong(document, toLongPage ? document.m_Pages : document.m_AltPages);
     if (CFrame* column = target.m_pColumns->getFirst(); column && column->getLineList()) {
         MarkAllPending(*column->getLineList());
-        fitTablesToColumn(document, *column->getLineList(), column->getWidth());
+        fitObjectsToColumn(document, *column->getLineList(), column->getWidth());
         for (CFrame* held : column->getHeldFrames()) held->m_pPage = &target;
     }
     document.m_bTailComposed = !toLongPage;
@@ -176,11 +176,11 @@ void switchPageList(CWpDocument& document, TextPages to) {
     document.m_CmdEngine->updatePages();
 }
 
-TablesOnOwnPages::TablesOnOwnPages(const CWpDocument& document) : m_document(document) {
+ObjectsOnOwnPages::ObjectsOnOwnPages(const CWpDocument& document) : m_document(document) {
     const CPage* own = document.m_Pages.getPage(1);
-    FitTablesTo(document, own ? own->m_pColumns->getFirst() : nullptr);
+    FitObjectsTo(document, own ? own->m_pColumns->getFirst() : nullptr);
 }
 
-TablesOnOwnPages::~TablesOnOwnPages() { FitTablesTo(m_document, ColumnOf(m_document)); }
+ObjectsOnOwnPages::~ObjectsOnOwnPages() { FitObjectsTo(m_document, ColumnOf(m_document)); }
 
 }  // namespace kx

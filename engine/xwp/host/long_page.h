@@ -18,9 +18,9 @@ void setupLongPage(CPage& page);
 
 // Sets another width, after which all text must be laid out again. False when the width is unchanged.
 bool fitLongPage(CWpDocument& document, int32_t width);
-// After an undo: tables that come back from a narrower or wider screen get the width for this one. As above, all
-// text must then be laid out again. False when there are none.
-bool refitTables(CWpDocument& document);
+// After an undo: tables and pictures that come back from a narrower or wider screen get the width for this one.
+// As above, all text must then be laid out again. False when there are none.
+bool refitObjects(CWpDocument& document);
 // Lays pending text out until it reaches this far down.
 void composeLongPage(CWpDocument& document, int32_t bottom);
 // The depth down to which the text is laid out.
@@ -35,15 +35,15 @@ enum class TextPages : uint8_t { own, endless };
 // Moves the text to the endless page, or back to the document's own pages. The caller must lay it out.
 void switchPageList(CWpDocument& document, TextPages to);
 
-// While a document is written in a format that has pages, the tables of its long page that take a share of
-// the column have that of its own pages.
-class TablesOnOwnPages {
+// While a document is written in a format that has pages, the tables and pictures of its long page that follow
+// the column have the width for that of its own pages.
+class ObjectsOnOwnPages {
 public:
-    explicit TablesOnOwnPages(const CWpDocument& document);
-    ~TablesOnOwnPages();
+    explicit ObjectsOnOwnPages(const CWpDocument& document);
+    ~ObjectsOnOwnPages();
 
-    TablesOnOwnPages(const TablesOnOwnPages&) = delete;
-    TablesOnOwnPages& operator=(const TablesOnOwnPages&) = delete;
+    ObjectsOnOwnPages(const ObjectsOnOwnPages&) = delete;
+    ObjectsOnOwnPages& operator=(const ObjectsOnOwnPages&) = delete;
 
 private:
     const CWpDocument& m_document;

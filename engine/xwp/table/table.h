@@ -140,7 +140,7 @@ struct TableProperties {
     bool m_bKeepWhole = false;     // it is never divided
     bool m_bFixedHeights = false;  // its rows do not follow their text
     bool m_bRightToLeft = false;   // mirrorCells
-    ColumnShare m_Share;           // fitTablesToColumn
+    ColumnShare m_Share;           // fitObjectsToColumn
 };
 
 class CTable : public OwningList<CTableRow, CTable>, public TableProperties {

@@ -6,6 +6,7 @@
 
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/measured_text.h"
+#include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/layout/frame_filler.h"
@@ -222,20 +223,20 @@ static bool FitPartToColumn(const CWpDocument& document, CTable& part, int32_t r
     bool isChanged = part.m_Share.width != before;
     for (const CTableCell* cell : part.getCells())
         if (const CLineList* text = cell->getFrame()->getLineList())
-            isChanged |= fitTablesToColumn(document, *text, cell->getWidth() - getRoomAroundText(*cell));
+            isChanged |= fitObjectsToColumn(document, *text, cell->getWidth() - getRoomAroundText(*cell));
     return isChanged;
 }
 
-bool fitTablesToColumn(const CWpDocument& document, const CLineList& text, int32_t columnWidth) {
+bool fitObjectsToColumn(const CWpDocument& document, const CLineList& text, int32_t columnWidth) {
     bool isChanged = false;
     for (const CLine& line : text) {
         if (!mayHoldAnchors(line)) continue;
         const CParaAttr& around = document.m_ParaAttrPool.get(line.m_nParaAttr);
         for (const CTextChar& cell : line.m_Chars) {
-            const CFrame* frame = cell.getAnchoredFrame(&document);
-            if (frame && frame->getTable())
-                isChanged |= FitPartToColumn(document, *frame->getTable(),
-                                             columnWidth - around.leftIndent - around.rightIndent);
+            CFrame* frame = cell.getAnchoredFrame(&document);
+            const int32_t room = columnWidth - around.leftIndent - around.rightIndent;
+            if (frame && frame->getTable()) isChanged |= FitPartToColumn(document, *frame->getTable(), room);
+            if (CPictureFrame* picture = AsPictureFrame(frame)) isChanged |= picture->followColumn(room);
         }
     }
     return isChanged;

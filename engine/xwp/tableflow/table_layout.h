@@ -38,9 +38,9 @@ void fitTableWidth(CWpDocument& document, CTable& table, int32_t width);
 
 // How much of a cell's width its margins and lines take.
 int32_t getRoomAroundText(const CTableCell& cell);
-// Gives the tables of a text that take a share of its column, and those in their cells, the width for a
-// column of this width. False when they have it; else the text must be laid out afterwards.
-bool fitTablesToColumn(const CWpDocument& document, const CLineList& text, int32_t columnWidth);
+// Gives the tables and pictures of a text that follow its column, and those in cells, the width for a column
+// of this width. False when they have it; else the text must be laid out afterwards.
+bool fitObjectsToColumn(const CWpDocument& document, const CLineList& text, int32_t columnWidth);
 
 // ---- A new table in the text
 

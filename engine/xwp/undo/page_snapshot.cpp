@@ -198,7 +198,7 @@ PageSnapshot takePageSnapshot(const CWpDocument& document) {
 }
 
 void restorePages(CWpDocument& document, const PageSnapshot& snapshot) {
-    if (refitTables(document)) {
+    if (refitObjects(document)) {
         const NoYield noYield;
         finishLoading(document);
     }
