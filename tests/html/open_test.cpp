@@ -738,6 +738,16 @@ TEST(WebTable, FollowsThePageUntilItGetsAWidthOfItsOwn) {
     EXPECT_EQ(outer.getFrame().getWidth(), 3000);
 }
 
+TEST(WebPage, IndentsLeaveRoomForWordsOnANarrowPage) {
+    for (const std::string side : {"left", "right"}) {
+        const auto document = ReadWebPage("<p style='margin-" + side + ":400px'>some words");
+        fitLongPage(*document, 3000);
+        composeLongPage(*document, 10000);
+        const CLine* first = getFirstLine(*document);
+        EXPECT_GE(first->getCharCount(), 4) << side;
+    }
+}
+
 TEST(WebPage, PicturesFollowItUntilTheyGetASizeOfTheirOwn) {
     const auto document = ReadWebPage("<img src=x width=600 height=300><img src=x width=10%>");
     CFrame& fixed = *document->m_Frames.getFirst();

@@ -137,7 +137,10 @@ void AppendPlainText(const CWpDocument& document, const CTextCharArray& cells, s
     PlainCharacters characters(document);
     for (const CTextChar& cell : cells) {
         const CFrame* frame = cell.getAnchoredFrame(&document);
-        if (frame && frame->getTable() && !inCell) {
+        if (frame && frame->getTable() && inCell) {
+            for (const CFrame* held : frame->getTable()->getCellFrames())
+                AppendPlainText(document, *held, text, true);
+        } else if (frame && frame->getTable()) {
             AppendPlainText(document, *frame, text, false);
         } else if (IsLineEndChar(cell)) {
             text += inCell ? u" " : u"\r\n";

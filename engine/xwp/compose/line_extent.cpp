@@ -121,7 +121,12 @@ LineExtent getLineIndentAndWidth(const CWpDocument& document, const CFrame& fram
     (attr.rightToLeft ? end : start) += attr.rightToLeft ? -indent : indent;
 
     if (start < 0 && document.m_nTypeCode == DocumentType::pptx) start = axes.insetStart;
-    if (start < 0 && document.m_bContinuousView && frame.m_nType == FrameType::body) start = 0;
+    if (document.m_bContinuousView && frame.m_nType == FrameType::body) {
+        // The indents may be meant for a wider page.
+        constexpr int32_t kNarrowestText = 1440;
+        end = std::max(end, std::min(axes.length, kNarrowestText));
+        start = std::clamp(start, 0, std::max(end - kNarrowestText, 0));
+    }
     start = std::min(start, axes.length);
     return {start, std::max(end - start, 1)};
 }

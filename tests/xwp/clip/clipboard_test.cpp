@@ -68,6 +68,13 @@ TEST(Clipboard, TheParagraphsOfATableCellAreOneFieldForOtherPrograms) {
     source.place(0);
     selectFlow(source.caret());
     EXPECT_TRUE(copyToClip(source)->toPlainText().starts_with(u"apples and pears\t"));
+
+    editTextAt(source, {table.getLastCell()->getFrame()->getFirstLine(), 0});
+    editTextAt(source, {AddTable(source, 1, 1).getFirstCell()->getFrame()->getFirstLine(), 0});
+    source.type(u"plums");
+    source.place(0);
+    selectFlow(source.caret());
+    EXPECT_TRUE(copyToClip(source)->toPlainText().starts_with(u"apples and pears\tplums"));
 }
 
 TEST(Clipboard, LabelsKeepTheirLook) {
