@@ -85,23 +85,28 @@ Inversion gaussJordan(NumberMatrix matrix) {
     return {determinant, std::move(inverse)};
 }
 
-// Modified Gram-Schmidt, without the square roots. Row j of `mix` has the coefficients with which the
-// design's columns add up to the j-th orthogonal direction.
+// Modified Gram-Schmidt, without the square roots. After the first column, the one goes next of which most is
+// left. Row j of `mix` has the coefficients with which the design's columns add up to the direction of column j.
 LeastSquares::LeastSquares(NumberMatrix design, std::vector<double> observed)
     : coefficients(design.columns()), covariance(design.columns(), design.columns()) {
     const int32_t count = design.columns();
     NumberMatrix directions = design.transposed();
     NumberMatrix mix = identity(count);
+    const auto squaresOf = [&](int32_t j) { return dot(rowOf(directions, j), rowOf(directions, j)); };
     std::vector<double> squaresAtFirst(count);
-    for (int32_t j = 0; j < count; ++j) squaresAtFirst[j] = dot(rowOf(directions, j), rowOf(directions, j));
+    for (int32_t j = 0; j < count; ++j) squaresAtFirst[j] = squaresOf(j);
 
-    for (int32_t j = 0; j < count; ++j) {
+    std::vector<int32_t> rest(count);
+    std::iota(rest.begin(), rest.end(), 0);
+    for (auto next = rest.begin(); next != rest.end(); next = std::ranges::max_element(rest, {}, squaresOf)) {
+        const int32_t j = *next;
+        rest.erase(next);
         const std::span<const double> direction = rowOf(directions, j);
-        const double squares = dot(direction, direction);
+        const double squares = squaresOf(j);
         if (squares <= kNoise * kNoise * squaresAtFirst[j]) continue;
         ++rank;
 
-        for (int32_t later = j + 1; later < count; ++later) {
+        for (int32_t later : rest) {
             const double share = dot(rowOf(directions, later), direction) / squares;
             subtractMultiple(rowOf(directions, later), share, direction);
             subtractMultiple(rowOf(mix, later), share, rowOf(mix, j));
@@ -109,7 +114,7 @@ LeastSquares::LeastSquares(NumberMatrix design, std::vector<double> observed)
         const double share = dot(observed, direction) / squares;
         subtractMultiple(observed, share, direction);
         subtractMultiple(coefficients, -share, rowOf(mix, j));
-        for (int32_t row = 0; row <= j; ++row)
+        for (int32_t row = 0; row < count; ++row)
             subtractMultiple(rowOf(covariance, row), -mix(j, row) / squares, rowOf(mix, j));
     }
     residualSquares = dot(observed, observed);

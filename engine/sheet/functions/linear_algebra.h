@@ -44,8 +44,8 @@ struct Inversion {
 // Inverts a square matrix and computes its determinant.
 Inversion gaussJordan(NumberMatrix matrix);
 
-// The coefficients for which `design` times them is closest to `observed`, and the data for their errors. A
-// column that depends linearly on earlier ones is left out, with 0 everywhere.
+// The coefficients for which `design` times them is closest to `observed`, and the data for their errors. Of
+// columns that depend linearly on each other the longest count, and the others have 0 everywhere.
 struct LeastSquares {
     LeastSquares(NumberMatrix design, std::vector<double> observed);
 
