@@ -151,7 +151,7 @@ AttributeText writeImageAttributes(PageWriter& writer, CFrame& frame) {
     const FrameInsets& room = frame.m_rcWrapDist;
     StyleText style;
     if (room.left != room.right || room.top != room.bottom) {
-        style.add("margin", RoomAround(frame));
+        style.add("margin", InsetsText(room));
     } else {
         if (const int32_t sides = twipsToPx(room.left)) attributes.add("hspace", sides);
         if (const int32_t ends = twipsToPx(room.top)) attributes.add("vspace", ends);
@@ -285,7 +285,11 @@ void exportFloatingBox(PageWriter& writer, CFrame& frame, CLine& paragraph) {
 
 }  // namespace
 
-std::string RoomAround(const CFrame& frame) { return InsetsText(frame.m_rcWrapDist); }
+std::string RoomBeside(const CFrame& frame, std::string_view side) {
+    FrameInsets room = frame.m_rcWrapDist;
+    (side == "left" ? room.left : room.right) = 0;
+    return InsetsText(room);
+}
 
 bool IsBlockFrame(const CFrame& frame) {
     return frame.getTable() || (!frame.isInline() && !(IsPicture(frame) && !SideOf(frame).empty()));

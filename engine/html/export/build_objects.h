@@ -24,8 +24,8 @@ void exportLooseFrame(PageWriter& writer, CFrame& frame);
 // The address of a picture, or of the picture that a frame shows or is filled with. Empty when there is none.
 std::string LinkPictureData(PageWriter& writer, CPictureData& picture);
 std::string writePictureFile(PageWriter& writer, CFrame& frame);
-// The room that the frame keeps free around it, as a margin in CSS.
-std::string RoomAround(const CFrame& frame);
+// The room that a frame at this side of the text keeps free beside it, as a margin in CSS.
+std::string RoomBeside(const CFrame& frame, std::string_view side);
 // Adds "bgcolor" or "background", depending on the frame's fill.
 void AddBackground(PageWriter& writer, CFrame& frame, AttributeText& attributes);
 

@@ -178,7 +178,7 @@ void exportTable(PageWriter& writer, CFrame& frame, std::string_view side) {
     attributes.add("border", 0);
     style.add("border-collapse", "collapse").add("border", "none");
     side.empty() ? AddPlaceInLine(writer, frame, attributes, style)
-                 : void(style.add("margin", RoomAround(frame)));
+                 : void(style.add("margin", RoomBeside(frame, side)));
     attributes.add(style);
     const auto write = [&] {
         writer.out.writeElement("table", attributes, [&] {
