@@ -204,6 +204,33 @@ TEST_F(TakenOver, AnyOtherFileTellsThatItLacksWhatTheWorkbookDoesNotHold) {
     EXPECT_FALSE(WorkbookSave(*book, folder / "other", WorkbookFormat::xls));
 }
 
+TEST_F(TakenOver, APivotTableStaysWhileItsCellsAreTogether) {
+    open(R"(--- book
+<workbook><sheets><sheet name="S" r:id="one"/></sheets></workbook>
+--- one
+<worksheet><sheetData/></worksheet>
+--- _rels/one.rels
+<Relationships><Relationship Id="p" Target="pivot" Type=")" +
+         OfficeRelationshipType("pivotTable") + R"("/></Relationships>
+--- pivot
+<pivotTableDefinition><location ref="A3:B5"/></pivotTableDefinition>)");
+    const auto hasPivotTable = [&] {
+        save();
+        OpcPackage package{Utf8Text(path)};
+        return !package.findPart(package.findPart({{"worksheet"}}), {{"pivotTable"}}).empty();
+    };
+    xlsSSUndoableEdit above(sheet()), within(sheet()), all(sheet());
+    ASSERT_TRUE(insertBlock(sheet(), {0, 0, 0, kLastColumn}, ShiftAxis::Vertical, above));
+    EXPECT_TRUE(hasPivotTable());
+    ASSERT_TRUE(insertBlock(sheet(), {0, 1, kLastRow, 1}, ShiftAxis::Horizontal, within));
+    EXPECT_FALSE(hasPivotTable());
+    within.undo();
+    EXPECT_TRUE(hasPivotTable());
+    const xlsCellRange rows(3, 0, 5, kLastColumn);
+    ASSERT_TRUE(deleteBlocks(sheet(), {&rows, 1}, ShiftAxis::Vertical, all));
+    EXPECT_FALSE(hasPivotTable());
+}
+
 // Our grid ends before.
 TEST_F(TakenOver, ReferencesToRowsFarBelowStay) {
     open(R"(--- book

@@ -23,7 +23,8 @@ constexpr std::string_view kTakenOver[] = {
     "webPublishItems",  "extLst"};
 
 // No element refers to these parts, but they belong to the sheet all the same.
-constexpr std::string_view kUnnamedLinks[] = {"/pivotTable", "/queryTable", "/tableSingleCells"};
+constexpr std::string_view kPivotTable = "/pivotTable";
+constexpr std::string_view kUnnamedLinks[] = {kPivotTable, "/queryTable", "/tableSingleCells"};
 constexpr std::string_view kThreads = "/threadedComment";
 // Elements that a copy of the sheet can have too. The others have names or ids that only one sheet may have.
 constexpr std::string_view kCopied[] = {"sheetCalcPr",     "protectedRanges", "scenarios",
@@ -35,6 +36,20 @@ std::string WithoutLinks(const std::string& extensions) {
         const bool hasLink = extension.text.find(" r:id=") != std::string_view::npos;
         return hasLink ? std::string() : std::string(extension.text);
     });
+}
+
+// Other programs fill a pivot table anew when they open the file. Once its cells are gone or no longer together,
+// that would overwrite what is there now.
+bool IsPivotTableWhole(const SourceParts& source, const SourceSheet& sheet, const std::string& part) {
+    OpcPackage& package = *source.file().package;
+    if (!package.hasItem(part)) return false;
+    const std::string text = ReadSourcePart(package, part);
+    const XmlSource location = XmlSource::RootOf(text).child("location");
+    const std::optional<xlsCellRange> before = ParseRangeName(location.attribute("ref").value_or(""));
+    if (!before) return true;
+    const auto today = source.cells().placeOf(sheet, *before);
+    return today && today->sheet == sheet.sheet && today->range.getRowCount() == before->getRowCount() &&
+           today->range.getColCount() == before->getColCount();
 }
 
 }  // namespace
@@ -81,6 +96,8 @@ void SourceSheetPart::copyLinks(const std::string& part) {
     std::string named(find("pageSetup").text);
     for (const auto& [name, text] : m_today) named += text;
     m_source->copyLinks(m_file->part, part, [&](const OpcRelationship& link) {
+        if (link.type.ends_with(kPivotTable) && !IsPivotTableWhole(*m_source, *m_file, link.target))
+            return false;
         return named.find('"' + link.id + '"') != named.npos ||
                (!isCopy() &&
                 std::ranges::any_of(kUnnamedLinks, [&](auto kind) { return link.type.ends_with(kind); }));
