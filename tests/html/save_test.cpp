@@ -291,6 +291,22 @@ TEST_F(WebPageSave, ABoxGoesStraightAroundWhatIsIndentedInIt) {
     }
 }
 
+TEST_F(WebPageSave, ParagraphsKeepTheirDirectionAndAlignment) {
+    for (const std::string paragraph :
+         {"<p dir=rtl>a", "<p dir=rtl align=left>a", "<p dir=ltr align=left>a"}) {
+        for (const std::string& page : {paragraph, "<table dir=rtl><td>" + paragraph + "</table>"}) {
+            const auto looksOf = [](CWpDocument& document) {
+                const CFrame* table = document.m_Frames.getFirst();
+                const CLine* line = table ? table->getTable()->getFirstCell()->getFrame()->getFirstLine()
+                                          : getFirstLine(document);
+                const CParaAttr& attr = document.m_ParaAttrPool.get(line->m_nParaAttr);
+                return std::pair(attr.rightToLeft, attr.align);
+            };
+            EXPECT_EQ(looksOf(*ReadWebPage(Written(page))), looksOf(*ReadWebPage(page))) << page;
+        }
+    }
+}
+
 TEST_F(WebPageSave, LinesBesideQuotationsAreAsLongAsTheirTexts) {
     const std::string page = Written(
         "<blockquote style='border-left:2px solid blue'>a<blockquote style='border-left:2px solid red'>b");

@@ -83,6 +83,7 @@ void WriteCell(PageWriter& writer, const TableCellGrid& grid, const TableGridCel
     if (place.rowSpan != 1) attributes.add("rowspan", place.rowSpan);
     attributes.add("width", PixelWidthOf(grid, place));
     if (!place.cell) return WriteEmptyCell(writer.out, attributes);
+    if (place.cell->getTable()->m_bRightToLeft) attributes.add("dir", "ltr");  // unless its paragraphs say so
 
     CFrame& frame = *place.cell->getFrame();
     if (frame.m_nTextAnchor != TextAnchor::middle)

@@ -201,7 +201,8 @@ std::vector<BoxEdges> FindBoxEdges(const CWpDocument& document, std::span<const 
 AttributeText paragraphAttributes(const CParaAttr& attr, Neighbours neighbours,
                                   const std::string& lineHeight) {
     AttributeText attributes;
-    if (attr.align != ParaAlign::left) attributes.add("align", alignKeyword(attr.align));
+    if (attr.align != ParaAlign::left || attr.rightToLeft)
+        attributes.add("align", alignKeyword(attr.align));
     if (attr.rightToLeft) attributes.add("dir", "rtl");
 
     StyleText style;
