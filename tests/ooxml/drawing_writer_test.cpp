@@ -92,15 +92,15 @@ TEST(DrawingWriter, FillsLinesAndShadows) {
                 root,
                 {.style = kPenDash, .kind = 2, .color = 0, .width = 20, .end = {ArrowheadType::open, 7}});
             writeEffectList(root, {{0}, {0, 40}});
-            writeEffectList(root, {{0}, {}, 20, 1.2, 1.5, 0.5, 1});
+            writeEffectList(root, {{0}, {}, 20, 1.2, 1.5, 0.5, 1, -1});
         }),
         "<a:ln><a:noFill/></a:ln><a:ln w='12700' cmpd='dbl'><a:solidFill><a:srgbClr "
         "val='000000'/></a:solidFill>"
         "<a:prstDash val='dash'/><a:miter/><a:tailEnd type='arrow' w='lg' len='sm'/></a:ln>"
         "<a:effectLst><a:outerShdw dist='25400' dir='5400000' algn='tl' rotWithShape='0'><a:srgbClr "
         "val='000000'/></a:outerShdw></a:effectLst>"
-        "<a:effectLst><a:outerShdw blurRad='12700' dist='0' dir='0' sx='120000' sy='150000' algn='b' "
-        "rotWithShape='0'><a:srgbClr val='000000'/></a:outerShdw></a:effectLst>");
+        "<a:effectLst><a:outerShdw blurRad='12700' dist='0' dir='0' sx='120000' sy='150000' kx='-2700000' "
+        "algn='b' rotWithShape='0'><a:srgbClr val='000000'/></a:outerShdw></a:effectLst>");
 }
 
 TEST(DrawingWriter, TextKeepsItsBreaksAndFieldsInTheOrderOfTheSchema) {

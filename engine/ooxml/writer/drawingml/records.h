@@ -64,10 +64,10 @@ struct DmlOuterShadow {
     // Relative to the shape. The two have one point in common: 0 is the left or top edge, 1 the opposite one.
     double scaleX = 1;
     double scaleY = 1;
-    double slantX = 0;
-    double slantY = 0;
     double alignX = 0;
     double alignY = 0;
+    double slantX = 0;  // to the right for each step down
+    double slantY = 0;  // down for each step to the right
 
     static DmlOuterShadow of(const ShapeShadowFormat& shadow);
 };
