@@ -204,11 +204,11 @@ TEST_F(TakenOver, AnyOtherFileTellsThatItLacksWhatTheWorkbookDoesNotHold) {
     EXPECT_FALSE(WorkbookSave(*book, folder / "other", WorkbookFormat::xls));
 }
 
-TEST_F(TakenOver, APivotTableStaysWhileItsCellsAreTogether) {
+TEST_F(TakenOver, APivotTableStaysWhileItsCellsDo) {
     open(R"(--- book
 <workbook><sheets><sheet name="S" r:id="one"/></sheets></workbook>
 --- one
-<worksheet><sheetData/></worksheet>
+<worksheet><sheetData><row r="5"><c r="B5"><v>7</v></c></row></sheetData></worksheet>
 --- _rels/one.rels
 <Relationships><Relationship Id="p" Target="pivot" Type=")" +
          OfficeRelationshipType("pivotTable") + R"("/></Relationships>
@@ -219,6 +219,13 @@ TEST_F(TakenOver, APivotTableStaysWhileItsCellsAreTogether) {
         OpcPackage package{Utf8Text(path)};
         return !package.findPart(package.findPart({{"worksheet"}}), {{"pivotTable"}}).empty();
     };
+    xlsCell& number = *sheet().getCell(4, 1);
+    number.setValue(8);
+    EXPECT_TRUE(hasPivotTable());
+    number.clearValue();
+    EXPECT_FALSE(hasPivotTable());
+    number.setValue(8);
+
     xlsSSUndoableEdit above(sheet()), within(sheet()), all(sheet());
     ASSERT_TRUE(insertBlock(sheet(), {0, 0, 0, kLastColumn}, ShiftAxis::Vertical, above));
     EXPECT_TRUE(hasPivotTable());

@@ -4,7 +4,9 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/text/utf8.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/ooxml/package/part_name.h"
+#include "engine/ooxml/package/part_text.h"
 #include "engine/ooxml/xlsx_reader/cell_reference.h"
 #include "engine/ooxml/xlsx_writer/source/source_elements.h"
 #include "engine/ooxml/xlsx_writer/source/source_table.h"
@@ -38,8 +40,30 @@ std::string WithoutLinks(const std::string& extensions) {
     });
 }
 
-// Other programs fill a pivot table anew when they open the file. Once its cells are gone or no longer together,
-// that would overwrite what is there now.
+// Whether there still is a value wherever the file has a number in this range, which begins at `first` today.
+bool KeepsNumbers(const OpcPackage& package, const SourceSheet& sheet, const xlsCellRange& before,
+                  CellPosition first) {
+    constexpr int64_t kMostBytes = int64_t{64} << 20;
+    if (package.openItem(sheet.part)->getSize() > kMostBytes) return true;
+    const std::string text = ReadXmlPart(package, sheet.part);
+    for (const XmlSource& row : XmlSource::RootOf(text).child("sheetData").children("row")) {
+        const auto number = ParseBounded(row.attribute("r").value_or(""), 1, kRowCount);
+        if (!number || *number <= before.firstRow || *number > before.lastRow + 1) continue;
+        for (const XmlSource& cell : row.children("c")) {
+            const std::optional<CellPosition> at = ParseCellName(cell.attribute("r").value_or(""));
+            const bool isNumber =
+                cell.attribute("t").value_or("n") == "n" && !cell.child("v").characters().empty();
+            if (at && isNumber && before.contains(*at) &&
+                !sheet.sheet->hasValue(first.row + at->row - before.firstRow,
+                                       first.col + at->col - before.firstCol))
+                return false;
+        }
+    }
+    return true;
+}
+
+// Other programs fill a pivot table anew when they open the file. Once its cells are gone, cleared or no longer
+// together, that would overwrite what is there now.
 bool IsPivotTableWhole(const SourceParts& source, const SourceSheet& sheet, const std::string& part) {
     OpcPackage& package = *source.file().package;
     if (!package.hasItem(part)) return false;
@@ -49,7 +73,8 @@ bool IsPivotTableWhole(const SourceParts& source, const SourceSheet& sheet, cons
     if (!before) return true;
     const auto today = source.cells().placeOf(sheet, *before);
     return today && today->sheet == sheet.sheet && today->range.getRowCount() == before->getRowCount() &&
-           today->range.getColCount() == before->getColCount();
+           today->range.getColCount() == before->getColCount() &&
+           KeepsNumbers(package, sheet, *before, today->range.topLeft());
 }
 
 }  // namespace
