@@ -19,6 +19,7 @@
 #include "engine/xwp/layout/caret_geometry.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/layout/sections.h"
+#include "engine/xwp/model/counted_paragraph.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
@@ -534,6 +535,8 @@ int32_t CFindEngine::replaceAllCommand(CWpDocument& document) {
     if (!m_ReplaceFrom) m_Range.collapseToCurrentPosition(document);
 
     const CUndoNestedList step(document, UndoType::replaced);
+    std::optional<CountedParagraph> counted;
+    if (std::ranges::none_of(m_strReplace.view(), [](char16_t unit) { return unit < ' '; })) counted.emplace(document);
     size_t count = 0;
     while (count < most && search(document, SearchBy::text) && replaceText(document)) ++count;
     m_ReplaceFrom = PositionOf(document, m_Range.end);

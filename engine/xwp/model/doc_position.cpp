@@ -6,6 +6,7 @@
 #include "engine/xwp/frame/frame_order.h"
 #include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/frame/table_seams.h"
+#include "engine/xwp/model/counted_paragraph.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
@@ -21,6 +22,11 @@ CLine* NextInFlow(CWpDocument&, CLine& line) { return line.getNextLine(); }
 CLine* getFirstTextLine(CWpDocument& document) {
     CLocation start;
     return start.jumpDocStart(&document) ? start.line : nullptr;
+}
+
+CLine* FirstLineOfParagraph(CLine* line) {
+    while (line->getPrevLine() && !line->getPrevLine()->m_bParaEnd) line = line->getPrevLine();
+    return line;
 }
 
 CLine* getFirstLineOfNote(CLine& line) {
@@ -59,12 +65,24 @@ const CFrame& GetLastingFrame(const CFrame& frame) {
     return *lasting;
 }
 
+CountedParagraph* CountedIn(const CWpDocument& document, FrameType type, NextLine next) {
+    return type == FrameType::body && next == NextInFlow ? CountedParagraph::of(document) : nullptr;
+}
+
 // Counts paragraphs and characters from a line up to a place.
-bool getParaPosition(CWpDocument& document, CLine* from, const CLine* to, int32_t index, NextLine next,
+bool getParaPosition(CWpDocument& document, CLine* from, CLine* to, int32_t index, NextLine next,
                      CDocPosition& position) {
     position.paraOrdinal = position.charOffset = 0;
+    CountedParagraph* const counted = CountedIn(document, position.frameType, next);
     CLine* paragraph = from;
     CLine* line = from;
+    if (counted) {
+        CLine* const first = FirstLineOfParagraph(to);
+        if (const std::optional<int32_t> ordinal = counted->ordinalOf(*first)) {
+            position.paraOrdinal = *ordinal;
+            paragraph = line = first;
+        }
+    }
     while (line && line != to) {
         const bool endsParagraph = line->m_bParaEnd;
         line = next(document, *line);
@@ -73,6 +91,7 @@ bool getParaPosition(CWpDocument& document, CLine* from, const CLine* to, int32_
         paragraph = line;
     }
     if (!line) return false;
+    if (counted) counted->note(*paragraph, position.paraOrdinal);
     for (; paragraph != line; paragraph = next(document, *paragraph)) {
         position.charOffset += countLastingCells(*paragraph, 0, paragraph->getCharCount());
     }
@@ -127,14 +146,17 @@ CLine* FindStart(CWpDocument& document, const CDocPosition& position) {
 
 bool locateParaPosition(CWpDocument& document, const CDocPosition& position, CLocation& location,
                         bool lenient, NextLine next) {
-    CLine* line = FindStart(document, position);
+    CountedParagraph* const counted = CountedIn(document, position.frameType, next);
+    CLine* const near = counted ? counted->find(position.paraOrdinal) : nullptr;
+    CLine* line = near ? near : FindStart(document, position);
     if (!location.set(line, 0)) return false;
 
-    for (int32_t left = position.paraOrdinal; left > 0; line = next(document, *line)) {
+    for (int32_t left = near ? 0 : position.paraOrdinal; left > 0; line = next(document, *line)) {
         if (line->m_bParaEnd) --left;
         if (next(document, *line)) continue;
         return lenient && location.set(line, line->getCharCount());
     }
+    if (counted) counted->note(*line, position.paraOrdinal);
     for (int32_t left = position.charOffset;;) {
         const int32_t count = countLastingCells(*line, 0, line->getCharCount());
         if (left <= count) return location.set(line, 0) && advanceByLastingCells(location, left);

@@ -10,6 +10,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/layout/repaint.h"
+#include "engine/xwp/model/counted_paragraph.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/tracked_place.h"
@@ -57,6 +58,11 @@ public:
     std::unique_ptr<Landmark> landmark;  // of the newest record
 
 private:
+    void forgetCount(const CWpDocument& document) const {
+        CountedParagraph* const counted = CountedParagraph::of(document);
+        if (counted && text->hasParagraphMark()) counted->forget();
+    }
+
     bool toggle(CWpDocument& document, bool select) {
         // The selected cells and frames may be removed.
         resetEditState(document);
@@ -75,6 +81,7 @@ private:
     }
 
     CRange insert(CWpDocument& document, const CLocation& place) {
+        forgetCount(document);
         const CRange inserted = insertFragment(document, place, std::move(*text));
         text.reset();
         count = countLastingCells(inserted);
@@ -85,7 +92,9 @@ private:
         const CRange range = rangeOfLength(place, count);
         if (!range.isValid()) return {};
         invalidateLines(document, *range.start.line, range.end.line);
-        return CRange(cutFragment(document, range, text.emplace()));
+        const CLocation joint = cutFragment(document, range, text.emplace());
+        forgetCount(document);
+        return CRange(joint);
     }
 };
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <exception>
+#include <optional>
 #include <ranges>
 #include <utility>
 
@@ -10,6 +11,7 @@
 #include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/host/long_page.h"
 #include "engine/xwp/host/step_load.h"
+#include "engine/xwp/model/counted_paragraph.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/settings.h"
 
@@ -50,6 +52,8 @@ private:
         constexpr UndoType kTextFormats[] = {UndoType::charFormat, UndoType::paraFormat, UndoType::numbering,
                                              UndoType::listLevel};
         bool isDone = false;
+        std::optional<CountedParagraph> counted;
+        if (m_type == UndoType::replaced) counted.emplace(document);
         const auto applyAll = [&] {
             isDone = std::ranges::all_of(
                 nodes, [&](const CUndoNode& node) { return (node.record.get()->*change)(document); });

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/xwp/model/char_attr.h"
+#include "engine/xwp/model/counted_paragraph.h"
 #include "engine/xwp/model/doc_position.h"
 #include "tests/xwp/text_document.h"
 
@@ -421,6 +422,37 @@ TEST(TextPlaces, AreFoundAgainAfterANewLayout) {
     place.paraOrdinal = 9;
     EXPECT_FALSE(place.locate(document, found));
     EXPECT_TRUE(place.locate(document, found, true));
+}
+
+TEST(TextPlaces, AreTheSameWhenCountedFromTheLastOne) {
+    TextDocument document;
+    std::vector<CLine*> lines;
+    for (int page = 0; page < 3; ++page) {
+        CFrame& column = document.addPage();
+        for (int i = 0; i < 100; ++i) {
+            lines.push_back(&TextDocument::addLine(column, u"begins "));
+            lines.push_back(&TextDocument::addLine(column, u"and ends\n"));
+        }
+    }
+    CountedParagraph counted(document);
+    const auto expectPlace = [&](int32_t at, int32_t ordinal) {
+        CDocPosition place;
+        ASSERT_TRUE(place.set(&document, lines[at]->getFrame(), lines[at], 3));
+        EXPECT_EQ(place.paraOrdinal, ordinal) << at;
+        EXPECT_EQ(place.charOffset, at % 2 == 0 ? 3 : 10) << at;
+        CLocation found;
+        ASSERT_TRUE(place.locate(document, found));
+        EXPECT_EQ(found.line, lines[at]) << at;
+        place.paraOrdinal = 300;
+        EXPECT_FALSE(place.locate(document, found));
+    };
+    for (const int32_t at : {400, 401, 403, 398, 399, 1, 0, 599, 201, 199, 598, 500}) expectPlace(at, at / 2);
+
+    // The paragraph that was counted last joins the one before it.
+    lines[499]->m_bParaEnd = lines[500]->m_bParaStart = false;
+    CDocPosition place;
+    ASSERT_TRUE(place.set(&document, lines[502]->getFrame(), lines[502], 0));
+    EXPECT_EQ(place.paraOrdinal, 250);
 }
 
 TEST(TextPlaces, TellHowOneEditContinuesAnother) {
