@@ -421,10 +421,10 @@ TEST_F(WebPageSave, ADrawingKeepsItsFormAndLooks) {
     const auto document = ReadWebPage(Written(
         "<v:shapetype id=t o:spt=13></v:shapetype><v:shape type=#t adj=9000 alt='A sketch' fillcolor=red "
         "strokecolor=blue "
-        "style='position:absolute;width:90;height:40'><v:stroke dashstyle=dash startarrow=block "
+        "style='position:absolute;width:90;height:40'><v:stroke opacity=.5 dashstyle=dash startarrow=block "
         "endarrow=oval "
-        "endarrowwidth=wide endarrowlength=short /><v:fill type=gradient angle=-45 focus=100% color2=lime />"
-        "<v:shadow on=t color=gray offset='6pt,3pt' /></v:shape>a"));
+        "endarrowwidth=wide endarrowlength=short /><v:fill opacity=40% type=gradient angle=-45 focus=100% "
+        "color2=lime /><v:shadow on=t color=gray opacity=16384f offset='6pt,3pt' /></v:shape>a"));
     ASSERT_EQ(document->m_Frames.getCount(), 1);
     const CFrame& frame = *document->m_Frames.getFirst();
     const CPresetShape& shape = *frame.m_pShapeAttr;
@@ -440,6 +440,15 @@ TEST_F(WebPageSave, ADrawingKeepsItsFormAndLooks) {
     ASSERT_TRUE(shape.hasShadow());
     EXPECT_EQ(std::tuple(shape.m_Shadow->color, shape.m_Shadow->offset),
               std::tuple(0x808080u, VxPoint(120, 60)));
+    EXPECT_EQ(std::tuple(shape.m_Fill.opacity, shape.m_Stroke.opacity, shape.m_Shadow->opacity),
+              std::tuple(102, 128, 64));
+}
+
+TEST_F(WebPageSave, APlainFillStaysTranslucent) {
+    const auto document = ReadWebPage(Written("<v:rect style='width:90;height:40' fillcolor=red>"
+                                              "<v:fill opacity=26214f /></v:rect>"));
+    ASSERT_EQ(document->m_Frames.getCount(), 1);
+    EXPECT_EQ(document->m_Frames.getFirst()->getTransparency(), 60);
 }
 
 TEST_F(WebPageSave, WhatIsTurnedOrMirroredStaysSo) {

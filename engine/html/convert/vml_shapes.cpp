@@ -76,6 +76,17 @@ bool IsOff(std::string_view value) { return value == "f" || value == "false"; }
 // Office adds the index in its palette: "red [3204]".
 std::optional<uint32_t> ParseColor(std::string_view text) { return parseHtmlColor(TakeUpTo(text, " ")); }
 
+// "0.1", "10%", or "6554f" in parts of 65,536.
+double ParseFraction(std::string_view text) {
+    constexpr double kFixedOne = 65536;
+    return StrToDouble(text) / (text.ends_with('f') ? kFixedOne : text.ends_with('%') ? 100 : 1);
+}
+
+void ApplyOpacity(const Attributes& attributes, uint8_t& opacity) {
+    if (const std::string_view text = attributes["opacity"]; !text.empty())
+        opacity = static_cast<uint8_t>(std::lround(std::clamp(ParseFraction(text), 0.0, 1.0) * UINT8_MAX));
+}
+
 Arrowhead ParseArrowhead(const Attributes& stroke, const std::string& end) {
     const std::optional<uint8_t> type = FindKeyword(kArrowheads, stroke[end]);
     if (!type) return {};
@@ -94,6 +105,7 @@ void ApplyStroke(const Attributes& stroke, CStrokeAttr& line) {
     line.kind = FindKeyword(kCompoundLines, stroke["linestyle"]).value_or(line.kind);
     line.start = ParseArrowhead(stroke, "startarrow");
     line.end = ParseArrowhead(stroke, "endarrow");
+    ApplyOpacity(stroke, line.opacity);
 }
 
 void ApplyShadow(const Attributes& attributes, CShapeAttr& shadow) {
@@ -101,10 +113,12 @@ void ApplyShadow(const Attributes& attributes, CShapeAttr& shadow) {
     shadow.color = ParseColor(attributes["color"]).value_or(shadow.color);
     if (attributes["on"].starts_with('t'))
         shadow.offset = ParsePair(attributes["offset"], {kUsualOffset, kUsualOffset});
+    ApplyOpacity(attributes, shadow.opacity);
 }
 
 void ApplyFill(const Attributes& attributes, CFillAttr& fill) {
     if (fill.kind == FillKind::none) return;
+    ApplyOpacity(attributes, fill.opacity);
     fill.backColor = ParseColor(attributes["color2"]).value_or(fill.backColor);
     const auto pattern = std::ranges::find(kPatternNames, attributes["o:title"]);
     if (attributes["type"] == "pattern" && pattern != std::end(kPatternNames))
@@ -117,12 +131,6 @@ void ApplyFill(const Attributes& attributes, CFillAttr& fill) {
     fill.kind = FillKind::gradient;
     fill.gradientStyle =
         std::min(ParseCount(attributes["b:gradid"]).value_or(static_cast<int32_t>(style)), 25);
-}
-
-// "0.1", or "6554f" in parts of 65,536.
-double ParseFraction(std::string_view text) {
-    constexpr double kFixedOne = 65536;
-    return StrToDouble(text) / (text.ends_with('f') ? kFixedOne : 1);
 }
 
 // Sets the text of a text effect, in the colour of the shape.

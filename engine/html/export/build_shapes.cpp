@@ -168,8 +168,15 @@ void AddColors(const CDrawAttr& look, AttributeText& attributes) {
     if (weight > 1) attributes.add("strokeweight", std::to_string(weight) + "px");
 }
 
+// In parts of 65,536, so that it is read as it was.
+void AddOpacity(AttributeText& attributes, uint8_t opacity) {
+    if (opacity != UINT8_MAX)
+        attributes.add("opacity", std::to_string(std::lround(opacity * 65536.0 / UINT8_MAX)) + 'f');
+}
+
 void WriteStroke(HtmlTextBuffer& out, const CStrokeAttr& line) {
     AttributeText attributes;
+    AddOpacity(attributes, line.opacity);
     for (const auto& [end, head] : {std::pair("startarrow", line.start), std::pair("endarrow", line.end)}) {
         if (head.type == ArrowheadType::none) continue;
         const std::string name = end;
@@ -197,11 +204,11 @@ void WriteFill(PageWriter& writer, const CFillAttr& fill) {
                fill.pattern <= std::ssize(kPatternNames)) {
         attributes.add("type", "pattern").add("o:title", kPatternNames[fill.pattern - 1]);
         if (const auto tile = PatternFillPicture(fill)) attributes.add("src", writer.linkPicture(*tile));
-    } else {
-        return;
     }
-    if (fill.backColor != kWhite) attributes.add("color2", colorText(fill.backColor));
-    writer.out.writeEmptyTag("v:fill", attributes);
+    const bool hasTwoColors = !attributes.text().empty();
+    if (hasTwoColors && fill.backColor != kWhite) attributes.add("color2", colorText(fill.backColor));
+    if (fill.isVisible()) AddOpacity(attributes, fill.opacity);
+    if (!attributes.text().empty()) writer.out.writeEmptyTag("v:fill", attributes);
 }
 
 void WriteTextPath(HtmlTextBuffer& out, const TextPathProperties& path) {
@@ -218,11 +225,12 @@ void WriteLooks(PageWriter& writer, const CDrawAttr& look) {
     WriteStroke(writer.out, look.m_Stroke);
     if (look.hasShadow()) {
         const VxPoint offset = look.m_Shadow->offset;
-        writer.out.writeEmptyTag("v:shadow",
-                                 AttributeText()
-                                     .add("on", "t")
-                                     .add("color", colorText(look.m_Shadow->color))
-                                     .add("offset", PointText(offset.x) + ',' + PointText(offset.y)));
+        AttributeText shadow;
+        shadow.add("on", "t")
+            .add("color", colorText(look.m_Shadow->color))
+            .add("offset", PointText(offset.x) + ',' + PointText(offset.y));
+        AddOpacity(shadow, look.m_Shadow->opacity);
+        writer.out.writeEmptyTag("v:shadow", shadow);
     }
     WriteFill(writer, look.m_Fill);
 }
