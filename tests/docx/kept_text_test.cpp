@@ -26,6 +26,7 @@
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/host/step_load.h"
+#include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/object/arrange.h"
 #include "engine/xwp/object/insert_objects.h"
@@ -1178,6 +1179,39 @@ TEST_F(DocxKeep, AListThatWasMadeToBeginAgainDoesSoInTheFile) {
     const auto document = DocumentOpenByType(path, DocumentType::docx, "");
     document->m_pDocFilter->load(*document, DocumentFilter::kAllPages);
     EXPECT_EQ(Outline(*document), "1.\ta|2.\tb|1.\tc|2.\td|") << body;
+}
+
+// A label may take several lines there.
+TEST_F(DocxKeep, ItemsInNarrowCellsCountAsBefore) {
+    const std::string list = "<w:numPr><w:ilvl w:val='0'/><w:numId w:val='1'/></w:numPr>";
+    std::string rows;
+    for (int row = 0; row < 12; ++row)
+        rows += Row("<w:tc><w:tcPr><w:tcW w:w='240' w:type='dxa'/></w:tcPr>" + P(row == 0 ? "a" : "", list) +
+                    "</w:tc>");
+    const DocxParts parts = {
+        {"document",
+         "<w:tbl><w:tblPr><w:tblLayout w:type='fixed'/></w:tblPr><w:tblGrid><w:gridCol "
+         "w:w='240'/></w:tblGrid>" +
+             rows + "</w:tbl>" + P("b")},
+        {"numbering",
+         "<w:abstractNum w:abstractNumId='0'><w:lvl w:ilvl='0'><w:start w:val='1'/><w:numFmt "
+         "w:val='decimal'/><w:lvlText w:val='%1.'/></w:lvl></w:abstractNum><w:num "
+         "w:numId='1'><w:abstractNumId "
+         "w:val='0'/></w:num>"}};
+    std::string outline;
+    const std::string body = save(parts, [&](CWpDocument& document) {
+        outline = Outline(document);
+        attachEditor(document);
+        editTextAt(document, {&LineWith(getFirstLine(document), u'1'), 0});
+        layoutDocument(document);
+        CellFormatRecord format;
+        format.shading = 0x0000FF;
+        EXPECT_TRUE(applyCellFormat(document, format));
+    });
+    const auto saved = DocumentOpenByType(path, DocumentType::docx, "");
+    saved->m_pDocFilter->load(*saved, DocumentFilter::kAllPages);
+    EXPECT_EQ(Outline(*saved), outline);
+    EXPECT_EQ(body.find("w:numId w:val=\"2\""), body.npos) << body;
 }
 
 TEST_F(DocxKeep, AnItemStaysInTheLastOfTheListsThatItsParagraphNames) {

@@ -28,10 +28,10 @@ constexpr ListForm kForms[] = {
     {NumberFormat::lowerRoman, 0, "ol", "i"},     {NumberFormat::upperRoman, 0, "ol", "I"}};
 
 // As it is seen, without what separates it from the text.
-std::u16string LabelOf(const CWpDocument& document, const CLine& line) {
+std::u16string LabelOf(const CWpDocument& document, const Paragraph& paragraph) {
     SeenCharacters seen(&document);
     std::u16string label;
-    for (const CTextChar& cell : line.m_Chars)
+    for (const CTextChar& cell : paragraph.getChars())
         if (IsListLabelChar(cell)) label += seen.read(cell);
     if (!label.empty() && (label.back() == u'\t' || label.back() == u' ')) label.pop_back();
     return label;
@@ -69,7 +69,7 @@ std::optional<ListItem> FindListItem(const CWpDocument& document, const Paragrap
     const CTextChar* label = line.getFirstChar();
     ListItem item{.level = line.m_nLevel, .number = line.m_nOutlineOrder, .label = label};
     if (!level || !label || !IsListLabelChar(*label) || !IsPlainLabel(label->getAttr()) ||
-        !ApplyForm(level->format, item.number, LabelOf(document, line), item))
+        !ApplyForm(level->format, item.number, LabelOf(document, paragraph), item))
         return {};
 
     // Beyond these, web pages count in another way: AA, AB, AC.

@@ -81,7 +81,7 @@ void Move(CWpDocument& document, CFrame& frame, VxPoint way) {
 }  // namespace
 
 PageObjects::PageObjects(CWpDocument& document) : m_document(document) {
-    constexpr int32_t kRounding = 20;
+    constexpr int32_t kRounding = 20, kCellMargins = 240;  // by which tables of word processors are wider
     if (document.m_bSlides) return;
     for (const CFrame& frame : document.m_Frames) {
         if (!frame.m_pPage || !frame.m_pAnchorLine || !frame.m_pAnchorLine->getFrame()) continue;
@@ -89,7 +89,9 @@ PageObjects::PageObjects(CWpDocument& document) : m_document(document) {
         if (frame.isInline()) {
             const std::optional<int32_t> room = frame.getTable() ? RoomOf(document, frame) : std::nullopt;
             const bool isFirst = room && !GetPrevTablePart(*frame.getTable());
-            if (isFirst && frame.getWidth() <= *room + kRounding) m_tables.push_back(frame.getId());
+            const int32_t excess = isFirst ? frame.getWidth() - *room : INT32_MAX;
+            const bool fillsColumn = excess >= -kRounding && excess <= kCellMargins;
+            if (fillsColumn || excess <= kRounding) m_tables.push_back({frame.getId(), *room, fillsColumn});
         } else {
             if (std::abs(DistanceFromMiddle(frame)) <= kRounding) m_centred.push_back(frame.getId());
             if (WayOntoPage(frame) == VxPoint()) m_seenWhole.push_back(frame.getId());
@@ -98,13 +100,16 @@ PageObjects::PageObjects(CWpDocument& document) : m_document(document) {
 }
 
 void PageObjects::adapt() {
-    for (const int32_t id : m_tables) {
-        CFrame* table = m_document.findFrameById(id);
+    for (const Table& before : m_tables) {
+        CFrame* table = m_document.findFrameById(before.frame);
         const std::optional<int32_t> room = table ? RoomOf(m_document, *table) : std::nullopt;
-        if (!room || table->getWidth() <= *room || table->m_pPage->m_Setup.getColumnCount(0) < 2) continue;
+        if (!room || *room == before.room) continue;
+        const bool reachesOut = table->getWidth() > *room && table->m_pPage->m_Setup.getColumnCount(0) > 1;
+        if (!before.fillsColumn && !reachesOut) continue;
+        const int32_t width = before.fillsColumn ? table->getWidth() + *room - before.room : *room;
         CFrame& whole = WholeFrame(m_document, *table);
         Record(m_document, whole);
-        fitTableWidth(m_document, *whole.getTable(), *room);
+        fitTableWidth(m_document, *whole.getTable(), width);
     }
     const auto floating = [this](int32_t id) {
         CFrame* frame = m_document.findFrameById(id);

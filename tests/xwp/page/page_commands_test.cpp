@@ -571,6 +571,24 @@ TEST(Pages, KeepTheirObjectsInSightOnLowerPaper) {
     EXPECT_EQ(bottom(), before);
 }
 
+TEST(Pages, KeepTheirTablesAsWideAsTheText) {
+    EditedDocument document("a|");
+    const int32_t wide = AddTable(document, 2, 2).getFrame().getId();
+    const auto width = [&] { return document.findFrameById(wide)->getWidth(); };
+    const auto room = [&] {
+        const VxRect body = document.m_Pages.getPage(1)->getBodyRect();
+        return body.right - body.left;
+    };
+    const int32_t before = width();
+    ASSERT_EQ(before, room());
+    const CPageSize paper = document.m_Pages.getPage(1)->m_Size;
+    ASSERT_TRUE(setPageSetup(document, {.paper = CPageSize{paper.width + 1000, paper.height}}));
+    EXPECT_EQ(width(), room());
+    EXPECT_EQ(width(), before + 1000);
+    undo(document);
+    EXPECT_EQ(width(), before);
+}
+
 TEST(Pages, TakeAnotherFormatThatLeavesRoomForText) {
     EditedDocument document(std::string(900, 'x'));
     for (const auto& page : document.m_Pages) {

@@ -51,10 +51,13 @@ std::vector<int32_t> IdsOf(XmlSource markup, std::string_view element) {
     return ids;
 }
 
+// In a narrow cell it takes several lines.
 std::u16string LabelOf(const CLine& first) {
     std::u16string label;
-    for (const CTextChar& cell : first.m_Chars)
-        if (IsListLabelChar(cell)) label += static_cast<char16_t>(cell.code);
+    for (const CLine* line = &first; line;
+         line = line->getLastChar() && IsListLabelChar(*line->getLastChar()) ? line->getNextLine() : nullptr)
+        for (const CTextChar& cell : line->m_Chars)
+            if (IsListLabelChar(cell)) label += static_cast<char16_t>(cell.code);
     label.resize(label.find_last_not_of(u" \t") + 1);
     return label;
 }

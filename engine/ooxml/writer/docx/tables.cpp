@@ -293,21 +293,27 @@ private:
             if (child.name() == "tblGrid")
                 return ElementText([&](XmlElementNode& root) { writeTableGrid(root); });
             const XmlSource width = child.name() == "tblPr" ? child.child("tblW") : XmlSource();
-            const bool isShare = width && width.attribute("w:type") == "pct" && !hasWidthOf(table);
-            if (!isShare && !(width && width.attribute("w:type") == "dxa")) return std::string(child.text);
+            const bool isShare = width && width.attribute("w:type") == "pct",
+                       isOutdated = isShare ? !hasShare(table, width.attribute("w:w").value_or(""))
+                                            : width && width.attribute("w:type") == "dxa";
+            if (!isOutdated) return std::string(child.text);
             const int32_t whole = m_grid.columnBounds.back() - m_grid.columnBounds.front();
             return Replaced(child.text, width.text,
                             ElementText([&](XmlElementNode& root) { AddWidth(root, "w:tblW", whole); }));
         });
     }
 
-    // A table that has been made wider or narrower no longer has its share of the column.
-    bool hasWidthOf(XmlSource table) const {
-        constexpr double kRounding = 40;
+    // Whether a width in percent is still that of the table, which may have been made wider or narrower.
+    bool hasShare(XmlSource table, std::string_view share) const {
+        constexpr double kRounding = 40, kCellMargins = 240;
+        const int32_t width = m_grid.columnBounds.back() - m_grid.columnBounds.front();
+        const CLine* line = m_table.getFrame().m_pAnchorLine;
+        const bool isWhole = share == "5000" || share == "100%";
+        if (isWhole && line && std::abs(width - line->getFrame()->getWidth()) <= kCellMargins) return true;
         double before = 0;
         for (const XmlSource& column : table.child("tblGrid").children("gridCol"))
             before += column.number("w:w");
-        return std::abs(before - (m_grid.columnBounds.back() - m_grid.columnBounds.front())) <= kRounding;
+        return std::abs(before - width) <= kRounding;
     }
 
     // An inline table goes with its paragraph. Justified text has a table at the left.
