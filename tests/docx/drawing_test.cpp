@@ -62,6 +62,17 @@ TEST(DocxDrawings, AFillIsSeenThroughItsPicture) {
     EXPECT_EQ(fill.color, 0xFF0000u);
 }
 
+TEST(DocxDrawings, APictureInAShapeIsCutAndTranslucentAsTheFileSays) {
+    const auto document = ReadDocx(
+        {{"image", "bytes"},
+         {"document", P(Drawing("inline", "",
+                                "<wps:wsp><wps:spPr><a:blipFill><a:blip r:embed='image'><a:alphaModFix "
+                                "amt='40000'/></a:blip><a:srcRect l='25000'/><a:stretch/></a:blipFill>"
+                                "</wps:spPr></wps:wsp>"))}});
+    const CFrame& shape = *BodyFrames(*document).at(0);
+    EXPECT_EQ(std::pair(shape.getPictureAttr().crop.left, shape.getTransparency()), std::pair(0.25, 60));
+}
+
 TEST(DocxDrawings, ATallHeaderDoesNotMoveWhatStandsAtTheBottomMargin) {
     const auto document = OpenDocx(BuildDocx(
         {{"header1", P("head", "<w:spacing w:after='4000'/>") + P("more")},

@@ -451,6 +451,22 @@ TEST_F(WebPageSave, APlainFillStaysTranslucent) {
     EXPECT_EQ(document->m_Frames.getFirst()->getTransparency(), 60);
 }
 
+TEST_F(WebPageSave, APictureOrTextureStaysBehindTheTextOfItsShape) {
+    for (const bool isTexture : {true, false}) {
+        const std::string fill = isTexture ? "tile" : "frame";
+        const auto document = ReadWithPicture("<v:oval style='width:90;height:40'><v:fill type=" + fill +
+                                              " src='cid:dot' /><v:textbox>text</v:textbox></v:oval>");
+        ASSERT_EQ(document->m_Frames.getCount(), 1);
+        CPictureFrame* shape = AsPictureFrame(document->m_Frames.getFirst());
+        ASSERT_TRUE(shape && shape->getPictureData());
+        EXPECT_EQ(shape->m_Tiles.has_value(), isTexture);
+        EXPECT_EQ(OutlineOf(*document), "[text|]|");
+        const std::string written = buildHtmlFromDocument(
+            *document, [](const ExportedPicture&, const std::string& name) { return name; });
+        EXPECT_THAT(written, HasSubstr("<v:fill type=\"" + fill + "\" src=\"image_1"));
+    }
+}
+
 TEST_F(WebPageSave, WhatIsTurnedOrMirroredStaysSo) {
     for (const char* page : {
              "<v:rect style='width:90;height:40;rotation:-30;flip:x'></v:rect>",

@@ -15,6 +15,7 @@
 #include "engine/shape/geometry/custom_geometry.h"
 #include "engine/shape/preset/preset_adjust.h"
 #include "engine/shape/text_effect/text_outline.h"
+#include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"
 
@@ -217,7 +218,24 @@ private:
         if (!frame) return nullptr;
         ApplyLooks(shape, *frame->getDrawObject());
         TurnByStyle(*frame->getDrawObject(), m_node.converter.styleOf(shape));
-        return frame;
+        return withFillPicture(std::move(frame), shape);
+    }
+
+    std::unique_ptr<CFrame> withFillPicture(std::unique_ptr<CFrame> frame, const HtmlElement& shape) const {
+        const HtmlElement* fill = FindChild(shape, Tag::vFill);
+        if (!fill || !frame->m_pShapeAttr || !frame->m_pShapeAttr->m_Fill.isVisible()) return frame;
+        const bool isTiled = fill->attributes["type"] == "tile";
+        if (!isTiled && fill->attributes["type"] != "frame") return frame;
+        const auto& picture = getOrCreateHtmlPicture(m_node.converter, fill->attributes["src"]);
+        if (!picture.isShown) return frame;
+        // Frames are anchored in these lines, so the lines are moved and not copied.
+        std::unique_ptr<CLineList> text = frame->takeLineList();
+        auto filled = std::make_unique<CPictureFrame>(*frame);
+        filled->setLineList(std::move(text));
+        filled->setImage(picture.image);
+        filled->m_pShapeAttr->m_Fill.kind = FillKind::picture;
+        if (isTiled) filled->m_Tiles.emplace();
+        return filled;
     }
 
     static std::unique_ptr<CFrame> placed(std::unique_ptr<CFrame> frame, const VxRect& box) {

@@ -12,6 +12,7 @@
 #include "engine/image/bitmap/rgb.h"
 #include "engine/paint/gradient_rings.h"
 #include "engine/xwp/drawing/outline_geometry.h"
+#include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/export/picture_export.h"
@@ -192,7 +193,16 @@ void WriteStroke(HtmlTextBuffer& out, const CStrokeAttr& line) {
     if (!attributes.text().empty()) out.writeEmptyTag("v:stroke", attributes);
 }
 
-void WriteFill(PageWriter& writer, const CFillAttr& fill) {
+// The picture or texture behind the text of a shape. Only a texture keeps its opacity apart.
+void AddFillPicture(PageWriter& writer, CPictureFrame& frame, AttributeText& attributes) {
+    CPictureData* texture = frame.m_Tiles ? frame.getPictureData() : nullptr;
+    const std::string address = texture ? LinkPictureData(writer, *texture) : writePictureFile(writer, frame);
+    if (address.empty()) return;
+    attributes.add("type", texture ? "tile" : "frame").add("src", address);
+    if (texture) AddOpacity(attributes, frame.getDrawObject()->m_Fill.opacity);
+}
+
+void WriteFill(PageWriter& writer, CFrame& frame, const CFillAttr& fill) {
     AttributeText attributes;
     if (fill.kind == FillKind::gradient) {
         const int32_t style = StyleWithoutRings(fill.gradientStyle);
@@ -207,7 +217,11 @@ void WriteFill(PageWriter& writer, const CFillAttr& fill) {
     }
     const bool hasTwoColors = !attributes.text().empty();
     if (hasTwoColors && fill.backColor != kWhite) attributes.add("color2", colorText(fill.backColor));
-    if (fill.isVisible()) AddOpacity(attributes, fill.opacity);
+    if (CPictureFrame* filled = fill.kind == FillKind::picture ? AsPictureFrame(&frame) : nullptr;
+        filled && frame.getLineList())
+        AddFillPicture(writer, *filled, attributes);
+    else if (fill.isVisible())
+        AddOpacity(attributes, fill.opacity);
     if (!attributes.text().empty()) writer.out.writeEmptyTag("v:fill", attributes);
 }
 
@@ -221,7 +235,7 @@ void WriteTextPath(HtmlTextBuffer& out, const TextPathProperties& path) {
                       AttributeText().add("on", "t").add("string", Utf16ToUtf8(path.text)).add(style));
 }
 
-void WriteLooks(PageWriter& writer, const CDrawAttr& look) {
+void WriteLooks(PageWriter& writer, CFrame& frame, const CDrawAttr& look) {
     WriteStroke(writer.out, look.m_Stroke);
     if (look.hasShadow()) {
         const VxPoint offset = look.m_Shadow->offset;
@@ -232,7 +246,7 @@ void WriteLooks(PageWriter& writer, const CDrawAttr& look) {
         AddOpacity(shadow, look.m_Shadow->opacity);
         writer.out.writeEmptyTag("v:shadow", shadow);
     }
-    WriteFill(writer, look.m_Fill);
+    WriteFill(writer, frame, look.m_Fill);
 }
 
 // ---- Elements
@@ -273,10 +287,10 @@ void WriteShape(PageWriter& writer, CFrame& frame, const Placement& placement) {
         AddProportions(*object, placement, attributes);
     }
     out.writeElement(form.element, attributes.add(PlacementStyle(frame, placement)), [&] {
-        if (const std::string picture = writePictureFile(writer, frame);
-            !picture.empty() && !frame.getLineList())
+        if (const std::string picture = frame.getLineList() ? "" : writePictureFile(writer, frame);
+            !picture.empty())
             out.writeEmptyTag("v:imagedata", AttributeText().add("src", picture));
-        if (object) WriteLooks(writer, *object);
+        if (object) WriteLooks(writer, frame, *object);
         if (const auto* preset = dynamic_cast<const CPresetShape*>(object); preset && preset->m_TextPath)
             WriteTextPath(out, *preset->m_TextPath);
         if (frame.getFirstLine() && !frame.isPlainTextEmpty())

@@ -23,6 +23,7 @@
 #include "engine/xwp/page/master_frames.h"
 #include "engine/xwp/page/page_objects.h"
 #include "engine/xwp/text/lookups.h"
+#include "engine/xwp/undo/tall_tables.h"
 #include "engine/xwp/undo/text_records.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
@@ -192,6 +193,11 @@ bool setPageSetup(CWpDocument& document, const PageFormatChange& change) {
     if (CUndoManager* history = GetHistory(document))
         history->addRecord(UndoType::pageSetup, std::move(record));
     objects.adapt();
+    std::vector<int32_t> tables;
+    for (const CFrame& frame : document.m_Frames) {
+        if (frame.getTable()) tables.push_back(frame.getId());
+    }
+    for (int32_t table : tables) keepTablesDivisible(document, document.findFrameById(table));
     return true;
 }
 

@@ -26,6 +26,7 @@
 #include "engine/xwp/object/line_codes.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
+#include "engine/xwp/page/page_format.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/undo/undo_manager.h"
@@ -346,6 +347,19 @@ TEST_F(TableCommands, AFloatingTableThatGetsHigherThanAPageGoesOnInTheTextUntilT
         EXPECT_EQ(ModelDump(document), divided);
         for (int32_t i = 0; i < steps; ++i) undo(document);
     }
+}
+
+TEST_F(TableCommands, AFloatingTableGoesOnInTheTextOfShorterPages) {
+    make(20, 2);
+    selectFrame(document, table().getFrame());
+    ASSERT_TRUE(setFrameWrapMode(document, TextWrap::square));
+    const std::string floating = ModelDump(document);
+    ASSERT_TRUE(setPageSetup(document, {.paper = CPageSize{12000, 6000}, .landscape = true}));
+    EXPECT_TRUE(GetNextTablePart(table()));
+    undo(document);
+    EXPECT_EQ(ModelDump(document), floating);
+    redo(document);
+    EXPECT_TRUE(GetNextTablePart(table()));
 }
 
 TEST_F(TableCommands, AFootnoteGoesAlongWhenItsCellIsPastedIntoAnother) {
