@@ -147,6 +147,34 @@ TEST_F(DocxSave, TextInAGridKeepsTheLineSpacingThatItIsGiven) {
     }
 }
 
+TEST_F(DocxSave, LineSpacingFollowsTheSizeThatTextIsGiven) {
+    struct Case {
+        std::string spacing, section;
+        bool isInPercent;  // of the size, so it stays
+    };
+    const std::string grid = "<w:sectPr><w:docGrid w:type='lines' w:linePitch='312'/></w:sectPr>";
+    for (const auto& [spacing, section, isInPercent] :
+         {Case{"<w:spacing w:line='360' w:lineRule='auto'/>", "", true},
+          Case{"<w:spacing w:line='300' w:lineRule='atLeast'/>", "", false}, Case{"", grid, false}}) {
+        const auto spacingOf = [](CWpDocument& document) {
+            const CParaAttr& attr = FormatOf(document, 0);
+            return std::pair(attr.lineRule, attr.lineValue);
+        };
+        std::pair<LineRule, double> shown;
+        {
+            const auto document = ReadDocx({{"document", P("ab", spacing) + section}});
+            layoutDocument(*document);
+            const auto before = spacingOf(*document);
+            CLine& line = *getFirstLine(*document);
+            applyCharFormatToRange(*document, {{&line, 1}, {&line, 2}}, {{.size = 900, .size2 = 900}, kMaskSizes});
+            shown = spacingOf(*document);
+            EXPECT_EQ(shown == before, isInPercent) << spacing;
+            SaveAsDispatch(*document, path);
+        }
+        EXPECT_EQ(spacingOf(*reopen()), shown) << spacing;
+    }
+}
+
 TEST_F(DocxSave, ATableStaysFirstWhereObjectsFloatOnItsPage) {
     PaintedDocument document;
     CLine& line = document.addParagraph(u"", {});

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "engine/common/numbers.h"
-#include "engine/image/font/font_heights.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
@@ -21,14 +20,6 @@ std::u16string_view FaceOf(const CWpDocument& document, int32_t fontId) {
 }
 
 }  // namespace
-
-double NaturalLineHeightPercent(const CWpDocument& document, const CCharAttr& attr, FontScript script) {
-    const bool isLatin = script == FontScript::latin;
-    const std::u16string_view face = FaceOf(document, isLatin ? attr.fontIdLatin : attr.fontIdFar);
-    const bool hasLatinName = !face.empty() && face.front() < 0x100;
-    return FontLineHeightPercent(
-        FontNameToNumber(face, isLatin && hasLatinName ? kLatinFontClass : kFarFontClass));
-}
 
 double ImportLineSpacingExtra(LineRule rule, double value, int32_t height) {
     switch (rule) {

@@ -1,10 +1,10 @@
-// Converts line spacing between the office formats and the word processor's model. In a document, the height
-// of a "single" line is given by the font, while the model uses percent of the font size. The line heights of
-// typefaces are in a table, since the device may not have the font. Lengths are twips.
+// The heights of lines for readers and writers of office files. Lengths are twips.
 #pragma once
 
 #include <cstdint>
 #include <string_view>
+
+#include "engine/xwp/text/line_spacing.h"
 
 namespace kx {
 
@@ -14,15 +14,6 @@ struct CCharAttr;
 struct CParaAttr;
 struct CTextChar;
 enum class LineRule : uint8_t;
-
-// Proportional spacing in files is in 240ths of a line.
-constexpr int32_t kSingleLineSpacing = 240;
-
-// Which of a character attribute's two fonts is meant.
-enum class FontScript : uint8_t { latin, eastAsian };
-
-// The height of a single line in the font of a character attribute, in percent of its size.
-double NaturalLineHeightPercent(const CWpDocument& document, const CCharAttr& attr, FontScript script);
 
 // For writers: the paragraph's lineValue, which is in percent, as 240ths of a line in this font.
 int32_t LineSpacingIn240ths(const CWpDocument& document, const CParaAttr& paragraph, int32_t charAttrIndex,

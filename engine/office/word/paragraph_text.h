@@ -5,7 +5,7 @@
 #include <optional>
 #include <string>
 
-#include "engine/office/word/line_spacing.h"
+#include "engine/xwp/text/line_spacing.h"
 #include "engine/office/word/placement.h"
 #include "engine/xwp/model/char_attr.h"
 #include "engine/xwp/model/para_attr.h"
@@ -18,7 +18,7 @@ constexpr int32_t AutomaticSpacing(bool addsUp) { return addsUp ? 100 : 280; }
 
 struct ParagraphFormat {
     CParaAttr attr;  // without its line spacing, which depends on the text
-    LineSpacing spacing;
+    FileLineSpacing spacing;
     int32_t styleId;
     CCharAttr mark;
 };

@@ -5,7 +5,7 @@
 #include <map>
 
 #include "engine/office/common/line_heights.h"
-#include "engine/office/word/line_spacing.h"
+#include "engine/xwp/text/line_spacing.h"
 #include "engine/office/word/paragraph_text.h"
 #include "engine/office/word/section_pages.h"
 #include "engine/xwp/frame/anchor.h"
@@ -229,7 +229,7 @@ std::unique_ptr<CLine> newAnchorLine(CWpDocument& document, const TableSource& t
     attr.rightToLeft = table.rightToLeft;
     SetAlignment(attr, table.align);
     if (table.align == ParaAlign::left) SetIndents(attr, table.indent, 0, 0);
-    convertLineSpacing({LineSpacing::Rule::automatic, kSingleLineSpacing, 0},
+    convertLineSpacing({FileLineSpacing::Rule::automatic, kSingleLineSpacing, 0},
                        {text.size, NaturalLineHeightPercent(document, text, FontScript::latin)}, attr);
     const int32_t look = looks.findOrAdd(text);
     auto line = std::make_unique<CLine>();

@@ -9,6 +9,7 @@
 #include "engine/image/bitmap/rgb.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/font_spacing.h"
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/edit/text_splice.h"
@@ -71,8 +72,12 @@ bool ApplyAtCaret(CWpDocument& document, const CCharFormat& change, SizeStep ste
     const bool hasMark = mark.getState() == CRange::State::filled;
     const CLocation start =
         hasMark && isAtTextStart(place) ? CLocation(place.line->getParaFirstLine(), 0) : place;
+    const FontSpacing spacing(document, CRange(place));
     const bool isMarkChanged = Restyle(document, {start, mark.end}, change, step, false);
-    if (isMarkChanged) layOutEdit(document, {start, mark.end});
+    if (isMarkChanged) {
+        spacing.follow(CRange(place));
+        layOutEdit(document, {start, mark.end});
+    }
     CCharAttr typing = caret.m_TypingAttr;
     typing.applyMasked(change.attr, change.mask, step);
     if (typing == caret.m_TypingAttr) return isMarkChanged;
@@ -111,12 +116,15 @@ bool applyCharFormatToRange(CWpDocument& document, const CRange& range, const CC
                hasMark = range.start.line->getParaLastLine() != range.end.line->getParaLastLine();
     if (hasTextStart && (hasMark || mark.getState() == CRange::State::filled))
         label.start = {range.start.line->getParaFirstLine(), 0};
+    const FontSpacing spacing(document, range);
     bool isChanged = Restyle(document, label, change, step, false);
     isChanged |= Restyle(document, range, change, step, select);
     if ((hasTextStart || hasMark) && !isAtTextStart(range.end))
         isChanged |= Restyle(document, mark, change, step, false);
-    if (isChanged) layOutEdit(document, {label.start, mark.end});
-    return isChanged;
+    if (!isChanged) return false;
+    spacing.follow(range);
+    layOutEdit(document, {label.start, mark.end});
+    return true;
 }
 
 bool applyCharFormat(CWpDocument& document, const CCharFormat& change, SizeStep step) {

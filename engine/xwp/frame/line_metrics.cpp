@@ -2,11 +2,10 @@
 
 #include "engine/common/numbers.h"
 #include "engine/common/text/scripts.h"
-#include "engine/image/font/font_heights.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
-#include "engine/xwp/text/font_table.h"
+#include "engine/xwp/text/line_spacing.h"
 
 namespace kx {
 
@@ -36,31 +35,26 @@ int32_t getSpacingBelow(const CWpDocument& document, const CLine& line, bool wit
     return line.m_bParaEnd && !withoutSpaceAfter ? WrapAdd(spacing, attr.spaceAfter) : spacing;
 }
 
-static constexpr int32_t kSingle = 240;
-
 // In 240ths of a line, as in the file, or as it will be there. The lines of notes have no such unit: half of
 // their spacing is above the text, where drawings over it expect it.
 static int32_t SpacingInLines(const CWpDocument& document, const CLine& line, const CParaAttr& attr) {
-    if (HasSpacingOfFile(attr)) return attr.importedSpacing.rule == 0 ? attr.importedSpacing.value : kSingle;
+    if (HasSpacingOfFile(attr))
+        return attr.importedSpacing.rule == 0 ? attr.importedSpacing.value : kSingleLineSpacing;
     const CTextChar* first = line.getFirstTextChar();
     if (attr.lineRule != LineRule::percent || !first || document.m_nTypeCode == DocumentType::note)
-        return kSingle;
-    const bool isFar = UsesEastAsianFont(first->code);
-    const CCharAttr& look = first->getAttr();
-    const FontRecord* font = document.m_FontTable->getFont(isFar ? look.fontIdFar : look.fontIdLatin);
-    const std::u16string_view name = font ? font->faceName.view() : u"";
-    const bool hasLatinName = !name.empty() && name.front() < 0x100;
-    const int32_t face = FontNameToNumber(name, !isFar && hasLatinName ? kLatinFontClass : kFarFontClass);
-    return ToInt(attr.lineValue / FontLineHeightPercent(face) * kSingle);
+        return kSingleLineSpacing;
+    const FontScript script = UsesEastAsianFont(first->code) ? FontScript::eastAsian : FontScript::latin;
+    const double natural = NaturalLineHeightPercent(document, first->getAttr(), script);
+    return ToInt(attr.lineValue / natural * kSingleLineSpacing);
 }
 
 int32_t getSpaceToNextLine(const CWpDocument& document, const CLine& line) {
     if (!document.m_bCompatLayout || line.m_Holds.table) return 0;
     const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
     const int32_t spacing = SpacingInLines(document, line, attr);
-    if (spacing <= kSingle) return 0;
+    if (spacing <= kSingleLineSpacing) return 0;
     const int32_t height = WrapAdd(line.getHeight(), attr.getLineSpacingExtra(&line));
-    return MulDivRound(height, spacing - kSingle, spacing);
+    return MulDivRound(height, spacing - kSingleLineSpacing, spacing);
 }
 
 // As word processors do it: the room that a line has at least is above its text, that of further lines below.

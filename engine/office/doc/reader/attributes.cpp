@@ -143,8 +143,8 @@ Backdrop BackdropOf(const ShadingRecord& shading, Backdrop below) {
     return mapped.isClear ? below : BackdropOf(mapped.shadingColour);
 }
 
-word::LineSpacing lineSpacing(const Pap& pap, int32_t gridPitch) {
-    using Rule = word::LineSpacing::Rule;
+FileLineSpacing lineSpacing(const Pap& pap, int32_t gridPitch) {
+    using Rule = FileLineSpacing::Rule;
     const Rule rule = pap.dyaLine < 0 ? Rule::exact : pap.fMultLinespace ? Rule::automatic : Rule::atLeast;
     return {rule, pap.dyaLine, pap.fUsePgsuSettings ? gridPitch : 0};
 }

@@ -9,7 +9,7 @@
 #include "engine/office/doc/reader/doc_file.h"
 #include "engine/office/doc/reader/file_numbers.h"
 #include "engine/office/word/borders.h"
-#include "engine/office/word/line_spacing.h"
+#include "engine/xwp/text/line_spacing.h"
 #include "engine/office/word/list_labels.h"
 #include "engine/office/word/shading.h"
 #include "engine/xwp/model/para_attr.h"
@@ -26,7 +26,7 @@ word::Backdrop BackdropOf(uint32_t color);
 word::Backdrop BackdropOf(const ShadingRecord& shading, word::Backdrop below);
 
 // `gridPitch` is that of the section, 0 without a grid.
-word::LineSpacing lineSpacing(const Pap& pap, int32_t gridPitch);
+FileLineSpacing lineSpacing(const Pap& pap, int32_t gridPitch);
 
 class DocAttributes {
 public:

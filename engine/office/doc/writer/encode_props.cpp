@@ -10,7 +10,7 @@
 #include "engine/office/common/word_codes.h"
 #include "engine/office/doc/records/model_codes.h"
 #include "engine/office/word/borders.h"
-#include "engine/office/word/line_spacing.h"
+#include "engine/xwp/text/line_spacing.h"
 #include "engine/office/word/styles.h"
 #include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/model/document.h"
@@ -202,7 +202,7 @@ void encodeParaProps(const CParaAttr& attr, PropertyBuffer& out, const CParaAttr
 
 void encodeLineSpacing(const CWpDocument& document, const CParaAttr& attr, int32_t largest,
                        PropertyBuffer& out) {
-    using Rule = word::LineSpacing::Rule;
+    using Rule = FileLineSpacing::Rule;
     const ImportedSpacing& imported = attr.importedSpacing;
     Rule rule = attr.lineRule == LineRule::exact ? Rule::exact : Rule::atLeast;
     int32_t line = ToInt(attr.lineValue);

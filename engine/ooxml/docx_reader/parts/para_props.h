@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/office/word/line_spacing.h"
+#include "engine/xwp/text/line_spacing.h"
 #include "engine/ooxml/docx_reader/parts/borders.h"
 #include "engine/ooxml/docx_reader/parts/frame_props.h"
 #include "engine/ooxml/docx_reader/parts/run_props.h"
@@ -29,7 +29,7 @@ struct DocxNumPr {
 
 class DocxParaProps : public ElementHandler {
 public:
-    using SpacingRule = word::LineSpacing::Rule;
+    using SpacingRule = FileLineSpacing::Rule;
 
     std::optional<ParaAlign> jc;  // left means the start of the text
     std::optional<VertAlign> textAlignment;

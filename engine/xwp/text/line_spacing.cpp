@@ -1,16 +1,17 @@
-#include "engine/office/word/line_spacing.h"
+#include "engine/xwp/text/line_spacing.h"
 
 #include <algorithm>
 #include <cmath>
 
-#include "engine/office/common/line_heights.h"
-#include "engine/xwp/model/para_attr.h"
+#include "engine/image/font/font_heights.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/text/font_table.h"
 
-namespace kx::word {
+namespace kx {
 
 namespace {
 
-using Rule = LineSpacing::Rule;
+using Rule = FileLineSpacing::Rule;
 
 // Text occupies as many lines of the grid as it needs.
 double gridLineHeight(int32_t fontSize, int32_t pitch) {
@@ -20,7 +21,7 @@ double gridLineHeight(int32_t fontSize, int32_t pitch) {
 
 }  // namespace
 
-void convertLineSpacing(const LineSpacing& spacing, const LineMeasure& measure, CParaAttr& attr) {
+void convertLineSpacing(const FileLineSpacing& spacing, const LineMeasure& measure, CParaAttr& attr) {
     const Rule rule = spacing.rule;
     const int32_t line = std::abs(spacing.line);
     attr.snapToGrid = spacing.gridPitch > 0;
@@ -43,4 +44,13 @@ void convertLineSpacing(const LineSpacing& spacing, const LineMeasure& measure, 
     attr.importedSpacing = {true, static_cast<uint8_t>(rule), line, attr.lineRule, attr.lineValue};
 }
 
-}  // namespace kx::word
+double NaturalLineHeightPercent(const CWpDocument& document, const CCharAttr& attr, FontScript script) {
+    const bool isLatin = script == FontScript::latin;
+    const FontRecord* font = document.m_FontTable->getFont(isLatin ? attr.fontIdLatin : attr.fontIdFar);
+    const std::u16string_view face = font ? font->faceName.view() : std::u16string_view();
+    const bool hasLatinName = !face.empty() && face.front() < 0x100;
+    return FontLineHeightPercent(
+        FontNameToNumber(face, isLatin && hasLatinName ? kLatinFontClass : kFarFontClass));
+}
+
+}  // namespace kx

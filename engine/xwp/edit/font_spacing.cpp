@@ -1,0 +1,89 @@
+#include "engine/xwp/edit/font_spacing.h"
+
+#include <utility>
+
+#include "engine/common/text/scripts.h"
+#include "engine/xwp/edit/text_fragment.h"
+#include "engine/xwp/format/list_labels.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/page.h"
+#include "engine/xwp/model/section_break.h"
+#include "engine/xwp/undo/format_records.h"
+
+namespace kx {
+
+namespace {
+
+// As readers measure it: the letters that are seen, or the mark of an empty paragraph.
+LineMeasure MeasureParagraph(const CWpDocument& document, const CLine& first) {
+    const CCharAttr* largest = nullptr;
+    const CCharAttr* mark = nullptr;
+    FontScript script = FontScript::latin;
+    int32_t previous = -1;
+    for (const CLine* line = &first; line; line = line->m_bParaEnd ? nullptr : line->getNextLine()) {
+        for (const CTextChar& cell : line->m_Chars) {
+            if (!IsPlainTextCharacter(cell) || IsListLabelChar(cell)) continue;
+            if (IsLineBreakChar(cell)) {
+                mark = &cell.getAttr();
+                continue;
+            }
+            if (UsesEastAsianFont(cell.code)) script = FontScript::eastAsian;
+            if (std::exchange(previous, cell.attrIndex) == cell.attrIndex) continue;
+            const CCharAttr& look = cell.getAttr();
+            if (!look.hidden && (!largest || look.size > largest->size)) largest = &look;
+        }
+    }
+    if (!largest) largest = mark;
+    if (!largest || largest->size <= 0) return {};
+    return {largest->size, NaturalLineHeightPercent(document, *largest, script)};
+}
+
+// Nothing for a paragraph that is not spaced as its file says.
+int32_t SpacedFor(CWpDocument& document, const CLine& first, const LineMeasure& before,
+                  const LineMeasure& after) {
+    const CParaAttr& attr = document.m_ParaAttrPool.get(first.m_nParaAttr);
+    const CPage* page = first.getPage();
+    const int32_t pitch = attr.snapToGrid && page && page->m_pSection ? page->m_pSection->linePitch : 0;
+    const FileLineSpacing inFile{static_cast<FileLineSpacing::Rule>(attr.importedSpacing.rule),
+                                 attr.importedSpacing.value, pitch};
+    const auto spacedFor = [&](const LineMeasure& measure) {
+        CParaAttr spaced = attr;
+        convertLineSpacing(inFile, measure, spaced);
+        return spaced;
+    };
+    if (spacedFor(before) != attr) return first.m_nParaAttr;
+    return document.m_ParaAttrPool.findOrAdd(spacedFor(after));
+}
+
+}  // namespace
+
+FontSpacing::FontSpacing(CWpDocument& document, const CRange& range) : m_document(document) {
+    if (!document.m_bCompatLayout) return;
+    for (const CLine* first : getParagraphs(range))
+        m_before.push_back(MeasureParagraph(document, *first));
+}
+
+void FontSpacing::follow(const CRange& range) const {
+    if (m_before.empty()) return;
+    const std::vector<CLine*> paragraphs = getParagraphs(range);
+    if (paragraphs.size() != m_before.size()) return;
+    std::vector<std::pair<CLine*, int32_t>> changed;
+    for (size_t i = 0; i < paragraphs.size(); ++i) {
+        CLine& first = *paragraphs[i];
+        const LineMeasure now = MeasureParagraph(m_document, first);
+        const bool isSpacedByFile = m_document.m_ParaAttrPool.get(first.m_nParaAttr).importedSpacing.present;
+        if (!isSpacedByFile || now == m_before[i] || now.fontSize == 0 || m_before[i].fontSize == 0) continue;
+        const int32_t attr = SpacedFor(m_document, first, m_before[i], now);
+        if (attr != first.m_nParaAttr) changed.emplace_back(&first, attr);
+    }
+    if (changed.empty()) return;
+    recordParagraphs(m_document, UndoType::paraFormat, *changed.front().first, *changed.back().first);
+    for (const auto& [first, attr] : changed) {
+        ParagraphHead head(*first);
+        head.paraAttr = attr;
+        head.applyTo(*first);
+    }
+}
+
+}  // namespace kx
