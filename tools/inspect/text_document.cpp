@@ -120,12 +120,7 @@ std::string DumpOf(CWpDocument& document) {
         out << "page " << page->m_nPageNumber << ' ' << page->m_Size.width << 'x' << page->m_Size.height
             << '\n';
         for (const CFrame& column : *page->m_pColumns) DumpFrame(out, document, column, "  ");
-        // Header and footer are made in any order.
-        for (const CFrame* frame : {page->getHeaderFrame(), page->getFooterFrame()})
-            if (frame) DumpFrame(out, document, *frame, "  ");
-        for (const CFrame& frame : *page->m_pPageFrames)
-            if (frame.m_nType != FrameType::header && frame.m_nType != FrameType::footer)
-                DumpFrame(out, document, frame, "  ");
+        for (const CFrame& frame : *page->m_pPageFrames) DumpFrame(out, document, frame, "  ");
         for (const CFrame& frame : document.m_Frames) {
             if (frame.m_pPage == &*page && !frame.m_pAnchorLine) DumpFrame(out, document, frame, "  ");
         }

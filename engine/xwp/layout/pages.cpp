@@ -59,7 +59,8 @@ void setHeaderFooter(CWpDocument& document, CPage& page, HeaderFooterPart part,
     frame->m_nPageNum = page.m_nPageNumber;
     moveFrameBy(document, &page, *frame, 0, 0);
     for (CLine* line = frame->getFirstLine(); line; line = line->getNextInList()) line->m_bNeedsLayout = true;
-    page.m_pPageFrames->prepend(std::move(frame));
+    CFrame* const header = part == kFooterPart ? page.getHeaderFrame() : nullptr;
+    header ? page.m_pPageFrames->insertAfter(header, std::move(frame)) : page.m_pPageFrames->prepend(std::move(frame));
     places.restore();
 }
 
