@@ -60,7 +60,8 @@ bool selectAtPoint(CWpDocument& document, VxPoint point, Unit unit) {
 
 bool takesCaret(const CFrame& frame) {
     if (!frame.getFirstLine() || IsChosenInApp(frame.m_nNoteObjType)) return false;
-    return !frame.m_pShapeAttr || !frame.m_pShapeAttr->isLine();
+    const CPresetShape* shape = frame.m_pShapeAttr.get();
+    return !shape || !(shape->isLine() || (shape->isTextEffect() && shape->m_TextPath));
 }
 
 CFrame* findTextFrameAtPoint(CWpDocument& document, CPage& page, VxPoint point) {

@@ -13,7 +13,7 @@ class CFrame;
 class CPage;
 class CWpDocument;
 
-// Shapes that are lines, and some objects of notes, take no caret.
+// Lines, text that is drawn as a shape, and some objects of notes take no caret.
 bool takesCaret(const CFrame& frame);
 
 // The innermost frame with text at a point of the page, in twips: a cell rather than the column with its
