@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <map>
+#include <ranges>
 
 #include "engine/xwp/compose/bounded.h"
 #include "engine/xwp/compose/char_class.h"
@@ -343,6 +345,18 @@ static std::vector<CFrame*> FindLinkedFrames(CWpDocument& document, CFrame& mode
     return linked;
 }
 
+// How far from their places in one header those of the same frames are in another, by their lasting ids: what a file
+// centres, or puts at the right, is elsewhere on wider pages.
+static std::map<int32_t, VxPoint> DistancesTo(const CFrame& other, const CFrame& one) {
+    const std::vector<CFrame*> from = one.getHeldFrames(), to = other.getHeldFrames();
+    std::map<int32_t, VxPoint> distances;
+    for (size_t i = 0; from.size() == to.size() && i < from.size(); ++i) {
+        VxPoint& distance = distances[from[i]->m_nOrderId] = {to[i]->m_nPosX, to[i]->m_nPosY};
+        distance -= {from[i]->m_nPosX, from[i]->m_nPosY};
+    }
+    return distances;
+}
+
 // The place and width stay the model's.
 static void TakeTextOf(CWpDocument& document, CFrame& model, const CFrame& edited) {
     std::unique_ptr<CFrame> text = copyFrame(document, edited, CopiedMarks::shared);
@@ -362,7 +376,16 @@ std::vector<CPage*> shareHeaderFooter(CWpDocument& document, const CFrame& edite
     CFrame* const model = findSectionFrame(edited);
     if (!model) return {};
     const std::vector<CFrame*> linked = FindLinkedFrames(document, *model);
-    for (CFrame* frame : linked) TakeTextOf(document, *frame, edited);
+    for (CFrame* frame : linked | std::views::reverse) {  // the edited one's own comes last
+        const std::map<int32_t, VxPoint> distances = DistancesTo(*frame, *model);
+        TakeTextOf(document, *frame, edited);
+        for (CFrame* held : frame->getHeldFrames()) {
+            const auto distance = distances.find(held->m_nOrderId);
+            if (distance == distances.end()) continue;
+            held->m_nPosX = WrapAdd(held->m_nPosX, distance->second.x);
+            held->m_nPosY = WrapAdd(held->m_nPosY, distance->second.y);
+        }
+    }
     model->m_rcFrame = edited.m_rcFrame;
 
     const auto part = edited.m_nType == FrameType::header ? kHeaderPart : kFooterPart;

@@ -325,6 +325,11 @@ TEST(Sections, WithPagesOfSeveralWidthsHaveOneTextInTheirHeaders) {
     const auto upright = document.makeFurniture(FrameType::header, u"head");
     const auto wide = document.makeFurniture(FrameType::header, u"head");
     upright->m_nLinkId = wide->m_nLinkId = upright->getId();
+    for (const auto& [header, middle] : {std::pair(upright, 300), {wide, 800}}) {
+        const VxRect place{middle, 0, middle + 100, 50};
+        CFrame& centred = document.addFloating(*header->getFirstLine(), 4, place, WrapMode::none);
+        centred.m_nOrderId = centred.getId();
+    }
     document.beginSection(document.add(u"first")).furniture = {{upright}};
     CSectionBreak& landscape = document.beginSection(document.add(u"second"));
     landscape.pageSize.width += 1000;
@@ -337,8 +342,9 @@ TEST(Sections, WithPagesOfSeveralWidthsHaveOneTextInTheirHeaders) {
     reflowRange(document, header.getFirstLine());
     for (int32_t page = 1; page <= 3; ++page) {
         const CFrame* own = document.page(page).getHeaderFrame();
-        EXPECT_THAT(FlowDocument::LinesOf(own), ElementsAre(u"ahead")) << page;
+        EXPECT_THAT(FlowDocument::LinesOf(own), ElementsAre(u"ahead@")) << page;
         EXPECT_EQ(own->m_rcFrame.right, document.page(page).getBodyRect().right) << page;
+        EXPECT_EQ(own->getHeldFrames().front()->m_nPosX, page == 2 ? 800 : 300) << page;
     }
 }
 
