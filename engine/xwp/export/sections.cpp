@@ -31,6 +31,10 @@ CSectionBreak FormatOf(const CPage& page) {
                          .footerDistance = page.m_FooterSettings.m_nDistance,
                          .masterPage = page.m_nMasterPage,
                          .furniture = FurnitureOf(page)};
+    if (const CSectionBreak* left = page.m_pSection.get()) {  // the spacing of the page's lines is still measured by it
+        format.gridType = left->gridType;
+        format.linePitch = left->linePitch;
+    }
     if (setup.getColumnCount(0) < 2) return format;
     format.columnCount = setup.getColumnCount(0);
     format.equalWidth = false;

@@ -9,6 +9,7 @@
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/export/background.h"
+#include "engine/xwp/export/sections.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/page_videos.h"
 #include "engine/xwp/host/long_page.h"
@@ -136,6 +137,19 @@ TEST(Pages, ComeBackWholeThoughTheyHaveLessRoomInAnotherSection) {
         redo(document);
         EXPECT_EQ(ModelDump(document), moved) << from;
         undo(document);
+    }
+}
+
+TEST(Pages, ThatAreMovedBeforeTheirSectionAreSavedWithItsLineGrid) {
+    EditedDocument document("a|");
+    document.m_Pages.getPage(1)->getFirstLine()->m_pSection =
+        std::make_shared<CSectionBreak>(CSectionBreak{.pageSize = {7000, 6000}, .gridType = 1, .linePitch = 312});
+    layoutDocument(document);
+    insertPageBreak(document), document.type(u"b");
+    EXPECT_TRUE(movePages(document, 2, 2, 1));
+    for (const ExportSection& section : CollectDocumentText(document).sections) {
+        EXPECT_EQ(section.format.gridType, 1);
+        EXPECT_EQ(section.format.linePitch, 312);
     }
 }
 
