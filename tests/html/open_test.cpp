@@ -229,6 +229,18 @@ TEST(WebPage, ItsOwnPagesHaveRoomForItsTables) {
     }
 }
 
+// A look through the rest of the page at each of them would take minutes.
+TEST(WebPage, OpensAtOnceHoweverManySectionsAndScriptsNeverEnd) {
+    for (const std::string start : {"<![if !mso]>", "<![if !vml]>", "<script><!--<script></script>"}) {
+        std::string starts;
+        for (int i = 0; i < 50000; ++i) starts += start;
+        EXPECT_EQ(OutlineOf(*ReadWebPage(starts + "x")), "x|") << start;
+    }
+    std::string nested;
+    for (int i = 0; i < 50000; ++i) nested += "<![if !mso]>";
+    EXPECT_EQ(OutlineOf(*ReadWebPage(nested + "x<![endif]>y")), "xy|");
+}
+
 TEST(WebPage, ABlackLinkWithoutALineStaysBlack) {
     const auto document = ReadWebPage("<a href=x style='color:#000;text-decoration:none'>a</a>");
     EXPECT_EQ(getFirstLine(*document)->getChar(1)->getAttr().textColor, kQuietLinkColor);

@@ -28,13 +28,13 @@ HtmlImporter::HtmlImagePicture ReadPicture(CWpDocument& document, const std::opt
             isKnown ? VxPoint(info.width, info.height) : kPlaceholderPixels, isKnown};
 }
 
-// Keeps the proportions if the page gives only one side, or makes the picture narrower than it would be. It
-// is never wider than the available width, and has a share of it unless a box within that limits it.
 struct PictureSize {
     VxPoint shown;
-    std::optional<PictureShare> share;
+    std::optional<PictureShare> share;  // of the column; none when a box within that limits it
 };
 
+// Keeps the proportions if the page gives only one side, or makes the picture narrower than it would be. It
+// is never wider than the available width.
 PictureSize SizeOf(const Node& image, VxPoint pixels) {
     Extent wanted[] = {image.width(), image.height()};
     if (wanted[1].kind == Extent::Kind::percent && image.format.boxHeight == 0) wanted[1] = {};

@@ -202,23 +202,32 @@ void AddFillPicture(PageWriter& writer, CPictureFrame& frame, AttributeText& att
     if (texture) AddOpacity(attributes, frame.getDrawObject()->m_Fill.opacity);
 }
 
+void AddSecondColor(const CFillAttr& fill, AttributeText& attributes) {
+    if (fill.backColor != kWhite) attributes.add("color2", colorText(fill.backColor));
+}
+
+void AddGradient(const CFillAttr& fill, AttributeText& attributes) {
+    const int32_t style = StyleWithoutRings(fill.gradientStyle);
+    const Gradient gradient = kGradients[static_cast<size_t>(style) % std::size(kGradients)];
+    attributes.add("b:gradid", style).add("type", "gradient").add("method", "none");
+    if (gradient.angle != 0) attributes.add("angle", gradient.angle);
+    if (gradient.focus != 0) attributes.add("focus", std::to_string(gradient.focus) + '%');
+    AddSecondColor(fill, attributes);
+}
+
+void AddPattern(PageWriter& writer, const CFillAttr& fill, AttributeText& attributes) {
+    if (fill.pattern < 1 || fill.pattern > std::ssize(kPatternNames)) return;
+    attributes.add("type", "pattern").add("o:title", kPatternNames[fill.pattern - 1]);
+    if (const auto tile = PatternFillPicture(fill)) attributes.add("src", writer.linkPicture(*tile));
+    AddSecondColor(fill, attributes);
+}
+
 void WriteFill(PageWriter& writer, CFrame& frame, const CFillAttr& fill) {
     AttributeText attributes;
-    if (fill.kind == FillKind::gradient) {
-        const int32_t style = StyleWithoutRings(fill.gradientStyle);
-        const Gradient gradient = kGradients[static_cast<size_t>(style) % std::size(kGradients)];
-        attributes.add("b:gradid", style).add("type", "gradient").add("method", "none");
-        if (gradient.angle != 0) attributes.add("angle", gradient.angle);
-        if (gradient.focus != 0) attributes.add("focus", std::to_string(gradient.focus) + '%');
-    } else if (fill.kind == FillKind::pattern && fill.pattern >= 1 &&
-               fill.pattern <= std::ssize(kPatternNames)) {
-        attributes.add("type", "pattern").add("o:title", kPatternNames[fill.pattern - 1]);
-        if (const auto tile = PatternFillPicture(fill)) attributes.add("src", writer.linkPicture(*tile));
-    }
-    const bool hasTwoColors = !attributes.text().empty();
-    if (hasTwoColors && fill.backColor != kWhite) attributes.add("color2", colorText(fill.backColor));
-    if (CPictureFrame* filled = fill.kind == FillKind::picture ? AsPictureFrame(&frame) : nullptr;
-        filled && frame.getLineList())
+    if (fill.kind == FillKind::gradient) AddGradient(fill, attributes);
+    if (fill.kind == FillKind::pattern) AddPattern(writer, fill, attributes);
+    const bool hasPicture = fill.kind == FillKind::picture && frame.getLineList();
+    if (CPictureFrame* filled = hasPicture ? AsPictureFrame(&frame) : nullptr)
         AddFillPicture(writer, *filled, attributes);
     else if (fill.isVisible())
         AddOpacity(attributes, fill.opacity);

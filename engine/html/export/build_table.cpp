@@ -178,8 +178,10 @@ void exportTable(PageWriter& writer, CFrame& frame, std::string_view side) {
     AddWidth(table, grid, attributes, style);
     attributes.add("border", 0);
     style.add("border-collapse", "collapse").add("border", "none");
-    side.empty() ? AddPlaceInLine(writer, frame, attributes, style)
-                 : void(style.add("margin", RoomBeside(frame, side)));
+    if (side.empty())
+        AddPlaceInLine(writer, frame, attributes, style);
+    else
+        style.add("margin", RoomBeside(frame, side));
     attributes.add(style);
     const auto write = [&] {
         writer.out.writeElement("table", attributes, [&] {

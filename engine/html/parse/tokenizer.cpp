@@ -1,5 +1,7 @@
 #include "engine/html/parse/tokenizer.h"
 
+#include <algorithm>
+
 #include "engine/html/parse/entities.h"
 #include "engine/html/text/ascii.h"
 
@@ -58,10 +60,10 @@ size_t FindEndTag(std::string_view text, Tag tag, size_t from = 0) {
     return text.npos;
 }
 
-// Within its comment, a script may write another one: <!-- document.write("<script></script>");
-size_t FindEndOfScript(std::string_view text) {
-    const size_t first = FindEndTag(text, Tag::script);
-    size_t from = text.substr(0, first).rfind("<!--"), end = first;
+// Within its comment, a script may write others: <!-- document.write("<script></script>"); The end tag at `end` is
+// then theirs.
+size_t FindEndOfScript(std::string_view text, size_t end) {
+    size_t from = text.substr(0, end).rfind("<!--");
     const auto has = [&](std::string_view wanted) {
         return FindNoCase(text.substr(from, end - from), wanted) != text.npos;
     };
@@ -69,7 +71,7 @@ size_t FindEndOfScript(std::string_view text) {
         from = end + 1;
         end = FindEndTag(text, Tag::script, from);
     }
-    return end == text.npos ? first : end;
+    return end;
 }
 
 }  // namespace
@@ -126,9 +128,14 @@ void HtmlTokenizer::skipCondition() {
     take(2);
     const Section section = conditionalCommentKind(takeBefore("]>"));
     skipPast(">");
-    const size_t end = section > Section::read ? FindNoCase(m_rest, "[endif]") : m_rest.npos;
-    if (end == m_rest.npos || !IsSkipped(section, m_rest.substr(0, end))) return;
-    take(end);
+    if (section == Section::unknown || section == Section::read) return;
+    const bool isWithinAnother = m_rest.size() > m_sizeBehindSection;  // which is read, and ends where this one does
+    if (!isWithinAnother)
+        m_sizeBehindSection = m_rest.size() - std::min(FindNoCase(m_rest, "[endif]"), m_rest.size());
+    if (m_sizeBehindSection == 0 || (isWithinAnother && section == Section::forBrowsers)) return;
+    const size_t size = m_rest.size() - m_sizeBehindSection;
+    if (!IsSkipped(section, m_rest.substr(0, size))) return;
+    take(size);
     skipPast(">");
 }
 
@@ -168,7 +175,12 @@ std::string_view HtmlTokenizer::readValue() {
 void HtmlTokenizer::readRawContent(HtmlToken& token) {
     token.isComplete = true;
     if (token.tag == Tag::title && m_lacksTitleEnd) return;
-    const size_t end = token.tag == Tag::script ? FindEndOfScript(m_rest) : FindEndTag(m_rest, token.tag);
+    size_t end = FindEndTag(m_rest, token.tag);
+    if (token.tag == Tag::script && !m_lacksScriptEnd) {
+        const size_t own = FindEndOfScript(m_rest, end);
+        m_lacksScriptEnd = own == m_rest.npos;
+        if (!m_lacksScriptEnd) end = own;
+    }
     // A title without an end tag must not contain the rest of the page.
     if (token.tag == Tag::title && end == m_rest.npos) {
         m_lacksTitleEnd = true;

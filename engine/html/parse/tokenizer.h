@@ -4,6 +4,7 @@
 // begin a tag is text, and an incomplete tag at the end is ignored.
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <string_view>
 
@@ -47,6 +48,9 @@ private:
     void skipBlanks();
 
     std::string_view m_rest;
+    // An end that a page lacks is looked for only once, as is that of nested sections.
+    size_t m_sizeBehindSection = SIZE_MAX;  // of the text from the end of the last section on; 0 when it has none
+    bool m_lacksScriptEnd = false;
     bool m_lacksTitleEnd = false;
 };
 

@@ -77,8 +77,7 @@ public:
     WrapSide wrapSide = WrapSide::both;
     bool allowOverlap = true;
     bool anchorLock = false;
-    int32_t ruleShare =
-        0;  // of a horizontal rule without a width, in thousandths of the text's; 0 for all of it
+    int32_t ruleShare = 0;  // of the text's width, in thousandths, for a rule without one; 0 for all of it
 
     Shadow shadow;
     std::optional<ImageData> imageData;

@@ -53,16 +53,20 @@ int32_t OuterHalfOfLine(const ShapeTools& tools, const ShapeItem& shape, const S
 
 float FactorOf(int32_t stored) { return static_cast<float>(FixedToDouble(stored) / kShadowFactorScale); }
 
+// The point that the shadow has in common with the shape in this box.
+ShapePoint SharedPoint(const VxRect& box, const ShadowScale& scale) {
+    return {(1.0 * box.left + box.right) / 2 + (1.0 * box.right - box.left) * scale.originX,
+            (1.0 * box.top + box.bottom) / 2 + (1.0 * box.bottom - box.top) * scale.originY};
+}
+
 // Without the slant, and without mirroring.
 VxRect Scaled(const VxRect& box, const ShadowScale& scale) {
-    const auto scaled = [](int32_t side, int32_t from, int32_t to, double origin, double factor) {
-        const double still = (1.0 * from + to) / 2 + (1.0 * to - from) * origin;
-        return ToInt(std::round(still + (side - still) * factor));
+    const ShapePoint shared = SharedPoint(box, scale);
+    const auto scaled = [](int32_t side, double still, double factor) {
+        return ToInt(std::round(still + (side - still) * std::abs(factor)));
     };
-    return {scaled(box.left, box.left, box.right, scale.originX, std::abs(scale.x)),
-            scaled(box.top, box.top, box.bottom, scale.originY, std::abs(scale.y)),
-            scaled(box.right, box.left, box.right, scale.originX, std::abs(scale.x)),
-            scaled(box.bottom, box.top, box.bottom, scale.originY, std::abs(scale.y))};
+    return {scaled(box.left, shared.x, scale.x), scaled(box.top, shared.y, scale.y),
+            scaled(box.right, shared.x, scale.x), scaled(box.bottom, shared.y, scale.y)};
 }
 
 // The points of the shape in the scaled box, where the shadow has them.
@@ -70,11 +74,10 @@ std::vector<ShapePoint> PointsOfShadow(const ShapeItem& shape, const OutlinePath
     std::vector<ShapePoint> points = toDevicePoints(shape, path, box);
     const ShadowScale scale = ScaleOf(shape.shadow);
     if (scale.x > 0 && scale.y > 0 && scale.slantX == 0 && scale.slantY == 0) return points;
-    const double stillX = (1.0 * box.left + box.right) / 2 + (1.0 * box.right - box.left) * scale.originX;
-    const double stillY = (1.0 * box.top + box.bottom) / 2 + (1.0 * box.bottom - box.top) * scale.originY;
+    const ShapePoint shared = SharedPoint(box, scale);
     for (ShapePoint& point : points) {
-        const double x = (point.x - stillX) / std::abs(scale.x), y = (point.y - stillY) / std::abs(scale.y);
-        point = {stillX + scale.x * x + scale.slantX * y, stillY + scale.slantY * x + scale.y * y};
+        const double x = (point.x - shared.x) / std::abs(scale.x), y = (point.y - shared.y) / std::abs(scale.y);
+        point = {shared.x + scale.x * x + scale.slantX * y, shared.y + scale.slantY * x + scale.y * y};
     }
     return points;
 }

@@ -535,8 +535,10 @@ int32_t CFindEngine::replaceAllCommand(CWpDocument& document) {
     if (!m_ReplaceFrom) m_Range.collapseToCurrentPosition(document);
 
     const CUndoNestedList step(document, UndoType::replaced);
+    const bool mayAddParagraphs =
+        std::ranges::any_of(m_strReplace.view(), [](char16_t unit) { return unit < ' '; });
     std::optional<CountedParagraph> counted;
-    if (std::ranges::none_of(m_strReplace.view(), [](char16_t unit) { return unit < ' '; })) counted.emplace(document);
+    if (!mayAddParagraphs) counted.emplace(document);
     size_t count = 0;
     while (count < most && search(document, SearchBy::text) && replaceText(document)) ++count;
     m_ReplaceFrom = PositionOf(document, m_Range.end);

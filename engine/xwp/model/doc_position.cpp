@@ -24,11 +24,6 @@ CLine* getFirstTextLine(CWpDocument& document) {
     return start.jumpDocStart(&document) ? start.line : nullptr;
 }
 
-CLine* FirstLineOfParagraph(CLine* line) {
-    while (line->getPrevLine() && !line->getPrevLine()->m_bParaEnd) line = line->getPrevLine();
-    return line;
-}
-
 CLine* getFirstLineOfNote(CLine& line) {
     CLine* first = &line;
     for (CLine* previous = first; previous && previous->m_nNoteId == line.m_nNoteId;) {
@@ -77,7 +72,7 @@ bool getParaPosition(CWpDocument& document, CLine* from, CLine* to, int32_t inde
     CLine* paragraph = from;
     CLine* line = from;
     if (counted) {
-        CLine* const first = FirstLineOfParagraph(to);
+        CLine* const first = to->getParaFirstLine();
         if (const std::optional<int32_t> ordinal = counted->ordinalOf(*first)) {
             position.paraOrdinal = *ordinal;
             paragraph = line = first;

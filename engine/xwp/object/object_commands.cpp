@@ -50,12 +50,12 @@ void ApplyToSelection(CWpDocument& document, const std::function<void(CFrame&)>&
         change(*frame);
         updateAnchorOffsets(*frame);
     }
-    // After a change in a header, the layout replaces the copies on the other pages, including selected
-    // frames there.
+    // The layout may remove pages, and replaces the other copies of a header that was changed, including
+    // selected frames there.
+    const auto isLeft = [&](const CFrame* frame) { return document.m_ObjectSelection.indexOf(frame) >= 0; };
     for (CFrame* frame : frames) {
-        if (document.m_ObjectSelection.indexOf(frame) < 0) continue;
-        layOutFrame(document, *frame);
-        keepTablesDivisible(document, frame);
+        if (isLeft(frame)) layOutFrame(document, *frame);
+        if (isLeft(frame)) keepTablesDivisible(document, frame);
     }
 }
 

@@ -195,7 +195,7 @@ bool setPageSetup(CWpDocument& document, const PageFormatChange& change) {
     objects.adapt();
     std::vector<int32_t> tables;
     for (const CFrame& frame : document.m_Frames) {
-        if (frame.getTable()) tables.push_back(frame.getId());
+        if (frame.getTable() && !frame.isInline()) tables.push_back(frame.getId());
     }
     for (int32_t table : tables) keepTablesDivisible(document, document.findFrameById(table));
     return true;

@@ -54,10 +54,11 @@ std::vector<int32_t> IdsOf(XmlSource markup, std::string_view element) {
 // In a narrow cell it takes several lines.
 std::u16string LabelOf(const CLine& first) {
     std::u16string label;
-    for (const CLine* line = &first; line;
-         line = line->getLastChar() && IsListLabelChar(*line->getLastChar()) ? line->getNextLine() : nullptr)
+    for (const CLine* line = &first; line; line = line->getNextLine()) {
         for (const CTextChar& cell : line->m_Chars)
             if (IsListLabelChar(cell)) label += static_cast<char16_t>(cell.code);
+        if (!line->getLastChar() || !IsListLabelChar(*line->getLastChar())) break;
+    }
     label.resize(label.find_last_not_of(u" \t") + 1);
     return label;
 }
