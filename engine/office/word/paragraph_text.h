@@ -5,10 +5,10 @@
 #include <optional>
 #include <string>
 
-#include "engine/xwp/text/line_spacing.h"
 #include "engine/office/word/placement.h"
 #include "engine/xwp/model/char_attr.h"
 #include "engine/xwp/model/para_attr.h"
+#include "engine/xwp/text/line_spacing.h"
 #include "engine/xwp/text/number_format.h"
 
 namespace kx::word {

@@ -96,26 +96,28 @@ PageBorders FindPageBorders(CWpDocument& document, const CSectionBreak& section)
         int32_t position;  // from the edge
         int32_t margin;
     };
-    std::vector<Side> sides;
-    // The text, or the header or footer that stands within the borders.
-    const auto marginAt = [](int32_t position, int32_t margin, int32_t distance, bool& surrounds) {
-        surrounds = position <= distance;
-        return surrounds ? std::min(margin, distance) : margin;
+    const auto sideAcross = [&](int32_t x) -> Side {
+        const int32_t fromRight = WrapSub(size.width, x);
+        return x <= fromRight ? Side{found.left, x, section.marginLeft}
+                              : Side{found.right, fromRight, section.marginRight};
     };
+    // Borders that are outside of the header or footer, too, are measured from there.
+    const auto sideDown = [&](int32_t y) -> Side {
+        const int32_t fromBottom = WrapSub(size.height, y);
+        const bool isTop = y <= fromBottom;
+        const int32_t position = isTop ? y : fromBottom,
+                      margin = isTop ? section.marginTop : section.marginBottom,
+                      distance = isTop ? section.headerDistance : section.footerDistance;
+        const bool isOutside = position <= distance;
+        (isTop ? found.surroundHeader : found.surroundFooter) = isOutside;
+        return {isTop ? found.top : found.bottom, position, isOutside ? std::min(margin, distance) : margin};
+    };
+    std::vector<Side> sides;
     for (const CFrame* frame : MasterFramesOf(document, section)) {
         const VxRect& box = frame->m_rcFrame;
         const bool isUpright = box.left == box.right;
         if (frame->m_nType != FrameType::line || (!isUpright && box.top != box.bottom)) continue;
-        const int32_t before = isUpright ? box.left : box.top,
-                      behind = WrapSub(isUpright ? size.width : size.height, before);
-        const Side side =
-            isUpright ? before <= behind ? Side{found.left, before, section.marginLeft}
-                                         : Side{found.right, behind, section.marginRight}
-            : before <= behind
-                ? Side{found.top, before,
-                       marginAt(before, section.marginTop, section.headerDistance, found.surroundHeader)}
-                : Side{found.bottom, behind,
-                       marginAt(behind, section.marginBottom, section.footerDistance, found.surroundFooter)};
+        const Side side = isUpright ? sideAcross(box.left) : sideDown(box.top);
         const CStrokeAttr& line = frame->getDrawObject()->m_Stroke;
         side.border = Border{true, line.style, line.kind, line.color, line.width};
         sides.push_back(side);

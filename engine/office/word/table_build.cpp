@@ -5,7 +5,6 @@
 #include <map>
 
 #include "engine/office/common/line_heights.h"
-#include "engine/xwp/text/line_spacing.h"
 #include "engine/office/word/paragraph_text.h"
 #include "engine/office/word/section_pages.h"
 #include "engine/xwp/frame/anchor.h"
@@ -13,6 +12,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_build.h"
+#include "engine/xwp/text/line_spacing.h"
 #include "engine/xwp/text/style_list.h"
 
 namespace kx::word {

@@ -60,7 +60,8 @@ int32_t fitMasterPage(CWpDocument& document, const CSectionBreak& section, const
     for (const CFrame* frame : frames) {
         std::unique_ptr<CFrame> copy = copyFrame(document, *frame);
         const bool isAroundText = areAroundText && IsBorder(*frame);
-        const auto isBesideText = [&](int32_t y) {  // not outside of a header or footer
+        // One outside of the header or footer keeps its distance from the edge of the page, as these do.
+        const auto followsMargin = [&](int32_t y) {
             return isAroundText && y > section.headerDistance &&
                    section.pageSize.height - y > section.footerDistance;
         };
@@ -68,7 +69,7 @@ int32_t fitMasterPage(CWpDocument& document, const CSectionBreak& section, const
             return PlaceIn(x, Across(section), Across(resized), isAroundText);
         };
         const auto down = [&](int32_t y) {
-            return PlaceIn(y, Down(section), Down(resized), isBesideText(y));
+            return PlaceIn(y, Down(section), Down(resized), followsMargin(y));
         };
         const VxRect& old = frame->m_rcFrame;
         const VxRect rect(across(old.left), down(old.top), across(old.right), down(old.bottom));

@@ -87,11 +87,11 @@ PageObjects::PageObjects(CWpDocument& document) : m_document(document) {
         if (!frame.m_pPage || !frame.m_pAnchorLine || !frame.m_pAnchorLine->getFrame()) continue;
         if (IsInHeaderCopy(frame)) continue;
         if (frame.isInline()) {
-            const std::optional<int32_t> room = frame.getTable() ? RoomOf(document, frame) : std::nullopt;
-            const bool isFirst = room && !GetPrevTablePart(*frame.getTable());
-            const int32_t excess = isFirst ? frame.getWidth() - *room : INT32_MAX;
-            const bool fillsColumn = excess >= -kRounding && excess <= kCellMargins;
-            if (fillsColumn || excess <= kRounding) m_tables.push_back({frame.getId(), *room, fillsColumn});
+            const bool isTable = frame.getTable() && !GetPrevTablePart(*frame.getTable());
+            const std::optional<int32_t> room = isTable ? RoomOf(document, frame) : std::nullopt;
+            if (!room || frame.getWidth() > *room + kCellMargins) continue;
+            const bool fillsColumn = frame.getWidth() >= *room - kRounding;
+            m_tables.push_back({.frame = frame.getId(), .room = *room, .fillsColumn = fillsColumn});
         } else {
             if (std::abs(DistanceFromMiddle(frame)) <= kRounding) m_centred.push_back(frame.getId());
             if (WayOntoPage(frame) == VxPoint()) m_seenWhole.push_back(frame.getId());

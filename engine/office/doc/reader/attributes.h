@@ -9,10 +9,10 @@
 #include "engine/office/doc/reader/doc_file.h"
 #include "engine/office/doc/reader/file_numbers.h"
 #include "engine/office/word/borders.h"
-#include "engine/xwp/text/line_spacing.h"
 #include "engine/office/word/list_labels.h"
 #include "engine/office/word/shading.h"
 #include "engine/xwp/model/para_attr.h"
+#include "engine/xwp/text/line_spacing.h"
 
 namespace kx::doc {
 

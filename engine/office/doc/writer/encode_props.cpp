@@ -10,11 +10,11 @@
 #include "engine/office/common/word_codes.h"
 #include "engine/office/doc/records/model_codes.h"
 #include "engine/office/word/borders.h"
-#include "engine/xwp/text/line_spacing.h"
 #include "engine/office/word/styles.h"
 #include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/field_marks.h"
+#include "engine/xwp/text/line_spacing.h"
 
 namespace kx::doc {
 

@@ -5,11 +5,11 @@
 #include <string>
 #include <vector>
 
-#include "engine/xwp/text/line_spacing.h"
 #include "engine/ooxml/docx_reader/parts/borders.h"
 #include "engine/ooxml/docx_reader/parts/frame_props.h"
 #include "engine/ooxml/docx_reader/parts/run_props.h"
 #include "engine/xwp/model/para_attr.h"
+#include "engine/xwp/text/line_spacing.h"
 
 namespace kx::docx {
 
