@@ -779,6 +779,15 @@ TEST(WebPage, PicturesFollowItUntilTheyGetASizeOfTheirOwn) {
     EXPECT_EQ(sizes(), (std::array{6000, 4500, 300}));
 }
 
+TEST(WebPage, APictureIsNeverWiderThanTheBoxAroundIt) {
+    const auto document =
+        ReadWebPage("<div style='width:200px;border:1px solid red'><img src=x width=100%></div>");
+    for (const int32_t column : {20000, 1500, 20000}) {
+        fitLongPage(*document, column + 2 * kLongPageMargin);
+        EXPECT_EQ(document->m_Frames.getFirst()->getWidth(), std::min(column, 3000));
+    }
+}
+
 TEST(WebTable, FollowsThePageAlsoWhenAnEditIsUndoneOnAnother) {
     const auto document = ReadWebPage("<table width=100%><td width=30%>a<td>b</table>c");
     attachEditor(*document);

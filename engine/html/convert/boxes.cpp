@@ -1,6 +1,7 @@
 #include "engine/html/convert/boxes.h"
 
 #include "engine/html/text/ascii.h"
+#include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/model/document.h"
@@ -60,7 +61,12 @@ std::unique_ptr<CFrame> CreateBox(const Node& box, std::optional<uint32_t> backg
     inner->enterFrame(size.x - insets.left - insets.right);
     std::unique_ptr<CLineList> text = box.converter.writeFrameText(box.element, *inner, Story::Gaps::kept);
     std::unique_ptr<CFrame> frame = TakeLonePicture(box.document(), *text);
-    if (!frame) {
+    if (frame) {
+        // It had a share of the box, which need not be as wide as the column.
+        const VxPoint shown(frame->getWidth(), frame->getHeight());
+        if (box.width() || insets.left + insets.right > 0)
+            AsPictureFrame(frame.get())->setShare({.full = shown, .shown = shown});
+    } else {
         frame = CreateTextBox(box.document(), size, std::move(text));
         frame->m_rcTextInset = insets;
         // Text that does not fit into a box with a fixed height continues below it.
