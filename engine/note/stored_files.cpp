@@ -24,6 +24,14 @@ void StoredFiles::remember(const std::string& path, std::string part) {
 
 void StoredFiles::distrust(const std::string& path) { m_sources[path].isTrusted = false; }
 
+std::vector<std::string> StoredFiles::partPaths() const {
+    std::vector<std::string> paths;
+    for (const auto& [path, source] : m_sources) {
+        if (!source.isTrusted && source.package) paths.push_back(path);
+    }
+    return paths;
+}
+
 std::unique_ptr<CStream> StoredFiles::open(const std::string& path) const {
     const auto known = m_sources.find(path);
     if (known == m_sources.end() || known->second.isTrusted) {

@@ -6,6 +6,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "engine/office/storage/file_copy.h"
 
@@ -33,6 +34,8 @@ public:
     // Marks a path that came from a note's file. The file at that path is never read, since it could be any
     // file of the user.
     void distrust(const std::string& path);
+    // The paths by which the app knows files of this note: those of parts in the package that was opened.
+    std::vector<std::string> partPaths() const;
     // Opens the file on the disk, or else the part of a package. Null when neither exists.
     std::unique_ptr<CStream> open(const std::string& path) const;
 

@@ -381,6 +381,22 @@ TEST_F(NoteSavingTest, RecordingsAndTheCoverOutliveTheirFiles) {
     EXPECT_THAT(items, testing::Not(testing::Contains(testing::Pair(testing::_, "a secret"))));
 }
 
+TEST_F(NoteSavingTest, ARecordingOfTheNoteKeepsItsPathBesideANewOneWithItsName) {
+    auto note = NewNote();
+    WriteTestFile(folder / "voice.3gp", "first");
+    SetRecordDataPath(*note, folder / "voice.3gp", 1);
+    SaveAnew(*note, path);
+    note = OpenWhole(path);
+    const std::string first = GetRecordDataPath(*note, 1, 0).value();
+    WriteTestFile(folder / "voice.3gp", "second");
+    SetDrawingHistoryPath(*note, folder / "voice.3gp", 1);  // written before the recordings
+    SaveAnew(*note, path);
+    EXPECT_EQ(GetRecordDataPath(*note, 1, 0), first);
+    EXPECT_EQ(ItemsOf(path)[first], "first");
+    note = OpenWhole(path);
+    EXPECT_EQ(ItemsOf(path)[GetDrawingHistoryPath(*note, 1).value()], "second");
+}
+
 TEST_F(NoteSavingTest, AnUnchangedNoteIsCopiedAndStaysAsItIsUnderItsOwnName) {
     BuildNote(path, {{"body", "<tv:page/>"}, {"unknown", "to us"}});
     const auto note = OpenWhole(path);

@@ -8,7 +8,6 @@
 #include "engine/common/text/utf8.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/package_chart.h"
-#include "engine/ooxml/package/part_name.h"
 #include "engine/ooxml/writer/document_properties.h"
 #include "engine/ooxml/writer/theme_writer.h"
 
@@ -144,7 +143,11 @@ std::string NotePackage::addMedia(std::string_view path, CStream& bytes, ImageFo
 
     const std::string stem = kMediaFolder + name.substr(0, dot);
     std::string part = stem + extension;
-    for (size_t number = m_mediaKeys.size() + 1; !m_mediaKeys.insert(PartKey(part)).second; ++number)
+    const auto take = [&](const std::string& wanted) {
+        const auto kept = m_keptNames.find(PartKey(wanted));
+        return (kept == m_keptNames.end() || kept->second == path) && m_mediaKeys.insert(PartKey(wanted)).second;
+    };
+    for (size_t number = m_mediaKeys.size() + 1; !take(part); ++number)
         part = stem + "-" + std::to_string(number) + extension;
     m_pictureFormats.insert(format);
     addItem(part, bytes);

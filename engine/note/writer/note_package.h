@@ -17,6 +17,7 @@
 #include "engine/office/storage/document_properties.h"
 #include "engine/ooxml/package/content_types.h"
 #include "engine/ooxml/package/part_copies.h"
+#include "engine/ooxml/package/part_name.h"
 #include "engine/ooxml/package/relationships.h"
 
 namespace kx {
@@ -44,6 +45,8 @@ public:
     void addXmlPart(const NotePart& part, const std::function<void(XmlWriter&)>& fill) {
         addXmlPart(part.name, part.root, fill);
     }
+    // Only the media file with this path, which is the part's name in an older package, may have that name.
+    void keepMediaName(const std::string& part) { m_keptNames.emplace(PartKey(part), part); }
     // Returns the part's name: that of the file, unless it is taken.
     std::string addMedia(std::string_view path, CStream& bytes, ImageFormat format = kFormatUnknown);
     void addItem(const std::string& part, CStream& bytes);
@@ -75,6 +78,7 @@ private:
     std::map<std::string, OpcRelationshipList> m_relationships;
     std::set<std::string> m_required;
     std::set<std::string> m_mediaKeys;
+    std::map<std::string, std::string> m_keptNames;  // by key
     std::set<ImageFormat> m_pictureFormats;
     PartCopies m_chartParts;
     int32_t m_chartPartCount = 0;

@@ -73,6 +73,7 @@ void TvkWriteContext::writePackage(const NewCover& cover) {
     }
     rankFrames(document.m_MasterFrames);
     rankFrames(document.m_Frames);
+    for (const std::string& part : StoredFiles::of(document).partPaths()) package.keepMediaName(part);
 
     writePages(kMasterPart, document.m_MasterPages);
     writePages(kMainPart, document.m_Pages);
