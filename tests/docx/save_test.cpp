@@ -941,6 +941,23 @@ TEST_F(DocxSave, ADrawingStaysOnAPageThatATableFills) {
     }
 }
 
+TEST_F(DocxSave, ThePicturesOfAWholePageStayBelowAndAboveItsDrawings) {
+    const auto document = ReadDocx({{"document", P("a")}});
+    layoutDocument(*document);
+    CPage& page = *document->m_Pages.getPage(1);
+    document->m_Frames.append(createTextFrame(*document, page, {900, 900, 2900, 1900}));
+    for (const PageLayer layer : {PageLayer::background, PageLayer::overlay})
+        ASSERT_TRUE(setPagePicture(*document, page, layer, LoadPictureFile(KX_TEST_DATA "/image/color.jpg"), 0, -1));
+    for (const char* name : {"saved.docx", "saved.doc"}) {
+        SaveAsDispatch(*document, folder / name);
+        const auto saved = DocumentOpenByType(folder / name, ClassifyDocumentPath(name), "");
+        finishLoading(*saved);
+        std::vector<bool> arePictures;
+        for (CFrame& frame : saved->m_Frames) arePictures.push_back(AsPictureFrame(&frame) != nullptr);
+        EXPECT_EQ(arePictures, (std::vector{true, false, true})) << name;
+    }
+}
+
 TEST_F(DocxSave, SectionsKeepWhatTheModelDoesNotKnowOfThem) {
     const std::string lines = "<w:lnNumType w:countBy='5'/>", centred = Val("vAlign", "center");
     const std::string names =

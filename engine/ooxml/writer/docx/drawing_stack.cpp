@@ -16,8 +16,7 @@
 namespace kx::docx_writer {
 namespace {
 
-// As Word numbers them.
-constexpr int64_t kFirstHeight = 0xF000000, kStep = 1024;
+constexpr int64_t kStep = 1024;  // as Word numbers them
 constexpr int32_t kBehindText = vml::Style::kBehindText;
 
 }  // namespace
@@ -30,7 +29,15 @@ DrawingStack::DrawingStack(const CFrameList& frames, bool isOfFile) : m_isOfFile
                 side.push_back(&frame);
         stack(side);
     }
+    for (const auto& [frame, height] : m_heights)
+        if (!frame->m_bBehindText) m_highest = std::max(m_highest, height);
     for (const CFrame* frame : m_moved) noteParagraphs(*frame);
+}
+
+int32_t DrawingStack::heightOf(const CFrame& frame) const {
+    const auto found = m_heights.find(&frame);
+    if (found != m_heights.end()) return found->second;
+    return frame.m_bBehindText ? 0 : static_cast<int32_t>(std::min<int64_t>(m_highest + kStep, INT32_MAX));
 }
 
 int32_t DrawingStack::zIndexOf(const CFrame& frame) const {

@@ -22,11 +22,8 @@ public:
     // Without `isOfFile`, all are new.
     DrawingStack(const CFrameList& frames, bool isOfFile);
 
-    // 0, below all others, for the picture of a whole page, which is not in the list.
-    int32_t heightOf(const CFrame& frame) const {
-        const auto found = m_heights.find(&frame);
-        return found == m_heights.end() ? 0 : found->second;
-    }
+    // The pictures of a whole page are not in the list: one lies below all others, one above them.
+    int32_t heightOf(const CFrame& frame) const;
     // Returns the z-index of a frame. A drawing behind the text has a negative one.
     int32_t zIndexOf(const CFrame& frame) const;
     // Whether the number that the file has is no longer the right one.
@@ -35,6 +32,8 @@ public:
     bool hasMovedIn(const CLine& firstLine) const { return m_paragraphs.contains(&firstLine); }
 
 private:
+    static constexpr int32_t kFirstHeight = 0xF000000;  // as Word numbers them
+
     std::optional<int64_t> heightInFile(const CFrame& frame) const;
     void stack(std::span<const CFrame* const> frames);
     bool isBeforeInText(const CFrame& frame, const CFrame& other);
@@ -43,6 +42,7 @@ private:
     bool m_isOfFile;
     std::unordered_map<const CFrame*, size_t> m_placesInText;  // once they are needed
     std::unordered_map<const CFrame*, int32_t> m_heights;
+    int32_t m_highest = kFirstHeight;  // before the text
     std::unordered_set<const CFrame*> m_moved;
     std::unordered_set<const CLine*> m_paragraphs;  // by their first lines
 };
