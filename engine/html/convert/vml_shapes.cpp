@@ -12,6 +12,7 @@
 #include "engine/image/bitmap/rgb.h"
 #include "engine/office/common/gradient_direction.h"
 #include "engine/ooxml/vml/geometry.h"
+#include "engine/ooxml/vml/style.h"
 #include "engine/shape/geometry/custom_geometry.h"
 #include "engine/shape/preset/preset_adjust.h"
 #include "engine/shape/text_effect/text_outline.h"
@@ -77,15 +78,9 @@ bool IsOff(std::string_view value) { return value == "f" || value == "false"; }
 // Office adds the index in its palette: "red [3204]".
 std::optional<uint32_t> ParseColor(std::string_view text) { return parseHtmlColor(TakeUpTo(text, " ")); }
 
-// "0.1", "10%", or "6554f" in parts of 65,536.
-double ParseFraction(std::string_view text) {
-    constexpr double kFixedOne = 65536;
-    return StrToDouble(text) / (text.ends_with('f') ? kFixedOne : text.ends_with('%') ? 100 : 1);
-}
-
 void ApplyOpacity(const Attributes& attributes, uint8_t& opacity) {
-    if (const std::string_view text = attributes["opacity"]; !text.empty())
-        opacity = static_cast<uint8_t>(std::lround(std::clamp(ParseFraction(text), 0.0, 1.0) * UINT8_MAX));
+    if (const std::optional<double> given = vml::ParseVmlFraction(attributes["opacity"]))
+        opacity = static_cast<uint8_t>(std::lround(std::clamp(*given, 0.0, 1.0) * UINT8_MAX));
 }
 
 Arrowhead ParseArrowhead(const Attributes& stroke, const std::string& end) {
@@ -307,7 +302,7 @@ private:
                 if (const std::string_view text = TakeUpTo(values, ","); !text.empty())
                     value = ParseDecimal(text);
             if (const std::string_view corner = shape.attributes["arcsize"]; !corner.empty())
-                preset->m_AdjustValues[0] = ToInt(ParseFraction(corner) * kBinarySquare);
+                preset->m_AdjustValues[0] = ToInt(vml::ParseVmlFraction(corner).value_or(0) * kBinarySquare);
             preset->rebuildGeometry(box);
             frame->m_pShapeAttr = std::move(preset);
             frame->updateTextRect();

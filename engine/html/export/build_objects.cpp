@@ -127,6 +127,26 @@ DrawnFrame LinkDrawnFrame(PageWriter& writer, CFrame& frame) {
     return {Link(writer, PixelsToPngPicture(picture)), covered};
 }
 
+// One that follows the page has the size that it was given, and not that on this screen.
+void AddSize(const PictureShare* share, const VxRect& place, AttributeText& attributes) {
+    if (share && share->percent > 0) {
+        attributes.add("width", std::to_string(share->percent) + '%');
+        return;
+    }
+    const VxPoint size = share ? share->full : VxPoint(place.width(), place.height());
+    attributes.add("height", twipsToPx(size.y)).add("width", twipsToPx(size.x));
+}
+
+// The attributes have the same room at both sides.
+void AddRoomAround(const FrameInsets& room, AttributeText& attributes, StyleText& style) {
+    if (room.left != room.right || room.top != room.bottom) {
+        style.add("margin", InsetsText(room));
+        return;
+    }
+    if (const int32_t sides = twipsToPx(room.left)) attributes.add("hspace", sides);
+    if (const int32_t ends = twipsToPx(room.top)) attributes.add("vspace", ends);
+}
+
 AttributeText writeImageAttributes(PageWriter& writer, CFrame& frame) {
     AttributeText attributes;
     // HTML has no shapes that cut a picture, so it is written as it is drawn, with its outline.
@@ -141,21 +161,9 @@ AttributeText writeImageAttributes(PageWriter& writer, CFrame& frame) {
     const std::string border = isCut ? "" : BorderOf(frame);
     attributes.add("border",
                    border.empty() ? 0 : std::max(twipsToPx(frame.getDrawObject()->m_Stroke.width), 1));
-    const PictureShare* share = isCut ? nullptr : AsPictureFrame(&frame)->getShare();
-    if (share && share->percent > 0) {
-        attributes.add("width", std::to_string(share->percent) + '%');
-    } else {
-        const VxPoint size = share ? share->full : VxPoint(drawn.place.width(), drawn.place.height());
-        attributes.add("height", twipsToPx(size.y)).add("width", twipsToPx(size.x));
-    }
-    const FrameInsets& room = frame.m_rcWrapDist;
+    AddSize(isCut ? nullptr : AsPictureFrame(&frame)->getShare(), drawn.place, attributes);
     StyleText style;
-    if (room.left != room.right || room.top != room.bottom) {
-        style.add("margin", InsetsText(room));
-    } else {
-        if (const int32_t sides = twipsToPx(room.left)) attributes.add("hspace", sides);
-        if (const int32_t ends = twipsToPx(room.top)) attributes.add("vspace", ends);
-    }
+    AddRoomAround(frame.m_rcWrapDist, attributes, style);
     if (!border.empty()) style.add("border", border);
     if (const std::string transform = isCut ? RotationOf(frame) : TransformOf(frame); !transform.empty())
         style.add("transform", transform);
