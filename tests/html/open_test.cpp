@@ -777,6 +777,10 @@ TEST(WebPage, PicturesFollowItUntilTheyGetASizeOfTheirOwn) {
     fixed.setRect({0, 0, 6000, 4500});
     setWidth(3000);
     EXPECT_EQ(sizes(), (std::array{6000, 4500, 300}));
+
+    const auto wide = ReadWebPage("<img src=x width=200%>");
+    fitLongPage(*wide, 3000 + 2 * kLongPageMargin);
+    EXPECT_EQ(wide->m_Frames.getFirst()->getWidth(), 3000);
 }
 
 TEST(WebPage, APictureIsNeverWiderThanTheBoxAroundIt) {
