@@ -13,6 +13,7 @@
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_marks.h"
+#include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/numbering.h"
 #include "engine/xwp/text/style_list.h"
 #include "tests/doc/doc_document.h"
@@ -167,6 +168,33 @@ TEST(DocUpdate, NewRightToLeftTextLooksLikeTheTextBesideIt) {
     document = ReadDoc(WriteDoc(std::move(document)));
     const CCharAttr& read = Paragraph(*document, 1).getChar(kInPrice)->getAttr();
     EXPECT_EQ(std::tuple(read.size, read.effects, read.rightToLeft), std::tuple(look.size, kItalic, true));
+}
+
+// Which has a font for its own script, and another one for Latin text.
+TEST(DocUpdate, LatinTextLooksLikeTheHebrewTextBesideIt) {
+    constexpr uint8_t kLatinFont[] = {0x4F, 0x4A};
+    const std::shared_ptr<CStream> sound = WriteDoc(OpenDocx(BuildDocx(
+        {{"document", P("<w:r><w:rPr><w:b/><w:bCs/><w:rFonts w:cs='Arial'/><w:szCs w:val='40'/><w:rtl/></w:rPr>"
+                        "<w:t>\u05D0\u05D1</w:t></w:r>")}})));
+    sound->seek(0);
+    HeapBlock block = sound->readRest();
+    const auto code = std::ranges::search(block.span(), kLatinFont);
+    ASSERT_FALSE(code.empty());
+    code.data()[sizeof(kLatinFont)] = 0;
+
+    auto document = ReadDoc(std::make_shared<CMemStream>(std::move(block)));
+    CLine& line = Paragraph(*document, 0);
+    CCharAttr look = line.getChar(1)->getAttr();
+    const auto looksOf = [](const CWpDocument& in, const CCharAttr& attr) {
+        const std::u16string font(in.m_FontTable->getFont(attr.fontIdLatin)->faceName.view());
+        return std::tuple(font, attr.size, attr.effects);
+    };
+    const auto wanted = looksOf(*document, look);
+    EXPECT_EQ(std::get<0>(wanted), u"Arial");
+    look.rightToLeft = false;
+    line.m_Chars.insertAt(2, CTextChar{document->m_CharAttrPool.findOrAdd(look), u'a'});
+    document = ReadDoc(WriteDoc(std::move(document)));
+    EXPECT_EQ(looksOf(*document, Paragraph(*document, 0).getChar(2)->getAttr()), wanted);
 }
 
 TEST(DocUpdate, AStyleThatTheFileLacksIsAddedToIt) {

@@ -15,6 +15,8 @@ void AddChanges(const Chp& former, const Chp& wanted, const Chp& written, bool i
         if ((isChanged || former.*member != wanted.*member) && written.*member != wanted.*member)
             chpx.add(code, wanted.*member);
     };
+    // Right-to-left text has the properties of complex scripts, which are not those of other text.
+    const bool isNoLongerBiDi = former.fBiDi && !wanted.fBiDi;
     for (const auto& [code, flag] : {std::pair(sprmCFBold, &Chp::fBold),
                                      {sprmCFItalic, &Chp::fItalic},
                                      {sprmCFStrike, &Chp::fStrike},
@@ -25,12 +27,12 @@ void AddChanges(const Chp& former, const Chp& wanted, const Chp& written, bool i
                                      {sprmCFSmallCaps, &Chp::fSmallCaps},
                                      {sprmCFCaps, &Chp::fCaps},
                                      {sprmCFVanish, &Chp::fVanish}})
-        add(code, flag, isNew);
+        add(code, flag, isNew || isNoLongerBiDi);
     add(sprmCKul, &Chp::kul);
     add(sprmCIss, &Chp::iss);
-    add(sprmCHps, &Chp::hps, isNew);
-    add(sprmCRgFtc0, &Chp::ftcAscii);
-    add(sprmCRgFtc1, &Chp::ftcFE);
+    add(sprmCHps, &Chp::hps, isNew || isNoLongerBiDi);
+    add(sprmCRgFtc0, &Chp::ftcAscii, isNoLongerBiDi);
+    add(sprmCRgFtc1, &Chp::ftcFE, isNoLongerBiDi);
     add(sprmCCv, &Chp::colour);
     // Text of complex scripts has its own, which changes with the others. The file may have it for
     // left-to-right text only.
