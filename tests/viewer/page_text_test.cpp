@@ -10,6 +10,8 @@
 #include "engine/viewer/memo/memo_shape.h"
 #include "engine/viewer/memo/memo_text.h"
 #include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/table/table.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/field_marks.h"
 #include "tests/xwp/flow_document.h"
@@ -157,6 +159,22 @@ TEST(PageText, TablesStayWholeAndLoosePicturesComeWhereTheyStand) {
         return item->template as<MemoPagePart>() != nullptr;
     });
     EXPECT_LT((*part)->m_Rect.x, FlowDocument::kMargin) << "its outer lines are cut off";
+}
+
+// As while a file is being opened: the next pages are not laid out yet.
+TEST(PageText, APageHasNothingOfWhatItsTableHasForTheNextOnes) {
+    FlowDocument document(20, 5);
+    CTable& table = document.addTable({{u"a"}}, 2000);
+    for (const char16_t letter : std::u16string_view(u"bcdefghi"))
+        document.add({&letter, 1}, table.getFirstCell()->getFrame());
+    reflowFrom(document, document.column().getFirstLine(), nullptr, {.page = 1});
+
+    MemoObject pages;
+    MemoPage shown;
+    AddPageText(document, document.page(1), pages, shown);
+    const std::u16string order = OrderOf(shown);
+    EXPECT_NE(order.find(u"a b"), order.npos);
+    EXPECT_EQ(order.find(u'i'), order.npos);
 }
 
 }  // namespace

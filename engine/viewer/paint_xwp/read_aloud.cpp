@@ -47,6 +47,8 @@ private:
     }
 
     void add(CLine& line) {
+        // What a table has for the next pages is still in these cells until it is laid out there.
+        if (!line.m_bPositionsValid) return;
         lines.push_back(&line);
         for (const CTextChar& cell : line.m_Chars) {
             if (cell.getKind() == CharKind::anchor) add(m_document.findFrameById(cell.code));
