@@ -1482,6 +1482,23 @@ TEST_F(DocxKeep, LettersOfTwoScriptsInOneRunHaveTheirOwnSizesUntilTheyGetAnother
     EXPECT_THAT(sizesIn(*ReadDocx({{"document", body}, {"styles", styles}})), testing::Each(220)) << body;
 }
 
+TEST_F(DocxKeep, AStyleOfTheAppKeepsItsLookWhereTheFileHasOneOfItsName) {
+    const std::string styles = "<w:style w:type='paragraph' w:styleId='B'><w:name w:val='Bullet'/><w:rPr><w:sz "
+                               "w:val='60'/></w:rPr></w:style>";
+    const std::string body =
+        save({{"document", P("a") + P("b", "<w:pStyle w:val='B'/>")}, {"styles", styles}},
+             [](CWpDocument& document) {
+                 constexpr int32_t kBullet = 7;
+                 attachEditor(document);
+                 document.m_Caret->moveTo(getFirstLine(document), 0);
+                 ASSERT_TRUE(applyStyleByIndex(document, kBullet));
+                 EXPECT_EQ(getFirstLine(document)->getFirstTextChar()->getAttr().size, 200);
+             });
+    const auto saved = ReadDocx({{"document", body}, {"styles", styles}});
+    EXPECT_EQ(LineWith(getFirstLine(*saved), u'a').getFirstTextChar()->getAttr().size, 200) << body;
+    EXPECT_EQ(LineWith(getFirstLine(*saved), u'b').getFirstTextChar()->getAttr().size, 600) << body;
+}
+
 TEST_F(DocxKeep, SpaceBetweenLinesIsAddedToTheLargestText) {
     const std::string body =
         save({{"document", "<w:p>" + R("a", "<w:sz w:val='48'/>") + "</w:p>"}}, [](CWpDocument& document) {

@@ -133,6 +133,10 @@ const NamedStyle& NamedStyles::add(const CStyle& style) {
     const std::string name = Utf16ToUtf8(style.name), inSource = findInSource(name);
     const bool isOfSource = !inSource.empty();
     NamedStyle added{isOfSource ? inSource : newIdOf(style, name), &style, isOfSource};
+    // The styles of a file come after the app's own, of which one may have the same name and another look.
+    if (isOfSource)
+        for (const auto& other : *m_document.m_StyleList)
+            if (other->name == style.name && other->styleType == style.styleType) added.look = other.get();
     for (const std::string& id : withBases(added.id)) {
         added.isInList |= m_listStyles.contains(id);
         added.isContextual |= m_contextualStyles.contains(id);
