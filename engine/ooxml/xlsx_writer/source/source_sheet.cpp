@@ -6,7 +6,6 @@
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_values.h"
 #include "engine/ooxml/package/part_name.h"
-#include "engine/ooxml/package/part_text.h"
 #include "engine/ooxml/xlsx_reader/cell_reference.h"
 #include "engine/ooxml/xlsx_writer/source/source_elements.h"
 #include "engine/ooxml/xlsx_writer/source/source_table.h"
@@ -40,27 +39,42 @@ std::string WithoutLinks(const std::string& extensions) {
     });
 }
 
-// Whether there still is a value wherever the file has a number in this range, which begins at `first` today.
-bool KeepsNumbers(const OpcPackage& package, const SourceSheet& sheet, const xlsCellRange& before,
-                  CellPosition first) {
-    constexpr int64_t kMostBytes = int64_t{64} << 20;
-    if (package.openItem(sheet.part)->getSize() > kMostBytes) return true;
-    const std::string text = ReadXmlPart(package, sheet.part);
-    for (const XmlSource& row : XmlSource::RootOf(text).child("sheetData").children("row")) {
-        const auto number = ParseBounded(row.attribute("r").value_or(""), 1, kRowCount);
-        if (!number || *number <= before.firstRow || *number > before.lastRow + 1) continue;
-        for (const XmlSource& cell : row.children("c")) {
-            const std::optional<CellPosition> at = ParseCellName(cell.attribute("r").value_or(""));
-            const bool isNumber =
-                cell.attribute("t").value_or("n") == "n" && !cell.child("v").characters().empty();
-            if (at && isNumber && before.contains(*at) &&
-                !sheet.sheet->hasValue(first.row + at->row - before.firstRow,
-                                       first.col + at->col - before.firstCol))
-                return false;
+// Finds out whether there still is a value wherever the file has a number in a range of the sheet.
+class NumbersToday : public ElementHandler {
+public:
+    // The range begins at `first` today.
+    NumbersToday(const xlsSheet& sheet, const xlsCellRange& before, CellPosition first)
+        : m_sheet(sheet), m_before(before), m_first(first) {}
+
+    bool areAllThere() const { return m_areAllThere; }
+
+    void startElement(ElementEvent& event) override {
+        const std::string_view name = XmlLocalName(event.name);
+        const AttributeReader attributes(event);
+        if (name == "c") {
+            const std::string_view type = attributes.text("t");
+            m_at = ParseCellName(attributes.text("r")).value_or(CellPosition{-1, -1});
+            event.skip = !m_before.contains(m_at) || !(type.empty() || type == "n");
+        } else if (name == "row") {
+            const int32_t row = attributes.number("r").value_or(0) - 1;
+            event.skip = row < m_before.firstRow || row > m_before.lastRow;
+        } else {
+            event.skip = name != "worksheet" && name != "sheetData" && name != "v";
         }
     }
-    return true;
-}
+    void endElement(ElementEvent& event) override {
+        if (XmlLocalName(event.name) != "v" || event.text.empty()) return;
+        m_areAllThere &= m_sheet.hasValue(m_first.row + m_at.row - m_before.firstRow,
+                                          m_first.col + m_at.col - m_before.firstCol);
+    }
+
+private:
+    const xlsSheet& m_sheet;
+    const xlsCellRange m_before;
+    const CellPosition m_first;
+    CellPosition m_at;
+    bool m_areAllThere = true;
+};
 
 // Other programs fill a pivot table anew when they open the file. Once its cells are gone, cleared or no longer
 // together, that would overwrite what is there now.
@@ -72,9 +86,12 @@ bool IsPivotTableWhole(const SourceParts& source, const SourceSheet& sheet, cons
     const std::optional<xlsCellRange> before = ParseRangeName(location.attribute("ref").value_or(""));
     if (!before) return true;
     const auto today = source.cells().placeOf(sheet, *before);
-    return today && today->sheet == sheet.sheet && today->range.getRowCount() == before->getRowCount() &&
-           today->range.getColCount() == before->getColCount() &&
-           KeepsNumbers(package, sheet, *before, today->range.topLeft());
+    if (!today || today->sheet != sheet.sheet || today->range.getRowCount() != before->getRowCount() ||
+        today->range.getColCount() != before->getColCount())
+        return false;
+    NumbersToday numbers(*sheet.sheet, *before, today->range.topLeft());
+    package.parseItem(sheet.part, {&numbers});
+    return numbers.areAllThere();
 }
 
 }  // namespace
