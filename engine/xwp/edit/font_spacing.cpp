@@ -1,5 +1,6 @@
 #include "engine/xwp/edit/font_spacing.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "engine/common/text/scripts.h"
@@ -39,7 +40,17 @@ LineMeasure MeasureParagraph(const CWpDocument& document, const CLine& first) {
     return {largest->size, NaturalLineHeightPercent(document, *largest, script)};
 }
 
-// Nothing for a paragraph that is not spaced as its file says.
+// Whether the text has another font, size or script than what stands in front of its place.
+bool BringsAnotherFont(const CLocation& place, const CTextCharArray& text) {
+    const CTextChar* before = place.getCharAround(Side::before);
+    return std::ranges::any_of(text, [&](const CTextChar& cell) {
+        if (!IsPlainTextCharacter(cell) || IsLineBreakChar(cell)) return false;
+        return !before || !IsPlainTextCharacter(*before) || before->attrIndex != cell.attrIndex ||
+               UsesEastAsianFont(before->code) != UsesEastAsianFont(cell.code);
+    });
+}
+
+// The paragraph's attribute with the spacing for its present letters; its own if it is not spaced as the file says.
 int32_t SpacedFor(CWpDocument& document, const CLine& first, const LineMeasure& before,
                   const LineMeasure& after) {
     const CParaAttr& attr = document.m_ParaAttrPool.get(first.m_nParaAttr);
@@ -63,6 +74,9 @@ FontSpacing::FontSpacing(CWpDocument& document, const CRange& range) : m_documen
     for (const CLine* first : getParagraphs(range))
         m_before.push_back(MeasureParagraph(document, *first));
 }
+
+FontSpacing::FontSpacing(CWpDocument& document, const CLocation& place, const CTextCharArray& text)
+    : FontSpacing(document, BringsAnotherFont(place, text) ? CRange(place) : CRange()) {}
 
 void FontSpacing::follow(const CRange& range) const {
     if (m_before.empty()) return;

@@ -10,12 +10,15 @@
 
 namespace kx {
 
-class CLine;
+class CTextCharArray;
 
 class FontSpacing {
 public:
     // Before the edit.
     FontSpacing(CWpDocument& document, const CRange& range);
+    // For text that is inserted. Most has the font, size and script of what stands in front of its place, and
+    // changes nothing.
+    FontSpacing(CWpDocument& document, const CLocation& place, const CTextCharArray& text);
     // After it, and before the layout, with the range where these paragraphs are now. It belongs to the same
     // undo step. Spacing that the user has chosen stays.
     void follow(const CRange& range) const;

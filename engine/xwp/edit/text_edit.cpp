@@ -2,13 +2,11 @@
 
 #include <algorithm>
 #include <new>
-#include <optional>
 #include <set>
 #include <utility>
 #include <vector>
 
 #include "engine/common/memory/heap_account.h"
-#include "engine/common/text/scripts.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/font_spacing.h"
 #include "engine/xwp/edit/page_text.h"
@@ -221,16 +219,6 @@ static void GiveHeightForText(CWpDocument& document, const CLocation& place, con
     head.applyTo(first);
 }
 
-// Whether the text has another font, size or script than what stands in front of its place.
-static bool BringsAnotherFont(const CLocation& place, const CTextCharArray& text) {
-    const CTextChar* before = place.getCharAround(Side::before);
-    return std::ranges::any_of(text, [&](const CTextChar& cell) {
-        if (!IsPlainTextCharacter(cell) || IsLineBreakChar(cell)) return false;
-        return !before || !IsPlainTextCharacter(*before) || before->attrIndex != cell.attrIndex ||
-               UsesEastAsianFont(before->code) != UsesEastAsianFont(cell.code);
-    });
-}
-
 CLocation insertAt(CWpDocument& document, const CLocation& at, TextFragment fragment, UndoType type) {
     if (!at.isValid() || isBetweenTableParts(at)) return {};
     if (fragment.cells.isEmpty()) return at;
@@ -239,11 +227,10 @@ CLocation insertAt(CWpDocument& document, const CLocation& at, TextFragment frag
         LeaveTrackedChanges(document, PlaceAmongMarks(document, at, *fragment.cells.getAt(0)));
     GiveHeightForText(document, place, fragment);
     const bool addsParagraphs = fragment.hasParagraphMark(), addsItemsInNotes = HaveListItems(fragment.notes);
-    std::optional<FontSpacing> spacing;
-    if (BringsAnotherFont(place, fragment.cells)) spacing.emplace(document, CRange(place));
+    const FontSpacing spacing(document, place, fragment.cells);
     const CRange inserted = insertFragment(document, place, std::move(fragment));
     recordInsertion(document, inserted, type);
-    if (spacing) spacing->follow(CRange(inserted.start));
+    spacing.follow(CRange(inserted.start));
 
     const TrackedPlace start(document, inserted.start);
     const TrackedPlace end(document, inserted.end);
