@@ -5,7 +5,6 @@
 
 #include "engine/common/scoped_value.h"
 #include "engine/common/text/characters.h"
-#include "engine/common/text/letter_case.h"
 #include "engine/common/text/scripts.h"
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/cells/table_selection.h"
@@ -25,6 +24,7 @@
 #include "engine/xwp/model/settings.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/small_capitals.h"
 #include "engine/xwp/undo/format_records.h"
 #include "engine/xwp/undo/text_records.h"
 
@@ -86,16 +86,6 @@ void TurnGapBefore(CCaret& caret, CTextCharArray& cells) {
         for (int32_t i = from; i < to; ++i) turn(*line->getChar(i));
 }
 
-// Among small capitals, small letters are smaller and capitals are not, whatever was typed before.
-int32_t LookOfLetter(CWpDocument& document, int32_t look, char16_t letter) {
-    constexpr int32_t kSmallPercent = 80;  // as in the readers of such text
-    CCharAttr attr = document.m_CharAttrPool.get(look);
-    if (!attr.smallCaps || attr.allCaps) return look;
-    const bool isSmall = ToCapitalLetter(letter) != letter;
-    attr.size2 = isSmall ? static_cast<uint16_t>(attr.size * kSmallPercent / 100) : attr.size;
-    return document.m_CharAttrPool.findOrAdd(attr);
-}
-
 // Also sets the direction of the typing attribute to that at the end of the text.
 CTextCharArray MakeCells(CCaret& caret, std::u16string_view text) {
     const uint8_t fieldText = fieldTextSubKind(caret.getLocation());
@@ -110,7 +100,7 @@ CTextCharArray MakeCells(CCaret& caret, std::u16string_view text) {
             if (!attr.rightToLeft) TurnGapBefore(caret, cells);
         }
         const bool inField = fieldText && code != kParagraphMark;
-        const int32_t own = LookOfLetter(caret.getDocument(), look, code);
+        const int32_t own = lookOfLetter(caret.getDocument(), look, code);
         cells.add(inField ? CTextChar::make(code, own, CharKind::field, fieldText) : CTextChar{own, code});
     }
     return cells;

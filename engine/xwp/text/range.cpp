@@ -7,6 +7,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/seen_characters.h"
+#include "engine/xwp/text/small_capitals.h"
 
 namespace kx {
 
@@ -226,6 +227,8 @@ bool CRange::replaceText(std::u16string_view text, Undo undo) {
         for (int32_t at = 0; at < std::min(cells.getCount(), to - from); ++at) {
             cells.getAt(at)->attrIndex = line->getChar(from + at)->attrIndex;
         }
+        for (CTextChar& cell : cells)
+            cell.attrIndex = lookOfLetter(*document, cell.attrIndex, static_cast<char16_t>(cell.code));
         KeepFromTurningIntoSigns(*document, *line, cells);
         deleteChars(*document, *line, from, to - from, undo);
         insertCharsAt(*document, *line, from, cells, undo);

@@ -274,6 +274,10 @@ TEST_F(Objects, ATurnedOneIsTappedWhereItIsSeen) {
     finishEdit(document);
     ASSERT_TRUE(placeAtPoint(document, inView(seenEnd)));
     EXPECT_EQ(document.caret().getFrame(), &at(0));
+    EXPECT_TRUE(takesCaret(at(0)));
+    at(0).m_pShapeAttr->m_nKind = 136;  // a text in one line
+    at(0).m_pShapeAttr->m_TextPath.emplace().text = "drawn";
+    EXPECT_FALSE(takesCaret(at(0)));
     select({0});
     deleteCommand(document);
 

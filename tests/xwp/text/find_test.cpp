@@ -202,6 +202,19 @@ TEST_F(FindTest, ReplacesOneHitAfterTheOther) {
     EXPECT_EQ(findAll("wolf", {}), "0:4 6:8 2:2 ");
 }
 
+TEST_F(FindTest, ReplacesCapitalsAmongSmallCapitalsBySmallerOnes) {
+    CCharAttr capital;
+    capital.smallCaps = true;
+    capital.size = capital.size2 = 200;
+    lines[0]->getChar(4)->attrIndex = document.m_CharAttrPool.findOrAdd(capital);
+    CFindEngine engine;
+    engine.setFindText("f");
+    engine.setReplaceText("Ff");
+    ASSERT_GT(engine.replaceAllCommand(document), 0);
+    EXPECT_EQ(lines[0]->getChar(4)->getAttr().size2, 200);
+    EXPECT_EQ(lines[0]->getChar(5)->getAttr().size2, 160);
+}
+
 TEST_F(FindTest, FindsAndChangesTheLooksOfText) {
     CCharAttr bold;
     bold.effects = kBold | kItalic;
