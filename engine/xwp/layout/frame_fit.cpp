@@ -4,6 +4,7 @@
 
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/line_edit.h"
+#include "engine/xwp/compose/wrap_segments.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/group_geometry.h"
 #include "engine/xwp/frame/rotation.h"
@@ -130,19 +131,33 @@ void LayOutTextBox(LayoutPass& pass, CFrame& frame) {
 
 // ---- Headers and footers grow towards the text, up to half the page
 
+// Text of a footer goes around what floats at a place on the page, for which the footer may need another height, and
+// so begin elsewhere. What results must not depend on the height that it had.
+bool HasTextAround(const CFrame& frame) {
+    const std::vector<CFrame*> held = frame.getHeldFrames();
+    return std::ranges::any_of(held, [](const CFrame* each) { return IsWrapObstacle(*each) && !MovesWithText(*each); });
+}
+
 void fitPageFurniture(LayoutPass& pass, CFrame& frame) {
     constexpr int32_t kRoomForText = 720;
-    const int32_t depth = FillEndlessly(pass, frame);
-    if (depth < 0 || frame.m_bVerticalText) return;
-    const int32_t height = std::min(depth, std::max(PageSizeOf(frame).height / 2 - kRoomForText, 0));
+    constexpr int kMostTries = 4;
+    const VxRect before = frame.m_rcFrame;
+    const bool isHeader = frame.m_nType == FrameType::header;
+    const bool startsAnew = !isHeader && !frame.m_bVerticalText && HasTextAround(frame);
+    if (startsAnew) frame.m_rcFrame.top = frame.m_rcFrame.bottom;
 
     VxRect rect = frame.m_rcFrame;
-    if (frame.m_nType == FrameType::header) {
-        rect.bottom = WrapAdd(rect.top, height);
-    } else {
-        rect.top = WrapSub(rect.bottom, height);
+    int32_t depth = 0, height = 0;
+    for (int tries = startsAnew ? kMostTries : 1; tries > 0; --tries) {
+        depth = FillEndlessly(pass, frame);
+        if (depth < 0 || frame.m_bVerticalText) return void(frame.m_rcFrame = before);
+        height = std::min(depth, std::max(PageSizeOf(frame).height / 2 - kRoomForText, 0));
+        isHeader ? rect.bottom = WrapAdd(rect.top, height) : rect.top = WrapSub(rect.bottom, height);
+        if (rect == frame.m_rcFrame) break;
+        if (tries > 1) frame.m_rcFrame = rect;
     }
     const bool moves = rect.top != frame.m_rcFrame.top;
+    frame.m_rcFrame = before;
     Resize(pass, frame, rect);
     if (moves) FillEndlessly(pass, frame);  // for the frames in its text
     if (depth > height) HideOverflow(frame);

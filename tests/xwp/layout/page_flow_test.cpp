@@ -348,6 +348,27 @@ TEST(Sections, WithPagesOfSeveralWidthsHaveOneTextInTheirHeaders) {
     }
 }
 
+TEST(Sections, HaveFootersWhoseHeightDependsOnTheirTextAlone) {
+    FlowDocument document;
+    const auto footer = document.makeFurniture(FrameType::footer, u"foot");
+    document.add(u"end", footer.get());
+    CSectionBreak& section = document.beginSection(document.add(u"text"));
+    section.footerDistance = 100;
+    section.furniture = {{}, {footer}};
+    const int32_t edge = section.pageSize.height - section.footerDistance;
+    CFrame& picture = document.addFloating(*footer->getFirstLine(), 0, {0, edge - 350, 500, edge - 250},
+                                           WrapMode::topAndBottom);
+    picture.m_nVertRelative = VertRelative::page;
+    document.layOut();
+    CFrame& own = *document.page(1).getFooterFrame();
+    const VxRect place = own.m_rcFrame;
+    for (const int32_t height : {0, 300, 700}) {
+        own.m_rcFrame.top = own.m_rcFrame.bottom - height;
+        document.layOut();
+        EXPECT_EQ(own.m_rcFrame, place) << height;
+    }
+}
+
 // As a page that was copied from one of a section and moved before it.
 TEST(Sections, TakeBackAPageWhoseHeaderWasChangedOutsideOfThem) {
     FlowDocument document;
