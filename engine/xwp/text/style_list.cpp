@@ -178,7 +178,7 @@ private:
 
 void RestyleParagraph(CWpDocument& document, CLine& line, const CStyle& style, const CParaFormat& format) {
     CParaFormat changed{document.m_ParaAttrPool.get(line.m_nParaAttr), kMaskAllParaFields};
-    changed.applyMasked(format, format.mask);
+    changed.applyMasked(format, format.mask & ~kMaskDefaultTab);  // which is that of the whole document
     line.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(changed.attr);
     line.m_nStyleId = style.id;
 }

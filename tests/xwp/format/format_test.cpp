@@ -114,6 +114,15 @@ TEST(ParaFormat, TheStandardStyleKeepsTheLineSpacingOfANewDocument) {
     EXPECT_EQ(document.caret().getParaAttr()->lineValue, spacing);
 }
 
+TEST(ParaFormat, StylesOfTheAppKeepTheTabsOfTheDocument) {
+    EditedDocument document("text|");
+    CParaAttr attr = *document.caret().getParaAttr();
+    attr.defaultTab = 708;
+    document.at(0).line->m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
+    ASSERT_TRUE(applyStyleByIndex(document, 4));
+    EXPECT_EQ(document.m_ParaAttrPool.get(document.at(0).line->m_nParaAttr).defaultTab, 708);
+}
+
 TEST(Lists, AreRenumberedByEachEdit) {
     EditedDocument document("[a\nb\nc]\ntext\nd");
     const std::string plain = ModelDump(document);
