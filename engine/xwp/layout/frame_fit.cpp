@@ -1,6 +1,7 @@
 #include "engine/xwp/layout/frame_fit.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/line_edit.h"
@@ -143,24 +144,33 @@ void fitPageFurniture(LayoutPass& pass, CFrame& frame) {
     constexpr int kMostTries = 4;
     const VxRect before = frame.m_rcFrame;
     const bool isHeader = frame.m_nType == FrameType::header;
-    const bool startsAnew = !isHeader && !frame.m_bVerticalText && HasTextAround(frame);
-    if (startsAnew) frame.m_rcFrame.top = frame.m_rcFrame.bottom;
+    const int32_t most = std::max(PageSizeOf(frame).height / 2 - kRoomForText, 0);
+    const auto rectFor = [&](int32_t depth) {
+        VxRect rect = before;
+        const int32_t height = std::min(depth, most);
+        if (isHeader)
+            rect.bottom = WrapAdd(rect.top, height);
+        else
+            rect.top = WrapSub(rect.bottom, height);
+        return rect;
+    };
 
-    VxRect rect = frame.m_rcFrame;
-    int32_t depth = 0, height = 0;
-    for (int tries = startsAnew ? kMostTries : 1; tries > 0; --tries) {
+    const bool startsAnew = !isHeader && !frame.m_bVerticalText && HasTextAround(frame);
+    if (startsAnew) frame.m_rcFrame = rectFor(0);
+    int32_t depth = FillEndlessly(pass, frame);
+    for (int tries = 1; startsAnew && tries < kMostTries && depth >= 0; ++tries) {
+        const VxRect wanted = rectFor(depth);
+        if (wanted == frame.m_rcFrame) break;
+        frame.m_rcFrame = wanted;
         depth = FillEndlessly(pass, frame);
-        if (depth < 0 || frame.m_bVerticalText) return void(frame.m_rcFrame = before);
-        height = std::min(depth, std::max(PageSizeOf(frame).height / 2 - kRoomForText, 0));
-        isHeader ? rect.bottom = WrapAdd(rect.top, height) : rect.top = WrapSub(rect.bottom, height);
-        if (rect == frame.m_rcFrame) break;
-        if (tries > 1) frame.m_rcFrame = rect;
     }
-    const bool moves = rect.top != frame.m_rcFrame.top;
-    frame.m_rcFrame = before;
+    const int32_t filledTop = std::exchange(frame.m_rcFrame, before).top;
+    if (depth < 0 || frame.m_bVerticalText) return;
+
+    const VxRect rect = rectFor(depth);
     Resize(pass, frame, rect);
-    if (moves) FillEndlessly(pass, frame);  // for the frames in its text
-    if (depth > height) HideOverflow(frame);
+    if (rect.top != filledTop) FillEndlessly(pass, frame);  // for the frames in its text
+    if (depth > most) HideOverflow(frame);
 }
 
 void LayOutAnew(LayoutPass& pass, CFrame& frame) {
