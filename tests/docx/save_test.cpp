@@ -1010,11 +1010,13 @@ TEST_F(DocxSave, DrawingsKeepTheirPlaceAndLook) {
                               "<v:fill type='gradient' color2='red' colors='0 #0000fe;.25 yellow;1 red' "
                               "angle='-90' opacity='.2' rotate='f'/><v:stroke "
                               "dashstyle='dash' endarrow='oval'/></v:shape>") +
-                         Pict("<v:shape style='width:20pt;height:30pt'><v:imagedata r:id='image' "
-                              "cropleft='.25' blacklevel='.1'/></v:shape>") +
+                         Pict("<v:shape style='width:20pt;height:30pt'>"
+                              "<v:shadow on='t' offset='-5pt,0'/>"
+                              "<v:imagedata r:id='image' cropleft='.25' blacklevel='.1'/></v:shape>") +
                          "<w:r><w:drawing><wp:inline><wp:extent cx='914400' "
                          "cy='914400'/><pic:pic><pic:blipFill><a:blip r:embed='image'><a:grayscl/>"
-                         "</a:blip></pic:blipFill></pic:pic></wp:inline></w:drawing></w:r>" +
+                         "</a:blip></pic:blipFill><pic:spPr><a:solidFill><a:srgbClr val='0000FE'/></a:solidFill>"
+                         "</pic:spPr></pic:pic></wp:inline></w:drawing></w:r>" +
                          Pict("<v:group style='width:100pt;height:100pt' coordsize='10,10'><v:oval "
                               "style='width:5;height:5'><v:fill type='pattern' r:id='image'/></v:oval>"
                               "<v:shape style='left:5;top:5;width:5;height:5' coordsize='4,4' "
@@ -1046,6 +1048,9 @@ TEST_F(DocxSave, DrawingsKeepTheirPlaceAndLook) {
     EXPECT_TRUE(std::ranges::equal(AsPictureFrame(frames[1])->getEncodedData().span(), BytesOf(PngBytes())));
     EXPECT_EQ(std::pair(frames[1]->getPictureAttr().crop.left, frames[1]->getPictureAttr().brightness),
               std::pair(0.25, 20));
+    ASSERT_TRUE(frames[1]->getDrawObject()->hasShadow());
+    EXPECT_EQ(frames[1]->getDrawObject()->m_Shadow->toShapeShadow().offset, VxPoint(-100, 0));
+    EXPECT_EQ(frames[2]->getDrawObject()->m_Fill.color, 0xFE0000u);
     EXPECT_TRUE(frames[2]->getPictureAttr().greyscale);
     EXPECT_EQ(frames[2]->getWidth(), 1440);
 

@@ -40,9 +40,7 @@ std::string LookOfChartFrame(const CFrame& frame) {
             given.fill = ToFill(look->m_Fill.toShapeFill());
         if (look->m_Stroke.isVisible()) given.line = look->m_Stroke;
         if (look->hasShadow() && effects.empty())
-            given.shadow = {{look->m_Shadow->color, look->m_Shadow->opacity},
-                            look->m_Shadow->offset,
-                            look->m_Shadow->blur};
+            given.shadow = DmlOuterShadow::of(look->m_Shadow->toShapeShadow());
     }
     const std::string written =
         ElementText([&](XmlElementNode& parent) { writeShapeProps(parent, "c:spPr", given); });

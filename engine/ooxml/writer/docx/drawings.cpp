@@ -119,10 +119,10 @@ void WritePicture(PartWriter& part, XmlElementNode& run, const CPictureFrame& fr
         Transform::ofTurnedFirst(box, object.m_nRotation, object.m_bFlipH, object.m_bFlipV);
     picture.shapeProps.line = object.m_Stroke;
     if (frame.m_pShapeAttr) picture.shapeProps.geometry = frame.m_pShapeAttr->toShapeItem(box).geometry;
-    if (object.hasShadow())
-        picture.shapeProps.shadow = {{object.m_Shadow->color, object.m_Shadow->opacity},
-                                     object.m_Shadow->offset,
-                                     object.m_Shadow->blur};
+    if (object.hasShadow()) picture.shapeProps.shadow = DmlOuterShadow::of(object.m_Shadow->toShapeShadow());
+    // It shows through the clear parts of the picture.
+    if (object.m_Fill.isVisible() && object.m_Fill.kind != FillKind::picture)
+        picture.shapeProps.fill = ToFill(object.m_Fill.toShapeFill());
     DrawingMLWriter(Vocabulary::wordprocessing)
         .writePicture(WriteDrawing(part, run, frame, picture.nvPicProps, GraphicKind::picture), picture);
 }
