@@ -15,6 +15,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/section_break.h"
+#include "engine/xwp/page/master_frames.h"
 
 namespace kx {
 
@@ -148,9 +149,11 @@ CPage& insertPageLike(CWpDocument& document, int32_t number, const CPage& model)
     if (model.m_pColumns->isEmpty()) return page;
     StartText(document, page);
     if (CSectionBreak* section = BeginSection(model, page)) {
+        const CSectionBreak before = *section;
         section->pageSize = page.m_Size;
         section->marginLeft = section->marginTop = kNarrowMargin;
         section->marginRight = section->marginBottom = kNarrowMargin;
+        section->masterPage = fitMasterPage(document, before, *section);
         page.m_bShowsMasterFrames = model.m_bShowsMasterFrames;
     }
     return page;

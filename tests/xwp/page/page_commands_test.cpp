@@ -534,7 +534,7 @@ TEST(Pages, OfSlidesHaveOneSize) {
     for (const auto& slide : document.m_Pages) EXPECT_EQ(slide->m_Size, old);
 }
 
-TEST(Pages, KeepTheirBordersAndBackgroundWhenTurned) {
+TEST(Pages, KeepTheirBordersAndBackgroundWhenTurnedAndPassThemOn) {
     for (const int32_t distance : {300, 900}) {  // from the edge, and from the text
         EditedDocument document("a|");
         auto section = std::make_shared<CSectionBreak>();
@@ -568,6 +568,13 @@ TEST(Pages, KeepTheirBordersAndBackgroundWhenTurned) {
         expectFrames(12000, 8000, distance + (isAroundText ? 100 : 0), distance + (isAroundText ? 200 : 0));
         undo(document);
         expectFrames(8000, 12000, distance, distance);
+
+        ASSERT_TRUE(insertPageRecorded(document, 2, [&](int32_t at) -> CPage& {
+            return insertPageLike(document, at, *document.m_Pages.getPage(1));
+        }));
+        const CPage& added = *document.m_Pages.getPage(2);  // with narrower margins
+        EXPECT_EQ(MasterFramesOf(document, *added.m_pSection).at(1)->m_rcFrame.left,
+                  isAroundText ? distance - 1000 + added.m_Setup.marginLeft : distance);
     }
 }
 
