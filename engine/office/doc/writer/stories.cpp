@@ -235,10 +235,12 @@ void StoryWriter::endWithinStory(const CurrentParagraph& paragraph) {
     if (!isEmpty || isItem || !paragraph.behindTable) endLastPart(paragraph, isEmpty, Ending::paragraph);
 }
 
-// Whether the next paragraph has a box, which would be seen in front of a break in it, too.
-bool StoryWriter::canStartPage() const {
+// Whether the next paragraph has a box, which would be seen in front of a break in it, too. A break alone in
+// the same box is seen so anyway, and needs no room at the end of its page.
+bool StoryWriter::canStartPage(const CParaAttr& ofBreak, bool isAlone) const {
     if (m_following.empty() || m_following.front().lastLine->endsWithBreak()) return false;
     const CParaAttr& next = m_state.document.m_ParaAttrPool.get(m_following.front().firstLine->m_nParaAttr);
+    if (isAlone && next.borderSides == ofBreak.borderSides && next.shadeColor == ofBreak.shadeColor) return false;
     const std::vector<CTextChar> cells = m_following.front().getChars();
     return (next.borderSides != 0 || next.shadeColor != CParaAttr::kNone) &&
            upToTable(cells).size() == cells.size();
@@ -251,7 +253,7 @@ void StoryWriter::endWithBreak(const CurrentParagraph& paragraph) {
         return endParagraph(paragraph.attr, paragraph.list, paragraph.mark.attrIndex,
                             isPage ? Ending::page : Ending::column);
     const bool isEmpty = HasOnlyBreaks(textOfParagraph());
-    m_startsPage = isPage && canStartPage();
+    m_startsPage = isPage && canStartPage(paragraph.attr, isEmpty);
     if (!isEmpty || paragraph.list.size() > 0 || m_startsPage)
         endLastPart(paragraph, isEmpty, Ending::paragraph);
     if (m_startsPage) return;

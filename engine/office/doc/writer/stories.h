@@ -55,7 +55,7 @@ private:
     std::span<const CTextChar> upToTable(std::span<const CTextChar> cells) const;
     void writeBlocks(const CLine& line, std::span<const CTextChar> text);
     void writeContent(CurrentParagraph& paragraph);
-    bool canStartPage() const;
+    bool canStartPage(const CParaAttr& ofBreak, bool isAlone) const;
     void endWithinStory(const CurrentParagraph& paragraph);
     void endWithBreak(const CurrentParagraph& paragraph);
     void endStory(const CurrentParagraph& paragraph, Ending ending);
