@@ -393,6 +393,13 @@ TEST_F(WebPageSave, FormatsHaveTheirUsualNames) {
     for (const auto& [page, wanted] : cases) EXPECT_THAT(Written(page), HasSubstr(wanted));
 }
 
+// The registered sign and the multiplication sign have the codes of other signs in the font.
+TEST_F(WebPageSave, SignsOfASymbolFontStayTheSameWhenAPageIsSavedAgain) {
+    const std::string page = Written("<font face=Symbol>&#210; 2&#180;3</font>");
+    EXPECT_THAT(page, HasSubstr("&reg; 2&times;3"));
+    EXPECT_THAT(Written(page), HasSubstr("&reg; 2&times;3"));
+}
+
 TEST_F(WebPageSave, WhatLiesAroundTheTextOfPagesIsKept) {
     const std::string furniture = "<w:headerReference r:id='header1'/><w:footerReference r:id='footer1'/>";
     const auto document = OpenDocx(BuildDocx(

@@ -33,10 +33,11 @@ constexpr std::string_view kNoBreakSpace = "&nbsp;";
 
 // ---- Character attributes
 
+// Signs are written as characters, which a symbol font would take for the codes of other signs.
 std::string FamilyOf(const CWpDocument& document, const CCharAttr& look, bool isLatin) {
     for (int32_t id : {isLatin ? look.fontIdLatin : look.fontIdFar, look.fontIdFar, look.fontIdLatin}) {
         const FontRecord* font = document.m_FontTable->getFont(id);
-        if (!font || font->faceName.isEmpty()) continue;
+        if (!font || font->faceName.isEmpty() || !SignsOfFont(FindFontId(font->faceName.view())).empty()) continue;
         std::string name = Utf16ToUtf8(font->faceName);
         // Characters with which a font name from a file could add other CSS declarations are removed.
         std::erase_if(name,
