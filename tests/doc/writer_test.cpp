@@ -231,6 +231,11 @@ TEST(DocWriter, ABreakStaysOutsideOfTheBoxOfTheNextParagraph) {
         EXPECT_TRUE(FormatOf(*document, c.paragraph).pageBreakBefore) << c.outline;
         EXPECT_EQ(FormatOf(*document, c.paragraph - 1).shadeColor, CParaAttr::kNone) << c.outline;
     }
+    // Within the box it needs no paragraph of its own, for which the page may have no room.
+    const DocxParts parts{{"document", P(pageBreak + R("b"), "<w:shd w:fill='123456'/>")}};
+    const auto document = OpenDocx(BuildDocx(parts));
+    document->m_pDocFilter->load(*document, DocumentFilter::kAllPages);
+    EXPECT_EQ(Outline(*SavedAndRead(parts)), Outline(*document));
 }
 
 TEST(DocWriter, SectionsKeepTheirPagesHeadersAndNotes) {
@@ -500,6 +505,22 @@ TEST(DocWriter, ATableStaysAtTheSideOfItsColumn) {
         EXPECT_NEAR(isRight ? table.m_rcFrame.right : table.m_rcFrame.left,
                     isRight ? column.m_rcFrame.right : column.m_rcFrame.left, 200);
     }
+}
+
+TEST(DocWriter, ATableInTheTextStaysWhereTheFirstLineOfItsParagraphBegan) {
+    const auto saved = [](const CParaAttr& format, const std::string& direction) {
+        auto document = OpenDocx(BuildDocx({{"document", "<w:tbl><w:tblPr>" + direction + "</w:tblPr><w:tr>" +
+                                                             Cell(P("a")) + "</w:tr></w:tbl>" + P("b")}}));
+        document->m_pDocFilter->load(*document, DocumentFilter::kAllPages);
+        getFirstLine(*document)->m_nParaAttr = document->m_ParaAttrPool.findOrAdd(format);
+        return SavedAndRead(std::move(document));
+    };
+    CParaAttr indented, justified;
+    indented.firstIndent = 700;
+    justified.rightToLeft = true;
+    justified.align = ParaAlign::justify;
+    EXPECT_NEAR(FormatOf(*saved(indented, ""), 0).leftIndent, 700, 20);
+    EXPECT_EQ(FormatOf(*saved(justified, "<w:bidiVisual/>"), 0).align, ParaAlign::right);
 }
 
 TEST(DocWriter, WhatEndsAHeaderBehindItsTableTakesNoRoom) {

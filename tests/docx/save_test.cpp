@@ -188,6 +188,21 @@ TEST_F(DocxSave, ATableStaysFirstWhereObjectsFloatOnItsPage) {
     EXPECT_EQ(ask("[e.tag.split('}')[1] for e in part('document')[0]]"), "['tbl', 'p', 'sectPr']");
 }
 
+TEST_F(DocxSave, ATableStaysWhereTheFirstLineOfItsParagraphBegan) {
+    PaintedDocument document;
+    CParaAttr indented;
+    indented.firstIndent = 700;
+    CLine& line = document.addParagraph(u"", {}, indented);
+    finishLoading(document);
+    NewTableRequest request;
+    ASSERT_TRUE(insertTableAt(document, {&line, 0}, request));
+    reflowRange(document, &line);
+    SaveAsDispatch(document, path);
+    const auto saved = reopen();
+    finishLoading(*saved);
+    EXPECT_NEAR(saved->m_Frames.getFirst()->m_rcFrame.left, document.m_Frames.getFirst()->m_rcFrame.left, 20);
+}
+
 TEST_F(DocxSave, WhatIsSavedOpensAsTheSameText) {
     const std::string numbering =
         "<w:abstractNum w:abstractNumId='0'>" + Level(0, "upperRoman", "Article %1.", 3) +

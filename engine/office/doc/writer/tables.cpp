@@ -9,6 +9,7 @@
 #include "engine/xwp/drawing/draw_object.h"
 #include "engine/xwp/export/table_grid.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/start_indent.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
 
@@ -78,17 +79,17 @@ void SetPosition(const CFrame& frame, Tap& tap) {
                      ShortLength(distances.right)};
 }
 
-// The properties that all rows share.
+// The properties that all rows share. Justified text has a table where its lines begin.
 Tap TapOfTable(const CFrame& frame, const CParaAttr& place) {
     Tap tap{.fBiDi = frame.getTable()->m_bRightToLeft};
     if (!frame.isInline()) {
         SetPosition(frame, tap);
     } else if (place.align == ParaAlign::center) {
         tap.jc = jcCenter;
-    } else if ((place.align == ParaAlign::right) != place.rightToLeft) {
+    } else if (place.align <= ParaAlign::center && (place.align == ParaAlign::right) != place.rightToLeft) {
         tap.jc = jcRight;
     } else {
-        tap.left = ShortLength(place.rightToLeft ? place.rightIndent : place.leftIndent);
+        tap.left = ShortLength(WrapAdd(StartIndentOf(place), std::max(place.firstIndent, 0)));
     }
     return tap;
 }

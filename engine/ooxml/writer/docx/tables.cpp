@@ -376,8 +376,10 @@ private:
         m_marks.addChanges(properties, Kind::tableChange, m_grid.rows.front().cells);
     }
 
+    // The table begins where the first line does.
     int32_t indentOf(const CParaAttr& paragraph) const {
-        return m_table.m_bRightToLeft ? paragraph.rightIndent : paragraph.leftIndent;
+        const int32_t indent = m_table.m_bRightToLeft ? paragraph.rightIndent : paragraph.leftIndent;
+        return WrapAdd(indent, std::max(paragraph.firstIndent, 0));
     }
 
     // The distance from the table's edge to its text, where the file measures the indent of a table from the
