@@ -188,6 +188,13 @@ TEST_F(DocxSave, ATableStaysFirstWhereObjectsFloatOnItsPage) {
     EXPECT_EQ(ask("[e.tag.split('}')[1] for e in part('document')[0]]"), "['tbl', 'p', 'sectPr']");
 }
 
+TEST_F(DocxSave, PicturesOfFormulasStayLoweredInTheirLine) {
+    save({{"document", P(R("x") + "<w:r><w:rPr>" + Val("position", "-10") +
+                         "</w:rPr><w:pict><v:rect style='width:30pt;height:14pt'/></w:pict></w:r>")}});
+    passThroughDoc();
+    EXPECT_EQ(ask("[e.get(W + 'val') for e in all('position')]"), "['-10']");
+}
+
 TEST_F(DocxSave, ATableStaysWhereTheFirstLineOfItsParagraphBegan) {
     PaintedDocument document;
     CParaAttr indented;

@@ -190,6 +190,19 @@ bool WriteObject(PartWriter& part, XmlElementNode& run, CPictureFrame& frame) {
     return true;
 }
 
+// Readers make the line high enough for the font of the drawing's run, too. Formulas are often lowered in it.
+XmlElementNode& AddDrawingRun(const PartWriter& part, XmlElementNode& parent, const CFrame& frame) {
+    XmlElementNode& run = parent.addChildElement("w:r");
+    XmlElementNode& properties = run.addChildElement("w:rPr");
+    properties.addChildElement("w:noProof");
+    const CTextChar* mark = frame.m_pAnchorLine ? frame.m_pAnchorLine->getChar(frame.m_nAnchorIndex) : nullptr;
+    if (!mark) return run;
+    const CCharAttr& look = part.save.document.m_CharAttrPool.get(mark->attrIndex);
+    if (look.verticalOffset != 0) WriteRaise(properties, look);
+    AddSize(properties, look.size);
+    return run;
+}
+
 }  // namespace
 
 void WritePositions(XmlElementNode& anchor, const CFrame& frame) {
@@ -226,18 +239,13 @@ bool WriteFileObject(PartWriter& part, XmlElementNode& parent, CFrame& frame, co
     std::istringstream instruction(object.content);
     std::string programId;
     instruction >> programId >> programId;
-    AddObject(part, parent.addChildElement("w:r"), frame,
+    AddObject(part, AddDrawingRun(part, parent, frame), frame,
               {programId, {}, part.addRelationship("oleObject", name)});
     return true;
 }
 
 void writeDrawingRun(PartWriter& part, XmlElementNode& parent, CFrame& frame) {
-    XmlElementNode& run = parent.addChildElement("w:r");
-    XmlElementNode& properties = run.addChildElement("w:rPr");
-    properties.addChildElement("w:noProof");
-    // Readers make the line high enough for the font of the drawing's run, too.
-    const CTextChar* mark = frame.m_pAnchorLine ? frame.m_pAnchorLine->getChar(frame.m_nAnchorIndex) : nullptr;
-    if (mark) AddSize(properties, part.save.document.m_CharAttrPool.get(mark->attrIndex).size);
+    XmlElementNode& run = AddDrawingRun(part, parent, frame);
     if (WriteKeptDrawing(part, run, frame)) return;
     if (CPictureFrame* picture = frame.m_nType == FrameType::rectangle && frame.getDrawObject()
                                      ? AsPictureFrame(&frame)

@@ -314,8 +314,7 @@ void WriteChangedFormat(XmlElementNode& properties, const CParaAttr& attr, const
         AddValue(properties, "w:textAlignment", NameOf(kTextAlignments, attr.vertAlign, "baseline"));
 }
 
-// In half points.
-static void WritePosition(XmlElementNode& properties, const CCharAttr& attr) {
+void WriteRaise(XmlElementNode& properties, const CCharAttr& attr) {
     AddNumber(properties, "w:position", static_cast<int16_t>(attr.verticalOffset) / 10);
 }
 
@@ -330,7 +329,7 @@ void writeRunProperties(XmlElementNode& properties, const CWpDocument& document,
         AddNumber(properties, "w:spacing", LetterSpacing(attr));
     if (WidthScale(attr) != 100 || WidthScale(inherited) != 100)
         AddNumber(properties, "w:w", WidthScale(attr));
-    if (attr.verticalOffset != 0 || inherited.verticalOffset != 0) WritePosition(properties, attr);
+    if (attr.verticalOffset != 0 || inherited.verticalOffset != 0) WriteRaise(properties, attr);
     AddSize(properties, attr.size);
     if (inherited.shaded && !attr.shaded) AddValue(properties, "w:highlight", "none");
     if (effects & kUnderline) AddValue(properties, "w:u", attr.effects & kUnderline ? "single" : "none");
@@ -370,7 +369,7 @@ void WriteChangedRunProperties(XmlElementNode& properties, const CWpDocument& do
     if (differs(&CCharAttr::letterSpacing) || differs(&CCharAttr::spacingInTwips))
         AddNumber(properties, "w:spacing", LetterSpacing(attr));
     if (differs(&CCharAttr::widthScale)) AddNumber(properties, "w:w", WidthScale(attr));
-    if (differs(&CCharAttr::verticalOffset)) WritePosition(properties, attr);
+    if (differs(&CCharAttr::verticalOffset)) WriteRaise(properties, attr);
     if (hasComplexScript || differs(&CCharAttr::size)) AddSize(properties, attr.size);
     const bool hasOtherBackground =
         differs(&CCharAttr::shaded) || (attr.shaded && differs(&CCharAttr::backColor));

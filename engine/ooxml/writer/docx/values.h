@@ -67,6 +67,7 @@ void WriteChangedFormat(XmlElementNode& properties, const CParaAttr& attr, const
 // ---- Children of "w:rPr"
 
 void AddSize(XmlElementNode& properties, int32_t twips);
+void WriteRaise(XmlElementNode& properties, const CCharAttr& attr);  // above the baseline
 // The properties of a list label override those of the paragraph mark, so toggles that are off must be
 // written too. `inherited` has what else must be switched off.
 enum class Toggles : uint8_t { whereOn, all };
