@@ -781,6 +781,10 @@ TEST(WebPage, PicturesFollowItUntilTheyGetASizeOfTheirOwn) {
     const auto wide = ReadWebPage("<img src=x width=200%>");
     fitLongPage(*wide, 3000 + 2 * kLongPageMargin);
     EXPECT_EQ(wide->m_Frames.getFirst()->getWidth(), 3000);
+
+    const auto list = ReadWebPage("<ul><li><img src=x width=600 height=300></ul>");
+    fitLongPage(*list, 4000 + 2 * kLongPageMargin);
+    EXPECT_EQ(list->m_Frames.getFirst()->getWidth(), 3600) << "beside the label";
 }
 
 TEST(WebPage, APictureIsNeverWiderThanTheBoxAroundIt) {

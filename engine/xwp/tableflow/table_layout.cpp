@@ -234,7 +234,8 @@ bool fitObjectsToColumn(const CWpDocument& document, const CLineList& text, int3
         const CParaAttr& around = document.m_ParaAttrPool.get(line.m_nParaAttr);
         for (const CTextChar& cell : line.m_Chars) {
             CFrame* frame = cell.getAnchoredFrame(&document);
-            const int32_t room = columnWidth - around.leftIndent - around.rightIndent;
+            const int32_t label = line.m_nBulletId != 0 ? std::max(-around.firstIndent, 0) : 0;
+            const int32_t room = columnWidth - around.leftIndent - label - around.rightIndent;
             if (frame && frame->getTable()) isChanged |= FitPartToColumn(document, *frame->getTable(), room);
             if (CPictureFrame* picture = AsPictureFrame(frame)) isChanged |= picture->followColumn(room);
         }
