@@ -175,6 +175,15 @@ TEST_F(DocxSave, LineSpacingFollowsTheSizeThatTextIsGiven) {
     }
 }
 
+// Such a break is left when the page between is deleted.
+TEST_F(DocxSave, ABreakBeforeWhatBeginsAPageAnywayGivesNoEmptyPage) {
+    save({{"document", P(R("a") + "<w:r><w:br w:type='page'/></w:r>") + P("b", "<w:pageBreakBefore/>")}});
+    passThroughDoc();
+    const auto document = reopen();
+    layoutDocument(*document);
+    EXPECT_EQ(document->getActivePages().getCount(), 2);
+}
+
 TEST_F(DocxSave, ATableStaysFirstWhereObjectsFloatOnItsPage) {
     PaintedDocument document;
     CLine& line = document.addParagraph(u"", {});

@@ -37,6 +37,13 @@ int32_t EndAttributeOfItem(CWpDocument& document, int32_t end, const CCharAttr& 
     return document.m_CharAttrPool.findOrAdd(attr);
 }
 
+bool IsPageBegunBy(const CWpDocument& document, std::span<const Paragraph> following) {
+    if (following.empty()) return false;
+    const CLine& next = *following.front().firstLine;
+    return !next.m_pSection && !next.m_Holds.table &&
+           document.m_ParaAttrPool.get(next.m_nParaAttr).pageBreakBefore;
+}
+
 bool WouldJoinNow(const CWpDocument& document, const FileMark& end, std::span<const Paragraph> following) {
     return end.endsText && end.isDeletion() && IsTextThatJoins(document, following);
 }

@@ -24,6 +24,10 @@ int32_t EndAttributeInFile(CWpDocument& document, std::span<const CTextChar> par
 // its font and what is drawn around its letters.
 int32_t EndAttributeOfItem(CWpDocument& document, int32_t end, const CCharAttr& label);
 
+// Whether the next paragraph begins a page by itself. With a break in front of it, too, a file has an empty
+// page there, the document none.
+bool IsPageBegunBy(const CWpDocument& document, std::span<const Paragraph> following);
+
 // Whether the deleted end of a paragraph, behind which the file had no text to join, has some now.
 bool WouldJoinNow(const CWpDocument& document, const FileMark& end, std::span<const Paragraph> following);
 

@@ -235,9 +235,10 @@ void StoryWriter::endWithinStory(const CurrentParagraph& paragraph) {
     if (!isEmpty || isItem || !paragraph.behindTable) endLastPart(paragraph, isEmpty, Ending::paragraph);
 }
 
-// Whether the next paragraph has a box, which would be seen in front of a break in it, too. A break alone in
-// the same box is seen so anyway, and needs no room at the end of its page.
+// Whether the next paragraph does so anyway, or has a box, which would be seen in front of a break in it, too.
+// A break alone in the same box is seen so anyway, and needs no room at the end of its page.
 bool StoryWriter::canStartPage(const CParaAttr& ofBreak, bool isAlone) const {
+    if (word::IsPageBegunBy(m_state.document, m_following)) return true;
     if (m_following.empty() || m_following.front().lastLine->endsWithBreak()) return false;
     const CParaAttr& next = m_state.document.m_ParaAttrPool.get(m_following.front().firstLine->m_nParaAttr);
     if (isAlone && next.borderSides == ofBreak.borderSides && next.shadeColor == ofBreak.shadeColor) return false;
@@ -249,9 +250,13 @@ bool StoryWriter::canStartPage(const CParaAttr& ofBreak, bool isAlone) const {
 // A break belongs to the paragraph that follows it.
 void StoryWriter::endWithBreak(const CurrentParagraph& paragraph) {
     const bool isPage = IsPageBreakChar(paragraph.mark);
-    if (m_state.numbers)
+    if (m_state.numbers) {
+        const bool isNeeded = !isPage || !word::IsPageBegunBy(m_state.document, m_following);
         return endParagraph(paragraph.attr, paragraph.list, paragraph.mark.attrIndex,
-                            isPage ? Ending::page : Ending::column);
+                            !isNeeded ? Ending::paragraph
+                            : isPage  ? Ending::page
+                                      : Ending::column);
+    }
     const bool isEmpty = HasOnlyBreaks(textOfParagraph());
     m_startsPage = isPage && canStartPage(paragraph.attr, isEmpty);
     if (!isEmpty || paragraph.list.size() > 0 || m_startsPage)

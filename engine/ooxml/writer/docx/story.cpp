@@ -246,6 +246,7 @@ void StoryWriter::writeContent(std::span<const CTextChar> text) {
 void StoryWriter::writePageBreak() {
     const bool isPage = IsPageBreakChar(m_mark);
     if (m_container.name() != "w:body" || !(isPage || IsColumnBreakChar(m_mark))) return;
+    if (isPage && word::IsPageBegunBy(m_save.document, m_following)) return;
     newRun(m_mark.attrIndex).addChildElement("w:br").addAttribute("w:type", isPage ? "page" : "column");
 }
 
