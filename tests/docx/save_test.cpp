@@ -12,6 +12,7 @@
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/lists.h"
@@ -182,6 +183,19 @@ TEST_F(DocxSave, ABreakBeforeWhatBeginsAPageAnywayGivesNoEmptyPage) {
     const auto document = reopen();
     layoutDocument(*document);
     EXPECT_EQ(document->getActivePages().getCount(), 2);
+}
+
+TEST_F(DocxSave, LineSpacingIsAsBeforeOnceLettersOfAnotherScriptAreDeleted) {
+    const std::string fonts = "<w:rPr><w:rFonts w:ascii='Arial' w:eastAsia='Malgun Gothic'/></w:rPr>";
+    const auto document = ReadDocx({{"document", P("<w:r>" + fonts + "<w:t>ab</w:t></w:r>")}});
+    layoutDocument(*document);
+    const auto line = [&]() -> CLine& { return *getFirstLine(*document); };
+    const int32_t before = line().m_nParaAttr;
+    const CTextCharArray korean(u"\uD55C", 1, line().getChar(0)->attrIndex);
+    insertAt(*document, {&line(), 1}, TextFragment(korean));
+    EXPECT_NE(line().m_nParaAttr, before);
+    deleteRange(*document, {{&line(), 1}, {&line(), 2}});
+    EXPECT_EQ(line().m_nParaAttr, before);
 }
 
 TEST_F(DocxSave, ATableStaysFirstWhereObjectsFloatOnItsPage) {

@@ -40,13 +40,16 @@ LineMeasure MeasureParagraph(const CWpDocument& document, const CLine& first) {
     return {largest->size, NaturalLineHeightPercent(document, *largest, script)};
 }
 
-// Whether the text has another font, size or script than what stands in front of its place.
-bool BringsAnotherFont(const CLocation& place, const CTextCharArray& text) {
+// Whether the text has another font, size or script than the letter in front of it.
+bool HasAnotherFont(const CLocation& place, const CTextCharArray& text) {
+    const auto isLetter = [](const CTextChar& cell) {
+        return IsPlainTextCharacter(cell) && !IsLineBreakChar(cell);
+    };
     const CTextChar* before = place.getCharAround(Side::before);
+    if (before && !isLetter(*before)) before = nullptr;
     return std::ranges::any_of(text, [&](const CTextChar& cell) {
-        if (!IsPlainTextCharacter(cell) || IsLineBreakChar(cell)) return false;
-        return !before || !IsPlainTextCharacter(*before) || before->attrIndex != cell.attrIndex ||
-               UsesEastAsianFont(before->code) != UsesEastAsianFont(cell.code);
+        return isLetter(cell) && (!before || before->attrIndex != cell.attrIndex ||
+                                  UsesEastAsianFont(before->code) != UsesEastAsianFont(cell.code));
     });
 }
 
@@ -76,7 +79,7 @@ FontSpacing::FontSpacing(CWpDocument& document, const CRange& range) : m_documen
 }
 
 FontSpacing::FontSpacing(CWpDocument& document, const CLocation& place, const CTextCharArray& text)
-    : FontSpacing(document, BringsAnotherFont(place, text) ? CRange(place) : CRange()) {}
+    : FontSpacing(document, HasAnotherFont(place, text) ? CRange(place) : CRange()) {}
 
 void FontSpacing::follow(const CRange& range) const {
     if (m_before.empty()) return;

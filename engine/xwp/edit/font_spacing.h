@@ -16,7 +16,7 @@ class FontSpacing {
 public:
     // Before the edit.
     FontSpacing(CWpDocument& document, const CRange& range);
-    // For text that is inserted. Most has the font, size and script of what stands in front of its place, and
+    // For text that is inserted or deleted. Most has the font, size and script of what stands in front of it, and
     // changes nothing.
     FontSpacing(CWpDocument& document, const CLocation& place, const CTextCharArray& text);
     // After it, and before the layout, with the range where these paragraphs are now. It belongs to the same

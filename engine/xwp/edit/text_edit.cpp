@@ -324,6 +324,7 @@ CLocation deleteRange(CWpDocument& document, const CRange& asked, Deletion how) 
                                                 ParagraphHead(*range.end.line->getParaFirstLine()));
 
     const UndoGroup step(document);
+    const FontSpacing spacing(document, range.start, copyCells(range).cells);
     invalidateLines(document, *range.start.line, range.end.line);
     TextFragment removed;
     const CLocation cut = cutFragment(document, range, removed);
@@ -339,6 +340,7 @@ CLocation deleteRange(CWpDocument& document, const CRange& asked, Deletion how) 
         recordParagraphs(document, UndoType::paraFormat, *cut.line, *cut.line);
         head.applyTo(*cut.line);
     }
+    spacing.follow(CRange(cut));
     CLocation amongMarks = cut;
     if (!loneMarks.isEmpty()) {
         const auto ends = std::count_if(loneMarks.begin(), loneMarks.end(), EndsFieldOrFileMark);

@@ -235,8 +235,8 @@ void StoryWriter::endWithinStory(const CurrentParagraph& paragraph) {
     if (!isEmpty || isItem || !paragraph.behindTable) endLastPart(paragraph, isEmpty, Ending::paragraph);
 }
 
-// Whether the next paragraph does so anyway, or has a box, which would be seen in front of a break in it, too.
-// A break alone in the same box is seen so anyway, and needs no room at the end of its page.
+// Whether the next paragraph begins a page by itself, or has a box, which would be seen in front of a break in it,
+// too. A break alone in the same box has always shown that, and needs no room at the end of its page.
 bool StoryWriter::canStartPage(const CParaAttr& ofBreak, bool isAlone) const {
     if (word::IsPageBegunBy(m_state.document, m_following)) return true;
     if (m_following.empty() || m_following.front().lastLine->endsWithBreak()) return false;
