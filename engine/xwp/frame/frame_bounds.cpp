@@ -31,7 +31,7 @@ static int32_t LineWidthIn(FrameExtent extent, const CFrame& frame) {
 int32_t CFrame::getObjectLineWidth() const {
     const bool isPicture = m_bPictureFrame && m_nType == FrameType::rectangle;
     const CDrawObject* drawing = isPicture ? getDrawObject() : nullptr;
-    return drawing ? drawing->m_Stroke.width : 0;
+    return drawing && drawing->m_Stroke.isVisible() ? drawing->m_Stroke.width : 0;
 }
 
 int32_t CFrame::getWidth(FrameExtent extent) const {

@@ -171,6 +171,19 @@ TEST(Frame, SurvivesAnyCoordinates) {
     }
 }
 
+TEST(Frame, OnlyALineThatIsDrawnTakesRoomAroundAPicture) {
+    CFrame picture(FrameType::rectangle);
+    picture.createContent();
+    picture.m_bPictureFrame = true;
+    picture.m_rcFrame = {0, 0, 400, 400};
+    CStrokeAttr& line = picture.getDrawObject()->m_Stroke;
+    line.width = 10;
+    for (const bool isDrawn : {true, false}) {
+        line.color = isDrawn ? 0 : kNoColor;
+        EXPECT_EQ(picture.getWidth(FrameExtent::withDistancesAndLine), isDrawn ? 420 : 400);
+    }
+}
+
 TEST(Frame, BoxesThatLieOnTheirSideAreTurnedUpright) {
     auto box = MakeBox({0, 0, 2000, 1000});
     box->m_pShapeAttr->m_nRotation = 90;
