@@ -167,6 +167,17 @@ TEST_F(Headers, APageThatLeavesItsSectionChangesOnlyItsOwn) {
     }
 }
 
+TEST_F(Headers, WhatHangsBehindDeletedTextKeepsItsAnchorInAnyCopy) {
+    CLine& first = *headerOn(1).getFirstLine();
+    first.m_Chars.insertAt(0, {first.getLastChar()->attrIndex, u'x'});
+    rebindAnchors(doc(), first);
+    reflowRange(doc(), &first);
+    CLine& line = *headerOn(2).getFirstLine();
+    ASSERT_EQ(line.getChar(0)->code, u'x');
+    ASSERT_TRUE(CRange({&line, 0}, {&line, 1}).replaceText(u"", Undo::recorded));
+    for (const int32_t index : {0, 1}) EXPECT_TRUE(line.getChar(index)->getAnchoredFrame(&doc())) << index;
+}
+
 TEST_F(Headers, FindAndReplaceReachThemOnceInBothDirections) {
     editTextAt(doc(), {headerOn(2).getFirstLine(), 2});
     ASSERT_TRUE(insertText(doc(), u"a head"));

@@ -203,6 +203,7 @@ void recordDeletion(CWpDocument& document, const CLocation& place, TextFragment 
 bool cutIntoRecord(CWpDocument& document, CLine& line, int32_t index, int32_t count) {
     CUndoManager* history = GetHistory(document);
     if (!history) return false;
+    takeLastingIds(document, *line.getFrame());  // while the frames in the line know their anchors
     TextFragment removed = copyCells({{&line, index}, {&line, index + count}});
     const bool holdsObject = std::ranges::any_of(removed.cells, [](const CTextChar& cell) {
         return cell.getKind() == CharKind::anchor || cell.getKind() == CharKind::note;
