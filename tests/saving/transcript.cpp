@@ -214,6 +214,8 @@ private:
         const bool isThin = attr.lineRule == LineRule::exact && attr.lineValue == 20;
         const bool isBreak = !endsText && (IsPageBreakChar(cells.back()) || IsColumnBreakChar(cells.back()));
         const bool isOnlyBreak = frames.empty() && loose.empty() && isBreak;
+        // A break before it adds nothing, and files have only one of the two.
+        if (attr.pageBreakBefore && m_depth == 0 && (m_lines.empty() || m_lines.back() != "break")) addLine("break");
         if (!line.empty() || !(wasTable || isOnlyBreak || isThin))
             addLine("P " + formatOf(paragraph) + ": " + line);
         ++m_depth;
