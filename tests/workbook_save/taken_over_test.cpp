@@ -222,8 +222,10 @@ TEST_F(TakenOver, APivotTableStaysWhileItsCellsDo) {
     xlsCell& number = *sheet().getCell(4, 1);
     number.setValue(8);
     EXPECT_TRUE(hasPivotTable());
-    number.clearValue();
-    EXPECT_FALSE(hasPivotTable());
+    for (const xlsOperand& other : {xlsOperand(), xlsOperand(RefString(u"words"))}) {
+        number.setValue(other);
+        EXPECT_FALSE(hasPivotTable());
+    }
     number.setValue(8);
 
     xlsSSUndoableEdit above(sheet()), within(sheet()), all(sheet());

@@ -39,7 +39,7 @@ std::string WithoutLinks(const std::string& extensions) {
     });
 }
 
-// Finds out whether there still is a value wherever the file has a number in a range of the sheet.
+// Finds out whether there still is a number wherever the file has one in a range of the sheet.
 class NumbersToday : public ElementHandler {
 public:
     // The range begins at `first` today.
@@ -64,8 +64,10 @@ public:
     }
     void endElement(ElementEvent& event) override {
         if (XmlLocalName(event.name) != "v" || event.text.empty()) return;
-        m_areAllThere &= m_sheet.hasValue(m_first.row + m_at.row - m_before.firstRow,
-                                          m_first.col + m_at.col - m_before.firstCol);
+        m_areAllThere &= m_sheet
+                             .valueAt(m_first.row + m_at.row - m_before.firstRow,
+                                      m_first.col + m_at.col - m_before.firstCol)
+                             .isNumber();
     }
 
 private:
@@ -76,8 +78,8 @@ private:
     bool m_areAllThere = true;
 };
 
-// Other programs fill a pivot table anew when they open the file. Once its cells are gone, cleared or no longer
-// together, that would overwrite what is there now.
+// Other programs fill a pivot table anew when they open the file. Once its cells are gone, cleared, no
+// longer together or have words in place of numbers, that would overwrite what is there now.
 bool IsPivotTableWhole(const SourceParts& source, const SourceSheet& sheet, const std::string& part) {
     OpcPackage& package = *source.file().package;
     if (!package.hasItem(part)) return false;
