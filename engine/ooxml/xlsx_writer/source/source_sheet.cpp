@@ -64,10 +64,9 @@ public:
     }
     void endElement(ElementEvent& event) override {
         if (XmlLocalName(event.name) != "v" || event.text.empty()) return;
-        m_areAllThere &= m_sheet
-                             .valueAt(m_first.row + m_at.row - m_before.firstRow,
-                                      m_first.col + m_at.col - m_before.firstCol)
-                             .isNumber();
+        const int32_t row = m_first.row + m_at.row - m_before.firstRow,
+                      column = m_first.col + m_at.col - m_before.firstCol;
+        m_areAllThere &= m_sheet.valueAt(row, column).isNumber();
     }
 
 private:
