@@ -856,6 +856,19 @@ TEST(ChartOfDocument, WhatNobodyHasChosenStaysAutomatic) {
     }
 }
 
+// The archive of a package with a chart, "chart.xml", and the workbook of its numbers.
+std::shared_ptr<CStream> ChartWithNumbers(const std::string& chart, const std::string& name, CStream& workbook) {
+    OpcWriter writer;
+    writer.openPart(name, OfficeContentType("spreadsheetml.sheet")).copyFrom(workbook, workbook.getSize());
+    writer.openPart("chart.xml", "application/xml").write(chart.data(), chart.size());
+    writer.relate("chart.xml", OfficeRelationshipType("package"), name);
+    writer.relate("", OfficeRelationshipType("drawing"), "chart.xml");
+    auto archive = std::make_shared<CMemStream>();
+    writer.write(*archive);
+    archive->seek(0);
+    return archive;
+}
+
 class ChartWithWorkbook : public testing::TestWithParam<xlsWorkbook::Origin> {};
 
 // The workbook of the chart has a sum of its own, and a sheet that the chart does not name.
@@ -893,16 +906,7 @@ TEST_P(ChartWithWorkbook, TakesNewNumbersIntoTheCellsThatAreThere) {
         "<c:chart><c:plotArea><c:barChart>" +
         series("C", "North", "0.3333333333333333", "5") + series("D", "Twice", "0.6666666666666666", "10") +
         "</c:barChart></c:plotArea></c:chart></c:chartSpace>";
-    OpcWriter writer;
-    writer.openPart("numbers.xlsx", OfficeContentType("spreadsheetml.sheet"))
-        .copyFrom(*numbers, numbers->getSize());
-    writer.openPart("chart.xml", "application/xml").write(part.data(), part.size());
-    writer.relate("chart.xml", OfficeRelationshipType("package"), "numbers.xlsx");
-    writer.relate("", OfficeRelationshipType("drawing"), "chart.xml");
-    const auto archive = std::make_shared<CMemStream>();
-    writer.write(*archive);
-    archive->seek(0);
-    OpcPackage package(archive);
+    OpcPackage package(ChartWithNumbers(part, "numbers.xlsx", *numbers));
 
     const auto changed = [&](const std::function<void(TextChartEvent&)>& change) {
         const auto chart = DocumentChart::read({package, "chart.xml", {}});
@@ -952,16 +956,8 @@ TEST(ChartOfDocument, ItsWorkbookLosesNothingWithNewNumbers) {
             "\n--- one\n<worksheet><sheetData><row r='1'><c r='A1'>" + cell + "</c></row></sheetData></worksheet>");
         const std::string part = "<chartSpace><chart><plotArea><barChart><ser><val><numLit><ptCount val='1'/>"
                                  "</numLit></val></ser></barChart></plotArea></chart></chartSpace>";
-        OpcWriter writer;
-        writer.openPart("numbers.xlsm", "a/b").copyFrom(*cells, cells->getSize());
-        writer.openPart("chart", "application/xml").write(part.data(), part.size());
-        writer.relate("chart", OfficeRelationshipType("package"), "numbers.xlsm");
-        writer.relate("", OfficeRelationshipType("drawing"), "chart");
-        const auto archive = std::make_shared<CMemStream>();
-        writer.write(*archive);
-        archive->seek(0);
-        OpcPackage package(archive);
-        const auto chart = DocumentChart::read({package, "chart", {}});
+        OpcPackage package(ChartWithNumbers(part, "numbers.xlsm", *cells));
+        const auto chart = DocumentChart::read({package, "chart.xml", {}});
         chart->applyChartInfo(
             {.changes = DocumentChart::kData, .seriesNames = {"s"}, .itemNames = {"i"}, .values = {"1"}});
         return chart->toSource({6000, 4500});

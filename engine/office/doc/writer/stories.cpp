@@ -236,7 +236,7 @@ void StoryWriter::endWithinStory(const CurrentParagraph& paragraph) {
 }
 
 // Whether the next paragraph begins a page by itself, or has a box, which would be seen in front of a break in it,
-// too. A break alone in the same box has always shown that, and needs no room at the end of its page.
+// too. A break alone in the same box shows that in any case, and needs no room at the end of its page.
 bool StoryWriter::canStartPage(const CParaAttr& ofBreak, bool isAlone) const {
     if (word::IsPageBegunBy(m_state.document, m_following)) return true;
     if (m_following.empty() || m_following.front().lastLine->endsWithBreak()) return false;
@@ -251,11 +251,9 @@ bool StoryWriter::canStartPage(const CParaAttr& ofBreak, bool isAlone) const {
 void StoryWriter::endWithBreak(const CurrentParagraph& paragraph) {
     const bool isPage = IsPageBreakChar(paragraph.mark);
     if (m_state.numbers) {
-        const bool isNeeded = !isPage || !word::IsPageBegunBy(m_state.document, m_following);
-        return endParagraph(paragraph.attr, paragraph.list, paragraph.mark.attrIndex,
-                            !isNeeded ? Ending::paragraph
-                            : isPage  ? Ending::page
-                                      : Ending::column);
+        Ending ending = isPage ? Ending::page : Ending::column;
+        if (isPage && word::IsPageBegunBy(m_state.document, m_following)) ending = Ending::paragraph;
+        return endParagraph(paragraph.attr, paragraph.list, paragraph.mark.attrIndex, ending);
     }
     const bool isEmpty = HasOnlyBreaks(textOfParagraph());
     m_startsPage = isPage && canStartPage(paragraph.attr, isEmpty);
