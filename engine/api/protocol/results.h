@@ -52,6 +52,10 @@ enum class ResultCode : uint16_t {
     scrolled = 37,
     lineMark = 50,  // LineMarkResult
     totalLoadComplete = 52,
+    editModeDone = 256,
+    viewModeDone = 257,
+    webLayoutDone = 258,
+    printLayoutDone = 259,
 
     saved = 261,  // in a spreadsheet SheetActionResult
     undone = 262,
@@ -100,7 +104,14 @@ enum class ResultCode : uint16_t {
     cellOperationDone = 517,
     extendSelectionDone = 518,
     endCaretMarkDone = 519,
-    memo = 560,          // MemoResult
+    insertCellsDone = 525,
+    deleteCellsDone = 526,
+    splitCellsDone = 528,  // ValueResult
+    bookmarkDone = 531,
+    insertTextDone = 538,
+    pageThumbnail = 545,  // PictureResult
+    memo = 560,           // MemoResult
+    drawingImageShown = 567,
     frameEntered = 568,  // FrameResult
     frameLeft = 569,     // FrameResult
     notePageChanged = 576,
@@ -115,12 +126,28 @@ enum class ResultCode : uint16_t {
     redoCleared = 594,
     undoReset = 595,
     sheetFunction = 771,  // SheetActionResult
+    recalculateDone = 772,
+    editSheetsDone = 773,       // SheetActionResult
+    protectSheetDone = 776,     // SheetActionResult
+    sortDone = 787,             // SheetActionResult
+    focusSheetDone = 788,       // SheetActionResult
+    inputField = 789,           // SheetActionResult
+    insertChartDone = 790,      // SheetActionResult
+    chartTitleDone = 794,       // SheetActionResult
+    chartAxesDone = 795,        // SheetActionResult
+    chartDataLabelsDone = 796,  // SheetActionResult
+    chartFontDone = 797,        // SheetActionResult
     setCommentDone = 798,
     formulaRanges = 799,  // FormulaRangesResult
     toggleFilterDone = 800,
     filterMenu = 801,   // FilterMenusResult
     filterCells = 802,  // FilterMenusResult
     deleteCommentDone = 803,
+    deleteSlideDone = 1025,
+    moveSlideDownDone = 1027,
+    moveSlideUpDone = 1028,
+    slideThumbnail = 1032,      // SlideResult
+    slideThumbnailInto = 1033,  // PictureResult
     isHighlightAreaDone = 1283,
     notePageThumbnail = 1285,  // PictureResult
     objectsFound = 1286,       // ObjectSearchResult
@@ -135,7 +162,7 @@ enum class ResultCode : uint16_t {
     animationPageImage = 1792,  // PictureResult
 };
 
-// The codes of most editing results are computed from their request, and have no enumerators.
+// The answer to a request that has none of its own has the request's number.
 constexpr ResultCode ResultCodeOf(int code) { return static_cast<ResultCode>(code); }
 
 struct ResultRecord {
