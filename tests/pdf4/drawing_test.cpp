@@ -623,6 +623,22 @@ TEST(PdfFonts, SymbolsAreShownWhateverEncodingTheirFontClaims) {
     EXPECT_EQ(ShareOfDifferentPixels(*drawn("/Encoding /WinAnsiEncoding"), *drawn(""), 0), 0);
 }
 
+TEST(PdfFonts, SymbolsNeedNothingInstalled) {
+    const TestPage page{
+        .content = Text(5, 140, "abc", "/Symbol 50") + Text(5, 80, "4lm", "/ZapfDingbats 50") +
+                   Text(5, 20, "abc", "/Named 50") + Text(100, 20, "l\\374", "/Wingdings 50"),
+        .fonts = FontNamed("Symbol") + FontNamed("ZapfDingbats") + FontNamed("Wingdings") +
+                 "/Named <</Type /Font /Subtype /Type1 /BaseFont /Symbol /Encoding <</Differences [97 /Omega "
+                 "/parenlefttp /copyrightserif]>>>>"};
+    OpenPdf pdf(PdfOf({page}));
+    PdfTypefaceCache installed, bare(StandardFontSet("/nowhere/"));
+    const auto drawn = [&](PdfTypefaceCache& fonts) {
+        const RecordedPage recorded = RecordPage({pdf.document.file().core(), fonts});
+        return Coarse(pdf.renderer.getPageDrawer().renderAll(recorded, {400, 400}));
+    };
+    EXPECT_LT(ShareOfDifferentPixels(*drawn(bare), *drawn(installed), 40), 0.005);
+}
+
 TEST(PdfFonts, SymbolsOfFontsThatAreNotEmbeddedAreNoLetters) {
     const TestPage page{
         .content = Text(5, 140, "\\247l", "/Wingdings-Regular 50") + Text(5, 40, "4", "/Webdings 50"),

@@ -86,8 +86,8 @@ TEST(PdfText, IsReadAsItIsSeen) {
 }
 
 // Shows each text in a font with glyphs of two bytes: /Known has characters for some of them, /Down has the
-// same and is written downward, /Unknown has none, /Windows has a name that tells them, and /Symbols one
-// that does not. /Tex has single bytes.
+// same and is written downward, /Unknown has none and an order of its own, /Usual none and that of most
+// fonts, and /Symbols has a name that tells nothing. /Tex has single bytes.
 void ExpectTexts(std::span<const std::pair<const char*, const char*>> cases) {
     PdfBuilder file;
     const auto font = [&](const std::string& entries, const std::string& name = "/X") {
@@ -107,9 +107,9 @@ void ExpectTexts(std::span<const std::pair<const char*, const char*>> cases) {
             "6 beginbfchar <0012> <FE41> <000A> <FEE1> <000B> <FEFC> <000C> <FEB3> <000D> <06440627> <000E> "
             "<2F47> endbfchar");
     const std::string fonts = "/Known " + font("/Encoding /Identity-H " + map) + "/Unknown " +
-                              font("/Encoding /Identity-H") + "/Down " +
-                              font("/Encoding /Identity-V " + map) + "/Windows " +
-                              font("/Encoding /Identity-H", "/Arial,Bold") + "/Symbols " +
+                              font("/Encoding /Identity-H", "/Calibri") + "/Down " +
+                              font("/Encoding /Identity-V " + map) + "/Usual " +
+                              font("/Encoding /Identity-H") + "/Symbols " +
                               font("/Encoding /Identity-H " + map, "/SymbolMT") + "/Tex " +
                               file.add(
                                   "<</Type /Font /Subtype /Type3 /FontBBox [0 0 9 9] /FontMatrix [0.1 0 "
@@ -146,7 +146,7 @@ TEST(PdfText, EastAsianFontsOnlyNameTheTableOfTheirCodes) {
 TEST(PdfText, CodesBecomeCharactersOnlyWhereTheFontTellsWhich) {
     constexpr std::pair<const char*, const char*> kCases[] = {
         {"/Unknown 10 Tf <004100420043> Tj /Sans 10 Tf ( text) Tj", "text\n"},
-        {"/Windows 10 Tf <0036004C006900480003006F0057> Tj", "Siáe çt\n"},
+        {"/Usual 10 Tf <0036004C006900480003006F0057> Tj", "Siáe çt\n"},
         {"/Known 10 Tf <0003 0004 0005 0006 0004 0002 0001> Tj", "אב 12 ג\n"},
         {"/Symbols 10 Tf <000500040006> Tj", "1 2\n"},
         {"/Down 10 Tf <00070008> Tj -14 0 Td <00090007> Tj", "日旦 旧日\n"},

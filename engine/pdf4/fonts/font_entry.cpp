@@ -7,7 +7,6 @@
 #include <fofi/FoFiTrueType.h>
 
 #include <algorithm>
-#include <numeric>
 
 #include "engine/common/text/code_page.h"
 #include "engine/pdf4/fonts/truetype_repair.h"
@@ -62,6 +61,12 @@ std::vector<int> VerticalGlyphs(GfxCIDFont& font, const GfxFontLoc& file) {
     return Adopted(map, count);
 }
 
+// The search for a font like a decorative one may end at ornaments.
+bool HasSignsForLetters(const Typeface& typeface) {
+    const bool hasNames = typeface.glyphNamed("space") != 0;
+    return hasNames && typeface.glyphOf(U'A') != typeface.glyphNamed("A");
+}
+
 GlyphPtr GlyphOf(CanvasPath outline) {
     return outline.isEmpty() ? nullptr : std::make_shared<PdfGlyph>(std::move(outline));
 }
@@ -71,6 +76,26 @@ uint8_t BuiltinCodeOf(Unicode character) {
     const Unicode* const found = std::ranges::find(pdfDocEncoding, character);
     return character == 0 || found == std::end(pdfDocEncoding) ? 0
                                                                : static_cast<uint8_t>(found - pdfDocEncoding);
+}
+
+// The built-in Symbol font has its own codes. Some of its signs have other characters in Adobe's glyph list
+// than in kSymbolSigns, or none but those for private use.
+uint8_t SymbolCodeOf(Unicode character) {
+    struct Row {
+        Unicode first;
+        uint8_t code;
+        uint8_t count = 1;
+    };
+    constexpr Row kOthers[] = {{0x2206, 68},     {0x2126, 87},      {0x00B5, 109}, {0xF8E5, 96},
+                               {0xF8E6, 189, 2}, {0xF6DA, 210},     {0xF6D9, 211}, {0xF6DB, 212},
+                               {0xF8E8, 226, 3}, {0xF8EB, 230, 10}, {0xF8F5, 244}, {0xF8F6, 246, 9}};
+    for (const Row& row : kOthers)
+        if (character - row.first < row.count) return static_cast<uint8_t>(row.code + character - row.first);
+    return static_cast<uint8_t>(SignOfCharacter(kSymbolSigns, character));
+}
+
+uint8_t DingbatCodeOf(Unicode character) {
+    return static_cast<uint8_t>(SignOfCharacter(kZapfDingbatsSigns, character));
 }
 
 // By the start of the PostScript name, such as Wingdings-Regular.
@@ -84,17 +109,17 @@ SignTable SignsOfName(std::string_view name) {
     return {};
 }
 
-// The fonts of Windows that many programs did not embed, and whose glyph order is thus known.
-bool IsCoreFont(std::string_view name) {
-    constexpr std::string_view kFamilies[] = {"Arial", "CourierNew", "TimesNewRoman", "Tahoma", "Verdana"};
+// Most fonts have the glyphs of Latin letters in the same order, but not these.
+bool HasOtherGlyphOrder(std::string_view name) {
+    constexpr std::string_view kFamilies[] = {"ArialUnicode", "Calibri",    "Cambria", "Candara",
+                                              "Consolas",     "Constantia", "Corbel",  "Segoe"};
     std::string plain(name);
     std::erase(plain, ' ');
-    return !plain.starts_with("ArialUnicode") &&
-           std::ranges::any_of(kFamilies, [&](std::string_view family) { return plain.starts_with(family); });
+    return std::ranges::any_of(kFamilies, [&](std::string_view family) { return plain.starts_with(family); });
 }
 
 // They begin with the characters of the Macintosh (OpenType, "post" table).
-char32_t CharacterOfCoreFont(uint32_t glyph) {
+char32_t CharacterOfUsualGlyph(uint32_t glyph) {
     constexpr uint32_t kSpace = 3, kTilde = 97, kLast = 225;
     constexpr int kCodePageMacintosh = 10000;
     if (glyph < kSpace || glyph > kLast) return 0;
@@ -124,21 +149,21 @@ CodeMeaning MeaningOfCodes(GfxFont& font, XRef* xref) {
     const Object dictionary = xref->fetch(*font.getID());
     if (dictionary.isDict() && dictionary.dictLookup("ToUnicode").isName()) return CodeMeaning::text;
     Ref stream;
-    const bool isKnown = !font.getEmbeddedFontID(&stream) && IsCoreFont(font.getName().value_or(""));
-    return isKnown ? CodeMeaning::glyphOfCoreFont : CodeMeaning::glyph;
+    if (font.getEmbeddedFontID(&stream) || HasOtherGlyphOrder(font.getName().value_or("")))
+        return CodeMeaning::glyph;
+    return font.getType() == fontCIDType2 ? CodeMeaning::usualGlyph : CodeMeaning::text;
 }
 
 }  // namespace
 
 PdfBuiltinFontEntry::PdfBuiltinFontEntry(Gfx8BitFont& font, StandardFontName name, StandardFontSet& fonts)
     : m_font(fonts.getFont(name)) {
-    if (name == StandardFontName::symbol || name == StandardFontName::zapfDingbats) {
-        if (!font.getHasEncoding()) std::iota(m_codes.begin(), m_codes.end(), 0);
-        return;
-    }
+    auto* const codeOf = name == StandardFontName::symbol         ? SymbolCodeOf
+                         : name == StandardFontName::zapfDingbats ? DingbatCodeOf
+                                                                  : BuiltinCodeOf;
     for (int code = 0; code < kSimpleCodes; ++code) {
         const char* const glyphName = font.getCharName(code);
-        if (glyphName) m_codes[code] = BuiltinCodeOf(globalParams->mapNameToUnicodeText(glyphName));
+        if (glyphName) m_codes[code] = codeOf(globalParams->mapNameToUnicodeAll(glyphName));
     }
 }
 
@@ -185,6 +210,7 @@ void PdfTypefaceEntry::loadStandIn(GfxFont& font, XRef* xref) {
     std::optional<StandardFontName> standard = StandardFontNamed(font.getName().value_or(""));
     if (const auto file = standard ? std::nullopt : font.locateFont(xref, nullptr)) {
         m_typeface = m_systemFonts.fontOfFile(file->path, file->fontNum);
+        if (m_typeface && HasSignsForLetters(*m_typeface)) m_typeface = nullptr;
         if (m_typeface && m_isVertical) m_codeToGlyph = VerticalGlyphs(static_cast<GfxCIDFont&>(font), *file);
     }
     m_latinFont = StandardFontLike({font.isFixedWidth(), font.isSerif(), font.isBold(), font.isItalic()});
@@ -216,7 +242,7 @@ GlyphPtr PdfTypefaceEntry::standInGlyph(uint32_t code, char32_t character, doubl
     if (id == 0 && character != 0 && typeface) id = typeface->glyphOf(character);
     if (id == 0 && character != 0 && (typeface = m_systemFonts.getDisplayFont()))
         id = typeface->glyphOf(character);
-    if (id == 0) return character == 0 ? nullptr : latinGlyph(character, room);
+    if (id == 0) return character == 0 ? nullptr : standardGlyph(character, room);
     const double width = typeface->advance(id), narrowing = room > 0 && width > room ? room / width : 1;
     const double slant = m_isItalic && !typeface->isItalic() ? kSlant : 0;
     const bool isPlainSign = m_isVertical && id == typeface->glyphOf(character);
@@ -228,12 +254,15 @@ GlyphPtr PdfTypefaceEntry::standInGlyph(uint32_t code, char32_t character, doubl
     return builtin ? builtin : GlyphOf(std::move(outline));
 }
 
-// Fonts for East Asian text may have no Latin letters and digits.
-GlyphPtr PdfTypefaceEntry::latinGlyph(char32_t character, double room) const {
+// Fonts for East Asian text may have no Latin letters and digits, and those of the system no signs.
+GlyphPtr PdfTypefaceEntry::standardGlyph(char32_t character, double room) const {
     const std::shared_ptr<Typeface> installed = m_systemFonts.installedFont(m_latinFont);
     const uint32_t id = installed ? installed->glyphOf(character) : 0;
-    CanvasPath outline = id != 0 ? installed->readOutline(id)
-                                 : m_systemFonts.getFont(m_latinFont).outline(BuiltinCodeOf(character));
+    CanvasPath outline = id != 0 ? installed->readOutline(id) : CanvasPath();
+    for (const auto& [font, codeOf] : {std::pair(m_latinFont, &BuiltinCodeOf),
+                                       {StandardFontName::zapfDingbats, &DingbatCodeOf},
+                                       {StandardFontName::symbol, &SymbolCodeOf}})
+        if (outline.isEmpty()) outline = m_systemFonts.getFont(font).outline(codeOf(character));
     const double width = outline.bounds().right;
     if (room > 0 && width > room) outline.transform({room / width, 0, 0, 0, 1, 0});
     return GlyphOf(std::move(outline));
@@ -274,7 +303,7 @@ std::u32string PdfFontEntry::textOf(uint32_t code, std::span<const uint32_t> rep
     if (const char32_t ligature = isBareCode || isUnknown ? LigatureOfTex(code) : 0) return {ligature};
     if (isUnknown && code > ' ' && code <= '~') return {code};
     if (meaning == CodeMeaning::text) return {reported.begin(), reported.end()};
-    const char32_t character = meaning == CodeMeaning::glyphOfCoreFont ? CharacterOfCoreFont(code) : 0;
+    const char32_t character = meaning == CodeMeaning::usualGlyph ? CharacterOfUsualGlyph(code) : 0;
     return std::u32string(character == 0 ? 0 : 1, character);
 }
 

@@ -47,7 +47,7 @@ private:
     void loadStandIn(GfxFont& font, XRef* xref);
     uint32_t glyphIdForCode(uint32_t code) const;
     GlyphPtr standInGlyph(uint32_t code, char32_t character, double room) const;
-    GlyphPtr latinGlyph(char32_t character, double room) const;
+    GlyphPtr standardGlyph(char32_t character, double room) const;
 
     StandardFontSet& m_systemFonts;
     std::vector<uint8_t> m_file;  // outlives the typeface
@@ -74,8 +74,9 @@ private:
     std::map<std::pair<uint32_t, uint32_t>, GlyphPtr> m_glyphs;
 };
 
-// What the codes of a font are. The core reports characters for glyph indexes too, but these are wrong.
-enum class CodeMeaning : uint8_t { text, glyph, glyphOfCoreFont };
+// What the codes of a font are. The core reports characters for glyph indexes too, but these are wrong. Those
+// of a missing font are read in the order that most fonts have.
+enum class CodeMeaning : uint8_t { text, glyph, usualGlyph };
 
 struct PdfFontEntry {
     // Empty if nothing says what the code reads as.
