@@ -510,6 +510,8 @@ TEST(PdfAnnotations, AreNamedWithTheirNeighboursAcrossPages) {
     };
     const VxPoint onInk = pdf.view.pageRectToScreen(1, store.pageAnnotations(1)[1].rects[0]).centre();
     EXPECT_TRUE(isYellowAt(onInk));
+    EXPECT_EQ(ShareOfDifferentPixels(*pdf.document.picture().pixels(), *pdf.view.screen().picture(), 0), 0)
+        << "drawn twice";
     pdf.document.showAnnotations(false);
     EXPECT_FALSE(isYellowAt(onInk));
     EXPECT_TRUE(pdf.document.goToAnnotation(3, 0, {}));

@@ -52,6 +52,14 @@ void DropHalfCharacters(::Page& page) {
     }
 }
 
+// The core draws ink that has no appearance, in black unless it is told otherwise.
+void GiveInkItsColour(::Page& page) {
+    for (Annot* const annotation : page.getAnnots()->getAnnots())
+        if (annotation->getType() == Annot::typeInk && annotation->getAppearance().isNull() &&
+            !annotation->getColor())
+            annotation->setColor(std::make_unique<AnnotColor>(1, 1, 0));
+}
+
 // The core ends a page whose contents restore more states than they save, as those of pages do that programs
 // put together or cut apart. So some states are saved beforehand.
 Object ContentsWithSpareStates(::Page& page) {
@@ -106,6 +114,7 @@ void PdfPageDevice::drawPage(bool (*mustStop)(void* self)) {
     core->restoreState();
     if (!m_source.showsAnnotations) return;
     DropHalfCharacters(*page);
+    GiveInkItsColour(*page);
     for (Annot* const annotation : page->getAnnots()->getAnnots()) {
         if (m_failure) return;
         annotation->draw(core.get(), kPrinting);

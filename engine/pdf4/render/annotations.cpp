@@ -33,15 +33,17 @@ std::vector<Box> QuadrilateralBoxes(AnnotQuadrilaterals* quads, const CanvasMatr
     return boxes;
 }
 
-CanvasPath StrokesOf(const AnnotInk& ink, const CanvasMatrix& toBase) {
+// Around all strokes; none if there are no strokes.
+std::vector<Box> InkBoxes(const AnnotInk& ink, const CanvasMatrix& toBase) {
     CanvasPath path;
     for (const AnnotPath* stroke : std::span(ink.getInkList(), ink.getInkListLength())) {
         if (!stroke || stroke->getCoordsLength() == 0) continue;
         path.moveTo(stroke->getX(0), stroke->getY(0));
         for (int i = 1; i < stroke->getCoordsLength(); ++i) path.lineTo(stroke->getX(i), stroke->getY(i));
     }
+    if (path.isEmpty()) return {};
     path.transform(toBase);
-    return path;
+    return {Box::from(path.bounds())};
 }
 
 std::optional<AnnotationRecord> RecordOf(Annot& source, const CanvasMatrix& toBase) {
@@ -63,9 +65,7 @@ std::optional<AnnotationRecord> RecordOf(Annot& source, const CanvasMatrix& toBa
             break;
         case Annot::typeInk:
             record.kind = AnnotationKind::ink;
-            record.ink = StrokesOf(static_cast<const AnnotInk&>(source), toBase);
-            if (!record.ink.isEmpty()) record.rects = {Box::from(record.ink.bounds())};
-            if (source.getAppearStreams()) record.ink = {};
+            record.rects = InkBoxes(static_cast<const AnnotInk&>(source), toBase);
             break;
         default:
             return {};

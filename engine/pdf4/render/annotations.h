@@ -21,7 +21,6 @@ struct AnnotationRecord {
     uint32_t colour = 0;
     bool isUnderline = false;
     Annot* source = nullptr;  // the page's
-    CanvasPath ink;           // the strokes, if the file has no appearance stream that the core could draw
 };
 
 // The annotations of a page are read on first access; the page need not have been recorded.

@@ -10,7 +10,6 @@ namespace {
 constexpr uint32_t kSelectionColour = 0xFFA8CDF1;
 constexpr uint32_t kHitColour = 0x80008FE1;
 constexpr uint32_t kLinkColour = 0x4D008FE1;
-constexpr double kInkWidth = 10;  // base units
 
 // Tints the boxes as one area, so that overlapping parts are not tinted twice.
 void Tint(Canvas& canvas, std::span<const Box> boxes, const CanvasPaint& paint) {
@@ -61,18 +60,13 @@ void PdfDocument::redrawOverlay(Canvas& canvas) {
     if (m_penStroke) m_penStroke->draw(canvas);
 }
 
-// Draws what the core does not draw with the page: ink without an appearance stream, and the marks on
-// reflowed text.
+// The core draws annotations with the page. Reflowed text gets its marks here.
 void PdfDocument::drawAnnotation(Canvas& canvas, int32_t page, const AnnotationRecord& record) {
-    if (m_view.textSpace() == TextSpace::page) {
-        if (!record.ink.isEmpty())
-            DrawInk(canvas, record.ink, m_view.screen().pageToScreenMatrix(page), {record.colour, kInkWidth});
-    } else if (m_renderer.cache().find(page).text) {
-        std::vector<Box> lines = annotationRectsOnScreen(page, record.rects, record.kind);
-        if (record.isUnderline)
-            for (Box& line : lines) line.y0 = line.y1 - 1;
-        Tint(canvas, lines, {.color = record.colour, .mode = BlendMode::multiply});
-    }
+    if (m_view.textSpace() == TextSpace::page || !m_renderer.cache().find(page).text) return;
+    std::vector<Box> lines = annotationRectsOnScreen(page, record.rects, record.kind);
+    if (record.isUnderline)
+        for (Box& line : lines) line.y0 = line.y1 - 1;
+    Tint(canvas, lines, {.color = record.colour, .mode = BlendMode::multiply});
 }
 
 }  // namespace kx::pdf

@@ -2,16 +2,6 @@
 
 namespace kx::pdf {
 
-void DrawInk(Canvas& canvas, const CanvasPath& path, const CanvasMatrix& matrix, const Pen& pen) {
-    const CanvasSave saved(canvas);
-    canvas.setMatrix(matrix);
-    canvas.drawPath(path, {.color = pen.colour,
-                           .style = CanvasPaint::Style::stroke,
-                           .strokeWidth = pen.width,
-                           .cap = CanvasPaint::Cap::round,
-                           .join = CanvasPaint::Join::round});
-}
-
 void PenStroke::addPoint(VxPoint point, bool isLast) {
     if (std::exchange(m_isFinished, isLast)) release();
     if (m_points.empty()) {
@@ -51,7 +41,13 @@ void PenStroke::draw(Canvas& canvas) const {
     path.moveTo(m_points.front().x, m_points.front().y);
     for (const VxPoint point : std::span(m_points).subspan(1)) path.lineTo(point.x, point.y);
     const double scale = m_space == TextSpace::page ? 1 : m_view.settings().resolution() / kBaseDpi;
-    DrawInk(canvas, path, m_view.screen().pageToScreenMatrix(m_page), {m_pen.colour, m_pen.width * scale});
+    const CanvasSave saved(canvas);
+    canvas.setMatrix(m_view.screen().pageToScreenMatrix(m_page));
+    canvas.drawPath(path, {.color = m_pen.colour,
+                           .style = CanvasPaint::Style::stroke,
+                           .strokeWidth = m_pen.width * scale,
+                           .cap = CanvasPaint::Cap::round,
+                           .join = CanvasPaint::Join::round});
 }
 
 }  // namespace kx::pdf

@@ -11,9 +11,6 @@ struct Pen {
     double width = 12.5;  // base units
 };
 
-// Draws with round caps and joins. The matrix converts the path and the pen's width to pixels of the canvas.
-void DrawInk(Canvas& canvas, const CanvasPath& path, const CanvasMatrix& matrix, const Pen& pen);
-
 class PenStroke {
 public:
     PenStroke(const PdfView& view, Pen pen) : m_view(view), m_pen(pen) {}
