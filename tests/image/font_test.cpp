@@ -366,6 +366,19 @@ TEST(FontManager, UsualLettersComeBeforeTheOtherWeightsOfAFont) {
     DestroyFontHandle();
 }
 
+// An app may name a few fonts only.
+TEST(FontManager, HasSignsForBulletsWhateverIsInstalled) {
+    const TestFolder fonts;
+    std::filesystem::copy("/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf", fonts.path());
+    const std::string folder = SetFontFolder(fonts.path());
+    DestroyFontHandle();
+    for (const char16_t code : u"lnqv\xA7\xA8\xD8\xFC\xFE"sv)
+        EXPECT_TRUE(CTextMeasure::hasGlyph(u"Wingdings", code)) << int{code};
+    EXPECT_EQ(FontManager::get().defaultFamily()->ownName(), u"Liberation Sans");
+    SetFontFolder(folder);
+    DestroyFontHandle();
+}
+
 TEST_F(TextOnPage, RotatedTextRunsDownThePageOnce) {
     CTextMeasure font = MakeFont(u"Arial", 30);
     font.setAngle(90);

@@ -6,10 +6,14 @@
 #include <tuple>
 #include <utility>
 
+#include "engine/common/embedded_file.h"
 #include "engine/common/platform.h"
 #include "engine/common/platform_java.h"
 #include "engine/image/font/glyph_cache.h"
 #include "engine/image/font/sized_font.h"
+
+KX_EMBED_FILE(kx_dingbats_font, KX_URW_FONTS "/D050000L.otf");
+KX_EMBED_FILE(kx_symbol_font, KX_URW_FONTS "/StandardSymbolsPS.otf");
 
 namespace kx {
 
@@ -35,6 +39,10 @@ SignTable SignsOfFamily(std::u16string_view name) {
         if (family.name == name) return family.signs;
     return {};
 }
+
+// Signs that few fonts have, and what they are shown as then.
+constexpr std::u16string_view kRareSigns = u"▪○◦◇▶►▸‣▷☑☒", kUsualSigns = u"■❍❍❖➤➤➤➤➢✔✘";
+static_assert(kRareSigns.size() == kUsualSigns.size());
 
 // Droid Sans and its companions, and a Korean font, have their letters higher in the line than others.
 constexpr std::u16string_view kHighFamilies[] = {u"Droid Sans", u"NanumMyeongjo"};
@@ -160,6 +168,7 @@ FontManager::FontManager()
       })) {
     openSystemFonts();
     if (m_families.empty()) openFontFolder();
+    if (!m_families.empty()) openOwnFonts();
     putVariantsLast();
     buildWidthTables();
 }
@@ -201,6 +210,12 @@ void FontManager::openFontFolder() {
     };
     std::stable_sort(m_families.begin(), m_families.end(),
                      [&](const FontFamily& a, const FontFamily& b) { return rank(a) < rank(b); });
+}
+
+// What no other font has is looked for in these.
+void FontManager::openOwnFonts() {
+    addFace(m_freeType->openMemory({kx_dingbats_font, kx_dingbats_font_end}));
+    addFace(m_freeType->openMemory({kx_symbol_font, kx_symbol_font_end}));
 }
 
 // Otherwise the black or light letters of a font might stand in for another font.
@@ -263,7 +278,10 @@ FoundGlyph FontManager::chooseFace(char32_t character, bool bold, bool italic,
     for (const FontFamily& family : m_families)
         if (char16_t code = SignOfCharacter(family.signs, character))
             if (FoundGlyph found = glyphOf(family, code); found.glyphIndex != 0) return found;
-    return {};
+    const auto rare = std::ranges::find(kRareSigns, character);
+    return rare == kRareSigns.end()
+               ? FoundGlyph()
+               : chooseFace(kUsualSigns[rare - kRareSigns.begin()], bold, italic, preferred);
 }
 
 bool FontManager::hasGlyph(std::u16string_view name, char32_t character) const {

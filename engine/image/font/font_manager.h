@@ -1,8 +1,9 @@
 // Finds and opens the fonts, and selects one for each character. Most code should use CTextMeasure
 // (text_measure.h) instead.
 //
-// Fonts are taken from the app's list, else from the font folder. Without any fonts, text is measured with
-// the built-in width tables and drawn as boxes.
+// Fonts are taken from the app's list, else from the font folder. The library adds two of its own, with the
+// signs of symbol fonts. Without any fonts, text is measured with the built-in width tables and drawn as
+// boxes.
 #pragma once
 
 #include <cstdint>
@@ -111,6 +112,7 @@ private:
     void addFace(std::unique_ptr<FontFace> face);
     void openSystemFonts();
     void openFontFolder();
+    void openOwnFonts();
     void putVariantsLast();
     void buildWidthTables();
 
