@@ -309,6 +309,30 @@ TEST(Wmf, PlacesText) {
     EXPECT_GT(ink.bottom - ink.top, ink.right - ink.left);
 }
 
+TEST(Wmf, PlacesTextAtItsOwnOriginUnlessThePenWasMovedForIt) {
+    const auto leftOf = [](bool drawsLine) {
+        Wmf wmf;
+        wmf.window(kSize, kSize).add(0x2FB, {-40, 0, 0, 0, 400, 0, 0, 0, 0, 0}).select(0);
+        wmf.add(0x12E, {0}).add(0x214, {300, 200});
+        if (drawsLine) wmf.add(0x213, {300, 400});
+        return InkIn(Picture(wmf.add(0xA32, {0, 0, 1, 0, 'H'})), {0, 0, kSize, kSize}).left;
+    };
+    EXPECT_NEAR(leftOf(true), 3, 3);
+    EXPECT_NEAR(leftOf(false), 203, 3);
+}
+
+// Widths that are rounded one by one add up to much less.
+TEST(Wmf, KeepsTheWidthOfSmallText) {
+    const auto widthOfInk = [](int32_t height, int32_t size) {
+        Wmf wmf;
+        wmf.window(kSize, kSize).add(0x2FB, {-height, 0, 0, 0, 400, 0, 0, 0, 0, 0}).select(0);
+        const int32_t letters = 'a' | 'e' << 8, spaced = 'n' | 0xA0 << 8;
+        wmf.add(0x521, {8, letters, letters, spaced, letters, 10, 10});
+        return double(InkIn(Picture(wmf, {size, size}), {0, 0, size, size}).width());
+    };
+    EXPECT_NEAR(widthOfInk(11, kSize) / 11, widthOfInk(90, kSize) / 90, 0.15);
+}
+
 TEST(Wmf, PartsLettersThatShareAnAdvance) {
     Wmf wmf;
     wmf.window(kSize, kSize).add(0x2FB, {-40, 0, 0, 0, 400, 0, 0, 0, 0, 0}).select(0);

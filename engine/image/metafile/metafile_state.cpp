@@ -7,6 +7,7 @@
 #include "engine/common/maths.h"
 #include "engine/common/numbers.h"
 #include "engine/image/bitmap/rgb.h"
+#include "engine/image/font/font_widths.h"
 
 namespace kx {
 
@@ -247,8 +248,10 @@ const CTextMeasure& MetafileCanvas::font() {
     // Some programs repeat the height in place of the width, and mean the font's own.
     if (font.width != 0 && font.width != std::abs(int64_t{font.height})) {
         constexpr std::u16string_view kLetters = u"abcdefghijklmnopqrstuvwxyz";
-        const int32_t natural = m_font.getPlainStringWidth(kLetters),
-                      wanted = mapWidth(font.width) * static_cast<int32_t>(kLetters.size());
+        const int32_t size = m_font.setSize(kWidthTableSize),
+                      natural = MulDivRound(m_font.getPlainStringWidth(kLetters), size, kWidthTableSize),
+                      wanted = mapWidth(ToInt(double(font.width) * std::ssize(kLetters)));
+        m_font.setSize(size);
         if (natural > 0 && wanted > 0)
             m_font.setScale(std::clamp(MulDivRound(wanted, 100, natural), kNarrowest, kWidest));
     } else {

@@ -7,8 +7,10 @@
 #include "engine/common/numbers.h"
 #include "engine/common/platform.h"
 #include "engine/common/text/code_page.h"
+#include "engine/common/text/scripts.h"
 #include "engine/common/text/utf8.h"
 #include "engine/image/font/bidi_text.h"
+#include "engine/image/font/font_widths.h"
 #include "engine/image/font/letter_marks.h"
 #include "engine/paint/tool_selection.h"
 
@@ -37,6 +39,22 @@ std::vector<uint16_t> PixelAdvances(const MetafileCanvas& canvas, std::span<cons
         units += advance;
         const int32_t next = canvas.mapWidth(static_cast<int32_t>(std::clamp<int64_t>(units, 0, INT32_MAX)));
         pixels.push_back(static_cast<uint16_t>(std::clamp(next - place, 0, 0xFFFF)));
+        place = next;
+    }
+    return pixels;
+}
+
+// The font's own, with places that are rounded likewise. In a font as large as the tables, widths are exact.
+std::vector<uint16_t> NaturalAdvances(CTextMeasure font, std::u16string_view text) {
+    const int32_t size = font.setSize(kWidthTableSize);
+    std::vector<uint16_t> pixels;
+    double end = 0;
+    int32_t place = 0;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const char32_t character = CharacterAt(text, i);
+        if (!IsLetterMark(character)) end += font.getExactWidth(character) * size;
+        const int32_t next = ToInt(end + 0.5);
+        pixels.push_back(static_cast<uint16_t>(std::min(next - place, 0xFFFF)));
         place = next;
     }
     return pixels;
@@ -178,9 +196,10 @@ int32_t drawTextW(MetafileCanvas& canvas, VxPoint point, std::u16string_view sto
     const int32_t size = font.getFontSize();
     std::vector<uint16_t> pixels = PixelAdvances(canvas, advances);
     ShareLigatures(font, stored, pixels);
-    const std::u16string text = PutInOrder(stored, align & kRightToLeft, pixels);
-    int32_t width = font.getPlainStringWidth(text);
-    if (!pixels.empty()) width = std::accumulate(pixels.begin(), pixels.end(), 0);
+    std::u16string text = PutInOrder(stored, align & kRightToLeft, pixels);
+    std::ranges::replace(text, kNoBreakSpace, u' ');
+    if (pixels.empty()) pixels = NaturalAdvances(font, text);
+    const int32_t width = std::accumulate(pixels.begin(), pixels.end(), 0);
 
     // Characters are `size` below the top of their cell.
     VxPoint start(point.x, point.y - size);

@@ -64,6 +64,7 @@ private:
     VxPoint m_windowOrigin;
     VxPoint m_windowExtent;
     bool m_growsUpwards = false;
+    bool m_hasTextPlace = false;  // the last record that changed the position did nothing else
 };
 
 WmfPlayer::WmfPlayer(const std::shared_ptr<CStream>& stream, const MetafileHeader& header,
@@ -264,9 +265,11 @@ bool WmfPlayer::drawShape() {
     switch (m_records.type()) {
         case kWmfMoveTo:
             m_canvas.moveTo(readPixel());
+            m_hasTextPlace = true;
             return true;
         case kWmfLineTo:
             m_canvas.lineTo(readPixel());
+            m_hasTextPlace = false;
             return true;
         case kWmfRectangle:
             m_canvas.drawRect(readBox());
@@ -332,13 +335,18 @@ bool WmfPlayer::drawText() {
     return true;
 }
 
-// Texts often begin where the one before ended.
+// Texts often begin where the one before ended. Some programs move to the place of a text, and then write it
+// at (0, 0) without saying so.
 void WmfPlayer::drawTextAt(VxPoint point, std::string_view text, std::span<const int32_t> advances) {
     constexpr uint32_t kUpdatePosition = 1;
-    const bool goesOn = (m_canvas.state().textAlign & kUpdatePosition) || point == VxPoint(0, 0);
+    const bool goesOn =
+        (m_canvas.state().textAlign & kUpdatePosition) || (m_hasTextPlace && point == VxPoint(0, 0));
     const VxPoint place = goesOn ? m_canvas.position() : m_canvas.mapPoint(point.x, point.y);
     const int32_t width = drawTextA(m_canvas, place, text, advances);
-    if (goesOn || !advances.empty()) m_canvas.moveTo({place.x + width, place.y});
+    if (goesOn)
+        m_canvas.moveTo({place.x + width, place.y});
+    else
+        m_hasTextPlace = false;
 }
 
 void WmfPlayer::textOut() {

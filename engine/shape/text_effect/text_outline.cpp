@@ -7,6 +7,7 @@
 #include <string>
 
 #include "engine/common/text/characters.h"
+#include "engine/common/text/scripts.h"
 #include "engine/common/text/utf8.h"
 #include "engine/image/font/bidi_text.h"
 #include "engine/image/font/letter_marks.h"
@@ -31,8 +32,10 @@ using Contour = std::vector<OutlinePoint>;
 std::vector<std::u16string> prepareText(std::u16string_view text) {
     std::vector<std::u16string> lines;
     text = text.substr(0, std::min(text.find(u'\0'), kMostCharacters));
-    for (const std::u16string_view line : LinesOfEffect(text))
+    for (const std::u16string_view line : LinesOfEffect(text)) {
         lines.push_back(ContainsHebrewArabic(line) ? ReorderText(line, true).text : std::u16string(line));
+        std::ranges::replace(lines.back(), kNoBreakSpace, u' ');
+    }
     return lines;
 }
 
