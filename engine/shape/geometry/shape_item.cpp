@@ -256,7 +256,9 @@ bool usesOutlinePolygon(int32_t type) {
     return !isButton && type != msosptBentConnector3 && type != msosptCurvedConnector3;
 }
 
-bool drawsShadowStyles(int32_t type) { return type != msosptDonut && type != msosptNoSmoking; }
+bool drawsShadowStyles(int32_t type) {
+    return type != msosptDonut && type != msosptNoSmoking && !IsTextEffectShapeType(type);
+}
 
 // ---- Shapes of the page-object model
 

@@ -121,6 +121,16 @@ TEST(Drawings, ShadowLiesUnderTheFigureAndGradientRunsAcrossIt) {
     EXPECT_EQ(PureColorAt(page, {2950, 1150}), Page::kBlue);
 }
 
+TEST(Drawings, TextEffectsHaveShadowsToo) {
+    constexpr int32_t kPlainText = 136;
+    Page document;
+    CPresetShape& shape = *document.addShape(kPlainText, {500, 500, 2500, 1500}, Page::kRed).m_pShapeAttr;
+    shape.m_TextPath.emplace().text = "HHH";
+    shape.getShapeAttr().color = Page::kGreen;
+    shape.getShapeAttr().offset = {300, 300};
+    EXPECT_GT(BoundsOfColor(document.paint(), Page::kGreen).right, 2700);
+}
+
 TEST(Drawings, OfASolidWithoutAFillOnlyTheSidesAreSeen) {
     Page document;
     const VxRect place(1000, 1200, 2000, 2200);
