@@ -167,7 +167,8 @@ TEST_F(DocxSave, LineSpacingFollowsTheSizeThatTextIsGiven) {
             layoutDocument(*document);
             const auto before = spacingOf(*document);
             CLine& line = *getFirstLine(*document);
-            applyCharFormatToRange(*document, {{&line, 1}, {&line, 2}}, {{.size = 900, .size2 = 900}, kMaskSizes});
+            applyCharFormatToRange(*document, {{&line, 1}, {&line, 2}},
+                                   {{.size = 900, .size2 = 900}, kMaskSizes});
             shown = spacingOf(*document);
             EXPECT_EQ(shown == before, isInPercent) << spacing;
             SaveAsDispatch(*document, path);
@@ -992,7 +993,8 @@ TEST_F(DocxSave, ThePicturesOfAWholePageStayBelowAndAboveItsDrawings) {
     CPage& page = *document->m_Pages.getPage(1);
     document->m_Frames.append(createTextFrame(*document, page, {900, 900, 2900, 1900}));
     for (const PageLayer layer : {PageLayer::background, PageLayer::overlay})
-        ASSERT_TRUE(setPagePicture(*document, page, layer, LoadPictureFile(KX_TEST_DATA "/image/color.jpg"), 0, -1));
+        ASSERT_TRUE(
+            setPagePicture(*document, page, layer, LoadPictureFile(KX_TEST_DATA "/image/color.jpg"), 0, -1));
     for (const char* name : {"saved.docx", "saved.doc"}) {
         SaveAsDispatch(*document, folder / name);
         const auto saved = DocumentOpenByType(folder / name, ClassifyDocumentPath(name), "");
@@ -1050,24 +1052,25 @@ TEST_F(DocxSave, DrawingsKeepTheirPlaceAndLook) {
         "position:absolute;margin-left:72.05pt;margin-top:10pt;width:144.7pt;height:40pt;mso-position-"
         "horizontal-relative:page;";
     save({{"image", PngBytes()},
-          {"document", P(Pict("<v:shape type='#_x0000_t13' adj='9000' style='" + place +
-                              "z-index:-4;rotation:30;flip:x' fillcolor='#0000fe' strokeweight='2.25pt'>"
-                              "<v:fill type='gradient' color2='red' colors='0 #0000fe;.25 yellow;1 red' "
-                              "angle='-90' opacity='.2' rotate='f'/><v:stroke "
-                              "dashstyle='dash' endarrow='oval'/></v:shape>") +
-                         Pict("<v:shape style='width:20pt;height:30pt'>"
-                              "<v:shadow on='t' offset='-5pt,0'/>"
-                              "<v:imagedata r:id='image' cropleft='.25' blacklevel='.1'/></v:shape>") +
-                         "<w:r><w:drawing><wp:inline><wp:extent cx='914400' "
-                         "cy='914400'/><pic:pic><pic:blipFill><a:blip r:embed='image'><a:grayscl/>"
-                         "</a:blip></pic:blipFill><pic:spPr><a:solidFill><a:srgbClr val='0000FE'/></a:solidFill>"
-                         "</pic:spPr></pic:pic></wp:inline></w:drawing></w:r>" +
-                         Pict("<v:group style='width:100pt;height:100pt' coordsize='10,10'><v:oval "
-                              "style='width:5;height:5'><v:fill type='pattern' r:id='image'/></v:oval>"
-                              "<v:shape style='left:5;top:5;width:5;height:5' coordsize='4,4' "
-                              "path='m0,0l4,0,2,4xe'/></v:group>") +
-                         Pict("<v:rect style='position:absolute;width:9pt;height:9pt'>"
-                              "<w10:wrap type='square' side='left'/></v:rect>"))}});
+          {"document",
+           P(Pict("<v:shape type='#_x0000_t13' adj='9000' style='" + place +
+                  "z-index:-4;rotation:30;flip:x' fillcolor='#0000fe' strokeweight='2.25pt'>"
+                  "<v:fill type='gradient' color2='red' colors='0 #0000fe;.25 yellow;1 red' "
+                  "angle='-90' opacity='.2' rotate='f'/><v:stroke "
+                  "dashstyle='dash' endarrow='oval'/></v:shape>") +
+             Pict("<v:shape style='width:20pt;height:30pt'>"
+                  "<v:shadow on='t' offset='-5pt,0'/>"
+                  "<v:imagedata r:id='image' cropleft='.25' blacklevel='.1'/></v:shape>") +
+             "<w:r><w:drawing><wp:inline><wp:extent cx='914400' "
+             "cy='914400'/><pic:pic><pic:blipFill><a:blip r:embed='image'><a:grayscl/>"
+             "</a:blip></pic:blipFill><pic:spPr><a:solidFill><a:srgbClr val='0000FE'/></a:solidFill>"
+             "</pic:spPr></pic:pic></wp:inline></w:drawing></w:r>" +
+             Pict("<v:group style='width:100pt;height:100pt' coordsize='10,10'><v:oval "
+                  "style='width:5;height:5'><v:fill type='pattern' r:id='image'/></v:oval>"
+                  "<v:shape style='left:5;top:5;width:5;height:5' coordsize='4,4' "
+                  "path='m0,0l4,0,2,4xe'/></v:group>") +
+             Pict("<v:rect style='position:absolute;width:9pt;height:9pt'>"
+                  "<w10:wrap type='square' side='left'/></v:rect>"))}});
     EXPECT_EQ(ask("([n for n in z.namelist() if 'media' in n], len(all('drawing')))"),
               "(['word/media/image.png'], 2)");
     const auto document = reopen();
@@ -1104,6 +1107,17 @@ TEST_F(DocxSave, DrawingsKeepTheirPlaceAndLook) {
     EXPECT_EQ(triangle.m_rcFrame, VxRect(1000, 1000, 2000, 2000));
     EXPECT_EQ(triangle.m_pShapeAttr->toShapeItem(triangle.m_rcFrame).geometry.outline().paths[0].points[2],
               (ShapePoint{500, 1000}));
+}
+
+// Not all of them read the older form of these.
+TEST_F(DocxSave, PicturesAreMirroredAndBrighterInOtherProgramsToo) {
+    const auto picture = [](const std::string& style, const std::string& look) {
+        return Pict("<v:shape type='#_x0000_t75' style='width:9pt;height:9pt" + style +
+                    "'><v:imagedata r:id='image'" + look + "/></v:shape>");
+    };
+    save({{"image", PngBytes()},
+          {"document", P(picture("", "") + picture(";flip:x", "") + picture("", " blacklevel='.1'"))}});
+    EXPECT_EQ(ask("len(all('drawing'))"), "2");
 }
 
 TEST_F(DocxSave, ATurnedGroupInTheTextHasRoomForItsMembers) {

@@ -452,8 +452,9 @@ TEST_F(WebPageSave, ADrawingKeepsItsFormAndLooks) {
 }
 
 TEST_F(WebPageSave, APlainFillStaysTranslucent) {
-    const auto document = ReadWebPage(Written("<v:rect style='width:90;height:40' fillcolor=red>"
-                                              "<v:fill opacity=26214f /></v:rect>"));
+    const auto document =
+        ReadWebPage(Written("<v:rect style='width:90;height:40' fillcolor=red>"
+                            "<v:fill opacity=26214f /></v:rect>"));
     ASSERT_EQ(document->m_Frames.getCount(), 1);
     EXPECT_EQ(document->m_Frames.getFirst()->getTransparency(), 60);
 }
@@ -478,7 +479,7 @@ TEST_F(WebPageSave, WhatIsTurnedOrMirroredStaysSo) {
     for (const char* page : {
              "<v:rect style='width:90;height:40;rotation:-30;flip:x'></v:rect>",
              "<v:rect style='width:90;height:40;rotation:-30;flip:x'><v:textbox>text</v:textbox></v:rect>",
-             "<img src=x width=90 height=40 style='transform:rotate(-30deg) scaleX(-1)'>",
+             "<img src=x width=90 height=40 style='transform:rotate(30deg) scaleX(-1)'>",
          }) {
         const auto document = ReadWebPage(Written(page));
         ASSERT_EQ(document->m_Frames.getCount(), 1) << page;

@@ -211,13 +211,17 @@ void ReadVerticalAlign(Values& values, std::string_view text) {
     SetIfGiven(values.textAnchor, FindKeyword(kAnchors, text));
 }
 
-// Only knows the functions that the export writes.
+// Only knows the functions that the export writes. They are applied from the last to the first: the box is
+// mirrored before it is rotated.
 void ReadTransform(Values& values, std::string_view text) {
     constexpr std::string_view kRotate = "rotate(";
-    if (const size_t at = text.find(kRotate); at != text.npos)
-        values.rotation = ParseDecimal(text.substr(at + kRotate.size()));
-    values.flipH = text.find("scaleX(-1)") != text.npos;
-    values.flipV = text.find("scaleY(-1)") != text.npos;
+    const bool flipH = text.find("scaleX(-1)") != text.npos, flipV = text.find("scaleY(-1)") != text.npos;
+    if (const size_t at = text.find(kRotate); at != text.npos) {
+        const int32_t degrees = ParseDecimal(text.substr(at + kRotate.size()));
+        values.rotation = flipH == flipV ? degrees : WrapSub(0, degrees);
+    }
+    values.flipH = flipH;
+    values.flipV = flipV;
 }
 
 // In ascending order. Borders are read by CssBorderBox.

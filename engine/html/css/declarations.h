@@ -55,7 +55,7 @@ struct CssComputedValues {
     Length maxWidth;
     Length height;
     std::optional<int32_t> zIndex;
-    std::optional<int32_t> rotation;  // clockwise, after the box is mirrored
+    std::optional<int32_t> rotation;  // clockwise, before the box is mirrored
     std::optional<bool> flipH;
     std::optional<bool> flipV;
     std::optional<bool> behindText;

@@ -19,6 +19,7 @@
 #include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame_drawing.h"
+#include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/field_list.h"
@@ -83,7 +84,7 @@ std::optional<uint32_t> FillColorOf(const CFrame& frame) {
 }
 
 std::string RotationOf(const CFrame& frame) {
-    const int32_t angle = frame.getRotation();
+    const int32_t angle = getSeenAngle(frame);
     return angle == 0 ? "" : "rotate(" + std::to_string(angle) + "deg)";
 }
 

@@ -27,11 +27,10 @@ namespace {
 using namespace drawingml;
 
 bool NeedsDrawingMl(const CFrame& frame) {
-    const ImageAttributes& look = frame.getPictureAttr();
-    const ImageAttributes plain{.contrast = look.contrast, .brightness = look.brightness};
     const CDrawObject& object = *frame.getDrawObject();
-    return look != plain || frame.m_pShapeAttr || object.m_Stroke.isVisible() ||
-           object.m_Fill.opacity != 255 || object.m_nRotation != 0;
+    return frame.getPictureAttr() != ImageAttributes() || object.m_bFlipH || object.m_bFlipV ||
+           frame.m_pShapeAttr || object.m_Stroke.isVisible() || object.m_Fill.opacity != 255 ||
+           object.m_nRotation != 0;
 }
 
 VxRect BoxOf(const CFrame& frame) {
@@ -195,7 +194,8 @@ XmlElementNode& AddDrawingRun(const PartWriter& part, XmlElementNode& parent, co
     XmlElementNode& run = parent.addChildElement("w:r");
     XmlElementNode& properties = run.addChildElement("w:rPr");
     properties.addChildElement("w:noProof");
-    const CTextChar* mark = frame.m_pAnchorLine ? frame.m_pAnchorLine->getChar(frame.m_nAnchorIndex) : nullptr;
+    const CTextChar* mark =
+        frame.m_pAnchorLine ? frame.m_pAnchorLine->getChar(frame.m_nAnchorIndex) : nullptr;
     if (!mark) return run;
     const CCharAttr& look = part.save.document.m_CharAttrPool.get(mark->attrIndex);
     if (look.verticalOffset != 0) WriteRaise(properties, look);
