@@ -82,6 +82,20 @@ TEST(DocxDrawings, ATallHeaderDoesNotMoveWhatStandsAtTheBottomMargin) {
     EXPECT_EQ(BodyFrames(*document).at(0)->m_rcFrame.bottom, 16838 - 1440);
 }
 
+TEST(DocxDrawings, WhatFloatsInTheFirstParagraphStandsBelowATallHeader) {
+    const auto document = OpenDocx(BuildDocx(
+        {{"header1", P("head", "<w:spacing w:after='4000'/>") + P("more")},
+         {"document", P(Drawing("anchor",
+                                "<wp:positionV relativeFrom='paragraph'><wp:posOffset>0</wp:posOffset>"
+                                "</wp:positionV><wp:wrapSquare wrapText='bothSides'/>",
+                                "<wps:wsp/>") +
+                        R("text")) +
+                          "<w:sectPr><w:headerReference r:id='header1'/></w:sectPr>"}}));
+    finishLoading(*document);
+    const CFrame& header = *document->m_Pages.getPage(1)->getHeaderFrame();
+    EXPECT_GE(BodyFrames(*document).at(0)->m_rcFrame.top, header.m_rcFrame.bottom);
+}
+
 TEST(DocxDrawings, ADropCapStandsBesideItsLinesOrInTheMargin) {
     std::string text;
     for (int i = 0; i < 40; ++i) text += "many words ";
@@ -133,6 +147,35 @@ TEST(DocxDrawings, GroupsMapTheirMembersAndTextBoxesKeepTheirText) {
     EXPECT_EQ(frames[1]->m_nTextAnchor, TextAnchor::bottom);
     EXPECT_EQ(frames[2]->getChildren()->getFirst()->m_rcFrame, VxRect(0, 0, 2000, 1000));
     EXPECT_EQ(frames[3]->m_rcFrame, VxRect(0, 0, 2000, 1000));
+}
+
+TEST(DocxDrawings, MembersOfAGroupAreMeasuredInItsOwnSpace) {
+    const auto document = ReadDocx(
+        {{"document",
+          P(Drawing("inline", "",
+                    "<wpg:wgp><wpg:grpSpPr><a:xfrm><a:off x='0' y='0'/><a:ext cx='1270000' "
+                    "cy='635000'/><a:chOff x='100' y='100'/><a:chExt cx='200' "
+                    "cy='100'/></a:xfrm></wpg:grpSpPr><wps:wsp><wps:spPr><a:xfrm rot='1800000'><a:off "
+                    "x='150' y='100'/><a:ext cx='100' cy='50'/></a:xfrm></wps:spPr></wps:wsp></wpg:wgp>"))}});
+    EXPECT_EQ(BodyFrames(*document).at(0)->getChildren()->getFirst()->m_rcFrame, VxRect(500, 0, 1500, 500));
+}
+
+TEST(DocxDrawings, TextOfShapesFollowsTheirListStyle) {
+    const std::string level = "<a:lvl1pPr algn='ctr'><a:defRPr sz='3600' b='1'/></a:lvl1pPr>";
+    const auto document = ReadDocx(
+        {{"document",
+          P(Drawing(
+              "inline", "",
+              "<lc:lockedCanvas><a:sp><a:txSp><a:txBody><a:lstStyle>" + level +
+                  "</a:lstStyle><a:p><a:r><a:rPr b='0'/><a:t>a</a:t></a:r></a:p><a:p><a:pPr algn='r'/><a:r>"
+                  "<a:t>b</a:t></a:r></a:p></a:txBody></a:txSp></a:sp></lc:lockedCanvas>"))}});
+    const CLine& first = *BodyFrames(*document).at(0)->getChildren()->getFirst()->getFirstLine();
+    const auto lookOf = [&](const CLine& line) {
+        const CCharAttr& look = line.getFirstChar()->getAttr();
+        return std::tuple(document->m_ParaAttrPool.get(line.m_nParaAttr).align, look.size, look.effects);
+    };
+    EXPECT_EQ(lookOf(first), std::tuple(ParaAlign::center, 720, 0));
+    EXPECT_EQ(lookOf(*first.getNextInList()), std::tuple(ParaAlign::right, 720, int{kBold}));
 }
 
 TEST(DocxDrawings, ATextBoxIsReadOnceAndHasTheLooksOfItsNewerForm) {

@@ -183,6 +183,15 @@ TEST(DocxText, AGreenHighlightIsBright) {
     EXPECT_EQ(text.getAt(1)->getAttr().backColor, 0x008000u);
 }
 
+// Some programs write the colour of an underline for all text.
+TEST(DocxText, AnUnderlineIsOneOnlyWithItsKind) {
+    const auto document =
+        ReadDocx({{"document", P(R("a", "<w:u w:color='000000'/>") + R("b", "<w:u w:val='single'/>"))}});
+    const CTextCharArray& text = getFirstLine(*document)->m_Chars;
+    EXPECT_FALSE(text.getAt(0)->getAttr().effects & kUnderline);
+    EXPECT_TRUE(text.getAt(1)->getAttr().effects & kUnderline);
+}
+
 TEST(DocxText, PunctuationWithItsCodeInWindowsIsNoControlCharacter) {
     const auto document = ReadDocx({{"document", P(R("\u0093it\u0092s\u0094 3\u00964\u0085 5\u00A0%"))}});
     EXPECT_EQ(Outline(*document), "\"it's\" 3-4\u2026 5\u00A0%|");

@@ -95,7 +95,9 @@ void GroupShapeHandler::fitChildBox() {
                       : VxRect(std::min(covered->left, box.left), std::min(covered->top, box.top),
                                std::max(covered->right, box.right), std::max(covered->bottom, box.bottom));
     }
-    if (!covered) return;
+    const TransformPair ownSpace = spPr.transform.childExtent.value_or(TransformPair());
+    const bool isGiven = spPr.transform.childOffset && ownSpace.x > 0 && ownSpace.y > 0;
+    if (!covered || isGiven) return;
     spPr.transform.childOffset = covered->topLeft();
     spPr.transform.childExtent =
         TransformPair(int64_t{covered->right} - covered->left, int64_t{covered->bottom} - covered->top);

@@ -110,7 +110,7 @@ public:
 
     std::vector<std::unique_ptr<ShapeTreeElementHandler>> children;  // from the back to the front
 
-    // Sets the group's child box to the bounds of its children.
+    // Sets the group's child box to the bounds of its children, unless the file gives one.
     virtual void fitChildBox();
 
     void startElement(ElementEvent& event) override;

@@ -6,6 +6,7 @@
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/frames/frame_maker.h"
 #include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/numbering.h"
 
@@ -22,6 +23,50 @@ constexpr ParaAlign kAlignments[] = {ParaAlign::left,    ParaAlign::center,    P
                                      ParaAlign::right,   ParaAlign::distribute};
 constexpr VertAlign kFontAlignments[] = {VertAlign::automatic, VertAlign::automatic, VertAlign::bottom,
                                          VertAlign::automatic, VertAlign::center,    VertAlign::top};
+
+void Inherit(std::u16string& typeface, const std::u16string& inherited) {
+    if (typeface.empty()) typeface = inherited;
+}
+
+// What a paragraph or run leaves open comes from its level of the body's list style.
+dml::DmlParagraphProperties WithLevel(const dml::DmlParagraphProperties& own,
+                                      const dml::DmlParagraphProperties& level) {
+    dml::DmlParagraphProperties props = own;
+    const auto inherit = [&](auto member) {
+        if (!(props.*member)) props.*member = level.*member;
+    };
+    using Props = dml::DmlParagraphProperties;
+    inherit(&Props::alignment);
+    inherit(&Props::fontAlignment);
+    inherit(&Props::indent);
+    inherit(&Props::leftMargin);
+    inherit(&Props::rightMargin);
+    inherit(&Props::rightToLeft);
+    inherit(&Props::latinLineBreak);
+    if (!props.bullet || !props.bullet->choosesBullet()) props.bullet = level.bullet;
+    constexpr auto kLine = dml::TextSpacing::Kind::line;
+    if (!props.spacingOf(kLine) && level.spacingOf(kLine)) props.setSpacing(kLine, *level.spacingOf(kLine));
+    return props;
+}
+
+dml::DmlRunProperties WithLevel(const dml::DmlRunProperties& own, const dml::DmlRunProperties& level) {
+    dml::DmlRunProperties props = own;
+    const auto inherit = [&](auto member) {
+        if (!(props.*member)) props.*member = level.*member;
+    };
+    using Props = dml::DmlRunProperties;
+    inherit(&Props::size);
+    inherit(&Props::spacing);
+    inherit(&Props::baseline);
+    inherit(&Props::bold);
+    inherit(&Props::italic);
+    inherit(&Props::underline);
+    inherit(&Props::strike);
+    inherit(&Props::fill);
+    Inherit(props.fonts.latin, level.fonts.latin);
+    Inherit(props.fonts.eastAsian, level.fonts.eastAsian);
+    return props;
+}
 
 CParaAttr DocxDrawingParaAttr(const dml::DmlParagraphProperties& props) {
     CParaAttr attr;
@@ -43,14 +88,20 @@ CParaAttr DocxDrawingParaAttr(const dml::DmlParagraphProperties& props) {
 class ShapeTextBuilder {
 public:
     ShapeTextBuilder(DocxModel& model, const dml::ShapeTreeElementHandler& shape)
-        : m_model(model), m_colors(model.reader.theme.colorScheme.mappedContext()) {
+        : m_model(model),
+          m_colors(model.reader.theme.colorScheme.mappedContext()),
+          m_listStyle(shape.getTextBody()->lstStyle) {
         if (!shape.style || !shape.style->fontRef) return;
         m_color = shape.style->fontRef->color.getColor(m_colors);
         m_styledRun.fonts = dml::ThemeFontsOf(shape.style->fontRef->fontIdx);
     }
 
     std::unique_ptr<CLine> buildParagraph(const dml::TextParagraph& paragraph) {
-        const dml::DmlParagraphProperties& props = paragraph.pPr ? *paragraph.pPr : m_plainParagraph;
+        dml::DmlParagraphProperties props = paragraph.pPr ? *paragraph.pPr : dml::DmlParagraphProperties();
+        const dml::DmlParagraphProperties* const level =
+            m_listStyle ? m_listStyle->level(props.level.value_or(0)) : nullptr;
+        if (level) props = WithLevel(props, *level);
+        m_levelRun = level ? level->defaultRunProperties.get() : nullptr;
         auto line = std::make_unique<CLine>();
         line->m_bParaStart = line->m_bParaEnd = true;
         line->m_nParaAttr = m_model.document.m_ParaAttrPool.findOrAdd(DocxDrawingParaAttr(props));
@@ -74,7 +125,8 @@ private:
     }
 
     CCharAttr convertDrawingRunProps(const dml::DmlRunProperties* given) const {
-        const dml::DmlRunProperties& props = given ? *given : m_styledRun;
+        dml::DmlRunProperties props = given ? *given : m_styledRun;
+        if (m_levelRun) props = WithLevel(props, *m_levelRun);
         const dml::DmlTheme& theme = m_model.reader.theme;
         CCharAttr look = m_model.document.m_CharAttrPool.m_Default;
         if (!props.fonts.latin.empty() || !m_styledRun.fonts.latin.empty())
@@ -107,15 +159,21 @@ private:
             definition.labelAttr.fontIdLatin = definition.labelAttr.fontIdFar = fontIndex(bullet.typeface);
         definition.fontName1 = definition.fontName2 = RefString(bullet.typeface);
         definition.levels = {{.bulletChar = bullet.character, .format = NumberFormat::bullet}};
+        // Text follows a bullet that is wider than its room, and not a tab stop.
+        const int32_t room = -m_model.document.m_ParaAttrPool.get(line.m_nParaAttr).firstIndent,
+                      width =
+                          CharMetrics(m_model.document).measureChar(definition.labelAttr, bullet.character);
+        if (width >= room) definition.levels[0].separator = u'\0';
         line.m_nBulletId = m_model.document.m_Numbering->findOrAdd(definition) + 1;
-        for (char16_t code : {bullet.character, u'\t'})
-            line.m_Chars.add({intern(definition.labelAttr), code});
+        line.m_Chars.add({intern(definition.labelAttr), bullet.character});
+        if (width < room) line.m_Chars.add({intern(definition.labelAttr), u'\t'});
     }
 
     DocxModel& m_model;
     dml::ColorContext m_colors;
     std::optional<dml::ResolvedColor> m_color;  // the text colour of the shape's style
-    dml::DmlParagraphProperties m_plainParagraph;
+    const std::optional<dml::DmlTextListStyle>& m_listStyle;
+    const dml::DmlRunProperties* m_levelRun = nullptr;  // of the paragraph's level; null for none
     dml::DmlRunProperties m_styledRun;
 };
 

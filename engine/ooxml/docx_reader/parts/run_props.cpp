@@ -52,7 +52,9 @@ void ReadLanguage(std::string_view tag, std::optional<uint16_t>& language) {
 // The model supports only single underlines in the colour of the text.
 bool HasDetails(std::string_view name, const AttributeReader& attributes) {
     const std::string_view value = attributes.text("w:val"), color = attributes.text("w:color");
-    if (name == "u") return value != "none" && (value != "single" || !(color.empty() || color == "auto"));
+    if (name == "u")
+        return !value.empty() && value != "none" &&
+               (value != "single" || !(color.empty() || color == "auto"));
     constexpr std::string_view kAlways[] = {"bdr", "em", "fitText", "eastAsianLayout"};
     return name == "dstrike" ? ReadOnOff(attributes) : std::ranges::count(kAlways, name) > 0;
 }
@@ -104,8 +106,8 @@ void DocxRunProps::startElement(ElementEvent& event) {
         this->*(*toggle) = ReadOnOff(attributes);
     } else if (name == "rStyle") {
         styleId = attributes.text("w:val");
-    } else if (name == "u") {
-        underline = attributes.text("w:val") != "none";
+    } else if (name == "u") {  // some programs write its colour for any text
+        if (attributes.find("w:val")) underline = attributes.text("w:val") != "none";
     } else if (name == "spacing") {
         SetIfGiven(spacing, ReadTwips(attributes, "w:val"));
     } else if (name == "position") {
