@@ -28,7 +28,8 @@ static int32_t DescenderOf(TextCanvas& canvas, const CLine& line) {
         const double share = isEastAsian                        ? kBelowEastAsian
                              : !canvas.document.m_bCompatLayout ? kBelowLatin
                                                                 : canvas.metrics.getReach(attr).below / size;
-        below = std::max(below, share * shown);
+        below =
+            std::max(below, share * shown - std::min<int32_t>(static_cast<int16_t>(attr.verticalOffset), 0));
     }
     return ToInt(below);
 }

@@ -134,13 +134,14 @@ int32_t HorzOriginInText(const CFrame& frame, const CLine& line, const CFrame& h
     return UnhinderedStart(attr, line) < position ? position : textLeft;
 }
 
-int32_t VertOriginInText(const CLine& line, const CFrame& holder) {
+// `textTop` is where the holder's text begins.
+int32_t VertOriginInText(const CLine& line, const CFrame& holder, int32_t textTop) {
     const CWpDocument& document = *g_pCurrentDocument;
     const bool isShifted = holder.m_nTextAnchor != TextAnchor::top;
     const CLine* previous = line.getPrevInList();
     if (!previous) {
         const bool isPlaced = !line.m_bNeedsLayout && !hasWrappedObject(line);
-        return isPlaced && (isShifted || holder.m_nType == FrameType::body) ? line.getTop() : 0;
+        return isPlaced && (isShifted || holder.m_nType == FrameType::body) ? line.getTop() : textTop;
     }
     int32_t top =
         WrapAdd(WrapAdd(previous->m_nBaseline, previous->m_nDescent), getSpacingBelow(document, *previous));
@@ -237,7 +238,7 @@ static int32_t DepthBelowFirstFrame(const CFrame& frame, CLine& line) {
 std::optional<int32_t> getVertOrigin(const CFrame& frame, CLine* line) {
     const CFrame* holder = line ? line->getFrame() : nullptr;
     if (IsPlacedOnAbsentPage(frame, line)) {
-        const int32_t paragraph = VertOriginInText(*line->getLayoutStartLine(), *holder);
+        const int32_t paragraph = VertOriginInText(*line->getLayoutStartLine(), *holder, 0);
         return WrapSub(WrapAdd(WrapAdd(holder->m_rcFrame.top, paragraph), DepthBelowFirstFrame(frame, *line)),
                        frame.m_nPosY);
     }
@@ -263,7 +264,7 @@ std::optional<int32_t> getVertOrigin(const CFrame& frame, CLine* line) {
     if (!holder || !g_pCurrentDocument) return std::nullopt;
     const bool isOwnLine = frame.m_nVertRelative == VertRelative::line;
     const CLine& base = isOwnLine ? *line : *line->getLayoutStartLine();
-    return WrapAdd(top, VertOriginInText(base, *holder));
+    return WrapAdd(top, VertOriginInText(base, *holder, overlap));
 }
 
 void updateAnchorOffsets(CFrame& frame) {

@@ -1,10 +1,13 @@
 #include "engine/xwp/frame/line_metrics.h"
 
+#include <algorithm>
+
 #include "engine/common/numbers.h"
 #include "engine/common/text/scripts.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
 #include "engine/xwp/text/line_spacing.h"
 
 namespace kx {
@@ -28,10 +31,25 @@ bool takesNoRoom(const CWpDocument& document, const CLine& line) {
     return before && before->m_Holds.table && !line.getNextInList();
 }
 
+// Half of a table's outer border lies outside of its cells. In word processors a thick one covers no text.
+// The usual thin one never reaches any.
+static int32_t BorderBeyond(const CWpDocument& document, const CLine& line, CBorderLine CCellBorders::*side) {
+    const CTextChar* first = document.m_bCompatLayout ? line.getFirstChar() : nullptr;
+    const CFrame* frame = first ? first->getAnchoredFrame(&document) : nullptr;
+    const CTable* table = frame && frame->isInline() ? frame->getTable() : nullptr;
+    if (!table || table->isEmpty()) return 0;
+    constexpr int32_t kThin = 10;
+    int32_t widest = kThin;
+    for (const CTableCell& cell : side == &CCellBorders::top ? *table->getFirst() : *table->getLast())
+        widest = std::max(widest, (cell.m_Borders.*side).width);
+    return (widest - kThin) / 2;
+}
+
 int32_t getSpacingBelow(const CWpDocument& document, const CLine& line, bool withoutSpaceAfter) {
     if (takesNoRoom(document, line)) return 0;
     const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
-    const int32_t spacing = attr.getSpacingWithBorder(&line);
+    const int32_t spacing =
+        WrapAdd(attr.getSpacingWithBorder(&line), BorderBeyond(document, line, &CCellBorders::bottom));
     return line.m_bParaEnd && !withoutSpaceAfter ? WrapAdd(spacing, attr.spaceAfter) : spacing;
 }
 
@@ -79,7 +97,8 @@ bool beginsEndnotes(const CLine& line) {
 int32_t getRoomAbove(const CWpDocument& document, const CLine& line) {
     const CNoteSettings& notes = document.m_EndnoteSettings;
     const bool isSeparated = notes.hasSeparator && beginsEndnotes(line);
-    const int32_t separator = isSeparated ? WrapAdd(notes.gapAbove, notes.gapBelow) : 0;
+    const int32_t separator = WrapAdd(isSeparated ? WrapAdd(notes.gapAbove, notes.gapBelow) : 0,
+                                      BorderBeyond(document, line, &CCellBorders::top));
 
     const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
     if (!document.m_bCompatLayout || !line.m_bParaStart || !(attr.borderSides & kBorderTop)) return separator;

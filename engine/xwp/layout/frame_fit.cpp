@@ -33,13 +33,24 @@ int32_t FillEndlessly(LayoutPass& pass, CFrame& frame) {
     }
 }
 
-// A line is visible if most of it fits. The first one is always visible.
-void HideOverflow(CFrame& frame) {
+bool HoldsPicture(const CWpDocument& document, const CLine& line) {
+    return line.m_Holds.anchors && std::ranges::any_of(line.m_Chars, [&](const CTextChar& cell) {
+               const CFrame* frame = cell.getAnchoredFrame(&document);
+               return frame && frame->isInline();
+           });
+}
+
+// A line is visible if most of it fits, and so is the upper part of a picture. The first one is always
+// visible.
+void HideOverflow(const CWpDocument& document, CFrame& frame) {
     const int32_t limit = computeBottomLimit(frame);
-    const int64_t percent = frame.m_nType == FrameType::cell ? 50 : 90;
+    const bool isCell = frame.m_nType == FrameType::cell;
+    const int64_t percent = isCell ? 50 : 90;
     CLine* line = frame.getLineList()->getFirst();
     while (line && (line = line->getNextInList())) {
-        if (line->m_Holds.table || line->getTop() + line->m_nAscent * percent / 100 < limit) continue;
+        const bool isCutPicture = isCell && line->getTop() < limit && HoldsPicture(document, *line);
+        if (line->m_Holds.table || isCutPicture || line->getTop() + line->m_nAscent * percent / 100 < limit)
+            continue;
         return resetLinesFrom(*line);
     }
 }
@@ -113,7 +124,7 @@ void fitFrameToText(LayoutPass& pass, CFrame& frame) {
                                                           : page.height;
     const FrameAxes axes(frame);
     Resize(pass, frame, axes.toPage({0, 0, axes.length, std::min(depth, limit)}));
-    if (depth > limit && !frame.m_bMayOverflow) HideOverflow(frame);
+    if (depth > limit && !frame.m_bMayOverflow) HideOverflow(pass.document, frame);
 }
 
 void LayOutTextBox(LayoutPass& pass, CFrame& frame) {
@@ -132,11 +143,12 @@ void LayOutTextBox(LayoutPass& pass, CFrame& frame) {
 
 // ---- Headers and footers grow towards the text, up to half the page
 
-// Text of a footer goes around what floats at a place on the page, for which the footer may need another height, and
-// so begin elsewhere. What results must not depend on the height that it had.
+// Text of a footer goes around what floats at a place on the page, for which the footer may need another
+// height, and so begin elsewhere. What results must not depend on the height that it had.
 bool HasTextAround(const CFrame& frame) {
     const std::vector<CFrame*> held = frame.getHeldFrames();
-    return std::ranges::any_of(held, [](const CFrame* each) { return IsWrapObstacle(*each) && !MovesWithText(*each); });
+    return std::ranges::any_of(
+        held, [](const CFrame* each) { return IsWrapObstacle(*each) && !MovesWithText(*each); });
 }
 
 void fitPageFurniture(LayoutPass& pass, CFrame& frame) {
@@ -170,7 +182,7 @@ void fitPageFurniture(LayoutPass& pass, CFrame& frame) {
     const VxRect rect = rectFor(depth);
     Resize(pass, frame, rect);
     if (rect.top != filledTop) FillEndlessly(pass, frame);  // for the frames in its text
-    if (depth > most) HideOverflow(frame);
+    if (depth > most) HideOverflow(pass.document, frame);
 }
 
 void LayOutAnew(LayoutPass& pass, CFrame& frame) {
@@ -200,7 +212,7 @@ void layOutContent(LayoutPass& pass, CFrame& frame) {
 void layOutFixedText(LayoutPass& pass, CFrame& frame) {
     const int32_t depth = frame.getLineList() ? FillEndlessly(pass, frame) : -1;
     if (depth < 0) return;
-    if (!frame.m_bMayOverflow) HideOverflow(frame);
+    if (!frame.m_bMayOverflow) HideOverflow(pass.document, frame);
     applyVerticalAlignment(pass, frame, depth);
 }
 

@@ -212,8 +212,10 @@ TEST(TableBorders, AreDrawnOnceAndJoinedAtTheCorners) {
             lines.emplace_back(segment.from, segment.to);
         return lines;
     };
-    EXPECT_THAT(linesOf(0), ElementsAre(VxRect(1000, 1434, 1000, 1030), VxRect(970, 1000, 1600, 1000),
-                                        VxRect(1600, 1030, 1600, 1434), VxRect(1600, 1464, 970, 1464)));
+    const int32_t top = 1025;  // the text before the table is not covered
+    EXPECT_THAT(linesOf(0), ElementsAre(VxRect(1000, top + 434, 1000, top + 30), VxRect(970, top, 1600, top),
+                                        VxRect(1600, top + 30, 1600, top + 434),
+                                        VxRect(1600, top + 464, 970, top + 464)));
     EXPECT_EQ(linesOf(1).size(), 3u);  // the cell below draws the edge between them
 }
 
