@@ -4,6 +4,7 @@
 #include <cstdio>
 
 #include "engine/common/errors.h"
+#include "engine/common/xml/namespaces.h"
 #include "engine/common/xml/xml_markup.h"
 
 namespace kx {
@@ -12,44 +13,7 @@ namespace {
 
 constexpr size_t kBufferSize = 16384;
 
-struct Namespace {
-    std::string_view name;
-    std::string_view address;
-};
-
 #define OFFICE_SCHEMA "http://schemas.openxmlformats.org/"
-#define WORD_SCHEMA "http://schemas.microsoft.com/office/word/"
-constexpr Namespace kNamespaces[] = {
-    {"xmlns:a", OFFICE_SCHEMA "drawingml/2006/main"},
-    {"xmlns:c", OFFICE_SCHEMA "drawingml/2006/chart"},
-    {"xmlns:cp", OFFICE_SCHEMA "package/2006/metadata/core-properties"},
-    {"xmlns:dc", "http://purl.org/dc/elements/1.1/"},
-    {"xmlns:dcmitype", "http://purl.org/dc/dcmitype/"},
-    {"xmlns:dcterms", "http://purl.org/dc/terms/"},
-    {"xmlns:m", OFFICE_SCHEMA "officeDocument/2006/math"},
-    {"xmlns:mc", OFFICE_SCHEMA "markup-compatibility/2006"},
-    {"xmlns:o", "urn:schemas-microsoft-com:office:office"},
-    {"xmlns:p", OFFICE_SCHEMA "presentationml/2006/main"},
-    {"xmlns:r", OFFICE_SCHEMA "officeDocument/2006/relationships"},
-    {"xmlns:sl", OFFICE_SCHEMA "schemaLibrary/2006/main"},
-    {"xmlns:tv", OFFICE_SCHEMA "tavlo/2012/main"},
-    {"xmlns:v", "urn:schemas-microsoft-com:vml"},
-    {"xmlns:ve", OFFICE_SCHEMA "markup-compatibility/2006"},
-    {"xmlns:vt", OFFICE_SCHEMA "officeDocument/2006/docPropsVTypes"},
-    {"xmlns:w", OFFICE_SCHEMA "wordprocessingml/2006/main"},
-    {"xmlns:w10", "urn:schemas-microsoft-com:office:word"},
-    {"xmlns:w14", WORD_SCHEMA "2010/wordml"},
-    {"xmlns:wne", WORD_SCHEMA "2006/wordml"},
-    {"xmlns:wp", OFFICE_SCHEMA "drawingml/2006/wordprocessingDrawing"},
-    {"xmlns:wp14", WORD_SCHEMA "2010/wordprocessingDrawing"},
-    {"xmlns:wpc", WORD_SCHEMA "2010/wordprocessingCanvas"},
-    {"xmlns:wpg", WORD_SCHEMA "2010/wordprocessingGroup"},
-    {"xmlns:wpi", WORD_SCHEMA "2010/wordprocessingInk"},
-    {"xmlns:wps", WORD_SCHEMA "2010/wordprocessingShape"},
-    {"xmlns:xdr", OFFICE_SCHEMA "drawingml/2006/spreadsheetDrawing"},
-    {"xmlns:xsi", "http://www.w3.org/2001/XMLSchema-instance"},
-    {"mc:Ignorable", "w14 wp14"},
-};
 // In the order of DefaultNamespace.
 constexpr std::string_view kDefaultNamespaces[] = {
     OFFICE_SCHEMA "package/2006/content-types",
@@ -59,7 +23,6 @@ constexpr std::string_view kDefaultNamespaces[] = {
     OFFICE_SCHEMA "spreadsheetml/2006/main",
 };
 #undef OFFICE_SCHEMA
-#undef WORD_SCHEMA
 
 }  // namespace
 
@@ -93,9 +56,11 @@ XmlElementNode& XmlElementNode::addColorAttribute(std::string_view name, uint32_
 }
 
 XmlElementNode& XmlElementNode::addNamespace(std::string_view name) {
-    for (const Namespace& known : kNamespaces) {
-        if (known.name == name) return addAttribute(name, known.address);
-    }
+    constexpr std::string_view kDeclaration = "xmlns:";
+    if (name == "mc:Ignorable") return addAttribute(name, "w14 wp14");
+    if (name.starts_with(kDeclaration))
+        if (const std::string_view address = NamespaceOf(name.substr(kDeclaration.size())); !address.empty())
+            return addAttribute(name, address);
     throw EngineError(kErrorCannotWriteFile, "no address is known for " + std::string(name));
 }
 

@@ -10,6 +10,7 @@
 #include "engine/common/task/task.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/package/part_name.h"
+#include "engine/ooxml/package/usual_xml.h"
 
 namespace kx {
 
@@ -73,11 +74,15 @@ std::unique_ptr<CStream> OpcPackage::openItem(std::string_view name) const {
     return m_archive.open(*item);
 }
 
+std::unique_ptr<CStream> OpcPackage::openXml(std::string_view name) const {
+    return std::make_unique<UsualXml>(openItem(name));
+}
+
 std::unique_ptr<SaxReaderContext> OpcPackage::parseItemInSteps(std::string_view name,
                                                                ElementBinding handler) const {
     const ZipItem* item = findItem(name);
     if (!item) return nullptr;
-    return std::make_unique<SaxReaderContext>(m_archive.open(*item), handler, item->name);
+    return std::make_unique<SaxReaderContext>(openXml(name), handler, item->name);
 }
 
 bool OpcPackage::parseItem(std::string_view name, ElementBinding handler) const {

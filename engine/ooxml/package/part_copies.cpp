@@ -8,22 +8,17 @@
 #include "engine/ooxml/package/link_target.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/part_name.h"
+#include "engine/ooxml/package/part_text.h"
 
 namespace kx {
 
-static std::unique_ptr<CStream> OpenForCopy(OpcPackage& from, const std::string& part,
-                                            const std::string& type) {
-    std::unique_ptr<CStream> bytes = from.openItem(part);
-    if (!type.ends_with("drawingml.chart+xml")) return bytes;
+static std::unique_ptr<CStream> OpenCopy(OpcPackage& from, const std::string& part, const std::string& type) {
+    if (!type.ends_with("drawingml.chart+xml")) return OpenForCopy(from, part);
     try {
-        const std::string text = ReadChartForCopy(from, part);
-        auto copy = std::make_unique<CMemStream>(text.size());
-        copy->write(text.data(), text.size());
-        copy->seek(0);
-        return copy;
+        return StreamOf(ReadChartForCopy(from, part));
     } catch (const DamagedData&) {
         NoteCaughtError("lines of a chart");
-        return bytes;
+        return OpenForCopy(from, part);
     }
 }
 
@@ -42,7 +37,7 @@ std::string CopyPart(OpcPackage& from, const std::string& part, PartCopies& copi
         const std::string type = from.contentTypes().getContentType(original);
         try {
             receiver.addPart(name, type.empty() ? "application/octet-stream" : type,
-                             *OpenForCopy(from, original, type));
+                             *OpenCopy(from, original, type));
         } catch (const DamagedData&) {
             // Other programs reject a file with damaged XML, but not one with a damaged picture or workbook.
             if (i == 0 || getExtension(original) == "xml") throw;

@@ -1,15 +1,21 @@
 // The XML parts of a package as text.
 #pragma once
 
+#include <memory>
 #include <string>
 #include <string_view>
 
 namespace kx {
 
+class CStream;
 class OpcPackage;
 
-// Converts the part to UTF-8.
+// In the usual form (usual_xml.h), with characters that XML does not allow replaced.
 std::string ReadXmlPart(const OpcPackage& package, const std::string& name);
+// The bytes of any part for a copy of the package, where strict parts get the usual form.
+std::unique_ptr<CStream> OpenForCopy(const OpcPackage& package, const std::string& part);
+// Holds a copy of the text.
+std::unique_ptr<CStream> StreamOf(std::string_view text);
 // Returns a part of a presentation with declarations of the prefixes "a", "r" and "p", which the writer uses.
 std::string WithNamespaces(std::string_view document);
 

@@ -7,6 +7,7 @@
 #include "engine/office/crypto/package_decryptor.h"
 #include "engine/ooxml/package/link_target.h"
 #include "engine/ooxml/package/part_name.h"
+#include "engine/ooxml/package/part_text.h"
 
 namespace kx {
 
@@ -202,7 +203,7 @@ void PptxSourcePackage::copyItem(const std::string& source, const std::string& n
         m_output.openPart(name).write(other.mapped().data(), other.mapped().size());
         return;
     }
-    std::unique_ptr<CStream> data = m_package->openItem(source);
+    std::unique_ptr<CStream> data = OpenForCopy(*m_package, source);
     m_output.openPart(name).copyFrom(*data, data->getSize());
     ProgressTick();
     YieldToNextTask();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/text/wide_text.h"
+#include "engine/common/xml/namespaces.h"
 #include "engine/common/xml/xml_writer.h"
 #include "engine/ooxml/package/part_name.h"
 
@@ -12,7 +13,6 @@ namespace {
 
 constexpr std::string_view kOfficeTypes =
     "http://schemas.openxmlformats.org/officeDocument/2006/relationships/";
-constexpr std::string_view kStrictOfficeTypes = "http://purl.oclc.org/ooxml/officeDocument/relationships/";
 
 // No name of a part, even if the relationship is not marked as external.
 bool IsAddress(std::string_view target) {
@@ -23,11 +23,6 @@ bool IsAddress(std::string_view target) {
 
 std::string OfficeRelationshipType(std::string_view kind) { return std::string(kOfficeTypes).append(kind); }
 
-bool OpcRelationship::hasType(std::string_view wanted) const {
-    if (!type.starts_with(kStrictOfficeTypes) || !wanted.starts_with(kOfficeTypes)) return type == wanted;
-    return type.substr(kStrictOfficeTypes.size()) == wanted.substr(kOfficeTypes.size());
-}
-
 const OpcRelationship* OpcRelationshipList::findById(std::string_view id) const {
     auto found = m_byId.find(std::string(id));
     return found == m_byId.end() ? nullptr : &m_all[found->second];
@@ -35,7 +30,7 @@ const OpcRelationship* OpcRelationshipList::findById(std::string_view id) const 
 
 const OpcRelationship* OpcRelationshipList::findFirstByType(std::string_view type) const {
     for (const OpcRelationship& relationship : m_all) {
-        if (relationship.hasType(type)) return &relationship;
+        if (relationship.type == type) return &relationship;
     }
     return nullptr;
 }
@@ -43,7 +38,7 @@ const OpcRelationship* OpcRelationshipList::findFirstByType(std::string_view typ
 std::vector<const OpcRelationship*> OpcRelationshipList::getRelationshipsByType(std::string_view type) const {
     std::vector<const OpcRelationship*> found;
     for (const OpcRelationship& relationship : m_all) {
-        if (relationship.hasType(type)) found.push_back(&relationship);
+        if (relationship.type == type) found.push_back(&relationship);
     }
     return found;
 }
@@ -69,7 +64,7 @@ void OpcRelationshipList::startElement(ElementEvent& event) {
     auto attribute = [&](std::string_view name) {
         return std::string(event.attributes.find(name).value_or(""));
     };
-    OpcRelationship relationship{attribute("Id"), attribute("Type"), attribute("Target")};
+    OpcRelationship relationship{attribute("Id"), UsualAddress(attribute("Type")), attribute("Target")};
     const std::string mode = attribute("TargetMode");
     relationship.isExternal =
         (!mode.empty() && StrCaseCmp(mode, "internal") != 0) || IsAddress(relationship.target);

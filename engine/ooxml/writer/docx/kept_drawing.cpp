@@ -73,11 +73,13 @@ std::string CopyDiagramData(PartWriter& part, OpcPackage& source, const std::str
 }  // namespace
 
 std::optional<std::string> WithOwnLinks(PartWriter& part, std::string text, const std::string& sourcePart) {
-    constexpr std::string_view kRelationship = " r:", kQuotes = "\"'";
+    constexpr std::string_view kRelationship = "r:", kBlanks = " \t\r\n", kQuotes = "\"'";
     for (size_t at = 0; (at = text.find(kRelationship, at)) != text.npos;) {
         const size_t name = at += kRelationship.size(), equals = text.find_first_not_of(kLetters, name);
-        const bool isAttribute =
-            equals != text.npos && text[equals] == '=' && text.rfind('<', at) + 1 > text.rfind('>', at) + 1;
+        const bool isName = name > kRelationship.size() &&
+                            kBlanks.find(text[name - kRelationship.size() - 1]) != kBlanks.npos,
+                   isAttribute = isName && equals != text.npos && text[equals] == '=' &&
+                                 text.rfind('<', at) + 1 > text.rfind('>', at) + 1;
         if (!isAttribute) continue;
         at = text.find_first_of(kQuotes, equals) + 1;
         const size_t size = text.find(text[at - 1], at) - at;

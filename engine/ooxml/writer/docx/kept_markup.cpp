@@ -6,6 +6,7 @@
 
 #include "engine/common/scoped_value.h"
 #include "engine/common/stream/text_bytes.h"
+#include "engine/common/xml/namespaces.h"
 #include "engine/common/xml/xml_reader.h"
 #include "engine/common/xml/xml_source.h"
 #include "engine/common/xml/xml_values.h"
@@ -264,8 +265,9 @@ bool PartWriter::declareNamespaces(XmlElementNode& element, const std::string& s
     for (const std::string& name : missing) {
         if (root().findAttribute(name)) continue;
         const auto known = declared.find(name);
-        if (known == declared.end()) return false;
-        element.addAttribute(name, known->second);
+        const std::string_view usual = NamespaceOf(name.substr(name.find(':') + 1));
+        if (known == declared.end() && usual.empty()) return false;
+        element.addAttribute(name, known == declared.end() ? usual : known->second);
     }
     return true;
 }

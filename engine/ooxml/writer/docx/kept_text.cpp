@@ -157,8 +157,7 @@ bool StoryWriter::isWholeInFile(std::span<const CTextChar> cells, XmlSource mark
             cell.getKind() == CharKind::bookmark ? m_save.fileMarks->find(cell.code) : nullptr;
         return mark && word::WouldJoinNow(m_save.document, *mark, m_following);
     };
-    return m_part.source()->isSelfContained(markup.text) && hasWholeFields(cells, markup.text) &&
-           !needsOtherNoteIds(markup) &&
+    return hasWholeFields(cells, markup.text) && !needsOtherNoteIds(markup) &&
            word::EndAttributeInFile(m_save.document, cells, m_following) == cells.back().attrIndex &&
            std::ranges::none_of(cells, wouldJoin) && !(mustEndComments && leavesCommentOpen(markup));
 }
@@ -340,8 +339,7 @@ size_t StoryWriter::writeKeptLead(std::span<const CTextChar> text) {
     const std::string_view markup = file.ownTextOf(*m_origin.block);
     const std::string wrapped = Wrapped(markup);
     const std::vector<XmlSource> elements = XmlSource{wrapped}.children();
-    if (count == 0 || frames != m_origin.block->lead || elements.empty() || !file.isSelfContained(markup))
-        return 0;
+    if (count == 0 || frames != m_origin.block->lead || elements.empty()) return 0;
     const size_t start = wrapped.find('>') + 1,
                  end = static_cast<size_t>(elements.back().text.data() - wrapped.data());
     const std::optional<std::string> lead =
@@ -463,8 +461,7 @@ std::optional<TableInFile> StoryWriter::findTableInFile(const CFrame& table) con
     const std::string_view markup = m_part.source()->textOf(*block);
     const std::vector<XmlSource> tables = TablesOf(markup);
     const std::span<const TableHash> contents = m_part.source()->tablesOf(*block);
-    if (count != tables.size() || count != contents.size() || !m_part.source()->isSelfContained(markup))
-        return std::nullopt;
+    if (count != tables.size() || count != contents.size()) return std::nullopt;
     return TableInFile{tables[place], contents[place],
                        m_save.document.m_ParaAttrPool.get(block->look.attribute)};
 }
@@ -518,7 +515,7 @@ void StoryWriter::writeKeptSectionEnd() {
     const SourceFilePart& file = *m_part.source();
     const std::string end = Wrapped(file.sectionEndOf(*m_origin.block));
     const std::vector<XmlSource> sections = FindAll({end}, "sectPr");
-    if (sections.size() != 1 || !file.isSelfContained(end)) return;
+    if (sections.size() != 1) return;
     const std::string properties =
         ElementText([&](XmlElementNode& root) { root.appendChild(std::exchange(m_section, nullptr)); });
     const std::string text = Replaced(end, sections.front().text, properties);

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "engine/ooxml/package/package.h"
+#include "engine/ooxml/package/part_text.h"
 #include "engine/ooxml/writer/document_properties.h"
 #include "engine/ooxml/writer/docx/parts.h"
 #include "engine/ooxml/writer/docx/save_state.h"
@@ -37,7 +38,7 @@ void WriteCustom(DocxWriter& save, const std::vector<CustomProperty>& properties
     const OpcRelationship* own =
         save.source && !properties.empty() ? save.source->relationshipsOf().findFirstByType(kind) : nullptr;
     if (!own) return WriteCustomPart(part, properties);
-    const std::unique_ptr<CStream> bytes = save.source->openItem(own->target);
+    const std::unique_ptr<CStream> bytes = OpenForCopy(*save.source, own->target);
     part.copyFrom(*bytes, bytes->getSize());
 }
 

@@ -178,6 +178,8 @@ PartWriter::PartWriter(DocxWriter& state, std::string name, std::string_view typ
     if (!source) return;
     for (const XmlSource::Attribute& each : source->root().attributes())
         if (!root().findAttribute(each.name)) root().addAttribute(each.name, std::string(each.value));
+    for (const auto& [name, address] : source->namespaces())
+        if (!root().findAttribute(name)) root().addAttribute(name, address);
 }
 
 std::string PartWriter::addRelationship(std::string_view kind, std::string_view part) {

@@ -4,9 +4,8 @@
 #include <new>
 
 #include "engine/common/errors.h"
-#include "engine/common/xml/repaired_xml.h"
 #include "engine/ooxml/package/package.h"
-#include "engine/ooxml/package/part_name.h"
+#include "engine/ooxml/package/part_text.h"
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
@@ -16,42 +15,29 @@ namespace {
 
 constexpr std::string_view kDeclaration = "xmlns:";
 
-// Places count in the bytes of the part.
-bool IsUtf8(std::string_view text) {
-    const std::string head = PartKey(text.substr(0, text.find('>')));
-    if (!text.starts_with('<') && !text.starts_with("\xEF\xBB\xBF<")) return false;
-    return head.find("encoding") == head.npos || head.find("utf-8") != head.npos;
-}
-
 // The text may refer to entities that only its document type declares, which no saved part has.
 bool HasDocumentType(std::string_view text) { return text.find("<!DOCTYPE") < text.find("<w:"); }
 
-// The prefixes that our own parts declare mean the same there.
-bool HasOurPrefixes(XmlSource root) {
-    XmlElementNode own("");
-    DeclareNamespaces(own);
-    return root.qualifiedName().starts_with("w:") &&
-           std::ranges::all_of(own.attributes(), [&](const XmlElementNode::Attribute& each) {
-               const auto address = root.attribute(each.name);
-               return address ? *address == each.value : each.name != "xmlns:w";
-           });
+std::map<std::string, std::string> NamespacesIn(std::string_view element) {
+    std::map<std::string, std::string> found;
+    for (size_t at = 0; (at = element.find(kDeclaration, at)) != element.npos; at += kDeclaration.size())
+        for (const XmlSource::Attribute& each :
+             XmlSource{element.substr(element.rfind('<', at))}.attributes())
+            if (each.name.starts_with(kDeclaration)) found.emplace(each.name, each.value);
+    return found;
 }
 
 }  // namespace
 
 SourceFilePart::SourceFilePart(std::string name, std::string text, const docx::SourcePart* places)
-    : m_name(std::move(name)), m_text(std::move(text)), m_root(XmlSource::RootOf(m_text)), m_places(places) {
+    : m_name(std::move(name)),
+      m_text(std::move(text)),
+      m_root(XmlSource::RootOf(m_text)),
+      m_places(places),
+      m_namespaces(NamespacesIn(m_root.text)) {
     if (places)
         for (const docx::SourceBlock& block : places->blocks) m_blocks.push_back(&block);
     std::ranges::stable_sort(m_blocks, {}, &docx::SourceBlock::start);
-    const std::string_view content = m_root.content();
-    for (size_t at = 0; (at = content.find(kDeclaration, at)) != content.npos;) {
-        const size_t end = content.find('=', at);
-        std::string prefix(content.substr(at, end - at));
-        at = end;
-        if (!m_root.attribute(prefix) && std::ranges::count(m_innerPrefixes, prefix) == 0)
-            m_innerPrefixes.push_back(std::move(prefix));
-    }
 }
 
 std::vector<const docx::SourceBlock*> SourceFilePart::blocksWithin(size_t start, size_t end) const {
@@ -104,13 +90,6 @@ size_t SourceFilePart::placeOfComment(std::string_view id) const {
     return m_text.size();
 }
 
-bool SourceFilePart::isSelfContained(std::string_view text) const {
-    return std::ranges::all_of(m_innerPrefixes, [&](const std::string& declaration) {
-        const std::string use = declaration.substr(kDeclaration.size()) + ':';
-        return text.find(use) == text.npos || text.find(declaration + '=') != text.npos;
-    });
-}
-
 SourceFile::SourceFile(const CWpDocument& document, OpcPackage* package)
     : m_package(package),
       m_text(package && document.m_nLoadStatus >= 0 ? docx::SourceText::of(document) : nullptr) {
@@ -131,10 +110,8 @@ const SourceFilePart* SourceFile::find(const std::string& key, const std::string
     std::optional<SourceFilePart>& part = known->second;
     if (!isNew || !m_package->hasItem(name)) return part ? &*part : nullptr;
     try {
-        const HeapBlock bytes = m_package->openItem(name)->readRest();
-        std::string text(bytes.span().begin(), bytes.span().end());
-        RepairCharacters(text);
-        if (IsUtf8(text) && !HasDocumentType(text) && HasOurPrefixes(XmlSource::RootOf(text)))
+        std::string text = ReadXmlPart(*m_package, name);
+        if (!HasDocumentType(text) && XmlSource::RootOf(text).qualifiedName().starts_with("w:"))
             part.emplace(name, std::move(text), places);
     } catch (const EngineError&) {
         NoteCaughtError("DOCX source");

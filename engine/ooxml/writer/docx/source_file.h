@@ -68,8 +68,9 @@ public:
     bool areNeighbours(const docx::SourceBlock& before, const docx::SourceBlock& block) const;
     // Where the text refers to a comment, which is behind what the comment is about.
     size_t placeOfComment(std::string_view id) const;
-    // Whether the text names only what its own elements, or the root, declare.
-    bool isSelfContained(std::string_view text) const;
+    // What its elements declare: attributes such as "xmlns:w". Each prefix has one meaning in all of the
+    // part.
+    const std::map<std::string, std::string>& namespaces() const { return m_namespaces; }
 
 private:
     std::string m_name;
@@ -77,7 +78,7 @@ private:
     XmlSource m_root;
     const docx::SourcePart* m_places;
     std::vector<const docx::SourceBlock*> m_blocks;  // by their starts
-    std::vector<std::string> m_innerPrefixes;        // declared below the root
+    std::map<std::string, std::string> m_namespaces;
 };
 
 class SourceFile {
@@ -85,8 +86,7 @@ public:
     // `package` may be null.
     SourceFile(const CWpDocument& document, OpcPackage* package);
 
-    // Whether the main part can be taken over. False for a document from elsewhere, and for a file whose
-    // namespace prefixes are not ours.
+    // Whether the main part can be taken over. False for a document from elsewhere.
     explicit operator bool() const { return m_main != nullptr; }
     OpcPackage& package() const { return *m_package; }
     const docx::SourceText& text() const { return *m_text; }

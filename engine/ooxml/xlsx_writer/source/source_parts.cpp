@@ -22,19 +22,6 @@ using namespace sheet;
 
 namespace {
 
-// The strict form differs in the addresses of its namespaces, and those of relationships begin like them.
-constexpr std::string_view kStrict = "http://purl.oclc.org/ooxml/";
-
-std::string InUsualForm(std::string text) {
-    constexpr std::string_view kUsual = "http://schemas.openxmlformats.org/";
-    for (size_t at = 0; (at = text.find(kStrict, at)) != text.npos;) {
-        text.replace(at, kStrict.size(), kUsual);
-        at = std::min(text.find('/', at + kUsual.size()), text.size());
-        text.insert(at, "/2006");
-    }
-    return text;
-}
-
 // Passes over what is between `begin` and `end`.
 class CellsRemover {
 public:
@@ -86,30 +73,17 @@ private:
     bool m_isWithin = false;
 };
 
-// An XML part, behind a byte order mark or not, whose root element declares such namespaces.
-bool IsStrictPart(const OpcPackage& package, const std::string& part) {
-    constexpr size_t kHeadSize = 4096, kLongestMark = 3;
-    const std::unique_ptr<CStream> stream = package.openItem(part);
-    const HeapBlock head = stream->readBlock(std::min(stream->getSize(), kHeadSize));
-    const std::string_view text = AsText(head.span());
-    return text.find('<') <= kLongestMark && text.find(kStrict) != text.npos;
-}
-
-bool IsUtf8(std::string_view start) { return start.find('\0') == start.npos && !start.starts_with('\xFE'); }
-
 }  // namespace
 
 std::string ReadSourcePart(const OpcPackage& package, const std::string& part) {
-    const std::unique_ptr<CStream> stream = package.openItem(part);
+    const std::unique_ptr<CStream> stream = package.openXml(part);
     CellsRemover content;
     std::vector<char> chunk(size_t{1} << 16);
-    for (bool isFirst = true; const size_t size = stream->read(chunk.data(), chunk.size()); isFirst = false) {
-        if (isFirst && !IsUtf8({chunk.data(), std::min<size_t>(size, 4)}))
-            return InUsualForm(ReadXmlPart(package, part));
+    while (const size_t size = stream->read(chunk.data(), chunk.size())) {
         content.add({chunk.data(), size});
         YieldToNextTask();
     }
-    return InUsualForm(content.take());
+    return content.take();
 }
 
 std::unique_ptr<SourceParts> SourceParts::of(xlsWorkbook& workbook, OpcWriter& output) {
@@ -274,11 +248,10 @@ std::string SourceParts::copyPart(const std::string& part, std::optional<std::st
             CStream& copy =
                 m_output.openPart(entry->second, type.empty() ? "application/octet-stream" : type);
             if (!content) content = PartToday(m_file, original);
-            if (!content && IsStrictPart(from, original)) content = InUsualForm(ReadXmlPart(from, original));
             if (const std::optional<std::string> changed = std::exchange(content, {})) {
                 copy.write(changed->data(), changed->size());
             } else {
-                const std::unique_ptr<CStream> bytes = from.openItem(original);
+                const std::unique_ptr<CStream> bytes = OpenForCopy(from, original);
                 copy.copyFrom(*bytes, bytes->getSize());
             }
             waiting.emplace_back(original, entry->second);
@@ -291,7 +264,6 @@ std::string SourceParts::copyPart(const std::string& part, std::optional<std::st
         for (OpcRelationship link : m_file.package->relationshipsOf(original).all()) {
             if (LeadsToPart(link) && !canCopy(link.target)) continue;
             if (LeadsToPart(link)) link.target = nameOf(link.target);
-            link.type = InUsualForm(link.type);
             m_output.linksOf(name).addRelationship(std::move(link));
         }
         YieldToNextTask();
@@ -306,7 +278,6 @@ void SourceParts::copyLinks(const std::string& from, const std::string& to, cons
         OpcRelationship link = original;
         if (LeadsToPart(link) && !canCopy(link.target)) continue;
         if (LeadsToPart(link)) link.target = copyPart(link.target, std::exchange(content, {}));
-        link.type = InUsualForm(link.type);
         m_output.linksOf(to).addRelationship(std::move(link));
     }
 }
