@@ -151,8 +151,10 @@ TEST_F(DocxKeep, APartThatOthersLeadToIsThereOnce) {
 // Without a fallback, nothing of it is shown here.
 TEST_F(DocxKeep, WhatOnlyNewerProgramsShowStays) {
     const auto unshown = [](const std::string& content) {
-        return "<mc:AlternateContent xmlns:mc=\"http://mc/\"><mc:Choice Requires=\"w14\">" + content +
-               "</mc:Choice></mc:AlternateContent>";
+        return "<mc:AlternateContent "
+               "xmlns:mc=\"http://schemas.openxmlformats.org/markup-compatibility/2006\"><mc:Choice "
+               "Requires=\"w14\">" +
+               content + "</mc:Choice></mc:AlternateContent>";
     };
     const auto run = [](const char* text) { return "<w:r><w:t>" + std::string(text) + "</w:t></w:r>"; };
     const auto paragraph = [&](const char* text) { return unshown("<w:p>" + run(text) + "</w:p>"); };
@@ -260,7 +262,10 @@ TEST_F(DocxKeep, TheCodeOfAFieldKeepsItsLook) {
 }
 
 TEST_F(DocxKeep, TextTypedAtTheEdgeOfAFormulaLeavesItAFormula) {
-    const std::string formula = "<m:oMath xmlns:m='http://m/'><m:r><m:t>ab</m:t></m:r></m:oMath>";
+    const std::string formula =
+        "<m:oMath "
+        "xmlns:m='http://schemas.openxmlformats.org/officeDocument/2006/math'><m:r><m:t>ab</m:t></m:r></"
+        "m:oMath>";
     const std::string behind = save({{"document", P(formula)}}, TypeBehind(u'b')),
                       within = save({{"document", P(formula)}}, TypeBehind(u'a'));
     EXPECT_LT(behind.find("<m:oMath"), behind.find(">x<")) << behind;
@@ -271,7 +276,9 @@ TEST_F(DocxKeep, TextTypedAtTheEdgeOfAFormulaLeavesItAFormula) {
 // What only the file has of them is marked in the text, beside the characters that the user selects.
 TEST_F(DocxKeep, AFormulaInALinkOrBookmarkStaysAFormula) {
     const std::string formula =
-        "<m:oMath xmlns:m='http://m/'><m:r><m:t>f</m:t></m:r><m:r><m:t>g</m:t></m:r></m:oMath>";
+        "<m:oMath "
+        "xmlns:m='http://schemas.openxmlformats.org/officeDocument/2006/math'><m:r><m:t>f</m:t></"
+        "m:r><m:r><m:t>g</m:t></m:r></m:oMath>";
     const auto saveWith = [&](const std::function<bool(CWpDocument&)>& mark) {
         return save({{"document", P(R("a") + formula + R("b"))}}, [&](CWpDocument& document) {
             attachEditor(document);
@@ -291,7 +298,10 @@ TEST_F(DocxKeep, AFormulaInALinkOrBookmarkStaysAFormula) {
 }
 
 TEST_F(DocxKeep, ALinkOfWhatIsTypedBehindAFormulaDoesNotTakeItIn) {
-    const std::string formula = "<m:oMath xmlns:m='http://m/'><m:r><m:t>f</m:t></m:r></m:oMath>";
+    const std::string formula =
+        "<m:oMath "
+        "xmlns:m='http://schemas.openxmlformats.org/officeDocument/2006/math'><m:r><m:t>f</m:t></m:r></"
+        "m:oMath>";
     const std::string body = save({{"document", P(R("a") + formula + R("b"))}}, [](CWpDocument& document) {
         attachEditor(document);
         CLine& line = *getFirstLine(document);
@@ -340,10 +350,15 @@ TEST_F(DocxKeep, ACopiedPictureIsStoredOnce) {
 }
 
 TEST_F(DocxKeep, FormulasFieldsAndDrawingsGoWithMovedText) {
-    const std::string formula = "<m:oMath xmlns:m='http://m/'><m:r><m:t>x</m:t></m:r></m:oMath>";
+    const std::string formula =
+        "<m:oMath "
+        "xmlns:m='http://schemas.openxmlformats.org/officeDocument/2006/math'><m:r><m:t>x</m:t></m:r></"
+        "m:oMath>";
     const std::string field = "<w:fldSimple w:instr=' REF there '>" + R("y") + "</w:fldSimple>";
     const std::string cloud =
-        "<w:r><w:drawing xmlns:wp='http://wp/' xmlns:a='http://a/' xmlns:wps='http://wps/'><wp:inline>"
+        "<w:r><w:drawing xmlns:wp='http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing' "
+        "xmlns:a='http://schemas.openxmlformats.org/drawingml/2006/main' "
+        "xmlns:wps='http://schemas.microsoft.com/office/word/2010/wordprocessingShape'><wp:inline>"
         "<wp:extent cx='914400' cy='914400'/><wp:docPr id='7'/><a:graphic><a:graphicData><wps:wsp><wps:spPr>"
         "<a:prstGeom prst='cloud'/><a:effectLst><a:softEdge rad='9'/></a:effectLst></wps:spPr></wps:wsp>"
         "</a:graphicData></a:graphic></wp:inline></w:drawing></w:r>";
@@ -666,7 +681,7 @@ TEST_F(DocxKeep, ControlsStayWholeAroundAnEditedText) {
         "<w:bookmarkStart w:id='1' w:name='behind'/><w:bookmarkEnd w:id='1'/>"
         "</w:sdtContent></w:sdt>";
     const std::string body = save({{"document", control + P("c")}}, TypeBehind(u'a'));
-    for (const char* kept : {"<w:sdtEndPr", "\"behind\"", "<w:bookmarkEnd"})
+    for (const char* kept : {"<w:sdtEndPr", "behind", "<w:bookmarkEnd"})
         EXPECT_NE(body.find(kept), body.npos) << body;
     const std::string named =
         save({{"document", "<w:customXml w:element=\"e\">" + P("a") + P("b") + "</w:customXml>" + P("c")}},
@@ -679,6 +694,39 @@ TEST_F(DocxKeep, ControlsStayWholeAroundAnEditedText) {
         P(FieldSign("end")) + "</w:sdtContent></w:sdt>";
     EXPECT_THAT(save({{"document", contents + P("c")}}, TypeBehind(u'c')),
                 testing::HasSubstr(P(FieldSign("end")) + "</w:sdtContent></w:sdt>"));
+}
+
+// What touches a control neither changes it nor the texts beside it.
+TEST_F(DocxKeep, AControlStaysAsItIsWhateverIsAroundAndWithinIt) {
+    const std::string properties = "<w:sdtPr><w:showingPlcHdr/><w:dataBinding w:xpath='/a'/></w:sdtPr>",
+                      framed = P("f", "<w:framePr w:w='99' w:hAnchor='margin' w:x='1' w:y='1'/><w:future/>"),
+                      table = "<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w='99'/></w:tblGrid>" +
+                              Row(Cell("t")) + "</w:tbl>",
+                      sectionEnd = "<w:p><w:pPr><w:future/><w:sectPr/></w:pPr></w:p>";
+    const auto control = [&](const std::string& content) {
+        return "<w:sdt>" + properties + "<w:sdtContent>" + content + "</w:sdtContent></w:sdt>";
+    };
+    const auto bookmark = [](const std::string& id) {
+        return "<w:bookmarkStart w:id='" + id + "' w:name='m" + id + "'/><w:bookmarkEnd w:id='" + id + "'/>";
+    };
+    const std::string kept = P("k", "<w:future/>"), mark = bookmark("1"), other = bookmark("2");
+    const std::string cases[] = {
+        mark + control(kept),       mark + control(table) + P("l", "<w:future/>"),
+        control(framed) + kept,     control(mark + kept + other) + kept,
+        control("") + kept,         "<w:sdt><w:sdtContent>" + kept + "</w:sdtContent></w:sdt>",
+        control(kept) + sectionEnd, control(control(kept)) + other + sectionEnd + kept,
+    };
+    for (const std::string& text : cases) {
+        const auto elements = [](const std::string& body) {
+            std::string names;
+            for (size_t at = 0; (at = body.find('<', at)) != body.npos; ++at)
+                if (body[at + 1] != '/') names += body.substr(at, body.find_first_of(" />", at) - at);
+            return names;
+        };
+        const std::string body = save({{"document", P("a") + text + P("b")}}, TypeBehind(u'a'));
+        const size_t start = body.find("</w:p>") + 6, end = body.rfind("<w:p>");
+        EXPECT_EQ(elements(body.substr(start, end - start)), elements(text)) << body;
+    }
 }
 
 // One paragraph of several that belong together is edited: what it shares with the others stays whole.
@@ -834,7 +882,7 @@ TEST_F(DocxKeep, AnEditedDrawingKeepsWhatTheModelDoesNotKnow) {
         "<mc:Fallback>" +
         std::string(place) + "</mc:Fallback></mc:AlternateContent>";
     const std::string relative =
-        "<w:drawing xmlns:wp14='http://wp14/' "
+        "<w:drawing xmlns:wp14='http://schemas.microsoft.com/office/word/2010/wordprocessingDrawing' "
         "xmlns:mc='http://schemas.openxmlformats.org/markup-compatibility/2006' " +
         Replaced(drawing, place, inAlternatives).substr(std::string_view("<w:drawing ").size());
     const auto boxOf = [](CWpDocument& document) -> CFrame& {
@@ -1483,8 +1531,9 @@ TEST_F(DocxKeep, LettersOfTwoScriptsInOneRunHaveTheirOwnSizesUntilTheyGetAnother
 }
 
 TEST_F(DocxKeep, AStyleOfTheAppKeepsItsLookWhereTheFileHasOneOfItsName) {
-    const std::string styles = "<w:style w:type='paragraph' w:styleId='B'><w:name w:val='Bullet'/><w:rPr><w:sz "
-                               "w:val='60'/></w:rPr></w:style>";
+    const std::string styles =
+        "<w:style w:type='paragraph' w:styleId='B'><w:name w:val='Bullet'/><w:rPr><w:sz "
+        "w:val='60'/></w:rPr></w:style>";
     const std::string body =
         save({{"document", P("a") + P("b", "<w:pStyle w:val='B'/>")}, {"styles", styles}},
              [](CWpDocument& document) {

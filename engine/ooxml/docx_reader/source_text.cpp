@@ -29,20 +29,20 @@ const SourcePart* SourceText::findPart(const std::string& name) const {
     return nullptr;
 }
 
-void SourceText::addBlock(const std::string& part, size_t start, size_t end, const CLine& first,
-                          ItemSource item, int32_t lead, bool endsSection) {
+void SourceText::addBlock(const std::string& part, SourceRange range, std::vector<SourceRange> before,
+                          const CLine& first, ItemSource item, int32_t lead, bool endsSection) {
     int32_t paragraphs = 0;
     for (const CLine* line = &first; line; line = line->getNextInList()) ++paragraphs;
     std::vector<SourceBlock>& blocks = m_parts[part].blocks;
     m_waiting[&first] = {&m_parts[part], blocks.size()};
-    blocks.push_back({start, end, {first, *first.getLastChar()}, paragraphs, endsSection, item, lead});
+    blocks.push_back({range, {first, *first.getLastChar()}, paragraphs, endsSection, item, lead});
+    blocks.back().before = std::move(before);
 }
 
-void SourceText::extendBlock(const std::string& part, size_t end) {
+void SourceText::endSection(const std::string& part, SourceRange paragraph) {
     std::vector<SourceBlock>& blocks = m_parts[part].blocks;
     if (blocks.empty()) return;
-    if (blocks.back().sectionEnd == 0) blocks.back().sectionEnd = blocks.back().end;
-    blocks.back().end = end;
+    blocks.back().sectionEnd = paragraph;
     blocks.back().endsSection = true;
 }
 

@@ -43,11 +43,18 @@ struct ItemSource {
     bool isOfLastElement = true;  // else of one that has joined the last
 };
 
+// Places among the bytes of a part.
+struct SourceRange {
+    size_t start = 0;
+    size_t end = 0;
+
+    bool isEmpty() const { return start == end; }
+    bool contains(size_t place) const { return start <= place && place < end; }
+};
+
 // Elements that follow each other and came to whole paragraphs of the model, where a table is a paragraph
-// too. Mostly it is one element. Places are among the bytes of the part.
-struct SourceBlock {
-    size_t start;
-    size_t end;
+// too. Mostly it is one element.
+struct SourceBlock : SourceRange {
     ParagraphLook look;  // of the first paragraph
     int32_t paragraphs;  // how many
     bool endsSection;
@@ -55,7 +62,9 @@ struct SourceBlock {
     int32_t lead;      // the number of frames in its text that the file has in front of its paragraph
     size_t first = 0;  // their content (xwp/export/content_hash.h): of the first, and of all together
     size_t all = 0;
-    size_t sectionEnd = 0;  // where a paragraph begins that only ends the section; 0 for none
+    // Marks in front of it that are outside of an element around it, such as a content control.
+    std::vector<SourceRange> before = {};
+    SourceRange sectionEnd = {};  // a paragraph behind it that only ends the section
 };
 
 struct SourceRun {
@@ -91,6 +100,8 @@ public:
         std::unordered_map<int32_t, int32_t> endnotes;
     };
     Ids ids;
+    // For the marks of elements around and between blocks (office/word/file_marks.h): a place in the element.
+    std::unordered_map<int32_t, size_t> placesOfMarks;
     // Attributes of a w:hyperlink that the model has no place for.
     struct LinkDetails {
         RefString target;  // with which the link has them
@@ -110,10 +121,10 @@ public:
     // ---- For readers
 
     // `first` is the last but for the other lines of this block in its list.
-    void addBlock(const std::string& part, size_t start, size_t end, const CLine& first, ItemSource item,
-                  int32_t lead, bool endsSection);
-    // The last one goes on: what follows it only ends a section.
-    void extendBlock(const std::string& part, size_t end);
+    void addBlock(const std::string& part, SourceRange range, std::vector<SourceRange> before,
+                  const CLine& first, ItemSource item, int32_t lead, bool endsSection);
+    // What follows the last one only ends a section.
+    void endSection(const std::string& part, SourceRange paragraph);
     void addRun(const std::string& part, const SourceRun& run) { m_parts[part].runs.push_back(run); }
     // All that was read of this part since the last time is in a frame of its own.
     void addFrame(int32_t id, const std::string& part) {

@@ -72,18 +72,21 @@ void Story::startElement(ElementEvent& event) {
         carryMark(*mark);
     } else if (IsControlProperties(name) || IsTagProperties(name)) {
         KeepChange(event);
-    } else if (name == "sdtContent" && !m_controlProperties.empty()) {
-        event.data1 = m_model.fileMarks.add(
-            ControlAround(word::FileMark::Kind::block, std::exchange(m_controlProperties, {})));
-        carryMark(BookmarkMark(static_cast<int32_t>(event.data1), kBookmarkStart));
+    } else if (name == "sdt") {
+        m_controlProperties.clear();
         event.wantEnd = true;
-    } else if (name == "customXml") {
-        event.data1 = m_model.fileMarks.add({word::FileMark::Kind::block, EmptyElement(event)});
+    } else if (name == "sdtContent" || name == "customXml") {
+        using enum word::FileMark::Kind;
+        word::FileMark element = name == "customXml"
+                                     ? word::FileMark{block, EmptyElement(event)}
+                                     : ControlAround(block, std::exchange(m_controlProperties, {}));
+        event.data1 = m_model.fileMarks.add(std::move(element));
+        m_model.sourceText.placesOfMarks[static_cast<int32_t>(event.data1)] = event.reader.tagStart();
         carryMark(BookmarkMark(static_cast<int32_t>(event.data1), kBookmarkStart));
         event.wantEnd = true;
     } else if (name == "altChunk") {
         const std::string id(AttributeReader(event).text("r:id"));
-        carryBlock("<w:altChunk r:id=\"" + id + "\"></w:altChunk>");
+        carryBlock("<w:altChunk r:id=\"" + id + "\"></w:altChunk>", event.reader.tagStart());
         event.skip = true;
     } else if (!FollowKeptFallback(event)) {
         event.skip = name.ends_with("Pr");
@@ -98,10 +101,14 @@ void Story::endElement(ElementEvent& event) {
     } else if (IsTagProperties(name)) {
         AddTagProperties(m_model.fileMarks.find(static_cast<int32_t>(event.data1)), TakeMarkup(event.reader));
     } else if (name == "AlternateContent") {
-        if (std::string unshown = TakeUnshown(event); !unshown.empty()) carryBlock(std::move(unshown));
+        if (std::string unshown = TakeUnshown(event); !unshown.empty())
+            carryBlock(std::move(unshown), event.reader.tagStart());
+    } else if (name == "sdt") {
+        closeControl();
     } else if (name == "sdtContent" || name == "customXml") {
-        breakBlock();
+        endControlContent(event.reader.tagStart());
         endControl(BookmarkMark(static_cast<int32_t>(event.data1), kBookmarkEnd));
+        if (name == "customXml") closeControl();
     } else if (m_paragraph && event.target == m_paragraph.get()) {
         const std::unique_ptr<DocxParagraph> paragraph = std::move(m_paragraph);
         finishParagraph(*paragraph, event.partName);
@@ -120,10 +127,14 @@ void Story::endElement(ElementEvent& event) {
 void Story::noteStart(std::string_view name, const ElementEvent& event) {
     const bool isBlock = name == "p" || name == "tbl",
                isMark = name.ends_with("Start") || name.ends_with("End") || name == "proofErr";
-    if (!isBlock && !isMark)
-        breakBlock();
-    else if (!m_blockStart)
-        m_blockStart = event.reader.tagStart();
+    if (isBlock || isMark) {
+        if (!m_blockStart) m_blockStart = event.reader.tagStart();
+    } else if (name == "sdt" || name == "customXml") {
+        openControl(event.reader.tagStart());
+    } else if (!IsControlProperties(name) && !IsTagProperties(name) && name != "sdtContent") {
+        leaveMarks(event.reader.tagStart());
+        m_followsBlock = false;
+    }
 }
 
 // The paragraph is null for a table.
@@ -131,7 +142,10 @@ void Story::endBlock(const CLine* before, DocxParagraph* paragraph, const Elemen
     const bool endsSection = paragraph && m_context.isBody && paragraph->endsSection();
     SourceText& source = m_model.sourceText;
     const CLine* first = before ? before->getNextInList() : lines().getFirst();
-    if (!first && !endsSection) return;  // it joins the next one, or is anchored in it
+    if (!first && !endsSection) {  // it joins the next one, or is anchored in it
+        m_holdsText = true;
+        return;
+    }
     const int32_t listOfLabel = std::exchange(m_listOfLabel, 0);
     const ItemSource item{listOfLabel ? listOfLabel
                           : paragraph ? paragraph->props().numPr.numId.value_or(DocxNumPr::kNoList)
@@ -139,16 +153,19 @@ void Story::endBlock(const CLine* before, DocxParagraph* paragraph, const Elemen
                           listOfLabel == 0};
     const bool isWhole = m_blockStart && !m_isBlockBroken;
     const int32_t lead = std::exchange(m_framesBefore, 0);
+    const SourceRange range{m_blockStart.value_or(0), event.reader.tagEnd()};
+    std::vector<SourceRange> marksOutside = std::exchange(m_marksOutside, {});
     if (first && isWhole) {
-        source.addBlock(event.partName, *m_blockStart, event.reader.tagEnd(), *first, item, lead,
-                        endsSection);
+        source.addBlock(event.partName, range, std::move(marksOutside), *first, item, lead, endsSection);
         if (paragraph && paragraph->sharesLink()) source.forget(*first);
     } else if (isWhole && m_followsBlock) {
-        source.extendBlock(event.partName, event.reader.tagEnd());
+        source.endSection(event.partName,
+                          {marksOutside.empty() ? range.start : marksOutside.front().start, range.end});
     }
+    ++m_blockCount;
     m_followsBlock = isWhole;
     m_blockStart.reset();
-    m_isBlockBroken = false;
+    m_isBlockBroken = m_holdsText = false;
 }
 
 void Story::breakBlock() {
@@ -156,9 +173,43 @@ void Story::breakBlock() {
     m_followsBlock = false;
 }
 
+// What lies in front of a block may be outside of the element that has the block, or in the one before. That
+// does no harm to marks.
+void Story::leaveMarks(size_t end) {
+    const std::optional<size_t> start = std::exchange(m_blockStart, std::nullopt);
+    if (std::exchange(m_holdsText, false))
+        m_isBlockBroken = true;
+    else if (start)
+        m_marksOutside.push_back({*start, end});
+}
+
+void Story::openControl(size_t start) {
+    m_controls.push_back(
+        {start, m_blockStart, m_holdsText, m_isBlockBroken, m_marksOutside.size(), m_blockCount});
+    leaveMarks(start);
+    m_followsBlock = false;
+}
+
+void Story::endControlContent(size_t end) {
+    if (!m_controls.empty() && m_controls.back().blockCount != m_blockCount) leaveMarks(end);
+}
+
+// One that came to no paragraphs of its own goes with the next block.
+void Story::closeControl() {
+    if (m_controls.empty()) return;
+    const Control control = m_controls.back();
+    m_controls.pop_back();
+    if (control.blockCount != m_blockCount) return;
+    m_blockStart = control.blockStart.value_or(control.start);
+    m_holdsText |= control.holdsText;
+    m_isBlockBroken = control.isBlockBroken;
+    m_marksOutside.resize(control.marksOutside);
+}
+
 // What is not shown and has no text.
-void Story::carryBlock(std::string markup) {
+void Story::carryBlock(std::string markup, size_t place) {
     const int32_t id = m_model.fileMarks.add({word::FileMark::Kind::block, std::move(markup)});
+    m_model.sourceText.placesOfMarks[id] = place;
     carryMark(BookmarkMark(id, kBookmarkStart));
 }
 

@@ -14,6 +14,7 @@
 #include "engine/ooxml/docx_reader/comment_ranges.h"
 #include "engine/ooxml/docx_reader/fields.h"
 #include "engine/ooxml/docx_reader/parts/para_props.h"
+#include "engine/ooxml/docx_reader/source_text.h"
 
 namespace kx::docx {
 
@@ -61,7 +62,11 @@ private:
     void noteStart(std::string_view name, const ElementEvent& event);
     void endBlock(const CLine* before, DocxParagraph* paragraph, const ElementEvent& event);
     void breakBlock();
-    void carryBlock(std::string markup);
+    void leaveMarks(size_t end);
+    void openControl(size_t start);
+    void endControlContent(size_t end);
+    void closeControl();
+    void carryBlock(std::string markup, size_t place = 0);
     void handMarksTo(DocxTable& table);
     void endControl(const CTextChar& mark);
     void finishParagraph(DocxParagraph& paragraph, const std::string& part);
@@ -91,9 +96,20 @@ private:
 
     // Where the element of the next lines begins in the part (source_text.h).
     std::optional<size_t> m_blockStart;
-    bool m_isBlockBroken = false;  // part of it is outside of the element that has the rest
-    bool m_followsBlock = false;   // in the same element
-    int32_t m_framesBefore = 0;    // that the last paragraph or table took along
+    bool m_holdsText = false;                 // the block has paragraphs that joined the next one
+    bool m_isBlockBroken = false;             // such a paragraph is outside of the element that has the rest
+    bool m_followsBlock = false;              // with nothing but ends of elements between
+    int32_t m_framesBefore = 0;               // that the last paragraph or table took along
+    std::vector<SourceRange> m_marksOutside;  // of the element that has the block
+    size_t m_blockCount = 0;
+    // An element around paragraphs, and what was before it.
+    struct Control {
+        size_t start;
+        std::optional<size_t> blockStart;
+        bool holdsText, isBlockBroken;
+        size_t marksOutside, blockCount;
+    };
+    std::vector<Control> m_controls;
 };
 
 }  // namespace kx::docx

@@ -74,15 +74,12 @@ std::unique_ptr<CStream> OpcPackage::openItem(std::string_view name) const {
     return m_archive.open(*item);
 }
 
-std::unique_ptr<CStream> OpcPackage::openXml(std::string_view name) const {
-    return std::make_unique<UsualXml>(openItem(name));
-}
-
 std::unique_ptr<SaxReaderContext> OpcPackage::parseItemInSteps(std::string_view name,
                                                                ElementBinding handler) const {
     const ZipItem* item = findItem(name);
     if (!item) return nullptr;
-    return std::make_unique<SaxReaderContext>(openXml(name), handler, item->name);
+    return std::make_unique<SaxReaderContext>(std::make_unique<UsualXml>(m_archive.open(*item)), handler,
+                                              item->name);
 }
 
 bool OpcPackage::parseItem(std::string_view name, ElementBinding handler) const {

@@ -61,8 +61,6 @@ public:
     // The part's data, from its start. Throws DamagedData when there is no such part or its header is
     // damaged.
     std::unique_ptr<CStream> openItem(std::string_view name) const;
-    // The same for an XML part, in the usual form (usual_xml.h), which is what handlers get.
-    std::unique_ptr<CStream> openXml(std::string_view name) const;
     bool parseItem(std::string_view name, ElementBinding handler) const;
     // For a part that is read in several steps (xml_reader.h). Null when there is no such part.
     std::unique_ptr<SaxReaderContext> parseItemInSteps(std::string_view name, ElementBinding handler) const;

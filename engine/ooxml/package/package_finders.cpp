@@ -15,7 +15,7 @@ const OpcRelationship* FindLink(const OpcRelationshipList& list, const PartLink&
     std::string type = OfficeRelationshipType(link.kind);
     if (!link.id.str().empty()) {
         const OpcRelationship* found = list.findById(link.id.str());
-        return found && found->type == type ? found : nullptr;
+        return found && found->hasType(type) ? found : nullptr;
     }
     auto found = list.getRelationshipsByType(type);
     return link.index < found.size() ? found[link.index] : nullptr;

@@ -7,11 +7,16 @@
 #include "engine/common/xml/repaired_xml.h"
 #include "engine/common/xml/xml_source.h"
 #include "engine/ooxml/package/package.h"
+#include "engine/ooxml/package/usual_xml.h"
 
 namespace kx {
 
+std::unique_ptr<CStream> OpenXmlPart(const OpcPackage& package, const std::string& name) {
+    return std::make_unique<UsualXml>(package.openItem(name));
+}
+
 std::string ReadXmlPart(const OpcPackage& package, const std::string& name) {
-    const std::unique_ptr<CStream> part = package.openXml(name);
+    const std::unique_ptr<CStream> part = OpenXmlPart(package, name);
     std::string text;
     char piece[16384];
     while (const size_t size = part->read(piece, sizeof piece)) text.append(piece, size);

@@ -10,7 +10,9 @@ namespace kx {
 class CStream;
 class OpcPackage;
 
-// In the usual form (usual_xml.h), with characters that XML does not allow replaced.
+// An XML part in the usual form (usual_xml.h), as handlers get it.
+std::unique_ptr<CStream> OpenXmlPart(const OpcPackage& package, const std::string& name);
+// The same as text, with characters that XML does not allow replaced.
 std::string ReadXmlPart(const OpcPackage& package, const std::string& name);
 // The bytes of any part for a copy of the package, where strict parts get the usual form.
 std::unique_ptr<CStream> OpenForCopy(const OpcPackage& package, const std::string& part);

@@ -13,6 +13,7 @@ namespace {
 
 constexpr std::string_view kOfficeTypes =
     "http://schemas.openxmlformats.org/officeDocument/2006/relationships/";
+constexpr std::string_view kStrictOfficeTypes = "http://purl.oclc.org/ooxml/officeDocument/relationships/";
 
 // No name of a part, even if the relationship is not marked as external.
 bool IsAddress(std::string_view target) {
@@ -23,6 +24,11 @@ bool IsAddress(std::string_view target) {
 
 std::string OfficeRelationshipType(std::string_view kind) { return std::string(kOfficeTypes).append(kind); }
 
+bool OpcRelationship::hasType(std::string_view wanted) const {
+    if (!type.starts_with(kStrictOfficeTypes) || !wanted.starts_with(kOfficeTypes)) return type == wanted;
+    return type.substr(kStrictOfficeTypes.size()) == wanted.substr(kOfficeTypes.size());
+}
+
 const OpcRelationship* OpcRelationshipList::findById(std::string_view id) const {
     auto found = m_byId.find(std::string(id));
     return found == m_byId.end() ? nullptr : &m_all[found->second];
@@ -30,7 +36,7 @@ const OpcRelationship* OpcRelationshipList::findById(std::string_view id) const 
 
 const OpcRelationship* OpcRelationshipList::findFirstByType(std::string_view type) const {
     for (const OpcRelationship& relationship : m_all) {
-        if (relationship.type == type) return &relationship;
+        if (relationship.hasType(type)) return &relationship;
     }
     return nullptr;
 }
@@ -38,7 +44,7 @@ const OpcRelationship* OpcRelationshipList::findFirstByType(std::string_view typ
 std::vector<const OpcRelationship*> OpcRelationshipList::getRelationshipsByType(std::string_view type) const {
     std::vector<const OpcRelationship*> found;
     for (const OpcRelationship& relationship : m_all) {
-        if (relationship.type == type) found.push_back(&relationship);
+        if (relationship.hasType(type)) found.push_back(&relationship);
     }
     return found;
 }

@@ -19,10 +19,13 @@ std::string OfficeRelationshipType(std::string_view kind);
 
 struct OpcRelationship {
     std::string id;
-    std::string type;  // in its usual form
+    std::string type;
     // The full name of a part or, for an external target, the address as it is written.
     std::string target;
     bool isExternal = false;
+
+    // Files of the standard's strict form write the office types in another way, which counts as the same.
+    bool hasType(std::string_view wanted) const;
     friend bool operator==(const OpcRelationship&, const OpcRelationship&) = default;
 };
 

@@ -64,6 +64,15 @@ size_t EndOfMarkup(std::string_view text, size_t start) {
     return end == kNone ? kNone : end + 1;
 }
 
+// Where the comment or the like begins that has this place; the place itself for none.
+size_t StartOfMarkup(std::string_view text, size_t place) {
+    for (const std::string_view mark : {"<!--", "<![CDATA["}) {
+        const size_t start = text.rfind(mark, place);
+        if (start != kNone && EndOfMarkup(text, start) > place) return start;
+    }
+    return place;
+}
+
 bool IsTag(std::string_view markup) { return !markup.starts_with("<!") && !markup.starts_with("<?"); }
 
 // What an attribute declares: a prefix, or with an empty one the namespace of names without any.
@@ -123,8 +132,9 @@ size_t UsualXml::passUsual(size_t from) {
     const std::string_view text = m_text;
     size_t end = text.size();
     for (size_t at = from; (at = text.find(kDeclaration, at)) != kNone; at += kDeclaration.size()) {
-        const size_t start = text.rfind('<', at);
+        size_t start = text.rfind('<', at);
         if (start == kNone || start < from) continue;
+        start = StartOfMarkup(text, start);
         const size_t behind = EndOfMarkup(text, start);
         end = start;
         if (behind == kNone) break;
@@ -137,8 +147,10 @@ size_t UsualXml::passUsual(size_t from) {
         at = std::max(at, behind - kDeclaration.size());
         end = text.size();
     }
-    const size_t last = end == text.size() ? text.rfind('<') : kNone;
-    if (last != kNone && last >= from && EndOfMarkup(text, last) == kNone) end = last;
+    if (const size_t last = text.rfind('<'); end == text.size() && last != kNone && last >= from) {
+        const size_t start = StartOfMarkup(text, last);
+        if (EndOfMarkup(text, start) == kNone) end = start;
+    }
     m_ready.append(text, from, end - from);
     return end;
 }
@@ -162,8 +174,19 @@ size_t UsualXml::convertNext(size_t from) {
     return end;
 }
 
+// Known namespaces come first to the prefixes.
+void UsualXml::noteKnown(const std::vector<XmlSource::Attribute>& attributes) {
+    for (const XmlSource::Attribute& each : attributes) {
+        const std::optional<std::string_view> prefix = DeclaredPrefix(each.name);
+        const std::string address = prefix ? UsualAddress(each.value) : "";
+        if (const auto own = UsualPrefixOf(address, prefix.value_or("")))
+            m_meanings[std::string(*own)] = address;
+    }
+}
+
 void UsualXml::convertTag(XmlSource tag) {
     const std::vector<XmlSource::Attribute> attributes = tag.attributes();
+    noteKnown(attributes);
     m_open.push_back(m_bindings.size());
     for (const XmlSource::Attribute& each : attributes)
         if (const auto prefix = DeclaredPrefix(each.name))
@@ -192,22 +215,22 @@ void UsualXml::convertTag(XmlSource tag) {
 }
 
 bool UsualXml::isUsual(XmlSource tag) {
-    return std::ranges::all_of(tag.attributes(), [this](const XmlSource::Attribute& each) {
+    const std::vector<XmlSource::Attribute> attributes = tag.attributes();
+    noteKnown(attributes);
+    return std::ranges::all_of(attributes, [this](const XmlSource::Attribute& each) {
         const std::optional<std::string_view> prefix = DeclaredPrefix(each.name);
         return !prefix ||
                (ownPrefix(*prefix, each.value) == *prefix && UsualAddress(each.value) == each.value);
     });
 }
 
-// A prefix that we use for something else, or that has had another meaning in this part, gives way to a new
-// one.
+// A prefix that has had another meaning in this part gives way to a new one.
 std::string UsualXml::ownPrefix(std::string_view prefix, std::string_view address) {
     const std::string usual = UsualAddress(address);
     if (const auto known = UsualPrefixOf(usual, prefix)) return std::string(*known);
     if (prefix.empty()) return {};
     std::string own(prefix);
-    for (int number = 1;
-         !NamespaceOf(own).empty() || m_meanings.try_emplace(own, usual).first->second != usual;)
+    for (int number = 1; m_meanings.try_emplace(own, usual).first->second != usual;)
         own = "ns" + std::to_string(number++);
     return own;
 }

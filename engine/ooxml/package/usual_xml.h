@@ -37,6 +37,7 @@ private:
     void decode();
     size_t passUsual(size_t from);
     size_t convertNext(size_t from);
+    void noteKnown(const std::vector<XmlSource::Attribute>& attributes);
     void convertTag(XmlSource tag);
     bool isUsual(XmlSource tag);
     std::string ownPrefix(std::string_view prefix, std::string_view address);

@@ -63,7 +63,7 @@ void XlsxBookHandler::readSheet(const AttributeReader& attributes) {
         package.relationshipsOf(package.mainPart()).findById(attributes.text("r:id"));
     // Modules of macros are listed without a part.
     if (!link && attributes.text("r:id").empty()) return;
-    if (link && link->type == OfficeRelationshipType("chartsheet")) {
+    if (link && link->hasType(OfficeRelationshipType("chartsheet"))) {
         sheet.sheetKind = SheetKind::chartSheet;
         sheet.window.showGridLines = false;
     }

@@ -60,7 +60,7 @@ XlsxExternalReference ReadExternalLink(OpcPackage& package, const std::string& i
     if (const std::string part = package.findPart({{"externalLink", id}}); !part.empty()) {
         // The type of the relationship differs when the other file was missing at the last save.
         for (const OpcRelationship& path : package.relationshipsOf(part).all()) {
-            if (path.type == OfficeRelationshipType("externalLinkPath") ||
+            if (path.hasType(OfficeRelationshipType("externalLinkPath")) ||
                 path.type.ends_with("/xlPathMissing"))
                 link.address = path.target;
         }

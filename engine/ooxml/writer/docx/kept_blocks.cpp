@@ -49,8 +49,17 @@ void StoryWriter::endBlocks(std::span<const CTextChar> text) {
         if (IsBlockMark(m_save, cell) && !(cell.getSubKind() & kBookmarkStart)) closeBlock(cell.code);
 }
 
+// Whether the kept text that is being written has the element of this mark.
+bool StoryWriter::isInMarkup(int32_t id) const {
+    if (!m_markupHas) return false;
+    const auto& places = m_save.file.text().placesOfMarks;
+    const auto place = places.find(id);
+    return place != places.end() && m_markupHas->contains(place->second);
+}
+
 void StoryWriter::openBlock(std::span<const CTextChar> text, const CTextChar& cell) {
     const FileMark& mark = *m_save.fileMarks->find(cell.code);
+    if (isInMarkup(cell.code)) return;
     const std::string_view element = XmlSource{mark.content}.name();
     if (element == "altChunk" || element == "AlternateContent") {
         const std::string mainPart = m_save.source ? m_save.source->mainPart() : "";
@@ -82,7 +91,7 @@ void StoryWriter::startBlocksAround(const CFrame& table) {
     if (!line) return;
     const std::span<const CTextChar> beside = table.isInline() ? m_rest : std::span<const CTextChar>();
     for (const CTextChar& cell : line->m_Chars)
-        if (IsBlockMark(m_save, cell) && (cell.getSubKind() & kBookmarkStart) &&
+        if (IsBlockMark(m_save, cell) && (cell.getSubKind() & kBookmarkStart) && !isInMarkup(cell.code) &&
             word::HasFileMarkEnd(beside, m_following, cell.code))
             openControl(cell.code, *m_save.fileMarks->find(cell.code), isKeptUpTo(beside, cell.code));
 }

@@ -2,6 +2,7 @@
 // its properties (source_file.h).
 #include <algorithm>
 
+#include "engine/common/scoped_value.h"
 #include "engine/office/word/file_marks.h"
 #include "engine/office/word/paragraph_end.h"
 #include "engine/office/word/styles.h"
@@ -143,9 +144,9 @@ size_t StoryWriter::writeKept(std::span<const Paragraph> rest, std::unique_ptr<X
         const std::vector<CTextChar> chars = paragraph.getChars();
         cells.insert(cells.end(), chars.begin(), chars.end());
     }
-    std::optional<std::string> markup = keptMarkup(*origin.block, cells, section);
-    if (!markup) return 0;
-    addKept(*origin.block, cells, *std::move(markup));
+    std::optional<KeptText> text = keptMarkup(*origin.block, cells, section);
+    if (!text) return 0;
+    addKept(*origin.block, cells, *std::move(text));
     return count;
 }
 
@@ -163,48 +164,61 @@ bool StoryWriter::isWholeInFile(std::span<const CTextChar> cells, XmlSource mark
 }
 
 // Returns the markup of a block with the present properties of its section; nothing if it cannot be kept.
-std::optional<std::string> StoryWriter::keptMarkup(const docx::SourceBlock& block,
-                                                   std::span<const CTextChar> cells,
-                                                   std::unique_ptr<XmlElementNode>& section) {
+std::optional<StoryWriter::KeptText> StoryWriter::keptMarkup(const docx::SourceBlock& block,
+                                                             std::span<const CTextChar> cells,
+                                                             std::unique_ptr<XmlElementNode>& section) {
     const SourceFilePart& file = *m_part.source();
-    const std::string wrapped = Wrapped(file.textOf(block));
-    if (!isWholeInFile(cells, {wrapped})) return std::nullopt;
-    const std::vector<XmlSource> sections = FindAll({wrapped}, "sectPr");
-    const bool endsSection = m_following.empty() && section;
-    if (sections.empty() == endsSection) return std::nullopt;
+    std::string before;
+    for (const docx::SourceRange& marks : block.before) before += file.textOf(marks);
+    const std::string_view own = file.textOf(block), sectionEnd = file.textOf(block.sectionEnd);
+    const std::string whole = Wrapped(before + std::string(own) + std::string(sectionEnd));
+    if (!isWholeInFile(cells, {whole})) return std::nullopt;
+    const bool hasSection = !FindAll({whole}, "sectPr").empty(), endsSection = m_following.empty() && section;
+    if (hasSection != endsSection) return std::nullopt;
     // An empty paragraph with a section's end, after other text, would be read as that end alone.
-    const bool hasOwnEnd = sections.empty() || block.sectionEnd != 0;
+    const bool hasOwnEnd = !hasSection || !sectionEnd.empty();
     if (!hasOwnEnd && m_lastBlock == Block::paragraph && !word::HoldsText(cells)) return std::nullopt;
 
     constexpr std::string_view kSection = "<w:sectPr/>";
-    const std::string_view former = sections.empty() ? std::string_view() : sections.back().text;
-    std::optional<std::string> markup =
-        WithOwnLinks(m_part, Replaced(wrapped, former, kSection), file.name());
-    if (!markup || !countsAsInFile(cells, block)) return std::nullopt;
+    KeptText text{Wrapped(before), Wrapped(own), Wrapped(sectionEnd)};
+    std::string& last = sectionEnd.empty() ? text.own : text.sectionEnd;
+    if (endsSection) last = Replaced(last, FindAll({last}, "sectPr").back().text, kSection);
+    for (std::string* each : {&text.before, &text.own, &text.sectionEnd}) {
+        std::optional<std::string> linked = WithOwnLinks(m_part, std::move(*each), file.name());
+        if (!linked) return std::nullopt;
+        *each = *std::move(linked);
+    }
+    if (!countsAsInFile(cells, block)) return std::nullopt;
     if (endsSection)
-        markup->replace(markup->rfind(kSection), kSection.size(), ElementText([&](XmlElementNode& root) {
-                            root.appendChild(std::exchange(section, nullptr));
-                        }));
-    return markup;
+        last.replace(last.rfind(kSection), kSection.size(), ElementText([&](XmlElementNode& root) {
+                         root.appendChild(std::exchange(section, nullptr));
+                     }));
+    return text;
 }
 
-void StoryWriter::addKept(const docx::SourceBlock& block, std::span<const CTextChar> cells,
-                          std::string markup) {
+void StoryWriter::addKept(const docx::SourceBlock& block, std::span<const CTextChar> cells, KeptText text) {
     const auto table = std::ranges::find_if(
         cells, [&](const CTextChar& cell) { return IsInlineTable(cell.getAnchoredFrame(&m_save.document)); });
     const bool isTable = table != cells.end();
     if (isTable && m_lastBlock == Block::table &&
         !(m_lastKept && m_part.source()->areNeighbours(*m_lastKept, block)))
         writeEmptyParagraph();
+    const auto add = [&](std::string markup) {
+        markup = withWholeComments(std::move(markup));
+        AddSource(container(), XmlSource{markup}.content());
+        noteKept({}, {markup});
+    };
+    const ScopedValue inMarkup(m_markupHas, &block);
     m_rest = cells;
     m_isKeeping = true;
+    add(std::move(text.before));
     startBlocks(cells);
     if (isTable) startBlocksAround(*table->getAnchoredFrame(&m_save.document));
-    markup = withWholeComments(std::move(markup));
-    AddSource(container(), XmlSource{markup}.content());
-    noteKept(cells, {markup});
+    add(std::move(text.own));
+    noteKept(cells, {});
     writeOtherBookmarks(cells);
     endBlocks(cells);
+    add(std::move(text.sectionEnd));
     m_rest = {};
     m_isKeeping = false;
     m_lastKept = &block;
@@ -217,9 +231,14 @@ bool StoryWriter::isKeptUpTo(std::span<const CTextChar> cells, int32_t control) 
     if (!m_isKeeping) return false;
     if (word::CellsOfFileMark(cells, control).size() < cells.size()) return true;
     for (const Paragraph& paragraph : m_following) {
-        if (!m_origins.isKept(paragraph)) return false;
         const std::vector<CTextChar> chars = paragraph.getChars();
-        if (word::CellsOfFileMark(chars, control).size() < chars.size()) return true;
+        const std::span<const CTextChar> inControl = word::CellsOfFileMark(chars, control);
+        const bool isEnd = inControl.size() < chars.size(),
+                   isBehind = isEnd && std::ranges::all_of(inControl, [](const CTextChar&cell) {
+                                  return cell.getKind() == CharKind::bookmark;
+                              });
+        if (!isBehind && !m_origins.isKept(paragraph)) return false;
+        if (isEnd) return true;
     }
     return false;
 }
@@ -319,11 +338,10 @@ std::string StoryWriter::withWholeComments(std::string text) {
 
 // ---- Changed paragraphs
 
-// Writes framed paragraphs and floating tables again that the file has in front of the paragraph, and the
-// model as frames in it. Returns the number of their cells in the text; 0, and writes nothing, if one of them
-// was changed or is gone.
-size_t StoryWriter::writeKeptLead(std::span<const CTextChar> text) {
-    if (!m_origin.isOwn || !m_save.fileMarks) return 0;
+// Finds framed paragraphs and floating tables that the file has in front of the paragraph, and the model as
+// frames in it. None if one of them was changed or is gone.
+StoryWriter::KeptLead StoryWriter::findKeptLead(std::span<const CTextChar> text) {
+    if (!m_origin.isOwn || !m_save.fileMarks) return {};
     size_t count = 0;
     int32_t frames = 0;
     for (; count < text.size(); ++count) {
@@ -336,19 +354,20 @@ size_t StoryWriter::writeKeptLead(std::span<const CTextChar> text) {
     }
     while (count > 0 && !text[count - 1].getAnchoredFrame(&m_save.document)) --count;
     const SourceFilePart& file = *m_part.source();
-    const std::string_view markup = file.ownTextOf(*m_origin.block);
-    const std::string wrapped = Wrapped(markup);
+    const std::string wrapped = Wrapped(file.textOf(*m_origin.block));
     const std::vector<XmlSource> elements = XmlSource{wrapped}.children();
-    if (count == 0 || frames != m_origin.block->lead || elements.empty()) return 0;
+    if (count == 0 || frames != m_origin.block->lead || elements.empty()) return {};
     const size_t start = wrapped.find('>') + 1,
                  end = static_cast<size_t>(elements.back().text.data() - wrapped.data());
-    const std::optional<std::string> lead =
+    std::optional<std::string> markup =
         WithOwnLinks(m_part, Wrapped(wrapped.substr(start, end - start)), file.name());
-    if (!lead) return 0;
-    AddSource(container(), XmlSource{*lead}.content());
-    noteKept({}, {*lead});
-    writeOtherBookmarks(text.first(count));
-    return count;
+    return markup ? KeptLead{count, *std::move(markup)} : KeptLead();
+}
+
+void StoryWriter::writeKeptLead(const KeptLead& lead, std::span<const CTextChar> text) {
+    AddSource(container(), XmlSource{lead.markup}.content());
+    noteKept({}, {lead.markup});
+    writeOtherBookmarks(text.first(lead.count));
 }
 
 namespace {
@@ -397,7 +416,7 @@ size_t StoryWriter::writeChangedLead(std::span<const CTextChar> text) {
         if (!frame && text[count].getKind() != CharKind::bookmark) return 0;
         if (frame) frames.push_back(frame);
     }
-    const std::string blocks = Wrapped(m_part.source()->ownTextOf(*m_origin.block));
+    const std::string blocks = Wrapped(m_part.source()->textOf(*m_origin.block));
     const std::vector<FrameInFile> inFile = FramesInFile({blocks});
     const auto isSame = [&](const CFrame* frame, const FrameInFile& old) {
         const bool isMoved = frame->m_nEditFlags & ~(kTextEdited | kTextRestructured);
@@ -513,7 +532,7 @@ bool StoryWriter::countsAsInFile(std::span<const CTextChar> text, const docx::So
 // read.
 void StoryWriter::writeKeptSectionEnd() {
     const SourceFilePart& file = *m_part.source();
-    const std::string end = Wrapped(file.sectionEndOf(*m_origin.block));
+    const std::string end = Wrapped(file.textOf(m_origin.block->sectionEnd));
     const std::vector<XmlSource> sections = FindAll({end}, "sectPr");
     if (sections.size() != 1) return;
     const std::string properties =
@@ -527,7 +546,7 @@ XmlSource StoryWriter::findElement() const {
     if (m_joined)
         return file && m_joined->part == file->name() ? file->elementAt(m_joined->start) : XmlSource();
     if (!m_origin.block) return {};
-    const std::string_view text = file->ownTextOf(*m_origin.block);
+    const std::string_view text = file->textOf(*m_origin.block);
     const std::string block = Wrapped(text);
     const std::vector<XmlSource> elements = XmlSource{block}.children();
     if (elements.empty() || elements.back().name() != "p") return {};

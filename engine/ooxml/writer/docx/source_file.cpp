@@ -4,6 +4,7 @@
 #include <new>
 
 #include "engine/common/errors.h"
+#include "engine/common/xml/namespaces.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/part_text.h"
 #include "engine/ooxml/writer/docx/save_state.h"
@@ -111,7 +112,7 @@ const SourceFilePart* SourceFile::find(const std::string& key, const std::string
     if (!isNew || !m_package->hasItem(name)) return part ? &*part : nullptr;
     try {
         std::string text = ReadXmlPart(*m_package, name);
-        if (!HasDocumentType(text) && XmlSource::RootOf(text).qualifiedName().starts_with("w:"))
+        if (!HasDocumentType(text) && XmlSource::RootOf(text).attribute("xmlns:w") == NamespaceOf("w"))
             part.emplace(name, std::move(text), places);
     } catch (const EngineError&) {
         NoteCaughtError("DOCX source");

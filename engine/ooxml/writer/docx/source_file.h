@@ -35,20 +35,12 @@ public:
     size_t placeOf(XmlSource element) const {
         return static_cast<size_t>(element.text.data() - m_text.data());
     }
-    std::string_view textOf(const docx::SourceBlock& block) const {
-        return std::string_view(m_text).substr(block.start, block.end - block.start);
+    std::string_view textOf(docx::SourceRange range) const {
+        return std::string_view(m_text).substr(range.start, range.end - range.start);
     }
     std::string_view textBetween(size_t start, size_t end) const {
         return end <= m_text.size() && start < end ? std::string_view(m_text).substr(start, end - start)
                                                    : std::string_view();
-    }
-    // The text of a block without a paragraph at its end that only ends the section; and that paragraph.
-    std::string_view ownTextOf(const docx::SourceBlock& block) const {
-        return textOf(block).substr(
-            0, block.sectionEnd == 0 ? std::string_view::npos : block.sectionEnd - block.start);
-    }
-    std::string_view sectionEndOf(const docx::SourceBlock& block) const {
-        return textOf(block).substr(ownTextOf(block).size());
     }
     // The blocks that lie in this stretch of the part, without the blocks within them.
     std::vector<const docx::SourceBlock*> blocksWithin(size_t start, size_t end) const;

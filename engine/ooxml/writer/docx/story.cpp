@@ -169,16 +169,19 @@ void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
     const bool isItem = findList(label);
     if (isItem) text = text.subspan(label.size());
 
-    startBlocks(text);
-    const size_t lead = writeKeptLead(text);
-    text = text.subspan(lead > 0 ? lead : writeChangedLead(text));
+    const KeptLead lead = findKeptLead(text);
+    {
+        const ScopedValue inLead(m_markupHas, lead.count > 0 ? m_origin.block : nullptr);
+        startBlocks(text);
+    }
+    if (lead.count > 0) writeKeptLead(lead, text);
+    text = text.subspan(lead.count > 0 ? lead.count : writeChangedLead(text));
     writeOpening(text, isItem);
     writeContent(text);
     if (hasEnd && !isLast) writePageBreak();
     if (isLast && m_endsComments)
         for (const int32_t id : openCommentsOfText()) endComment(id);
-    endParagraphAndSection();
-    endBlocks(text);
+    endParagraphAndSection(text);
 }
 
 // Returns whether the paragraph has an end of its own, which is then no longer among its characters.
@@ -250,11 +253,12 @@ void StoryWriter::writePageBreak() {
     newRun(m_mark.attrIndex).addChildElement("w:br").addAttribute("w:type", isPage ? "page" : "column");
 }
 
-void StoryWriter::endParagraphAndSection() {
-    const bool endsApart = m_section && m_origin.isOwn && m_origin.block->sectionEnd != 0;
+void StoryWriter::endParagraphAndSection(std::span<const CTextChar> text) {
+    const bool endsApart = m_section && m_origin.isOwn && !m_origin.block->sectionEnd.isEmpty();
     if (m_paragraph && m_section && !endsApart)
         m_paragraph->children().front()->appendChild(std::move(m_section));
     endParagraph();
+    endBlocks(text);
     if (endsApart) writeKeptSectionEnd();
 }
 

@@ -55,16 +55,25 @@ private:
     void findOrigins(std::span<const std::span<const Paragraph>> sections);
     size_t writeKept(std::span<const Paragraph> rest, std::unique_ptr<XmlElementNode>& section);
     bool isWholeInFile(std::span<const CTextChar> cells, XmlSource markup) const;
-    std::optional<std::string> keptMarkup(const docx::SourceBlock& block, std::span<const CTextChar> cells,
-                                          std::unique_ptr<XmlElementNode>& section);
-    void addKept(const docx::SourceBlock& block, std::span<const CTextChar> cells, std::string markup);
+    // The markup of a block (source_text.h), each part of it in one element.
+    struct KeptText {
+        std::string before, own, sectionEnd;
+    };
+    std::optional<KeptText> keptMarkup(const docx::SourceBlock& block, std::span<const CTextChar> cells,
+                                       std::unique_ptr<XmlElementNode>& section);
+    void addKept(const docx::SourceBlock& block, std::span<const CTextChar> cells, KeptText text);
     bool isKeptUpTo(std::span<const CTextChar> cells, int32_t control) const;
     bool needsOtherNoteIds(XmlSource markup) const;
     bool hasWholeFields(std::span<const CTextChar> cells, std::string_view markup) const;
     std::string withWholeComments(std::string text);
     bool leavesCommentOpen(XmlSource markup) const;
     void noteKept(std::span<const CTextChar> cells, XmlSource markup);
-    size_t writeKeptLead(std::span<const CTextChar> text);
+    struct KeptLead {
+        size_t count = 0;  // of its cells in the text; 0 for none
+        std::string markup;
+    };
+    KeptLead findKeptLead(std::span<const CTextChar> text);
+    void writeKeptLead(const KeptLead& lead, std::span<const CTextChar> text);
     size_t writeChangedLead(std::span<const CTextChar> text);
     void placeInFrame(XmlElementNode& properties) const;
     void writeOtherBookmarks(std::span<const CTextChar> cells);
@@ -86,7 +95,7 @@ private:
     void writeOpening(std::span<const CTextChar> text, bool isItem);
     void writeContent(std::span<const CTextChar> text);
     void writePageBreak();
-    void endParagraphAndSection();
+    void endParagraphAndSection(std::span<const CTextChar> text);
     void hangBehindTable(CFrame& frame);
     XmlElementNode& paragraph();
     void endParagraph();
@@ -129,6 +138,7 @@ private:
     void endBlocks(std::span<const CTextChar> text);
     void openBlock(std::span<const CTextChar> text, const CTextChar& cell);
     void startBlocksAround(const CFrame& table);
+    bool isInMarkup(int32_t id) const;
     void openControl(int32_t id, const word::FileMark& mark, bool isKept);
     void closeBlock(int32_t id);
     void closeBlocks() { m_blocks.clear(); }
@@ -160,6 +170,8 @@ private:
     StoryOrigins m_origins;
     const docx::SourceBlock* m_lastKept = nullptr;  // null when something else came last
     bool m_isKeeping = false;                       // what is being written is as in the file
+    const docx::SourceBlock* m_markupHas =
+        nullptr;  // the elements around and between blocks that lie in this
     Block m_lastBlock = Block::none;
     const CFrame* m_lastTable = nullptr;        // if it was one, and written from the model
     std::unique_ptr<XmlElementNode> m_section;  // for the current paragraph

@@ -37,7 +37,7 @@ Origin StoryOrigins::find(const CLine& first) const {
 
 bool StoryOrigins::isKept(size_t place) const {
     for (size_t i = 0; i < m_blocks.size(); ++i)
-        if (m_blocks[i]->start <= place && place < m_blocks[i]->end) return !m_isFree[i];
+        if (m_blocks[i]->contains(place) || m_blocks[i]->sectionEnd.contains(place)) return !m_isFree[i];
     return false;
 }
 

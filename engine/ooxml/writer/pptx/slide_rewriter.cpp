@@ -142,8 +142,8 @@ void SlidePartRewriter::scaleDiagram(const std::string& dataId, double scaleX, d
 std::set<std::string> SlidePartRewriter::unusedLinks() const {
     std::set<std::string> ids;
     for (const OpcRelationship& link : m_source.relationshipsOf(m_part).all()) {
-        const bool isLayout = link.type == OfficeRelationshipType("slideLayout");
-        if (link.type == OfficeRelationshipType("notesSlide")
+        const bool isLayout = link.hasType(OfficeRelationshipType("slideLayout"));
+        if (link.hasType(OfficeRelationshipType("notesSlide"))
                 ? needsNewNotes
                 : !isLayout && NamesRelationship(m_original, link.id) && !NamesRelationship(m_slide, link.id))
             ids.insert(link.id);

@@ -76,7 +76,7 @@ private:
 }  // namespace
 
 std::string ReadSourcePart(const OpcPackage& package, const std::string& part) {
-    const std::unique_ptr<CStream> stream = package.openXml(part);
+    const std::unique_ptr<CStream> stream = OpenXmlPart(package, part);
     CellsRemover content;
     std::vector<char> chunk(size_t{1} << 16);
     while (const size_t size = stream->read(chunk.data(), chunk.size())) {
