@@ -431,7 +431,10 @@ TEST_F(TextEditing, WhatTheAppSetsDirectlyDuringASaveIsInTheNextOne) {
     EXPECT_TRUE(doc().m_bModified);
     EXPECT_EQ(Globals().document.coverImagePath, "cover.png");
 
+    answerTo(EventCode::save, SaveEvent{.path = folder / "a.docx"}, {});
+    EXPECT_EQ(Globals().document.coverImagePath, "cover.png") << "only notes have a cover";
     answerTo(EventCode::save, SaveEvent{.path = note}, {});
+    EXPECT_EQ(Globals().document.coverImagePath, "");
     EXPECT_FALSE(doc().m_bModified);
     open(note.c_str());
     tickUntilIdle();

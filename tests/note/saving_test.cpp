@@ -28,6 +28,8 @@
 #include "engine/xwp/model/section_break.h"
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/pictures.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/tableflow/table_layout.h"
 #include "engine/xwp/text/lookups.h"
 #include "engine/xwp/text/numbering.h"
 #include "engine/xwp/text/style_list.h"
@@ -142,6 +144,30 @@ TEST_F(NoteSavingTest, ListsAndTextColumnsComeBack) {
     shape->m_pShapeAttr->m_nColumnGap = 111;
     expectToComeBack(std::move(note));
     EXPECT_EQ(OpenWhole(path)->m_Numbering->getAt(0)->levels.front().separator, u' ');
+}
+
+// The app may give them where the caret is.
+TEST_F(NoteSavingTest, NamedValuesOfTextComeBack) {
+    auto note = NewNote();
+    NewTableRequest cells{.rows = 1, .columns = 2};
+    ASSERT_TRUE(insertTableAt(*note, {getFirstLine(*note), 0}, cells));
+    finishLoading(*note);
+    const auto textsOf = [](CWpDocument& document) {
+        CTable* table = nullptr;
+        for (CFrame& frame : document.m_Frames)
+            if (frame.getTable()) table = frame.getTable();
+        return std::vector{document.m_Pages.getPage(1)->m_pColumns->getFirst(), table->getCellFrames()[1]};
+    };
+    const NoteDataRecord value{"place", "at home", 7, {1, 2, 3, 4}};
+    for (CFrame* text : textsOf(*note)) text->m_aNoteData.push_back(value);
+    SaveAnew(*note, path);
+    note.reset();
+    note = OpenWhole(path);
+    for (const CFrame* text : textsOf(*note)) {
+        ASSERT_EQ(text->m_aNoteData.size(), 1u);
+        EXPECT_EQ(text->m_aNoteData.front().value, u"at home");
+        EXPECT_EQ(text->m_aNoteData.front().rect, value.rect);
+    }
 }
 
 TEST_F(NoteSavingTest, TextThatXmlCannotHoldComesBack) {

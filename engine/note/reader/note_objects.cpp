@@ -143,13 +143,17 @@ void ReadIdentity(TvkDocumentReader& reader, Element element, CFrame& frame) {
     frame.m_nVideoId = element.number("tv:videoID").value_or(-1);
     if (CPictureFrame* picture = AsPictureFrame(&frame))
         picture->m_strPicturePath = element.wideText("tv:imageName");
-    for (Element data : element.children("tv:TavloData")) frame.m_aNoteData.push_back(ReadObjectData(data));
+    ReadNamedValues(element, frame);
 
     CField* field = reader.document.m_FieldList->findById(element.number("tv:hyperlink").value_or(0));
     if (auto* link = dynamic_cast<CHyperlink*>(field)) {
         link->m_nAnchorId = frame.getId();
         frame.m_bHasHyperlink = true;
     }
+}
+
+void ReadNamedValues(Element element, CFrame& frame) {
+    for (Element data : element.children("tv:TavloData")) frame.m_aNoteData.push_back(ReadObjectData(data));
 }
 
 }  // namespace kx::note

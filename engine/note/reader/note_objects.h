@@ -21,5 +21,7 @@ std::unique_ptr<CFrame> ReadFrameRecord(TvkDocumentReader& reader, const StoryCo
                                         Element record, FrameType type);
 // Its id, link and the app's values.
 void ReadIdentity(TvkDocumentReader& reader, Element element, CFrame& frame);
+// Those that the app keeps with a frame, whether that is an object or has a part of the text.
+void ReadNamedValues(Element element, CFrame& frame);
 
 }  // namespace kx::note

@@ -11,6 +11,7 @@
 #include "engine/note/format/note_numbering.h"
 #include "engine/note/format/note_pages.h"
 #include "engine/note/format/note_settings.h"
+#include "engine/note/reader/note_objects.h"
 #include "engine/note/settings_text.h"
 #include "engine/note/stored_files.h"
 #include "engine/ooxml/package/package.h"
@@ -193,6 +194,7 @@ void TvkDocumentReader::readPage(std::span<const Element> elements, const std::s
     } else {
         CFrame& column = *makeColumnFrames(page);
         restoreId(column, element["tv:pagePr"].number("tv:id"));
+        ReadNamedValues(element, column);
         lines = column.getLineList();
         page.m_bShowsMasterFrames |= m_hasPageArt;
     }

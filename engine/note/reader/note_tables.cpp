@@ -150,6 +150,7 @@ private:
         frame.m_rcFrame = {m_edges[column], row.top, m_edges[end], m_bottom};
         frame.setLineList(Story::readText(m_reader, m_context, element));
         if (record) {
+            ReadNamedValues(record, frame);
             ReadFields(record, static_cast<CellProperties&>(*cell));
         } else {
             readCellProperties(row, properties, *cell);

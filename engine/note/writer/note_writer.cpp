@@ -144,6 +144,7 @@ void TvkWriteContext::writePage(XmlElementNode& body, const WritePlace& place, C
                                          : page.m_nTemplate;
     XmlElementNode& element = body.addChildElement("tv:page");
     writePageProperties(element, page, kind, firstColumn ? useId(firstColumn->getId()) : 0);
+    if (firstColumn) WriteNamedValues(element, *firstColumn);
     writePageFiles(element, place.part, page);
     if (page.m_pSection) element.addChildElement("tv:followsSection");
     if (!IsFurnished(page)) {

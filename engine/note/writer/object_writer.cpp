@@ -155,6 +155,10 @@ void WriteIdentity(TvkWriteContext& context, XmlElementNode& element, CFrame& fr
         element.addAttribute("tv:imageName", picture->m_strPicturePath);
     if (frame.m_nConnectId != 0) element.addIntAttribute("tv:connectID", frame.m_nConnectId);
     if (frame.m_nVideoId >= 0) element.addIntAttribute("tv:videoID", context.useId(frame.m_nVideoId));
+    WriteNamedValues(element, frame);
+}
+
+void WriteNamedValues(XmlElementNode& element, const CFrame& frame) {
     for (const NoteDataRecord& data : frame.m_aNoteData)
         WriteObjectData(element.addChildElement("tv:TavloData"), data);
 }

@@ -11,6 +11,8 @@ void writeNoteObject(TvkWriteContext& context, const WritePlace& place, XmlEleme
 
 // Its id, link and the app's values.
 void WriteIdentity(TvkWriteContext& context, XmlElementNode& element, CFrame& frame);
+// Those that the app keeps with a frame, whether that is an object or has a part of the text.
+void WriteNamedValues(XmlElementNode& element, const CFrame& frame);
 // Writes its position, formats and picture into a tv:frame. The position of a cell is given by the grid.
 void WriteFrameRecord(TvkWriteContext& context, const WritePlace& place, XmlElementNode& record,
                       CFrame& frame);

@@ -128,6 +128,7 @@ void WriteCells(TvkWriteContext& context, const WritePlace& place, XmlElementNod
 
         XmlElementNode& record = properties.addChildElement(kFrameRecord);
         WriteFrameRecord(context, place, record, *spot.cell->getFrame());
+        WriteNamedValues(record, *spot.cell->getFrame());
         WriteFields<CellProperties>(record, *spot.cell);
         WriteText(context, place, cell, *spot.cell->getFrame());
     }

@@ -12,6 +12,7 @@
 #include "engine/common/task/task.h"
 #include "engine/common/text/utf8.h"
 #include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/note/note_filter.h"
 #include "engine/pdf4/export/image_pdf_writer.h"
 #include "engine/viewer/edit_xwp/edit_memory.h"
 #include "engine/viewer/open/classify.h"
@@ -111,12 +112,17 @@ void ExportPdf(WpDocumentHost& host, const SaveEvent& request, int32_t dpi) {
     writer.finish();
 }
 
+// Only notes have a cover: a new one waits until the document is saved as a note.
+bool HasNewCover(const std::string& path) {
+    return !Globals().document.coverImagePath.empty() && IsNoteFile(path);
+}
+
 int32_t Save(CWpDocument& document, const SaveEvent& request) {
     const RefString path = Utf8ToRefString(request.path);
     // A template that was opened as a new document is not stored in the file of that name yet.
     const bool isStored =
         path == document.m_Name && document.m_WorkingPath.isEmpty() && FileExists(request.path);
-    if (isStored && !document.m_bModified && Globals().document.coverImagePath.empty()) return kSaved;
+    if (isStored && !document.m_bModified && !HasNewCover(request.path)) return kSaved;
     ProgressStep();
     SaveAsDispatch(document, request.path);
     if (document.m_nLoadStatus < 0) return kSavedInPart;
@@ -125,7 +131,7 @@ int32_t Save(CWpDocument& document, const SaveEvent& request) {
     document.m_Name = path;
     document.m_WorkingPath = RefString();
     if (document.m_pDocFilter) document.m_pDocFilter->file = FileVersion(request.path);
-    Globals().document.coverImagePath.clear();
+    if (HasNewCover(request.path)) Globals().document.coverImagePath.clear();
     SetDocModified(document, false);
     return kSaved;
 }

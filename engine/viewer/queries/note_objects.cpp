@@ -22,8 +22,12 @@ namespace {
 using Text = std::optional<std::string>;
 
 CFrame* TargetObject(CWpDocument& document) {
-    CFrame* selected = document.m_ObjectSelection.getFirstFrame();
-    return selected ? selected : document.observer().caretFrame();
+    if (CFrame* selected = document.m_ObjectSelection.getFirstFrame()) return selected;
+    CFrame* edited = document.observer().caretFrame();
+    // The layout makes these anew, without what the app would keep with them.
+    const bool isLasting = edited && edited->m_nType != FrameType::header &&
+                           edited->m_nType != FrameType::footer && edited->m_nType != FrameType::noteArea;
+    return isLasting ? edited : nullptr;
 }
 
 // Continues loading the note if necessary.

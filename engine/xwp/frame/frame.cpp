@@ -11,6 +11,7 @@
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frames_in.h"
 #include "engine/xwp/frame/note_object_types.h"
+#include "engine/xwp/frame/page_videos.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
@@ -321,9 +322,13 @@ void CFrame::setEdited(uint8_t edits) {
 
 void CFrame::attachVideo(const RefString& path) {
     if (!m_pPage) return;
+    // The history may exchange it with the video that was here: each has its entry, and only what is seen
+    // counts.
+    const bool isReplaced = m_nNoteObjType == kVideoObject && m_nVideoId >= 0;
+    if (isReplaced) hideVideo(*getOwnerDocument(), *this);
     m_nNoteObjType = kVideoObject;
-    m_nVideoId = m_nId;
-    m_pPage->m_VideoList.push_back({m_nId, path, true});
+    m_nVideoId = isReplaced ? getOwnerDocument()->newFrameId() : m_nId;
+    m_pPage->m_VideoList.push_back({m_nVideoId, path, !isReplaced});
 }
 
 VideoEntry* CFrame::findVideoEntry() const {

@@ -142,8 +142,8 @@ TEST(Pages, ComeBackWholeThoughTheyHaveLessRoomInAnotherSection) {
 
 TEST(Pages, ThatAreMovedBeforeTheirSectionAreSavedWithItsLineGrid) {
     EditedDocument document("a|");
-    document.m_Pages.getPage(1)->getFirstLine()->m_pSection =
-        std::make_shared<CSectionBreak>(CSectionBreak{.pageSize = {7000, 6000}, .gridType = 1, .linePitch = 312});
+    document.m_Pages.getPage(1)->getFirstLine()->m_pSection = std::make_shared<CSectionBreak>(
+        CSectionBreak{.pageSize = {7000, 6000}, .gridType = 1, .linePitch = 312});
     layoutDocument(document);
     insertPageBreak(document), document.type(u"b");
     EXPECT_TRUE(movePages(document, 2, 2, 1));
@@ -348,6 +348,11 @@ TEST(Pages, HaveTheVideosThatAreSeenOnThem) {
     EXPECT_EQ(videos(), "|cat||");
     moved.setPage(&first, kAllParts);
     EXPECT_EQ(videos(), "cat|||");
+    const int32_t cat = moved.m_nVideoId;
+    moved.attachVideo(std::u16string_view(u"cow"));
+    EXPECT_EQ(videos(), "cow|||") << "in place of the other one";
+    moved.m_nVideoId = cat;
+    EXPECT_EQ(videos(), "cat|||") << "the history brings it back";
     ASSERT_TRUE(deletePagesRecorded(document, 2, 2));
     EXPECT_EQ(videos(), "cat||") << "the path was in the list of the page that is gone";
     selectFrame(document, moved);
