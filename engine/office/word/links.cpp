@@ -31,7 +31,6 @@ CCharAttr LookInContents(const CWpDocument& document, CCharAttr look, int32_t pa
 }
 
 CCharAttr LookInFields(CCharAttr look, const CField* link, const CField* comment) {
-    if (link && look.textColor == 0 && !(look.effects & kUnderline)) look.textColor = kQuietLinkColor;
     if (const CField* field = link ? link : comment) {
         look.kind = CharKind::field;
         look.subKind = FieldMarkSubKind(*field, kFieldText);

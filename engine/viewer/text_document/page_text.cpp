@@ -263,7 +263,8 @@ private:
             m_attr = cell.attrIndex;
             constexpr uint32_t kLinkBlue = 0xFF0000;
             MemoFontRecord look = LookOf(m_document, m_document.m_CharAttrPool.get(m_attr), text[0]);
-            if (m_link >= 0 && look.m_nColor <= 1) look.m_nColor = kLinkBlue;
+            const bool marksLinks = m_document.m_FieldList->m_bUnderlinesLinks;
+            if (m_link >= 0 && marksLinks && look.m_nColor <= 1) look.m_nColor = kLinkBlue;
             m_part = &m_block->addParagraph({}, m_pages.internFont(look));
             m_part->m_nLink = m_link;
             m_part->m_Bounds = *place;

@@ -10,6 +10,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/text/field_list.h"
 
 namespace kx {
 
@@ -148,9 +149,11 @@ LinePainter::GlyphLook LinePainter::prepareGlyph(int32_t index, int32_t code) co
         look.color = kValueRed;
         look.font.effects |= kItalic;
     }
-    const bool isLink = (field != 0 && !(field & kMemoField)) || isAutoLink(index);
-    // Slides have the colour of their theme for links.
-    if (isLink && look.color <= 1 && !m_canvas.document.m_bSlides) look.color = kLinkBlue;
+    // Elsewhere the format of their text says how links look; slides have a colour of their theme for them.
+    const CWpDocument& document = m_canvas.document;
+    const bool marksLinks = document.m_FieldList->m_bUnderlinesLinks && !document.m_bSlides;
+    const bool isLink = (marksLinks && field != 0 && !(field & kMemoField)) || isAutoLink(index);
+    if (isLink && look.color <= 1 && !document.m_bSlides) look.color = kLinkBlue;
     for (const TextHighlight* highlight : m_highlights) {
         if (highlight->isSearchHit && highlight->first <= index && index < highlight->last)
             look.color = kWhite;

@@ -16,9 +16,6 @@ class CLine;
 class CLocation;
 class CWpDocument;
 
-// Black links are painted blue; this nearly black colour is for links that are to look like other text.
-constexpr uint32_t kQuietLinkColor = 0x010101;
-
 // ---- Add a field to the document's list and to its text. Null, and nothing is added, for an invalid place
 // and while master pages are edited.
 

@@ -13,7 +13,6 @@
 #include "engine/office/word/styles.h"
 #include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/model/document.h"
-#include "engine/xwp/text/field_marks.h"
 #include "engine/xwp/text/line_spacing.h"
 
 namespace kx::doc {
@@ -45,7 +44,7 @@ Chp ChpOf(const CCharAttr& attr) {
     chp.lidFE = attr.languages.eastAsian;
     chp.lidBi = attr.languages.complexScript;
 
-    uint32_t ink = attr.textColor == kQuietLinkColor ? 0 : RgbOf(attr.textColor);
+    uint32_t ink = RgbOf(attr.textColor);
     uint32_t paper = attr.shaded ? RgbOf(attr.backColor) : kWhite;
     const bool isInverse = (attr.effects & kInverse) != 0;
     if (isInverse) std::swap(ink, paper);

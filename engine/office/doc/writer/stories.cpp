@@ -79,7 +79,7 @@ bool HasOnlyBreaks(std::u16string_view text) {
 PropertyBuffer PlainSidesOfLink(const CCharAttr& attr) {
     PropertyBuffer look;
     if (!(attr.effects & kUnderline)) look.add(sprmCKul, 0);
-    if ((attr.textColor == 0 || attr.textColor == kQuietLinkColor) && !attr.shaded) look.add(sprmCCv, 0);
+    if (attr.textColor == 0 && !attr.shaded) look.add(sprmCCv, 0);
     return look;
 }
 
@@ -235,13 +235,14 @@ void StoryWriter::endWithinStory(const CurrentParagraph& paragraph) {
     if (!isEmpty || isItem || !paragraph.behindTable) endLastPart(paragraph, isEmpty, Ending::paragraph);
 }
 
-// Whether the next paragraph begins a page by itself, or has a box, which would be seen in front of a break in it,
-// too. A break alone in the same box shows that in any case, and needs no room at the end of its page.
+// Whether the next paragraph begins a page by itself, or has a box, which would be seen in front of a break
+// in it, too. A break alone in the same box shows that in any case, and needs no room at the end of its page.
 bool StoryWriter::canStartPage(const CParaAttr& ofBreak, bool isAlone) const {
     if (word::IsPageBegunBy(m_state.document, m_following)) return true;
     if (m_following.empty() || m_following.front().lastLine->endsWithBreak()) return false;
     const CParaAttr& next = m_state.document.m_ParaAttrPool.get(m_following.front().firstLine->m_nParaAttr);
-    if (isAlone && next.borderSides == ofBreak.borderSides && next.shadeColor == ofBreak.shadeColor) return false;
+    if (isAlone && next.borderSides == ofBreak.borderSides && next.shadeColor == ofBreak.shadeColor)
+        return false;
     const std::vector<CTextChar> cells = m_following.front().getChars();
     return (next.borderSides != 0 || next.shadeColor != CParaAttr::kNone) &&
            upToTable(cells).size() == cells.size();

@@ -14,7 +14,6 @@
 #include "engine/ooxml/writer/docx/named_styles.h"
 #include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/model/document.h"
-#include "engine/xwp/text/field_marks.h"
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/style_list.h"
 
@@ -134,9 +133,6 @@ void WriteToggles(XmlElementNode& properties, const CCharAttr& attr, Toggles tog
     }
 }
 
-// The model has a special black for links that look like other text.
-uint32_t InkOf(const CCharAttr& attr) { return attr.textColor == kQuietLinkColor ? 0 : attr.textColor; }
-
 int32_t LetterSpacing(const CCharAttr& attr) {
     return attr.spacingInTwips ? attr.letterSpacing : attr.size * attr.letterSpacing / 100;
 }
@@ -171,8 +167,7 @@ XmlElementNode& AddColor(XmlElementNode& element, std::string_view attribute, ui
 }
 
 void AddSize(XmlElementNode& properties, int32_t twips) {
-    for (const char* name : {"w:sz", "w:szCs"})
-        AddNumber(properties, name, std::max((twips + 5) / 10, 2));
+    for (const char* name : {"w:sz", "w:szCs"}) AddNumber(properties, name, std::max((twips + 5) / 10, 2));
 }
 
 std::string_view DocxBorderStyleName(const CBorderLine& line) {
@@ -323,7 +318,7 @@ void writeRunProperties(XmlElementNode& properties, const CWpDocument& document,
     const bool isInverse = attr.effects & kInverse;
     WriteFonts(properties, *document.m_FontTable, attr);
     WriteToggles(properties, attr, toggles);
-    AddColor(properties.addChildElement("w:color"), "w:val", isInverse ? attr.backColor : InkOf(attr));
+    AddColor(properties.addChildElement("w:color"), "w:val", isInverse ? attr.backColor : attr.textColor);
     const uint16_t effects = attr.effects | inherited.effects;
     if (attr.letterSpacing != 0 || inherited.letterSpacing != 0)
         AddNumber(properties, "w:spacing", LetterSpacing(attr));
@@ -365,7 +360,8 @@ void WriteChangedRunProperties(XmlElementNode& properties, const CWpDocument& do
         if (toggles[i] != inStyle[i] ||
             (hasComplexScript && std::string_view(toggles[i].first).ends_with("Cs")))
             AddSwitch(properties, toggles[i].first, toggles[i].second);
-    if (InkOf(attr) != InkOf(style)) AddColor(properties.addChildElement("w:color"), "w:val", InkOf(attr));
+    if (attr.textColor != style.textColor)
+        AddColor(properties.addChildElement("w:color"), "w:val", attr.textColor);
     if (differs(&CCharAttr::letterSpacing) || differs(&CCharAttr::spacingInTwips))
         AddNumber(properties, "w:spacing", LetterSpacing(attr));
     if (differs(&CCharAttr::widthScale)) AddNumber(properties, "w:w", WidthScale(attr));
