@@ -23,6 +23,7 @@
 #include "engine/sheet/frame/frame.h"
 #include "engine/viewer/open/view_record.h"
 #include "engine/viewer/output/caption_ticker.h"
+#include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
@@ -84,11 +85,12 @@ void StartEngine(uint64_t memory, int32_t screenWidth, int32_t screenHeight, int
 
 // Stores the view position for the next time. An error must not prevent the document from closing.
 void RememberView() {
-    const EngineContext* context = GetEngineContext();
+    EngineContext* context = GetEngineContext();
     if (!context || !context->hasDocument() || !Globals().properties.useBookmark) return;
     if (Globals().fatalError || Status().holdsDocument) return;
     const SpareEngine spare;
     try {
+        ReturnToFirstLayout(*context);
         SaveViewRecord(*context);
     } catch (const std::exception&) {
         NoteCaughtError("view position");

@@ -53,6 +53,9 @@ bool IsTextDocumentOpen();
 // Paints the part of the current page that begins at view.scroll and is as large as the bitmap.
 void PaintXwpPage(const PageView& view, EngineBitmap& bitmap);
 
+// Shows the text at the top of the view in the layout with which the document opens, where its place can be
+// found again.
+void ReturnToFirstLayout(EngineContext& context);
 // Hides the caret. Editing is disabled until the user touches the text again.
 void LeaveEditState(EngineContext& context);
 

@@ -92,6 +92,26 @@ void LeaveXwpView(EngineContext& context) {
     context.scroll = {std::max(-corner.x, 0), std::max(-corner.y, 0)};
 }
 
+void ReturnToFirstLayout(EngineContext& context) {
+    CWpDocument* document = context.isEdited() ? GetTextDocument(context) : nullptr;
+    const bool beginsAsWeb = document && document->m_nTypeCode == DocumentType::plainText;
+    if (!document || IsWebType(document->m_nTypeCode) || document->m_bContinuousView == beginsAsWeb) return;
+    TextView view(context);
+    const VxPoint corner = view.engine.getViewOrg();
+    const CPage* page = view.engine.getCurrentPage();
+    CLine* top =
+        beginsAsWeb ? (page ? page->getFirstLine() : nullptr) : findLongPageLine(*document, corner.y);
+    const TrackedPlace place(*document, {top, 0});
+    beginsAsWeb ? EnterWebLayout(view) : EnterPrintLayout(view);
+    view.layOutUpTo(place);
+    page = place.line ? place.line->getPage() : nullptr;
+    if (!page) return;
+    view.publishPages();
+    view.engine.gotoPage(page->m_nPageNumber);
+    const int32_t y = WrapAdd(place.line->getFrame()->m_rcFrame.top, place.line->getTop());
+    view.scrollTo(view.engine.getScrollPixels() += {0, view.engine.docToScreenPoint(page, {0, y}).y});
+}
+
 void RefreshXwpView(EngineContext& context) {
     TextView view(context);
     finishEdit(view.document);
