@@ -1,6 +1,7 @@
 #include "engine/xwp/frame/anchored_objects.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
@@ -27,27 +28,55 @@ int32_t KeepBetween(int32_t start, int32_t size, int32_t low, int32_t high) {
     return std::max(std::min(start, WrapSub(high, size)), low);
 }
 
-// Frames that an HTML page aligns to the left are side by side.
-int32_t getInlineWidthBefore(const CLine& line, const CFrame& frame) {
-    int32_t width = 0;
-    for (const CTextChar& cell : line.m_Chars) {
-        const CFrame* other = cell.getAnchoredFrame(line.getDocument());
-        if (other == &frame) break;
-        if (other && other->m_nInlineAlign == InlineAlign::left)
-            width = WrapAdd(width, other->getWidth(FrameExtent::withDistances));
+// ---- Frames at the sides of a web page's column
+
+bool IsAside(const CFrame& frame) { return !frame.isInline() && frame.m_nInlineAlign != InlineAlign::none; }
+
+// Those that come before one in the text of its column, with the room around them.
+std::vector<const CFrame*> FramesAsideBefore(const CFrame& frame, const CLine& line) {
+    constexpr int kMostLines = 100;
+    std::vector<const CFrame*> before;
+    const CLine* at = &line;
+    for (int back = 0; at && back < kMostLines; ++back, at = at->getPrevInList()) {
+        if (!mayHoldAnchors(*at)) continue;
+        for (const CTextChar& cell : at->m_Chars) {
+            const CFrame* other = cell.getAnchoredFrame(line.getDocument());
+            if (other == &frame) break;
+            if (other && IsAside(*other) && other->m_pPage == line.getPage()) before.push_back(other);
+        }
     }
-    return width;
+    return before;
 }
+
+// Beside the frames that reach down to it, or below them where there is no room.
+VxPoint PlaceAside(const CFrame& frame, const CLine& line, const TextAxes& axes, VxPoint size, int32_t top) {
+    const VxRect column = axes.toText(line.getFrame()->m_rcFrame);
+    const std::vector<const CFrame*> others = FramesAsideBefore(frame, line);
+    const bool isLeft = frame.m_nInlineAlign == InlineAlign::left;
+    for (;;) {
+        int32_t left = column.left, right = column.right, next = INT32_MAX;
+        for (const CFrame* other : others) {
+            VxRect taken = other->m_rcFrame;
+            const FrameInsets& room = other->m_rcWrapDist;
+            taken.inflateSides(room.left, room.top, room.right, room.bottom);
+            taken = axes.toText(taken);
+            if (taken.top >= WrapAdd(top, size.y) || taken.bottom <= top) continue;
+            if (other->m_nInlineAlign == InlineAlign::left)
+                left = std::max(left, taken.right);
+            else
+                right = std::min(right, taken.left);
+            next = std::min(next, taken.bottom);
+        }
+        if (next == INT32_MAX || WrapSub(right, left) >= size.x)
+            return {isLeft ? left : WrapSub(right, size.x), top};
+        top = next;
+    }
+}
+
+// ---- Their places
 
 int32_t GetLeft(const CFrame& frame, CLine& line, const VxRect& column, int32_t width) {
     constexpr int32_t kCentreOffset = -1339;  // as an offset: over the middle of a narrower column
-    const bool isInText =
-        frame.m_nHorzRelative == HorzRelative::column || frame.m_nHorzRelative == HorzRelative::text;
-    if (isInText && frame.m_nInlineAlign == InlineAlign::right) return WrapSub(column.right, width);
-    if (isInText && frame.m_nInlineAlign == InlineAlign::left) {
-        return WrapAdd(column.left,
-                       getInlineWidthBefore(frame.m_pAnchorLine ? *frame.m_pAnchorLine : line, frame));
-    }
     if (frame.m_nHorzRelative == HorzRelative::text && frame.m_nPosX == kCentreOffset &&
         width > WrapSub(column.right, column.left)) {
         return WrapSub(column.left, WrapSub(width, WrapSub(column.right, column.left)) / 2);
@@ -72,6 +101,11 @@ VxRect computeAnchoredFrameRect(const CFrame& frame, CLine& line) {
     const VxRect around = axes.toText(holder->m_rcFrame), present = axes.toText(frame.m_rcFrame);
     const int32_t width = WrapSub(present.right, present.left), height = WrapSub(present.bottom, present.top);
     VxPoint place(GetLeft(frame, line, around, width), GetTop(frame, line));
+    const bool isInColumn =
+        frame.m_nHorzRelative == HorzRelative::column || frame.m_nHorzRelative == HorzRelative::text;
+    if (isInColumn && IsAside(frame))
+        place = PlaceAside(frame, frame.m_pAnchorLine ? *frame.m_pAnchorLine : line, axes, {width, height},
+                           place.y);
 
     const CWpDocument* document = holder->getOwnerDocument();
     if (document && document->m_bCompatLayout) {

@@ -70,7 +70,7 @@ XmlElementNode& writeAnchor(PartWriter& part, XmlElementNode& drawing, const CFr
         .addIntAttribute("relativeHeight", part.save.stackOf(frame).heightOf(frame));
     anchor.addIntAttribute("behindDoc", frame.m_bBehindText).addAttribute("locked", "0");
     anchor.addAttribute("layoutInCell", IsLaidOutInCell(frame, kind) ? "1" : "0")
-        .addAttribute("allowOverlap", "1");
+        .addAttribute("allowOverlap", SideOfColumn(frame) ? "0" : "1");
     anchor.addChildElement("wp:simplePos").addAttribute("x", "0").addAttribute("y", "0");
     WritePositions(anchor, frame);
     return anchor;
