@@ -15,7 +15,6 @@
 #include "engine/xwp/tableflow/table_layout.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
-#include "engine/xwp/text/field_marks.h"
 #include "engine/xwp/text/font_table.h"
 #include "tests/html/web_page.h"
 #include "tests/image/test_picture.h"
@@ -241,10 +240,14 @@ TEST(WebPage, OpensAtOnceHoweverManySectionsAndScriptsNeverEnd) {
     EXPECT_EQ(OutlineOf(*ReadWebPage(nested + "x<![endif]>y")), "xy|");
 }
 
-TEST(WebPage, ABlackLinkWithoutALineStaysBlack) {
-    const auto document = ReadWebPage("<a href=x style='color:#000;text-decoration:none'>a</a>");
-    EXPECT_EQ(getFirstLine(*document)->getChar(1)->getAttr().textColor, kQuietLinkColor);
-    EXPECT_FALSE(document->m_FieldList->m_bUnderlinesLinks);
+TEST(WebPage, OnlyABoxWithAPlaceIsALayer) {
+    std::string long_text;
+    for (int i = 0; i < 50; ++i) long_text += "<p>some words that fill a page";
+    const std::string column = OutlineOf(*ReadWebPage(long_text));
+    EXPECT_EQ(OutlineOf(*ReadWebPage("<div style='position:relative;left:9px'>" + long_text)), column);
+    ExpectOutlines({{"<div style='position:relative;margin:0 auto;width:600px'>a</div>", "a|"},
+                    {"<div style='position:relative;margin-left:9px'>a</div>", "[a|]|"},
+                    {"<div style='position:absolute;left:9px'>a</div>", "[a|]|"}});
 }
 
 TEST(WebPage, WhatIsNotForTheReaderStaysUnseen) {
@@ -390,6 +393,23 @@ TEST(WebPage, ABackgroundStaysUntilALaterRuleTakesItBack) {
         const auto document = ReadWebPage("<style>p{background:red}p{" + later + "}</style><p>a");
         const CParaAttr& paragraph = document->m_ParaAttrPool.get(getFirstLine(*document)->m_nParaAttr);
         EXPECT_EQ(paragraph.shadeColor != ParaShading::kNone, isShown) << later;
+    }
+}
+
+TEST(WebPage, ATranslucentBackgroundShowsWhatIsBehindIt) {
+    const std::pair<std::string, uint32_t> kPages[] = {
+        {"<body bgcolor=black><p style='background:rgba(255,255,255,.2)'>a", 0x333333},
+        {"<p style='background:rgba(0,0,0,.2)'>a", 0xCCCCCC},
+        {"<div style='background:#000'><p style='background:#ffffff33'>a</div>", 0x333333},
+        {"<p style='background:linear-gradient(#000,#fff)'>a", 0x000000},
+        {"<p style='background-image:linear-gradient(#000,#000);background-size:1px 1px;"
+         "background-repeat:repeat-x'>a",
+         ParaShading::kNone},
+    };
+    for (const auto& [page, shade] : kPages) {
+        const auto document = ReadWebPage(page);
+        EXPECT_EQ(document->m_ParaAttrPool.get(getFirstLine(*document)->m_nParaAttr).shadeColor, shade)
+            << page;
     }
 }
 
@@ -579,6 +599,12 @@ TEST(WebPage, EndlessNestingAndLongPagesKeepAllTheirText) {
     }
 }
 
+TEST(WebPage, AFrameWithoutAWidthIsHidden) {
+    const auto document = ReadWebPage("<frameset cols='0,*'><frame srcdoc=a><frame srcdoc=b></frameset>");
+    EXPECT_EQ(OutlineOf(*document), "[b|]|");
+    EXPECT_GT(document->m_Frames.getFirst()->getWidth(), 9000);
+}
+
 TEST(WebPage, FramesReadOnlyBelowTheFirstPageAndNeverThemselves) {
     const std::filesystem::path folder = testing::TempDir() + "frames" + std::to_string(getpid());
     std::filesystem::create_directories(folder / "site");
@@ -705,6 +731,27 @@ TEST(WebTable, StylesPlaceItAndWhatIsInItsCells) {
     }
 }
 
+TEST(WebTable, ACellsOwnBorderWinsOverThePlainLinesOfTheTable) {
+    const auto document =
+        ReadWebPage("<table border=1><tr><td>a<td>b<tr><td>c<td style='border:3px solid red'>d</table>");
+    std::string red;
+    for (const CFrame* cell : document->m_Frames.getFirst()->getTable()->getCellFrames()) {
+        const CCellBorders& lines = cell->m_pCell->m_Borders;
+        for (const CBorderLine& line : {lines.left, lines.top, lines.right, lines.bottom})
+            red += line.color == 0x0000FF ? '1' : '0';
+        red += ' ';
+    }
+    EXPECT_EQ(red, "0000 0001 0010 1111 ") << "left, top, right and bottom of each cell";
+}
+
+TEST(WebTable, HasTheHeightThatThePageGivesIt) {
+    const auto document = ReadWebPage("<table height=300><tr height=50><td>a<tr><td>b</table>");
+    finishLoading(*document);
+    const CFrame& table = *document->m_Frames.getFirst();
+    EXPECT_NEAR(table.getHeight(), 300 * 15, 60);
+    EXPECT_NEAR(table.getTable()->getFirstCell()->getHeight(), 50 * 15, 60);
+}
+
 TEST(WebTable, ItsColumnElementsGiveWidths) {
     for (const auto& [columns, first] :
          {std::pair("<colgroup width=100></colgroup><colgroup width=300></colgroup>", 1500),
@@ -758,6 +805,28 @@ TEST(WebPage, IndentsLeaveRoomForWordsOnANarrowPage) {
         const CLine* first = getFirstLine(*document);
         EXPECT_GE(first->getCharCount(), 4) << side;
     }
+}
+
+TEST(WebPage, WhatFloatsStandsBesideOrBelowWhatFloatsAlready) {
+    const auto placesIn = [](const std::string& page, int32_t width) {
+        const auto document = ReadWebPage(page);
+        fitLongPage(*document, width + 2 * kLongPageMargin);
+        finishLoading(*document);
+        std::vector<std::pair<int32_t, int32_t>> places;
+        const VxRect& first = document->m_Frames.getFirst()->m_rcFrame;
+        for (const CFrame& frame : document->m_Frames)
+            places.emplace_back(frame.m_rcFrame.left - first.left, frame.m_rcFrame.top - first.top);
+        return places;
+    };
+    const auto picture = [](const std::string& side) {
+        return "<img src=x width=100 height=100 hspace=0 align=" + side + ">";
+    };
+    using Places = std::vector<std::pair<int32_t, int32_t>>;
+    EXPECT_EQ(placesIn(picture("left") + picture("left") + "a", 6000), (Places{{0, 0}, {1500, 0}}));
+    EXPECT_EQ(placesIn(picture("right") + picture("right") + "a", 6000), (Places{{0, 0}, {-1500, 0}}));
+    EXPECT_EQ(placesIn(picture("left") + picture("left") + picture("right") + "a", 4000),
+              (Places{{0, 0}, {1500, 0}, {2500, 1500}}));
+    EXPECT_EQ(placesIn(picture("left") + "a<p>" + picture("left") + "b", 6000)[1].first, 1500);
 }
 
 TEST(WebPage, PicturesFollowItUntilTheyGetASizeOfTheirOwn) {

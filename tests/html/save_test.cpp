@@ -143,6 +143,61 @@ TEST_F(WebPageSave, ListsStayLists) {
     }
 }
 
+TEST_F(WebPageSave, ListsInBoxesAndInTheMiddleStayLists) {
+    const std::pair<std::string, std::vector<int>> kPages[] = {
+        {"<div style='background:#eee'><p>a<ol><li>b<li>c<ul><li>d</ul></ol><p>e</div>", {0, 1, 1, 1, 0}},
+        {"<div style='border-bottom:1px solid red'>a<ul><li>b<li>c</ul></div>", {0, 1, 1}},
+        {"<div style='text-align:center'>a<ol><li>b<li>c</ol></div>", {0, 1, 1}},
+    };
+    for (const auto& [page, items] : kPages) {
+        const std::string once = Written(page);
+        const auto document = ReadWebPage(once);
+        std::vector<int> found;
+        std::set<uint32_t> shades;
+        for (const CLine* line = getFirstLine(*document); line; line = line->getNextInList()) {
+            found.push_back(line->m_nBulletId != 0);
+            shades.insert(document->m_ParaAttrPool.get(line->m_nParaAttr).shadeColor);
+        }
+        EXPECT_EQ(found, items) << once;
+        EXPECT_EQ(shades.size(), 1u) << once;
+        EXPECT_EQ(Written(once), once);
+    }
+}
+
+TEST_F(WebPageSave, ACommentIsNoLink) {
+    const std::string page = Written(
+        "a <span b:comment=Ann b:initials=A title='why &quot;b&quot;?'>b <a href=x>c</a></span> d<p><span "
+        "b:comment='' title=e></span>f");
+    EXPECT_THAT(page, Not(HasSubstr("href=\"why")));
+    EXPECT_EQ(Written(page), page);
+    const auto document = ReadWebPage(page);
+    EXPECT_EQ(OutlineOf(*document), "a b c d|f|");
+    std::string fields;
+    for (const auto& field : *document->m_FieldList) {
+        const auto& link = static_cast<const CHyperlink&>(*field);
+        fields += Utf16ToUtf8(link.m_strAuthor) + (link.m_nLinkType == LinkType::memo ? ": " : "-> ") +
+                  Utf16ToUtf8(link.m_strTarget) + "|";
+    }
+    EXPECT_EQ(fields, "Ann: why \"b\"?|-> x|: e|");
+}
+
+TEST_F(WebPageSave, ALinkKeepsItsColourEvenBlack) {
+    const auto document = ReadWebPage(Written("<a href=x style='color:#000'>a</a><a href=x>b</a>"));
+    std::vector<uint32_t> colors;
+    for (const CTextChar& cell : getFirstLine(*document)->m_Chars)
+        if (IsPlainTextCharacter(cell) && !IsLineEndChar(cell)) colors.push_back(cell.getAttr().textColor);
+    EXPECT_EQ(colors, (std::vector<uint32_t>{0, 0xFF0000}));
+}
+
+TEST_F(WebPageSave, ALinkToAFileBesideThePageDoesNotNameTheFolder) {
+    const std::string page = "<a href=b/c.html>a</a> <a href=../d.html>b</a> <a href=/else/e.html>c</a>";
+    const std::string saved =
+        buildHtmlFromDocument(*ReadWebPage(OpenHtmlPage({"/home/ann/a.html", page})), {});
+    EXPECT_THAT(saved, HasSubstr("href=\"b/c.html\""));
+    EXPECT_THAT(saved, HasSubstr("href=\"../d.html\""));
+    EXPECT_THAT(saved, HasSubstr("href=\"/else/e.html\""));
+}
+
 // The app's lists have signs of symbol fonts and blanks behind their labels, those of other programs their
 // own indents and text around the numbers.
 TEST_F(WebPageSave, ListsWithOtherLabelsStayListsThatCountOn) {
@@ -348,9 +403,12 @@ TEST_F(WebPageSave, WhatFloatsAtASideStaysThereUntilItIsMoved) {
     const std::string page = folder + "/page.html", docx = folder + "/page.docx";
     std::ofstream(page) << "<table style='float:right;width:90px'><td>a</table><img src=x align=right>text";
     const auto expectAtRight = [](const CWpDocument& document) {
+        int32_t beside = -1;
         for (const CFrame& frame : document.m_Frames) {
             if (!frame.m_pAnchorLine) continue;
-            EXPECT_EQ(frame.m_rcFrame.right, frame.m_pAnchorLine->getFrame()->m_rcFrame.right);
+            const int32_t end = frame.m_pAnchorLine->getFrame()->m_rcFrame.right;
+            EXPECT_TRUE(frame.m_rcFrame.right == end || frame.m_rcFrame.right == beside);
+            beside = frame.m_rcFrame.left;
         }
     };
     const auto document = DocumentOpenByType(page, DocumentType::html, "");
@@ -419,7 +477,7 @@ TEST_F(WebPageSave, WhatLiesAroundTheTextOfPagesIsKept) {
     const std::string written = buildHtmlFromDocument(
         *document, [](const ExportedPicture&, const std::string& name) { return name; });
     EXPECT_THAT(written, HasSubstr("title=\"remark\""));
-    EXPECT_THAT(written, HasSubstr("</a><a href=\"http://x/\""));
+    EXPECT_THAT(written, HasSubstr("</font><a href=\"http://x/\""));
     EXPECT_THAT(written, HasSubstr("<a href=\"other.doc\""));
     EXPECT_EQ(OutlineOf(*ReadWebPage(written)), "head|title|one|two link|file|foot1|");
 }

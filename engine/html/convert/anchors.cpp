@@ -4,6 +4,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/html/mht/mime_reader.h"
 #include "engine/html/text/ascii.h"
+#include "engine/office/word/links.h"
 
 namespace kx::html {
 
@@ -22,6 +23,15 @@ std::unique_ptr<CHyperlink> MakeHyperlink(const Attributes& anchor, std::string_
                                      Utf8ToRefString(anchor.has("target") ? anchor["target"] : "_self"));
     link->m_strName = "HyperLink";
     return link;
+}
+
+std::unique_ptr<CHyperlink> MakeComment(const Attributes& element) {
+    if (!element.has("b:comment")) return nullptr;
+    std::unique_ptr<CHyperlink> comment = word::MakeLink(LinkType::memo, Utf8ToRefString(element["title"]));
+    comment->m_strAuthor = Utf8ToRefString(element["b:comment"]);
+    comment->m_strInitials = Utf8ToRefString(element["b:initials"]);
+    comment->m_strDate = Utf8ToRefString(element["b:date"]);
+    return comment;
 }
 
 }  // namespace kx::html

@@ -1,4 +1,4 @@
-// The hyperlinks of a page.
+// The hyperlinks of a page, and the comments in those that we save.
 #pragma once
 
 #include <memory>
@@ -11,5 +11,7 @@ namespace kx::html {
 
 // For the attributes of an A tag in a page at `location`. Null when it has no address.
 std::unique_ptr<CHyperlink> MakeHyperlink(const Attributes& anchor, std::string_view location);
+// Null for an element that is no comment.
+std::unique_ptr<CHyperlink> MakeComment(const Attributes& element);
 
 }  // namespace kx::html

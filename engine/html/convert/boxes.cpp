@@ -1,5 +1,6 @@
 #include "engine/html/convert/boxes.h"
 
+#include "engine/html/convert/anchors.h"
 #include "engine/html/text/ascii.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
@@ -24,15 +25,37 @@ size_t RoomOfText(const HtmlElement& element) {
     return room;
 }
 
-// A box becomes a layer only by its own "style" attribute. Positions from style sheets depend on the layout
-// of a browser. Without a position only a frame makes it one, unless that may go on for pages, as around a
-// whole mail: then it is around the paragraphs.
-bool IsLayer(const HtmlElement& box, const CssComputedValues& own, const Format& format) {
+// Text in a frame does not go on on the next page.
+bool MayFillPages(const HtmlElement& box) {
     constexpr size_t kHalfPage = 1500;
+    return RoomOfText(box) >= kHalfPage;
+}
+
+// Those that we save have such an id.
+bool IsNamedAsLayer(const HtmlElement& box) { return box.attributes["id"].starts_with("Layer"); }
+
+// The shorthand "margin" mostly centres a box, or keeps it away from others.
+bool StatesPlace(const HtmlElement& box, const CssComputedValues& own) {
+    return own.left || FindNoCase(box.attributes["style"], "margin-left") != std::string_view::npos;
+}
+
+// A box becomes a layer only by its own "style" attribute. Positions from style sheets depend on the layout
+// of a browser. Without a position only a frame makes it one, and then it may not fill pages, as one around a
+// whole mail: that is around the paragraphs.
+bool IsLayer(const HtmlElement& box, const CssComputedValues& own, const Format& format) {
     if (own.position > Position::inFlow)
-        return (own.left || own.margin[kLeft]) && TwipsOf(own.left, format) >= 0;
+        return StatesPlace(box, own) && TwipsOf(own.left, format) >= 0 &&
+               (own.position == Position::absolute || IsNamedAsLayer(box) || !MayFillPages(box));
     return own.borders.sides[kLeft].color && std::ranges::all_of(own.borders.sides, &CssBorder::isVisible) &&
-           RoomOfText(box) < kHalfPage;
+           !MayFillPages(box);
+}
+
+// Null unless the box is a layer.
+std::unique_ptr<CssComputedValues> StyleOfLayer(const Node& box) {
+    if (box.element.tag != Tag::div || !box.attributes().has("style")) return nullptr;
+    auto own = std::make_unique<CssComputedValues>();
+    own->parseDeclarations(box.attributes()["style"]);
+    return IsLayer(box.element, *own, box.format) ? std::move(own) : nullptr;
 }
 
 // If the text consists of only a picture, removes it from the document's frames and returns it; otherwise
@@ -97,15 +120,25 @@ void ConvertLayer(const Node& box, const CssComputedValues& own) {
     box.story.addFrame(std::move(frame), box.pen());
 }
 
+void ConvertCommented(const Node& text, std::unique_ptr<CHyperlink> comment) {
+    text.story.beginComment(std::move(comment));
+    text.converter.writeChildren(text.element, text.story, text.format);
+    text.story.endComment();
+}
+
 }  // namespace
 
+bool IsPlaced(const Node& box) {
+    return box.element.tag == Tag::div &&
+           (box.css.position == Position::absolute ||
+            (box.css.position == Position::relative && StyleOfLayer(box) != nullptr));
+}
+
 void ConvertBox(const Node& box) {
-    if (box.element.tag == Tag::div && box.attributes().has("style")) {
-        const auto own = std::make_unique<CssComputedValues>();
-        own->parseDeclarations(box.attributes()["style"]);
-        if (IsLayer(box.element, *own, box.format)) return ConvertLayer(box, *own);
-    }
+    if (const auto own = StyleOfLayer(box)) return ConvertLayer(box, *own);
     if (!IsBlock(box.element, box.css)) {
+        if (std::unique_ptr<CHyperlink> comment = MakeComment(box.attributes()))
+            return ConvertCommented(box, std::move(comment));
         const bool isElsewhere = box.css.position == Position::absolute;  // in a browser
         if (isElsewhere) box.story.addSpace(box.pen());
         box.converter.writeChildren(box.element, box.story, box.format);

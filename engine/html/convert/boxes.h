@@ -9,6 +9,8 @@
 namespace kx::html {
 
 void ConvertBox(const Node& box);
+// Whether the margins of a DIV are a part of its place, and make no room in the text.
+bool IsPlaced(const Node& box);
 // The text box that a table with this only cell stands for.
 void ConvertBoxInLine(const Node& table, const HtmlElement& cell);
 

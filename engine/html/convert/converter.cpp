@@ -17,7 +17,6 @@
 #include "engine/html/table/convert_table.h"
 #include "engine/html/text/ascii.h"
 #include "engine/xwp/model/document.h"
-#include "engine/xwp/text/field_marks.h"
 
 namespace kx::html {
 
@@ -231,7 +230,8 @@ std::optional<uint32_t> HtmlConverter::backgroundColor() const {
 
 void HtmlConverter::enterBody(Format& format) {
     const auto enter = [&](const HtmlElement& element) {
-        resolveElementStyles(element, styleOf(element), m_importer.fonts, format);
+        CssComputedValues css = styleOf(element);
+        resolveElementStyles(element, css, m_importer.fonts, format);
     };
     format.resetsTables = !m_root->followsStandards;
     enter(m_root->page);
@@ -266,7 +266,7 @@ void HtmlConverter::writeHtmlElement(const HtmlElement& element, Story& story, F
     if (element.kind != Kind::element) return writeMarker(element, story, parentFormat);
 
     // On the heap, since this function is called recursively for each level of the tree.
-    const std::unique_ptr<const CssComputedValues> css(new CssComputedValues(styleOf(element)));
+    const std::unique_ptr<CssComputedValues> css(new CssComputedValues(styleOf(element)));
     const bool isHiddenText = css->display == Display::none && IsRunOfText(element);
     if (css->isHidden() && !isHiddenText) return;
     if (element.children.empty() && m_markers.areHiding()) return;
@@ -282,7 +282,10 @@ void HtmlConverter::writeHtmlElement(const HtmlElement& element, Story& story, F
 void HtmlConverter::writeNode(const Node& node) {
     const Writer write = WriterOf(node.element.tag);
     if (!IsBlock(node.element, node.css)) return write(node);
-    const auto margin = [&](Side side) { return MarginOf(node.element, node.css, node.format, side); };
+    const bool isPlaced = IsPlaced(node);
+    const auto margin = [&](Side side) {
+        return isPlaced ? Margin() : MarginOf(node.element, node.css, node.format, side);
+    };
     const auto padding = [&](Side side) {
         return PadsItself(node.element.tag) ? 0 : PaddingOf(node.css, node.format, side);
     };
@@ -390,7 +393,6 @@ Pen HtmlConverter::penOf(const Format& format) const {
     CCharAttr look = format.look;
     if (m_link.field && m_link.isUnderlined) look.effects |= kUnderline;
     if (m_link.field && format.colorDepth <= m_link.depth) look.textColor = m_link.color;
-    if (m_link.field && !m_link.isUnderlined && look.textColor == 0) look.textColor = kQuietLinkColor;
     if (format.hasUnknownBackground && !look.shaded) look.textColor = ReadableColor(look.textColor);
     return {look, format.paragraph, m_link.field, format.box};
 }

@@ -110,10 +110,6 @@ void ApplyCharacterStyle(const CssComputedValues& css, int32_t inheritedSize, Fo
     }
 }
 
-void ApplyTextBackground(const CssComputedValues& css, Format& format) {
-    if (css.background) SetTextBackground(format, *css.background);
-}
-
 // Word processors state a percentage for the paragraph, and the size of its text further in. So it counts for
 // that size, like a number.
 void ApplyLineHeight(const CssLength& height, Format& format) {
@@ -251,9 +247,8 @@ void applyParagraphAttributes(const HtmlElement& element, const CssComputedValue
     const Tag tag = element.tag;
     ApplyAlignment(element, css, format);
     ApplyBorderAndBackground(element, css, format);
-    // The markers of lists are in their padding, and boxes may become frames.
-    const bool keepsPadding =
-        tag == Tag::ul || tag == Tag::ol || tag == Tag::li || tag == Tag::div || tag == Tag::span;
+    // Boxes may become frames.
+    const bool keepsPadding = tag == Tag::li || tag == Tag::div || tag == Tag::span;
     if (tag == Tag::blockquote) IndentQuotation(css, format);
     if (!PaintsItself(element) && !keepsPadding) applyPadding(css, format);
     if (IsParagraph(tag)) {
@@ -376,8 +371,12 @@ static void EnterBoxHeight(const HtmlElement& element, const CssComputedValues& 
     format.boxHeight = stated ? stated.of(format.boxHeight) : 0;
 }
 
-void resolveElementStyles(const HtmlElement& element, const CssComputedValues& css, FontNames& fonts,
+void resolveElementStyles(const HtmlElement& element, CssComputedValues& css, FontNames& fonts,
                           Format& format) {
+    css.background = css.backgroundOn(format.backdrop);
+    // The markers of lists are in the padding at their sides.
+    if (element.tag == Tag::ul || element.tag == Tag::ol)
+        for (const Side side : {kLeft, kRight}) css.padding[side].reset();
     const bool isReset = element.tag == Tag::table && format.resetsTables;
     const int32_t inheritedSize = isReset ? Format::kBaseFontSize : format.fontSize();
     ++format.depth;
@@ -387,14 +386,18 @@ void resolveElementStyles(const HtmlElement& element, const CssComputedValues& c
     if (IsBlock(element, css)) {
         applyParagraphAttributes(element, css, format);
         EnterBoxHeight(element, css, format);
-    } else {
-        ApplyTextBackground(css, format);
+    } else if (css.background) {
+        SetTextBackground(format, *css.background);
     }
     if (!element.children.empty()) NarrowBox(css, format);
-    if (css.background || parseHtmlColor(element.attributes["bgcolor"]))
+    const std::optional<uint32_t> stated = parseHtmlColor(element.attributes["bgcolor"]);
+    if (css.background || stated) {
+        format.backdrop = css.background ? *css.background : *stated;
         format.hasUnknownBackground = false;
-    else if (css.hasUnknownBackground || (element.tag != Tag::body && element.attributes.has("background")))
+    } else if (css.hasUnknownBackground ||
+               (element.tag != Tag::body && element.attributes.has("background"))) {
         format.hasUnknownBackground = true;
+    }
 }
 
 uint32_t ReadableColor(uint32_t color) {
@@ -405,7 +408,7 @@ uint32_t ReadableColor(uint32_t color) {
 void ApplyTextStyle(const CssComputedValues& css, FontNames& fonts, Format& format) {
     ApplyCharacterStyle(css, format.fontSize(), fonts, format);
     if (!css.background && css.hasUnknownBackground) SetColor(format, ReadableColor(format.look.textColor));
-    ApplyTextBackground(css, format);
+    if (const auto background = css.backgroundOn(format.backdrop)) SetTextBackground(format, *background);
 }
 
 void applyPadding(const CssComputedValues& css, Format& format) {
@@ -438,7 +441,6 @@ void applyPadding(const CssComputedValues& css, Format& format) {
 
 Margin MarginOf(const HtmlElement& element, const CssComputedValues& css, const Format& format, Side side) {
     constexpr int32_t kQuotationGap = 200;
-    if (element.tag == Tag::div && css.position > Position::inFlow) return {};  // a part of its place
     if (const CssComputedValues::Length& own = css.margin[side])
         return {std::min(own->cssLengthToTwips(format.fontSize(), format.width), kWidestGap), true};
     return {element.tag == Tag::blockquote ? kQuotationGap

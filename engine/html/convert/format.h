@@ -7,6 +7,7 @@
 
 #include "engine/html/css/declarations.h"
 #include "engine/html/parse/element.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/xwp/model/char_attr.h"
 #include "engine/xwp/model/para_attr.h"
 
@@ -31,6 +32,7 @@ struct Format {
     int32_t depth = 0;
     // Text is on a picture that is not shown, for example, and so must be dark.
     bool hasUnknownBackground = false;
+    uint32_t backdrop = kWhite;  // the colour behind the text
     WhiteSpace whiteSpace = WhiteSpace::collapses;
     bool resetsTables = true;          // to the usual size of text, as in pages from before the standards
     bool separatesChildren = false;    // of the element itself; it is not inherited
@@ -81,7 +83,8 @@ bool IsMadeBlock(const CssComputedValues& css);
 // Whether the element is on separate lines.
 bool IsBlock(const HtmlElement& element, const CssComputedValues& css);
 // Changes the format of its parent to its own: by its tag, by its attributes, then by its CSS.
-void resolveElementStyles(const HtmlElement& element, const CssComputedValues& css, FontNames& fonts,
+// Its background is resolved for what is behind it.
+void resolveElementStyles(const HtmlElement& element, CssComputedValues& css, FontNames& fonts,
                           Format& format);
 // The border and background of a block, including a DIV, are around its padding.
 void applyPadding(const CssComputedValues& css, Format& format);

@@ -58,23 +58,24 @@ std::unique_ptr<CFrame> CreateFramedPage(const Node& node, const HtmlElement& el
     return box;
 }
 
-// "20%,*,100". Entries with a star share the remaining size.
+// "20%,*,100". Entries with a star share the remaining size, and one of 0 hides its frame.
 std::vector<int32_t> parseSizes(std::string_view list, int32_t whole) {
     constexpr size_t kMostSizes = 10;
-    std::vector<Extent> extents;
-    for (std::string_view item : Split(list, ","))
-        if (extents.size() < kMostSizes)
-            extents.push_back(item.ends_with('*') ? Extent() : parseHtmlLength(item));
+    std::vector<std::optional<int32_t>> stated;
+    for (std::string_view item : Split(list, ",")) {
+        if (stated.size() == kMostSizes) break;
+        const Extent extent = item.ends_with('*') ? Extent() : parseHtmlLength(item);
+        const bool isHidden = !item.ends_with('*') && ParseCount(item) == 0;
+        stated.push_back(extent || isHidden ? std::optional(extent.of(isHidden ? 0 : whole)) : std::nullopt);
+    }
     int32_t left = whole, stars = 0;
-    for (const Extent& extent : extents) {
-        if (extent)
-            left -= extent.of(whole);
-        else
-            ++stars;
+    for (const std::optional<int32_t>& size : stated) {
+        left -= size.value_or(0);
+        stars += !size;
     }
     std::vector<int32_t> sizes;
-    for (const Extent& extent : extents)
-        sizes.push_back(std::min(extent ? extent.of(whole) : std::max(left, 0) / stars, whole));
+    for (const std::optional<int32_t>& size : stated)
+        sizes.push_back(std::min(size ? *size : std::max(left, 0) / stars, whole));
     return sizes;
 }
 
@@ -90,6 +91,7 @@ void WriteFrames(const Node& node, const HtmlElement& set, VxPoint area) {
         if (!child->is(Tag::frame) && !child->is(Tag::frameset)) continue;
         VxPoint slice = area;
         if (index < sizes.size()) (hasColumns ? slice.x : slice.y) = sizes[index++];
+        if (slice.x == 0 || slice.y == 0) continue;
         if (child->is(Tag::frameset)) {
             WriteFrames(node, *child, slice);
         } else {

@@ -2,6 +2,7 @@
 
 #include "engine/common/text/utf8.h"
 #include "engine/html/convert/converter.h"
+#include "engine/html/export/gaps.h"
 #include "engine/html/text/ascii.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/numbering.h"
@@ -167,7 +168,12 @@ void ConvertListItem(const Node& item) {
         item.converter.writeChildren(item.element, item.story, item.format);
         return item.story.addSpace(item.pen());
     }
-    item.format.indentStart(StartMargin(item));
+    const int32_t margin = StartMargin(item);
+    item.format.indentStart(margin);
+    CParaAttr& paragraph = item.format.paragraph;
+    const bool hasOwnBox = item.css.background || item.css.borders.firstVisible();
+    if (!hasOwnBox && HasBox(paragraph))
+        (paragraph.rightToLeft ? paragraph.borderSpaceRight : paragraph.borderSpaceLeft) += margin;
     const bool isDefinition = item.element.tag == Tag::dd;
     std::optional<ItemLabel> label = isDefinition ? std::optional(ItemLabel{.text = u"\t"}) : NextLabel(item);
     if (isDefinition) item.format.indentStart(ItemLabel::kDefinitionWidth);

@@ -55,7 +55,8 @@ PictureSize SizeOf(const Node& image, VxPoint pixels) {
         const bool isOfColumn =
             box == image.format.width && !image.format.tablesOfCell && !wanted[1] && !most;
         if (!isOfColumn) return {shown, std::nullopt};
-        return {shown, PictureShare{.full = shown, .percent = std::min(wanted[0].value, 100), .shown = shown}};
+        return {shown,
+                PictureShare{.full = shown, .percent = std::min(wanted[0].value, 100), .shown = shown}};
     }
     if (most.kind == Extent::Kind::percent && room < image.format.width) return {shown, std::nullopt};
     const VxPoint full = within(most.kind == Extent::Kind::fixed ? most.value : kLongestLength);

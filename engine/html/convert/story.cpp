@@ -69,6 +69,17 @@ void Story::insertAnchorBookmark(const RefString& name) {
     for (BookmarkSubKind end : {kBookmarkStart, kBookmarkEnd}) m_carried.add(BookmarkMark(id, end));
 }
 
+void Story::beginComment(std::unique_ptr<CHyperlink> comment) {
+    m_comments.push_back(&m_document.m_FieldList->addField(std::move(comment)));
+    m_carried.add(FieldMark(*m_comments.back(), kFieldStart));
+}
+
+void Story::endComment() {
+    m_carried.add(FieldMark(*m_comments.back(), kFieldEnd));
+    m_comments.pop_back();
+    if (m_line) m_line->m_Chars.append(std::exchange(m_carried, {}));
+}
+
 CTextChar Story::anchor(std::unique_ptr<CFrame> frame, const CCharAttr& look) {
     return adoptAnchoredFrame(m_document, std::move(frame), m_document.m_CharAttrPool.findOrAdd(look));
 }
@@ -90,6 +101,9 @@ void Story::put(std::u16string_view text, CCharAttr look) {
         look.kind = CharKind::field;
         look.subKind = FieldMarkSubKind(*m_field, kFieldText);
         m_field->m_strDisplay += RefString(text);
+    } else if (!m_comments.empty() && look.subKind == 0) {
+        look.kind = CharKind::field;
+        look.subKind = FieldMarkSubKind(*m_comments.back(), kFieldText);
     }
     CCharAttrPool& looks = m_document.m_CharAttrPool;
     const int32_t leftToRight = looks.findOrAdd(look);

@@ -9,6 +9,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "engine/xwp/model/char_attr.h"
 #include "engine/xwp/model/line.h"
@@ -69,6 +70,9 @@ public:
     // Adds the frame to the document's.
     void addFrame(std::unique_ptr<CFrame> frame, const Pen& pen);
     void insertAnchorBookmark(const RefString& name);
+    void beginComment(std::unique_ptr<CHyperlink> comment);
+    // That which began last.
+    void endComment();
     void setLabel(std::optional<ItemLabel> label) { m_label = std::move(label); }
 
     // ---- Between paragraphs
@@ -120,7 +124,8 @@ private:
     CParaAttr m_paragraph;
     CCharAttr m_markLook;
     std::shared_ptr<const CHyperlink> m_link;
-    CHyperlink* m_field = nullptr;  // of that link
+    CHyperlink* m_field = nullptr;          // of that link
+    std::vector<const CField*> m_comments;  // that have begun
 
     // Pending until the next visible content.
     std::optional<Space> m_space;

@@ -6,6 +6,7 @@
 #include "engine/html/text/ascii.h"
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/image/font/font_names.h"
+#include "engine/image/font/text_measure.h"
 #include "engine/xwp/model/char_attr.h"
 
 namespace kx::html {
@@ -57,29 +58,50 @@ void parseBoxLengths(Values& values, std::string_view text) {
         (values.*box)[side] = ReadBoxLength(words[ValueOfSide(side, words.size())]).value_or(CssLength());
 }
 
+constexpr TranslucentColor kTransparent{kNoColor};
+
 // The first colour of a gradient.
-std::optional<uint32_t> ParseGradient(std::string_view function) {
+std::optional<TranslucentColor> ParseGradient(std::string_view function) {
     for (TakeUpTo(function, "("); !function.empty(); TakeUpTo(function, ","))
         if (const size_t end =
                 function.starts_with("rgb") ? function.find(')') : function.find_first_of(",)");
-            const auto color = parseHtmlColor(function.substr(0, end)))
+            const auto color = ParseTranslucentColor(function.substr(0, end)))
             return color;
     return std::nullopt;
 }
 
+// "100% 2px"
+void ReadBackgroundSize(Values& values, std::string_view text) {
+    constexpr int32_t kFontSize = 240, kThinnest = 60;
+    const std::vector<std::string_view> words = Split(text);
+    const Values::Length height = words.size() > 1 ? makeCssLength(words[1]) : std::nullopt;
+    values.isGradientThin = height && height->cssLengthToTwips(kFontSize, kFontSize) <= kThinnest;
+}
+
+void ReadBackgroundRepeat(Values& values, std::string_view text) {
+    values.isGradientRepeated = !EqualsNoCase(text, "no-repeat") && !EqualsNoCase(text, "repeat-x");
+}
+
 // A background without a colour takes back that of another rule.
 void ReadBackground(Values& values, std::string_view text) {
+    values.gradient = kTransparent;
     for (std::string_view word : Split(text)) {
         const bool isGradient = FindNoCase(word, "-gradient(") != word.npos;
-        if (const auto color = isGradient ? ParseGradient(word) : parseHtmlColor(word))
-            return SetIfGiven(values.background, color);
+        const auto color = isGradient ? ParseGradient(word) : ParseTranslucentColor(word);
+        if (color) return SetIfGiven(isGradient ? values.gradient : values.backgroundColor, color);
     }
     const auto has = [&](std::string_view part) { return FindNoCase(text, part) != text.npos; };
     const bool isTransparent = !has("(") || StartsNoCase(text, "rgb") || StartsNoCase(text, "hsl");
     if (has("url(") || has("var("))
         values.hasUnknownBackground = true;
     else if (isTransparent)
-        values.background = kNoColor;
+        values.backgroundColor = kTransparent;
+}
+
+void ReadBackgroundColor(Values& values, std::string_view text) {
+    const auto gradient = values.gradient;
+    ReadBackground(values, text);
+    values.gradient = gradient;
 }
 
 void ReadBackgroundPicture(Values& values, std::string_view text) {
@@ -116,13 +138,21 @@ std::string_view FamilyForCode(std::string_view families) {
     return "Courier New";
 }
 
+// In place of one that nobody knows, a text keeps its serifs.
+std::string_view FamilyWithSerifs(std::string_view families) {
+    for (const std::string_view family : Split(families, ","))
+        if (FindFontId(Utf8ToUtf16(Unquoted(family))) != FontId::unknown) return Unquoted(family);
+    return "serif";
+}
+
 void ReadFamily(Values& values, std::string_view text) {
     const std::string_view last = Trimmed(text.substr(text.rfind(',') + 1));
     std::string_view others = text, first = Unquoted(TakeUpTo(others, ","));
-    if (EqualsNoCase(last, "monospace"))
+    const bool isOnDevice = CTextMeasure::hasGlyph(Utf8ToUtf16(first), u'a');
+    if (!isOnDevice && EqualsNoCase(last, "monospace"))
         first = FamilyForCode(text);
-    else if (EqualsNoCase(last, "serif") && FindFontId(Utf8ToUtf16(first)) == FontId::unknown)
-        first = last;  // a text keeps its serifs
+    else if (!isOnDevice && EqualsNoCase(last, "serif"))
+        first = FamilyWithSerifs(text);
     const bool isName = !first.empty() && !EqualsNoCase(first, "inherit") && !first.starts_with("var(");
     if (!values.fontFamily && isName)
         values.fontFamily = FindKeyword(kFamiliesOfBrowsers, first).value_or(first);
@@ -227,8 +257,10 @@ void ReadTransform(Values& values, std::string_view text) {
 // In ascending order. Borders are read by CssBorderBox.
 constexpr Keyword<Reader> kProperties[] = {
     {"background", ReadBackground},
-    {"background-color", ReadBackground},
+    {"background-color", ReadBackgroundColor},
     {"background-image", ReadBackgroundPicture},
+    {"background-repeat", ReadBackgroundRepeat},
+    {"background-size", ReadBackgroundSize},
     {"color", Read<&Values::color, parseHtmlColor>},
     {"direction", ReadKeyword<&Values::rightToLeft, kDirections>},
     {"display", ReadDisplay},
@@ -307,7 +339,8 @@ void CssComputedValues::parseDeclarations(std::string_view text) {
 void CssComputedValues::merge(const CssComputedValues& other) {
     const auto take = [&](auto... members) { (SetIfGiven(this->*members, other.*members), ...); };
     take(&Values::fontFamily, &Values::fontSize, &Values::bold, &Values::italic, &Values::underline,
-         &Values::strikeThrough, &Values::color, &Values::background, &Values::hasUnknownBackground,
+         &Values::strikeThrough, &Values::color, &Values::backgroundColor, &Values::gradient,
+         &Values::isGradientThin, &Values::isGradientRepeated, &Values::hasUnknownBackground,
          &Values::upperCase, &Values::script, &Values::letterSpacing);
     take(&Values::textAlign, &Values::rightToLeft, &Values::textIndent, &Values::lineHeight,
          &Values::wordSpacing, &Values::whiteSpace, &Values::listMarker);
@@ -319,6 +352,14 @@ void CssComputedValues::merge(const CssComputedValues& other) {
         SetIfGiven(padding[side], other.padding[side]);
     }
     borders.merge(other.borders);
+}
+
+std::optional<uint32_t> CssComputedValues::backgroundOn(uint32_t behind) const {
+    const bool isLine = isGradientThin == true && isGradientRepeated == false;
+    std::optional<uint32_t> shown;
+    for (const auto& layer : {backgroundColor, isLine ? std::nullopt : gradient})
+        if (layer && layer->color != kNoColor) shown = layer->on(shown.value_or(behind));
+    return shown;
 }
 
 void CssComputedValues::resolveRootFontSizes(int32_t twips) {

@@ -29,7 +29,12 @@ struct CssComputedValues {
     std::optional<bool> underline;
     std::optional<bool> strikeThrough;
     std::optional<uint32_t> color;
-    std::optional<uint32_t> background;        // kNoColor overrides that of another rule
+    std::optional<uint32_t> background;  // not declared: what the following give
+    // Those that are declared. kNoColor overrides that of another rule.
+    std::optional<TranslucentColor> backgroundColor;
+    std::optional<TranslucentColor> gradient;  // its first colour, in front of the other one
+    std::optional<bool> isGradientThin;        // unless it is repeated downwards, it only draws a line then
+    std::optional<bool> isGradientRepeated;
     std::optional<bool> hasUnknownBackground;  // a picture or a variable, which counts without a colour
     std::optional<bool> upperCase;
     std::optional<uint16_t> script;  // kSubscript, kSuperscript, or 0
@@ -68,6 +73,8 @@ struct CssComputedValues {
     void parseDeclarations(std::string_view text);
     // Overrides the properties that the other one declares.
     void merge(const CssComputedValues& other);
+    // The colour that the element's background has on another one.
+    std::optional<uint32_t> backgroundOn(uint32_t behind) const;
     // The size that "rem" refers to.
     void resolveRootFontSizes(int32_t twips);
     bool isHidden() const { return display == Display::none || invisible == true; }

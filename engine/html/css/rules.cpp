@@ -4,7 +4,7 @@
 
 #include "engine/common/numbers.h"
 #include "engine/html/text/ascii.h"
-#include "engine/image/bitmap/pixel_color.h"
+#include "engine/image/bitmap/rgb.h"
 
 namespace kx::html {
 
@@ -360,7 +360,7 @@ CssComputedValues CssRuleList::applyStyleRules(const HtmlElement& element) const
         values.merge(own);
     }
     values.resolveRootFontSizes(m_rootFontSize);
-    if (values.background == kNoColor) values.background.reset();
+    values.background = values.backgroundOn(kWhite);
     return values;
 }
 

@@ -180,7 +180,7 @@ void exportPicture(PageWriter& writer, CFrame& frame) {
     const auto writeImage = [&] { writer.out.writeStartTag("img", writeImageAttributes(writer, frame)); };
     const CField* field = writer.document.m_FieldList->findFrameHyperlink(frame.getId());
     if (const auto* link = dynamic_cast<const CHyperlink*>(field))
-        return writer.out.writeElement("a", attributeText(writer.document, *link), writeImage);
+        return writer.out.writeElement("a", attributeText(writer, *link), writeImage);
     writeImage();
 }
 

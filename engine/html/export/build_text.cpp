@@ -37,7 +37,8 @@ constexpr std::string_view kNoBreakSpace = "&nbsp;";
 std::string FamilyOf(const CWpDocument& document, const CCharAttr& look, bool isLatin) {
     for (int32_t id : {isLatin ? look.fontIdLatin : look.fontIdFar, look.fontIdFar, look.fontIdLatin}) {
         const FontRecord* font = document.m_FontTable->getFont(id);
-        if (!font || font->faceName.isEmpty() || !SignsOfFont(FindFontId(font->faceName.view())).empty()) continue;
+        if (!font || font->faceName.isEmpty() || !SignsOfFont(FindFontId(font->faceName.view())).empty())
+            continue;
         std::string name = Utf16ToUtf8(font->faceName);
         // Characters with which a font name from a file could add other CSS declarations are removed.
         std::erase_if(name,
@@ -87,25 +88,33 @@ StyleText styleAttributeText(const CWpDocument& document, const CCharAttr& look,
 // A run within an item that has the look of its label.
 void TakeBack(StyleText& style, const CCharAttr& label, const CCharAttr& look) {
     const int missing = label.effects & ~look.effects;
-    if (label.textColor != 0 && look.textColor == 0) style.add("color", "black");
     if (missing & kBold) style.add("font-weight", "normal");
     if (missing & kItalic) style.add("font-style", "normal");
 }
 
 // ---- The content of paragraphs
 
-std::string ReferenceOf(const CWpDocument& document, const CHyperlink& link) {
-    const std::string address = Utf16ToUtf8(link.m_strTarget);
+// A file near the page is named from there: the folders of this device mean nothing elsewhere.
+std::string FromFolder(std::string_view folder, std::string_view address) {
+    std::string way;
+    while (folder.size() > 1 && !address.starts_with(folder)) {
+        folder.remove_suffix(1);
+        folder = folder.substr(0, folder.rfind('/') + 1);
+        way += "../";
+    }
+    return folder.size() > 1 ? way.append(address.substr(folder.size())) : std::string(address);
+}
+
+std::string ReferenceOf(const PageWriter& page, const CHyperlink& link) {
+    const std::string address = FromFolder(page.folder, Utf16ToUtf8(link.m_strTarget));
     switch (link.m_nLinkType) {
         case LinkType::documentTop:
             return "#_top";
         case LinkType::bookmark:
-            if (const auto place = getLinkedPlace(document, link)) return '#' + Utf16ToUtf8(*place);
+            if (const auto place = getLinkedPlace(page.document, link)) return '#' + Utf16ToUtf8(*place);
             return address;
         case LinkType::mail:
             return (StartsNoCase(address, "mailto:") ? "" : "mailto:") + address;
-        case LinkType::memo:
-            return address;
         default:
             return (StartsNoCase(address, "www.") ? "http://" : "") + address;
     }
@@ -117,10 +126,11 @@ public:
     explicit TextWriter(PageWriter& page) : m_page(page), m_document(page.document), m_out(page.out) {}
 
     void writeParagraph(const Paragraph& paragraph, const ParagraphPlace& place) {
-        const std::optional<ListItem> item = FindListItem(m_document, paragraph);
+        std::optional<ListItem> item = FindListItem(m_document, paragraph);
         m_label = item ? std::optional(item->label->getAttr()) : std::nullopt;
         const std::vector<CTextChar> chars = paragraph.getChars();
         const Contents contents = contentsOf(chars);
+        if (contents.hasTable && item && item->isLabelInText) m_label.reset(), item.reset();
         const bool isOnlyTable = contents.hasTable && contents.isEmpty();
         m_isEmpty = contents.isEmpty();
         writeBlocks(paragraph, chars, isOnlyTable);
@@ -128,24 +138,34 @@ public:
 
         CParaAttr attr = m_document.m_ParaAttrPool.get(paragraph.firstLine->m_nParaAttr);
         const std::string lineHeight = LineHeightOf(attr, paragraph, contents.hasObject);
+        StyleText style;
+        ParagraphPlace placeInBox = place;
         if (item) {
+            const std::optional<ListBox> box = FindListBox(attr, place);
+            const ItemPlace itemPlace = m_lists.enter(*item, box);
+            if (box) placeInBox = EnterListBox(attr, place, *box, itemPlace.beginsBox);
             StartIndentOf(attr) = attr.firstIndent = 0;
-            m_lists.enter(*item);
-            m_out.writeStartTag("li", AttributeText().add(itemStyle(*item, *paragraph.lastLine)));
+            style = itemStyle(*item, *paragraph.lastLine);
+            if (itemPlace.indent != 0)
+                style.add(item->rightToLeft ? "margin-right" : "margin-left", PointText(itemPlace.indent));
         } else {
             m_lists.leaveAll();
             place.box.applyTo(attr);
         }
-        m_attributes = ParagraphAttributes(attr, place, lineHeight);
-        m_out.writeElement("p", m_attributes, [&] {
+        // A label that is to stand in the text needs that directly in its item.
+        const bool isTextOfItem = item && item->isLabelInText;
+        if (isTextOfItem) style.add("list-style-position", "inside");
+        if (item && !isTextOfItem) m_out.writeStartTag("li", AttributeText().add(std::exchange(style, {})));
+        m_attributes = ParagraphAttributes(attr, placeInBox, lineHeight, style);
+        m_out.writeElement(isTextOfItem ? "li" : "p", m_attributes, [&] {
             m_followsWord = m_endsWithBreak = false;
             for (const CLine* line = paragraph.firstLine; line;
                  line = line == paragraph.lastLine ? nullptr : line->getNextLine())
                 buildLineElements(*line);
             flushRun();
-            showLink(nullptr);
+            endComments();
         });
-        if (item) m_out.writeEndTag("li");
+        if (item && !isTextOfItem) m_out.writeEndTag("li");
         if (paragraph.lastLine->endsWithPageBreak())
             m_out.writeStartTag("hr", AttributeText().add(StyleText().add("page-break-before", "always")));
     }
@@ -214,7 +234,7 @@ private:
 
     // The text behind the table goes on in another element.
     void divideByTable(CFrame& table) {
-        showLink(nullptr);
+        endComments();
         m_out.writeEndTag("p");
         exportBlockFrame(m_page, table, *table.m_pAnchorLine);
         m_out.writeStartTag("p", m_attributes);
@@ -293,24 +313,55 @@ private:
     void writeFieldMark(const CTextChar& mark) {
         const auto* link = dynamic_cast<const CHyperlink*>(m_document.m_FieldList->findById(mark.code));
         if (!link) return;
-        if (mark.getSubKind() & kFieldStart) {
+        const bool isStart = mark.getSubKind() & kFieldStart;
+        if (link->m_nLinkType == LinkType::memo) return isStart ? beginComment(*link) : endComment(*link);
+        if (isStart)
             m_links.push_back(link);
-            if (link->m_nLinkType == LinkType::memo)
-                showLink(link);  // there may be no text between its marks
-        } else if (mark.getSubKind() & kFieldEnd) {
+        else if (mark.getSubKind() & kFieldEnd)
             std::erase(m_links, link);
+    }
+
+    // Browsers show the text of a comment as a tooltip. It is around the links, and ends with its first
+    // paragraph.
+    void beginComment(const CHyperlink& comment) {
+        showLink(nullptr);
+        AttributeText attributes;
+        attributes.add("title", Utf16ToUtf8(comment.m_strTarget))
+            .add(StyleText().add("border-bottom", "1px dotted"))
+            .add("b:comment", Utf16ToUtf8(comment.m_strAuthor));
+        if (!comment.m_strInitials.isEmpty())
+            attributes.add("b:initials", Utf16ToUtf8(comment.m_strInitials));
+        if (!comment.m_strDate.isEmpty()) attributes.add("b:date", Utf16ToUtf8(comment.m_strDate));
+        m_out.writeStartTag("span", attributes);
+        m_comments.push_back(&comment);
+    }
+
+    // Elements cannot overlap, so the comments that began within this one end with it.
+    void endComment(const CHyperlink& comment) {
+        if (!std::ranges::count(m_comments, &comment)) return;
+        showLink(nullptr);
+        const CHyperlink* ended = nullptr;
+        while (ended != &comment) {
+            ended = m_comments.back();
+            m_comments.pop_back();
+            m_out.writeEndTag("span");
         }
+    }
+
+    void endComments() {
+        showLink(nullptr);
+        while (!m_comments.empty()) endComment(*m_comments.back());
     }
 
     const CHyperlink* innermostLink() const { return m_links.empty() ? nullptr : m_links.back(); }
 
-    // A elements cannot lie within each other, so a link or memo is interrupted by whatever needs its own.
+    // A elements cannot lie within each other, so a link is interrupted by whatever needs its own.
     void showLink(const CHyperlink* link, bool isUnderlined = true) {
         if (link == m_shownLink) return;
         if (m_shownLink) m_out.writeEndTag("a");
         StyleText style;
         if (!isUnderlined) style.add("text-decoration", "none");
-        if (link) m_out.writeStartTag("a", attributeText(m_document, *link).add(style));
+        if (link) m_out.writeStartTag("a", attributeText(m_page, *link).add(style));
         m_shownLink = link;
     }
 
@@ -323,6 +374,9 @@ private:
             std::ranges::any_of(m_run, [](char16_t unit) { return unit > u'@' && unit <= u'z'; });
         ShowSigns(m_document, look, m_run);
         StyleText style = styleAttributeText(m_document, look, isLatin);
+        const bool isBlackLink = m_shownLink && !m_document.m_FieldList->m_bUnderlinesLinks;
+        if (look.textColor == 0 && (isBlackLink || (m_label && m_label->textColor != 0)))
+            style.add("color", "black");
         if (m_label) TakeBack(style, *m_label, look);
         const uint16_t effects = look.effects | moreEffects;
         const std::string_view script = effects & kSubscript ? "sub" : effects & kSuperscript ? "sup" : "";
@@ -358,12 +412,13 @@ private:
     CWpDocument& m_document;
     HtmlTextBuffer& m_out;
     OpenLists m_lists{m_out};
-    std::optional<CCharAttr> m_label;         // the look of the one that the item around the run has
-    std::vector<const CHyperlink*> m_links;   // that have begun and not ended
-    const CHyperlink* m_shownLink = nullptr;  // whose A element is open
-    AttributeText m_attributes;               // of the paragraph
-    std::vector<CFrame*> m_tablesWithin;      // that stand behind text of the paragraph
-    bool m_isEmpty = false;                   // the paragraph
+    std::optional<CCharAttr> m_label;           // the look of the one that the item around the run has
+    std::vector<const CHyperlink*> m_links;     // that have begun and not ended
+    const CHyperlink* m_shownLink = nullptr;    // whose A element is open
+    std::vector<const CHyperlink*> m_comments;  // whose elements are
+    AttributeText m_attributes;                 // of the paragraph
+    std::vector<CFrame*> m_tablesWithin;        // that stand behind text of the paragraph
+    bool m_isEmpty = false;                     // the paragraph
     bool m_followsWord = false;
     bool m_endsWithBreak = false;
     std::u16string m_run;
@@ -384,12 +439,9 @@ void buildParagraphElements(PageWriter& writer, CLine* first) {
     text.finish();
 }
 
-AttributeText attributeText(const CWpDocument& document, const CHyperlink& link) {
+AttributeText attributeText(const PageWriter& page, const CHyperlink& link) {
     AttributeText attributes;
-    attributes.add("href", ReferenceOf(document, link));
-    // Browsers show the title as a tooltip.
-    if (link.m_nLinkType == LinkType::memo)
-        return attributes.add("target", "_blank").add("title", ReferenceOf(document, link));
+    attributes.add("href", ReferenceOf(page, link));
     const std::string window = Utf16ToUtf8(link.m_strTargetFrame);
     return window.empty() || window == "_self" ? attributes : attributes.add("target", window);
 }

@@ -14,6 +14,6 @@ namespace kx::html {
 void buildParagraphElements(PageWriter& writer, CLine* first);
 
 // The attributes of its A element.
-AttributeText attributeText(const CWpDocument& document, const CHyperlink& link);
+AttributeText attributeText(const PageWriter& page, const CHyperlink& link);
 
 }  // namespace kx::html

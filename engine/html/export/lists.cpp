@@ -82,42 +82,51 @@ std::optional<ListItem> FindListItem(const CWpDocument& document, const Paragrap
     constexpr int32_t kNearly = ItemLabel::kWidth / 2;
     const int32_t text = WrapSub(StartIndentOf(attr), attr.firstIndent);
     item.indent = text - (item.level + 1) * ItemLabel::kWidth;
-    const bool isPlaced = attr.firstIndent < 0 && item.indent >= -kNearly &&
-                          (attr.align == (attr.rightToLeft ? ParaAlign::right : ParaAlign::left) ||
-                           attr.align == ParaAlign::justify);
+    if (attr.firstIndent >= 0 || item.indent < -kNearly) return {};
     item.indent = std::max(item.indent, 0);
-    // The label would be outside of a frame or background.
-    if (!isPlaced || attr.borderSides != 0 || attr.shadeColor != ParaShading::kNone) return {};
+    item.isLabelInText = attr.align != (attr.rightToLeft ? ParaAlign::right : ParaAlign::left) &&
+                         attr.align != ParaAlign::justify;
     return item;
 }
 
-void OpenLists::enter(const ListItem& item) {
+ItemPlace OpenLists::enter(const ListItem& item, const std::optional<ListBox>& box) {
     const auto depth = static_cast<size_t>(item.level) + 1;
+    if (m_box.has_value() != box.has_value() || (box && !box->goesOn)) leaveAll();
     leaveTo(!m_open.empty() && m_open.back().rightToLeft != item.rightToLeft ? 0 : depth);
     while (indent() > item.indent) leaveTo(m_open.size() - 1);
     if (m_open.size() == depth) {
         const List& list = m_open.back();
-        const bool goesOn = list.tag == item.tag && list.type == item.type && indent() == item.indent &&
+        const bool isPlace = indent() == item.indent || (box && depth == 1);
+        const bool goesOn = list.tag == item.tag && list.type == item.type && isPlace &&
                             (item.tag == "ul" || list.nextNumber == item.number);
         if (!goesOn) leaveTo(depth - 1);
     }
+    const bool beginsBox = box && m_open.empty();
+    m_box = box;
     while (m_open.size() < depth) {
         AttributeText attributes;
         if (!item.type.empty()) attributes.add("type", item.type);
         if (item.tag == "ol" && item.number != 1) attributes.add("start", item.number);
         if (item.rightToLeft) attributes.add("dir", "rtl");
-        const std::string margin = PointText(item.indent - indent());
-        attributes.add(
-            StyleText()
-                .add("margin", item.rightToLeft ? "0 " + margin + " 0 0" : "0 0 0 " + margin)
-                .add(item.rightToLeft ? "padding-right" : "padding-left", PointText(ItemLabel::kWidth)));
-        m_out.writeStartTag(item.tag, attributes);
-        m_open.push_back({item.tag, item.type, item.indent, item.rightToLeft});
+        const bool hasBox = box && m_open.empty();
+        const int32_t start =
+            hasBox ? std::min(item.rightToLeft ? box->right : box->left, item.indent) : item.indent;
+        const std::string margin = PointText(start - indent());
+        const std::string other = hasBox ? PointText(item.rightToLeft ? box->left : box->right) : "0";
+        StyleText style;
+        style.add("margin", "0 " + (item.rightToLeft ? margin + " 0 " + other : other + " 0 " + margin))
+            .add(item.rightToLeft ? "padding-right" : "padding-left", PointText(ItemLabel::kWidth));
+        if (hasBox) style.add(box->start);
+        m_out.writeStartTag(item.tag, attributes.add(style));
+        if (hasBox) m_endOfBoxStyle = m_out.endOfLastStyle();
+        m_open.push_back({item.tag, item.type, start, item.rightToLeft});
     }
     m_open.back().nextNumber = item.number + 1;
+    return {item.indent - indent(), beginsBox};
 }
 
 void OpenLists::leaveTo(size_t count) {
+    if (count == 0 && !m_open.empty() && m_box) m_out.insertStyle(m_endOfBoxStyle, m_box->end);
     for (; m_open.size() > count; m_open.pop_back()) m_out.writeEndTag(m_open.back().tag);
 }
 

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/html/export/markup.h"
+#include "engine/html/export/paragraph_look.h"
 
 namespace kx {
 class CWpDocument;
@@ -25,6 +26,7 @@ struct ListItem {
     int32_t number = 1;
     int32_t indent = 0;  // twips where its lines begin, besides those of the levels
     bool rightToLeft = false;
+    bool isLabelInText = false;  // which is centred, for example
     const CTextChar* label = nullptr;
 };
 
@@ -32,12 +34,18 @@ struct ListItem {
 // stays a part of the text.
 std::optional<ListItem> FindListItem(const CWpDocument& document, const Paragraph& paragraph);
 
+struct ItemPlace {
+    int32_t indent = 0;  // from where its list begins
+    bool beginsBox = false;
+};
+
 class OpenLists {
 public:
     explicit OpenLists(HtmlTextBuffer& out) : m_out(out) {}
 
-    // Goes on with the list of this item or begins it, and ends those that it is not in.
-    void enter(const ListItem& item);
+    // Goes on with the list of this item or begins it, and ends those that it is not in. A box around the
+    // item is that of its outermost list.
+    ItemPlace enter(const ListItem& item, const std::optional<ListBox>& box);
     void leaveAll() { leaveTo(0); }
 
 private:
@@ -54,6 +62,8 @@ private:
 
     HtmlTextBuffer& m_out;
     std::vector<List> m_open;
+    std::optional<ListBox> m_box;  // around the last item
+    size_t m_endOfBoxStyle = 0;
 };
 
 }  // namespace kx::html

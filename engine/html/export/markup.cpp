@@ -55,6 +55,12 @@ StyleText& StyleText::add(std::string_view property, std::string_view value) {
     return *this;
 }
 
+StyleText& StyleText::add(const StyleText& other) {
+    if (!m_text.empty() && !other.m_text.empty()) m_text += ';';
+    m_text += other.m_text;
+    return *this;
+}
+
 AttributeText& AttributeText::add(std::string_view name, std::string_view value) {
     m_text.append(" ").append(name).append("=\"");
     for (char c : value) {

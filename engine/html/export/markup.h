@@ -34,6 +34,7 @@ std::string_view WrapKeyword(WrapMode wrap);
 class StyleText {
 public:
     StyleText& add(std::string_view property, std::string_view value);
+    StyleText& add(const StyleText& other);
     const std::string& text() const { return m_text; }
 
 private:
@@ -70,11 +71,15 @@ public:
     void writeElement(std::string_view name, const AttributeText& attributes, WriteContent writeContent) {
         const bool wasInParagraph = m_isInParagraph;
         writeStartTag(name, attributes);
-        if (name == "p" || name == "table") m_isInParagraph = name == "p";
+        if (name == "p" || name == "li" || name == "table") m_isInParagraph = name != "table";
         writeContent();
         writeEndTag(name);
         m_isInParagraph = wasInParagraph;
     }
+
+    // Adds to the style with which the last start tag ended, once what is behind it is known.
+    size_t endOfLastStyle() const { return m_text.size() - std::string_view("\">").size(); }
+    void insertStyle(size_t end, const StyleText& style) { m_text.insert(end, ';' + style.text()); }
 
     std::string take() { return std::move(m_text); }
 

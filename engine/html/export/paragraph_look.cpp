@@ -47,6 +47,26 @@ bool AreInOneBox(const CWpDocument& document, const CLine& above, const CLine& b
                               !(lower.borderSides & kBorderTop));
 }
 
+void AddRoomAbove(StyleText& style, const CParaAttr& attr, const ParagraphPlace& place) {
+    const GapParts gap = GapBetween(place.above, attr, place.shareSpace);
+    const int32_t padding = place.joinsAbove ? gap.whole : gap.paddingTop;
+    style.add("margin-top", PixelText(place.joinsAbove ? 0 : gap.margin));
+    if (padding != 0) style.add("padding-top", PixelText(padding));
+}
+
+void AddRoomBelow(StyleText& style, const CParaAttr& attr, const ParagraphPlace& place) {
+    // Browsers collapse adjacent margins to the larger one, which is that of the lower paragraph.
+    int32_t margin = place.joinsBelow ? 0 : std::max(attr.spaceAfter - PaddingInGap(attr), 0);
+    if (place.below) margin = std::min(margin, GapBetween(&attr, *place.below, place.shareSpace).margin);
+    style.add("margin-bottom", PixelText(margin));
+    const int32_t padding = attr.borderSides & kBorderBottom ? attr.borderSpaceBottom : PaddingInGap(attr);
+    if (!place.joinsBelow && padding != 0) style.add("padding-bottom", PixelText(padding));
+}
+
+uint8_t SidesOf(const CParaAttr& attr, const ParagraphPlace& place) {
+    return attr.borderSides & ~(place.joinsAbove ? kBorderTop : 0) & ~(place.joinsBelow ? kBorderBottom : 0);
+}
+
 // Whether one box is drawn around both, however far they are indented in it.
 bool AreDrawnAsOne(const CWpDocument& document, const CLine& above, const CLine& below) {
     const ParaShading& upper = document.m_ParaAttrPool.get(above.m_nParaAttr).shading();
@@ -54,6 +74,13 @@ bool AreDrawnAsOne(const CWpDocument& document, const CLine& above, const CLine&
     const bool holdTable = above.m_Holds.table || below.m_Holds.table;
     return AreInOneBox(document, above, below) ||
            (upper.shadeColor != ParaShading::kNone && upper == lower && !holdTable);
+}
+
+// Whether the background goes on between them, without a border there.
+bool ShareBackground(const CWpDocument& document, const CLine& above, const CLine& below) {
+    const CParaAttr &upper = document.m_ParaAttrPool.get(above.m_nParaAttr),
+                    &lower = document.m_ParaAttrPool.get(below.m_nParaAttr);
+    return upper.borderSides == 0 && lower.borderSides == 0 && AreDrawnAsOne(document, above, below);
 }
 
 // Those of the box that each paragraph is in.
@@ -89,6 +116,9 @@ std::vector<ParagraphPlace> FindPlaces(const CWpDocument& document, std::span<co
     const auto attrOf = [&](const CLine* line) {
         return line ? &document.m_ParaAttrPool.get(line->m_nParaAttr) : nullptr;
     };
+    const auto joins = [&](const CLine& upper, const CLine& lower) {
+        return AreInOneBox(document, upper, lower) || ShareBackground(document, upper, lower);
+    };
     std::vector<ParagraphPlace> places;
     for (size_t index = 0; index < paragraphs.size(); ++index) {
         const CLine& line = *paragraphs[index].firstLine;
@@ -96,8 +126,8 @@ std::vector<ParagraphPlace> FindPlaces(const CWpDocument& document, std::span<co
         const CLine* below = index + 1 < paragraphs.size() ? paragraphs[index + 1].firstLine : nullptr;
         places.push_back({.above = attrOf(above),
                           .below = attrOf(below),
-                          .joinsAbove = above && AreInOneBox(document, *above, line),
-                          .joinsBelow = below && AreInOneBox(document, line, *below),
+                          .joinsAbove = above && joins(*above, line),
+                          .joinsBelow = below && joins(line, *below),
                           .shareSpace = document.m_bCompatLayout,
                           .box = boxes[index]});
     }
@@ -120,13 +150,11 @@ std::string LineHeightOf(const CParaAttr& attr, const Paragraph& paragraph, bool
 }
 
 AttributeText ParagraphAttributes(const CParaAttr& attr, const ParagraphPlace& place,
-                                  const std::string& lineHeight) {
+                                  const std::string& lineHeight, StyleText style) {
     AttributeText attributes;
-    if (attr.align != ParaAlign::left || attr.rightToLeft)
-        attributes.add("align", alignKeyword(attr.align));
+    if (attr.align != ParaAlign::left || attr.rightToLeft) attributes.add("align", alignKeyword(attr.align));
     if (attr.rightToLeft) attributes.add("dir", "rtl");
 
-    StyleText style;
     if (!lineHeight.empty()) style.add("line-height", lineHeight);
     if (attr.firstIndent != 0) style.add("text-indent", PointText(attr.firstIndent));
     const bool hasBox = HasBox(attr);
@@ -141,23 +169,32 @@ AttributeText ParagraphAttributes(const CParaAttr& attr, const ParagraphPlace& p
     addIndent("right", attr.rightIndent, attr.borderSpaceRight);
     if (attr.shadeColor != ParaShading::kNone) style.add("background", colorText(attr.shadeColor));
 
-    const bool joinsAbove = place.joinsAbove, joinsBelow = place.joinsBelow;
-    const GapParts gap = GapBetween(place.above, attr, place.shareSpace);
-    const int32_t paddingTop = joinsAbove ? gap.whole : gap.paddingTop;
-    style.add("margin-top", PixelText(joinsAbove ? 0 : gap.margin));
-    if (paddingTop != 0) style.add("padding-top", PixelText(paddingTop));
-    // Browsers collapse adjacent margins to the larger one, which is that of the lower paragraph.
-    int32_t marginBottom = joinsBelow ? 0 : std::max(attr.spaceAfter - PaddingInGap(attr), 0);
-    if (place.below)
-        marginBottom =
-            std::min(marginBottom, GapBetween(&attr, *place.below, place.shareSpace).margin);
-    style.add("margin-bottom", PixelText(marginBottom));
-    const int32_t paddingBottom =
-        attr.borderSides & kBorderBottom ? attr.borderSpaceBottom : PaddingInGap(attr);
-    if (!joinsBelow && paddingBottom != 0) style.add("padding-bottom", PixelText(paddingBottom));
-    AddBorders(style, attr.border(),
-               attr.borderSides & ~(joinsAbove ? kBorderTop : 0) & ~(joinsBelow ? kBorderBottom : 0));
+    AddRoomAbove(style, attr, place);
+    AddRoomBelow(style, attr, place);
+    AddBorders(style, attr.border(), SidesOf(attr, place));
     return attributes.add(style);
+}
+
+std::optional<ListBox> FindListBox(const CParaAttr& attr, const ParagraphPlace& place) {
+    if (!HasBox(attr)) return {};
+    ListBox box{.goesOn = place.joinsAbove, .left = place.box.left, .right = place.box.right};
+    if (attr.shadeColor != ParaShading::kNone) box.start.add("background", colorText(attr.shadeColor));
+    const uint8_t sides = SidesOf(attr, place);
+    AddRoomAbove(box.start, attr, place);
+    AddBorders(box.start, attr.border(), sides & ~kBorderBottom);
+    AddRoomBelow(box.end, attr, place);
+    AddBorders(box.end, attr.border(), sides & kBorderBottom);
+    return box;
+}
+
+ParagraphPlace EnterListBox(CParaAttr& attr, const ParagraphPlace& place, const ListBox& box, bool isFirst) {
+    attr.spaceBefore = isFirst ? 0 : GapBetween(place.above, attr, place.shareSpace).whole;
+    attr.spaceAfter = 0;
+    attr.leftIndent = std::max(WrapSub(attr.leftIndent, box.left), 0);
+    attr.rightIndent = std::max(WrapSub(attr.rightIndent, box.right), 0);
+    static_cast<ParaBorder&>(attr) = {};
+    static_cast<ParaShading&>(attr) = {};
+    return {.shareSpace = place.shareSpace};
 }
 
 }  // namespace kx::html

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <string>
 #include <vector>
@@ -31,13 +32,13 @@ struct BoxEdges {
 
 struct ParagraphPlace {
     // The adjacent paragraphs; null at the start and end of the text.
-    const CParaAttr* above;
-    const CParaAttr* below;
+    const CParaAttr* above = nullptr;
+    const CParaAttr* below = nullptr;
     // Whether they are in one box with the paragraph, without margins in between.
-    bool joinsAbove;
-    bool joinsBelow;
-    bool shareSpace;  // adjacent spacings collapse to the larger one
-    BoxEdges box;     // that it is in
+    bool joinsAbove = false;
+    bool joinsBelow = false;
+    bool shareSpace = false;  // adjacent spacings collapse to the larger one
+    BoxEdges box;             // that it is in
 };
 
 // One for each paragraph of a text.
@@ -46,7 +47,22 @@ std::vector<ParagraphPlace> FindPlaces(const CWpDocument& document, std::span<co
 // In CSS; empty for the usual one.
 std::string LineHeightOf(const CParaAttr& attr, const Paragraph& paragraph, bool holdsObject);
 
+// They come behind what the style has already.
 AttributeText ParagraphAttributes(const CParaAttr& attr, const ParagraphPlace& place,
-                                  const std::string& lineHeight);
+                                  const std::string& lineHeight, StyleText style = {});
+
+// The box around the paragraphs of a list, with their labels. Its end is that of the last one.
+struct ListBox {
+    bool goesOn = false;  // from the paragraph above
+    int32_t left = 0;     // in twips, from the sides of the text's room
+    int32_t right = 0;
+    StyleText start;  // all but what is below the text
+    StyleText end;
+};
+
+// Nothing for a paragraph without one.
+std::optional<ListBox> FindListBox(const CParaAttr& attr, const ParagraphPlace& place);
+// Leaves the paragraph what it has within the box. Returns its place there.
+ParagraphPlace EnterListBox(CParaAttr& attr, const ParagraphPlace& place, const ListBox& box, bool isFirst);
 
 }  // namespace kx::html

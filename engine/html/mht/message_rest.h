@@ -1,4 +1,4 @@
-// What a message has besides its page: a save takes it over.
+// What a save takes over from the file that was opened, besides its page.
 #pragma once
 
 #include <string>
@@ -7,6 +7,7 @@
 namespace kx::html {
 
 struct MessageRest {
+    std::string folder;                    // of a page on this device, else empty
     std::string headers;                   // of the sender, the subject and the like: whole lines
     std::vector<std::string> attachments;  // with their headers
 };

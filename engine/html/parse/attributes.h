@@ -61,8 +61,16 @@ std::optional<ParaAlign> parseAlignKeyword(std::string_view text);
 // Whether a style sheet for these media counts. Conditions, such as a width, are never met.
 bool IsForScreen(std::string_view media);
 
-// "#f00", "#ff0000", "rgb(255,0,0)" or a name, as 0x00BBGGRR. One that lets the page shine through is given
-// as it looks on white. Nothing for a transparent colour.
+// One that may let what is behind it shine through.
+struct TranslucentColor {
+    uint32_t color = 0;  // 0x00BBGGRR
+    double opacity = 1;
+
+    uint32_t on(uint32_t behind) const;
+};
+// "#f00", "#ff0000", "rgb(255,0,0)" or a name. Nothing for a transparent colour.
+std::optional<TranslucentColor> ParseTranslucentColor(std::string_view text);
+// As it looks on white.
 std::optional<uint32_t> parseHtmlColor(std::string_view text);
 
 }  // namespace kx::html

@@ -1,6 +1,8 @@
 #include "engine/html/table/convert_table.h"
 
+#include <cmath>
 #include <map>
+#include <unordered_set>
 
 #include "engine/html/convert/boxes.h"
 #include "engine/html/table/cell_content.h"
@@ -23,8 +25,10 @@ struct NestedTables {
         };
 
         void place(int32_t available);
+        void fillHeight();
 
         CTable* target = nullptr;
+        int32_t height = 0;  // that the page gives it
         std::vector<Cell> cells;
         std::optional<HtmlColumnWidthSolver> solver;
     };
@@ -32,6 +36,56 @@ struct NestedTables {
     std::vector<Table> tables;
     int32_t depth = 1;  // of the tables around them
 };
+
+// About the height that the text of a cell will have. It is not laid out yet.
+static int32_t EstimateHeight(const CTableCell& cell) {
+    constexpr double kLetterWidth = 0.5, kLineHeight = 1.2;  // of the font size
+    const CFrame& frame = *cell.getFrame();
+    const int32_t room = std::max(cell.getWidth() - getRoomAroundText(cell), 1);
+    double height = frame.m_rcTextInset.top + frame.m_rcTextInset.bottom;
+    for (const CLine& line : *frame.getLineList()) {
+        double width = 0, lineHeight = 0;
+        for (const CTextChar& letter : line.m_Chars) {
+            const CFrame* object = letter.getAnchoredFrame(line.getDocument());
+            const int32_t size = letter.getAttr().size;
+            width += object ? object->getWidth() : size * kLetterWidth;
+            lineHeight = std::max(lineHeight, object ? object->getHeight() : size * kLineHeight);
+        }
+        height += lineHeight * (1 + std::floor(width / room));
+    }
+    return ClampTwips(height);
+}
+
+// The rows share the height of the table that their text does not need. Those with a height of their own keep
+// it if there are others.
+void NestedTables::Table::fillHeight() {
+    struct Row {
+        int32_t needed = 0;
+        bool isStated = false;
+    };
+    std::map<int32_t, Row> rows;
+    for (const Cell& cell : cells) {
+        if (cell.slots.endRow - cell.slots.firstRow > 1) continue;
+        Row& row = rows[cell.slots.firstRow];
+        row.isStated |= cell.target->m_nMinHeight > 0;
+        row.needed = std::max({row.needed, cell.target->m_nMinHeight, EstimateHeight(*cell.target)});
+    }
+    double all = 0, sharing = 0;
+    const bool areAllStated = std::ranges::all_of(rows, [](const auto& row) { return row.second.isStated; });
+    const auto shares = [&](const Row& row) { return areAllStated || !row.isStated; };
+    for (const auto& [number, row] : rows) {
+        all += row.needed;
+        if (shares(row)) sharing += row.needed;
+    }
+    if (all >= height) return;
+    for (const Cell& cell : cells) {
+        const auto row = rows.find(cell.slots.firstRow);
+        if (row == rows.end() || cell.slots.endRow - cell.slots.firstRow > 1 || !shares(row->second))
+            continue;
+        const double part = row->second.needed / sharing;
+        cell.target->m_nMinHeight = ClampTwips(row->second.needed + (height - all) * part);
+    }
+}
 
 void NestedTables::Table::place(int32_t available) {
     const std::vector<int32_t> edges = solver->solveColumnWidths(available);
@@ -41,6 +95,7 @@ void NestedTables::Table::place(int32_t available) {
         for (Table& inner : cell.nested->tables)
             inner.place(cell.target->getWidth() - getRoomAroundText(*cell.target));
     }
+    if (height > 0) fillHeight();
     target->fitFrameToCells();
     target->mirrorCells();
     target->m_Share = solver->shareOfRoom(edges);
@@ -53,6 +108,8 @@ namespace {
 // spans.
 constexpr int32_t kNominalRowHeight = 280;
 constexpr int32_t kWidestInset = 1440;
+constexpr int32_t kHighest = 14400;
+constexpr int32_t kSlack = 5;  // beside the text of a cell
 
 struct HtmlTableRowLayout {
     const HtmlElement* element;
@@ -168,10 +225,18 @@ public:
             }
             addCell(slots, row->node);
         }
+        // The cells have their final borders only now.
+        for (const auto& [cell, demand] : m_measured) {
+            m_demands.push_back(demand);
+            for (int32_t* width : {&m_demands.back().content.minimum, &m_demands.back().content.maximum})
+                *width += getRoomAroundText(*cell) + kSlack;
+        }
         const std::vector<Extent> columns = ColumnRowWidths(m_table, m_grid.statedColumns.back());
         for (int32_t column = 0; column < m_grid.columnCount(); ++column)
             if (const Extent width = widthAcross(columns, column, column + 1))
                 m_demands.push_back({column, column + 1, width, {}});
+        if (const Extent height = m_table.height(); height.kind == Extent::Kind::fixed)
+            m_built.height = std::min(height.value, kHighest);
         m_built.solver.emplace(m_grid.columnCount(), m_demands, m_table.width());
         return std::move(m_built);
     }
@@ -206,7 +271,7 @@ private:
 
     // From its own CSS, or else the table's CSS on an outer edge, or else the table's attributes.
     void applyCellBorders(const Node& cell, const HtmlTableGrid::HtmlTableCellLayout& slots,
-                          CTableCell& target) const {
+                          CTableCell& target) {
         bool isOuter[] = {slots.firstRow == 0, slots.endColumn == m_grid.columnCount(),
                           slots.endRow == std::ssize(m_rows), slots.firstColumn == 0};
         if (m_built.target->m_bRightToLeft) std::swap(isOuter[kLeft], isOuter[kRight]);
@@ -219,6 +284,8 @@ private:
             border.merge(cell.css.borders.sides[side]);
             const bool isStyled = cell.css.borders.sides[side].style.has_value();
             *lines[side] = border.toLine(isStyled ? cell.format.look.textColor : 0);
+            if (isStyled || (isOuter[side] && m_table.css.borders.sides[side].style))
+                m_ownBorders.insert(lines[side]);
         }
     }
 
@@ -235,13 +302,16 @@ private:
         return border;
     }
 
-    // If two cells share a whole side, the border of the earlier one is used, if it has one there.
+    // If two cells share a whole side, the border of the earlier one is used, if it has one there. The plain
+    // lines of the table give way to what a cell says.
     void resolveSharedBorders(const HtmlTableGrid::HtmlTableCellLayout& slots, CTableCell& cell) {
-        const auto share = [](CBorderLine& earlier, CBorderLine& later) {
-            if (earlier.width > 0)
+        const auto share = [&](CBorderLine& earlier, CBorderLine& later) {
+            const bool isPlain = !m_ownBorders.contains(&earlier) && m_ownBorders.contains(&later);
+            if (earlier.width > 0 && !(isPlain && later.width > 0))
                 later = earlier;
             else
                 earlier = later;
+            if (isPlain) m_ownBorders.insert(&earlier);
         };
         CTableCell* before = cell.getPrevInList();
         if (before && before->getRight() == cell.getLeft() && before->getBottom() == cell.getBottom()) {
@@ -273,7 +343,6 @@ private:
     }
 
     static void applyRowHeights(const Node& cell, const Node& row, CTableCell& target) {
-        constexpr int32_t kHighest = 14400;
         constexpr Keyword<TextAnchor> kAnchors[] = {{"top", TextAnchor::top}, {"bottom", TextAnchor::bottom}};
         const Attributes& aligning = cell.attributes().has("valign") ? cell.attributes() : row.attributes();
         const std::optional<int32_t> styled = cell.css.textAnchor ? cell.css.textAnchor : row.css.textAnchor;
@@ -288,7 +357,6 @@ private:
 
     void writeContent(const Node& cell, const HtmlTableGrid::HtmlTableCellLayout& slots, CFrame& frame,
                       NestedTables& nested) {
-        constexpr int32_t kSlack = 5;
         const int32_t insets = getRoomAroundText(*frame.m_pCell) + kSlack;
         const Extent width =
             cell.width() ? cell.width() : widthAcross(m_columnWidths, slots.firstColumn, slots.endColumn);
@@ -313,10 +381,7 @@ private:
             content.minimum = width.kind == Extent::Kind::fixed
                                   ? std::max(content.minimum, width.value - insets)
                                   : content.maximum;
-        m_demands.push_back({slots.firstColumn,
-                             slots.endColumn,
-                             width,
-                             {content.minimum + insets, content.maximum + insets}});
+        m_measured.push_back({frame.m_pCell, {slots.firstColumn, slots.endColumn, width, content}});
     }
 
     // From one column of the grid to another. Nothing if those in the page have different kinds of width.
@@ -335,7 +400,9 @@ private:
     const std::vector<HtmlTableRowLayout>& m_rows;
     HtmlTableGrid m_grid;
     std::vector<Extent> m_columnWidths;
-    std::map<int32_t, CTableCell*> m_lowest;  // the lowest cells so far, by their first column
+    std::map<int32_t, CTableCell*> m_lowest;              // the lowest cells so far, by their first column
+    std::unordered_set<const CBorderLine*> m_ownBorders;  // stated by the page's CSS
+    std::vector<std::pair<const CTableCell*, HtmlColumnWidthSolver::Cell>> m_measured;  // without their room
     std::vector<HtmlColumnWidthSolver::Cell> m_demands;
     NestedTables::Table m_built;
 };
