@@ -8,6 +8,7 @@
 namespace kx {
 
 constexpr int32_t kFillPatternCount = 59;
+constexpr int32_t kLastDrawnPattern = 54;  // the others are empty
 
 // Numbers start at 1; an invalid number gives the first pattern. Set bits have the background colour of the
 // fill.

@@ -16,8 +16,7 @@ namespace kx {
 
 namespace {
 
-constexpr int32_t kStoredPatternCount = 48;  // which pictures in binary files are recognised as
-constexpr size_t kPatternRowsAt = 48;        // in a DIB: after its header and two colours
+constexpr size_t kPatternRowsAt = 48;  // in a DIB: after its header and two colours
 
 uint32_t ResolvePalette(uint32_t color) {
     constexpr uint32_t kPaletteEntry = 0x10000000;
@@ -127,7 +126,7 @@ std::optional<PatternBits> CFillAttr::readPatternBits(std::span<const uint8_t> d
 
 int32_t CFillAttr::findPatternInPicture(std::span<const uint8_t> dib, PatternRows rows) {
     const std::optional<PatternBits> bits = readPatternBits(dib, rows);
-    for (int32_t index = 0; index < kStoredPatternCount; ++index) {
+    for (int32_t index = 0; index < kLastDrawnPattern; ++index) {
         if (FillPattern(index + 1) == bits) return index;
     }
     return -1;

@@ -46,7 +46,7 @@ struct CFillAttr {
     // The bits in the order of FillPattern; nothing when some are missing.
     static std::optional<std::array<uint8_t, 8>> readPatternBits(std::span<const uint8_t> dib,
                                                                  PatternRows rows);
-    // Among the first 48.
+    // Never an empty pattern.
     static int32_t findPatternInPicture(std::span<const uint8_t> dib, PatternRows rows);  // -1 for none
     static std::unique_ptr<CPictureData> makePatternPicture(int32_t index);
 

@@ -20,9 +20,10 @@ constexpr double kFixedOne = 65536;
 
 // Indexed by the model's numbers; null for the default.
 // clang-format off
+// Some programs know these in lower case only.
 constexpr const char* kDashStyles[] = {
-    nullptr, nullptr, "shortDot", "dot", "dash", "dashDot", "longDash", "longDashDot", "longDashDotDot",
-    "shortDashDotDot"};
+    nullptr, nullptr, "shortdot", "dot", "dash", "dashdot", "longdash", "longdashdot", "longdashdotdot",
+    "shortdashdotdot"};
 constexpr const char* kLineStyles[] = {nullptr, nullptr, "thinThin", "thickThin", "thinThick", "thickBetweenThin"};
 constexpr const char* kLineCaps[] = {nullptr, "square", "round"};
 constexpr const char* kLineJoins[] = {"miter", "miter", "round", "bevel", "miter"};
