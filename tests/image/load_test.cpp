@@ -72,8 +72,8 @@ TEST(ImageFormat, IsFoundInsidePackedPictures) {
         {kZlib, wmf, kFormatPackedWmf, kFormatWmf},
         {kZlib, empty, kFormatPackedWmf, kFormatWmf},
         {kZlib, emf, kFormatPackedEmf, kFormatEmf},
-        {kGzip, wmf, kFormatWmz, kFormatWmz},
-        {kGzip, emf, kFormatEmz, kFormatEmz},
+        {kGzip, wmf, kFormatWmz, kFormatWmf},
+        {kGzip, emf, kFormatEmz, kFormatEmf},
         {kZlib, Fixture("info24.bmp"), kFormatPackedBmp, kFormatBmp},
         {kZlib, std::string(100, 'x'), kFormatUnknown, kFormatUnknown},
     };

@@ -1,5 +1,6 @@
 #include "engine/image/codec/image_decoder.h"
 
+#include "engine/common/errors.h"
 #include "engine/common/stream/inflate_stream.h"
 #include "engine/image/codec/bmp.h"
 #include "engine/image/codec/gif.h"
@@ -64,6 +65,14 @@ std::shared_ptr<CStream> OpenPicture(CStream& stream, ImageFormat format) {
         default:
             return Borrowed(stream);
     }
+}
+
+HeapBlock UnpackPicture(std::span<const uint8_t> picture, ImageFormat format) try {
+    CMemStream packed(picture);
+    return OpenPicture(packed, format)->readRest();
+} catch (const DamagedData&) {
+    NoteCaughtError("packed picture");
+    return {};
 }
 
 }  // namespace kx

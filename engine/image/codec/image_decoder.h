@@ -35,5 +35,7 @@ int32_t TransparentIndex(const std::vector<PaletteColor>& palette);
 
 // Returns a stream of the picture, decompressed if it is packed with zlib or gzip.
 std::shared_ptr<CStream> OpenPicture(CStream& stream, ImageFormat format);
+// The same for the bytes of a whole picture. Empty if their packing is damaged.
+HeapBlock UnpackPicture(std::span<const uint8_t> picture, ImageFormat format);
 
 }  // namespace kx

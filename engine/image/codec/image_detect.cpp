@@ -159,8 +159,10 @@ ImageFormat FoldImageType(ImageFormat format) {
         case kFormatPackedBmp:
             return kFormatBmp;
         case kFormatPackedWmf:
+        case kFormatWmz:
             return kFormatWmf;
         case kFormatPackedEmf:
+        case kFormatEmz:
             return kFormatEmf;
         case kFormatPackedDib:
             return kFormatDib;
@@ -171,7 +173,7 @@ ImageFormat FoldImageType(ImageFormat format) {
 
 bool IsMetafile(ImageFormat format) {
     const ImageFormat plain = FoldImageType(format);
-    return plain == kFormatWmf || plain == kFormatEmf || plain == kFormatWmz || plain == kFormatEmz;
+    return plain == kFormatWmf || plain == kFormatEmf;
 }
 
 ImageFormat ImageFormatFromExtension(std::string_view path) {

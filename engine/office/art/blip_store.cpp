@@ -4,8 +4,7 @@
 #include <algorithm>
 
 #include "engine/common/numbers.h"
-#include "engine/common/stream/inflate_stream.h"
-#include "engine/image/codec/image_detect.h"
+#include "engine/image/codec/image_decoder.h"
 #include "engine/image/codec/image_save.h"
 #include "engine/image/metafile/metafile_decoder.h"
 #include "engine/image/metafile/metafile_header.h"
@@ -157,13 +156,10 @@ std::optional<CBlipEntry> WriteBlipRecord(CStream& out, Bytes picture) {
     if (!IsMetafile(plain)) return WriteAsPng(out, picture);
 
     HeapBlock unpacked;
-    if (format != plain) try {
-            unpacked = InflateToBuffer(
-                picture, format == kFormatWmz || format == kFormatEmz ? Packing::gzip : Packing::zlib);
-            picture = {unpacked.data(), unpacked.size()};
-        } catch (const DamagedData&) {
-            return {};
-        }
+    if (format != plain) {
+        unpacked = UnpackPicture(picture, format);
+        picture = unpacked.span();
+    }
     ImageInfo info;
     if (!GetImageInfo(picture, info)) return {};
     return WriteMetafile(out, plain == kFormatEmf ? BlipType::emf : BlipType::wmf, picture, info);

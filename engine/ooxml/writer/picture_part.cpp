@@ -25,12 +25,6 @@ constexpr MediaType kMediaTypes[] = {
 };
 constexpr MediaType kPict{kFormatUnknown, ".pict", "image/pict"};
 
-// Metafiles in office documents may be compressed.
-HeapBlock unpacked(std::span<const uint8_t> picture, ImageFormat format) {
-    CMemStream packed(picture);
-    return OpenPicture(packed, format)->readRest();
-}
-
 }  // namespace
 
 std::string AddPicturePart(OpcWriter& package, const std::string& stem, std::span<const uint8_t> picture) {
@@ -41,7 +35,7 @@ std::string AddPicturePart(OpcWriter& package, const std::string& stem, std::spa
     const std::string part = stem + type.extension;
     if (!package.hasPart(part)) {
         HeapBlock bytes = pict            ? std::move(pict)
-                          : &type == kept ? unpacked(picture, format)
+                          : &type == kept ? UnpackPicture(picture, format)
                                           : ConvertToPng(picture);
         if (bytes.span().empty()) return {};
         if (type.format == kFormatWmf) bytes = WithPlaceableHeader(std::move(bytes));

@@ -15,13 +15,12 @@
 #include "engine/image/metafile/metafile_header.h"
 #include "engine/image/metafile/pict.h"
 #include "engine/office/crypto/hashes.h"
+#include "engine/shape/geometry/fill_patterns.h"
 #include "engine/xwp/drawing/fill.h"
 #include "engine/xwp/drawing/picture_frame.h"
 
 namespace kx {
 namespace {
-
-constexpr int32_t kLastPattern = 48;
 
 ExportedPicture Stored(ImageFormat format, SharedBytes bytes, size_t unpackedSize = 0) {
     const ExportedPicture::Id id = Md4::of(bytes.span());
@@ -31,16 +30,6 @@ ExportedPicture Stored(ImageFormat format, SharedBytes bytes, size_t unpackedSiz
 bool IsCarried(ImageFormat format, PictureStore store) {
     if (format == kFormatGif || format == kFormatTiff) return store == PictureStore::package;
     return format == kFormatPng || format == kFormatJpeg || format == kFormatWmf || format == kFormatEmf;
-}
-
-SharedBytes Unpack(const SharedBytes& packed, ImageFormat format) {
-    try {
-        CMemStream stream(packed.span());
-        return SharedBytes(OpenPicture(stream, format)->readRest());
-    } catch (const DamagedData&) {
-        NoteCaughtError("packed picture");
-        return {};
-    }
 }
 
 HeapBlock Allocate(size_t size) {
@@ -75,7 +64,7 @@ std::optional<ExportedPicture> ConvertPictureForExport(const SharedBytes& encode
         if (bitmap.status() == kBitmapNoMemory) RaiseDocumentError(kErrorOutOfMemory);
         return std::nullopt;
     }
-    SharedBytes plain = outer == format ? encoded : Unpack(encoded, outer);
+    SharedBytes plain = outer == format ? encoded : SharedBytes(UnpackPicture(encoded.span(), outer));
     if (!plain) return std::nullopt;
     if (store == PictureStore::binary && IsMetafile(format)) return PackMetafile(format, plain.span());
     return Stored(format, std::move(plain));
@@ -126,7 +115,7 @@ std::optional<ExportedPicture> PatternFillPicture(const CFillAttr& fill) {
 
 std::optional<int32_t> FindExportedPattern(std::span<const uint8_t> png) {
     if (DetectImageFormat(png, png.size()) != kFormatPng) return std::nullopt;
-    for (int32_t pattern = 1; pattern <= kLastPattern; ++pattern)
+    for (int32_t pattern = 1; pattern <= kLastDrawnPattern; ++pattern)
         if (const auto picture = PatternFillPicture({.pattern = pattern});
             picture && std::ranges::equal(picture->bytes.span(), png))
             return pattern;
