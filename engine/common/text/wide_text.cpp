@@ -29,14 +29,18 @@ int CompareNoCase(A a, B b) {
 
 int WStrLen(const char16_t* text) { return text ? static_cast<int>(std::u16string_view(text).size()) : 0; }
 
+std::u16string_view WStrCut(std::u16string_view text, size_t count) {
+    if (count >= text.size()) return text;
+    const bool cutsAPair = count > 0 && IsHighSurrogate(text[count - 1]) && IsLowSurrogate(text[count]);
+    return text.substr(0, count - cutsAPair);
+}
+
 int WStrCopyN(std::span<char16_t> field, std::u16string_view text) {
     if (field.empty()) return 0;
-    size_t count = std::min(text.size(), field.size() - 1);
-    bool cutsAPair = count > 0 && count < text.size() && IsLowSurrogate(text[count]);
-    if (cutsAPair) --count;
-    std::copy_n(text.begin(), count, field.begin());
-    field[count] = 0;
-    return static_cast<int>(count);
+    text = WStrCut(text, field.size() - 1);
+    std::ranges::copy(text, field.begin());
+    field[text.size()] = 0;
+    return static_cast<int>(text.size());
 }
 
 std::vector<uint8_t> WStrToLEBytes(std::u16string_view text) {

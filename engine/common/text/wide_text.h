@@ -19,6 +19,8 @@ namespace kx {
 
 // Units before the terminator; 0 for null.
 int WStrLen(const char16_t* text);
+// The longest beginning of at most `count` units that ends between two characters.
+std::u16string_view WStrCut(std::u16string_view text, size_t count);
 // Copies text to a field of fixed size: truncated between characters, always terminated. Returns the number
 // of units copied.
 int WStrCopyN(std::span<char16_t> field, std::u16string_view text);

@@ -1,4 +1,5 @@
 // The auto filter of a sheet, and its last sort. The filter's range is in a hidden name.
+#include "engine/common/text/wide_text.h"
 #include "engine/office/xls_writer/save_state.h"
 #include "engine/sheet/edit/filter_menus.h"
 
@@ -11,7 +12,7 @@ namespace {
 constexpr size_t kCriteriaPerColumn = 2;
 
 std::u16string_view TextOf(const xlsCustomFilter& criterion) {
-    return criterion.value.getText().view().substr(0, UINT8_MAX);
+    return WStrCut(criterion.value.getText().view(), UINT8_MAX);
 }
 
 // [MS-XLS] 2.5.5 AFDOper

@@ -1,4 +1,5 @@
 // [MS-XLS] 2.4.140 HLink and 2.4.141 HLinkTooltip, with the Hyperlink Object of [MS-OSHARED] 2.3.7.1.
+#include "engine/common/text/wide_text.h"
 #include "engine/office/xls_writer/save_state.h"
 
 namespace kx::xls {
@@ -72,7 +73,7 @@ void WriteHyperlink(BiffRecordWriter& records, const xlsHyperlink& link) {
 
     if (link.tooltip.isEmpty()) return;
     records.beginRecord(Record::HLinkTooltip).u16(AtBit(0, Record::HLinkTooltip)).range(link.range);
-    records.bytes(ByteWriter().utf16(link.tooltip.view().substr(0, UINT8_MAX)).u16(0).data());
+    records.bytes(ByteWriter().utf16(WStrCut(link.tooltip.view(), UINT8_MAX)).u16(0).data());
 }
 
 }  // namespace kx::xls

@@ -2,6 +2,7 @@
 
 #include "engine/common/stream/file.h"
 #include "engine/common/task/task.h"
+#include "engine/common/text/wide_text.h"
 #include "engine/office/art/art_reader.h"
 #include "engine/office/xls/shape_codes.h"
 #include "engine/office/xls_writer/chart/chart_writer.h"
@@ -190,7 +191,7 @@ private:
             .cell(note.cell)
             .u16(AtBit(1, note.alwaysShown))
             .u16(comment.objectId)
-            .writeLongString(note.author.isEmpty() ? u" " : note.author.view().substr(0, kLongestAuthor))
+            .writeLongString(note.author.isEmpty() ? u" " : WStrCut(note.author.view(), kLongestAuthor))
             .u8(0);
     }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/text/utf8.h"
+#include "engine/common/text/wide_text.h"
 #include "engine/sheet/model/cells/cell.h"
 
 namespace kx::xls {
@@ -26,7 +27,7 @@ int32_t InGrid(int32_t column) { return std::min(column, kLastBiffColumn); }
 
 void PutSerializedValue(ByteWriter& out, const xlsOperand& value) {
     enum Type : uint8_t { kNil = 0x00, kNumber = 0x01, kText = 0x02, kBoolean = 0x04, kError = 0x10 };
-    const std::u16string_view text = value.getText().view().substr(0, UINT8_MAX);
+    const std::u16string_view text = WStrCut(value.getText().view(), UINT8_MAX);
     switch (value.getType()) {
         case ValueType::Number:
             out.u8(kNumber).f64(value.getValue());
@@ -105,7 +106,7 @@ BiffRecordWriter& BiffRecordWriter::writeStringBody(std::u16string_view text) {
 }
 
 BiffRecordWriter& BiffRecordWriter::writeShortString(std::u16string_view text) {
-    text = text.substr(0, UINT8_MAX);
+    text = WStrCut(text, UINT8_MAX);
     room(kLongestStringHead).u8(text.size());
     return writeStringBody(text);
 }
@@ -113,7 +114,7 @@ BiffRecordWriter& BiffRecordWriter::writeShortString(std::u16string_view text) {
 BiffRecordWriter& BiffRecordWriter::writeLongString(std::u16string_view text) { return richString(text, 0); }
 
 BiffRecordWriter& BiffRecordWriter::richString(std::u16string_view text, size_t runCount) {
-    text = text.substr(0, xlsCell::kMaxTextLength);
+    text = WStrCut(text, xlsCell::kMaxTextLength);
     const bool isWide = NeedsTwoBytes(text);
     room(kLongestStringHead).u16(text.size()).u8(isWide | (runCount > 0 ? kHasRuns : 0));
     if (runCount > 0) u16(runCount);

@@ -2,6 +2,7 @@
 #include <array>
 #include <set>
 
+#include "engine/common/text/wide_text.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_encoder.h"
 #include "engine/image/codec/image_load.h"
@@ -84,7 +85,7 @@ void WritePageSetup(BiffRecordWriter& records, const SaveState& save, const xlsS
     for (const auto& [id, text] :
          {std::pair(Record::Header, page.headerText), {Record::Footer, page.footerText}}) {
         records.beginRecord(id);
-        if (!text.isEmpty()) records.writeLongString(text.view().substr(0, UINT8_MAX));
+        if (!text.isEmpty()) records.writeLongString(WStrCut(text.view(), UINT8_MAX));
     }
     records.beginRecord(Record::HCenter).u16(page.centerHorizontally);
     records.beginRecord(Record::VCenter).u16(page.centerVertically);

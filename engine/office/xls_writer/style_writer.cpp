@@ -3,6 +3,7 @@
 #include <set>
 
 #include "engine/common/first_use_order.h"
+#include "engine/common/text/wide_text.h"
 #include "engine/office/xls_writer/chart/chart_writer.h"
 #include "engine/office/xls_writer/source/format_extensions.h"
 #include "engine/office/xls_writer/source/source_book.h"
@@ -140,7 +141,7 @@ void StyleWriter::write(BiffRecordWriter& records) {
     if (m_source) m_source->globals().write(records, KeptPlace::numberFormats);
     for (XFIndex index : m_formats) m_numberFormats.idOf(m_workbook.getXF(index).numberFormat);
     for (const auto& [id, code] : m_numberFormats.codes())
-        records.beginRecord(Record::Format).u16(id).writeLongString(code.substr(0, UINT8_MAX));
+        records.beginRecord(Record::Format).u16(id).writeLongString(WStrCut(code, UINT8_MAX));
     FormatChecksum checksum;
     for (XFIndex index : m_formats) {
         writeFormat(records, m_workbook.getXF(index),

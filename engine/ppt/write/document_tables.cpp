@@ -2,8 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/ppt/read/source_file.h"
+#include "engine/common/text/wide_text.h"
 #include "engine/ppt/read/ppt_records.h"
+#include "engine/ppt/read/source_file.h"
 
 namespace kx::ppt {
 
@@ -38,7 +39,7 @@ DocumentTables::DocumentTables(const PptSourceFile* source) {
 
 uint16_t DocumentTables::fontIndex(FontEntityRecord font) {
     constexpr size_t kLongestName = 31;
-    font.faceName = font.faceName.substr(0, kLongestName);
+    font.faceName = WStrCut(font.faceName, kLongestName);
     const auto index = std::ranges::find(fonts, font.faceName, &FontEntityRecord::faceName) - fonts.begin();
     if (index == std::ssize(fonts)) fonts.push_back(std::move(font));
     return static_cast<uint16_t>(index);

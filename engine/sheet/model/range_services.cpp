@@ -1,5 +1,6 @@
 #include "engine/sheet/model/range_services.h"
 
+#include "engine/common/text/wide_text.h"
 #include "engine/sheet/formula/compiled_formula.h"
 #include "engine/sheet/formula/value_text.h"
 #include "engine/sheet/model/cells/cell_text.h"
@@ -169,7 +170,7 @@ std::optional<xlsCellRange> pasteText(xlsSheet& sheet, std::u16string_view text,
     }
     ForEachField(text, [&](int32_t line, int32_t field, std::u16string_view content) {
         if (content.empty()) return;
-        PasteField(sheet, {rows[line], first.col + field}, content.substr(0, xlsCell::kMaxTextLength),
+        PasteField(sheet, {rows[line], first.col + field}, WStrCut(content, xlsCell::kMaxTextLength),
                    keepFormats);
     });
     sheet.workbook().markForRecalculation();

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "engine/common/text/wide_text.h"
 #include "engine/office/common/word_codes.h"
 
 namespace kx::doc {
@@ -42,7 +43,7 @@ void writeFontTable(std::span<const FontRecord> fonts, ByteWriter& out) {
     constexpr uint16_t kNormalWeight = 400;
     out.u16(fonts.size()).u16(0);
     for (const FontRecord& font : fonts) {
-        const std::u16string_view name = font.faceName.view().substr(0, kLongestName);
+        const std::u16string_view name = WStrCut(font.faceName.view(), kLongestName);
         out.u8(kNameAt + (name.size() + 1) * sizeof(char16_t));
         out.u8(font.pitchAndFamily != 0 ? font.pitchAndFamily : kVariableTrueType)
             .u16(kNormalWeight)

@@ -1,6 +1,7 @@
 #include "engine/office/xls_writer/chart/chart_writer.h"
 
 #include "engine/common/numbers.h"
+#include "engine/common/text/wide_text.h"
 #include "engine/office/xls_writer/chart/drawn_places.h"
 #include "engine/office/xls_writer/chart/format_writer.h"
 #include "engine/office/xls_writer/formula_encoder.h"
@@ -255,8 +256,7 @@ private:
                         .u16(column)
                         .u16(0);
                     if (item.isNumber()) m_records.f64(item.getValue());
-                    if (item.isText())
-                        m_records.writeLongString(toText(item).view().substr(0, kLongestLabel));
+                    if (item.isText()) m_records.writeLongString(WStrCut(toText(item).view(), kLongestLabel));
                 }
                 ++column;
             }
