@@ -89,6 +89,10 @@ TEST(PresetShapes, BinaryDocumentsGetNoAdjustValueBeyondItsLimits) {
     const auto adjusts = FindBinaryAdjusts(64, 3000, 3000, {{38000}, true});  // a wave as high as 20000
     ASSERT_TRUE(adjusts);
     EXPECT_EQ(adjusts->values[0], 4320);
+    // The mouth is measured from the top, not from where it is straight.
+    const auto sad = FindBinaryAdjusts(96, 3000, 3000, {{-4653}, true});
+    ASSERT_TRUE(sad);
+    EXPECT_NEAR(*sad->values[0], 15510, 20);
 }
 
 // They measure along both sides of a shape, newer ones along the shorter.

@@ -243,24 +243,27 @@ std::optional<ShapeAdjusts> FindBinaryAdjusts(int32_t type, double width, double
                                               const ShapeAdjusts& adjusts) {
     if (!adjusts.inDrawingUnits) return adjusts;
     const ShapeOutline wanted = loadPreset(type, width, height, adjusts);
-    const ShapeAdjusts flat{.values = {0}};  // for a button
     const auto looksRight = [&](const ShapeAdjusts& tried) {
         return loadPreset(type, width, height, tried).looksLike(wanted, std::max(width, height) / 100);
     };
-    for (const ShapeAdjusts& tried : {InBinarySquare(WithinLimits(adjusts, wanted.handles)),
-                                      InBinarySquare(adjusts), ShapeAdjusts(), flat})
-        if (looksRight(tried)) return tried;
+    const ShapeAdjusts usual, flat{.values = {0}};  // for a button
+    if (adjusts.values == usual.values && looksRight(usual)) return usual;
 
     const BinaryPreset* binary = FindBinaryPreset(NameOf(type));
-    if (!binary || binary->definition.results.empty()) return std::nullopt;
     const std::vector<int32_t> values =
-        WithinLimits(adjusts, wanted.handles).withDefaults(DefinitionOf(NameOf(type))->adjusts);
-    for (size_t shrunk = 0; shrunk < size_t{1} << std::min(values.size(), kMostStretched); ++shrunk) {
+        binary && !binary->definition.results.empty()
+            ? WithinLimits(adjusts, wanted.handles).withDefaults(DefinitionOf(NameOf(type))->adjusts)
+            : std::vector<int32_t>();
+    for (size_t shrunk = 0; !values.empty() && shrunk < size_t{1} << std::min(values.size(), kMostStretched);
+         ++shrunk) {
         std::vector<double> stretched(values.begin(), values.end());
         for (size_t i = 0; i < stretched.size(); ++i)
             if (shrunk >> i & 1) stretched[i] /= RatioOfSides(width, height);
         if (const ShapeAdjusts tried = OlderAdjusts(*binary, stretched); looksRight(tried)) return tried;
     }
+    for (const ShapeAdjusts& tried :
+         {InBinarySquare(WithinLimits(adjusts, wanted.handles)), InBinarySquare(adjusts), usual, flat})
+        if (looksRight(tried)) return tried;
     return std::nullopt;
 }
 
