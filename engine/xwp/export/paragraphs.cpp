@@ -69,6 +69,17 @@ std::vector<Paragraph> CollectParagraphs(CLine* first) {
     return paragraphs;
 }
 
+bool SnapsToGridInTables(const CWpDocument& document) {
+    const auto snaps = [&](const CLine& line) {
+        return document.m_ParaAttrPool.get(line.m_nParaAttr).snapToGrid;
+    };
+    return std::ranges::any_of(document.m_Frames, [&](const CFrame& frame) {
+        return frame.getTable() && std::ranges::any_of(frame.getTable()->getCellFrames(), [&](CFrame* cell) {
+                   return std::ranges::any_of(*cell->getLineList(), snaps);
+               });
+    });
+}
+
 bool hasFormatForText(const CFrame& drawing) {
     const CLine* first = drawing.getFirstLine();
     const CWpDocument* document = drawing.getOwnerDocument();

@@ -27,6 +27,9 @@ int32_t getCollapsingSpaceBefore(const CWpDocument& document, const CLine& first
 // From this line to the end of its text, through all linked frames. None for null.
 std::vector<Paragraph> CollectParagraphs(CLine* first);
 
+// Whether the lines in tables are as high as those of the page's grid.
+bool SnapsToGridInTables(const CWpDocument& document);
+
 // Whether a drawing has a format for the text that somebody may type into it, such as the centre for a shape.
 // A file keeps that with the text, even when there is none yet.
 bool hasFormatForText(const CFrame& drawing);

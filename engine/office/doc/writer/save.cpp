@@ -106,18 +106,6 @@ std::unique_ptr<SavedStreams> UpdateSource(CWpDocument& document) try {
     return nullptr;
 }
 
-// Whether the lines in tables are as high as those of the page's grid.
-bool SnapsToGridInTables(const CWpDocument& document) {
-    const auto snaps = [&](const CLine& line) {
-        return document.m_ParaAttrPool.get(line.m_nParaAttr).snapToGrid;
-    };
-    return std::ranges::any_of(document.m_Frames, [&](const CFrame& frame) {
-        return frame.getTable() && std::ranges::any_of(frame.getTable()->getCellFrames(), [&](CFrame* cell) {
-                   return std::ranges::any_of(*cell->getLineList(), snaps);
-               });
-    });
-}
-
 std::unique_ptr<SavedStreams> WriteAnew(CWpDocument& document) {
     auto saved = std::make_unique<SavedStreams>(document);
     doc::DocWriterState& state = saved->state;

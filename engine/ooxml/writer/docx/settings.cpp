@@ -36,8 +36,9 @@ void WriteSeparators(XmlElementNode& settings, const std::string& kind) {
 
 // Since this mode, the indent of a table is that of its edge, as in the model. Without the other setting,
 // text in tables would not have the size and alignment of its style.
-void WriteCompatibility(XmlElementNode& settings) {
+void WriteCompatibility(const CWpDocument& document, XmlElementNode& settings) {
     XmlElementNode& compatibility = settings.addChildElement("w:compat");
+    if (SnapsToGridInTables(document)) compatibility.addChildElement("w:adjustLineHeightInTable");
     compatibility.addChildElement("w:useFELayout");
     for (const auto& [name, value] :
          {std::pair("compatibilityMode", "15"), {"overrideTableStyleFontSizeAndJustification", "1"}})
@@ -159,7 +160,7 @@ void writeSettings(DocxWriter& save) {
     if (save.hasHeader) WriteHeaderShapeDefaults(settings);
     if (!save.footnotes.empty()) WriteSeparators(settings, "footnote");
     if (!save.endnotes.empty()) WriteSeparators(settings, "endnote");
-    WriteCompatibility(settings);
+    WriteCompatibility(save.document, settings);
     source.copy(settings, {"docVars"});
     WriteMathSettings(settings);
     if (!source.copy(settings, {"themeFontLang"}))
