@@ -135,7 +135,7 @@ TEST(DocReader, AFastSavedFileHasPiecesOfBothWidthsWithModifiersOfTheirOwn) {
     EXPECT_EQ(static_cast<int16_t>(Paragraph(*document, 1).getChar(1)->getAttr().verticalOffset), -60);
 }
 
-// It says that it is in a table, but ends no cell.
+// It says that it is in a table, but ends no row.
 TEST(DocReader, TextOfATableThatIsNotThereIsTextAsOther) {
     constexpr uint16_t kFirstPrc = 1, kSecondPrc = 3;
     const PropertyBuffer inTable = PropertyBuffer().add(sprmPFInTable, 1),
@@ -144,9 +144,10 @@ TEST(DocReader, TextOfATableThatIsNotThereIsTextAsOther) {
                                                   {u"c\r"},
                                                   {u"d\re\a", false, kFirstPrc},
                                                   {u"\a", false, kSecondPrc},
-                                                  {u"f\r"}},
+                                                  {u"f\ag\a", false, kFirstPrc},
+                                                  {u"h\r"}},
                                                  {inTable, endOfRow}))),
-              "a|b|c|{[d|e|]}|f|");
+              "a|b|c|{[d|e|]}|f|g|h|");
 }
 
 TEST(DocReader, ATableStandsAtTheBottomOfThePageThoughTheFileOnlyNamesItsAlignment) {

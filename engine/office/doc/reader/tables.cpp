@@ -46,38 +46,43 @@ void MatchCells(RowPropsHolder& row) {
     row.cells.resize(defined.size());
 }
 
-// If the text ends within a row, the row has the cells so far.
-RowPropsHolder ScanRow(const DocFile& file, CpRange range, int32_t depth) {
-    RowPropsHolder row{.end = range.start};
-    Cp cellStart = range.start;
-    for (; !range.isEmpty(); range.start = row.end) {
+// Whether it ends a row of tables at this depth.
+bool EndsRow(const ParagraphRun& paragraph, int32_t depth) {
+    const Pap& pap = paragraph.pap;
+    if (pap.tableDepth() != depth) return false;
+    return depth == 1 ? pap.fTtp && paragraph.mark == chCell : pap.fInnerTtp;
+}
+
+// Nothing if the text ends within the row.
+std::optional<RowPropsHolder> ScanRow(const DocFile& file, CpRange range, int32_t depth) {
+    RowPropsHolder row;
+    for (Cp cellStart = range.start; !range.isEmpty(); range.start = row.end) {
         const ParagraphRun paragraph = file.findParagraph(range);
         const Pap& pap = paragraph.pap;
-        if (pap.tableDepth() < depth) break;
+        if (pap.tableDepth() < depth) return {};
         const bool isPositioned = pap.frame.isGiven() && pap.frame.fdct == 0;  // a drop cap is in its cell
         if (row.cells.empty() && range.start == cellStart && isPositioned) row.frame = pap.frame;
         row.end = paragraph.range.end;
-        if (pap.tableDepth() > depth) continue;
-        if (depth == 1 ? pap.fTtp && paragraph.mark == chCell : pap.fInnerTtp) {
+        if (EndsRow(paragraph, depth)) {
+            if (cellStart < range.start) row.cells.push_back({cellStart, range.start});
             row.tap = file.buildTap(paragraph);
             if (depth > 1 || row.tap.floats()) row.frame = {};
-            break;
+            MatchCells(row);
+            return row;
         }
-        if (paragraph.mark == chCell || (depth > 1 && pap.fInnerTableCell))
+        const bool endsCell = paragraph.mark == chCell || (depth > 1 && pap.fInnerTableCell);
+        if (pap.tableDepth() == depth && endsCell)
             row.cells.push_back({std::exchange(cellStart, row.end), row.end});
     }
-    if (cellStart < range.start) row.cells.push_back({cellStart, range.start});
-    MatchCells(row);
-    return row;
+    return {};
 }
 
 std::vector<RowPropsHolder> ScanRows(const DocFile& file, CpRange& range, int32_t depth) {
     std::vector<RowPropsHolder> rows;
-    while (!range.isEmpty()) {
-        RowPropsHolder row = ScanRow(file, range, depth);
-        if (row.end == range.start || (!rows.empty() && !row.goesOn(rows.front()))) break;
-        range.start = row.end;
-        if (!row.cells.empty()) rows.push_back(std::move(row));
+    while (std::optional<RowPropsHolder> row = ScanRow(file, range, depth)) {
+        if (!rows.empty() && !row->goesOn(rows.front())) break;
+        range.start = row->end;
+        if (!row->cells.empty()) rows.push_back(std::move(*row));
     }
     return rows;
 }
@@ -201,10 +206,8 @@ std::optional<word::TablePosition> positionFloatingTable(const RowPropsHolder& f
 Cp FindEndOfLooseText(const DocFile& file, CpRange range, int32_t depth) {
     for (Cp end = range.start; end < range.end;) {
         const ParagraphRun paragraph = file.findParagraph({end, range.end});
-        const Pap& pap = paragraph.pap;
-        if (pap.tableDepth() < depth) return end;
-        const bool endsCell = depth == 1 ? paragraph.mark == chCell : pap.fInnerTableCell || pap.fInnerTtp;
-        if (pap.tableDepth() == depth && endsCell) return range.start;
+        if (paragraph.pap.tableDepth() < depth) return end;
+        if (EndsRow(paragraph, depth)) return range.start;
         end = paragraph.range.end;
     }
     return range.end;

@@ -6,8 +6,8 @@
 
 namespace kx::doc {
 
-// The end of the text from here on that says it is in a table, but is in none of its cells: some programs
-// leave the end of a row out. The start of the range when a cell begins there.
+// The end of the text from here on that says it is in a table, but is in none of its rows: some programs
+// leave the end of a row out. The start of the range when a row begins there.
 Cp FindEndOfLooseText(const DocFile& file, CpRange range, int32_t depth);
 
 // Reads the table at the start of a range, and removes it from the range. A row with another alignment or
