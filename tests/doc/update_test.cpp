@@ -173,9 +173,10 @@ TEST(DocUpdate, NewRightToLeftTextLooksLikeTheTextBesideIt) {
 // Which has a font for its own script, and another one for Latin text.
 TEST(DocUpdate, LatinTextLooksLikeTheHebrewTextBesideIt) {
     constexpr uint8_t kLatinFont[] = {0x4F, 0x4A};
-    const std::shared_ptr<CStream> sound = WriteDoc(OpenDocx(BuildDocx(
-        {{"document", P("<w:r><w:rPr><w:b/><w:bCs/><w:rFonts w:cs='Arial'/><w:szCs w:val='40'/><w:rtl/></w:rPr>"
-                        "<w:t>\u05D0\u05D1</w:t></w:r>")}})));
+    const std::shared_ptr<CStream> sound = WriteDoc(OpenDocx(
+        BuildDocx({{"document",
+                    P("<w:r><w:rPr><w:b/><w:bCs/><w:rFonts w:cs='Arial'/><w:szCs w:val='40'/><w:rtl/></w:rPr>"
+                      "<w:t>\u05D0\u05D1</w:t></w:r>")}})));
     sound->seek(0);
     HeapBlock block = sound->readRest();
     const auto code = std::ranges::search(block.span(), kLatinFont);
@@ -275,6 +276,32 @@ TEST(DocUpdate, AnItemMovesToANewListWhereverTheFileHasItsLabel) {
         const std::string outline = Outline(*document);
         EXPECT_EQ(Outline(*ReadDoc(WriteDoc(std::move(document)))), outline) << what;
     }
+}
+
+// Some programs give the size of the lists with that of their levels.
+TEST(DocUpdate, ListsKeepTheirLabelsWhateverTheFileCountsToThem) {
+    const std::string list = "<w:numPr><w:ilvl w:val='0'/><w:numId w:val='1'/></w:numPr>";
+    const auto written = WriteDoc(OpenDocx(BuildDocx(
+        {{"numbering",
+          "<w:abstractNum w:abstractNumId='0'><w:lvl w:ilvl='0'><w:start w:val='1'/><w:lvlText "
+          "w:val='%1.'/></w:lvl></w:abstractNum><w:num w:numId='1'><w:abstractNumId w:val='0'/></w:num>"},
+         {"document", P("a", list) + P("b", list)}})));
+    const doc::DocFile file(written);
+    const auto lists = file.fib[doc::Structure::PlfLst];
+    written->seek(0);
+    const HeapBlock bytes = written->readRest();
+    std::vector<uint8_t> changed(bytes.span().begin(), bytes.span().end());
+    const auto pair = std::ranges::search(changed, ByteWriter().u32(lists.fc).u32(lists.lcb).data());
+    ASSERT_FALSE(pair.empty());
+    std::ranges::copy(ByteWriter().u32(lists.fc).u32(file.lists.sizeInFile).data(), pair.begin());
+
+    auto document = ReadDoc(std::make_shared<CMemStream>(std::span<const uint8_t>(changed)));
+    CLine& item = Paragraph(*document, 1);
+    CNumberingDef other = *document->m_Numbering->getAt(item.m_nBulletId - 1);
+    other.levels.front().suffix = ")";
+    item.m_nBulletId = document->m_Numbering->findOrAdd(other) + 1;
+    item.getChar(1)->code = u')';
+    EXPECT_EQ(Outline(*ReadDoc(WriteDoc(std::move(document)))), "1.\ta|2)\tb|");
 }
 
 TEST(DocUpdate, ListsInNotesDoNotCountThoseOfTheText) {

@@ -122,7 +122,9 @@ ListTables ListTables::read(ByteReader plfLst, ByteReader plfLfo) {
     return tables;
 }
 
-size_t ListTables::writeLstf(ByteWriter& out) const {
+size_t ListTables::sizeOfPlfLst() const { return sizeof(uint16_t) + definitions.size() * kLstfSize; }
+
+void ListTables::writeLstf(ByteWriter& out) const {
     constexpr uint16_t istdNil = 0xFFF;
     out.u16(definitions.size());
     for (const ListDefinition& list : definitions) {
@@ -132,7 +134,6 @@ size_t ListTables::writeLstf(ByteWriter& out) const {
     }
     for (const ListDefinition& list : definitions)
         for (const ListLevel& level : list.levels) writeListLevel(level, out);
-    return sizeof(uint16_t) + definitions.size() * kLstfSize;
 }
 
 void ListTables::writeLfo(ByteWriter& out) const {

@@ -55,11 +55,13 @@ struct ListTables {
     std::vector<ListOverride> overrides;
     size_t sizeInFile = 0;  // of PlfLst and its levels
 
+    // Of PlfLst without the levels. In a file it may be given with them.
+    size_t sizeOfPlfLst() const;
+
     // The levels are stored after PlfLst, so `plfLst` must extend to the end of the stream. Throws
     // DamagedData.
     static ListTables read(ByteReader plfLst, ByteReader plfLfo);
-    // Returns the size of PlfLst, without the levels that follow it.
-    size_t writeLstf(ByteWriter& out) const;
+    void writeLstf(ByteWriter& out) const;
     void writeLfo(ByteWriter& out) const;
 
     // Both return null for a paragraph that is not in a list, or in an unknown one.

@@ -436,15 +436,13 @@ private:
     }
 
     void writeBookmarks() {
-        constexpr size_t kLongestName = 40;
         std::vector<NamedRange> bookmarks = readRanges(kBookmarks);
         std::erase_if(bookmarks, [&](const NamedRange& bookmark) {
             return m_text.goneBookmarks.contains(bookmark.name);
         });
         for (const NewBookmark& added : m_text.newBookmarks) {
             const Cp start = findPlace(added.start);
-            bookmarks.push_back(
-                {added.name.substr(0, kLongestName), {}, {start, std::max(start, findPlace(added.end))}});
+            bookmarks.push_back({added.name, {}, {start, std::max(start, findPlace(added.end))}});
         }
         writeRanges(kBookmarks, std::move(bookmarks));
     }
@@ -539,12 +537,11 @@ private:
     // New lists follow those of the file, as do their levels and what their overrides say.
     void writeLists() {
         constexpr size_t kCountSize = 2, kOverrideCountSize = 4, kLfoSize = 16;
-        const ListTables& added = m_state.lists.tables();
-        const size_t count = m_file.lists.definitions.size() + added.definitions.size();
+        const ListTables &former = m_file.lists, &added = m_state.lists.tables();
+        const size_t count = former.definitions.size() + added.definitions.size();
         if (count == 0) return;
         ByteWriter newLists, newOverrides;
-        const size_t newSize = added.writeLstf(newLists) - kCountSize,
-                     ownSize = m_file.fib[Structure::PlfLst].lcb;
+        added.writeLstf(newLists);
         added.writeLfo(newOverrides);
 
         size_t size = 0;
@@ -552,12 +549,12 @@ private:
             ByteReader own = m_file.bytesFrom(Structure::PlfLst), more(newLists.data());
             more.skip(kCountSize);
             out.u16(count);
-            if (ownSize != 0) {
+            if (former.sizeInFile != 0) {
                 own.skip(kCountSize);
-                out.bytes(own.bytes(ownSize - kCountSize));
+                out.bytes(own.bytes(former.sizeOfPlfLst() - kCountSize));
             }
-            size = out.bytes(more.bytes(newSize)).size();
-            if (ownSize != 0) out.bytes(own.bytes(m_file.lists.sizeInFile - ownSize));
+            size = out.bytes(more.bytes(added.sizeOfPlfLst() - kCountSize)).size();
+            if (former.sizeInFile != 0) out.bytes(own.bytes(former.sizeInFile - former.sizeOfPlfLst()));
             out.bytes(BytesOf(more));
         });
         fib[Structure::PlfLst].lcb = static_cast<uint32_t>(size);
@@ -565,7 +562,7 @@ private:
             ByteReader own = m_file.bytesOf(Structure::PlfLfo), more(newOverrides.data());
             more.skip(kOverrideCountSize);
             if (!own.atEnd()) own.skip(kOverrideCountSize);
-            const size_t ownCount = m_file.lists.overrides.size();
+            const size_t ownCount = former.overrides.size();
             out.u32(ownCount + added.overrides.size()).bytes(own.bytes(ownCount * kLfoSize));
             out.bytes(more.bytes(added.overrides.size() * kLfoSize)).bytes(BytesOf(own)).bytes(BytesOf(more));
         });
