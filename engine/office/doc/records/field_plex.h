@@ -32,7 +32,8 @@ enum FieldCode : uint8_t {
     fltShape = 95,
 };
 
-// The code of an instruction, from its first word.
+// The code of an instruction, from its first word. One that has none, such as a citation, gets that of
+// add-ins: other programs drop the results of fields with the code for unknown ones.
 FieldCode FieldCodeOf(std::string_view instruction);
 
 // With the places of its marks.
