@@ -78,6 +78,13 @@ char16_t SymbolCharInModel(char16_t code) {
     return low == kNoBreakSpace || low == kSoftHyphen ? code : low;
 }
 
+char16_t SignInModel(const CWpDocument& document, char16_t code, const CCharAttr& attr) {
+    constexpr char16_t kDelete = 0x7F;
+    const char16_t low = SymbolCharInModel(code);
+    const bool isControl = low >= kDelete && low < kNoBreakSpace;
+    return isControl && !HasSymbolFont(document, attr) ? code : low;
+}
+
 char16_t MapSymbolFontChar(const CWpDocument& document, char16_t code, int32_t charAttrIndex) {
     return HasSymbolFont(document, document.m_CharAttrPool.get(charAttrIndex)) ? SymbolCharLow(code) : code;
 }

@@ -34,6 +34,8 @@ uint8_t CharSetInFile(const FontRecord& font);
 // The code in the model: the low one, except where that is the one of a space or hyphen in any text. In
 // Symbol those are the euro sign and an arrow.
 char16_t SymbolCharInModel(char16_t code);
+// The same for a single sign. One of an unknown font keeps a code whose low form is a control character.
+char16_t SignInModel(const CWpDocument& document, char16_t code, const CCharAttr& attr);
 constexpr char16_t SymbolCharLow(char16_t code) { return code & 0xFFF; }
 constexpr char16_t SymbolCharHigh(char16_t code) {
     return code > u' ' && code <= 0xFF ? code | 0xF000 : code;

@@ -211,13 +211,12 @@ void ParagraphConverter::handleSpecialChar(char16_t code, const Chp& chp, const 
             return appendFrame(std::move(frame), look);
         }
         case chSymbol: {
-            const char16_t sign = SymbolCharInModel(chp.xchSym);
             if (chp.xchSym == 0) return appendText({&code, 1}, look);
             CCharAttr inItsFont = look;
             inItsFont.fontIdLatin = inItsFont.fontIdFar = m_converter.attributes.fontIndexFor(chp.ftcSym);
             inItsFont.allCaps = inItsFont.smallCaps = false;
-            if (sign >= u' ' && !IsHighSurrogate(sign) && !IsLowSurrogate(sign))
-                appendText({&sign, 1}, inItsFont);
+            const char16_t sign = SignInModel(m_converter.document, chp.xchSym, inItsFont);
+            if (sign >= u' ' && !IsSurrogate(sign)) appendText({&sign, 1}, inItsFont);
             return;
         }
     }
