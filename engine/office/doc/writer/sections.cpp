@@ -91,6 +91,7 @@ Sep buildSectionSep(CWpDocument& document, const CSectionBreak& format) {
 }
 
 // An empty story means that of the section before, so a header without text is written as an empty paragraph.
+// Some programs have forgotten that story after a section that began within a page.
 void writeHeaderStories(DocWriterState& state) {
     const std::vector<ExportSection>& sections = state.text.sections;
     state.dop.fFacingPages = std::ranges::any_of(
@@ -104,14 +105,20 @@ void writeHeaderStories(DocWriterState& state) {
     for (size_t separator = 0; separator < kSeparatorStoryCount; ++separator) state.headerTexts.add(0);
 
     HeaderFrames before{};
+    bool beganWithinPage = false;
     for (const ExportSection& section : sections) {
+        const bool isForgotten =
+            std::exchange(beganWithinPage, section.format.kind == BreakKind::continuous) &&
+            !beganWithinPage && !state.numbers;
         const HeaderFrames frames = FramesOf(*section.format.furniture, state.dop.fFacingPages);
         for (size_t story = 0; story < kHeaderStoryCount; ++story) {
             state.headerTexts.add(text.end());
             CFrame* frame = frames[story];
             const bool isShown = story < kFirstHeader || section.format.furniture->titlePage;
             CFrame* const inherited = isShown ? std::exchange(before[story], frame) : nullptr;
-            if (!isShown || inherited == frame || FramesHaveSameText(state.document, inherited, frame))
+            const bool isRepeated = isForgotten && frame;
+            if (!isShown ||
+                (!isRepeated && (inherited == frame || FramesHaveSameText(state.document, inherited, frame))))
                 continue;
             const ScopedValue ownLists(state.fileLists.counters(), {});
             state.lists.startHeader();
