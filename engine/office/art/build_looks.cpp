@@ -149,10 +149,11 @@ void Write3DProperties(CShapePropTable& table, const CPresetShape& shape) {
                      [](const auto& record, auto visit) { VisitPerspective(record, visit); });
         table.set(fPerspective, shape.m_Perspective->isOn);
     }
-    if (shape.m_Object3D) {
-        WriteChanges(table, *shape.m_Object3D,
-                     [](const auto& record, auto visit) { VisitObject3D(record, visit); });
+    if (const auto& object = shape.m_Object3D) {
+        WriteChanges(table, *object, [](const auto& record, auto visit) { VisitObject3D(record, visit); });
         table.set(f3D, shape.is3D());
+        if (object->isMetallic) table.set(fc3DMetallic, true);
+        if (object->usesExtrusionColor) table.set(fc3DUseExtrusionColor, true);
     }
     if (shape.m_Scene3D)
         WriteChanges(table, *shape.m_Scene3D,
