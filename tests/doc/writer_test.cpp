@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/common/stream/file.h"
+#include "engine/common/text/utf8.h"
 #include "engine/office/doc/reader/doc_file.h"
 #include "engine/office/doc/writer/encode_props.h"
 #include "engine/office/storage/compound_file.h"
@@ -15,6 +16,7 @@
 #include "engine/xwp/model/section_break.h"
 #include "engine/xwp/page/page_commands.h"
 #include "engine/xwp/page/page_make.h"
+#include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/lookups.h"
@@ -318,6 +320,29 @@ TEST(DocWriter, ALinkThatLooksLikeOtherTextSaysSo) {
     };
     EXPECT_TRUE(saysUnderline(u'x'));
     EXPECT_FALSE(saysUnderline(u'y'));
+}
+
+TEST(DocWriter, BookmarksWithLongNamesStayApartAndLinksFindThem) {
+    const std::string start(38, 'n'), first = start + "\U0001F600 one", second = start + "\U0001F600 two";
+    std::string body;
+    for (const auto& [id, name] : {std::pair("1", first), {"2", second}})
+        body += P("<w:bookmarkStart w:id='" + std::string(id) + "' w:name='" + name + "'/>" + R(id) +
+                  "<w:bookmarkEnd w:id='" + id + "'/><w:hyperlink w:anchor='" + name + "'>" + R("go") +
+                  "</w:hyperlink>");
+    const auto document = SavedAndRead({{"document", body}});
+    ASSERT_EQ(document->m_BookmarkList->getCount(), 2);
+    auto link = document->m_FieldList->begin();
+    for (const auto& bookmark : *document->m_BookmarkList) {
+        const auto& target = dynamic_cast<const CHyperlink&>(**link++).m_strTarget;
+        EXPECT_EQ(target, bookmark->m_strName);
+        EXPECT_EQ(Utf8ToUtf16(Utf16ToUtf8(target)), target.view());  // no half of a character
+    }
+}
+
+TEST(DocWriter, FieldsHaveTheCodeOfTheirNameHoweverItIsWritten) {
+    for (const auto& [instruction, code] :
+         {std::pair("INCLUDEPICTURE a", 67), {" addin x", 81}, {"CITATION a", 81}, {"= 1", 34}})
+        EXPECT_EQ(doc::FieldCodeOf(instruction), code) << instruction;
 }
 
 TEST(DocWriter, TextRaisedByAStyleMayBeSuperscriptInstead) {

@@ -1,11 +1,13 @@
 #include <gtest/gtest.h>
 #include <zlib.h>
 
+#include "engine/common/stream/byte_writer.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/image/metafile/pict.h"
 #include "engine/office/art/art_reader.h"
 #include "engine/office/art/build_shape.h"
 #include "engine/office/art/copy_records.h"
+#include "engine/office/art/shape_link.h"
 #include "engine/office/storage/compound_stream_picture.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/create_frames.h"
@@ -138,14 +140,19 @@ TEST(OfficeArt, EveryPictureBecomesABlipThatIsReadAgain) {
     EXPECT_EQ(PictFrameOf(read.span()), VxRect(0, 0, 144, 72));
 }
 
+std::vector<uint8_t> EmptyMetafile() {
+    ByteWriter bytes;
+    bytes.u32(0x9AC6CDD7).u16(0);
+    for (const int16_t side : {-10, 20, 990, 520}) bytes.u16(static_cast<uint16_t>(side));
+    bytes.u16(1440).u32(0).u16(0);
+    for (const uint16_t word : {1, 9, 0x300, 12, 0, 0, 3, 0, 0, 3, 0, 0}) bytes.u16(word);
+    return {bytes.data().begin(), bytes.data().end()};
+}
+
 // Other programs take them from the blip, since the placeable header is left out.
 TEST(OfficeArt, AWindowsMetafileKeepsItsBounds) {
-    CMemStream wmf, delay;
-    wmf << uint32_t{0x9AC6CDD7} << uint16_t{0};
-    for (const int16_t side : {-10, 20, 990, 520}) wmf << side;
-    wmf << uint16_t{1440} << uint32_t{0} << uint16_t{0};
-    for (const uint16_t word : {1, 9, 0x300, 12, 0, 0, 3, 0, 0, 3, 0, 0}) wmf << word;
-    const auto entry = WriteBlipRecord(delay, wmf.getBuffer());
+    CMemStream delay;
+    const auto entry = WriteBlipRecord(delay, EmptyMetafile());
     ASSERT_TRUE(entry);
 
     constexpr size_t kIdentifierAndSize = 20;
@@ -154,15 +161,38 @@ TEST(OfficeArt, AWindowsMetafileKeepsItsBounds) {
     for (const int32_t side : {-10, 20, 990, 520}) EXPECT_EQ(header.i32(), side);
 }
 
-TEST(OfficeArt, APackedMetafileThatIsCutIsNoPicture) {
-    std::string emf;
-    for (int i = 0; i < 500; ++i) emf += std::to_string(i * i);
-    emf.replace(40, 4, " EMF");
-    std::vector<uint8_t> packed(compressBound(emf.size()));
-    uLongf size = packed.size();
-    ASSERT_EQ(compress(packed.data(), &size, BytesOf(emf).data(), emf.size()), Z_OK);
-    CMemStream delay;
-    EXPECT_FALSE(WriteBlipRecord(delay, {packed.data(), size / 2}));
+TEST(OfficeArt, AMetafileMayBePackedButNotCut) {
+    constexpr int kZlib = 15, kGzip = 15 + 16;
+    std::vector<uint8_t> wmf = EmptyMetafile(), packed(4096);
+    for (int i = 0; i < 1000; ++i) wmf.push_back(static_cast<uint8_t>(i * i / 7));
+    for (const int window : {kZlib, kGzip}) {
+        z_stream stream{};
+        ASSERT_EQ(deflateInit2(&stream, Z_BEST_SPEED, Z_DEFLATED, window, 8, Z_DEFAULT_STRATEGY), Z_OK);
+        stream.next_in = wmf.data();
+        stream.avail_in = static_cast<uInt>(wmf.size());
+        stream.next_out = packed.data();
+        stream.avail_out = static_cast<uInt>(packed.size());
+        EXPECT_EQ(deflate(&stream, Z_FINISH), Z_STREAM_END);
+        const std::span<const uint8_t> file(packed.data(), stream.total_out);
+        deflateEnd(&stream);
+        CMemStream delay;
+        const auto entry = WriteBlipRecord(delay, file);
+        ASSERT_TRUE(entry) << window;
+        EXPECT_EQ(entry->btWin32, BlipType::wmf);
+        EXPECT_FALSE(WriteBlipRecord(delay, file.first(file.size() / 2))) << window;
+    }
+}
+
+TEST(OfficeArt, ALinkIsReadAgainAndNoCutOfItHarms) {
+    const std::vector<uint8_t> link = MakeShapeLink(u"https://a/#b");
+    EXPECT_EQ(ReadShapeLink(link), u"https://a/#b");
+    for (size_t size = 0; size < link.size(); ++size)
+        EXPECT_NO_THROW(ReadShapeLink(std::span(link).first(size)));
+    // As other programs write a link within the document.
+    constexpr uint32_t kVersion = 2, kHasLocation = 8, kLength = 2;
+    ByteWriter place;
+    place.bytes(std::span(link).first(16)).u32(kVersion).u32(kHasLocation).u32(kLength).u16('b').u16(0);
+    EXPECT_EQ(ReadShapeLink(place.data()), u"#b");
 }
 
 }  // namespace

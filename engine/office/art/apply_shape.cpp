@@ -8,6 +8,7 @@
 #include "engine/office/art/shape_codes.h"
 #include "engine/office/art/shape_link.h"
 #include "engine/office/art/tile_size.h"
+#include "engine/office/word/link_target.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/create_frames.h"
@@ -117,9 +118,8 @@ void ApplyGroupShapeProperties(CWpDocument& document, const CShapePropTable& tab
     frame.m_bBehindText = table.get(fBehindDocument) == true || table.get(fBackground) == true;
     frame.m_strTag = RefString(table.getText(Property::wzDescription));
     const std::u16string address = ReadShapeLink(table.getData(Property::pihlShape));
-    if (address.empty()) return;
-    document.m_FieldList->addFrameHyperlink(
-        std::make_unique<CHyperlink>(LinkType::web, RefString(), RefString(address), "_blank"), frame);
+    if (const std::optional<word::LinkTarget> target = word::MakeLinkTarget(address, {}))
+        document.m_FieldList->addFrameHyperlink(target->createHyperlink(), frame);
 }
 
 }  // namespace

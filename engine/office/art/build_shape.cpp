@@ -13,6 +13,7 @@
 #include "engine/office/art/shape_codes.h"
 #include "engine/office/art/shape_link.h"
 #include "engine/office/art/tile_size.h"
+#include "engine/office/word/bookmark_names.h"
 #include "engine/shape/preset/preset_adjust.h"
 #include "engine/shape/preset/preset_dispatch.h"
 #include "engine/shape/preset/preset_types.h"
@@ -27,6 +28,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/link_place.h"
 
 namespace kx::art {
 
@@ -174,6 +176,13 @@ void WritePictureAndFill(Shape& shape, CFrame& frame, CFillAttr fill, const CFil
         WriteTileSize(table, *picture->m_Tiles, picture->getEncodedData().span());
 }
 
+std::u16string AddressOf(const CWpDocument& document, const CHyperlink& link) {
+    if (link.m_nLinkType == LinkType::documentTop) return u"#_top";
+    const std::optional<std::u16string_view> place = getLinkedPlace(document, link);
+    if (!place) return std::u16string(link.m_strTarget.view());
+    return u'#' + std::u16string(word::BookmarkNames(*document.m_BookmarkList).inFile(*place));
+}
+
 void WriteGroupShapeProperties(CShapePropTable& table, const CWpDocument& document, const CFrame& frame) {
     WriteInsets(table, Property::dxWrapDistLeft, frame.m_rcWrapDist, kShapeWrapDistances);
     table.set(fBehindDocument, frame.m_bBehindText);
@@ -183,7 +192,7 @@ void WriteGroupShapeProperties(CShapePropTable& table, const CWpDocument& docume
         frame.m_bHasHyperlink ? document.m_FieldList->findFrameHyperlink(frame.getId()) : nullptr;
     if (const auto* link = dynamic_cast<const CHyperlink*>(field);
         link && link->m_nLinkType != LinkType::memo) {
-        table.addComplex(Property::pihlShape, MakeShapeLink(link->m_strTarget.view()));
+        table.addComplex(Property::pihlShape, MakeShapeLink(AddressOf(document, *link)));
         table.set(fIsButton, true);
     }
 }

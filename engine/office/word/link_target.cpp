@@ -21,6 +21,20 @@ static std::optional<std::u16string> TakeArgument(std::u16string_view& text) {
     return argument;
 }
 
+std::optional<LinkTarget> MakeLinkTarget(std::u16string address, std::u16string place) {
+    if (place.empty() && address.size() > 1 && address.front() == u'#')
+        place = std::exchange(address, {}).substr(1);
+    if (address.empty() && place.empty()) return {};
+    if (address.empty())
+        return LinkTarget{place == u"_top" ? LinkType::documentTop : LinkType::bookmark, std::move(place)};
+    if (!place.empty()) address += u'#' + place;
+    const bool isWeb = address.starts_with(u"http://") || address.starts_with(u"https://");
+    return LinkTarget{isWeb                             ? LinkType::web
+                      : address.starts_with(u"mailto:") ? LinkType::mail
+                                                        : LinkType::bookmark,
+                      std::move(address)};
+}
+
 std::optional<LinkTarget> ParseLinkTarget(std::u16string_view instruction) {
     std::u16string address, place, tip, frame;
     TakeArgument(instruction);  // the name of the field
@@ -36,17 +50,12 @@ std::optional<LinkTarget> ParseLinkTarget(std::u16string_view instruction) {
         else if (address.empty() && !(argument->size() == 2 && argument->starts_with(u'\\')))
             address = *argument;
     }
-    if (place.empty() && address.size() > 1 && address.front() == u'#')
-        place = std::exchange(address, {}).substr(1);
-    if (address.empty() && place.empty()) return {};
-    if (address.empty())
-        return LinkTarget{place == u"_top" ? LinkType::documentTop : LinkType::bookmark, place, tip, frame};
-    if (!place.empty()) address += u'#' + place;
-    const bool isWeb = address.starts_with(u"http://") || address.starts_with(u"https://");
-    return LinkTarget{isWeb                             ? LinkType::web
-                      : address.starts_with(u"mailto:") ? LinkType::mail
-                                                        : LinkType::bookmark,
-                      address, tip, frame};
+    std::optional<LinkTarget> target = MakeLinkTarget(std::move(address), std::move(place));
+    if (target) {
+        target->tip = std::move(tip);
+        target->frame = std::move(frame);
+    }
+    return target;
 }
 
 }  // namespace kx::word

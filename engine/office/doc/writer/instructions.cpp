@@ -1,7 +1,7 @@
 #include "engine/office/doc/writer/instructions.h"
 
+#include "engine/office/doc/writer/writer_state.h"
 #include "engine/xwp/compose/char_metrics.h"
-#include "engine/xwp/model/document.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/link_place.h"
 
@@ -22,11 +22,11 @@ std::u16string Quoted(std::u16string_view argument) {
 
 }  // namespace
 
-std::u16string HyperlinkInstruction(const CWpDocument& document, const CHyperlink& link) {
+std::u16string HyperlinkInstruction(const DocWriterState& state, const CHyperlink& link) {
     if (link.m_nLinkType == LinkType::documentTop) return u" HYPERLINK \\l \"_top\" ";
-    const std::optional<std::u16string_view> place = getLinkedPlace(document, link);
-    return (place ? u" HYPERLINK \\l " : u" HYPERLINK ") + Quoted(place.value_or(link.m_strTarget.view())) +
-           u' ';
+    const std::optional<std::u16string_view> place = getLinkedPlace(state.document, link);
+    if (!place) return u" HYPERLINK " + Quoted(link.m_strTarget.view()) + u' ';
+    return u" HYPERLINK \\l " + Quoted(state.bookmarkNames.inFile(*place)) + u' ';
 }
 
 std::u16string_view PageInstruction(const CTextChar& cell) {

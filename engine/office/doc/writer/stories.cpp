@@ -458,11 +458,11 @@ void StoryWriter::writeBookmarkMark(const CTextChar& cell) {
     if (word::FileMarks::isId(cell.code)) return writeFileMark(cell);
     const CBookmark* bookmark = m_state.document.m_BookmarkList->findById(cell.code);
     if (!bookmark || bookmark->m_strName.isEmpty()) return;
-    const auto [known, isNew] =
-        m_state.bookmarks.try_emplace(cell.code, MarkedRange{{m_text.end(), m_text.end()},
-                                                             std::u16string(bookmark->m_strName.view()),
-                                                             m_storyKind,
-                                                             m_state.newShape});
+    const auto [known, isNew] = m_state.bookmarks.try_emplace(
+        cell.code, MarkedRange{{m_text.end(), m_text.end()},
+                               std::u16string(m_state.bookmarkNames.inFile(bookmark->m_strName.view())),
+                               m_storyKind,
+                               m_state.newShape});
     if (cell.getSubKind() & kBookmarkStart) {
         if (isNew) m_state.openBookmarks.insert(cell.code);
     } else if (m_state.openBookmarks.erase(cell.code) > 0 && known->second.part == m_storyKind) {
@@ -522,7 +522,8 @@ void StoryWriter::beginField(const CTextChar& cell, const word::FileMark& field)
     const auto first = std::ranges::find_if(shown, IsText);
     const Grpprl look = first == shown.end() ? Grpprl() : chpxOf(first->attrIndex);
     m_text.writeFieldBegin(
-        FieldCodeOf(field.content), Utf8ToUtf16(field.content), look, separator.data(),
+        FieldCodeOf(field.content), m_state.bookmarkNames.inInstruction(Utf8ToUtf16(field.content)), look,
+        separator.data(),
         field.form ? std::optional(m_state.addFormField(*field.form, cell.code)) : std::nullopt);
     m_openFields.push_back(cell.code);
     // What somebody has typed within its marks, such as those of an index entry, would not be shown there.
@@ -573,7 +574,7 @@ void StoryWriter::markParagraphEnd(const word::FileMark& mark) {
 
 void StoryWriter::beginHyperlink(const CHyperlink& link, Grpprl chpx) {
     const std::optional<Cp> placeOfText = m_text.takePlace();
-    m_text.writeFieldBegin(fltHyperlink, HyperlinkInstruction(m_state.document, link), chpx);
+    m_text.writeFieldBegin(fltHyperlink, HyperlinkInstruction(m_state, link), chpx);
     if (placeOfText) m_text.markPlace(*placeOfText);
     m_openFields.push_back(kHyperlink);
 }

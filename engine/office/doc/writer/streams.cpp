@@ -4,6 +4,7 @@
 #include <numeric>
 #include <set>
 
+#include "engine/common/text/wide_text.h"
 #include "engine/office/doc/records/dttm.h"
 #include "engine/office/doc/records/fonts.h"
 #include "engine/office/doc/records/pieces.h"
@@ -21,7 +22,7 @@ constexpr uint32_t kFirstCommentTag = 0x12089592;
 // They have a fixed size.
 void WriteInitials(std::u16string_view initials, ByteWriter& out) {
     constexpr size_t kMost = 9;
-    initials = initials.substr(0, kMost);
+    initials = WStrCut(initials, kMost);
     WriteXst(out, initials).zeros((kMost - initials.size()) * sizeof(char16_t));
 }
 
@@ -157,14 +158,14 @@ private:
     }
 
     void writeBookmarks() {
-        constexpr size_t kMostBookmarks = 0x3FFB, kLongestName = 40;
+        constexpr size_t kMostBookmarks = 0x3FFB;
         std::vector<MarkedRange> bookmarks;
         std::set<std::u16string> names;
         for (const auto& [id, bookmark] : m_state.bookmarks) {
-            const std::u16string name = bookmark.text.substr(0, kLongestName);
             const Cp start = fib.rangeOf(bookmark.part).start;
-            if (bookmarks.size() < kMostBookmarks && names.insert(name).second)
-                bookmarks.push_back({{start + bookmark.range.start, start + bookmark.range.end}, name});
+            if (bookmarks.size() < kMostBookmarks && names.insert(bookmark.text).second)
+                bookmarks.push_back(
+                    {{start + bookmark.range.start, start + bookmark.range.end}, bookmark.text});
         }
         if (bookmarks.empty()) return;
         std::ranges::stable_sort(bookmarks, {},
@@ -197,9 +198,8 @@ private:
     void writeListTables() {
         const ListTables& lists = m_state.lists.tables();
         if (lists.definitions.empty()) return;
-        size_t withoutLevels = 0;
-        lay(Structure::PlfLst, [&](ByteWriter& out) { withoutLevels = lists.writeLstf(out); });
-        fib[Structure::PlfLst].lcb = static_cast<uint32_t>(withoutLevels);
+        lay(Structure::PlfLst, [&](ByteWriter& out) { lists.writeLstf(out); });
+        fib[Structure::PlfLst].lcb = static_cast<uint32_t>(lists.sizeOfPlfLst());
         lay(Structure::PlfLfo, [&](ByteWriter& out) { lists.writeLfo(out); });
     }
 

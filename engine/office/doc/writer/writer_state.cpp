@@ -16,6 +16,7 @@ namespace kx::doc {
 DocWriterState::DocWriterState(CWpDocument& source, const FileNumbers* names)
     : document(source),
       numbers(names),
+      bookmarkNames(*source.m_BookmarkList),
       text(CollectDocumentText(source)),
       lists(source, numbers ? numbers->listTables : nullptr),
       drawings(source, data) {

@@ -17,6 +17,7 @@
 #include "engine/office/doc/writer/lists.h"
 #include "engine/office/doc/writer/package_object.h"
 #include "engine/office/doc/writer/part_text.h"
+#include "engine/office/word/bookmark_names.h"
 #include "engine/office/word/form_field.h"
 #include "engine/xwp/export/sections.h"
 
@@ -106,6 +107,7 @@ public:
 
     CWpDocument& document;
     const FileNumbers* const numbers;  // null for a file that is written anew
+    const word::BookmarkNames bookmarkNames;
     DocumentText text;
     CFile data = CFile::temporary();
     std::optional<Rc4Codec> protection;  // when the document has a password
