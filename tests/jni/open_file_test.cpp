@@ -108,7 +108,7 @@ protected:
         SetRequestHandler(engine);
         jclass type = m_env->FindClass("host/Main");
         const jvalue arguments = JniArgument(JavaValue<std::vector<std::string>>::toJava(
-            m_env, {KX_LIBRARY_FOLDER, "open", m_folder / "note.tvk", m_folder / "out"}));
+            m_env, {fs::path(KX_LIBRARY).parent_path(), "open", m_folder / "note.tvk", m_folder / "out"}));
         const jint exitCode = m_env->CallStaticIntMethodA(
             type, m_env->GetStaticMethodID(type, "run", "([Ljava/lang/String;)I"), &arguments);
         m_env->ExceptionCheck();

@@ -1,0 +1,90 @@
+// Each format has code of its own that reads and writes the properties of paragraphs: this fails where one
+// has missed a property. (Notes: tests/note/properties_test.cpp; web pages lack most of them.)
+#include <gtest/gtest.h>
+
+#include "engine/viewer/text_document/formats.h"
+#include "engine/xwp/text/lookups.h"
+#include "tests/docx/docx_document.h"
+#include "tests/docx/outline.h"
+#include "tests/support/independent.h"
+
+namespace kx {
+namespace {
+
+struct Property {
+    const char* name;
+    void (*change)(CParaAttr& attr);
+    bool isLost = false;  // these formats say it of the document or a section, or not at all
+};
+
+constexpr bool kIsLost = true;
+
+constexpr Property kProperties[] = {
+    {"align", [](CParaAttr& a) { a.align = ParaAlign::center; }},
+    {"vertAlign", [](CParaAttr& a) { a.vertAlign = VertAlign::top; }},
+    {"latinWordWrap", [](CParaAttr& a) { a.latinWordWrap = false; }, kIsLost},
+    {"farWordWrap", [](CParaAttr& a) { a.farWordWrap = false; }},
+    {"firstIndent", [](CParaAttr& a) { a.firstIndent = 340; }},
+    {"leftIndent", [](CParaAttr& a) { a.leftIndent = 560; }},
+    {"rightIndent", [](CParaAttr& a) { a.rightIndent = 780; }},
+    {"lineRule", [](CParaAttr& a) { a.lineRule = LineRule::exact, a.lineValue = 400; }},
+    {"spaceBefore", [](CParaAttr& a) { a.spaceBefore = 120; }},
+    {"spaceAfter", [](CParaAttr& a) { a.spaceAfter = 140; }},
+    {"spaceWidth", [](CParaAttr& a) { a.spaceWidth = 20; }, kIsLost},
+    {"tabs",
+     [](CParaAttr& a) {
+         a.tabs[0] = {900, '.', TabKind::decimal};
+     }},
+    {"defaultTab", [](CParaAttr& a) { a.defaultTab = 500; }, kIsLost},
+    {"snapToGrid", [](CParaAttr& a) { a.snapToGrid = true; }, kIsLost},
+    {"widowControl", [](CParaAttr& a) { a.widowControl = false; }},
+    {"keepWithNext", [](CParaAttr& a) { a.keepWithNext = true; }},
+    {"keepLinesTogether", [](CParaAttr& a) { a.keepLinesTogether = true; }},
+    {"pageBreakBefore", [](CParaAttr& a) { a.pageBreakBefore = true; }},
+    {"rightToLeft", [](CParaAttr& a) { a.rightToLeft = true; }},
+    {"border", [](CParaAttr& a) { a.borderSides = kBorderTop, a.borderColor = 0x0000FF; }},
+    {"shading", [](CParaAttr& a) { a.shadeColor = 0x00FF00; }},
+};
+
+// Those of the record's bytes that hold something.
+size_t CountOfValueBytes() {
+    alignas(CParaAttr) uint8_t bytes[sizeof(CParaAttr)];
+    std::ranges::fill(bytes, 1);
+    __builtin_clear_padding(reinterpret_cast<CParaAttr*>(bytes));
+    return std::ranges::count(bytes, 1);
+}
+
+TEST(ParagraphFormats, EveryFormatKeepsEveryProperty) {
+    EXPECT_EQ(CountOfValueBytes(), 199u) << "a new property needs a row in kProperties";
+
+    const TestFolder folder;
+    for (const std::string format : {"docx", "doc"}) {
+        std::string body;
+        for (const Property& property : kProperties) body += P(property.name);
+        const auto document = ReadDocx({{"document", body}});
+        int32_t index = 0;
+        for (const Property& property : kProperties) {
+            CLine& line = Paragraph(*document, index++);
+            CParaAttr attr = document->m_ParaAttrPool.get(line.m_nParaAttr);
+            property.change(attr);
+            EXPECT_NE(attr, document->m_ParaAttrPool.get(line.m_nParaAttr)) << property.name;
+            line.m_nParaAttr = document->m_ParaAttrPool.findOrAdd(attr);
+        }
+        document->m_bModified = true;
+        const std::string path = folder / ("saved." + format);
+        SaveAsDispatch(*document, path);
+
+        const auto saved = DocumentOpenByType(path, ClassifyDocumentPath(path), "");
+        saved->m_pDocFilter->load(*saved, DocumentFilter::kAllPages);
+        index = 0;
+        for (const Property& property : kProperties) {
+            const CParaAttr& attr = FormatOf(*saved, index++);
+            CParaAttr changed = attr;
+            property.change(changed);
+            EXPECT_EQ(changed != attr, property.isLost) << property.name << " in " << format;
+        }
+    }
+}
+
+}  // namespace
+}  // namespace kx
