@@ -48,29 +48,7 @@ bool IsFree(const SheetArea& area) {
     return isFree;
 }
 
-void Clear(const SheetArea& area) {
-    if (area.range.isInvalid()) return;
-    std::vector<sheet::CellPosition> used;
-    area.sheet->cells.forEachCell(area.range, [&](int32_t row, int32_t col, const sheet::xlsCell&) {
-        used.push_back({row, col});
-    });
-    for (const auto [row, col] : used) area.sheet->setCellValue(row, col, {});
-}
-
 bool IsBlank(const xlsOperand& item) { return item.isEmpty() || (item.isText() && toText(item).isEmpty()); }
-
-// The cells of a series' items. Of categories with several levels, these are the innermost, next to the
-// values.
-std::vector<sheet::CellPosition> CellsOf(const xlsCellRange& range, size_t count) {
-    const bool runsAcross = range.getRowCount() == 1 || (static_cast<size_t>(range.getColCount()) == count &&
-                                                         static_cast<size_t>(range.getRowCount()) != count);
-    std::vector<sheet::CellPosition> cells;
-    if (runsAcross)
-        for (int32_t col = range.firstCol; col <= range.lastCol; ++col) cells.push_back({range.lastRow, col});
-    else
-        for (int32_t row = range.firstRow; row <= range.lastRow; ++row) cells.push_back({row, range.lastCol});
-    return cells;
-}
 
 // The series of a chart come before its trendlines, which have no values of their own.
 size_t CountSeries(std::span<const xlsChartRef> series) {
@@ -91,6 +69,7 @@ public:
             SeriesCells& found = m_former.emplace_back();
             for (const ValueKind kind : kKinds) found[kind] = areaOf(series[kind]);
         }
+        m_leavesOutHidden = chart.chart.data.plotVisibleOnly && lacksCells();
     }
 
     void run() {
@@ -117,6 +96,35 @@ private:
         return areas.size() == 1 && !areas[0].range.isWholeLines() ? std::optional(areas[0]) : std::nullopt;
     }
 
+    // Whether the chart has fewer values than cells. Some programs store those of hidden cells too.
+    bool lacksCells() const {
+        for (size_t series = 0; series < m_former.size(); ++series) {
+            const std::optional<SheetArea>& area = m_former[series][ValueKind::values];
+            const size_t known = m_before[series][ValueKind::values].cache.items.size();
+            if (area && area->range.cellCount() > static_cast<int64_t>(known)) return true;
+        }
+        return false;
+    }
+
+    bool isLeftOut(const xlsSheet& sheet, sheet::CellPosition cell) const {
+        return m_leavesOutHidden && (sheet.isRowHidden(cell.row) || sheet.isColumnHidden(cell.col));
+    }
+
+    // The cells of a series' items. Of categories with several levels, these are the innermost, next to the
+    // values.
+    std::vector<sheet::CellPosition> cellsOf(const SheetArea& area, ValueKind kind, size_t count) const {
+        const xlsCellRange& range = area.range;
+        std::vector<sheet::CellPosition> across, down;
+        for (int32_t col = range.firstCol; col <= range.lastCol; ++col)
+            across.push_back({range.lastRow, col});
+        for (int32_t row = range.firstRow; row <= range.lastRow; ++row) down.push_back({row, range.lastCol});
+        if (kind != ValueKind::name)
+            for (auto* line : {&across, &down})
+                std::erase_if(*line, [&](const auto& cell) { return isLeftOut(*area.sheet, cell); });
+        const bool runsAcross = range.getRowCount() == 1 || (across.size() == count && down.size() != count);
+        return runsAcross ? across : down;
+    }
+
     const std::vector<xlsOperand>& newItems(int32_t series, ValueKind kind) const {
         return m_chart.itemsOf(series, kind).items;
     }
@@ -140,8 +148,11 @@ private:
         }
         for (int32_t series = 0; series < std::ssize(places); ++series) {
             for (const ValueKind kind : {ValueKind::values, ValueKind::categories, ValueKind::bubbleSizes}) {
+                // Categories are those of the first series, even where another one names fewer cells of them.
+                if (kind == ValueKind::categories && series > 0 && !m_chart.chart.isScatterOrBubble())
+                    continue;
                 const std::optional<SheetArea>& place = places[series][kind];
-                const size_t room = place ? CellsOf(place->range, newItems(series, kind).size()).size() : 0;
+                const size_t room = place ? cellsOf(*place, kind, newItems(series, kind).size()).size() : 0;
                 if (hasItems(series, kind, room)) return std::nullopt;
             }
         }
@@ -171,8 +182,7 @@ private:
             for (const ValueKind kind : kKinds) {
                 if (!series[kind]) continue;
                 all = all.united(series[kind]->range);
-                if (kind != ValueKind::name)
-                    series[kind]->range.lastRow = series[kind]->range.firstRow + m_pointCount - 1;
+                if (kind != ValueKind::name) series[kind]->range.lastRow = lastRowOfPoints(*series[kind]);
             }
         }
         const SeriesCells first = places.front();
@@ -185,6 +195,15 @@ private:
             if (added[ValueKind::bubbleSizes]) added[ValueKind::bubbleSizes] = added[ValueKind::values];
         }
         return places;
+    }
+
+    // Where the points end that begin with the area.
+    int32_t lastRowOfPoints(const SheetArea& area) const {
+        const int32_t end = xlsCellRange::wholeSheet().lastRow;
+        int32_t row = area.range.firstRow - 1;
+        for (int32_t left = m_pointCount; left > 0 && row < end;)
+            left -= !isLeftOut(*area.sheet, {++row, area.range.firstCol});
+        return row;
     }
 
     bool hasRoom(const std::vector<SeriesCells>& places) const {
@@ -208,14 +227,15 @@ private:
         const bool isKnown = series < std::ssize(m_before);
         const std::vector<xlsOperand> none, &items = newItems(series, kind),
                                             &before = isKnown ? m_before[series][kind].cache.items : none;
-        const std::vector<sheet::CellPosition> cells = CellsOf(place->range, items.size());
+        const std::vector<sheet::CellPosition> cells = cellsOf(*place, kind, items.size());
         for (size_t index = 0; index < std::min(items.size(), cells.size()); ++index) {
             if (index < before.size() && before[index] == items[index]) continue;
             const auto [row, col] = cells[index];
             place->sheet->setCellValue(row, col, items[index]);
             // A new line looks like the one before it.
             if (isKnown && index > 0 && index >= before.size())
-                place->sheet->getCell(row, col)->setXFIndex(place->sheet->getXFIndexAt(row - 1, col));
+                place->sheet->getCell(row, col)->setXFIndex(
+                    place->sheet->getXFIndexAt(cells[index - 1].row, col));
         }
     }
 
@@ -226,9 +246,17 @@ private:
                 if (!left || (series > 0 && AreSame(left, m_former[0][kind]))) continue;
                 if (series < m_places.size())
                     left->range.firstRow = m_places[series][kind]->range.lastRow + 1;
-                if (left->range.firstRow <= left->range.lastRow) Clear(*left);
+                if (left->range.firstRow <= left->range.lastRow) clear(*left);
             }
         }
+    }
+
+    void clear(const SheetArea& area) const {
+        std::vector<sheet::CellPosition> used;
+        area.sheet->cells.forEachCell(area.range, [&](int32_t row, int32_t col, const sheet::xlsCell&) {
+            if (!isLeftOut(*area.sheet, {row, col})) used.push_back({row, col});
+        });
+        for (const auto [row, col] : used) area.sheet->setCellValue(row, col, {});
     }
 
     void addTable() {
@@ -258,7 +286,7 @@ private:
             for (const ValueKind kind : kKinds)
                 if (const std::optional<SheetArea>& place = m_places[series][kind])
                     formulas[kind] = xlsSeriesFormula::buildRangeFormula(*place->sheet, place->range);
-            const std::array<SeriesItems, 4> values = loadValues(formulas, m_home, false);
+            const std::array<SeriesItems, 4> values = loadValues(formulas, m_home, m_leavesOutHidden);
             for (const ValueKind kind : kKinds) {
                 xlsSeriesFormula& named = m_chart.refs[series][kind];
                 const bool isSame =
@@ -284,6 +312,7 @@ private:
     const std::span<const xlsChartRef> m_before;
     const size_t m_seriesCount;
     const int32_t m_pointCount;
+    bool m_leavesOutHidden = false;  // hidden cells are not in the chart
     std::vector<SeriesCells> m_former;
     std::vector<SeriesCells> m_places;
 };
