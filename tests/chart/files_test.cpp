@@ -16,6 +16,7 @@
 #include "engine/ooxml/writer/opc_writer.h"
 #include "engine/sheet/chart/model/auto_format.h"
 #include "engine/sheet/chart/object/data_range.h"
+#include "engine/sheet/formula/value_text.h"
 #include "engine/sheet/model/blip.h"
 #include "engine/sheet/model/partial_source.h"
 #include "engine/sheet/shapes/drawing_list.h"
@@ -945,6 +946,81 @@ TEST_P(ChartWithWorkbook, TakesNewNumbersIntoTheCellsThatAreThere) {
     ASSERT_EQ(longerCells->sheetCount(), 2);
     EXPECT_EQ(longerCells->getSheet(0)->valueAt(3, 1), xlsOperand(RefString("c")));
     EXPECT_EQ(longerCells->getSheet(0)->valueAt(3, 4), xlsOperand(3.0));
+}
+
+// Two of the five rows are hidden, and the chart has no values of them.
+TEST(ChartOfDocument, NewNumbersLeaveHiddenRowsOfItsWorkbook) {
+    const auto cells = PackageOfText(R"(--- book
+<workbook xmlns:r='r'><sheets><sheet name="S" r:id="one"/></sheets></workbook>
+--- one
+<worksheet><sheetData>
+<row r='2' hidden='1'><c r='A2' t='str'><v>a</v></c><c r='B2'><v>1</v></c></row>
+<row r='3'><c r='A3' t='str'><v>b</v></c><c r='B3'><v>2</v></c></row>
+<row r='4' hidden='1'><c r='A4' t='str'><v>c</v></c><c r='B4'><v>3</v></c></row>
+<row r='5'><c r='A5' t='str'><v>d</v></c><c r='B5'><v>4</v></c></row>
+<row r='6'><c r='A6' t='str'><v>e</v></c><c r='B6'><v>5</v></c></row>
+</sheetData></worksheet>)");
+    const std::string part =
+        "<chartSpace><chart><plotArea><barChart><ser><cat><strRef><f>S!$A$2:$A$6</f><strCache><ptCount "
+        "val='3'/>"
+        "<pt idx='0'><v>b</v></pt><pt idx='1'><v>d</v></pt><pt "
+        "idx='2'><v>e</v></pt></strCache></strRef></cat>"
+        "<val><numRef><f>S!$B$2:$B$6</f><numCache><ptCount val='3'/><pt idx='0'><v>2</v></pt><pt "
+        "idx='1'><v>4</v>"
+        "</pt><pt idx='2'><v>5</v></pt></numCache></numRef></val></ser></barChart></plotArea>"
+        "<plotVisOnly val='1'/></chart></chartSpace>";
+    OpcPackage package(ChartWithNumbers(part, "numbers.xlsx", *cells));
+    const struct {
+        std::vector<std::string> names, values;
+        const char* cells;  // afterwards
+    } cases[] = {
+        {{"b", "d", "e"}, {"2", "7", "5"}, "a1 b2 c3 d7 e5"},
+        {{"b", "d"}, {"2", "4"}, "a1 b2 c3 d4"},
+        {{"b", "d", "e", "f"}, {"2", "4", "5", "6"}, "a1 b2 c3 d4 e5 f6"},
+    };
+    for (const auto& each : cases) {
+        const auto chart = DocumentChart::read({package, "chart.xml", {}});
+        chart->applyChartInfo({.changes = DocumentChart::kData,
+                               .seriesNames = {""},
+                               .itemNames = each.names,
+                               .values = each.values});
+        const auto source = chart->toSource({6000, 4500});
+        const TextChartEvent shown = DocumentChart::read(source->chart())->describe();
+        EXPECT_EQ(shown.itemNames, each.names);
+        EXPECT_EQ(shown.values, each.values);
+        OpcPackage& made = *source->getPackage();
+        const auto workbook = WorkbookOpen(
+            std::shared_ptr<CStream>(made.openItem(made.findPart(source->chartPart(), {{"package"}}))));
+        workbook->loadAllSheets();
+        std::string found;
+        workbook->getSheet(0)->cells.forEachCell({1, 0, 9, 1}, [&](int32_t, int32_t col,
+                                                                   const xlsCell& cell) {
+            if (cell.hasValue())
+                found += (col || found.empty() ? "" : " ") + Utf16ToUtf8(sheet::toText(cell.value()).view());
+        });
+        EXPECT_EQ(found, each.cells);
+    }
+}
+
+TEST(ChartOfDocument, OnlyALimitThatNewNumbersExceedBecomesAutomatic) {
+    OpcPackage package(PackageOfText(
+        "--- chart\n<chartSpace><chart><plotArea><barChart><ser><val><numLit><ptCount val='2'/><pt "
+        "idx='0'><v>5</v>"
+        "</pt><pt idx='1'><v>30</v></pt></numLit></val></ser><axId val='1'/><axId val='2'/></barChart><catAx>"
+        "<axId val='1'/><crossAx val='2'/></catAx><valAx><axId val='2'/><scaling><max val='40'/><min "
+        "val='10'/>"
+        "</scaling><crossAx val='1'/><majorUnit val='10'/></valAx></plotArea></chart></chartSpace>"));
+    for (const bool exceeds : {false, true}) {
+        const auto chart = DocumentChart::read({package, "chart", {}});
+        TextChartEvent request = chart->describe();
+        request.changes = DocumentChart::kData;
+        request.values[1] = exceeds ? "400" : "20";
+        chart->applyChartInfo(request);
+        const xlsChartValueScale& scale = chart->object().chart.data.valueAxis.valueScale;
+        EXPECT_EQ(scale.min, 10);  // it has always cut off the first value
+        EXPECT_EQ(scale.max, exceeds ? std::nullopt : std::optional(40.0));
+        EXPECT_EQ(scale.majorUnit, exceeds ? std::nullopt : std::optional(10.0));
+    }
 }
 
 TEST(ChartOfDocument, ItsWorkbookLosesNothingWithNewNumbers) {

@@ -3,6 +3,7 @@
 #include "engine/common/stream/stream.h"
 #include "engine/common/text/utf8.h"
 #include "engine/ooxml/chart_reader/chart_reader.h"
+#include "engine/ooxml/document_chart/axis_limits.h"
 #include "engine/ooxml/document_chart/chart_numbers.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/package_pictures.h"
@@ -123,10 +124,11 @@ void DocumentChart::applyChartInfo(const TextChartEvent& request) {
         request.changes & kKind ? TypeOfAppCode(request.type).value_or(model.type) : model.type;
     if (request.changes & kData) {
         const bool isNamedBySeries = ChartValues(model).titleText() != model.title.text;
+        const AxisLimits limits(model);
         applyDataInfo(request, type);
         // Among others, its name is in the legend.
         if (isNamedBySeries && m_object->getSeriesCount() > 1) model.title.text = {};
-        model.data.categoryAxis.valueScale = model.data.valueAxis.valueScale = {};
+        limits.follow(model);
     } else if (type == ChartType::bubble && !model.isBubble()) {
         applyDataInfo(describe(), type);
     }
