@@ -172,8 +172,8 @@ bool CellBlock::fits(const xlsSheet& sheet, const xlsCellRange& target) const {
 }
 
 bool CellBlock::fitsWhole(const CutFrom& from, const xlsSheet& sheet, const xlsCellRange& target) const {
-    const bool staysInItsRows =
-        &from.sheet == &sheet && from.cells && target.firstRow == from.cells->firstRow;
+    const bool staysInItsRows = &from.sheet == &sheet && from.parts.size() == 1 &&
+                                target.firstRow == from.parts.front().today.firstRow;
     return fits(sheet, target) && (staysInItsRows || rowsHiddenByFilter(sheet, target).empty());
 }
 
@@ -319,12 +319,15 @@ void CellBlock::moveTo(const CutFrom& from, xlsSheet& sheet, CellPosition first,
 
     xlsWorkbook& workbook = sheet.workbook();
     MovedCells move{from.sheet, m_range, sheet, first, from.since};
-    if (from.cells) {
-        const ReferenceChange& change = move.changes.emplace_back(
-            ReferenceChange::move(from.sheet, *from.cells, sheet, first.row, first.col));
+    std::vector<ReferenceChange::MovedPart> parts;
+    for (const auto& [before, today] : from.parts)
+        parts.push_back({today, move.placeInTarget(before).topLeft()});
+    if (!parts.empty()) {
+        const ReferenceChange& change =
+            move.changes.emplace_back(ReferenceChange::move(from.sheet, parts, sheet));
         workbook.getFormulaEngine().adjustReferences(change, &edit);
         AdjustStoredFormulas(workbook, change, &edit);
-        moveFilter(from.sheet, *from.cells, sheet, first, edit);
+        if (parts.size() == 1) moveFilter(from.sheet, parts[0].cells, sheet, parts[0].to, edit);
     }
     putDown(move);
     pasteRanges(sheet, target, {first.row - m_range.firstRow, first.col - m_range.firstCol},

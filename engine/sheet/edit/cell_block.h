@@ -21,9 +21,14 @@ enum class CopyMode : uint8_t {
 
 // Where cells were cut.
 struct CutFrom {
+    // Cells that are still together, if they were not deleted meanwhile.
+    struct Part {
+        xlsCellRange before;  // when they were cut
+        xlsCellRange today;
+    };
+
     xlsSheet& sheet;
-    // Their place today; nothing when it has been deleted or cut in two since.
-    std::optional<xlsCellRange> cells;
+    std::vector<Part> parts;
     std::vector<ReferenceChange> since;  // what has shifted meanwhile
 };
 

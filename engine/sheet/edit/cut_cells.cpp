@@ -10,12 +10,21 @@ CutCells::CutCells(xlsSheet& sheet, const xlsCellRange& cells, xlsSSUndoableEdit
 }
 
 CutFrom CutCells::from() const {
-    CutFrom from{*m_place->sheet, {}, {}};
-    const std::optional<SourceCells::Place> today = m_shifts.placeOf(*m_place, m_cells);
-    if (today && today->range.getRowCount() == m_cells.getRowCount() &&
-        today->range.getColCount() == m_cells.getColCount())
-        from.cells = today->range;
-    m_shifts.forEachChange([&](const ReferenceChange& change) { from.since.push_back(change); });
+    CutFrom from{*m_place->sheet, {{m_cells, m_cells}}, {}};
+    m_shifts.forEachChange([&](const ReferenceChange& change) {
+        from.since.push_back(change);
+        std::vector<CutFrom::Part> parts;
+        for (const auto& [before, today] : from.parts) {
+            for (const xlsCellRange& part : change.unbrokenParts(from.sheet, today)) {
+                const auto place = change.adjustRange(from.sheet, part);
+                if (!place || place->sheet != &from.sheet) continue;
+                xlsCellRange origin = part;
+                origin.offset(before.firstRow - today.firstRow, before.firstCol - today.firstCol);
+                parts.push_back({origin, place->range});
+            }
+        }
+        from.parts = std::move(parts);
+    });
     return from;
 }
 

@@ -148,6 +148,18 @@ ReferenceChange ReferenceChange::move(xlsSheet& from, const xlsCellRange& cells,
     return change;
 }
 
+ReferenceChange ReferenceChange::move(xlsSheet& from, std::vector<MovedPart> parts, xlsSheet& to) {
+    ReferenceChange change = move(from, parts.front().cells, to, parts.front().to.row, parts.front().to.col);
+    if (parts.size() == 1) return change;
+    for (const auto& [cells, first] : parts) {
+        change.m_cells = change.m_cells.united(cells);
+        change.m_target.range = change.m_target.range.united(
+            movedBy(cells, first.row - cells.firstRow, first.col - cells.firstCol));
+    }
+    change.m_parts = std::move(parts);
+    return change;
+}
+
 std::optional<ReferenceChange::Place> ReferenceChange::adjustRange(xlsSheet& sheet,
                                                                    const xlsCellRange& range) const {
     if (m_kind == Kind::Move) return afterMove(sheet, range);
@@ -161,6 +173,30 @@ std::optional<ReferenceChange::Place> ReferenceChange::adjustRuleRange(xlsSheet&
                           isInTheWay(range);
     return isBefore ? Place{m_sheet, withSpan(range, m_axis, {span.first, inserted.last})}
                     : adjustRange(sheet, range);
+}
+
+std::vector<xlsCellRange> ReferenceChange::unbrokenParts(xlsSheet& sheet, const xlsCellRange& range) const {
+    std::vector<xlsCellRange> parts{range};
+    const auto cutOut = [&](const xlsCellRange& cells) {
+        std::vector<xlsCellRange> smaller;
+        for (const xlsCellRange& part : parts) {
+            if (const auto inside = part.intersect(cells)) smaller.push_back(*inside);
+            std::ranges::copy(part.subtract(cells), std::back_inserter(smaller));
+        }
+        parts = std::move(smaller);
+    };
+    if (m_kind == Kind::Move) {
+        if (&sheet == m_target.sheet) cutOut(m_target.range);
+        if (&sheet == m_sheet) cutOut(m_cells);
+        for (const MovedPart& part : m_parts)
+            if (&sheet == m_sheet) cutOut(part.cells);
+    } else if (&sheet == m_sheet) {
+        for (const xlsCellRange& block : m_blocks.empty() ? std::vector{m_cells} : m_blocks) {
+            if (m_kind == Kind::Deletion) cutOut(block);
+            cutOut(withSpan(block, m_axis, {along(m_axis, block).first, lastIndexOf(m_axis)}));
+        }
+    }
+    return parts;
 }
 
 int32_t ReferenceChange::countDeletedBefore(int32_t edge) const {
@@ -200,8 +236,31 @@ std::optional<ReferenceChange::Place> ReferenceChange::afterShift(const xlsCellR
     return Place{m_sheet, withSpan(range, m_axis, after)};
 }
 
+// An area that began and ended in moved cells still does, whatever has come between them.
+std::optional<xlsCellRange> ReferenceChange::afterMoveOfParts(const xlsCellRange& range) const {
+    const auto placeOf = [&](CellPosition cell) {
+        const auto part =
+            std::ranges::find_if(m_parts, [&](const MovedPart& each) { return each.cells.contains(cell); });
+        if (part == m_parts.end()) return CellPosition{-1, -1};
+        return CellPosition{cell.row + part->to.row - part->cells.firstRow,
+                            cell.col + part->to.col - part->cells.firstCol};
+    };
+    xlsCellRange moved(placeOf(range.topLeft()), placeOf(range.bottomRight()));
+    if (moved.isInvalid()) return std::nullopt;
+    for (const ShiftAxis axis : {ShiftAxis::Vertical, ShiftAxis::Horizontal})
+        if (along(axis, range).count() > lastIndexOf(axis)) moved = withSpan(moved, axis, along(axis, range));
+    return moved;
+}
+
 std::optional<ReferenceChange::Place> ReferenceChange::afterMove(xlsSheet& sheet,
                                                                  const xlsCellRange& range) const {
+    if (!m_parts.empty()) {
+        const auto moved = &sheet == m_sheet ? afterMoveOfParts(range) : std::nullopt;
+        if (moved) return Place{m_target.sheet, *moved};
+        return &sheet == m_target.sheet && m_target.range.containsRange(range)
+                   ? std::nullopt
+                   : std::optional(Place{&sheet, range});
+    }
     const int32_t rows = m_target.range.firstRow - m_cells.firstRow;
     const int32_t columns = m_target.range.firstCol - m_cells.firstCol;
     if (&sheet == m_sheet && m_cells.containsRange(range)) {
@@ -230,7 +289,12 @@ std::optional<ReferenceChange::Place> ReferenceChange::afterMove(xlsSheet& sheet
 FormulaSite ReferenceChange::siteBefore(const FormulaSite& site) const {
     if (site.sheet != m_target.sheet) return site;
     if (m_kind == Kind::Move) {
-        if (!m_target.range.contains(site.row, site.column)) return site;
+        for (const auto& [cells, to] : m_parts) {
+            const CellPosition before{site.row - to.row + cells.firstRow,
+                                      site.column - to.col + cells.firstCol};
+            if (cells.contains(before)) return {*m_sheet, before.row, before.col};
+        }
+        if (!m_parts.empty() || !m_target.range.contains(site.row, site.column)) return site;
         return {*m_sheet, site.row - m_target.range.firstRow + m_cells.firstRow,
                 site.column - m_target.range.firstCol + m_cells.firstCol};
     }

@@ -26,6 +26,12 @@ public:
     // Cut and paste: the first of the cells goes to (row, column).
     static ReferenceChange move(xlsSheet& from, const xlsCellRange& cells, xlsSheet& to, int32_t row,
                                 int32_t column);
+    // The same for cells that had been torn apart before: each part goes to a place of its own.
+    struct MovedPart {
+        xlsCellRange cells;
+        CellPosition to;
+    };
+    static ReferenceChange move(xlsSheet& from, std::vector<MovedPart> parts, xlsSheet& to);
 
     // The sheet where cells are inserted or deleted, or from which they are moved.
     xlsSheet& sheet() const { return *m_sheet; }
@@ -43,6 +49,8 @@ public:
     // The same for the cells of a conditional format or validation. Inserted lines get it from the line
     // before them, together with the formats.
     std::optional<Place> adjustRuleRange(xlsSheet& sheet, const xlsCellRange& range) const;
+    // The parts of a range each of which stays together, or goes together.
+    std::vector<xlsCellRange> unbrokenParts(xlsSheet& sheet, const xlsCellRange& range) const;
 
     // Where something goes whose own cell is gone: to the first cell behind the deleted ones.
     CellPosition placeOfLost(CellPosition cell) const;
@@ -64,6 +72,7 @@ private:
     bool isInTheWay(const xlsCellRange& range) const;
     std::optional<Place> afterShift(const xlsCellRange& range) const;
     std::optional<Place> afterMove(xlsSheet& sheet, const xlsCellRange& range) const;
+    std::optional<xlsCellRange> afterMoveOfParts(const xlsCellRange& range) const;
     FormulaSite siteBefore(const FormulaSite& site) const;
     std::optional<TokenReference> adjustReference(TokenReference reference, const FormulaSite& before,
                                                   const FormulaSite& after, bool hasCell) const;
@@ -86,6 +95,7 @@ private:
     std::vector<DeletedLines> m_deleted;
     ShiftAxis m_axis;
     Place m_target;
+    std::vector<MovedPart> m_parts;  // of a move that has several
 };
 
 // The formula of a cell for a copy of it elsewhere. What would refer to cells beyond the edge becomes #REF!.

@@ -105,7 +105,7 @@ int32_t moveCells(xlsFrame& frame, const xlsCellRange& source, CellPosition to, 
         for (xlsSheet* sheet : frame.getSheetGroup()) {
             const CellBlock block(*sheet, source);
             const xlsCellRange target = block.placedAt(to);
-            const CutFrom from{*sheet, source, {}};
+            const CutFrom from{*sheet, {{source, source}}, {}};
             if (!copies && checkRange(*sheet, source) != RangeVerdict::allowed) return kNothingDone;
             if (!copies) cutBlock(*sheet, source, edit);
             if (!block.fitsWhole(from, *sheet, target)) return kNothingDone;

@@ -796,6 +796,24 @@ TEST_F(Clipboard, CutCellsAreMovedWhateverWasDoneSince) {
     EXPECT_EQ(entries("D30:E31"), "7 _|=D30+A10 =D31");
 }
 
+TEST_F(Clipboard, CutCellsKeepTheirFormulasWhenTheirPlaceIsTornApart) {
+    const auto cutAndShift = [&](const char* cell, const SheetInsertEvent& shift) {
+        fill("A1:D4", {"1", "10", "=A1+B1", "=SUM($A$1:$A$4)", "2", "20", "=A2+B2", "=SUM(A:A)", "3", "30",
+                       "=A3+B3", "", "4", "40", "=A4+B4", ""});
+        take(EventCode::cut, "A1:B4");
+        select(cell);
+        ask(EventCode::insertRows, shift);
+        ASSERT_EQ(pasteAt("F1"), kDone);
+    };
+    cutAndShift("A2", {.kind = 2, .insert = true});
+    EXPECT_EQ(entries("C1:D6"), "=F1+G1 =SUM($F$1:$F$4)|_ _|_ _|=F2+G2 =SUM(A:A)|=F3+G3 _|=F4+G4 _");
+    EXPECT_EQ(shown("C1:D1"), "11 10");
+    ask(EventCode::undo);
+    EXPECT_EQ(entries("C4"), "=A4+B4");
+    ask(EventCode::redo);
+    EXPECT_EQ(entries("C4"), "=F2+G2");
+}
+
 TEST_F(Clipboard, CutCellsTakeTheirFilterAlong) {
     fill("A1:B4", {"fruit", "n", "pear", "1", "fig", "2", "pear", "3"});
     select("A1");
