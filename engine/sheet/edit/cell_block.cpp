@@ -156,6 +156,7 @@ CellBlock CellBlock::convertedFor(xlsSheet& target, const xlsSheet& home) const 
     const auto mapXF = [&](XFIndex xf) { return xf == kDefaultXF ? xf : context.mapXF(xf); };
     if (m_rows) converted.m_rows->mapXF(0, kLastRow, mapXF);
     if (m_columns) converted.m_columns->mapXF(0, kLastColumn, mapXF);
+    converted.m_names = std::move(context.newNames);
     return converted;
 }
 
@@ -284,12 +285,21 @@ void CellBlock::pasteInto(xlsSheet& sheet, std::span<const xlsCellRange> parts, 
                           xlsSSUndoableEdit& edit) const {
     const xlsCellRange target = parts.front().united(parts.back());
     RememberTarget(sheet, target, mode, edit);
+    if (mode != CopyMode::formats) defineNames(edit);
     for (int32_t rowsBefore = 0; const xlsCellRange& part : parts) {
         pasteCopies(sheet, part, {part.firstRow - rowsBefore, part.firstCol}, mode);
         rowsBefore += part.getRowCount();
     }
     if (mode != CopyMode::formats) refitEditedRows(sheet, target.firstRow, target.lastRow, edit);
     sheet.workbook().markChanged();
+}
+
+void CellBlock::defineNames(xlsSSUndoableEdit& edit) const {
+    for (const auto& [name, definition] : m_names) {
+        if (!definition || !name->getFormulaText().isEmpty()) continue;
+        edit.nameWillChange(*name, nullptr);
+        name->setFormula(definition);
+    }
 }
 
 void CellBlock::putDown(const MovedCells& move) const {

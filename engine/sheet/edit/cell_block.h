@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/sheet/formula/moved_cells.h"
+#include "engine/sheet/model/edit_context.h"
 #include "engine/sheet/model/sheet.h"
 
 namespace kx::sheet {
@@ -77,6 +78,7 @@ private:
     void pasteCells(xlsSheet& sheet, const xlsCellRange& target, CellPosition shift, CopyMode mode) const;
     void pasteRanges(xlsSheet& sheet, const xlsCellRange& target, CellPosition shift, CopyMode mode) const;
     void putDown(const MovedCells& move) const;
+    void defineNames(xlsSSUndoableEdit& edit) const;
 
     struct HeldCell {
         CellPosition at;    // in the range
@@ -91,6 +93,7 @@ private:
     std::vector<xlsCellRange> m_merged;
     std::vector<CellCommentRecord> m_comments;
     std::vector<xlsHyperlink> m_links;
+    std::vector<xlsEditContext::NewName> m_names;  // which the formulas bring from another workbook
 };
 
 // Removes from the range everything that a CellBlock of it holds.

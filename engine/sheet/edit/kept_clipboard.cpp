@@ -18,6 +18,17 @@ std::unique_ptr<const Kept>& Stored() {
     return kept;
 }
 
+// Their definitions stay texts: the cells that they name are not there.
+void CopyNames(const xlsWorkbook& from, int32_t owner, xlsWorkbook& to) {
+    for (int32_t index = 0; index < from.getNameCount(); ++index) {
+        const xlsDefinedName& name = *from.getName(index);
+        if (name.getSheet() != owner || name.builtInCode()) continue;
+        xlsDefinedName& copy = to.appendName();
+        copy.setNameText(name.getNameText());
+        copy.formulaText = name.getFormulaText();
+    }
+}
+
 }  // namespace
 
 void KeepClipboard(const SheetClipboard& clipboard, const xlsSheet& sheet) {
@@ -29,6 +40,9 @@ void KeepClipboard(const SheetClipboard& clipboard, const xlsSheet& sheet) {
     kept->workbook->setupDefaults();
     xlsSheet& home = *kept->workbook->getSheet(0);
     home.setName(RefString(u"\x01"));  // which no formula refers to
+    // A name of this sheet comes before one of the workbook.
+    for (const int32_t owner : {sheet.index() + 1, xlsDefinedName::kWholeWorkbook})
+        CopyNames(sheet.workbook(), owner, *kept->workbook);
     kept->clipboard = clipboard.convertedFor(home, sheet);
     Stored() = std::move(kept);
 }

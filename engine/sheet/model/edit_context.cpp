@@ -74,9 +74,36 @@ FormulaPtr xlsEditContext::mapFormula(const FormulaPtr& formula, CellPosition fr
     if (formula->isArray()) from = formula->arrayBlock()->topLeft();
     RefString text =
         formulaToText(*formula, FormulaSite(const_cast<xlsSheet&>(m_source), from.row, from.col));
+    if (!mapNames(text.view())) return nullptr;
     return parseFormulaText(text.view(), FormulaSite(m_target, from.row, from.col),
                             {.kind = formula->isArray() ? FormulaKind::Array : FormulaKind::Cell,
                              .arrayBlock = formula->arrayBlock()});
+}
+
+bool xlsEditContext::mapNames(std::u16string_view formula) {
+    bool areThere = true;
+    ForEachNameIn(formula, [&](std::u16string_view word) {
+        const xlsDefinedName* name = m_source.workbook().findName(word, &m_source);
+        areThere = areThere && (!name || mapName(*name));
+    });
+    return areThere;
+}
+
+bool xlsEditContext::mapName(const xlsDefinedName& name) {
+    xlsWorkbook& workbook = m_target.workbook();
+    xlsDefinedName* there = workbook.findName(name.getNameText().view(), &m_target);
+    if (there && !there->getFormulaText().isEmpty()) return true;
+    const auto known = std::ranges::find(newNames, there, &NewName::name);
+    if (there && known != newNames.end()) return known->definition != nullptr;
+
+    if (!there) (there = &workbook.appendName())->setNameText(name.getNameText());
+    const size_t index = newNames.size();
+    newNames.push_back({there, nullptr});  // before the names in its definition, which may be the same
+    const RefString definition = name.getFormulaText();
+    if (mapNames(definition.view()))
+        newNames[index].definition =
+            parseFormulaText(definition.view(), FormulaSite(workbook), {.kind = FormulaKind::Reference});
+    return newNames[index].definition != nullptr;
 }
 
 xlsCell xlsEditContext::copyCell(const xlsCell& cell, CellPosition from, CellPosition to) {
@@ -89,7 +116,9 @@ xlsCell xlsEditContext::copyCell(const xlsCell& cell, CellPosition from, CellPos
             formula = formula->withArrayBlock(Moved(*formula->arrayBlock(), from, to));
         copy.setFormula(std::move(formula));
     } else if (const StoredFormula* stored = cell.storedFormula();
-               stored && needsMapping() && stored->text.view().find(u'!') != stored->text.view().npos) {
+               stored && needsMapping() &&
+               (stored->text.view().find(u'!') != stored->text.view().npos ||
+                !mapNames(stored->text.view()))) {
         copy.setValue(cell.value());
     } else if (stored) {
         m_target.workbook().hasStoredArrays |= stored->arrayBlock && !stored->arrayBlock->isSingleCell();

@@ -2,13 +2,16 @@
 // found in the target's pools or added there; within one workbook the functions return their arguments.
 #pragma once
 
+#include <string_view>
 #include <unordered_map>
+#include <vector>
 
 #include "engine/sheet/model/cells/cell.h"
 #include "engine/sheet/style/color.h"
 
 namespace kx::sheet {
 
+class xlsDefinedName;
 class xlsSheet;
 class xlsWorkbook;
 
@@ -31,8 +34,19 @@ public:
     // value is copied.
     xlsCell copyCell(const xlsCell& cell, CellPosition from, CellPosition to);
 
+    // Names in the copied formulas that the other workbook has not had. They have no definition there until
+    // someone gives them this one.
+    struct NewName {
+        xlsDefinedName* name;
+        FormulaPtr definition;  // null if it would be invalid there
+    };
+    std::vector<NewName> newNames;
+
 private:
     FormulaPtr mapFormula(const FormulaPtr& formula, CellPosition from);
+    // Whether the other workbook has all names of the formula, or can get them.
+    bool mapNames(std::u16string_view formula);
+    bool mapName(const xlsDefinedName& name);
 
     const xlsSheet& m_source;
     xlsSheet& m_target;

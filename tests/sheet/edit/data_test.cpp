@@ -727,6 +727,31 @@ TEST_F(Clipboard, DatesStayTheSameInAWorkbookThatCountsFromAnotherYear) {
     EXPECT_EQ(entries("D2"), "=NEWER(A2)");
 }
 
+TEST_F(Clipboard, FormulasBringTheirNamesIntoAnotherWorkbook) {
+    const auto define = [&](const char16_t* name, const char16_t* definition) {
+        EXPECT_TRUE(frame->getWorkbook().defineName(RefString(name), definition));
+    };
+    define(u"Tax", u"0.25");
+    define(u"Rate", u"1+Tax");
+    define(u"Known", u"3");
+    define(u"Elsewhere", u"Sheet3!$A$1");
+    fill("A1:E1", {"8", "=A1*Rate", "=A1*Known", "=A1+Elsewhere", ""});
+    sheet().createCellAt(0, 4).setStoredFormula({"NEWER(Tax)"});
+    take(EventCode::copy, "A1:E1");
+    KeepClipboard(frame->clipboard, sheet());
+    open(NewBook());
+    frame->getWorkbook().deleteSheets(2, 1);
+    define(u"Known", u"5");
+    const int32_t names = frame->getWorkbook().getNameCount();
+    ASSERT_EQ(pasteAt("A2"), kDone);
+    EXPECT_EQ(entries("A2:E2"), "8 =A2*Rate =A2*Known 8 =NEWER(Tax)");
+    EXPECT_EQ(shown("B2:C2"), "10 40");
+    EXPECT_EQ(Utf16ToUtf8(frame->getWorkbook().findName(u"Tax", nullptr)->getFormulaText()), "0.25");
+    ask(EventCode::undo);
+    for (int32_t i = names; i < frame->getWorkbook().getNameCount(); ++i)
+        EXPECT_TRUE(frame->getWorkbook().getName(i)->getFormulaText().isEmpty());
+}
+
 TEST_F(Clipboard, AWholeColumnBringsItsWidth) {
     sheet().colRuns.change(1, 1, [](RunFormat& run) { run.size *= 2; });
     take(EventCode::copy, "B:B");

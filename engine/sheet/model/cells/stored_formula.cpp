@@ -232,6 +232,16 @@ RefString RewriteReferences(std::u16string_view formula, const std::function<voi
     return RefString(out);
 }
 
+void ForEachNameIn(std::u16string_view formula, const std::function<void(std::u16string_view)>& visit) {
+    for (xlsString text(formula); !text.atEnd();) {
+        const size_t start = text.pos();
+        const bool isQualified = text.charAt(-1) == '!';
+        SkipToken(text);
+        if (IsWordChar(formula[start]) && !isQualified && !text.peekIs('(') && !text.peekIs('!'))
+            visit(formula.substr(start, text.pos() - start));
+    }
+}
+
 RefString NameForOurGrid(std::u16string_view formula) {
     xlsStringBuffer out;
     for (xlsString text(formula); !text.atEnd();) {

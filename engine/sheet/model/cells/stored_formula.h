@@ -24,6 +24,9 @@ struct TextReference {
 // References that `rewrite` does not change keep their spelling.
 RefString RewriteReferences(std::u16string_view formula, const std::function<void(TextReference&)>& rewrite);
 
+// Calls visit(word) for each word that may be a defined name.
+void ForEachNameIn(std::u16string_view formula, const std::function<void(std::u16string_view)>& visit);
+
 // Our sheets have more columns than those of XLSX. Whether a reference to these cells in one of them can name
 // the last column of XLSX instead: both are empty.
 bool IsEmptyLikeLastColumn(xlsSheet& sheet, const xlsCellRange& beyond);
