@@ -216,8 +216,8 @@ private:
             const SheetRect box = anchorToTwips(m_sheet, place);
             XmlElementNode& anchor = root.addChildElement("xdr:absoluteAnchor");
             anchor.addChildElement("xdr:pos")
-                .addIntAttribute("x", fillsSheet ? 0 : drawingml::ToEmu(box.x))
-                .addIntAttribute("y", fillsSheet ? 0 : drawingml::ToEmu(box.y));
+                .addIntAttribute("x", drawingml::ToEmu(box.x))
+                .addIntAttribute("y", drawingml::ToEmu(box.y));
             anchor.addChildElement("xdr:ext")
                 .addIntAttribute("cx", drawingml::ToEmu(box.width))
                 .addIntAttribute("cy", drawingml::ToEmu(box.height));

@@ -124,7 +124,9 @@ bool SheetClipboard::paste(xlsSheet& sheet, CopyMode mode, xlsSSUndoableEdit& ed
 
 bool SheetClipboard::pasteCells(xlsSheet& sheet, CopyMode mode, xlsSSUndoableEdit& edit) const {
     xlsSelection& selection = sheet.window.selection();
-    if (selection.ranges().size() != 1 || !selection.shapes().empty()) return false;
+    if (selection.ranges().size() != 1 || !selection.shapes().empty() ||
+        sheet.sheetKind == SheetKind::chartSheet)
+        return false;
     const xlsCellRange selected = SelectedCells(sheet), source = m_cells->range();
     const xlsCellRange* merged = sheet.findMergedRange(selected.firstRow, selected.firstCol);
     const bool isOneBlock = merged && *merged == selected;

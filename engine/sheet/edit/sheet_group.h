@@ -8,13 +8,15 @@
 
 namespace kx::sheet {
 
-// In the order of their indexes.
+// In the order of their indexes. The tab of a chart has no cells, so it is only in a group while it is shown.
 using xlsSheetGroup = std::vector<xlsSheet*>;
 
 inline xlsSheetGroup selectedSheetsOf(const xlsWorkbook& workbook) {
     xlsSheetGroup group;
     for (int32_t index : workbook.window.selectedSheets()) {
-        if (xlsSheet* sheet = workbook.getSheet(index)) group.push_back(sheet);
+        xlsSheet* sheet = workbook.getSheet(index);
+        if (sheet && (sheet->sheetKind == SheetKind::worksheet || index == workbook.window.activeSheet))
+            group.push_back(sheet);
     }
     return group;
 }

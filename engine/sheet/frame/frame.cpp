@@ -90,7 +90,7 @@ void xlsFrame::showSheet(xlsSheet& other) {
 
 std::vector<xlsCellRange> xlsFrame::selectedRanges() const {
     std::vector<xlsCellRange> ranges;
-    if (!selection().shapes().empty()) return ranges;
+    if (!selection().shapes().empty() || getActiveSheet().sheetKind == SheetKind::chartSheet) return ranges;
     for (const xlsCellRange& range : selection().ranges())
         ranges.push_back(shownRangeOf(getActiveSheet(), range));
     return ranges;

@@ -58,8 +58,8 @@ public:
     SheetView& view() { return m_view; }
     xlsSheet& getActiveSheet() const { return m_view.getActiveSheet(); }
     xlsSelection& selection() const { return getActiveSheet().window.selection(); }
-    // With all of the merged blocks that they meet, as they are shown. Empty while objects are selected: then
-    // the selected cells are not shown.
+    // With all of the merged blocks that they meet, as they are shown. Empty while no selected cells are
+    // shown: on the tab of a chart, and while objects are selected.
     std::vector<xlsCellRange> selectedRanges() const;
     // Shows another sheet on a user action: commits an open entry, unless it is selecting cells for its
     // formula.

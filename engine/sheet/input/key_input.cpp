@@ -144,6 +144,7 @@ void continueListEntry(xlsFrame& frame, CellPosition typed) {
 int32_t endFieldEntry(xlsFrame& frame, FieldAction action) {
     xlsSheetController& controller = frame.controller;
     if (frame.isAnySelectedSheetProtected() && !controller.isEditing()) return kSheetIsProtected;
+    if (!controller.isEditing() && frame.selectedRanges().empty()) return kNothingDone;  // no cell takes it
     const bool hasPointed = controller.isEditing() && controller.editState()->pointed;
     controller.acceptProposal();
     if (action == FieldAction::cancel)

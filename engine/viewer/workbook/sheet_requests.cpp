@@ -191,8 +191,7 @@ int32_t Paste(xlsFrame& frame, const ClipboardEvent& request, CopyMode mode) {
 int32_t focusView(xlsFrame& frame) {
     if (frame.isAnySelectedSheetProtected()) return kSheetIsProtected;
     frame.pointer.setHoldFlag(false);
-    frame.controller.beginEdit();
-    return kDone;
+    return frame.controller.beginEdit() ? kDone : kNothingDone;
 }
 
 int32_t RunInput(xlsFrame& frame, EventCode event, const EngineMessage& message, SheetActionResult& result) {
