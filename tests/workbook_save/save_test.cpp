@@ -505,6 +505,19 @@ TEST(PassedOnWorkbook, WhatIsAllowedOnAProtectedSheetGoesFromFormatToFormat) {
            });
 }
 
+TEST(PassedOnWorkbook, ThePasswordToModifyGoesFromFormatToFormat) {
+    PassOn(R"(
+--- book
+<workbook><fileSharing userName="Ann" reservationPassword="CE4B"/><sheets><sheet name="One" r:id="one"/></sheets></workbook>
+--- one
+<worksheet><sheetData/></worksheet>)",
+           [](xlsWorkbook& book) {
+               EXPECT_EQ(book.sharing.passwordHash, 0xCE4B);
+               EXPECT_EQ(book.sharing.author, "Ann");
+               EXPECT_FALSE(book.sharing.recommendsReading);
+           });
+}
+
 TEST(PassedOnWorkbook, TitleAndAuthorGoFromFormatToFormat) {
     PassOn(R"(
 --- _rels/.rels

@@ -85,11 +85,11 @@ private:
             case Record::Date1904:
                 m_workbook.dateSystem = m_records.readFlag() ? DateSystem::from1904 : DateSystem::from1900;
                 break;
-            case Record::WriteProtect:
-                m_workbook.readOnlyRecommended = true;
-                break;
             case Record::FileSharing:
-                m_workbook.readOnlyRecommended |= m_records.readFlag();
+                m_workbook.sharing.recommendsReading = m_records.readFlag();
+                m_workbook.sharing.passwordHash = m_records.readUInt16();
+                if (m_workbook.sharing.passwordHash != 0 && m_records.isBiff8())
+                    m_workbook.sharing.author = m_records.readLongString();
                 break;
             case Record::ObProj:
                 m_file.hasSkippedContent |= !m_records.isBiff8();

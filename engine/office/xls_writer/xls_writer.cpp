@@ -34,6 +34,15 @@ void WriteWindow(BiffRecordWriter& records, const xlsWorkbookWindow& window) {
         .u16(window.tabRatio);
 }
 
+void WriteSharing(BiffRecordWriter& records, const FileSharing& sharing) {
+    if (!sharing.recommendsReading && sharing.passwordHash == 0) return;
+    records.beginRecord(Record::FileSharing).u16(sharing.recommendsReading).u16(sharing.passwordHash);
+    if (sharing.passwordHash == 0)
+        records.u16(0);
+    else
+        records.writeLongString(sharing.author.view());
+}
+
 void WriteSettings(BiffRecordWriter& records, const SaveState& save) {
     constexpr size_t kUserNameField = 112;
     constexpr uint16_t kUtf16CodePage = 1200;
@@ -42,7 +51,7 @@ void WriteSettings(BiffRecordWriter& records, const SaveState& save) {
     records.beginRecord(Record::WriteAccess)
         .writeLongString({})
         .bytes(std::vector<uint8_t>(kUserNameField - 3, ' '));
-    if (workbook.readOnlyRecommended) records.beginRecord(Record::FileSharing).u16(true).u16(0).u16(0);
+    WriteSharing(records, workbook.sharing);
     records.beginRecord(Record::CodePage).u16(kUtf16CodePage);
     save.writeKept(records, KeptPlace::program);
     if (!save.writeKept(records, KeptPlace::protection)) records.beginRecord(Record::WinProtect).u16(false);
@@ -68,6 +77,7 @@ void WriteSharedStrings(BiffRecordWriter& records, const SaveState& save) {
 // Returns the positions of the fields for the offsets of the sheets, which must be filled in later.
 std::vector<size_t> WriteGlobals(BiffRecordWriter& records, SaveState& save) {
     WriteBof(records, Substream::Globals);
+    if (save.workbook.sharing.passwordHash != 0) records.beginRecord(Record::WriteProtect);
     if (save.protection) records.beginRecord(Record::FilePass).bytes(save.protection->filePass().data());
     WriteSettings(records, save);
     save.styles.write(records);

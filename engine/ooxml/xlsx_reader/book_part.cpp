@@ -33,8 +33,11 @@ void XlsxBookHandler::startElement(ElementEvent& event) {
     else if (name == "workbookView")
         m_activeSheet = attributes.number("activeTab").value_or(0);
     else if (name == "fileSharing")
-        workbook.readOnlyRecommended = !attributes.text("reservationPassword").empty() ||
-                                       attributes.flag("readOnlyRecommended").value_or(false);
+        // The hash of a newer password stays in the file.
+        workbook.sharing = {
+            attributes.flag("readOnlyRecommended").value_or(false) || !attributes.text("hashValue").empty(),
+            static_cast<uint16_t>(attributes.hex("reservationPassword").value_or(0)),
+            Utf8ToEngineString(attributes.text("userName"))};
     else if (name == "workbookPr" && attributes.flag("date1904").value_or(false))
         workbook.dateSystem = DateSystem::from1904;
     else if (name == "ext")

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <cstdio>
 
 #include "engine/common/text/characters.h"
 #include "engine/common/text/utf8.h"
@@ -24,6 +25,12 @@ std::string RangeText(xlsCellRange range) {
     AppendCellRefA1(text, range.topLeft());
     if (!range.isSingleCell()) AppendCellRefA1(text += ':', range.bottomRight());
     return Utf16ToUtf8(text);
+}
+
+std::string HashText(uint16_t hash) {
+    char digits[sizeof "FFFF"];
+    std::snprintf(digits, sizeof digits, "%04X", hash);
+    return digits;
 }
 
 std::string CellText(CellPosition cell) {

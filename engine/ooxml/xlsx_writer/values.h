@@ -19,6 +19,8 @@ constexpr bool IsOnSheet(const sheet::xlsCellRange& range) {
 // "B3", or "B3:C9"; cut to the columns that the format has.
 std::string RangeText(sheet::xlsCellRange range);
 std::string CellText(sheet::CellPosition cell);
+// ECMA-376 18.18.87 ST_UnsignedShortHex: the hash of a password.
+std::string HashText(uint16_t hash);
 // ECMA-376 22.9.2.19 ST_Xstring: what XML cannot hold becomes "_x0001_".
 std::string EscapedText(std::u16string_view text);
 inline std::string EscapedText(const RefString& text) { return EscapedText(text.view()); }

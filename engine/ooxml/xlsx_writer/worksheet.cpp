@@ -1,5 +1,4 @@
 // ECMA-376 18.3.1.99: a worksheet, its elements in the order that the standard asks for.
-#include <cstdio>
 
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_values.h"
@@ -35,10 +34,7 @@ void writeProperties(XmlElementNode& element, const xlsSheet& sheet, const Sourc
 void writeProtection(XmlElementNode& element, const xlsSheet& sheet) {
     element.addAttribute("sheet", "1");
     for (const auto& [name, value] : sheet.protectionOptions) element.addAttribute(name, value);
-    if (sheet.protectionHash == 0) return;
-    char digits[sizeof "FFFF"];
-    std::snprintf(digits, sizeof digits, "%04X", sheet.protectionHash);
-    element.addAttribute("password", digits);
+    if (sheet.protectionHash != 0) element.addAttribute("password", HashText(sheet.protectionHash));
 }
 
 // ---- Merged cells and links

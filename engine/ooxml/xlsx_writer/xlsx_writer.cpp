@@ -207,6 +207,15 @@ void writeExtensions(XmlElementNode& root, int32_t digitWidth, XmlSource source)
     if (!list->children().empty()) root.appendChild(std::move(list));
 }
 
+void writeSharing(XmlElementNode& root, const FileSharing& sharing) {
+    if (!sharing.recommendsReading && sharing.passwordHash == 0) return;
+    XmlElementNode& element = root.addChildElement("fileSharing");
+    AddFlag(element, "readOnlyRecommended", sharing.recommendsReading);
+    if (!sharing.author.isEmpty()) element.addAttribute("userName", EscapedText(sharing.author));
+    if (sharing.passwordHash != 0)
+        element.addAttribute("reservationPassword", HashText(sharing.passwordHash));
+}
+
 void writeWorkbook(XmlElementNode& root, XlsxWriter& save) {
     const xlsWorkbook& workbook = save.workbook;
     const XmlSource source = save.source ? save.source->workbook() : XmlSource();
@@ -219,11 +228,10 @@ void writeWorkbook(XmlElementNode& root, XlsxWriter& save) {
         .addAttribute("lastEdited", "4")
         .addAttribute("lowestEdited", "4")
         .addAttribute("rupBuild", "4506");
-    if (workbook.readOnlyRecommended) {
-        XmlElementNode& sharing = root.addChildElement("fileSharing");
-        AddOtherAttributes(sharing, source.child("fileSharing"));
-        if (!sharing.findAttribute("readOnlyRecommended")) sharing.addAttribute("readOnlyRecommended", "1");
-    }
+    if (source)
+        takeOver({"fileSharing"});
+    else
+        writeSharing(root, workbook.sharing);
     XmlElementNode& properties = root.addChildElement("workbookPr");
     AddFlag(properties, "date1904", workbook.dateSystem == DateSystem::from1904);
     AddOtherAttributes(properties, source.child("workbookPr"), "date1904 dateCompatibility");

@@ -30,6 +30,13 @@ struct CalculationSettings {
     double maxChange = 0.001;
 };
 
+// Whoever opens the file is asked to leave it as it is, or for a password before changing it.
+struct FileSharing {
+    bool recommendsReading = false;
+    uint16_t passwordHash = 0;  // [MS-XLS] 2.2.9; 0 without a password
+    RefString author;           // who has set it
+};
+
 // The file that a workbook came from, while it has sheets that are not read yet or pictures that stay in it.
 class WorkbookSource {
 public:
@@ -64,7 +71,7 @@ public:
     DateSystem dateSystem = DateSystem::from1900;
     xlsWorkbookWindow window;
     std::vector<XlsxExternalReference> externalReferences;
-    bool readOnlyRecommended = false;
+    FileSharing sharing;
     // The digit width in pixels with which the column widths of its file were converted, if the file defined
     // it.
     std::optional<int32_t> digitWidth;
