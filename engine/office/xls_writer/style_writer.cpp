@@ -4,6 +4,7 @@
 
 #include "engine/common/first_use_order.h"
 #include "engine/common/text/wide_text.h"
+#include "engine/office/common/word_codes.h"
 #include "engine/office/xls_writer/chart/chart_writer.h"
 #include "engine/office/xls_writer/source/format_extensions.h"
 #include "engine/office/xls_writer/source/source_book.h"
@@ -184,7 +185,8 @@ void StyleWriter::writeNamedStyles(BiffRecordWriter& records) const {
 
 // [MS-XLS] 2.4.122
 void StyleWriter::writeFont(BiffRecordWriter& records, const xlsFont& font) const {
-    constexpr uint8_t kDefaultCharacterSet = 1;
+    constexpr uint8_t kDefaultCharacterSet = 1, kSymbols = 2;
+    const RefString& name = font.name.isEmpty() ? m_workbook.fonts[0].name : font.name;
     const int32_t underline = (font.underlineIsDouble ? kDoubleUnderline : kSingleUnderline) |
                               (font.underlineIsAccounting ? kAccountingUnderline : 0);
     records.beginRecord(Record::Font).u16(font.height);
@@ -195,9 +197,9 @@ void StyleWriter::writeFont(BiffRecordWriter& records, const xlsFont& font) cons
         .u16(AtBit(0, font.script))
         .u8(font.underline ? underline : kNoUnderline)
         .u8(0)
-        .u8(kDefaultCharacterSet)
+        .u8(IsSymbolFont(name.view()) ? kSymbols : kDefaultCharacterSet)
         .u8(0);
-    records.writeShortString((font.name.isEmpty() ? m_workbook.fonts[0].name : font.name).view());
+    records.writeShortString(name.view());
 }
 
 // [MS-XLS] 2.4.353 XF, with 2.5.20 CellXF

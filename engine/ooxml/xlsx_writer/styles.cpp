@@ -4,6 +4,7 @@
 
 #include "engine/common/task/task.h"
 #include "engine/image/bitmap/rgb.h"
+#include "engine/office/common/word_codes.h"
 #include "engine/ooxml/xlsx_reader/cell_reference.h"
 #include "engine/ooxml/xlsx_reader/style_names.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
@@ -47,8 +48,10 @@ void addFont(const StylePools& pools, XmlElementNode& element, int32_t index, st
         element.addChildElement("vertAlign").addAttribute("val", NameOfValue(kFontScripts, font.script));
     element.addChildElement("sz").addAttribute("val", NumberText(font.height / kTwipsPerPoint));
     if (font.color != kAutomaticForeground) addColor(pools, element, "color", font.color);
-    element.addChildElement(nameElement)
-        .addAttribute("val", font.name.isEmpty() ? pools.fonts[0].name : font.name);
+    const RefString& name = font.name.isEmpty() ? pools.fonts[0].name : font.name;
+    element.addChildElement(nameElement).addAttribute("val", name);
+    // Without it, other programs take the codes for letters.
+    if (IsSymbolFont(name.view())) element.addChildElement("charset").addAttribute("val", "2");
 }
 
 void addRuns(const StylePools& pools, XmlElementNode& element, const SharedString& string) {
