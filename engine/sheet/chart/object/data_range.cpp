@@ -15,9 +15,29 @@ using sheet::xlsSheet;
 
 namespace {
 
+// What the data consist of, if the cells have no numbers of the kinds before it. Other dates and times are
+// labels.
+enum class DataKind : uint8_t { numbers, times, dates };
+
+DataKind KindOfNumber(const xlsSheet& sheet, CellPosition cell) {
+    const xlsNumberFormat& format = sheet.getNumberFormatAt(cell.row, cell.col);
+    return !format.hasDateOrTime() ? DataKind::numbers : format.hasDate() ? DataKind::dates : DataKind::times;
+}
+
+DataKind KindOfData(std::span<const SheetArea> blocks) {
+    DataKind kind = DataKind::dates;
+    for (const SheetArea& block : blocks)
+        block.sheet->cells.forEachCell(block.range, [&](int32_t row, int32_t col, const auto&) {
+            if (block.sheet->valueAt(row, col).isNumber())
+                kind = std::min(kind, KindOfNumber(*block.sheet, {row, col}));
+        });
+    return kind;
+}
+
 class BlockSplitter {
 public:
-    explicit BlockSplitter(const SheetArea& block) : m_sheet(*block.sheet), m_range(block.range) {}
+    BlockSplitter(const SheetArea& block, DataKind kind)
+        : m_sheet(*block.sheet), m_range(block.range), m_kind(kind) {}
 
     // Labels are above it and to its left.
     CellPosition firstDataCell() const {
@@ -29,7 +49,7 @@ public:
     bool rangeHasNumber(const xlsCellRange& range) const {
         bool found = false;
         m_sheet.cells.forEachCell(range, [&](int32_t row, int32_t col, const auto&) {
-            found |= isPlainNumberCell({row, col});
+            found |= isDataCell({row, col});
         });
         return found;
     }
@@ -45,21 +65,19 @@ public:
 
     // An error counts as a number.
     bool isLabel(CellPosition cell) const {
-        return !isBlankCell(cell) && !isPlainNumberCell(cell) &&
-               !m_sheet.valueAt(cell.row, cell.col).isError();
+        return !isBlankCell(cell) && !isDataCell(cell) && !m_sheet.valueAt(cell.row, cell.col).isError();
     }
 
 private:
     bool isBlankCell(CellPosition cell) const { return !m_sheet.hasValue(cell.row, cell.col); }
-    bool isPlainNumberCell(CellPosition cell) const {
-        return m_sheet.valueAt(cell.row, cell.col).isNumber() &&
-               !m_sheet.getNumberFormatAt(cell.row, cell.col).hasDateOrTime();
+    bool isDataCell(CellPosition cell) const {
+        return m_sheet.valueAt(cell.row, cell.col).isNumber() && KindOfNumber(m_sheet, cell) <= m_kind;
     }
 
     CellPosition behindLeadingLabels() const {
         const bool runsDown = m_range.getColCount() == 1;
         CellPosition cell = m_range.topLeft();
-        while (cell != m_range.bottomRight() && !isPlainNumberCell(cell) &&
+        while (cell != m_range.bottomRight() && !isDataCell(cell) &&
                isBlankCell(cell) == isBlankCell(m_range.topLeft())) {
             ++(runsDown ? cell.row : cell.col);
         }
@@ -81,7 +99,7 @@ private:
     CellPosition lastNumber() const {
         std::optional<CellPosition> last;
         m_sheet.cells.forEachCell(m_range, [&](int32_t row, int32_t col, const auto&) {
-            if (isPlainNumberCell({row, col})) last = {row, col};
+            if (isDataCell({row, col})) last = {row, col};
         });
         return last.value_or(m_range.bottomRight());
     }
@@ -100,6 +118,7 @@ private:
 
     const xlsSheet& m_sheet;
     xlsCellRange m_range;
+    DataKind m_kind;
 };
 
 // Limits whole rows and columns to the used cells.
@@ -125,8 +144,8 @@ struct Line {
 };
 
 // Written for series in rows; columns are handled as their transpose.
-void addSeriesFromRange(std::vector<Line>& lines, const SheetArea& block, bool inRows) {
-    const BlockSplitter splitter(block);
+void addSeriesFromRange(std::vector<Line>& lines, const SheetArea& block, DataKind kind, bool inRows) {
+    const BlockSplitter splitter(block, kind);
     const auto turned = [&](const xlsCellRange& range) { return inRows ? range : range.transposed(); };
     const auto cells = [&](const xlsCellRange& range) {
         return range.isInvalid() ? xlsSeriesFormula()
@@ -182,7 +201,8 @@ std::vector<xlsChartRef> SeriesOf(std::vector<Line> lines, ChartType type) {
 bool setDataRanges(xlsChartObject& object, std::span<const SheetArea> blocks) {
     if (blocks.empty()) return false;
     std::vector<Line> lines;
-    for (const SheetArea& block : blocks) addSeriesFromRange(lines, InUse(block), object.seriesInRows);
+    const DataKind kind = KindOfData(blocks);
+    for (const SheetArea& block : blocks) addSeriesFromRange(lines, InUse(block), kind, object.seriesInRows);
     std::vector<xlsChartRef> series = SeriesOf(std::move(lines), object.chart.type);
     if (std::ssize(series) > kMaxSeries) return false;
 
@@ -252,7 +272,7 @@ SheetArea withCategoryLabels(const DataBlock& block) {
     if (wider.firstRow-- == 0) return block.area;
     const SheetArea candidate{block.area.sheet, turned(wider)};
     const CellPosition last = turned({wider.firstRow, wider.lastCol}).topLeft();
-    return BlockSplitter(candidate).isLabel(last) ? candidate : block.area;
+    return BlockSplitter(candidate, KindOfData({&candidate, 1})).isLabel(last) ? candidate : block.area;
 }
 
 RefString getDataRangeText(const xlsChartObject& object) {
