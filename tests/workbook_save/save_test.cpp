@@ -4,6 +4,7 @@
 #include "engine/office/workbook_save.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/part_text.h"
+#include "engine/sheet/layout/char_metrics.h"
 #include "engine/sheet/model/blip.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/cells/shift_cells.h"
@@ -144,7 +145,12 @@ TEST_P(SavedWorkbook, KeepsHowItIsPrinted) {
     EXPECT_EQ(print(copy->getSheet(0)->pageSetup), print(book.sheet().pageSetup));
 }
 
+// In digits: how wide these are depends on the format.
 TEST_P(SavedWorkbook, KeepsTheWidthsOfColumnsFromBothFormats) {
+    constexpr int32_t kPixel = 40;
+    const auto widthOf = [](const xlsWorkbook& book, int32_t col) {
+        return xlsCharMetrics::ofFile(book).toCharUnits(book.getSheet(0)->getColumnWidth(col));
+    };
     for (const char* file : {KX_TEST_DATA "/workbook/budget.xls", KX_TEST_DATA "/workbook/budget.xlsx"}) {
         const auto source = WorkbookOpen(file);
         source->loadAllSheets();
@@ -153,8 +159,7 @@ TEST_P(SavedWorkbook, KeepsTheWidthsOfColumnsFromBothFormats) {
         const auto copy = WorkbookOpen(path);
         copy->loadAllSheets();
         for (int32_t col : {0, 1, 100})
-            EXPECT_NEAR(copy->getSheet(0)->getColumnWidth(col), source->getSheet(0)->getColumnWidth(col), 15)
-                << file << " " << col;
+            EXPECT_NEAR(widthOf(*copy, col), widthOf(*source, col), kPixel) << file << " " << col;
     }
 }
 

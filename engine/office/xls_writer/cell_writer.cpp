@@ -225,7 +225,7 @@ int32_t DefaultDigitsOf(const xlsCharMetrics& metrics, int32_t twips) {
 
 // [MS-XLS] 2.4.99 DxGCol, if the number of digits is not exact.
 void WriteDefaultWidth(BiffRecordWriter& records, const xlsSheet& sheet) {
-    const xlsCharMetrics metrics = xlsCharMetrics::measured(sheet.workbook());
+    const xlsCharMetrics metrics = xlsCharMetrics::ofFile(sheet.workbook());
     const int32_t width = sheet.colRuns.defaultSize();
     if (metrics.defaultWidthFor(DefaultDigitsOf(metrics, width)) != width)
         records.beginRecord(Record::DxGCol).u16(metrics.toCharUnits(width));
@@ -233,7 +233,7 @@ void WriteDefaultWidth(BiffRecordWriter& records, const xlsSheet& sheet) {
 
 // [MS-XLS] 2.4.53
 void WriteColumns(BiffRecordWriter& records, SaveState& save, const xlsSheet& sheet) {
-    const xlsCharMetrics metrics = xlsCharMetrics::measured(save.workbook);
+    const xlsCharMetrics metrics = xlsCharMetrics::ofFile(save.workbook);
     const auto widthOf = [&](int32_t twips) {
         return std::clamp<int32_t>(metrics.toCharUnits(twips), 0, UINT16_MAX);
     };

@@ -21,7 +21,8 @@ struct xlsCharMetrics {
 
     // With the width of "0" in font 0, where there is a font to measure it.
     static xlsCharMetrics measured(const xlsWorkbook& workbook);
-    // The metrics with which the column widths were read from the file, so that they are saved unchanged.
+    // The metrics with which the column widths were read from the file. With them, columns have as many
+    // digits in any format as they had there.
     static xlsCharMetrics ofFile(const xlsWorkbook& workbook);
 
     int32_t toTwips(int32_t widthUnits) const;
