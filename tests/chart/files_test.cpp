@@ -654,6 +654,7 @@ TEST(ChartPart, WhatItLeavesOutFollowsTheKindOfItsChart) {
     };
     EXPECT_TRUE(read("lineChart").title.isDefaultText());
     EXPECT_FALSE(read("lineChart", "<autoTitleDeleted/>").title.hasText());
+    EXPECT_FALSE(read("lineChart", "<title><tx><rich><p/></rich></tx></title>").title.hasText());
     EXPECT_EQ(read("lineChart").data.findItem(0)->frame.line, AutomaticLine());
     EXPECT_EQ(read("stockChart").data.findItem(0)->frame.line, NoLine());
     EXPECT_TRUE(read("barChart").data.findItem(0)->frame.fill.automatic);

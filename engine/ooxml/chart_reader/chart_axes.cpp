@@ -73,6 +73,7 @@ void ReadAxis(const ChartNode& element, const ChartLooks& looks, const xlsChart&
     if (const ChartNode& title = element["title"]) {
         axis.setTitleText(xlsChartAxisTitle::getDefaultText());
         looks.readTitle(title, *axis.title, false);
+        if (!axis.hasTitleText()) axis.title.reset();  // nobody sees one that was emptied
     }
     if (element.name == "valAx")
         ReadValueScale(element, looks, factor, axis.valueScale);

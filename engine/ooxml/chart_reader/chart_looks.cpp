@@ -210,7 +210,7 @@ void ChartLooks::readTitle(const ChartNode& element, xlsChartTitle& title, bool 
     title.fontIndex = m_workbook.addFont(font);
     readTextElement(element, title);
     title.overlay = element["overlay"].flag() == true;
-    if (const RefString text = TextOf(element["tx"]); !text.isEmpty()) title.text = text;
+    if (element["tx"]) title.text = TextOf(element["tx"]);
 }
 
 void ChartLooks::readLabel(const ChartNode& element, xlsChartDataLabel& label) const {

@@ -6,6 +6,7 @@
 #include "engine/office/xls_writer/chart/format_writer.h"
 #include "engine/office/xls_writer/formula_encoder.h"
 #include "engine/sheet/chart/model/auto_format.h"
+#include "engine/sheet/chart/model/chart_values.h"
 #include "engine/sheet/chart/view/label_text.h"
 #include "engine/sheet/formula/value_text.h"
 #include "engine/sheet/number_format/number_format.h"
@@ -481,7 +482,8 @@ private:
         const bool showsName = m_chart.hasAutomaticTitle() && m_object.getSeriesCount() == 1 &&
                                !m_object.refs.front()[ValueKind::name].isEmpty();
         if (!isDeleted || m_chart.valueSeriesCount == 1)
-            writeTitle(m_chart.title, showsName ? RefString() : m_chart.title.text, {kChartTitle}, isDeleted);
+            writeTitle(m_chart.title, showsName ? RefString() : ChartValues(m_object.chart).titleText(),
+                       {kChartTitle}, isDeleted);
         for (int32_t number = 0; int32_t index : m_chart.order) {
             const xlsChartSeries& series = m_chart.seriesAt(index);
             const auto write = [&](const xlsChartDataLabel& label, int32_t point) {

@@ -61,6 +61,10 @@ struct xlsChartModel {
     BarSpaces spacesOf(const xlsChartSeries& series) const {
         return series.spaces.value_or(BarSpaces{data.gapWidth, data.seriesSpacing});
     }
+    // Whether an automatic title names a series: the only one, or the one that a pie shows.
+    bool isNamedBySeries(size_t seriesCount) const {
+        return seriesCount == 1 || (type == ChartType::pie && seriesCount > 0);
+    }
     // Whether the legend shows the series as a line.
     bool isLineSeries(const xlsChartSeries& series) const;
     // Never automatic, and always one that the type of the series supports.

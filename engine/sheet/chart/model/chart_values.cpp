@@ -152,8 +152,9 @@ void ChartValues::loadCategories(int32_t group, const SeriesValues* series, int3
 
 RefString ChartValues::titleText() const {
     const RefString& text = m_chart.title.text;
-    const bool hasOneSeries = m_plotted.size() == 1 || (m_chart.type == ChartType::pie && !isEmpty());
-    if (!hasOneSeries || m_chart.autoTitleDeleted || !m_chart.title.isDefaultText()) return text;
+    if (!m_chart.isNamedBySeries(m_plotted.size()) || m_chart.autoTitleDeleted ||
+        !m_chart.title.isDefaultText())
+        return text;
     const SeriesValues& only = *m_plotted.front();
     return only.name == getDefaultName(only.index) ? text : only.name;
 }

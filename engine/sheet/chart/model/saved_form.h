@@ -41,9 +41,9 @@ struct SavedChart : xlsChartModel {
     bool hasXValues(int32_t axisGroup) const;
     // Files pair the secondary value axis with one of categories, even if that is not shown.
     xlsChartAxis secondaryCategoryAxis() const;
-    // The title is left out, and readers show the name of the only series.
+    // The title is left out, and readers show the name of the series.
     bool hasAutomaticTitle() const {
-        return title.isDefaultText() && valueSeriesCount == 1 && !autoTitleDeleted;
+        return title.isDefaultText() && isNamedBySeries(valueSeriesCount) && !autoTitleDeleted;
     }
 
 private:
