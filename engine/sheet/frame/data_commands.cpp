@@ -7,6 +7,7 @@
 #include "engine/sheet/edit/range_sort.h"
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/frame/sheet_queries.h"
+#include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/text/reference_text.h"
 
 namespace kx::sheet {
@@ -35,17 +36,33 @@ int32_t runForCell(xlsFrame& frame, std::u16string_view function) {
     return kEntryHasBegun;
 }
 
-bool writeSum(xlsSheet& sheet, const AutoSumPlan::Total& total, std::u16string_view function) {
+xlsStringBuffer FormulaOf(const AutoSumPlan::Total& total, std::u16string_view function) {
     xlsStringBuffer text(function);
     text += '(';
     AppendRangeRefA1(text, total.of);
-    text += ')';
+    return text += ')';
+}
+
+bool writeSum(xlsSheet& sheet, const AutoSumPlan::Total& total, std::u16string_view function) {
     return checkRange(sheet, xlsCellRange(total.cell)) == RangeVerdict::allowed &&
-           sheet.setFormulaText(total.cell.row, total.cell.col, text);
+           sheet.setFormulaText(total.cell.row, total.cell.col, FormulaOf(total, function));
+}
+
+// Whether the selection still has the totals of the last time, and they are to become those of another
+// function.
+bool ReplacesTotals(xlsFrame& frame, std::u16string_view function) {
+    const auto& [sheet, plan, before] = frame.lastTotals;
+    return sheet == &frame.getActiveSheet() && plan.selection == frame.selection().activeRange() &&
+           before != function && std::ranges::all_of(plan.totals, [&](const AutoSumPlan::Total& total) {
+               return getFormulaText(frame.getActiveSheet(), total.cell.row, total.cell.col) ==
+                      RefString(FormulaOf(total, before));
+           });
 }
 
 int32_t runForSelection(xlsFrame& frame, std::u16string_view function) {
-    const AutoSumPlan plan = planAutoSum(frame.getActiveSheet(), frame.selection().activeRange());
+    const AutoSumPlan plan = ReplacesTotals(frame, function)
+                                 ? frame.lastTotals.plan
+                                 : planAutoSum(frame.getActiveSheet(), frame.selection().activeRange());
     if (plan.totals.empty()) return kNothingDone;
     return frame.change([&](xlsSSUndoableEdit& edit) {
         for (xlsSheet* sheet : frame.getSheetGroup()) {
@@ -55,6 +72,7 @@ int32_t runForSelection(xlsFrame& frame, std::u16string_view function) {
             }
         }
         Select(frame, plan.selection);
+        frame.lastTotals = {&frame.getActiveSheet(), plan, function};
         return kDone;
     });
 }

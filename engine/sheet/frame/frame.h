@@ -8,6 +8,7 @@
 
 #include "engine/common/filter_menu.h"
 #include "engine/office/workbook_save.h"
+#include "engine/sheet/edit/auto_sum.h"
 #include "engine/sheet/edit/clipboard.h"
 #include "engine/sheet/edit/sheet_group.h"
 #include "engine/sheet/edit/undo_history.h"
@@ -49,6 +50,12 @@ public:
         RefString replacement;
         std::vector<CellEntry> replaced;
     };
+    // What the last AutoSum has written for a selection of several cells.
+    struct TotalsOfSelection {
+        const xlsSheet* sheet = nullptr;
+        AutoSumPlan plan;
+        std::u16string_view function;
+    };
 
     // `path` is empty for a workbook that has no file yet.
     xlsFrame(std::unique_ptr<xlsWorkbook> workbook, std::string path);
@@ -79,6 +86,7 @@ public:
     SheetClipboard clipboard;
     std::optional<xlsCellRange> sortRange;
     Search search;
+    TotalsOfSelection lastTotals;
     bool isShiftHeld = false;  // in the last request
     void resetFind() { search = {}; }
     // Cancels a gesture and commits an open entry. Returns whether no entry is open afterwards.

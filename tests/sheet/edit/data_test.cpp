@@ -1,5 +1,6 @@
 // Filling, summing, sorting, filtering, replacing and the clipboard.
 #include <random>
+#include <regex>
 
 #include "engine/office/workbook_file.h"
 #include "engine/sheet/edit/data_region.h"
@@ -90,7 +91,10 @@ TEST_F(Data, AutoSumTotalsASelection) {
         select(selection);
         EXPECT_EQ(ask(EventCode::sheetFunction, NumberEvent{1}), kDone);
         EXPECT_EQ(entries(written), totals) << selection;
-        ask(EventCode::undo);
+        // Another function takes the place of the first.
+        EXPECT_EQ(ask(EventCode::sheetFunction, NumberEvent{2}), kDone);
+        EXPECT_EQ(entries(written), std::regex_replace(totals, std::regex("MAX"), "MIN")) << selection;
+        for (int32_t step = 0; step < 2; ++step) ask(EventCode::undo);
     }
 }
 
