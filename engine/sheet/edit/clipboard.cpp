@@ -68,6 +68,11 @@ SheetClipboard SheetClipboard::convertedFor(xlsSheet& target, const xlsSheet& ho
     return converted;
 }
 
+void SheetClipboard::forEachObject(const std::function<void(const xlsShapeBase&)>& visit) const {
+    if (!m_objects) return;
+    for (const auto& object : xlsDrawingList::objectsOf(*m_objects)) visit(*object);
+}
+
 bool SheetClipboard::isOwn(std::string_view text) const {
     return !isEmpty() && (text.empty() || WithPlainLineEnds(text) == WithPlainLineEnds(m_lastCopiedText));
 }

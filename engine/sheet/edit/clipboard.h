@@ -29,6 +29,7 @@ public:
     }
 
     bool hasObjects() const { return m_objects != nullptr; }
+    void forEachObject(const std::function<void(const xlsShapeBase&)>& visit) const;
     bool isEmpty() const { return !m_cells && !hasObjects(); }
     size_t cellCount() const { return m_cells ? m_cells->cellCount() : 0; }
     // Whether the next paste moves them. So it does whatever was done since, unless the cut was undone.

@@ -13,13 +13,18 @@
 #include "engine/common/text/utf8.h"
 #include "engine/html/clipboard.h"
 #include "engine/image/codec/image_detect.h"
+#include "engine/sheet/edit/kept_clipboard.h"
+#include "engine/sheet/shapes/shape_image.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/clip/clipboard.h"
+#include "engine/xwp/drawing/picture_data.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/typing.h"
+#include "engine/xwp/model/observer.h"
+#include "engine/xwp/object/pictures.h"
 
 namespace kx {
 
@@ -82,7 +87,23 @@ ClipboardResult DescribeCopy(CWpDocument& document) {
     return result;
 }
 
+// Charts, shapes and pictures that were copied in a workbook arrive as pictures.
+bool PasteSheetObjects(CWpDocument& document, const sheet::SheetClipboard& copied) {
+    const UndoGroup step(document);
+    bool hasPasted = false;
+    copied.forEachObject([&](const sheet::xlsShapeBase& object) {
+        const std::string file = sheet::exportClipImage(object, NextClipboardDirectory());
+        const sheet::SheetRect frame = object.frameInTwips();
+        hasPasted |= !file.empty() &&
+                     insertPicture(document, LoadPictureFile(file), {.size = {frame.width, frame.height}});
+    });
+    return hasPasted;
+}
+
 bool Paste(CWpDocument& document, const ClipboardEvent& event) {
+    const sheet::SheetClipboard* copied = sheet::KeptClipboard();
+    const bool isOfSheet = copied && copied->hasObjects() && copied->isOwn(event.text);
+    if (isOfSheet && !(event.text.empty() && Globals().clip)) return PasteSheetObjects(document, *copied);
     if (event.text.empty() || event.format > kOwnText) return PasteClipboard(document);
     Globals().clip.reset();
     return event.format == kHtml ? html::pasteMarkupText(document, event.text)
