@@ -79,6 +79,40 @@ TEST_F(ChartOnSheet, TextsAndDatesBehindTheNumbersAreNoSeries) {
     EXPECT_EQ(Describe(object), "North: a=1 b=2 c=3; South: a=4 b=5 c=none");
 }
 
+TEST_F(ChartOnSheet, TimesAndDatesAreTheDataWhereNothingElseIs) {
+    const auto formatted = [&](int32_t col, const char16_t* code) {
+        sheet().applyNumberFormat({1, col, 3, col}, workbook.addNumFormat(xlsNumberFormat::fromFile(code)));
+    };
+    formatted(1, u"h:mm");
+    for (const char* block : {"One!A1:B4", "One!A1:A4,One!B1:B4"}) {
+        ASSERT_TRUE(setDataRangeText(object, Wide(block), false));
+        EXPECT_EQ(Describe(object), "North: a=1 b=2 c=3");
+    }
+    ASSERT_TRUE(setDataRangeText(object, u"One!B1:B4", false));
+    EXPECT_EQ(Describe(object), "North: =1 =2 =3");
+    // Next to them, dates are labels; next to numbers, both are.
+    formatted(2, u"yyyy-mm-dd");
+    set("C1", {});
+    ASSERT_TRUE(setDataRangeText(object, u"One!C1:C4,One!B1:B4", false));
+    EXPECT_EQ(Describe(object), "North: 4=1 5=2 6=3");
+    ASSERT_TRUE(setDataRangeText(object, u"One!C1:C4", false));
+    EXPECT_EQ(Describe(object), ": =4 =5 =6");
+}
+
+TEST_F(ChartOnSheet, ANewSeriesLooksLikeTheOneBeforeItInAnotherColour) {
+    setDataRangeText(object, u"One!A1:B4", false);
+    object.chart.type = ChartType::line;
+    xlsChartSeries& first = *object.chart.data.findItem(0);
+    first.label.show = kShowValue;
+    first.label.fontIndex = 3;
+    first.frame.line = SolidLine(sheet::ExplicitColor(0x123456), 60);
+    setDataRangeText(object, u"One!A1:C4", false);
+    const xlsChartSeries& added = *object.chart.data.findItem(1);
+    EXPECT_EQ(added.label, first.label);
+    EXPECT_EQ(added.frame.line.width, 60);
+    EXPECT_NE(added.frame.line.color, first.frame.line.color);
+}
+
 TEST_F(ChartOnSheet, FollowsItsCells) {
     setDataRangeText(object, u"One!A1:B4", false);
     EXPECT_EQ(Describe(object), "North: a=1 b=2 c=3");

@@ -41,7 +41,7 @@ void SetSeries(xlsChartObject& object, std::vector<xlsChartRef> refs) {
     chart.data.forEachSeries([&](const xlsChartSeries& series) { known += !series.trendline; });
     const auto count = static_cast<int32_t>(refs.size());
     object.setSeriesRefs(std::move(refs));
-    for (int32_t index = known; index < count && chart.type == ChartType::scatter; ++index)
+    for (int32_t index = 0; known == 0 && index < count && chart.type == ChartType::scatter; ++index)
         chart.data.findItem(index)->frame.line = NoLine();
     // The part has explicit colours for the points of a single series, which must be removed now that there
     // are several.

@@ -1,5 +1,6 @@
 #include "engine/sheet/chart/object/chart_object.h"
 
+#include "engine/sheet/chart/model/auto_format.h"
 #include "engine/sheet/chart/view/scene.h"
 #include "engine/sheet/formula/formula_engine.h"
 #include "engine/sheet/formula/reference_change.h"
@@ -51,6 +52,31 @@ xlsChartSeries* xlsChartObject::appendSeries(xlsChartSeries series, xlsChartRef 
     return chart.data.findItem(*index);
 }
 
+namespace {
+
+// A new series looks like the one before it, but has a colour of its own.
+void FormatLike(const xlsChartSeries& before, const xlsChart& chart, xlsChartSeries& added) {
+    added = {.formatIndex = added.formatIndex,
+             .chartType = before.chartType,
+             .grouping = before.grouping,
+             .spaces = before.spaces,
+             .axisGroup = before.axisGroup,
+             .marker = before.marker,
+             .label = before.label,
+             .lineMode = before.lineMode,
+             .barShape = before.barShape,
+             .explosion = before.explosion,
+             .invertNegative = before.invertNegative};
+    added.label.text = added.label.pattern = {};
+    added.marker.fillColor = added.marker.borderColor = {};
+    const ColorValue color = AutoFormat(chart).frameOf(added).line.color;
+    added.frame = before.frame;
+    if (added.frame.fill.isVisible()) added.frame.fill = {};
+    if (!added.frame.line.automatic && chart.isLineSeries(before)) added.frame.line.color = color;
+}
+
+}  // namespace
+
 void xlsChartObject::setSeriesRefs(std::vector<xlsChartRef> cells) {
     xlsChartData& data = chart.data;
     const auto count = static_cast<int32_t>(cells.size());
@@ -69,6 +95,9 @@ void xlsChartObject::setSeriesRefs(std::vector<xlsChartRef> cells) {
     }
     data.compactSeries();
     data.setSeriesCount(count);
+    const auto known = static_cast<int32_t>(newIndexes.size());
+    for (int32_t index = known; known > 0 && index < data.getSeriesCount(); ++index)
+        FormatLike(*data.findItem(known - 1), chart, *data.findItem(index));
     refs = std::move(cells);
     for (xlsChartSeries& curve : curves) {
         const auto parent = newIndexes.find(curve.trendline->parent);

@@ -32,7 +32,8 @@ public:
     void remember(sheet::AdjustRecorder& recorder);
     // Adds both at the end, with the same index. Null when the chart is full.
     xlsChartSeries* appendSeries(xlsChartSeries series, xlsChartRef cells);
-    // Sets one series for each, at most kMaxSeries. Existing series keep their formats and trendlines.
+    // Sets one series for each, at most kMaxSeries. Existing series keep their formats and trendlines, and
+    // new ones look like the last of them.
     void setSeriesRefs(std::vector<xlsChartRef> cells);
     // The present values of the formula, which writers store in the file.
     const SeriesItems& itemsOf(int32_t series, ValueKind kind) const;
