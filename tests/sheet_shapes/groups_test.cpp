@@ -188,6 +188,24 @@ TEST(Groups, InHiddenRowsKeepTheirProportions) {
     EXPECT_EQ(std::tuple(x1, y1, x2, y2), std::tuple(3, 1.5, 4, 2.5));
 }
 
+TEST(Groups, EndWhereHiddenRowsBeginAndNotBehindThem) {
+    const Tree tree{{{0, 0, 1, 1}}, {Tree::kSpace}, {Tree::kSpace}};
+    const auto workbook =
+        AsXlsx(tree, "<from><col>1</col><row>0</row></from><to><col>5</col><row>1</row></to>",
+               "<row r='2' hidden='1'/><row r='3' hidden='1'/>");
+    EXPECT_EQ(OnlyObjectOf(*workbook).getAnchorPosition().y2, 1);
+}
+
+TEST(Groups, StretchTheirMembersByTheAnglesThatAreSeen) {
+    const GroupTransform twiceAsWide(ShapePose{0, 0, 200, 100}, ShapePose{0, 0, 100, 100}, nullptr);
+    for (const int32_t degrees : {45, 315}) {
+        for (const bool isMirrored : {false, true}) {
+            const ShapePose member = ShapePose::fromDrawingMl(0, 0, 10, 10, degrees, isMirrored, false);
+            EXPECT_EQ(twiceAsWide.apply(member).width, degrees == 45 ? 10 : 20) << isMirrored;
+        }
+    }
+}
+
 // The file counts from the first row, and on every sheet from left to right.
 TEST(Groups, MembersKeepTheirOrderFarDownAndOnRightToLeftSheets) {
     const auto member = [](int64_t x, int64_t y) {

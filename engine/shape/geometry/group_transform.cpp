@@ -68,7 +68,8 @@ ShapePose GroupTransform::stretch(const ShapePose& member) const {
     ShapePose pose = member;
     pose.x = m_group.x + (member.x - m_x) * m_scaleX;
     pose.y = m_group.y + (member.y - m_y) * m_scaleY;
-    const bool isSideways = IsSideways(member.degrees);
+    // As it is seen: at 45 degrees the mirror image is on the other side of the limit.
+    const bool isSideways = IsSideways(member.flipH != member.flipV ? -member.degrees : member.degrees);
     pose.width *= isSideways ? m_scaleY : m_scaleX;
     pose.height *= isSideways ? m_scaleX : m_scaleY;
     return pose;

@@ -31,6 +31,14 @@ Edge EdgeAt(const xlsSegmentList& runs, int64_t twips, int32_t units) {
     return {index, std::min(MulDivRound(into, units, size), units - 1)};
 }
 
+// What ends where hidden rows or columns begin does so also when these are shown.
+Edge EndAt(const xlsSegmentList& runs, int64_t twips, int32_t units) {
+    Edge edge = EdgeAt(runs, twips, units);
+    while (edge.offset == 0 && edge.index > 0 && runs.getSize(edge.index - 1) == 0)
+        edge.index = runs.seek(edge.index - 1).firstIndex;
+    return edge;
+}
+
 // Only the part from `first` to `last` is copied, as a filtered sheet has many runs. Nothing where none of
 // these is hidden.
 std::optional<xlsSegmentList> Revealed(const xlsSegmentList& runs, xlsSegmentList part, int32_t first,
@@ -83,8 +91,8 @@ SheetRect anchorToTwips(const AnchorGrid& grid, const ShapeAnchor& anchor) {
 xlsClientAnchor twipsToAnchor(const AnchorGrid& grid, const SheetRect& twips) {
     const Edge left = EdgeAt(grid.columns(), twips.x, xlsClientAnchor::kColumnUnits);
     const Edge top = EdgeAt(grid.rows(), twips.y, xlsClientAnchor::kRowUnits);
-    const Edge right = EdgeAt(grid.columns(), int64_t{twips.x} + twips.width, xlsClientAnchor::kColumnUnits);
-    const Edge bottom = EdgeAt(grid.rows(), int64_t{twips.y} + twips.height, xlsClientAnchor::kRowUnits);
+    const Edge right = EndAt(grid.columns(), int64_t{twips.x} + twips.width, xlsClientAnchor::kColumnUnits);
+    const Edge bottom = EndAt(grid.rows(), int64_t{twips.y} + twips.height, xlsClientAnchor::kRowUnits);
     return {{top.index, left.index, bottom.index, right.index},
             left.offset,
             top.offset,
