@@ -46,6 +46,7 @@ public:
     struct Search {
         int32_t firstTab = -1;  // -1 while none runs
         CellPosition firstMatch;
+        std::pair<int32_t, CellPosition> last{-1, {}};  // tab and cell of the last match that was shown
         RefString text;
         RefString replacement;
         std::vector<CellEntry> replaced;

@@ -132,9 +132,8 @@ void SheetView::toggleFreezePanes() {
     if (!seen.contains(split) || split == seen.topLeft() || split == seen.bottomRight())
         split = {(seen.firstRow + seen.lastRow) / 2, (seen.firstCol + seen.lastCol) / 2};
     window.setFrozen(seen.topLeft(), split.row - seen.firstRow, split.col - seen.firstCol);
-    // In a direction without frozen cells, the window scrolls back to the beginning of the sheet.
-    setScrollPosition(
-        {window.frozenRowCount > 0 ? split.row : 0, window.frozenColumnCount > 0 ? split.col : 0});
+    // In a direction without frozen cells this is where the window is.
+    setScrollPosition(split);
 }
 
 void SheetView::paint(EngineBitmap& bitmap) {

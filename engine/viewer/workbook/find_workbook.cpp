@@ -27,6 +27,10 @@ void ShowCell(EngineContext& context, xlsFrame& frame, CellPosition cell) {
     PullViewFromSheetFrame(context, frame);
 }
 
+std::pair<int32_t, CellPosition> PlaceOf(const xlsFrame& frame) {
+    return {frame.getActiveTab(), frame.selection().activeCell()};
+}
+
 SearchOutcome ShowMatch(EngineContext& context, xlsFrame& frame, int32_t tab, CellPosition cell) {
     xlsFrame::Search& running = frame.search;
     if (running.firstTab == tab && running.firstMatch == cell) {
@@ -39,6 +43,7 @@ SearchOutcome ShowMatch(EngineContext& context, xlsFrame& frame, int32_t tab, Ce
     }
     if (tab != context.currentPage - 1 && !SelectWorksheet(context, tab + 1)) return SearchOutcome::nothing;
     ShowCell(context, frame, cell);
+    running.last = PlaceOf(frame);
     return SearchOutcome::found;
 }
 
@@ -46,6 +51,7 @@ SearchOutcome ShowMatch(EngineContext& context, xlsFrame& frame, int32_t tab, Ce
 SearchOutcome Find(EngineContext& context, xlsFrame& frame, const xlsFindContext& search, int32_t step,
                    const EngineMessage& message) {
     const int32_t count = frame.getTabCount(), start = frame.getActiveTab();
+    if (frame.search.last != PlaceOf(frame)) frame.search.firstTab = -1;  // the user has moved
     for (int32_t turn = 0; turn <= count; ++turn) {
         const int32_t tab = (start + count + turn * step) % count;
         Status().search.page = tab + 1;
