@@ -95,8 +95,11 @@ void ShowSelection(xlsFrame& frame) {
     const std::span<xlsShapeBase* const> objects = frame.selection().shapes();
     if (objects.empty()) return frame.view().ensureCellVisible(frame.selection().activeCell());
     const xlsSheetLayout& layout = frame.view().getLayout();
-    if (!frameInView(layout, *objects.front()).intersects(layout.cellArea()))
-        frame.view().ensureCellVisible(objects.front()->anchor.topLeft());
+    if (frameInView(layout, *objects.front()).intersects(layout.cellArea())) return;
+    // As much of it as fits, from its first corner on.
+    const xlsCellRange cells = cornersOf(frame.getActiveSheet(), objects.front()->anchor);
+    for (const CellPosition corner : {cells.bottomRight(), cells.topLeft()})
+        frame.view().ensureCellVisible(corner);
 }
 
 int32_t Step(xlsFrame& frame, const xlsSSUndoableEdit* next, void (xlsSUndoManager::*step)()) {
