@@ -122,6 +122,7 @@ public:
         m_chart.dropRepeatedCategoryAxis();
         if (m_block[Dat]) readDataTable(m_block[Dat]);
         readTexts();
+        m_chart.useStyleColors |= m_hasStyle && !hasAutomaticColors();
         m_object.markDataStale();
         return true;
     }
@@ -491,6 +492,16 @@ private:
         const bool showsSeriesName =
             m_object.refs.size() == 1 && !m_object.refs.front()[ValueKind::name].isEmpty();
         if (!m_chart.title.hasText() && showsSeriesName) m_chart.title.text = xlsChartTitle::getDefaultText();
+    }
+
+    // Where all colours are the file's, those of its style are for what gets new ones later.
+    bool hasAutomaticColors() const {
+        bool hasAny = false;
+        m_data.forEachSeries([&](const xlsChartSeries& series) {
+            hasAny |= series.frame.fill.automatic || series.frame.line.automatic;
+        });
+        m_data.forEachAxis([&](const xlsChartAxis& axis) { hasAny |= axis.line.automatic; });
+        return hasAny;
     }
 
     struct PointContent {

@@ -67,9 +67,7 @@ public:
             writeTexts();
         });
         writeValues();
-        const bool hasStyledBands =
-            m_chart.type == ChartType::surface && AutoFormat(m_object.chart).usesStyleColors();
-        if (hasStyledBands || m_chart.style != xlsChartModel::kDefaultStyle)
+        if (AutoFormat(m_object.chart).usesStyleColors() || m_chart.style != xlsChartModel::kDefaultStyle)
             writeToken(kTokensOfChart, kStyleToken, m_chart.style);
     }
 
@@ -296,12 +294,13 @@ private:
     }
 
     void writePrimaryAxes() const {
-        const auto wall = [&](const std::optional<xlsChartFrameFormat>& frame) {
-            return m_data.is3D && frame ? &*frame : nullptr;
-        };
+        // Those that are left out would get the looks of older charts: grey walls on a dark floor.
+        const xlsChartFrameFormat backWall = m_data.backWall.value_or(xlsChartFrameFormat::invisible()),
+                                  floor = m_data.floor.value_or(xlsChartFrameFormat{NoFill()});
+        const auto wall = [&](const xlsChartFrameFormat& frame) { return m_data.is3D ? &frame : nullptr; };
         const bool hasDepth = m_data.is3D && m_data.seriesAxis;
-        writeAxis(m_data.categoryAxis, AxisKind::category, m_chart.hasXValues(0), wall(m_data.backWall));
-        writeAxis(m_data.valueAxis, AxisKind::value, true, wall(m_data.floor));
+        writeAxis(m_data.categoryAxis, AxisKind::category, m_chart.hasXValues(0), wall(backWall));
+        writeAxis(m_data.valueAxis, AxisKind::value, true, wall(floor));
         if (hasDepth) writeAxis(*m_data.seriesAxis, AxisKind::series, false, nullptr);
         writeAxisTitle(m_data.categoryAxis, kCategoryAxisTitle);
         writeAxisTitle(m_data.valueAxis, kValueAxisTitle);
