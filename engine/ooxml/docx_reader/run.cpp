@@ -217,7 +217,7 @@ void DocxRunHandler::appendSymbol(const ElementEvent& event) {
 
 // Page and column breaks only have a meaning in the body.
 void DocxRunHandler::appendBreak(std::string_view type) {
-    const bool hasPages = m_paragraph.context().isBody && !m_paragraph.props().frameProps;
+    const bool hasPages = m_paragraph.context().isBody && !m_paragraph.props().frame();
     if (hasPages && (type == "page" || type == "column"))
         m_paragraph.appendBreak(type == "page" ? kPageBreak : kColumnBreak, look());
     else

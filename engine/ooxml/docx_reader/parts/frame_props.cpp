@@ -46,6 +46,18 @@ auto DocxFrameProps::valuesOf(auto& props) {
 
 void DocxFrameProps::applyOver(const DocxFrameProps& source) { Overlay(valuesOf(*this), valuesOf(source)); }
 
+bool DocxFrameProps::isGiven() const {
+    const auto isPlaced = [](const std::optional<Place>& place) { return place && place->axis.offset != 0; };
+    const auto alignment = m_horizontal ? m_horizontal->axis.alignment : std::nullopt;
+    return isPlaced(m_horizontal) || isPlaced(m_vertical) ||
+           alignment.value_or(Axis::Alignment::start) != Axis::Alignment::start ||
+           (m_vertical && m_vertical->axis.alignment) ||
+           m_horizontalBase.value_or(Axis::Base::text) != Axis::Base::text ||
+           m_verticalBase == Axis::Base::page || m_width.value_or(0) > 0 ||
+           m_height.value_or(Height()).least > 0 ||
+           m_dropCap.value_or(FrameProps::DropCap::none) != FrameProps::DropCap::none;
+}
+
 word::FrameProps DocxFrameProps::frame() const {
     FrameProps frame;
     // Along an axis without a position, the frame is relative to its text.

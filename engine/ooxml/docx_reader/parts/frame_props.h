@@ -18,6 +18,8 @@ public:
 
     // Overrides what `source` gives.
     void applyOver(const DocxFrameProps& source);
+    // Whether there is a frame: some programs write an empty one into their styles.
+    bool isGiven() const;
     word::FrameProps frame() const;
 
 private:

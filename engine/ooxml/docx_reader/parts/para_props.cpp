@@ -75,6 +75,12 @@ void DocxParaProps::applyOver(const DocxParaProps& source) {
         SetIfGiven(frameProps, source.frameProps);
 }
 
+std::optional<word::FrameProps> DocxParaProps::frame() const {
+    if (!frameProps || !frameProps->isGiven()) return std::nullopt;
+    const word::FrameProps frame = frameProps->frame();
+    return frame.isInline ? std::nullopt : std::optional(frame);
+}
+
 void DocxParaProps::setTabStop(const DocxTabStop& tab) {
     auto place =
         std::ranges::find_if(tabs, [&](const auto& other) { return other.stop.tabPos >= tab.stop.tabPos; });

@@ -66,6 +66,8 @@ public:
     bool hasSectPr = false;               // the paragraph ends a section
     std::shared_ptr<FormerProps> former;  // null without a tracked change
 
+    // Nothing for a paragraph in the text.
+    std::optional<word::FrameProps> frame() const;
     // Overrides the properties that `source` has; its tab stops are added.
     void applyOver(const DocxParaProps& source);
 

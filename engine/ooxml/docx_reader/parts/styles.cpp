@@ -120,6 +120,7 @@ void DocxStyle::startElement(ElementEvent& event) {
 }
 
 void DocxStyleList::resolve(DocxNumbering& numbering) {
+    docDefaults.paraProps.frameProps.reset();  // it would hold the whole text
     for (const DocxStyle& style : m_styles)
         if (style.type == DocxStyle::Type::paragraph && CompareCaseless(style.name, u"Normal") == 0)
             m_defaults.emplace(style.type, &style);
