@@ -5,6 +5,7 @@
 #include "engine/office/word/drawing_look.h"
 #include "engine/xwp/export/content_hash.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/model/line.h"
@@ -39,8 +40,9 @@ bool FileMarks::isAroundChange(int32_t id) const {
 
 void FileMarks::addDrawing(const CWpDocument& document, CFrame& frame, FileDrawing drawing) {
     const auto look = drawing.markup.empty() ? nullptr : std::make_shared<const DrawingLook>(frame);
-    m_drawings[frame.getId()] = {std::move(drawing), HashContent(document, frame),
-                                 HashLinkAndPicture(document, frame), HashMembers(document, frame), look};
+    m_drawings[getLastingId(frame)] = {std::move(drawing), HashContent(document, frame),
+                                       HashLinkAndPicture(document, frame), HashMembers(document, frame),
+                                       look};
 }
 
 bool FileMarks::copyDrawing(int32_t frameId, int32_t copyId) {
@@ -52,14 +54,19 @@ bool FileMarks::copyDrawing(int32_t frameId, int32_t copyId) {
     return true;
 }
 
-bool FileMarks::isInFrontOf(int32_t frameId, size_t start) const {
-    const auto kept = m_drawings.find(frameId);
+bool FileMarks::isCopy(const CFrame& frame) const {
+    const auto kept = m_drawings.find(getLastingId(frame));
+    return kept != m_drawings.end() && kept->second.drawing.isCopy;
+}
+
+bool FileMarks::isInFrontOf(const CFrame& frame, size_t start) const {
+    const auto kept = m_drawings.find(getLastingId(frame));
     return kept != m_drawings.end() && kept->second.drawing.markup.empty() &&
            kept->second.drawing.start == start;
 }
 
 const FileDrawing* FileMarks::findDrawing(const CWpDocument& document, CFrame& frame) const {
-    const auto kept = m_drawings.find(frame.getId());
+    const auto kept = m_drawings.find(getLastingId(frame));
     if (kept == m_drawings.end() || frame.m_nEditFlags != 0 ||
         std::ranges::any_of(frame.getHeldFrames(),
                             [](const CFrame* held) { return held->m_nEditFlags != 0; }) ||
@@ -69,7 +76,7 @@ const FileDrawing* FileMarks::findDrawing(const CWpDocument& document, CFrame& f
 }
 
 std::optional<EditedDrawing> FileMarks::findEditedDrawing(const CWpDocument& document, CFrame& frame) const {
-    const auto found = m_drawings.find(frame.getId());
+    const auto found = m_drawings.find(getLastingId(frame));
     if (found == m_drawings.end()) return std::nullopt;
     const KeptDrawing& kept = found->second;
     const bool isWhole = (frame.m_nEditFlags & ~(kTextEdited | kObjectEdited)) == 0;

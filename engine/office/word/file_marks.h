@@ -150,10 +150,12 @@ public:
 
     // The frame must be complete, since later changes are detected.
     void addDrawing(const CWpDocument& document, CFrame& frame, FileDrawing drawing);
-    // False for a frame without one.
+    // By their lasting ids. False for a frame without one.
     bool copyDrawing(int32_t frameId, int32_t copyId);
+    // Whether its drawing in the file is that of another frame.
+    bool isCopy(const CFrame& frame) const;
     // Whether it has been recorded without markup and with this start, even if it has been changed since.
-    bool isInFrontOf(int32_t frameId, size_t start) const;
+    bool isInFrontOf(const CFrame& frame, size_t start) const;
     // Null for a frame without one, and for a frame that has been changed since, or whose text has.
     const FileDrawing* findDrawing(const CWpDocument& document, CFrame& frame) const;
     // Returns how a frame differs from its drawing in the file. Nothing for an unchanged frame, and for one
@@ -170,7 +172,7 @@ private:
     };
 
     std::deque<FileMark> m_marks;
-    std::unordered_map<int32_t, KeptDrawing> m_drawings;  // by the ids of their frames
+    std::unordered_map<int32_t, KeptDrawing> m_drawings;  // by the lasting ids of their frames
 };
 
 // Whether a paragraph has more than such marks.

@@ -14,6 +14,7 @@
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/model/line.h"
@@ -394,7 +395,7 @@ private:
     std::unique_ptr<CFrame> frame(const CFrame& source) {
         std::unique_ptr<CFrame> copy = source.clone();
         const bool isKept = m_isSameFile && m_target.m_pDocFilter &&
-                            m_target.m_pDocFilter->noteCopy(source.getId(), m_frameIds[source.getId()]);
+                            m_target.m_pDocFilter->noteCopy(getLastingId(source), m_frameIds[source.getId()]);
         ForEachPart(*copy, [&](CFrame& part) {
             const int32_t own = part.getId();
             part.setId(part.m_nOrderId = m_frameIds[own]);

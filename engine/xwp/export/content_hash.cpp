@@ -8,6 +8,7 @@
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/export/paragraphs.h"
 #include "engine/xwp/export/table_grid.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/char_attr.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -73,6 +74,7 @@ public:
 
     // The number before the text of a note is always its own. A new note has had none.
     int32_t codeOf(const CTextChar& cell) const {
+        if (const CFrame* held = cell.getAnchoredFrame(&m_document)) return getLastingId(*held);
         if (cell.getKind() != CharKind::note) return cell.code;
         if (cell.getSubKind() & (kFootnoteNumber | kEndnoteNumber)) return 0;
         if (!m_notes) return cell.code;

@@ -47,6 +47,8 @@ bool IsSectionModel(const CFrame& frame) {
 
 }  // namespace
 
+int32_t getLastingId(const CFrame& frame) { return frame.m_nOrderId != 0 ? frame.m_nOrderId : frame.getId(); }
+
 void takeLastingIds(CWpDocument& document, const CFrame& frame) {
     const CFrame& outermost = getOutermostFrame(frame);
     if (!IsSectionCopy(outermost)) return;

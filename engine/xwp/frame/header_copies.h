@@ -16,6 +16,8 @@ namespace kx {
 class CFrame;
 class CWpDocument;
 
+// Whatever copy it is.
+int32_t getLastingId(const CFrame& frame);
 // To be called before a frame in a header or footer is edited: the frames of this copy get their lasting ids,
 // and the copy that had them gets the others in exchange. Does nothing elsewhere.
 void takeLastingIds(CWpDocument& document, const CFrame& frame);

@@ -133,9 +133,7 @@ void NoteChange(const CWpDocument& document, CFrame& frame) {
 // original.
 struct StackedFrame {
     explicit StackedFrame(const CFrame& frame)
-        : id(frame.m_nOrderId != 0 ? frame.m_nOrderId : frame.getId()),
-          page(PageNumberOf(frame)),
-          edits(frame.m_nEditFlags) {}
+        : id(getLastingId(frame)), page(PageNumberOf(frame)), edits(frame.m_nEditFlags) {}
     int32_t id;
     int32_t page;
     uint8_t edits;

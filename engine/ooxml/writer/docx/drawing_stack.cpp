@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "engine/office/word/file_marks.h"
 #include "engine/ooxml/vml/style.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
@@ -21,32 +22,37 @@ constexpr int32_t kBehindText = vml::Style::kBehindText;
 
 }  // namespace
 
-DrawingStack::DrawingStack(const CFrameList& frames, bool isOfFile) : m_isOfFile(isOfFile) {
+DrawingStack::DrawingStack(const CFrameList& frames, const word::FileMarks* ofFile) : m_ofFile(ofFile) {
     for (const bool isBehind : {true, false}) {
         std::vector<const CFrame*> side;
         for (const CFrame& frame : frames)
-            if (frame.m_bBehindText == isBehind && !frame.isInline() && !frame.getTable())
+            if (isBehindText(frame) == isBehind && !frame.isInline() && !frame.getTable())
                 side.push_back(&frame);
         stack(side);
     }
     for (const auto& [frame, height] : m_heights)
-        if (!frame->m_bBehindText) m_highest = std::max(m_highest, height);
+        if (!isBehindText(*frame)) m_highest = std::max(m_highest, height);
     for (const CFrame* frame : m_moved) noteParagraphs(*frame);
 }
 
 int32_t DrawingStack::heightOf(const CFrame& frame) const {
     const auto found = m_heights.find(&frame);
     if (found != m_heights.end()) return found->second;
-    return frame.m_bBehindText ? 0 : static_cast<int32_t>(std::min<int64_t>(m_highest + kStep, INT32_MAX));
+    return isBehindText(frame) ? 0 : static_cast<int32_t>(std::min<int64_t>(m_highest + kStep, INT32_MAX));
 }
 
 int32_t DrawingStack::zIndexOf(const CFrame& frame) const {
-    return heightOf(frame) - (frame.m_bBehindText ? kBehindText : 0);
+    return heightOf(frame) - (isBehindText(frame) ? kBehindText : 0);
+}
+
+// A file may say so of a drawing that text flows around.
+bool DrawingStack::isBehindText(const CFrame& frame) const {
+    return frame.m_bBehindText || (heightInFile(frame) && frame.m_nZOrderKey < 0);
 }
 
 std::optional<int64_t> DrawingStack::heightInFile(const CFrame& frame) const {
     const int64_t key = frame.m_nZOrderKey;
-    if (!m_isOfFile || key == CFrameList::kTop) return std::nullopt;
+    if (!m_ofFile || key == CFrameList::kTop || m_ofFile->isCopy(frame)) return std::nullopt;
     return key < 0 ? key + kBehindText : key;
 }
 
@@ -91,7 +97,7 @@ void DrawingStack::stack(std::span<const CFrame* const> frames) {
                             lower->m_pAnchorLine && !isBeforeInText(*frame, *lower);
         if (room <= std::ssize(waiting) && !isNext) {
             waiting.push_back(frame);
-            if (own) m_moved.insert(frame);
+            if (own || (m_ofFile && m_ofFile->isCopy(*frame))) m_moved.insert(frame);
             continue;
         }
         placeWaiting(own);

@@ -15,12 +15,16 @@ class CFrameList;
 class CLine;
 }  // namespace kx
 
+namespace kx::word {
+class FileMarks;
+}
+
 namespace kx::docx_writer {
 
 class DrawingStack {
 public:
-    // Without `isOfFile`, all are new.
-    DrawingStack(const CFrameList& frames, bool isOfFile);
+    // `ofFile` knows the drawings of the file. Null when all are new.
+    DrawingStack(const CFrameList& frames, const word::FileMarks* ofFile);
 
     // The pictures of a whole page are not in the list: one lies below all others, one above them.
     int32_t heightOf(const CFrame& frame) const;
@@ -34,12 +38,13 @@ public:
 private:
     static constexpr int32_t kFirstHeight = 0xF000000;  // as Word numbers them
 
+    bool isBehindText(const CFrame& frame) const;
     std::optional<int64_t> heightInFile(const CFrame& frame) const;
     void stack(std::span<const CFrame* const> frames);
     bool isBeforeInText(const CFrame& frame, const CFrame& other);
     void noteParagraphs(const CFrame& frame);
 
-    bool m_isOfFile;
+    const word::FileMarks* m_ofFile;
     std::unordered_map<const CFrame*, size_t> m_placesInText;  // once they are needed
     std::unordered_map<const CFrame*, int32_t> m_heights;
     int32_t m_highest = kFirstHeight;  // before the text

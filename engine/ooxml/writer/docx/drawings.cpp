@@ -28,9 +28,10 @@ using namespace drawingml;
 
 bool NeedsDrawingMl(const CFrame& frame) {
     const CDrawObject& object = *frame.getDrawObject();
+    const bool hasFillBehind = object.m_Fill.isVisible() && object.m_Fill.kind != FillKind::picture;
     return frame.getPictureAttr() != ImageAttributes() || object.m_bFlipH || object.m_bFlipV ||
-           frame.m_pShapeAttr || object.m_Stroke.isVisible() || object.m_Fill.opacity != 255 ||
-           object.m_nRotation != 0;
+           frame.m_pShapeAttr || object.m_Stroke.isVisible() || hasFillBehind ||
+           object.m_Fill.opacity != 255 || object.m_nRotation != 0;
 }
 
 VxRect BoxOf(const CFrame& frame) {

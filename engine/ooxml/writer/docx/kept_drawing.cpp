@@ -1,6 +1,7 @@
 // Writes unchanged drawings with their original markup (office/word/file_marks.h), and copies the related
 // parts.
 #include <algorithm>
+#include <ranges>
 #include <utility>
 
 #include "engine/common/errors.h"
@@ -151,15 +152,24 @@ static std::string WithNewPlace(std::string markup, const word::EditedDrawing& e
     return markup;
 }
 
-// The same for VML, where the last one counts of what a style says twice.
-static std::string WithNewStyle(const std::string& markup, const CFrame& frame) {
-    for (const XmlSource& shape : XmlSource{markup}.children())
-        if (const auto style = shape.attribute("style"))
-            return Replaced(
-                markup, shape.text,
-                shape.withAttribute("style", std::string(*style) + ";left:0;top:0;" +
-                                                 "mso-position-horizontal:absolute;" +
-                                                 "mso-position-vertical:absolute;" + vml::PlaceStyle(frame)));
+// VML: gives the first shape with a style other values for these properties.
+static std::string WithStyle(const std::string& markup, const std::string& changes) {
+    const auto nameOf = [](const auto& property) {
+        const std::string_view text(property.begin(), property.end());
+        const size_t start = std::min(text.find_first_not_of(" \t\r\n"), text.size());
+        return text.substr(start, text.find(':') - start);
+    };
+    for (const XmlSource& shape : XmlSource{markup}.children()) {
+        const auto style = shape.attribute("style");
+        if (!style) continue;
+        std::string kept;
+        for (const auto property : std::views::split(*style, ';')) {
+            const auto isSame = [&](const auto& change) { return nameOf(change) == nameOf(property); };
+            if (!property.empty() && std::ranges::none_of(std::views::split(changes, ';'), isSame))
+                kept.append(property.begin(), property.end()).append(";");
+        }
+        return Replaced(markup, shape.text, shape.withAttribute("style", kept + changes));
+    }
     return markup;
 }
 
@@ -178,12 +188,7 @@ static std::string WithNewHeight(std::string markup, const DrawingStack& stack, 
         return XmlSource{own}.withDescendants("anchor", [&](XmlSource anchor) {
             return anchor.withNumber("relativeHeight", stack.heightOf(frame));
         });
-    for (const XmlSource& shape : XmlSource{own}.children())
-        if (const auto style = shape.attribute("style"))
-            return Replaced(own, shape.text,
-                            shape.withAttribute("style", std::string(*style) + ";z-index:" +
-                                                             std::to_string(stack.zIndexOf(frame))));
-    return own;
+    return WithStyle(own, "z-index:" + std::to_string(stack.zIndexOf(frame)));
 }
 
 static std::optional<std::string> MarkupOfUnchanged(PartWriter& part, const word::FileDrawing& drawing) try {
@@ -252,7 +257,8 @@ static std::optional<std::string> MarkupOfEdited(PartWriter& part, const word::E
     const std::string_view root = XmlSource{own}.name();
     const bool isVml = root == "pict" || root == "object";
     if (isVml && (edited.isMoved || edited.isResized))
-        own = WithNewStyle(own, frame);
+        own = WithStyle(own, "left:0;top:0;mso-position-horizontal:absolute;mso-position-vertical:absolute;" +
+                                 vml::PlaceStyle(frame));
     else if (!isVml)
         own = WithNewPlace(std::move(own), edited, frame);
     if (!edited.hasNewText) return WithOwnIds(part, drawing);

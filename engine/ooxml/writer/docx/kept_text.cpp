@@ -346,7 +346,7 @@ StoryWriter::KeptLead StoryWriter::findKeptLead(std::span<const CTextChar> text)
     int32_t frames = 0;
     for (; count < text.size(); ++count) {
         CFrame* frame = text[count].getAnchoredFrame(&m_save.document);
-        if (frame && !(m_save.fileMarks->isInFrontOf(frame->getId(), m_origin.block->start) &&
+        if (frame && !(m_save.fileMarks->isInFrontOf(*frame, m_origin.block->start) &&
                        m_save.fileMarks->findDrawing(m_save.document, *frame)))
             break;
         if (!frame && text[count].getKind() != CharKind::bookmark) break;
@@ -420,7 +420,7 @@ size_t StoryWriter::writeChangedLead(std::span<const CTextChar> text) {
     const std::vector<FrameInFile> inFile = FramesInFile({blocks});
     const auto isSame = [&](const CFrame* frame, const FrameInFile& old) {
         const bool isMoved = frame->m_nEditFlags & ~(kTextEdited | kTextRestructured);
-        return m_save.fileMarks->isInFrontOf(frame->getId(), m_origin.block->start) &&
+        return m_save.fileMarks->isInFrontOf(*frame, m_origin.block->start) &&
                old.isTable == (frame->getTable() != nullptr) &&
                (old.isTable || !(isMoved || HoldsTable(*frame)));
     };

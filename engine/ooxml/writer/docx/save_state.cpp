@@ -148,7 +148,7 @@ std::string DocxWriter::characterStyle(int32_t attrIndex) {
 }
 
 const DrawingStack& DocxWriter::stackOf(const CFrameList& frames) {
-    return m_stacks.try_emplace(&frames, frames, static_cast<bool>(file)).first->second;
+    return m_stacks.try_emplace(&frames, frames, file ? fileMarks : nullptr).first->second;
 }
 
 const DrawingStack& DocxWriter::stackOf(const CFrame& frame) {
