@@ -39,6 +39,7 @@
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/field_marks.h"
 #include "engine/xwp/text/lookups.h"
+#include "engine/xwp/undo/undo_manager.h"
 #include "tests/docx/outline.h"
 #include "tests/support/independent.h"
 
@@ -54,14 +55,29 @@ std::string FieldSign(const char* type) {
     return std::string("<w:r><w:fldChar w:fldCharType='") + type + "'/></w:r>";
 }
 
+int CountOf(const std::string& text, const std::string& piece) {
+    int found = 0;
+    for (size_t at = 0; (at = text.find(piece, at)) != text.npos; ++at) ++found;
+    return found;
+}
+
+// Whatever the quotes around it.
+int CountOfValue(const std::string& text, const std::string& value) {
+    return CountOf(text, '"' + value + '"') + CountOf(text, '\'' + value + '\'');
+}
+
 CLine& LineWith(CLine* line, char16_t code) {
+    const auto isWanted = [&](const CTextChar& cell) {
+        return cell.code == code && IsPlainTextCharacter(cell);
+    };
     for (; line; line = line->getNextLine()) {
         for (const CTextChar& cell : line->m_Chars) {
-            if (cell.code == code && IsPlainTextCharacter(cell)) return *line;
+            if (isWanted(cell)) return *line;
             const CFrame* frame = cell.getAnchoredFrame(g_pCurrentDocument);
             for (const CFrame* inner :
                  frame && frame->getTable() ? frame->getTable()->getCellFrames() : std::vector<CFrame*>())
-                if (inner->getFirstLine()->getFirstChar()->code == code) return *inner->getFirstLine();
+                if (std::ranges::any_of(inner->getFirstLine()->m_Chars, isWanted))
+                    return *inner->getFirstLine();
         }
     }
     throw std::logic_error("no such text");
@@ -397,6 +413,54 @@ TEST_F(DocxKeep, AnEditedCellLeavesItsTableAsItIs) {
     EXPECT_TRUE(body.starts_with(table.substr(0, edited))) << body;
     EXPECT_NE(body.find(">dx<"), body.npos) << body;
     EXPECT_NE(body.find("</w:tc></w:tr></w:tbl>" + P("e")), body.npos) << body;
+}
+
+// Other programs would put the old value of a bound cell over the new text.
+TEST_F(DocxKeep, WhatStandsBetweenAndAroundCellsIsThereOnce) {
+    const auto bound = [](const std::string& path, const std::string& cell) {
+        return "<w:sdt><w:sdtPr><w:dataBinding w:xpath='" + path + "'/></w:sdtPr><w:sdtContent>" + cell +
+               "</w:sdtContent></w:sdt>";
+    };
+    const std::string table = "<w:tbl><w:tblPr/>" + Row(Cell("a") + Cell("b")) +
+                              "<w:bookmarkStart w:id='1' w:name='spot'/>" +
+                              Row(bound("one", Cell("c")) + bound("two", Cell("d"))) +
+                              "<w:bookmarkEnd w:id='1'/>" + Row(Cell("e") + Cell("f")) + "</w:tbl>";
+    for (const char16_t letter : {u'a', u'c', u'e'}) {
+        const std::string body = save({{"document", table + P("g")}}, TypeBehind(letter));
+        EXPECT_EQ(CountOf(body, "<w:bookmarkStart"), 1) << body;
+        EXPECT_EQ(CountOf(body, "<w:bookmarkEnd"), 1) << body;
+        EXPECT_LT(body.find("<w:bookmarkStart"), body.find(">c")) << body;
+        EXPECT_EQ(CountOfValue(body, "one"), letter != u'c') << body;
+        EXPECT_EQ(CountOfValue(body, "two"), 1) << body;
+    }
+}
+
+// The table looks different afterwards, so its rows are told by their texts.
+TEST_F(DocxKeep, ANewRowIsNoPartOfATrackedChange) {
+    const auto tracked = [](const char* change, const std::string& text) {
+        return "<w:tr><w:trPr><w:" + std::string(change) + " w:id='3' w:author='Ann'/></w:trPr>" +
+               Cell(text) + "</w:tr>";
+    };
+    const std::string table = "<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w='2000'/></w:tblGrid>" +
+                              Row(Cell("a")) + tracked("ins", "b") + tracked("del", "gone") + Row(Cell("c")) +
+                              "</w:tbl>";
+    const std::string body =
+        "<x>" +
+        save({{"document", table + P("d")}},
+             [](CWpDocument& document) {
+                 attachEditor(document);
+                 editTextAt(document, {&LineWith(getFirstLine(document), u'b'), 0});
+                 EXPECT_TRUE(insertRowsOrColumns(document, InsertSide::above));
+                 for (CFrame* cell : BodyFrames(document).front()->getTable()->getCellFrames())
+                     cell->m_nTextAnchor = TextAnchor::middle;
+             }) +
+        "</x>";
+    std::string rows;
+    for (const XmlSource& row : XmlSource{body}.descendants("tr")) {
+        for (const XmlSource& text : row.descendants("t")) rows += text.characters();
+        rows += row.child("trPr").child("ins") ? "+ " : row.child("trPr").child("del") ? "- " : " ";
+    }
+    EXPECT_EQ(rows, "a  b+ gone- c ") << body;
 }
 
 // Word 2007 and 2010 indent their text, later versions their edge; a file without settings is as old.
@@ -737,24 +801,90 @@ TEST_F(DocxKeep, CommentsAndFieldsOverSeveralParagraphsStayWhole) {
     const std::string field =
         P(FieldSign("begin") + "<w:r><w:instrText>TOC</w:instrText></w:r>" + FieldSign("separate") + R("a")) +
         P("b") + P(R("c") + FieldSign("end"));
-    const auto count = [](const std::string& text, const std::string& piece) {
-        int found = 0;
-        for (size_t at = 0; (at = text.find(piece, at)) != text.npos; ++at) ++found;
-        return found;
-    };
     for (const char16_t letter : {u'a', u'b', u'c'}) {
         const std::string commented =
             save({{"document", comment}, {"comments", "<w:comment w:id='4'>" + P("why") + "</w:comment>"}},
                  TypeBehind(letter));
         for (const char* element : {"commentRangeStart ", "commentRangeEnd ", "commentReference "})
-            EXPECT_EQ(count(commented, element), 1) << commented;
+            EXPECT_EQ(CountOf(commented, element), 1) << commented;
         const std::string listed = save({{"document", field}}, TypeBehind(letter));
         for (const char* type : {"begin", "separate", "end"})
-            EXPECT_EQ(
-                count(listed, std::string("\"") + type + '"') + count(listed, std::string("'") + type + "'"),
-                1)
-                << listed;
+            EXPECT_EQ(CountOfValue(listed, type), 1) << listed;
     }
+}
+
+// A table of contents in front of its chapters, an index in columns, a cover.
+TEST_F(DocxKeep, FieldsAndControlsOverTheEndOfASectionStayWhole) {
+    const auto end = [](const std::string& content = "") {
+        return "<w:p><w:pPr><w:sectPr><w:vAlign w:val='center'/></w:sectPr></w:pPr>" + content + "</w:p>";
+    };
+    const std::string begin =
+        FieldSign("begin") + "<w:r><w:instrText>TOC</w:instrText></w:r>" + FieldSign("separate");
+    for (const std::string& text : {P(begin + R("a")) + end() + P(FieldSign("end") + R("b")) + P("c"),
+                                    P("a") + end(begin) + P("b") + end(FieldSign("end")) + P("c")})
+        for (const char16_t letter : {u'a', u'b', u'c'}) {
+            const std::string body = save({{"document", text}}, TypeBehind(letter));
+            for (const char* type : {"begin", "separate", "end"})
+                EXPECT_EQ(CountOfValue(body, type), 1) << body;
+            EXPECT_LT(body.find("begin"), body.find(">b")) << body;
+        }
+    const std::string cover = "<w:sdt><w:sdtPr><w:dataBinding w:xpath='x'/></w:sdtPr><w:sdtContent>" +
+                              P("a") + end() + P("b") + "</w:sdtContent></w:sdt>" + P("c");
+    for (const char16_t letter : {u'a', u'b', u'c'}) {
+        const std::string body = "<x>" + save({{"document", cover}}, TypeBehind(letter)) + "</x>";
+        EXPECT_EQ(XmlSource{body}.child("sdt").descendants("p").size(), 3u) << body;
+        EXPECT_EQ(CountOf(body, "<w:dataBinding"), letter == u'c') << body;
+    }
+}
+
+TEST_F(DocxKeep, ABreakAtTheEndOfTheTextStays) {
+    const std::string end = P("<w:r><w:br w:type='page'/></w:r>");
+    EXPECT_THAT(save({{"document", P("a") + end}}, TypeBehind(u'a')), testing::HasSubstr(end));
+    EXPECT_EQ(
+        CountOfValue(save({{"document", P(R("a") + "<w:r><w:br w:type='page'/></w:r>")}}, TypeBehind(u'a')),
+                     "page"),
+        1);
+}
+
+// Each page has its own copy of a header.
+TEST_F(DocxKeep, DrawingsStayAsTheyAreInAnEditedHeader) {
+    const std::string box =
+        "<w:r><w:pict xmlns:v='urn:schemas-microsoft-com:vml'><v:rect future='7' "
+        "style='position:absolute;width:9pt;height:9pt'/></w:pict></w:r>";
+    for (const bool isUndone : {false, true}) {
+        save({{"document",
+               P("a") + "<w:sectPr><w:headerReference w:type='default' r:id='header1'/></w:sectPr>"},
+              {"header1", P(box + R("b"))},
+              {"styles",
+               "<w:style w:type='paragraph' w:default='1' w:styleId='N'><w:name w:val='Normal'/></w:style>"}},
+             [&](CWpDocument& document) {
+                 attachEditor(document);
+                 editTextAt(document, {document.m_Pages.getPage(1)->getHeaderFrame()->getFirstLine(), 1});
+                 EXPECT_TRUE(insertText(document, u"x"));
+                 if (isUndone) document.m_Undo->undo(document);
+             });
+        const std::string header = ReadXmlPart(OpcPackage(path), "word/header1.xml");
+        EXPECT_EQ(CountOfValue(header, "7"), 1) << header;
+        EXPECT_EQ(header.find(P(box + R("b"))) != header.npos, isUndone) << header;
+    }
+}
+
+TEST_F(DocxKeep, ACopiedDrawingThatIsBroughtToTheFrontHasTheHigherNumber) {
+    const std::string body =
+        save({{"document", P("<w:r><w:pict xmlns:v='urn:schemas-microsoft-com:vml'><v:rect "
+                             "style='position:absolute;width:9pt;height:9pt;z-index:5'/></w:pict></w:r>" +
+                             R("a"))},
+              {"styles",
+               "<w:style w:type='paragraph' w:default='1' w:styleId='N'><w:name w:val='Normal'/></w:style>"}},
+             [](CWpDocument& document) {
+                 attachEditor(document);
+                 selectFrame(document, *document.m_Frames.getFirst());
+                 EXPECT_TRUE(pasteClip(document, *copyToClip(document)));
+                 selectFrame(document, *document.m_Frames.getLast());
+                 bringToFront(document);
+             });
+    EXPECT_EQ(CountOf(body, "z-index:"), 2) << body;
+    EXPECT_EQ(CountOf(body, "z-index:5"), 1) << body;
 }
 
 TEST_F(DocxKeep, TheParagraphThatOnlyEndsASectionIsNotTakenForTheOneBeforeIt) {

@@ -71,6 +71,8 @@ TEST(DocxText, NothingIsLostAndNothingDoubled) {
         {P("D", "<w:framePr w:dropCap='drop'/>") + P("1", "<w:framePr w:x='9'/>") +
              P("2", "<w:framePr w:x='9'/>") + P("rest"),
          "{D|}{1|2|}rest|"},
+        {P("a", "<w:framePr w:w='0' w:h='0' w:xAlign='left' w:y='0' w:vAnchor='margin'/>"), "a|"},
+        {P("<w:r><w:fldChar w:fldCharType='begin'/></w:r>" + Field("TITLE", "a") + R("b")), "ab|"},
     };
     for (const auto& [body, expected] : cases)
         EXPECT_EQ(Outline(*ReadDocx({{"document", body}})), expected) << body;

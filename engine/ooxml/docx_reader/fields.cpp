@@ -39,7 +39,13 @@ std::optional<PageField> parseFieldInstruction(std::string_view instruction) {
 
 }  // namespace
 
+// Old programs wrote the start of a field twice, and its end once. The first one has no instruction, so all
+// that follows it is text.
 void OpenFields::begin(std::string character, bool isKept, std::optional<word::FormField> form) {
+    if (!m_fields.empty() && !showsResult() && m_fields.back().instruction.empty()) {
+        m_fields.back().isKept = false;
+        m_fields.back().showsResult = true;
+    }
     m_fields.push_back({.firstCharacter = std::move(character), .isKept = isKept, .form = std::move(form)});
 }
 

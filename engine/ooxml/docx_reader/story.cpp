@@ -246,21 +246,30 @@ void Story::endControl(const CTextChar& mark) {
         carryMark(mark);
 }
 
+// Those of a paragraph that is none in the model, as it only ends a section: a field may begin there, whose
+// result is in the next one. When the text before it has been handed over already, the next one gets them.
+void Story::appendMarks(const CTextCharArray& marks) {
+    if (marks.isEmpty()) return;
+    if (CLine* last = lines().getLast())
+        return void(last->m_Chars.insertAllAt(last->getCharCount() - 1, marks));
+    breakBlock();
+    carryMarks(marks);
+}
+
 void Story::finishParagraph(DocxParagraph& paragraph, const std::string& part) {
     paragraph.closeFields();
     const DocxParaProps& props = paragraph.props();
     const bool endsSection = m_context.isBody && paragraph.endsSection();
-    const bool mayFloat = !m_context.isCell && m_context.depth == 0 && !endsSection,
-               isFramed = mayFloat && props.frameProps && !props.frameProps->frame().isInline,
-               joinsNext =
-                   (paragraph.isMarkDeleted() || paragraph.isMarkHidden()) && !endsSection && !isFramed;
+    const bool mayFloat = !m_context.isCell && m_context.depth == 0 && !endsSection;
+    const std::optional<word::FrameProps> frame = mayFloat ? props.frame() : std::nullopt;
+    const bool joinsNext = (paragraph.isMarkDeleted() || paragraph.isMarkHidden()) && !endsSection && !frame;
     if (!joinsNext)
         if (word::FileMark* end = m_model.fileMarks.find(paragraph.markEnd(false)))
             end->endsText = endsSection;
     const bool hasContent = word::HasMoreThanFileMarks(paragraph.cells());
     if (hasContent) noteContent();
-    if (isFramed) {
-        paragraph.appendTo(openParagraphFrame(props.frameProps->frame()), {});
+    if (frame) {
+        paragraph.appendTo(openParagraphFrame(*frame), {});
         return;
     }
 
@@ -271,7 +280,7 @@ void Story::finishParagraph(DocxParagraph& paragraph, const std::string& part) {
     else if (!onlyEndsSection)
         appendParagraph(paragraph);
     else
-        carryMarks(paragraph.cells());
+        appendMarks(paragraph.cells());
     if (endsSection) startNextSection();
 }
 

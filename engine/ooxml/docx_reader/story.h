@@ -69,6 +69,7 @@ private:
     void carryBlock(std::string markup, size_t place = 0);
     void handMarksTo(DocxTable& table);
     void endControl(const CTextChar& mark);
+    void appendMarks(const CTextCharArray& marks);
     void finishParagraph(DocxParagraph& paragraph, const std::string& part);
     void joinWithNext(DocxParagraph& paragraph, const std::string& part);
     void finishTable(DocxTable& table);

@@ -80,7 +80,7 @@ void StoryWriter::openBlock(std::span<const CTextChar> text, const CTextChar& ce
     const bool isEmpty = word::HoldsText(text) &&
                          std::ranges::all_of(word::CellsOfFileMark(text, cell.code), IsMark) &&
                          word::CellsOfFileMark(text, cell.code).size() < text.size();
-    if (isEmpty || !word::HasFileMarkEnd(text, m_following, cell.code)) return;
+    if (isEmpty || !hasMarkEnd(text, cell.code)) return;
     openControl(cell.code, mark, isKeptUpTo(text, cell.code));
 }
 
@@ -92,7 +92,7 @@ void StoryWriter::startBlocksAround(const CFrame& table) {
     const std::span<const CTextChar> beside = table.isInline() ? m_rest : std::span<const CTextChar>();
     for (const CTextChar& cell : line->m_Chars)
         if (IsBlockMark(m_save, cell) && (cell.getSubKind() & kBookmarkStart) && !isInMarkup(cell.code) &&
-            word::HasFileMarkEnd(beside, m_following, cell.code))
+            hasMarkEnd(beside, cell.code))
             openControl(cell.code, *m_save.fileMarks->find(cell.code), isKeptUpTo(beside, cell.code));
 }
 

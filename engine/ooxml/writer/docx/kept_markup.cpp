@@ -204,13 +204,12 @@ std::string MarkupOf(int32_t id, const FileMark& mark) {
                                  : "";
 }
 
-std::string AsPlainControl(std::string markup) {
-    for (const std::string name : {"w:showingPlcHdr", "w:dataBinding"}) {
-        const std::string end = "</" + name + '>';
-        const size_t at = markup.find('<' + name), last = markup.find(end, at);
-        if (at != markup.npos && last != markup.npos) markup.erase(at, last + end.size() - at);
-    }
-    return markup;
+std::string AsPlainControl(std::string_view element) {
+    const XmlSource properties = XmlSource{element}.child("sdtPr");
+    return Replaced(element, properties.text, properties.withChildren([](XmlSource each) {
+        const bool isPlain = each.name() != "showingPlcHdr" && each.name() != "dataBinding";
+        return std::string(isPlain ? each.text : std::string_view());
+    }));
 }
 
 std::vector<std::unique_ptr<XmlElementNode>> ParseMarkup(std::string_view markup, Vocabularies wanted) {
@@ -487,7 +486,7 @@ void StoryWriter::writeInstruction(const FileMark& field) {
 void StoryWriter::startFileField(int32_t id, const FileMark& mark) {
     if (m_fileFields.contains(id)) return;
     const std::span<const CTextChar> result = word::CellsOfFileMark(m_rest, id);
-    if (!word::IsFieldAlive(mark, m_rest, id) || !word::HasFileMarkEnd(m_rest, m_following, id)) return;
+    if (!word::IsFieldAlive(mark, m_rest, id) || !hasMarkEnd(m_rest, id)) return;
     if (mark.object != 0 && IsEmbedding(mark)) return void(m_object = id);
     const auto text = std::ranges::find_if(result, IsPlainTextCharacter);
     const ScopedValue look(m_fieldLook, text == result.end() ? std::nullopt : std::optional(text->attrIndex));

@@ -39,8 +39,8 @@ uint16_t ToldEffect(const XmlElementNode& element);
 XmlElementNode& InnermostOf(XmlElementNode& element);
 
 // Removes properties of a content control with which other programs would treat the user's text as a
-// placeholder, or replace it with bound data.
-std::string AsPlainControl(std::string markup);
+// placeholder, or replace it with bound data. Other elements stay as they are.
+std::string AsPlainControl(std::string_view element);
 
 // The markup for a mark. For a mark from a DOC file, it is generated.
 std::string MarkupOf(int32_t id, const word::FileMark& mark);

@@ -18,6 +18,7 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
+#include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/style_list.h"
 
@@ -230,17 +231,31 @@ void StoryWriter::addKept(const docx::SourceBlock& block, std::span<const CTextC
 bool StoryWriter::isKeptUpTo(std::span<const CTextChar> cells, int32_t control) const {
     if (!m_isKeeping) return false;
     if (word::CellsOfFileMark(cells, control).size() < cells.size()) return true;
-    for (const Paragraph& paragraph : m_following) {
-        const std::vector<CTextChar> chars = paragraph.getChars();
-        const std::span<const CTextChar> inControl = word::CellsOfFileMark(chars, control);
-        const bool isEnd = inControl.size() < chars.size(),
-                   isBehind = isEnd && std::ranges::all_of(inControl, [](const CTextChar&cell) {
-                                  return cell.getKind() == CharKind::bookmark;
-                              });
-        if (!isBehind && !m_origins.isKept(paragraph)) return false;
-        if (isEnd) return true;
-    }
-    return false;
+    const auto isKeptIn = [&](std::span<const Paragraph> text) -> std::optional<bool> {
+        for (const Paragraph& paragraph : text) {
+            const std::vector<CTextChar> chars = paragraph.getChars();
+            const std::span<const CTextChar> inControl = word::CellsOfFileMark(chars, control);
+            const bool isEnd = inControl.size() < chars.size(),
+                       isBehind = isEnd && std::ranges::all_of(inControl, [](const CTextChar&cell) {
+                                      return cell.getKind() == CharKind::bookmark;
+                                  });
+            if (!isBehind && !m_origins.isKept(paragraph)) return false;
+            if (isEnd) return true;
+        }
+        return std::nullopt;
+    };
+    std::optional<bool> isKept = isKeptIn(m_following);
+    for (auto later = m_laterSections.begin(); !isKept && later != m_laterSections.end(); ++later)
+        isKept = isKeptIn(*later);
+    return isKept == true;
+}
+
+// An index in columns has sections of its own.
+bool StoryWriter::hasMarkEnd(std::span<const CTextChar> rest, int32_t id) const {
+    return word::HasFileMarkEnd(rest, m_following, id) ||
+           std::ranges::any_of(m_laterSections, [id](std::span<const Paragraph> section) {
+               return word::HasFileMarkEnd({}, section, id);
+           });
 }
 
 // Those in the file must go on ascending. Two references to one note have a text each in the model, which may
@@ -264,7 +279,7 @@ bool StoryWriter::hasWholeFields(std::span<const CTextChar> cells, std::string_v
         if (!mark || mark->kind != FileMark::Kind::field) continue;
         if (cell.getSubKind() & kBookmarkStart) {
             ++open;
-            if (!word::HasFileMarkEnd(cells.subspan(i), m_following, cell.code)) return false;
+            if (!hasMarkEnd(cells.subspan(i), cell.code)) return false;
         } else {
             --open;
             const auto isStart = [&](const CTextChar& each) {
@@ -306,6 +321,18 @@ void StoryWriter::noteKept(std::span<const CTextChar> cells, XmlSource markup) {
         m_save.openComments.erase(id);
         m_save.endedComments.insert(id);
     }
+}
+
+std::string StoryWriter::keepMark(XmlSource mark) {
+    const auto id = static_cast<int32_t>(mark.number("w:id"));
+    const auto isOfMark = [&](const auto& known) {
+        return known.second == id && m_save.document.m_BookmarkList->findById(known.first);
+    };
+    if (mark.name() == "bookmarkStart" && std::ranges::none_of(m_save.file.text().ids.bookmarks, isOfMark))
+        return {};
+    if (mark.name() == "bookmarkEnd" && !m_save.openBookmarks.contains(bookmarkKey(id))) return {};
+    noteKept({}, {Wrapped(mark.text)});
+    return std::string(mark.text);
 }
 
 bool StoryWriter::leavesCommentOpen(XmlSource markup) const {
@@ -528,8 +555,8 @@ bool StoryWriter::countsAsInFile(std::span<const CTextChar> text, const docx::So
     return m_save.file.lists().count(items);
 }
 
-// In a paragraph that the file has for nothing else. The section stays without its end when that cannot be
-// read.
+// In a paragraph that the file has for nothing else. Its marks are behind the text before it. The section
+// stays without its end when that cannot be read.
 void StoryWriter::writeKeptSectionEnd() {
     const SourceFilePart& file = *m_part.source();
     const std::string end = Wrapped(file.textOf(m_origin.block->sectionEnd));
@@ -538,7 +565,8 @@ void StoryWriter::writeKeptSectionEnd() {
     const std::string properties =
         ElementText([&](XmlElementNode& root) { root.appendChild(std::exchange(m_section, nullptr)); });
     const std::string text = Replaced(end, sections.front().text, properties);
-    AddSource(container(), XmlSource{text}.content());
+    const XmlSource paragraph = XmlSource{text}.child("p");
+    AddSource(container(), paragraph.withContent(paragraph.child("pPr").text));
 }
 
 XmlSource StoryWriter::findElement() const {

@@ -135,8 +135,14 @@ void StoryWriter::writeText(std::span<const Paragraph> paragraphs) {
     if (m_lastBlock != Block::paragraph) writeEmptyParagraph();
 }
 
+void StoryWriter::startSections(std::span<const std::span<const Paragraph>> sections) {
+    findOrigins(sections);
+    m_laterSections = sections;
+}
+
 void StoryWriter::writeSection(std::span<const Paragraph> paragraphs,
                                std::unique_ptr<XmlElementNode> properties) {
+    m_laterSections = m_laterSections.subspan(1);
     bool isAsInFile = false;
     m_lastBlock = Block::none;
     m_endsComments = !properties;
@@ -153,7 +159,7 @@ void StoryWriter::writeSection(std::span<const Paragraph> paragraphs,
         ProgressTick();
         YieldToNextTask();
     }
-    closeBlocks();
+    if (m_laterSections.empty()) closeBlocks();
     if (m_section) properties = std::move(m_section);
     if (!properties && (isAsInFile || m_lastBlock == Block::paragraph)) return;
     XmlElementNode& last = writeEmptyParagraph();
@@ -178,7 +184,8 @@ void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
     text = text.subspan(lead.count > 0 ? lead.count : writeChangedLead(text));
     writeOpening(text, isItem);
     writeContent(text);
-    if (hasEnd && !isLast) writePageBreak();
+    // New texts end with a break that has no page behind it.
+    if (hasEnd && (!isLast || (m_save.file && m_laterSections.empty()))) writePageBreak();
     if (isLast && m_endsComments)
         for (const int32_t id : openCommentsOfText()) endComment(id);
     endParagraphAndSection(text);
@@ -250,7 +257,8 @@ void StoryWriter::writePageBreak() {
     const bool isPage = IsPageBreakChar(m_mark);
     if (m_container.name() != "w:body" || !(isPage || IsColumnBreakChar(m_mark))) return;
     if (isPage && word::IsPageBegunBy(m_save.document, m_following)) return;
-    newRun(m_mark.attrIndex).addChildElement("w:br").addAttribute("w:type", isPage ? "page" : "column");
+    const CTextChar text = CTextChar::make(kParagraphMark, m_mark.attrIndex, CharKind::text, 0);
+    newRun(text.attrIndex).addChildElement("w:br").addAttribute("w:type", isPage ? "page" : "column");
 }
 
 void StoryWriter::endParagraphAndSection(std::span<const CTextChar> text) {

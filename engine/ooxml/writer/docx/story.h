@@ -43,10 +43,13 @@ public:
     void writeText(std::span<const Paragraph> paragraphs);
     // The same for the sections of the body, one after the other. The last paragraph of each takes its
     // "w:sectPr": null for the last section. What is written leaves the container for the file.
-    void startSections(std::span<const std::span<const Paragraph>> sections) { findOrigins(sections); }
+    void startSections(std::span<const std::span<const Paragraph>> sections);
     // Where the file has the last of these paragraphs that it has. Nothing for a new text.
     std::optional<size_t> placeInFile(std::span<const Paragraph> text) const;
     void writeSection(std::span<const Paragraph> paragraphs, std::unique_ptr<XmlElementNode> properties);
+    // For the mark of a bookmark or comment that stays between two rows or cells: the text behind it does not
+    // write it again. Empty for a bookmark that is gone.
+    std::string keepMark(XmlSource mark);
 
 private:
     enum class Block : uint8_t { none, paragraph, table };
@@ -63,6 +66,8 @@ private:
                                        std::unique_ptr<XmlElementNode>& section);
     void addKept(const docx::SourceBlock& block, std::span<const CTextChar> cells, KeptText text);
     bool isKeptUpTo(std::span<const CTextChar> cells, int32_t control) const;
+    // Whether what begins in front of these cells of the current paragraph has an end mark behind it.
+    bool hasMarkEnd(std::span<const CTextChar> rest, int32_t id) const;
     bool needsOtherNoteIds(XmlSource markup) const;
     bool hasWholeFields(std::span<const CTextChar> cells, std::string_view markup) const;
     std::string withWholeComments(std::string text);
@@ -187,7 +192,8 @@ private:
     const word::JoinedParagraph* m_joined = nullptr;
     std::vector<CTextChar> m_chars;
     std::span<const CTextChar> m_rest;       // those after the current one
-    std::span<const Paragraph> m_following;  // the next paragraphs of the same text
+    std::span<const Paragraph> m_following;  // the next paragraphs of the same text or section
+    std::span<const std::span<const Paragraph>> m_laterSections;
     CTextChar m_mark;
     std::optional<DocxNumberingList::Reference> m_list;
     bool m_continuesItem = false;           // behind a table in it, where the label is not repeated

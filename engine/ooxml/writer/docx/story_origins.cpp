@@ -17,10 +17,10 @@ StoryOrigins::StoryOrigins(const CWpDocument& document, const FormerNotes& notes
                            std::span<const std::span<const Paragraph>> sections)
     : m_blocks(std::move(blocks)), m_isFree(m_blocks.size(), true) {
     if (m_blocks.empty()) return;
-    for (const std::span<const Paragraph> section : sections)
+    for (const std::span<const Paragraph>& section : sections)
         for (const Paragraph& paragraph : section) {
-            const bool isLast = &paragraph == &section.back();
-            const size_t content = HashContent(document, paragraph, isLast, &notes);
+            const bool endsSection = &paragraph == &section.back() && &section != &sections.back();
+            const size_t content = HashContent(document, paragraph, endsSection, &notes);
             m_items.push_back({paragraph.firstLine,
                                {*paragraph.firstLine, *paragraph.lastLine->getLastChar()},
                                drawings.hasMovedIn(*paragraph.firstLine) ? ~content : content});

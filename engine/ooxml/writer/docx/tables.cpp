@@ -1,10 +1,12 @@
 // Tables (ECMA-376 17.4). Borders are written for every cell, so the table's style has no effect.
 #include <algorithm>
+#include <functional>
 
 #include "engine/common/scoped_value.h"
 #include "engine/common/task/task.h"
 #include "engine/common/text/text_match.h"
 #include "engine/office/word/file_marks.h"
+#include "engine/ooxml/writer/docx/kept_markup.h"
 #include "engine/ooxml/writer/docx/kept_rows.h"
 #include "engine/ooxml/writer/docx/parts.h"
 #include "engine/ooxml/writer/docx/save_state.h"
@@ -77,32 +79,80 @@ std::u32string ItemOf(std::initializer_list<uint64_t> hashes) {
     return item;
 }
 
-std::vector<std::u32string> ItemsOf(const TableHash& table) {
+// Rows or cells.
+std::vector<std::u32string> TextsOf(auto parts) {
     std::vector<std::u32string> items;
-    for (const TableHash::Row& row : table.rows) items.push_back(ItemOf({row.form, row.text}));
+    for (const auto& part : parts) items.push_back(ItemOf({part.text}));
     return items;
 }
 
-// Which of the old cells each cell is, told by their texts; nothing for a new one.
-std::vector<std::optional<size_t>> MatchCells(std::span<const TableHash::Cell> before,
-                                              std::span<const TableHash::Cell> after) {
-    const auto itemsOf = [](std::span<const TableHash::Cell> cells) {
-        std::vector<std::u32string> items;
-        for (const TableHash::Cell& cell : cells) items.push_back(ItemOf({cell.text}));
-        return items;
-    };
-    const std::vector<MatchedItem> matches = MatchItems(itemsOf(before), itemsOf(after));
-    std::vector<bool> isTaken(before.size());
+// Which of the old ones a row or cell is. A new one is only written like it.
+struct PartOrigin {
+    size_t index;
+    bool isOwn;
+};
+
+std::vector<PartOrigin> OriginsOf(std::span<const MatchedItem> matches, size_t oldCount) {
+    std::vector<bool> isTaken(oldCount);
     for (const MatchedItem& match : matches)
         if (match.isKept) isTaken[match.index] = true;
-    std::vector<std::optional<size_t>> origins;
+    std::vector<PartOrigin> origins;
     for (const MatchedItem& match : matches) {
-        const bool isOwn = match.isKept || !isTaken[match.index];
+        origins.push_back({match.index, match.isKept || !isTaken[match.index]});
         isTaken[match.index] = true;
-        origins.push_back(isOwn ? std::optional(match.index) : std::nullopt);
     }
     return origins;
 }
+
+std::vector<PartOrigin> MatchCells(std::span<const TableHash::Cell> before,
+                                   std::span<const TableHash::Cell> after) {
+    return OriginsOf(MatchItems(TextsOf(before), TextsOf(after)), before.size());
+}
+
+// Among rows that look different now, those with the same text are the same.
+std::vector<PartOrigin> MatchRows(std::span<const TableHash::Row> before,
+                                  std::span<const TableHash::Row> after) {
+    const auto itemsOf = [](std::span<const TableHash::Row> rows) {
+        std::vector<std::u32string> items;
+        for (const TableHash::Row& row : rows) items.push_back(ItemOf({row.form, row.text}));
+        return items;
+    };
+    std::vector<MatchedItem> matches = MatchItems(itemsOf(before), itemsOf(after));
+    for (size_t start = 0, end; start < matches.size(); start = end + 1) {
+        for (end = start; end < matches.size() && !matches[end].isKept;) ++end;
+        const size_t first = start == 0 ? 0 : matches[start - 1].index + 1,
+                     last = end == matches.size() ? before.size() : matches[end].index;
+        if (start == end || first >= last) continue;
+        const std::vector<MatchedItem> changed = MatchItems(TextsOf(before.subspan(first, last - first)),
+                                                            TextsOf(after.subspan(start, end - start)));
+        for (size_t i = 0; i < changed.size(); ++i)
+            matches[start + i] = {first + changed[i].index, changed[i].isKept};
+    }
+    return OriginsOf(matches, before.size());
+}
+
+// A new row, written like one of the file, is not part of a tracked change of that.
+std::string WithoutTrackedChanges(const std::string& row) {
+    const auto withoutChanges = [](XmlSource properties) {
+        return properties.withChildren([](XmlSource each) {
+            constexpr std::string_view kChanges[] = {"ins",     "del",       "trPrChange", "cellIns",
+                                                     "cellDel", "cellMerge", "tcPrChange"};
+            return std::string(std::ranges::count(kChanges, each.name()) > 0 ? std::string_view()
+                                                                             : each.text);
+        });
+    };
+    return XmlSource{row}.withChildren([&](XmlSource child) {
+        const XmlSource properties = child.name() == "tc" ? child.child("tcPr") : child;
+        const bool isPart = child.name() == "tc" || child.name() == "trPr";
+        return isPart ? Replaced(child.text, properties.text, withoutChanges(properties))
+                      : std::string(child.text);
+    });
+}
+
+struct Rewritten {
+    std::string text;
+    bool isOther = false;  // the user's text is no longer that of the file
+};
 
 class TableWriter {
 public:
@@ -135,32 +185,56 @@ public:
         if (rows.empty() || now.frame != old.content.frame || rows.size() != old.content.rows.size())
             return std::nullopt;
         const ScopedValue formats(m_part.tableFormats, readStyle(old.markup.child("tblPr")));
-        std::vector<std::string> written(rows.size());
-        const std::vector<MatchedItem> origins = MatchItems(ItemsOf(old.content), ItemsOf(now));
+        const std::vector<PartOrigin> origins = MatchRows(old.content.rows, now.rows);
         const bool hasSameForms = std::ranges::equal(
             origins, now.rows, {},
-            [&](const MatchedItem& origin) { return old.content.rows[origin.index].form; },
+            [&](const PartOrigin& origin) { return old.content.rows[origin.index].form; },
             &TableHash::Row::form);
         // Without a grid to go by, the widths of new cells must agree with those of the others.
         m_isResized = now.columns != old.content.columns || (!hasSameForms && !hasGridOf(old.markup));
         m_former = {rows.size(), old.markup.child("tblGrid").children("gridCol").size()};
-        for (size_t i = 0; i < origins.size(); ++i) {
-            const size_t row = origins[i].index;
-            const bool hasSameForm =
-                !m_isResized && old.content.rows[row].form == now.rows[i].form && hasSameRoles(row, i);
-            written[row] += hasSameForm ? writeOver(rows[row], i)
-                                        : writeOver(rows[row], row, old.content.rows[row], now.rows[i], i);
-            YieldToNextTask();
-        }
-        std::string table =
-            old.markup.withDescendants("tr", [&, next = written.begin()](XmlSource row) mutable {
-                return IsDeleted(row) ? std::string(row.text) : std::move(*next++);
-            });
+        size_t former = 0, next = 0;
+        // Returns a row together with the new ones behind it; nothing for one that is gone.
+        const auto rewrite = [&](XmlSource row) {
+            if (IsDeleted(row)) return Rewritten{std::string(row.text)};
+            Rewritten written;
+            for (; next < origins.size() && origins[next].index == former; ++next) {
+                const TableHash::Row &before = old.content.rows[former], &after = now.rows[next];
+                const bool isOwn = origins[next].isOwn, hasSameForm = !m_isResized &&
+                                                                      before.form == after.form &&
+                                                                      hasSameRoles(former, next);
+                const std::string text = hasSameForm ? writeOver(row, before, after, next)
+                                                     : writeOver(row, former, before, after, next);
+                written.text += isOwn ? text : WithoutTrackedChanges(text);
+                written.isOther |= !isOwn || before.text != after.text;
+                YieldToNextTask();
+            }
+            written.isOther |= written.text.empty();
+            ++former;
+            return written;
+        };
+        std::string table = withParts(old.markup, "tr", rewrite).text;
         if (m_isResized) table = withNewWidths({table});
         return m_table.getFrame().isInline() ? withNewPlace({table}, old.paragraph, paragraph) : table;
     }
 
 private:
+    // Replaces the rows of a table, or the cells of a row. Controls around another text are plain ones.
+    Rewritten withParts(XmlSource element, std::string_view part,
+                        const std::function<Rewritten(XmlSource)>& rewrite) {
+        constexpr std::string_view kMarks[] = {"bookmarkStart", "bookmarkEnd", "commentRangeStart",
+                                               "commentRangeEnd"};
+        bool isOther = false;
+        std::string text = element.withChildren([&](XmlSource child) {
+            if (std::ranges::count(kMarks, child.name()) > 0)
+                return StoryWriter(m_part, m_part.root()).keepMark(child);
+            const Rewritten own = child.name() == part ? rewrite(child) : withParts(child, part, rewrite);
+            isOther |= own.isOther;
+            return own.isOther && child.name() == "sdt" ? AsPlainControl(own.text) : own.text;
+        });
+        return {std::move(text), isOther};
+    }
+
     // ---- What the table's style says of its cells; nothing in a file without styles
 
     // Returns what it says of text; null for nothing.
@@ -207,11 +281,11 @@ private:
         return cells;
     }
 
-    std::string writeOver(XmlSource inFile, size_t index) {
+    std::string writeOver(XmlSource inFile, const TableHash::Row& old, const TableHash::Row& now,
+                          size_t index) {
         const std::span<const TableGridCell> places = cellsOf(m_grid.rows[index]);
         if (inFile.descendants("tc").size() != places.size()) return writeNew(index);
-        return inFile.withDescendants("tc", [&, next = places.begin()](XmlSource cell) mutable {
-            const TableGridCell& place = *next++;
+        const auto writeCell = [&](XmlSource cell, const TableGridCell& place) {
             if (!place.cell) return std::string(cell.text);
             if (place.isContinuation) return withoutMovedText(cell);
             return cell.withContent(std::string(cell.child("tcPr").text) +
@@ -219,7 +293,16 @@ private:
                                         StoryWriter(m_part, root, cell)
                                             .writeText(CollectParagraphs(getCellFirstLine(*place.cell)));
                                     }));
-        });
+        };
+        return withParts(inFile, "tc",
+                         [&, next = places.begin()](XmlSource cell) mutable {
+                             const TableGridCell& place = *next++;
+                             const auto column =
+                                 static_cast<size_t>(&place - m_grid.rows[index].cells.data());
+                             return Rewritten{writeCell(cell, place),
+                                              old.cells[column].text != now.cells[column].text};
+                         })
+            .text;
     }
 
     // The reader moves the text of a merged cell to the one above, unless there is nothing to show.
@@ -246,7 +329,7 @@ private:
         const auto first = static_cast<size_t>(places.data() - row.cells.data());
         const std::span<const TableHash::Cell> before = std::span(old.cells).subspan(lead, cells.size()),
                                                after = std::span(now.cells).subspan(first, places.size());
-        const std::vector<std::optional<size_t>> origins = MatchCells(before, after);
+        const std::vector<PartOrigin> origins = MatchCells(before, after);
         const std::vector<StyledTable::Role> roles = formerRoles(former, inFile);
         m_margins = kUnknownMargins;
         const bool hasSameHeight = old.height == now.height && !m_table.m_bFixedHeights;
@@ -261,11 +344,12 @@ private:
             content +=
                 ElementText([&](XmlElementNode& root) { writeRowProperties(root, row, isHeading(index)); });
         for (size_t i = 0; i < places.size(); ++i) {
-            const XmlSource cell = origins[i] ? cells[*origins[i]] : XmlSource();
+            const auto [origin, isOwn] = origins[i];
+            const XmlSource cell = isOwn ? cells[origin] : XmlSource();
             const StyledTable::Role role = roleOf(index, places[i]),
-                                    formerRole = origins[i] ? roles[*origins[i]] : role;
+                                    formerRole = isOwn ? roles[origin] : role;
             const bool hasSameForm =
-                cell && before[*origins[i]].form == after[i].form && role.hasLookOf(formerRole);
+                cell && before[origin].form == after[i].form && role.hasLookOf(formerRole);
             const XmlSource text = role.ofText == formerRole.ofText ? cell : XmlSource();
             content += ElementText(
                 [&](XmlElementNode& root) { writeCell(root, places[i], cell, hasSameForm, text); });
