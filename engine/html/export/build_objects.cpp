@@ -13,6 +13,7 @@
 #include "engine/image/bitmap/color_names.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/image/codec/photo_turn.h"
+#include "engine/image/codec/picture_formats.h"
 #include "engine/xwp/draw/frame_draw.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
@@ -104,9 +105,7 @@ std::string InsetsText(const FrameInsets& insets) {
 
 // ---- Pictures
 
-bool BrowsersShow(ImageFormat format) {
-    return format == kFormatPng || format == kFormatJpeg || format == kFormatGif;
-}
+bool BrowsersShow(ImageFormat format) { return FactsOf(format).readers & kReadByBrowsers; }
 
 std::string Link(PageWriter& writer, const std::optional<ExportedPicture>& picture) {
     return picture ? writer.linkPicture(*picture) : std::string();

@@ -8,6 +8,7 @@
 #include "engine/html/page_properties.h"
 #include "engine/html/parse/attributes.h"
 #include "engine/image/bitmap/color_names.h"
+#include "engine/image/codec/picture_formats.h"
 #include "engine/xwp/drawing/image_pool.h"
 #include "engine/xwp/export/frame_compare.h"
 #include "engine/xwp/export/picture_export.h"
@@ -38,23 +39,16 @@ constexpr std::string_view kHtmlStart =
     "w\\:* {behavior:url(#default#VML);}\r\n"
     "</style>";
 
-const char* ExtensionOf(const ExportedPicture& picture) {
+std::string_view ExtensionOf(const ExportedPicture& picture) {
     const std::span<const uint8_t> bytes = picture.bytes.span();
     const std::string_view start(reinterpret_cast<const char*>(bytes.data()),
                                  std::min<size_t>(bytes.size(), 1024));
-    switch (picture.format) {
-        case kFormatPng:
-            return ".png";
-        case kFormatJpeg:
-            return ".jpg";
-        case kFormatGif:
-            return ".gif";
-        default:
-            // A format that only browsers support.
-            return start.find("<svg") != start.npos                       ? ".svg"
-                   : start.starts_with("RIFF") && start.find("WEBP") == 8 ? ".webp"
-                                                                          : ".bin";
-    }
+    if (const PictureFormat facts = FactsOf(picture.format); facts.readers & kReadByBrowsers)
+        return facts.extension;
+    // A format that only browsers support.
+    return start.find("<svg") != start.npos                       ? ".svg"
+           : start.starts_with("RIFF") && start.find("WEBP") == 8 ? ".webp"
+                                                                  : ".bin";
 }
 
 AttributeText bodyAttributes(PageWriter& writer) {
@@ -154,7 +148,7 @@ std::string PageWriter::linkPicture(const ExportedPicture& picture) {
     const auto [known, isNew] = pictureAddresses.try_emplace(picture.id);
     if (isNew) {
         const std::string name = "image_" + std::to_string(pictureAddresses.size());
-        known->second = keepPicture(picture, name + ExtensionOf(picture));
+        known->second = keepPicture(picture, name + std::string(ExtensionOf(picture)));
     }
     return known->second;
 }

@@ -1,11 +1,11 @@
 #include "engine/image/codec/image_decoder.h"
 
 #include "engine/common/errors.h"
-#include "engine/common/stream/inflate_stream.h"
 #include "engine/image/codec/bmp.h"
 #include "engine/image/codec/gif.h"
 #include "engine/image/codec/jpeg.h"
 #include "engine/image/codec/pcx_wbmp.h"
+#include "engine/image/codec/picture_formats.h"
 #include "engine/image/codec/png.h"
 #include "engine/image/codec/tiff.h"
 
@@ -53,18 +53,9 @@ int32_t TransparentIndex(const std::vector<PaletteColor>& palette) {
 
 std::shared_ptr<CStream> OpenPicture(CStream& stream, ImageFormat format) {
     stream.seek(0);
-    switch (format) {
-        case kFormatPackedBmp:
-        case kFormatPackedDib:
-        case kFormatPackedWmf:
-        case kFormatPackedEmf:
-            return std::make_shared<InflateStream>(Borrowed(stream), Packing::zlib);
-        case kFormatWmz:
-        case kFormatEmz:
-            return std::make_shared<InflateStream>(Borrowed(stream), Packing::gzip);
-        default:
-            return Borrowed(stream);
-    }
+    const PictureFormat facts = FactsOf(format);
+    return facts.packing ? std::make_shared<InflateStream>(Borrowed(stream), *facts.packing)
+                         : Borrowed(stream);
 }
 
 HeapBlock UnpackPicture(std::span<const uint8_t> picture, ImageFormat format) try {

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <string>
-#include <utility>
 
 #include "engine/common/stream/byte_reader.h"
 #include "engine/common/stream/file.h"
@@ -11,6 +10,7 @@
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_decoder.h"
 #include "engine/image/codec/pcx_wbmp.h"
+#include "engine/image/codec/picture_formats.h"
 #include "engine/image/metafile/metafile_decoder.h"
 #include "engine/image/metafile/metafile_header.h"
 
@@ -155,20 +155,8 @@ ImageFormat DetectImageFormat(CStream& stream) {
 }
 
 ImageFormat FoldImageType(ImageFormat format) {
-    switch (format) {
-        case kFormatPackedBmp:
-            return kFormatBmp;
-        case kFormatPackedWmf:
-        case kFormatWmz:
-            return kFormatWmf;
-        case kFormatPackedEmf:
-        case kFormatEmz:
-            return kFormatEmf;
-        case kFormatPackedDib:
-            return kFormatDib;
-        default:
-            return format;
-    }
+    const PictureFormat facts = FactsOf(format);
+    return facts.packing ? facts.content : format;
 }
 
 bool IsMetafile(ImageFormat format) {
@@ -177,19 +165,14 @@ bool IsMetafile(ImageFormat format) {
 }
 
 ImageFormat ImageFormatFromExtension(std::string_view path) {
-    static constexpr std::pair<std::string_view, ImageFormat> kExtensions[] = {
-        {".jpg", kFormatJpeg},  {".jpeg", kFormatJpeg}, {".bmp", kFormatBmp}, {".gif", kFormatGif},
-        {".png", kFormatPng},   {".wmf", kFormatWmf},   {".emf", kFormatEmf}, {".tif", kFormatTiff},
-        {".wbmp", kFormatWbmp}, {".pcx", kFormatPcx},   {".wmz", kFormatWmz}, {".emz", kFormatEmz},
-    };
     const size_t dot = path.rfind('.');
     std::string extension(path.substr(dot == path.npos ? path.size() : dot));
     for (char& c : extension) {
         if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
     }
-    for (const auto& [name, format] : kExtensions) {
-        if (extension.starts_with(name)) return format;
-    }
+    for (const PictureFormat& each : kPictureFormats)
+        for (std::string_view name : {each.extension, each.longExtension})
+            if (!name.empty() && extension.starts_with(name)) return each.format;
     return kFormatUnknown;
 }
 

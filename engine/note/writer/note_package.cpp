@@ -6,6 +6,7 @@
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
 #include "engine/common/text/utf8.h"
+#include "engine/image/codec/picture_formats.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/package_chart.h"
 #include "engine/ooxml/writer/document_properties.h"
@@ -18,17 +19,6 @@ namespace {
 constexpr const char* kCorePart = "docProps/core.xml";
 constexpr const char* kAppPart = "docProps/app.xml";
 constexpr const char* kCustomPart = "docProps/custom.xml";
-
-struct PictureType {
-    ImageFormat format;
-    std::string_view extension;
-    std::string_view contentType;
-};
-constexpr PictureType kPictureTypes[] = {
-    {kFormatJpeg, "jpeg", "image/jpeg"}, {kFormatPng, "png", "image/png"},
-    {kFormatGif, "gif", "image/gif"},    {kFormatWmf, "wmf", "image/x-wmf"},
-    {kFormatEmf, "emf", "image/x-emf"},  {kFormatTiff, "tiff", "image/tiff"},
-};
 
 void AddNamespaces(XmlElementNode& root) {
     root.addNamespace("xmlns:tv");
@@ -138,14 +128,15 @@ std::string NotePackage::addMedia(std::string_view path, CStream& bytes, ImageFo
     const std::string name = MediaFileName(path);
     const size_t dot = std::min(name.rfind('.'), name.size());
     std::string extension = name.substr(dot);
-    const PictureType* type = std::ranges::find(kPictureTypes, format, &PictureType::format);
-    if (extension.empty() && type != std::end(kPictureTypes)) extension.append(".").append(type->extension);
+    const PictureFormat facts = FactsOf(format);
+    if (extension.empty() && facts.readers & kReadInPackages) extension = facts.partExtension();
 
     const std::string stem = kMediaFolder + name.substr(0, dot);
     std::string part = stem + extension;
     const auto take = [&](const std::string& wanted) {
         const auto kept = m_keptNames.find(PartKey(wanted));
-        return (kept == m_keptNames.end() || kept->second == path) && m_mediaKeys.insert(PartKey(wanted)).second;
+        return (kept == m_keptNames.end() || kept->second == path) &&
+               m_mediaKeys.insert(PartKey(wanted)).second;
     };
     for (size_t number = m_mediaKeys.size() + 1; !take(part); ++number)
         part = stem + "-" + std::to_string(number) + extension;
@@ -230,8 +221,9 @@ void NotePackage::writeProperties(int32_t pageCount, const DocumentProperties& p
 void NotePackage::writeContentTypes() {
     const std::string prefix = "application/vnd.openxmlformats-";
     OpcContentTypes types;
-    for (const PictureType& type : kPictureTypes) {
-        if (m_pictureFormats.contains(type.format)) types.addDefault(type.extension, type.contentType);
+    for (const PictureFormat& facts : kPictureFormats) {
+        if (facts.readers & kReadInPackages && m_pictureFormats.contains(facts.format))
+            types.addDefault(facts.partExtension().substr(1), facts.mediaType);
     }
     types.addDefault("rels", prefix + "package.relationships+xml");
     types.addDefault("xml", "application/xml");

@@ -5,6 +5,7 @@
 #include "engine/common/errors.h"
 #include "engine/image/codec/image_decoder.h"
 #include "engine/image/codec/image_save.h"
+#include "engine/image/codec/picture_formats.h"
 #include "engine/image/metafile/metafile_decoder.h"
 #include "engine/image/metafile/pict.h"
 #include "engine/ooxml/package/package.h"
@@ -13,33 +14,24 @@
 namespace kx {
 namespace {
 
-struct MediaType {
-    ImageFormat format;
-    const char* extension;
-    const char* contentType;
-};
-constexpr MediaType kMediaTypes[] = {
-    {kFormatPng, ".png", "image/png"},   {kFormatJpeg, ".jpeg", "image/jpeg"},
-    {kFormatGif, ".gif", "image/gif"},   {kFormatTiff, ".tiff", "image/tiff"},
-    {kFormatWmf, ".wmf", "image/x-wmf"}, {kFormatEmf, ".emf", "image/x-emf"},
-};
-constexpr MediaType kPict{kFormatUnknown, ".pict", "image/pict"};
+constexpr PictureFormat kPict{kFormatUnknown, ".pict", {}, "image/pict"};
 
 }  // namespace
 
 std::string AddPicturePart(OpcWriter& package, const std::string& stem, std::span<const uint8_t> picture) {
     const ImageFormat format = DetectImageFormat(picture, picture.size());
     HeapBlock pict = format == kFormatUnknown ? PictFileOf(picture) : HeapBlock();
-    const MediaType* kept = std::ranges::find(kMediaTypes, FoldImageType(format), &MediaType::format);
-    const MediaType& type = pict ? kPict : kept != std::end(kMediaTypes) ? *kept : kMediaTypes[0];
-    const std::string part = stem + type.extension;
+    const PictureFormat own = FactsOf(FoldImageType(format));
+    const bool isKept = own.readers & kReadInPackages;
+    const PictureFormat type = pict ? kPict : isKept ? own : FactsOf(kFormatPng);
+    const std::string part = stem + std::string(type.partExtension());
     if (!package.hasPart(part)) {
-        HeapBlock bytes = pict            ? std::move(pict)
-                          : &type == kept ? UnpackPicture(picture, format)
-                                          : ConvertToPng(picture);
+        HeapBlock bytes = pict     ? std::move(pict)
+                          : isKept ? UnpackPicture(picture, format)
+                                   : ConvertToPng(picture);
         if (bytes.span().empty()) return {};
         if (type.format == kFormatWmf) bytes = WithPlaceableHeader(std::move(bytes));
-        package.openPart(part, type.contentType).write(bytes.span().data(), bytes.span().size());
+        package.openPart(part, std::string(type.mediaType)).write(bytes.span().data(), bytes.span().size());
     }
     return part;
 }

@@ -1,8 +1,10 @@
 #include "engine/viewer/open/classify.h"
 
 #include <algorithm>
+#include <array>
 
 #include "engine/common/errors.h"
+#include "engine/image/codec/picture_formats.h"
 
 namespace kx {
 
@@ -13,10 +15,6 @@ struct FileName {
     EngineKind kind;
     FileFormat format = FileFormat::none;
 };
-
-constexpr FileFormat Picture(int number) {
-    return static_cast<FileFormat>(static_cast<int>(FileFormat::firstPicture) + number);
-}
 
 constexpr FileName kDocuments[] = {
     {".xmv", EngineKind::memo},
@@ -40,18 +38,20 @@ constexpr FileName kDocuments[] = {
     {".xltx", EngineKind::xlsx, FileFormat::xlsx},
     {".pptx", EngineKind::pptx, FileFormat::pptx},
     {".potx", EngineKind::pptx, FileFormat::pptx},
-    {".jpg", EngineKind::picture, Picture(0)},
-    {".jpeg", EngineKind::picture, Picture(1)},
-    {".bmp", EngineKind::picture, Picture(2)},
-    {".gif", EngineKind::picture, Picture(3)},
-    {".png", EngineKind::picture, Picture(4)},
-    {".tif", EngineKind::picture, Picture(5)},
-    {".tiff", EngineKind::picture, Picture(6)},
-    {".wmf", EngineKind::picture, Picture(7)},
-    {".emf", EngineKind::picture, Picture(8)},
-    {".wbmp", EngineKind::picture, Picture(9)},
-    {".pcx", EngineKind::picture, Picture(10)},
 };
+
+// The names of picture files in the order of their numbers. A packed one is no document.
+constexpr auto kPictureNames = [] {
+    constexpr size_t kCount =
+        static_cast<size_t>(FileFormat::lastPicture) - static_cast<size_t>(FileFormat::firstPicture) + 1;
+    std::array<std::string_view, kCount> names;
+    size_t count = 0;
+    for (const PictureFormat& each : kPictureFormats)
+        for (std::string_view name : {each.extension, each.longExtension})
+            if (!name.empty() && !each.packing)
+                names.at(count++) = name;  // out of range: the next number is taken
+    return names;
+}();
 
 }  // namespace
 
@@ -68,11 +68,14 @@ std::string GetExtensionLower(std::string_view path) {
 
 FileClass ClassifyFileByExtension(std::string_view path) {
     if (path.empty()) throw EngineError(kErrorCannotOpen, "no file name");
-    const auto* document = std::find_if(
-        std::begin(kDocuments), std::end(kDocuments),
-        [extension = GetExtensionLower(path)](const FileName& name) { return name.extension == extension; });
-    if (document == std::end(kDocuments)) throw EngineError(kErrorUnknownFileKind, "a file of no known kind");
-    return {document->format, document->kind};
+    const std::string extension = GetExtensionLower(path);
+    const auto* document = std::ranges::find(kDocuments, extension, &FileName::extension);
+    if (document != std::end(kDocuments)) return {document->format, document->kind};
+    const auto picture = std::ranges::find(kPictureNames, extension);
+    if (picture == kPictureNames.end()) throw EngineError(kErrorUnknownFileKind, "a file of no known kind");
+    return {static_cast<FileFormat>(static_cast<int>(FileFormat::firstPicture) +
+                                    (picture - kPictureNames.begin())),
+            EngineKind::picture};
 }
 
 }  // namespace kx

@@ -12,6 +12,7 @@
 #include "engine/image/bitmap/picture_source.h"
 #include "engine/image/codec/image_decoder.h"
 #include "engine/image/codec/image_load.h"
+#include "engine/image/codec/picture_formats.h"
 #include "engine/image/metafile/metafile_header.h"
 #include "engine/image/metafile/pict.h"
 #include "engine/office/crypto/hashes.h"
@@ -28,8 +29,7 @@ ExportedPicture Stored(ImageFormat format, SharedBytes bytes, size_t unpackedSiz
 }
 
 bool IsCarried(ImageFormat format, PictureStore store) {
-    if (format == kFormatGif || format == kFormatTiff) return store == PictureStore::package;
-    return format == kFormatPng || format == kFormatJpeg || format == kFormatWmf || format == kFormatEmf;
+    return FactsOf(format).readers & (store == PictureStore::package ? kReadInPackages : kReadInBinaryFiles);
 }
 
 HeapBlock Allocate(size_t size) {
