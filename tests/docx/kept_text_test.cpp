@@ -793,6 +793,21 @@ TEST_F(DocxKeep, AControlStaysAsItIsWhateverIsAroundAndWithinIt) {
     }
 }
 
+// The text comes in steps, and what ends behind a paragraph may come in the next one.
+TEST_F(DocxKeep, NothingIsLostWhereOneStepOfReadingEnds) {
+    constexpr int kCount = 99;
+    std::string text;
+    for (int i = 0; i < kCount; ++i)
+        text += "<w:sdt><w:sdtPr><w:tag w:val='t'/></w:sdtPr><w:sdtContent>" +
+                P("<w:r><w:t>k</w:t><w:br w:type='page'/><w:t>l</w:t></w:r>", "<w:future/>") +
+                "</w:sdtContent></w:sdt><w:p><w:pPr><w:future/><w:sectPr/></w:pPr></w:p>";
+    const std::string body = save({{"document", P("a") + text + P("b")}}, TypeBehind(u'a'));
+    const std::string document = "<x>" + body + "</x>";
+    const XmlSource whole{document};
+    EXPECT_EQ(whole.descendants("sdt").size(), kCount);
+    EXPECT_EQ(whole.descendants("future").size(), 2 * kCount);
+}
+
 // One paragraph of several that belong together is edited: what it shares with the others stays whole.
 TEST_F(DocxKeep, CommentsAndFieldsOverSeveralParagraphsStayWhole) {
     const std::string reference = "<w:r>" + Comment("commentReference") + "</w:r>";

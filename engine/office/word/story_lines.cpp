@@ -108,15 +108,34 @@ void StoryLines::appendTable(TableSource table) {
 }
 
 // A footnote's text must not be added to the document before its reference.
+// The first line of the last paragraph, which may be divided by breaks. Null when a table comes last.
+static CLine* FindLastParagraph(const CLineList& lines) {
+    const auto endsWithBreak = [](const CLine& line) {
+        const CTextChar* end = line.getLastChar();
+        return end && (IsPageBreakChar(*end) || IsColumnBreakChar(*end));
+    };
+    CLine* first = lines.getLast();
+    if (!first || first->m_Holds.table) return nullptr;
+    while (first->getPrevInList() && endsWithBreak(*first->getPrevInList())) first = first->getPrevInList();
+    return first;
+}
+
 bool StoryLines::hasSettledLines() const {
-    if (!mayChangeLast()) return !m_lines->isEmpty();
+    const CLine* last = FindLastParagraph(*m_lines);
+    if (!last || last == m_lines->getFirst()) return !last && !m_lines->isEmpty();
     const auto isText = [](const CTextChar& cell) { return cell.getKind() != CharKind::note; };
-    return m_lines->getCount() > 1 && std::ranges::all_of(m_lines->getLast()->m_Chars, isText);
+    for (const CLine* line = last; line; line = line->getNextInList())
+        if (!std::ranges::all_of(line->m_Chars, isText)) return false;
+    return true;
 }
 
 std::unique_ptr<CLineList> StoryLines::takeSettledLines() {
     std::unique_ptr<CLineList> settled = std::exchange(m_lines, std::make_unique<CLineList>());
-    if (mayChangeLast()) m_lines->append(settled->unlink(*settled->getLast()));
+    for (CLine* line = FindLastParagraph(*settled); line;) {
+        CLine* next = line->getNextInList();
+        m_lines->append(settled->unlink(*line));
+        line = next;
+    }
     return settled;
 }
 

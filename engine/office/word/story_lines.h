@@ -22,7 +22,7 @@ public:
 
     // The lines so far, which the caller may move away.
     CLineList& lines() { return *m_lines; }
-    // The same, except the last line when its space may depend on the next paragraph.
+    // The same, except the last paragraph: its space, and what ends with it, depend on what comes next.
     bool hasSettledLines() const;
     std::unique_ptr<CLineList> takeSettledLines();
     // Returns the remaining lines. A story that never had any gets an empty paragraph.
@@ -87,9 +87,6 @@ protected:
 private:
     void carryFrame(std::unique_ptr<CFrame> frame);
     void noteAppended(CLine& first);
-    bool mayChangeLast() const {
-        return m_lastSpace.isContextual || (m_lastSpace.isAutomaticAfter && m_lastSpace.list != 0);
-    }
 
     CWpDocument& m_document;
     bool m_isCell;

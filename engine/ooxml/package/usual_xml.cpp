@@ -65,11 +65,9 @@ size_t EndOfMarkup(std::string_view text, size_t start) {
 }
 
 // Where the comment or the like begins that has this place; the place itself for none.
-size_t StartOfMarkup(std::string_view text, size_t place) {
-    for (const std::string_view mark : {"<!--", "<![CDATA["}) {
-        const size_t start = text.rfind(mark, place);
-        if (start != kNone && EndOfMarkup(text, start) > place) return start;
-    }
+size_t StartOfMarkup(std::string_view text, size_t from, size_t place) {
+    for (size_t sign = text.find('!', from); sign < place; sign = text.find('!', sign + 1))
+        if (sign > from && text[sign - 1] == '<' && EndOfMarkup(text, sign - 1) > place) return sign - 1;
     return place;
 }
 
@@ -134,7 +132,7 @@ size_t UsualXml::passUsual(size_t from) {
     for (size_t at = from; (at = text.find(kDeclaration, at)) != kNone; at += kDeclaration.size()) {
         size_t start = text.rfind('<', at);
         if (start == kNone || start < from) continue;
-        start = StartOfMarkup(text, start);
+        start = StartOfMarkup(text, from, start);
         const size_t behind = EndOfMarkup(text, start);
         end = start;
         if (behind == kNone) break;
@@ -148,7 +146,7 @@ size_t UsualXml::passUsual(size_t from) {
         end = text.size();
     }
     if (const size_t last = text.rfind('<'); end == text.size() && last != kNone && last >= from) {
-        const size_t start = StartOfMarkup(text, last);
+        const size_t start = StartOfMarkup(text, from, last);
         if (EndOfMarkup(text, start) == kNone) end = start;
     }
     m_ready.append(text, from, end - from);

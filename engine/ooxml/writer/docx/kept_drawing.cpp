@@ -76,7 +76,8 @@ std::string CopyDiagramData(PartWriter& part, OpcPackage& source, const std::str
 std::optional<std::string> WithOwnLinks(PartWriter& part, std::string text, const std::string& sourcePart) {
     constexpr std::string_view kRelationship = "r:", kBlanks = " \t\r\n", kQuotes = "\"'";
     for (size_t at = 0; (at = text.find(kRelationship, at)) != text.npos;) {
-        const size_t name = at += kRelationship.size(), equals = text.find_first_not_of(kLetters, name);
+        const size_t name = at += kRelationship.size(),
+                     equals = text.find_first_not_of(kBlanks, text.find_first_not_of(kLetters, name));
         const bool isName = name > kRelationship.size() &&
                             kBlanks.find(text[name - kRelationship.size() - 1]) != kBlanks.npos,
                    isAttribute = isName && equals != text.npos && text[equals] == '=' &&

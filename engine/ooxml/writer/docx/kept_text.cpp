@@ -29,12 +29,9 @@ using word::FileMark;
 
 // What is still open behind a stretch of text, less what was open before it.
 int64_t CountOpenFields(std::string_view markup) {
-    constexpr std::string_view kType = "fldCharType=";
     int64_t open = 0;
-    for (size_t at = 0; (at = markup.find(kType, at)) != markup.npos;) {
-        const std::string_view type = markup.substr(at += kType.size(), 3);
-        open += type.ends_with("be") ? 1 : type.ends_with("en") ? -1 : 0;
-    }
+    for (const std::string_view type : ValuesOf("w:fldCharType", markup))
+        open += type == "begin" ? 1 : type == "end" ? -1 : 0;
     return open;
 }
 

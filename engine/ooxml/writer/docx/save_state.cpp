@@ -24,26 +24,22 @@ namespace {
 // The first id after all ids in the main part, whatever they are for, and in this other part: the lines
 // between text and notes have ids like these.
 int32_t FirstFreeId(SourceFile& file, std::string_view kind) {
-    constexpr std::string_view kId = " w:id=", kQuote = "'";
     int32_t last = 0;
-    for (const SourceFilePart* part : {&file.main(), kind.empty() ? nullptr : file.findChild(kind)}) {
-        const std::string_view text = part ? part->root().text : std::string_view();
-        for (size_t at = 0; (at = text.find(kId, at)) != text.npos;) {
-            at += kId.size() + kQuote.size();
-            last = std::max(last, ParseBounded(text.substr(at), 0, INT32_MAX / 2).value_or(0));
-        }
-    }
+    for (const SourceFilePart* part : {&file.main(), kind.empty() ? nullptr : file.findChild(kind)})
+        for (const std::string_view id : ValuesOf("w:id", part ? part->root().text : std::string_view()))
+            last = std::max(last, ParseBounded(id, 0, INT32_MAX / 2).value_or(0));
     return last + 1;
 }
 
 // The greatest id of the drawings in the text.
 uint32_t LastDrawingId(const SourceFile& file) {
-    constexpr std::string_view kDrawing = "<wp:docPr ", kId = "id=\"";
+    constexpr std::string_view kDrawing = "<wp:docPr";
     int32_t last = 0;
     const std::string_view text = file ? file.main().root().text : std::string_view();
-    for (size_t at = 0;
-         (at = text.find(kDrawing, at)) != text.npos && (at = text.find(kId, at)) != text.npos;)
-        last = std::max(last, ParseBounded(text.substr(at += kId.size()), 0, INT32_MAX / 2).value_or(0));
+    for (size_t at = 0; (at = text.find(kDrawing, at)) != text.npos; at += kDrawing.size())
+        last = std::max(
+            last, ParseBounded(XmlSource{text.substr(at)}.attribute("id").value_or(""), 0, INT32_MAX / 2)
+                      .value_or(0));
     return static_cast<uint32_t>(last);
 }
 

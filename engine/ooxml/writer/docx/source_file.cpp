@@ -30,6 +30,22 @@ std::map<std::string, std::string> NamespacesIn(std::string_view element) {
 
 }  // namespace
 
+std::vector<std::string_view> ValuesOf(std::string_view attribute, std::string_view markup) {
+    constexpr std::string_view kBlanks = " \t\r\n";
+    std::vector<std::string_view> values;
+    for (size_t at = 1; (at = markup.find(attribute, at)) != markup.npos;) {
+        const bool isName = kBlanks.find(markup[at - 1]) != kBlanks.npos;
+        at += attribute.size();
+        const size_t equals = markup.find_first_not_of(kBlanks, at);
+        if (!isName || equals == markup.npos || markup[equals] != '=') continue;
+        const size_t quote = markup.find_first_of("\"'", equals);
+        if (quote == markup.npos) break;
+        at = std::min(markup.find(markup[quote], quote + 1), markup.size());
+        values.push_back(markup.substr(quote + 1, at - quote - 1));
+    }
+    return values;
+}
+
 SourceFilePart::SourceFilePart(std::string name, std::string text, const docx::SourcePart* places)
     : m_name(std::move(name)),
       m_text(std::move(text)),

@@ -22,6 +22,9 @@ class OpcWriter;
 
 namespace kx::docx_writer {
 
+// The values of an attribute in all elements of a text, which may be large: it is searched, not parsed.
+std::vector<std::string_view> ValuesOf(std::string_view attribute, std::string_view markup);
+
 class SourceFilePart {
 public:
     // `places` may be null.
