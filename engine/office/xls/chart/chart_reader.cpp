@@ -489,8 +489,8 @@ private:
         m_chart.title.text = m_formats.textOf(text);
         // A text of its own is shown even if it is the default one.
         m_chart.autoTitleDeleted = m_chart.title.hasText();
-        const bool showsSeriesName =
-            m_object.refs.size() == 1 && !m_object.refs.front()[ValueKind::name].isEmpty();
+        const bool showsSeriesName = m_chart.isNamedBySeries(m_object.refs.size()) &&
+                                     !m_object.refs.front()[ValueKind::name].isEmpty();
         if (!m_chart.title.hasText() && showsSeriesName) m_chart.title.text = xlsChartTitle::getDefaultText();
     }
 

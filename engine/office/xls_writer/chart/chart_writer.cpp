@@ -476,11 +476,12 @@ private:
     }
 
     void writeTexts() const {
-        // Without a title record, the name of a single series would be shown as the title.
+        // Without a title record, the name of the series would be shown as the title.
         const bool isDeleted = !m_chart.title.hasText();
-        const bool showsName = m_chart.hasAutomaticTitle() && m_object.getSeriesCount() == 1 &&
+        const bool showsName = m_chart.hasAutomaticTitle() &&
+                               m_chart.isNamedBySeries(m_object.getSeriesCount()) &&
                                !m_object.refs.front()[ValueKind::name].isEmpty();
-        if (!isDeleted || m_chart.valueSeriesCount == 1)
+        if (!isDeleted || m_chart.isNamedBySeries(m_chart.valueSeriesCount))
             writeTitle(m_chart.title, showsName ? RefString() : ChartValues(m_object.chart).titleText(),
                        {kChartTitle}, isDeleted);
         for (int32_t number = 0; int32_t index : m_chart.order) {
