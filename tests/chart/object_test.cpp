@@ -99,6 +99,22 @@ TEST_F(ChartOnSheet, TimesAndDatesAreTheDataWhereNothingElseIs) {
     EXPECT_EQ(Describe(object), ": =4 =5 =6");
 }
 
+TEST_F(ChartOnSheet, CategoriesKeepTheirLevelsBesideHiddenColumns) {
+    for (int32_t col = 0; col < 4; ++col) {
+        sheet(1).setCellValue(0, col, RefString(col < 2 ? "2023" : "2024"));
+        sheet(1).setCellValue(1, col, RefString(static_cast<char16_t>('a' + col)));
+        sheet(1).setCellValue(2, col, col + 1.0);
+    }
+    sheet(1).setColumnsHidden(1, 1, true);
+    const auto cells = [&](const xlsCellRange& range) {
+        return xlsSeriesFormula::buildRangeFormula(sheet(1), range);
+    };
+    object.chart.data.plotVisibleOnly = true;
+    object.setSeriesRefs(
+        {{{xlsSeriesFormula(), cells({2, 0, 2, 3}), cells({0, 0, 1, 3}), xlsSeriesFormula()}}});
+    EXPECT_EQ(Describe(object), ": a=1 c=3 d=4");
+}
+
 TEST_F(ChartOnSheet, ANewSeriesLooksLikeTheOneBeforeItInAnotherColour) {
     setDataRangeText(object, u"One!A1:B4", false);
     object.chart.type = ChartType::line;

@@ -24,10 +24,15 @@ xlsEvaluator Evaluate(const xlsSeriesFormula& source, xlsSheet& home) {
 }
 
 // The rows or columns of categories, the innermost level first, which is the one next to the values.
-std::vector<xlsCellRange> LevelsOf(const xlsCellRange& range, size_t pointCount) {
+std::vector<xlsCellRange> LevelsOf(const xlsSheet& sheet, const xlsCellRange& range, bool visibleOnly,
+                                   size_t pointCount) {
     if (range.getRowCount() == 1 || range.getColCount() == 1) return {range};
-    const bool areRows = static_cast<size_t>(range.getColCount()) == pointCount &&
-                         static_cast<size_t>(range.getRowCount()) != pointCount;
+    size_t rows = 0, columns = 0;
+    for (int32_t row = range.firstRow; row <= range.lastRow; ++row)
+        rows += !(visibleOnly && sheet.isRowHidden(row));
+    for (int32_t col = range.firstCol; col <= range.lastCol; ++col)
+        columns += !(visibleOnly && sheet.isColumnHidden(col));
+    const bool areRows = columns == pointCount && rows != pointCount;
     std::vector<xlsCellRange> levels;
     const int32_t count = std::min(areRows ? range.getRowCount() : range.getColCount(), kMaxCategoryLevels);
     for (int32_t level = 0; level < count; ++level) {
@@ -81,7 +86,7 @@ SeriesItems Load(const xlsSeriesFormula& source, xlsSheet& home, bool visibleOnl
     for (const auto& [sheet, range] : result.areas()) {
         if (!CanRead(*sheet, source)) return source.cache;
         const std::vector<xlsCellRange> levels =
-            levelsFor ? LevelsOf(range, *levelsFor) : std::vector<xlsCellRange>{range};
+            levelsFor ? LevelsOf(*sheet, range, visibleOnly, *levelsFor) : std::vector<xlsCellRange>{range};
         AddCells(loaded, *sheet, WithoutEmptyEnd(*sheet, levels.front()), visibleOnly);
         if (result.areas().size() > 1) continue;
         for (const xlsCellRange& level : levels | std::views::drop(1)) {
