@@ -6,6 +6,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
 
 namespace kx::word {
 
@@ -37,11 +38,27 @@ int32_t EndAttributeOfItem(CWpDocument& document, int32_t end, const CCharAttr& 
     return document.m_CharAttrPool.findOrAdd(attr);
 }
 
+bool IsPageBegunByTable(const CWpDocument& document, const CFrame& table) {
+    const std::vector<CFrame*> cells = table.getTable()->getCellFrames();
+    const CLine* first = cells.empty() ? nullptr : cells.front()->getFirstLine();
+    return first && document.m_ParaAttrPool.get(first->m_nParaAttr).pageBreakBefore;
+}
+
+// Null unless an inline table is the first thing in a text.
+static const CFrame* FindTableAtStart(const CWpDocument& document, std::span<const CTextChar> text) {
+    const auto first = std::ranges::find_if(
+        text, [](const CTextChar& cell) { return cell.getKind() != CharKind::bookmark; });
+    const CFrame* frame = first == text.end() ? nullptr : first->getAnchoredFrame(&document);
+    return frame && frame->getTable() && frame->isInline() ? frame : nullptr;
+}
+
 bool IsPageBegunBy(const CWpDocument& document, std::span<const Paragraph> following) {
     if (following.empty()) return false;
     const CLine& next = *following.front().firstLine;
-    return !next.m_pSection && !next.m_Holds.table &&
-           document.m_ParaAttrPool.get(next.m_nParaAttr).pageBreakBefore;
+    if (next.m_pSection) return false;
+    if (!next.m_Holds.table) return document.m_ParaAttrPool.get(next.m_nParaAttr).pageBreakBefore;
+    const CFrame* table = FindTableAtStart(document, following.front().getChars());
+    return table && IsPageBegunByTable(document, *table);
 }
 
 bool WouldJoinNow(const CWpDocument& document, const FileMark& end, std::span<const Paragraph> following) {
@@ -49,10 +66,7 @@ bool WouldJoinNow(const CWpDocument& document, const FileMark& end, std::span<co
 }
 
 bool BeginsWithTable(const CWpDocument& document, std::span<const CTextChar> text) {
-    const auto first = std::ranges::find_if(
-        text, [](const CTextChar& cell) { return cell.getKind() != CharKind::bookmark; });
-    const CFrame* frame = first == text.end() ? nullptr : first->getAnchoredFrame(&document);
-    return frame && frame->getTable() && frame->isInline();
+    return FindTableAtStart(document, text) != nullptr;
 }
 
 }  // namespace kx::word

@@ -28,6 +28,9 @@ int32_t EndAttributeOfItem(CWpDocument& document, int32_t end, const CCharAttr& 
 // page there, the document none.
 bool IsPageBegunBy(const CWpDocument& document, std::span<const Paragraph> following);
 
+// The same for a table: a page break before its first paragraph applies to all of it.
+bool IsPageBegunByTable(const CWpDocument& document, const CFrame& table);
+
 // Whether the deleted end of a paragraph, behind which the file had no text to join, has some now.
 bool WouldJoinNow(const CWpDocument& document, const FileMark& end, std::span<const Paragraph> following);
 

@@ -5,6 +5,7 @@
 #include <map>
 
 #include "engine/office/common/line_heights.h"
+#include "engine/office/word/paragraph_end.h"
 #include "engine/office/word/paragraph_text.h"
 #include "engine/office/word/section_pages.h"
 #include "engine/xwp/frame/anchor.h"
@@ -211,13 +212,6 @@ BuiltTable buildTable(CWpDocument& document, const Room& room, TableSource& tabl
     return built;
 }
 
-// A page break before the first paragraph in a table applies to the whole table.
-static bool BeginsPage(const CWpDocument& document, const CFrame& table) {
-    const std::vector<CFrame*> cells = table.getTable()->getCellFrames();
-    const CLine* first = cells.empty() ? nullptr : cells.front()->getFirstLine();
-    return first && document.m_ParaAttrPool.get(first->m_nParaAttr).pageBreakBefore;
-}
-
 // What somebody types beside the table, or in its place, has the look of the file's ordinary text.
 std::unique_ptr<CLine> newAnchorLine(CWpDocument& document, const TableSource& table,
                                      std::unique_ptr<CFrame> frame) {
@@ -225,7 +219,7 @@ std::unique_ptr<CLine> newAnchorLine(CWpDocument& document, const TableSource& t
     CCharAttrPool& looks = document.m_CharAttrPool;
     const CCharAttr& text = ordinary ? ordinary->charFormat.attr : looks.m_Default;
     CParaAttr attr;
-    attr.pageBreakBefore = BeginsPage(document, *frame);
+    attr.pageBreakBefore = IsPageBegunByTable(document, *frame);
     attr.rightToLeft = table.rightToLeft;
     SetAlignment(attr, table.align);
     if (table.align == ParaAlign::left) SetIndents(attr, table.indent, 0, 0);
