@@ -14,7 +14,6 @@ namespace {
 
 // Smaller differences between the widths of rows are ignored.
 constexpr int32_t kSliver = 24;
-constexpr int32_t kWidthOfUndefinedCell = 1440;
 
 struct RowPropsHolder {
     std::vector<CpRange> cells;
@@ -37,11 +36,16 @@ struct RowPropsHolder {
     }
 };
 
-// Cells that are missing in the row's definition are merged into the last defined one.
-void MatchCells(RowPropsHolder& row) {
+// Cells that are missing in the row's definition are merged into the last defined one. Without a definition,
+// all cells are within the room.
+void MatchCells(RowPropsHolder& row, int32_t room) {
+    constexpr int32_t kWidest = 1440, kNarrowest = 72;
     std::vector<TableCellProps>& defined = row.tap.cells;
-    if (row.width() == 0)
-        defined.assign(std::min(row.cells.size(), Tap::kMostCells), {.width = kWidthOfUndefinedCell});
+    if (row.width() == 0) {
+        const size_t count = std::min(row.cells.size(), Tap::kMostCells);
+        const int32_t share = room / std::max(static_cast<int32_t>(count), 1);
+        defined.assign(count, {.width = std::clamp(share, kNarrowest, kWidest)});
+    }
     if (row.cells.size() > defined.size()) row.cells[defined.size() - 1].end = row.cells.back().end;
     row.cells.resize(defined.size());
 }
@@ -54,7 +58,7 @@ bool EndsRow(const ParagraphRun& paragraph, int32_t depth) {
 }
 
 // Nothing if the text ends within the row.
-std::optional<RowPropsHolder> ScanRow(const DocFile& file, CpRange range, int32_t depth) {
+std::optional<RowPropsHolder> ScanRow(const DocFile& file, CpRange range, int32_t depth, int32_t room) {
     RowPropsHolder row;
     for (Cp cellStart = range.start; !range.isEmpty(); range.start = row.end) {
         const ParagraphRun paragraph = file.findParagraph(range);
@@ -67,7 +71,7 @@ std::optional<RowPropsHolder> ScanRow(const DocFile& file, CpRange range, int32_
             if (cellStart < range.start) row.cells.push_back({cellStart, range.start});
             row.tap = file.buildTap(paragraph);
             if (depth > 1 || row.tap.floats()) row.frame = {};
-            MatchCells(row);
+            MatchCells(row, room);
             return row;
         }
         const bool endsCell = paragraph.mark == chCell || (depth > 1 && pap.fInnerTableCell);
@@ -77,9 +81,9 @@ std::optional<RowPropsHolder> ScanRow(const DocFile& file, CpRange range, int32_
     return {};
 }
 
-std::vector<RowPropsHolder> ScanRows(const DocFile& file, CpRange& range, int32_t depth) {
+std::vector<RowPropsHolder> ScanRows(const DocFile& file, CpRange& range, int32_t depth, int32_t room) {
     std::vector<RowPropsHolder> rows;
-    while (std::optional<RowPropsHolder> row = ScanRow(file, range, depth)) {
+    while (std::optional<RowPropsHolder> row = ScanRow(file, range, depth, room)) {
         if (!rows.empty() && !row->goesOn(rows.front())) break;
         range.start = row->end;
         if (!row->cells.empty()) rows.push_back(std::move(*row));
@@ -214,7 +218,8 @@ Cp FindEndOfLooseText(const DocFile& file, CpRange range, int32_t depth) {
 }
 
 word::TableSource collectTable(DocToXwpConverter& converter, const StoryContext& context, CpRange& range) {
-    const std::vector<RowPropsHolder> rows = ScanRows(converter.file, range, context.tableDepth + 1);
+    const std::vector<RowPropsHolder> rows =
+        ScanRows(converter.file, range, context.tableDepth + 1, context.width);
     if (rows.empty()) return {};
     int32_t left = INT32_MAX, right = INT32_MIN;
     for (const RowPropsHolder& row : rows) {
