@@ -5,6 +5,7 @@
 #include "engine/office/doc/reader/doc_file.h"
 #include "engine/office/doc/writer/encode_props.h"
 #include "engine/office/storage/compound_file.h"
+#include "engine/office/word/aligned_frames.h"
 #include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/drawing/fill.h"
@@ -238,6 +239,35 @@ TEST(DocWriter, ABreakStaysOutsideOfTheBoxOfTheNextParagraph) {
     const auto document = OpenDocx(BuildDocx(parts));
     document->m_pDocFilter->load(*document, DocumentFilter::kAllPages);
     EXPECT_EQ(Outline(*SavedAndRead(parts)), Outline(*document));
+}
+
+TEST(DocWriter, ATableThatBeginsAPageNeedsNoBreakInFrontOfIt) {
+    const auto document = SavedAndRead({{"document", P("a") + P("<w:r><w:br w:type='page'/></w:r>") +
+                                                         Table(Cell(P("b", "<w:pageBreakBefore/>")))}});
+    finishLoading(*document);
+    EXPECT_EQ(document->m_Pages.getCount(), 2);
+}
+
+TEST(DocWriter, AnObjectStaysAlignedOnThePage) {
+    const auto document = SavedAndRead(
+        {{"document",
+          P("<w:r><w:pict><v:rect style='position:absolute;width:90pt;height:60pt;"
+            "mso-position-horizontal:right;mso-position-horizontal-relative:page'/></w:pict></w:r>")}});
+    const auto place = word::AlignedFrames::find(*document, *document->m_Frames.getFirst()).horizontal;
+    ASSERT_TRUE(place);
+    EXPECT_EQ(place->base, word::AxisPlacement::Base::page);
+    EXPECT_EQ(place->alignment, word::AxisPlacement::Alignment::end);
+}
+
+// Other programs have forgotten it by then.
+TEST(DocWriter, AHeaderIsRepeatedBehindASectionWithinAPage) {
+    const doc::DocFile file(WriteDoc(
+        OpenDocx(BuildDocx({{"document", P("a", "<w:sectPr><w:headerReference r:id='header1'/></w:sectPr>") +
+                                             P("b", "<w:sectPr><w:type w:val='continuous'/></w:sectPr>") +
+                                             P("c") + "<w:sectPr/>"},
+                            {"header1", P("title")}}))));
+    const std::u16string headers(file.textOf(file.rangeOf(doc::TextPart::headers)));
+    EXPECT_NE(headers.find(u"title"), headers.rfind(u"title"));
 }
 
 TEST(DocWriter, SectionsKeepTheirPagesHeadersAndNotes) {

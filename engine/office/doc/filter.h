@@ -9,6 +9,7 @@
 #include <string>
 
 #include "engine/office/doc/reader/file_numbers.h"
+#include "engine/office/word/aligned_frames.h"
 #include "engine/office/word/file_marks.h"
 #include "engine/xwp/model/document_filter.h"
 
@@ -21,7 +22,7 @@ namespace doc {
 class DocFile;
 class DocToXwpConverter;
 
-class DocFilter : public DocumentFilter, public word::FileMarks {
+class DocFilter : public DocumentFilter, public word::FileMarks, public word::AlignedFrames {
 public:
     // Throws like an OpenFilter.
     explicit DocFilter(std::shared_ptr<CStream> file);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/office/common/line_heights.h"
+#include "engine/office/word/aligned_frames.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/create_frames.h"
@@ -78,9 +79,9 @@ std::unique_ptr<CFrame> buildPositionedFrame(CWpDocument& document, const Room& 
     frame->m_pShapeAttr = std::move(shape);
     frame->setLineList(std::move(lines));
     if (!props.hasExactHeight && !isDropCap) frame->m_nAutofit = Autofit::growFrame;
-    applyAnchor(room,
-                {placement, WrapOf(props, room), {props.hSpace, props.vSpace, props.hSpace, props.vSpace}},
-                *frame);
+    AlignedFrames::place(
+        document, room,
+        {placement, WrapOf(props, room), {props.hSpace, props.vSpace, props.hSpace, props.vSpace}}, *frame);
     return frame;
 }
 

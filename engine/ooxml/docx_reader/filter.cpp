@@ -1,6 +1,7 @@
 #include "engine/ooxml/docx_reader/filter.h"
 
 #include "engine/office/crypto/package_decryptor.h"
+#include "engine/office/word/aligned_frames.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/writer/document_properties.h"
 #include "engine/xwp/model/document.h"
@@ -9,7 +10,10 @@ namespace kx {
 
 namespace {
 
-class DocxFilter : public DocumentFilter, public word::FileMarks, public docx::SourceText {
+class DocxFilter : public DocumentFilter,
+                   public word::FileMarks,
+                   public word::AlignedFrames,
+                   public docx::SourceText {
 public:
     explicit DocxFilter(OpcPackage& package) : m_reader(package) {}
 

@@ -4,6 +4,7 @@
 #include "engine/office/doc/reader/converter.h"
 #include "engine/office/doc/reader/positions.h"
 #include "engine/office/doc/records/model_codes.h"
+#include "engine/office/word/aligned_frames.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/create_frames.h"
@@ -158,8 +159,8 @@ std::unique_ptr<CFrame> DocDrawings::createAnchoredObject(Cp cp, const StoryCont
     placement.vertical.offset = WrapAdd(placement.vertical.offset, frame->m_rcFrame.top);
     const auto zOrder =
         static_cast<int32_t>(order->second + (context.inHeaderFooter ? 0 : m_drawingGroup.shapes.size()));
-    word::applyAnchor(
-        m_converter.roomOf(context),
+    word::AlignedFrames::place(
+        m_converter.document, m_converter.roomOf(context),
         {placement, WrapOf(anchor), frame->m_rcWrapDist, anchor.fBelowText || frame->m_bBehindText, zOrder},
         *frame);
     return frame;

@@ -354,7 +354,7 @@ void DrawingUpdate::rewriteShape(CStream& out, const Drawing& drawing, const art
     // Newer programs read the shape from its metroBlob, which would hide the changes.
     CShapePropTable position = TableOf(own.body, art::kTertiaryFOPT);
     if (!isAsBefore) position.remove(Property::metroBlob);
-    const CShapePropTable wantedPosition = PositionPropertiesOf(*placed.frame);
+    const CShapePropTable wantedPosition = PositionPropertiesOf(m_present.document, *placed.frame);
     const auto place = [&](Property alignment, Property relation) {
         position.addProperty(alignment, wantedPosition.get(alignment).value_or(0));
         position.addProperty(relation, *wantedPosition.get(relation));

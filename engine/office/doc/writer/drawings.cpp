@@ -6,6 +6,7 @@
 #include "engine/common/task/task.h"
 #include "engine/office/art/build_shape.h"
 #include "engine/office/doc/records/model_codes.h"
+#include "engine/office/word/aligned_frames.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -17,6 +18,17 @@ namespace {
 
 using art::Property;
 using Shape = art::COfficeArtShape;
+
+// The format has no alignment within a margin of the page.
+void AddAlignment(const std::optional<word::AxisPlacement>& place, Property base, Property alignment,
+                  art::CShapePropTable& table) {
+    using Base = word::AxisPlacement::Base;
+    constexpr Base kBases[] = {Base::margin, Base::page, Base::text, Base::character};
+    const auto known = place ? std::ranges::find(kBases, place->base) : std::end(kBases);
+    if (known == std::end(kBases)) return;
+    table.addProperty(base, static_cast<uint32_t>(known - kBases));
+    table.addProperty(alignment, static_cast<uint32_t>(*place->alignment) + 1);
+}
 
 void WriteNumberRecord(CStream& out, art::RecordType type, uint32_t value) {
     art::WriteRecord(out, type, 0, 0, [&] { out << value; });
@@ -62,7 +74,7 @@ Fspa AnchorOf(const CFrame& frame, const VxRect& box) {
     return anchor;
 }
 
-art::CShapePropTable PositionPropertiesOf(const CFrame& frame) {
+art::CShapePropTable PositionPropertiesOf(const CWpDocument& document, const CFrame& frame) {
     constexpr uint32_t kOfCharacter = 3, msophLeft = 1, msophRight = 3;
     art::CShapePropTable table;
     const Fspa anchor = AnchorOf(frame, frame.m_rcFrame);
@@ -76,6 +88,10 @@ art::CShapePropTable PositionPropertiesOf(const CFrame& frame) {
         table.set(art::fPseudoInline, true);
     else if (frame.m_nInlineAlign != InlineAlign::none)
         table.addProperty(Property::posh, frame.m_nInlineAlign == InlineAlign::left ? msophLeft : msophRight);
+    if (!hangs) return table;
+    const word::AlignedFrames::Alignments aligned = word::AlignedFrames::find(document, frame);
+    AddAlignment(aligned.horizontal, Property::posrelh, Property::posh, table);
+    AddAlignment(aligned.vertical, Property::posrelv, Property::posv, table);
     return table;
 }
 
@@ -202,7 +218,7 @@ void DrawingWriter::writeShape(CStream& out, const PlacedShape& placed, bool isM
     const auto writeContainer = [&] {
         art::WriteShapeRecords(out, shape);
         if (!isMember) {
-            PositionPropertiesOf(frame).serialize(out, art::kTertiaryFOPT);
+            PositionPropertiesOf(m_document, frame).serialize(out, art::kTertiaryFOPT);
             WriteNumberRecord(out, art::kClientAnchor, 0);
         }
         WriteNumberRecord(out, art::kClientData, 1);

@@ -32,7 +32,7 @@ const CFrame* BoxAround(const CFrame& frame);
 // coordinates.
 Fspa AnchorOf(const CFrame& frame, const VxRect& box);
 // What an FSPA cannot express of that.
-art::CShapePropTable PositionPropertiesOf(const CFrame& frame);
+art::CShapePropTable PositionPropertiesOf(const CWpDocument& document, const CFrame& frame);
 
 // `part` is the main text or the headers, which must be written after the main text.
 class DrawingWriter {
