@@ -678,6 +678,35 @@ TEST_F(TextFileView, OpensWhereItWasLeft) {
     }
 }
 
+TEST_F(TextFileView, OpensAtTheTextWhereAnotherLayoutWasLeft) {
+    impNativeSetBookMarkPath(folder.path());
+    // How many characters are above the view.
+    const auto passed = [&] {
+        int32_t count = 0;
+        for (const CLine* line = getFirstLine(text()); line; line = line->getNextLine()) {
+            const VxPoint corner{0, line->getFrame()->m_rcFrame.top + line->getTop()};
+            const bool isAbove = line->isPlaced() &&
+                                 text().m_CmdEngine->docToScreenPoint(line->getPage(), corner).y < -2;
+            if (!isAbove) return count;
+            count += line->getCharCount();
+        }
+        return count;
+    };
+    for (const auto& [name, layout] :
+         {std::pair("a.docx", EventCode::webLayout), {"a.txt", EventCode::printLayout}}) {
+        layout == EventCode::webLayout ? openLongDocx() : openLongText(600);
+        Globals().properties.useBookmark = true;
+        ask(layout, ViewModeEvent{});
+        ask(EventCode::scrollBy, ScrollEvent{.dx = 0, .dy = 4000});
+        const int32_t left = passed();
+        EXPECT_GT(left, 2000) << name;
+        send(EventCode::close);
+        open((folder / name).c_str());
+        tickUntilIdle();
+        EXPECT_NEAR(passed(), left, 200) << name;
+    }
+}
+
 TEST_F(TextFileView, TheEditorIsSeenAfterAStripOfPagesAndTheStripAfterIt) {
     openLongDocx();
     const Pixels edited = shown;

@@ -59,6 +59,20 @@ void EnterPrintLayout(TextView& view) {
     Settle(view, before != 0 ? before : ComputeFitZoom(view.context, FitMode::width));
 }
 
+int32_t TopOnScreen(const TextView& view, const CLine& line) {
+    const int32_t top = WrapAdd(line.getFrame()->m_rcFrame.top, line.getTop());
+    return view.engine.docToScreenPoint(line.getPage(), {0, top}).y;
+}
+
+// The first line that is seen as a whole.
+CLine* LineAtTop(const TextView& view) {
+    if (view.isWebLayout()) return findLongPageLine(view.document, view.engine.getViewOrg().y);
+    const CPage* page = view.document.getActivePages().getPage(view.engine.m_nFirstVisiblePage);
+    CLine* line = page ? page->getFirstLine() : nullptr;
+    while (line && TopOnScreen(view, *line) < 0 && line->getNextLine()) line = line->getNextLine();
+    return line;
+}
+
 // Goes on editing where the caret was, if the new pages show that text.
 void ReturnToPlace(TextView& view, const TrackedPlace& place) {
     view.layOutUpTo(place);
@@ -97,19 +111,14 @@ void ReturnToFirstLayout(EngineContext& context) {
     const bool beginsAsWeb = document && document->m_nTypeCode == DocumentType::plainText;
     if (!document || IsWebType(document->m_nTypeCode) || document->m_bContinuousView == beginsAsWeb) return;
     TextView view(context);
-    const VxPoint corner = view.engine.getViewOrg();
-    const CPage* page = view.engine.getCurrentPage();
-    CLine* top =
-        beginsAsWeb ? (page ? page->getFirstLine() : nullptr) : findLongPageLine(*document, corner.y);
-    const TrackedPlace place(*document, {top, 0});
+    const TrackedPlace place(*document, {LineAtTop(view), 0});
     beginsAsWeb ? EnterWebLayout(view) : EnterPrintLayout(view);
     view.layOutUpTo(place);
-    page = place.line ? place.line->getPage() : nullptr;
+    const CPage* page = place.line ? place.line->getPage() : nullptr;
     if (!page) return;
     view.publishPages();
     view.engine.gotoPage(page->m_nPageNumber);
-    const int32_t y = WrapAdd(place.line->getFrame()->m_rcFrame.top, place.line->getTop());
-    view.scrollTo(view.engine.getScrollPixels() += {0, view.engine.docToScreenPoint(page, {0, y}).y});
+    view.scrollTo(view.engine.getScrollPixels() += {0, TopOnScreen(view, *place.line)});
 }
 
 void RefreshXwpView(EngineContext& context) {
