@@ -149,7 +149,9 @@ void WriteBackground(PartWriter& part) {
     if (!HasBackground(part.save)) {
         // The file may have one that is only shown in the web layout.
         const XmlSource own = part.source() ? part.source()->root().child("background") : XmlSource();
-        for (std::unique_ptr<XmlElementNode>& kept : AdoptMarkup(part, std::string(own.text)))
+        if (!own) return;
+        const auto linked = WithOwnLinks(part, std::string(own.text), part.source()->name());
+        for (std::unique_ptr<XmlElementNode>& kept : AdoptMarkup(part, linked.value_or("")))
             part.root().appendChild(std::move(kept));
         return;
     }
