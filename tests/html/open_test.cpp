@@ -827,6 +827,27 @@ TEST(WebPage, WhatFloatsStandsBesideOrBelowWhatFloatsAlready) {
     EXPECT_EQ(placesIn(picture("left") + picture("left") + picture("right") + "a", 4000),
               (Places{{0, 0}, {1500, 0}, {2500, 1500}}));
     EXPECT_EQ(placesIn(picture("left") + "a<p>" + picture("left") + "b", 6000)[1].first, 1500);
+    EXPECT_EQ(placesIn(picture("left") + picture("left style=clear:left") + "a", 6000),
+              (Places{{0, 0}, {0, 1500}}));
+}
+
+TEST(WebPage, TextBeginsBelowWhatFloatsWhereThePageSaysSo) {
+    const std::string picture = "<img src=x width=100 height=100 align=left>";
+    const auto topOfLastLine = [&](const std::string& page) {
+        const auto document = ReadWebPage(page);
+        finishLoading(*document);
+        const CLine& last = *getLastLine(*document);
+        return last.getFrame()->m_rcFrame.top + last.getTop() - document->m_Frames.getFirst()->m_rcFrame.top;
+    };
+    for (const std::string clearing : {"a<br clear=all>b", "a<p style='clear:both'>b",
+                                       "a<div style='clear:left'></div>b", "<p style='clear:left'>b"}) {
+        EXPECT_GE(topOfLastLine("t" + picture + clearing), 1500) << clearing;
+        const std::string page = picture + clearing;
+        EXPECT_GE(topOfLastLine(page), 1500) << page;
+        EXPECT_LT(topOfLastLine(page), 2300) << page;
+        EXPECT_GE(topOfLastLine(buildHtmlFromDocument(*ReadWebPage(page), {})), 1500) << page;
+    }
+    EXPECT_LT(topOfLastLine(picture + "a<p style='clear:right'>b"), 900);
 }
 
 TEST(WebPage, PicturesFollowItUntilTheyGetASizeOfTheirOwn) {

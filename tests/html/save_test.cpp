@@ -182,11 +182,13 @@ TEST_F(WebPageSave, ACommentIsNoLink) {
 }
 
 TEST_F(WebPageSave, ALinkKeepsItsColourEvenBlack) {
-    const auto document = ReadWebPage(Written("<a href=x style='color:#000'>a</a><a href=x>b</a>"));
+    const auto document =
+        ReadWebPage(Written("<a href=x style='color:#000'>a</a><a href=x>b</a><font color=red><a href=x "
+                            "style='color:inherit'>c</a></font>"));
     std::vector<uint32_t> colors;
     for (const CTextChar& cell : getFirstLine(*document)->m_Chars)
         if (IsPlainTextCharacter(cell) && !IsLineEndChar(cell)) colors.push_back(cell.getAttr().textColor);
-    EXPECT_EQ(colors, (std::vector<uint32_t>{0, 0xFF0000}));
+    EXPECT_EQ(colors, (std::vector<uint32_t>{0, 0xFF0000, 0x0000FF}));
 }
 
 TEST_F(WebPageSave, ALinkToAFileBesideThePageDoesNotNameTheFolder) {

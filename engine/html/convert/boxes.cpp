@@ -4,6 +4,7 @@
 #include "engine/html/text/ascii.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/frame/anchored_objects.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/model/document.h"
 
@@ -199,13 +200,15 @@ void SetFill(CDrawObject& object, std::optional<uint32_t> color) {
     if (color) object.m_Fill.color = *color;
 }
 
-void FloatAside(CFrame& frame, std::optional<ParaAlign> side) {
+void FloatAside(CFrame& frame, std::optional<ParaAlign> side, const CssComputedValues& css) {
     if (side != ParaAlign::left && side != ParaAlign::right) return;
     frame.m_nInlineMode = CFrame::kFloating;
     frame.m_nInlineAlign = side == ParaAlign::left ? InlineAlign::left : InlineAlign::right;
     frame.m_nHorzRelative = HorzRelative::column;
     frame.m_nVertRelative = VertRelative::line;
     frame.m_nWrapMode = WrapMode::square;
+    const ClearedSides own = side == ParaAlign::left ? kClearsLeft : kClearsRight;
+    if (css.clear.value_or(kClearsNone) & own) frame.m_nPosX = kBelowOthersAside;
 }
 
 void KeepTextAway(CFrame& frame, const CssComputedValues& css, const Format& format) {

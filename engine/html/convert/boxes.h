@@ -22,7 +22,7 @@ void SetOutline(CDrawObject& object, const CssBorder& border);
 void SetFill(CDrawObject& object, std::optional<uint32_t> color);
 
 // Lets the frame float at the left or right edge, with the text beside it. Does nothing for any other side.
-void FloatAside(CFrame& frame, std::optional<ParaAlign> side);
+void FloatAside(CFrame& frame, std::optional<ParaAlign> side, const CssComputedValues& css);
 // The distance between the frame and the text around it. Sides without a margin are unchanged.
 void KeepTextAway(CFrame& frame, const CssComputedValues& css, const Format& format);
 // By "position", "left", "top", the margins and "z-index". Nothing happens for a frame in the flow.

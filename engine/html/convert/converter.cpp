@@ -97,6 +97,8 @@ bool BeginsPage(const Node& node) {
 
 void WriteLineBreak(const Node& node) {
     if (BeginsPage(node)) return node.story.endParagraph(node.pen(), kPageBreak);
+    const auto stated = node.css.clear ? node.css.clear : ParseClear(node.attributes()["clear"]);
+    if (stated.value_or(kClearsNone)) return node.story.clearSides(*stated, node.pen());
     node.story.addLineBreak(node.pen());
 }
 
@@ -291,6 +293,8 @@ void HtmlConverter::writeNode(const Node& node) {
     };
     const Margin marginBelow = margin(kBottom);
     const int32_t paddingBelow = padding(kBottom);
+    const bool floats = node.css.floatSide == ParaAlign::left || node.css.floatSide == ParaAlign::right;
+    if (node.css.clear.value_or(kClearsNone) && !floats) node.story.clearSides(*node.css.clear, node.pen());
     node.story.breakParagraph(margin(kTop));
     node.story.addPadding(padding(kTop));
     write(node);
@@ -383,8 +387,9 @@ void HtmlConverter::beginAnchorImport(const HtmlElement& anchor, const CssComput
         story.insertAnchorBookmark(Utf8ToRefString(name));
     }
     const std::string& base = m_root->baseAddress;
+    const uint32_t color = css.color.value_or(parseHtmlColor(m_root->attributes["link"]).value_or(kBlue));
     m_link = {.field = MakeHyperlink(anchor.attributes, base.empty() ? m_location : base),
-              .color = css.color.value_or(parseHtmlColor(m_root->attributes["link"]).value_or(kBlue)),
+              .color = color == kNoColor ? format.look.textColor : color,
               .isUnderlined = css.underline.value_or(true),
               .depth = format.depth};
 }

@@ -31,7 +31,7 @@ void SetEffect(CCharAttr& look, CharEffect effect, std::optional<bool> on) {
 }
 
 void SetColor(Format& format, std::optional<uint32_t> color) {
-    if (!color) return;
+    if (!color || color == kNoColor) return;
     format.look.textColor = *color;
     format.colorDepth = format.depth;
 }

@@ -115,7 +115,8 @@ void convertImageElement(const Node& image) {
     const int32_t down = parseHtmlLength(attributes["vspace"]).of(0);
     frame->m_rcWrapDist = {across, down, across, down};
     KeepTextAway(*frame, image.css, image.format);
-    FloatAside(*frame, image.css.floatSide ? image.css.floatSide : parseAlignKeyword(attributes["align"]));
+    FloatAside(*frame, image.css.floatSide ? image.css.floatSide : parseAlignKeyword(attributes["align"]),
+               image.css);
     const bool isAlone = IsMadeBlock(image.css) && frame->isInline();
     if (isAlone) image.story.breakParagraph();
     if (isAlone && IsAutomatic(image.css.margin[kLeft]) && IsAutomatic(image.css.margin[kRight]))

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "engine/html/css/declarations.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/anchored_objects.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/start_indent.h"
@@ -61,6 +63,8 @@ void Story::addFrame(std::unique_ptr<CFrame> frame, const Pen& pen) {
         beginContent(pen.withoutLink());
         if (m_paragraph.lineRule == LineRule::exact) m_paragraph.lineRule = LineRule::atLeast;
     }
+    if (!frame->isInline() && frame->m_nInlineAlign != InlineAlign::none)
+        m_sidesInUse |= frame->m_nInlineAlign == InlineAlign::left ? kClearsLeft : kClearsRight;
     (m_line ? m_line->m_Chars : m_carried).add(anchor(std::move(frame), pen.look));
 }
 
@@ -201,6 +205,21 @@ void Story::breakParagraph(Margin margin) {
     if (m_line) closeParagraph(0);
     m_margin = std::max(m_margin, margin.size);
     if (margin.isStated) m_statedMargin = std::max(m_statedMargin, margin.size);
+}
+
+// There is only one mark for both sides. A frame that would go on beside the text keeps it from being set.
+void Story::clearSides(uint8_t sides, const Pen& pen) {
+    breakParagraph();
+    if (m_sidesInUse == 0 || (m_sidesInUse & ~sides) != 0) return;
+    constexpr uint16_t kLowest = 20;
+    const auto isAnchor = [](const CTextChar& cell) { return cell.getKind() == CharKind::anchor; };
+    CCharAttr low = pen.look;
+    low.size = low.size2 = kLowest;
+    if (std::ranges::any_of(m_carried, isAnchor)) endParagraph({low, pen.paragraph, nullptr, pen.box});
+    m_sidesInUse = 0;
+    CLine* last = m_lines->getLast();
+    if (last && !last->m_Holds.table && !last->endsWithPageBreak())
+        last->m_Chars.getLast()->setSubKind(kEndsSides);
 }
 
 void Story::addPadding(int32_t padding) {

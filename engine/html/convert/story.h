@@ -80,6 +80,8 @@ public:
     void breakParagraph(Margin margin = {});
     // Padding above or below the content of a box, between two paragraphs.
     void addPadding(int32_t padding);
+    // Ends the paragraph; the next one begins below what floats at these sides.
+    void clearSides(uint8_t sides, const Pen& pen);
     // Ends the paragraph, even if it is empty.
     void endParagraph(const Pen& pen, uint8_t markSubKind = 0);
     // Between the last paragraph and the next one.
@@ -117,6 +119,8 @@ private:
     Gaps m_gaps;
     std::unique_ptr<CLineList> m_lines = std::make_unique<CLineList>();
     int64_t m_characterCount = 0;
+
+    uint8_t m_sidesInUse = 0;  // ClearedSides at which frames float
 
     // The paragraph that has begun.
     std::unique_ptr<CLine> m_line;

@@ -223,6 +223,11 @@ void parseFontShorthand(Values& values, std::string_view text) {
     ReadFamily(values, text);
 }
 
+std::optional<uint32_t> ParseTextColor(std::string_view text) {
+    const bool isInherited = EqualsNoCase(text, "inherit") || EqualsNoCase(text, "currentcolor");
+    return isInherited ? std::optional(kNoColor) : parseHtmlColor(text);
+}
+
 std::optional<int32_t> ParseInteger(std::string_view text) {
     const std::optional<CssLength> number = makeCssLength(text);
     return number ? std::optional(ClampTwips(number->value)) : std::nullopt;
@@ -254,6 +259,19 @@ void ReadTransform(Values& values, std::string_view text) {
     values.flipV = flipV;
 }
 
+}  // namespace
+
+std::optional<ClearedSides> ParseClear(std::string_view text) {
+    constexpr Keyword<ClearedSides> kSides[] = {{"none", kClearsNone},
+                                                {"left", kClearsLeft},
+                                                {"right", kClearsRight},
+                                                {"both", kClearsBoth},
+                                                {"all", kClearsBoth}};
+    return FindKeyword(kSides, text);
+}
+
+namespace {
+
 // In ascending order. Borders are read by CssBorderBox.
 constexpr Keyword<Reader> kProperties[] = {
     {"background", ReadBackground},
@@ -261,7 +279,8 @@ constexpr Keyword<Reader> kProperties[] = {
     {"background-image", ReadBackgroundPicture},
     {"background-repeat", ReadBackgroundRepeat},
     {"background-size", ReadBackgroundSize},
-    {"color", Read<&Values::color, parseHtmlColor>},
+    {"clear", Read<&Values::clear, ParseClear>},
+    {"color", Read<&Values::color, ParseTextColor>},
     {"direction", ReadKeyword<&Values::rightToLeft, kDirections>},
     {"display", ReadDisplay},
     {"flip", ReadFlip},
@@ -344,8 +363,8 @@ void CssComputedValues::merge(const CssComputedValues& other) {
          &Values::upperCase, &Values::script, &Values::letterSpacing);
     take(&Values::textAlign, &Values::rightToLeft, &Values::textIndent, &Values::lineHeight,
          &Values::wordSpacing, &Values::whiteSpace, &Values::listMarker);
-    take(&Values::display, &Values::invisible, &Values::floatSide, &Values::position, &Values::left,
-         &Values::top, &Values::width, &Values::maxWidth, &Values::height, &Values::zIndex,
+    take(&Values::display, &Values::invisible, &Values::floatSide, &Values::clear, &Values::position,
+         &Values::left, &Values::top, &Values::width, &Values::maxWidth, &Values::height, &Values::zIndex,
          &Values::behindText, &Values::textAnchor, &Values::rotation, &Values::flipH, &Values::flipV);
     for (Side side : kSides) {
         SetIfGiven(margin[side], other.margin[side]);

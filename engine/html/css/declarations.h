@@ -15,7 +15,12 @@ namespace kx::html {
 enum class Display : uint8_t { none, block, inText, inlineBlock, separate, other };
 // What happens to the blanks and line ends of a text. With "keepsLines" only line ends stay.
 enum class WhiteSpace : uint8_t { collapses, keepsLines, stays };
+// Below the floating frames of which sides something begins.
+enum ClearedSides : uint8_t { kClearsNone = 0, kClearsLeft = 1, kClearsRight = 2, kClearsBoth = 3 };
 enum class Position : uint8_t { inFlow, relative, absolute };
+
+// The value of the CSS property or of the attribute of BR.
+std::optional<ClearedSides> ParseClear(std::string_view text);
 
 // A property that was not declared has no value.
 struct CssComputedValues {
@@ -28,7 +33,7 @@ struct CssComputedValues {
     std::optional<bool> italic;
     std::optional<bool> underline;
     std::optional<bool> strikeThrough;
-    std::optional<uint32_t> color;
+    std::optional<uint32_t> color;       // kNoColor for that of the text around the element
     std::optional<uint32_t> background;  // not declared: what the following give
     // Those that are declared. kNoColor overrides that of another rule.
     std::optional<TranslucentColor> backgroundColor;
@@ -53,6 +58,7 @@ struct CssComputedValues {
     std::optional<Display> display;
     std::optional<bool> invisible;
     std::optional<ParaAlign> floatSide;  // left or right; justify for none
+    std::optional<ClearedSides> clear;
     std::optional<Position> position;
     Length left;
     Length top;

@@ -19,6 +19,7 @@
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/anchored_objects.h"
 #include "engine/xwp/frame/frame_drawing.h"
 #include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/model/document.h"
@@ -164,6 +165,7 @@ AttributeText writeImageAttributes(PageWriter& writer, CFrame& frame) {
     AddSize(isCut ? nullptr : AsPictureFrame(&frame)->getShare(), drawn.place, attributes);
     StyleText style;
     AddRoomAround(frame.m_rcWrapDist, attributes, style);
+    if (frame.m_nPosX == kBelowOthersAside && !SideOf(frame).empty()) style.add("clear", SideOf(frame));
     if (!border.empty()) style.add("border", border);
     if (const std::string transform = isCut ? RotationOf(frame) : TransformOf(frame); !transform.empty())
         style.add("transform", transform);

@@ -13,6 +13,7 @@
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/export/paragraphs.h"
+#include "engine/xwp/frame/anchored_objects.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/model/document.h"
@@ -168,6 +169,8 @@ public:
         if (item && !isTextOfItem) m_out.writeEndTag("li");
         if (paragraph.lastLine->endsWithPageBreak())
             m_out.writeStartTag("hr", AttributeText().add(StyleText().add("page-break-before", "always")));
+        else if (endsSides(*paragraph.lastLine))
+            m_out.writeElement("div", AttributeText().add(StyleText().add("clear", "both")), [] {});
     }
 
     void finish() { m_lists.leaveAll(); }

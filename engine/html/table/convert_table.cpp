@@ -262,7 +262,7 @@ private:
             setCellShading(*target.getFrame(), BackgroundOf(cell->node, background).value_or(kNoColor));
             applyCellBorders(cell->node, slots, target);
             resolveSharedBorders(slots, target);
-            applyCellInsets(cell->node, target);
+            applyCellInsets(cell->node, slots, target);
             applyRowHeights(cell->node, row, target);
             writeContent(cell->node, slots, *target.getFrame(), *nested);
         }
@@ -272,9 +272,7 @@ private:
     // From its own CSS, or else the table's CSS on an outer edge, or else the table's attributes.
     void applyCellBorders(const Node& cell, const HtmlTableGrid::HtmlTableCellLayout& slots,
                           CTableCell& target) {
-        bool isOuter[] = {slots.firstRow == 0, slots.endColumn == m_grid.columnCount(),
-                          slots.endRow == std::ssize(m_rows), slots.firstColumn == 0};
-        if (m_built.target->m_bRightToLeft) std::swap(isOuter[kLeft], isOuter[kRight]);
+        const std::array<bool, 4> isOuter = edgesOf(slots);
         CCellBorders& borders = target.m_Borders;
         CBorderLine* const lines[] = {&borders.top, &borders.right, &borders.bottom, &borders.left};
         for (Side side : kSides) {
@@ -325,7 +323,21 @@ private:
             share(above->m_Borders.bottom, cell.m_Borders.top);
     }
 
-    void applyCellInsets(const Node& cell, CTableCell& target) const {
+    // By side, whether the cell is at the edge of the table.
+    std::array<bool, 4> edgesOf(const HtmlTableGrid::HtmlTableCellLayout& slots) const {
+        std::array<bool, 4> edges{slots.firstRow == 0, slots.endColumn == m_grid.columnCount(),
+                                  slots.endRow == std::ssize(m_rows), slots.firstColumn == 0};
+        if (m_built.target->m_bRightToLeft) std::swap(edges[kLeft], edges[kRight]);
+        return edges;
+    }
+
+    void applyCellInsets(const Node& cell, const HtmlTableGrid::HtmlTableCellLayout& slots,
+                         CTableCell& target) const {
+        const std::array<bool, 4> isOuter = edgesOf(slots);
+        const auto paddingOfTable = [&](Side side) {
+            const CssComputedValues::Length& own = m_table.css.padding[side];
+            return isOuter[side] && own ? own->cssLengthToTwips(m_table.format.fontSize(), 0) : 0;
+        };
         constexpr int32_t kUsualSpacing = 2, kUsualPadding = 3;
         const auto stated = [&](std::string_view name, int32_t usual) {
             return pixelsToTwips(ParseCount(m_table.attributes()[name]).value_or(usual));
@@ -334,8 +346,8 @@ private:
             const CssComputedValues::Length& own = cell.css.padding[side];
             const int32_t padding =
                 own ? own->cssLengthToTwips(cell.format.fontSize(), 0) : stated("cellpadding", kUsualPadding);
-            return std::clamp(padding + (stated("cellspacing", kUsualSpacing) + line.width) / 2, 0,
-                              kWidestInset);
+            const int32_t spacing = (stated("cellspacing", kUsualSpacing) + line.width) / 2;
+            return std::clamp(padding + spacing + paddingOfTable(side), 0, kWidestInset);
         };
         const CCellBorders& lines = target.m_Borders;
         target.getFrame()->m_rcTextInset = {inset(kLeft, lines.left), inset(kTop, lines.top),
@@ -451,7 +463,7 @@ void convertHtmlTable(const Node& table) {
     } else {
         built.place(table.format.width);
         // There is no room for text beside a wider one.
-        if (frame->getWidth() <= table.format.width * 2 / 3) FloatAside(*frame, side);
+        if (frame->getWidth() <= table.format.width * 2 / 3) FloatAside(*frame, side, table.css);
         if (!frame->isInline()) KeepTextAway(*frame, table.css, table.format);
     }
     table.story.addTable(std::move(frame), table.pen());

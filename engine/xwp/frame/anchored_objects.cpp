@@ -32,8 +32,8 @@ int32_t KeepBetween(int32_t start, int32_t size, int32_t low, int32_t high) {
 
 bool IsAside(const CFrame& frame) { return !frame.isInline() && frame.m_nInlineAlign != InlineAlign::none; }
 
-// Those that come before one in the text of its column, with the room around them.
-std::vector<const CFrame*> FramesAsideBefore(const CFrame& frame, const CLine& line) {
+// Those that come before one, or all as far as this line, in the text of a column.
+std::vector<const CFrame*> FramesAsideBefore(const CFrame* frame, const CLine& line) {
     constexpr int kMostLines = 100;
     std::vector<const CFrame*> before;
     const CLine* at = &line;
@@ -41,25 +41,32 @@ std::vector<const CFrame*> FramesAsideBefore(const CFrame& frame, const CLine& l
         if (!mayHoldAnchors(*at)) continue;
         for (const CTextChar& cell : at->m_Chars) {
             const CFrame* other = cell.getAnchoredFrame(line.getDocument());
-            if (other == &frame) break;
+            if (frame && other == frame) break;
             if (other && IsAside(*other) && other->m_pPage == line.getPage()) before.push_back(other);
         }
     }
     return before;
 }
 
+VxRect SpaceOf(const CFrame& frame) {
+    VxRect space = frame.m_rcFrame;
+    const FrameInsets& room = frame.m_rcWrapDist;
+    space.inflateSides(room.left, room.top, room.right, room.bottom);
+    return space;
+}
+
 // Beside the frames that reach down to it, or below them where there is no room.
 VxPoint PlaceAside(const CFrame& frame, const CLine& line, const TextAxes& axes, VxPoint size, int32_t top) {
     const VxRect column = axes.toText(line.getFrame()->m_rcFrame);
-    const std::vector<const CFrame*> others = FramesAsideBefore(frame, line);
+    const std::vector<const CFrame*> others = FramesAsideBefore(&frame, line);
     const bool isLeft = frame.m_nInlineAlign == InlineAlign::left;
+    for (const CFrame* other : others)
+        if (frame.m_nPosX == kBelowOthersAside && other->m_nInlineAlign == frame.m_nInlineAlign)
+            top = std::max(top, axes.toText(SpaceOf(*other)).bottom);
     for (;;) {
         int32_t left = column.left, right = column.right, next = INT32_MAX;
         for (const CFrame* other : others) {
-            VxRect taken = other->m_rcFrame;
-            const FrameInsets& room = other->m_rcWrapDist;
-            taken.inflateSides(room.left, room.top, room.right, room.bottom);
-            taken = axes.toText(taken);
+            const VxRect taken = axes.toText(SpaceOf(*other));
             if (taken.top >= WrapAdd(top, size.y) || taken.bottom <= top) continue;
             if (other->m_nInlineAlign == InlineAlign::left)
                 left = std::max(left, taken.right);
@@ -130,6 +137,18 @@ VxRect computeAnchoredFrameRect(const CFrame& frame, CLine& line) {
     }
     if (frame.m_bKeepInside) place = {std::max(place.x, around.left), std::max(place.y, around.top)};
     return axes.toPage({place.x, place.y, WrapAdd(place.x, width), WrapAdd(place.y, height)});
+}
+
+bool endsSides(const CLine& line) {
+    const CTextChar* end = line.getLastChar();
+    return end && end->getKind() == CharKind::text && IsLineEndChar(*end) && end->getSubKind() == kEndsSides;
+}
+
+int32_t getBottomOfSides(const CLine& line) {
+    int32_t bottom = 0;
+    for (const CFrame* frame : FramesAsideBefore(nullptr, line))
+        bottom = std::max(bottom, SpaceOf(*frame).bottom);
+    return bottom;
 }
 
 int32_t getObjectsBottom(const CWpDocument& document, const CLine& line) {

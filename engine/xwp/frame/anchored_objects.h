@@ -11,6 +11,16 @@ class CFrame;
 class CLine;
 class CWpDocument;
 
+// As m_nPosX of a frame at a side of its column (InlineAlign): it stands below those at this side, not
+// beside.
+constexpr int32_t kBelowOthersAside = -32000;
+// As the sub-kind of the mark that ends a line, beside those of TextSubKind: the text behind it begins below
+// the frames at the sides.
+constexpr uint8_t kEndsSides = 4;
+bool endsSides(const CLine& line);
+// How deep these frames reach that are anchored above a line; 0 without one. In the axes of the page.
+int32_t getBottomOfSides(const CLine& line);
+
 // The place of a floating frame that is anchored in this line: its offsets from their origin
 // (frame/anchor.h), kept inside the page or cell.
 VxRect computeAnchoredFrameRect(const CFrame& frame, CLine& line);

@@ -88,7 +88,7 @@ FrameFiller::FrameFiller(LayoutPass& pass, CFrame& frame, std::vector<CWrapRect>
 
 FrameFiller::Placed FrameFiller::place(CLine& line, const TableRoom& room) {
     if (joinParagraph(line)) line.m_bNeedsLayout = true;
-    const int32_t top = computeLineTop(m_document, m_frame, line);
+    const int32_t top = std::max(computeLineTop(m_document, m_frame, line), getTopBelowSides(line));
     const size_t placedBefore = m_placed.size();
     if (line.m_bParaStart || !line.getPrevInList()) placeParagraphObstacles(line, top);
     if (!room.mustPlace && leavesLowTable(placedBefore)) return Placed::refused;
@@ -105,6 +105,14 @@ FrameFiller::Placed FrameFiller::place(CLine& line, const TableRoom& room) {
     if (!compose(line, top, room)) return Placed::refused;
     noteChange(line, std::min(oldTop, top), line.m_nBaseline != oldBaseline || !line.getNextInList());
     return Placed::composed;
+}
+
+// Where a line begins that a web page puts below what floats beside the text; 0 for others.
+int32_t FrameFiller::getTopBelowSides(const CLine& line) const {
+    const CLine* above = line.getPrevInList();
+    if (!above || !endsSides(*above)) return 0;
+    const int32_t bottom = getBottomOfSides(*above);
+    return bottom > 0 ? m_axes.toLines({0, 0, 0, bottom}).bottom : 0;
 }
 
 bool FrameFiller::canShift(const CLine& line, int32_t top) const {

@@ -51,6 +51,7 @@ public:
     const std::vector<CWrapRect>& getLateObstacles() const { return m_late; }
 
 private:
+    int32_t getTopBelowSides(const CLine& line) const;
     bool canShift(const CLine& line, int32_t top) const;
     bool compose(CLine& line, int32_t top, const TableRoom& room);
     bool holdsDeferred(const CLine& line) const;
