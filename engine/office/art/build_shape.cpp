@@ -266,7 +266,7 @@ Shape BuildShapeProperties(const CWpDocument& document, CFrame& frame, BlipStore
                                : CPresetShape::kRectangle;
     if (object) WriteRotation(shape, *object);
     const CDrawAttr look = GetVisibleLook(frame);
-    const bool hasFillBehind = document.m_bSlides && object && object->m_Fill.kind != FillKind::picture;
+    const bool hasFillBehind = object && object->m_Fill.kind != FillKind::picture;
     WritePictureAndFill(shape, frame, look.m_Fill, hasFillBehind ? object->m_Fill : CFillAttr(), blips);
     WriteLineProperties(table, look.m_Stroke);
     if (look.hasShadow()) WriteShadowProperties(table, *look.m_Shadow);
