@@ -283,6 +283,19 @@ TEST(DocxText, ListsCountNestRestartAndFollowStyles) {
         u"1.b)");
 }
 
+TEST(DocxText, DeeperItemsOfAListWithOneLevelCountForThemselves) {
+    const auto item = [](const std::string& text, const std::string& level) {
+        return P(text, "<w:numPr>" + Val("ilvl", level) + Val("numId", "1") + "</w:numPr>");
+    };
+    const auto document =
+        ReadDocx({{"numbering", "<w:abstractNum w:abstractNumId='0'>" + Val("multiLevelType", "singleLevel") +
+                                    "<w:lvl w:ilvl='0'>" + Val("start", "1") + Val("numFmt", "decimal") +
+                                    Val("lvlText", "%1.") + "</w:lvl></w:abstractNum><w:num w:numId='1'>" +
+                                    Val("abstractNumId", "0") + "</w:num>"},
+                  {"document", item("a", "0") + item("b", "1") + item("c", "1") + item("d", "0")}});
+    EXPECT_EQ(Outline(*document), "1.\ta|1.\tb|2.\tc|2.\td|");
+}
+
 TEST(DocxText, ListLevelsChooseTheirNumbersAndAfterWhichOthersTheyBeginAgain) {
     const auto level = [](int ilvl, const std::string& format, const std::string& text,
                           const std::string& more = "") {

@@ -6,13 +6,14 @@ namespace kx::docx {
 
 namespace {
 
-word::LabelPattern ReadPattern(std::u16string_view text) {
+// `depth` is how much deeper the level is than the one that the text was written for.
+word::LabelPattern ReadPattern(std::u16string_view text, int32_t depth) {
     constexpr size_t kLongestLevelText = 256;
     word::LabelPattern pattern;
     text = text.substr(0, kLongestLevelText);
     for (size_t i = 0; i < text.size(); ++i) {
         if (text[i] == u'%' && i + 1 < text.size() && text[i + 1] >= u'1' && text[i + 1] <= u'9')
-            pattern.addNumberOf(text[++i] - u'1');
+            pattern.addNumberOf(std::min(text[++i] - u'1' + depth, DocxNumPr::kLevelCount - 1));
         else
             pattern.addCharacter(text[i]);
     }
@@ -25,7 +26,7 @@ word::ListInstance ConvertList(const DocxList& list) {
         const DocxNumLevel* level = list.level(ilvl);
         if (!level) continue;
         instance.levels[ilvl] = {AsFileFormat(level->numFmt),
-                                 ReadPattern(level->lvlText),
+                                 ReadPattern(level->lvlText, list.hasOwnLevel(ilvl) ? 0 : ilvl),
                                  level->suff,
                                  list.start(ilvl),
                                  list.num.startOverrides[ilvl].has_value(),

@@ -87,7 +87,13 @@ void DocxNum::startElement(ElementEvent& event) {
 const DocxNumLevel* DocxList::level(int32_t ilvl) const {
     const auto index = static_cast<size_t>(ilvl);
     if (num.levelOverrides[index]) return num.levelOverrides[index].get();
-    return definition.levels[definition.isSingleLevel ? 0 : index].get();
+    const std::unique_ptr<DocxNumLevel>& own = definition.levels[index];
+    return (own || !definition.isSingleLevel ? own : definition.levels.front()).get();
+}
+
+bool DocxList::hasOwnLevel(int32_t ilvl) const {
+    const auto index = static_cast<size_t>(ilvl);
+    return num.levelOverrides[index] || definition.levels[index];
 }
 
 int32_t DocxList::start(int32_t ilvl) const {

@@ -54,8 +54,9 @@ struct DocxList {
     const DocxNum& num;
     const DocxAbstractNum& definition;
 
-    // Null where there is none.
+    // Null where there is none. The deeper levels of a list that defines one look like that.
     const DocxNumLevel* level(int32_t ilvl) const;
+    bool hasOwnLevel(int32_t ilvl) const;
     int32_t start(int32_t ilvl) const;
     // The level that is linked to this paragraph style; the first level if there is none.
     int32_t levelOfStyle(std::string_view styleId) const;
