@@ -188,6 +188,39 @@ TEST_F(DocxKeep, WhatOnlyNewerProgramsShowStays) {
         EXPECT_NE(body.find(kept), body.npos) << kept << '\n' << body;
 }
 
+// Until somebody changes the form that is shown here.
+TEST_F(DocxKeep, AlternativesOfWholeParagraphsStay) {
+    const std::string shown = P("b") + P("c"),
+                      both = "<mc:AlternateContent xmlns:mc='http://mc/'><mc:Choice Requires='w14'>" +
+                             P("new") + "</mc:Choice><mc:Fallback>" + shown +
+                             "</mc:Fallback></mc:AlternateContent>";
+    const DocxParts parts{{"document", P("a") + both + P("d")}};
+    EXPECT_THAT(save(parts, TypeBehind(u'a')), testing::HasSubstr(both + P("d")));
+    EXPECT_THAT(save(parts, TypeBehind(u'c')),
+                testing::AllOf(testing::HasSubstr(">b<"), testing::HasSubstr(">cx<"),
+                               testing::Not(testing::HasSubstr("new"))));
+}
+
+TEST_F(DocxKeep, OnlyTheEditedOneOfSeveralFramedParagraphsIsWrittenAnew) {
+    const std::string frame = "<w:framePr w:x='900' w:y='9'/><w:future/>";
+    const std::string body = save(
+        {{"document", P("a", frame) + P("b", frame) + P("c", frame) + P("d")}}, [](CWpDocument& document) {
+            CTextCharArray& cells = BodyFrames(document).front()->getFirstLine()->getNextInList()->m_Chars;
+            cells.insertAt(1, {cells.getAt(0)->attrIndex, u'x'});
+        });
+    EXPECT_TRUE(body.starts_with(P("a", frame))) << body;
+    EXPECT_THAT(body, testing::AllOf(testing::HasSubstr(">bx<"), testing::HasSubstr(P("c", frame))));
+    EXPECT_EQ(CountOf(body, "<w:framePr"), 3) << body;
+}
+
+TEST_F(DocxKeep, AHeaderThatEndsWithATableGetsNoHigher) {
+    const std::string table = "<w:tbl><w:tblPr/>" + Row(Cell("b")) + "</w:tbl>";
+    save({{"document", P("a") + "<w:sectPr><w:headerReference w:type='default' r:id='header1'/></w:sectPr>"},
+          {"header1", table}},
+         TypeBehind(u'a'));
+    EXPECT_THAT(ReadXmlPart(OpcPackage(path), "word/header1.xml"), testing::EndsWith(table + "</w:hdr>"));
+}
+
 TEST_F(DocxKeep, TextOfMergedCellsIsSavedOnce) {
     const auto merged = [](const char* how, const std::string& text) {
         return "<w:tc><w:tcPr><w:vMerge w:val='" + std::string(how) + "'/></w:tcPr>" + text + "</w:tc>";

@@ -1,5 +1,7 @@
 #include "engine/ooxml/docx_reader/source_text.h"
 
+#include <algorithm>
+
 #include "engine/ooxml/package/part_name.h"
 #include "engine/xwp/export/content_hash.h"
 #include "engine/xwp/export/paragraphs.h"
@@ -44,6 +46,25 @@ void SourceText::endSection(const std::string& part, SourceRange paragraph) {
     if (blocks.empty()) return;
     blocks.back().sectionEnd = paragraph;
     blocks.back().endsSection = true;
+}
+
+void SourceText::joinBlocks(const std::string& part, size_t first, SourceRange element) {
+    std::vector<SourceBlock>& blocks = m_parts[part].blocks;
+    std::vector<size_t> joined;  // from the last to the first, without the blocks within them
+    for (size_t i = blocks.size(); i-- > first;)
+        if (joined.empty() || blocks[i].start < blocks[joined.back()].start) joined.push_back(i);
+    const auto isFirst = [&](const auto& waiting) {
+        return waiting.second.part == &m_parts[part] && waiting.second.index == joined.back();
+    };
+    const auto waiting = joined.empty() ? m_waiting.end() : std::ranges::find_if(m_waiting, isFirst);
+    if (waiting == m_waiting.end()) return;
+    SourceBlock whole = blocks[joined.back()];
+    whole.start = element.start;
+    whole.end = element.end;
+    whole.paragraphs = 0;
+    for (const size_t each : joined) whole.paragraphs += blocks[each].paragraphs;
+    waiting->second.index = blocks.size();
+    blocks.push_back(std::move(whole));
 }
 
 void SourceText::settle(const CWpDocument& document, const CLineList& lines) {

@@ -125,6 +125,9 @@ public:
                   const CLine& first, ItemSource item, int32_t lead, bool endsSection);
     // What follows the last one only ends a section.
     void endSection(const std::string& part, SourceRange paragraph);
+    size_t countBlocks(const std::string& part) { return m_parts[part].blocks.size(); }
+    // Those from this one on came from one element, of which they show a part.
+    void joinBlocks(const std::string& part, size_t first, SourceRange element);
     void addRun(const std::string& part, const SourceRun& run) { m_parts[part].runs.push_back(run); }
     // All that was read of this part since the last time is in a frame of its own.
     void addFrame(int32_t id, const std::string& part) {

@@ -90,6 +90,9 @@ void Story::startElement(ElementEvent& event) {
         event.skip = true;
     } else if (!FollowKeptFallback(event)) {
         event.skip = name.ends_with("Pr");
+    } else if (name == "AlternateContent") {
+        event.data1 = static_cast<intptr_t>(event.reader.tagStart());
+        event.data2 = static_cast<intptr_t>(m_model.sourceText.countBlocks(event.partName));
     }
 }
 
@@ -103,6 +106,9 @@ void Story::endElement(ElementEvent& event) {
     } else if (name == "AlternateContent") {
         if (std::string unshown = TakeUnshown(event); !unshown.empty())
             carryBlock(std::move(unshown), event.reader.tagStart());
+        else
+            m_model.sourceText.joinBlocks(event.partName, static_cast<size_t>(event.data2),
+                                          {static_cast<size_t>(event.data1), event.reader.tagEnd()});
     } else if (name == "sdt") {
         closeControl();
     } else if (name == "sdtContent" || name == "customXml") {
@@ -111,7 +117,7 @@ void Story::endElement(ElementEvent& event) {
         if (name == "customXml") closeControl();
     } else if (m_paragraph && event.target == m_paragraph.get()) {
         const std::unique_ptr<DocxParagraph> paragraph = std::move(m_paragraph);
-        finishParagraph(*paragraph, event.partName);
+        finishParagraph(*paragraph, event);
         endBlock(before, paragraph.get(), event);
     } else if (m_table && event.target == m_table.get()) {
         finishTable(*std::exchange(m_table, nullptr));
@@ -256,7 +262,7 @@ void Story::appendMarks(const CTextCharArray& marks) {
     carryMarks(marks);
 }
 
-void Story::finishParagraph(DocxParagraph& paragraph, const std::string& part) {
+void Story::finishParagraph(DocxParagraph& paragraph, const ElementEvent& event) {
     paragraph.closeFields();
     const DocxParaProps& props = paragraph.props();
     const bool endsSection = m_context.isBody && paragraph.endsSection();
@@ -269,14 +275,16 @@ void Story::finishParagraph(DocxParagraph& paragraph, const std::string& part) {
     const bool hasContent = word::HasMoreThanFileMarks(paragraph.cells());
     if (hasContent) noteContent();
     if (frame) {
-        paragraph.appendTo(openParagraphFrame(*frame), {});
+        const CLine& first = paragraph.appendTo(openParagraphFrame(*frame), {});
+        m_model.sourceText.addBlock(event.partName, {m_paragraphStart, event.reader.tagEnd()}, {}, first,
+                                    {props.numPr.numId.value_or(DocxNumPr::kNoList)}, 0, false);
         return;
     }
 
     closeParagraphFrame();
     const bool onlyEndsSection = endsSection && !hasContent && !needsLine() && !endsWithTable();
     if (joinsNext)
-        joinWithNext(paragraph, part);
+        joinWithNext(paragraph, event.partName);
     else if (!onlyEndsSection)
         appendParagraph(paragraph);
     else

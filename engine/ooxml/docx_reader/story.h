@@ -70,7 +70,7 @@ private:
     void handMarksTo(DocxTable& table);
     void endControl(const CTextChar& mark);
     void appendMarks(const CTextCharArray& marks);
-    void finishParagraph(DocxParagraph& paragraph, const std::string& part);
+    void finishParagraph(DocxParagraph& paragraph, const ElementEvent& event);
     void joinWithNext(DocxParagraph& paragraph, const std::string& part);
     void finishTable(DocxTable& table);
     void appendParagraph(DocxParagraph& paragraph);

@@ -224,6 +224,13 @@ void StoryWriter::addKept(const docx::SourceBlock& block, std::span<const CTextC
     m_lastTable = nullptr;
 }
 
+bool StoryWriter::endsAsInFile() const {
+    if (!m_lastKept) return false;
+    const SourceFilePart& file = *m_part.source();
+    const size_t end = file.placeOf(m_inFile) + m_inFile.text.size();
+    return FindAll({Wrapped(file.textOf({m_lastKept->end, end}))}, "p").empty();
+}
+
 // Whether all up to the end of a control that begins in the text before `cells` is as in the file.
 bool StoryWriter::isKeptUpTo(std::span<const CTextChar> cells, int32_t control) const {
     if (!m_isKeeping) return false;
@@ -400,7 +407,11 @@ struct FrameInFile {
     bool isTable = false;
     std::string_view properties;  // the w:framePr; empty when the style has it
     std::string_view style;
-    friend bool operator==(const FrameInFile&, const FrameInFile&) = default;
+    std::string_view text = {};  // all its paragraphs
+
+    bool continues(const FrameInFile& other) const {
+        return !isTable && !other.isTable && properties == other.properties && style == other.style;
+    }
 };
 
 // Returns the frames and tables in front of the last paragraph. Consecutive paragraphs with equal properties
@@ -418,7 +429,10 @@ std::vector<FrameInFile> FramesInFile(XmlSource blocks) {
         } else if (!frame.isTable) {
             continue;
         }
-        if (frame.isTable || frames.empty() || frames.back() != frame) frames.push_back(frame);
+        if (frames.empty() || !frame.continues(frames.back())) frames.push_back(frame);
+        std::string_view& text = frames.back().text;
+        const char* const start = text.empty() ? element.text.data() : text.data();
+        text = {start, element.text.data() + element.text.size()};
     }
     return frames;
 }
@@ -440,8 +454,9 @@ size_t StoryWriter::writeChangedLead(std::span<const CTextChar> text) {
         if (!frame && text[count].getKind() != CharKind::bookmark) return 0;
         if (frame) frames.push_back(frame);
     }
-    const std::string blocks = Wrapped(m_part.source()->textOf(*m_origin.block));
-    const std::vector<FrameInFile> inFile = FramesInFile({blocks});
+    const std::string_view block = m_part.source()->textOf(*m_origin.block);
+    const std::string wrapped = Wrapped(block);
+    const std::vector<FrameInFile> inFile = FramesInFile({wrapped});
     const auto isSame = [&](const CFrame* frame, const FrameInFile& old) {
         const bool isMoved = frame->m_nEditFlags & ~(kTextEdited | kTextRestructured);
         return m_save.fileMarks->isInFrontOf(*frame, m_origin.block->start) &&
@@ -454,7 +469,9 @@ size_t StoryWriter::writeChangedLead(std::span<const CTextChar> text) {
             writeTable(*frames[i]);
             continue;
         }
-        StoryWriter inFrame(m_part, container());
+        const std::string_view text = inFile[i].text;
+        const auto place = static_cast<size_t>(text.data() - XmlSource{wrapped}.content().data());
+        StoryWriter inFrame(m_part, container(), {block.substr(place, text.size())});
         inFrame.m_framePr = inFile[i].properties;
         inFrame.writeText(CollectParagraphs(frames[i]->getFirstLine()));
         m_lastBlock = Block::paragraph;
@@ -466,8 +483,10 @@ size_t StoryWriter::writeChangedLead(std::span<const CTextChar> text) {
 void StoryWriter::placeInFrame(XmlElementNode& properties) const {
     constexpr std::string_view kBefore[] = {"w:pStyle", "w:keepNext", "w:keepLines", "w:pageBreakBefore"};
     size_t place = 0;
-    for (const auto& property : properties.children())
+    for (const auto& property : properties.children()) {
+        if (property->name() == "w:framePr") return;
         place += std::ranges::count(kBefore, property->name()) > 0;
+    }
     for (std::unique_ptr<XmlElementNode>& frame : AdoptMarkup(m_part, m_framePr))
         properties.insertChild(place, std::move(frame));
 }

@@ -60,7 +60,8 @@ SourceFilePart::SourceFilePart(std::string name, std::string text, const docx::S
 std::vector<const docx::SourceBlock*> SourceFilePart::blocksWithin(size_t start, size_t end) const {
     std::vector<const docx::SourceBlock*> found;
     for (auto next = std::ranges::lower_bound(m_blocks, start, {}, &docx::SourceBlock::start);
-         next != m_blocks.end() && (*next)->end <= end; ++next) {
+         next != m_blocks.end() && (*next)->start < end; ++next) {
+        if ((*next)->end > end) continue;  // it begins with this text, and goes on
         // If two blocks begin at the same place, the longer one holds the other.
         if (!found.empty() && (*next)->start == found.back()->start && (*next)->end > found.back()->end)
             found.back() = *next;

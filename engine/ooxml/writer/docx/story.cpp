@@ -132,7 +132,7 @@ void StoryWriter::writeText(std::span<const Paragraph> paragraphs) {
         rest = rest.subspan(std::max<size_t>(kept, 1));
     }
     closeBlocks();
-    if (m_lastBlock != Block::paragraph) writeEmptyParagraph();
+    if (m_lastBlock != Block::paragraph && !endsAsInFile()) writeEmptyParagraph();
 }
 
 void StoryWriter::startSections(std::span<const std::span<const Paragraph>> sections) {

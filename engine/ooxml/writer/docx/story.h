@@ -64,6 +64,8 @@ private:
     };
     std::optional<KeptText> keptMarkup(const docx::SourceBlock& block, std::span<const CTextChar> cells,
                                        std::unique_ptr<XmlElementNode>& section);
+    // Whether the file has no paragraph at the end either, though the format requires it.
+    bool endsAsInFile() const;
     void addKept(const docx::SourceBlock& block, std::span<const CTextChar> cells, KeptText text);
     bool isKeptUpTo(std::span<const CTextChar> cells, int32_t control) const;
     // Whether what begins in front of these cells of the current paragraph has an end mark behind it.
