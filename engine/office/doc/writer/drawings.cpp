@@ -133,8 +133,10 @@ uint32_t DrawingWriter::addInlinePicture(CFrame& picture) {
     // An inline picture cannot be cropped to a shape.
     shape.shapeType = CPresetShape::kPictureFrame;
     shape.properties.addBlipId(Property::pib, 1);
-    for (Property id : {Property::fillType, Property::fillBlip}) shape.properties.remove(id);
-    shape.properties.set(art::fFilled, false);
+    if (shape.properties.get(Property::fillBlip)) {
+        for (Property id : {Property::fillType, Property::fillBlip}) shape.properties.remove(id);
+        shape.properties.set(art::fFilled, false);
+    }
     art::CBlipEntry entry = blips.entries().front();
     entry.embedded = bytes.getBuffer();
     return writeInline(picture, shape, &entry);
