@@ -609,6 +609,7 @@ void ListFields(ExactFields& fields, CPresetShape& shape) {
     fields("tv:textColumns", shape.m_nTextColumns);
     shape.m_nTextColumns = std::clamp(shape.m_nTextColumns, 1, kMostTextColumns);
     fields.length("tv:columnGap", shape.m_nColumnGap);
+    fields.length("tv:leastHeight", shape.m_nLeastHeight);
     fields("tv:shadowRecord", shape.m_ShadowRecord);
     fields("tv:perspective", shape.m_Perspective);
     fields("tv:solid", shape.m_Object3D);

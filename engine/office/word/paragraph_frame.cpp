@@ -73,6 +73,7 @@ std::unique_ptr<CFrame> buildPositionedFrame(CWpDocument& document, const Room& 
     auto shape = std::make_unique<CPresetShape>(CPresetShape::kRectangle);
     shape->m_bUprightBox = true;
     shape->m_Stroke.color = kNoColor;
+    if (!isDropCap && !props.hasExactHeight) shape->m_nLeastHeight = props.height;
     if (props.width == 0 && lines->getFirst() == lines->getLast())
         alignWithinFrame(document, props.placement.horizontal, *lines->getFirst());
     std::unique_ptr<CFrame> frame = createBareFrame(document, FrameType::textBox, box);

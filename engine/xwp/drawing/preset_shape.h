@@ -59,6 +59,7 @@ public:
     // The lines are as wide as a column. While they are edited, they stay below each other.
     int32_t m_nTextColumns = 1;
     int32_t m_nColumnGap = 0;
+    int32_t m_nLeastHeight = 0;  // of a text box that grows with its text
     // The distances of the text rectangle from the edges of a frame of this size.
     FrameInsets getTextInsets(int32_t width, int32_t height) const;
 

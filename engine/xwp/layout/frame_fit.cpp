@@ -6,6 +6,7 @@
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/line_edit.h"
 #include "engine/xwp/compose/wrap_segments.h"
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/group_geometry.h"
 #include "engine/xwp/frame/rotation.h"
@@ -116,8 +117,9 @@ void fitTextBoxWidth(LayoutPass& pass, CFrame& frame) {
 }
 
 void fitFrameToText(LayoutPass& pass, CFrame& frame) {
-    const int32_t depth = FillEndlessly(pass, frame);
+    int32_t depth = FillEndlessly(pass, frame);
     if (depth < 0) return;
+    if (frame.m_pShapeAttr) depth = std::max(depth, frame.m_pShapeAttr->m_nLeastHeight);
     const CPageSize page = PageSizeOf(frame);
     const int32_t limit = pass.document.m_bContinuousView ? kEndless
                           : frame.m_bVerticalText         ? page.width

@@ -142,7 +142,10 @@ void reshapeFrame(CFrame& frame, const VxRect& rect) {
     frame.m_bAutoWidth = false;
     if (frame.m_nType == FrameType::line)
         static_cast<CLineObject*>(frame.getDrawObject())->setFromRect(upright);
-    if (frame.m_pShapeAttr) frame.m_pShapeAttr->rebuildGeometry(upright);
+    if (frame.m_pShapeAttr) {
+        if (frame.m_pShapeAttr->m_nLeastHeight > 0) frame.m_pShapeAttr->m_nLeastHeight = upright.height();
+        frame.m_pShapeAttr->rebuildGeometry(upright);
+    }
     fitTextIntoForm(frame, textInsets);
     const int32_t angle = getSeenAngle(frame);
     if (rect.right < rect.left) frame.flipHorizontal();
