@@ -96,6 +96,46 @@ TEST(DocxDrawings, WhatFloatsInTheFirstParagraphStandsBelowATallHeader) {
     EXPECT_GE(BodyFrames(*document).at(0)->m_rcFrame.top, header.m_rcFrame.bottom);
 }
 
+TEST(DocxDrawings, AFrameIsAtLeastAsHighAsItsFileSays) {
+    const auto heightOf = [](const std::string& text, const std::string& rule) {
+        const auto document = OpenDocx(
+            BuildDocx({{"document", P(R(text), "<w:framePr w:w='2000' w:h='1500' w:x='1000' " + rule + "/>") +
+                                        P("text")}}));
+        finishLoading(*document);
+        return BodyFrames(*document).at(0)->getHeight();
+    };
+    std::string longText;
+    for (int i = 0; i < 60; ++i) longText += "many words ";
+    for (const char* const rule : {"", "w:hRule='atLeast'"}) {
+        EXPECT_EQ(heightOf("a", rule), 1500);
+        EXPECT_GT(heightOf(longText, rule), 1500);
+    }
+    EXPECT_EQ(heightOf(longText, "w:hRule='exact'"), 1500);
+}
+
+// As word processors do it since 2013; before, such a drawing went along with the text.
+TEST(DocxDrawings, WhatTextRunsOverStaysWhenABoxPushesTheTextAside) {
+    const auto leftIn = [](const std::string& mode) {
+        const auto drawing = [](const std::string& wrap) {
+            return Drawing(
+                "anchor",
+                "<wp:positionH relativeFrom='column'><wp:posOffset>0</wp:posOffset></wp:positionH>"
+                "<wp:positionV relativeFrom='paragraph'><wp:posOffset>0</wp:posOffset></wp:positionV>" +
+                    wrap,
+                "<wps:wsp/>");
+        };
+        const auto document =
+            OpenDocx(BuildDocx({{"settings", "<w:compat><w:compatSetting w:name='compatibilityMode' w:val='" +
+                                                 mode + "'/></w:compat>"},
+                                {"document", P(drawing("<wp:wrapSquare wrapText='bothSides'/>") +
+                                               drawing("<wp:wrapNone/>") + R("text"))}}));
+        finishLoading(*document);
+        return BodyFrames(*document).at(1)->m_rcFrame.left;
+    };
+    EXPECT_EQ(leftIn("15"), 1440);
+    EXPECT_GE(leftIn("14"), 1440 + 2000);
+}
+
 TEST(DocxDrawings, ADropCapStandsBesideItsLinesOrInTheMargin) {
     std::string text;
     for (int i = 0; i < 40; ++i) text += "many words ";
@@ -156,8 +196,12 @@ TEST(DocxDrawings, MembersOfAGroupAreMeasuredInItsOwnSpace) {
                     "<wpg:wgp><wpg:grpSpPr><a:xfrm><a:off x='0' y='0'/><a:ext cx='1270000' "
                     "cy='635000'/><a:chOff x='100' y='100'/><a:chExt cx='200' "
                     "cy='100'/></a:xfrm></wpg:grpSpPr><wps:wsp><wps:spPr><a:xfrm rot='1800000'><a:off "
-                    "x='150' y='100'/><a:ext cx='100' cy='50'/></a:xfrm></wps:spPr></wps:wsp></wpg:wgp>"))}});
-    EXPECT_EQ(BodyFrames(*document).at(0)->getChildren()->getFirst()->m_rcFrame, VxRect(500, 0, 1500, 500));
+                    "x='150' y='100'/><a:ext cx='100' cy='50'/></a:xfrm></wps:spPr></wps:wsp></wpg:wgp>") +
+            Pict("<v:group style='width:100pt;height:50pt' coordsize='200,100' coordorigin='100,100'><v:rect "
+                 "style='left:150;top:100;width:100;height:50;rotation:30'/></v:group>"))}});
+    ASSERT_EQ(BodyFrames(*document).size(), 2u);
+    for (const CFrame* group : BodyFrames(*document))
+        EXPECT_EQ(group->getChildren()->getFirst()->m_rcFrame, VxRect(500, 0, 1500, 500));
 }
 
 TEST(DocxDrawings, TextOfShapesFollowsTheirListStyle) {

@@ -32,6 +32,7 @@ public:
     DocumentProperties properties() const override { return ReadDocumentProperties(m_reader.package); }
     bool noteCopy(int32_t frameId, int32_t copyId) override { return copyDrawing(frameId, copyId); }
     bool isTrackedChange(int32_t mark) const override { return isAroundChange(mark); }
+    bool pushesDrawings() const override { return m_reader.settings.pushesDrawings; }
 
 private:
     docx::DocxReader m_reader;  // kept for its theme, which charts use when they are drawn

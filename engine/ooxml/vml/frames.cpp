@@ -4,6 +4,7 @@
 
 #include "engine/ooxml/frames/placement_words.h"
 #include "engine/ooxml/vml/shape_style.h"
+#include "engine/shape/geometry/group_transform.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/create_frames.h"
@@ -40,6 +41,9 @@ struct FrameBuilder {
             return member->style.zIndex != 0 ? member->style.zIndex : group.style.zIndex;
         });
         for (const Shape* member : members) AddToGroup(*frame, create(*member, group.mapChild(box, *member)));
+        // The members are at their places now, and must not be scaled again, unless the group lies on its
+        // side.
+        if (!IsSideways(frame->getRotation())) frame->getDrawObject()->m_bUprightBox = true;
         return frame;
     }
 

@@ -8,6 +8,7 @@
 #include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/table/table.h"
@@ -105,8 +106,10 @@ int32_t UnhinderedStart(const CParaAttr& attr, const CLine& line) {
     return WrapAdd(line.getFrame()->m_rcTextInset.left, indent);
 }
 
-// Whether an object in its way moved the start of the line away from its indent.
+// Whether an object in its way moved the start of the line away from its indent, and the frame goes along.
 bool IsPushedAside(const CFrame& frame, const CLine& line, const CParaAttr& attr) {
+    const DocumentFilter* file = g_pCurrentDocument->m_pDocFilter.get();
+    if (file && !file->pushesDrawings()) return false;
     return frame.m_nWrapMode == WrapMode::none && line.m_bPositionsValid && !line.m_Positions.empty() &&
            attr.align != ParaAlign::right && attr.align != ParaAlign::center && !attr.rightToLeft &&
            line.m_Positions[0] != UnhinderedStart(attr, line);

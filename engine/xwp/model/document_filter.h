@@ -50,6 +50,9 @@ public:
     // The marks have negative ids, and are otherwise like those of bookmarks.
     virtual bool isTrackedChange(int32_t /*mark*/) const { return false; }
 
+    // Whether drawings that text does not flow around move with a paragraph that an object pushes aside.
+    virtual bool pushesDrawings() const { return true; }
+
     // The file that was opened, and after a save the new one. An unchanged document is saved as its copy.
     FileVersion file;
 };

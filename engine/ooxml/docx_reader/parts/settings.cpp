@@ -52,7 +52,7 @@ void DocxSettings::startElement(ElementEvent& event) {
         HandChildrenTo(footnoteProps, event);
     } else if (name == "compatSetting" && attributes.text("w:name") == "compatibilityMode") {
         constexpr int32_t kWord2013 = 15;
-        tablesAlignByText = attributes.number("w:val").value_or(0) < kWord2013;
+        tablesAlignByText = pushesDrawings = attributes.number("w:val").value_or(0) < kWord2013;
     } else if (name != "settings" && name != "compat") {
         event.skip = true;
     }

@@ -21,8 +21,10 @@ public:
     bool writeProtection = false;
     bool readOnly = false;
     bool passwordProtected = false;  // removing readOnly requires a password
-    // In files up to Word 2010 the indent of a table is that of its text, not of its edge.
+    // In files up to Word 2010 the indent of a table is that of its text, not of its edge, and drawings move
+    // with text that gives way to an object.
     bool tablesAlignByText = true;
+    bool pushesDrawings = true;
     bool snapsToGridInTables = false;  // adjustLineHeightInTable
     // The spaces below and above two paragraphs add up (doNotUseHTMLParagraphAutoSpacing).
     bool addsParagraphSpaces = false;
