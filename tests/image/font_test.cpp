@@ -73,6 +73,11 @@ TEST(SignFonts, TellWhichCharactersTheirCodesMean) {
     }
 }
 
+TEST(SignFonts, HaveNoCodeForWhatStandsAtUnusedOnes) {
+    EXPECT_EQ(SignOfCharacter(kSymbolSigns, u'α'), u'a');
+    for (const char16_t character : u" □"sv) EXPECT_EQ(SignOfCharacter(kSymbolSigns, character), 0);
+}
+
 TEST(TextMeasure, FontsOfDifferentSizesCanBeUsedInTurn) {
     CTextMeasure small = MakeFont(u"Arial", 100), large = MakeFont(u"Arial", 200);
     for (int i = 0; i < 3; ++i) {

@@ -41,7 +41,7 @@ SignTable SignsOfFamily(std::u16string_view name) {
 }
 
 // Signs that few fonts have, and what they are shown as then.
-constexpr std::u16string_view kRareSigns = u"▪○◦◇▶►▸‣▷☑☒", kUsualSigns = u"■❍❍❖➤➤➤➤➢✔✘";
+constexpr std::u16string_view kRareSigns = u"▪○◦◇▶►▸‣▷☑☒⟡", kUsualSigns = u"■❍❍❖➤➤➤➤➢✔✘✧";
 static_assert(kRareSigns.size() == kUsualSigns.size());
 
 // Droid Sans and its companions, and a Korean font, have their letters higher in the line than others.

@@ -99,9 +99,9 @@ std::u16string CharactersOfSigns(SignTable table, std::u16string text) {
 }
 
 char16_t SignOfCharacter(SignTable table, char32_t character) {
-    const auto place = std::ranges::find(table, character);
-    return character == u' ' || place == table.end() ? 0
-                                                     : static_cast<char16_t>(0x20 + (place - table.begin()));
+    const bool marksUnusedCodes = character == u' ' || character == u'□';
+    const auto place = marksUnusedCodes ? table.end() : std::ranges::find(table, character);
+    return place == table.end() ? 0 : static_cast<char16_t>(0x20 + (place - table.begin()));
 }
 
 }  // namespace kx
