@@ -894,14 +894,16 @@ TEST_F(DocxKeep, ABreakAtTheEndOfTheTextStays) {
         1);
 }
 
-// Each page has its own copy of a header.
+// Each page has its own copy of a header, whose drawings are numbered apart from those of the text.
 TEST_F(DocxKeep, DrawingsStayAsTheyAreInAnEditedHeader) {
-    const std::string box =
-        "<w:r><w:pict xmlns:v='urn:schemas-microsoft-com:vml'><v:rect future='7' "
-        "style='position:absolute;width:9pt;height:9pt'/></w:pict></w:r>";
+    const auto boxAt = [](const std::string& height, const std::string& future) {
+        return "<w:r><w:pict xmlns:v='urn:schemas-microsoft-com:vml'><v:rect future='" + future +
+               "' style='position:absolute;width:9pt;height:9pt;z-index:" + height + "'/></w:pict></w:r>";
+    };
+    const std::string box = boxAt("5", "7"), behindText = boxAt("-251658230", "8");
     for (const bool isUndone : {false, true}) {
-        save({{"document",
-               P("a") + "<w:sectPr><w:headerReference w:type='default' r:id='header1'/></w:sectPr>"},
+        save({{"document", P(behindText + R("a")) +
+                               "<w:sectPr><w:headerReference w:type='default' r:id='header1'/></w:sectPr>"},
               {"header1", P(box + R("b"))},
               {"styles",
                "<w:style w:type='paragraph' w:default='1' w:styleId='N'><w:name w:val='Normal'/></w:style>"}},

@@ -23,12 +23,17 @@ constexpr int32_t kBehindText = vml::Style::kBehindText;
 }  // namespace
 
 DrawingStack::DrawingStack(const CFrameList& frames, const word::FileMarks* ofFile) : m_ofFile(ofFile) {
-    for (const bool isBehind : {true, false}) {
-        std::vector<const CFrame*> side;
+    // Headers and footers are behind the text with all their drawings, which are numbered like those in
+    // front.
+    enum Side { ofHeaders, behindText, inFront };
+    const auto sideOf = [this](const CFrame& frame) {
+        return !isBehindText(frame) ? inFront : frame.m_nZOrderKey < 0 ? behindText : ofHeaders;
+    };
+    for (const Side side : {ofHeaders, behindText, inFront}) {
+        std::vector<const CFrame*> drawings;
         for (const CFrame& frame : frames)
-            if (isBehindText(frame) == isBehind && !frame.isInline() && !frame.getTable())
-                side.push_back(&frame);
-        stack(side);
+            if (sideOf(frame) == side && !frame.isInline() && !frame.getTable()) drawings.push_back(&frame);
+        stack(drawings);
     }
     for (const auto& [frame, height] : m_heights)
         if (!isBehindText(*frame)) m_highest = std::max(m_highest, height);
