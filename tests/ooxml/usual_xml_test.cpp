@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/common/text/utf8.h"
+#include "engine/ooxml/package/part_text.h"
 #include "tests/ooxml/package_builder.h"
 
 namespace kx {
@@ -86,6 +87,26 @@ TEST(UsualXml, OtherEncodingsBecomeUtf8) {
             EXPECT_EQ(Read(part), With(usual));
         }
     EXPECT_EQ(Read("<?xml version='1.0' encoding='windows-1252'?><a>\xE9</a>"), "<a>\u00E9</a>");
+}
+
+TEST(UsualXml, CopiesOfStrictPartsHaveTheUsualForm) {
+    const std::string types = "http://purl.oclc.org/ooxml/officeDocument/relationships/";
+    const std::string archive = BuildPackage({
+        {"[Content_Types].xml", "<Types/>"},
+        {"_rels/.rels", "<Relationships><Relationship Id=\"m\" Type=\"" + types +
+                            "officeDocument\" Target=\"main.xml\"/></Relationships>"},
+        {"main.xml", With("<w:p xmlns:w=\"S\"/>")},
+        {"picture", types},
+    });
+    OpcPackage package(std::make_shared<CMemStream>(BytesOf(archive)));
+    const auto copyOf = [&](const std::string& part) {
+        return TextOf(OpenForCopy(package, part)->readRest());
+    };
+    EXPECT_EQ(copyOf("main.xml"), With("<w:p xmlns:w=\"W\"/>"));
+    EXPECT_EQ(copyOf("_rels/.rels"), "<Relationships><Relationship Id=\"m\" Type=\"" +
+                                         OfficeRelationshipType("officeDocument") +
+                                         "\" Target=\"main.xml\"/></Relationships>");
+    EXPECT_EQ(copyOf("picture"), types);
 }
 
 }  // namespace

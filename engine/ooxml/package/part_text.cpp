@@ -32,6 +32,12 @@ std::unique_ptr<CStream> StreamOf(std::string_view text) {
     return stream;
 }
 
+static std::string WithUsualTypes(std::string_view relationships) {
+    return XmlSource::RootOf(relationships).withChildren([](XmlSource link) {
+        return link.withAttribute("Type", UsualAddress(link.attribute("Type").value_or("")));
+    });
+}
+
 std::unique_ptr<CStream> OpenForCopy(const OpcPackage& package, const std::string& part) {
     constexpr std::string_view kStrict = "http://purl.oclc.org/ooxml/";
     constexpr size_t kHeadSize = 4096, kLongestMark = 3;
@@ -39,7 +45,8 @@ std::unique_ptr<CStream> OpenForCopy(const OpcPackage& package, const std::strin
     const HeapBlock head = bytes->readBlock(std::min(bytes->getSize(), kHeadSize));
     const std::string_view start = AsText(head.span());
     if (start.find('<') > kLongestMark || start.find(kStrict) == start.npos) return package.openItem(part);
-    return StreamOf(ReadXmlPart(package, part));
+    const std::string text = ReadXmlPart(package, part);
+    return StreamOf(part.ends_with(".rels") ? WithUsualTypes(text) : text);
 }
 
 std::string WithNamespaces(std::string_view document) {
