@@ -155,8 +155,6 @@ int32_t XwpSaveAs(EngineContext& context, const SaveEvent& request) {
         // but points that come without a touch would leave a gap.
         const EditorState* editor = document->m_Editor.get();
         if (editor && (editor->m_Pointer.isDown || !request.isTemporary)) finishPenStroke(*document);
-        // The user goes on typing while the app keeps a copy of the work.
-        if (!request.isTemporary) pauseEdit(*document);
         const TurnedTextBox asInFile(*document);
         invalidateView(*document);
         Status().save.state = SaveState::saving;

@@ -81,12 +81,6 @@ void returnToText(CWpDocument& document) {
 
 void finishEdit(CWpDocument& document) { EnterSubState(document, EditSubState::objects); }
 
-void pauseEdit(CWpDocument& document) {
-    const int32_t composing = document.m_Caret ? document.m_Caret->m_nCompositionLength : 0;
-    finishEdit(document);
-    if (composing > 0) document.m_Caret->m_nCompositionLength = composing;
-}
-
 void editTextAt(CWpDocument& document, const CLocation& place) {
     if (!document.m_Editor) return;
     const CLocation target = place;

@@ -108,8 +108,6 @@ void resetEditState(CWpDocument& document);
 void returnToText(CWpDocument& document);
 // Ends it for handling objects.
 void finishEdit(CWpDocument& document);
-// The same where the input method does not hear of it: its next text still replaces what it was composing.
-void pauseEdit(CWpDocument& document);
 void leaveCaretMode(CWpDocument& document);
 // Starts editing text at a place, and scrolls to it.
 void editTextAt(CWpDocument& document, const CLocation& place);

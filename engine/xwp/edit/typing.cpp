@@ -224,15 +224,6 @@ int32_t CountTextBefore(const CCaret& caret, int32_t most) {
     return count;
 }
 
-// Returns to the composing text after pauseEdit.
-void ResumeComposition(CWpDocument& document) {
-    CCaret& caret = *document.m_Caret;
-    const int32_t length = caret.m_nCompositionLength;
-    if (length == 0 || caret.isInText() || !caret.getLocation().isValid()) return;
-    editTextAt(document, caret.getLocation());
-    caret.m_nCompositionLength = length;
-}
-
 // Removes text of the input method before the caret, as if it had never been typed.
 bool deleteBefore(CWpDocument& document, int32_t count) {
     const CRange range = document.m_Caret->getTextBefore(count);
@@ -368,7 +359,6 @@ bool insertPageBreak(CWpDocument& document) {
 
 bool composeText(CWpDocument& document, std::u16string_view text, int32_t kept, bool committed) {
     if (!IsEditable(document)) return false;
-    ResumeComposition(document);
     if (!ensureCaret(document) || !CanType(document)) return false;
     CCaret& caret = *document.m_Caret;
     const UndoGroup step(document);
