@@ -98,6 +98,28 @@ void FormatCell(CWpDocument& document, CTableCell& cell, const CTableStylePart& 
     }
 }
 
+// Whether the last preset has made the letters of a cell bold. Files do not name it, but its headings are
+// known by their colour.
+bool IsHeading(const CTableCell& cell) {
+    const uint32_t fill = getCellShading(*cell.getFrame());
+    const CTableStyle* last = FindTableStyle(cell.getTable()->m_nStyleId);
+    return fill == kAccent || (last && last->firstColumn && last->firstColumn->fill == fill);
+}
+
+// A new preset replaces the shading, on which white letters could be read.
+void DropHeadingText(CWpDocument& document, const CTableCell& cell) {
+    const bool isHeading = IsHeading(cell);
+    for (CLine* line = cell.getFrame()->getFirstLine(); line; line = line->getNextInList()) {
+        for (CTextChar& letter : line->m_Chars) {
+            CCharAttr attr = document.m_CharAttrPool.get(letter.attrIndex);
+            if (attr.textColor == kPaper) attr.textColor = kBlack;
+            if (isHeading) attr.effects &= ~kBold;
+            letter.attrIndex = document.m_CharAttrPool.findOrAdd(attr);
+        }
+        line->m_bNeedsLayout = true;
+    }
+}
+
 // The cells of a right-to-left table follow each other from the right.
 CTableCell* Neighbour(const CTableCell& cell, bool onRight) {
     return cell.getTable()->m_bRightToLeft == onRight ? cell.getPrevInList() : cell.getNextInList();
@@ -192,13 +214,14 @@ bool applyTableStyle(CWpDocument& document, CTable& table, int32_t styleId) {
     }
     std::vector<CTableRow*> rows;
     for (CTable* part = &GetFirstTablePart(table); part; part = GetNextTablePart(*part)) {
-        part->m_nStyleId = styleId;
         part->getFrame().setEdited(kTextEdited | kObjectEdited | kShapeEdited);
         for (CTableRow& row : *part) rows.push_back(&row);
         for (CTableCell* cell : part->getCells()) {
+            DropHeadingText(document, *cell);
             FormatCell(document, *cell, style->whole);
             cell->m_Diagonals = {};
         }
+        part->m_nStyleId = styleId;
     }
     applyFormatToTable(table, style->whole.lines);
 

@@ -243,6 +243,27 @@ TEST(TableStyles, BandTheRowsOfAllParts) {
     EXPECT_EQ(GetCellAtIndex(table, {1, 0})->m_Borders.top.width, 50);
 }
 
+TEST(TableStyles, TakeBackTheLettersOfTheLastHeading) {
+    FlowDocument document;
+    CTable& table = document.addTable({{u"a", u"b"}, {u"c", u"d"}}, 600);
+    document.layOut();
+    const auto lookOf = [&](CellAddress cell) {
+        const CCharAttr& look =
+            GetCellAtIndex(table, cell)->getFrame()->getFirstLine()->getChar(0)->getAttr();
+        return std::pair(look.textColor, look.effects & kBold);
+    };
+    CTextCharArray& own = GetCellAtIndex(table, {1, 1})->getFrame()->getFirstLine()->m_Chars;
+    document.look.effects = kBold;
+    own = document.cellsOf(u"d\n");
+    for (const int32_t last : {6, 5}) {
+        ASSERT_TRUE(applyTableStyle(document, table, last));
+        ASSERT_TRUE(applyTableStyle(document, table, 4));
+        EXPECT_EQ(lookOf({0, 0}), std::pair(0xFFFFFFu, int{kBold}));
+        EXPECT_EQ(lookOf({1, 0}), std::pair(0u, 0)) << last;
+        EXPECT_EQ(lookOf({1, 1}), std::pair(0u, int{kBold})) << "what nobody took for a heading";
+    }
+}
+
 TEST(TableStyles, SetTheFirstColumnApartWhereTheTextBegins) {
     constexpr uint32_t kPale = 0xF1E5DB;
     for (const bool isRightToLeft : {false, true}) {
