@@ -27,6 +27,8 @@
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/object/pen.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_build.h"
 #include "engine/xwp/text/lookups.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/support/independent.h"
@@ -155,6 +157,25 @@ TEST_F(TextEditing, DialogsShowTheLinesThatTheySet) {
                  ObjectAttributesEvent{.mask = ObjectAttributesEvent::kDash, .dash = code}, {});
         EXPECT_EQ(VxGetXWPGrapAttrInfo_Editor().dash, code);
     }
+}
+
+TEST_F(TextEditing, TheCellsOfASelectedTableTakeItsColours) {
+    constexpr uint32_t kFill = 0x80E0FF, kLines = 0xFF;
+    answerTo(EventCode::insertTable, InsertTableEvent{.rows = 2, .columns = 2}, {});
+    const int32_t id = doc().m_Frames.getFirst()->getId();
+    selectFrame(doc(), *doc().findFrameById(id));
+    const std::string before = ModelDump(doc());
+    answerTo(EventCode::objectAttributes, ObjectAttributesEvent{.mask = ObjectAttributesEvent::kShadowStyle},
+             {});
+    answerTo(EventCode::colors, ColorsEvent{1, {kFill}}, {});
+    answerTo(EventCode::colors, ColorsEvent{2, {kLines}}, {});
+    for (const CTableCell* cell : doc().findFrameById(id)->getTable()->getCells()) {
+        EXPECT_EQ(getCellShading(*cell->getFrame()), kFill);
+        EXPECT_EQ(cell->m_Borders.top.color, kLines);
+    }
+    undo(doc());
+    undo(doc());
+    EXPECT_EQ(ModelDump(doc()), before) << "what tables do not have makes no step";
 }
 
 TEST_F(TextEditing, TheAppAsksForTheLastCellAndForDrawnLines) {
@@ -310,7 +331,7 @@ TEST_F(TextEditing, IsSavedWhileTheUserComposesAWord) {
 
     const auto save = [&] { return textAfter(EventCode::save, SaveEvent{.path = folder / "c.txt"}); };
     compose("d", 0);
-    EXPECT_EQ(save(), "cdone cat\ntwo Cats\nconcat");
+    EXPECT_EQ(save(), "cd|one cat\ntwo Cats\nconcat");
     EXPECT_EQ(compose("e", 0), "ce|one cat\ntwo Cats\nconcat") << "the input method goes on after a save";
     save();
     EXPECT_EQ(compose("", 0), "c|one cat\ntwo Cats\nconcat");
@@ -321,6 +342,21 @@ TEST_F(TextEditing, IsSavedWhileTheUserComposesAWord) {
     save();
     editTextAt(doc(), {getFirstLine(doc()), 0});
     EXPECT_EQ(compose("h", 0), "h|cfgone cat\ntwo Cats\nconcat");
+}
+
+TEST_F(TextEditing, GoesOnAfterASaveAsBefore) {
+    const auto save = [&] { return textAfter(EventCode::save, SaveEvent{.path = folder / "a.docx"}); };
+    const CLocation start(getFirstLine(doc()), 0);
+    editTextAt(doc(), {start.line, 3});
+    setTextColour(doc(), 0xFF, false);
+    EXPECT_EQ(save(), "one| cat\ntwo Cats\nconcat");
+    EXPECT_EQ(doc().m_Caret->m_TypingAttr.textColor, 0xFFu);
+    EXPECT_EQ(textAfter(EventCode::insertCharacter, KeyEvent{.key = '\r'}), "one\n| cat\ntwo Cats\nconcat");
+    save();
+    EXPECT_EQ(textAfter(EventCode::deleteCharacter, KeyEvent{.key = 8, .count = 1}),
+              "one| cat\ntwo Cats\nconcat");
+    doc().m_Caret->select({getFirstLine(doc()), 0}, {getFirstLine(doc()), 3});
+    EXPECT_EQ(save(), "[one] cat\ntwo Cats\nconcat");
 }
 
 TEST_F(TextEditing, ACopyHasTheAngleOfTheTextBoxThatIsEdited) {

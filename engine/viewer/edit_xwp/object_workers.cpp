@@ -25,6 +25,8 @@
 #include "engine/xwp/object/line_codes.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/pictures.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_build.h"
 #include "engine/xwp/undo/undo_record.h"
 #include "engine/xwp/view/invalidate.h"
 
@@ -129,6 +131,43 @@ void ApplyStyle(CFrame& frame, CDrawObject& drawing, const ObjectAttributesEvent
     if (drawing.hasEnds()) ApplyArrows(drawing.m_Stroke, style);
 }
 
+void ApplyLine(CBorderLine& line, const ObjectAttributesEvent& style) {
+    using enum ObjectAttributesEvent::Mask;
+    if ((style.mask & kLineWidth) && style.lineWidth <= 0) {
+        line.dashStyle = line.compoundKind = 0;
+        return;
+    }
+    if (style.mask & kLineColor) line.color = style.lineColor;
+    if (!(style.mask & (kLineWidth | kDash))) return;
+    const bool isDrawn = line.compoundKind != 0;
+    if (!isDrawn || (style.mask & kDash)) {
+        const CBorderLine given = BorderFromLineCode(style.mask & kDash ? style.dash : kLineSolid);
+        line.dashStyle = given.dashStyle;
+        line.compoundKind = given.compoundKind;
+    }
+    if (style.mask & kLineWidth) line.width = std::min(style.lineWidth, kWidestLine);
+    if (line.color == kNoColor && !(style.mask & kLineColor)) line.color = 0;
+}
+
+// Tables have no drawings of their own.
+bool HasDrawing(const CWpDocument& document) {
+    return std::ranges::any_of(document.m_ObjectSelection,
+                               [](const CFrame* frame) { return !frame->getTable(); });
+}
+
+// Its cells take the fill and the lines.
+void ApplyStyle(const CTable& table, const ObjectAttributesEvent& style) {
+    using enum ObjectAttributesEvent::Mask;
+    table.getFrame().setEdited(kShapeEdited);
+    for (CTableCell* cell : table.getCells()) {
+        if (style.mask & (kFillColor | kNoFill))
+            setCellShading(*cell->getFrame(), style.mask & kFillColor ? style.fillColor : kNoColor);
+        CCellBorders& borders = cell->m_Borders;
+        for (CBorderLine* line : {&borders.left, &borders.top, &borders.right, &borders.bottom})
+            ApplyLine(*line, style);
+    }
+}
+
 }  // namespace
 
 int32_t XwpInsertShape(EngineContext& context, const InsertShapeEvent& shape) {
@@ -173,14 +212,19 @@ int32_t XwpObjectStyle(EngineContext& context, const ObjectAttributesEvent& styl
             return (style.mask & ObjectAttributesEvent::kFillColor) &&
                    applyCellFormat(document, {.shading = style.fillColor});
         }
+        constexpr uint32_t kForCells = ObjectAttributesEvent::kFillColor | ObjectAttributesEvent::kNoFill |
+                                       ObjectAttributesEvent::kLineColor | ObjectAttributesEvent::kLineWidth |
+                                       ObjectAttributesEvent::kDash;
+        if (!HasDrawing(document) && !(style.mask & kForCells)) return false;
         const UndoGroup step(document);
         if (style.mask & (ObjectAttributesEvent::kFillColor | ObjectAttributesEvent::kShapeStyle))
             removePictureFills(document);
         return changeSelectedFrames(document, UndoType::framesChanged, [&](CFrame& frame) {
+            if (const CTable* table = frame.getTable()) return ApplyStyle(*table, style);
             ForEachDrawing(frame,
                            [&](CFrame& part, CDrawObject& drawing) { ApplyStyle(part, drawing, style); });
             if ((style.mask & ObjectAttributesEvent::kSize) && style.width >= 0 && style.height >= 0 &&
-                frame.canResize() && !frame.getTable()) {
+                frame.canResize()) {
                 reshapeFrame(frame, rotatedResizeRect(frame.m_rcFrame, 0, FrameHandle::topLeft,
                                                       {TwipsOf(style.width), TwipsOf(style.height)}));
             }
@@ -192,6 +236,7 @@ int32_t XwpObjectPattern(EngineContext& context, const ObjectPatternEvent& event
     constexpr uint16_t kPatterns = 16;
     if (event.pattern < 1 || event.pattern > kPatterns) return 0;
     return RunAndReport(context, [&](CWpDocument& document) {
+        if (!HasDrawing(document)) return false;
         const UndoGroup step(document);
         removePictureFills(document);
         return changeSelectedFrames(document, UndoType::framesChanged, [&](CFrame& frame) {

@@ -10,7 +10,6 @@
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clip_content.h"
-#include "engine/xwp/compose/line_extent.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/note_texts.h"
@@ -27,6 +26,7 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/object/insert_objects.h"
+#include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_build.h"
 #include "engine/xwp/table/table_parts.h"
@@ -186,7 +186,7 @@ int32_t StartOfLastParagraph(const CTextCharArray& cells) {
     return start;
 }
 
-// A table that is too wide for the cell that it comes into is made to fit.
+// What is too wide for the cell that it comes into is made to fit.
 bool InsertFitting(CWpDocument& document, TextFragment fragment) {
     std::vector<int32_t> objects;
     for (const CTextChar& cell : fragment.cells) {
@@ -194,12 +194,7 @@ bool InsertFitting(CWpDocument& document, TextFragment fragment) {
     }
     if (!insertAtCaret(document, std::move(fragment))) return false;
     for (const int32_t id : objects) {
-        const CFrame* object = document.findFrameById(id);
-        if (!object || !object->isInline() || !object->getTable()) continue;
-        const CLine& line = *object->m_pAnchorLine;
-        const int32_t width = getLineIndentAndWidth(document, *line.getFrame(), line).width;
-        if (line.getFrame()->m_pCell && object->getWidth() > width)
-            fitTableWidth(document, *object->getTable(), width);
+        if (CFrame* object = document.findFrameById(id)) fitIntoCell(document, *object);
     }
     return true;
 }

@@ -62,8 +62,15 @@ static CLocation AnchorOnPage(const CWpDocument& document, const CPage& page, co
     return isApart ? CLocation() : findAnchorPlace(page, frame.m_rcFrame.topLeft());
 }
 
+// The paper is saved, and may be narrower than the endless page: the frame comes to where both show it.
 static void AnchorOnLongPage(CWpDocument& document, CFrame& frame) {
-    if (document.m_bContinuousView && !IsWebType(document.m_nTypeCode)) anchorBesideText(document, frame);
+    if (!document.m_bContinuousView || IsWebType(document.m_nTypeCode)) return;
+    const CPage *own = document.m_Pages.getPage(1), *page = frame.m_pPage;
+    const int32_t room = own->m_Setup.getTextWidth(own->m_Size),
+                  start = frame.m_rcFrame.left - page->getBodyRect().left;
+    if (const int32_t beyond = start + frame.getWidth() - room; beyond > 0)
+        moveFrameBy(document, frame.m_pPage, frame, -std::clamp(beyond, 0, std::max(start, 0)), 0);
+    anchorBesideText(document, frame);
 }
 
 CFrame& insertFrame(CWpDocument& document, CPage& page, std::unique_ptr<CFrame> frame) {

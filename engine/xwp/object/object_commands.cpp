@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <unordered_map>
 #include <vector>
 
+#include "engine/xwp/compose/line_extent.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/caret_keys.h"
@@ -15,6 +17,7 @@
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_turns.h"
+#include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/frame/table_seams.h"
 #include "engine/xwp/layout/frame_moves.h"
 #include "engine/xwp/layout/reflow.h"
@@ -208,7 +211,13 @@ bool moveInlineFrame(CWpDocument& document, const CLocation& target) {
     if (!isOwnText && (frame->getTable() || holdsNotes(document, *frame))) return false;
     skipBulletForward(place);
     const UndoGroup step(document);
+    const int32_t id = frame->getId();
     moveAnchor(document, *frame, place);
+    frame = document.findFrameById(id);
+    if (frame && frame->m_pAnchorLine->getFrame()->m_pCell) {
+        recordFrame(document, UndoType::objectsMoved, *frame);
+        fitIntoCell(document, *frame);
+    }
     return true;
 }
 
@@ -279,7 +288,10 @@ bool setFrameWrapMode(CWpDocument& document, TextWrap wrap) {
         frames.prepend(frames.unlink(*frame));
     }
     recordFrame(document, UndoType::wrapping, *frame);
-    if (frame->isInline()) {
+    const bool wasInline = frame->isInline();
+    const VxPoint place = frame->m_rcFrame.topLeft();
+    const CPage* page = frame->m_pPage;
+    if (wasInline) {
         frame->m_nHorzRelative = HorzRelative::column;
         frame->m_nVertRelative = VertRelative::paragraph;
     }
@@ -290,6 +302,14 @@ bool setFrameWrapMode(CWpDocument& document, TextWrap wrap) {
                                                           : WrapMode::none;
     updateAnchorOffsets(*frame);
     layOutFrame(document, *frame);
+    frame = document.m_ObjectSelection.getFirstFrame();
+    if (frame && wasInline && frame->m_pPage == page && frame->m_rcFrame.topLeft() != place) {
+        // Its line has become lower, and the text begins elsewhere.
+        moveFrameTo(document, frame->m_pPage, *frame, place);
+        updateAnchorOffsets(*frame);
+        layOutFrame(document, *frame);
+    }
+    if (frame) fitIntoCell(document, *frame);
     keepTablesDivisible(document, document.m_ObjectSelection.getFirstFrame());
     return true;
 }
@@ -325,12 +345,46 @@ bool resizeSelectedFrames(CWpDocument& document, const CFrame& model, VxPoint si
     });
 }
 
+void fitIntoCell(CWpDocument& document, CFrame& object) {
+    const CLine* line = object.isInline() ? object.m_pAnchorLine : nullptr;
+    if (!line || !line->getFrame()->m_pCell) return;
+    const int32_t room = getLineIndentAndWidth(document, *line->getFrame(), *line).width;
+    if (CTable* table = object.getTable()) {
+        if (object.getWidth() > room) fitTableWidth(document, *table, room);
+        return;
+    }
+    const VxRect seen = GetRotatedBounds(object.m_rcFrame, getSeenAngle(object));
+    const int32_t length = line->getFrame()->m_bVerticalText ? seen.height() : seen.width();
+    if (length <= room) return;
+    const auto scaled = [&](int32_t side) { return std::max(MulDivRound(side, room, length), 1); };
+    reshapeFrame(object, rotatedResizeRect(object.m_rcFrame, 0, FrameHandle::topLeft,
+                                           {scaled(object.getWidth()), scaled(object.getHeight())}));
+    layOutFrame(document, object);
+}
+
 bool setSelectedFrameSize(CWpDocument& document, int32_t width, int32_t height) {
     const CFrame* frame = FirstSelected(document);
     if (!frame) return false;
     const VxPoint size(width < 0 ? frame->getWidth() : width, height < 0 ? frame->getHeight() : height);
-    return resizeSelectedFrames(document, *frame, size,
-                                frame->isInline() ? FrameHandle::topLeft : FrameHandle::none);
+    const UndoGroup step(document);
+    std::unordered_map<int32_t, VxPoint> centres;
+    for (const CFrame* each : document.m_ObjectSelection)
+        if (!each->isInline()) centres[each->getId()] = each->m_rcFrame.center();
+    if (!resizeSelectedFrames(document, *frame, size,
+                              frame->isInline() ? FrameHandle::topLeft : FrameHandle::none))
+        return false;
+    // The height of a text box may be that of its text.
+    const auto wayToCentre = [&](const CFrame* each) {
+        const auto centre = centres.find(each->getId());
+        return centre == centres.end() ? VxPoint() : VxPoint(centre->second) -= each->m_rcFrame.center();
+    };
+    const auto isOff = [&](const CFrame* each) { return std::abs(wayToCentre(each).y) > 1; };
+    if (GridStep(document) != 0 || std::ranges::none_of(document.m_ObjectSelection, isOff)) return true;
+    ApplyToSelection(document, [&](CFrame& each) {
+        const VxPoint way = wayToCentre(&each);
+        moveFrameBy(document, each.m_pPage, each, way.x, way.y);
+    });
+    return true;
 }
 
 bool cropSelectedPicture(CWpDocument& document, const VxRect& rect) {

@@ -17,6 +17,7 @@
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/section_break.h"
 #include "engine/xwp/object/insert_objects.h"
+#include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/font_table.h"
@@ -247,6 +248,34 @@ TEST(Clipboard, APictureWithoutAFileIsPastedEverywhere) {
     EditedDocument target("|");
     const PictureSource* copy = paste(target);
     EXPECT_TRUE(copy && copy != &ofFile);
+}
+
+TEST(Clipboard, APictureFitsIntoTheCellThatItComesInto) {
+    EditedDocument document("|");
+    const int32_t cell = AddTable(document, 1, 3).getFirstCell()->getFrame()->getId();
+    document.place(0);
+    std::unique_ptr<CPictureFrame> picture = XwpCreatePictureFrame(document, nullptr);
+    picture->setRect({0, 0, 6000, 3000});
+    CFrame& inserted = insertFrame(document, *document.m_Pages.getPage(1), std::move(picture));
+    const int32_t id = inserted.getId();
+    ASSERT_TRUE(setFrameWrapMode(document, TextWrap::inLine));
+    const auto clip = copyToClip(document);
+    const std::string before = ModelDump(document);
+    const auto check = [&](const CFrame& placed) {
+        const CFrame& around = *document.findFrameById(cell);
+        ASSERT_EQ(placed.m_pAnchorLine->getFrame(), &around);
+        EXPECT_LE(placed.m_rcFrame.right, around.m_rcFrame.right);
+        EXPECT_NEAR(placed.getWidth(), 2 * placed.getHeight(), 2);
+    };
+    ASSERT_TRUE(moveInlineFrame(document, {document.findFrameById(cell)->getFirstLine(), 0}));
+    check(*document.findFrameById(id));
+    undo(document);
+    EXPECT_EQ(ModelDump(document), before);
+    editTextAt(document, {document.findFrameById(cell)->getFirstLine(), 0});
+    ASSERT_TRUE(pasteClip(document, *clip));
+    check(*document.m_Frames.getLast());
+    undo(document);
+    EXPECT_EQ(ModelDump(document), before);
 }
 
 TEST(Clipboard, MovedTextStaysSelected) {

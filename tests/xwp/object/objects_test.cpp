@@ -156,6 +156,17 @@ TEST_F(Objects, ANewTextBoxIsAsWideAsItsTextUpToThePagesEdgeOrAsTheUserMakesIt) 
 }
 
 // Other programs and the endless page know frames only by their place in the text.
+TEST_F(Objects, ATextBoxKeepsItsCentreHoweverOftenItGetsASize) {
+    const int32_t id = insertObject(document, {.kind = ObjectKind::textBox, .size = {200, 100}})->getId();
+    document.type(u"text");
+    selectFrame(document, *document.findFrameById(id));
+    const auto centre = [&] { return document.findFrameById(id)->m_rcFrame.center(); };
+    const VxPoint before = centre();
+    for (int times = 0; times < 3; ++times) setSelectedFrameSize(document, 3000, 3000);
+    EXPECT_NEAR(centre().x, before.x, 2);
+    EXPECT_NEAR(centre().y, before.y, 2);
+}
+
 TEST_F(Objects, NewOnesHangInTextOfTheirPage) {
     std::u16string words;
     for (int i = 0; i < 900; ++i) words += u"word ";
