@@ -156,6 +156,12 @@ public:
     bool isCopy(const CFrame& frame) const;
     // Whether it has been recorded without markup and with this start, even if it has been changed since.
     bool isInFrontOf(const CFrame& frame, size_t start) const;
+    void noteTableShare(int32_t frameId, int32_t share) { m_tableShares[frameId] = share; }
+    int32_t findTableShare(int32_t frameId) const {
+        const auto share = m_tableShares.find(frameId);
+        return share == m_tableShares.end() ? 0 : share->second;
+    }
+
     // Null for a frame without one, and for a frame that has been changed since, or whose text has.
     const FileDrawing* findDrawing(const CWpDocument& document, CFrame& frame) const;
     // Returns how a frame differs from its drawing in the file. Nothing for an unchanged frame, and for one
@@ -173,6 +179,7 @@ private:
 
     std::deque<FileMark> m_marks;
     std::unordered_map<int32_t, KeptDrawing> m_drawings;  // by the lasting ids of their frames
+    std::unordered_map<int32_t, int32_t> m_tableShares;   // DocumentFilter::shareOfColumn
 };
 
 // Whether a paragraph has more than such marks.

@@ -94,6 +94,7 @@ void StoryLines::appendTable(TableSource table) {
     BuiltTable built = buildTable(m_document, room(), table);
     if (!built.frame) return;
     m_hasContent = true;
+    noteTable(table, *built.frame);
     if (!built.frame->isInline()) return carryFrame(std::move(built.frame));
     if (m_carriesText) appendEmptyParagraph();
     m_height += built.estimatedHeight;

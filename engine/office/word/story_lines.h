@@ -49,6 +49,7 @@ protected:
     virtual Room room() const = 0;
     virtual void appendEmptyParagraph() = 0;
     virtual void noteParagraphFrame(const CFrame&) {}
+    virtual void noteTable(const TableSource&, const CFrame&) {}
     // Called for frames that are anchored in the next paragraph or table, and that the file has in front of
     // it.
     virtual void noteLead(const CTextCharArray&) {}

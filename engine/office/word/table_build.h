@@ -54,6 +54,7 @@ struct TableSource {
     std::optional<TablePosition> position;  // of a floating table
     ParaAlign align = ParaAlign::left;      // left means the start of the text
     int32_t indent = 0;
+    int32_t shareOfColumn = 0;  // DocumentFilter::shareOfColumn
 };
 
 struct BuiltTable {

@@ -219,6 +219,10 @@ void Story::carryBlock(std::string markup, size_t place) {
     carryMark(BookmarkMark(id, kBookmarkStart));
 }
 
+void Story::noteTable(const word::TableSource& table, const CFrame& frame) {
+    if (table.shareOfColumn > 0) m_model.fileMarks.noteTableShare(frame.getId(), table.shareOfColumn);
+}
+
 // Except those that are before the table and not around it.
 void Story::handMarksTo(DocxTable& table) {
     for (const CTextChar& mark : takeCarried()) {

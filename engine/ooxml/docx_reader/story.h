@@ -76,6 +76,7 @@ private:
     void appendParagraph(DocxParagraph& paragraph);
     void appendEmptyParagraph() override;
     void noteLead(const CTextCharArray& lead) override;
+    void noteTable(const word::TableSource& table, const CFrame& frame) override;
     word::Room room() const override;
 
     DocxModel& m_model;

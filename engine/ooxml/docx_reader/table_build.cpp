@@ -50,6 +50,7 @@ word::TableSource ConvertTable(DocxTable& table, const TablePlace& place) {
     // The place of a floating table is that of its text.
     if (source.position && !source.position->placement.horizontal.alignment)
         source.position->placement.horizontal.offset -= margin;
+    if (props.width && props.width->isPercent) source.shareOfColumn = props.width->value;
     if (props.justification <= ParaAlign::center) SetIfGiven(source.align, props.justification);
     const std::vector<int32_t> edges = ComputeColumnEdges(table, place.width, place.isBesideText);
     for (DocxTableRow& row : table.rows) source.rows.push_back(ConvertRow(row, edges, props));

@@ -35,6 +35,9 @@ public:
     // before stays in the document.
     virtual bool load(CWpDocument& document, int32_t pageLimit) = 0;
 
+    // How much of its column a table takes, in fiftieths of a percent, if its file says so; else 0.
+    virtual int32_t shareOfColumn(int32_t /*tableFrameId*/) const { return 0; }
+
     // Title, author and the like, for writers. Empty for formats without them.
     virtual DocumentProperties properties() const { return {}; }
 

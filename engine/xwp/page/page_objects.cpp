@@ -1,5 +1,6 @@
 #include "engine/xwp/page/page_objects.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <memory>
 #include <optional>
@@ -10,8 +11,10 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/layout/frame_moves.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/object/insert_objects.h"
+#include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
@@ -23,6 +26,9 @@ namespace kx {
 
 namespace {
 
+constexpr int32_t kRounding = 20, kCellMargins = 240;  // by which tables of word processors are wider
+constexpr int32_t kWholeColumn = 5000;
+
 // Nothing for a table that is not in a column.
 std::optional<int32_t> RoomOf(const CWpDocument& document, const CFrame& table) {
     const CLine* line = table.m_pAnchorLine;
@@ -30,16 +36,15 @@ std::optional<int32_t> RoomOf(const CWpDocument& document, const CFrame& table) 
     return getLineIndentAndWidth(document, *line->getFrame(), *line).width;
 }
 
-// How far it is from the middle of the page, of the room between the margins, or of its column.
-int32_t DistanceFromMiddle(const CFrame& frame) {
-    const CPage& page = *frame.m_pPage;
-    const VxRect column = frame.m_pAnchorLine->getFrame()->m_rcFrame;
-    const auto [left, right] =
-        frame.m_nHorzRelative == HorzRelative::page ? std::pair(0, page.m_Size.width)
-        : frame.m_nHorzRelative == HorzRelative::margin
-            ? std::pair(page.m_Setup.marginLeft, page.m_Size.width - page.m_Setup.marginRight)
-            : std::pair(column.left, column.right);
-    return (frame.m_rcFrame.left + frame.m_rcFrame.right - left - right) / 2;
+// 0 for a table with a width of its own.
+int32_t ShareOfColumn(const CWpDocument& document, const CFrame& table, int32_t room) {
+    const int32_t inFile = document.m_pDocFilter ? document.m_pDocFilter->shareOfColumn(table.getId()) : 0;
+    const int32_t column = table.m_pAnchorLine->getFrame()->getWidth();
+    const bool isAsInFile =
+        std::abs(table.getWidth() - MulDivRound(column, inFile, kWholeColumn)) <= kRounding;
+    if (inFile > 0 && isAsInFile) return inFile;
+    const bool fillsColumn = table.getWidth() >= std::min(room, column) - kRounding;
+    return fillsColumn && table.getWidth() <= room + kCellMargins ? kWholeColumn : 0;
 }
 
 // How far it must move to be on its page.
@@ -80,8 +85,40 @@ void Move(CWpDocument& document, CFrame& frame, VxPoint way) {
 
 }  // namespace
 
+int32_t PageObjects::distanceFrom(const CFrame& frame, const Place& place) {
+    const CPage& page = *frame.m_pPage;
+    const VxRect area = place.area == Area::page      ? GetPageRect(page)
+                        : place.area == Area::margins ? page.getBodyRect()
+                                                      : frame.m_pAnchorLine->getFrame()->m_rcFrame;
+    const VxRect& own = frame.m_rcFrame;
+    const int32_t before = place.isAcross ? own.left - area.left : own.top - area.top;
+    const int32_t behind = place.isAcross ? own.right - area.right : own.bottom - area.bottom;
+    return place.isMiddle ? (before + behind) / 2 : behind;
+}
+
+void PageObjects::notePlace(const CFrame& frame, bool isAcross) {
+    using enum Area;
+    const bool isInText = isAcross ? frame.m_nHorzRelative > HorzRelative::margin
+                                   : frame.m_nVertRelative > VertRelative::margin;
+    const bool isByPage =
+        isAcross ? frame.m_nHorzRelative == HorzRelative::page : frame.m_nVertRelative == VertRelative::page;
+    if (isInText && !isAcross) return;
+    std::vector<Area> areas{column};
+    if (!isInText) areas = isByPage ? std::vector{page, margins} : std::vector{margins, page};
+    for (const bool isMiddle : {true, false}) {
+        for (const Area area : areas) {
+            Place place{frame.getId(), area, isAcross, isMiddle, 0};
+            const int32_t distance = distanceFrom(frame, place);
+            const int32_t size = isAcross ? frame.getWidth() : frame.getHeight();
+            const bool isInFarMargin = area == margins && !isMiddle && distance >= size;
+            if (std::abs(distance) > kRounding && !isInFarMargin) continue;
+            if (isInFarMargin) place.distance = distance;
+            return m_places.push_back(place);
+        }
+    }
+}
+
 PageObjects::PageObjects(CWpDocument& document) : m_document(document) {
-    constexpr int32_t kRounding = 20, kCellMargins = 240;  // by which tables of word processors are wider
     if (document.m_bSlides) return;
     for (const CFrame& frame : document.m_Frames) {
         if (!frame.m_pPage || !frame.m_pAnchorLine || !frame.m_pAnchorLine->getFrame()) continue;
@@ -89,11 +126,12 @@ PageObjects::PageObjects(CWpDocument& document) : m_document(document) {
         if (frame.isInline()) {
             const bool isTable = frame.getTable() && !GetPrevTablePart(*frame.getTable());
             const std::optional<int32_t> room = isTable ? RoomOf(document, frame) : std::nullopt;
-            if (!room || frame.getWidth() > *room + kCellMargins) continue;
-            const bool fillsColumn = frame.getWidth() >= *room - kRounding;
-            m_tables.push_back({.frame = frame.getId(), .room = *room, .fillsColumn = fillsColumn});
+            const int32_t share = room ? ShareOfColumn(document, frame, *room) : 0;
+            if (room && (share > 0 || frame.getWidth() <= *room + kCellMargins))
+                m_tables.push_back({.frame = frame.getId(), .room = *room, .share = share});
         } else {
-            if (std::abs(DistanceFromMiddle(frame)) <= kRounding) m_centred.push_back(frame.getId());
+            notePlace(frame, true);
+            notePlace(frame, false);
             if (WayOntoPage(frame) == VxPoint()) m_seenWhole.push_back(frame.getId());
         }
     }
@@ -105,8 +143,9 @@ void PageObjects::adapt() {
         const std::optional<int32_t> room = table ? RoomOf(m_document, *table) : std::nullopt;
         if (!room || *room == before.room) continue;
         const bool reachesOut = table->getWidth() > *room && table->m_pPage->m_Setup.getColumnCount(0) > 1;
-        if (!before.fillsColumn && !reachesOut) continue;
-        const int32_t width = before.fillsColumn ? table->getWidth() + *room - before.room : *room;
+        if (before.share == 0 && !reachesOut) continue;
+        const int32_t more = MulDivRound(*room - before.room, before.share, kWholeColumn);
+        const int32_t width = before.share > 0 ? table->getWidth() + more : *room;
         CFrame& whole = WholeFrame(m_document, *table);
         Record(m_document, whole);
         fitTableWidth(m_document, *whole.getTable(), width);
@@ -115,8 +154,12 @@ void PageObjects::adapt() {
         CFrame* frame = m_document.findFrameById(id);
         return frame && frame->m_pAnchorLine && frame->m_pPage ? frame : nullptr;
     };
-    for (const int32_t id : m_centred)
-        if (CFrame* frame = floating(id)) Move(m_document, *frame, {-DistanceFromMiddle(*frame), 0});
+    for (const Place& place : m_places) {
+        CFrame* frame = floating(place.frame);
+        if (!frame) continue;
+        const int32_t way = place.distance - distanceFrom(*frame, place);
+        Move(m_document, *frame, place.isAcross ? VxPoint(way, 0) : VxPoint(0, way));
+    }
     for (const int32_t id : m_seenWhole)
         if (CFrame* frame = floating(id)) Move(m_document, *frame, WayOntoPage(*frame));
 }

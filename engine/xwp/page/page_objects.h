@@ -1,5 +1,5 @@
-// The objects on pages whose format the user changes. Files say of many that they are in the middle, or as
-// wide as their column; the model only has where that is.
+// The objects on pages whose format the user changes. Files say of many that they are in the middle or at the
+// far edge, or as wide as their column; the model only has where that is.
 #pragma once
 
 #include <cstdint>
@@ -14,8 +14,9 @@ class PageObjects {
 public:
     // To be made before the change.
     explicit PageObjects(CWpDocument& document);
-    // After it: tables that filled their column still do, and others do not reach into the next one; what
-    // floated in the middle is in the middle, and what was whole on its page is not beyond the edge of it.
+    // After it: tables have the same share of their column, and others do not reach into the next one; what
+    // floated in the middle, or at the right or lower edge, is there again, and what was whole on its page is
+    // not beyond the edge of it.
     // This is recorded, but changes no selection.
     void adapt();
 
@@ -23,11 +24,23 @@ private:
     CWpDocument& m_document;
     struct Table {
         int32_t frame;
-        int32_t room;  // in its column
-        bool fillsColumn;
+        int32_t room;   // in its column
+        int32_t share;  // of that (DocumentFilter::shareOfColumn)
     };
+    // What a floating object is placed by, along one axis.
+    enum class Area : uint8_t { page, margins, column };
+    struct Place {
+        int32_t frame;
+        Area area;
+        bool isAcross;
+        bool isMiddle;     // else the far edge
+        int32_t distance;  // from there
+    };
+    static int32_t distanceFrom(const CFrame& frame, const Place& place);
+    void notePlace(const CFrame& frame, bool isAcross);
+
     std::vector<Table> m_tables;
-    std::vector<int32_t> m_centred;  // frames
+    std::vector<Place> m_places;
     std::vector<int32_t> m_seenWhole;
 };
 

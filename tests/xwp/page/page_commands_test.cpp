@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
+
 #include "engine/common/text/utf8.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/selecting.h"
@@ -595,6 +597,32 @@ TEST(Pages, KeepTheirObjectsInSightOnLowerPaper) {
     EXPECT_EQ(bottom(), lower);
     undo(document);
     EXPECT_EQ(bottom(), before);
+}
+
+TEST(Pages, KeepTheirObjectsAtTheEdgeThatTheyStoodAt) {
+    const auto gaps = [](const CFrame& frame) {
+        const VxRect body = frame.m_pPage->getBodyRect(), &own = frame.m_rcFrame;
+        return std::array{own.left - body.left, own.top - body.top, body.right - own.right,
+                          body.bottom - own.bottom};
+    };
+    enum Side { left, top, right, bottom };
+    for (const auto& [across, down] : {std::pair(left, top), {right, top}, {left, bottom}, {right, bottom}}) {
+        EditedDocument document("a|");
+        const int32_t id = insertObject(document, {.kind = ObjectKind::ellipse})->getId();
+        CPage& page = *document.m_Pages.getPage(1);
+        const auto before = gaps(*document.findFrameById(id));
+        moveSelectedFrames(
+            document, page,
+            {across == left ? -before[left] : before[right], down == top ? -before[top] : before[bottom]});
+        ASSERT_EQ(gaps(*document.findFrameById(id))[across], 0);
+        const std::string placed = ModelDump(document);
+        const CPageSize paper = page.m_Size;
+        ASSERT_TRUE(setPageSetup(document, {.paper = CPageSize{paper.width + 900, paper.height + 700}}));
+        EXPECT_EQ(gaps(*document.findFrameById(id))[across], 0);
+        EXPECT_EQ(gaps(*document.findFrameById(id))[down], 0);
+        undo(document);
+        EXPECT_EQ(ModelDump(document), placed);
+    }
 }
 
 TEST(Pages, KeepTheirTablesAsWideAsTheText) {

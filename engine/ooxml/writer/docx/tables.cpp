@@ -390,10 +390,12 @@ private:
     // Whether a width in percent is still that of the table, which may have been made wider or narrower.
     bool hasShare(XmlSource table, std::string_view share) const {
         constexpr double kRounding = 40, kCellMargins = 240;
+        constexpr int32_t kWhole = 5000;
         const int32_t width = m_grid.columnBounds.back() - m_grid.columnBounds.front();
         const CLine* line = m_table.getFrame().m_pAnchorLine;
-        const bool isWhole = share == "5000" || share == "100%";
-        if (isWhole && line && std::abs(width - line->getFrame()->getWidth()) <= kCellMargins) return true;
+        const std::optional<double> part = ParseFraction(share, kWhole);
+        if (part && line && std::abs(width - *part * line->getFrame()->getWidth()) <= kCellMargins)
+            return true;
         double before = 0;
         for (const XmlSource& column : table.child("tblGrid").children("gridCol"))
             before += column.number("w:w");
