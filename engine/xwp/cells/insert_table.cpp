@@ -145,15 +145,16 @@ int32_t WidthOnOwnPages(const CWpDocument& document, const CLine& line) {
 
 bool InsertTableInText(CWpDocument& document, int32_t rows, int32_t columns, int32_t styleId) {
     CCaret& caret = *document.m_Caret;
-    if (!deleteSelection(document) || !caret.isEditablePosition() || !MakeParagraphForTable(document))
-        return false;
+    if (!deleteSelection(document) || !caret.isEditablePosition()) return false;
+    const int32_t chosenLook = caret.internTypingAttr();
+    if (!MakeParagraphForTable(document)) return false;
 
     const CLocation place = caret.getLocation();
     NewTableRequest request{.rows = rows,
                             .columns = columns,
                             .width = WidthOnOwnPages(document, *place.line),
                             .styleId = styleId,
-                            .charAttr = caret.internTypingAttr(),
+                            .charAttr = chosenLook,
                             .paragraphAfter = false};
     if (!insertTableAt(document, place, request)) return false;
     const TrackedPlace tablePlace(document, place);

@@ -13,6 +13,7 @@
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/list_labels.h"
+#include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_order.h"
 #include "engine/xwp/frame/table_seams.h"
@@ -288,15 +289,16 @@ CLocation MoveByPage(CWpDocument& document, const CLocation& place, Side side) {
 Key UprightKey(const CFrame& frame, Key key) {
     if (!frame.m_bVerticalText) return key;
     const bool linesGoRight = LinesRunFromLeft(frame.m_nTextDirection);
+    const bool textGoesUp = frame.m_nTextDirection == kBottomToTop;
     switch (key) {
         case Key::left:
             return linesGoRight ? Key::up : Key::down;
         case Key::right:
             return linesGoRight ? Key::down : Key::up;
         case Key::up:
-            return Key::left;
+            return textGoesUp ? Key::right : Key::left;
         case Key::down:
-            return Key::right;
+            return textGoesUp ? Key::left : Key::right;
         default:
             return key;
     }
@@ -341,6 +343,18 @@ Move PlanMove(const CCaret& caret, CLocation from, Key key, KeyModifiers modifie
     }
 }
 
+// Out of a cell with vertical text a key goes where it points, whatever it does within the text.
+CLocation LeaveVerticalCell(const CFrame& frame, Key pressed) {
+    const Side side = SideOf(pressed);
+    if (pressed == Key::left || pressed == Key::right) {
+        const CTableCell* cell = getCellBeside(*frame.m_pCell, side);
+        return cell ? EdgeOf(*cell->getFrame(), Opposite(side)) : LeaveObject(frame, side);
+    }
+    int32_t x = frame.getWidth() / 2;
+    CLine* line = LineBeyondFrame(frame, x, side);
+    return line ? CLocation(line, indexAtX(*line, x)) : CLocation();
+}
+
 Reveal RevealOf(Key key) {
     if (key == Key::left || key == Key::right) return Reveal::nearest;
     return SideOf(key) == Side::before ? Reveal::atTop : Reveal::atBottom;
@@ -361,11 +375,17 @@ void typeKeyWithTable(CWpDocument& document, Side side) {
 
 void moveByKey(CCaret& caret, Key key, bool control) {
     if (!caret.isInText() || !IsNavigation(key)) return;
-    key = UprightKey(*caret.getFrame(), key);
+    const Key pressed = key;
+    const CFrame& frame = *caret.getFrame();
+    key = UprightKey(frame, key);
     const CRange range = caret.getRange();
     const CLocation from = SideOf(key) == Side::before ? range.start : range.end;
     const bool onlyCollapses = caret.hasSelection() && !control && (key == Key::left || key == Key::right);
-    const Move move = onlyCollapses ? Move{from} : PlanMove(caret, from, key, {.control = control});
+    Move move = onlyCollapses ? Move{from} : PlanMove(caret, from, key, {.control = control});
+    const bool isVerticalCell = frame.m_pCell && key != pressed;
+    if (isVerticalCell && move.target.isValid() && !IsSameText(*from.line, *move.target.line) &&
+        !isAnchoredWithin(*move.target.line->getFrame(), frame))
+        move = {LeaveVerticalCell(frame, pressed)};
     caret.moveToLocation(move.target.isValid() ? move.target : from);
     caret.m_nKeptX = move.keptX;
     revealCaret(caret.getDocument(), RevealOf(key));

@@ -91,14 +91,14 @@ int32_t CaretXBeside(const CLine& line, const std::vector<bool>& runsLeft, int32
     return runsLeft[index - 1] ? line.m_Positions[index - 1] : RightEdge(line, index - 1);
 }
 
+}  // namespace
+
 int64_t DistanceTo(const VxRect& rect, VxPoint point) {
     const auto along = [](int64_t at, int64_t from, int64_t to) {
         return std::max({from - at, at - to, int64_t{0}});
     };
     return along(point.x, rect.left, rect.right) + along(point.y, rect.top, rect.bottom);
 }
-
-}  // namespace
 
 // ---- In the frame
 

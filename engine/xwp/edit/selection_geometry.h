@@ -29,6 +29,9 @@ bool locateTextOnPage(CPage& page, VxPoint point, CLocation& location);
 
 // ---- On the page, twips
 
+// Across and down together; 0 for a point within.
+int64_t DistanceTo(const VxRect& rect, VxPoint point);
+
 struct PageRect {
     CPage* page = nullptr;
     VxRect rect;

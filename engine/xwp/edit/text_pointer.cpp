@@ -15,6 +15,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "engine/xwp/view/invalidate.h"
 
@@ -36,6 +37,23 @@ CFrame* TextFrameIn(CFrame& frame, VxPoint point) {
         return &frame;
     }
     return nullptr;
+}
+
+// Between the parts of a divided table there is no place for text. So beside one, and on the headings that it
+// repeats, the nearest cell of the part is meant. Null elsewhere.
+CFrame* CellBeside(const CWpDocument& document, const CLine& line, VxPoint point) {
+    CFrame* nearest = nullptr;
+    for (const CTextChar& cell : line.m_Chars) {
+        const CFrame* frame = cell.getAnchoredFrame(&document);
+        const CTable* part = frame && frame->isInline() ? frame->getTable() : nullptr;
+        if (!part || (!GetPrevTablePart(*part) && !GetNextTablePart(*part))) continue;
+        for (CFrame* each : part->getCellFrames()) {
+            const bool isNearer =
+                !nearest || DistanceTo(each->m_rcFrame, point) < DistanceTo(nearest->m_rcFrame, point);
+            if (each->getFirstLine() && isNearer) nearest = each;
+        }
+    }
+    return nearest;
 }
 
 int DepthInText(const CFrame* frame) {
@@ -75,7 +93,10 @@ CFrame* findTextFrameAtPoint(CWpDocument& document, CPage& page, VxPoint point) 
     for (CFrame* frame = page.m_pPageFrames->getLast(); frame && !found; frame = frame->getPrevInList()) {
         found = TextFrameIn(*frame, point);
     }
-    if (CLocation place; !found && locateTextOnPage(page, point, place)) found = place.line->getFrame();
+    if (CLocation place; !found && locateTextOnPage(page, point, place)) {
+        found = CellBeside(document, *place.line, point);
+        if (!found) found = place.line->getFrame();
+    }
     return found;
 }
 

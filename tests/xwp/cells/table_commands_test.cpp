@@ -16,13 +16,16 @@
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/find.h"
+#include "engine/xwp/edit/text_pointer.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/text_direction.h"
 #include "engine/xwp/host/plain_text.h"
 #include "engine/xwp/host/text_encoding.h"
+#include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/object/line_codes.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
@@ -92,6 +95,13 @@ TEST_F(TableCommands, ANewTableStandsInAParagraphOfItsOwnAndIsOneStep) {
     ASSERT_TRUE(insertTable(document, 2, 2, 3));
     undo(document);
     EXPECT_EQ(document.shown(), "beforetyped|after") << "what was typed before it stays";
+
+    CCharFormat large{{}, kMaskSizes};
+    large.attr.size = large.attr.size2 = 600;
+    applyCharFormat(document, large);
+    ASSERT_TRUE(insertTable(document, 1, 1, 0));
+    EXPECT_EQ(document.caret().m_TypingAttr.size, 600) << "its cells have the format that was chosen";
+    undo(document);
 
     setNumbering(document, 1, false);
     document.place(3);
@@ -239,6 +249,41 @@ TEST_F(TableCommands, TheCaretEntersACellWhoseRestOnTheNextPageIsEmpty) {
     dispatchKey(document, Key::left, {});
     dispatchKey(document, Key::left, {});
     EXPECT_EQ(selection().getCurrentCell(), &cell(3));
+}
+
+TEST_F(TableCommands, ATapOnARepeatedHeadingOrBesideALaterPartGoesToTheNearestCell) {
+    make(40, 2);
+    for (CTable* part = &table(); part; part = GetNextTablePart(*part)) part->m_nHeaderRows = 1;
+    layoutDocument(document);
+    const CTable& later = *GetNextTablePart(table());
+    CPage& page = *later.getPage();
+    const VxRect first = later.getFirstCell()->getRect();
+    ASSERT_GT(first.top, page.getBodyRect().top);
+    const auto hit = [&](VxPoint point) { return findTextFrameAtPoint(document, page, point); };
+    EXPECT_EQ(hit({first.center().x, first.top - 50}), later.getFirstCell()->getFrame());
+    EXPECT_EQ(hit({page.m_Size.width - 10, first.center().y}), later.getRow(0)->getCell(1)->getFrame());
+}
+
+TEST_F(TableCommands, KeysGoWhereTheyPointInCellsWithVerticalText) {
+    for (const uint8_t direction : {kTopToBottom, kBottomToTop}) {
+        make(3, 3);
+        CFrame& middle = *cell(4).getFrame();
+        middle.m_nTextDirection = direction;
+        middle.m_bVerticalText = true;
+        layoutDocument(document);
+        const bool goesUp = direction == kBottomToTop;
+        const std::pair<Key, size_t> keys[] = {{Key::up, 1}, {Key::down, 7}, {Key::left, 3}, {Key::right, 5}};
+        for (const auto& [key, neighbour] : keys) {
+            const int32_t end = key == (goesUp ? Key::up : Key::down) ? 1 : 0;
+            editTextAt(document, {cell(4).getFrame()->getFirstLine(), end});
+            dispatchKey(document, key, {});
+            EXPECT_EQ(selection().getCurrentCell(), &cell(neighbour)) << int{direction} << ' ' << int(key);
+        }
+        editTextAt(document, {cell(4).getFrame()->getFirstLine(), 0});
+        dispatchKey(document, goesUp ? Key::up : Key::down, {});
+        EXPECT_EQ(document.caret().getLocation().index, 1);
+        undo(document, true);
+    }
 }
 
 TEST_F(TableCommands, TabGoesToTheStartOfTheNextCellAndBackToTheEndOfThePreviousOne) {
