@@ -14,6 +14,7 @@
 #include "engine/xwp/draw/prompts.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/page_text.h"
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/edit/typing.h"
@@ -104,15 +105,17 @@ int32_t RunPageCommand(TextView& view, PageCommand command, const NotePagesEvent
             return isForward ? pages.target : to;
         }
         case PageCommand::remove:
-            return deletePagesRecorded(document, pages.first, pages.last) ? std::max(pages.first - 1, 1) : 0;
+            return deletePagesRecorded(document, pages.first, std::min(pages.last, count))
+                       ? std::max(pages.first - 1, 1)
+                       : 0;
         case PageCommand::insertFilled:
         case PageCommand::insertPlain: {
-            const int32_t number = orCurrent(pages.target) + 1;
+            const int32_t number = findPageBoundary(document, orCurrent(pages.target) + 1);
             return InsertFromModel(view, number, command == PageCommand::insertFilled) ? number : 0;
         }
         case PageCommand::duplicate: {
             const CPage& source = *document.getActivePages().getPage(orCurrent(pages.first));
-            const int32_t number = std::clamp(pages.target, 1, count + 1);
+            const int32_t number = findPageBoundary(document, std::clamp(pages.target, 1, count + 1));
             return insertPageRecorded(document, number,
                                       [&](int32_t at) -> CPage& { return copyPage(document, at, source); })
                        ? number

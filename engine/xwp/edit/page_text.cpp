@@ -82,6 +82,16 @@ CLine* BeforeEndnotes(CLine* line) {
     return line;
 }
 
+int32_t findPageBoundary(CWpDocument& document, int32_t number) {
+    const CPageList& pages = document.getActivePages();
+    const auto cutsTable = [&](const CPage* page) {
+        CLine* last = page ? BeforeEndnotes(page->getLastLine()) : nullptr;
+        return last && last->getPage() == page && isBetweenTableParts({last, last->getCharCount()});
+    };
+    while (number <= pages.getCount() && cutsTable(pages.getPage(number - 1))) ++number;
+    return number;
+}
+
 bool SealPage(CWpDocument& document, int32_t number) {
     CPageList& pages = document.getActivePages();
     const CPage* page = number < pages.getCount() ? pages.getPage(number) : nullptr;

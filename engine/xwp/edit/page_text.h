@@ -16,6 +16,8 @@ CLine* BeforeEndnotes(CLine* line);
 
 // Gives a page with columns an empty paragraph.
 void GiveText(CWpDocument& document, const CPage& page);
+// The first page from this one on before which another can be put: not where a table is divided.
+int32_t findPageBoundary(CWpDocument& document, int32_t number);
 // Ends the text of a page with a page break, unless it is the last page. False if a table continues on the
 // next page.
 bool SealPage(CWpDocument& document, int32_t number);
