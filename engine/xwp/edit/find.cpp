@@ -494,10 +494,7 @@ bool CFindEngine::replaceText(CWpDocument& document) {
     if (!isHit(SearchBy::text)) return false;
     // The selection could be beyond the end of a line that became shorter.
     if (document.m_Caret) document.m_Caret->reset();
-    const UndoGroup step(document);
-    if (!m_Range.replaceText(m_strReplace.view(), Undo::recorded)) return false;
-    layOutChange(document);
-    return true;
+    return m_Range.replaceText(m_strReplace.view(), Undo::recorded);
 }
 
 bool CFindEngine::replaceFormat(CWpDocument& document) {
@@ -513,13 +510,13 @@ bool CFindEngine::replaceFormat(CWpDocument& document) {
         }
         line->m_bNeedsLayout = true;
     }
-    layOutChange(document);
     return true;
 }
 
 FindResult CFindEngine::replaceCommand(CWpDocument& document, SearchBy by) {
     initRange(document, by);
     const bool isReplaced = by == SearchBy::format ? replaceFormat(document) : replaceText(document);
+    if (isReplaced) layOutChange(document);
     const FindResult next = findNext(document, by, true);
     return isReplaced && next != FindResult::cameRound ? FindResult::replaced : next;
 }
@@ -539,8 +536,30 @@ int32_t CFindEngine::replaceAllCommand(CWpDocument& document) {
         std::ranges::any_of(m_strReplace.view(), [](char16_t unit) { return unit < ' '; });
     std::optional<CountedParagraph> counted;
     if (!mayAddParagraphs) counted.emplace(document);
+    // A paragraph may have thousands of hits, and is laid out once for all of them.
+    TrackedPlace first(document), behind(document);
+    const auto layOutParagraph = [&] {
+        if (!first.isValid()) return;
+        const CDocPosition start = PositionOf(document, m_Range.start),
+                           end = PositionOf(document, m_Range.end);
+        m_Range = {first, behind};
+        first.clear();
+        layOutChange(document);
+        start.locate(document, m_Range.start, true);
+        end.locate(document, m_Range.end, true);
+    };
     size_t count = 0;
-    while (count < most && search(document, SearchBy::text) && replaceText(document)) ++count;
+    for (; count < most && search(document, SearchBy::text); ++count) {
+        const bool isSameParagraph =
+            first.isValid() && m_Range.start.line->getParaFirstLine() == first.line->getParaFirstLine();
+        if (!isSameParagraph || mayAddParagraphs) layOutParagraph();
+        const CLocation hit = m_Range.start;
+        if (!replaceText(document)) break;
+        if (!first.isValid()) first.assign(hit);
+        behind.assign(m_Range.end);
+        m_Range = CRange(m_Range.end);
+    }
+    layOutParagraph();
     m_ReplaceFrom = PositionOf(document, m_Range.end);
     return static_cast<int32_t>(count);
 }
