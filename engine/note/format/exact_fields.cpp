@@ -382,6 +382,7 @@ void ListFields(ExactFields& fields, CStyle& style) {
     fields("tv:fontLatin", style.fontNameLatin);
     fields("tv:definesLook", style.charFormat.mask);
     fields("tv:definesFormat", style.paraFormat.mask);
+    fields("tv:dropsSpaceBetween", style.dropsSpaceBetween);
 }
 
 void ListFields(ExactFields& fields, CField& field) {

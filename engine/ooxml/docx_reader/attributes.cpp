@@ -90,9 +90,10 @@ void DocxAttributes::convertStyle(const DocxStyle& style) {
     const CStyle::Type type =
         style.type == DocxStyle::Type::character ? CStyle::Type::character : CStyle::Type::paragraph;
     const CCharAttr look = convertRunProps(formats.runProps);
-    m_styleIds[&style] = word::AddStyle(m_document, RefString(style.name), type, look,
-                                        convertParaProps(formats.paraProps, look.size))
-                             .id;
+    CStyle& added = word::AddStyle(m_document, RefString(style.name), type, look,
+                                   convertParaProps(formats.paraProps, look.size));
+    added.dropsSpaceBetween = formats.paraProps.contextualSpacing == true;
+    m_styleIds[&style] = added.id;
 }
 
 int32_t DocxAttributes::findEngineStyleId(const DocxStyle* style) const {

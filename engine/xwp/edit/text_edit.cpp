@@ -219,6 +219,31 @@ static void GiveHeightForText(CWpDocument& document, const CLocation& place, con
     head.applyTo(first);
 }
 
+static void DropSpace(CWpDocument& document, CLine& first, int32_t CParaAttr::*side, int32_t ofStyle) {
+    CParaAttr attr = document.m_ParaAttrPool.get(first.m_nParaAttr);
+    if (attr.*side == 0 || attr.*side != ofStyle) return;
+    recordParagraphs(document, UndoType::paraFormat, first, first);
+    attr.*side = 0;
+    ParagraphHead head(first);
+    head.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
+    head.applyTo(first);
+}
+
+// Some styles have no space between their paragraphs: readers of files leave it out, too.
+static void DropSpacesBetween(CWpDocument& document, const CRange& added) {
+    const CLine* last = added.end.line->getParaFirstLine();
+    for (CLine *line = added.start.line->getParaFirstLine(), *next; line;
+         line = line == last ? nullptr : next) {
+        next = getParagraphAfter(*line);
+        const CStyle* style = next && next->m_nStyleId == line->m_nStyleId
+                                  ? document.m_StyleList->findById(line->m_nStyleId)
+                                  : nullptr;
+        if (!style || !style->dropsSpaceBetween) continue;
+        DropSpace(document, *line, &CParaAttr::spaceAfter, style->paraFormat.attr.spaceAfter);
+        DropSpace(document, *next, &CParaAttr::spaceBefore, style->paraFormat.attr.spaceBefore);
+    }
+}
+
 CLocation insertAt(CWpDocument& document, const CLocation& at, TextFragment fragment, UndoType type) {
     if (!at.isValid() || isBetweenTableParts(at)) return {};
     if (fragment.cells.isEmpty()) return at;
@@ -231,6 +256,7 @@ CLocation insertAt(CWpDocument& document, const CLocation& at, TextFragment frag
     const CRange inserted = insertFragment(document, place, std::move(fragment));
     recordInsertion(document, inserted, type);
     spacing.follow(CRange(inserted.start));
+    if (addsParagraphs) DropSpacesBetween(document, inserted);
 
     const TrackedPlace start(document, inserted.start);
     const TrackedPlace end(document, inserted.end);

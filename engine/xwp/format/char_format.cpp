@@ -119,7 +119,7 @@ bool applyCharFormatToRange(CWpDocument& document, const CRange& range, const CC
     const FontSpacing spacing(document, range);
     bool isChanged = Restyle(document, label, change, step, false);
     isChanged |= Restyle(document, range, change, step, select);
-    if ((hasTextStart || hasMark) && !isAtTextStart(range.end))
+    if ((hasTextStart || hasMark) && !leavesOutLastParagraph(range))
         isChanged |= Restyle(document, mark, change, step, false);
     if (!isChanged) return false;
     spacing.follow(range);

@@ -4,7 +4,9 @@
 
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/text_edit.h"
+#include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -50,6 +52,12 @@ std::vector<int32_t> getTargetFrameIds(const CWpDocument& document) {
         AddTextFrames(*frame, ids);
     }
     return ids;
+}
+
+bool leavesOutLastParagraph(const CRange& range) {
+    if (!isAtTextStart(range.end)) return false;
+    const CRange flow = getFlowAt(range.start);
+    return !flow.start.isSamePosition(range.start) || !flow.end.isSamePosition(range.end);
 }
 
 CRange getWholeText(const CFrame& frame) {

@@ -19,6 +19,9 @@ bool areFramesSelected(const CWpDocument& document);
 std::vector<int32_t> getTargetFrameIds(const CWpDocument& document);
 // The same for the cells of the tables in a range, but not for those of tables within them.
 std::vector<int32_t> getCellIdsIn(const CWpDocument& document, const CRange& range);
+// Whether formats pass over the paragraph at whose start the range ends. When a whole text is selected, that
+// is its last one, which is empty, and included.
+bool leavesOutLastParagraph(const CRange& range);
 // Including the last mark.
 CRange getWholeText(const CFrame& frame);
 

@@ -26,7 +26,7 @@ namespace kx {
 
 std::vector<CLine*> getSelectedParagraphs(const CRange& range) {
     std::vector<CLine*> paragraphs = getParagraphs(range);
-    if (paragraphs.size() > 1 && isAtTextStart(range.end)) paragraphs.pop_back();
+    if (paragraphs.size() > 1 && leavesOutLastParagraph(range)) paragraphs.pop_back();
     return paragraphs;
 }
 

@@ -14,8 +14,7 @@ class CRange;
 class CWpDocument;
 enum class TextAnchor : uint8_t;
 
-// The first lines of the paragraphs in the range. A paragraph at whose start the selection ends is not
-// included.
+// The first lines of the paragraphs in the range, without one that formats pass over (format_targets.h).
 std::vector<CLine*> getSelectedParagraphs(const CRange& range);
 // In a selection such a paragraph is mostly passed over: files store only the table.
 bool holdsOnlyTable(const CWpDocument& document, CLine& first);

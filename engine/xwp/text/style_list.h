@@ -31,6 +31,7 @@ struct CStyle {
     RefString fontNameLatin;
     CCharFormat charFormat{{}, kMaskAllCharFields};
     CParaFormat paraFormat{{}, kMaskAllParaFields};
+    bool dropsSpaceBetween = false;  // its paragraphs follow each other closely, whatever their format says
     // Of list paragraphs.
     Numbering numberingKind = Numbering::none;
     std::optional<CNumberingDef> numbering;

@@ -75,6 +75,18 @@ TEST(ParaFormat, ASelectionThatEndsWhereAParagraphBeginsLeavesItOut) {
     document.select(0, 3);
     EXPECT_EQ(gatherParagraphFormat(document).mask & (kMaskAlign | kMaskLeftIndent), kMaskLeftIndent);
 
+    document.select(0, 3);
+    deleteSelection(document);
+    ASSERT_EQ(document.shown(), "|");
+    document.type(u"a\n");
+    selectFlow(document.caret());
+    setAlignment(document, ParaAlign::center);
+    setFontSize(document, 1000);
+    document.place(2);
+    EXPECT_EQ(document.caret().getParaAttr()->align, ParaAlign::center) << "all text was selected";
+    EXPECT_EQ(document.caret().m_TypingAttr.size, 1000);
+    undo(document, true);
+
     document.select(0, 2);
     const int32_t style = document.m_StyleList->findByName("Numbering")->id;
     ASSERT_TRUE(applyStyleById(document, style));
@@ -333,6 +345,26 @@ TEST(Lists, ThroughALargeTableAreUndoneOneByOne) {
     }
     redo(document, true);
     EXPECT_TRUE(ModelDump(document) == states.back());
+}
+
+TEST(ParaFormat, AStyleMayHaveNoSpaceBetweenItsParagraphs) {
+    for (const bool drops : {true, false}) {
+        EditedDocument document("ab|\nnext");
+        CStyle close{.name = "Close"};
+        close.paraFormat.attr.spaceBefore = close.paraFormat.attr.spaceAfter = 200;
+        close.dropsSpaceBetween = drops;
+        ASSERT_TRUE(applyStyleById(document, document.m_StyleList->append(close)));
+        const std::string before = ModelDump(document);
+        document.type(u"\n");
+        const CParaAttr &first = document.m_ParaAttrPool.get(document.at(0).line->m_nParaAttr),
+                        &second = *document.caret().getParaAttr();
+        EXPECT_EQ(first.spaceBefore, 200);
+        EXPECT_EQ(first.spaceAfter, drops ? 0 : 200);
+        EXPECT_EQ(second.spaceBefore, drops ? 0 : 200);
+        EXPECT_EQ(second.spaceAfter, 200);
+        undo(document);
+        EXPECT_EQ(ModelDump(document), before);
+    }
 }
 
 // Files often drop the space between paragraphs of one style.

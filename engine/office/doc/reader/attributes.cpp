@@ -175,6 +175,7 @@ void DocAttributes::buildStyles() {
             entry.kind == entry.character ? CStyle::Type::character : CStyle::Type::paragraph;
         CStyle& style = word::AddStyle(m_document, RefString(entry.name), type, convertChp(entry.chp),
                                        convertPap(entry.pap));
+        style.dropsSpaceBetween = entry.pap.fContextualSpacing;
         m_numbers.styles.back() = style.id;
         added.emplace_back(&style, &entry);
     }
