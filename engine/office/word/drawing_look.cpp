@@ -36,6 +36,10 @@ bool HaveSameForm(const CPresetShape& a, const CPresetShape& b) {
     return form(a) == form(b);
 }
 
+auto TurnOf(const CDrawAttr& drawing) {
+    return std::tuple(drawing.m_nRotation, drawing.m_bFlipH, drawing.m_bFlipV);
+}
+
 bool StandsTheSame(const FrameProperties& a, const FrameProperties& b) {
     const auto standing = [](const FrameProperties& frame) {
         return std::tie(frame.m_nType, frame.m_nInlineMode, frame.m_nWrapMode, frame.m_nWrapSide,
@@ -66,7 +70,7 @@ DrawingPlace::DrawingPlace(const CFrame& frame)
 
 DrawingLook::DrawingLook(const CFrame& frame)
     : m_place(frame), m_frame(frame), m_picture(frame.getPictureAttr()) {
-    if (const CPresetShape* shape = PresetOf(frame)) m_drawing = shape->clone();
+    if (const CDrawObject* drawing = frame.getDrawObject()) m_drawing = drawing->clone();
     if (const CFrameList* members = frame.getChildren())
         for (const CFrame& member : *members) m_members.emplace_back(member);
 }
@@ -79,10 +83,14 @@ bool DrawingLook::isStillOf(const CFrame& frame) const {
     if (const CFrameList* members = frame.getChildren())
         return !m_members.empty() && StandsTheSame(m_frame, frame) &&
                std::equal(m_members.begin(), m_members.end(), members->begin(), members->end(), isSameMember);
+    const CDrawObject* drawing = frame.getDrawObject();
+    if (!drawing || !m_drawing || !HaveSamePaint(*m_drawing, *drawing) || !StandsTheSame(m_frame, frame) ||
+        m_picture != frame.getPictureAttr())
+        return false;
     const CPresetShape* shape = PresetOf(frame);
     const auto* former = dynamic_cast<const CPresetShape*>(m_drawing.get());
-    return shape && former && HaveSameForm(*former, *shape) && HaveSamePaint(*former, *shape) &&
-           StandsTheSame(m_frame, frame) && m_picture == frame.getPictureAttr();
+    if (shape || former) return shape && former && HaveSameForm(*former, *shape);
+    return frame.m_bPictureFrame && TurnOf(*m_drawing) == TurnOf(*drawing);
 }
 
 }  // namespace kx::word

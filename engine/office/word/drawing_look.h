@@ -25,7 +25,7 @@ struct DrawingPlace {
 
 class DrawingLook {
 public:
-    // The plain figures of other formats have none, and are never the same.
+    // The plain figures of other formats are never the same.
     explicit DrawingLook(const CFrame& frame);
 
     bool isStillOf(const CFrame& frame) const;
