@@ -537,7 +537,7 @@ TEST_F(TextEditing, ASaveWithoutMemoryFailsAlone) {
             EXPECT_TRUE(answer == 1 || answer == kErrorOutOfMemory) << name << ": " << answer.value_or(0);
             failures += answer == kErrorOutOfMemory;
         }
-        EXPECT_EQ(ShownText(doc()), "xone cat\ntwo Cats\nconcat");
+        EXPECT_EQ(ShownText(doc()), "x|one cat\ntwo Cats\nconcat");
     }
     EXPECT_GT(failures, 10);
 }
