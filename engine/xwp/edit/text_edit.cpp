@@ -219,14 +219,16 @@ static void GiveHeightForText(CWpDocument& document, const CLocation& place, con
     head.applyTo(first);
 }
 
-static void DropSpace(CWpDocument& document, CLine& first, int32_t CParaAttr::*side, int32_t ofStyle) {
+static bool ChangeSpace(CWpDocument& document, CLine& first, int32_t CParaAttr::*side, int32_t from,
+                        int32_t to) {
     CParaAttr attr = document.m_ParaAttrPool.get(first.m_nParaAttr);
-    if (attr.*side == 0 || attr.*side != ofStyle) return;
+    if (from == to || attr.*side != from) return false;
     recordParagraphs(document, UndoType::paraFormat, first, first);
-    attr.*side = 0;
+    attr.*side = to;
     ParagraphHead head(first);
     head.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
     head.applyTo(first);
+    return true;
 }
 
 // Some styles have no space between their paragraphs: readers of files leave it out, too.
@@ -239,9 +241,24 @@ static void DropSpacesBetween(CWpDocument& document, const CRange& added) {
                                   ? document.m_StyleList->findById(line->m_nStyleId)
                                   : nullptr;
         if (!style || !style->dropsSpaceBetween) continue;
-        DropSpace(document, *line, &CParaAttr::spaceAfter, style->paraFormat.attr.spaceAfter);
-        DropSpace(document, *next, &CParaAttr::spaceBefore, style->paraFormat.attr.spaceBefore);
+        ChangeSpace(document, *line, &CParaAttr::spaceAfter, style->paraFormat.attr.spaceAfter, 0);
+        ChangeSpace(document, *next, &CParaAttr::spaceBefore, style->paraFormat.attr.spaceBefore, 0);
     }
+}
+
+void returnSpaces(CWpDocument& document, CLine& line) {
+    CLine& first = *line.getParaFirstLine();
+    const CStyle* style = document.m_StyleList->findById(first.m_nStyleId);
+    if (!style || !style->dropsSpaceBetween || first.m_Holds.table) return;
+    const CLine *before = first.getPrevLine(), *behind = getParagraphAfter(first);
+    const auto isOther = [&](const CLine* other) {
+        return other && (other->m_nStyleId != first.m_nStyleId || other->m_Holds.table);
+    };
+    const CParaAttr& own = style->paraFormat.attr;
+    bool isChanged =
+        isOther(before) && ChangeSpace(document, first, &CParaAttr::spaceBefore, 0, own.spaceBefore);
+    isChanged |= isOther(behind) && ChangeSpace(document, first, &CParaAttr::spaceAfter, 0, own.spaceAfter);
+    if (isChanged) layOutEdit(document, {{&first, 0}, {first.getParaLastLine(), 0}});
 }
 
 CLocation insertAt(CWpDocument& document, const CLocation& at, TextFragment fragment, UndoType type) {
@@ -349,6 +366,7 @@ CLocation deleteRange(CWpDocument& document, const CRange& asked, Deletion how) 
     const ParagraphHead head = HeadAfterRemoval(ParagraphHead(*range.start.line->getParaFirstLine()),
                                                 ParagraphHead(*range.end.line->getParaFirstLine()));
 
+    const int32_t styles[] = {range.start.line->m_nStyleId, range.end.line->m_nStyleId};
     const UndoGroup step(document);
     const FontSpacing spacing(document, range.start, copyCells(range).cells);
     invalidateLines(document, *range.start.line, range.end.line);
@@ -377,6 +395,11 @@ CLocation deleteRange(CWpDocument& document, const CRange& asked, Deletion how) 
     const TrackedPlace place(document, amongMarks);
     layOutEdit(document, changed);
     if (joinsParagraphs) {
+        for (const bool isBefore : {false, true}) {
+            CLine* beside = place.line ? place.line->getParaFirstLine() : nullptr;
+            if (beside && isBefore) beside = beside->getPrevLine();
+            if (beside && std::ranges::count(styles, beside->m_nStyleId) > 0) returnSpaces(document, *beside);
+        }
         renumberLabels(document, CRange(place));
         keepPagesWritable(document);
     }

@@ -13,6 +13,7 @@
 
 namespace kx {
 
+class CLine;
 class CWpDocument;
 
 // To be called before a text replaces a selection, or a table is inserted, whose cells are paragraphs. Throws
@@ -32,6 +33,10 @@ enum class Deletion : uint8_t { forward, backward, range };
 // partly in the range are kept. When whole paragraphs are deleted, the one after them keeps its format; else
 // the joined paragraph has that of the first. Returns the place of the deletion; invalid when it was refused.
 CLocation deleteRange(CWpDocument& document, const CRange& range, Deletion how = Deletion::range);
+
+// To be called for a paragraph that has lost a neighbour of its style. If that style has no space between its
+// paragraphs, this one has it again on that side.
+void returnSpaces(CWpDocument& document, CLine& paragraph);
 
 // Lays out the lines of a range after a change, invalidates them, and marks the document as modified.
 void layOutEdit(CWpDocument& document, const CRange& range);

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/find.h"
@@ -354,7 +355,6 @@ TEST(ParaFormat, AStyleMayHaveNoSpaceBetweenItsParagraphs) {
         close.paraFormat.attr.spaceBefore = close.paraFormat.attr.spaceAfter = 200;
         close.dropsSpaceBetween = drops;
         ASSERT_TRUE(applyStyleById(document, document.m_StyleList->append(close)));
-        const std::string before = ModelDump(document);
         document.type(u"\n");
         const CParaAttr &first = document.m_ParaAttrPool.get(document.at(0).line->m_nParaAttr),
                         &second = *document.caret().getParaAttr();
@@ -362,8 +362,21 @@ TEST(ParaFormat, AStyleMayHaveNoSpaceBetweenItsParagraphs) {
         EXPECT_EQ(first.spaceAfter, drops ? 0 : 200);
         EXPECT_EQ(second.spaceBefore, drops ? 0 : 200);
         EXPECT_EQ(second.spaceAfter, 200);
+
+        document.place(2);
+        const auto below = [&] {
+            return document.m_ParaAttrPool.get(document.at(0).line->m_nParaAttr).spaceAfter;
+        };
+        ASSERT_TRUE(insertTable(document, 1, 1, 0));
+        EXPECT_EQ(below(), 200) << "a table is between them";
         undo(document);
-        EXPECT_EQ(ModelDump(document), before);
+        EXPECT_EQ(below(), drops ? 0 : 200);
+        document.place(2);
+        deleteChar(document, Side::after);
+        EXPECT_EQ(below(), 200) << "the other one is gone";
+        undo(document, true);
+        redo(document, true);
+        EXPECT_EQ(below(), 200);
     }
 }
 
