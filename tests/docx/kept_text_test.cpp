@@ -1227,6 +1227,27 @@ TEST_F(DocxKeep, AGroupKeepsItsDrawingWhenItIsMovedOrItsTextEdited) {
     }
 }
 
+TEST_F(DocxKeep, AMovedPictureKeepsItsEffectsAndTheAlignmentThatIsLeft) {
+    const std::string picture =
+        "<w:r><w:drawing xmlns:wp='http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing' "
+        "xmlns:a='http://schemas.openxmlformats.org/drawingml/2006/main' "
+        "xmlns:pic='http://schemas.openxmlformats.org/drawingml/2006/picture'><wp:anchor>"
+        "<wp:positionH relativeFrom='margin'><wp:align>right</wp:align></wp:positionH>"
+        "<wp:positionV relativeFrom='margin'><wp:align>top</wp:align></wp:positionV>"
+        "<wp:extent cx='914400' cy='914400'/><wp:wrapNone/><a:graphic><a:graphicData><pic:pic><pic:blipFill>"
+        "<a:blip r:embed='image'/></pic:blipFill><pic:spPr><a:effectLst><a:softEdge rad='9'/></a:effectLst>"
+        "</pic:spPr></pic:pic></a:graphicData></a:graphic></wp:anchor></w:drawing></w:r>";
+    const std::string body =
+        save({{"document", P(picture + R("beside"))}, {"image", "no picture"}}, [](CWpDocument& document) {
+            CFrame& frame = *document.m_Frames.getFirst();
+            selectFrame(document, frame);
+            EXPECT_TRUE(moveSelectedFrames(document, *frame.m_pPage, {0, 1000}));
+        });
+    EXPECT_THAT(body,
+                testing::AllOf(testing::HasSubstr("softEdge"), testing::HasSubstr(">right<"),
+                               testing::Not(testing::HasSubstr(">top<")), testing::HasSubstr(">635000<")));
+}
+
 TEST_F(DocxKeep, AMovedOrResizedDiagramStaysADiagram) {
     const std::string diagram =
         "<w:r><w:drawing xmlns:wp='http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing' "
