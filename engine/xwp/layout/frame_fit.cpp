@@ -87,15 +87,24 @@ bool IsBreakAlone(const CLine& line) {
     return mark && mark->code == '\f' && IsPlainTextCharacter(*mark);
 }
 
+// Up to the edge of the paper, which is not seen in the continuous view.
+int64_t RoomOnPaper(const CWpDocument& document, const CFrame& frame, const CFrame* column) {
+    const CPageSize page = PageSizeOf(frame);
+    if (frame.m_bVerticalText) return int64_t{page.height} - frame.m_rcFrame.top;
+    const CPage* paper = document.m_bContinuousView && !IsWebType(document.m_nTypeCode)
+                             ? document.m_Pages.getPage(1)
+                             : nullptr;
+    if (!paper || !column) return int64_t{page.width} - frame.m_rcFrame.left;
+    return int64_t{paper->m_Size.width} - paper->m_Setup.marginLeft + column->m_rcFrame.left -
+           frame.m_rcFrame.left;
+}
+
 // Makes it as wide as its longest line, limited by the page, or by the text in which it stands.
 void fitTextBoxWidth(LayoutPass& pass, CFrame& frame) {
-    const CPageSize page = PageSizeOf(frame);
     const CFrame* holder = frame.m_pAnchorLine ? frame.m_pAnchorLine->getFrame() : nullptr;
-    const bool isOnPage = !holder || (!frame.isInline() && holder->m_nType == FrameType::body &&
-                                      frame.m_nHorzRelative == HorzRelative::page);
-    const int64_t toPageEdge = frame.m_bVerticalText ? int64_t{page.height} - frame.m_rcFrame.top
-                                                     : int64_t{page.width} - frame.m_rcFrame.left;
-    const int32_t room = isOnPage ? Bounded(toPageEdge) : FrameAxes(*holder).length;
+    const bool isOnPage = !holder || (!frame.isInline() && holder->m_nType == FrameType::body);
+    const int32_t room =
+        isOnPage ? Bounded(RoomOnPaper(pass.document, frame, holder)) : FrameAxes(*holder).length;
     const VxRect before = frame.m_rcFrame;
     const FrameAxes axes(frame);
     if (room <= 0) return;
