@@ -194,11 +194,11 @@ TEST_F(DocxKeep, AlternativesOfWholeParagraphsStay) {
                       both = "<mc:AlternateContent xmlns:mc='http://mc/'><mc:Choice Requires='w14'>" +
                              P("new") + "</mc:Choice><mc:Fallback>" + shown +
                              "</mc:Fallback></mc:AlternateContent>";
-    const DocxParts parts{{"document", P("a") + both + P("d")}};
-    EXPECT_THAT(save(parts, TypeBehind(u'a')), testing::HasSubstr(both + P("d")));
-    EXPECT_THAT(save(parts, TypeBehind(u'c')),
-                testing::AllOf(testing::HasSubstr(">b<"), testing::HasSubstr(">cx<"),
-                               testing::Not(testing::HasSubstr("new"))));
+    const DocxParts parts{{"document", P("a") + both + P("d") + both}};
+    EXPECT_THAT(save(parts, TypeBehind(u'a')), testing::HasSubstr(both + P("d") + both));
+    const std::string edited = save(parts, TypeBehind(u'c'));
+    EXPECT_THAT(edited, testing::AllOf(testing::HasSubstr(">b<"), testing::HasSubstr(">cx<")));
+    EXPECT_EQ(CountOf(edited, ">new<"), 1) << edited;
 }
 
 TEST_F(DocxKeep, OnlyTheEditedOneOfSeveralFramedParagraphsIsWrittenAnew) {

@@ -91,8 +91,7 @@ void Story::startElement(ElementEvent& event) {
     } else if (!FollowKeptFallback(event)) {
         event.skip = name.ends_with("Pr");
     } else if (name == "AlternateContent") {
-        event.data1 = static_cast<intptr_t>(event.reader.tagStart());
-        event.data2 = static_cast<intptr_t>(m_model.sourceText.countBlocks(event.partName));
+        m_alternatives.push_back({event.reader.tagStart(), m_model.sourceText.countBlocks(event.partName)});
     }
 }
 
@@ -104,11 +103,12 @@ void Story::endElement(ElementEvent& event) {
     } else if (IsTagProperties(name)) {
         AddTagProperties(m_model.fileMarks.find(static_cast<int32_t>(event.data1)), TakeMarkup(event.reader));
     } else if (name == "AlternateContent") {
+        const Alternatives all = m_alternatives.back();
+        m_alternatives.pop_back();
         if (std::string unshown = TakeUnshown(event); !unshown.empty())
             carryBlock(std::move(unshown), event.reader.tagStart());
         else
-            m_model.sourceText.joinBlocks(event.partName, static_cast<size_t>(event.data2),
-                                          {static_cast<size_t>(event.data1), event.reader.tagEnd()});
+            m_model.sourceText.joinBlocks(event.partName, all.firstBlock, {all.start, event.reader.tagEnd()});
     } else if (name == "sdt") {
         closeControl();
     } else if (name == "sdtContent" || name == "customXml") {

@@ -93,8 +93,14 @@ private:
         int32_t endMark;
     };
     std::optional<Joining> m_joining;
-    size_t m_paragraphStart = 0;  // in the part
-    int32_t m_listOfLabel = 0;    // the w:numId of the label that is carried; 0 for none
+    // Forms of the same paragraphs, of which one is shown.
+    struct Alternatives {
+        size_t start;       // in the part
+        size_t firstBlock;  // of what is shown
+    };
+    std::vector<Alternatives> m_alternatives;  // that are being read, the outermost first
+    size_t m_paragraphStart = 0;               // in the part
+    int32_t m_listOfLabel = 0;                 // the w:numId of the label that is carried; 0 for none
 
     // Where the element of the next lines begins in the part (source_text.h).
     std::optional<size_t> m_blockStart;
