@@ -64,6 +64,7 @@ struct Shape {
     int type = 1;
     uint32_t flags = 0;
     std::optional<VxRect> memberSpace;
+    bool hasLargeAnchor = false;  // as some programs for the Mac write it
 
     operator Bytes() const {
         const auto sides = [](const VxRect& r) { return U32({r.left, r.top, r.right, r.bottom}); };
@@ -71,14 +72,15 @@ struct Shape {
         for (const auto& [property, value] : properties)
             table += U16({static_cast<int>(property)}) + U32({value});
         const bool isMember = flags & art::COfficeArtShape::kChild;
-        return Container(
-            art::kSpContainer,
-            (memberSpace ? Atom(art::kFSPGR, sides(*memberSpace)) : "") +
-                Atom(art::kFSP, U32({id, flags | memberSpace.has_value()}), type) +
-                Atom(art::kFOPT, table, static_cast<int>(properties.size()), 3) +
-                (isMember ? Atom(art::kChildAnchor, sides(box))
-                          : Atom(art::kClientAnchor, U16({box.top, box.left, box.right, box.bottom}))) +
-                Container(art::kClientData, clientData) + Container(art::kClientTextbox, text));
+        return Container(art::kSpContainer,
+                         (memberSpace ? Atom(art::kFSPGR, sides(*memberSpace)) : "") +
+                             Atom(art::kFSP, U32({id, flags | memberSpace.has_value()}), type) +
+                             Atom(art::kFOPT, table, static_cast<int>(properties.size()), 3) +
+                             (isMember         ? Atom(art::kChildAnchor, sides(box))
+                              : hasLargeAnchor ? Atom(art::kClientAnchor, sides(box))
+                                               : Atom(art::kClientAnchor,
+                                                      U16({box.top, box.left, box.right, box.bottom}))) +
+                             Container(art::kClientData, clientData) + Container(art::kClientTextbox, text));
     }
 };
 

@@ -148,6 +148,15 @@ TEST(PptText, OfABoxTakesTheStyleOfTheDocumentBeforeThatOfItsMaster) {
     EXPECT_EQ(format, (TextRunFormat{.size = 400, .color = 0x332211}));
 }
 
+TEST(PptShapes, HaveTheirPlaceFromBothFormsOfAnchors) {
+    const VxRect box{576, 1152, 1728, 2880};
+    Deck deck;
+    deck.slides = {
+        {Bytes(Shape{.id = 10, .box = box}) + Bytes(Shape{.id = 11, .box = box, .hasLargeAnchor = true})}};
+    const SlideRecord slide = Read(deck);
+    EXPECT_EQ(slide.shapes.at(1).pose.rect(), slide.shapes.at(0).pose.rect());
+}
+
 TEST(PptText, IsShrunkOnlyWhereItWouldLeaveTheSlide) {
     constexpr uint32_t kTop = 0, kMiddle = 1;
     const auto sizeOf = [](int lines, uint32_t anchor) {

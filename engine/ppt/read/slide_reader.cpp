@@ -20,11 +20,13 @@ using art::Property;
 std::optional<VxRect> ReadAnchor(const COfficeArtShape& shape, bool isMember) {
     constexpr size_t kSmallSize = 8, kLargeSize = 16;
     std::optional<VxRect> box = shape.childAnchor;
-    if (ByteReader anchor(shape.clientAnchor); anchor.left() >= kSmallSize && !(isMember && box)) {
-        const bool isLarge = anchor.left() >= kLargeSize;
+    if (ByteReader anchor(shape.clientAnchor); anchor.left() >= kLargeSize && !(isMember && box)) {
+        // Some programs for the Mac write these. Unlike the small form, they begin with the left side.
         box.emplace();
-        for (int32_t* side : {&box->top, &box->left, &box->right, &box->bottom})
-            *side = isLarge ? anchor.i32() : anchor.i16();
+        for (int32_t* side : {&box->left, &box->top, &box->right, &box->bottom}) *side = anchor.i32();
+    } else if (anchor.left() >= kSmallSize && !(isMember && box)) {
+        box.emplace();
+        for (int32_t* side : {&box->top, &box->left, &box->right, &box->bottom}) *side = anchor.i16();
     }
     if (!box) return {};
     SortCorners(box->left, box->top, box->right, box->bottom);
@@ -145,7 +147,7 @@ std::optional<SlideShape> ShapeReader::readShapeRecord(const COfficeArtShape& so
     const bool isOwnPlaceholder =
         !m_isMaster && shape.placeholder && shape.placeholder->type >= PlaceholderType::title;
     if (isOwnPlaceholder && shape.hasText() && !table.get(art::fFitTextToShape))
-        shape.text->fitting = ShapeTextFormat::Fitting::toSlide;
+        shape.text->staysOnSlide = true;
     shape.passShadowToText();
     return shape;
 }
