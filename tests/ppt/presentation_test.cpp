@@ -204,6 +204,12 @@ TEST_F(Presentation, NotesAreReadAndReplacedAndThumbnailsComeForTheNearSlides) {
         EXPECT_EQ(VxGetSlideNoteString_Editor(slide), u"a\r\nb");
     }
     EXPECT_TRUE(document().m_bModified);
+    send(EventCode::undo);
+    send(EventCode::undo);
+    EXPECT_EQ(VxGetSlideNoteString_Editor(1), u"");
+    EXPECT_EQ(VxGetSlideNoteString_Editor(2), u"say\r\nthis");
+    send(EventCode::redo);
+    EXPECT_EQ(VxGetSlideNoteString_Editor(1), u"a\r\nb");
 
     goTo(9);
     send(EventCode::slideThumbnails, SlideThumbnailEvent{.width = 80, .height = 80});

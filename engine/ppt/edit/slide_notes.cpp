@@ -4,7 +4,10 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/slide_source.h"
 #include "engine/xwp/text/seen_characters.h"
+#include "engine/xwp/undo/undo_manager.h"
+#include "engine/xwp/view/cmd_engine.h"
 
 namespace kx::ppt {
 
@@ -21,6 +24,16 @@ CFrame& NotesFrameOf(CWpDocument& document, CPage& slide) {
     frame->setPage(&slide, kAllParts);
     initFrameText(document, *frame);
     return *slide.m_pPageFrames->append(std::move(frame));
+}
+
+// Returns the text that the notes had.
+std::unique_ptr<CLineList> ExchangeText(CWpDocument& document, CFrame& notes,
+                                        std::unique_ptr<CLineList> text) {
+    std::unique_ptr<CLineList> former = notes.takeLineList();
+    notes.setLineList(std::move(text));
+    notes.setEdited(kTextEdited | kTextRestructured);
+    SetDocModified(document);
+    return former;
 }
 
 }  // namespace
@@ -44,14 +57,17 @@ std::u16string GetSlideNoteText(const CPage& slide) {
 }
 
 void SetSlideNoteText(CWpDocument& document, CPage& slide, std::u16string_view text) {
+    std::u16string next(text), now = GetSlideNoteText(slide);
+    std::erase(next, u'\r');
+    std::erase(now, u'\r');
+    if (next == now) return;
     CFrame& frame = NotesFrameOf(document, slide);
     const CLine& first = *frame.getLineList()->getFirst();
     const int32_t attr = CTextChar::make(0, first.getFirstTextChar()->attrIndex, CharKind::text, 0).attrIndex;
 
     auto lines = std::make_unique<CLineList>();
     CLine* line = nullptr;
-    for (const char16_t unit : std::u16string(text) + u'\n') {
-        if (unit == u'\r') continue;
+    for (const char16_t unit : next + u'\n') {
         if (!line) {
             line = lines->append(std::make_unique<CLine>());
             line->m_nParaAttr = first.m_nParaAttr;
@@ -60,9 +76,19 @@ void SetSlideNoteText(CWpDocument& document, CPage& slide, std::u16string_view t
         line->m_Chars.add({attr, unit});
         if (unit == kParagraphMark) line = nullptr;
     }
-    frame.setLineList(std::move(lines));
-    frame.setEdited(kTextEdited | kTextRestructured);
-    SetDocModified(document);
+
+    std::unique_ptr<CLineList> former = ExchangeText(document, frame, std::move(lines));
+    if (CUndoManager* history = GetHistory(document)) {
+        history->addRecord(UndoType::objectText,
+                           MakeSwapRecord([number = slide.m_nPageNumber,
+                                           other = std::move(former)](CWpDocument& edited) mutable {
+                               CPage* page = LoadSlideIntoPage(edited, number);
+                               if (!page) return false;
+                               other = ExchangeText(edited, NotesFrameOf(edited, *page), std::move(other));
+                               if (edited.m_CmdEngine) edited.m_CmdEngine->gotoPage(number);
+                               return true;
+                           }));
+    }
 }
 
 }  // namespace kx::ppt
