@@ -133,9 +133,15 @@ ppt::SlideRecord PptxLoader::loadMaster(int32_t masterKey) {
 
 std::vector<ppt::LayoutEntry> PptxLoader::layouts() {
     std::vector<ppt::LayoutEntry> entries;
-    for (int32_t key = 0; key < m_store->templateCount(); ++key)
-        if (const SlideTemplate& layout = m_store->templateAt(key); layout.master)
-            entries.push_back({key, layout.part.layoutType});
+    for (int32_t key = 0; key < m_store->templateCount(); ++key) {
+        const SlideTemplate& layout = m_store->templateAt(key);
+        if (!layout.master) continue;
+        ppt::LayoutEntry& entry = entries.emplace_back(key, layout.part.layoutType);
+        for (const auto& shape : layout.part.shapeTree.children) {
+            if (shape->hasPlaceholder())
+                entry.placeholders.push_back(MapPptxPlaceholderType(*shape->nonVisual.placeholder).type);
+        }
+    }
     return entries;
 }
 

@@ -36,14 +36,6 @@ constexpr PlaceholderType kPlaceholderTypes[] = {
 // clang-format on
 static_assert(std::size(kPlaceholderTypes) == static_cast<size_t>(dml::PlaceholderKind::title) + 1);
 
-ppt::Placeholder MapPptxPlaceholderType(const dml::PlaceholderProps& given) {
-    PlaceholderType type = kPlaceholderTypes[static_cast<size_t>(given.type)];
-    if (given.isVertical && type == PlaceholderType::title) type = PlaceholderType::verticalTitle;
-    if (given.isVertical && type == PlaceholderType::body) type = PlaceholderType::verticalBody;
-    return {type, static_cast<PlaceholderSize>(given.sz), given.idx.value_or(-1),
-            static_cast<uint8_t>(given.type)};
-}
-
 // The nearest shape in the lineage that passes the test, or the shape itself when none does.
 template <typename Test>
 const Properties& Nearest(const ShapeLineage& lineage, const Test& gives) {
@@ -254,6 +246,14 @@ private:
 };
 
 }  // namespace
+
+ppt::Placeholder MapPptxPlaceholderType(const dml::PlaceholderProps& given) {
+    PlaceholderType type = kPlaceholderTypes[static_cast<size_t>(given.type)];
+    if (given.isVertical && type == PlaceholderType::title) type = PlaceholderType::verticalTitle;
+    if (given.isVertical && type == PlaceholderType::body) type = PlaceholderType::verticalBody;
+    return {type, static_cast<PlaceholderSize>(given.sz), given.idx.value_or(-1),
+            static_cast<uint8_t>(given.type)};
+}
 
 std::vector<SlideShape> convertShapeTree(const dml::GroupShapeHandler& tree, SlideContext& context) {
     return ShapeConverter(context, ShapeConverter::Unit::emu).convertAll(tree.children);

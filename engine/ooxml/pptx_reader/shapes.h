@@ -13,5 +13,6 @@ namespace kx::pptx {
 std::vector<ppt::SlideShape> convertShapeTree(const dml::GroupShapeHandler& tree, SlideContext& context);
 std::optional<ppt::SlideShape> createSlideShape(const dml::ShapeTreeElementHandler& shape,
                                                 SlideContext& context);
+ppt::Placeholder MapPptxPlaceholderType(const dml::PlaceholderProps& given);
 
 }  // namespace kx::pptx

@@ -77,7 +77,30 @@ uint8_t KindOf(PlaceholderType type) {
 
 bool IsTitle(PlaceholderType type) { return type == title || type == centredTitle || type == verticalTitle; }
 
-bool TakesContent(const SlideShape& shape) { return shape.placeholder && shape.placeholder->type >= title; }
+bool TakesContent(PlaceholderType type) { return type >= title; }
+bool TakesContent(const SlideShape& shape) {
+    return shape.placeholder && TakesContent(shape.placeholder->type);
+}
+
+struct ContentCount {
+    int32_t titles = 0, subtitles = 0, bodies = 0, others = 0;
+
+    void add(PlaceholderType type) {
+        if (TakesContent(type))
+            ++(type == title || type == centredTitle ? titles
+               : type == subtitle                    ? subtitles
+               : type == body || type == object      ? bodies
+                                                     : others);
+    }
+    friend bool operator==(const ContentCount&, const ContentCount&) = default;
+};
+
+ContentCount ContentOf(NewLayout layout) {
+    ContentCount content;
+    for (const DefaultPlaceholder& placeholder : createLayoutPlaceholders(layout))
+        content.add(placeholder.type);
+    return content;
+}
 
 const Master* RootOf(const Master* master) { return master && master->under ? master->under : master; }
 
@@ -124,8 +147,8 @@ SlideShape MakePlaceholder(const CWpDocument& document, VxPoint slide, const Def
     const TextParagraph* sample = model ? &model->text->paragraphs[0] : nullptr;
     if (sample) format = sample->runs[0].format;
     const double usualSize = IsTitle(form.type) ? kTitle.textSize : kBody.textSize;
-    format.size = ToInt(
-        (sample ? form.textSize / usualSize * format.size : form.textSize * slide.y / 100) + 0.5);
+    format.size =
+        ToInt((sample ? form.textSize / usualSize * format.size : form.textSize * slide.y / 100) + 0.5);
     TextParagraph paragraph = form.type != body ? TextParagraph() : sample ? *sample : NewItem();
     paragraph.runs = {{.format = format}};
     if (IsTitle(form.type) || form.type == subtitle)
@@ -159,17 +182,43 @@ SlideShape EmptyCopy(SlideShape shape) {
     return shape;
 }
 
+// How well a layout suits such slides; 0 for not at all. What it holds counts more than how it is called.
+int FitnessOf(const LayoutEntry& entry, NewLayout wanted) {
+    using enum SlideLayoutType;
+    const SlideLayoutType type = LayoutTypeOf(wanted);
+    ContentCount content;
+    for (const PlaceholderType placeholder : entry.placeholders) content.add(placeholder);
+    const bool isOfType = entry.type == type;
+    const bool hasPlainType = entry.type == titleBody || entry.type == blank || entry.type == custom;
+    if (content != ContentOf(type == blank ? NewLayout::blank : wanted) || !(isOfType || hasPlainType))
+        return isOfType ? 1 : 0;
+    return isOfType ? 3 : 2;
+}
+
 // Prefers a layout of the same master.
-const Master* FindOwnLayout(CWpDocument& document, SlideFilter& filter, SlideLayoutType type,
+const Master* FindOwnLayout(CWpDocument& document, SlideFilter& filter, NewLayout wanted,
                             const Master* beside) {
     const NoYield noYield;
+    const std::vector<LayoutEntry> layouts = filter.loader().layouts();
     const Master* found = nullptr;
-    for (const LayoutEntry& entry : filter.loader().layouts()) {
-        const Master* layout = entry.type == type ? filter.findMaster(document, entry.masterKey) : nullptr;
-        if (layout && RootOf(layout) == RootOf(beside)) return layout;
-        if (!found) found = layout;
+    for (const int fitness : {3, 2, 1}) {
+        for (const LayoutEntry& entry : layouts) {
+            if (FitnessOf(entry, wanted) != fitness) continue;
+            const Master* layout = filter.findMaster(document, entry.masterKey);
+            if (layout && RootOf(layout) == RootOf(beside)) return layout;
+            if (!found) found = layout;
+        }
     }
     return beside ? nullptr : found;
+}
+
+// A title slide may have more than a title and a subtitle.
+bool HasPlaceholdersFor(const Master& own, NewLayout layout) {
+    ContentCount content;
+    for (const SlideShape& shape : own.record.shapes) {
+        if (shape.placeholder) content.add(shape.placeholder->type);
+    }
+    return content == ContentOf(layout) || (layout == NewLayout::titleSlide && content.titles == 1);
 }
 
 void FillNewSlide(CWpDocument& document, NewLayout layout, const Master* own, const Master* master,
@@ -177,7 +226,7 @@ void FillNewSlide(CWpDocument& document, NewLayout layout, const Master* own, co
     SlideRecord slide{.layout = LayoutTypeOf(layout)};
     if (master) slide.layoutName = master->record.layoutName;
     if (master) slide.transition = master->record.transition;
-    if (own && slide.layout != SlideLayoutType::blank) {
+    if (own && HasPlaceholdersFor(*own, layout)) {
         for (const SlideShape& shape : own->record.shapes) {
             if (TakesContent(shape)) slide.shapes.push_back(EmptyCopy(shape));
         }
@@ -215,8 +264,8 @@ void buildSlideMasters(CWpDocument& document, NewLayout layout) {
 
 void FillOnlySlide(CWpDocument& document) {
     SlideFilter& filter = *GetSlideFilter(document);
-    const Master* layout = FindOwnLayout(document, filter, SlideLayoutType::titleSlide, nullptr);
-    if (!layout) layout = FindOwnLayout(document, filter, SlideLayoutType::titleBody, nullptr);
+    const Master* layout = FindOwnLayout(document, filter, NewLayout::titleSlide, nullptr);
+    if (!layout) layout = FindOwnLayout(document, filter, NewLayout::titleBody, nullptr);
     if (!layout) return;
     CPage& page = *document.m_Pages.getPage(1);
     page.m_nMasterPage = layout->page;
@@ -226,15 +275,15 @@ void FillOnlySlide(CWpDocument& document) {
 CPage& InsertSlideAfter(CWpDocument& document, const CPage& before, NewLayout layout) {
     const Master *beside = nullptr, *own = nullptr;
     if (SlideFilter* filter = GetSlideFilter(document)) {
-        const auto layoutOf = [&](SlideLayoutType type) {
-            return FindOwnLayout(document, *filter, type, beside);
+        const auto layoutOf = [&](NewLayout wanted) {
+            return FindOwnLayout(document, *filter, wanted, beside);
         };
         if (const CPage* under = before.getMasterPage(&document))
             beside = filter->findMaster(document, under->m_Slide.id);
-        own = layoutOf(LayoutTypeOf(layout));
+        own = layoutOf(layout);
         // Only title slides look like the title slide before them.
-        if (const Master* usual = layoutOf(SlideLayoutType::titleBody);
-            usual && beside && beside == layoutOf(SlideLayoutType::titleSlide))
+        if (const Master* usual = layoutOf(NewLayout::titleBody);
+            usual && beside && beside == layoutOf(NewLayout::titleSlide))
             beside = usual;
     }
     const Master* master = own ? own : beside;

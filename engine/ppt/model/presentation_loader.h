@@ -20,7 +20,8 @@ constexpr int32_t kErrorDamagedPresentation = -2;
 // A layout that a new slide can have.
 struct LayoutEntry {
     int32_t masterKey = kNoMaster;
-    SlideLayoutType type = SlideLayoutType::blank;
+    SlideLayoutType type = SlideLayoutType::blank;  // as its file calls it
+    std::vector<PlaceholderType> placeholders;      // what it holds
 };
 
 class PresentationLoader {

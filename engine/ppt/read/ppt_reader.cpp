@@ -143,11 +143,18 @@ std::vector<SlideShape> PptReader::newFooters(int32_t masterKey, SlideLayoutType
 
 std::vector<LayoutEntry> PptReader::layouts() {
     std::vector<LayoutEntry> entries;
-    for (const SlidePersistEntry& entry : m_document.masters) {
-        if (const Master* master = findMaster(entry.slideId))
-            entries.push_back({keyOf(*master, master->scheme),
-                               master->main ? SlideLayoutType::titleSlide : SlideLayoutType::titleBody});
-    }
+    for (const SlidePersistEntry& listed : m_document.masters) try {
+            const Master* master = findMaster(listed.slideId);
+            if (!master) continue;
+            LayoutEntry entry{keyOf(*master, master->scheme),
+                              master->main ? SlideLayoutType::titleSlide : SlideLayoutType::titleBody};
+            for (const SlideShape& shape : loadMaster(entry.masterKey).shapes) {
+                if (shape.placeholder) entry.placeholders.push_back(shape.placeholder->type);
+            }
+            entries.push_back(std::move(entry));
+        } catch (const DamagedData&) {
+            NoteCaughtError("master");
+        }
     return entries;
 }
 

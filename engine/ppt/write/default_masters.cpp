@@ -128,7 +128,7 @@ TextLevelStyle FullLevel(TextType type, uint16_t size, int16_t leftMargin = 0) {
     constexpr uint16_t kAllBulletFlags = 0xF, kAllStyles = 0xFFFF, kKumi = 0x80, kNoFont = 0xFFFF;
     const bool isTitle = type == TextType::title, isBody = type == TextType::body;
     return {{.bulletFlags = {kAllBulletFlags, isBody},
-             .bulletChar = u'\u2022',
+             .bulletChar = u'\u25CF',  // as the items of new slides
              .bulletFont = 1,
              .bulletSize = 100,
              .bulletColor = kNoBulletColor,
@@ -205,6 +205,8 @@ std::vector<PptShapeRecord> buildMainMasterPlaceholders(VxPoint slideSize) {
                                                 {date, {288, 3934, 1632, 4234}},
                                                 {footer, {1968, 3934, 3792, 4234}},
                                                 {slideNumber, {4128, 3934, 5472, 4234}}});
+    constexpr uint32_t kMiddle = 1;  // [MS-ODRAW] 2.4.8 MSOANCHOR, as in the titles of new slides
+    shapes.front().properties.addProperty(art::Property::anchorText, kMiddle);
     const auto x = [&](int32_t units) { return MulDivRound(units, TwipsToMasterUnits(slideSize.x), 5760); };
     const auto y = [&](int32_t units) { return MulDivRound(units, TwipsToMasterUnits(slideSize.y), 4320); };
     for (PptShapeRecord& shape : shapes)
