@@ -75,12 +75,12 @@ void ChangeScreenSize(int32_t width, int32_t height) {
 void OpenInto(EngineContext& context, const DocumentFile& file) {
     const std::optional<ViewRecord> left = OpenPageObjectDocument(context, file);
     if (IsSheetCanvas() && !context.hasFlag(PageView::kSingleBitmap)) return ResetSheetView(context);
-    if (!IsEditable(context.engineKind)) return;
+    if (!IsEditable(context.engineKind) || Globals().containerOperation) return;
     LeaveEditState(context);
     context.laidOutFor = {GetScreenWidth(), GetScreenHeight()};
     SwitchEditMode(context, EventCode::editMode);
     if (left) GoToPlace(context, *left);
-    if (!Globals().containerOperation) XwpFillTemplateFields(context);
+    XwpFillTemplateFields(context);
 }
 
 bool Open(const EngineMessage& request, const std::string& path, const std::string& password) {

@@ -90,17 +90,20 @@ void ForgetPages(EngineContext& context) {
 // Returns to whole pages from the editor or the reflow view.
 bool LeaveEditMode(EngineContext& context) {
     if (!context.isEdited() && !IsTextFitOn(context)) return false;
-    if (context.isEdited()) {
+    const bool wasEdited = context.isEdited();
+    if (wasEdited) {
         LeaveXwpView(context);
         context.kind = DocumentKind::pages;
         ForgetPages(context);
-        if (context.isContinuous()) context.layout->reset(context.currentPage, 1);
+        if (context.isContinuous())  // the user may have deleted all other pages
+            context.layout->reset(context.currentPage, CanShowContinuousLayout() ? 1 : 0);
     }
     if (IsTextFitOn(context))
         ToggleTextFitMode(context);
     else
         ClearFittedCopy(context);
     UpdateCurrentPageSize(context);
+    if (wasEdited) ApplySlideLayoutMode(context);
     return true;
 }
 
