@@ -1,5 +1,7 @@
 // Executes print requests.
 
+#include <algorithm>
+
 #include "engine/api/loop/actions_document.h"
 #include "engine/api/state/api_guard.h"
 #include "engine/api/state/globals.h"
@@ -25,6 +27,9 @@ PrintPaper PaperOf(const PrintEvent& request) {
                            : PrintPaper{ToInt(dpi * kA4Width), ToInt(dpi * kA4Height), dpi};
     if (request.width > 0) paper.width = request.width;
     if (request.height > 0) paper.height = request.height;
+    // So few pixels are a small picture of a whole paper, not a piece of one.
+    if (std::min(paper.width, paper.height) < paper.dpi)
+        paper.dpi = std::max(ToInt(std::min(paper.width / kA4Width, paper.height / kA4Height)), 1);
     return paper;
 }
 

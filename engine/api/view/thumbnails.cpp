@@ -217,10 +217,10 @@ void MakeThumbnailBatch(int32_t page, Dispatcher dispatcher) {
     thumbnails.active = false;  // the app may ask for others meanwhile
     const int32_t first = FirstThumbnailPage(context, page);
     if (page != 0) thumbnails.startPage = page;
-    const int32_t lastPage = Globals().document.pageCount;
-    const int32_t last = page != 0 ? page : std::min(first + thumbnails.count - 1, lastPage);
+    const int32_t count =
+        page != 0 ? 1 : std::min(thumbnails.count, WrapSub(Globals().document.pageCount, first - 1));
     try {
-        for (int32_t number = first; number <= last; ++number) SendPageThumbnail(context, number, dispatcher);
+        for (int32_t i = 0; i < count; ++i) SendPageThumbnail(context, first + i, dispatcher);
     } catch (const EngineError& error) {
         // The view was needed first, as for a zoom: a tick begins anew.
         if (error.code() == kJobCancelled && page == 0) thumbnails.active = true;
