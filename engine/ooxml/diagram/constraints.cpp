@@ -101,9 +101,10 @@ void ConstraintSolver::apply(DiagramNode& node, const DiagramConstraint& constra
     if (constraint.type == Type::none || OnlyDeclares(constraint)) return;
     const std::vector<DiagramNode*> targets = select(node, constraint.target);
     if (constraint.refType == Type::none) {
-        // For a node's own size without a value, this is only the default if no ancestor sets one.
-        const bool isStart = SetsOwnSize(constraint) && !constraint.val && !constraint.isUnbounded;
-        if (isStart && node.findValue(constraint.type)) return;
+        // For the node itself this is only a default: what an ancestor sets counts.
+        const bool isLimit = constraint.op == Operator::gte || constraint.op == Operator::lte;
+        if (constraint.target.relation == Relation::self && !isLimit && node.findValue(constraint.type))
+            return;
         for (DiagramNode* target : targets)
             store(*target, constraint, {constraint.val.value_or(0), false, constraint.isUnbounded});
         return;

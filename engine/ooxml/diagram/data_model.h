@@ -55,6 +55,9 @@ public:
     bool custT = false;  // the sizes of the text are those of its author
     double custScaleX = 1;
     double custScaleY = 1;
+    // How far the author has moved it: shares of its size before that was scaled.
+    double custLinFactX = 0;
+    double custLinFactY = 0;
     std::optional<ShapeStyleHandler> style;
     DiagramLayoutVars vars;
 

@@ -32,12 +32,28 @@ bool MayGrowWithText(const DiagramNode& node) {
                                [](auto* rule) { return rule->type == Type::h && rule->isUnbounded; });
 }
 
+// Nothing can be moved out of a diagram.
+void KeepMovedShapesInside(DiagramNode& root) {
+    const auto inside = [](double start, double size, double room) {
+        return std::clamp(start, 0.0, std::max(room - size, 0.0));
+    };
+    const DiagramSize frame = root.box.size();
+    root.forEach([&](DiagramNode& node) {
+        const DiagramPrSet* custom = node.presPoint ? &node.presPoint->prSet : nullptr;
+        if (!node.children.empty() || !custom || (custom->custLinFactX == 0 && custom->custLinFactY == 0))
+            return;
+        node.box.left = inside(node.box.left, node.box.width, frame.width);
+        node.box.top = inside(node.box.top, node.box.height, frame.height);
+    });
+}
+
 // Returns false when smaller text would give a better result.
 bool TryLayout(DiagramNode& root, DiagramSize frame, const DmlTheme& theme, WorkBudget& budget, int font) {
     DiagramPlacer placer(theme, budget, font);
     placer.solver.reset(root);
     placer.place(root, {0, 0, frame.width, frame.height});
     ApplyCustomScales(root);
+    KeepMovedShapesInside(root);
     PlaceConnectors(placer, root);
     return FitTexts(root, theme, budget) && !placer.needsSmallerText;
 }
@@ -49,8 +65,11 @@ void ApplyCustomScales(DiagramNode& node) {
     for (const auto& child : node.children) ApplyCustomScales(*child);
     if (!node.presPoint || !node.children.empty()) return;
     const DiagramPrSet& custom = node.presPoint->prSet;
-    node.box = DiagramBox::Around(node.box.centre(),
-                                  {node.box.width * custom.custScaleX, node.box.height * custom.custScaleY});
+    const auto [width, height] = node.box.size();
+    const DiagramPosition centre = node.box.centre();
+    node.box =
+        DiagramBox::Around({centre.x + width * custom.custLinFactX, centre.y + height * custom.custLinFactY},
+                           {width * custom.custScaleX, height * custom.custScaleY});
 }
 
 void layoutDiagram(DiagramNode& root, DiagramSize frame, const DmlTheme& theme, WorkBudget& budget) {
@@ -99,6 +118,27 @@ DiagramSize DiagramPlacer::wantedSize(DiagramNode& node, DiagramSize fallback) {
     if (isAnyWidth) size.width = content.width;
     size.height = isAnyHeight ? content.height : std::max(size.height, content.height);
     return size;
+}
+
+DiagramSize DiagramPlacer::customRoom(DiagramNode& node, DiagramSize size) {
+    bool isCustom = false;
+    node.forEach([&](const DiagramNode& inner) {
+        const DiagramPrSet* custom = inner.presPoint ? &inner.presPoint->prSet : nullptr;
+        isCustom |= custom && inner.children.empty() && (custom->custScaleX != 1 || custom->custScaleY != 1);
+    });
+    if (!isCustom) return size;
+    if (node.children.empty())
+        return {size.width * node.presPoint->prSet.custScaleX,
+                size.height * node.presPoint->prSet.custScaleY};
+    if (!node.is(Algorithm::lin)) return size;
+    solver.apply(node, size);
+    const DiagramSize preferred = MeasureLinear(*this, node, size),
+                      custom = MeasureLinear(*this, node, size, MeasuredSizes::custom);
+    const auto grown = [](double side, double from, double to) {
+        return from > kDiagramTolerance ? side * to / from : side;
+    };
+    return {grown(size.width, preferred.width, custom.width),
+            grown(size.height, preferred.height, custom.height)};
 }
 
 void DiagramPlacer::FitChildren(DiagramNode& node, const DiagramBox& covered, Scaling scaling,

@@ -35,6 +35,8 @@ public:
     void place(DiagramNode& node, const DiagramBox& box);
     // The size given by its constraints, or needed by its content, or else `fallback`.
     DiagramSize wantedSize(DiagramNode& node, DiagramSize fallback);
+    // The room that a node of this size takes once its shapes have the sizes set by the author.
+    DiagramSize customRoom(DiagramNode& node, DiagramSize size);
 
     // Scales and moves the placed children, which cover `covered`, into the node's box.
     static void FitChildren(DiagramNode& node, const DiagramBox& covered, Scaling scaling,
@@ -63,7 +65,9 @@ void ApplyCustomScales(DiagramNode& node);
 // To be called after all other nodes have been placed.
 void PlaceConnectors(DiagramPlacer& placer, DiagramNode& root);
 
-// The total size of a linear node's children at their preferred sizes.
-DiagramSize MeasureLinear(DiagramPlacer& placer, DiagramNode& node, DiagramSize room);
+// The total size of a linear node's children at their preferred sizes, or with those set by the author.
+enum class MeasuredSizes : uint8_t { preferred, custom };
+DiagramSize MeasureLinear(DiagramPlacer& placer, DiagramNode& node, DiagramSize room,
+                          MeasuredSizes measured = MeasuredSizes::preferred);
 
 }  // namespace kx::dml

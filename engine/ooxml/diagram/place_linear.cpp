@@ -32,6 +32,12 @@ std::vector<DiagramSize> WantedSizes(DiagramPlacer& placer, DiagramNode& node, D
     return sizes;
 }
 
+std::vector<DiagramSize> CustomRooms(DiagramPlacer& placer, DiagramNode& node,
+                                     std::vector<DiagramSize> sizes) {
+    for (size_t i = 0; i < sizes.size(); ++i) sizes[i] = placer.customRoom(*node.children[i], sizes[i]);
+    return sizes;
+}
+
 DiagramSize TotalOf(const std::vector<DiagramSize>& sizes, const Run& run) {
     double length = 0, breadth = 0;
     for (const DiagramSize& size : sizes) {
@@ -74,34 +80,41 @@ void EqualiseHeights(DiagramPlacer& placer, DiagramNode& node, const std::vector
 
 }  // namespace
 
-DiagramSize MeasureLinear(DiagramPlacer& placer, DiagramNode& node, DiagramSize room) {
-    return TotalOf(WantedSizes(placer, node, room), Run(node));
+DiagramSize MeasureLinear(DiagramPlacer& placer, DiagramNode& node, DiagramSize room,
+                          MeasuredSizes measured) {
+    std::vector<DiagramSize> sizes = WantedSizes(placer, node, room);
+    if (measured == MeasuredSizes::custom) sizes = CustomRooms(placer, node, std::move(sizes));
+    return TotalOf(sizes, Run(node));
 }
 
 void PlaceLinear(DiagramPlacer& placer, DiagramNode& node) {
     const Run run(node);
     DiagramSize room = node.box.size();
     std::vector<DiagramSize> sizes = WantedSizes(placer, node, room);
+    std::vector<DiagramSize> rooms = CustomRooms(placer, node, sizes);
     // If the children are too long in total, their lengths are reduced; their breadths only if they depend on
     // the length.
-    if (const double length = run.along(TotalOf(sizes, run)); length > run.along(room) + kDiagramTolerance) {
+    if (const double length = run.along(TotalOf(rooms, run)); length > run.along(room) + kDiagramTolerance) {
         placer.needsSmallerText |= FollowsFont(node, run);
         room = run.size(run.along(room) * run.along(room) / length, run.across(room));
         placer.solver.apply(node, room);
         sizes = WantedSizes(placer, node, room);
+        rooms = CustomRooms(placer, node, sizes);
     }
 
     EqualiseHeights(placer, node, sizes);
-    const DiagramSize total = TotalOf(sizes, run);
+    const DiagramSize total = TotalOf(rooms, run);
     const double alignment =
         DiagramPlacer::AlignmentOf(node, run.isVertical ? "nodeHorzAlign" : "nodeVertAlign");
     double done = 0;
     for (size_t i = 0; i < sizes.size(); ++i) {
-        const double length = run.along(sizes[i]);
+        const double length = run.along(rooms[i]);
         const DiagramSize corner = run.size(run.isBackward ? run.along(total) - done - length : done,
-                                            (run.across(total) - run.across(sizes[i])) * alignment);
-        placer.place(*node.children[i], {corner.width, corner.height, std::max(sizes[i].width, 0.0),
-                                         std::max(sizes[i].height, 0.0)});
+                                            (run.across(total) - run.across(rooms[i])) * alignment);
+        // The shapes grow from their centres later.
+        placer.place(*node.children[i], {corner.width + (rooms[i].width - sizes[i].width) / 2,
+                                         corner.height + (rooms[i].height - sizes[i].height) / 2,
+                                         std::max(sizes[i].width, 0.0), std::max(sizes[i].height, 0.0)});
         done += length;
     }
     DiagramPlacer::FitChildren(

@@ -54,8 +54,8 @@ void PlaceSnake(DiagramPlacer& placer, DiagramNode& node) {
             gapInLine = child->valueOf(grid.flowsInColumns ? Type::h : Type::w, gapInLine);
             continue;
         }
-        const DiagramSize size =
-            cells.emplace_back(child.get(), placer.wantedSize(*child, node.box.size())).second;
+        const DiagramSize size = placer.customRoom(
+            *child, cells.emplace_back(child.get(), placer.wantedSize(*child, node.box.size())).second);
         grid.cell = {std::max(grid.cell.width, size.width), std::max(grid.cell.height, size.height)};
     }
     grid.count = cells.size();

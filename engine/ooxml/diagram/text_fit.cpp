@@ -28,6 +28,23 @@ double WantedFontSize(const DiagramNode& node) {
     return std::clamp<double>(size, 1, kLargestDiagramFont);
 }
 
+// Otherwise the sizes in the text are left over from an earlier layout.
+bool HasSizesOfAuthor(const DiagramNode& node, const DiagramPoint& point) {
+    return point.prSet.custT || (node.presPoint && node.presPoint->prSet.custT);
+}
+
+// In points, the largest of a text whose author has chosen all sizes. It is not fitted to its shape.
+std::optional<double> SizeOfAuthor(const DiagramNode& node) {
+    int32_t largest = 0;
+    for (const DiagramPoint* point : node.dataPoints) {
+        if (!HasSizesOfAuthor(node, *point)) return {};
+        for (const TextParagraph& paragraph : point->text.paragraphs)
+            for (const TextRun& run : paragraph.runs)
+                largest = std::max(largest, run.rPr ? run.rPr->size.value_or(0) : 0);
+    }
+    return largest > 0 ? std::optional(largest / 100.0) : std::nullopt;
+}
+
 // In twips. A margin that depends on the font size is scaled with it.
 int32_t MarginOf(const DiagramNode& node, Type side, double fontSize) {
     const std::optional<DiagramValue> margin = node.findValue(side);
@@ -167,7 +184,7 @@ void EqualiseFonts(DiagramNode& root, WorkBudget& budget) {
         std::vector<DiagramNode*> peers;
         scope.forEach([&](DiagramNode& node) {
             budget.spend(1);
-            if (node.fontSize == 0 || !node.matches(filter)) return;
+            if (node.fontSize == 0 || !node.matches(filter) || SizeOfAuthor(node)) return;
             peers.push_back(&node);
             smallest = std::min(smallest, node.fontSize);
         });
@@ -201,8 +218,7 @@ std::shared_ptr<DmlParagraphProperties> FormatFor(const DiagramNode& node, const
 }
 
 void SetFontSize(const DiagramNode& node, const DiagramPoint& point, TextParagraph& paragraph) {
-    // Otherwise the sizes in the text are left over from an earlier layout.
-    const bool hasOwnSizes = !node.presPoint || node.presPoint->prSet.custT;
+    const bool hasOwnSizes = !node.presPoint || HasSizesOfAuthor(node, point);
     const int32_t size = ToInt(FontSizeOf(node, point, node.fontSize)) * 100;
     auto setSize = [&](std::shared_ptr<DmlRunProperties>& format) {
         format = std::make_shared<DmlRunProperties>(format ? *format : DmlRunProperties());
@@ -239,8 +255,8 @@ std::optional<TextBodyHandler> TextOfNode(const DiagramNode& node) {
 
 double NeededTextHeight(const DiagramNode& node, double width, const DmlTheme& theme) {
     if (!ShowsText(node)) return 0;
-    return TextMeter(node, theme).extent(WantedFontSize(node), width * kTwipsOfMillimetre).height /
-           kTwipsOfMillimetre;
+    const double size = SizeOfAuthor(node).value_or(WantedFontSize(node));
+    return TextMeter(node, theme).extent(size, width * kTwipsOfMillimetre).height / kTwipsOfMillimetre;
 }
 
 bool FitTexts(DiagramNode& root, const DmlTheme& theme, WorkBudget& budget) {
@@ -250,6 +266,10 @@ bool FitTexts(DiagramNode& root, const DmlTheme& theme, WorkBudget& budget) {
     bool allFit = true;
     root.forEach([&](DiagramNode& node) {
         if (!ShowsText(node)) return;
+        if (const std::optional<double> size = SizeOfAuthor(node)) {
+            node.fontSize = *size;
+            return;
+        }
         const TextMeter meter(node, theme);
         budget.spend(meter.length() * 8);
         const DiagramSize room = TextRoomOf(node);
