@@ -1,6 +1,7 @@
 #include "engine/ooxml/writer/pptx/package_update.h"
 
 #include <algorithm>
+#include <numeric>
 
 #include "engine/common/errors.h"
 #include "engine/common/task/progress.h"
@@ -86,6 +87,7 @@ PptxPackageUpdater::PptxPackageUpdater(CWpDocument& document, SlideStore& store,
 void PptxPackageUpdater::writeParts(const std::string& path) {
     OpcWriter& writer = m_package.writer;
     writer.addContentTypes(m_source.contentTypes());
+    updateAppProperties();
     m_source.copyPackageRelationships();
     m_source.copyPresentationRelationships(writer.linksOf(m_presentation));
     listSlides();
@@ -96,6 +98,27 @@ void PptxPackageUpdater::writeParts(const std::string& path) {
     }
     writer.addContentTypes(m_source.contentTypes());
     writePresentation(path);
+}
+
+// What the file says of its slides is true for those that it had.
+void PptxPackageUpdater::updateAppProperties() try {
+    constexpr std::string_view kOfFormerSlides[] = {"Notes", "HiddenSlides", "HeadingPairs", "TitlesOfParts"};
+    std::vector<int> former(m_store.getList(SlideStore::List::slides).size());
+    std::iota(former.begin(), former.end(), 1);
+    OpcPackage& package = m_store.package();
+    const OpcRelationship* own =
+        package.relationshipsOf().findFirstByType(OfficeRelationshipType("extended-properties"));
+    if (m_sourceSlides == former || !own || !package.hasItem(own->target)) return;
+    const std::string text = ReadXmlPart(package, own->target);
+    const XmlSource root = XmlSource::RootOf(text);
+    const std::string updated = root.withChildren([&](XmlSource property) {
+        if (property.name() == "Slides") return property.withContent(std::to_string(m_sourceSlides.size()));
+        const bool isFormer = std::ranges::count(kOfFormerSlides, property.name()) > 0;
+        return std::string(isFormer ? "" : property.text);
+    });
+    m_source.substitute(own->target, Replaced(text, root.text, updated));
+} catch (const DamagedData&) {
+    NoteCaughtError("properties of a presentation");
 }
 
 void PptxPackageUpdater::listSlides() {

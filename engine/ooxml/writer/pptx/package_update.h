@@ -33,6 +33,7 @@ private:
         std::string link;
     };
 
+    void updateAppProperties();
     void listSlides();
     void writeSlide(CPage& page, int number);
     void writeRewrittenSlide(SlidePartRewriter& rewriter, const CPage& page, int number);
