@@ -78,7 +78,7 @@ private:
 };
 
 void ApplyLineToBorder(const ShapeLineFormat& line, CBorderLine& border) {
-    border = {line.color, line.style, line.kind, line.width};
+    border = {line.color, line.style, line.kind, std::max(line.width, 1)};  // a hairline has no width
 }
 
 class TableLines {

@@ -24,14 +24,15 @@ static VxRect BoundedRect(const VxRect& rect) {
 }
 
 // Half of the border between two cells is in each of them. In word processors it takes no room beside the
-// text, whose width they have computed for its longest word.
+// text, whose width they have computed for its longest word. On slides it takes none at all.
 static FrameInsets InsetsOf(const CFrame& frame) {
     FrameInsets insets = frame.m_rcTextInset;
     if (frame.m_nType != FrameType::cell || !frame.m_pCell) return insets;
+    const CWpDocument* document = frame.getOwnerDocument();
+    if (document && document->m_bSlideText) return insets;
     const CCellBorders& borders = frame.m_pCell->m_Borders;
     insets.top = Bounded(insets.top) + Bounded(borders.top.width) / 2;
     insets.bottom = Bounded(insets.bottom) + Bounded(borders.bottom.width) / 2;
-    const CWpDocument* document = frame.getOwnerDocument();
     if (document && document->m_bCompatLayout) return insets;
     insets.left = Bounded(insets.left) + Bounded(borders.left.width) / 2;
     insets.right = Bounded(insets.right) + Bounded(borders.right.width) / 2;
