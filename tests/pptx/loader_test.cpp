@@ -346,14 +346,21 @@ TEST(PptxShapes, WhiteLettersWithAnOutlineAreHollowOnlyWhereAllIsWhiteBehindThem
     }
 }
 
-TEST(PptxShapes, ShrinkTheirTextIfNoProgramHasDoneItAndLetTheirColorThroughIt) {
-    std::string lines;
-    for (int i = 0; i < 12; ++i) lines += Para("line");
+TEST(PptxText, OutsideOfPlaceholdersIsFormattedByThePresentationAndOnlyElseByTheMaster) {
+    using enum ppt::TextAlignment;
+    DeckParts parts = TwoMasters();
+    std::string& master = parts["slideMaster1"];
+    master.insert(master.find("</txStyles>"),
+                  "<otherStyle><lvl1pPr algn='r'/><lvl2pPr algn='r'/></otherStyle>");
+    const SlideRecord slide =
+        SlideOf(Sp("", Xfrm(0, 0, 10, 10), Para("one") + Para("two", "<pPr lvl='1'/>")), parts);
+    const std::vector<ppt::TextParagraph>& paragraphs = slide.shapes.at(0).text->paragraphs;
+    EXPECT_EQ(std::pair(paragraphs.at(0).alignment, paragraphs.at(1).alignment), std::pair(left, right));
+}
+
+TEST(PptxShapes, ShrinkTheirTextAsTheirFileSaysAndLetTheirColorThroughIt) {
     const auto body = [&](const std::string& fit) {
-        return Sp("idx='1'", Xfrm(0, 0, 9000, 5000), "<bodyPr>" + fit + "</bodyPr>" + lines);
-    };
-    const auto group = [&](const std::string& place) {
-        return "<grpSp><grpSpPr>" + place + "</grpSpPr>" + body("<normAutofit/>") + "</grpSp>";
+        return Sp("idx='1'", Xfrm(0, 0, 9000, 200), "<bodyPr>" + fit + "</bodyPr>" + Para("line"));
     };
     SlideRecord slide = SlideOf(
         body("<normAutofit/>") + body("<normAutofit fontScale='90000'/>") + body("<noAutofit/>") +
@@ -362,13 +369,9 @@ TEST(PptxShapes, ShrinkTheirTextIfNoProgramHasDoneItAndLetTheirColorThroughIt) {
            "<t>pale</t></r></p>") +
         Sp("idx='1'", "",
            "<bodyPr><normAutofit fontScale='50000'/></bodyPr>" +
-               Para("with its bullet", "<pPr><buSzPts val='3200'/></pPr>")) +
-        group(Xfrm(0, 0, 9000, 20000, "",
-                   "<chOff x='0' y='0'/><chExt cx=" + Emu(9000) + " cy=" + Emu(5000) + "/>")));
-    ResolveGroups(slide.shapes);
+               Para("with its bullet", "<pPr><buSzPts val='3200'/></pPr>")));
     ppt::FitTexts(slide.shapes, 10800);
-    EXPECT_EQ(FormatOf(slide.shapes[0]).size, 360);
-    EXPECT_EQ(FormatOf(slide.shapes[5].members[0]).size, 640) << "the group gives its text more room";
+    EXPECT_EQ(FormatOf(slide.shapes[0]).size, 640);
     EXPECT_EQ(FormatOf(slide.shapes[1]).size, 580);
     EXPECT_EQ(FormatOf(slide.shapes[2]).size, 640);
     EXPECT_EQ(FormatOf(slide.shapes[3]).color, 0x000080u);

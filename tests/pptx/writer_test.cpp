@@ -91,6 +91,27 @@ TEST_F(PptxWriter, SignsInTextHaveTheirFontWhereReadersLookForIt) {
     applyCharFormat(document(), {{.fontIdFar = font, .fontIdLatin = font}, kMaskFonts | kMaskFontLatin});
     save();
     EXPECT_EQ(valuesIn(savedSlide(1), "sym", "typeface"), "Wingdings ");
+
+    const int32_t symbol = document().m_FontTable->addFontByName("Symbol");
+    applyCharFormat(document(), {{.fontIdFar = symbol, .fontIdLatin = symbol}, kMaskFonts | kMaskFontLatin});
+    send(EventCode::save, SaveEvent{.path = folder / "other.pptx"});
+    const std::string slide =
+        ReadXmlPart(OpcPackage(std::string(folder / "other.pptx")), "ppt/slides/slide1.xml");
+    EXPECT_HAS(slide, ">J</a:t>");
+}
+
+TEST_F(PptxWriter, AFileKnowsHowManySlidesItHas) {
+    send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 2});
+    const auto slides = [&] {
+        const std::string properties = partOf("docProps/app.xml");
+        return XmlSource::RootOf(properties).child("Slides").characters();
+    };
+    save();
+    EXPECT_EQ(slides(), "1");
+    reopen();
+    send(EventCode::insertSlide, SlideEvent{.layout = 5});
+    save();
+    EXPECT_EQ(slides(), "2");
 }
 
 TEST_F(PptxWriter, NewSlidesListTheirPointsBeforeAndAfterASave) {
@@ -119,6 +140,31 @@ TEST_F(PptxWriter, ASlideAfterTheTitleSlideDoesNotLookLikeThat) {
     EXPECT_EQ(slide.m_Slide.layoutName, "slideLayout2");
     const CLine& title = *ppt::FramesOfPage(document(), slide).at(0)->getFirstLine();
     EXPECT_EQ(document().m_ParaAttrPool.get(title.m_nParaAttr).align, ParaAlign::right);
+}
+
+TEST_F(PptxWriter, ANewSlideHasTheLayoutThatHoldsWhatItNeedsWhateverThatIsCalled) {
+    const auto layout = [](const std::string& type, std::initializer_list<const char*> placeholders) {
+        std::string shapes;
+        uint32_t id = 2;
+        for (const std::string each : placeholders)
+            shapes +=
+                Box(id, "<ph type='" + each + "' idx='" + std::to_string(id) + "'/>", 1000, Para("sample")),
+                ++id;
+        return " type='" + type + "'>" + Tree(shapes);
+    };
+    openParts({{"slideLayout1", layout("blank", {})},
+               {"slideLayout2", layout("tx", {"title", "subTitle"})},
+               {"slideLayout3", layout("obj", {"title", "body", "pic"})},
+               {"slideLayout4", layout("cust", {"title", "body"})},
+               {"slide1", Tree(Box(2, "", 900, Para("Talk")))}});
+    for (const auto& [wanted, found, frames] : {std::tuple{ppt::NewLayout::titleSlide, "slideLayout2", 2u},
+                                                {ppt::NewLayout::titleBody, "slideLayout4", 2u},
+                                                {ppt::NewLayout::blank, "slideLayout1", 0u},
+                                                {ppt::NewLayout::twoBodies, "slideLayout1", 3u}}) {
+        const CPage& slide = ppt::InsertSlideAfter(document(), *LoadSlideIntoPage(document(), 1), wanted);
+        EXPECT_EQ(slide.m_Slide.layoutName, found);
+        EXPECT_EQ(ppt::FramesOfPage(document(), slide).size(), frames);
+    }
 }
 
 TEST_F(PptxWriter, ATitleOfANewSlideIsNotCentredLikeItsLayoutIfItWasAlignedOtherwise) {
@@ -565,6 +611,28 @@ TEST_F(PptxWriter, TextInAnEmptyParagraphOfABinaryFileHasABulletOnlyIfItIsSeen) 
     EXPECT_TRUE(hasBullet(0));
     EXPECT_EQ(hasBullet(1), isSeen);
     EXPECT_TRUE(hasBullet(2));
+}
+
+TEST_F(PptxWriter, EmptyParagraphsKeepTheirBulletsForNewTextAndOthersGetNone) {
+    const std::string item = "<pPr><buChar char='*'/></pPr>", plain = "<pPr><buNone/></pPr>";
+    openParts(
+        {{"slideLayout1",
+          Tree(Box(2, "<ph idx='1'/>", 400, "<lstStyle><lvl1pPr><buChar char='-'/></lvl1pPr></lstStyle>"))},
+         {"slide1",
+          Tree(Box(2, "<ph idx='1'/>", 400,
+                   Para("one", item) + "<p>" + item + "</p>" + Para("two", item) + Para("gone", plain)))}});
+    const auto line = []() -> const CLine& {
+        return *CollectParagraphs(frameOf(1, 2).getFirstLine()).at(1).firstLine;
+    };
+    ppt::TypeInto(frameOf(1, 2), 1, line().getCharCount() - 1, u"new");
+    ppt::SelectText(frameOf(1, 2), 3, 0, 4);
+    deleteSelection(document());
+    save();
+    EXPECT_EQ(valuesIn(savedSlide(), "buChar", "char"), "* * * ");
+    reopen();
+    ppt::TypeInto(frameOf(1, 2), 3, 0, u"plain");
+    save();
+    EXPECT_EQ(valuesIn(savedSlide(), "buNone", "-"), "- ");
 }
 
 TEST_F(PptxWriter, TheSpaceBeforeAParagraphStaysInPercentWhenTextComesOrGoes) {

@@ -99,6 +99,13 @@ std::optional<int32_t> DateFormatOf(const dml::TextRun& run) {
 
 bool ReadsFromRight(const dml::TextRun& run) { return run.rPr && run.rPr->lang == "ar-AE"; }
 
+// The list styles from which a text inherits, the nearest first.
+struct InheritedStyles {
+    std::vector<const dml::DmlTextListStyle*> lists;
+    // Only for levels that none of these has, and for the size.
+    const dml::DmlTextListStyle* spare = nullptr;
+};
+
 // What a text lies on: its shape, or else what is behind that.
 struct Ground {
     const ppt::ShapeFillFormat& fill;
@@ -109,8 +116,7 @@ class TextConverter {
 public:
     // `styled` has priority over the `inherited` list styles, but not over the body's own.
     TextConverter(SlideContext& context, const dml::TextBodyHandler& body, const dml::BodyProperties& box,
-                  const Ground& ground, const Run* styled,
-                  std::vector<const dml::DmlTextListStyle*> inherited)
+                  const Ground& ground, const Run* styled, InheritedStyles inherited)
         : m_context(context),
           m_body(body),
           m_box(box),
@@ -142,15 +148,14 @@ public:
     Sources<Run> runSources(const Run* own, const Paragraph* paragraph) const {
         const int32_t level = paragraph ? paragraph->level.value_or(0) : 0;
         Sources<Run> sources;
-        auto addDefaults = [&](const dml::DmlTextListStyle* list) {
-            for (const Paragraph* format : LevelsOf(list, level))
-                if (format) sources.add(format->defaultRunProperties.get());
+        const auto addDefaults = [&](const std::vector<const Paragraph*>& formats) {
+            for (const Paragraph* format : formats) sources.add(format->defaultRunProperties.get());
         };
         sources.add(own);
         if (paragraph) sources.add(paragraph->defaultRunProperties.get());
-        addDefaults(dml::OrNull(m_body.lstStyle));
+        addDefaults(FormatsOf({{dml::OrNull(m_body.lstStyle)}}, level));
         sources.add(m_styled);
-        std::ranges::for_each(m_inherited, addDefaults);
+        addDefaults(FormatsOf(m_inherited, level));
         return sources;
     }
 
@@ -164,19 +169,24 @@ private:
         return isFlow ? 0 : m_box.rot % 360;
     }
 
-    static std::array<const Paragraph*, 2> LevelsOf(const dml::DmlTextListStyle* list, int32_t level) {
-        if (!list) return {};
-        return {list->level(level), list->defaultLevel.get()};
+    static std::vector<const Paragraph*> FormatsOf(const InheritedStyles& styles, int32_t level) {
+        std::vector<const Paragraph*> formats;
+        const auto addFrom = [&](const dml::DmlTextListStyle* list) {
+            const Paragraph* own = list ? list->level(level) : nullptr;
+            if (own) formats.push_back(own);
+            if (list && list->defaultLevel) formats.push_back(list->defaultLevel.get());
+            return own != nullptr;
+        };
+        if (std::ranges::count_if(styles.lists, addFrom) == 0) addFrom(styles.spare);
+        return formats;
     }
 
     Sources<Paragraph> paragraphSources(const Paragraph* own, int32_t level) const {
         Sources<Paragraph> sources;
-        auto addLevels = [&](const dml::DmlTextListStyle* list) {
-            for (const Paragraph* format : LevelsOf(list, level)) sources.add(format);
-        };
         sources.add(own);
-        addLevels(dml::OrNull(m_body.lstStyle));
-        std::ranges::for_each(m_inherited, addLevels);
+        for (const Paragraph* format : FormatsOf({{dml::OrNull(m_body.lstStyle)}}, level))
+            sources.add(format);
+        for (const Paragraph* format : FormatsOf(m_inherited, level)) sources.add(format);
         return sources;
     }
 
@@ -301,7 +311,7 @@ private:
         format.eastAsianFace = faceOf(&dml::DmlFontCollection::eastAsian);
         format.complexFace = faceOf(&dml::DmlFontCollection::complexScript);
         format.symbolFace = faceOf(&dml::DmlFontCollection::symbol);
-        format.size = sizeOf(sources.get(&Run::size).value_or(kDefaultSize));
+        format.size = sizeOf(sources.get(&Run::size).value_or(spareSize()));
         const std::shared_ptr<dml::DmlFill> fill = sources.get(&Run::fill);
         format.color = colorOf(fill.get());
         const Run* outlined = sources.first([](const Run& run) { return run.line.has_value(); });
@@ -324,6 +334,12 @@ private:
         const Run* withEffects = sources.first([](const Run& run) { return run.effects.has_value(); });
         format.shadow = withEffects && withEffects->effects->find(dml::DmlEffect::Kind::outerShdw);
         return format;
+    }
+
+    int32_t spareSize() const {
+        const Paragraph* first = m_inherited.spare ? m_inherited.spare->level(0) : nullptr;
+        const Run* format = first ? first->defaultRunProperties.get() : nullptr;
+        return format ? format->size.value_or(kDefaultSize) : kDefaultSize;
     }
 
     // In twips. Text that was shrunk to fit has whole points.
@@ -363,14 +379,13 @@ private:
     Ground m_ground;
     mutable std::optional<bool> m_isPlainBehind;  // once it is known
     const Run* m_styled;
-    std::vector<const dml::DmlTextListStyle*> m_inherited;
+    InheritedStyles m_inherited;
 };
 
-std::vector<const dml::DmlTextListStyle*> InheritedStylesOf(const ShapeLineage& lineage,
-                                                            SlideContext& context) {
+InheritedStyles InheritedStylesOf(const ShapeLineage& lineage, SlideContext& context) {
     const MasterTextStyles& master = context.textStyles();
     const auto& placeholder = lineage.front()->nonVisual.placeholder;
-    if (!placeholder) return {&context.store.defaultTextStyle(), &master.otherStyle};
+    if (!placeholder) return {{&context.store.defaultTextStyle()}, &master.otherStyle};
 
     std::vector<const dml::DmlTextListStyle*> styles;
     for (size_t i = 1; i < lineage.size(); ++i)
@@ -380,7 +395,7 @@ std::vector<const dml::DmlTextListStyle*> InheritedStylesOf(const ShapeLineage& 
                      : placeholder->isContent() ? &master.bodyStyle
                                                 : &master.otherStyle);
     styles.push_back(&context.store.defaultTextStyle());
-    return styles;
+    return {std::move(styles)};
 }
 
 dml::BodyProperties TextBoxOf(const ShapeLineage& lineage) {
@@ -443,8 +458,6 @@ void convertShapeText(const ShapeLineage& lineage, SlideContext& context, ppt::S
     const TextConverter converter(context, body ? *body : kNoText, box, ground, &styled,
                                   InheritedStylesOf(lineage, context));
     Box text = converter.convert();
-    // Generated files leave it to other programs to find the scale.
-    if (text.autofit == Box::Autofit::shrinkText && !box.fontScale) text.fitting = Box::Fitting::toShape;
     const bool isSeenItself = shape.fill.type != ShapeFill::Type::none || shape.line.isVisible();
     if (box.warp == 0 || isSeenItself || text.isEmpty()) {
         shape.text = std::move(text);
@@ -460,7 +473,7 @@ ppt::ShapeTextFormat convertCellText(const dml::TableCellHandler& cell,
                                      const ppt::ShapeFillFormat& background,
                                      const dml::DmlRunProperties* styled, SlideContext& context) {
     return TextConverter(context, cell.txBody, cell.tcPr.textBox, {background}, styled,
-                         {&context.textStyles().otherStyle, &context.store.defaultTextStyle()})
+                         {{&context.textStyles().otherStyle, &context.store.defaultTextStyle()}})
         .convert();
 }
 

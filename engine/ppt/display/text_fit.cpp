@@ -15,7 +15,6 @@ constexpr int32_t kWhole = 1000;
 // The sizes become whole points.
 ShapeTextFormat Scaled(ShapeTextFormat text, int32_t thousandths) {
     constexpr int32_t kPoint = 20, kReduction = 10;  // percent of a line
-    text.fittedScale = thousandths;
     for (TextParagraph& paragraph : text.paragraphs) {
         if (paragraph.lineSpacing.unit == TextSpacing::Unit::percent)
             paragraph.lineSpacing.value = std::max(paragraph.lineSpacing.value - kReduction, 1);
@@ -33,7 +32,7 @@ void ShrinkTextToFit(ShapeTextFormat& text, VxPoint box) {
     const auto fits = [&](const ShapeTextFormat& tried) {
         return TextHeight(tried, box.x) <= box.y * kTolerance;
     };
-    text.fittedScale = kWhole;
+    text.isFitted = true;
     if (text.flow != ShapeTextFormat::Flow::horizontal || fits(text)) return;
     const ShapeTextFormat whole = text;
     for (int32_t scale = kLargest; scale >= kSmallest; scale -= kStep) {
@@ -53,14 +52,12 @@ bool LeavesSlide(const ShapeTextFormat& text, const VxRect& box, int32_t slideHe
 }  // namespace
 
 void FitTexts(std::vector<SlideShape>& shapes, int32_t slideHeight) {
-    using Fitting = ShapeTextFormat::Fitting;
     for (SlideShape& shape : shapes) {
         FitTexts(shape.members, slideHeight);
-        if (!shape.text || shape.text->fitting == Fitting::none) continue;
+        if (!shape.text || !shape.text->staysOnSlide) continue;
         const VxRect box = shape.textRect();
         const VxPoint room(box.right - box.left, box.bottom - box.top);
-        if (shape.text->fitting == Fitting::toShape || LeavesSlide(*shape.text, box, slideHeight))
-            ShrinkTextToFit(*shape.text, room);
+        if (LeavesSlide(*shape.text, box, slideHeight)) ShrinkTextToFit(*shape.text, room);
     }
 }
 

@@ -17,7 +17,7 @@ namespace kx::ppt {
 
 // What a frame does not tell of its text, since it is resolved there (cf. ShapeTextFormat).
 struct TextAsRead {
-    int32_t fittedScale = 0;      // 0 for a text that was not fitted
+    bool wasFitted = false;       // to its shape; the file has the whole size
     bool isBlockCentred = false;  // the frame has only the alignments of the lines
 };
 using TextsAsRead = std::map<const CFrame*, TextAsRead>;

@@ -223,12 +223,10 @@ void TextConverter::ConvertShapeText(const ShapeTextFormat& text, uint32_t backg
         line.m_bParaStart = line.m_bParaEnd = true;
         line.m_nLevel = static_cast<uint8_t>(std::clamp(paragraph.level, 0, kLevels - 1));
         line.m_nParaAttr = ParagraphToParaAttr(paragraph);
-        // Bullets are kept for new text in an empty placeholder and at the end of a list, where they are
-        // hidden.
-        const bool isLastItem = i > 0 && i + 1 == text.paragraphs.size() && paragraph.bullet &&
-                                std::holds_alternative<BulletChar>(paragraph.bullet->sign);
+        // Empty paragraphs have no number, but keep their bullet for new text. It is hidden until then.
         const bool waitsForText =
-            isLastItem || (text.paragraphs.size() == 1 && frame.m_nPlaceholderType >= 0);
+            (paragraph.bullet && std::holds_alternative<BulletChar>(paragraph.bullet->sign)) ||
+            (text.paragraphs.size() == 1 && frame.m_nPlaceholderType >= 0);
         if (paragraph.bullet && !paragraph.runs.empty() && (!paragraph.isEmpty() || waitsForText))
             ConvertBullet(paragraph, std::max(numbers[i], 1), line);
         // The items of a list share its definition, however they look, so that they are counted together.

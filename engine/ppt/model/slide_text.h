@@ -166,14 +166,12 @@ struct ShapeTextFormat {
     bool wraps = true;
     Flow flow = Flow::horizontal;
     Autofit autofit = Autofit::none;
-    // Whether the file leaves it to its readers to make the text smaller: always where it is too large for
-    // the shape, or only where it would leave the slide. See FitTexts (ppt/display/text_fit.h).
-    enum class Fitting : uint8_t { none, toShape, toSlide };
-    Fitting fitting = Fitting::none;
-    std::optional<int32_t> fittedScale;  // that FitTexts has applied, in thousandths
-    int32_t rotation = 0;                // degrees clockwise, beside those of the shape
-    bool staysUpright = false;           // however the shape is turned; ResolveGroups makes it a rotation
-    int32_t columns = 1;                 // 1 unless the flow is horizontal
+    // Whether FitTexts (ppt/display/text_fit.h) makes the text smaller if it would leave the slide, and has.
+    bool staysOnSlide = false;
+    bool isFitted = false;
+    int32_t rotation = 0;       // degrees clockwise, beside those of the shape
+    bool staysUpright = false;  // however the shape is turned; ResolveGroups makes it a rotation
+    int32_t columns = 1;        // 1 unless the flow is horizontal
     int32_t columnGap = 0;
 
     bool isEmpty() const;

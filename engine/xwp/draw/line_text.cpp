@@ -13,6 +13,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
+#include "engine/xwp/text/numbering.h"
 
 namespace kx {
 
@@ -50,13 +51,9 @@ bool EndsAtHangingIndent(const CLine& line, const CParaAttr& paragraph, int32_t 
            indent < paragraph.nextExplicitTabStop(x, INT32_MAX);
 }
 
-// An item of a list on a slide has no label before it has text, unless its box is being edited.
-bool WaitsForText(const CWpDocument& document, const CFrame& frame, const CLine& line) {
-    return document.m_bSlideText &&
-           std::ranges::all_of(
-               line.m_Chars,
-               [](const CTextChar& cell) { return IsListLabelChar(cell) || IsLineBreakChar(cell); }) &&
-           document.observer().caretFrame() != &frame;
+// An item of a list on a slide has no label before it has text, unless the caret is in it.
+bool WaitsForText(const CWpDocument& document, const CLine& line) {
+    return document.m_bSlideText && IsEmptyItem(line) && document.observer().caretLine() != &line;
 }
 
 }  // namespace
@@ -84,9 +81,7 @@ void LinePainter::paintCell(int32_t index) {
         shaped && std::ssize(shaped->displayCodes) == count() ? shaped->displayCodes[index] : cell.code;
     if (IsHighSurrogate(code)) code = JoinSurrogates(code, m_line.m_Chars.getCodeAfter(index));
     if (IsBlank(code)) return;
-    if (IsListLabelChar(cell) &&
-        (WaitsForText(m_canvas.document, m_canvas.frame, m_line) || paintShapeBullet(index)))
-        return;
+    if (IsListLabelChar(cell) && (WaitsForText(m_canvas.document, m_line) || paintShapeBullet(index))) return;
     if (code != kSoftHyphen)
         drawTextChar(index, code);
     else if (index == count() - 1)

@@ -14,6 +14,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/text/numbering.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "engine/xwp/view/invalidate.h"
 
@@ -201,7 +202,9 @@ void CCaret::hide() {
 }
 
 void CCaret::invalidateSelection() const {
-    if (getMode() != CaretMode::selection) return;
+    // The label of an empty item on a slide comes and goes with the caret.
+    const bool isInEmptyItem = m_document.m_bSlideText && getLine() && IsEmptyItem(*getLine());
+    if (getMode() != CaretMode::selection && !isInEmptyItem) return;
     const CRange range = getRange();
     invalidateLines(m_document, *range.start.line, range.end.line);
 }

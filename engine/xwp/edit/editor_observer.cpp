@@ -61,6 +61,7 @@ public:
         invalidatePageRect(m_document, &page, changed);
     }
 
+    CLine* caretLine() override { return m_document.m_Caret ? m_document.m_Caret->getLine() : nullptr; }
     CFrame* caretFrame() override { return m_document.m_Caret ? m_document.m_Caret->getFrame() : nullptr; }
     std::optional<int32_t> angleOfUprightBox(int32_t frameId) override {
         return m_document.m_Caret ? m_document.m_Caret->angleOfUprightBox(frameId) : std::nullopt;

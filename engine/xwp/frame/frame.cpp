@@ -16,6 +16,7 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/numbering.h"
 #include "engine/xwp/text/seen_characters.h"
 
 namespace kx {
@@ -139,13 +140,10 @@ bool CFrame::isPlainTextEmpty() const {
     if (std::holds_alternative<std::monostate>(m_pContent) || m_nType == FrameType::rectangle) return true;
     if (!IsTextFrame(m_nType) || m_nType == FrameType::cell) return false;
     const CLine* line = getFirstLine();
-    // A placeholder has its bullet before it has text.
-    const auto isOnlyBullet = [&] {
-        return m_nPlaceholderType >= 0 && std::ranges::all_of(line->m_Chars, [](const CTextChar& cell) {
-                   return IsListLabelChar(cell) || IsLineBreakChar(cell);
-               });
-    };
-    while (line && (line->isBlank() || isOnlyBullet())) line = line->getNextLine();
+    // On a slide, text has its bullets before it is there.
+    const CWpDocument* document = getOwnerDocument();
+    const bool isOnSlide = m_nPlaceholderType >= 0 || (document && document->m_bSlideText);
+    while (line && (line->isBlank() || (isOnSlide && IsEmptyItem(*line)))) line = line->getNextLine();
     return !line;
 }
 

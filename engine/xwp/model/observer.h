@@ -52,7 +52,8 @@ public:
     virtual void onTablePartJoined(const CTable& /*gone*/, CTable& /*into*/) {}
 
     // ---- Queries that only the editor can answer
-    // The frame with the caret; null without a caret.
+    // The line with the caret, and its frame; null without a caret.
+    virtual CLine* caretLine() = 0;
     virtual CFrame* caretFrame() = 0;
     // The angle of a text box that is upright while it is edited; nothing for any other frame.
     virtual std::optional<int32_t> angleOfUprightBox(int32_t frameId) = 0;

@@ -158,6 +158,14 @@ static int32_t RoomForSlideLabel(const CLine& line) {
     return letter ? letter->getAttr().size2 * 5 / 4 : 0;
 }
 
+bool IsEmptyItem(const CLine& line) {
+    const auto isLabelOrEnd = [](const CTextChar& cell) {
+        return IsListLabelChar(cell) || IsLineBreakChar(cell);
+    };
+    return line.getFirstChar() && IsListLabelChar(*line.getFirstChar()) &&
+           std::ranges::all_of(line.m_Chars, isLabelOrEnd);
+}
+
 void setParagraphNumbering(CWpDocument& document, CLine& line, const CNumberingDef& definition, int level) {
     const CNumberingLevel* look = definition.getLevel(level);
     if (!look || level >= kLevels) return;

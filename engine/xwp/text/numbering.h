@@ -81,6 +81,9 @@ private:
     std::deque<CNumberingDef> m_Definitions;  // which stay where they are while it grows
 };
 
+// Whether the line has nothing but the label of its list.
+bool IsEmptyItem(const CLine& line);
+
 // Makes a paragraph part of a list, with the indents of its level. The caller must add the label. Does
 // nothing for a level outside 0 to 8.
 void setParagraphNumbering(CWpDocument& document, CLine& line, const CNumberingDef& definition, int level);

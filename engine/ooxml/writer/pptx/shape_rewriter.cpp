@@ -448,10 +448,9 @@ std::optional<std::string> ShapeRewriter::rewriteShape(XmlSource element, CFrame
         });
     if (element.name() == "pic" && !change.child("blipFill").isNone())
         shape = WithMergedPicture({shape}, change);
-    const ppt::TextAsRead& asRead = texts[source.asRead];
-    if (element.name() == "sp" && (!text.isNone() || asRead.fittedScale != 0) &&
-        (hasOtherText || element.child("txBody"))) {
-        RewrittenText body = RewriteText(element.child("txBody"), text, TextChanges::all, asRead);
+    if (element.name() == "sp" && !text.isNone() && (hasOtherText || element.child("txBody"))) {
+        RewrittenText body =
+            RewriteText(element.child("txBody"), text, TextChanges::all, texts[source.asRead]);
         shape = WithChild({shape}, "txBody", body.body);
         timing.paragraphs[frame.m_nShapeId] = std::move(body.paragraphs);
     }

@@ -31,6 +31,7 @@ void writeSlidePart(SlidePackage& package, const CPage& page, const std::string&
     PartRelations relations(
         package, std::set<std::string>{kLayoutLinkId, page.getPlaceholderFrame() ? kNotesLinkId : ""});
     SlideShapeWriter shapes(relations, layout);
+    shapes.hasPlainSymbols = true;
     const std::string background = shapes.writeBackgroundFill(ppt::FindBackground(&page));
     std::string tree;
     for (CFrame* frame : ppt::FramesOfPage(package.document, page)) tree += shapes.writeFrame(*frame);

@@ -32,6 +32,9 @@ public:
     std::set<uint32_t> takenIds = {0, 1};
     std::map<int32_t, uint32_t> idOfFrame;  // by CFrame::m_nOrderId
     bool mirrorsTables = false;             // their columns count from the right
+    // For a new slide: other programs find the Greek letters and signs of the Symbol font only by plain
+    // letters. A text that is compared with that of its file keeps its codes.
+    bool hasPlainSymbols = false;
 
     // ---- Each function returns XML
     std::string writeFrame(CFrame& frame);

@@ -89,6 +89,11 @@ void NameOtherFonts(DmlRun& run) {
     if (std::ranges::any_of(run.text, IsInSymbolArea)) run.runProps.symbolFont = run.runProps.latinFont;
 }
 
+void MakeSymbolsPlain(DmlRun& run) {
+    if (run.runProps.latinFont == u"Symbol")
+        std::ranges::transform(run.text, run.text.begin(), WithoutSymbolArea<char16_t>);
+}
+
 DmlParaProps buildParaProps(const CParaAttr& attr, int32_t level) {
     constexpr const char* kAlignments[] = {"l",    "r",    "ctr",  "just",
                                            "just", "just", "dist", "just"};  // by ParaAlign
@@ -265,23 +270,17 @@ DmlTextBody SlideShapeWriter::buildTextBody(const CFrame& frame) {
     DmlTextBody body{BoxOf(frame)};
     std::map<int32_t, OpenList> lists;  // by level
     RunBuilder runs(frame, m_relations);
-    bool isPlainBefore = false;
     for (const Paragraph& source : CollectParagraphs(lines ? lines->getFirst() : nullptr)) {
         const CLine& line = *source.firstLine;
         const std::vector<CTextChar> cells = source.getChars();
         DmlParagraph& paragraph = body.paragraphs.emplace_back();
         paragraph.paraProps = buildParaProps(ppt::FormatWithSlideSpacing(document, source), line.m_nLevel);
-        // An empty placeholder keeps the bullet of its layout for new text, as does a blank line among items.
-        std::optional<Bullet>& bullet = paragraph.paraProps->bullet;
-        if (cells.size() > 1)
-            bullet = buildAutoNumber(document, line, cells, lists);
-        else if (isPlainBefore)
-            bullet.emplace();
-        isPlainBefore = bullet && bullet->kind == Bullet::Kind::none;
-        if (CPictureData* picture = FindBulletPicture(document, line); picture && cells.size() > 1)
-            MakePictureBullet(m_relations, *picture, *bullet);
+        Bullet& bullet = paragraph.paraProps->bullet.emplace(buildAutoNumber(document, line, cells, lists));
+        if (CPictureData* picture = FindBulletPicture(document, line))
+            MakePictureBullet(m_relations, *picture, bullet);
         runs.beginParagraph(paragraph);
         for (const CTextChar& cell : cells) runs.add(cell);
+        if (hasPlainSymbols) std::ranges::for_each(paragraph.runs, MakeSymbolsPlain);
         std::ranges::for_each(paragraph.runs, NameOtherFonts);
     }
     return body;

@@ -132,15 +132,6 @@ std::string PlainRuns(std::u32string_view letters, const std::string& look) {
     return xml;
 }
 
-// As the reader shrinks text (ppt/display/text_fit.h).
-std::string WithFontScale(XmlSource body, int32_t thousandths) {
-    constexpr int32_t kWhole = 1000;
-    const std::string fit = "<a:normAutofit fontScale=\"" + std::to_string(thousandths * 100) +
-                            (thousandths == kWhole ? "\"/>" : "\" lnSpcReduction=\"10000\"/>");
-    const XmlSource own = body.child("bodyPr");
-    return WithChild(body, "bodyPr", WithChild(own ? own : XmlSource{"<a:bodyPr/>"}, "normAutofit", fit));
-}
-
 std::string WithoutAlignments(XmlSource body) {
     return body.withDescendants("pPr",
                                 [](XmlSource format) { return format.withAttribute("algn", std::nullopt); });
@@ -441,10 +432,6 @@ private:
 RewrittenText RewriteText(XmlSource source, const Change& change, TextChanges carried,
                           const ppt::TextAsRead& asRead) {
     if (!source) return {std::string(change.after.text)};
-    if (asRead.fittedScale != 0) {
-        const std::string scaled = WithFontScale(source, asRead.fittedScale);
-        return RewriteText({scaled}, change, carried, {.isBlockCentred = asRead.isBlockCentred});
-    }
     if (asRead.isBlockCentred && !change.isNone()) {
         // Its lines get the alignments that are seen.
         const std::string plain = WithPlainAnchor(source), before = WithoutAlignments(change.before);
