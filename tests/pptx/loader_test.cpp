@@ -306,6 +306,17 @@ TEST(PptxShapes, ShowTheirTextWhateverIsDoneToIt) {
     EXPECT_TRUE(FormatOf(slide.shapes[5]).shadow);
 }
 
+TEST(PptxShapes, ThatAreSeenThemselvesHaveBentLettersOnThem) {
+    const SlideRecord slide = SlideOf(Sp("", Xfrm(1000, 1000, 4000, 2000, "rot='5400000'") + Solid("accent1"),
+                                         "<bodyPr><prstTxWarp prst='textArchUp'/></bodyPr>" + Para("bent")));
+    const std::vector<SlideShape>& members = slide.shapes.at(0).members;
+    ASSERT_EQ(members.size(), 2u);
+    EXPECT_EQ(members[0].fill.color, kRed);
+    EXPECT_EQ(members[1].textEffect.text, u"bent");
+    EXPECT_EQ(members[1].pose.degrees, 90);
+    EXPECT_NEAR(members[1].pose.x, 3000, 2);
+}
+
 TEST(PptxShapes, WhiteLettersWithAnOutlineAreHollowOnlyWhereAllIsWhiteBehindThem) {
     const std::string text =
         "<p><r><rPr><ln>" + Solid("accent1") + "</ln>" + Solid("bg1") + "</rPr><t>white</t></r></p>";

@@ -83,21 +83,19 @@ TEST_F(PptxWriter, ANewPresentationKeepsItsSlidesTextsAndNotes) {
     EXPECT_EQ(VxGetSlideNoteString_Editor(2), u"say\r\nthis");
 }
 
-TEST_F(PptxWriter, SignsInTextHaveTheirFontWhereReadersLookForIt) {
-    send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 2});
-    typeAt({7000, 4400}, "a\uF04A");
-    ppt::SelectText(*ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)).at(0), 0, 1, 2);
-    const int32_t font = document().m_FontTable->addFontByName("Wingdings");
-    applyCharFormat(document(), {{.fontIdFar = font, .fontIdLatin = font}, kMaskFonts | kMaskFontLatin});
-    save();
-    EXPECT_EQ(valuesIn(savedSlide(1), "sym", "typeface"), "Wingdings ");
-
-    const int32_t symbol = document().m_FontTable->addFontByName("Symbol");
-    applyCharFormat(document(), {{.fontIdFar = symbol, .fontIdLatin = symbol}, kMaskFonts | kMaskFontLatin});
-    send(EventCode::save, SaveEvent{.path = folder / "other.pptx"});
-    const std::string slide =
-        ReadXmlPart(OpcPackage(std::string(folder / "other.pptx")), "ppt/slides/slide1.xml");
-    EXPECT_HAS(slide, ">J</a:t>");
+TEST_F(PptxWriter, SignsInTextHaveTheirFontAndCodeWhereReadersLookForThem) {
+    for (const auto& [font, where, code] :
+         {std::tuple{"Wingdings", "sym", "\uF04A"}, {"Symbol", "latin", "J"}}) {
+        send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 2});
+        typeAt({7000, 4400}, "a\uF04A");
+        ppt::SelectText(*ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)).at(0), 0, 1, 2);
+        const int32_t id = document().m_FontTable->addFontByName(font);
+        applyCharFormat(document(), {{.fontIdFar = id, .fontIdLatin = id}, kMaskFonts | kMaskFontLatin});
+        save();
+        EXPECT_HAS(valuesIn(savedSlide(1), where, "typeface"), font);
+        EXPECT_HAS(savedSlide(1), ">" + std::string(code) + "</a:t>");
+        send(EventCode::close);
+    }
 }
 
 TEST_F(PptxWriter, AFileKnowsHowManySlidesItHas) {

@@ -102,7 +102,7 @@ public:
             shape.passShadowToText();
             if (object.kind() == Object::Kind::picture)
                 applyPicture(object, shape);
-            else if (!hasForm && !shape.text && !IsTextEffectShapeType(shape.type))
+            else if (!hasForm && !shape.text && !shape.isGroup() && !IsTextEffectShapeType(shape.type))
                 return std::nullopt;
         }
         return shape;

@@ -446,6 +446,31 @@ void MakeTextEffect(const Box& text, const Sources<Run>& firstRun, SlideContext&
         convertShadow(dml::ResolveShadow(dml::OrNull(firstRun.get(&Run::effects)), nullptr, theme));
 }
 
+// Makes a shape with bent letters on it a group of both.
+void PutLettersOn(ppt::SlideShape& shape, int32_t warp, const Box& text, const Sources<Run>& firstRun,
+                  SlideContext& context) {
+    ppt::SlideShape outline = shape, letters{.type = warp};
+    outline.id = 0;
+    outline.hyperlink.clear();
+    outline.media.reset();
+    outline.pose.degrees = 0;
+    outline.pose.x = outline.pose.y = 0;
+    VxRect room = outline.textRect();
+    room.inflateSides(-text.insets.left, -text.insets.top, -text.insets.right, -text.insets.bottom);
+    letters.pose = ShapePose::ofBox(room);
+    MakeTextEffect(text, firstRun, context, letters);
+
+    shape.role = ppt::SlideShape::Role::group;
+    shape.type = ppt::SlideShape::kRectangle;
+    shape.geometry = {};
+    shape.fill = {};
+    shape.line = {};
+    shape.shadow = {};
+    shape.pose.flipH = shape.pose.flipV = false;
+    shape.memberSpace = {0, 0, shape.pose.width, shape.pose.height};
+    shape.members = {std::move(outline), std::move(letters)};
+}
+
 }  // namespace
 
 void convertShapeText(const ShapeLineage& lineage, SlideContext& context, ppt::SlideShape& shape) {
@@ -459,14 +484,17 @@ void convertShapeText(const ShapeLineage& lineage, SlideContext& context, ppt::S
                                   InheritedStylesOf(lineage, context));
     Box text = converter.convert();
     const bool isSeenItself = shape.fill.type != ShapeFill::Type::none || shape.line.isVisible();
-    if (box.warp == 0 || isSeenItself || text.isEmpty()) {
+    const bool mayBeGroup = !shape.placeholder && shape.pose.width > 0 && shape.pose.height > 0;
+    if (box.warp == 0 || text.isEmpty() || (isSeenItself && !mayBeGroup)) {
         shape.text = std::move(text);
         return;
     }
     const dml::TextParagraph& first = body->paragraphs.front();
     const Run* firstRun = first.runs.empty() ? nullptr : first.runs.front().rPr.get();
+    const Sources<Run> look = converter.runSources(firstRun, first.pPr.get());
+    if (isSeenItself) return PutLettersOn(shape, box.warp, text, look, context);
     shape.type = box.warp;
-    MakeTextEffect(text, converter.runSources(firstRun, first.pPr.get()), context, shape);
+    MakeTextEffect(text, look, context, shape);
 }
 
 ppt::ShapeTextFormat convertCellText(const dml::TableCellHandler& cell,

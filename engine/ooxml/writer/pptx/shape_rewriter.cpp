@@ -40,7 +40,8 @@ std::set<uint32_t> ShapeIdsIn(XmlSource element) {
 bool CanGive(XmlSource element, const CFrame& frame) {
     const std::string_view name = element.name();
     if (name == "graphicFrame") return true;
-    return frame.getChildren() ? name == "grpSp"
+    const XmlSource bent = element.child("txBody").child("bodyPr").child("prstTxWarp");
+    return frame.getChildren() ? name == "grpSp" || bent  // on a shape that is seen itself
                                : !frame.getTable() && (name == "sp" || name == "cxnSp" || name == "pic");
 }
 
@@ -392,7 +393,7 @@ std::optional<std::string> ShapeRewriter::rewriteDiagram(CFrame& frame, const So
                static_cast<double>(std::max<int64_t>(place.child("ext").number(side), 1));
     };
     const XmlSource parts = source.shape.child("graphic").child("graphicData").child("relIds");
-    if (scaleOf("cx") != 1 || scaleOf("cy") != 1)
+    if (parts && (scaleOf("cx") != 1 || scaleOf("cy") != 1))
         resizedDiagrams.push_back(
             {std::string(parts.attribute("r:dm").value_or("")), scaleOf("cx"), scaleOf("cy")});
     return WithPlace(source.shape, moved);
