@@ -219,6 +219,17 @@ TEST_F(DocxSave, PicturesOfFormulasStayLoweredInTheirLine) {
     EXPECT_EQ(ask("[e.get(W + 'val') for e in all('position')]"), "['-10']");
 }
 
+TEST_F(DocxSave, AShapeStaysAlignedInTheOtherFormat) {
+    const std::string place =
+        "mso-position-horizontal:right;mso-position-horizontal-relative:page;"
+        "mso-position-vertical:bottom;mso-position-vertical-relative:margin";
+    save({{"document", P(Pict("<v:rect style='position:absolute;width:30pt;height:14pt;" + place + "'/>"))}});
+    passThroughDoc();
+    EXPECT_EQ(ask("part('document').find('.//{urn:schemas-microsoft-com:vml}rect').get('style').endswith('" +
+                  place + "')"),
+              "True");
+}
+
 TEST_F(DocxSave, ATableStaysWhereTheFirstLineOfItsParagraphBegan) {
     PaintedDocument document;
     CParaAttr indented;

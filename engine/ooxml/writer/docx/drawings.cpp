@@ -56,6 +56,13 @@ void AddPosition(XmlElementNode& anchor, std::string_view axis, const char* base
         .addText(std::to_string(ToEmu(std::clamp(offset, -kFarthest, kFarthest))));
 }
 
+void AddAlignment(XmlElementNode& anchor, std::string_view axis, const char* base, const char* alignment) {
+    anchor.addChildElement(axis)
+        .addAttribute("relativeFrom", base)
+        .addChildElement("wp:align")
+        .addText(std::string(alignment));
+}
+
 // It has a meaning within tables only. Elsewhere some programs place charts too low with it. What has no
 // anchor in the text has its place on the page, whatever is written there.
 bool IsLaidOutInCell(const CFrame& frame, GraphicKind kind) {
@@ -73,7 +80,7 @@ XmlElementNode& writeAnchor(PartWriter& part, XmlElementNode& drawing, const CFr
     anchor.addAttribute("layoutInCell", IsLaidOutInCell(frame, kind) ? "1" : "0")
         .addAttribute("allowOverlap", SideOfColumn(frame) ? "0" : "1");
     anchor.addChildElement("wp:simplePos").addAttribute("x", "0").addAttribute("y", "0");
-    WritePositions(anchor, frame);
+    WritePositions(anchor, frame, word::AlignedFrames::find(part.save.document, frame));
     return anchor;
 }
 
@@ -206,20 +213,30 @@ XmlElementNode& AddDrawingRun(const PartWriter& part, XmlElementNode& parent, co
 
 }  // namespace
 
-void WritePositions(XmlElementNode& anchor, const CFrame& frame) {
+void WritePositions(XmlElementNode& anchor, const CFrame& frame,
+                    const word::AlignedFrames::Alignments& aligned) {
     // Indexed by HorzRelative and VertRelative.
     constexpr const char* kHorizontal[] = {"page", "margin", "column", "character", "column"};
     constexpr const char* kVertical[] = {"page", "margin", "paragraph", "line", "margin"};
+    // By AxisPlacement::Base and Alignment.
+    constexpr const char* kAcross[] = {"margin", "page", "column", "character", "leftMargin", "rightMargin"};
+    constexpr const char* kDown[] = {"margin", "page", "paragraph", "line", "topMargin", "bottomMargin"};
+    constexpr const char* kSides[] = {"left", "center", "right"};
+    constexpr const char* kEnds[] = {"top", "center", "bottom"};
     const FloatingPlace place = GetFloatingPlace(frame);
     const char* const horizontal = kHorizontal[static_cast<size_t>(place.horizontal)];
-    if (const char* side = SideOfColumn(frame))
-        anchor.addChildElement("wp:positionH")
-            .addAttribute("relativeFrom", horizontal)
-            .addChildElement("wp:align")
-            .addText(side);
+    if (const auto& across = aligned.horizontal)
+        AddAlignment(anchor, "wp:positionH", kAcross[static_cast<size_t>(across->base)],
+                     kSides[static_cast<size_t>(*across->alignment)]);
+    else if (const char* side = SideOfColumn(frame))
+        AddAlignment(anchor, "wp:positionH", horizontal, side);
     else
         AddPosition(anchor, "wp:positionH", horizontal, place.offset.x);
-    AddPosition(anchor, "wp:positionV", kVertical[static_cast<size_t>(place.vertical)], place.offset.y);
+    if (const auto& down = aligned.vertical)
+        AddAlignment(anchor, "wp:positionV", kDown[static_cast<size_t>(down->base)],
+                     kEnds[static_cast<size_t>(*down->alignment)]);
+    else
+        AddPosition(anchor, "wp:positionV", kVertical[static_cast<size_t>(place.vertical)], place.offset.y);
 }
 
 std::pair<int64_t, int64_t> ExtentOf(const CFrame& frame) {

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "engine/common/xml/xml_source.h"
+#include "engine/office/word/aligned_frames.h"
 #include "engine/xwp/export/content_hash.h"
 
 namespace kx {
@@ -51,7 +52,8 @@ bool WriteTable(PartWriter& part, XmlElementNode& container, CFrame& table, cons
 void writeDrawingRun(PartWriter& part, XmlElementNode& parent, CFrame& frame);
 
 // The "wp:positionH" and "wp:positionV" of a floating frame, and its size in their units.
-void WritePositions(XmlElementNode& anchor, const CFrame& frame);
+void WritePositions(XmlElementNode& anchor, const CFrame& frame,
+                    const word::AlignedFrames::Alignments& aligned = {});
 std::pair<int64_t, int64_t> ExtentOf(const CFrame& frame);
 
 // Writes an embedded object from a DOC file with its picture. Returns false, and writes nothing, if its data

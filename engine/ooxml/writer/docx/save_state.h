@@ -204,6 +204,9 @@ private:
         return relatePicture(picture);
     }
     int32_t getLayer(const CFrame& frame) const override { return save.stackOf(frame).zIndexOf(frame); }
+    word::AlignedFrames::Alignments alignmentsOf(const CFrame& frame) const override {
+        return word::AlignedFrames::find(save.document, frame);
+    }
     void finishShape(CFrame& frame, XmlElementNode& shape) override;
 
     std::string m_name;

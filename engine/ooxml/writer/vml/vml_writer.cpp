@@ -48,6 +48,26 @@ const char* BaseName(VertRelative base, Dialect dialect) {
     return (dialect == Dialect::note ? kNoteNames : kNames)[static_cast<size_t>(base)];
 }
 
+std::string AlignmentStyle(const char* axis, const std::optional<word::AxisPlacement>& place,
+                           std::span<const char* const> names, std::span<const char* const> bases) {
+    if (!place) return {};
+    const std::string property = std::string(";mso-position-") + axis;
+    return property + ':' + names[static_cast<size_t>(*place->alignment)] + property +
+           "-relative:" + bases[static_cast<size_t>(place->base)];
+}
+
+std::string AlignmentStyle(const word::AlignedFrames::Alignments& aligned) {
+    // Indexed by Alignment and by Base.
+    constexpr const char* kSides[] = {"left", "center", "right"};
+    constexpr const char* kEnds[] = {"top", "center", "bottom"};
+    constexpr const char* kAcross[] = {"margin",           "page", "text", "char", "left-margin-area",
+                                       "right-margin-area"};
+    constexpr const char* kDown[] = {
+        "margin", "page", "text", "line", "top-margin-area", "bottom-margin-area"};
+    return AlignmentStyle("horizontal", aligned.horizontal, kSides, kAcross) +
+           AlignmentStyle("vertical", aligned.vertical, kEnds, kDown);
+}
+
 // In the text, a turned group needs the room that its turned members take.
 VxRect BoxOf(const CFrame& frame, Dialect dialect) {
     const bool isTurnedGroup = frame.m_nType == FrameType::group && getAngleInText(frame) != 0;
@@ -223,8 +243,13 @@ private:
         const FloatingPlace place = GetFloatingPlace(m_frame);
         if (const char* side = isNote ? nullptr : SideOfColumn(m_frame))
             style += std::string(";mso-position-horizontal:") + side;
-        return style + ";mso-position-horizontal-relative:" + BaseName(place.horizontal, m_dialect) +
-               ";mso-position-vertical-relative:" + BaseName(place.vertical, m_dialect);
+        const word::AlignedFrames::Alignments aligned = m_writer.m_host.alignmentsOf(m_frame);
+        if (!aligned.horizontal)
+            style +=
+                std::string(";mso-position-horizontal-relative:") + BaseName(place.horizontal, m_dialect);
+        if (!aligned.vertical)
+            style += std::string(";mso-position-vertical-relative:") + BaseName(place.vertical, m_dialect);
+        return style + AlignmentStyle(aligned);
     }
 
     std::string visibilityStyle() const {

@@ -7,6 +7,8 @@
 #include <set>
 #include <string>
 
+#include "engine/office/word/aligned_frames.h"
+
 namespace kx {
 class CFrame;
 class XmlElementNode;
@@ -30,6 +32,8 @@ public:
     virtual void writeFrameText(CFrame& frame, XmlElementNode& textBox) = 0;
     // The z-index of a floating frame. That of a note counts the frames below it, as does the usual answer.
     virtual int32_t getLayer(const CFrame& frame) const;
+    // How a floating frame is aligned on its page. Notes have only offsets.
+    virtual word::AlignedFrames::Alignments alignmentsOf(const CFrame&) const { return {}; }
     // May add to the finished element of a frame.
     virtual void finishShape(CFrame&, XmlElementNode&) {}
 };
