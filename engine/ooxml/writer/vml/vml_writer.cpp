@@ -295,7 +295,11 @@ private:
 
     void writeTextBox(XmlElementNode& shape, const ShapeForm& form) const {
         std::string style = flowStyle();
-        if (m_frame.m_nAutofit == Autofit::growFrame) style += "mso-fit-shape-to-text:t;";
+        const CPresetShape* preset = m_frame.m_pShapeAttr.get();
+        // Readers would make a box lower that is only as high as it must be at least.
+        const bool isLowest =
+            preset && preset->m_nLeastHeight > 0 && m_frame.getHeight() <= preset->m_nLeastHeight;
+        if (m_frame.m_nAutofit == Autofit::growFrame && !isLowest) style += "mso-fit-shape-to-text:t;";
         const bool isFreeform = form.kind == ShapeForm::Kind::freeform;
         const FrameInsets own = getOwnTextInsets(m_frame), &inset = isFreeform ? m_frame.m_rcTextInset : own;
         // In notes they are whole millimetres.
@@ -305,7 +309,6 @@ private:
         XmlElementNode& box = shape.addChildElement("v:textbox").addAttribute("style", style + anchorStyle());
         // Readers of notes know no others than those of the preset's text rectangle, which they add for the
         // type.
-        const CPresetShape* preset = m_frame.m_pShapeAttr.get();
         if (m_dialect != Dialect::note || !preset || preset->m_rcText == preset->m_rcExtent || isFreeform)
             box.addAttribute("inset", PairText(PairText(text(inset.left), text(inset.top)),
                                                PairText(text(inset.right), text(inset.bottom))));
