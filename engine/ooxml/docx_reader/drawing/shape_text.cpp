@@ -2,12 +2,14 @@
 
 #include <algorithm>
 
+#include "engine/common/numbers.h"
 #include "engine/common/text/utf8.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/frames/frame_maker.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/text/line_spacing.h"
 #include "engine/xwp/text/numbering.h"
 
 namespace kx::docx {
@@ -115,10 +117,26 @@ public:
         }
         const auto& markProps = paragraph.runs.empty() ? paragraph.endParaRPr : paragraph.runs.back().rPr;
         line->m_Chars.add({intern(convertDrawingRunProps(markProps.get())), kParagraphMark});
+        stateSpacing(*line);
         return line;
     }
 
 private:
+    // In lines of its font, so that the text has the same place in a document of any format.
+    void stateSpacing(CLine& line) const {
+        const CWpDocument& document = m_model.document;
+        const CTextChar* first = line.getFirstTextChar();
+        if (!first) return;
+        CParaAttr attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
+        const double natural = NaturalLineHeightPercent(
+            document, document.m_CharAttrPool.get(first->attrIndex),
+            UsesEastAsianFont(first->code) ? FontScript::eastAsian : FontScript::latin);
+        attr.importedSpacing = {.present = true,
+                                .value = ToInt(attr.lineValue / natural * kSingleLineSpacing),
+                                .lineRule = attr.lineRule,
+                                .lineValue = attr.lineValue};
+        line.m_nParaAttr = m_model.document.m_ParaAttrPool.findOrAdd(attr);
+    }
     int32_t intern(const CCharAttr& look) const { return m_model.document.m_CharAttrPool.findOrAdd(look); }
     int32_t fontIndex(const std::u16string& face) const {
         return m_model.attributes.findFontIndex(Utf16ToUtf8(face));
