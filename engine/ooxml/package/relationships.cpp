@@ -13,7 +13,6 @@ namespace {
 
 constexpr std::string_view kOfficeTypes =
     "http://schemas.openxmlformats.org/officeDocument/2006/relationships/";
-constexpr std::string_view kStrictOfficeTypes = "http://purl.oclc.org/ooxml/officeDocument/relationships/";
 
 // No name of a part, even if the relationship is not marked as external.
 bool IsAddress(std::string_view target) {
@@ -24,10 +23,8 @@ bool IsAddress(std::string_view target) {
 
 std::string OfficeRelationshipType(std::string_view kind) { return std::string(kOfficeTypes).append(kind); }
 
-bool OpcRelationship::hasType(std::string_view wanted) const {
-    if (!type.starts_with(kStrictOfficeTypes) || !wanted.starts_with(kOfficeTypes)) return type == wanted;
-    return type.substr(kStrictOfficeTypes.size()) == wanted.substr(kOfficeTypes.size());
-}
+// They have their usual form since they were read.
+bool OpcRelationship::hasType(std::string_view wanted) const { return type == wanted; }
 
 const OpcRelationship* OpcRelationshipList::findById(std::string_view id) const {
     auto found = m_byId.find(std::string(id));
