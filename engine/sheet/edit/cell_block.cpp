@@ -285,7 +285,7 @@ void CellBlock::pasteInto(xlsSheet& sheet, std::span<const xlsCellRange> parts, 
                           xlsSSUndoableEdit& edit) const {
     const xlsCellRange target = parts.front().united(parts.back());
     RememberTarget(sheet, target, mode, edit);
-    if (mode != CopyMode::formats) defineNames(edit);
+    if (mode != CopyMode::formats) defineNames(sheet, target.topLeft(), edit);
     for (int32_t rowsBefore = 0; const xlsCellRange& part : parts) {
         pasteCopies(sheet, part, {part.firstRow - rowsBefore, part.firstCol}, mode);
         rowsBefore += part.getRowCount();
@@ -294,11 +294,12 @@ void CellBlock::pasteInto(xlsSheet& sheet, std::span<const xlsCellRange> parts, 
     sheet.workbook().markChanged();
 }
 
-void CellBlock::defineNames(xlsSSUndoableEdit& edit) const {
-    for (const auto& [name, definition] : m_names) {
-        if (!definition || !name->getFormulaText().isEmpty()) continue;
-        edit.nameWillChange(*name, nullptr);
-        name->setFormula(definition);
+void CellBlock::defineNames(const xlsSheet& sheet, CellPosition first, xlsSSUndoableEdit& edit) const {
+    const CellPosition shift{first.row - m_range.firstRow, first.col - m_range.firstCol};
+    for (const xlsEditContext::NewName& added : m_names) {
+        if (added.definition.isEmpty() || !added.name->getFormulaText().isEmpty()) continue;
+        edit.nameWillChange(*added.name, nullptr);
+        added.name->setDefinition(added.definitionOn(sheet, shift).view());
     }
 }
 

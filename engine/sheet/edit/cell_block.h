@@ -78,7 +78,7 @@ private:
     void pasteCells(xlsSheet& sheet, const xlsCellRange& target, CellPosition shift, CopyMode mode) const;
     void pasteRanges(xlsSheet& sheet, const xlsCellRange& target, CellPosition shift, CopyMode mode) const;
     void putDown(const MovedCells& move) const;
-    void defineNames(xlsSSUndoableEdit& edit) const;
+    void defineNames(const xlsSheet& sheet, CellPosition first, xlsSSUndoableEdit& edit) const;
 
     struct HeldCell {
         CellPosition at;    // in the range

@@ -89,6 +89,7 @@ bool SheetClipboard::take(xlsSheet& sheet, Rows rows) {
         return true;
     }
     const xlsCellRange range = SelectedCells(sheet);
+    m_source = &sheet;
     m_cells = rows == Rows::seen ? CellBlock::ofSeenRows(sheet, range) : CellBlock(sheet, range);
     m_lastCopiedText.clear();
     const bool isOneCell = sheet.merged.enclose(xlsCellRange(range.topLeft())).containsRange(range);

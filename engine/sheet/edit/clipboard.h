@@ -32,6 +32,10 @@ public:
     void forEachObject(const std::function<void(const xlsShapeBase&)>& visit) const;
     bool isEmpty() const { return !m_cells && !hasObjects(); }
     size_t cellCount() const { return m_cells ? m_cells->cellCount() : 0; }
+    // Whether these cells of the sheet are among those that were copied.
+    bool hasCells(const xlsSheet& sheet, const xlsCellRange& range) const {
+        return m_cells && m_source == &sheet && m_cells->range().containsRange(range);
+    }
     // Whether the next paste moves them. So it does whatever was done since, unless the cut was undone.
     bool holdsCutCells() const { return m_cells && m_cut && m_cut->isWaiting(); }
     // Tabs between the cells and a line end behind each row, or the name of the first object. UTF-8.
@@ -52,6 +56,7 @@ private:
     bool pasteShapes(xlsSheet& sheet, xlsSSUndoableEdit& edit) const;
 
     std::optional<CellBlock> m_cells;
+    const xlsSheet* m_source = nullptr;   // may have been deleted: only its address counts
     std::unique_ptr<xlsSheet> m_objects;  // a sheet that the workbook does not list
     std::string m_lastCopiedText;
     std::unique_ptr<CutCells> m_cut;

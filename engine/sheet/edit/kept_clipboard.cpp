@@ -1,5 +1,6 @@
 #include "engine/sheet/edit/kept_clipboard.h"
 
+#include "engine/sheet/model/cells/stored_formula.h"
 #include "engine/sheet/model/workbook.h"
 
 namespace kx::sheet {
@@ -18,14 +19,20 @@ std::unique_ptr<const Kept>& Stored() {
     return kept;
 }
 
-// Their definitions stay texts: the cells that they name are not there.
-void CopyNames(const xlsWorkbook& from, int32_t owner, xlsWorkbook& to) {
+// Their definitions stay texts: most cells that they name are not there. Those that were copied are on
+// `home`.
+void CopyNames(const SheetClipboard& clipboard, const xlsWorkbook& from, int32_t owner,
+               const xlsSheet& home) {
+    const auto follow = [&](TextReference& reference) {
+        const xlsSheet* sheet = reference.isElsewhere ? nullptr : from.findSheet(reference.sheet);
+        if (sheet && clipboard.hasCells(*sheet, reference.cells.range)) reference.sheet = home.name().view();
+    };
     for (int32_t index = 0; index < from.getNameCount(); ++index) {
         const xlsDefinedName& name = *from.getName(index);
         if (name.getSheet() != owner || name.builtInCode()) continue;
-        xlsDefinedName& copy = to.appendName();
+        xlsDefinedName& copy = home.workbook().appendName();
         copy.setNameText(name.getNameText());
-        copy.formulaText = name.getFormulaText();
+        copy.formulaText = RewriteReferences(name.getFormulaText().view(), follow);
     }
 }
 
@@ -42,7 +49,7 @@ void KeepClipboard(const SheetClipboard& clipboard, const xlsSheet& sheet) {
     home.setName(RefString(u"\x01"));  // which no formula refers to
     // A name of this sheet comes before one of the workbook.
     for (const int32_t owner : {sheet.index() + 1, xlsDefinedName::kWholeWorkbook})
-        CopyNames(sheet.workbook(), owner, *kept->workbook);
+        CopyNames(clipboard, sheet.workbook(), owner, home);
     kept->clipboard = clipboard.convertedFor(home, sheet);
     Stored() = std::move(kept);
 }

@@ -94,16 +94,26 @@ bool xlsEditContext::mapName(const xlsDefinedName& name) {
     xlsDefinedName* there = workbook.findName(name.getNameText().view(), &m_target);
     if (there && !there->getFormulaText().isEmpty()) return true;
     const auto known = std::ranges::find(newNames, there, &NewName::name);
-    if (there && known != newNames.end()) return known->definition != nullptr;
+    if (there && known != newNames.end()) return !known->definition.isEmpty();
 
     if (!there) (there = &workbook.appendName())->setNameText(name.getNameText());
     const size_t index = newNames.size();
-    newNames.push_back({there, nullptr});  // before the names in its definition, which may be the same
-    const RefString definition = name.getFormulaText();
-    if (mapNames(definition.view()))
-        newNames[index].definition =
-            parseFormulaText(definition.view(), FormulaSite(workbook), {.kind = FormulaKind::Reference});
-    return newNames[index].definition != nullptr;
+    newNames.push_back({there});  // before the names in its definition, which may be the same
+    NewName added{there, name.getFormulaText(), m_source.name()};
+    if (!mapNames(added.definition.view()) ||
+        !parseFormulaText(added.definitionOn(m_target, {}).view(), FormulaSite(workbook),
+                          {.kind = FormulaKind::Reference}))
+        return false;
+    newNames[index] = std::move(added);
+    return true;
+}
+
+RefString xlsEditContext::NewName::definitionOn(const xlsSheet& sheet, CellPosition shift) const {
+    return RewriteReferences(definition.view(), [&](TextReference& reference) {
+        if (reference.isElsewhere || reference.sheet != source.view()) return;
+        reference.sheet = sheet.name().view();
+        reference.cells.range.offset(shift.row, shift.col);
+    });
 }
 
 xlsCell xlsEditContext::copyCell(const xlsCell& cell, CellPosition from, CellPosition to) {

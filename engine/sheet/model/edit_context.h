@@ -38,7 +38,11 @@ public:
     // someone gives them this one.
     struct NewName {
         xlsDefinedName* name;
-        FormulaPtr definition;  // null if it would be invalid there
+        RefString definition;  // empty if it would be invalid there
+        RefString source;      // the sheet that the copied cells have in the definition
+
+        // For the cells on this sheet, where they have come to lie so many rows and columns further.
+        RefString definitionOn(const xlsSheet& sheet, CellPosition shift) const;
     };
     std::vector<NewName> newNames;
 

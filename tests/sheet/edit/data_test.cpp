@@ -558,9 +558,12 @@ TEST_F(Data, HiddenRowsStretchOnlyObjectsThatAreSizedWithTheirCells) {
         uint16_t shown;
         bool isFirstRowHidden;
     };
-    for (const auto& [rows, shown, isFirstRowHidden] :
-         {Step{"4:5", 0, false}, {"3:7", 0, true}, {"2:9", 1, false}, {"1:20", 0, true}, {"3:4", 1, false},
-          {"1:20", 1, false}}) {
+    for (const auto& [rows, shown, isFirstRowHidden] : {Step{"4:5", 0, false},
+                                                        {"3:7", 0, true},
+                                                        {"2:9", 1, false},
+                                                        {"1:20", 0, true},
+                                                        {"3:4", 1, false},
+                                                        {"1:20", 1, false}}) {
         select(rows);
         ask(EventCode::showRows, SheetLinesEvent{shown});
         const SheetRect place = anchorToTwips(sheet(), moved.anchor);
@@ -739,17 +742,19 @@ TEST_F(Clipboard, FormulasBringTheirNamesIntoAnotherWorkbook) {
     define(u"Rate", u"1+Tax");
     define(u"Known", u"3");
     define(u"Elsewhere", u"Sheet3!$A$1");
-    fill("A1:E1", {"8", "=A1*Rate", "=A1*Known", "=A1+Elsewhere", ""});
+    define(u"Here", u"Sheet1!$A$1");
+    fill("A1:F1", {"8", "=A1*Rate", "=A1*Known", "=A1+Elsewhere", "", "=Here*2"});
     sheet().createCellAt(0, 4).setStoredFormula({"NEWER(Tax)"});
-    take(EventCode::copy, "A1:E1");
+    take(EventCode::copy, "A1:F1");
     KeepClipboard(frame->clipboard, sheet());
     open(NewBook());
     frame->getWorkbook().deleteSheets(2, 1);
     define(u"Known", u"5");
     const int32_t names = frame->getWorkbook().getNameCount();
     ASSERT_EQ(pasteAt("A2"), kDone);
-    EXPECT_EQ(entries("A2:E2"), "8 =A2*Rate =A2*Known 8 =NEWER(Tax)");
+    EXPECT_EQ(entries("A2:F2"), "8 =A2*Rate =A2*Known 8 =NEWER(Tax) =Here*2");
     EXPECT_EQ(shown("B2:C2"), "10 40");
+    EXPECT_EQ(shown("F2"), "16");
     EXPECT_EQ(Utf16ToUtf8(frame->getWorkbook().findName(u"Tax", nullptr)->getFormulaText()), "0.25");
     ask(EventCode::undo);
     for (int32_t i = names; i < frame->getWorkbook().getNameCount(); ++i)
