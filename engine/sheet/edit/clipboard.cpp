@@ -83,13 +83,13 @@ bool SheetClipboard::take(xlsSheet& sheet, Rows rows) {
     const xlsSelection& selection = sheet.window.selection();
     if (!canCopyCells(selection)) return false;
     releaseClipboardState();
+    m_source = &sheet;
     sheet.workbook().recalculateIfAutomatic();
     if (!selection.shapes().empty()) {
         copyShapesToSheet(sheet);
         return true;
     }
     const xlsCellRange range = SelectedCells(sheet);
-    m_source = &sheet;
     m_cells = rows == Rows::seen ? CellBlock::ofSeenRows(sheet, range) : CellBlock(sheet, range);
     m_lastCopiedText.clear();
     const bool isOneCell = sheet.merged.enclose(xlsCellRange(range.topLeft())).containsRange(range);

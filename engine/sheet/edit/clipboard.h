@@ -32,6 +32,8 @@ public:
     void forEachObject(const std::function<void(const xlsShapeBase&)>& visit) const;
     bool isEmpty() const { return !m_cells && !hasObjects(); }
     size_t cellCount() const { return m_cells ? m_cells->cellCount() : 0; }
+    // What it holds was copied in another workbook.
+    bool isConverted() const { return !isEmpty() && !m_source; }
     // Whether these cells of the sheet are among those that were copied.
     bool hasCells(const xlsSheet& sheet, const xlsCellRange& range) const {
         return m_cells && m_source == &sheet && m_cells->range().containsRange(range);

@@ -39,7 +39,7 @@ void CopyNames(const SheetClipboard& clipboard, const xlsWorkbook& from, int32_t
 }  // namespace
 
 void KeepClipboard(const SheetClipboard& clipboard, const xlsSheet& sheet) {
-    if (clipboard.isEmpty()) return;
+    if (clipboard.isEmpty() || (clipboard.isConverted() && Stored())) return;
     ForgetKeptClipboard();
     if (clipboard.cellCount() > kMostCells) return;
     auto kept = std::make_unique<Kept>();

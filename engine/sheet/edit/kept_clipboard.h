@@ -9,7 +9,8 @@
 namespace kx::sheet {
 
 // To be called before the workbook is closed; `sheet` is any one of its sheets. Does nothing for an empty
-// clipboard, and for more cells than one copies by hand: the app has the text of these.
+// clipboard, for one that has what is kept already, and for more cells than one copies by hand: the app has
+// the text of these.
 void KeepClipboard(const SheetClipboard& clipboard, const xlsSheet& sheet);
 // Null while nothing is kept.
 const SheetClipboard* KeptClipboard();

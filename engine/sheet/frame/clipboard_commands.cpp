@@ -69,7 +69,6 @@ int32_t cutSelection(xlsFrame& frame, ClipboardResult& copied) {
 void takeKeptClipboard(xlsFrame& frame) {
     if (!frame.clipboard.isEmpty() || !KeptClipboard()) return;
     frame.clipboard = KeptClipboardFor(frame.getActiveSheet());
-    ForgetKeptClipboard();
 }
 
 bool canPaste(const xlsFrame& frame) {

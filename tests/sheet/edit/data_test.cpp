@@ -759,6 +759,11 @@ TEST_F(Clipboard, FormulasBringTheirNamesIntoAnotherWorkbook) {
     ask(EventCode::undo);
     for (int32_t i = names; i < frame->getWorkbook().getNameCount(); ++i)
         EXPECT_TRUE(frame->getWorkbook().getName(i)->getFormulaText().isEmpty());
+
+    KeepClipboard(frame->clipboard, sheet());
+    open(NewBook());
+    ASSERT_EQ(pasteAt("C5"), kDone);
+    EXPECT_EQ(shown("H5"), "16") << "in a third workbook";
 }
 
 TEST_F(Clipboard, AWholeColumnBringsItsWidth) {
