@@ -165,6 +165,19 @@ TEST_F(PptxWriter, ANewSlideHasTheLayoutThatHoldsWhatItNeedsWhateverThatIsCalled
     }
 }
 
+TEST_F(PptxWriter, ASlideAfterACoverWithAMasterOfItsOwnHasTheLayoutOfAnotherMaster) {
+    const std::string title = Box(2, "<ph type='title'/>", 400, Para("title")),
+                      text = Box(3, "<ph type='body' idx='1'/>", 2000, Para("text"));
+    openParts({{"slideMaster1", Tree(text)},
+               {"slideMaster2", Tree(title + text)},
+               {"slideLayout1", " type='cust'>" + Tree(title)},
+               {"slideLayout2", " type='tx'>" + Tree(title + text)},
+               {"slide1", Tree(Box(2, "", 900, Para("Talk")))}});
+    const CPage& slide =
+        ppt::InsertSlideAfter(document(), *LoadSlideIntoPage(document(), 1), ppt::NewLayout::titleBody);
+    EXPECT_EQ(slide.m_Slide.layoutName, "slideLayout2");
+}
+
 TEST_F(PptxWriter, ATitleOfANewSlideIsNotCentredLikeItsLayoutIfItWasAlignedOtherwise) {
     openParts({{"slideLayout1", " type='obj'>" + Tree(Box(2, "<ph type='title'/>", 400,
                                                           "<bodyPr anchorCtr='1'/>" + Para("usual")))},

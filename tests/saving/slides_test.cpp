@@ -524,6 +524,25 @@ TEST(SavingSlides, ANewSlideComesAsItsLayoutSays) {
     }
 }
 
+TEST(SavingSlides, ANewSlideLooksTheSameInTheOtherFormat) {
+    pptx::DeckParts parts = DeckOf(Shape(2, kTitle, "", pptx::Para("first")));
+    std::string& master = parts["slideMaster1"];
+    master.replace(master.find("algn='ctr'"), 10, "algn='r'");
+    const TestFolder folder;
+    for (const std::filesystem::path& source : WriteDeck(folder, parts)) {
+        const auto document = OpenForEditing(source);
+        const CPage& page =
+            ppt::InsertSlideAfter(*document, *LoadSlideIntoPage(*document, 1), ppt::NewLayout::titleBody);
+        const CFrame& title = *ppt::FramesOfPage(*document, page).at(0);
+        const Paragraph paragraph = CollectParagraphs(title.getFirstLine()).at(0);
+        EXPECT_NEAR(title.m_rcFrame.left, 700, 2) << source;
+        EXPECT_NEAR(title.m_rcFrame.bottom, 1800, 2) << source;
+        EXPECT_EQ(document->m_ParaAttrPool.get(paragraph.firstLine->m_nParaAttr).align, ParaAlign::right)
+            << source;
+        EXPECT_EQ(document->m_CharAttrPool.get(paragraph.getChars().at(0).attrIndex).size2, 800) << source;
+    }
+}
+
 // In a PPT file, the picture is itself the fill of such a shape.
 TEST(SavingSlides, APictureCutToAShapeKeepsTheColourBehindIt) {
     const TestFolder folder;

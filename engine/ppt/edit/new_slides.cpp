@@ -281,6 +281,9 @@ CPage& InsertSlideAfter(CWpDocument& document, const CPage& before, NewLayout la
         if (const CPage* under = before.getMasterPage(&document))
             beside = filter->findMaster(document, under->m_Slide.id);
         own = layoutOf(layout);
+        // A master for covers only has no room for a title above a text.
+        if (!own && beside && !(FindModel(RootOf(beside), title) && FindModel(RootOf(beside), body)))
+            own = FindOwnLayout(document, *filter, layout, nullptr);
         // Only title slides look like the title slide before them.
         if (const Master* usual = layoutOf(NewLayout::titleBody);
             usual && beside && beside == layoutOf(NewLayout::titleSlide))

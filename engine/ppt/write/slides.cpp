@@ -29,6 +29,16 @@ SlideLayoutType LayoutOf(const std::vector<PlaceholderType>& placeholders) {
     return SlideLayoutType::blank;
 }
 
+// The title or body from which new slides take their look. Null for other types, and for one without text.
+CFrame* FindPlaceholder(const std::vector<CFrame*>& ofMaster, PlaceholderType type) {
+    using enum PlaceholderType;
+    const PlaceholderType own = type == masterTitle ? title : type == masterBody ? body : none;
+    const auto found = std::ranges::find_if(ofMaster, [&](const CFrame* frame) {
+        return frame->m_nPlaceholderType == static_cast<int32_t>(own) && frame->getLineList();
+    });
+    return own != none && found != ofMaster.end() ? *found : nullptr;
+}
+
 // [MS-PPT] 2.5.10
 void WriteSlideAtom(CStream& out, SlideLayoutType layout, std::vector<PlaceholderType> placeholders,
                     const SlideIds& ids, uint32_t flags) {
@@ -120,9 +130,17 @@ Bytes PageWriter::writeMainMasterContainer(const CPage* page, const ColorScheme&
     constexpr uint16_t kDesignName = 2;
     const CPage* under = page ? page->getMasterPage(&m_document) : nullptr;
     ShapeWriter shapes = newDrawing();
+    const CPage* root = under ? under : page;
+    const std::vector<CFrame*> own = root ? FramesOfPage(m_document, *root) : std::vector<CFrame*>();
     const auto writeShapes = [&](CStream& group) {
-        for (PptShapeRecord& shape : buildMainMasterPlaceholders(SlideSizeOf(m_document)))
+        for (PptShapeRecord& shape : buildMainMasterPlaceholders(SlideSizeOf(m_document))) {
+            if (CFrame* frame = FindPlaceholder(own, shape.placeholder)) {
+                const PlaceholderType type = shape.placeholder;
+                shape = shapes.convertFrameToShape(*frame, false);
+                shape.placeholder = type;
+            }
             shapes.writeShape(group, std::move(shape));
+        }
         for (CFrame* frame : ShownFramesOfMaster(m_document, page, under))
             shapes.writeFrame(group, *frame, false);
     };

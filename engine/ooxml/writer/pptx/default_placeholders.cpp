@@ -169,22 +169,32 @@ std::string LayoutPlaceholders(LayoutKind kind, VxPoint slideSize) {
                       {"{4E2A0640-D55D-49AB-BE71-95CE015E007B}", "{0A2ECFA0-BEA7-45D1-BB8F-060EF80CCB2E}"});
 }
 
-std::string MasterPlaceholders(VxPoint slideSize) {
+std::string MasterPlaceholders(VxPoint slideSize, const std::set<PlaceholderType>& existing) {
     const std::string start = kBodyStart + R"( rtlCol="0")", centred = start + R"( anchor="ctr")",
                       fitted = "><a:normAutofit/></a:bodyPr>";
     // clang-format off
-    return ShapesText(
-        {{"Title 1", R"(type="title")", Sample::title, empty, Box{457200, 274638, 8229600, 1143000}, centred + fitted},
+    const std::pair<PlaceholderType, Slot> all[] = {
+        {PlaceholderType::title,
+         {"Title 1", R"(type="title")", Sample::title, empty, Box{457200, 274638, 8229600, 1143000}, centred + fitted}},
+        {PlaceholderType::body,
          {"Text Placeholder 2", R"(type="body" idx="1")", Sample::fiveLevels, empty,
-          Box{457200, 1600200, 8229600, 4525963}, start + fitted},
+          Box{457200, 1600200, 8229600, 4525963}, start + fitted}},
+        {PlaceholderType::date,
          {"Date Placeholder 3", R"(type="dt" sz="half" idx="2")", Sample::date, date,
-          Box{457200, 6356350, 2133600, 365125}, centred + "/>"},
+          Box{457200, 6356350, 2133600, 365125}, centred + "/>"}},
+        {PlaceholderType::footer,
          {"Footer Placeholder 4", R"(type="ftr" sz="quarter" idx="3")", Sample::nothing, footer,
-          Box{3124200, 6356350, 2895600, 365125}, centred + "/>"},
+          Box{3124200, 6356350, 2895600, 365125}, centred + "/>"}},
+        {PlaceholderType::slideNumber,
          {"Slide Number Placeholder 5", R"(type="sldNum" sz="quarter" idx="4")", Sample::slideNumber, slideNumber,
-          Box{6553200, 6356350, 2133600, 365125}, centred + "/>"}},
-        slideSize, kRectangle, {"{5C1A2B81-1DA3-497E-83CD-70D401AD2C06}", "{9CD56DC7-0AF8-4C3E-9120-C82FF52A6C0B}"});
+          Box{6553200, 6356350, 2133600, 365125}, centred + "/>"}}};
     // clang-format on
+    std::vector<Slot> slots;
+    for (const auto& [type, slot] : all) {
+        if (!existing.contains(type)) slots.push_back(slot);
+    }
+    return ShapesText(slots, slideSize, kRectangle,
+                      {"{5C1A2B81-1DA3-497E-83CD-70D401AD2C06}", "{9CD56DC7-0AF8-4C3E-9120-C82FF52A6C0B}"});
 }
 
 std::string NotesMasterPlaceholders() {

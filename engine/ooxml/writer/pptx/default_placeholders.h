@@ -2,9 +2,11 @@
 #pragma once
 
 #include <cstdint>
+#include <set>
 #include <string>
 
 #include "engine/common/geometry.h"
+#include "engine/xwp/model/slide_info.h"
 
 namespace kx::pptx {
 
@@ -27,7 +29,8 @@ constexpr uint32_t kLastPlaceholderId = 9;
 
 // For slides of this size, in twips.
 std::string LayoutPlaceholders(LayoutKind kind, VxPoint slideSize);
-std::string MasterPlaceholders(VxPoint slideSize);
+// Without those that the master has already.
+std::string MasterPlaceholders(VxPoint slideSize, const std::set<PlaceholderType>& existing);
 std::string NotesMasterPlaceholders();
 
 }  // namespace kx::pptx

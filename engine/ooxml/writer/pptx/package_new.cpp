@@ -13,6 +13,7 @@
 #include "engine/ooxml/writer/pptx/slide_parts.h"
 #include "engine/ppt/edit/new_slides.h"
 #include "engine/ppt/save/slide_frames.h"
+#include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/slide_source.h"
 
@@ -189,13 +190,20 @@ std::string PptxWriter::writeMaster(const PptxMasterEntry& master) {
     PartRelations relations(m_package, m_package.writer.linksOf(part));
     SlideShapeWriter shapes(relations, SlideShapeWriter::Layout::none);
     const std::string background = shapes.writeBackgroundFill(ppt::FindBackground(master.page));
-    const std::string own =
-        master.page ? WriteFrames(shapes, ppt::FramesOfPage(m_package.document, *master.page)) : "";
-    const std::string xml =
-        "<p:sldMaster><p:cSld>" + (background.empty() ? kWhiteBackground : background) +
-        ShapeTreeText(own.empty() ? MasterPlaceholders(ppt::SlideSizeOf(m_package.document)) : own) +
-        "</p:cSld>" + ColourMapText() + "<p:sldLayoutIdLst>" + layouts + "</p:sldLayoutIdLst>" +
-        MasterTextStylesText(ppt::FaceOfNewText(m_package.document)) + "</p:sldMaster>";
+    for (uint32_t id = 2; id <= kLastPlaceholderId; ++id) shapes.takenIds.insert(id);
+    const std::vector<CFrame*> frames =
+        master.page ? ppt::FramesOfPage(m_package.document, *master.page) : std::vector<CFrame*>();
+    std::set<PlaceholderType> existing;
+    for (const CFrame* frame : frames) {
+        if (frame->m_nPlaceholderType >= 0)
+            existing.insert(static_cast<PlaceholderType>(frame->m_nPlaceholderType));
+    }
+    const std::string xml = "<p:sldMaster><p:cSld>" + (background.empty() ? kWhiteBackground : background) +
+                            ShapeTreeText(MasterPlaceholders(ppt::SlideSizeOf(m_package.document), existing) +
+                                          WriteFrames(shapes, frames)) +
+                            "</p:cSld>" + ColourMapText() + "<p:sldLayoutIdLst>" + layouts +
+                            "</p:sldLayoutIdLst>" +
+                            MasterTextStylesText(ppt::FaceOfNewText(m_package.document)) + "</p:sldMaster>";
     m_package.writePart(part, "slideMaster", xml);
     relations.flushMedia(part, xml);
     ProgressTick();
