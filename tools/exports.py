@@ -16,8 +16,8 @@ def main():
     def of(kinds):
         return set(re.findall(rf"^[0-9a-f ]* [{kinds}] (_Z\w*2kx\w*)$", symbols, re.M))
 
-    # Variables and type information, too, that both libraries would else have for themselves.
-    used = of("UuV") - of("TB")
+    # Variables too that both libraries would else have for themselves.
+    used = (of("U") | {name for name in of("uV") if not name.startswith("_ZT")}) - of("TB")
     names = "".join(f"    {name};\n" for name in ["JNI_OnLoad", "JNI_OnUnload", *sorted(used)])
     pathlib.Path(target).write_text(f"{{\n  global:\n{names}  local: *;\n}};\n")
 

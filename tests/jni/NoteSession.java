@@ -192,7 +192,7 @@ public class NoteSession extends Phone {
 
     private void preview() {
         int first = previewOf(1);
-        System.out.println("preview: " + (first == previewOf(0)) + ", of another page: " + (first != previewOf(2)));
+        System.out.println("preview: " + (first == previewOf(0)) + ", of another page: " + (first != previewOf(3)));
     }
 
     private int previewOf(int page) {

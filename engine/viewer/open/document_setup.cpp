@@ -174,6 +174,7 @@ bool GoToPage(EngineContext& context, int32_t page, ScrollOnPage scroll) {
     if (!context.reader) return false;
 
     if (page == kLastPage) page = FindLastPage(context);
+    ReadUpTo(context, page);  // the document may just have been opened
     if (page < 1 || page > Globals().document.pageCount) {
         Status().error = kStatusIdle;
         return false;
