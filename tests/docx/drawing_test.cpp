@@ -281,19 +281,25 @@ TEST(DocxDrawings, AShapeIsReadFromDrawingMlAndFromItsFallbackWhereThatIsUnknown
     EXPECT_EQ(frames[1]->m_rcFrame, VxRect(0, 0, 180, 180));
 }
 
-TEST(DocxDrawings, AGradientTurnsWithItsShapeUnlessTheFileSaysOtherwise) {
-    const auto shape = [](const std::string& turns) {
-        return Drawing("inline", "",
-                       "<wps:wsp><wps:spPr><a:xfrm rot='2700000'/><a:prstGeom prst='rect'/><a:gradFill" +
-                           turns +
-                           "><a:gsLst><a:gs pos='0'><a:srgbClr val='FF0000'/></a:gs><a:gs pos='100000'>"
-                           "<a:srgbClr val='0000FF'/></a:gs></a:gsLst></a:gradFill></wps:spPr></wps:wsp>");
+TEST(DocxDrawings, AFillTurnsWithItsShapeUnlessTheFileSaysOtherwise) {
+    const auto shapes = [](const std::string& fill, const std::string& content) {
+        std::string drawings;
+        for (const std::string turns : {"", " rotWithShape='1'", " rotWithShape='0'"})
+            drawings +=
+                Drawing("inline", "",
+                        "<wps:wsp><wps:spPr><a:xfrm rot='2700000'/><a:prstGeom prst='rect'/><a:" + fill +
+                            turns + ">" + content + "</a:" + fill + "></wps:spPr></wps:wsp>");
+        return drawings;
     };
-    const auto document =
-        ReadDocx({{"document", P(shape("") + shape(" rotWithShape='1'") + shape(" rotWithShape='0'"))}});
+    const auto document = ReadDocx(
+        {{"image", "bytes"},
+         {"document", P(shapes("gradFill",
+                               "<a:gsLst><a:gs pos='0'><a:srgbClr val='FF0000'/></a:gs><a:gs pos='100000'>"
+                               "<a:srgbClr val='0000FF'/></a:gs></a:gsLst>") +
+                        shapes("blipFill", "<a:blip r:embed='image'/>"))}});
     std::vector<bool> turns;
     for (const CFrame* frame : BodyFrames(*document)) turns.push_back(frame->m_pShapeAttr->m_Fill.turns);
-    EXPECT_EQ(turns, (std::vector{true, true, false}));
+    EXPECT_EQ(turns, (std::vector{true, true, false, true, true, false}));
 }
 
 TEST(DocxDrawings, MembersStandInTheOrderOfTheirDepthAndWithoutMargins) {

@@ -56,7 +56,7 @@ std::shared_ptr<DmlFill> MakeFill(std::string_view name, const AttributeReader& 
     }
     if (name == "blipFill") {
         auto fill = std::make_shared<DmlBlipFill>();
-        SetIfGiven(fill->rotateWithShape, attributes.flag("rotWithShape"));
+        fill->rotateWithShape = attributes.flag("rotWithShape").value_or(true);
         return fill;
     }
     if (name == "pattFill") {

@@ -84,6 +84,7 @@ CFillAttr ConvertVmlFill(const Shape& shape, OpcPackage& package) {
     attr.kind = fill.isPicture() ? FillKind::picture : FillKind::solid;
     attr.backColor = ColorOr(fill.color2, 0xFFFFFF, attr.color);
     attr.opacity = ChannelOf(fill.opacity);
+    if (attr.kind == FillKind::picture) attr.turns = fill.rotate;
     if (fill.type == Fill::Type::gradient || fill.type == Fill::Type::gradientRadial) {
         attr.kind = FillKind::gradient;
         attr.gradientStyle = GradientStyleOf(fill);

@@ -38,14 +38,13 @@ int32_t GradientStyleOf(const ShapeFill& fill) {
 CFillAttr ToFillAttr(const ShapeFill& fill) {
     using enum ShapeFill::Type;
     if (fill.type == none) return {};
-    CFillAttr attr{.kind = FillKind::solid, .opacity = fill.opacity};
+    CFillAttr attr{.kind = FillKind::solid, .opacity = fill.opacity, .turns = fill.turns};
     if (fill.color != kNoColor) attr.color = fill.color;
     if (fill.backColor != kNoColor) attr.backColor = fill.backColor;
     if (fill.type == gradient) {
         attr.kind = FillKind::gradient;
         attr.gradientStyle = GradientStyleOf(fill);
         attr.stops = fill.stops;
-        attr.turns = fill.turns;
     } else if (fill.type == pattern && fill.pattern >= 1 && fill.pattern <= kFillPatternCount) {
         attr.kind = FillKind::pattern;
         attr.pattern = fill.pattern;

@@ -127,11 +127,18 @@ void DrawInShape(const FrameDrawing& drawing, CPictureFrame& frame, const VxRect
     shape.draw(drawing, frame.m_rcFrame, false);
 }
 
+// A picture that fills a turned shape, but does not turn with it.
+bool StaysUpright(const CPictureFrame& frame) {
+    const CPresetShape* shape = frame.m_pShapeAttr.get();
+    return shape && shape->m_Fill.kind == FillKind::picture && !shape->m_Fill.turns &&
+           frame.getRotation() != 0;
+}
+
 void DrawPicture(const FrameDrawing& drawing, CPictureFrame& frame) {
     const VxRect place = drawing.view.toView(frame.m_rcFrame);
     CPresetShape* shape = frame.m_pShapeAttr.get();
     const bool hasPicture = frame.getPictureData() && !frame.m_bPictureMissing;
-    if (hasPicture && drawing.showsPictures && (frame.m_Tiles || isCutToShape(frame)))
+    if (hasPicture && drawing.showsPictures && (frame.m_Tiles || isCutToShape(frame) || StaysUpright(frame)))
         return DrawInShape(drawing, frame, place);
 
     if (CDrawObject* object = frame.getDrawObject())

@@ -28,7 +28,7 @@ struct CFillAttr {
     uint32_t backColor = 0xFFFFFF;
     uint8_t opacity = 255;
     ColorStops stops;   // as ShapeFill has them; the colours above are then the first and the last
-    bool turns = true;  // whether a gradient is rotated with the shape
+    bool turns = true;  // whether a gradient or picture is rotated with the shape
 
     bool isVisible() const { return kind != FillKind::none && color != kNoColor; }
 

@@ -85,7 +85,8 @@ void CPresetShape::drawFilled(const FrameDrawing& drawing, const VxRect& frame, 
     ShapeItem item = toShapeItem(frame);
     item.fill = {.type = look.tiles ? ShapeFill::Type::texture : ShapeFill::Type::picture,
                  .opacity = m_Fill.opacity,
-                 .picture = look};
+                 .picture = look,
+                 .turns = m_Fill.turns || m_Fill.kind != FillKind::picture};
     drawItem(drawing, item, {.fill = &picture});
 }
 

@@ -64,9 +64,11 @@ std::unique_ptr<CFrame> buildDrawingShape(DocxModel& model, const Object& shape)
         ApplyBodyProperties(body->bodyPr.value_or(dml::BodyProperties()), *frame);
     const auto* blip = shape.spPr.fill ? shape.spPr.fill->as<dml::DmlBlipFill>() : nullptr;
     if (!blip) return frame;
-    frame = model.frames.withPictureFill(std::move(frame), {blip->part, blip->relationId}, dml::TilesOf(*blip));
+    frame =
+        model.frames.withPictureFill(std::move(frame), {blip->part, blip->relationId}, dml::TilesOf(*blip));
     frame->setPictureAttr(ConvertBlip(*blip, model.reader.theme));
     frame->m_pShapeAttr->m_Fill.opacity = blip->getAlpha();
+    frame->m_pShapeAttr->m_Fill.turns = blip->rotateWithShape;
     return frame;
 }
 

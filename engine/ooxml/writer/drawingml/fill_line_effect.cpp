@@ -74,7 +74,9 @@ void Write(XmlElementNode& parent, const PatternFill& fill) {
     AddRgb(pattern.addChildElement("a:bgClr"), fill.backColor);
 }
 
-void Write(XmlElementNode& parent, const PictureFill& fill) { WritePictureFill(parent, "a:blipFill", fill); }
+void Write(XmlElementNode& parent, const PictureFill& fill) {
+    WritePictureFill(parent, "a:blipFill", fill).addIntAttribute("rotWithShape", fill.turns);
+}
 
 void AddDuotoneColor(XmlElementNode& duotone, uint32_t color) {
     if (color == kBlack || color == kWhite)
@@ -149,7 +151,7 @@ void writeFill(XmlElementNode& parent, const Fill& fill) {
     std::visit([&](const auto& kind) { Write(parent, kind); }, fill);
 }
 
-void WritePictureFill(XmlElementNode& parent, std::string_view element, const PictureFill& fill) {
+XmlElementNode& WritePictureFill(XmlElementNode& parent, std::string_view element, const PictureFill& fill) {
     XmlElementNode& picture = parent.addChildElement(element);
     XmlElementNode& blip = picture.addChildElement("a:blip");
     if (!fill.relationId.empty()) blip.addNamespace("xmlns:r").addAttribute("r:embed", fill.relationId);
@@ -159,7 +161,7 @@ void WritePictureFill(XmlElementNode& parent, std::string_view element, const Pi
         AddSides(picture.addChildElement("a:srcRect"), crop.left, crop.top, crop.right, crop.bottom);
     if (!fill.tiles) {
         picture.addChildElement("a:stretch").addChildElement("a:fillRect");
-        return;
+        return picture;
     }
     picture.addChildElement("a:tile")
         .addIntAttribute("tx", ToEmu(fill.tiles->offset.x))
@@ -168,6 +170,7 @@ void WritePictureFill(XmlElementNode& parent, std::string_view element, const Pi
         .addIntAttribute("sy", ToPercentage(fill.tiles->scaleY))
         .addAttribute("flip", "none")
         .addAttribute("algn", AlignmentName(fill.tiles->alignX, fill.tiles->alignY));
+    return picture;
 }
 
 void writeLine(XmlElementNode& parent, const ShapeLineFormat& line, std::string_view element) {
@@ -201,9 +204,9 @@ void writeEffectList(XmlElementNode& parent, const DmlOuterShadow& shadow) {
         outer.addIntAttribute("sx", ToPercentage(shadow.scaleX))
             .addIntAttribute("sy", ToPercentage(shadow.scaleY));
     for (const auto& [name, slant] : {std::pair("kx", shadow.slantX), {"ky", shadow.slantY}})
-        if (slant != 0) outer.addIntAttribute(name, ToInt(std::round(RadToDeg(std::atan(slant)) * ToAngle(1))));
-    outer.addAttribute("algn", AlignmentName(shadow.alignX, shadow.alignY))
-        .addAttribute("rotWithShape", "0");
+        if (slant != 0)
+            outer.addIntAttribute(name, ToInt(std::round(RadToDeg(std::atan(slant)) * ToAngle(1))));
+    outer.addAttribute("algn", AlignmentName(shadow.alignX, shadow.alignY)).addAttribute("rotWithShape", "0");
     writeRgbColor(outer, shadow.color);
 }
 

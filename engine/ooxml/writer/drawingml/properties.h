@@ -21,7 +21,7 @@ constexpr int32_t ToAngle(int32_t degrees) { return (degrees % 360 + 360) % 360 
 
 void writeRgbColor(XmlElementNode& parent, SolidFill color);
 void writeFill(XmlElementNode& parent, const Fill& fill);
-void WritePictureFill(XmlElementNode& parent, std::string_view element, const PictureFill& fill);
+XmlElementNode& WritePictureFill(XmlElementNode& parent, std::string_view element, const PictureFill& fill);
 // An invisible line is written as one without a fill.
 void writeLine(XmlElementNode& parent, const ShapeLineFormat& line, std::string_view element = "a:ln");
 void writeEffectList(XmlElementNode& parent, const DmlOuterShadow& shadow);

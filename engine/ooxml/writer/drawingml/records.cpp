@@ -70,7 +70,11 @@ Fill ToFill(const ShapeFill& fill, const std::string& pictureId) {
     using enum ShapeFill::Type;
     if (fill.type == picture || fill.type == texture) {
         if (pictureId.empty()) return NoFill();
-        return PictureFill{pictureId, fill.picture.attributes, fill.opacity, fill.picture.tiles};
+        return PictureFill{.relationId = pictureId,
+                           .look = fill.picture.attributes,
+                           .opacity = fill.opacity,
+                           .tiles = fill.picture.tiles,
+                           .turns = fill.turns};
     }
     if (fill.type == none || fill.color == kNoColor) return NoFill();
     if (fill.type == gradient) return ToGradient(fill);

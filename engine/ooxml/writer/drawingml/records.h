@@ -50,6 +50,7 @@ struct PictureFill {
     uint8_t opacity = 255;
     std::optional<PictureTiles> tiles;
     std::string compression;  // "print"
+    bool turns = true;        // with its shape
 };
 
 using Fill = std::variant<NoFill, SolidFill, GradientFill, PatternFill, PictureFill>;

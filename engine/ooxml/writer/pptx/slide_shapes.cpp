@@ -223,8 +223,12 @@ Fill SlideShapeWriter::buildFill(CFrame& frame) {
     const CFillAttr fill = GetVisibleLook(frame).m_Fill;
     CPictureFrame* source = AsPictureFrame(&frame);
     if (const auto picture = source ? LoadPictureObject(*source) : std::nullopt)
-        return PictureFill{m_relations.imageRelationship(*picture), frame.getPictureAttr(), fill.opacity,
-                           source->m_Tiles, "print"};
+        return PictureFill{m_relations.imageRelationship(*picture),
+                           frame.getPictureAttr(),
+                           fill.opacity,
+                           source->m_Tiles,
+                           "print",
+                           fill.turns};
     return ToFill(fill.toShapeFill());
 }
 

@@ -175,7 +175,7 @@ void WriteFill(XmlElementNode& shape, const CFillAttr& fill, const FillPicture& 
     AddOpacity(element, fill.opacity, dialect);
     if (hasPicture) element.addAttribute("r:id", picture.relationId);
     if (fill.kind == FillKind::picture) {
-        element.addAttribute("recolor", "t").addAttribute("rotate", "t");
+        element.addAttribute("recolor", "t").addAttribute("rotate", fill.turns ? "t" : "f");
         element.addAttribute("type", picture.isTiled ? "tile" : "frame");
     } else if (hasPicture || fill.kind == FillKind::gradient) {
         element.addAttribute("color2", colorText(fill.backColor));
