@@ -77,10 +77,11 @@ TEST(DrawingWriter, FillsLinesAndShadows) {
          "val='000000'><a:alpha val='0'/></a:srgbClr></a:gs></a:gsLst><a:lin ang='5400000' "
          "scaled='1'/></a:gradFill>"},
         {PictureFill{"rId1", {.tintColor = 0x00FFFF, .lightenColor = 0x800000}},
-         "<a:blipFill><a:blip r:embed='rId1'><a:duotone><a:srgbClr val='000080'/><a:srgbClr val='FFFF00'/>"
+         "<a:blipFill rotWithShape='1'><a:blip r:embed='rId1'><a:duotone><a:srgbClr val='000080'/><a:srgbClr "
+         "val='FFFF00'/>"
          "</a:duotone></a:blip><a:stretch><a:fillRect/></a:stretch></a:blipFill>"},
         {PictureFill{"rId1", {.crop = {.left = 0.25}, .greyscale = true}},
-         "<a:blipFill><a:blip r:embed='rId1'><a:grayscl/></a:blip><a:srcRect "
+         "<a:blipFill rotWithShape='1'><a:blip r:embed='rId1'><a:grayscl/></a:blip><a:srcRect "
          "l='25000'/><a:stretch><a:fillRect/></a:stretch></a:blipFill>"}};
     for (const auto& [fill, expected] : fills)
         EXPECT_EQ(Written([&](XmlElementNode& root) { writeFill(root, fill); }), expected);

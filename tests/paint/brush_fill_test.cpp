@@ -236,6 +236,24 @@ TEST(BrushFill, PicturesTileAndStretch) {
     EXPECT_EQ(turned.at(0, 0), 9 << 8 | 0);
 }
 
+TEST(BrushFill, ATurnedPictureShowsAllOfItsPixelsHoweverSmallItIsDrawn) {
+    constexpr int32_t kSide = 240, kDrawn = 30;
+    PixelBlockPtr scan = DibCreateEngine(kSide, kSide, 1);  // every eighth column is black
+    scan->palette[1] = {255, 255, 255, 0};
+    std::memset(scan->pixels, 0x7F, GetDibImageSize(*scan));
+    RasterBrush brush;
+    brush.setImageBrush(scan);
+    brush.setRotationFlag(true);
+    for (const int32_t angle : {0, 90, 180, 30}) {
+        const Filled small(kDrawn, brush, [=](auto& p) {
+            p.state.rotation = angle;
+            p.fillRect(0, 0, kDrawn, kDrawn);
+        });
+        const uint16_t pixel = small.at(kDrawn / 2, kDrawn / 2);
+        EXPECT_NEAR(pixel >> 11, 31 * 7 / 8, 1) << angle;
+    }
+}
+
 TEST(BrushFill, TilesOfAMirroredShapeAreItsMirrorImage) {
     constexpr int32_t kSide = 50;
     RasterBrush brush;
