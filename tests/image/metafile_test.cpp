@@ -467,6 +467,28 @@ TEST(Emf, LeadsFromItsDeviceToThePicture) {
     EXPECT_EQ(picture.at(75, 425), Pixel(kBlue));
 }
 
+TEST(Emf, ShowsAPictureWhoseMeasuresAreIncomplete) {
+    constexpr size_t kFrame = 24, kDevicePixels = 72, kDeviceMillimetres = 80;
+    struct Change {
+        size_t position;
+        std::vector<int32_t> values;
+    };
+    for (const auto& [position, values] : {Change{kFrame, {0, 0, 0, 0}},
+                                           {kFrame, {2540, 2540, 0, 0}},
+                                           {kDevicePixels, {0, 0, 0, 0}},
+                                           {kDeviceMillimetres, {0, 0}}}) {
+        Emf emf(254, 254);
+        emf.brush(kRed).add(43, {127, 127, 254, 254});
+        std::memcpy(emf.bytes.data.data() + position, values.data(), values.size() * sizeof values[0]);
+        CMemStream stream(emf.bytes.data);
+        EXPECT_EQ(GetMetafileInfo(stream).width, 96) << position;
+        const Picture picture(emf);
+        EXPECT_EQ(picture.at(240, 240), kNothing) << position;
+        EXPECT_EQ(picture.at(260, 260), Pixel(kRed)) << position;
+        EXPECT_EQ(picture.at(490, 490), Pixel(kRed)) << position;
+    }
+}
+
 TEST(Emf, AChordLeavesThePositionAlone) {
     constexpr int32_t kMoveTo = 27, kLineTo = 54, kChord = 46, kPen = 38, kSelect = 37;
     const Picture picture(Emf(kSize, kSize)

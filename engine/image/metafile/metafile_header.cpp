@@ -6,6 +6,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/numbers.h"
+#include "engine/image/bitmap/pixel_copy.h"
 #include "engine/image/metafile/wmf_player.h"
 
 namespace kx {
@@ -163,6 +164,33 @@ MetafileHeader ReadWmfHeader(const std::shared_ptr<CStream>& stream,
 
 // ---- EMF
 
+// Some programs leave out the frame, exchange its corners, or do not say how large the device's pixels are.
+void CompleteMeasures(MetafileHeader& header) {
+    constexpr int32_t kHundredths = 100;
+    const VxRect& bounds = header.bounds;
+    VxRect& frame = header.frame;
+    frame.normalize();
+    const auto isMeasured = [](PixelSize size) { return size.width > 0 && size.height > 0; };
+    if (!isMeasured(header.devicePixels) || !isMeasured(header.deviceMillimetres)) {
+        header.devicePixels = {kScreenDpi * 10, kScreenDpi * 10};
+        header.deviceMillimetres = {254, 254};
+        if (HasInside(bounds) && HasInside(frame)) {  // both measure the drawing
+            header.devicePixels = {ToInt((double(bounds.right) - bounds.left) * kHundredths),
+                                   ToInt((double(bounds.bottom) - bounds.top) * kHundredths)};
+            header.deviceMillimetres = {WrapSub(frame.right, frame.left), WrapSub(frame.bottom, frame.top)};
+        }
+    }
+    if (HasInside(frame)) return;
+    const auto measured = [](int32_t pixels, int32_t deviceMillimetres, int32_t devicePixels) {
+        return ToInt(double(pixels) * kHundredths * deviceMillimetres / devicePixels);
+    };
+    const PixelSize millimetres = header.deviceMillimetres, pixels = header.devicePixels;
+    frame = {measured(bounds.left, millimetres.width, pixels.width),
+             measured(bounds.top, millimetres.height, pixels.height),
+             measured(bounds.right, millimetres.width, pixels.width),
+             measured(bounds.bottom, millimetres.height, pixels.height)};
+}
+
 std::optional<MetafileHeader> ReadEmfHeader(CStream& stream) {
     constexpr uint32_t kSignature = 0x464D4520;  // " EMF"
     std::array<uint8_t, 88> bytes;
@@ -181,6 +209,7 @@ std::optional<MetafileHeader> ReadEmfHeader(CStream& stream) {
     fields.seek(72);
     header.devicePixels = {fields.i32(), fields.i32()};
     header.deviceMillimetres = {fields.i32(), fields.i32()};
+    CompleteMeasures(header);
     auto side = [](int32_t from, int32_t to) {
         constexpr int32_t kHundredthsPerInch = 2540;
         return std::max(1, MulDivRound(WrapSub(to, from), kScreenDpi, kHundredthsPerInch));
