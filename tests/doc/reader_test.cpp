@@ -140,14 +140,19 @@ TEST(DocReader, TextOfATableThatIsNotThereIsTextAsOther) {
     constexpr uint16_t kFirstPrc = 1, kSecondPrc = 3;
     const PropertyBuffer inTable = PropertyBuffer().add(sprmPFInTable, 1),
                          endOfRow = PropertyBuffer().add(sprmPFInTable, 1).add(sprmPFTtp, 1);
-    EXPECT_EQ(Outline(*ReadDoc(PieceFile().build({{u"a\rb\r", false, kFirstPrc},
-                                                  {u"c\r"},
-                                                  {u"d\re\a", false, kFirstPrc},
-                                                  {u"\a", false, kSecondPrc},
-                                                  {u"f\ag\a", false, kFirstPrc},
-                                                  {u"h\r"}},
-                                                 {inTable, endOfRow}))),
-              "a|b|c|{[d|e|]}|f|g|h|");
+    auto document = ReadDoc(PieceFile().build({{u"a\rb\r", false, kFirstPrc},
+                                               {u"c\r"},
+                                               {u"d\re\a", false, kFirstPrc},
+                                               {u"\a", false, kSecondPrc},
+                                               {u"f\ag\a", false, kFirstPrc},
+                                               {u"h\r"}},
+                                              {inTable, endOfRow}));
+    EXPECT_EQ(Outline(*document), "a|b|c|{[d|e|]}|f|g|h|");
+    // Other programs would join them if they still ended like cells in the saved file.
+    const CTextChar first = *Paragraph(*document, 0).getFirstChar();
+    Paragraph(*document, 0).m_Chars.insertAt(0, first);
+    const DocFile saved(WriteDoc(std::move(document)));
+    EXPECT_TRUE(saved.textOf({0, UINT32_MAX}).ends_with(u"\af\rg\rh\r"));
 }
 
 TEST(DocReader, ATableStandsAtTheBottomOfThePageThoughTheFileOnlyNamesItsAlignment) {

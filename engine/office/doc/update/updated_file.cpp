@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "engine/office/doc/reader/tables.h"
 #include "engine/office/doc/records/document_props.h"
 #include "engine/office/doc/records/fonts.h"
 #include "engine/office/doc/records/pieces.h"
@@ -247,10 +248,19 @@ private:
 
     static uint32_t OffsetOf(Cp cp) { return static_cast<uint32_t>(Fib::kTextStart + cp * sizeof(char16_t)); }
 
+    // Some programs end cells without a row. The reader makes paragraphs of them (FindEndOfLooseText), and
+    // other programs would join their texts.
+    bool isOutsideRows(Cp cellMark) {
+        if (cellMark >= m_loose.start && cellMark < m_loose.end) return true;
+        if (m_file.findParagraph({cellMark, cellMark + 1}).pap.tableDepth() == 0) return true;
+        m_loose = {cellMark, FindEndOfLooseText(m_file, {cellMark, textSize()}, 1)};
+        return !m_loose.isEmpty();
+    }
+
     void copyText(CpRange range) {
         if (range.isEmpty()) return;
         m_moved.addKept(range, m_length);
-        const std::u16string_view text = m_file.textOf(range);
+        std::u16string text(m_file.textOf(range));
         for (Cp cp = range.start; cp < range.end;) {
             const CharacterModifiers look = m_file.findCharacterModifiers(cp);
             cp = std::min(look.end, range.end);
@@ -260,13 +270,18 @@ private:
             m_characters.addRun(OffsetOf(m_length + cp - range.start),
                                 chpx.size() <= UINT8_MAX ? chpx.data() : look.own);
         }
-        for (Cp index = 0; index < text.size(); ++index)
-            if (const std::optional<Papx> papx = m_file.findParagraphEnd(range.start + index)) {
+        for (Cp index = 0; index < text.size(); ++index) {
+            const Cp cp = range.start + index;
+            const bool isLoose = text[index] == chCell && isOutsideRows(cp);
+            if (isLoose) text[index] = chParagraph;
+            if (const std::optional<Papx> papx = m_file.findParagraphEnd(cp)) {
                 ByteWriter bytes;
                 bytes.u16(papx->istd).bytes(papx->own);
                 bytes.bytes(ModifiersOfGroup(papx->ofPiece, Sprm::Group::paragraph).data());
+                if (isLoose) bytes.bytes(PropertyBuffer().add(sprmPFInTable, 0).add(sprmPItap, 0).data());
                 endParagraph(m_length + index + 1, bytes.data());
             }
+        }
         write(main, ByteWriter().utf16(text));
         m_length += static_cast<Cp>(text.size());
     }
@@ -660,6 +675,7 @@ private:
     FkpWriter m_characters{PropertyKind::character, Fib::kTextStart};
     FkpWriter m_paragraphs{PropertyKind::paragraph, Fib::kTextStart};
     Cp m_length = 0;  // of the text so far
+    CpRange m_loose;  // a stretch of the file that is outside rows
     MovedText m_moved;
     std::vector<AddedText> m_newText;
     std::vector<std::pair<Cp, std::vector<uint8_t>>> m_newFields;
