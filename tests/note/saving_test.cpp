@@ -190,6 +190,38 @@ TEST_F(NoteSavingTest, WordDocumentsBecomeNotes) {
     }
 }
 
+// In some files a drawing without wrapping goes along with text that a box pushes aside, in others it stays.
+TEST_F(NoteSavingTest, ADrawingBesideABoxStandsWhereItStoodWhateverTheFormat) {
+    const auto drawing = [](const std::string& wrap) {
+        return "<w:r><w:drawing><wp:anchor><wp:positionH relativeFrom='column'><wp:posOffset>0</wp:posOffset>"
+               "</wp:positionH><wp:positionV relativeFrom='paragraph'><wp:posOffset>0</wp:posOffset>"
+               "</wp:positionV><wp:extent cx='1270000' cy='635000'/>" +
+               wrap +
+               "<a:graphic><a:graphicData><wps:wsp/></a:graphicData></a:graphic></wp:anchor></w:drawing></"
+               "w:r>";
+    };
+    const auto edgeOfDrawing = [](CWpDocument& document) {
+        for (const CFrame& frame : document.m_Frames)
+            if (frame.m_nWrapMode == WrapMode::none) return frame.m_rcFrame.left;
+        return -1;
+    };
+    for (const std::string mode : {"14", "15"}) {
+        auto document =
+            OpenDocx(BuildDocx({{"settings", "<w:compat><w:compatSetting w:name='compatibilityMode' w:val='" +
+                                                 mode + "'/></w:compat>"},
+                                {"document", P(drawing("<wp:wrapSquare wrapText='bothSides'/>") +
+                                               drawing("<wp:wrapNone/>") + R("text"))}}));
+        finishLoading(*document);
+        const int32_t edge = edgeOfDrawing(*document);
+        EXPECT_EQ(edge == 1440, mode == "15");
+        for (const std::string name : {"a.doc", "a.docx", "a.tvk"}) {
+            SaveAnew(*document, folder / name);
+            document = OpenWhole(folder / name);
+            EXPECT_NEAR(edgeOfDrawing(*document), edge, 20) << name << " of " << mode;
+        }
+    }
+}
+
 // Those below are all that a note made from a PDF has.
 TEST_F(NoteSavingTest, PicturesBelowAndAboveWholePagesGoIntoEveryFormat) {
     auto note = NewNote();

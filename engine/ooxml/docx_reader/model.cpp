@@ -1,8 +1,10 @@
 #include "engine/ooxml/docx_reader/model.h"
 
 #include "engine/common/errors.h"
+#include "engine/office/word/aligned_frames.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/section_break.h"
 
 namespace kx::docx {
 
@@ -35,6 +37,18 @@ DocxModel::DocxModel(CWpDocument& target, DocxReader& parts, word::FileMarks& ma
 }
 
 DocxModel::~DocxModel() = default;
+
+void DocxModel::place(const StoryContext& context, word::FloatingAnchor anchor, CFrame& frame) const {
+    using Base = word::AxisPlacement::Base;
+    const word::Room room = roomOf(context);
+    Base& base = anchor.placement.horizontal.base;
+    // In other formats a drawing moves with text that an object pushes aside, unless it is bound to the
+    // margin. That is the same place in the only column of a page.
+    const bool staysInColumn = !reader.settings.pushesDrawings && anchor.wrap == WrapMode::none;
+    if (staysInColumn && base == Base::text && context.isBody && room.page.columnCount <= 1)
+        base = Base::margin;
+    word::AlignedFrames::place(document, room, anchor, frame);
+}
 
 Backdrop DocxModel::paper() const {
     const auto& color = reader.sections.background().color;

@@ -31,6 +31,8 @@ public:
     word::Room roomOf(const StoryContext& context) const {
         return {sections.page(), context.width, context.inHeaderFooter};
     }
+    // Gives a floating frame its place in this text.
+    void place(const StoryContext& context, word::FloatingAnchor anchor, CFrame& frame) const;
 
     // Of text that has none of its own, once the first section is known.
     Backdrop paper() const;

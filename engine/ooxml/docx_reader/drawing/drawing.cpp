@@ -1,6 +1,5 @@
 #include "engine/ooxml/docx_reader/drawing/drawing.h"
 
-#include "engine/office/word/aligned_frames.h"
 #include "engine/ooxml/docx_reader/drawing/drawing_build.h"
 #include "engine/ooxml/docx_reader/drawing/text_box_shape.h"
 #include "engine/ooxml/docx_reader/model.h"
@@ -104,7 +103,7 @@ std::unique_ptr<CFrame> DocxDrawing::finishDrawing() {
     if (!m_altText.empty()) frame->m_strTag = RefString(m_altText);
 
     if (m_anchor)
-        word::AlignedFrames::place(m_model.document, m_model.roomOf(m_context), *m_anchor, *frame);
+        m_model.place(m_context, *m_anchor, *frame);
     else
         frame->m_nInlineMode = CFrame::kInline;
     if (m_hyperlink)

@@ -1,6 +1,5 @@
 #include "engine/ooxml/docx_reader/drawing/vml_picture.h"
 
-#include "engine/office/word/aligned_frames.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/ooxml/package/package_pictures.h"
@@ -60,8 +59,7 @@ void DocxPicture::finishVmlElement(const vml::Shape& shape) {
     std::unique_ptr<CFrame> frame = vml::CreateFrame(
         m_model.frames, shape, box, [](ElementHandler& text) { return static_cast<Story&>(text).finish(); });
     if (shape.style.position == vml::Style::Position::absolute)
-        word::AlignedFrames::place(m_model.document, m_model.roomOf(m_context),
-                                   vml::AnchorFromVmlStyle(shape), *frame);
+        m_model.place(m_context, vml::AnchorFromVmlStyle(shape), *frame);
     else
         frame->m_nInlineMode = CFrame::kInline;
     frame->m_nWrapSide = shape.wrapSide;

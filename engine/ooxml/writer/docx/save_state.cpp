@@ -15,6 +15,7 @@
 #include "engine/ooxml/writer/picture_part.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/link_place.h"
 
@@ -77,11 +78,27 @@ std::string ContentType(std::string_view type) {
 
 }  // namespace
 
-static LayoutRules LayoutRulesOf(SourceFile& file) {
-    if (!file) return {};
+// Whether a drawing could move that text runs over, if it no longer went along with text that another pushes
+// aside.
+static bool HasPushedDrawings(CWpDocument& document) {
+    const DocumentFilter* origin = document.m_pDocFilter.get();
+    if (origin && !origin->pushesDrawings()) return false;
+    bool hasPushed = false, hasPushing = false;
+    for (const CFrame& frame : document.m_Frames) {
+        if (!frame.m_pAnchorLine || frame.isInline()) continue;
+        (frame.m_nWrapMode == WrapMode::none ? hasPushed : hasPushing) = true;
+    }
+    return hasPushed && hasPushing;
+}
+
+static LayoutRules LayoutRulesOf(CWpDocument& document, SourceFile& file) {
+    if (!file) {
+        const bool isOlder = HasPushedDrawings(document);
+        return {.tablesAlignByText = isOlder, .pushesDrawings = isOlder};
+    }
     docx::DocxSettings settings;
     if (file.findChild("settings")) file.package().parseMainChild({&settings}, "settings");
-    return {settings.addsParagraphSpaces, settings.tablesAlignByText};
+    return {settings.addsParagraphSpaces, settings.tablesAlignByText, settings.pushesDrawings};
 }
 
 DocxWriter::DocxWriter(CWpDocument& saved, bool takesOverFile)
@@ -89,7 +106,7 @@ DocxWriter::DocxWriter(CWpDocument& saved, bool takesOverFile)
       source(takesOverFile && saved.m_nTypeCode == DocumentType::docx ? saved.m_pPackage.get() : nullptr),
       fileMarks(takesOverFile ? word::FileMarks::of(saved) : nullptr),
       file(saved, source),
-      rules(LayoutRulesOf(file)),
+      rules(LayoutRulesOf(saved, file)),
       text(CollectDocumentText(saved)),
       formerNotes(FindFormerNotes(saved, text, file)),
       namedStyles(saved, source, static_cast<bool>(file)),

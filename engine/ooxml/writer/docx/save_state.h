@@ -85,6 +85,7 @@ void DeclareNamespaces(XmlElementNode& root);
 struct LayoutRules {
     bool addsParagraphSpaces = false;
     bool tablesAlignByText = false;
+    bool pushesDrawings = false;
 };
 
 struct DocxWriter {

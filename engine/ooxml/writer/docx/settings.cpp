@@ -34,14 +34,14 @@ void WriteSeparators(XmlElementNode& settings, const std::string& kind) {
     for (int32_t id : {-1, 0}) properties.addChildElement("w:" + kind).addIntAttribute("w:id", id);
 }
 
-// Since this mode, the indent of a table is that of its edge, as in the model. Without the other setting,
-// text in tables would not have the size and alignment of its style.
-void WriteCompatibility(const CWpDocument& document, XmlElementNode& settings) {
+// See LayoutRules for the mode. Without the other setting, text in tables would not have the size and
+// alignment of its style.
+void WriteCompatibility(const DocxWriter& save, XmlElementNode& settings) {
     XmlElementNode& compatibility = settings.addChildElement("w:compat");
-    if (SnapsToGridInTables(document)) compatibility.addChildElement("w:adjustLineHeightInTable");
+    if (SnapsToGridInTables(save.document)) compatibility.addChildElement("w:adjustLineHeightInTable");
     compatibility.addChildElement("w:useFELayout");
-    for (const auto& [name, value] :
-         {std::pair("compatibilityMode", "15"), {"overrideTableStyleFontSizeAndJustification", "1"}})
+    for (const auto& [name, value] : {std::pair("compatibilityMode", save.rules.pushesDrawings ? "14" : "15"),
+                                      {"overrideTableStyleFontSizeAndJustification", "1"}})
         compatibility.addChildElement("w:compatSetting")
             .addAttribute("w:name", name)
             .addAttribute("w:uri", "http://schemas.microsoft.com/office/word")
@@ -160,7 +160,7 @@ void writeSettings(DocxWriter& save) {
     if (save.hasHeader) WriteHeaderShapeDefaults(settings);
     if (!save.footnotes.empty()) WriteSeparators(settings, "footnote");
     if (!save.endnotes.empty()) WriteSeparators(settings, "endnote");
-    WriteCompatibility(save.document, settings);
+    WriteCompatibility(save, settings);
     source.copy(settings, {"docVars"});
     WriteMathSettings(settings);
     if (!source.copy(settings, {"themeFontLang"}))
