@@ -122,7 +122,7 @@ void WriteTextBoxProperties(Shape& shape, const CFrame& frame) {
     constexpr int32_t kQuarter = 90;
     if (preset && preset->m_nTextRotation % kQuarter == 0 && preset->m_nTextRotation != 0)
         table.addProperty(Property::cdirFont, static_cast<uint32_t>(preset->m_nTextRotation / kQuarter) % 4);
-    if (frame.m_nAutofit == Autofit::growFrame) table.set(fFitShapeToText, true);
+    if (MayFitText(frame)) table.set(fFitShapeToText, true);
     if (shape.shapeType == CPresetShape::kRectangle && HasShapeText(frame))
         shape.shapeType = CPresetShape::kTextBox;
 }

@@ -4,6 +4,7 @@
 
 #include "engine/xwp/draw/text_canvas.h"
 #include "engine/xwp/drawing/fill.h"
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/drawing/stroke.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
@@ -89,8 +90,11 @@ void PaintSeparator(const TextCanvas& canvas, int32_t across, int32_t length) {
 VxRect getParagraphBox(const TextCanvas& canvas, const CLine& line) {
     const CParaAttr& attr = AttrOf(canvas, line);
     const FrameAxes& axes = canvas.axes;
-    const int32_t bottom =
-        WrapAdd(WrapAdd(line.m_nBaseline, line.m_nDescent), attr.getLineSpacingExtra(&line));
+    int32_t bottom = WrapAdd(WrapAdd(line.m_nBaseline, line.m_nDescent), attr.getLineSpacingExtra(&line));
+    // The last box of a frame that is higher than its text reaches down to the frame's edge.
+    const CPresetShape* shape = canvas.frame.m_pShapeAttr.get();
+    if (shape && shape->m_nLeastHeight > 0 && !line.getNextInList())
+        bottom = std::max(bottom, WrapSub(axes.depth, attr.borderSpaceBottom));
     VxRect box(WrapAdd(axes.insetStart, attr.leftIndent), line.getTop(),
                WrapSub(axes.length, WrapAdd(axes.insetEnd, attr.rightIndent)), bottom);
     box.inflateSides(attr.borderSpaceLeft, attr.borderSpaceTop, attr.borderSpaceRight,

@@ -55,6 +55,11 @@ const char* SideOfColumn(const CFrame& frame) {
     return frame.m_nInlineAlign == InlineAlign::left ? "left" : "right";
 }
 
+bool MayFitText(const CFrame& frame) {
+    const int32_t least = frame.m_pShapeAttr ? frame.m_pShapeAttr->m_nLeastHeight : 0;
+    return frame.m_nAutofit == Autofit::growFrame && (least <= 0 || frame.getHeight() > least);
+}
+
 CDrawAttr GetVisibleLook(const CFrame& frame) {
     const CPresetShape* shape = frame.m_pShapeAttr.get();
     const CDrawObject* object = shape ? shape : frame.getDrawObject();

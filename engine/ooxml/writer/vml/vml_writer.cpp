@@ -296,10 +296,7 @@ private:
     void writeTextBox(XmlElementNode& shape, const ShapeForm& form) const {
         std::string style = flowStyle();
         const CPresetShape* preset = m_frame.m_pShapeAttr.get();
-        // Readers would make a box lower that is only as high as it must be at least.
-        const bool isLowest =
-            preset && preset->m_nLeastHeight > 0 && m_frame.getHeight() <= preset->m_nLeastHeight;
-        if (m_frame.m_nAutofit == Autofit::growFrame && !isLowest) style += "mso-fit-shape-to-text:t;";
+        if (MayFitText(m_frame)) style += "mso-fit-shape-to-text:t;";
         const bool isFreeform = form.kind == ShapeForm::Kind::freeform;
         const FrameInsets own = getOwnTextInsets(m_frame), &inset = isFreeform ? m_frame.m_rcTextInset : own;
         // In notes they are whole millimetres.
