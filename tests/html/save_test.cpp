@@ -511,6 +511,27 @@ TEST_F(WebPageSave, ADrawingKeepsItsFormAndLooks) {
               std::tuple(102, 128, 64));
 }
 
+TEST_F(WebPageSave, ShapesOfOfficeFilesKeepTheirProportions) {
+    for (const auto& [name, adjust] :
+         {std::pair("roundRect", 40000), {"homePlate", 20000}, {"smileyFace", -4653}, {"snip1Rect", 40000}}) {
+        const auto document = ReadDocx(
+            {{"document",
+              P("<w:r><w:drawing><wp:anchor><wp:extent cx='1270000' cy='635000'/><wp:wrapNone/><a:graphic>"
+                "<a:graphicData><wps:wsp><wps:spPr><a:prstGeom prst='" +
+                std::string(name) + "'><a:avLst><a:gd name='adj' fmla='val " + std::to_string(adjust) +
+                "'/></a:avLst></a:prstGeom></wps:spPr></wps:wsp></a:graphicData></a:graphic></wp:anchor>"
+                "</w:drawing></w:r>")}});
+        const auto saved = ReadWebPage(buildHtmlFromDocument(
+            *document, [](const ExportedPicture&, const std::string& picture) { return picture; }));
+        const auto outlineIn = [](const CWpDocument& in) {
+            const CFrame& frame = *in.m_Frames.getFirst();
+            return frame.m_pShapeAttr->toShapeItem({0, 0, 2000, 1000}).geometry.outline();
+        };
+        ASSERT_EQ(saved->m_Frames.getCount(), 1) << name;
+        EXPECT_TRUE(outlineIn(*saved).looksLike(outlineIn(*document), 20)) << name;
+    }
+}
+
 TEST_F(WebPageSave, APlainFillStaysTranslucent) {
     const auto document =
         ReadWebPage(Written("<v:rect style='width:90;height:40' fillcolor=red>"
@@ -540,6 +561,7 @@ TEST_F(WebPageSave, WhatIsTurnedOrMirroredStaysSo) {
              "<v:rect style='width:90;height:40;rotation:-30;flip:x'></v:rect>",
              "<v:rect style='width:90;height:40;rotation:-30;flip:x'><v:textbox>text</v:textbox></v:rect>",
              "<img src=x width=90 height=40 style='transform:rotate(30deg) scaleX(-1)'>",
+             "<v:shape style='width:90;height:40;rotation:-30;flip:x'><v:imagedata src=x /></v:shape>",
          }) {
         const auto document = ReadWebPage(Written(page));
         ASSERT_EQ(document->m_Frames.getCount(), 1) << page;

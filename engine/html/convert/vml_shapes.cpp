@@ -207,7 +207,9 @@ private:
         if (shape.is(Tag::vGroup)) return placed(buildGroup(shape, box), box);
         if (image) {
             const auto& picture = getOrCreateHtmlPicture(m_node.converter, image->attributes["src"]);
-            return placed(newPictureFrame(m_document, picture, SizeOf(box)), box);
+            std::unique_ptr<CFrame> frame = newPictureFrame(m_document, picture, SizeOf(box));
+            TurnByStyle(*frame->getDrawObject(), m_node.converter.styleOf(shape));
+            return placed(std::move(frame), box);
         }
         std::unique_ptr<CFrame> frame = buildDrawing(shape, space, box);
         if (!frame) return nullptr;
@@ -302,7 +304,8 @@ private:
                 if (const std::string_view text = TakeUpTo(values, ","); !text.empty())
                     value = ParseDecimal(text);
             if (const std::string_view corner = shape.attributes["arcsize"]; !corner.empty())
-                preset->m_AdjustValues[0] = ToInt(vml::ParseVmlFraction(corner).value_or(0) * kBinarySquare);
+                preset->m_AdjustValues[0] =
+                    ToInt(std::round(vml::ParseVmlFraction(corner).value_or(0) * kBinarySquare));
             preset->rebuildGeometry(box);
             frame->m_pShapeAttr = std::move(preset);
             frame->updateTextRect();

@@ -11,10 +11,13 @@
 #include "engine/image/bitmap/color_names.h"
 #include "engine/image/bitmap/rgb.h"
 #include "engine/paint/gradient_rings.h"
+#include "engine/shape/preset/preset_adjust.h"
+#include "engine/shape/preset/preset_dispatch.h"
 #include "engine/xwp/drawing/outline_geometry.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/export/drawing_outline.h"
 #include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/frame/text_room.h"
 
@@ -44,7 +47,8 @@ struct ShapeType {
 // The element name for a frame, and its shape type if the element is "v:shape".
 struct Form {
     std::string_view element;
-    std::optional<ShapeType> type;
+    std::optional<ShapeType> type{};
+    ShapeAdjusts adjusts{};
 };
 
 Form PathForm(VxPoint space, std::span<const VxPoint> points, bool isCurve, bool isClosed) {
@@ -55,9 +59,7 @@ Form PathForm(VxPoint space, std::span<const VxPoint> points, bool isCurve, bool
     return {"v:shape", type};
 }
 
-ShapeType TypeOf(const CPresetShape& shape, const VxRect& box) {
-    const ShapeItem item = shape.toShapeItem(box);
-    const ShapeOutline& outline = item.geometry.outline();
+ShapeType TypeOf(const ShapeOutline& outline, const VxRect& box) {
     const auto scaled = [&](double x, double y) {
         const double width = std::max(WrapSub(box.right, box.left), 2);
         const double height = std::max(WrapSub(box.bottom, box.top), 2);
@@ -65,7 +67,6 @@ ShapeType TypeOf(const CPresetShape& shape, const VxRect& box) {
             {ToInt(std::round(x * kShapeSpace / width)), ToInt(std::round(y * kShapeSpace / height))});
     };
     ShapeType type;
-    if (item.geometry.isPreset()) type.preset = shape.m_nKind;
     type.textRect =
         scaled(outline.text.left, outline.text.top) + ',' + scaled(outline.text.right, outline.text.bottom);
     for (const OutlinePath& path : outline.paths) {
@@ -85,9 +86,18 @@ ShapeType TypeOf(const CPresetShape& shape, const VxRect& box) {
 Form FormOf(const CPresetShape& shape, const VxRect& box) {
     if (shape.m_nKind <= CPresetShape::kRectangle || shape.m_nKind == CPresetShape::kTextBox)
         return {"v:rect"};
-    if (shape.m_nKind == CPresetShape::kRoundRectangle) return {"v:roundrect"};
     if (shape.m_nKind == CPresetShape::kEllipse) return {"v:oval"};
-    return {"v:shape", TypeOf(shape, box)};
+    const ShapeGeometry geometry = shape.toShapeItem(box).geometry;
+    // VML shares the adjust values of binary documents. An outline that these cannot give is only a path.
+    const std::optional<ShapeAdjusts> adjusts =
+        geometry.isPreset()
+            ? FindBinaryAdjusts(geometry.type(), box.width(), box.height(), geometry.adjusts())
+            : std::nullopt;
+    if (shape.m_nKind == CPresetShape::kRoundRectangle)
+        return {.element = "v:roundrect", .adjusts = adjusts.value_or(ShapeAdjusts())};
+    Form form{"v:shape", TypeOf(geometry.outline(), box), adjusts.value_or(ShapeAdjusts())};
+    if (adjusts || shape.isTextEffect()) form.type->preset = shape.m_nKind;
+    return form;
 }
 
 Form FormOf(const CFrame& frame) {
@@ -142,14 +152,20 @@ void AddProportions(const CDrawObject& object, const Placement& placement, Attri
     } else if (const auto* rectangle = dynamic_cast<const CRectObject*>(&object)) {
         if (rectangle->m_nRounding > 0)
             attributes.add("arcsize", formatDecimal(rectangle->m_nRounding / 200.0));
-    } else if (const auto* preset = dynamic_cast<const CPresetShape*>(&object);
-               preset && !preset->m_bOoxmlAdjusts) {
-        std::string values;
-        for (const std::optional<int32_t>& value : preset->m_AdjustValues)
-            values += (value ? std::to_string(*value) : "") + ',';
-        values.erase(values.find_last_not_of(',') + 1);
-        if (!values.empty()) attributes.add("adj", values);
     }
+}
+
+void AddAdjusts(const Form& form, AttributeText& attributes) {
+    if (form.element == "v:roundrect") {
+        if (const std::optional<int32_t> radius = form.adjusts.values[0])
+            attributes.add("arcsize", std::to_string(MulDivRound(*radius, 65536, kBinarySquare)) + 'f');
+        return;
+    }
+    std::string values;
+    for (const std::optional<int32_t>& value : form.adjusts.values)
+        values += (value ? std::to_string(*value) : "") + ',';
+    values.erase(values.find_last_not_of(',') + 1);
+    if (!values.empty()) attributes.add("adj", values);
 }
 
 // ---- Colours and lines
@@ -267,7 +283,7 @@ void WriteWrap(HtmlTextBuffer& out, const CFrame& frame) {
 
 AttributeText TextBoxAttributes(const CFrame& frame) {
     AttributeText attributes;
-    if (frame.m_nAutofit == Autofit::growFrame) attributes.add(StyleText().add(kFitShapeToText, "t"));
+    if (MayFitText(frame)) attributes.add(StyleText().add(kFitShapeToText, "t"));
     std::string insets;
     const FrameInsets inset = getOwnTextInsets(frame);
     for (int32_t side : {inset.left, inset.top, inset.right, inset.bottom})
@@ -294,6 +310,7 @@ void WriteShape(PageWriter& writer, CFrame& frame, const Placement& placement) {
     if (object) {
         AddColors(*object, attributes);
         AddProportions(*object, placement, attributes);
+        AddAdjusts(form, attributes);
     }
     out.writeElement(form.element, attributes.add(PlacementStyle(frame, placement)), [&] {
         if (const std::string picture = frame.getLineList() ? "" : writePictureFile(writer, frame);
