@@ -4,7 +4,6 @@
 
 #include "engine/common/maths.h"
 #include "engine/image/bitmap/engine_bitmap.h"
-#include "engine/image/bitmap/scale_image.h"
 #include "engine/paint/figure.h"
 #include "engine/paint/gradient_rings.h"
 #include "engine/paint/raster/gradients.h"
@@ -37,25 +36,6 @@ void SetOpacity(PictureReader& reader, const PixelBlock& pixels, const PixelBloc
 // Pictures smaller than this are resized before they are drawn as tiles, though not beyond that scale.
 constexpr int32_t kSmallPicture = 17;
 constexpr double kSmoothScale = 16;
-
-// A turned picture is drawn from the pixels next to each point, which would miss most of a much larger one.
-// Empty if the picture can be drawn as it is. A transparent colour and raster operations need the very
-// pixels.
-BrushPicture ReducedToTurn(const BrushPicture& picture, double scaleX, double scaleY) {
-    constexpr double kLeastScale = 0.5;
-    const bool isTooLarge = scaleX < kLeastScale || scaleY < kLeastScale;
-    const bool hasOpacity = picture.opacity && picture.opacity->size() == picture.pixels->size();
-    if (!isTooLarge || (picture.transparentColor != -1 && !hasOpacity) ||
-        picture.rasterOperation != kSourceCopy)
-        return {};
-    const auto reduced = [](int32_t length, double scale) {
-        return std::max(1, ToInt(std::ceil(length * std::min(scale, 1.0))));
-    };
-    ScaledImage scaled = ScaleToNew(
-        *picture.pixels, {reduced(picture.pixels->width, scaleX), reduced(picture.pixels->height, scaleY)},
-        hasOpacity ? picture.opacity.get() : nullptr);
-    return {.pixels = std::move(scaled.pixels), .opacity = std::move(scaled.mask), .cover = picture.cover};
-}
 
 // How a fill lies in its box: mirrored first, then turned.
 struct FillPose {
@@ -234,9 +214,12 @@ void BrushFill::tiles(const BrushPicture& picture) {
 void BrushFill::image(const BrushPicture& picture) {
     double scaleX = width() / picture.pixels->width, scaleY = height() / picture.pixels->height;
     if (picture.cover) scaleX = scaleY = std::max(scaleX, scaleY);
-    if (m_pose.angle != 0) {
-        if (const BrushPicture reduced = ReducedToTurn(picture, scaleX, scaleY); reduced.pixels)
-            return image(reduced);
+    const bool hasOpacity = picture.opacity && picture.opacity->size() == picture.pixels->size();
+    if (m_pose.angle != 0 && picture.rasterOperation == kSourceCopy &&
+        (hasOpacity || picture.transparentColor == -1)) {
+        const PixelBlock* opacity = hasOpacity ? picture.opacity.get() : nullptr;
+        if (const ScaledImage reduced = ReducedToTurn(*picture.pixels, opacity, scaleX, scaleY))
+            return image({.pixels = reduced.pixels, .opacity = reduced.mask, .cover = picture.cover});
     }
     PictureReader reader = readerOf(*picture.pixels);
     SetOpacity(reader, *picture.pixels, picture.opacity.get(), picture.transparentColor);

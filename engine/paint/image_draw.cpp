@@ -154,6 +154,20 @@ bool RasterPainter::stretchDIB(int32_t x, int32_t y, int32_t width, int32_t heig
                                   transparentColor, rasterOperation, mask);
     }
 
+    const bool isWhole = across.sourceSize == pixels.width && down.sourceSize == pixels.height;
+    if (state.rotation % 360 != 0 && isWhole && rasterOperation == kSourceCopy &&
+        (mask || transparentColor == -1)) {
+        const double scaleX = double(target.right - target.left) / pixels.width,
+                     scaleY = double(target.bottom - target.top) / pixels.height;
+        if (const ScaledImage reduced = ReducedToTurn(pixels, mask, scaleX, scaleY)) {
+            const PixelBlock& small = *reduced.pixels;
+            return stretchDIB(x, y, width, height, small, srcWidth < 0 ? small.width : 0,
+                              srcHeight < 0 ? small.height : 0, srcWidth < 0 ? -small.width : small.width,
+                              srcHeight < 0 ? -small.height : small.height, -1, kSourceCopy,
+                              reduced.mask.get());
+        }
+    }
+
     PictureReader picture(pixels, state.opacity);
     picture.setPart(across.source, down.source, across.sourceSize, down.sourceSize, across.isMirrored,
                     down.isMirrored);

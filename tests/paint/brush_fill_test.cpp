@@ -249,8 +249,12 @@ TEST(BrushFill, ATurnedPictureShowsAllOfItsPixelsHoweverSmallItIsDrawn) {
             p.state.rotation = angle;
             p.fillRect(0, 0, kDrawn, kDrawn);
         });
-        const uint16_t pixel = small.at(kDrawn / 2, kDrawn / 2);
-        EXPECT_NEAR(pixel >> 11, 31 * 7 / 8, 1) << angle;
+        EXPECT_NEAR(small.at(kDrawn / 2, kDrawn / 2) >> 11, 31 * 7 / 8, 1) << angle;
+        const Filled drawn(kDrawn, brush, [&](auto& p) {
+            p.state.rotation = angle;
+            p.stretchDIB(0, 0, kDrawn, kDrawn, *scan, 0, 0, kSide, kSide);
+        });
+        EXPECT_NEAR(drawn.at(kDrawn / 2, kDrawn / 2) >> 11, 31 * 7 / 8, 1) << angle;
     }
 }
 

@@ -442,4 +442,13 @@ bool PerspectiveImageSpanGen::generate(Rgba* colors, int32_t x, int32_t y, int32
     return true;
 }
 
+ScaledImage ReducedToTurn(const PixelBlock& pixels, const PixelBlock* opacity, double scaleX, double scaleY) {
+    constexpr double kLeastScale = 0.5;
+    if (scaleX >= kLeastScale && scaleY >= kLeastScale) return {};
+    const auto reduced = [](int32_t length, double scale) {
+        return std::max(1, ToInt(std::ceil(length * std::min(scale, 1.0))));
+    };
+    return ScaleToNew(pixels, {reduced(pixels.width, scaleX), reduced(pixels.height, scaleY)}, opacity);
+}
+
 }  // namespace kx

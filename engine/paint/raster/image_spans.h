@@ -12,6 +12,7 @@
 
 #include "engine/common/geometry.h"
 #include "engine/image/bitmap/pixel_block.h"
+#include "engine/image/bitmap/scale_image.h"
 #include "engine/paint/figure.h"
 #include "engine/paint/raster/pixels565.h"
 
@@ -159,6 +160,10 @@ private:
 
     Rows m_rows;
 };
+
+// A turned picture is drawn from the pixels next to each point, which would miss most of a much larger one:
+// returns that at the size at which it is shown, and nothing for any other.
+ScaledImage ReducedToTurn(const PixelBlock& pixels, const PixelBlock* opacity, double scaleX, double scaleY);
 
 class PerspectiveImageSpanGen {
 public:
