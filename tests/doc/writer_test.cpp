@@ -154,6 +154,19 @@ TEST(DocWriter, TheLineBetweenTheParagraphsOfABoxStays) {
     EXPECT_EQ(FormatOf(*saved, 0).borderSides, kBorderTop | kBorderBetweenParagraphs);
 }
 
+// A break in front of its text would show the line on the page before, too.
+TEST(DocWriter, AParagraphWithALineBeginsItsPageItselfAlsoWhereItEndsTheSection) {
+    const std::string line = "<w:pBdr><w:bottom w:val='single' w:sz='8'/></w:pBdr>",
+                      section = "<w:sectPr><w:type w:val='continuous'/></w:sectPr>";
+    for (const std::string& end : {std::string(), section}) {
+        const auto saved = SavedAndRead(DocxParts{
+            {"document", P(R("a") + "<w:r><w:br w:type='page'/></w:r>") + P("b", line + end) + P("c")}});
+        EXPECT_EQ(FormatOf(*saved, 0).borderSides, 0);
+        EXPECT_EQ(FormatOf(*saved, 1).borderSides, kBorderBottom);
+        EXPECT_TRUE(FormatOf(*saved, 1).pageBreakBefore);
+    }
+}
+
 // Styles of text mostly turn bold over: in a heading they make it light.
 TEST(DocWriter, TextSaysItselfWhetherItIsBoldWhenBothItsStylesDo) {
     CCharAttr bold;

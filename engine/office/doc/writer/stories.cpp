@@ -239,11 +239,15 @@ void StoryWriter::endWithinStory(const CurrentParagraph& paragraph) {
 // in it, too. A break alone in the same box shows that in any case, and needs no room at the end of its page.
 bool StoryWriter::canStartPage(const CParaAttr& ofBreak, bool isAlone) const {
     if (word::IsPageBegunBy(m_state.document, m_following)) return true;
-    if (m_following.empty() || m_following.front().lastLine->endsWithBreak()) return false;
+    if (m_following.empty()) return false;
+    const std::vector<CTextChar> cells = m_following.front().getChars();
+    // One without text is a paragraph of its own only where it ends the section.
+    if (m_following.size() > 1 && m_following.front().lastLine->endsWithBreak() &&
+        std::ranges::none_of(std::span(cells).first(cells.size() - 1), IsPlainTextCharacter))
+        return false;
     const CParaAttr& next = m_state.document.m_ParaAttrPool.get(m_following.front().firstLine->m_nParaAttr);
     if (isAlone && next.borderSides == ofBreak.borderSides && next.shadeColor == ofBreak.shadeColor)
         return false;
-    const std::vector<CTextChar> cells = m_following.front().getChars();
     return (next.borderSides != 0 || next.shadeColor != CParaAttr::kNone) &&
            upToTable(cells).size() == cells.size();
 }
