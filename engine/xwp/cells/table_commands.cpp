@@ -24,6 +24,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/object/object_selection.h"
+#include "engine/xwp/page/page_objects.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/table/table_style.h"
@@ -177,6 +178,7 @@ bool deleteRowsOrColumns(CWpDocument& document, Band band) {
         for (const CLine* first : getParagraphs(TextOf(document, id)))
             if (first->m_nBulletId != 0) items.lists.insert(first->m_nBulletId);
     ClearObjectsIn(document, ids);
+    PageObjects place(document, table->getFrame());
     int32_t heir = 0;
     editTable(document, UndoType::rowsDeleted, [&](TableEdit& edit) {
         const int32_t from = edit.block.bounds.*axis.start, to = edit.block.bounds.*axis.end;
@@ -197,6 +199,7 @@ bool deleteRowsOrColumns(CWpDocument& document, Band band) {
         heir = nearest.cell->getFrame()->getId();
     });
     placeCaretAtCellStart(document, heir);
+    place.adapt();
     CTable& left = GetFirstTablePart(*CellOf(document, heir).getTable());
     if (const CTableCell* first = items.lists.empty() ? nullptr : getCellAtEdge(left, Side::after)) {
         items.start.assign({getCellFirstLine(*first), 0});

@@ -137,6 +137,18 @@ PageObjects::PageObjects(CWpDocument& document) : m_document(document) {
     }
 }
 
+PageObjects::PageObjects(CWpDocument& document, const CFrame& resized) : m_document(document) {
+    if (resized.isInline() || !resized.m_pPage || !resized.m_pAnchorLine ||
+        !resized.m_pAnchorLine->getFrame() || IsInHeaderCopy(resized))
+        return;
+    notePlace(resized, true);
+    // One that fills its area stands at the near edge.
+    std::erase_if(m_places, [&](const Place& place) {
+        const Place farEdge{place.frame, place.area, true, false, 0};
+        return place.isMiddle && std::abs(distanceFrom(resized, farEdge)) <= kRounding;
+    });
+}
+
 void PageObjects::adapt() {
     for (const Table& before : m_tables) {
         CFrame* table = m_document.findFrameById(before.frame);

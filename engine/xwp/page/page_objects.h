@@ -1,5 +1,5 @@
-// The objects on pages whose format the user changes. Files say of many that they are in the middle or at the
-// far edge, or as wide as their column; the model only has where that is.
+// The objects on pages whose format the user changes, or one that gets another size. Files say of many that
+// they are in the middle or at the far edge, or as wide as their column; the model only has where that is.
 #pragma once
 
 #include <cstdint>
@@ -14,6 +14,8 @@ class PageObjects {
 public:
     // To be made before the change.
     explicit PageObjects(CWpDocument& document);
+    // For another width of one object.
+    PageObjects(CWpDocument& document, const CFrame& resized);
     // After it: tables have the same share of their column, and others do not reach into the next one; what
     // floated in the middle, or at the right or lower edge, is there again, and what was whole on its page is
     // not beyond the edge of it.

@@ -407,6 +407,30 @@ TEST_F(TableCommands, AFloatingTableGoesOnInTheTextOfShorterPages) {
     EXPECT_TRUE(GetNextTablePart(table()));
 }
 
+TEST_F(TableCommands, AFloatingTableStaysAtTheRightEdgeWithoutOneOfItsColumns) {
+    make(2, 3);
+    select(0, 0);
+    ASSERT_TRUE(deleteRowsOrColumns(document, Band::columns));
+    selectFrame(document, table().getFrame());
+    ASSERT_TRUE(setFrameWrapMode(document, TextWrap::square));
+    CPage& page = *document.m_Pages.getPage(1);
+    const auto gap = [&] { return page.getBodyRect().right - table().getFrame().m_rcFrame.right; };
+    for (const int32_t distance : {0, 400}) {
+        moveSelectedFrames(document, page, {gap() - distance, 0});
+        const std::string placed = ModelDump(document);
+        const int32_t left = table().getFrame().m_rcFrame.left;
+        editTextAt(document, {getCellFirstLine(cell(0)), 0});
+        ASSERT_TRUE(deleteRowsOrColumns(document, Band::columns));
+        EXPECT_EQ(distance == 0 ? gap() : table().getFrame().m_rcFrame.left, distance == 0 ? 0 : left);
+        undo(document);
+        EXPECT_EQ(ModelDump(document), placed);
+        redo(document);
+        EXPECT_TRUE(selection().getCurrentCell());
+        undo(document);
+        selectFrame(document, table().getFrame());
+    }
+}
+
 TEST_F(TableCommands, AFootnoteGoesAlongWhenItsCellIsPastedIntoAnother) {
     make(2, 2);
     editTextAt(document, {cell(0).getFrame()->getFirstLine(), 1});
