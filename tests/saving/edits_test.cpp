@@ -16,6 +16,7 @@
 #include "engine/xwp/cells/table_edges.h"
 #include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/typing.h"
@@ -882,6 +883,26 @@ TEST(Saving, ANewRowJoinsATableWhosePlaceIsAnAlignment) {
     editTextAt(*document, PlaceOf(*document, u"f"));
     EXPECT_TRUE(insertRowsOrColumns(*document, InsertSide::above));
     EXPECT_EQ(LossOf(*document, folder / "saved.doc", Detail::text), "");
+}
+
+// Such as a signature. It stays there when the box gets another colour.
+TEST(Saving, APictureThatIsPutIntoABoxLeavesItItsFill) {
+    constexpr uint32_t kYellow = 0xFFEE88;
+    const TestFolder folder;
+    WriteDocx(folder / "source.docx", P("text"));
+    for (const FillKind kind : {FillKind::none, FillKind::solid}) {
+        const auto document = OpenForEditing(folder / "source.docx");
+        CFrame& box = *insertObject(*document, {ObjectKind::textBox});
+        box.m_pShapeAttr->m_Fill.kind = kind;
+        box.m_pShapeAttr->m_Fill.color = kYellow;
+        ASSERT_TRUE(replacePicture(*document, box, LoadPictureFile(KX_TEST_DATA "/image/rgb8.png")));
+        SaveAsDispatch(*document, folder / "saved.docx");
+        const auto saved = OpenForEditing(folder / "saved.docx");
+        const CFrame& reopened = *saved->m_Frames.begin();
+        ASSERT_TRUE(reopened.m_bPictureFrame && reopened.m_pShapeAttr);
+        EXPECT_EQ(reopened.m_pShapeAttr->m_Fill.kind, kind);
+        EXPECT_TRUE(kind == FillKind::none || reopened.m_pShapeAttr->m_Fill.color == kYellow);
+    }
 }
 
 // A package with a password looks like a DOC file from outside.

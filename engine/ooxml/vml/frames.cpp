@@ -74,8 +74,12 @@ struct FrameBuilder {
         frame->updateTextRect();
         if (shape.hasImage()) return withImage(std::move(frame), shape);
         if (!shape.fill.on || !shape.fill.isPicture()) return frame;
-        return maker.withPictureFill(std::move(frame), {shape.part, shape.fill.relationId},
-                                     shape.fill.tiles());
+        frame =
+            maker.withPictureFill(std::move(frame), {shape.part, shape.fill.relationId}, shape.fill.tiles());
+        if (!shape.fill.colorBehind.empty())
+            frame->m_pShapeAttr->m_Fill.kind =
+                shape.fill.colorBehind == "none" ? FillKind::none : FillKind::solid;
+        return frame;
     }
 };
 

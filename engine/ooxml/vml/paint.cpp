@@ -136,6 +136,7 @@ void Fill::readAttributes(const AttributeReader& attributes) {
     SetIfGiven(on, attributes.flag("on"));
     attributes.update("type", kFillTypes, type);
     SetIfGiven(color, attributes.find("color"));
+    if (isPicture()) SetIfGiven(colorBehind, attributes.find("color"));
     SetIfGiven(color2, attributes.find("color2"));
     SetIfGiven(colors, attributes.find("colors"));
     SetIfGiven(relationId, attributes.find("r:id"));

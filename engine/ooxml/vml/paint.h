@@ -42,8 +42,9 @@ struct Fill {
     Type type = Type::solid;
     std::string color;
     std::string color2;
-    std::string colors;      // of a gradient: "0 red;.5 #ff0;1 blue"
-    std::string relationId;  // of its picture or pattern
+    std::string colorBehind;  // of a picture that leaves the shape its own fill, or "none"
+    std::string colors;       // of a gradient: "0 red;.5 #ff0;1 blue"
+    std::string relationId;   // of its picture or pattern
     double opacity = 1;
     bool rotate = true;  // a gradient, with the shape
     int32_t angle = 0;   // degrees

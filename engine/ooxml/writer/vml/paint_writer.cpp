@@ -175,6 +175,8 @@ void WriteFill(XmlElementNode& shape, const CFillAttr& fill, const FillPicture& 
     AddOpacity(element, fill.opacity, dialect);
     if (hasPicture) element.addAttribute("r:id", picture.relationId);
     if (fill.kind == FillKind::picture) {
+        if (const CFillAttr* behind = picture.behind)
+            element.addAttribute("color", behind->isVisible() ? colorText(behind->color) : "none");
         element.addAttribute("recolor", "t").addAttribute("rotate", fill.turns ? "t" : "f");
         element.addAttribute("type", picture.isTiled ? "tile" : "frame");
     } else if (hasPicture || fill.kind == FillKind::gradient) {

@@ -21,6 +21,8 @@ namespace kx::vml {
 struct FillPicture {
     std::string relationId;  // empty for none
     bool isTiled = false;
+    const CFillAttr* behind =
+        nullptr;  // the shape's own fill, which stays; null where the picture is the fill
 };
 
 void WriteStroke(XmlElementNode& shape, const CStrokeAttr& stroke, Dialect dialect);

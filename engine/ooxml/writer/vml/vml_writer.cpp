@@ -281,11 +281,18 @@ private:
         return picture ? m_writer.m_host.addImageRelationship(m_frame, *picture) : std::string();
     }
 
+    // A picture that was put into a box, such as a signature, leaves the box its fill.
+    const CFillAttr* fillBehindPicture() const {
+        const CPresetShape* box = m_frame.m_pShapeAttr.get();
+        const bool isOwn = box && box->m_Fill.kind != FillKind::picture;
+        return isOwn && m_dialect == Dialect::wordprocessing ? &box->m_Fill : nullptr;
+    }
+
     void fillShapeStyle(XmlElementNode& shape) const {
         const CDrawAttr look = GetVisibleLook(m_frame);
         FillPicture picture;
         if (CPictureFrame* filled = AsPictureFrame(&m_frame))
-            picture = {relate(LoadPictureObject(*filled)), filled->m_Tiles.has_value()};
+            picture = {relate(LoadPictureObject(*filled)), filled->m_Tiles.has_value(), fillBehindPicture()};
         else if (look.m_Fill.kind == FillKind::pattern)
             picture = {relate(PatternFillPicture(look.m_Fill))};
         WriteStroke(shape, look.m_Stroke, m_dialect);
