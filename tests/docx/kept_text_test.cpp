@@ -692,6 +692,25 @@ TEST_F(DocxKeep, ACellThatLooksDifferentLeavesTheColumnsAsTheyAre) {
     EXPECT_EQ(firstWidth(*saved), 2000) << bodyOf(path);
 }
 
+// Some programs misplace cells without one beside new cells, and add up the grids.
+TEST_F(DocxKeep, AllCellsHaveAWidthAndTheTableOneGridOnceAColumnIsInserted) {
+    const std::string grid = "<w:tblGrid><w:gridCol w:w='4000'/><w:gridCol w:w='4000'/></w:tblGrid>";
+    const std::string table =
+        "<w:tbl>" + grid +
+        Row("<w:tc>" + P("a") + "</w:tc><w:tc><w:tcPr><w:cnfStyle w:val='1'/><w:noWrap/></w:tcPr>" + P("b") +
+            "</w:tc>") +
+        grid + "</w:tbl>";
+    save({{"document", table + P("e")}}, [](CWpDocument& document) {
+        attachEditor(document);
+        editTextAt(document, {&LineWith(getFirstLine(document), u'a'), 0});
+        EXPECT_TRUE(insertRowsOrColumns(document, InsertSide::right));
+    });
+    const std::string body = bodyOf(path);
+    EXPECT_EQ(CountOf(body, "<w:tcW "), 3) << body;
+    EXPECT_EQ(CountOf(body, "<w:gridCol "), 3) << body;
+    EXPECT_LT(body.rfind("<w:tcW "), body.find("<w:noWrap")) << body;
+}
+
 TEST_F(DocxKeep, ATableThatLostAColumnNoLongerFillsThePage) {
     const std::string table =
         "<w:tbl><w:tblPr><w:tblW w:w='5000' w:type='pct'/></w:tblPr><w:tblGrid><w:gridCol w:w='4000'/>"

@@ -373,9 +373,13 @@ private:
     }
 
     std::string withNewWidths(XmlSource table) const {
+        // Some files repeat the grid between the rows, which other programs take for more columns.
+        bool hasGrid = false;
         return table.withChildren([&](XmlSource child) {
-            if (child.name() == "tblGrid")
+            if (child.name() == "tblGrid") {
+                if (std::exchange(hasGrid, true)) return std::string();
                 return ElementText([&](XmlElementNode& root) { writeTableGrid(root); });
+            }
             const XmlSource width = child.name() == "tblPr" ? child.child("tblW") : XmlSource();
             const bool isShare = width && width.attribute("w:type") == "pct",
                        isOutdated = isShare ? !hasShare(table, width.attribute("w:w").value_or(""))
@@ -505,16 +509,25 @@ private:
         }
     }
 
+    // Cells without a width beside those with one are misplaced by some programs.
+    static std::string withWidth(XmlSource properties, int32_t twips) {
+        const std::string width = ElementText([&](XmlElementNode& root) { AddWidth(root, "w:tcW", twips); });
+        if (!properties) return "<w:tcPr>" + width + "</w:tcPr>";
+        if (const XmlSource old = properties.child("tcW")) return Replaced(properties.text, old.text, width);
+        const std::string_view conditions = properties.child("cnfStyle").text, content = properties.content();
+        return properties.withContent(conditions.empty()
+                                          ? width + std::string(content)
+                                          : Replaced(content, conditions, std::string(conditions) + width));
+    }
+
     // `inFile` is the cell in the file, if there is one; all its properties may be kept, and its text.
     void writeCell(XmlElementNode& row, const TableGridCell& place, XmlSource inFile = {},
                    bool keepsProperties = false, XmlSource textInFile = {}) {
         XmlElementNode& cell = row.addChildElement("w:tc");
         if (keepsProperties) {
-            const XmlSource properties = inFile.child("tcPr"), width = properties.child("tcW");
-            const std::string newWidth =
-                ElementText([&](XmlElementNode& root) { AddWidth(root, "w:tcW", m_grid.getWidth(place)); });
-            AddSource(cell, m_isResized && width ? Replaced(properties.text, width.text, newWidth)
-                                                 : std::string(properties.text));
+            const XmlSource properties = inFile.child("tcPr");
+            AddSource(cell, m_isResized ? withWidth(properties, m_grid.getWidth(place))
+                                        : std::string(properties.text));
         } else {
             XmlElementNode& properties = cell.addChildElement("w:tcPr");
             writeCellProperties(properties, place, inFile.child("tcPr"));
