@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <numeric>
 
-#include "engine/office/doc/reader/tables.h"
 #include "engine/office/doc/records/document_props.h"
 #include "engine/office/doc/records/fonts.h"
 #include "engine/office/doc/records/pieces.h"
@@ -249,12 +248,19 @@ private:
     static uint32_t OffsetOf(Cp cp) { return static_cast<uint32_t>(Fib::kTextStart + cp * sizeof(char16_t)); }
 
     // Some programs end cells without a row. The reader makes paragraphs of them (FindEndOfLooseText), and
-    // other programs would join their texts.
+    // other programs would join their texts. The answer for one cell is that for all up to the end of its
+    // row.
     bool isOutsideRows(Cp cellMark) {
-        if (cellMark >= m_loose.start && cellMark < m_loose.end) return true;
-        if (m_file.findParagraph({cellMark, cellMark + 1}).pap.tableDepth() == 0) return true;
-        m_loose = {cellMark, FindEndOfLooseText(m_file, {cellMark, textSize()}, 1)};
-        return !m_loose.isEmpty();
+        if (cellMark >= m_cells.start && cellMark < m_cells.end) return m_areLoose;
+        m_cells = {cellMark, cellMark};
+        m_areLoose = true;
+        while (m_areLoose && m_cells.end < textSize()) {
+            const ParagraphRun paragraph = m_file.findParagraph({m_cells.end, textSize()});
+            if (paragraph.pap.tableDepth() == 0) break;
+            m_areLoose = !(paragraph.pap.tableDepth() == 1 && paragraph.pap.fTtp && paragraph.mark == chCell);
+            m_cells.end = paragraph.range.end;
+        }
+        return m_areLoose;
     }
 
     void copyText(CpRange range) {
@@ -675,7 +681,8 @@ private:
     FkpWriter m_characters{PropertyKind::character, Fib::kTextStart};
     FkpWriter m_paragraphs{PropertyKind::paragraph, Fib::kTextStart};
     Cp m_length = 0;  // of the text so far
-    CpRange m_loose;  // a stretch of the file that is outside rows
+    CpRange m_cells;  // see isOutsideRows
+    bool m_areLoose = false;
     MovedText m_moved;
     std::vector<AddedText> m_newText;
     std::vector<std::pair<Cp, std::vector<uint8_t>>> m_newFields;
