@@ -24,6 +24,8 @@
 #include "engine/xwp/format/links_bookmarks.h"
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
+#include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/layout/reflow.h"
@@ -199,6 +201,19 @@ TEST_F(DocxKeep, AlternativesOfWholeParagraphsStay) {
     const std::string edited = save(parts, TypeBehind(u'c'));
     EXPECT_THAT(edited, testing::AllOf(testing::HasSubstr(">b<"), testing::HasSubstr(">cx<")));
     EXPECT_EQ(CountOf(edited, ">new<"), 1) << edited;
+}
+
+TEST_F(DocxKeep, AFramedParagraphStaysOneWhenADrawingComesToTheTextBesideIt) {
+    const std::string framed = P("a", "<w:framePr w:x='900' w:y='9'/><w:future/>");
+    const std::string body = save({{"document", framed + P("b")}}, [](CWpDocument& document) {
+        std::unique_ptr<CFrame> drawing = createBareFrame(document, FrameType::rectangle, {0, 0, 900, 900});
+        drawing->m_nInlineMode = CFrame::kFloating;
+        CLine& line = *BodyFrames(document).front()->m_pAnchorLine;
+        line.m_Chars.insertAt(0, adoptAnchoredFrame(document, std::move(drawing), 0));
+        rebindAnchors(document, line);
+    });
+    EXPECT_TRUE(body.starts_with(framed)) << body;
+    EXPECT_EQ(CountOf(body, "<w:pict>"), 1) << body;
 }
 
 TEST_F(DocxKeep, OnlyTheEditedOneOfSeveralFramedParagraphsIsWrittenAnew) {

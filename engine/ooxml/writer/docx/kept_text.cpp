@@ -369,6 +369,23 @@ std::string StoryWriter::withWholeComments(std::string text) {
 
 // ---- Changed paragraphs
 
+// What has been anchored in the paragraph since comes behind the frames that the file has in front of it.
+void StoryWriter::putLeadFirst() {
+    if (!m_origin.isOwn || m_origin.block->lead == 0 || !m_save.fileMarks) return;
+    const auto frameOf = [&](const CTextChar& cell) { return cell.getAnchoredFrame(&m_save.document); };
+    const auto isLead = [&](const CTextChar& cell) {
+        const CFrame* frame = frameOf(cell);
+        return frame && m_save.fileMarks->isInFrontOf(*frame, m_origin.block->start);
+    };
+    const auto isNew = [&](const CTextChar& cell) {
+        const CFrame* frame = frameOf(cell);
+        return frame && !frame->isInline() && !isLead(cell);
+    };
+    const auto first = std::ranges::find_if(m_chars, isNew);
+    const auto end = std::find_if_not(first, m_chars.end(), frameOf);
+    std::stable_partition(first, end, isLead);
+}
+
 // Finds framed paragraphs and floating tables that the file has in front of the paragraph, and the model as
 // frames in it. None if one of them was changed or is gone.
 StoryWriter::KeptLead StoryWriter::findKeptLead(std::span<const CTextChar> text) {

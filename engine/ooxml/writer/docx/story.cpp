@@ -199,6 +199,7 @@ bool StoryWriter::startParagraph(const Paragraph& source) {
     m_lastKept = nullptr;
     m_chars = source.getChars();
     PutLabelFirst(m_chars);
+    putLeadFirst();
     takeLook(m_chars);
     m_mark = {word::EndAttributeInFile(m_save.document, m_chars, m_following), kParagraphMark};
     const bool hasEnd = IsLineBreakChar(m_chars.back());

@@ -79,6 +79,7 @@ private:
         size_t count = 0;  // of its cells in the text; 0 for none
         std::string markup;
     };
+    void putLeadFirst();
     KeptLead findKeptLead(std::span<const CTextChar> text);
     void writeKeptLead(const KeptLead& lead, std::span<const CTextChar> text);
     size_t writeChangedLead(std::span<const CTextChar> text);
