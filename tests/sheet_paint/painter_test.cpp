@@ -119,6 +119,30 @@ TEST_F(SheetPainting, TextGoesIntoTheCornerThatIsAskedFor) {
     EXPECT_NEAR(ink().width, measureRichText(painter, text).x, 4);
     EXPECT_EQ(layoutRichText(painter, text, 120).size(), 2u);
     EXPECT_EQ(layoutRichText(painter, {u"Hello\n", runs, text.defaultFont}, 120).size(), 2u);
+
+    page.painter.fillTarget(255, 255, 255);
+    const RichRun word[] = {{5, text.defaultFont}};
+    const RichTextView mixed{joined, word, text.defaultFont};
+    drawShapeText(painter, mixed, box, TextAlignX::right, TextAlignY::top);
+    EXPECT_NEAR(ink().right(), box.right(), 3);
+    EXPECT_NEAR(measureRichText(painter, mixed).x, painter.measureText(joined), 2);
+}
+
+TEST_F(SheetPainting, TextInSeveralFontsIsJustifiedShrunkAndStacked) {
+    const SheetRect box{20, 10, 160, 100};
+    const RichRun runs[] = {{5, workbook.addFont({.name = "Arial", .height = 400})}};
+    RichTextView text{u"HHHH HHHH HHHHHHHH", runs, workbook.addFont({.name = "Arial", .height = 200})};
+    drawShapeText(painter, text, box, TextAlignX::justify, TextAlignY::top);
+    EXPECT_NEAR(ink().width, box.width, 4);
+
+    const VxPoint whole = measureRichText(painter, text), stacked = measureStackedText(painter, text);
+    EXPECT_GT(stacked.y, verticalTextHeight(painter, text.text) / 2);
+    text.scale = 0.5;
+    EXPECT_NEAR(measureRichText(painter, text).x, whole.x / 2, 10);
+    EXPECT_NEAR(measureStackedText(painter, text).y, stacked.y / 2, 12);
+    page.painter.fillTarget(255, 255, 255);
+    drawStackedText(painter, {u"HH", {}, text.defaultFont}, {20, 10});
+    EXPECT_GT(ink().height, ink().width);
 }
 
 TEST_F(SheetPainting, OnlyLinesThatGoOnInTheNextAreJustified) {

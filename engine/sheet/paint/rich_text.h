@@ -16,6 +16,7 @@ struct RichTextView {
     std::u16string_view text;
     std::span<const RichRun> runs;
     uint16_t defaultFont = 0;  // before the first run
+    double scale = 1;          // of all fonts
 };
 
 // In pixels at the painter's zoom.
@@ -33,13 +34,18 @@ struct RichLine {
 };
 
 // Lines end at line ends, and else behind the last blank that keeps them within `width`. An empty line
-// follows a line feed at the end. All three functions change the painter's font.
+// follows a line feed at the end. All these functions change the painter's font.
 std::vector<RichLine> layoutRichText(Painter& painter, const RichTextView& text, int32_t width);
 // The size of the text when it is not wrapped, or no wider than `width`.
 VxPoint measureRichText(Painter& painter, const RichTextView& text, int32_t width = INT32_MAX);
 // In the colours of its fonts, turned about the rectangle's centre. Lines that begin below it are left out.
 void drawShapeText(Painter& painter, const RichTextView& text, const SheetRect& rect, TextAlignX horizontal,
                    TextAlignY vertical, int32_t degrees = 0);
+
+// One character below the other.
+VxPoint measureStackedText(Painter& painter, const RichTextView& text);
+// In the colours of its fonts.
+void drawStackedText(Painter& painter, const RichTextView& text, VxPoint at);
 
 struct ShapeTextFormat {
     // One for each paragraph; the last one also applies to those that follow, and an empty list means left.

@@ -54,7 +54,9 @@ AutoFit::TextSize AutoFit::measure(const xlsCell& cell, int32_t room, Lines line
     };
     useFont(xf.font);
     if (xf.rotation == xlsXF::kStacked) {
-        addLine(m_painter.charWidth(u'W'), verticalTextHeight(m_painter, text));
+        m_font = -1;
+        const VxPoint stacked = measureStackedText(m_painter, {text, cell.richRuns(), xf.font});
+        addLine(stacked.x, stacked.y);
     } else if (cell.richRuns().empty()) {
         for (const TextLine& line : breakLines(m_painter, text, room))
             addLine(line.width, m_painter.textMeasure().getLineHeight());

@@ -119,6 +119,7 @@ void CellTextPainter::drawCellText(const xlsCell& cell, const xlsCellRange& bloc
     if (!job.box.hasArea()) return;
 
     useFont(job.xf.font);
+    m_runScale = 1;
     m_painter.textColor = m_text.colour.value_or(workbook.getFontOfXF(job.xf).color);
     if (job.xf.rotation == xlsXF::kStacked)
         paintStacked(job);
@@ -202,7 +203,7 @@ void CellTextPainter::useFont(int32_t index) {
 std::optional<RichTextView> CellTextPainter::richTextOf(const Job& job) const {
     const std::span<const RichRun> runs = job.cell.richRuns();
     if (runs.empty() || m_sheet.window.showFormulas) return {};
-    return RichTextView{m_text.text, runs, job.xf.font};
+    return RichTextView{m_text.text, runs, job.xf.font, m_runScale};
 }
 
 // ---- On one line
@@ -234,8 +235,9 @@ int32_t CellTextPainter::measureLine(const Job& job) {
 int32_t CellTextPainter::fitLine(Job& job) {
     const int32_t room = textArea(job).width;
     int32_t width = measureLine(job);
-    if (richTextOf(job)) return width;
-    if (width > room && job.xf.shrinkToFit) return shrinkFont(job, width, room);
+    const bool shrinks = width > room && job.xf.shrinkToFit;
+    if (richTextOf(job)) return shrinks ? shrinkRuns(job, width, room) : width;
+    if (shrinks) return shrinkFont(job, width, room);
     while (width > room && m_text.fitGeneral()) width = measureLine(job);
 
     const auto timesIn = [](int32_t space, int32_t each) {
@@ -264,6 +266,16 @@ int32_t CellTextPainter::shrinkFont(const Job& job, int32_t width, int32_t room)
         const auto fitting = static_cast<int32_t>(int64_t{font.height} * room / width);
         font.height = std::max(std::min(fitting, font.height - kSmallestStep), kSmallestFont);
         m_painter.setFont(font);
+        width = measureLine(job);
+    }
+    return width;
+}
+
+int32_t CellTextPainter::shrinkRuns(const Job& job, int32_t width, int32_t room) {
+    constexpr double kSmallestScale = 0.05, kSmallestStep = 0.02;
+    while (width > room && m_runScale > kSmallestScale) {
+        m_runScale =
+            std::max(std::min(m_runScale * room / width, m_runScale - kSmallestStep), kSmallestScale);
         width = measureLine(job);
     }
     return width;
@@ -389,6 +401,13 @@ void CellTextPainter::paintStacked(const Job& job) {
     const Painter::Clip clip(m_painter, job.box.corners());
     if (clip.isEmpty()) return;
     const std::u16string_view text = std::u16string_view(m_text.text).substr(0, kLongestLine);
+    if (std::optional<RichTextView> rich = richTextOf(job)) {
+        m_font = kNoFont;
+        rich->text = text;
+        const VxPoint size = measureStackedText(m_painter, *rich);
+        const SheetRect place = Aligned(size, textArea(job), job.format);
+        return drawStackedText(m_painter, *rich, {place.x, place.y});
+    }
     const VxPoint size(m_painter.charWidth(u'W'), verticalTextHeight(m_painter, text));
     drawVerticalText(m_painter, text, Aligned(size, textArea(job), job.format));
 }

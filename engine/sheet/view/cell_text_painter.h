@@ -55,6 +55,7 @@ private:
     int32_t fitLine(Job& job);
     int32_t measureLine(const Job& job);
     int32_t shrinkFont(const Job& job, int32_t width, int32_t room);
+    int32_t shrinkRuns(const Job& job, int32_t width, int32_t room);
     void coverEdge(const Job& job, int32_t leftCol, int32_t rightCol, int32_t x);
     void coverEdgesWithin(const Job& job, const SheetRect& text);
     SheetRect overflow(const Job& job, const SheetRect& text);
@@ -73,6 +74,7 @@ private:
     const xlsSheet& m_sheet;
     xlsFormattedText m_text;
     int32_t m_font = kNoFont;  // the index of the painter's font in the workbook
+    double m_runScale = 1;     // of the fonts of a text that has several
     std::set<CellPosition> m_coveredEdges;
 };
 
