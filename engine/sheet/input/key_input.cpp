@@ -105,6 +105,8 @@ void moveActiveCell(xlsFrame& frame, CellPosition target, bool extends) {
     else
         selectBlockAt(frame.getActiveSheet(), target);
     frame.view().ensureCellVisible(target);
+    // Of a merged block, the whole, or at least its beginning.
+    if (!extends) frame.view().ensureCellVisible(frame.selection().activeCell());
     frame.controller.insertSelectionReference();
 }
 
