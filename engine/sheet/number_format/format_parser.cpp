@@ -315,8 +315,13 @@ private:
                    setColour(Section::kNamedColours + number - 1);
         }
         if (const FormatKeyword* keyword = match(kTimeKeywords)) {
-            if (has(&FormatToken::isTimePart)) return false;
-            m_section.elapsedUnit = UnitOf(keyword->kind);
+            // It counts all that larger units would take, so only smaller ones may come before it.
+            const auto unit = UnitOf(keyword->kind);
+            const auto isSmaller = [&](const FormatToken& token) { return UnitOf(token.kind) > unit; };
+            if (!std::ranges::all_of(m_section.tokens | std::views::filter(&FormatToken::isTimePart),
+                                     isSmaller))
+                return false;
+            m_section.elapsedUnit = unit;
             return addTimePart(*keyword);
         }
         // The digits of another script are not supported, so Latin ones are shown.
