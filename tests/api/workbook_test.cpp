@@ -318,6 +318,10 @@ TEST_F(OpenWorkbookTest, IsSavedWhenItHasChangedAndInTheFormatThatItHas) {
     EXPECT_EQ(saveStatus, kDone);
     EXPECT_FALSE(QueryIsModified());
 
+    const std::string other = folder / "template.xltx";
+    ask(EventCode::save, SaveEvent{.path = other});
+    EXPECT_EQ(frame().path(), other);
+
     ask(EventCode::close);
     EXPECT_EQ(GetSheetFrame(), nullptr);
     open(path.c_str());

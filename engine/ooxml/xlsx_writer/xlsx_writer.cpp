@@ -6,6 +6,7 @@
 
 #include "engine/common/task/task.h"
 #include "engine/common/text/utf8.h"
+#include "engine/ooxml/package/part_name.h"
 #include "engine/ooxml/writer/document_properties.h"
 #include "engine/ooxml/writer/picture_part.h"
 #include "engine/ooxml/writer/theme_writer.h"
@@ -371,46 +372,62 @@ namespace {
 // `store` takes the finished package.
 using Store = std::function<void(OpcWriter&)>;
 
-bool Save(sheet::xlsWorkbook& workbook, bool isOwnFile, bool takesOverParts, const Store& store) {
+// What the workbook's part is in a file that is new.
+enum class BookKind : uint8_t { workbook, templateForOthers };
+
+struct SaveTarget {
+    bool isOwnFile;
+    BookKind kind;
+    Store store;
+};
+
+bool Save(sheet::xlsWorkbook& workbook, const SaveTarget& target, bool takesOverParts) {
     using namespace writer;
     XlsxWriter save(workbook, takesOverParts);
+    if (target.kind == BookKind::templateForOthers) save.bookType = PartType("template.main");
     if (save.source) {
         // A template stays one, and macros need a file that is called for them.
         OpcPackage& package = *save.source->file().package;
-        copyBookParts(save, isOwnFile);
+        copyBookParts(save, target.isOwnFile);
         const std::string type = package.contentTypes().getContentType(package.mainPart());
-        if (isOwnFile && !type.empty()) save.bookType = type;
+        if (target.isOwnFile && !type.empty()) save.bookType = type;
     }
     writePackage(save);
     const bool hasLoss = save.source ? save.source->hasLoss()
                                      : dynamic_cast<const XlsxWorkbook*>(workbook.source()) != nullptr;
-    if (hasLoss && isOwnFile)
+    if (hasLoss && target.isOwnFile)
         throw EngineError(kErrorCannotWriteFile, "the file holds content that cannot be taken over");
-    store(save.packageWriter);
+    target.store(save.packageWriter);
     return std::ranges::none_of(
         workbook.sheets(), [](const auto& sheet) { return HasValuesBeyond(*sheet, kLargeGridColumns - 1); });
 }
 
-bool Save(sheet::xlsWorkbook& workbook, bool isOwnFile, const Store& store) {
+bool Save(sheet::xlsWorkbook& workbook, const SaveTarget& target) {
     workbook.recalculateForSave();
     try {
-        return Save(workbook, isOwnFile, true, store);
+        return Save(workbook, target, true);
     } catch (const DamagedData&) {
         NoteCaughtError("save");  // a part of the workbook's file cannot be read
     }
-    return Save(workbook, isOwnFile, false, store);
+    return Save(workbook, target, false);
 }
 
 }  // namespace
 
 bool XlsxFileSave(sheet::xlsWorkbook& workbook, const Utf8Text& target) {
     const auto* source = dynamic_cast<const sheet::PartialWorkbookSource*>(workbook.source());
-    return Save(workbook, sheet::IsFileOf(workbook, target),
-                [&](OpcWriter& package) { package.commit(target, source ? source->password : u""); });
+    const bool isTemplate = PartKey(getExtension(target.str())) == "xltx";
+    return Save(workbook, {.isOwnFile = sheet::IsFileOf(workbook, target),
+                           .kind = isTemplate ? BookKind::templateForOthers : BookKind::workbook,
+                           .store = [&](OpcWriter& package) {
+                               package.commit(target, source ? source->password : u"");
+                           }});
 }
 
 bool XlsxFileWrite(sheet::xlsWorkbook& workbook, CStream& target) {
-    return Save(workbook, true, [&](OpcWriter& package) { package.write(target); });
+    return Save(workbook, {.isOwnFile = true, .kind = BookKind::workbook, .store = [&](OpcWriter& package) {
+                               package.write(target);
+                           }});
 }
 
 }  // namespace kx::xlsx

@@ -269,9 +269,17 @@ int32_t xlsFrame::save(const std::string& path, bool isTemporary) {
 
     WorkbookFormat format = m_format;
     if (target != m_path) {
-        const std::string extension = GetExtensionLower(target);
-        format = extension == ".xlsx" ? WorkbookFormat::xlsx : WorkbookFormat::xls;
-        if (extension != ".xlsx" && extension != ".xls") target += ".xls";
+        constexpr std::pair<std::string_view, WorkbookFormat> kFormats[] = {
+            {".xls", WorkbookFormat::xls},
+            {".xlt", WorkbookFormat::xls},
+            {".xlsx", WorkbookFormat::xlsx},
+            {".xltx", WorkbookFormat::xlsx},
+        };
+        const auto* known = std::ranges::find(kFormats, GetExtensionLower(target),
+                                              &std::pair<std::string_view, WorkbookFormat>::first);
+        const bool isKnown = known != std::end(kFormats);
+        format = isKnown ? known->second : WorkbookFormat::xls;
+        if (!isKnown) target += ".xls";
     }
     const Content content = m_content;
     try {
