@@ -7,6 +7,7 @@
 #include "engine/sheet/model/range_services.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/shapes/drawing_list.h"
+#include "engine/sheet/text/reference_text.h"
 #include "engine/sheet/view/sheet_painter.h"
 
 namespace kx::sheet {
@@ -18,6 +19,14 @@ constexpr int32_t kPasteOffset = 180;  // twips
 
 xlsCellRange SelectedCells(const xlsSheet& sheet) {
     return shownRangeOf(sheet, sheet.window.selection().activeRange());
+}
+
+// Our rows are longer than those of files, which would lose what is repeated behind their last column.
+int32_t LastColumnOfCopies(const xlsWorkbook& workbook, const xlsCellRange& selected, int32_t eachWidth) {
+    constexpr int32_t kXlsColumns = 256;
+    if (!selected.spansAllColumns() || eachWidth >= kXlsColumns) return selected.lastCol;
+    const int32_t columns = workbook.origin() == xlsWorkbook::Origin::xlsx ? kLargeGridColumns : kXlsColumns;
+    return columns - columns % eachWidth - 1;
 }
 
 bool canCopyCells(const xlsSelection& selection) {
@@ -142,7 +151,8 @@ bool SheetClipboard::pasteCells(xlsSheet& sheet, CopyMode mode, xlsSSUndoableEdi
     xlsCellRange target = m_cells->placedAt(selected.topLeft());
     std::vector<xlsCellRange> parts{target};
     if (!cutFrom && !isOneBlock && !target.isInvalid()) {
-        if (selected.getColCount() % source.getColCount() == 0) target.lastCol = selected.lastCol;
+        if (selected.getColCount() % source.getColCount() == 0)
+            target.lastCol = LastColumnOfCopies(sheet.workbook(), selected, source.getColCount());
         parts = rowsShownByFilter(sheet, {target.topLeft(), {selected.lastRow, target.lastCol}});
         if (countRows(parts) % source.getRowCount() != 0) {
             // Whole columns end with their last cell if rows between are left out.

@@ -697,6 +697,11 @@ TEST_F(Clipboard, ItsOwnCopyIsKnownHoweverLongAndFillsTheTarget) {
     pasteAt("C6", EventCode::pasteSpecial);
     EXPECT_EQ(shown("D6"), "3000");
 
+    // A file would lose what lies behind its last column.
+    pasteAt("9:9");
+    const std::span<const xlsCell> row = sheet().cells.getRow(8)->cells();
+    EXPECT_EQ(row.back().column(), frame->getWorkbook().origin() == xlsWorkbook::Origin::xlsx ? 16383 : 255);
+
     select(xlsCellRange(0, kLastColumn));
     const uint64_t last = frame->history.editToUndo()->id();
     EXPECT_EQ(ask(EventCode::paste, ClipboardEvent{.text = text}), -1);
