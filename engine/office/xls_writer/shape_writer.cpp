@@ -128,6 +128,7 @@ void AddOpacity(art::CShapePropTable& table, Property id, uint8_t opacity) {
 
 void WriteShade(art::CShapePropTable& table, const ShapeFill& fill) {
     constexpr uint32_t kForward = 100;
+    AddOpacity(table, Property::fillBackOpacity, fill.opacity);  // of its second colour
     const auto type = GradientType{fill.gradientType};
     const size_t variant = std::clamp<size_t>(fill.gradientVariant, 1, 4) - 1;
     if (type <= GradientType::diagonalUp) {
