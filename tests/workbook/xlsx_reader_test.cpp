@@ -73,10 +73,12 @@ TEST(XlsxReader, FormulasThatNameATableGetItsCells) {
     workbook->recalculateNow();
     const std::string dump = DumpOf(*workbook);
     EXPECT_EQ(dump.substr(dump.find("name")), R"dump(name Prices =Shop!$B$2:$B$3
+name ThisPrice =Shop!$B1
 sheet "Shop"
   B2 2
   C2 3
   D2 =$B2*$C2 6
+  A3 =ThisPrice*2 8
   B3 4
   C3 5
   D3 =SUM($B3:$C3) 9

@@ -108,7 +108,9 @@ std::optional<TableCells> CellsOf(const XlsxTable& table, std::span<const Item> 
                                   std::optional<int32_t> ownRow) {
     const auto [top, left, bottom, right] = table.range;
     const xlsCellRange data(top + table.headerRows, left, bottom - table.totalRows, right);
-    const int32_t row = ownRow && data.contains(*ownRow, left) ? *ownRow : -1;
+    // A name has its relative references from the first row on, wherever the table is.
+    const int32_t row =
+        data.contains(ownRow.value_or(data.firstRow), left) ? ownRow.value_or(data.firstRow) : -1;
     const std::pair<std::u16string_view, xlsCellRange> bands[] = {
         {u"#All", table.range},
         {u"#Data", data},
@@ -136,8 +138,9 @@ std::optional<TableCells> CellsOf(const XlsxTable& table, std::span<const Item> 
         }
     }
     if (!rows && std::ranges::any_of(items, &Item::isKeyword)) return {};
-    const std::optional<xlsCellRange> cells = rows.value_or(data).intersect(columns.value_or(table.range));
+    std::optional<xlsCellRange> cells = rows.value_or(data).intersect(columns.value_or(table.range));
     if (!cells) return {};
+    if (isOwnRow && !ownRow) cells->firstRow = cells->lastRow = 0;
     return TableCells{*cells, isOwnRow};
 }
 
