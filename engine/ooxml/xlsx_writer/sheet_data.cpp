@@ -1,5 +1,8 @@
 // The grid of a worksheet: the sizes and formats of its columns and rows, and its cells. Each row goes out as
 // soon as it is complete.
+#include <algorithm>
+#include <array>
+
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
 #include "engine/common/xml/xml_markup.h"
@@ -8,6 +11,7 @@
 #include "engine/ooxml/xlsx_reader/style_names.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
 #include "engine/ooxml/xlsx_writer/source/source_elements.h"
+#include "engine/ooxml/xlsx_writer/source/source_parts.h"
 #include "engine/ooxml/xlsx_writer/source/source_sheet.h"
 #include "engine/ooxml/xlsx_writer/values.h"
 #include "engine/sheet/formula/later_functions.h"
@@ -36,6 +40,23 @@ void addOutline(XmlElementNode& element, const RunFormat& run) {
     AddFlag(element, "collapsed", run.collapsed);
 }
 
+// Whether the first format looks like the normal style. Some programs give that style to a cell that names no
+// format, instead of the first.
+bool LooksLikeItsStyle(const XlsxWriter& save) {
+    const XmlSource styles = save.source ? save.source->styles() : XmlSource();
+    const XmlSource format = styles.child("cellXfs").child("xf"),
+                    style = styles.child("cellStyleXfs").child("xf");
+    if (format && style)
+        return format.number("xfId") == 0 &&
+               format.child("alignment").text == style.child("alignment").text &&
+               std::ranges::all_of(
+                   std::array{"numFmtId", "fontId", "fillId", "borderId"},
+                   [&](const char* name) { return format.number(name) == style.number(name); });
+    const xlsXF& own = save.workbook.getXF(kDefaultXF);
+    return own.font == 0 && own.numberFormat == 0 && own.fill == 0 && own.border == 0 &&
+           own.horizontalAlign == HorizontalAlign::general && !own.wrapText && own.rotation == 0;
+}
+
 class GridWriter {
 public:
     GridWriter(XlsxWriter& save, XmlWriter& xml, xlsSheet& sheet, const SourceSheetPart& source)
@@ -45,7 +66,8 @@ public:
           m_source(source),
           m_metrics(xlsCharMetrics::ofFile(save.workbook)),
           m_sourceColumns(source.columns()),
-          m_usualRow(UsualRunOf(sheet.rowRuns)) {}
+          m_usualRow(UsualRunOf(sheet.rowRuns)),
+          m_namesDefaultFormat(!LooksLikeItsStyle(save)) {}
 
     void write() {
         writeDefaults(m_xml.root().addChildElement("sheetFormatPr"));
@@ -135,7 +157,7 @@ private:
 
     void writeCell(CellPosition at, const xlsCell& cell) {
         m_cells.start("c").attribute("r", CellText(at));
-        if (cell.getXFIndex() != kDefaultXF)
+        if (cell.getXFIndex() != kDefaultXF || m_namesDefaultFormat)
             m_cells.attribute("s", std::to_string(m_save.formats.numberOf(cell.getXFIndex())));
         const auto heading = m_source.headings().find(at);
         if (heading != m_source.headings().end())
@@ -229,6 +251,7 @@ private:
     const xlsCharMetrics m_metrics;
     const std::map<int32_t, XmlSource> m_sourceColumns;
     const RunFormat m_usualRow;
+    const bool m_namesDefaultFormat;
     XmlMarkup m_cells;  // of the row that is being written
 };
 
