@@ -247,7 +247,8 @@ TEST_F(TakenOver, ReferencesToRowsFarBelowStay) {
 <workbook><sheets><sheet name="S" r:id="one"/></sheets><definedNames><definedName name="All">S!$A$2:$A$100000</definedName></definedNames></workbook>
 --- one
 <worksheet><sheetData><row r="1"><c r="B1"><f>SUM($A$2:$A$100000)</f></c><c r="C1"><f t="shared" ref="C1:C2" si="0">SUM(A2:A70000)</f></c></row>
-<row r="2"><c r="A2"><v>1</v></c><c r="C2"><f t="shared" si="0"/></c></row></sheetData></worksheet>)");
+<row r="2"><c r="A2"><v>1</v></c><c r="C2"><f t="shared" si="0"/></c></row></sheetData><autoFilter ref="B1:C100000"/>
+<dataValidations count="1"><dataValidation sqref="D2:D100000"/></dataValidations></worksheet>)");
     const std::string before = "<f>SUM($A$2:$A$100000)</f><f>SUM(A2:A70000)</f><f>SUM(A3:A70001)</f>";
     save();
     EXPECT_EQ(elements("f", "worksheet"), before);
@@ -257,6 +258,8 @@ TEST_F(TakenOver, ReferencesToRowsFarBelowStay) {
     save();
     EXPECT_EQ(elements("f", "worksheet"),
               "<f>SUM($A$3:$A$100000)</f><f>SUM(A3:A70000)</f><f>SUM(A4:A70001)</f>");
+    EXPECT_NE(elements("autoFilter", "worksheet").find("B2:C100000"), std::string::npos);
+    EXPECT_NE(elements("dataValidation", "worksheet").find("D3:D100000"), std::string::npos);
 }
 
 TEST_F(TakenOver, AConditionThatWeDoNotKnowStaysWithItsColumn) {

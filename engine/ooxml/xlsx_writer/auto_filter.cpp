@@ -79,7 +79,7 @@ void writeAutoFilter(XmlElementNode& element, const xlsAutoFilter& filter, XmlSo
                      const FilterColumns& columnToday) {
     const xlsAutoFilter before = source ? FilterReader(source).filter : xlsAutoFilter();
     const std::vector<XmlSource> sourceColumns = source.children("filterColumn");
-    element.addAttribute("ref", RangeText(filter.filterRange));
+    element.addAttribute("ref", RangeText(filter.filterRange, source.attribute("ref").value_or("")));
     for (const xlsFilterColumn& column : filter.columns) {
         if (column.columnId >= filter.filterRange.getColCount()) continue;
         const auto isHere = [&](const xlsFilterColumn& other) {

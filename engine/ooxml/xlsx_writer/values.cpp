@@ -7,6 +7,7 @@
 
 #include "engine/common/text/characters.h"
 #include "engine/common/text/utf8.h"
+#include "engine/sheet/text/text_scanner.h"
 
 namespace kx::xlsx::writer {
 
@@ -25,6 +26,23 @@ std::string RangeText(xlsCellRange range) {
     AppendCellRefA1(text, range.topLeft());
     if (!range.isSingleCell()) AppendCellRefA1(text += ':', range.bottomRight());
     return Utf16ToUtf8(text);
+}
+
+int32_t RowsBelow(const xlsCellRange& range, std::string_view before) {
+    const std::u16string source = Utf8ToUtf16(before);
+    xlsString scanner(source);
+    const std::optional<xlsRefParse> reference = parseReference(scanner);
+    if (!reference || range.lastRow != kLastRow || range.firstRow == kLastRow) return 0;
+    const bool isWhole = reference->range.spansAllRows() && reference->rowsBelow == 0;
+    return isWhole ? kMostRowsBelow : reference->rowsBelow;
+}
+
+std::string RangeText(const xlsCellRange& range, std::string_view before) {
+    std::string text = RangeText(range);
+    const int32_t rowsBelow = RowsBelow(range, before);
+    if (rowsBelow == 0) return text;
+    text.erase(text.find_last_not_of("0123456789") + 1);
+    return text + std::to_string(kRowCount + rowsBelow);
 }
 
 std::string HashText(uint16_t hash) {

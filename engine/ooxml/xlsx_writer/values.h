@@ -18,6 +18,10 @@ constexpr bool IsOnSheet(const sheet::xlsCellRange& range) {
 }
 // "B3", or "B3:C9"; cut to the columns that the format has.
 std::string RangeText(sheet::xlsCellRange range);
+// How many rows further down a range ends in the file if it was `before` there: what ended below our grid
+// still does.
+int32_t RowsBelow(const sheet::xlsCellRange& range, std::string_view before);
+std::string RangeText(const sheet::xlsCellRange& range, std::string_view before);
 std::string CellText(sheet::CellPosition cell);
 // ECMA-376 18.18.87 ST_UnsignedShortHex: the hash of a password.
 std::string HashText(uint16_t hash);

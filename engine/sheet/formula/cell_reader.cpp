@@ -11,7 +11,7 @@ constexpr size_t kMostIndexedValues = 1 << 19;
 }  // namespace
 
 const ColumnIndex* CellReader::findIndex(const SheetArea& area) {
-    const auto& [sheet, range] = area;
+    const auto& [sheet, range, rowsBelow] = area;
     const int32_t lastRow = std::min(range.lastRow, sheet->cells.rowCount() - 1);
     if (range.getColCount() > 1 || lastRow - range.firstRow < kFewRows) return nullptr;
     // In a circular reference the results change as long as it is iterated.

@@ -22,6 +22,7 @@ struct xlsFunctionDef;
 struct SheetArea {
     xlsSheet* sheet;
     xlsCellRange range;
+    int32_t rowsBelow = 0;  // see TokenReference
 };
 
 // A union of areas on one sheet, or one area on each of a run of sheets.

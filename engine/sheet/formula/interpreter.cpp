@@ -202,14 +202,16 @@ xlsOperand xlsFormulaInterpreter::dereference(const xlsEvaluator& entry) {
 xlsEvaluator xlsFormulaInterpreter::resolve(const TokenReference& reference, OperandClass wanted) {
     const xlsCellRange range = reference.rangeFrom(site().row, site().column);
     const xlsExternSheet* sheets = reference.externSheet;
-    if (!sheets) return site().sheet ? xlsEvaluator(SheetArea{site().sheet, range}) : CellError::Ref;
+    if (!sheets)
+        return site().sheet ? xlsEvaluator(SheetArea{site().sheet, range, reference.rowsBelow})
+                            : CellError::Ref;
     if (!sheets->hasSheets()) return CellError::Ref;
 
     const xlsWorkbook* workbook = sheets->book->workbook();
     if (!workbook) return cachedValues(*sheets, range, wanted);
     if (sheets->lastSheet >= workbook->sheetCount()) return CellError::Ref;
     if (sheets->firstSheet == sheets->lastSheet)
-        return SheetArea{workbook->getSheet(sheets->firstSheet), range};
+        return SheetArea{workbook->getSheet(sheets->firstSheet), range, reference.rowsBelow};
 
     AreaList list{.spansSheets = true};
     for (int32_t index = sheets->firstSheet; index <= sheets->lastSheet; ++index)

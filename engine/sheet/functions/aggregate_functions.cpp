@@ -84,7 +84,8 @@ xlsEvaluator countMatches(FunctionCall& call, const xlsOperand& condition) {
         call.cells().forEachCell(*area, [&](int32_t, int32_t, const xlsCell& cell) {
             others += criteria.matches(cell.value()) != blanksMatch;
         });
-    return static_cast<double>(blanksMatch ? area->range.cellCount() - others : others);
+    const int64_t cells = area->range.cellCount() + int64_t{area->rowsBelow} * area->range.getColCount();
+    return static_cast<double>(blanksMatch ? cells - others : others);
 }
 
 xlsEvaluator CountIf(FunctionCall& call) { return countMatches(call, call.value(1)); }

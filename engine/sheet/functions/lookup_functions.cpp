@@ -156,7 +156,7 @@ xlsEvaluator xlsIndexAreas(FunctionCall& call) {
         return call.argument(0).errorOr(CellError::Ref);
 
     if (!areas.empty()) {
-        const auto& [sheet, whole] = areas[areaNumber - 1];
+        const auto& [sheet, whole, rowsBelow] = areas[areaNumber - 1];
         const xlsCellRange part = indexedPart(call, whole.getRowCount(), whole.getColCount());
         return SheetArea{sheet,
                          {whole.firstRow + part.firstRow, whole.firstCol + part.firstCol,
@@ -240,7 +240,9 @@ template <Direction kDirection>
 xlsEvaluator LineCount(FunctionCall& call) {
     const xlsOperand* value = call.argument(0).value();
     if (value && value->isText()) return CellError::Value;
-    return Vector{call.grid(0), kDirection}.size();
+    const SheetArea* area = call.argument(0).area();
+    const bool endsBelow = area && kDirection == Direction::Down;
+    return Vector{call.grid(0), kDirection}.size() + (endsBelow ? area->rowsBelow : 0);
 }
 
 xlsEvaluator Areas(FunctionCall& call) {

@@ -1,6 +1,7 @@
 #include "engine/ooxml/xlsx_writer/source/source_elements.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "engine/common/text/utf8.h"
 #include "engine/ooxml/package/part_name.h"
@@ -18,14 +19,6 @@ namespace {
 
 bool IsOneOf(std::string_view name, std::initializer_list<std::string_view> names) {
     return std::ranges::count(names, name) > 0;
-}
-
-// Ranges that reached below our grid still do.
-std::string TodaysRangeText(xlsCellRange range) {
-    std::string text = RangeText(range);
-    if (range.lastRow != kLastRow || range.firstRow == kLastRow) return text;
-    text.erase(text.find_last_not_of("0123456789") + 1);
-    return text + std::to_string(kLargeGridRows);
 }
 
 // The cells of a rule. Its formulas are written for the first of them.
@@ -148,7 +141,11 @@ private:
         RuleCells rule;
         const std::vector<xlsCellRange> before = parseRangeList(ranges);
         if (!before.empty()) rule.first = before[0].topLeft();
-        for (const xlsCellRange& range : before) {
+        for (const auto word : std::views::split(ranges, ' ')) {
+            const std::string_view text(word.begin(), word.end());
+            const std::optional<xlsCellRange> parsed = ParseRangeName(text);
+            if (!parsed) continue;
+            const xlsCellRange& range = *parsed;
             const auto place = (m_cells.*placeOf)(m_sheet, range);
             if (!place || place->sheet != m_sheet.sheet || !IsOnSheet(place->range)) continue;
             if (rule.text.empty()) {
@@ -157,7 +154,7 @@ private:
                 rule.kept = kept ? kept->before : rule.first;
                 rule.keptToday = kept ? kept->today : rule.firstToday;
             }
-            rule.text += (rule.text.empty() ? "" : " ") + TodaysRangeText(place->range);
+            rule.text += (rule.text.empty() ? "" : " ") + RangeText(place->range, text);
         }
         return rule;
     }
@@ -208,7 +205,8 @@ std::string PivotSourceToday(const XlsxWorkbook& file, const std::string& docume
             const auto range = ParseRangeName(source.attribute("ref").value_or(""));
             const auto place = sheet && range ? file.cells.placeOf(*sheet, *range) : std::nullopt;
             if (!place) return std::string(source.text);
-            const std::string moved = source.withAttribute("ref", TodaysRangeText(place->range));
+            const std::string moved =
+                source.withAttribute("ref", RangeText(place->range, source.attribute("ref").value_or("")));
             return XmlSource{moved}.withAttribute("sheet", EscapedXml(EscapedText(place->sheet->name())));
         });
     });

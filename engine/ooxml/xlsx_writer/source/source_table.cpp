@@ -200,7 +200,8 @@ std::string SourceTable::text(std::map<CellPosition, RefString>& headings) const
         }
     }
     // What we write has no prefix.
-    const std::string placed = m_table.withAttribute("ref", RangeText(m_range));
+    const std::string placed =
+        m_table.withAttribute("ref", RangeText(m_range, m_table.attribute("ref").value_or("")));
     const std::string own =
         m_table.attribute("xmlns") ? placed : XmlSource{placed}.withAttribute("xmlns", kNamespace);
     const auto today = [&](XmlSource child) -> std::string {

@@ -291,7 +291,7 @@ RefString xlsChartObject::getSeriesNameText(int32_t series) const {
     const std::vector<sheet::SheetArea> areas =
         isBroken ? refs[series][ValueKind::values].areas(sheet()) : std::vector<sheet::SheetArea>();
     if (areas.empty()) return name;
-    const auto& [cells, range] = areas.front();
+    const auto& [cells, range, rowsBelow] = areas.front();
     const bool runsDown = range.getRowCount() >= range.getColCount();
     const sheet::CellPosition before{range.firstRow - runsDown, range.firstCol - !runsDown};
     return before.isValid() ? toText(cells->valueAt(before.row, before.col)) : RefString();

@@ -83,7 +83,7 @@ SeriesItems Load(const xlsSeriesFormula& source, xlsSheet& home, bool visibleOnl
                  std::optional<size_t> levelsFor) {
     const xlsEvaluator result = Evaluate(source, home);
     SeriesItems loaded;
-    for (const auto& [sheet, range] : result.areas()) {
+    for (const auto& [sheet, range, rowsBelow] : result.areas()) {
         if (!CanRead(*sheet, source)) return source.cache;
         const std::vector<xlsCellRange> levels =
             levelsFor ? LevelsOf(*sheet, range, visibleOnly, *levelsFor) : std::vector<xlsCellRange>{range};

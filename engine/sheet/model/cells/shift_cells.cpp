@@ -119,7 +119,15 @@ void AdjustRanges(xlsSheet& sheet, const ReferenceChange& change) {
     for (CellCommentRecord& comment : comments) comment.cell = adjusted(xlsCellRange(comment.cell)).topLeft();
     std::erase_if(comments, [](const CellCommentRecord& comment) { return !comment.cell.isValid(); });
 
-    if (sheet.autoFilterInfo) AdjustFilter(*sheet.autoFilterInfo, adjusted);
+    // Whole columns begin in the first row whatever moves, but a filter goes along with its headings.
+    const auto adjustedBelowHeadings = [&](xlsCellRange range) {
+        if (!range.spansAllRows()) return adjusted(range);
+        --range.lastRow;
+        range = adjusted(range);
+        if (!range.isInvalid()) range.lastRow = kLastRow;
+        return range;
+    };
+    if (sheet.autoFilterInfo) AdjustFilter(*sheet.autoFilterInfo, adjustedBelowHeadings);
     if (sheet.autoFilterInfo && !sheet.autoFilterInfo->hasFilterRange()) sheet.autoFilterInfo.reset();
 }
 
