@@ -16,11 +16,11 @@ using enum EventCode;
 void ISheetEdit(int32_t action, const std::string& name, uint16_t position, uint16_t target,
                 uint16_t destination, ByteFlag copies) {
     using Action = EditSheetsEvent::Action;
-    constexpr int32_t kRetired = 1;  // formerly selected a sheet; replaced by IMovePage
+    constexpr int32_t kFormerlySelect = 1;  // IMovePage selects now, and this adds a sheet as 0 does
     switch (action) {
         case static_cast<int32_t>(Action::insert):
             return Post(editSheets, EditSheetsEvent{.name = name, .position = position, .copy = copies});
-        case kRetired:
+        case kFormerlySelect:
             return Post(editSheets, EditSheetsEvent{});
         case static_cast<int32_t>(Action::remove):
             return Post(editSheets, EditSheetsEvent{.action = Action::remove, .position = position});
