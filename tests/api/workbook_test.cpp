@@ -18,8 +18,11 @@
 #include "engine/sheet/shapes/shape_factory.h"
 #include "engine/viewer/output/print_pages.h"
 #include "engine/viewer/output/sheet_pieces.h"
+#include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/workbook/sheet_actions.h"
 #include "engine/viewer/workbook/sheet_view.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/support/independent.h"
 #include "tests/workbook/package_text.h"
@@ -430,6 +433,30 @@ TEST_F(OpenWorkbookTest, WhatWasCopiedCanBePastedIntoTheNextWorkbook) {
     openNext();
     pasteAt(array.topLeft(), "");
     EXPECT_EQ(checkRange(frame().getActiveSheet(), xlsCellRange(21, 1)), RangeVerdict::partOfArray);
+}
+
+TEST_F(OpenWorkbookTest, CopiedObjectsLieInALetterAsTheyDidInTheSheet) {
+    impNativeSetTempPath(folder.path());
+    xlsSheet& sheet = frame().getActiveSheet();
+    std::vector<int32_t> tops;
+    for (const int32_t row : {2, 8}) {
+        xlsShapeBase& shape = *xlsDrawingList::of(sheet).append(ShapeFactory(kRectangleShape, sheet));
+        ASSERT_TRUE(shape.setAnchorPosition({1, 1.0 * row, 2, row + 3.0}));
+        frame().selection().addShape(shape);
+        tops.push_back(shape.frameInTwips().y);
+    }
+    ask(EventCode::copy, ClipboardEvent{});
+    send(EventCode::close);
+    ask(EventCode::newDocument,
+        NewDocumentEvent{.path = folder / "letter.docx", .screenWidth = 480, .screenHeight = 800});
+    ask(EventCode::paste, ClipboardEvent{});
+
+    std::vector<VxPoint> places;
+    for (const CFrame& pasted : GetTextDocument(*GetEngineContext())->m_Frames)
+        places.push_back(pasted.m_rcFrame.topLeft());
+    ASSERT_EQ(places.size(), 2u);
+    EXPECT_EQ(places[0].x, places[1].x);
+    EXPECT_EQ(places[1].y - places[0].y, tops[1] - tops[0]);
 }
 
 TEST_F(OpenWorkbookTest, ClosesThoughMemoryHasNoRoomForWhatWasCopied) {

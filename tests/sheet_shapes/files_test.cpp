@@ -332,14 +332,20 @@ TEST(SavedPictures, LookTheSameInXlsWhenTheyAreCutToAShapeOrTranslucent) {
     EXPECT_LT(differing, 1000);  // the edges, by a pixel
 }
 
-TEST(ClipImages, ShowTheShapeInItsOwnSize) {
+TEST(ClipImages, ShowAllOfTheShapeInItsOwnSize) {
     TestBook book;
     TestFolder folder;
-    xlsShapeBase& shape = AddShape(book.sheet(), kEllipseShape, u"B2:C3");
+    xlsShapeBase& shape = AddShape(book.sheet(), kRectangleShape, u"B2:C3");
     shape.anchor.size = {1500, 750};
-    EngineBitmap shown;
-    ASSERT_TRUE(shown.decodeMemory(BytesOf(ReadTestFile(exportClipImage(shape, folder.path()))), {}));
-    EXPECT_EQ(std::pair(shown.width(), shown.height()), std::pair(100, 50));
+    shape.line.style = kPenNone;
+    for (const auto& [degrees, size] :
+         {std::pair(0, PixelSize{100, 50}), std::pair(30, PixelSize{112, 93})}) {
+        shape.rotation = degrees;
+        EngineBitmap shown;
+        ASSERT_TRUE(shown.decodeMemory(BytesOf(ReadTestFile(exportClipImage(shape, folder.path()))), {}));
+        EXPECT_NEAR(shown.width(), size.width, 1);
+        EXPECT_NEAR(shown.height(), size.height, 1);
+    }
     EXPECT_EQ(exportClipImage(shape, folder / "missing"), "");
 }
 

@@ -19,6 +19,12 @@ constexpr int32_t kLongestSide = 4096;  // pixels
 
 int32_t SideInPixels(int32_t twips) { return std::clamp(TwipsToPixels(twips, kDpi, 100), 1, kLongestSide); }
 
+// Null for all that must be drawn.
+const xlsShapeImage* UprightPicture(const xlsShapeBase& shape) {
+    const bool isUpright = shape.rotation == 0 && !shape.flipHorizontal && !shape.flipVertical;
+    return isUpright ? dynamic_cast<const xlsShapeImage*>(&shape) : nullptr;
+}
+
 // The average of two 5-6-5 pixels.
 uint16_t Average(uint16_t a, uint16_t b) {
     constexpr uint16_t kWithoutLowestBits = 0xF7DE;
@@ -41,29 +47,38 @@ void drawTranslucentImage(const xlsShapeBase& shape, Painter& painter, const She
     }
 }
 
-void renderShapeToBitmap(const xlsShapeBase& shape, EngineBitmap& bitmap) {
+void renderShapeToBitmap(const xlsShapeBase& shape, const SheetRect& seen, EngineBitmap& bitmap) {
     constexpr uint32_t kWhite = 0xFFFFFF;
     RasterPainter canvas;
     if (!canvas.attachBitmap(&bitmap)) return;
     bitmap.fill(kWhite);
-    const SheetRect twips = shape.frameInTwips();
     const int32_t zoom = MulDivRound(std::max(bitmap.width(), bitmap.height()), 100,
-                                     SideInPixels(std::max(twips.width, twips.height)));
+                                     SideInPixels(std::max(seen.width, seen.height)));
+    const auto toPixels = [&](VxPoint twips) {
+        return VxPoint(MulDivRound(twips.x - seen.x, bitmap.width() - 1, std::max(seen.width, 1)),
+                       MulDivRound(twips.y - seen.y, bitmap.height() - 1, std::max(seen.height, 1)));
+    };
+    const VxRect frame = shape.frameInTwips().corners();
     Painter painter(canvas, shape.sheet().workbook(), kDpi, zoom);
-    shape.draw(painter, {0, 0, bitmap.width() - 1, bitmap.height() - 1});
+    shape.draw(painter,
+               SheetRect::fromCorners({toPixels(frame.topLeft()), toPixels({frame.right, frame.bottom})}));
+}
+
+SheetRect clipImageFrame(const xlsShapeBase& shape) {
+    return UprightPicture(shape) ? shape.frameInTwips() : shape.getOuterBounds();
 }
 
 std::string exportClipImage(const xlsShapeBase& shape, const std::string& folder) {
-    const SheetRect twips = shape.frameInTwips();
+    const SheetRect twips = clipImageFrame(shape);
     const PixelSize size{SideInPixels(twips.width), SideInPixels(twips.height)};
-    const auto* picture = dynamic_cast<const xlsShapeImage*>(&shape);
+    const xlsShapeImage* picture = UprightPicture(shape);
     EngineBitmap shown;
     if (picture) {
         EngineBitmap* source = bitmapOfBlip(shape.sheet().workbook(), picture->pictureIndex);
         if (!source || !preparePictureBitmap(*source, size, picture->look, shown)) return {};
     } else {
         if (!shown.create(size.width, size.height)) return {};
-        renderShapeToBitmap(shape, shown);
+        renderShapeToBitmap(shape, twips, shown);
     }
     const bool isPng = shown.getBitCount() <= 8 || shown.mask();
     const int32_t number = picture ? picture->pictureIndex : shape.objectId;

@@ -87,15 +87,22 @@ ClipboardResult DescribeCopy(CWpDocument& document) {
     return result;
 }
 
-// Charts, shapes and pictures that were copied in a workbook arrive as pictures.
+// Charts, shapes and pictures that were copied in a workbook arrive as pictures, and lie as they did there.
 bool PasteSheetObjects(CWpDocument& document, const sheet::SheetClipboard& copied) {
+    std::optional<sheet::SheetRect> all;
+    copied.forEachObject([&](const sheet::xlsShapeBase& object) {
+        if (!all) all = clipImageFrame(object);
+        all->unionWith(clipImageFrame(object));
+    });
     const UndoGroup step(document);
     bool hasPasted = false;
     copied.forEachObject([&](const sheet::xlsShapeBase& object) {
         const std::string file = sheet::exportClipImage(object, NextClipboardDirectory());
-        const sheet::SheetRect frame = object.frameInTwips();
-        hasPasted |= !file.empty() &&
-                     insertPicture(document, LoadPictureFile(file), {.size = {frame.width, frame.height}});
+        const sheet::SheetRect frame = clipImageFrame(object);
+        const PicturePlace place{
+            .size = {frame.width, frame.height},
+            .group = PicturePlace::Group{{all->width, all->height}, {frame.x - all->x, frame.y - all->y}}};
+        hasPasted |= !file.empty() && insertPicture(document, LoadPictureFile(file), place);
     });
     return hasPasted;
 }

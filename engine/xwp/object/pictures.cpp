@@ -34,19 +34,21 @@ std::optional<VxPoint> NaturalSize(CPictureData* picture) {
                    MulDivRound(info.height, kInch, info.yDpi > 0 ? info.yDpi : kUsualDpi));
 }
 
-// Keeps the proportions, so that it touches two opposite edges of the page.
-VxPoint ScaleToPage(VxPoint size, const CPage& page) {
-    const double scale = std::min(double(page.m_Size.width) / std::max(size.x, 1),
-                                  double(page.m_Size.height) / std::max(size.y, 1));
-    return VxPoint::fromDoubles(size.x * scale, size.y * scale);
+// With this scale it touches two opposite edges of the page.
+double ScaleToPage(VxPoint size, const CPage& page) {
+    return std::min(double(page.m_Size.width) / std::max(size.x, 1),
+                    double(page.m_Size.height) / std::max(size.y, 1));
 }
+
+VxPoint Scaled(VxPoint size, double scale) { return VxPoint::fromDoubles(size.x * scale, size.y * scale); }
 
 VxRect BackgroundRect(VxPoint size, const CPage& page) {
     constexpr int32_t kAlmost = 50;
     const bool fits =
         std::abs(size.x - page.m_Size.width) <= kAlmost && std::abs(size.y - page.m_Size.height) <= kAlmost;
     return fits ? VxRect({}, size)
-                : rotatedResizeRect(GetPageRect(page), 0, FrameHandle::none, ScaleToPage(size, page));
+                : rotatedResizeRect(GetPageRect(page), 0, FrameHandle::none,
+                                    Scaled(size, ScaleToPage(size, page)));
 }
 
 void ExchangeLayer(CWpDocument& document, CPage& page, std::unique_ptr<CFrame>& layer,
@@ -73,10 +75,15 @@ CFrame* Place(CWpDocument& document, std::unique_ptr<CFrame> frame, VxPoint natu
     if (!page) return nullptr;
 
     VxPoint size = place.size.x > 0 && place.size.y > 0 ? place.size : natural;
-    if (size.x > page->m_Size.width || size.y > page->m_Size.height) size = ScaleToPage(size, *page);
-    VxRect rect = centreInView(document, *page, size);
+    auto [all, at] = place.group.value_or(PicturePlace::Group{size, {}});
+    if (const double scale = ScaleToPage(all, *page); scale < 1) {
+        for (VxPoint* each : {&size, &all, &at}) *each = Scaled(*each, scale);
+    }
+    VxRect rect = centreInView(document, *page, all);
     if (isAtPoint) rect.offsetByPoint(view.screenToPagePoint(page, *place.centre) -= rect.center());
-    frame->setRect(keepOnPage(rect, *page));
+    rect = keepOnPage(rect, *page);
+    if (place.group) rect = VxRect({}, size).offsetByPoint(at += rect.topLeft());
+    frame->setRect(rect);
     return &insertFrame(document, *page, std::move(frame));
 }
 

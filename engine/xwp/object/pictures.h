@@ -19,6 +19,13 @@ class PictureSource;
 struct PicturePlace {
     VxPoint size;                   // twips; 0, 0 for the natural size, limited by the page
     std::optional<VxPoint> centre;  // in the view; else in the middle of the current page's visible part
+
+    // Of pictures that arrive together: the size of them all, and where this one lies in it. Twips.
+    struct Group {
+        VxPoint size;
+        VxPoint at;
+    };
+    std::optional<Group> group;
 };
 // Selects the new frame. Null when it fails.
 CFrame* insertPicture(CWpDocument& document, std::unique_ptr<CPictureData> picture,
