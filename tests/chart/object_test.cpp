@@ -84,9 +84,12 @@ TEST_F(ChartOnSheet, TimesAndDatesAreTheDataWhereNothingElseIs) {
         sheet().applyNumberFormat({1, col, 3, col}, workbook.addNumFormat(xlsNumberFormat::fromFile(code)));
     };
     formatted(1, u"h:mm");
-    for (const char* block : {"One!A1:B4", "One!A1:A4,One!B1:B4"}) {
-        ASSERT_TRUE(setDataRangeText(object, Wide(block), false));
-        EXPECT_EQ(Describe(object), "North: a=1 b=2 c=3");
+    for (const char* heading : {"", "Name"}) {
+        if (*heading) set("A1", RefString(heading));
+        for (const char* block : {"One!A1:B4", "One!A1:A4,One!B1:B4"}) {
+            ASSERT_TRUE(setDataRangeText(object, Wide(block), false));
+            EXPECT_EQ(Describe(object), "North: a=1 b=2 c=3") << heading << block;
+        }
     }
     ASSERT_TRUE(setDataRangeText(object, u"One!B1:B4", false));
     EXPECT_EQ(Describe(object), "North: =1 =2 =3");

@@ -143,8 +143,21 @@ struct Line {
     int64_t length = 0;
 };
 
+// How many values each series has, by the first block with numbers; 0 without any.
+int32_t CountValues(std::span<const SheetArea> blocks, DataKind kind, bool inRows) {
+    for (const SheetArea& each : blocks) {
+        const SheetArea block = InUse(each);
+        const BlockSplitter splitter(block, kind);
+        if (!splitter.rangeHasNumber(block.range)) continue;
+        const xlsCellRange data(splitter.firstDataCell(), block.range.bottomRight());
+        return inRows ? data.getColCount() : data.getRowCount();
+    }
+    return 0;
+}
+
 // Written for series in rows; columns are handled as their transpose.
-void addSeriesFromRange(std::vector<Line>& lines, const SheetArea& block, DataKind kind, bool inRows) {
+void addSeriesFromRange(std::vector<Line>& lines, const SheetArea& block, DataKind kind, bool inRows,
+                        int32_t valueCount) {
     const BlockSplitter splitter(block, kind);
     const auto turned = [&](const xlsCellRange& range) { return inRows ? range : range.transposed(); };
     const auto cells = [&](const xlsCellRange& range) {
@@ -153,6 +166,10 @@ void addSeriesFromRange(std::vector<Line>& lines, const SheetArea& block, DataKi
     };
     const xlsCellRange all = turned(block.range);
     xlsCellRange data = turned({splitter.firstDataCell(), block.range.bottomRight()});
+    // Labels that were selected apart from their numbers may have a heading, too.
+    const bool isLineOfLabels = all.getRowCount() == 1 && !splitter.rangeHasNumber(block.range);
+    if (isLineOfLabels && valueCount > 0)
+        data.firstCol = std::max(all.firstCol, all.lastCol - valueCount + 1);
     const xlsSeriesFormula categories = cells({all.firstRow, data.firstCol, data.firstRow - 1, data.lastCol});
     // Remarks behind the numbers are no series.
     while (categories.formula && data.lastRow > data.firstRow &&
@@ -202,7 +219,9 @@ bool setDataRanges(xlsChartObject& object, std::span<const SheetArea> blocks) {
     if (blocks.empty()) return false;
     std::vector<Line> lines;
     const DataKind kind = KindOfData(blocks);
-    for (const SheetArea& block : blocks) addSeriesFromRange(lines, InUse(block), kind, object.seriesInRows);
+    const int32_t valueCount = CountValues(blocks, kind, object.seriesInRows);
+    for (const SheetArea& block : blocks)
+        addSeriesFromRange(lines, InUse(block), kind, object.seriesInRows, valueCount);
     std::vector<xlsChartRef> series = SeriesOf(std::move(lines), object.chart.type);
     if (std::ssize(series) > kMaxSeries) return false;
 
