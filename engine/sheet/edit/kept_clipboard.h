@@ -1,7 +1,7 @@
 // What was copied in a workbook that has been closed since, for the next workbook. It waits in a workbook of
 // its own: formulas keep their names and their references within the sheet, and have become values where they
-// refer to other sheets. Names that the next workbook lacks are defined there, for the copied cells if they
-// name some of these.
+// refer to other sheets. Names that the next workbook lacks are defined there, if they mean copied cells or no
+// cells; formulas with other names become values.
 #pragma once
 
 #include "engine/sheet/edit/clipboard.h"

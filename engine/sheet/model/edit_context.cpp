@@ -67,6 +67,15 @@ XFIndex xlsEditContext::mapXF(XFIndex index) {
     return m_formats[index] = to.addXF(xf);
 }
 
+// Cells of other sheets do not come along: the same address there has other contents, or none.
+static bool RefersBeyond(const xlsSheet& sheet, std::u16string_view definition) {
+    bool isBeyond = false;
+    RewriteReferences(definition, [&](const TextReference& reference) {
+        isBeyond |= reference.isElsewhere || reference.sheet != sheet.name().view();
+    });
+    return isBeyond;
+}
+
 // Formulas are converted by way of their text. Printing and parsing for the same position keeps relative
 // references.
 FormulaPtr xlsEditContext::mapFormula(const FormulaPtr& formula, CellPosition from) {
@@ -100,7 +109,7 @@ bool xlsEditContext::mapName(const xlsDefinedName& name) {
     const size_t index = newNames.size();
     newNames.push_back({there});  // before the names in its definition, which may be the same
     NewName added{there, name.getFormulaText(), m_source.name()};
-    if (!mapNames(added.definition.view()) ||
+    if (!mapNames(added.definition.view()) || RefersBeyond(m_source, added.definition.view()) ||
         !parseFormulaText(added.definitionOn(m_target, {}).view(), FormulaSite(workbook),
                           {.kind = FormulaKind::Reference}))
         return false;

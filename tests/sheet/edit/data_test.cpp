@@ -753,7 +753,6 @@ TEST_F(Clipboard, FormulasBringTheirNamesIntoAnotherWorkbook) {
     take(EventCode::copy, "A1:F1");
     KeepClipboard(frame->clipboard, sheet());
     open(NewBook());
-    frame->getWorkbook().deleteSheets(2, 1);
     define(u"Known", u"5");
     const int32_t names = frame->getWorkbook().getNameCount();
     ASSERT_EQ(pasteAt("A2"), kDone);
