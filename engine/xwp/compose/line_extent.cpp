@@ -112,7 +112,10 @@ static int32_t LabelOutdent(const CWpDocument& document, const CLine& line) {
 LineExtent getLineIndentAndWidth(const CWpDocument& document, const CFrame& frame, const CLine& line) {
     const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
     const FrameAxes axes(frame);
-    int32_t start = axes.insetStart + Bounded(attr.leftIndent);
+    // Tables hang out of the text by their cells' margins, but not those in the middle.
+    const bool isCentredTable = line.m_Holds.table && attr.align == ParaAlign::center;
+    int32_t start =
+        axes.insetStart + Bounded(isCentredTable ? std::max(attr.leftIndent, 0) : attr.leftIndent);
     int32_t end = axes.length - axes.insetEnd - Bounded(attr.rightIndent);
 
     int32_t indent = Bounded(attr.firstIndent);
