@@ -27,6 +27,7 @@
 #include "engine/xwp/model/section_break.h"
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/page/page_commands.h"
+#include "engine/xwp/page/page_format.h"
 #include "engine/xwp/text/lookups.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
@@ -296,6 +297,24 @@ TEST_F(Headers, UndoPutsFramesBackAboveWhatTheyCovered) {
         finishEdit(doc());
         EXPECT_EQ(ModelDump(doc()), before);
     }
+}
+
+TEST_F(Headers, HaveTheirObjectsInTheMiddleOfOtherPaperToo) {
+    CFrame& box = *doc().findFrameById(boxes[0]);
+    const CPage& page = *doc().m_Pages.getPage(1);
+    const CPageSize paper = page.m_Size;
+    box.m_nHorzRelative = HorzRelative::page;
+    box.m_nPosX = (paper.width - box.getWidth()) / 2;
+    const auto expectInMiddle = [&](int32_t width) {
+        const std::vector<CFrame*> held = page.getHeaderFrame()->getHeldFrames();
+        const auto copy = std::ranges::find(held, boxes[0], &CFrame::m_nOrderId);
+        EXPECT_EQ(page.m_Size.width, width);
+        EXPECT_NEAR((*copy)->m_rcFrame.left + (*copy)->m_rcFrame.right, width, 2);
+    };
+    ASSERT_TRUE(setPageSetup(doc(), {.paper = CPageSize{paper.width + 3000, paper.height}}));
+    expectInMiddle(paper.width + 3000);
+    undo(doc());
+    expectInMiddle(paper.width);
 }
 
 }  // namespace

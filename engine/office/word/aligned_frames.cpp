@@ -1,7 +1,11 @@
 #include "engine/office/word/aligned_frames.h"
 
+#include <cstdlib>
+
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/document_filter.h"
+#include "engine/xwp/model/line.h"
 
 namespace kx::word {
 
@@ -16,9 +20,13 @@ AlignedFrames::Alignments AlignedFrames::find(const CWpDocument& document, const
     if (found == aligned->m_places.end()) return {};
     const auto& [placement, offset, size] = found->second;
     Alignments alignments;
-    if (placement.horizontal.alignment && offset.x == frame.m_nPosX && size.x == frame.getWidth())
+    const bool isAsRead[] = {offset.x == frame.m_nPosX && size.x == frame.getWidth(),
+                             offset.y == frame.m_nPosY && size.y == frame.getHeight()};
+    if (placement.horizontal.alignment &&
+        (isAsRead[0] || IsStillAligned(document, frame, placement.horizontal, true)))
         alignments.horizontal = placement.horizontal;
-    if (placement.vertical.alignment && offset.y == frame.m_nPosY && size.y == frame.getHeight())
+    if (placement.vertical.alignment &&
+        (isAsRead[1] || IsStillAligned(document, frame, placement.vertical, false)))
         alignments.vertical = placement.vertical;
     return alignments;
 }
@@ -31,6 +39,33 @@ void AlignedFrames::place(const CWpDocument& document, const Room& room, const F
     if (aligned && (placement.horizontal.alignment || placement.vertical.alignment))
         aligned->m_places[frame.m_nOrderId] = {
             placement, {frame.m_nPosX, frame.m_nPosY}, {frame.getWidth(), frame.getHeight()}};
+}
+
+bool IsStillAligned(const CWpDocument& document, const CFrame& frame, const AxisPlacement& axis,
+                    bool isAcross) {
+    constexpr int32_t kRounding = 20;
+    const CFrame* seen = axis.alignment ? findOnPage(document, frame) : nullptr;
+    const CLine* line = seen ? seen->m_pAnchorLine : nullptr;
+    const bool isInColumn = axis.base == AxisPlacement::Base::text && isAcross && line;
+    const bool isOnPage = axis.base == AxisPlacement::Base::page,
+               isInMargins = axis.base == AxisPlacement::Base::margin;
+    if (!seen || !(isInColumn || isOnPage || isInMargins)) return false;
+    const CPageSize& paper = seen->m_pPage->m_Size;
+    const VxRect area = isOnPage      ? VxRect(0, 0, paper.width, paper.height)
+                        : isInMargins ? seen->m_pPage->getBodyRect()
+                                      : line->getFrame()->m_rcFrame;
+    const VxRect& own = seen->m_rcFrame;
+    const int32_t before = isAcross ? own.left - area.left : own.top - area.top,
+                  behind = isAcross ? area.right - own.right : area.bottom - own.bottom;
+    switch (*axis.alignment) {
+        case AxisPlacement::Alignment::start:
+            return std::abs(before) <= kRounding;
+        case AxisPlacement::Alignment::center:
+            return std::abs(before - behind) <= 2 * kRounding;
+        case AxisPlacement::Alignment::end:
+            break;
+    }
+    return std::abs(behind) <= kRounding;
 }
 
 }  // namespace kx::word

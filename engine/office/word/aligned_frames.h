@@ -16,8 +16,7 @@ namespace kx::word {
 // Of one document, owned by its reader (CWpDocument::m_pDocFilter).
 class AlignedFrames {
 public:
-    // Along each axis. Nothing where the file has an offset, and where the frame has been moved or resized
-    // since.
+    // Along each axis. Nothing where the file has an offset, and where the frame has been moved away since.
     struct Alignments {
         std::optional<AxisPlacement> horizontal;
         std::optional<AxisPlacement> vertical;
@@ -40,5 +39,10 @@ private:
     };
     std::unordered_map<int32_t, Place> m_places;  // by CFrame::m_nOrderId
 };
+
+// Whether an alignment says where a frame is on its page. One of a section's header is where the first page
+// has its copy.
+bool IsStillAligned(const CWpDocument& document, const CFrame& frame, const AxisPlacement& axis,
+                    bool isAcross);
 
 }  // namespace kx::word

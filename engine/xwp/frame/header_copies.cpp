@@ -71,6 +71,21 @@ CFrame* findLastingFrame(CWpDocument& document, int32_t id) {
     return known;
 }
 
+const CFrame* findOnPage(const CWpDocument& document, const CFrame& frame) {
+    if (frame.m_pPage) return &frame;
+    const CFrame& model = getOutermostFrame(frame);
+    if (!IsSectionModel(model)) return nullptr;
+    for (const auto& page : document.m_Pages) {
+        for (const CFrame* copy : {page->getHeaderFrame(), page->getFooterFrame()}) {
+            if (!copy || copy->m_nLinkId != model.getId()) continue;
+            const std::vector<CFrame*> held = copy->getHeldFrames();
+            const auto found = std::ranges::find(held, getLastingId(frame), &CFrame::m_nOrderId);
+            if (found != held.end()) return *found;
+        }
+    }
+    return nullptr;
+}
+
 void shareNoteValues(CWpDocument& document, const CFrame& frame) {
     if (frame.m_nOrderId == 0 || !IsSectionCopy(getOutermostFrame(frame))) return;
     for (CFrame& other : document.m_Frames) {

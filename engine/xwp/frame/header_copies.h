@@ -23,6 +23,8 @@ int32_t getLastingId(const CFrame& frame);
 void takeLastingIds(CWpDocument& document, const CFrame& frame);
 // The frame with this lasting id. When no page's copy has it, one copy takes the lasting ids.
 CFrame* findLastingFrame(CWpDocument& document, int32_t id);
+// A frame that is on a page, or for one in a section's own header its first copy on one. Null without any.
+const CFrame* findOnPage(const CWpDocument& document, const CFrame& frame);
 // To be called after the note app's values of a frame have changed: the other copies, and the section's own
 // frame, get them too. Does nothing elsewhere.
 void shareNoteValues(CWpDocument& document, const CFrame& frame);

@@ -20,6 +20,7 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/model/section_break.h"
+#include "engine/xwp/page/header_objects.h"
 #include "engine/xwp/page/master_frames.h"
 #include "engine/xwp/page/page_objects.h"
 #include "engine/xwp/text/lookups.h"
@@ -109,6 +110,7 @@ std::unique_ptr<CUndoRecord> ChangeOfSection(CWpDocument& document, const CDocPo
     if (format.columns > 1 && section->columnGap <= 0) section->columnGap = CPageSetup::kColumnSpacing;
     section->columnCount = format.columns;
     section->masterPage = fitMasterPage(document, old, *section);
+    section->furniture = fitFurniture(document, old, *section);
     return MakeSwapRecord([start, section](CWpDocument& in) mutable {
         CLine* line = LocationOf(in, start).line;
         if (!line) return false;

@@ -13,7 +13,6 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/model/line.h"
-#include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/table/table.h"
@@ -47,13 +46,16 @@ int32_t ShareOfColumn(const CWpDocument& document, const CFrame& table, int32_t 
     return fillsColumn && table.getWidth() <= room + kCellMargins ? kWholeColumn : 0;
 }
 
-// How far it must move to be on its page.
-VxPoint WayOntoPage(const CFrame& frame) {
-    VxPoint way = keepOnPage(frame.m_rcFrame, *frame.m_pPage).topLeft();
-    return way -= frame.m_rcFrame.topLeft();
+PlaceAreas AreasOf(const CFrame& frame) {
+    return {GetPageRect(*frame.m_pPage), frame.m_pPage->getBodyRect(),
+            frame.m_pAnchorLine->getFrame()->m_rcFrame};
 }
 
-// The layout makes these copies anew for each page.
+VxPoint WayOntoItsPage(const CFrame& frame) {
+    return WayOntoPage(frame.m_rcFrame, GetPageRect(*frame.m_pPage));
+}
+
+// Their places are those of the section's (header_objects.h).
 bool IsInHeaderCopy(const CFrame& frame) {
     const FrameType outermost = getOutermostFrame(frame).m_nType;
     return outermost == FrameType::header || outermost == FrameType::footer;
@@ -85,39 +87,6 @@ void Move(CWpDocument& document, CFrame& frame, VxPoint way) {
 
 }  // namespace
 
-int32_t PageObjects::distanceFrom(const CFrame& frame, const Place& place) {
-    const CPage& page = *frame.m_pPage;
-    const VxRect area = place.area == Area::page      ? GetPageRect(page)
-                        : place.area == Area::margins ? page.getBodyRect()
-                                                      : frame.m_pAnchorLine->getFrame()->m_rcFrame;
-    const VxRect& own = frame.m_rcFrame;
-    const int32_t before = place.isAcross ? own.left - area.left : own.top - area.top;
-    const int32_t behind = place.isAcross ? own.right - area.right : own.bottom - area.bottom;
-    return place.isMiddle ? (before + behind) / 2 : behind;
-}
-
-void PageObjects::notePlace(const CFrame& frame, bool isAcross) {
-    using enum Area;
-    const bool isInText = isAcross ? frame.m_nHorzRelative > HorzRelative::margin
-                                   : frame.m_nVertRelative > VertRelative::margin;
-    const bool isByPage =
-        isAcross ? frame.m_nHorzRelative == HorzRelative::page : frame.m_nVertRelative == VertRelative::page;
-    if (isInText && !isAcross) return;
-    std::vector<Area> areas{column};
-    if (!isInText) areas = isByPage ? std::vector{page, margins} : std::vector{margins, page};
-    for (const bool isMiddle : {true, false}) {
-        for (const Area area : areas) {
-            Place place{frame.getId(), area, isAcross, isMiddle, 0};
-            const int32_t distance = distanceFrom(frame, place);
-            const int32_t size = isAcross ? frame.getWidth() : frame.getHeight();
-            const bool isInFarMargin = area == margins && !isMiddle && distance >= size;
-            if (std::abs(distance) > kRounding && !isInFarMargin) continue;
-            if (isInFarMargin) place.distance = distance;
-            return m_places.push_back(place);
-        }
-    }
-}
-
 PageObjects::PageObjects(CWpDocument& document) : m_document(document) {
     if (document.m_bSlides) return;
     for (const CFrame& frame : document.m_Frames) {
@@ -130,9 +99,11 @@ PageObjects::PageObjects(CWpDocument& document) : m_document(document) {
             if (room && (share > 0 || frame.getWidth() <= *room + kCellMargins))
                 m_tables.push_back({.frame = frame.getId(), .room = *room, .share = share});
         } else {
-            notePlace(frame, true);
-            notePlace(frame, false);
-            if (WayOntoPage(frame) == VxPoint()) m_seenWhole.push_back(frame.getId());
+            for (const bool isAcross : {true, false}) {
+                if (auto place = ObjectPlace::find(frame, frame.m_rcFrame, AreasOf(frame), isAcross))
+                    m_places.emplace_back(frame.getId(), *place);
+            }
+            if (WayOntoItsPage(frame) == VxPoint()) m_seenWhole.push_back(frame.getId());
         }
     }
 }
@@ -141,12 +112,10 @@ PageObjects::PageObjects(CWpDocument& document, const CFrame& resized) : m_docum
     if (resized.isInline() || !resized.m_pPage || !resized.m_pAnchorLine ||
         !resized.m_pAnchorLine->getFrame() || IsInHeaderCopy(resized))
         return;
-    notePlace(resized, true);
+    const PlaceAreas areas = AreasOf(resized);
+    const auto place = ObjectPlace::find(resized, resized.m_rcFrame, areas, true);
     // One that fills its area stands at the near edge.
-    std::erase_if(m_places, [&](const Place& place) {
-        const Place farEdge{place.frame, place.area, true, false, 0};
-        return place.isMiddle && std::abs(distanceFrom(resized, farEdge)) <= kRounding;
-    });
+    if (place && !place->isFilledBy(resized.m_rcFrame, areas)) m_places.emplace_back(resized.getId(), *place);
 }
 
 void PageObjects::adapt() {
@@ -166,14 +135,12 @@ void PageObjects::adapt() {
         CFrame* frame = m_document.findFrameById(id);
         return frame && frame->m_pAnchorLine && frame->m_pPage ? frame : nullptr;
     };
-    for (const Place& place : m_places) {
-        CFrame* frame = floating(place.frame);
-        if (!frame) continue;
-        const int32_t way = place.distance - distanceFrom(*frame, place);
-        Move(m_document, *frame, place.isAcross ? VxPoint(way, 0) : VxPoint(0, way));
+    for (const auto& [id, place] : m_places) {
+        if (CFrame* frame = floating(id))
+            Move(m_document, *frame, place.wayTo(frame->m_rcFrame, AreasOf(*frame)));
     }
     for (const int32_t id : m_seenWhole)
-        if (CFrame* frame = floating(id)) Move(m_document, *frame, WayOntoPage(*frame));
+        if (CFrame* frame = floating(id)) Move(m_document, *frame, WayOntoItsPage(*frame));
 }
 
 }  // namespace kx

@@ -1,9 +1,12 @@
-// The objects on pages whose format the user changes, or one that gets another size. Files say of many that
-// they are in the middle or at the far edge, or as wide as their column; the model only has where that is.
+// The objects on pages whose format the user changes, or one that gets another size: what is placed by the
+// page, or as wide as its column, stays so. Those in headers are a matter of the section (header_objects.h).
 #pragma once
 
 #include <cstdint>
+#include <utility>
 #include <vector>
+
+#include "engine/xwp/page/object_place.h"
 
 namespace kx {
 
@@ -29,20 +32,8 @@ private:
         int32_t room;   // in its column
         int32_t share;  // of that (DocumentFilter::shareOfColumn)
     };
-    // What a floating object is placed by, along one axis.
-    enum class Area : uint8_t { page, margins, column };
-    struct Place {
-        int32_t frame;
-        Area area;
-        bool isAcross;
-        bool isMiddle;     // else the far edge
-        int32_t distance;  // from there
-    };
-    static int32_t distanceFrom(const CFrame& frame, const Place& place);
-    void notePlace(const CFrame& frame, bool isAcross);
-
     std::vector<Table> m_tables;
-    std::vector<Place> m_places;
+    std::vector<std::pair<int32_t, ObjectPlace>> m_places;  // by the ids of their frames
     std::vector<int32_t> m_seenWhole;
 };
 

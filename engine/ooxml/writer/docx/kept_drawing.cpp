@@ -1,12 +1,12 @@
 // Writes unchanged drawings with their original markup (office/word/file_marks.h), and copies the related
 // parts.
 #include <algorithm>
-#include <cstdlib>
 #include <ranges>
 #include <utility>
 
 #include "engine/common/errors.h"
 #include "engine/common/xml/xml_source.h"
+#include "engine/office/word/aligned_frames.h"
 #include "engine/office/word/file_marks.h"
 #include "engine/ooxml/frames/placement_words.h"
 #include "engine/ooxml/package/link_target.h"
@@ -15,8 +15,6 @@
 #include "engine/ooxml/writer/docx/kept_markup.h"
 #include "engine/ooxml/writer/docx/parts.h"
 #include "engine/ooxml/writer/docx/save_state.h"
-#include "engine/xwp/model/line.h"
-#include "engine/xwp/model/page.h"
 
 namespace kx::docx_writer {
 namespace {
@@ -136,36 +134,15 @@ static std::string WithExtent(XmlSource element, const CFrame& frame) {
 }
 
 // Whether the alignment that a file has for one axis still says where the drawing is.
-static bool IsStillAligned(XmlSource position, const CFrame& frame) {
-    constexpr int32_t kRounding = 20;
+static bool IsStillAligned(const CWpDocument& document, XmlSource position, const CFrame& frame) {
     word::AxisPlacement axis;
     SetPlacementBase(axis, position.attribute("relativeFrom").value_or(""));
     SetPlacementAlignment(axis, position.child("align").characters());
-    const bool isAcross = position.name() == "positionH";
-    const CLine* line = frame.m_pAnchorLine;
-    const bool isInColumn = axis.base == word::AxisPlacement::Base::text && isAcross && line;
-    const bool isOnPage = axis.base == word::AxisPlacement::Base::page,
-               isInMargins = axis.base == word::AxisPlacement::Base::margin;
-    if (!axis.alignment || !frame.m_pPage || !(isInColumn || isOnPage || isInMargins)) return false;
-    const CPageSize& paper = frame.m_pPage->m_Size;
-    const VxRect area = isOnPage      ? VxRect(0, 0, paper.width, paper.height)
-                        : isInMargins ? frame.m_pPage->getBodyRect()
-                                      : line->getFrame()->m_rcFrame;
-    const VxRect& own = frame.m_rcFrame;
-    const int32_t before = isAcross ? own.left - area.left : own.top - area.top,
-                  behind = isAcross ? area.right - own.right : area.bottom - own.bottom;
-    switch (*axis.alignment) {
-        case word::AxisPlacement::Alignment::start:
-            return std::abs(before) <= kRounding;
-        case word::AxisPlacement::Alignment::center:
-            return std::abs(before - behind) <= 2 * kRounding;
-        case word::AxisPlacement::Alignment::end:
-            break;
-    }
-    return std::abs(behind) <= kRounding;
+    return word::IsStillAligned(document, frame, axis, position.name() == "positionH");
 }
 
-static std::string WithNewPlace(std::string markup, const word::EditedDrawing& edited, const CFrame& frame) {
+static std::string WithNewPlace(const CWpDocument& document, std::string markup,
+                                const word::EditedDrawing& edited, const CFrame& frame) {
     const auto change = [&](std::string_view name, const XmlSource::Rewrite& rewrite) {
         markup = XmlSource{markup}.withDescendants(name, rewrite);
     };
@@ -174,8 +151,8 @@ static std::string WithNewPlace(std::string markup, const word::EditedDrawing& e
             [&](XmlElementNode& root) { WritePositions(root.addChildElement("wp:anchor"), frame); });
         for (const char* name : {"positionH", "positionV"})
             change(name, [&](XmlSource old) {
-                return std::string(IsStillAligned(old, frame) ? old.text
-                                                              : XmlSource{positions}.child(name).text);
+                return std::string(
+                    IsStillAligned(document, old, frame) ? old.text : XmlSource{positions}.child(name).text);
             });
     }
     if (!edited.isResized) return markup;
@@ -298,7 +275,7 @@ static std::optional<std::string> MarkupOfEdited(PartWriter& part, const word::E
         own = WithStyle(own, "left:0;top:0;mso-position-horizontal:absolute;mso-position-vertical:absolute;" +
                                  vml::PlaceStyle(frame));
     else if (!isVml)
-        own = WithNewPlace(std::move(own), edited, frame);
+        own = WithNewPlace(part.save.document, std::move(own), edited, frame);
     if (!edited.hasNewText) return WithOwnIds(part, drawing);
     const std::vector<CFrame*> frames = FramesOfTexts({own}, frame);
     own = XmlSource{own}.withDescendants(kText, [](XmlSource text) { return text.withContent(""); });

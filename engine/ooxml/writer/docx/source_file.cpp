@@ -118,6 +118,8 @@ SourceFile::SourceFile(const CWpDocument& document, OpcPackage* package)
 const SourceFilePart* SourceFile::findPartOf(const CFrame* frame) {
     const docx::SourceText::FramePart* part =
         m_main && frame ? m_text->findPartOfFrame(frame->getId()) : nullptr;
+    if (m_main && frame && !part)
+        part = m_text->findPartOfFrame(frame->m_nLinkId);  // for pages of another format
     return part ? find(part->name + '#' + std::to_string(frame->getId()), part->name, &part->places)
                 : nullptr;
 }
