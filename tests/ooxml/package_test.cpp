@@ -4,6 +4,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/ooxml/package/vml_shape.h"
+#include "engine/ooxml/writer/opc_writer.h"
 #include "tests/ooxml/package_builder.h"
 
 namespace kx {
@@ -200,6 +201,30 @@ TEST(OpcPackage, ItsOwnElementsMayHaveAPrefix) {
     EXPECT_EQ(package.mainPart(), "xl/workbook.xml");
     EXPECT_EQ(package.contentTypes().getContentType("xl/workbook.xml"), "book");
     EXPECT_EQ(package.contentTypes().getContentType("a.png"), "image/png");
+}
+
+TEST(OpcWriter, PartsKeepTheirTypesWithoutAnExtension) {
+    OpcPackage source = Open(BuildPackage({
+        {"[Content_Types].xml", "<Types><Override PartName='/media/logo' ContentType='image/png'/></Types>"},
+        {"_rels/.rels", Links("a image media/logo")},
+        {"media/logo", "picture"},
+    }));
+    OpcWriter writer;
+    EXPECT_EQ(writer.copyPart(source, "media/logo"), "media/logo");
+    EXPECT_EQ(writer.copyPart(source, "media/logo", "media/image", "other"), "media/image1");
+    writer.openPart("a part.my file", "text/plain");
+    writer.relate("", "image", "media/logo");
+    const auto archive = std::make_shared<CMemStream>();
+    writer.write(*archive);
+    archive->seek(0);
+
+    const OpcPackage written(archive);
+    const OpcContentTypes& types = written.contentTypes();
+    EXPECT_EQ(types.getContentType("media/logo"), "image/png");
+    EXPECT_EQ(types.getContentType("media/image1"), "image/png");
+    EXPECT_EQ(types.getContentType("a part.my file"), "text/plain");
+    EXPECT_THAT(types.defaults(),
+                testing::Each(testing::Field(&ContentTypeDefault::extension, testing::AnyOf("rels", "xml"))));
 }
 
 }  // namespace

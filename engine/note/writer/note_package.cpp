@@ -147,8 +147,7 @@ std::string NotePackage::addMedia(std::string_view path, CStream& bytes, ImageFo
 
 std::string NotePackage::copyChart(const PackageChart& chart) {
     const auto newName = [&](std::string_view original) {
-        return "tavlo/charts/chart" + std::to_string(++m_chartPartCount) + '.' +
-               std::string(getExtension(original));
+        return "tavlo/charts/chart" + std::to_string(++m_chartPartCount) + std::string(getSuffix(original));
     };
     const auto addPart = [&](const std::string& name, const std::string& contentType, CStream& bytes) {
         CMemStream whole(bytes.readRest());

@@ -219,5 +219,9 @@ std::string_view getExtension(std::string_view part) {
     size_t dot = name.rfind('.');
     return dot == std::string_view::npos ? std::string_view() : name.substr(dot + 1);
 }
+std::string_view getSuffix(std::string_view part) {
+    std::string_view extension = getExtension(part);
+    return part.substr(part.size() - extension.size() - !extension.empty());
+}
 
 }  // namespace kx

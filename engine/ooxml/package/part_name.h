@@ -43,9 +43,10 @@ bool isRelationshipPart(std::string_view part);
 std::string PartKey(std::string_view part);
 bool IsSamePart(std::string_view a, std::string_view b);
 
-// For "word/media/a.png" these are "word/media/", "a.png" and "png".
+// For "word/media/a.png" these are "word/media/", "a.png", "png" and ".png". A part may have no extension.
 std::string_view getDirectory(std::string_view part);
 std::string_view getFileName(std::string_view part);
 std::string_view getExtension(std::string_view part);
+std::string_view getSuffix(std::string_view part);
 
 }  // namespace kx

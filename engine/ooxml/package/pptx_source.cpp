@@ -102,12 +102,10 @@ std::string PptxSourcePackage::sourceSlide(int page) const {
 bool PptxSourcePackage::take(const std::string& name) { return m_taken.insert(PartKey(name)).second; }
 
 std::string PptxSourcePackage::newPartName(std::string_view like) {
-    std::string_view extension = getExtension(like);
-    std::string_view stem = like.substr(0, like.size() - extension.size() - !extension.empty());
+    std::string_view suffix = getSuffix(like), stem = like.substr(0, like.size() - suffix.size());
     while (!stem.empty() && stem.back() >= '0' && stem.back() <= '9') stem.remove_suffix(1);
     for (int number = 1;; ++number) {
-        std::string name = std::string(stem) + std::to_string(number);
-        if (!extension.empty()) name.append(".").append(extension);
+        std::string name = std::string(stem).append(std::to_string(number)).append(suffix);
         if (!m_package->hasItem(name) && !m_output.hasPart(name) && take(name)) return name;
     }
 }

@@ -1,5 +1,8 @@
 #include "engine/ooxml/writer/opc_writer.h"
 
+#include <algorithm>
+
+#include "engine/common/text/characters.h"
 #include "engine/office/crypto/package_encryptor.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/part_name.h"
@@ -57,10 +60,13 @@ OpcWriter::OpcWriter() : m_contentTypesPart(m_package.openPart("[Content_Types].
 }
 
 CStream& OpcWriter::openPart(const std::string& name, std::string contentType) {
-    const ContentTypeDefault* byExtension = m_contentTypes.findDefault(getExtension(name));
-    if (!byExtension)
-        m_contentTypes.addDefault(getExtension(name), contentType);
-    else if (byExtension->contentType != contentType)
+    const std::string_view extension = getExtension(name);
+    const ContentTypeDefault* byExtension = m_contentTypes.findDefault(extension);
+    // Strict readers reject the whole package if a type is given for any other extension, or for none.
+    const bool isPlain = !extension.empty() && std::ranges::all_of(extension, IsAsciiAlnum);
+    if (!byExtension && isPlain)
+        m_contentTypes.addDefault(extension, contentType);
+    else if (!byExtension || byExtension->contentType != contentType)
         m_contentTypes.addOverride(name, contentType);
     return m_package.openPart(name);
 }
@@ -97,7 +103,7 @@ OpcWriter::NewName OpcWriter::numbered(const std::string& stem) const {
     return [this, stem, number = 0](const std::string& original) mutable {
         std::string name;
         do {
-            name = stem + std::to_string(++number) + '.' + std::string(getExtension(original));
+            name = stem + std::to_string(++number) + std::string(getSuffix(original));
         } while (hasPart(name));
         return name;
     };

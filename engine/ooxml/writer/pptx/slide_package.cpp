@@ -62,7 +62,7 @@ std::string SlidePackage::addChart(const OpcChartSource& chart, const std::strin
     const std::string source = chart.chartPart();
     std::string copy;
     const auto newName = [&](const std::string& original) {
-        const std::string extension = '.' + std::string(getExtension(original));
+        const std::string_view extension = getSuffix(original);
         if (original == source) return copy = newPartName("ppt/charts/chart", extension);
         return newPartName(extension == ".xlsx" ? "ppt/embeddings/Microsoft_Excel_____" : "ppt/charts/part",
                            extension);

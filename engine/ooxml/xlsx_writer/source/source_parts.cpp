@@ -226,14 +226,13 @@ std::string SourceParts::newNameOf(const std::string& part) const {
                                               "xl/media/image",
                                               "xl/drawings/vmlDrawing",
                                               "xl/externalLinks/externalLink"};
-    const std::string extension(getExtension(part));
-    std::string stem = part.substr(0, part.size() - extension.size() - 1);
+    const std::string suffix(getSuffix(part));
+    std::string stem = part.substr(0, part.size() - suffix.size());
     while (!stem.empty() && IsAsciiDigit(static_cast<uint8_t>(stem.back()))) stem.pop_back();
     const bool isOwn = std::ranges::any_of(kOwnStems, [&](auto own) { return IsSamePart(stem, own); });
     if (isOwn) stem += '_';
-    std::string name = isOwn ? stem + "1." + extension : part;
-    for (int number = 2; m_output.hasPart(name); ++number)
-        name = stem + std::to_string(number) + '.' + extension;
+    std::string name = isOwn ? stem + '1' + suffix : part;
+    for (int number = 2; m_output.hasPart(name); ++number) name = stem + std::to_string(number) + suffix;
     return name;
 }
 
