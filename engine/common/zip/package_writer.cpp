@@ -6,6 +6,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
 #include "engine/common/task/progress.h"
+#include "engine/common/text/wide_text.h"
 #include "engine/common/zip/zip_writer.h"
 
 namespace kx {
@@ -70,7 +71,7 @@ CStream& PackageWriter::openPart(const std::string& name) {
 }
 
 bool PackageWriter::hasPart(std::string_view name) const {
-    return std::any_of(m_parts.begin(), m_parts.end(), [&](const Part& part) { return part.name == name; });
+    return std::ranges::any_of(m_parts, [&](const Part& part) { return StrCaseCmp(part.name, name) == 0; });
 }
 
 void PackageWriter::commit(const Utf8Text& target, const std::string& password) {

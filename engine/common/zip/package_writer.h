@@ -20,6 +20,7 @@ public:
     // Returns the stream for the contents of a part, which can be written to until the commit. Several parts
     // can be open at the same time.
     CStream& openPart(const std::string& name);
+    // Capital letters mean the same as small ones.
     bool hasPart(std::string_view name) const;
 
     // On failure the old file is unchanged. With a password the parts are encrypted.

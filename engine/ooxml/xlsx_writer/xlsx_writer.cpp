@@ -358,7 +358,11 @@ void writePackage(XlsxWriter& save) {
     writeStyles(save);
     writeSharedStrings(save);
     const DocumentProperties properties = propertiesOf(save);
-    if (!save.packageWriter.hasPart("docProps/core.xml")) writeCoreProps(save.packageWriter, properties.core);
+    // Readers reject a package with two such parts, and that of the file may have any name.
+    const bool hasCore = std::ranges::any_of(save.packageWriter.linksOf("").all(), [](const auto& link) {
+        return link.type.ends_with(kCoreProperties);
+    });
+    if (!hasCore) writeCoreProps(save.packageWriter, properties.core);
     writeAppProps(save, properties);
     if (!properties.custom.empty()) WriteCustomPart(OpenCustomPart(save.packageWriter), properties.custom);
 }
