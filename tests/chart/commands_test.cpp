@@ -29,6 +29,19 @@ TEST_F(ChartCommands, ANewChartTakesTheTableAroundTheCell) {
     EXPECT_TRUE(xlsDrawingList::objectsOf(sheet()).empty());
 }
 
+TEST_F(ChartCommands, ANewChartTakesAllThatIsSelected) {
+    undo(*frame);
+    fill("B2", {"Name"});
+    select("B2:B4");
+    tap("D2", kControl);
+    tap("D4", kShift);
+    ASSERT_EQ(insertChart(*frame, {.range = {-1, -1, -1, -1}, .seriesIn = 1}), kDone);
+    object().refreshData();
+    EXPECT_EQ(object().getSeriesCount(), 1);
+    EXPECT_EQ(object().getSeriesNameText(0), RefString("South"));
+    EXPECT_EQ(object().getCategoryValue(1), xlsOperand(RefString("b")));
+}
+
 // Files of some programs have other colours where the standard palette has black and white.
 TEST_F(ChartCommands, ANewChartIsWhiteWhateverThePalette) {
     xlsPalette& palette = sheet().workbook().palette;
@@ -71,7 +84,8 @@ TEST_F(ChartCommands, TheSlicesOfAPieKeepTheirColoursInADoughnut) {
 }
 
 TEST_F(ChartCommands, LargerTextsAreNotHeldInPlacesForSmallOnes) {
-    constexpr xlsChartManualLayout kPlace{.rect = {100, 100, 2000, 2000}, .autoPosition = false, .autoSize = false};
+    constexpr xlsChartManualLayout kPlace{
+        .rect = {100, 100, 2000, 2000}, .autoPosition = false, .autoSize = false};
     xlsChart& chart = object().chart;
     chart.data.plotLayout = chart.legend.layout = kPlace;
     for (const int32_t size : {8, 20}) {

@@ -76,14 +76,23 @@ void SetTexts(xlsChart& chart, const InsertChartEvent& request, xlsWorkbook& wor
     SetLegendByCode(chart.legend, request.legend);
 }
 
-// A single cell is extended to the table around it.
-std::optional<xlsCellRange> SourceOf(xlsFrame& frame, const CellRange& wanted) {
+// Empty if there is nothing to show. A single cell is extended to the table around it.
+std::vector<SheetArea> SourceOf(xlsFrame& frame, const CellRange& wanted) {
+    xlsSheet& sheet = frame.getActiveSheet();
     const CellPosition first{wanted.row1, wanted.column1}, last{wanted.row2, wanted.column2};
     const bool isGiven =
         first.isValid() && last.isValid() && first.row <= last.row && first.col <= last.col && first != last;
+    const std::span selected = frame.selection().ranges();
+    if (!isGiven && selected.size() > 1) {
+        std::vector<SheetArea> blocks;  // whole, so that labels stay beside their numbers
+        for (const xlsCellRange& range : selected)
+            if (trimToContent(sheet, range)) blocks.push_back({&sheet, range});
+        return blocks;
+    }
     const xlsCellRange range = isGiven ? xlsCellRange(first, last) : frame.selection().activeRange();
-    return range.cellCount() == 1 ? expandToDataRegion(frame.getActiveSheet(), range)
-                                  : trimToContent(frame.getActiveSheet(), range);
+    const std::optional<xlsCellRange> shown =
+        range.cellCount() == 1 ? expandToDataRegion(sheet, range) : trimToContent(sheet, range);
+    return shown ? std::vector{SheetArea{&sheet, *shown}} : std::vector<SheetArea>();
 }
 
 // Centres the chart in the window, with three quarters of its size.
@@ -95,13 +104,11 @@ void PlaceInWindow(const xlsSheetLayout& layout, xlsChartObject& object) {
 
 int32_t InsertNewChart(xlsFrame& frame, const InsertChartEvent& request, ChartType type,
                        xlsSSUndoableEdit& edit) {
-    const std::optional<xlsCellRange> range = SourceOf(frame, request.range);
     auto object = std::make_unique<xlsChartObject>(frame.getActiveSheet());
     xlsChart& chart = object->chart;
     chart.type = type;
     object->seriesInRows = request.seriesIn != kSeriesInColumns;
-    if (!range || !setDataRanges(*object, std::array{SheetArea{&frame.getActiveSheet(), *range}}))
-        return kNothingDone;
+    if (!setDataRanges(*object, SourceOf(frame, request.range))) return kNothingDone;
     StartNewChart(chart, KindOf(request, type), frame.getWorkbook());
     SetTexts(chart, request, frame.getWorkbook());
     PlaceInWindow(frame.view().getLayout(), *object);
