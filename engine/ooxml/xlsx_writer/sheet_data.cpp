@@ -157,7 +157,9 @@ private:
 
     void writeCell(CellPosition at, const xlsCell& cell) {
         m_cells.start("c").attribute("r", CellText(at));
-        if (cell.getXFIndex() != kDefaultXF || m_namesDefaultFormat)
+        // Some programs give a cell without a format that of its column.
+        const bool isInPlainColumn = m_sheet.colRuns.seek(at.col).xf == kDefaultXF;
+        if (cell.getXFIndex() != kDefaultXF || m_namesDefaultFormat || !isInPlainColumn)
             m_cells.attribute("s", std::to_string(m_save.formats.numberOf(cell.getXFIndex())));
         const auto heading = m_source.headings().find(at);
         if (heading != m_source.headings().end())
