@@ -17,7 +17,6 @@
 #include "engine/office/crypto/decryption_context.h"
 #include "engine/viewer/open/classify.h"
 #include "engine/viewer/open/document_setup.h"
-#include "engine/viewer/open/page_load.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/view/context.h"
@@ -130,11 +129,8 @@ bool OpenDocumentWorker(const OpenEvent& request, Dispatcher dispatcher) {
     Open({MessageCode::open, Number(EventCode::open), dispatcher, {}}, request.path, {});
     const int32_t page =
         request.startPageName.empty() ? request.startPage : VxGetAbsPageNumber(request.startPageName);
-    EngineContext& context = *GetEngineContext();
-    if (page > 0 && page != context.currentPage) {
-        if (context.kind == DocumentKind::pages && context.reader) ReadUpTo(context, page);
-        GoToPage(context, page, ScrollOnPage::toTop);
-    }
+    if (page > 0 && page != GetEngineContext()->currentPage)
+        GoToPage(*GetEngineContext(), page, ScrollOnPage::toTop);
     return true;
 }
 
