@@ -402,6 +402,7 @@ TEST(WebPage, ATranslucentBackgroundShowsWhatIsBehindIt) {
         {"<p style='background:rgba(0,0,0,.2)'>a", 0xCCCCCC},
         {"<div style='background:#000'><p style='background:#ffffff33'>a</div>", 0x333333},
         {"<p style='background:linear-gradient(#000,#fff)'>a", 0x000000},
+        {"<p style='background:linear-gradient(to top, transparent 90%, #f00 90%)'>a", ParaShading::kNone},
         {"<p style='background-image:linear-gradient(#000,#000);background-size:1px 1px;"
          "background-repeat:repeat-x'>a",
          ParaShading::kNone},

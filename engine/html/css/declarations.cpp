@@ -60,13 +60,16 @@ void parseBoxLengths(Values& values, std::string_view text) {
 
 constexpr TranslucentColor kTransparent{kNoColor};
 
-// The first colour of a gradient.
+// The first colour of a gradient. One that begins clear leaves the text on what is behind it.
 std::optional<TranslucentColor> ParseGradient(std::string_view function) {
-    for (TakeUpTo(function, "("); !function.empty(); TakeUpTo(function, ","))
+    for (TakeUpTo(function, "("); !function.empty(); TakeUpTo(function, ",")) {
+        function.remove_prefix(std::min(function.find_first_not_of(' '), function.size()));
+        if (StartsNoCase(function, "transparent")) return kTransparent;
         if (const size_t end =
                 function.starts_with("rgb") ? function.find(')') : function.find_first_of(",)");
             const auto color = ParseTranslucentColor(function.substr(0, end)))
             return color;
+    }
     return std::nullopt;
 }
 

@@ -13,6 +13,7 @@
 #include "engine/ooxml/writer/docx/story.h"
 #include "engine/ooxml/writer/docx/values.h"
 #include "engine/ooxml/writer/picture_part.h"
+#include "engine/xwp/export/drawing_outline.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/document_filter.h"
@@ -230,6 +231,7 @@ void PartWriter::writeFrameText(CFrame& frame, XmlElementNode& textBox, XmlSourc
 }
 
 void PartWriter::finishShape(CFrame& frame, XmlElementNode& shape) {
+    if (SideOfColumn(frame)) shape.addAttribute("o:allowoverlap", "f");
     if (const CHyperlink* link = FindFrameLink(save.document, frame))
         shape.addAttribute("href", addressOf(*link));
 }
