@@ -204,11 +204,12 @@ TEST(OpcPackage, ItsOwnElementsMayHaveAPrefix) {
 }
 
 TEST(OpcWriter, PartsKeepTheirTypesWithoutAnExtension) {
-    OpcPackage source = Open(BuildPackage({
+    const std::string archived = BuildPackage({
         {"[Content_Types].xml", "<Types><Override PartName='/media/logo' ContentType='image/png'/></Types>"},
         {"_rels/.rels", Links("a image media/logo")},
         {"media/logo", "picture"},
-    }));
+    });
+    OpcPackage source = Open(archived);
     OpcWriter writer;
     EXPECT_EQ(writer.copyPart(source, "media/logo"), "media/logo");
     EXPECT_EQ(writer.copyPart(source, "media/logo", "media/image", "other"), "media/image1");
