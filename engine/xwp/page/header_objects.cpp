@@ -56,9 +56,8 @@ void FitObject(CFrame& object, const PlaceAreas& old, const PlaceAreas& changed)
 }
 
 void FitTable(CWpDocument& document, CFrame& table, int32_t room, int32_t newRoom) {
-    constexpr int32_t kRounding = 20, kCellMargins = 240;  // by which tables of word processors are wider
     const int32_t beyond = table.getWidth() - room;
-    if (beyond >= -kRounding && beyond <= kCellMargins)
+    if (beyond >= -kPlaceRounding && beyond <= kTableBeyondText)
         fitTableWidth(document, *table.getTable(), newRoom + beyond);
 }
 

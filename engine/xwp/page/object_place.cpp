@@ -8,8 +8,6 @@
 
 namespace kx {
 
-static constexpr int32_t kRounding = 20;
-
 int32_t ObjectPlace::distanceFrom(const VxRect& rect, const PlaceAreas& areas) const {
     const VxRect& area = areas.*m_area;
     const int32_t before = m_isAcross ? rect.left - area.left : rect.top - area.top;
@@ -33,7 +31,7 @@ std::optional<ObjectPlace> ObjectPlace::find(const CFrame& frame, const VxRect& 
             const int32_t distance = place.distanceFrom(rect, areas);
             const int32_t size = isAcross ? rect.width() : rect.height();
             const bool isInFarMargin = area == margins && !isMiddle && distance >= size;
-            if (std::abs(distance) > kRounding && !isInFarMargin) continue;
+            if (std::abs(distance) > kPlaceRounding && !isInFarMargin) continue;
             if (isInFarMargin) place.m_distance = distance;
             return place;
         }
@@ -48,7 +46,7 @@ VxPoint ObjectPlace::wayTo(const VxRect& rect, const PlaceAreas& areas) const {
 
 bool ObjectPlace::isFilledBy(const VxRect& rect, const PlaceAreas& areas) const {
     const ObjectPlace farEdge(m_area, m_isAcross, false);
-    return m_isMiddle && std::abs(farEdge.distanceFrom(rect, areas)) <= kRounding;
+    return m_isMiddle && std::abs(farEdge.distanceFrom(rect, areas)) <= kPlaceRounding;
 }
 
 VxPoint WayOntoPage(const VxRect& rect, const VxRect& page) {

@@ -11,6 +11,10 @@ namespace kx {
 
 class CFrame;
 
+// How far, in twips, things may be off their place, and tables of word processors wider than the text.
+constexpr int32_t kPlaceRounding = 20;
+constexpr int32_t kTableBeyondText = 240;
+
 // What objects are placed by.
 struct PlaceAreas {
     VxRect page;

@@ -25,7 +25,6 @@ namespace kx {
 
 namespace {
 
-constexpr int32_t kRounding = 20, kCellMargins = 240;  // by which tables of word processors are wider
 constexpr int32_t kWholeColumn = 5000;
 
 // Nothing for a table that is not in a column.
@@ -40,10 +39,10 @@ int32_t ShareOfColumn(const CWpDocument& document, const CFrame& table, int32_t 
     const int32_t inFile = document.m_pDocFilter ? document.m_pDocFilter->shareOfColumn(table.getId()) : 0;
     const int32_t column = table.m_pAnchorLine->getFrame()->getWidth();
     const bool isAsInFile =
-        std::abs(table.getWidth() - MulDivRound(column, inFile, kWholeColumn)) <= kRounding;
+        std::abs(table.getWidth() - MulDivRound(column, inFile, kWholeColumn)) <= kPlaceRounding;
     if (inFile > 0 && isAsInFile) return inFile;
-    const bool fillsColumn = table.getWidth() >= std::min(room, column) - kRounding;
-    return fillsColumn && table.getWidth() <= room + kCellMargins ? kWholeColumn : 0;
+    const bool fillsColumn = table.getWidth() >= std::min(room, column) - kPlaceRounding;
+    return fillsColumn && table.getWidth() <= room + kTableBeyondText ? kWholeColumn : 0;
 }
 
 PlaceAreas AreasOf(const CFrame& frame) {
@@ -96,7 +95,7 @@ PageObjects::PageObjects(CWpDocument& document) : m_document(document) {
             const bool isTable = frame.getTable() && !GetPrevTablePart(*frame.getTable());
             const std::optional<int32_t> room = isTable ? RoomOf(document, frame) : std::nullopt;
             const int32_t share = room ? ShareOfColumn(document, frame, *room) : 0;
-            if (room && (share > 0 || frame.getWidth() <= *room + kCellMargins))
+            if (room && (share > 0 || frame.getWidth() <= *room + kTableBeyondText))
                 m_tables.push_back({.frame = frame.getId(), .room = *room, .share = share});
         } else {
             for (const bool isAcross : {true, false}) {

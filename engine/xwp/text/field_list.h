@@ -97,7 +97,7 @@ public:
     // Removes the hyperlink of a frame that leaves the document, and returns it. Null without one.
     std::unique_ptr<CField> takeFrameHyperlink(const CFrame& frame);
 
-    // All links are shown underlined. In DOC and DOCX files and web pages, the format of their text says it.
+    // Links are blue and underlined. In DOC, DOCX and web pages, the format of their text says how they look.
     bool m_bUnderlinesLinks = true;
 
 private:

@@ -26,45 +26,34 @@ constexpr ParaAlign kAlignments[] = {ParaAlign::left,    ParaAlign::center,    P
 constexpr VertAlign kFontAlignments[] = {VertAlign::automatic, VertAlign::automatic, VertAlign::bottom,
                                          VertAlign::automatic, VertAlign::center,    VertAlign::top};
 
+template <typename Props, typename... Member>
+void Inherit(Props& own, const Props& level, Member Props::*... members) {
+    const auto inherit = [&](auto member) {
+        if (!(own.*member)) own.*member = level.*member;
+    };
+    (inherit(members), ...);
+}
+
 void Inherit(std::u16string& typeface, const std::u16string& inherited) {
     if (typeface.empty()) typeface = inherited;
 }
 
 // What a paragraph or run leaves open comes from its level of the body's list style.
-dml::DmlParagraphProperties WithLevel(const dml::DmlParagraphProperties& own,
+dml::DmlParagraphProperties WithLevel(dml::DmlParagraphProperties props,
                                       const dml::DmlParagraphProperties& level) {
-    dml::DmlParagraphProperties props = own;
-    const auto inherit = [&](auto member) {
-        if (!(props.*member)) props.*member = level.*member;
-    };
     using Props = dml::DmlParagraphProperties;
-    inherit(&Props::alignment);
-    inherit(&Props::fontAlignment);
-    inherit(&Props::indent);
-    inherit(&Props::leftMargin);
-    inherit(&Props::rightMargin);
-    inherit(&Props::rightToLeft);
-    inherit(&Props::latinLineBreak);
+    Inherit(props, level, &Props::alignment, &Props::fontAlignment, &Props::indent, &Props::leftMargin,
+            &Props::rightMargin, &Props::rightToLeft, &Props::latinLineBreak);
     if (!props.bullet || !props.bullet->choosesBullet()) props.bullet = level.bullet;
     constexpr auto kLine = dml::TextSpacing::Kind::line;
     if (!props.spacingOf(kLine) && level.spacingOf(kLine)) props.setSpacing(kLine, *level.spacingOf(kLine));
     return props;
 }
 
-dml::DmlRunProperties WithLevel(const dml::DmlRunProperties& own, const dml::DmlRunProperties& level) {
-    dml::DmlRunProperties props = own;
-    const auto inherit = [&](auto member) {
-        if (!(props.*member)) props.*member = level.*member;
-    };
+dml::DmlRunProperties WithLevel(dml::DmlRunProperties props, const dml::DmlRunProperties& level) {
     using Props = dml::DmlRunProperties;
-    inherit(&Props::size);
-    inherit(&Props::spacing);
-    inherit(&Props::baseline);
-    inherit(&Props::bold);
-    inherit(&Props::italic);
-    inherit(&Props::underline);
-    inherit(&Props::strike);
-    inherit(&Props::fill);
+    Inherit(props, level, &Props::size, &Props::spacing, &Props::baseline, &Props::bold, &Props::italic,
+            &Props::underline, &Props::strike, &Props::fill);
     Inherit(props.fonts.latin, level.fonts.latin);
     Inherit(props.fonts.eastAsian, level.fonts.eastAsian);
     return props;
