@@ -1,3 +1,4 @@
+#include "engine/sheet/edit/sheet_copy.h"
 #include "engine/sheet/frame/frame.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/cells/data_edge.h"
@@ -75,6 +76,31 @@ TEST(Workbook, ReferencesAndNamesFollowTheirSheets) {
     EXPECT_EQ(book.value("D!A1"), CellError::Ref);
     EXPECT_FALSE(local.isUsable());
     EXPECT_TRUE(workbook.window.activeSheet == 4 && workbook.window.isSheetSelected(4));
+}
+
+TEST(Workbook, FormulasOfACopiedSheetUseTheNamesForItsOwnCells) {
+    TestBook book({"One", "Other"});
+    xlsWorkbook& workbook = book.workbook;
+    xlsDefinedName& twice = workbook.appendName();  // local, and of the name that comes after it
+    twice.setNameText("Twice");
+    twice.setSheet(1);
+    ASSERT_TRUE(workbook.defineName("Amounts", u"One!$A$1:$A$2"));
+    ASSERT_TRUE(workbook.defineName("Rate", u"Other!$A$1"));
+    ASSERT_TRUE(twice.setDefinition(u"SUM(Amounts)*2"));
+    book.set("A1", 1.0);
+    book.set("Other!A1", 3.0);
+    book.enter("B1", "SUM(Amounts)");
+    book.enter("B2", "Twice+Rate");
+
+    ASSERT_TRUE(workbook.insertSheets(2, 1));
+    book.sheet(2).setName("Copy");
+    CopySheet(book.sheet(), book.sheet(2));
+    book.set("Copy!A1", 100.0);
+    EXPECT_EQ(book.value("Copy!B1"), 100);
+    EXPECT_EQ(book.value("Copy!B2"), 203);
+    EXPECT_EQ(book.formula("Copy!B2"), "Twice+Rate");
+    EXPECT_EQ(book.value("B1"), 1);
+    EXPECT_EQ(book.value("B2"), 5);
 }
 
 TEST(Workbook, FormulasKeptAsTextFollowRenamedAndDeletedSheets) {
