@@ -248,8 +248,13 @@ TEST_F(WebPageSave, AFreeformKeepsItsCurvesAndGapsButALineOfPointsItsPoints) {
         for (const OutlinePath& path : item.geometry.outline().paths) commands += path.commands.size();
         EXPECT_EQ(commands, 8u) << inside;
     }
-    const auto drawn = ReadWebPage(Written(pageWith("m0,0l100,0,100,100xe", "")));
-    EXPECT_EQ(drawn->m_Frames.getFirst()->m_nType, FrameType::polygon);
+    for (const std::string corners : {"m50,0l100,0,100,100xe", "m 50 0 l 100 0 100 100 x e"}) {
+        const auto drawn = ReadWebPage(Written(pageWith(corners, "")));
+        const CFrame& frame = *drawn->m_Frames.getFirst();
+        ASSERT_EQ(frame.m_nType, FrameType::polygon) << corners;
+        EXPECT_EQ(frame.getWidth(), 45 * 15) << corners;
+        EXPECT_EQ(frame.getHeight(), 40 * 15) << corners;
+    }
 }
 
 TEST_F(WebPageSave, AHairlineIsStillSeen) {

@@ -271,7 +271,7 @@ private:
         const std::string path = Lowered(type["path"]);
         if (kind || path.empty()) return buildPreset(shape, kind.value_or(CPresetShape::kRectangle), box);
         const bool isPlain = !FindChild(shape, Tag::vTextbox) && (IsOneLine(path) || !vml::IsVmlPath(path));
-        return isPlain ? buildPath(path, box) : buildFreeform(shape, type, box);
+        return isPlain ? buildPath(path, type, box) : buildFreeform(shape, type, box);
     }
 
     std::unique_ptr<CFrame> buildFreeform(const HtmlElement& shape, const Attributes& type,
@@ -321,23 +321,32 @@ private:
         return m_node.converter.writeFrameText(*text, *format, Story::Gaps::kept);
     }
 
-    // Uses the numbers of the path as the corners of one polygon, stretched to the box. An omitted number is
-    // 0.
-    std::unique_ptr<CFrame> buildPath(const std::string& path, const VxRect& box) {
-        std::vector<int32_t> numbers;
-        for (std::string_view run : Split(path, "abcdefghijklmnopqrstuvwxyz")) {
-            do numbers.push_back(ClampTwips(StrToDouble(TakeUpTo(run, ","))));
-            while (!run.empty());
-            numbers.resize(numbers.size() + numbers.size() % 2);
-        }
+    // Uses the numbers of the path as the corners of one polygon.
+    std::unique_ptr<CFrame> buildPath(const std::string& path, const Attributes& type, const VxRect& box) {
+        const auto geometry = vml::ConvertVmlGeometry(path, {}, {}, {});
         std::vector<VxPoint> points;
-        for (size_t i = 0; i < numbers.size(); i += 2) points.emplace_back(numbers[i], numbers[i + 1]);
+        for (const ShapeVertex& vertex : geometry->vertices)
+            points.emplace_back(ClampTwips(vertex.x.value), ClampTwips(vertex.y.value));
         const bool isQuarter = path.find("qx") != path.npos || path.find("qy") != path.npos;
         std::unique_ptr<CFrame> frame = isQuarter && points.size() == 2 ? buildQuarterArc(path, points)
                                         : path.starts_with("ar") && points.size() >= 4
                                             ? buildPie(points)
                                             : buildPolygon(std::move(points), path);
-        return frame ? placed(std::move(frame), box) : nullptr;
+        if (!frame) return nullptr;
+        const bool isPolygon = frame->m_nType == FrameType::polygon;
+        const VxRect part = isPolygon ? PartOf(box, frame->m_rcFrame, type) : box;
+        return placed(std::move(frame), part);
+    }
+
+    // Where the outline lies in the box of its shape. Without a coordinate system it covers all of it.
+    static VxRect PartOf(const VxRect& box, const VxRect& outline, const Attributes& type) {
+        const VxPoint units = ParsePair(type["coordsize"], {}), first = ParsePair(type["coordorigin"], {});
+        if (units.x <= 0 || units.y <= 0) return box;
+        const auto onPage = [&](VxPoint point) {
+            return VxPoint(box.left + MulDivRound(point.x - first.x, SizeOf(box).x, units.x),
+                           box.top + MulDivRound(point.y - first.y, SizeOf(box).y, units.y));
+        };
+        return {onPage(outline.topLeft()), onPage(outline.bottomRight())};
     }
 
     // A "qx" arc starts parallel to the x axis, so its corner has the same y as its start.
