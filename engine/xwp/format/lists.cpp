@@ -239,10 +239,17 @@ bool ChangeLevel(CWpDocument& document, int by) {
     });
 }
 
-// Between the items of a slide, blank lines stay without labels.
+bool IsBlank(CLine* first) { return isBlankItem(*first); }
+
+// Between the items of a slide, blank lines are not counted, so they stay as they are. Behind the last item
+// one that has a bullet waits for the next.
 void PassOverBlankLines(Paragraphs& paragraphs) {
-    const auto isBlank = [](CLine* first) { return first->m_nBulletId == 0 && isBlankItem(*first); };
-    if (!std::ranges::all_of(paragraphs, isBlank)) std::erase_if(paragraphs, isBlank);
+    const CLine* lastItem = *std::find_if_not(paragraphs.rbegin(), paragraphs.rend(), IsBlank);
+    bool isBehind = false;
+    std::erase_if(paragraphs, [&](CLine* first) {
+        isBehind = isBehind || first == lastItem;
+        return IsBlank(first) && !(isBehind && first->m_nBulletId != 0);
+    });
 }
 
 // The items of selected cells are counted on from cell to cell. `widen` may add paragraphs to those of a
@@ -259,8 +266,9 @@ bool NumberTargets(CWpDocument& document, CNumberingDef definition, bool restart
         if (paragraphs.size() > 1)
             std::erase_if(paragraphs, [&](CLine* first) { return holdsOnlyTable(document, *first); });
         if (paragraphs.empty()) return false;
-        if (document.m_bSlides) PassOverBlankLines(paragraphs);
+        const bool hasItems = !std::ranges::all_of(paragraphs, IsBlank);
         widen(paragraphs);
+        if (document.m_bSlides && hasItems) PassOverBlankLines(paragraphs);
         if (place.listId == 0 || !paragraphs.front()->getFrame()->m_pCell)
             place = {.listId = FindListFor(document, paragraphs, definition, restart), .restart = restart};
         NumberParagraphs(document, paragraphs, progress, place);

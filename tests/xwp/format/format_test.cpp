@@ -584,6 +584,14 @@ TEST(Lists, OnSlidesPassOverBlankLinesAsFilesDo) {
     }
 }
 
+TEST(Lists, OnSlidesBlankLinesWithBulletsAreNotCountedEither) {
+    EditedDocument document("[a\n\nb\n]");
+    setBullets(document, 1);  // in a text document, where blank lines have them as well
+    document.m_bSlides = true;
+    setNumbering(document, 1, false);
+    EXPECT_EQ(document.shown(), "1.\t[a\nl \n2.\tb\n3.\t]");
+}
+
 TEST(Links, AreMadeChangedAndRemoved) {
     EditedDocument document("see |");
     const std::string plain = ModelDump(document);
