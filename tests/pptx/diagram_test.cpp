@@ -86,6 +86,22 @@ TEST(Diagrams, ATreeMakesRoomForABoxThatWasWidened) {
     EXPECT_LT(boxes[1].pose.rect().right, boxes[2].pose.rect().left);
 }
 
+TEST(Diagrams, ATextInABoxOfItsOwnFollowsAShapeThatWasMovedAndScaled) {
+    const std::string layout = R"(<layoutNode><alg type='composite'/><constrLst>
+        <constr type='w' for='ch' refType='w' fact='0.5'/><constr type='h' for='ch' refType='h' fact='0.5'/></constrLst>
+        <layoutNode name='tile'><alg type='sp'/><shape type='rect'/><presOf axis='ch' ptType='node'/></layoutNode>
+        <layoutNode name='text'><alg type='tx'/><shape type='rect' hideGeom='1'/><presOf axis='ch' ptType='node'/></layoutNode>
+        </layoutNode>)";
+    std::string data = DiagramData({0});
+    data.insert(data.find("</ptLst>"),
+                "<pt modelId='9' type='pres'><prSet presAssocID='0' presName='tile' custScaleX='50000' "
+                "custLinFactNeighborX='60000'/></pt>");
+    const auto shapes = ShapesOf(DiagramDeck(data, layout));
+    ASSERT_EQ(shapes.size(), 2u);
+    EXPECT_EQ(shapes[1].pose.rect(), shapes[0].pose.rect());
+    EXPECT_TRUE(shapes[1].text && !shapes[0].text);
+}
+
 TEST(Diagrams, TheSizeOfATextCountsIfItsAuthorHasSetIt) {
     for (const bool isSet : {false, true}) {
         std::string data = DiagramData({0});

@@ -47,13 +47,57 @@ void KeepMovedShapesInside(DiagramNode& root) {
     });
 }
 
+bool IsMovedOrScaled(const DiagramNode& node) {
+    if (!node.presPoint) return false;
+    const DiagramPrSet& custom = node.presPoint->prSet;
+    return custom.custScaleX != 1 || custom.custScaleY != 1 || custom.custLinFactX != 0 ||
+           custom.custLinFactY != 0;
+}
+
+// The invisible boxes for the texts of shapes that the author has moved or scaled: they go along.
+class TextsOfMovedShapes {
+public:
+    explicit TextsOfMovedShapes(DiagramNode& root) {
+        root.forEach([&](const DiagramNode& node) {
+            for (size_t i = 1; i < node.children.size(); ++i) {
+                const DiagramNode& shape = *node.children[i - 1];
+                DiagramNode& text = *node.children[i];
+                const bool belongsToIt = shape.isVisible() && !text.isVisible() && text.is(Algorithm::tx) &&
+                                         !text.dataPoints.empty() && text.dataPoints == shape.dataPoints;
+                if (belongsToIt && IsMovedOrScaled(shape) && !IsMovedOrScaled(text) &&
+                    std::min(shape.box.width, shape.box.height) > kDiagramTolerance)
+                    m_texts.push_back({text, shape, shape.box});
+            }
+        });
+    }
+
+    void follow() const {
+        for (const auto& [text, shape, old] : m_texts) {
+            const double scaleX = shape.box.width / old.width, scaleY = shape.box.height / old.height;
+            text.box = {shape.box.left + (text.box.left - old.left) * scaleX,
+                        shape.box.top + (text.box.top - old.top) * scaleY, text.box.width * scaleX,
+                        text.box.height * scaleY};
+        }
+    }
+
+private:
+    struct Text {
+        DiagramNode& node;
+        const DiagramNode& shape;
+        DiagramBox oldBox;
+    };
+    std::vector<Text> m_texts;
+};
+
 // Returns false when smaller text would give a better result.
 bool TryLayout(DiagramNode& root, DiagramSize frame, const DmlTheme& theme, WorkBudget& budget, int font) {
     DiagramPlacer placer(theme, budget, font);
     placer.solver.reset(root);
     placer.place(root, {0, 0, frame.width, frame.height});
+    const TextsOfMovedShapes texts(root);
     ApplyCustomScales(root);
     KeepMovedShapesInside(root);
+    texts.follow();
     PlaceConnectors(placer, root);
     return FitTexts(root, theme, budget) && !placer.needsSmallerText;
 }

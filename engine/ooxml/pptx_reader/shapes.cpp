@@ -160,6 +160,8 @@ private:
                 convertFill(dml::ResolveFill(filled.fill.get(),
                                              ReferenceOf(lineage, &dml::ShapeStyleHandler::fillRef), theme),
                             m_context);
+        // The gradients of a theme stay upright in diagrams.
+        if (m_unit == Unit::placed && !filled.fill) shape.fill.turns = false;
         const auto* plain = lineage.front()->as<dml::ShapeHandler>();
         shape.hasBackgroundFill = plain && plain->useBgFill;
 
