@@ -417,6 +417,7 @@ void ListFields(ExactFields& fields, CSectionBreak& section) {
     fields("tv:pageNumberFormat", section.pageNumberFormat);
     fields("tv:textAnchor", section.textAnchor);
     fields("tv:verticalText", section.isVertical);
+    fields("tv:rightToLeft", section.isRightToLeft);
 }
 
 void ListFields(ExactFields& fields, CPage& page) {

@@ -28,6 +28,7 @@ CSectionBreak ConvertSection(const DocxSectionProps& props, bool hasGutterAtTop)
     page.firstPageNumber = props.pageNumberStart;
     page.pageNumberFormat = props.pageNumberFormat;
     page.isVertical = props.isVertical;
+    page.isRightToLeft = props.bidi;
     page.textAnchor = props.vAlign;
     return page;
 }

@@ -375,7 +375,7 @@ std::optional<PageFlow::Stop> PageFlow::getStopBefore(CLine& line, const CFrame&
     const CLine* above = m_row->getNextInList() ? m_row->getFirstLine() : nullptr;
     const bool isBalanced = section.kind == BreakKind::continuous && above && above != &line;
     if (!continuesInColumns(section, *m_row) || (isBalanced && hasRoom))
-        return hasRoom ? Stop::newColumns : Stop::pageEnd;
+        return hasRoom && section.kind == BreakKind::continuous ? Stop::newColumns : Stop::pageEnd;
     const bool hasLines = column.getFirstLine() && column.getFirstLine() != &line;
     if (section.kind == BreakKind::column && hasLines) return Stop::columnEnd;
     m_state.section = line.m_pSection;

@@ -57,9 +57,11 @@ void MirrorColumns(std::vector<PageColumn>& columns) {
     columns.back().spacing = 0;
 }
 
-// The direction in which columns follow each other is the page's own.
 CPageSetup SetupFromSection(const CPage& page, const CSectionBreak& section) {
     CPageSetup setup = page.m_Setup;
+    setup.flowDirection = section.isRightToLeft.value_or(page.getDocument()->m_bRightToLeft)
+                              ? FlowDirection::rightToLeft
+                              : FlowDirection::leftToRight;
     int32_t left = Magnitude(section.marginLeft), right = Magnitude(section.marginRight);
     if (section.mirrorsMargins && getDisplayPageNumber(page) % 2 == 0) std::swap(left, right);
     setup.setMarginsOnly(left, Magnitude(section.marginTop), right, Magnitude(section.marginBottom));
@@ -168,8 +170,6 @@ void TakeFormat(CWpDocument& document, CPage& page, const std::shared_ptr<const 
         page.m_Size.width != section->pageSize.width || page.m_Size.height != section->pageSize.height;
     page.m_pSection = section;
     page.m_Size = section->pageSize;
-    page.m_Setup.flowDirection =
-        document.m_bRightToLeft ? FlowDirection::rightToLeft : FlowDirection::leftToRight;
     page.m_Setup = SetupFromSection(page, *section);
     page.m_bSetupChanged = true;
     if (section->masterPage != 0) page.m_nMasterPage = section->masterPage;
@@ -345,8 +345,8 @@ static std::vector<CFrame*> FindLinkedFrames(CWpDocument& document, CFrame& mode
     return linked;
 }
 
-// How far from their places in one header those of the same frames are in another, by their lasting ids: what a file
-// centres, or puts at the right, is elsewhere on wider pages.
+// How far from their places in one header those of the same frames are in another, by their lasting ids: what
+// a file centres, or puts at the right, is elsewhere on wider pages.
 static std::map<int32_t, VxPoint> DistancesTo(const CFrame& other, const CFrame& one) {
     const std::vector<CFrame*> from = one.getHeldFrames(), to = other.getHeldFrames();
     std::map<int32_t, VxPoint> distances;

@@ -63,6 +63,7 @@ struct CSectionBreak {
     // Lines run down the page and follow each other from the right. The columns then lie one below the other,
     // and their widths are heights.
     bool isVertical = false;
+    std::optional<bool> isRightToLeft;  // its first column is on the right; nothing when as in the document
 };
 
 }  // namespace kx

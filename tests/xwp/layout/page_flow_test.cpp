@@ -431,6 +431,23 @@ TEST(Sections, ColumnsBeginOnTheRightInARightToLeftDocument) {
     EXPECT_EQ(first.m_rcFrame, VxRect(1900, 1000, 3400, 1800));
     EXPECT_EQ(first.getNextInList()->m_rcFrame, VxRect(1000, 1000, 1700, 1800));
     EXPECT_EQ(document.page(1).getFirstLine()->getFrame(), &first);
+
+    section.isRightToLeft = false;
+    document.line(1).m_bSectionApplied = false;
+    document.layOut();
+    EXPECT_EQ(document.column().m_rcFrame, VxRect(1000, 1000, 2500, 1800))
+        << "a section of its own direction";
+}
+
+TEST(Sections, ThatBeginInTheNextColumnNeedTheSameColumnsForIt) {
+    FlowDocument document(22, 10);
+    document.beginSection(document.add(u"one"), BreakKind::page, 2);
+    document.beginSection(document.add(u"two"), BreakKind::column, 2);
+    document.beginSection(document.add(u"three"), BreakKind::column);
+    document.layOut();
+    EXPECT_THAT(document.linesOn(1, 0), ElementsAre(u"one"));
+    EXPECT_THAT(document.linesOn(1, 1), ElementsAre(u"two"));
+    EXPECT_THAT(document.linesOn(2), ElementsAre(u"three"));
 }
 
 TEST(Footnotes, StandOnThePageOfTheirReferenceAndGoOnWhenTooLong) {

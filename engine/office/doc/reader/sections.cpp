@@ -42,6 +42,7 @@ CSectionBreak makeSectionRecord(const Sep& sep, const Dop& dop) {
     page.textAnchor = ValueOfCode(kPageAlignments, sep.vjc);
     page.isVertical = sep.textFlow == Sep::msotxflTtoBA || sep.textFlow == Sep::msotxflTtoBN ||
                       sep.textFlow == Sep::msotxflVertN;
+    page.isRightToLeft = sep.fBiDi != 0;
     return page;
 }
 

@@ -77,7 +77,7 @@ Sep buildSectionSep(CWpDocument& document, const CSectionBreak& format) {
             .dyaHdrBottom = ShortLength(std::max(format.footerDistance, 0)),
             .fTitlePage = format.furniture->titlePage,
             .vjc = CodeOfValue(kPageAlignments, format.textAnchor),
-            .fBiDi = document.m_bRightToLeft,
+            .fBiDi = format.isRightToLeft.value_or(document.m_bRightToLeft),
             .textFlow = format.isVertical ? Sep::msotxflTtoBA : 0,
             .clm = CodeOfValue(kGridTypes, format.gridType),
             .dyaLinePitch = format.linePitch > 0 ? ShortLength(format.linePitch) : kUsualPitch,

@@ -253,7 +253,7 @@ std::string SectionWriter::formatOf(const CSectionBreak& section, bool hasTitleP
             AddValue(properties, "w:vAlign", section.textAnchor == TextAnchor::middle ? "center" : "bottom");
         if (hasTitlePage) properties.addChildElement("w:titlePg");
         if (section.isVertical) AddValue(properties, "w:textDirection", "tbRl");
-        if (document.m_bRightToLeft) properties.addChildElement("w:bidi");
+        if (section.isRightToLeft.value_or(document.m_bRightToLeft)) properties.addChildElement("w:bidi");
         WriteGrid(properties, section);
     });
 }
