@@ -223,11 +223,19 @@ static bool IsHangingMark(const CWpDocument& document, int32_t code) {
                                     : WpDefaults::isHangingChar(code);
 }
 
-// A full stop inside a number or an address does not end a word.
+// A full stop inside a number or an address does not end a word. What hangs is the last on its line, so what
+// follows must be able to begin one.
 bool CLineComposer::canHangPunctuation(int32_t index) {
     const int32_t code = m_text[index].cell.code;
-    if (m_text.has(index + 1) && m_text[index + 1].isText && IsAsciiAlnum(m_text[index + 1].cell.code))
-        return false;
+    if (m_text.has(index + 1) && !isHanging(index + 1)) {
+        const MeasuredChar& next = m_text[index + 1];
+        const bool isNoteMark = !next.isText && !next.frame && next.advance > 0;
+        if (isNoteMark || (next.isText && IsAsciiAlnum(next.cell.code))) return false;
+        const bool isRepeated = next.is(code);
+        if (next.isText && !isRepeated && m_document.m_bEastAsianBreaks &&
+            WpDefaults::isLineStartForbidden(next.cell.code))
+            return false;
+    }
     return m_document.m_bHangingPunctuation && m_frame->m_nType == FrameType::body && m_text[index].isText &&
            IsHangingMark(m_document, code) && !m_text[index - 1].is(code);
 }
@@ -275,6 +283,9 @@ bool CLineComposer::mayBreakBefore(int32_t from, int32_t index) {
     if (last.isText && IsBreakSpace(last.cell.code, last.attr->subKind)) return true;
     if (!next.isText) return false;  // the mark of a note stays with its word
     if (last.isText && !last.isGenerated && MayBreakBehindSign(last.cell.code, next.cell.code)) return true;
+    if (m_document.m_bEastAsianBreaks && (WpDefaults::isLineStartForbidden(next.cell.code) ||
+                                          (last.isText && WpDefaults::isLineEndForbidden(last.cell.code))))
+        return false;
     if (IsThaiOrLao(next.cell.code) || (last.isText && IsThaiOrLao(last.cell.code)))
         return !last.isText || mayBreakThai(before, index);
     if (IsLowSurrogate(last.cell.code) && before > from)

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "engine/common/text/emoji.h"
 #include "engine/common/text/utf8.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/compose/char_class.h"
@@ -50,9 +51,6 @@ static char32_t CharacterBeside(CLocation place, Side side) {
     return IsLowSurrogate(unit) ? JoinSurrogates(take(), unit) : unit;
 }
 
-// Two of these letters make a flag.
-static bool IsFlagLetter(char32_t c) { return c >= 0x1F1E6 && c <= 0x1F1FF; }
-
 static bool IsWithinFlag(CLocation place) {
     int letters = 0;
     while (IsFlagLetter(CharacterBeside(place, Side::before))) {
@@ -63,18 +61,10 @@ static bool IsWithinFlag(CLocation place) {
     return letters % 2 == 1;
 }
 
-// Emoji take in what varies and joins them, and whom they are joined to (UAX #29, GB9 to GB13).
 static bool IsWithinEmoji(const CLocation& place) {
-    constexpr char32_t kJoiner = 0x200D, kKeycap = 0x20E3, kFirstSymbol = 0x2190, kFirstEmoji = 0x1F000;
     const char32_t next = CharacterBeside(place, Side::after);
-    if (next < kJoiner) return false;
-    const bool isSelector = next >= 0xFE00 && next <= 0xFE0F, isTag = next >= 0xE0020 && next <= 0xE007F;
-    if (next == kJoiner || next == kKeycap || isSelector || isTag) return true;
-    const char32_t before = CharacterBeside(place, Side::before);
-    const bool isSymbol = next >= kFirstEmoji || (next >= kFirstSymbol && next < 0x2C00);
-    if (before == kJoiner) return isSymbol;
-    const bool isSkinColor = next >= 0x1F3FB && next <= 0x1F3FF;
-    return isSkinColor ? before >= kFirstSymbol : IsFlagLetter(next) && IsWithinFlag(place);
+    return IsFlagLetter(next) ? IsWithinFlag(place)
+                              : ContinuesEmoji(CharacterBeside(place, Side::before), next);
 }
 
 bool isBeforeAccent(const CLocation& place) {

@@ -36,7 +36,8 @@ struct WpDefaults {
     bool hangingListOn = true;
     bool lineBreakListsOn = true;
     static constexpr std::u16string_view hangingChars = u".,!?";
-    static constexpr std::u16string_view lineStartForbidden = u".,)]}>:;’”〕〉》」』】）］｝、。，．：；！？";
+    static constexpr std::u16string_view lineStartForbidden =
+        u".,)]}>:;!?’”〕〉》」』】）］｝、。，．：；！？・々";
     static constexpr std::u16string_view lineEndForbidden = u"`([{<‘“〔〈《「『【（＜［｛";
 
     // May hang beyond the end of its line.
