@@ -199,6 +199,28 @@ TEST_F(DocxSave, LineSpacingIsAsBeforeOnceLettersOfAnotherScriptAreDeleted) {
     EXPECT_EQ(line().m_nParaAttr, before);
 }
 
+// The letters of its part decide, or the mark where it is empty.
+TEST_F(DocxSave, LineSpacingFollowsWhenAParagraphIsDividedAndJoined) {
+    const std::string fonts = "<w:rPr><w:rFonts w:ascii='Arial' w:eastAsia='Malgun Gothic'/></w:rPr>";
+    const auto document =
+        ReadDocx({{"document", P("<w:r>" + fonts + "<w:t>ab\uD55C</w:t></w:r>") + P("cd")}});
+    layoutDocument(*document);
+    const auto line = [&](int32_t number) -> CLine& {
+        CLine* at = getFirstLine(*document);
+        while (--number >= 0) at = at->getNextLine();
+        return *at;
+    };
+    const int32_t korean = line(0).m_nParaAttr;
+    const CTextCharArray mark(u"\n", 1, line(0).getChar(0)->attrIndex);
+    insertAt(*document, {&line(0), 3}, TextFragment(mark));
+    insertAt(*document, {&line(0), 2}, TextFragment(mark));
+    EXPECT_NE(line(0).m_nParaAttr, korean);
+    EXPECT_EQ(line(1).m_nParaAttr, korean);
+    EXPECT_EQ(line(2).m_nParaAttr, line(0).m_nParaAttr);
+    deleteRange(*document, {{&line(0), 2}, {&line(1), 0}});
+    EXPECT_EQ(line(0).m_nParaAttr, korean);
+}
+
 TEST_F(DocxSave, ATableStaysFirstWhereObjectsFloatOnItsPage) {
     PaintedDocument document;
     CLine& line = document.addParagraph(u"", {});

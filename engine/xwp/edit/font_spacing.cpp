@@ -1,6 +1,7 @@
 #include "engine/xwp/edit/font_spacing.h"
 
 #include <algorithm>
+#include <span>
 #include <utility>
 
 #include "engine/common/text/scripts.h"
@@ -40,21 +41,23 @@ LineMeasure MeasureParagraph(const CWpDocument& document, const CLine& first) {
     return {largest->size, NaturalLineHeightPercent(document, *largest, script)};
 }
 
-// Whether the text has another font, size or script than the letter in front of it.
-bool HasAnotherFont(const CLocation& place, const CTextCharArray& text) {
+// Whether the text divides paragraphs, or has another font, size or script than the letter in front of it.
+bool ChangesParagraphs(const CLocation& place, const CTextCharArray& text) {
     const auto isLetter = [](const CTextChar& cell) {
         return IsPlainTextCharacter(cell) && !IsLineBreakChar(cell);
     };
     const CTextChar* before = place.getCharAround(Side::before);
     if (before && !isLetter(*before)) before = nullptr;
     return std::ranges::any_of(text, [&](const CTextChar& cell) {
+        if (IsPlainTextCharacter(cell) && IsLineBreakChar(cell)) return true;
         return isLetter(cell) && (!before || before->attrIndex != cell.attrIndex ||
                                   UsesEastAsianFont(before->code) != UsesEastAsianFont(cell.code));
     });
 }
 
-// The paragraph's attribute with the spacing for its present letters; its own if it is not spaced as the file says.
-int32_t SpacedFor(CWpDocument& document, const CLine& first, const LineMeasure& before,
+// The paragraph's attribute with the spacing for its present letters; its own if it was not spaced as the
+// file says, for any of the measures before.
+int32_t SpacedFor(CWpDocument& document, const CLine& first, std::span<const LineMeasure> before,
                   const LineMeasure& after) {
     const CParaAttr& attr = document.m_ParaAttrPool.get(first.m_nParaAttr);
     const CPage* page = first.getPage();
@@ -66,7 +69,10 @@ int32_t SpacedFor(CWpDocument& document, const CLine& first, const LineMeasure& 
         convertLineSpacing(inFile, measure, spaced);
         return spaced;
     };
-    if (spacedFor(before) != attr) return first.m_nParaAttr;
+    const auto isSpacedFor = [&](const LineMeasure& measure) {
+        return measure.fontSize > 0 && spacedFor(measure) == attr;
+    };
+    if (isSpacedFor(after) || std::ranges::none_of(before, isSpacedFor)) return first.m_nParaAttr;
     return document.m_ParaAttrPool.findOrAdd(spacedFor(after));
 }
 
@@ -74,24 +80,24 @@ int32_t SpacedFor(CWpDocument& document, const CLine& first, const LineMeasure& 
 
 FontSpacing::FontSpacing(CWpDocument& document, const CRange& range) : m_document(document) {
     if (!document.m_bCompatLayout) return;
-    for (const CLine* first : getParagraphs(range))
-        m_before.push_back(MeasureParagraph(document, *first));
+    for (const CLine* first : getParagraphs(range)) m_before.push_back(MeasureParagraph(document, *first));
 }
 
-FontSpacing::FontSpacing(CWpDocument& document, const CLocation& place, const CTextCharArray& text)
-    : FontSpacing(document, HasAnotherFont(place, text) ? CRange(place) : CRange()) {}
+FontSpacing::FontSpacing(CWpDocument& document, const CRange& range, const CTextCharArray& text)
+    : FontSpacing(document, ChangesParagraphs(range.start, text) ? range : CRange()) {}
 
 void FontSpacing::follow(const CRange& range) const {
     if (m_before.empty()) return;
     const std::vector<CLine*> paragraphs = getParagraphs(range);
-    if (paragraphs.size() != m_before.size()) return;
+    const std::span before(m_before);
+    const bool areSame = paragraphs.size() == m_before.size();
     std::vector<std::pair<CLine*, int32_t>> changed;
     for (size_t i = 0; i < paragraphs.size(); ++i) {
         CLine& first = *paragraphs[i];
         const LineMeasure now = MeasureParagraph(m_document, first);
         const bool isSpacedByFile = m_document.m_ParaAttrPool.get(first.m_nParaAttr).importedSpacing.present;
-        if (!isSpacedByFile || now == m_before[i] || now.fontSize == 0 || m_before[i].fontSize == 0) continue;
-        const int32_t attr = SpacedFor(m_document, first, m_before[i], now);
+        if (!isSpacedByFile || now.fontSize == 0 || (areSame && now == m_before[i])) continue;
+        const int32_t attr = SpacedFor(m_document, first, areSame ? before.subspan(i, 1) : before, now);
         if (attr != first.m_nParaAttr) changed.emplace_back(&first, attr);
     }
     if (changed.empty()) return;

@@ -16,11 +16,11 @@ class FontSpacing {
 public:
     // Before the edit.
     FontSpacing(CWpDocument& document, const CRange& range);
-    // For text that is inserted or deleted. Most has the font, size and script of what stands in front of it, and
-    // changes nothing.
-    FontSpacing(CWpDocument& document, const CLocation& place, const CTextCharArray& text);
-    // After it, and before the layout, with the range where these paragraphs are now. It belongs to the same
-    // undo step. Spacing that the user has chosen stays.
+    // For text that is inserted at a place, or deleted from a range. Most has the font, size and script of
+    // what stands in front of it, and changes nothing.
+    FontSpacing(CWpDocument& document, const CRange& range, const CTextCharArray& text);
+    // After it, and before the layout, with the range where these paragraphs are now: more or fewer, when the
+    // edit divided or joined them. It belongs to the same undo step. Spacing that the user has chosen stays.
     void follow(const CRange& range) const;
 
 private:

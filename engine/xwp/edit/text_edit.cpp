@@ -269,10 +269,10 @@ CLocation insertAt(CWpDocument& document, const CLocation& at, TextFragment frag
         LeaveTrackedChanges(document, PlaceAmongMarks(document, at, *fragment.cells.getAt(0)));
     GiveHeightForText(document, place, fragment);
     const bool addsParagraphs = fragment.hasParagraphMark(), addsItemsInNotes = HaveListItems(fragment.notes);
-    const FontSpacing spacing(document, place, fragment.cells);
+    const FontSpacing spacing(document, CRange(place), fragment.cells);
     const CRange inserted = insertFragment(document, place, std::move(fragment));
     recordInsertion(document, inserted, type);
-    spacing.follow(CRange(inserted.start));
+    spacing.follow(inserted);
     if (addsParagraphs) DropSpacesBetween(document, inserted);
 
     const TrackedPlace start(document, inserted.start);
@@ -368,7 +368,7 @@ CLocation deleteRange(CWpDocument& document, const CRange& asked, Deletion how) 
 
     const int32_t styles[] = {range.start.line->m_nStyleId, range.end.line->m_nStyleId};
     const UndoGroup step(document);
-    const FontSpacing spacing(document, range.start, copyCells(range).cells);
+    const FontSpacing spacing(document, range, copyCells(range).cells);
     invalidateLines(document, *range.start.line, range.end.line);
     TextFragment removed;
     const CLocation cut = cutFragment(document, range, removed);
