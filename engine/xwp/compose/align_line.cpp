@@ -91,14 +91,22 @@ void CLineComposer::justify(const Run& run, int32_t contentEnd, int32_t slack, b
 
 void CLineComposer::resolveLevels() {
     std::vector<BidiCharacter> line(m_count);
+    int32_t labelEnd = 0;
     for (int32_t i = 0; i < m_count; ++i) {
         const MeasuredChar& at = m_text[i];
         if (!at.isText) continue;
         line[i] = BidiCharacter(at.cell.code);
         if (at.isGenerated) line[i].type = BidiType::number;
-        line[i].prefersRight = at.attr->rightToLeft;
+        if (at.isLabel())
+            labelEnd = i + 1;
+        else
+            line[i].prefersRight = at.attr->rightToLeft;
     }
-    const std::vector<uint8_t> levels = ResolveBidiLevels(std::move(line), m_para->rightToLeft);
+    // The label of a list item stands before its text, whatever the directions in that.
+    const auto text = line.begin() + labelEnd;
+    std::vector<uint8_t> levels = ResolveBidiLevels({line.begin(), text}, m_para->rightToLeft);
+    const std::vector<uint8_t> behind = ResolveBidiLevels({text, line.end()}, m_para->rightToLeft);
+    levels.insert(levels.end(), behind.begin(), behind.end());
 
     // The spaces at the end of each segment are behind its text, as those at the end of the line.
     bool isTrailing = true;

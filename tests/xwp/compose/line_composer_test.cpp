@@ -324,6 +324,19 @@ TEST(Scripts, SignsGoWithTheTextAroundThemBeforeTheirAttribute) {
     }
 }
 
+TEST(Scripts, ALabelStandsBeforeItsTextInAnyDirection) {
+    for (const bool rightToLeft : {false, true}) {
+        FlowDocument document(30);
+        document.look.rightToLeft = true;
+        document.para.rightToLeft = rightToLeft;
+        CLine& line = document.add(u"אב 12");
+        for (const char16_t code : {u' ', u'.', u'3'})
+            document.insertMark(line, 0, code, CharKind::text, kListLabel);
+        document.layOut();
+        EXPECT_EQ(Seen(line), rightToLeft ? u"12 בא .3" : u"3. 12 בא");
+    }
+}
+
 TEST(Scripts, ASelectionAcrossDirectionsHasTwoRectangles) {
     FlowDocument document;
     const CLine& line = document.add(u"ab אבג");
