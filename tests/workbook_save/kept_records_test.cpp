@@ -272,6 +272,41 @@ TEST_F(KeptRecords, ControlsFollowTheirCells) {
     EXPECT_EQ(std::ranges::count(rest, ' '), 3);
 }
 
+// The lists of a filter in A5:B9, which their program has not marked as its own, and the one in B1 from which
+// the page of the pivot table in A3:B4 is chosen.
+TEST_F(KeptRecords, OnlyThePivotTableKeepsItsDropDownList) {
+    const auto list = [](int32_t row, int32_t id, std::string_view flags, std::string_view purpose) {
+        const std::string shape = Bytes("920C 0AF0 08000000") + Word(1024 + id) + Word(0) +
+                                  Bytes("000A0000") + Bytes("0000 10F0 12000000 0100 0100 0000") + Word(row) +
+                                  Bytes("0000 0200 0000") + Word(row + 1) + Bytes("0000") +
+                                  Bytes("0000 11F0 00000000");
+        return std::pair(Bytes("0F00 04F0") + Word(shape.size()) + Word(0) + shape,
+                         Raw(Record::Obj, Bytes("1500 1200 1400") + Word(id) + Bytes(flags) +
+                                              std::string(12, '\0') + Bytes("1300 EE1F 0000 0000 0000 01") +
+                                              Bytes(purpose) + Bytes("0000 0200 0800 0000 0000 0000")));
+    };
+    const auto page = list(0, 7, "0121", "01"), filter = list(4, 8, "0120", "03");
+    const std::string patriarch = Bytes("0F00 04F0 28000000 0100 09F0 10000000") + std::string(16, '\0') +
+                                  Bytes("0200 0AF0 08000000 00040000 05000000");
+    const std::string group = patriarch + page.first + filter.first;
+    const std::string drawing = Bytes("0F00 02F0") + Word(group.size() + 24) + Word(0) +
+                                Bytes("1000 08F0 08000000 03000000 08040000") + Bytes("0F00 03F0") +
+                                Word(group.size()) + Word(0) + patriarch + page.first;
+    open(R(Record::SupBook, "0100 0104") + R(Record::ExternSheet, "0100 0000 0000 0000") +
+             R(Record::Lbl, "2100 00 01 0B00 0000 0100 00000000 00 0D 3B 0000 0400 0800 0000 0100"),
+         R(Record::AutoFilterInfo, "0200") + Raw(Record::MsoDrawing, drawing) + page.second +
+             Raw(Record::MsoDrawing, filter.first) + filter.second +
+             R(Record::SxView, "0200 0300 0000 0100 0200 0300 0100 0000") +
+             R(Record::SxPi, "0000 FD7F 0700"));
+    const std::string objects = saved(Record::Obj);
+    EXPECT_EQ(std::ranges::count(objects, ' '), 3)
+        << "one for the page, and one for each column: " << objects;
+    EXPECT_TRUE(objects.starts_with("15001200140007000121")) << objects;
+
+    shift({3, 0, 3, kLastColumn}, true);  // tears the table
+    EXPECT_EQ(std::ranges::count(saved(Record::Obj), ' '), 2);
+}
+
 // Its item has no value that could stand behind the name.
 TEST_F(KeptRecords, ADataLinkStaysAsItIs) {
     open(R(Record::SupBook, "0000 0800 00 'MTX' 03 'DATA'") +

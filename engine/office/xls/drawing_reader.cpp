@@ -124,8 +124,8 @@ void BiffDrawingReader::readObject() {
     ByteReader bytes(record);
     bytes.skip(sizeof(uint16_t));
     ByteReader common = bytes.part(bytes.u16());
-    m_objects.emplace(m_drawing.size(),
-                      Object{static_cast<ObjectType>(common.u16()), common.u16(), common.u16()});
+    m_objects.emplace(m_drawing.size(), Object{static_cast<ObjectType>(common.u16()), common.u16(),
+                                               common.u16(), ListPurposeOf(record)});
 }
 
 void BiffDrawingReader::readOlderObject(xlsSheet& sheet) {
@@ -181,15 +181,15 @@ std::unique_ptr<xlsShapeBase> BiffDrawingReader::createObject(xlsSheet& sheet, c
     if (!record || std::exchange(record->hasShape, true)) return nullptr;
     if (record->type == ObjectType::comment) record->commentBox = ClientAnchorOf(shape);
     // The menus of a filter are controls as well.
-    m_file.hasContentOfItsFormat |= IsControl(record->type) && !(record->flags & kMadeByApplication);
+    m_file.hasContentOfItsFormat |= IsControl(record->type) && !(record->flags & kMadeByApplication) &&
+                                    record->list != ListPurpose::autoFilter;
     if (record->type == ObjectType::comment || IsControl(record->type)) return nullptr;
 
     const ShapePropertyReader properties(shape.properties, m_file.workbook, m_pictures);
     std::unique_ptr<xlsShapeBase> object = record->type == ObjectType::chart
                                                ? std::move(record->chart)
                                                : properties.createObject(shape.shapeType, sheet);
-    if (!object && !record->text.text.isEmpty() &&
-        (object = properties.createObject(kTextBoxShape, sheet))) {
+    if (!object && !record->text.text.isEmpty() && (object = properties.createObject(kTextBoxShape, sheet))) {
         // Some programs write outlines that nobody can draw. The text in them is shown all the same.
         object->fill.setFillKind(xlsFillAttr::kNone);
         object->line.setStyle(kPenNone);

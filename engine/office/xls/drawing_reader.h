@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "engine/common/memory/heap_allocator.h"
+#include "engine/office/xls/list_purpose.h"
 #include "engine/sheet/shapes/source_drawing.h"
 
 namespace kx {
@@ -59,6 +60,7 @@ private:
         sheet::ObjectType type = sheet::ObjectType::group;
         uint16_t id = 0;
         uint16_t flags = 0;
+        ListPurpose list = ListPurpose::control;
         sheet::ShapeText text;
         std::unique_ptr<sheet::xlsShapeBase> chart;
         bool hasShape = false;

@@ -24,7 +24,7 @@ void FollowCells(SourceShape& shape, const SourceCells& cells, const SourceSheet
 std::vector<DrawnItem> ArrangeShapes(std::span<const xlsShapeBase* const> objects,
                                      const BiffDrawingReader::ReadDrawing& read, SourceShapes& source,
                                      const SourceCells& cells, const SourceSheet& sheet,
-                                     const std::function<bool(CellPosition)>& isButtonKept) {
+                                     const std::function<bool(const SourceShape&)>& isMadeAnew) {
     struct Kept {
         SourceShape* shape;
         bool hasObjects;
@@ -36,8 +36,7 @@ std::vector<DrawnItem> ArrangeShapes(std::span<const xlsShapeBase* const> object
         const size_t anchor = std::ranges::find(read.shapeIds, shape.id()) - read.shapeIds.begin();
         const std::vector<SourceShape::Object> records = shape.objects();
         if (anchor == read.shapeIds.size() || records.empty() || !shape.anchor() ||
-            records.front().type == ObjectType::comment ||
-            (records.front().isMadeByApplication && !isButtonKept(shape.anchor()->topLeft())) ||
+            records.front().type == ObjectType::comment || isMadeAnew(shape) ||
             !read.objects.isAsRead(anchor, *sheet.sheet, cells))
             continue;
         const std::vector<const xlsShapeBase*> own = read.objects.objectsOf(anchor);

@@ -17,11 +17,12 @@ struct DrawnItem {
     SourceShape* shape = nullptr;
 };
 
-// `objects` are those of the sheet that are to be saved. Copied shapes get their present positions. Drop-down
-// arrows for which `isButtonKept` returns false belong to a filter, for which new ones are written.
+// `objects` are those of the sheet that are to be saved. Copied shapes get their present positions.
+// `isMadeAnew` tells of a drop-down list that it is left out, since the writer or the program that opens the
+// file makes it.
 std::vector<DrawnItem> ArrangeShapes(std::span<const sheet::xlsShapeBase* const> objects,
                                      const BiffDrawingReader::ReadDrawing& read, SourceShapes& source,
                                      const sheet::SourceCells& cells, const sheet::SourceSheet& sheet,
-                                     const std::function<bool(sheet::CellPosition)>& isButtonKept);
+                                     const std::function<bool(const SourceShape&)>& isMadeAnew);
 
 }  // namespace kx::xls

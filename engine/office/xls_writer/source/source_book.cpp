@@ -12,15 +12,44 @@ using namespace sheet;
 namespace {
 
 // The present ranges of the tables ([MS-XLS] 2.4.113).
-std::vector<xlsCellRange> TablesOf(const KeptRecords& records) {
-    std::vector<xlsCellRange> tables;
-    for (const KeptRecords::Entry& entry : records.entries()) {
-        if (entry.id != Record::Feature11 && entry.id != Record::Feature12) continue;
-        ByteReader range = ByteReader(entry.data).partAt(sizeof(uint32_t), 4 * sizeof(uint16_t));
+// Whether the cell is in a table of these records, or in a pivot table.
+bool IsInTable(const KeptRecords& records, CellPosition cell, bool isPivotTable) {
+    return std::ranges::any_of(records.entries(), [&](const KeptRecords::Entry& entry) {
+        const bool isTable = isPivotTable ? entry.id == Record::SxView
+                                          : entry.id == Record::Feature11 || entry.id == Record::Feature12;
+        const size_t start = isPivotTable ? 0 : sizeof(uint32_t);
+        if (!isTable || entry.data.size() < start + 4 * sizeof(uint16_t)) return false;
+        ByteReader range = ByteReader(entry.data).partAt(start, 4 * sizeof(uint16_t));
         const int32_t firstRow = range.u16(), lastRow = range.u16(), firstCol = range.u16();
-        tables.push_back({firstRow, firstCol, lastRow, range.u16()});
+        return xlsCellRange{firstRow, firstCol, lastRow, range.u16()}.contains(cell.row, cell.col);
+    });
+}
+
+// [MS-XLS] SXPI: a field above a pivot table names the list from which its page is chosen.
+bool IsListOfPage(const KeptRecords& records, uint16_t objectId) {
+    for (const KeptRecords::Entry& entry : records.entries()) {
+        if (entry.id != Record::SxPi) continue;
+        for (ByteReader fields(entry.data); fields.left() >= 3 * sizeof(uint16_t);) {
+            fields.skip(2 * sizeof(uint16_t));
+            if (fields.u16() == objectId) return true;
+        }
     }
-    return tables;
+    return false;
+}
+
+// New ones are written for a filter, and the list of a validated cell is made when it is selected.
+bool IsMadeAnew(const SourceShape& shape, const KeptRecords& records) {
+    const SourceShape::Object list = shape.objects().front();
+    const CellPosition cell = shape.anchor()->topLeft();
+    switch (list.list) {
+        case ListPurpose::pivotPage:
+            return !IsListOfPage(records, list.id);
+        case ListPurpose::pivotField:
+            return !IsInTable(records, cell, true);
+        default:
+            return (list.isMadeByApplication || list.list == ListPurpose::autoFilter) &&
+                   !IsInTable(records, cell, false);
+    }
 }
 
 void CountValidations(KeptRecords& records) {
@@ -279,12 +308,9 @@ std::vector<DrawnItem> SourceBook::arrangeShapes(const xlsSheet& sheet,
     SourceShapes* shapes = shapesOf(sheet);
     const auto* read = m_file.drawings.drawingOf(sheet);
     if (shapes && read) {
-        const std::vector<xlsCellRange> tables = TablesOf(recordsOf(sheet));
-        return ArrangeShapes(
-            objects, *read, *shapes, m_file.cells, *find(sheet)->source, [&](CellPosition cell) {
-                return std::ranges::any_of(
-                    tables, [&](const xlsCellRange& table) { return table.contains(cell.row, cell.col); });
-            });
+        const Sheet& file = *find(sheet);
+        return ArrangeShapes(objects, *read, *shapes, m_file.cells, *file.source,
+                             [&](const SourceShape& shape) { return IsMadeAnew(shape, file.records); });
     }
     std::vector<DrawnItem> items;
     for (const xlsShapeBase* object : objects) items.push_back({object});

@@ -211,7 +211,8 @@ std::vector<SourceShape::Object> SourceShape::objects() const {
             fields.skip(kSubrecordHead);
             const auto type = static_cast<ObjectType>(fields.u16());
             const uint16_t id = fields.u16();
-            objects.push_back({type, id, (fields.u16() & kMadeByApplication) != 0});
+            objects.push_back(
+                {type, id, (fields.u16() & kMadeByApplication) != 0, ListPurposeOf(record.data)});
         }
     }
     return objects;

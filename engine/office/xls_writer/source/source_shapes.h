@@ -9,6 +9,7 @@
 #include <set>
 #include <vector>
 
+#include "engine/office/xls/list_purpose.h"
 #include "engine/office/xls_writer/source/kept_records.h"
 #include "engine/office/xls_writer/source/source_formula.h"
 #include "engine/sheet/layout/anchor.h"
@@ -43,6 +44,7 @@ public:
         sheet::ObjectType type;
         uint16_t id;
         bool isMadeByApplication;
+        ListPurpose list;
     };
     std::vector<Object> objects() const;
     // The text of the first TxO record.
