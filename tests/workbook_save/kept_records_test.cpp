@@ -343,6 +343,15 @@ TEST_F(KeptRecords, TheWindowAndTheOutlineStay) {
     EXPECT_EQ(saved(Record::WsBool), "8104 ");
 }
 
+// Comments are printed at the end and errors as dashes. The other options are those of the workbook.
+TEST_F(KeptRecords, WhatIsPrintedOfCommentsAndErrorsStays) {
+    constexpr const char* kMargins = "00000000 0000E03F 00000000 0000E03F";
+    open("", R(Record::Setup, "0900 6400 0100 0100 0100 220A 5802 5802" + std::string(kMargins) + "0100"));
+    book->getSheet(0)->pageSetup.landscape = true;
+    EXPECT_EQ(saved(Record::Setup),
+              digitsOf("0900 6400 0100 0100 0100 200A 5802 5802" + std::string(kMargins) + "0100"));
+}
+
 TEST_F(KeptRecords, FormatsKeepTheirNumbers) {
     const std::string ownCode = R(Record::Format, "0500 0600 00 'A#,##0'");  // of a built-in one
     open(ownCode + R(Record::Xf, "0000 0500 F5FF 2000 0000 0000 0000 0000 0000 C020"), "");

@@ -76,6 +76,15 @@ void WriteBreaks(BiffRecordWriter& records, Record id, const BreakList& breaks, 
         if (++count <= kMostBreaks) records.u16(index).u16(first).u16(end);
 }
 
+// [MS-XLS] 2.4.257 Setup: whether drafts are printed, where comments are, and what stands for errors.
+uint16_t PrintOptionsOf(const KeptRecords::Entry* before) {
+    constexpr size_t kOptionsField = 10;
+    constexpr uint16_t kDraft = 1 << 4, kComments = 1 << 5, kCommentsAtEnd = 1 << 9, kErrors = 3 << 10;
+    if (!before || before->data.size() < kOptionsField + sizeof(uint16_t)) return 0;
+    const uint16_t options = ByteReader(before->data).partAt(kOptionsField, sizeof(uint16_t)).u16();
+    return options & (kDraft | kComments | kCommentsAtEnd | kErrors);
+}
+
 void WritePageSetup(BiffRecordWriter& records, const SaveState& save, const xlsSheet& sheet) {
     const xlsPageSetup& page = sheet.pageSetup;
     WriteBreaks(records, Record::HorizontalPageBreaks, page.rowBreaks, kLastRow, kLastBiffColumn,
@@ -104,7 +113,8 @@ void WritePageSetup(BiffRecordWriter& records, const SaveState& save, const xlsS
         .u16(page.fitWidth)
         .u16(page.fitHeight);
     records.u16(AtBit(0, page.leftToRight) | AtBit(1, !page.landscape) | AtBit(2, hasNoSettings) |
-                AtBit(3, page.blackAndWhite) | AtBit(7, !page.autoPageStart));
+                AtBit(3, page.blackAndWhite) | AtBit(7, !page.autoPageStart) |
+                PrintOptionsOf(save.findKept(Record::Setup, sheet)));
     records.u16(page.resolution)
         .u16(page.verticalResolution)
         .f64(page.headerMargin)

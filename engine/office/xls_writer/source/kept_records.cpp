@@ -45,7 +45,7 @@ constexpr Group kGlobals[] = {
 };
 
 constexpr Group kWorksheet[] = {
-    {KeptPlace::ownRecords, {WsBool, Window2, Pane}},
+    {KeptPlace::ownRecords, {WsBool, Setup, Window2, Pane}},
     {KeptPlace::rowBreaks, {HorizontalPageBreaks}},
     {KeptPlace::columnBreaks, {VerticalPageBreaks}},
     {KeptPlace::printer, {Pls}},
