@@ -316,6 +316,25 @@ TEST_F(KeptRecords, ADataLinkStaysAsItIs) {
     EXPECT_EQ(saved(Record::ExternName), digitsOf("E27F 00000000 04 00 52415445"));
 }
 
+// Rate belongs to the first sheet, Total to the workbook.
+TEST_F(KeptRecords, ANameOfAnotherSheetIsWrittenAsSuch) {
+    open(R(Record::Lbl, "0000 00 04 0300 0000 0100 00000000 00 'Rate' 1E 0500") +
+             R(Record::Lbl, "0000 00 05 0300 0000 0000 00000000 00 'Total' 1E 0700"),
+         "");
+    ASSERT_TRUE(book->insertSheets(1, 1));
+    for (int32_t index = 0; index < 2; ++index)
+        ASSERT_TRUE(book->getSheet(index)->setFormulaText(0, 0, u"S!Rate+Total"));
+    const std::string formulas = saved(Record::Formula);
+    EXPECT_NE(formulas.find(digitsOf("0B00 43 01000000 43 02000000 03")), formulas.npos) << formulas;
+    EXPECT_TRUE(formulas.ends_with(digitsOf("0D00 59 0000 01000000 43 02000000 03"))) << formulas;
+    EXPECT_EQ(saved(Record::ExternSheet), digitsOf("0100 0000 FEFF FEFF"));
+
+    book = WorkbookOpen(path);
+    ASSERT_TRUE(book->loadAllSheets());
+    book->recalculateNow();
+    EXPECT_EQ(book->getSheet(1)->valueAt(0, 0), xlsOperand(12.0));
+}
+
 TEST_F(KeptRecords, OnlyTextBoxesHaveAnEmptyText) {
     open("", "");
     xlsSheet& sheet = *book->getSheet(0);

@@ -141,7 +141,7 @@ private:
         const std::optional<xlsCellRange>& block = formula.arrayBlock();
         const CellPosition at{m_row, cell.column()};
         const std::optional<EncodedFormula> encoded =
-            encodeFormula(formula, block ? block->topLeft() : at, m_save.links);
+            encodeFormula(formula, {&m_sheet, block ? block->topLeft() : at}, m_save.links);
         if (!encoded || (block && !holdsWholeArray(*block))) return false;
 
         const uint32_t flags = AtBit(0, formula.isVolatile()) | AtBit(1, !cell.hasValue());

@@ -6,6 +6,7 @@
 #include "engine/office/xls_writer/link_writer.h"
 #include "engine/sheet/formula/function_def.h"
 #include "engine/sheet/formula/operators.h"
+#include "engine/sheet/model/sheet.h"
 
 namespace kx::xls {
 
@@ -32,7 +33,8 @@ ByteWriter& PutAttr(ByteWriter& out, AttrFlag kind, size_t value) {
 // is written.
 class FormulaEncoder {
 public:
-    FormulaEncoder(std::optional<CellPosition> cell, LinkWriter& links) : m_cell(cell), m_links(links) {}
+    FormulaEncoder(const FormulaPlace& place, LinkWriter& links)
+        : m_place(place), m_cell(place.cell), m_links(links) {}
 
     std::optional<EncodedFormula> encode(const xlsCompiledFormula& formula) {
         for (const xlsFormulaToken& token : formula.tokens()) {
@@ -146,9 +148,20 @@ private:
         for (const xlsOperand& value : array.values()) PutSerializedValue(m_result.arrays, value);
     }
 
+    // A formula says only the names of the workbook and of its own sheet alone, and a chart none.
+    bool isNameOfElsewhere(const xlsDefinedName& name) const {
+        const int32_t sheet = name.getSheet();
+        return m_place.isChart || (m_place.sheet && sheet != 0 && sheet != m_place.sheet->index() + 1);
+    }
+
     void putName(ByteWriter& out, const TokenName& name, OperandClass wanted) {
         if (name.definedName && name.definedName->getSheet() == xlsDefinedName::kDeletedSheet)
             return putConstant(out, Ptg::Error, CellError::Ref);
+        if (name.definedName && isNameOfElsewhere(*name.definedName)) {
+            out.u8(InClass(CodeOf(Ptg::NameX), wanted)).u16(m_links.indexOfWorkbook());
+            out.u32(m_links.numberOf(*name.definedName));
+            return;
+        }
         if (name.definedName) {
             out.u8(InClass(CodeOf(Ptg::Name), wanted)).u32(m_links.numberOf(*name.definedName));
             return;
@@ -183,7 +196,8 @@ private:
         if (isArea) out.u16(column(reference.last));
     }
 
-    std::optional<CellPosition> m_cell;
+    const FormulaPlace& m_place;
+    const std::optional<CellPosition>& m_cell;
     LinkWriter& m_links;
     std::vector<Expression> m_stack;
     EncodedFormula m_result;
@@ -192,9 +206,9 @@ private:
 
 }  // namespace
 
-std::optional<EncodedFormula> encodeFormula(const xlsCompiledFormula& formula,
-                                            std::optional<CellPosition> cell, LinkWriter& links) {
-    return FormulaEncoder(cell, links).encode(formula);
+std::optional<EncodedFormula> encodeFormula(const xlsCompiledFormula& formula, const FormulaPlace& place,
+                                            LinkWriter& links) {
+    return FormulaEncoder(place, links).encode(formula);
 }
 
 }  // namespace kx::xls

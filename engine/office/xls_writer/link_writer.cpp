@@ -110,6 +110,12 @@ int32_t LinkWriter::indexOf(const xlsExternSheet& sheets) {
     return m_sheets.numberOf(&sheets);
 }
 
+int32_t LinkWriter::indexOfWorkbook() {
+    constexpr int32_t kLevel = xlsExternSheet::kBookLevel;
+    xlsFormulaEngine& engine = m_workbook.getFormulaEngine();
+    return indexOf(engine.findOrAddExternSheet(engine.findOrAddSupBook(m_workbook), kLevel, kLevel));
+}
+
 xlsDefinedName* LinkWriter::nameOfFunction(std::u16string_view function) {
     const RefString text = NameOfFunction(function);
     if (!xlsDefinedName::isValidNameText(text.view())) return nullptr;
@@ -130,7 +136,7 @@ bool LinkWriter::write(BiffRecordWriter& records) {
     while (std::ssize(definitions) < m_names.size()) {
         const xlsDefinedName& name = *m_names.items()[definitions.size()];
         std::optional<EncodedFormula> encoded =
-            name.getFormula() ? encodeFormula(*name.getFormula(), std::nullopt, *this) : std::nullopt;
+            name.getFormula() ? encodeFormula(*name.getFormula(), {}, *this) : std::nullopt;
         isWhole &= encoded || (!name.getFormula() && name.formulaText.isEmpty());
         definitions.push_back(std::move(encoded).value_or(EncodedFormula()));
     }

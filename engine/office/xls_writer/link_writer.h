@@ -17,6 +17,8 @@ public:
     explicit LinkWriter(sheet::xlsWorkbook& workbook);
 
     int32_t indexOf(const sheet::xlsExternSheet& sheets);
+    // The entry for names of the workbook itself.
+    int32_t indexOfWorkbook();
     // Names count from 1.
     int32_t numberOf(const sheet::xlsDefinedName& name) { return m_names.numberOf(&name) + 1; }
     int32_t numberOf(const sheet::xlsExternBook& book, const sheet::xlsExternName& name) {

@@ -107,7 +107,7 @@ std::vector<uint8_t> XlsxRules::encode(std::string_view formula, CellPosition fi
     const FormulaPtr compiled =
         parseFormulaText(xlsx::DecodeXstring(formula),
                          FormulaSite(const_cast<xlsSheet&>(m_sheet), first.row, first.col), {.kind = kind});
-    const auto encoded = compiled ? encodeFormula(*compiled, std::nullopt, m_save.links) : std::nullopt;
+    const auto encoded = compiled ? encodeFormula(*compiled, {}, m_save.links) : std::nullopt;
     if (!encoded || encoded->arrays.size() > 0) return {};
     return {encoded->tokens.data().begin(), encoded->tokens.data().end()};
 }

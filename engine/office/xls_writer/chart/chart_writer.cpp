@@ -88,7 +88,7 @@ private:
         const sheet::FormulaPtr formula =
             index < m_object.getSeriesCount() ? m_object.refs[index][kind].formula : nullptr;
         const std::optional<EncodedFormula> encoded =
-            formula ? encodeFormula(*formula, {}, m_save.links) : std::nullopt;
+            formula ? encodeFormula(*formula, {.isChart = true}, m_save.links) : std::nullopt;
         const bool isReference = encoded && encoded->arrays.size() == 0;
         const bool isAutomatic = kind == ValueKind::categories && itemsOf(index, kind).empty();
         beginRecord(Brai)
