@@ -623,18 +623,25 @@ TEST_F(TextEditing, APictureComesFromPixelsAndWhatIsNoneIsRefused) {
     ASSERT_TRUE(picture);
     EXPECT_EQ(VxPoint(picture->getWidth(), picture->getHeight()), VxPoint(2880, 1440));
     const size_t fileSize = picture->getEncodedData().size();
+    std::string name;
+    listener = [&](const ResultRecord& answer) {
+        if (answer.code == ResultCode::copied) name = answer.data.as<ClipboardResult>().text;
+    };
     send(EventCode::copy, ClipboardEvent{});
+    listener = nullptr;
     send(EventCode::undo);
     EXPECT_TRUE(doc().m_Frames.isEmpty());
 
-    // The copy outlives its document.
-    open((folder / "a.txt").c_str());
-    tickUntilIdle();
-    send(EventCode::paste, ClipboardEvent{.format = 3});
-    picture = AsPictureFrame(doc().m_ObjectSelection.getFirstFrame());
-    ImageInfo info;
-    ASSERT_TRUE(picture && picture->getImageInfo(info));
-    EXPECT_EQ(picture->getEncodedData().size(), fileSize);
+    // The copy outlives its document. What the system clipboard holds in its place is no text to paste.
+    for (const ClipboardEvent& paste : {ClipboardEvent{.format = 3}, ClipboardEvent{.text = name}}) {
+        open((folder / "a.txt").c_str());
+        tickUntilIdle();
+        send(EventCode::paste, paste);
+        picture = AsPictureFrame(doc().m_ObjectSelection.getFirstFrame());
+        ImageInfo info;
+        ASSERT_TRUE(picture && picture->getImageInfo(info));
+        EXPECT_EQ(picture->getEncodedData().size(), fileSize);
+    }
 }
 
 }  // namespace

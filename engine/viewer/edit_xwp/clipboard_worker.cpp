@@ -59,6 +59,12 @@ std::string saveClipboardImages(CWpDocument& document) {
     return bitmap->saveToFile(path, isLossless ? kFormatPng : kFormatJpeg) ? path : std::string();
 }
 
+// What the system clipboard holds in place of objects without text. It is no text to paste.
+std::string& NameOfCopiedObjects() {
+    static auto& name = *new std::string;
+    return name;
+}
+
 // Saves the clip as HTML and returns its path. Empty if it cannot be written: the engine's own clip does not
 // need it.
 std::string saveToClipboard(const CClipContent& clip) {
@@ -74,15 +80,17 @@ ClipboardResult DescribeCopy(CWpDocument& document) {
     constexpr uint32_t kShapeNumbers = 1000;
     ClipboardResult result{.documentKind = static_cast<int32_t>(document.m_nDocKind), .kind = kTextClip};
     result.text = Utf16ToUtf8(Globals().clip->toPlainText());
+    NameOfCopiedObjects().clear();
     if (!result.text.empty()) {
         result.file = saveToClipboard(*Globals().clip);
     } else {
         result.text = saveClipboardImages(document);
         if (!result.text.empty()) result.kind = kPictureClip;
+        // The system clipboard needs some text, and a different one for each copy.
+        if (result.text.empty())
+            result.text = Numbered("Shape %03d", static_cast<int32_t>(BGetTickCount() % kShapeNumbers));
+        NameOfCopiedObjects() = result.text;
     }
-    // The system clipboard needs some text, and a different one for each copy.
-    if (result.text.empty())
-        result.text = Numbered("Shape %03d", static_cast<int32_t>(BGetTickCount() % kShapeNumbers));
     if (result.file.empty()) result.file = result.text;
     return result;
 }
@@ -111,7 +119,8 @@ bool Paste(CWpDocument& document, const ClipboardEvent& event) {
     const sheet::SheetClipboard* copied = sheet::KeptClipboard();
     const bool isOfSheet = copied && copied->hasObjects() && copied->isOwn(event.text);
     if (isOfSheet && !(event.text.empty() && Globals().clip)) return PasteSheetObjects(document, *copied);
-    if (event.text.empty() || event.format > kOwnText) return PasteClipboard(document);
+    const bool isOwn = event.text.empty() || event.format > kOwnText || event.text == NameOfCopiedObjects();
+    if (isOwn) return PasteClipboard(document);
     Globals().clip.reset();
     return event.format == kHtml ? html::pasteMarkupText(document, event.text)
                                  : pastePlainText(document, Utf8ToUtf16(event.text));
