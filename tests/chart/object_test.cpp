@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/sheet/chart/object/data_range.h"
+#include "engine/sheet/edit/kept_clipboard.h"
 #include "engine/sheet/model/cells/shift_cells.h"
 #include "engine/sheet/number_format/number_format.h"
 #include "engine/sheet/shapes/drawing_list.h"
@@ -141,6 +142,24 @@ TEST_F(ChartOnSheet, FollowsItsCells) {
     insertCells(sheet(), parseRangeReference(u"A1:C2").value(), ShiftAxis::Vertical);
     EXPECT_EQ(Describe(object), "North: a=1 b=7 c=3");
     EXPECT_EQ(getDataRangeText(object), RefString("One!$A$3:$B$6"));
+}
+
+TEST(CopiedChart, KeepsTheThemeOfItsClosedWorkbook) {
+    xlsWorkbook book(xlsWorkbook::Origin::xlsx);
+    book.setupDefaults();
+    for (uint32_t color = 0x102030; color < 0x10203C; ++color) book.palette.append(color);
+    xlsSheet& sheet = *book.getSheet(0);
+    xlsChartObject& object =
+        *xlsChartObject::of(xlsDrawingList::of(sheet).append(std::make_unique<xlsChartObject>(sheet)));
+    const std::optional<ThemeAccents> accents = object.getThemeAccents();
+    ASSERT_TRUE(accents);
+    sheet.window.selection().selectShape(object);
+    SheetClipboard clipboard;
+    ASSERT_TRUE(clipboard.copy(sheet));
+    KeepClipboard(clipboard, sheet);
+    KeptClipboard()->forEachObject(
+        [&](const xlsShapeBase& copy) { EXPECT_EQ(xlsChartObject::of(&copy)->getThemeAccents(), accents); });
+    ForgetKeptClipboard();
 }
 
 TEST_F(ChartOnSheet, ThatOfACopiedSheetShowsTheCopy) {

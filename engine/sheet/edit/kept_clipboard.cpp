@@ -45,6 +45,7 @@ void KeepClipboard(const SheetClipboard& clipboard, const xlsSheet& sheet) {
     auto kept = std::make_unique<Kept>();
     kept->workbook = std::make_unique<xlsWorkbook>(sheet.workbook().origin());
     kept->workbook->setupDefaults();
+    kept->workbook->palette = sheet.workbook().palette;  // charts take the colours of its theme
     xlsSheet& home = *kept->workbook->getSheet(0);
     home.setName(RefString(u"\x01"));  // which no formula refers to
     // A name of this sheet comes before one of the workbook.
