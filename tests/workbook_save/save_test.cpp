@@ -312,6 +312,24 @@ TEST(SavedXlsx, OtherProgramsKeepTheBlanksAroundAResult) {
     EXPECT_NE(cells.find("<v xml:space=\"preserve\"> a </v>"), std::string::npos) << cells;
 }
 
+// They would get the format of their row or column there if they named none.
+TEST(SavedXlsx, PlainCellsStayPlainInOtherPrograms) {
+    TestBook book;
+    TestFolder folder;
+    xlsSheet& sheet = book.sheet();
+    for (const char* cell : {"A1", "B1", "A2", "B2", "C3"}) book.set(cell, 5.0);
+    xlsXF format = book.workbook.getXF(kDefaultXF);
+    format.wrapText = true;
+    const XFIndex wrapped = book.workbook.addXF(format);
+    for (xlsSegmentList* runs : {&sheet.colRuns, &sheet.rowRuns})
+        runs->change(1, 1, [&](RunFormat& run) { run.xf = wrapped; });
+    ASSERT_TRUE(WorkbookSave(book.workbook, folder / "saved", WorkbookFormat::xlsx));
+    OpcPackage saved{Utf8Text(folder / "saved")};
+    const std::string cells = TextOf(saved.openItem(saved.findPart({{"worksheet"}}))->readRest());
+    for (const char* cell : {"r=\"B1\" s=\"0\"", "r=\"A2\" s=\"0\"", "r=\"B2\" s=\"0\"", "r=\"A1\">", "r=\"C3\">"})
+        EXPECT_NE(cells.find(cell), std::string::npos) << cell << " in " << cells;
+}
+
 // Some programs write a built-in name a second time, as text. Twice in an XLSX file it would be damage.
 TEST(SavedXlsx, ANameIsWrittenOnce) {
     TestBook book;

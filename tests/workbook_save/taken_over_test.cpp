@@ -4,6 +4,7 @@
 #include "engine/office/workbook_save.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/part_text.h"
+#include "engine/ooxml/writer/document_properties.h"
 #include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/edit/block_shift.h"
 #include "engine/sheet/edit/object_edits.h"
@@ -105,6 +106,32 @@ TEST_F(TakenOver, StaysWhenACellIsTyped) {
     copy->loadAllSheets();
     EXPECT_TRUE(copy->getXF(copy->getSheet(0)->getXFIndexAt(7, 0)).wrapText);
     EXPECT_EQ(xlsDrawingList::objectsOf(*copy->getSheet(0)).size(), 2u);
+}
+
+// Readers reject a package with two.
+TEST_F(TakenOver, OneSetOfPropertiesIsSaved) {
+    const auto core = [](std::string_view id) {
+        return "<Relationship Id=\"" + std::string(id) + "\" Target=\"" + std::string(id) +
+               "\" Type=\"http://schemas.openxmlformats.org/package/2006/relationships/metadata/core-properties\"/>";
+    };
+    const auto titled = [](std::string_view part, std::string_view title) {
+        return "--- " + std::string(part) + "\n<cp:coreProperties xmlns:cp=\"cp\" xmlns:dc=\"dc\"><dc:title>" +
+               std::string(title) + "</dc:title></cp:coreProperties>\n";
+    };
+    for (const bool hasTwo : {false, true}) {
+        open("--- _rels/.rels\n<Relationships><Relationship Id=\"book\" Target=\"book\" Type=\"" +
+             OfficeRelationshipType("officeDocument") + "\"/>" + core("own") + (hasTwo ? core("other") : "") +
+             "</Relationships>\n" + titled("own", "Ours") + titled("other", "Theirs") + R"(--- book
+<workbook><sheets><sheet name="S" r:id="one"/></sheets></workbook>
+--- one
+<worksheet><sheetData/></worksheet>)");
+        sheet().setCellValue(0, 0, 5.0);
+        save();
+        OpcPackage saved{Utf8Text(path)};
+        const auto isCore = [](const OpcRelationship& link) { return link.type.ends_with("/core-properties"); };
+        EXPECT_EQ(std::ranges::count_if(saved.relationshipsOf().all(), isCore), 1);
+        EXPECT_EQ(ReadDocumentProperties(saved).core.at("dc:title"), "Ours");
+    }
 }
 
 // What the workbook knows only roughly, or does not show.

@@ -151,15 +151,16 @@ private:
         AddFlag(element, "hidden", run.shownSize() <= 0);
         addOutline(element, run);
         m_cells.clear();
-        for (const xlsCell& cell : cells) writeCell({row, cell.column()}, cell);
+        for (const xlsCell& cell : cells) writeCell({row, cell.column()}, cell, run);
         AddSource(element, m_cells.str());
     }
 
-    void writeCell(CellPosition at, const xlsCell& cell) {
+    void writeCell(CellPosition at, const xlsCell& cell, const RunFormat& row) {
         m_cells.start("c").attribute("r", CellText(at));
-        // Some programs give a cell without a format that of its column.
-        const bool isInPlainColumn = m_sheet.colRuns.seek(at.col).xf == kDefaultXF;
-        if (cell.getXFIndex() != kDefaultXF || m_namesDefaultFormat || !isInPlainColumn)
+        // Some programs give a cell without a format that of its row or column.
+        const bool isAmongPlainOnes =
+            row.xf == kDefaultXF && m_sheet.colRuns.seek(at.col).xf == kDefaultXF;
+        if (cell.getXFIndex() != kDefaultXF || m_namesDefaultFormat || !isAmongPlainOnes)
             m_cells.attribute("s", std::to_string(m_save.formats.numberOf(cell.getXFIndex())));
         const auto heading = m_source.headings().find(at);
         if (heading != m_source.headings().end())

@@ -304,9 +304,12 @@ void copyBookParts(XlsxWriter& save, bool withMacros) {
         return std::ranges::none_of(kWritten, [&](auto kind) { return link.type.ends_with(kind); }) &&
                (withMacros || !link.type.ends_with(kMacros));
     });
-    // Who wrote it, and what its author says of it. A signature or a small picture would no longer be true.
-    save.source->copyLinks("", "", [](const OpcRelationship& link) {
-        return link.type.ends_with(kCoreProperties) || link.type.ends_with("/custom-properties");
+    // Who wrote it, and what its author says of it. A signature or a small picture would no longer be true, and
+    // readers reject a package with two such parts.
+    bool hasCore = false;
+    save.source->copyLinks("", "", [&](const OpcRelationship& link) {
+        if (link.type.ends_with(kCoreProperties)) return !std::exchange(hasCore, true);
+        return link.type.ends_with("/custom-properties");
     });
 }
 
@@ -358,7 +361,7 @@ void writePackage(XlsxWriter& save) {
     writeStyles(save);
     writeSharedStrings(save);
     const DocumentProperties properties = propertiesOf(save);
-    // Readers reject a package with two such parts, and that of the file may have any name.
+    // That of the file may have any name.
     const bool hasCore = std::ranges::any_of(save.packageWriter.linksOf("").all(), [](const auto& link) {
         return link.type.ends_with(kCoreProperties);
     });
