@@ -255,6 +255,10 @@ TEST_F(WebPageSave, AFreeformKeepsItsCurvesAndGapsButALineOfPointsItsPoints) {
         EXPECT_EQ(frame.getWidth(), 45 * 15) << corners;
         EXPECT_EQ(frame.getHeight(), 40 * 15) << corners;
     }
+    const auto typed = ReadWebPage(
+        "<v:shapetype id=t path='m50,0l100,0,100,100xe'></v:shapetype>"
+        "<v:shape type=#t coordsize='100,100' style='position:absolute;width:90;height:40'></v:shape>text");
+    EXPECT_EQ(typed->m_Frames.getFirst()->getWidth(), 45 * 15);
 }
 
 TEST_F(WebPageSave, AHairlineIsStillSeen) {

@@ -266,7 +266,7 @@ private:
                                                           : CPresetShape::kRectangle;
             return buildPreset(shape, kind, box);
         }
-        const Attributes& type = findShapeType(attributes);
+        const Attributes type = formOf(attributes);
         const std::optional<int32_t> kind = ParseCount(type["o:spt"]);
         const std::string path = Lowered(type["path"]);
         if (kind || path.empty()) return buildPreset(shape, kind.value_or(CPresetShape::kRectangle), box);
@@ -287,11 +287,18 @@ private:
         return frame;
     }
 
-    // Returns the shape's own attributes when it has no shape type.
-    const Attributes& findShapeType(const Attributes& shape) const {
-        for (const Attributes& type : m_node.converter.root().shapeTypes)
-            if (type["id"] == Trimmed(shape["type"], "#")) return type;
-        return shape;
+    // The attributes of the shape's type, or else its own. An outline of its own counts before that of the
+    // type.
+    Attributes formOf(const Attributes& shape) const {
+        Attributes form;
+        for (const char* name : {"path", "coordsize", "coordorigin"})
+            if (shape.has(name)) form.storeAttributeValue(name, std::string(shape[name]));
+        const std::vector<Attributes>& types = m_node.converter.root().shapeTypes;
+        const auto type = std::ranges::find_if(
+            types, [&](const Attributes& each) { return each["id"] == Trimmed(shape["type"], "#"); });
+        for (const auto& [name, value] : (type == types.end() ? shape : *type).pairs())
+            form.storeAttributeValue(name, value);
+        return form;
     }
 
     std::unique_ptr<CFrame> buildPreset(const HtmlElement& shape, int32_t kind, const VxRect& box) {
