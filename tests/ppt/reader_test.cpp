@@ -314,7 +314,7 @@ TEST(PptSlides, TextWithoutABoxHasTheShadowThatIsSeen) {
         looks.push_back({Property::shadowBooleans, 0x20002});
         Deck deck;
         deck.slides = {{Shape{.id = 10, .properties = looks, .text = Text(kOtherText, u"a")}}};
-        EXPECT_EQ(Read(deck).shapes.at(0).text->paragraphs.at(0).runs.at(0).format.shadow, opacity != 0);
+        EXPECT_EQ(Read(deck).shapes.at(0).hasTextShadow(), opacity != 0);
     }
 }
 

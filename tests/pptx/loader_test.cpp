@@ -303,7 +303,7 @@ TEST(PptxShapes, ShowTheirTextWhateverIsDoneToIt) {
     EXPECT_TRUE(FormatOf(slide.shapes[2]).isHollow && FormatOf(slide.shapes[2]).color == kRed);
     EXPECT_EQ(slide.shapes[3].text->plainText(), ppt::makeDateText(LocalDateTime(), 2) + u"3. Mai");
     EXPECT_EQ(slide.shapes[4].text->rotation, 0);
-    EXPECT_TRUE(FormatOf(slide.shapes[5]).shadow);
+    EXPECT_TRUE(slide.shapes[5].hasTextShadow());
 }
 
 TEST(PptxShapes, ThatAreSeenThemselvesHaveBentLettersOnThem) {

@@ -99,7 +99,6 @@ public:
             const bool hasForm = convertGeometry(lineage, shape);
             convertShapeProperties(lineage, shape);
             if (object.kind() == Object::Kind::shape) convertShapeText(lineage, m_context, shape);
-            shape.passShadowToText();
             if (object.kind() == Object::Kind::picture)
                 applyPicture(object, shape);
             else if (!hasForm && !shape.text && !shape.isGroup() && !IsTextEffectShapeType(shape.type))

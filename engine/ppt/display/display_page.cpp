@@ -268,6 +268,7 @@ void DisplayList::addText(const SlideShape& shape, bool isOnMaster) {
     for (TextParagraph& paragraph : text.paragraphs) {
         for (TextRun& run : paragraph.runs) {
             if (run.field == TextField::slideNumber) run.text = FormatSlideNumber(m_view.number);
+            run.format.shadow |= shape.hasTextShadow();
         }
     }
     const int32_t turn = TurnOfFlow(text.flow);

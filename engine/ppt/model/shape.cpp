@@ -77,13 +77,9 @@ ShapePose SlideShape::textPose() const {
     return {place.x, place.y, place.width, place.height, (degrees + own) % 360};
 }
 
-void SlideShape::passShadowToText() {
-    const bool hasShadow = shadow.type != ShapeShadowFormat::Type::none && shadow.opacity != 0;
-    if (!text || !hasShadow || fill.type != ShapeFill::Type::none || hasBackgroundFill || line.isVisible())
-        return;
-    for (TextParagraph& paragraph : text->paragraphs) {
-        for (TextRun& run : paragraph.runs) run.format.shadow = true;
-    }
+bool SlideShape::hasTextShadow() const {
+    return shadow.type != ShapeShadowFormat::Type::none && shadow.opacity != 0 &&
+           fill.type == ShapeFill::Type::none && !hasBackgroundFill && !line.isVisible();
 }
 
 int32_t SlideShape::drawnType() const {

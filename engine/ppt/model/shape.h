@@ -132,7 +132,7 @@ struct SlideShape {
     VxRect textRect() const;
     ShapePose textPose() const;
     // The shadow of a shape without fill and line is that of its text.
-    void passShadowToText();
+    bool hasTextShadow() const;
 };
 
 // Readers ignore deeper groups.

@@ -148,7 +148,6 @@ std::optional<SlideShape> ShapeReader::readShapeRecord(const COfficeArtShape& so
         !m_isMaster && shape.placeholder && shape.placeholder->type >= PlaceholderType::title;
     if (isOwnPlaceholder && shape.hasText() && !table.get(art::fFitTextToShape))
         shape.text->staysOnSlide = true;
-    shape.passShadowToText();
     return shape;
 }
 

@@ -7,6 +7,7 @@
 #include "engine/image/bitmap/rgb.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/char_metrics.h"
+#include "engine/xwp/drawing/draw_object.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/model/document.h"
@@ -131,6 +132,15 @@ static bool IsRaisedNote(const CWpDocument& document, const CCharAttr& attr) {
     return (attr.subKind & kFootnoteNumber ? document.m_FootnoteSettings : document.m_EndnoteSettings).raised;
 }
 
+// On slides, the shadow of a frame without fill and line is that of its text.
+static bool HasShadowOfFrame(const TextCanvas& canvas) {
+    const CDrawObject* drawing = canvas.document.m_bSlides ? canvas.frame.getDrawObject() : nullptr;
+    return drawing && drawing->hasShadow() && drawing->m_Shadow->opacity != 0 &&
+           !drawing->m_Fill.isVisible() && !drawing->m_Stroke.isVisible();
+}
+
+static bool IsLight(uint32_t color) { return RedOf(color) + GreenOf(color) + BlueOf(color) > 3 * 0x80; }
+
 LinePainter::GlyphLook LinePainter::prepareGlyph(int32_t index, int32_t code) const {
     constexpr uint32_t kLinkBlue = 0xFF0000, kValueRed = 0x0000FF;
     constexpr int32_t kLeastPixels = 2;
@@ -144,6 +154,7 @@ LinePainter::GlyphLook LinePainter::prepareGlyph(int32_t index, int32_t code) co
         .size = isFar ? attr.size : attr.size2,
         .baseline = WrapSub(m_baseline, static_cast<int16_t>(attr.verticalOffset) + getRaise(attr))};
 
+    if (HasShadowOfFrame(m_canvas)) look.font.effects |= IsLight(look.color) ? kShadowOption : kShadow;
     const uint8_t field = attr.kind == CharKind::field ? attr.subKind : 0;
     if ((field & kValueField) && (field & kValueFieldText)) {
         look.color = kValueRed;

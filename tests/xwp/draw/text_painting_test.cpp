@@ -309,6 +309,28 @@ TEST(TextPainting, OnlyTextThatMayOverflowIsSeenInABoxWithoutWidthOrHeight) {
         }
 }
 
+TEST(TextPainting, OnSlidesTextHasTheShadowOfABoxThatIsNotSeen) {
+    const auto hasGrey = [](const EngineBitmap& page) {
+        for (int32_t y = 0; y < page.height(); ++y)
+            for (int32_t x = 0; x < page.width(); ++x) {
+                const PaletteColor color = Rgb565ToBgr(page.pixels()->row16(y)[x]);
+                if (color.red == color.blue && color.red > 0x80 && color.red < 0xE0) return true;
+            }
+        return false;
+    };
+    for (const bool isSlide : {true, false}) {
+        Page document;
+        document.m_bSlides = isSlide;
+        CFrame& box = document.addShape(msosptTextBox, {400, 400, 2400, 1400}, Page::kGreen);
+        box.m_pShapeAttr->m_Fill.kind = FillKind::none;
+        box.m_pShapeAttr->m_Stroke.kind = 0;
+        box.m_pShapeAttr->getShapeAttr().offset = {40, 40};
+        CLine& line = document.addParagraph(u"H", Letters());
+        box.getLineList()->append(line.getOwnerList()->unlink(line));
+        EXPECT_EQ(hasGrey(document.paint()), isSlide);
+    }
+}
+
 TEST(TextPainting, FramesLieBehindTheTextOrBeforeIt) {
     for (bool isBehind : {true, false}) {
         Page document;
