@@ -431,16 +431,24 @@ TEST(PptSlides, BracketsOfVerticalJapaneseTextAreTurned) {
 }
 
 TEST(PptSlides, TheFillOfAPictureShowsThroughItsClearParts) {
-    const SlideShape picture{.pose = ShapePose::fromDrawingMl(100, 200, 3000, 4000),
-                             .type = SlideShape::kRectangle,
-                             .fill = {{.type = ShapeFill::Type::solid, .color = 0x0000FF}},
-                             .picture = SlidePicture()};
+    SlideShape picture{.pose = ShapePose::fromDrawingMl(100, 200, 3000, 4000),
+                       .type = SlideShape::kRectangle,
+                       .fill = {{.type = ShapeFill::Type::solid, .color = 0x0000FF}},
+                       .picture = SlidePicture()};
     MemoObject document;
     const auto page = BuildSlideDisplayList({.shapes = {picture}}, {.size = {14400, 10800}}, document);
     const MemoShape* shape = page->m_Items.back()->as<MemoShape>();
     ASSERT_TRUE(shape);
     EXPECT_EQ(shape->m_pLook->geometry.type(), kPictureFrameType);
     EXPECT_EQ(shape->m_pLook->fill.color, 0x0000FF);
+
+    picture.type = 3;  // cut to an ellipse
+    const auto cut = BuildSlideDisplayList({.shapes = {picture}}, {.size = {14400, 10800}}, document);
+    ASSERT_GE(cut->m_Items.size(), 2u);
+    const MemoShape* behind = cut->m_Items[cut->m_Items.size() - 2]->as<MemoShape>();
+    ASSERT_TRUE(behind);
+    EXPECT_EQ(behind->m_pLook->geometry.type(), 3);
+    EXPECT_EQ(behind->m_pLook->fill.type, ShapeFill::Type::solid);
 }
 
 TEST(PptSlides, MembersOfTurnedAndMirroredGroupsComeToTheirPlaces) {

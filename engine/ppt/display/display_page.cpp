@@ -122,13 +122,22 @@ void DisplayList::AddShapeItem(const SlideShape& shape, int16_t memoType) {
         frame.type = kPictureFrameType;
         return AddShapeItem(frame, memoType);
     }
+    const bool isCutToForm = shape.picture && shape.type != kPictureFrameType;
     auto look = std::make_shared<ShapeItem>(shape.toShapeItem());
+    if (isCutToForm && fill.type != ShapeFill::Type::none) {
+        SlideShape behind = shape;  // seen where the picture is clear, and beside it
+        behind.picture.reset();
+        behind.line = {};
+        behind.hyperlink.clear();
+        behind.object3D.reset();
+        AddShapeItem(behind, static_cast<int16_t>(shape.type));
+        look->shadow = {};
+    }
     look->fill = fill;
     auto& item = m_page.addItem<MemoShape>();
     item.m_Rect = ToMemoRect(look->box);
     item.m_nShapeType = memoType;
     item.m_nLink = RegisterDisplayString(shape.hyperlink);
-    const bool isCutToForm = shape.picture && shape.type != kPictureFrameType;
     if (isCutToForm) {
         look->fill = {.type = ShapeFill::Type::picture, .picture = *shape.picture};
     } else {

@@ -118,6 +118,11 @@ void DrawInShape(const FrameDrawing& drawing, CPictureFrame& frame, const VxRect
     if (!frame.m_pShapeAttr) {
         if (const CDrawObject* object = frame.getDrawObject()) shape.copyAttributes(*object);
         shape.m_Stroke.color = kNoColor;  // its border comes later
+    } else if (shape.m_Fill.isVisible() && shape.m_Fill.kind != FillKind::picture) {
+        CPresetShape behind = shape;  // seen where the picture is clear, and beside it
+        behind.m_Stroke.color = kNoColor;
+        behind.draw(drawing, frame.m_rcFrame, false);
+        shape.m_Shadow.reset();
     }
     if (frame.m_Tiles)
         return shape.drawFilled(drawing, frame.m_rcFrame, frame.getPictureData()->bitmap,

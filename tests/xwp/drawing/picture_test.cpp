@@ -102,6 +102,19 @@ TEST(PictureFrames, AreStretchedMirroredTurnedAndCropped) {
     EXPECT_EQ(colorsAt({2000, 700}, {2000, 2300}), std::pair(Page::kWhite, Page::kRed));
 }
 
+TEST(PictureFrames, ShowTheFillOfTheirFormWhereThePictureIsClear) {
+    const VxRect place(1000, 1000, 3000, 2000);
+    Page document;
+    CPictureFrame& picture = document.addFloating(
+        XwpCreatePictureFrame(document, AddPicture(document, Page::kRed, Page::kBlue)), place);
+    picture.setPictureAttr({.transparentColor = Page::kRed});
+    picture.m_pShapeAttr = CPresetShape::create(CPresetShape::kEllipse, place);
+    picture.m_pShapeAttr->m_Fill.setColor(Page::kGreen);
+    const EngineBitmap page = document.paint();
+    EXPECT_EQ(PureColorAt(page, {1400, 1500}), Page::kGreen);
+    EXPECT_EQ(PureColorAt(page, {2600, 1500}), Page::kBlue);
+}
+
 TEST(PictureFrames, InALineOfAnExactHeightDoNotCoverTheTextAbove) {
     Page document;
     document.addParagraph(u"above", {});
