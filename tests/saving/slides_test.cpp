@@ -577,6 +577,18 @@ TEST(SavingSlides, TheDescriptionOfAPictureGoesIntoEitherFormat) {
         }
 }
 
+// Their files would be empty.
+TEST(SavingSlides, FormatsOfLettersAndNotesAreRefused) {
+    const TestFolder folder;
+    const std::string shape = Shape(3, "", pptx::Xfrm(900, 900, 8000, 4000), pptx::Para("text"));
+    const auto document = OpenForEditing(WriteDeck(folder, DeckOf(shape))[0]);
+    for (const std::string target : {".docx", ".doc", ".tvk"}) {
+        const std::string path = folder / ("saved" + target);
+        EXPECT_THROW(SaveAsDispatch(*document, path), EngineError) << target;
+        EXPECT_FALSE(std::filesystem::exists(path)) << target;
+    }
+}
+
 // Files have no other rules than a percentage and an exact height.
 TEST(SavingSlides, LinesKeepTheirHeight) {
     const TestFolder folder;

@@ -76,6 +76,13 @@ bool IsNoteNamedAsWord(DocumentType type, const std::string& path) {
     return (type == DocumentType::docx || type == DocumentType::doc) && IsNoteFile(path);
 }
 
+// The others would write the text between the objects only, which slides don't have.
+bool TakesSlides(DocumentType type) {
+    constexpr DocumentType kTypes[] = {DocumentType::ppt, DocumentType::pptx, DocumentType::plainText,
+                                       DocumentType::mht};
+    return std::ranges::count(kTypes, type);
+}
+
 WriteDocument FindWriter(const CWpDocument& document, const std::string& path) {
     const Extension* extension = FindExtension(path);
     if (!extension) return nullptr;
@@ -83,7 +90,7 @@ WriteDocument FindWriter(const CWpDocument& document, const std::string& path) {
     const bool staysNote =
         document.m_nTypeCode == DocumentType::note && IsNoteNamedAsWord(extension->type, path);
     const TextFormat* format = FindFormat(staysNote ? DocumentType::note : extension->type);
-    return format ? format->write : nullptr;
+    return format && (!document.m_bSlides || TakesSlides(format->type)) ? format->write : nullptr;
 }
 
 std::unique_ptr<CWpDocument> OpenAs(DocumentType type, const std::string& path, const std::string& password) {
