@@ -7,6 +7,7 @@
 #include "engine/ooxml/writer/document_properties.h"
 #include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/edit/block_shift.h"
+#include "engine/sheet/edit/filter_menus.h"
 #include "engine/sheet/edit/object_edits.h"
 #include "engine/sheet/edit/sheet_copy.h"
 #include "engine/sheet/edit/undo_record.h"
@@ -300,6 +301,41 @@ TEST_F(TakenOver, AConditionThatWeDoNotKnowStaysWithItsColumn) {
     save();
     EXPECT_EQ(elements("filterColumn", "worksheet"),
               "<filterColumn colId=\"2\"><top10 val=\"3\"/></filterColumn>");
+}
+
+TEST_F(TakenOver, FiltersOfAllKindsLetTheSameRowsThroughWhenAnotherColumnChanges) {
+    constexpr struct {
+        std::string_view condition, hidden;  // of the rows with 1, 2, 3 and 4
+    } kCases[] = {
+        {R"(<top10 val="2" filterVal="3"/>)", "1100"},
+        {R"(<top10 top="0" val="1" filterVal="1"/>)", "0111"},
+        {R"(<dynamicFilter type="aboveAverage" val="2.5"/>)", "1100"},
+        {R"(<dynamicFilter type="today" val="2" maxVal="3"/>)", "1011"},
+        {R"(<filters blank="1"><filter val="x"/><dateGroupItem year="1900" dateTimeGrouping="year"/></filters>)",
+         "0000"},
+    };
+    for (const auto& [condition, hidden] : kCases) {
+        SCOPED_TRACE(condition);
+        std::string rows;
+        for (int row = 1; row <= 4; ++row)
+            rows += R"(<row r=")" + std::to_string(row + 1) + R"(" hidden=")" + hidden[row - 1] +
+                    R"("><c r="B)" + std::to_string(row + 1) + R"("><v>)" + std::to_string(row) +
+                    "</v></c></row>";
+        open(R"(--- book
+<workbook><sheets><sheet name="S" r:id="one"/></sheets></workbook>
+--- one
+<worksheet><sheetData>)" +
+             rows + R"(</sheetData><autoFilter ref="A1:B5"><filterColumn colId="1">)" +
+             std::string(condition) + "</filterColumn></autoFilter></worksheet>\n");
+        xlsSSUndoableEdit edit(sheet());
+        sheet().setCellText(1, 0, "one");
+        ASSERT_TRUE(runFilterItem(sheet(), 0, false, "one", edit));
+        ASSERT_TRUE(runFilterItem(sheet(), 0, true, "All", edit));
+        for (int row = 1; row <= 4; ++row)
+            EXPECT_EQ(sheet().rowRuns.seek(row).hidden, hidden[row - 1] == '1') << row;
+        save();
+        EXPECT_NE(elements("filterColumn", "worksheet").find(condition), std::string::npos);
+    }
 }
 
 TEST_F(TakenOver, FollowsItsCells) {

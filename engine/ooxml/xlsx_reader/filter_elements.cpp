@@ -18,12 +18,36 @@ xlsOperand FilterValue(std::string_view text) {
     return end == text.size() ? xlsOperand(number) : xlsOperand(Utf8ToEngineString(text));
 }
 
+// Programs store with such a condition which values it let through when it was last applied.
+void ReadThresholds(std::string_view name, const AttributeReader& attributes, xlsFilterColumn& column) {
+    using enum FilterOperatorCode;
+    const auto add = [&](FilterOperatorCode op, std::string_view attribute) {
+        if (const std::optional<double> value = attributes.real(attribute))
+            column.customFilters.push_back({op, xlsOperand(*value)});
+    };
+    if (name == "top10")
+        return add(attributes.flag("top").value_or(true) ? greaterThanOrEqual : lessThanOrEqual, "filterVal");
+    const std::string_view type = attributes.text("type");
+    if (type == "aboveAverage") return add(greaterThan, "val");
+    if (type == "belowAverage") return add(lessThan, "val");
+    if (!attributes.find("maxVal")) return;
+    column.needsBoth = true;
+    add(greaterThanOrEqual, "val");
+    add(lessThan, "maxVal");
+}
+
 void ReadCondition(std::string_view name, const AttributeReader& attributes, xlsFilterColumn& column) {
     if (name == "filters") {
         column.customFilters.clear();
         SetIfGiven(column.showsBlanks, attributes.flag("blank"));
     } else if (name == "filter") {
         column.values.push_back(Utf8ToEngineString(attributes.text("val")));
+    } else if (name == "dateGroupItem") {
+        // Such a list is not supported, and one without its dates would hide their rows.
+        column.values.clear();
+        column.showsBlanks = false;
+    } else if (name == "top10" || name == "dynamicFilter") {
+        ReadThresholds(name, attributes, column);
     } else if (name == "customFilters") {
         SetIfGiven(column.needsBoth, attributes.flag("and"));
     } else if (name == "customFilter" && column.customFilters.size() < 2) {
