@@ -87,6 +87,15 @@ void PaintSeparator(const TextCanvas& canvas, int32_t across, int32_t length) {
 
 }  // namespace
 
+// Whether there is a border between a line and its neighbour, or the end of their box.
+static bool AreApart(const TextCanvas& canvas, const CLine& line, const CLine* neighbour,
+                     bool endsParagraph) {
+    const CParaAttr& attr = AttrOf(canvas, line);
+    return !neighbour || AttrOf(canvas, *neighbour).border() != attr.border() ||
+           (attr.borderSides & kBorderBetween) ||
+           (endsParagraph && (attr.borderSides & kBorderBetweenParagraphs));
+}
+
 VxRect getParagraphBox(const TextCanvas& canvas, const CLine& line) {
     const CParaAttr& attr = AttrOf(canvas, line);
     const FrameAxes& axes = canvas.axes;
@@ -97,8 +106,10 @@ VxRect getParagraphBox(const TextCanvas& canvas, const CLine& line) {
         bottom = std::max(bottom, WrapSub(axes.depth, attr.borderSpaceBottom));
     VxRect box(WrapAdd(axes.insetStart, attr.leftIndent), line.getTop(),
                WrapSub(axes.length, WrapAdd(axes.insetEnd, attr.rightIndent)), bottom);
-    box.inflateSides(attr.borderSpaceLeft, attr.borderSpaceTop, attr.borderSpaceRight,
-                     attr.borderSpaceBottom);
+    const bool isFirst = AreApart(canvas, line, line.getPrevInList(), line.m_bParaStart),
+               isLast = AreApart(canvas, line, line.getNextInList(), line.m_bParaEnd);
+    box.inflateSides(attr.borderSpaceLeft, isFirst ? attr.borderSpaceTop : 0, attr.borderSpaceRight,
+                     isLast ? attr.borderSpaceBottom : 0);
     box.normalize();
     return box;
 }

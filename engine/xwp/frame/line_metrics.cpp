@@ -104,7 +104,9 @@ int32_t getRoomAbove(const CWpDocument& document, const CLine& line) {
     if (!document.m_bCompatLayout || !line.m_bParaStart || !(attr.borderSides & kBorderTop)) return separator;
     const CLine* before = line.getPrevInList();
     const bool isInBox = before && document.m_ParaAttrPool.get(before->m_nParaAttr).border() == attr.border();
-    return isInBox ? separator : WrapAdd(separator, WrapAdd(attr.borderWidth, attr.borderSpaceTop));
+    if (!isInBox) return WrapAdd(separator, WrapAdd(attr.borderWidth, attr.borderSpaceTop));
+    // A line between the paragraphs of a box is part of the room below the first.
+    return attr.borderSides & kBorderBetweenParagraphs ? WrapAdd(separator, attr.borderSpaceTop) : separator;
 }
 
 int32_t getLineBottom(const CFrame& frame, const CLine& line) {
@@ -121,7 +123,7 @@ int32_t getBottomAsLast(const CFrame& frame, const CLine& line) {
     const CLine* next = line.getNextInList();
     if (!document || document->m_bSlideText || !next || !line.m_bParaEnd) return bottom;
     const CParaAttr& attr = document->m_ParaAttrPool.get(line.m_nParaAttr);
-    const bool isShared = (attr.borderSides & kBorderBottom) &&
+    const bool isShared = (attr.borderSides & (kBorderBottom | kBorderBetweenParagraphs)) == kBorderBottom &&
                           document->m_ParaAttrPool.get(next->m_nParaAttr).border() == attr.border();
     return isShared ? WrapAdd(bottom, WrapAdd(attr.borderWidth, attr.borderSpaceBottom)) : bottom;
 }

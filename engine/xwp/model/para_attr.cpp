@@ -89,12 +89,15 @@ int32_t CParaAttr::getSpacingWithBorder(const CLine* line) const {
     const int32_t extra = getLineSpacingExtra(line);
     const CWpDocument* document = g_pCurrentDocument;
     const bool isInLine = document && document->m_bSlideText;
-    if (!line || isInLine || !line->m_bParaEnd || !(borderSides & kBorderBottom)) return extra;
+    const bool hasLines = borderSides & (kBorderBottom | kBorderBetweenParagraphs);
+    if (!line || isInLine || !line->m_bParaEnd || !hasLines) return extra;
 
-    // Bordered paragraphs that follow each other share the line between them.
+    // Paragraphs with the same borders that follow each other are in one box.
     const CLine* next = line->getNextInList();
-    bool shared = next && document && document->m_ParaAttrPool.get(next->m_nParaAttr).border() == border();
-    return shared ? extra : WrapAdd(extra, WrapAdd(borderWidth, borderSpaceBottom));
+    const bool isInBox =
+        next && document && document->m_ParaAttrPool.get(next->m_nParaAttr).border() == border();
+    const bool hasLine = borderSides & (isInBox ? kBorderBetweenParagraphs : kBorderBottom);
+    return hasLine ? WrapAdd(extra, WrapAdd(borderWidth, borderSpaceBottom)) : extra;
 }
 
 void CParaAttr::increaseLineSpacing() {

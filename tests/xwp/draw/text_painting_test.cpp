@@ -182,6 +182,20 @@ TEST(TextPainting, ShadedParagraphsAreOneBoxWithinTheirBorder) {
         ASSERT_EQ(PureColorAt(page, {3000, y}), Page::kGreen) << y;
 }
 
+TEST(TextPainting, ALineBetweenTheParagraphsOfABoxCrossesNoText) {
+    Page document;
+    CParaAttr format;
+    format.borderSides = kBorderBetweenParagraphs;
+    format.borderColor = Page::kBlue;
+    format.borderSpaceBottom = 100;
+    document.addParagraph(u"gap", Letters(), format);
+    document.addParagraph(u"HHH", Letters(0, Page::kGreen), format);
+    const EngineBitmap page = document.paint();
+    const VxRect line = BoundsOfColor(page, Page::kBlue);
+    EXPECT_GT(line.top, BoundsOfColor(page, Page::kRed).bottom);
+    EXPECT_LT(line.bottom, BoundsOfColor(page, Page::kGreen).top);
+}
+
 TEST(TextPainting, ABorderBelowLeavesTheTextWhereItIs) {
     VxRect text[2];
     for (const bool isBordered : {false, true}) {
