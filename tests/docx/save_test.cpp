@@ -337,11 +337,13 @@ TEST_F(DocxSave, ItemsKeepTheLooksOfTheirNumbersInOneList) {
 }
 
 TEST_F(DocxSave, ANoteKeepsTheSignThatItsAuthorGaveIt) {
-    save({{"document", P("<w:r><w:endnoteReference w:customMarkFollows='1' w:id='1'/><w:t>*</w:t></w:r>")},
+    save({{"document", P("<w:r><w:endnoteReference w:customMarkFollows='1' w:id='1'/><w:t>*</w:t></w:r>" +
+                         R(" and more"))},
           {"endnotes", "<w:endnote w:id='1'>" + P("* own") + "</w:endnote>"}});
     EXPECT_EQ(ask("[r.get(W + 'customMarkFollows') for r in all('endnoteReference')] + "
-                  "[text(p) for p in all('p') + all('p', 'endnotes')] + all('endnoteRef', 'endnotes')"),
-              "['1', '*', '', '', '* own']");
+                  "[text(r) for r in all('r')] + "
+                  "[text(p) for p in all('p', 'endnotes')] + all('endnoteRef', 'endnotes')"),
+              "['1', '*', ' and more', '', '', '* own']");
 }
 
 TEST_F(DocxSave, AnotherReaderFindsTheSpansNotesCommentsAndLinks) {

@@ -323,6 +323,8 @@ TEST(Saving, KeepsWhatAnEditShows) {
              editTextAt(d, {table.m_pAnchorLine->getNextLine(), 0});
              return insertText(d, u"new\n");
          }},
+        {"a bookmark from the text into an endnote", P(R("end") + kReference),
+         [](CWpDocument& d) { return Select(d, u"end", u"a note"), addBookmark(d, "mark"); }},
         {"a bookmark in a header",
          P("text") + "<w:sectPr><w:headerReference w:type='default' r:id='header1'/></w:sectPr>",
          [](CWpDocument& d) { return Select(d, u"head"), addBookmark(d, "new"); }},

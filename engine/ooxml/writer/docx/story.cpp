@@ -159,7 +159,10 @@ void StoryWriter::writeSection(std::span<const Paragraph> paragraphs,
         ProgressTick();
         YieldToNextTask();
     }
-    if (m_laterSections.empty()) closeBlocks();
+    if (m_laterSections.empty()) {
+        closeBlocks();
+        endBookmarks();
+    }
     if (m_section) properties = std::move(m_section);
     if (!properties && (isAsInFile || m_lastBlock == Block::paragraph)) return;
     XmlElementNode& last = writeEmptyParagraph();
@@ -518,8 +521,10 @@ void StoryWriter::appendText(int32_t attrIndex, char16_t code) {
 }
 
 void StoryWriter::endText() {
-    if (m_text.empty()) return;
-    XmlElementNode& run = newRun(m_textAttr);
+    if (!m_text.empty()) moveTextTo(newRun(m_textAttr));
+}
+
+void StoryWriter::moveTextTo(XmlElementNode& run) {
     const CCharAttr& look = m_save.document.m_CharAttrPool.get(m_textAttr);
     const bool hasSigns = HasSymbolFont(m_save.document, look);
     const auto isSign = [&](char16_t code) { return hasSigns && code >= 0xF000 && code <= 0xF0FF; };
@@ -558,6 +563,7 @@ void StoryWriter::writeFrame(CFrame& frame) {
         writeDrawingRun(m_part, runParent(), frame);
     if (m_part.inTextBox()) return;
     for (CFrame* inner : std::exchange(m_part.deferredShapes, {})) writeBesideBox(*inner);
+    const ScopedValue noSign(m_rest, std::span<const CTextChar>());  // it is in the box
     for (const CTextChar& reference : std::exchange(m_part.deferredNotes, {})) writeNoteMark(reference);
 }
 
@@ -589,11 +595,27 @@ void StoryWriter::writeNoteMark(const CTextChar& cell) {
     int32_t id = ids.find(cell.code);
     if (!references.empty() && id <= references.back()) id = ids.renew(cell.code);
     references.push_back(id);
+    const bool hasSign = hasOwnSign && takeNoteSign();
+    XmlElementNode& run = newRun(hasSign ? m_textAttr : cell.attrIndex);
     XmlElementNode& reference =
-        newRun(cell.attrIndex).addChildElement(isFootnote ? "w:footnoteReference" : "w:endnoteReference");
-    if (hasOwnSign && !m_rest.empty() && IsPlainTextCharacter(m_rest.front()))
-        reference.addAttribute("w:customMarkFollows", "1");
+        run.addChildElement(isFootnote ? "w:footnoteReference" : "w:endnoteReference");
+    if (hasSign) reference.addAttribute("w:customMarkFollows", "1");
     reference.addIntAttribute("w:id", id);
+    if (hasSign) moveTextTo(run);
+}
+
+// Programs look for the sign of a note in the run of its reference. It ends with the word, or where the look
+// changes.
+bool StoryWriter::takeNoteSign() {
+    const auto isInSign = [&](const CTextChar& cell) {
+        return IsPlainTextCharacter(cell) && !IsFieldResultChar(cell) && cell.code > u' ' &&
+               (m_text.empty() || cell.attrIndex == m_textAttr);
+    };
+    for (; !m_rest.empty() && isInSign(m_rest.front()); m_rest = m_rest.subspan(1))
+        appendText(m_rest.front().attrIndex,
+                   CharInFile(m_save.document, static_cast<char16_t>(m_rest.front().code),
+                              m_rest.front().getAttr()));
+    return !m_text.empty();
 }
 
 std::pair<std::string, int32_t> StoryWriter::bookmarkKey(int32_t id) const {
@@ -618,6 +640,15 @@ void StoryWriter::writeBookmark(const CTextChar& cell) {
     if (!isStart) return;
     mark.addAttribute("w:name", bookmark->m_strName);
     m_save.openBookmarks.insert(bookmarkKey(id));
+}
+
+// Behind the body, those that reach into the endnotes, which are in a part of their own.
+void StoryWriter::endBookmarks() {
+    std::erase_if(m_save.openBookmarks, [&](const auto& open) {
+        const bool isOwn = open.first == bookmarkKey(0).first;
+        if (isOwn) m_container.addChildElement("w:bookmarkEnd").addIntAttribute("w:id", open.second);
+        return isOwn;
+    });
 }
 
 // Other fields are written as plain text.

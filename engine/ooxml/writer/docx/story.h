@@ -123,11 +123,14 @@ private:
     void writeChar(const CTextChar& cell);
     void appendText(int32_t attrIndex, char16_t code);
     void endText();
+    void moveTextTo(XmlElementNode& run);
     void writePageNumber(const CTextChar& cell);
     void writeFrame(CFrame& frame);
     void writeBesideBox(CFrame& frame);
     void writeNoteMark(const CTextChar& cell);
+    bool takeNoteSign();
     void writeBookmark(const CTextChar& cell);
+    void endBookmarks();
     // Each part of a file may count its bookmarks from the start.
     std::pair<std::string, int32_t> bookmarkKey(int32_t id) const;
     void writeFieldMark(const CTextChar& cell);
