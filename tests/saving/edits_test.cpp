@@ -785,6 +785,22 @@ TEST(Saving, KeepsEditsOfADocxInADoc) {
     }
 }
 
+TEST(Saving, ARowOfACentredTableBeginsWhereItDidInADoc) {
+    const std::string column = "<w:gridCol w:w='2000'/>",
+                      cell = "<w:tc><w:tcPr><w:tcW w:w='2000' w:type='dxa'/></w:tcPr>";
+    const TestFolder folder;
+    WriteDocx(folder / "source.docx", "<w:tbl><w:tblPr><w:jc w:val='center'/></w:tblPr><w:tblGrid>" + column +
+                                          column +
+                                          "</w:tblGrid><w:tr><w:trPr><w:gridBefore w:val='1'/></w:trPr>" +
+                                          cell + P("late") + "</w:tc></w:tr><w:tr>" + cell + P("a") +
+                                          "</w:tc>" + cell + P("b") + "</w:tc></w:tr></w:tbl>" + P("end"));
+    const auto document = OpenForEditing(folder / "source.docx");
+    SaveAsDispatch(*document, folder / "saved.doc");
+    const auto saved = OpenForEditing(folder / "saved.doc");
+    const auto leftOf = [](CWpDocument& d) { return PlaceOf(d, u"late").line->getFrame()->m_rcFrame.left; };
+    EXPECT_NEAR(leftOf(*saved), leftOf(*document), 20);
+}
+
 // A run-in heading joins the item behind it by a hidden end, which stays in the text.
 TEST(Saving, AnItemWithoutItsTextIsStillLabelledOnce) {
     const std::string body =

@@ -19,11 +19,19 @@ namespace {
 
 bool IsGap(const TableGridCell& place) { return !place.cell || isGap(*place.cell); }
 
-// Rows may begin and end at different positions, so gaps at the ends are left out.
-std::span<const TableGridCell> WithoutGapsAtEnds(std::span<const TableGridCell> cells) {
-    while (cells.size() > 1 && IsGap(cells.front())) cells = cells.subspan(1);
-    while (cells.size() > 1 && IsGap(cells.back())) cells = cells.first(cells.size() - 1);
-    return cells;
+// Rows may begin and end at different positions, so gaps at the ends are left out. But in a table that is
+// centred or at the right, each row is placed by its own width: one that would move keeps its gaps, as cells
+// without borders.
+std::span<const TableGridCell> CellsInFile(const TableCellGrid& grid, const TableGridRow& row, uint16_t jc) {
+    constexpr int32_t kRounding = 20;
+    std::span<const TableGridCell> cells = row.cells;
+    int32_t before = 0, after = 0;
+    for (; cells.size() > 1 && IsGap(cells.front()); cells = cells.subspan(1))
+        before += grid.getWidth(cells.front());
+    for (; cells.size() > 1 && IsGap(cells.back()); cells = cells.first(cells.size() - 1))
+        after += grid.getWidth(cells.back());
+    const int32_t move = jc == jcCenter ? WrapSub(after, before) : jc == jcRight ? after : 0;
+    return std::abs(move) <= kRounding ? cells : row.cells;
 }
 
 TableCellProps EncodeCell(const TableGridCell& place, bool isRightToLeft) {
@@ -151,7 +159,7 @@ void writeTable(DocWriterState& state, TextPart part, CFrame& frame, const CPara
     const TablesAround tables{depth, depth == 1 ? FrameOfParagraphs(common) : around.frame};
     const word::FileMarks* marks = word::FileMarks::of(state.document);
     for (const TableGridRow& row : grid.rows) {
-        const std::span<const TableGridCell> cells = WithoutGapsAtEnds(row.cells);
+        const std::span<const TableGridCell> cells = CellsInFile(grid, row, common.jc);
         if (cells.empty()) continue;
         WriteCellTexts(state, part, cells, tables);
 
