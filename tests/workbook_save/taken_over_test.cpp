@@ -617,19 +617,41 @@ a large one
     EXPECT_EQ(std::ranges::count_if(package.itemRecords(), isPhoto), 1);
 }
 
+// In B4:G9, twice as wide as high. The boxes are as high as the group.
+std::string BoxInGroup(int32_t id, int32_t x) {
+    const std::string place = "<a:off x=\"" + std::to_string(x) + "\" y=\"0\"/>";
+    return "<sp><nvSpPr><cNvPr id=\"" + std::to_string(id) +
+           "\" name=\"b\"/><cNvSpPr/></nvSpPr><spPr><a:xfrm>" + place +
+           "<a:ext cx=\"900000\" cy=\"900000\"/></a:xfrm><a:prstGeom prst=\"rect\"/></spPr></sp>";
+}
+std::string GroupOf(const std::string& members) {
+    return "<twoCellAnchor><from><col>1</col><row>3</row></from><to><col>6</col><row>9</row></to><grpSp>"
+           "<nvGrpSpPr><cNvPr id=\"2\" name=\"g\"/><cNvGrpSpPr/></nvGrpSpPr><grpSpPr><a:xfrm><a:off x=\"0\" "
+           "y=\"0\"/><a:ext cx=\"1800000\" cy=\"900000\"/><a:chOff x=\"0\" y=\"0\"/><a:chExt cx=\"1800000\" "
+           "cy=\"900000\"/></a:xfrm></grpSpPr>" +
+           members + "</grpSp><clientData/></twoCellAnchor>";
+}
+
+// What else is in the group is unknown.
+TEST_F(TakenOver, AGroupKeepsItsSizeWhenTheSheetHasOnlyOneOfItsMembers) {
+    openDrawing(GroupOf(BoxInGroup(3, 0)));
+    ASSERT_EQ(xlsDrawingList::objectsOf(sheet()).size(), 1u);
+    const std::string place = elements("to", "drawing");
+    save();
+    EXPECT_EQ(elements("to", "drawing"), place);
+
+    xlsShapeBase& member = *xlsDrawingList::objectsOf(sheet())[0];
+    const int32_t lastRow = member.anchor.lastRow;
+    xlsSSUndoableEdit edit(sheet());
+    ASSERT_TRUE(insertBlock(sheet(), {0, 0, 0, kLastColumn}, ShiftAxis::Vertical, edit));
+    ASSERT_EQ(member.anchor.lastRow, lastRow + 1);
+    save();
+    EXPECT_NE(elements("to", "drawing").find("<xdr:col>6</xdr:col>"), std::string::npos);
+    EXPECT_NE(elements("to", "drawing").find("<xdr:row>10</xdr:row>"), std::string::npos);
+}
+
 TEST_F(TakenOver, AGroupWhoseMembersAreChangedInSizeIsWrittenAnew) {
-    const auto box = [](int32_t id, int32_t x) {
-        const std::string place = "<a:off x=\"" + std::to_string(x) + "\" y=\"0\"/>";
-        return "<sp><nvSpPr><cNvPr id=\"" + std::to_string(id) +
-               "\" name=\"b\"/><cNvSpPr/></nvSpPr><spPr><a:xfrm>" + place +
-               "<a:ext cx=\"900000\" cy=\"900000\"/></a:xfrm><a:prstGeom prst=\"rect\"/></spPr></sp>";
-    };
-    openDrawing(
-        "<twoCellAnchor><from><col>1</col><row>3</row></from><to><col>6</col><row>9</row></to><grpSp>"
-        "<nvGrpSpPr><cNvPr id=\"2\" name=\"g\"/><cNvGrpSpPr/></nvGrpSpPr><grpSpPr><a:xfrm><a:off x=\"0\" "
-        "y=\"0\"/><a:ext cx=\"1800000\" cy=\"900000\"/><a:chOff x=\"0\" y=\"0\"/><a:chExt cx=\"1800000\" "
-        "cy=\"900000\"/></a:xfrm></grpSpPr>" +
-        box(3, 0) + box(4, 900000) + "</grpSp><clientData/></twoCellAnchor>");
+    openDrawing(GroupOf(BoxInGroup(3, 0) + BoxInGroup(4, 900000)));
     xlsSSUndoableEdit edit(sheet());
     ASSERT_TRUE(insertBlock(sheet(), {0, 0, 0, kLastColumn}, ShiftAxis::Vertical, edit));
     save();

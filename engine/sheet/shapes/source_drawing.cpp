@@ -169,9 +169,10 @@ std::optional<ShapeAnchor> SourceDrawing::newPlaceOf(size_t anchor, const Source
     if (objects.empty()) return std::nullopt;
     xlsSheet& sheet = objects.front().object->sheet();
     ShapeAnchor today = objects.front().object->anchor;
-    if (objects.size() > 1 && followedCells(objects, cells)) {
+    const bool isGroup = isOfGroup(anchor);
+    if (isGroup && followedCells(objects, cells)) {
         today = PlaceToday(sheet, *place, cells);
-    } else if (objects.size() > 1) {
+    } else if (isGroup) {
         const auto [before, now] = boundsOf(objects);
         const SheetRect moved = stretchWith(box, before, now);
         today = *place;

@@ -42,6 +42,11 @@ public:
     static bool exists(uint64_t serial, const xlsSheet& sheet);
 
     size_t anchorCount() const { return m_anchors.size(); }
+    // Whether its objects are members of a group or a diagram. That may have others, which the sheet lacks.
+    bool isOfGroup(size_t anchor) const {
+        const std::vector<Object>& objects = m_anchors[anchor].objects;
+        return !objects.empty() && objects.front().before.groupId != 0;
+    }
     // Whether all its objects still exist and look as they did. True for an anchor without objects.
     bool isAsRead(size_t anchor, const xlsSheet& sheet, const SourceCells& cells) const;
     // Whether all its objects still exist, even if they look different. The members of a group must have kept

@@ -41,8 +41,8 @@ std::vector<DrawnItem> ArrangeShapes(std::span<const xlsShapeBase* const> object
             continue;
         const std::vector<const xlsShapeBase*> own = read.objects.objectsOf(anchor);
         if (const auto place = read.objects.newPlaceOf(anchor, cells))
-            shape.setAnchor(own.size() == 1 ? own.front()->cornersInBinaryFiles()
-                                            : cornersOf(*sheet.sheet, *place));
+            shape.setAnchor(read.objects.isOfGroup(anchor) ? cornersOf(*sheet.sheet, *place)
+                                                           : own.front()->cornersInBinaryFiles());
         else if (own.empty())
             FollowCells(shape, cells, sheet);
         for (const xlsShapeBase* object : own) shapeOf[object] = kept.size();
