@@ -98,8 +98,6 @@ private:
 
     void finish() {
         m_rest = m_importer->source.rest();
-        if (const std::string& location = m_importer->openPages.front(); location.starts_with('/'))
-            m_rest.folder = location.substr(0, location.rfind('/') + 1);
         m_importer.reset();
     }
 

@@ -36,6 +36,7 @@
 namespace kx::html {
 namespace {
 
+using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
 
@@ -191,13 +192,32 @@ TEST_F(WebPageSave, ALinkKeepsItsColourEvenBlack) {
     EXPECT_EQ(colors, (std::vector<uint32_t>{0, 0xFF0000, 0x0000FF}));
 }
 
-TEST_F(WebPageSave, ALinkToAFileBesideThePageDoesNotNameTheFolder) {
-    const std::string page = "<a href=b/c.html>a</a> <a href=../d.html>b</a> <a href=/else/e.html>c</a>";
-    const std::string saved =
-        buildHtmlFromDocument(*ReadWebPage(OpenHtmlPage({"/home/ann/a.html", page})), {});
-    EXPECT_THAT(saved, HasSubstr("href=\"b/c.html\""));
-    EXPECT_THAT(saved, HasSubstr("href=\"../d.html\""));
-    EXPECT_THAT(saved, HasSubstr("href=\"/else/e.html\""));
+TEST_F(WebPageSave, ALinkToAFileLeadsThereFromTheFolderOfTheNewFile) {
+    std::filesystem::create_directories(folder + "/new");
+    std::ofstream(folder + "/page.html") << "<a href=b/c.html>a</a> <a href=new/d.html>b</a> "
+                                            "<a href=/else/e.html>c</a>";
+    const auto open = [&](const std::string& name, DocumentType type) {
+        auto document = DocumentOpenByType(folder + name, type, "");
+        finishLoading(*document);
+        return document;
+    };
+    const auto targets = [](const CWpDocument& document) {
+        std::vector<std::string> found;
+        for (const auto& field : *document.m_FieldList)
+            if (const auto* link = dynamic_cast<const CHyperlink*>(field.get()))
+                found.push_back(Utf16ToUtf8(link->m_strTarget));
+        return found;
+    };
+    const std::pair<const char*, DocumentType> cases[] = {{"/new/a.docx", DocumentType::docx},
+                                                          {"/new/a.doc", DocumentType::doc},
+                                                          {"/new/a.mht", DocumentType::mht}};
+    for (const auto& [name, type] : cases) {
+        const auto page = open("/page.html", DocumentType::html);
+        SaveAsDispatch(*page, folder + name);
+        EXPECT_THAT(targets(*page),
+                    ElementsAre(folder + "/b/c.html", folder + "/new/d.html", "/else/e.html"));
+        EXPECT_THAT(targets(*open(name, type)), ElementsAre("../b/c.html", "d.html", "/else/e.html")) << name;
+    }
 }
 
 // The app's lists have signs of symbol fonts and blanks behind their labels, those of other programs their

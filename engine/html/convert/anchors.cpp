@@ -15,7 +15,9 @@ std::unique_ptr<CHyperlink> MakeHyperlink(const Attributes& anchor, std::string_
                           : href == "#" || EqualsNoCase(href, "#_top") ? LinkType::documentTop
                           : href.starts_with('#')                      ? LinkType::bookmark
                                                                        : LinkType::web;
-    const std::string target = type == LinkType::web        ? ResolveAddress(href, location)
+    // A message need not tell where its page is from.
+    const std::string target = type == LinkType::web
+                                   ? location.empty() ? std::string(href) : ResolveAddress(href, location)
                                : type == LinkType::bookmark ? DecodePercents(href.substr(1))
                                                             : std::string(href);
     auto link =

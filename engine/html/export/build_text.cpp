@@ -95,19 +95,8 @@ void TakeBack(StyleText& style, const CCharAttr& label, const CCharAttr& look) {
 
 // ---- The content of paragraphs
 
-// A file near the page is named from there: the folders of this device mean nothing elsewhere.
-std::string FromFolder(std::string_view folder, std::string_view address) {
-    std::string way;
-    while (folder.size() > 1 && !address.starts_with(folder)) {
-        folder.remove_suffix(1);
-        folder = folder.substr(0, folder.rfind('/') + 1);
-        way += "../";
-    }
-    return folder.size() > 1 ? way.append(address.substr(folder.size())) : std::string(address);
-}
-
 std::string ReferenceOf(const PageWriter& page, const CHyperlink& link) {
-    const std::string address = FromFolder(page.folder, Utf16ToUtf8(link.m_strTarget));
+    const std::string address = Utf16ToUtf8(link.m_strTarget);
     switch (link.m_nLinkType) {
         case LinkType::documentTop:
             return "#_top";

@@ -4,7 +4,6 @@
 
 #include "engine/html/export/build_objects.h"
 #include "engine/html/export/build_text.h"
-#include "engine/html/mht/message_rest.h"
 #include "engine/html/page_properties.h"
 #include "engine/html/parse/attributes.h"
 #include "engine/image/bitmap/color_names.h"
@@ -154,8 +153,7 @@ std::string PageWriter::linkPicture(const ExportedPicture& picture) {
 }
 
 std::string buildHtmlFromDocument(CWpDocument& document, const LinkPicture& linkPicture) {
-    const auto* reader = dynamic_cast<const MessageRestHolder*>(document.m_pDocFilter.get());
-    PageWriter writer{document, linkPicture, reader ? reader->messageRest().folder : std::string()};
+    PageWriter writer{document, linkPicture};
     const DocumentText text = CollectDocumentText(document);
     writer.out.write(kHtmlStart);
     if (document.m_pDocFilter) WritePageProperties(writer.out, document.m_pDocFilter->properties());

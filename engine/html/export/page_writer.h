@@ -37,7 +37,6 @@ std::string BuildHtmlFragment(CWpDocument& document, const LinkPicture& linkPict
 struct PageWriter {
     CWpDocument& document;
     const LinkPicture& keepPicture;
-    std::string folder;  // of the page that was opened: links name what lies there without it
     HtmlTextBuffer out;
     int32_t layerCount = 0;
     bool isInDrawing = false;

@@ -7,7 +7,6 @@
 namespace kx::html {
 
 struct MessageRest {
-    std::string folder;                    // of a page on this device, else empty
     std::string headers;                   // of the sender, the subject and the like: whole lines
     std::vector<std::string> attachments;  // with their headers
 };

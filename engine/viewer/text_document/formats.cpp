@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <optional>
 
 #include "engine/common/errors.h"
 #include "engine/common/text/utf8.h"
@@ -22,6 +23,7 @@
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/document_filter.h"
+#include "engine/xwp/text/local_links.h"
 
 namespace kx {
 
@@ -177,6 +179,8 @@ void SaveAsDispatch(CWpDocument& document, const std::string& path) {
     // The presentation writers load the slides that they need, one at a time.
     if (write != ppt::PptFileSave && write != pptx::PptxFileSave) ReadWhole(document);
     if (!MayWrite(document, path)) throw DamagedData("the document is incomplete");
+    std::optional<LinksFromFolder> links;
+    if (document.m_nTypeCode == DocumentType::html && write != TvkPackageSave) links.emplace(document, path);
     if (write == html::exportHtml) return write(document, path);
     const ObjectsOnOwnPages asOnPaper(document);
     write(document, path);
