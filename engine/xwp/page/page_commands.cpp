@@ -22,6 +22,7 @@
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/model/section_break.h"
 #include "engine/xwp/model/tracked_place.h"
+#include "engine/xwp/page/shared_tables.h"
 #include "engine/xwp/text/lookups.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
@@ -306,7 +307,8 @@ bool deletePagesRecorded(CWpDocument& document, int32_t first, int32_t last) {
     const UndoGroup step(document);
     KeepTextBeside(document, first, last);
     if (first == 1) GiveFirstPageText(document, last + 1);
-    if (!SealPage(document, last) || !SealPage(document, first - 1)) return false;
+    if (!SealPage(document, last) || !SealPage(document, first - 1))
+        return deletePagesOfSharedTables(document, first, last);
     auto record =
         std::make_unique<PageRangeRecord>(first, last - first + 1, FindSectionToKeep(document, first, last));
     if (!record->undo(document)) return false;

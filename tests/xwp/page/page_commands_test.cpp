@@ -478,6 +478,34 @@ TEST(Pages, TakeAllLinesOfTheirFootnotesAlong) {
     EXPECT_EQ(ModelDump(document), start);
 }
 
+// The rows that begin on them go, with the text behind the table.
+TEST(Pages, ThatShareATableWithOthersLoseTheirContent) {
+    constexpr int32_t kRows = 90;
+    EditedDocument document("a|\nend");
+    AddTable(document, kRows, 1);
+    const auto rowsOn = [&](int32_t page) {
+        int32_t rows = 0;
+        for (const CFrame& frame : document.m_Frames)
+            if (frame.getTable() && frame.m_pPage->m_nPageNumber == page)
+                rows += frame.getTable()->getRowCount();
+        return rows;
+    };
+    const int32_t above = rowsOn(1), middle = rowsOn(2), last = document.m_Pages.getCount();
+    ASSERT_GE(last, 3);
+    const std::string start = ModelDump(document);
+
+    EXPECT_TRUE(deletePagesRecorded(document, 2, 2));
+    EXPECT_EQ(rowsOn(1) + rowsOn(2) + rowsOn(3), kRows - middle);
+    EXPECT_TRUE(document.shown().ends_with("end")) << document.shown();
+    undo(document);
+    EXPECT_EQ(ModelDump(document), start);
+    EXPECT_TRUE(deletePagesRecorded(document, 2, last));
+    EXPECT_EQ(std::pair(rowsOn(1), rowsOn(2)), std::pair(above, 0));
+    EXPECT_FALSE(document.shown().ends_with("end"));
+    undo(document);
+    EXPECT_EQ(ModelDump(document), start);
+}
+
 TEST(Pages, LeaveTheEndnotesOfOthersBehindAllText) {
     EditedDocument document("a|");
     AddNote(document, kEndnoteRef, u"first");

@@ -1,0 +1,14 @@
+// Deletes pages that begin or end within a table. They share it with their neighbours, so they cannot be
+// taken out whole as others are: their rows and text go, and what follows moves up.
+#pragma once
+
+#include <cstdint>
+
+namespace kx {
+
+class CWpDocument;
+
+// A row that begins on an earlier page stays. False if that leaves nothing to delete.
+bool deletePagesOfSharedTables(CWpDocument& document, int32_t first, int32_t last);
+
+}  // namespace kx
