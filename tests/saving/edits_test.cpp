@@ -8,6 +8,8 @@
 #include "engine/common/stream/file.h"
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_source.h"
+#include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/codec/image_load.h"
 #include "engine/office/doc/reader/doc_file.h"
 #include "engine/ooxml/package/part_text.h"
 #include "engine/viewer/text_document/formats.h"
@@ -921,6 +923,25 @@ TEST(Saving, APictureThatIsPutIntoABoxLeavesItItsFill) {
         EXPECT_EQ(reopened.m_pShapeAttr->m_Fill.kind, kind);
         EXPECT_TRUE(kind == FillKind::none || reopened.m_pShapeAttr->m_Fill.color == kYellow);
     }
+}
+
+// A DOC file has one fill for a box, and that is the picture.
+TEST(Saving, TheColourOfABoxShowsThroughItsPictureInDocFiles) {
+    constexpr uint32_t kYellow = 0xFFEE88;
+    const TestFolder folder;
+    WriteDocx(folder / "source.docx", P("text"));
+    const auto document = OpenForEditing(folder / "source.docx");
+    CFrame& box = *insertObject(*document, {ObjectKind::textBox});
+    box.m_pShapeAttr->m_Fill.kind = FillKind::solid;
+    box.m_pShapeAttr->m_Fill.color = kYellow;
+    ASSERT_TRUE(replacePicture(*document, box, LoadPictureFile(KX_TEST_DATA "/image/rgba8.png")));
+    SaveAsDispatch(*document, folder / "saved.doc");
+    const auto saved = OpenForEditing(folder / "saved.doc");
+    CPictureFrame* picture = AsPictureFrame(&*saved->m_Frames.begin());
+    ASSERT_TRUE(picture);
+    EngineBitmap shown;
+    ASSERT_TRUE(shown.decodeMemory(picture->getEncodedData().span(), {}));
+    EXPECT_FALSE(shown.mask());
 }
 
 // A package with a password looks like a DOC file from outside.

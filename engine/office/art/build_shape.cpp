@@ -163,7 +163,7 @@ void WritePictureAndFill(Shape& shape, CFrame& frame, CFillAttr fill, const CFil
     CPictureFrame* picture = AsPictureFrame(&frame);
     const bool isFill = frame.m_nType != FrameType::rectangle || shape.shapeType != CPresetShape::kRectangle;
     uint32_t blip = !picture ? 0
-                    : isFill ? AddFillPicture(*picture, blips)
+                    : isFill ? AddFillPicture(*picture, blips, behind)
                              : WritePictureProperties(table, *picture, fill.opacity, blips);
     if (picture && !isFill) {
         shape.shapeType = CPresetShape::kPictureFrame;
@@ -206,12 +206,26 @@ void WriteRotation(Shape& shape, const CDrawObject& object) {
         shape.properties.addProperty(Property::rotation, degrees * kFixedUnit);
 }
 
+// Nothing for a picture without clear parts.
+std::optional<ExportedPicture> DrawOnColor(const SharedBytes& encoded, const ImageAttributes& look,
+                                           uint32_t color) {
+    EngineBitmap pixels, colored;
+    if (!pixels.decodeMemory(encoded.span(), {.attributes = &look}) || !pixels.mask()) return std::nullopt;
+    if (!colored.createCompatible(pixels)) throw EngineError(kErrorOutOfMemory, "a picture on a colour");
+    colored.fill(color);
+    colored.copyFrom(0, 0, pixels, 0, 0, pixels.width(), pixels.height());
+    return PixelsToPngPicture(colored);
+}
+
 }  // namespace
 
-uint32_t AddFillPicture(CPictureFrame& frame, BlipStoreWriter& blips) {
+uint32_t AddFillPicture(CPictureFrame& frame, BlipStoreWriter& blips, const CFillAttr& behind) {
     const SharedBytes encoded = frame.getEncodedData();
     if (!encoded) return AddDrawnPicture(frame, blips);
     const ImageAttributes look = frame.getShownAttr();
+    if (behind.isVisible() && behind.opacity == UINT8_MAX)
+        if (const auto colored = DrawOnColor(encoded, look, behind.color))
+            return blips.add(colored->bytes.span());
     const auto drawn = look != ImageAttributes() ? DrawEffects(encoded, look) : std::nullopt;
     return blips.add(drawn ? drawn->bytes.span() : encoded.span());
 }

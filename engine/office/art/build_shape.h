@@ -13,6 +13,7 @@ namespace kx {
 class CFrame;
 class CPictureFrame;
 class CWpDocument;
+struct CFillAttr;
 }  // namespace kx
 
 namespace kx::art {
@@ -20,9 +21,9 @@ namespace kx::art {
 // Sets the type, the properties and the flags; does not add members.
 COfficeArtShape BuildShapeProperties(const CWpDocument& document, CFrame& frame, BlipStoreWriter& blips);
 
-// A fill cannot be cropped or recoloured, so this is drawn into the picture. Returns its number in the store,
-// 0 for none.
-uint32_t AddFillPicture(CPictureFrame& frame, BlipStoreWriter& blips);
+// A fill cannot be cropped or recoloured, nor have a colour behind its clear parts, so this is drawn into the
+// picture. Returns its number in the store, 0 for none.
+uint32_t AddFillPicture(CPictureFrame& frame, BlipStoreWriter& blips, const CFillAttr& behind);
 
 // Its box in the form for files (xwp/frame/rotation.h); for a group, the box around its members.
 VxRect GetFileBox(const CFrame& frame);

@@ -89,8 +89,8 @@ PptShapeRecord BorderLine(const CBorderLine& border, const VxRect& along, bool r
     return line;
 }
 
-// Returns each edge only once. A merged cell and its neighbours may have different lines on the same edge: thick
-// ones are in front, as thinner ones would not hide them on the screen either.
+// Returns each edge only once. A merged cell and its neighbours may have different lines on the same edge:
+// thick ones are in front, as thinner ones would not hide them on the screen either.
 std::vector<PptShapeRecord> BorderLines(const CTable& table) {
     std::multimap<int32_t, PptShapeRecord> lines;  // by their width
     std::set<std::array<int32_t, 5>> drawn;
@@ -272,7 +272,7 @@ void ShapeWriter::writeBackground(CStream& out, CFrame* frame, uint32_t id) {
     if (frame && frame->getDrawObject()) {
         CPictureFrame* picture = AsPictureFrame(frame);
         const CFillAttr& fill = frame->getDrawObject()->m_Fill;
-        const uint32_t blip = picture                          ? art::AddFillPicture(*picture, m_tables.blips)
+        const uint32_t blip = picture ? art::AddFillPicture(*picture, m_tables.blips, {})
                               : fill.kind == FillKind::pattern ? m_tables.blips.addPattern(fill.pattern)
                                                                : 0;
         art::WriteFillProperties(table, fill, blip, picture && picture->m_Tiles);
