@@ -20,8 +20,9 @@ AlignedFrames::Alignments AlignedFrames::find(const CWpDocument& document, const
     if (found == aligned->m_places.end()) return {};
     const auto& [placement, offset, size] = found->second;
     Alignments alignments;
+    // The layout gives a table its height, which depends on its text.
     const bool isAsRead[] = {offset.x == frame.m_nPosX && size.x == frame.getWidth(),
-                             offset.y == frame.m_nPosY && size.y == frame.getHeight()};
+                             offset.y == frame.m_nPosY && (frame.getTable() || size.y == frame.getHeight())};
     if (placement.horizontal.alignment &&
         (isAsRead[0] || IsStillAligned(document, frame, placement.horizontal, true)))
         alignments.horizontal = placement.horizontal;

@@ -5,6 +5,7 @@
 #include <map>
 
 #include "engine/office/common/line_heights.h"
+#include "engine/office/word/aligned_frames.h"
 #include "engine/office/word/paragraph_end.h"
 #include "engine/office/word/paragraph_text.h"
 #include "engine/office/word/section_pages.h"
@@ -203,8 +204,9 @@ BuiltTable buildTable(CWpDocument& document, const Room& room, TableSource& tabl
         // An alignment depends on the height that the layout will calculate.
         VxRect& box = built.frame->m_rcFrame;
         box.bottom = box.top + static_cast<int32_t>(built.estimatedHeight);
-        applyAnchor(room, {table.position->placement, WrapMode::square, table.position->distances},
-                    *built.frame);
+        AlignedFrames::place(document, room,
+                             {table.position->placement, WrapMode::square, table.position->distances},
+                             *built.frame);
         target.fitFrameToCells();
     } else {
         built.frame->m_nInlineMode = CFrame::kInline;

@@ -348,7 +348,8 @@ void StoryWriter::writeBlocksOf(CFrame& frame) {
 void StoryWriter::writeTable(CFrame& frame, const CParaAttr& place) {
     if (m_text.end() != m_paragraphStart) endParagraph(place, {}, 0, Ending::paragraph);
     const std::optional<LastTable> before = std::exchange(m_lastTable, {});
-    if (before && before->end == m_text.end() && WouldJoin(*before->frame, before->place, frame, place))
+    if (before && before->end == m_text.end() &&
+        WouldJoin(m_state.document, *before->frame, before->place, frame, place))
         endThinParagraph(Ending::paragraph);
     m_text.separateMark();
     doc::writeTable(m_state, m_storyKind, frame, place, m_tables);

@@ -1,10 +1,12 @@
 #include "engine/office/doc/writer/tables.h"
 
 #include <algorithm>
+#include <array>
 
 #include "engine/office/doc/records/model_codes.h"
 #include "engine/office/doc/writer/encode_props.h"
 #include "engine/office/doc/writer/stories.h"
+#include "engine/office/word/aligned_frames.h"
 #include "engine/office/word/table_marks.h"
 #include "engine/xwp/drawing/draw_object.h"
 #include "engine/xwp/export/table_grid.h"
@@ -60,18 +62,30 @@ TableCellProps EncodeCell(const TableGridCell& place, bool isRightToLeft) {
     return props;
 }
 
+// Codes of alignments, which stand in place of an offset.
+constexpr int16_t kLeft = 0, kRight = -8, kTop = -4;
+
 // Avoids small multiples of -4 and 0, which mean alignments.
 int16_t AbsoluteOffset(int32_t twips) {
     return ShortLength(twips <= 0 && twips % 4 == 0 ? twips + 1 : twips);
 }
 
 int16_t HorizontalOffset(const CFrame& frame, const Fspa& anchor) {
-    constexpr int16_t kLeft = 0, kRight = -8;
     if (frame.m_nInlineAlign == InlineAlign::none) return AbsoluteOffset(anchor.box.left);
     return frame.m_nInlineAlign == InlineAlign::left ? kLeft : kRight;
 }
 
-void SetPosition(const CFrame& frame, Tap& tap) {
+// The format has no alignment within a margin of the page.
+void SetAlignment(const std::optional<word::AxisPlacement>& place, std::array<uint8_t, 3> bases,
+                  int16_t codeOfStart, uint8_t& base, int16_t& offset) {
+    constexpr int16_t kStep = -4;
+    const size_t index = place ? static_cast<size_t>(place->base) : bases.size();
+    if (index >= bases.size()) return;
+    base = bases[index];
+    offset = static_cast<int16_t>(codeOfStart + kStep * static_cast<int16_t>(*place->alignment));
+}
+
+void SetPosition(const CWpDocument& document, const CFrame& frame, Tap& tap) {
     const Fspa anchor = AnchorOf(frame, frame.m_rcFrame);
     AbsolutePosition& position = tap.position;
     position.pcHorz = anchor.bx == Fspa::margin ? position.ofSideMargin
@@ -82,16 +96,21 @@ void SetPosition(const CFrame& frame, Tap& tap) {
                                                 : position.ofParagraph;
     position.dxaAbs = HorizontalOffset(frame, anchor);
     position.dyaAbs = AbsoluteOffset(anchor.box.top);
+    const word::AlignedFrames::Alignments aligned = word::AlignedFrames::find(document, frame);
+    SetAlignment(aligned.horizontal, {position.ofSideMargin, position.ofPageSide, position.ofColumn}, kLeft,
+                 position.pcHorz, position.dxaAbs);
+    SetAlignment(aligned.vertical, {position.ofTopMargin, position.ofPageTop, position.ofParagraph}, kTop,
+                 position.pcVert, position.dyaAbs);
     const FrameInsets& distances = frame.m_rcWrapDist;
     tap.distances = {ShortLength(distances.top), ShortLength(distances.left), ShortLength(distances.bottom),
                      ShortLength(distances.right)};
 }
 
 // The properties that all rows share. Justified text has a table where its lines begin.
-Tap TapOfTable(const CFrame& frame, const CParaAttr& place) {
+Tap TapOfTable(const CWpDocument& document, const CFrame& frame, const CParaAttr& place) {
     Tap tap{.fBiDi = frame.getTable()->m_bRightToLeft};
     if (!frame.isInline()) {
-        SetPosition(frame, tap);
+        SetPosition(document, frame, tap);
     } else if (place.align == ParaAlign::center) {
         tap.jc = jcCenter;
     } else if (place.align <= ParaAlign::center && (place.align == ParaAlign::right) != place.rightToLeft) {
@@ -146,15 +165,16 @@ void WriteCellTexts(DocWriterState& state, TextPart part, std::span<const TableG
 
 }  // namespace
 
-bool WouldJoin(const CFrame& table, const CParaAttr& place, const CFrame& next, const CParaAttr& nextPlace) {
-    const Tap a = TapOfTable(table, place), b = TapOfTable(next, nextPlace);
+bool WouldJoin(const CWpDocument& document, const CFrame& table, const CParaAttr& place, const CFrame& next,
+               const CParaAttr& nextPlace) {
+    const Tap a = TapOfTable(document, table, place), b = TapOfTable(document, next, nextPlace);
     return a.jc == b.jc && a.position == b.position && a.fBiDi == b.fBiDi;
 }
 
 void writeTable(DocWriterState& state, TextPart part, CFrame& frame, const CParaAttr& place,
                 const TablesAround& around) {
     const TableCellGrid grid = BuildTableCellGrid(*frame.getTable());
-    const Tap common = TapOfTable(frame, place);
+    const Tap common = TapOfTable(state.document, frame, place);
     const int32_t depth = around.depth + 1;
     const TablesAround tables{depth, depth == 1 ? FrameOfParagraphs(common) : around.frame};
     const word::FileMarks* marks = word::FileMarks::of(state.document);

@@ -14,6 +14,7 @@ void writeTable(DocWriterState& state, TextPart part, CFrame& frame, const CPara
                 const TablesAround& around);
 
 // Whether a reader takes the rows of two tables that follow each other for those of one.
-bool WouldJoin(const CFrame& table, const CParaAttr& place, const CFrame& next, const CParaAttr& nextPlace);
+bool WouldJoin(const CWpDocument& document, const CFrame& table, const CParaAttr& place, const CFrame& next,
+               const CParaAttr& nextPlace);
 
 }  // namespace kx::doc

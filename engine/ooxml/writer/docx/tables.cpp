@@ -44,7 +44,16 @@ void WriteMargins(XmlElementNode& parent, std::string_view name, const FrameInse
         AddWidth(element, side, std::max(twips, 0));
 }
 
-void writeFramePosition(XmlElementNode& properties, const CFrame& frame, int32_t leftMargin) {
+void writeFramePosition(XmlElementNode& properties, const CFrame& frame, int32_t leftMargin,
+                        const word::AlignedFrames::Alignments& aligned) {
+    // By AxisPlacement::Base and Alignment.
+    constexpr const char* kBases[] = {"margin", "page", "text"};
+    constexpr const char* kSides[] = {"left", "center", "right"};
+    constexpr const char* kEnds[] = {"top", "center", "bottom"};
+    const auto baseOf = [&](const std::optional<word::AxisPlacement>& place) {
+        const size_t base = place ? static_cast<size_t>(place->base) : std::size(kBases);
+        return base < std::size(kBases) ? kBases[base] : nullptr;
+    };
     const FloatingPlace place = GetFloatingPlace(frame);
     const FrameInsets& distance = frame.m_rcWrapDist;
     XmlElementNode& position = properties.addChildElement("w:tblpPr");
@@ -55,17 +64,26 @@ void writeFramePosition(XmlElementNode& properties, const CFrame& frame, int32_t
         if (twips > 0) position.addIntAttribute(name, twips);
     const bool followsText =
         place.vertical == VertRelative::paragraph || place.vertical == VertRelative::line;
-    position.addAttribute("w:vertAnchor", followsText                            ? "text"
+    const char* const down = followsText ? nullptr : baseOf(aligned.vertical);
+    const char* const across = baseOf(aligned.horizontal);
+    position.addAttribute("w:vertAnchor", down                                   ? down
+                                          : followsText                          ? "text"
                                           : place.vertical == VertRelative::page ? "page"
                                                                                  : "margin");
-    position.addAttribute("w:horzAnchor", place.horizontal == HorzRelative::page     ? "page"
+    position.addAttribute("w:horzAnchor", across                                     ? across
+                                          : place.horizontal == HorzRelative::page   ? "page"
                                           : place.horizontal == HorzRelative::margin ? "margin"
                                                                                      : "text");
-    if (const char* side = SideOfColumn(frame))
+    if (across)
+        position.addAttribute("w:tblpXSpec", kSides[static_cast<size_t>(*aligned.horizontal->alignment)]);
+    else if (const char* side = SideOfColumn(frame))
         position.addAttribute("w:tblpXSpec", side);
     else
         position.addIntAttribute("w:tblpX", place.offset.x + std::max(leftMargin, 0));
-    position.addIntAttribute("w:tblpY", place.offset.y);
+    if (down)
+        position.addAttribute("w:tblpYSpec", kEnds[static_cast<size_t>(*aligned.vertical->alignment)]);
+    else
+        position.addIntAttribute("w:tblpY", place.offset.y);
     AddValue(properties, "w:tblOverlap", "never");
 }
 
@@ -452,7 +470,9 @@ private:
     void writeTableProperties(XmlElementNode& properties, const CParaAttr& paragraph) const {
         const CFrame& frame = m_table.getFrame();
         m_part.save.addStyle(properties, "w:tblStyle", kTableStyle);
-        if (!frame.isInline()) writeFramePosition(properties, frame, m_margins.left);
+        if (!frame.isInline())
+            writeFramePosition(properties, frame, m_margins.left,
+                               word::AlignedFrames::find(m_part.save.document, frame));
         if (m_table.m_bRightToLeft) properties.addChildElement("w:bidiVisual");
         AddWidth(properties, "w:tblW", m_grid.columnBounds.back() - m_grid.columnBounds.front());
         if (frame.isInline()) {
