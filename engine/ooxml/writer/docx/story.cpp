@@ -13,6 +13,7 @@
 #include "engine/office/word/file_marks.h"
 #include "engine/office/word/paragraph_end.h"
 #include "engine/office/word/story_lines.h"
+#include "engine/ooxml/writer/docx/framed_paragraphs.h"
 #include "engine/ooxml/writer/docx/kept_markup.h"
 #include "engine/ooxml/writer/docx/named_styles.h"
 #include "engine/ooxml/writer/docx/parts.h"
@@ -80,13 +81,15 @@ bool IsInlineTable(const CFrame& frame) { return frame.getTable() && frame.isInl
 
 // What is in front of the first table in a text, or in front of its end.
 struct Opening {
-    Opening(const CWpDocument& document, std::span<const CTextChar> text) {
+    Opening(const CWpDocument& document, std::span<const CTextChar> text, bool mayFrameParagraphs) {
         for (const CTextChar& cell : text) {
             CFrame* frame = cell.getAnchoredFrame(&document);
             endsAtTable = frame && IsInlineTable(*frame);
             if (endsAtTable) return;
             if (frame && frame->getTable())
                 tables.push_back(frame);
+            else if (frame && mayFrameParagraphs && NeedsFramedParagraphs(*frame))
+                framed.push_back(frame);
             else if (frame && !frame->isInline())
                 hasDrawings = true;
             else
@@ -95,6 +98,7 @@ struct Opening {
     }
 
     std::vector<CFrame*> tables;  // that float, as the drawings do
+    std::vector<CFrame*> framed;  // whose text becomes framed paragraphs
     bool hasDrawings = false, hasContent = false, endsAtTable = false;
 };
 
@@ -225,15 +229,22 @@ bool StoryWriter::findList(std::span<const CTextChar> label) {
     return isItem;
 }
 
-// A floating table is written before the paragraph in which it is anchored.
+// Floating tables and framed paragraphs are written before the paragraph in which they are anchored.
 void StoryWriter::writeOpening(std::span<const CTextChar> text, bool isItem) {
-    const Opening opening(m_save.document, text);
+    const Opening opening(m_save.document, text, !m_part.inTextBox());
     std::vector<CFrame*> loose;
     for (auto [at, end] = m_save.text.looseFrames.equal_range(m_line); at != end; ++at)
         loose.push_back(at->second);
     for (CFrame* table : opening.tables) writeTable(*table);
     for (CFrame* frame : loose)
         if (frame->getTable()) writeTable(*frame);
+    for (CFrame* frame : opening.framed) {
+        StoryWriter paragraphs(m_part, container(), {});
+        paragraphs.m_framePr = FramePropertiesOf(m_save.document, *frame);
+        paragraphs.writeText(CollectParagraphs(frame->getFirstLine()));
+        m_lastBlock = Block::paragraph;
+    }
+    m_framed = opening.framed;
 
     if (isItem || !opening.endsAtTable)
         paragraph();
@@ -556,7 +567,7 @@ void StoryWriter::writePageNumber(const CTextChar& cell) {
 }
 
 void StoryWriter::writeFrame(CFrame& frame) {
-    if (frame.getTable() || frame.m_nType == FrameType::embedded) return;
+    if (frame.getTable() || frame.m_nType == FrameType::embedded || std::erase(m_framed, &frame) > 0) return;
     if (m_part.inTextBox() && HoldsText(frame)) return m_part.deferredShapes.push_back(&frame);
     if (const int32_t object = std::exchange(m_object, 0);
         !object || !WriteFileObject(m_part, runParent(), frame, *m_save.fileMarks->find(object)))

@@ -222,6 +222,7 @@ private:
     std::string m_look;               // what the model does not know of the look of the text that comes
     int32_t m_lookMark = 0;           // that tells it; 0 for none
     std::unique_ptr<XmlElementNode> m_formerFormat;  // of the paragraph that is being written
+    std::vector<CFrame*> m_framed;                   // before the current paragraph, and anchored in it
     std::string m_framePr;                           // of all paragraphs, when the text is that of a frame
     std::map<int32_t, std::optional<int32_t>> m_fileFields;  // with the looks of their texts
     std::optional<int32_t> m_fieldLook;  // of the text of the field whose code is being written
