@@ -99,6 +99,47 @@ protected:
     const std::string path = folder / "saved.docx";
 };
 
+// A text box would have a fixed height, or only that of its text.
+TEST_F(DocxSave, ACopyOfAFrameWithALeastHeightStillGrowsWithItsText) {
+    const std::string frame =
+        "<w:framePr w:w='3000' w:h='2000' w:hRule='atLeast' w:vAnchor='text' "
+        "w:hAnchor='page' w:x='5000' w:y='200'/>";
+    const auto document = OpenDocx(BuildDocx({{"document", P("framed", frame) + P("beside")}}));
+    ASSERT_TRUE(insertPageRecorded(*document, 2, [&](int32_t at) -> CPage& {
+        return copyPage(*document, at, *document->m_Pages.getPage(1));
+    }));
+    SaveAsDispatch(*document, path);
+    EXPECT_EQ(ask("[(f.get(W + 'h'), f.get(W + 'hRule')) for f in all('framePr')]"),
+              "[('2000', 'atLeast'), ('2000', 'atLeast')]");
+}
+
+TEST_F(DocxSave, ADrawingInATableStaysInItsCellOrOnThePageInEveryFormat) {
+    const auto cellWith = [](const std::string& attribute) {
+        return Cell(P(Pict("<v:rect " + attribute +
+                           " style='position:absolute;margin-left:20pt;margin-top:5pt;width:9pt;height:9pt;"
+                           "mso-position-horizontal-relative:page'/>")));
+    };
+    save({{"document", Table(Row(cellWith("") + cellWith("o:allowincell='f'"))) + P("a")}});
+    passThroughDoc();
+    const auto saved = reopen();
+    std::vector<HorzRelative> bases;
+    for (const CFrame& frame : saved->m_Frames)
+        if (!frame.getTable()) bases.push_back(frame.m_nHorzRelative);
+    EXPECT_EQ(bases, (std::vector{HorzRelative::column, HorzRelative::page}));
+}
+
+TEST_F(DocxSave, AFloatingTableStaysAlignedInEveryFormat) {
+    const std::string place =
+        "<w:tblpPr w:horzAnchor='page' w:tblpXSpec='right' w:vertAnchor='margin' w:tblpYSpec='bottom'/>";
+    save({{"document",
+           "<w:tbl><w:tblPr>" + place + "</w:tblPr>" + Row(Cell(P("a") + P("b"))) + "</w:tbl>" + P("c")}});
+    passThroughDoc();
+    const std::string found = ask("{k.split('}')[1]: v for k, v in all('tblpPr')[0].items()}");
+    for (const char* part :
+         {"'horzAnchor': 'page'", "'tblpXSpec': 'right'", "'vertAnchor': 'margin'", "'tblpYSpec': 'bottom'"})
+        EXPECT_THAT(found, testing::HasSubstr(part));
+}
+
 TEST_F(DocxSave, TextBesideAPictureKeepsItsLineSpacing) {
     const std::string picture = Pict("<v:rect style='width:90pt;height:30pt'/>");
     const auto document = ReadDocx({{"document", P(picture + R("a")) + P(picture)}});

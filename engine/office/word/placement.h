@@ -40,6 +40,8 @@ struct FloatingAnchor {
     WrapMode wrap = WrapMode::none;
     FrameInsets distances;  // to the text around it
     bool isBehindText = false;
+    bool isLaidOutInCell =
+        true;  // a drawing in a table has its place in its cell, whatever that is relative to
     int32_t zOrder = CFrameList::kTop;
 };
 

@@ -41,6 +41,9 @@ DocxModel::~DocxModel() = default;
 void DocxModel::place(const StoryContext& context, word::FloatingAnchor anchor, CFrame& frame) const {
     using Base = word::AxisPlacement::Base;
     const word::Room room = roomOf(context);
+    if (context.isCell && anchor.isLaidOutInCell)
+        for (word::AxisPlacement* axis : {&anchor.placement.horizontal, &anchor.placement.vertical})
+            if (axis->base != Base::character) axis->base = Base::text;
     Base& base = anchor.placement.horizontal.base;
     // In other formats a drawing moves with text that an object pushes aside, unless it is bound to the
     // margin. That is the same place in the only column of a page.

@@ -102,8 +102,12 @@ word::FloatingAnchor AnchorFromVmlStyle(const Shape& shape) {
     SetPlacementAlignment(placement.horizontal, style.hPosition);
     SetPlacementBase(placement.vertical, style.vRelative);
     SetPlacementAlignment(placement.vertical, style.vPosition);
-    return {placement, shape.wrap.value_or(WrapMode::none), style.wrapDistances, style.zIndex < 0,
-            style.zIndex};
+    return {.placement = placement,
+            .wrap = shape.wrap.value_or(WrapMode::none),
+            .distances = style.wrapDistances,
+            .isBehindText = style.zIndex < 0,
+            .isLaidOutInCell = shape.isLaidOutInCell,
+            .zOrder = style.zIndex};
 }
 
 }  // namespace kx::vml

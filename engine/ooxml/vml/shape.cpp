@@ -71,6 +71,7 @@ void Shape::readAttributes(const AttributeReader& attributes) {
     altText = attributes.wideText("alt");
     style.parseStyle(attributes.text("style"), lengthUnit());
     SetIfGiven(allowOverlap, attributes.flag("o:allowoverlap"));
+    SetIfGiven(isLaidOutInCell, attributes.flag("o:allowincell"));
     ruleShare = std::clamp(attributes.number("o:hrpct", 0).value_or(0), 0, 1000);
 
     SetIfGiven(fill.on, attributes.flag("filled"));

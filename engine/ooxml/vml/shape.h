@@ -76,6 +76,7 @@ public:
     std::optional<WrapMode> wrap;
     WrapSide wrapSide = WrapSide::both;
     bool allowOverlap = true;
+    bool isLaidOutInCell = true;
     bool anchorLock = false;
     int32_t ruleShare = 0;  // of the text's width, in thousandths, for a rule without one; 0 for all of it
 

@@ -50,6 +50,11 @@ FloatingPlace GetFloatingPlace(const CFrame& frame) {
              WrapAdd(frame.m_nPosY, WrapSub(corner.y, frame.m_rcFrame.top))}};
 }
 
+bool FollowsText(const CFrame& frame) {
+    return frame.m_nHorzRelative != HorzRelative::page && frame.m_nHorzRelative != HorzRelative::margin &&
+           frame.m_nVertRelative != VertRelative::page && frame.m_nVertRelative != VertRelative::margin;
+}
+
 const char* SideOfColumn(const CFrame& frame) {
     if (frame.m_nInlineAlign == InlineAlign::none) return nullptr;
     return frame.m_nInlineAlign == InlineAlign::left ? "left" : "right";

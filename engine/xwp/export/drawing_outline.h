@@ -18,6 +18,9 @@ struct FloatingPlace {
     VxPoint offset;
 };
 FloatingPlace GetFloatingPlace(const CFrame& frame);
+// Whether an anchored frame has its place beside the text around its anchor, and not on the page: of one in a
+// table, formats ask for that.
+bool FollowsText(const CFrame& frame);
 // "left" or "right" for a frame that is kept at a side of its column, whatever its offset; else null.
 const char* SideOfColumn(const CFrame& frame);
 

@@ -159,10 +159,13 @@ std::unique_ptr<CFrame> DocDrawings::createAnchoredObject(Cp cp, const StoryCont
     placement.vertical.offset = WrapAdd(placement.vertical.offset, frame->m_rcFrame.top);
     const auto zOrder =
         static_cast<int32_t>(order->second + (context.inHeaderFooter ? 0 : m_drawingGroup.shapes.size()));
-    word::AlignedFrames::place(
-        m_converter.document, m_converter.roomOf(context),
-        {placement, WrapOf(anchor), frame->m_rcWrapDist, anchor.fBelowText || frame->m_bBehindText, zOrder},
-        *frame);
+    word::AlignedFrames::place(m_converter.document, m_converter.roomOf(context),
+                               {.placement = placement,
+                                .wrap = WrapOf(anchor),
+                                .distances = frame->m_rcWrapDist,
+                                .isBehindText = anchor.fBelowText || frame->m_bBehindText,
+                                .zOrder = zOrder},
+                               *frame);
     return frame;
 }
 

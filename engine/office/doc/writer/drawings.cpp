@@ -8,6 +8,7 @@
 #include "engine/office/doc/records/model_codes.h"
 #include "engine/office/word/aligned_frames.h"
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/export/drawing_outline.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
@@ -83,7 +84,9 @@ art::CShapePropTable PositionPropertiesOf(const CWpDocument& document, const CFr
     const bool followsLine = frame.isInline() || (hangs && frame.m_nVertRelative == VertRelative::line);
     table.addProperty(Property::posrelh, followsCharacter ? kOfCharacter : anchor.bx);
     table.addProperty(Property::posrelv, followsLine ? kOfCharacter : anchor.by);
-    if (!frame.isInline() && !frame.m_pAnchorLine) table.set(art::fLayoutInCell, false);
+    const bool isInCell = frame.m_pAnchorLine && frame.m_pAnchorLine->getFrame()->m_nType == FrameType::cell;
+    if (!frame.isInline() && (!frame.m_pAnchorLine || (isInCell && !FollowsText(frame))))
+        table.set(art::fLayoutInCell, false);
     if (frame.isInline())
         table.set(art::fPseudoInline, true);
     else if (frame.m_nInlineAlign != InlineAlign::none)

@@ -26,12 +26,13 @@ namespace {
 
 using namespace drawingml;
 
+// What stands beside others at a side of the column would lie over them in programs that let all VML overlap.
 bool NeedsDrawingMl(const CFrame& frame) {
     const CDrawObject& object = *frame.getDrawObject();
     const bool hasFillBehind = object.m_Fill.isVisible() && object.m_Fill.kind != FillKind::picture;
     return frame.getPictureAttr() != ImageAttributes() || object.m_bFlipH || object.m_bFlipV ||
            frame.m_pShapeAttr || object.m_Stroke.isVisible() || hasFillBehind ||
-           object.m_Fill.opacity != 255 || object.m_nRotation != 0;
+           object.m_Fill.opacity != 255 || object.m_nRotation != 0 || SideOfColumn(frame);
 }
 
 VxRect BoxOf(const CFrame& frame) {
@@ -67,7 +68,8 @@ void AddAlignment(XmlElementNode& anchor, std::string_view axis, const char* bas
 // anchor in the text has its place on the page, whatever is written there.
 bool IsLaidOutInCell(const CFrame& frame, GraphicKind kind) {
     const CLine* anchor = frame.m_pAnchorLine;
-    return anchor && (kind != GraphicKind::chart || anchor->getFrame()->m_nType == FrameType::cell);
+    const bool isInCell = anchor && anchor->getFrame()->m_nType == FrameType::cell;
+    return isInCell ? FollowsText(frame) : anchor && kind != GraphicKind::chart;
 }
 
 XmlElementNode& writeAnchor(PartWriter& part, XmlElementNode& drawing, const CFrame& frame,

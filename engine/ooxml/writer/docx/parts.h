@@ -47,7 +47,7 @@ bool WriteTable(PartWriter& part, XmlElementNode& container, CFrame& table, cons
 
 // ---- drawings.cpp
 
-// Writes a run. Pictures with effects that VML does not support, and charts, are written as DrawingML;
+// Writes a run. Charts, and pictures with what VML or its readers lack, are written as DrawingML;
 // everything else as VML.
 void writeDrawingRun(PartWriter& part, XmlElementNode& parent, CFrame& frame);
 

@@ -183,8 +183,11 @@ private:
 
     XmlElementNode& identify(XmlElementNode& element, const ShapeForm& form) const {
         if (!m_frame.m_strTag.isEmpty()) element.addAttribute("alt", m_frame.m_strTag);
-        // What has no anchor in the text has its place on the page, even if it goes with a cell of a table.
-        const bool isLoose = !m_isMember && !m_frame.isInline() && !m_frame.m_pAnchorLine;
+        // What has its place on the page keeps that, even if it goes with a cell of a table.
+        const CLine* anchor = m_frame.m_pAnchorLine;
+        const bool isLoose =
+            !m_isMember && !m_frame.isInline() &&
+            (!anchor || (anchor->getFrame()->m_nType == FrameType::cell && !FollowsText(m_frame)));
         if (isLoose && m_dialect == Dialect::wordprocessing) element.addAttribute("o:allowincell", "f");
         return element.addAttribute("id", "_x0000_s" + std::to_string(m_frame.getId()))
             .addAttribute("style", placeStyle() + turnStyle(form) + layerStyle() +
