@@ -105,6 +105,7 @@ TEST_F(DocxSave, ACopyOfAFrameWithALeastHeightStillGrowsWithItsText) {
         "<w:framePr w:w='3000' w:h='2000' w:hRule='atLeast' w:vAnchor='text' "
         "w:hAnchor='page' w:x='5000' w:y='200'/>";
     const auto document = OpenDocx(BuildDocx({{"document", P("framed", frame) + P("beside")}}));
+    finishLoading(*document);
     ASSERT_TRUE(insertPageRecorded(*document, 2, [&](int32_t at) -> CPage& {
         return copyPage(*document, at, *document->m_Pages.getPage(1));
     }));

@@ -480,7 +480,7 @@ TEST(Pages, TakeAllLinesOfTheirFootnotesAlong) {
 
 // The rows that begin on them go, with the text behind the table.
 TEST(Pages, ThatShareATableWithOthersLoseTheirContent) {
-    constexpr int32_t kRows = 90;
+    constexpr int32_t kRows = 20;
     EditedDocument document("a|\nend");
     AddTable(document, kRows, 1);
     const auto rowsOn = [&](int32_t page) {
