@@ -83,7 +83,7 @@ std::u16string getGeneratedText(const CWpDocument& document, const CPage* page, 
     const CCharAttr& attr = document.m_CharAttrPool.get(cell.attrIndex);
     if (attr.kind == CharKind::note && attr.subKind != 0) {
         if (attr.hidden) return {};
-        return std::u16string(formatNoteNumber(document, cell.code, attr.subKind).view());
+        return std::u16string(formatNoteNumber(document, cell.code, attr.subKind, page).view());
     }
     if (attr.kind != CharKind::text) return {};
     if (attr.subKind & kDateText) {

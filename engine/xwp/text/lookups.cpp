@@ -62,11 +62,13 @@ CLine* ExtendBorderGroup(const CWpDocument& document, CLine& line) {
 
 // ---- Notes
 
-RefString formatNoteNumber(const CWpDocument& document, int32_t number, uint8_t subKind) {
+RefString formatNoteNumber(const CWpDocument& document, int32_t number, uint8_t subKind, const CPage* page) {
     const bool isFootnote = subKind & (kFootnoteRef | kFootnoteNumber);
     const CNoteSettings& settings = isFootnote ? document.m_FootnoteSettings : document.m_EndnoteSettings;
     const bool restarts = isFootnote && settings.restart;
-    const auto onPage = restarts ? document.observer().footnoteNumberOnPage(number) : std::nullopt;
+    auto onPage = restarts ? document.observer().footnoteNumberOnPage(number) : std::nullopt;
+    if (onPage && page && page->m_Flow.pageNumber != 0 && page->m_Flow.lastFootnote < number)
+        onPage = WrapSub(number, page->m_Flow.lastFootnote);
     const int32_t shown = onPage.value_or(WrapAdd(WrapSub(settings.startNumber, 1), number));
     return settings.prefix + FormatNumber(shown, static_cast<NumberFormat>(settings.numberFormat)) +
            settings.suffix;

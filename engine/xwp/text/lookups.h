@@ -10,6 +10,7 @@ namespace kx {
 
 class CFrame;
 class CLine;
+class CPage;
 class CWpDocument;
 
 // Of the pages that the user sees. Null for a document without text.
@@ -26,6 +27,8 @@ bool IsSameTable(const CFrame& a, const CFrame& b);
 CLine* ExtendBorderGroup(const CWpDocument& document, CLine& line);
 
 // The text of a footnote's or endnote's mark; the sub-kind of the mark tells which (NoteSubKind).
-RefString formatNoteNumber(const CWpDocument& document, int32_t number, uint8_t subKind);
+// The page with the mark matters during the layout: those behind it are still numbered as before.
+RefString formatNoteNumber(const CWpDocument& document, int32_t number, uint8_t subKind,
+                           const CPage* page = nullptr);
 
 }  // namespace kx

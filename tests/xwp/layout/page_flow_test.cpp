@@ -4,12 +4,15 @@
 #include <functional>
 
 #include "engine/xwp/compose/char_metrics.h"
+#include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/frame/text_direction.h"
 #include "engine/xwp/layout/caret_geometry.h"
 #include "engine/xwp/layout/pages.h"
 #include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/model/tracked_place.h"
+#include "engine/xwp/text/number_format.h"
+#include "tests/xwp/edited_document.h"
 #include "tests/xwp/flow_document.h"
 
 namespace kx {
@@ -461,6 +464,27 @@ TEST(Footnotes, StandOnThePageOfTheirReferenceAndGoOnWhenTooLong) {
     EXPECT_EQ(document.page(1).getNoteAreaFrame()->m_rcFrame, VxRect(1000, 2000, 2200, 2200));
     EXPECT_EQ(NotesOn(document, 2).size(), 4u);
     EXPECT_THAT(NotesOn(document, 3), ElementsAre(u"line_5_ ", u"line_6_ "));
+}
+
+TEST(Footnotes, HaveRoomForTheNumberThatTheyGetOnAnotherPage) {
+    EditedDocument document("a|" + std::string(16, '\n') + "b");
+    document.m_FootnoteSettings.restart = true;
+    document.m_FootnoteSettings.numberFormat = static_cast<uint8_t>(NumberFormat::upperRoman);
+    AddNote(document, kFootnoteRef, u"one");
+    document.place(19);
+    AddNote(document, kFootnoteRef, u"two");
+    layoutDocument(document);
+    ASSERT_GT(document.m_Pages.getCount(), 1);
+    deleteRange(document, {document.at(3), document.at(17)});
+    ASSERT_EQ(document.m_Pages.getCount(), 1);
+    const auto placesOf = [](const CLine* line) {
+        return std::vector(line->m_Positions.begin(), line->m_Positions.end());
+    };
+    const CLine *text = getLastLine(document), *note = findNoteLine(document, NoteKind::footnote, 2);
+    const auto inText = placesOf(text), inNote = placesOf(note);
+    layoutDocument(document);
+    EXPECT_EQ(placesOf(getLastLine(document)), inText);
+    EXPECT_EQ(placesOf(findNoteLine(document, NoteKind::footnote, 2)), inNote);
 }
 
 TEST(Footnotes, EndAtTheMarginWhateverSpaceFollowsThem) {
