@@ -30,6 +30,7 @@
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/section_break.h"
 #include "engine/xwp/object/arrange.h"
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_commands.h"
@@ -138,6 +139,23 @@ TEST_F(DocxKeep, OnlyTheEditedParagraphIsWrittenAnew) {
     const std::string edited = body.substr(before.size(), body.size() - before.size() - after.size());
     for (const char* kept : {"<w:suppressLineNumbers", "<w:outlineLvl w:val=\"2\"", ">bx<"})
         EXPECT_NE(edited.find(kept), edited.npos) << edited;
+}
+
+// The gutter is at another side of a page that was turned, but the text stays where it is.
+TEST_F(DocxKeep, ATurnedPageHasTheMarginsThatItWasGiven) {
+    const auto turn = [](CWpDocument& document) {
+        auto section = std::make_shared<CSectionBreak>(*getFirstLine(document)->m_pSection);
+        std::swap(section->pageSize.width, section->pageSize.height);
+        getFirstLine(document)->m_pSection = std::move(section);
+    };
+    save({{"document", P("a") + "<w:sectPr><w:pgSz w:w='9000' w:h='12000'/><w:pgMar w:left='1000' "
+                                "w:bottom='1000' w:gutter='300'/></w:sectPr>"}},
+         turn);
+    const auto saved = DocumentOpenByType(path, DocumentType::docx, "");
+    finishLoading(*saved);
+    const CSectionBreak& section = *getFirstLine(*saved)->m_pSection;
+    EXPECT_EQ(std::tuple(section.pageSize.width, section.marginLeft, section.marginBottom),
+              std::tuple(12000, 1300, 1000));
 }
 
 // Some programs give all their parts the same list of links.

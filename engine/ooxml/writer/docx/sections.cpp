@@ -217,7 +217,11 @@ std::unique_ptr<XmlElementNode> SectionWriter::write(const ExportSection& source
     }
     // What the model reads from the file's own element is what it says of the section until that is changed.
     const docx::DocxSectionProps props = docx::ReadSectionProps(inFile.text);
-    const std::string before = formatOf(docx::ConvertSection(props, m_hasGutterAtTop), props.titlePage);
+    const CSectionBreak given = docx::ConvertSection(props, m_hasGutterAtTop);
+    const std::string before = formatOf(given, props.titlePage);
+    // Where readers add the gutter depends on the page's orientation.
+    const bool movesGutter =
+        given.gutter != 0 && given.pageSize.landscape != (section.pageSize.width > section.pageSize.height);
     const bool hasSameBorders =
         ShowSameLines(word::FindPageBorders(m_save.document, section), props.pageBorders);
     for (const char* name : {"footnotePr", "endnotePr", "type", "pgSz", "pgMar", "paperSrc", "pgBorders",
@@ -225,7 +229,8 @@ std::unique_ptr<XmlElementNode> SectionWriter::write(const ExportSection& source
                              "textDirection", "bidi", "rtlGutter", "docGrid", "sectPrChange"}) {
         const XmlSource changed = XmlSource{now}.child(name);
         const bool isBorders = name == std::string_view("pgBorders");
-        if (isBorders ? hasSameBorders : changed.text == XmlSource{before}.child(name).text)
+        const bool isMoved = movesGutter && name == std::string_view("pgMar");
+        if (isBorders ? hasSameBorders : !isMoved && changed.text == XmlSource{before}.child(name).text)
             CopyChildren(*properties, inFile, {name});
         else
             AddSource(*properties, changed.text);
