@@ -73,6 +73,8 @@ TEST(DocxText, NothingIsLostAndNothingDoubled) {
          "{D|}{1|2|}rest|"},
         {P("a", "<w:framePr w:w='0' w:h='0' w:xAlign='left' w:y='0' w:vAnchor='margin'/>"), "a|"},
         {P("<w:r><w:fldChar w:fldCharType='begin'/></w:r>" + Field("TITLE", "a") + R("b")), "ab|"},
+        {P("<w:r><w:fldChar w:fldCharType='begin'/><w:instrText>REF x</w:instrText></w:r>" + R("a")) + P("b"),
+         "a|b|"},
     };
     for (const auto& [body, expected] : cases)
         EXPECT_EQ(Outline(*ReadDocx({{"document", body}})), expected) << body;

@@ -1,6 +1,7 @@
 #include "engine/ooxml/docx_reader/fields.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/common/text/characters.h"
 #include "engine/common/text/utf8.h"
@@ -52,6 +53,23 @@ void OpenFields::begin(std::string character, bool isKept, std::optional<word::F
 void OpenFields::addHiddenText(std::string_view text) {
     if (!m_fields.empty())
         (showsResult() ? m_fields.back().hiddenResult : m_fields.back().instruction) += text;
+}
+
+void OpenFields::hideRunText(std::string_view text) {
+    addHiddenText(text);
+    if (m_fields.size() == 1 && !showsResult()) m_fields.front().behindInstruction += text;
+}
+
+bool OpenFields::isPageNumber() const {
+    return m_inHeaderFooter && !isEmpty() && parseFieldInstruction(m_fields.back().instruction);
+}
+
+std::string OpenFields::takeTextBehindInstruction() {
+    if (isEmpty() || m_fields.front().showsResult) return {};
+    Field& field = m_fields.front();
+    if (!field.instruction.ends_with(field.behindInstruction)) return {};
+    field.instruction.resize(field.instruction.size() - field.behindInstruction.size());
+    return std::exchange(field.behindInstruction, {});
 }
 
 void OpenFields::separate() {

@@ -33,6 +33,8 @@ public:
     void begin(std::string character = {}, bool isKept = true, std::optional<word::FormField> form = {});
     // Adds text of the instruction, or of a result that is not shown.
     void addHiddenText(std::string_view text);
+    // The same for the text of a run, which is no instruction unless the field has a result or an end.
+    void hideRunText(std::string_view text);
     void separate();
     // Returns the field that replaces the text, if there is one. The field may have begun in an earlier
     // paragraph, but then only its result can continue here.
@@ -53,6 +55,10 @@ public:
     std::vector<ContinuedField> continued() const;
 
     bool hideText() const;
+    // Whether the innermost field is a page number, which never continues in the next paragraph.
+    bool isPageNumber() const;
+    // What was taken for the instruction of the outermost field, and shows if that has no end.
+    std::string takeTextBehindInstruction();
 
 private:
     struct Field {
@@ -62,7 +68,8 @@ private:
         std::string instruction;
         std::vector<std::string> innerCharacters;  // the first ones of the fields in the instruction
         std::string hiddenResult;
-        int32_t mark = 0;  // an id of word::FileMarks
+        std::string behindInstruction;  // text of runs at the instruction's end
+        int32_t mark = 0;               // an id of word::FileMarks
         bool showsResult = false;
         const CHyperlink* link = nullptr;
         std::optional<PageField> page;

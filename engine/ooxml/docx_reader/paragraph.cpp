@@ -104,7 +104,7 @@ CCharAttr DocxParagraph::lookOf(const DocxRunProps& own) {
 // ---- Text
 
 void DocxParagraph::appendText(std::u16string_view text, const CCharAttr& look) {
-    if (m_fields.hideText()) m_fields.addHiddenText(Utf16ToUtf8(text));
+    if (m_fields.hideText()) m_fields.hideRunText(Utf16ToUtf8(text));
     if (text.empty() || m_fields.hideText()) return;
     m_text.appendText(text, look);
     if (m_link) m_link->m_strDisplay += RefString(text);
@@ -283,6 +283,10 @@ void DocxParagraph::closeLink() {
 }
 
 void DocxParagraph::closeFields() {
+    // Some programs leave out the end of a field, and what it hides would never show.
+    const std::string hidden = m_fields.takeTextBehindInstruction();
+    if (m_fields.isPageNumber() || !hidden.empty()) endField();
+    if (!hidden.empty()) appendText(Utf8ToUtf16(hidden), lookOfEnd());
     for (const ContinuedField& field : m_fields.continued()) {
         m_context.openFields->push_back(field);
         m_sharesLink |= field.link != nullptr;
