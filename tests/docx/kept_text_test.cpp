@@ -397,6 +397,40 @@ TEST_F(DocxKeep, ALinkOfWhatIsTypedBehindAFormulaDoesNotTakeItIn) {
     EXPECT_THAT(body, testing::ContainsRegex("</m:oMath><w:hyperlink[^>]*><w:r>.*new"));
 }
 
+TEST_F(DocxKeep, TextBehindARubyDoesNotGetTheSizeOfItsReading) {
+    const std::string ruby = "<w:r><w:ruby><w:rubyPr/><w:rt>" + R("r", Val("sz", "12")) +
+                             "</w:rt><w:rubyBase>" + R("b") + "</w:rubyBase></w:ruby></w:r>";
+    const std::string body = save({{"document", P(ruby + R("rest"))}}, [](CWpDocument& document) {
+        attachEditor(document);
+        CLine& line = *getFirstLine(document);
+        document.m_Caret->moveTo(&line, line.getCharCount() - 1);
+        EXPECT_TRUE(insertText(document, u"new"));
+    });
+    EXPECT_THAT(body, testing::ContainsRegex("</w:ruby></w:r><w:r>(<w:rPr ?/>)?<w:t>restnew"));
+}
+
+TEST_F(DocxKeep, ANewListDoesNotNumberParagraphsWhoseOwnIsMissing) {
+    const std::string lost = "<w:numPr><w:numId w:val='1'/></w:numPr>";
+    const std::string body = save({{"document", P("a", lost) + P("b")}}, [](CWpDocument& document) {
+        attachEditor(document);
+        document.m_Caret->moveTo(getFirstLine(document)->getNextLine(), 0);
+        EXPECT_TRUE(setNumbering(document, 1, false));
+    });
+    EXPECT_THAT(body, testing::ContainsRegex("w:numId w:val='1'/>.*w:numId w:val=\"2\""));
+}
+
+TEST_F(DocxKeep, TextGoesOnBehindATableThatEndsTheFile) {
+    const std::string table = "<w:tbl><w:tr><w:tc>" + P(R("a")) + "</w:tc></w:tr></w:tbl>";
+    const std::string body = save({{"document", table}}, [](CWpDocument& document) {
+        attachEditor(document);
+        CLine& line = *getFirstLine(document)->getNextLine();
+        EXPECT_FALSE(line.m_Holds.table);
+        document.m_Caret->moveTo(&line, 0);
+        EXPECT_TRUE(insertText(document, u"new"));
+    });
+    EXPECT_THAT(body, testing::ContainsRegex("</w:tbl><w:p>.*new"));
+}
+
 TEST_F(DocxKeep, ABookmarkAtTheEndOfAParagraphBeginsBeforeItEnds) {
     const std::string body =
         save({{"document", P(R("a") + "<w:moveToRangeStart w:id='7' w:name='m'/>") + P(R("b"))}},

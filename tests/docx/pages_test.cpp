@@ -140,5 +140,15 @@ TEST(DocxPages, ADropCapInBalancedColumnsIsNotInTheWayOfTheLineAboveIt) {
     EXPECT_GT(column.getFirstLine()->getNextLine()->m_Positions.at(0), 0);
 }
 
+TEST(DocxPages, ColumnsOfTheirOwnWidthsNeedNotBeCounted) {
+    const auto document =
+        LayOut({{"document", P("a") + "<w:sectPr><w:cols w:equalWidth='0'><w:col w:w='3000' w:space='500'/>"
+                                      "<w:col w:w='2000'/></w:cols></w:sectPr>"}});
+    const CFrame* second = document->m_Pages.getPage(1)->m_pColumns->getFirst()->getNextInList();
+    ASSERT_TRUE(second);
+    EXPECT_FALSE(second->getNextInList());
+    EXPECT_NEAR(second->m_rcFrame.width(), 2000, 1);
+}
+
 }  // namespace
 }  // namespace kx

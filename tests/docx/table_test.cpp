@@ -40,7 +40,7 @@ TEST(DocxTables, MergedAndNestedCellsHoldEveryTextOnce) {
                                     Cell("d", below)) +
                                 "</w:sdtContent></w:sdt>" +
                                 Row(Cell("e"), Val("gridBefore", "1") + Val("trHeight", "2000000000")))}});
-    EXPECT_EQ(Outline(*document), "{[a|hidden|b|][{[inner|]}|c|d|][|e|]}|");
+    EXPECT_EQ(Outline(*document), "{[a|hidden|b|][{[inner|]}|c|d|][|e|]}||");
     const CTable& table = *BodyFrames(*document)[0]->getTable();
     EXPECT_EQ(Spans(*table.getRow(0)), (std::vector<std::pair<int32_t, int32_t>>{{0, 1000}, {1000, 6000}}));
     EXPECT_EQ(table.getFirstCell()->getBottom(), table.getRow(2)->getFirst()->getTop());
@@ -54,7 +54,7 @@ TEST(DocxTables, TheOldFormOfMergingColumnsIsOneCell) {
         ReadDocx({{"document", Table({1000, 2000, 3000},
                                      Row(Cell("a", first) + Cell("", next) + Cell("b", "<w:hMerge/>")) +
                                          Row(Cell("c") + Cell("d", first) + Cell("", next)))}});
-    EXPECT_EQ(Outline(*document), "{[a|b|][c|d|]}|");
+    EXPECT_EQ(Outline(*document), "{[a|b|][c|d|]}||");
     const CTable& table = *BodyFrames(*document)[0]->getTable();
     EXPECT_EQ(Spans(*table.getRow(0)), (std::vector<std::pair<int32_t, int32_t>>{{0, 6000}}));
     EXPECT_EQ(Spans(*table.getRow(1)), (std::vector<std::pair<int32_t, int32_t>>{{0, 1000}, {1000, 6000}}));
@@ -217,6 +217,7 @@ TEST(DocxTables, TheEmptyParagraphBehindANestedTableTakesNoRoom) {
     };
     EXPECT_GT(heightWith(P("b")), heightWith("<w:p/>") + 200);
     EXPECT_GT(heightWith("<w:p/><w:p/>"), heightWith("<w:p/>") + 200);
+    EXPECT_EQ(heightWith(P("<w:bookmarkStart w:id='1' w:name='b'/>")), heightWith("<w:p/>"));
 }
 
 TEST(DocxTables, AFloatingTableHangsInTheNextParagraphUnlessItNeedsSeveralPages) {

@@ -68,7 +68,7 @@ bool DocxModel::buildDocument(int32_t pageLimit) {
         handOver(*m_body->takeSettledLines());
         return false;
     }
-    const std::unique_ptr<CLineList> rest = m_body->finish();
+    const std::unique_ptr<CLineList> rest = m_body->finishBody();
     rest->appendAll(endnotes.text());
     handOver(*rest);
     if (state == SaxReaderContext::State::failed) throw DamagedData("the main part is no sound XML");

@@ -137,6 +137,7 @@ void DocxRunHandler::readRunContent(std::string_view name, ElementEvent& event) 
     } else if (name == "r") {
         // The phonetic guide of a ruby text, or its base text: each has attributes of its own.
         m_props = {};
+        m_propertiesStart = 0;
         forgetLooks();
     } else if (name == "commentReference") {
         m_paragraph.append(context.comments->read(m_paragraph.model(), event));

@@ -51,6 +51,11 @@ void Story::startNextSection() {
     m_context.backdrop = m_model.paper();
 }
 
+std::unique_ptr<CLineList> Story::finishBody() {
+    if (endsWithTable()) appendEmptyParagraph();
+    return finish();
+}
+
 void Story::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     noteStart(name, event);

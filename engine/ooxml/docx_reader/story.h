@@ -54,6 +54,8 @@ public:
 
     // For the body: the next line begins the document's next section.
     void startNextSection();
+    // The same as finish(), with a paragraph behind a last table: only there can the text go on.
+    std::unique_ptr<CLineList> finishBody();
 
     void startElement(ElementEvent& event) override;
     void endElement(ElementEvent& event) override;

@@ -126,7 +126,7 @@ void CLineComposer::recomputeHeights() {
             floating = std::max(floating, Bounded(at.frame->getHeight()));
         }
     }
-    if (m_count == 1 && takesNoRoom(m_document, *m_line)) m_ascent = 0;
+    if (takesNoRoom(m_document, *m_line)) m_ascent = 0;
     m_ascent = std::max(m_ascent, 1) + getRoomForFonts();
     m_descent = m_para->lineRule == LineRule::exact ? 0 : std::max(floating - m_ascent, lowered);
     if (m_document.m_bSlideText) includeSpacing();

@@ -22,8 +22,12 @@ bool isSpacedByGrid(const CParaAttr& attr) {
 }
 
 bool mayTakeNoRoom(const CWpDocument& document, const CLine& line) {
-    const CFrame* frame = document.m_bCompatLayout && line.getCharCount() == 1 ? line.getFrame() : nullptr;
-    return frame && frame->m_nType == FrameType::cell && IsLineEndChar(*line.getFirstChar());
+    const CFrame* frame = document.m_bCompatLayout ? line.getFrame() : nullptr;
+    const CTextChar* end = frame && frame->m_nType == FrameType::cell ? line.getLastChar() : nullptr;
+    const auto showsNothing = [&](const CTextChar& cell) {
+        return &cell == end || cell.getKind() == CharKind::bookmark;
+    };
+    return end && IsLineEndChar(*end) && std::ranges::all_of(line.m_Chars, showsNothing);
 }
 
 bool takesNoRoom(const CWpDocument& document, const CLine& line) {

@@ -1,5 +1,7 @@
 #include "engine/ooxml/docx_reader/parts/section_props.h"
 
+#include <algorithm>
+
 #include "engine/common/stream/text_bytes.h"
 #include "engine/common/xml/xml_reader.h"
 #include "engine/ooxml/docx_reader/parts/values.h"
@@ -100,6 +102,9 @@ void DocxSectionProps::readPage(std::string_view name, const AttributeReader& at
     } else if (name == "col") {
         columns.push_back({ReadTwips(attributes, "w:w", 1).value_or(columnSpace),
                            ReadTwips(attributes, "w:space", 0).value_or(0)});
+        // Columns of different widths need not be counted in w:num.
+        const int32_t listed = std::min(static_cast<int32_t>(columns.size()), CPageSetup::kMaxColumns);
+        if (!equalWidth) columnCount = std::max(columnCount, listed);
     } else if (name == "docGrid") {
         SetIfGiven(linePitch, ReadTwips(attributes, "w:linePitch", 0));
         if (linePitch > 0) attributes.update("w:type", kGrids, docGridType);

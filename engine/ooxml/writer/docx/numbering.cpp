@@ -228,8 +228,21 @@ void DocxNumberingList::writeLists(XmlElementNode& numbering) const {
                   "w:abstractNumId", m_firstIds.definition + static_cast<int64_t>(i));
 }
 
+// Paragraphs may refer to a list that the file lacks. They must not get the next one that is made.
+static size_t FirstIdBehindReferences(std::string_view markup) {
+    constexpr std::string_view kReference = "<w:numId ";
+    constexpr int64_t kHighest = 0x7FFF;  // no number of lists comes near it
+    int64_t first = 1;
+    for (size_t at = markup.find(kReference); at != markup.npos; at = markup.find(kReference, at + 1)) {
+        const int64_t id = XmlSource::RootOf(markup.substr(at)).number("w:val");
+        if (id < kHighest) first = std::max(first, id + 1);
+    }
+    return static_cast<size_t>(first);
+}
+
 DocxNumberingList::FirstIds FirstFreeListIds(SourceFile& file) {
     DocxNumberingList::FirstIds first;
+    if (file) first.list = FirstIdBehindReferences(file.main().root().text);
     const SourceFilePart* part = file.findChild("numbering");
     if (!part) return first;
     for (const XmlSource& each : part->root().children("abstractNum"))
