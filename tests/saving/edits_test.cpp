@@ -35,6 +35,7 @@
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/object/pictures.h"
+#include "engine/xwp/page/page_format.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/lookups.h"
 #include "tests/docx/docx_document.h"
@@ -903,6 +904,20 @@ TEST(Saving, ANewRowJoinsATableWhosePlaceIsAnAlignment) {
     editTextAt(*document, PlaceOf(*document, u"f"));
     EXPECT_TRUE(insertRowsOrColumns(*document, InsertSide::above));
     EXPECT_EQ(LossOf(*document, folder / "saved.doc", Detail::text), "");
+}
+
+TEST(Saving, ATableAtTheFootOfThePageStaysThereOnLowerPaper) {
+    const TestFolder folder;
+    WriteDocx(folder / "source.docx",
+              "<w:tbl><w:tblPr><w:tblpPr w:vertAnchor='margin' w:tblpYSpec='bottom'/></w:tblPr><w:tr><w:tc>" +
+                  P("b") + "</w:tc></w:tr></w:tbl>" + P("a"));
+    const auto document = OpenForEditing(folder / "source.docx");
+    const CPageSize paper = document->m_Pages.getPage(1)->m_Size;
+    ASSERT_TRUE(setPageSetup(*document, {.paper = CPageSize{paper.height, paper.width}}));
+    SaveAsDispatch(*document, folder / "saved.docx");
+    const auto saved = OpenForEditing(folder / "saved.docx");
+    const CFrame& table = *saved->m_Frames.begin();
+    EXPECT_NEAR(table.m_rcFrame.bottom, table.m_pPage->getBodyRect().bottom, 20);
 }
 
 // Such as a signature. It stays there when the box gets another colour.

@@ -78,6 +78,11 @@ void Record(CWpDocument& document, CFrame& frame) {
 void Move(CWpDocument& document, CFrame& frame, VxPoint way) {
     if (way == VxPoint()) return;
     Record(document, frame);
+    // The layout keeps a table on its page, even if its offset is that of a larger one.
+    const bool isKeptOnPage = frame.getTable() && (frame.m_nVertRelative == VertRelative::page ||
+                                                   frame.m_nVertRelative == VertRelative::margin);
+    if (const auto origin = isKeptOnPage ? getVertOrigin(frame, frame.m_pAnchorLine) : std::nullopt)
+        frame.m_nPosY = frame.m_rcFrame.top - *origin;
     frame.m_nPosX += way.x;
     frame.m_nPosY += way.y;
     reanchorFrame(document, frame);
