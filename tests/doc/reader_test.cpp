@@ -155,6 +155,14 @@ TEST(DocReader, TextOfATableThatIsNotThereIsTextAsOther) {
     EXPECT_TRUE(saved.textOf({0, UINT32_MAX}).ends_with(u"\af\rg\rh\r"));
 }
 
+TEST(DocReader, TextBehindTheMarkOfTheLastCellIsInThatCell) {
+    constexpr uint16_t kFirstPrc = 1, kInTable = 0x18 << 1 | 1 << 8;
+    const PropertyBuffer endOfRow = PropertyBuffer().add(sprmPFInTable, 1).add(sprmPFTtp, 1);
+    const auto document = ReadDoc(
+        PieceFile().build({{u"a\x07", false, kInTable}, {u"b\x07", false, kFirstPrc}, {u"c\r"}}, {endOfRow}));
+    EXPECT_EQ(Outline(*document), "{[a|b|]}|c|");
+}
+
 TEST(DocReader, ATableStandsAtTheBottomOfThePageThoughTheFileOnlyNamesItsAlignment) {
     constexpr uint16_t kFirstPrc = 1, kInTable = 0x18 << 1 | 1 << 8;
     constexpr int16_t kCentre = -4, kBottom = -12;

@@ -69,6 +69,8 @@ std::optional<RowPropsHolder> ScanRow(const DocFile& file, CpRange range, int32_
         row.end = paragraph.range.end;
         if (EndsRow(paragraph, depth)) {
             if (cellStart < range.start) row.cells.push_back({cellStart, range.start});
+            // Some programs write the text that they add to the last cell behind its mark.
+            if (range.start + 1 < row.end) row.cells.push_back({range.start, row.end});
             row.tap = file.buildTap(paragraph);
             if (depth > 1 || row.tap.floats()) row.frame = {};
             MatchCells(row, room);
