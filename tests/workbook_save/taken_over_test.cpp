@@ -113,11 +113,14 @@ TEST_F(TakenOver, StaysWhenACellIsTyped) {
 TEST_F(TakenOver, OneSetOfPropertiesIsSaved) {
     const auto core = [](std::string_view id) {
         return "<Relationship Id=\"" + std::string(id) + "\" Target=\"" + std::string(id) +
-               "\" Type=\"http://schemas.openxmlformats.org/package/2006/relationships/metadata/core-properties\"/>";
+               "\" "
+               "Type=\"http://schemas.openxmlformats.org/package/2006/relationships/metadata/"
+               "core-properties\"/>";
     };
     const auto titled = [](std::string_view part, std::string_view title) {
-        return "--- " + std::string(part) + "\n<cp:coreProperties xmlns:cp=\"cp\" xmlns:dc=\"dc\"><dc:title>" +
-               std::string(title) + "</dc:title></cp:coreProperties>\n";
+        return "--- " + std::string(part) +
+               "\n<cp:coreProperties xmlns:cp=\"cp\" xmlns:dc=\"dc\"><dc:title>" + std::string(title) +
+               "</dc:title></cp:coreProperties>\n";
     };
     for (const bool hasTwo : {false, true}) {
         open("--- _rels/.rels\n<Relationships><Relationship Id=\"book\" Target=\"book\" Type=\"" +
@@ -129,7 +132,9 @@ TEST_F(TakenOver, OneSetOfPropertiesIsSaved) {
         sheet().setCellValue(0, 0, 5.0);
         save();
         OpcPackage saved{Utf8Text(path)};
-        const auto isCore = [](const OpcRelationship& link) { return link.type.ends_with("/core-properties"); };
+        const auto isCore = [](const OpcRelationship& link) {
+            return link.type.ends_with("/core-properties");
+        };
         EXPECT_EQ(std::ranges::count_if(saved.relationshipsOf().all(), isCore), 1);
         EXPECT_EQ(ReadDocumentProperties(saved).core.at("dc:title"), "Ours");
     }
@@ -272,7 +277,8 @@ TEST_F(TakenOver, APivotTableStaysWhileItsCellsDo) {
 // Our grid ends before.
 TEST_F(TakenOver, ReferencesToRowsFarBelowStay) {
     open(R"(--- book
-<workbook><sheets><sheet name="S" r:id="one"/></sheets><definedNames><definedName name="All">S!$A$2:$A$100000</definedName></definedNames></workbook>
+<workbook><sheets><sheet name="S" r:id="one"/></sheets><definedNames><definedName name="All">S!$A$2:$A$100000</definedName>
+<definedName name="_xlnm._FilterDatabase" localSheetId="0" hidden="1">S!$B$1:$C$100000</definedName></definedNames></workbook>
 --- one
 <worksheet><sheetData><row r="1"><c r="B1"><f>SUM($A$2:$A$100000)</f></c><c r="C1"><f t="shared" ref="C1:C2" si="0">SUM(A2:A70000)</f></c></row>
 <row r="2"><c r="A2"><v>1</v></c><c r="C2"><f t="shared" si="0"/></c></row></sheetData><autoFilter ref="B1:C100000"/>
@@ -287,6 +293,7 @@ TEST_F(TakenOver, ReferencesToRowsFarBelowStay) {
     EXPECT_EQ(elements("f", "worksheet"),
               "<f>SUM($A$3:$A$100000)</f><f>SUM(A3:A70000)</f><f>SUM(A4:A70001)</f>");
     EXPECT_NE(elements("autoFilter", "worksheet").find("B2:C100000"), std::string::npos);
+    EXPECT_NE(elements("definedName").find("S!$B$2:$C$100000"), std::string::npos);
     EXPECT_NE(elements("dataValidation", "worksheet").find("D3:D100000"), std::string::npos);
 }
 
