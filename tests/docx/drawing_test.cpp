@@ -384,6 +384,24 @@ TEST(Vml, AnArcFillsItsFrame) {
     EXPECT_NEAR(outline.paths.at(0).points.back().y, 1000, 1);
 }
 
+TEST(Vml, ArcsAndCurvesHaveElementsOfTheirOwn) {
+    const auto document = ReadDocx(
+        {{"document",
+          P(Pict("<v:arc style='width:100pt;height:50pt' startangle='90' endangle='180'/>") +
+            Pict("<v:curve from='10pt,10pt' control1='20pt,40pt' control2='30pt,40pt' to='50pt,10pt'/>"))}});
+    const std::vector<CFrame*> frames = BodyFrames(*document);
+    const std::pair<ShapePoint, ShapePoint> ends[] = {{{2000, 500}, {1000, 1000}}, {{0, 0}, {800, 0}}};
+    for (size_t i = 0; i < std::size(ends); ++i) {
+        const CFrame& frame = *frames.at(i);
+        const auto outline = frame.m_pShapeAttr->toShapeItem(frame.m_rcFrame).geometry.outline();
+        const auto& points = outline.paths.at(0).points;
+        EXPECT_NEAR(points.front().x, ends[i].first.x, 1);
+        EXPECT_NEAR(points.front().y, ends[i].first.y, 1);
+        EXPECT_NEAR(points.back().x, ends[i].second.x, 1);
+        EXPECT_NEAR(points.back().y, ends[i].second.y, 1);
+    }
+}
+
 TEST(Vml, AShapeSaysBeforeItsStrokeWhetherItHasALine) {
     const std::pair<const char*, bool> cases[] = {{"stroked='f'><v:stroke on='t'/>", false},
                                                   {"stroked='t'><v:stroke on='f'/>", true},

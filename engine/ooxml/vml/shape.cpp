@@ -1,7 +1,9 @@
 #include "engine/ooxml/vml/shape.h"
 
 #include <algorithm>
+#include <cmath>
 
+#include "engine/common/maths.h"
 #include "engine/common/numbers.h"
 #include "engine/ooxml/frames/placement_words.h"
 #include "engine/ooxml/package/element_flow.h"
@@ -21,6 +23,7 @@ constexpr size_t kMostAdjustValues = 10;
 constexpr Named<Kind> kElements[] = {
     {"shape", Kind::shape}, {"image", Kind::shape}, {"rect", Kind::rect}, {"roundrect", Kind::roundRect},
     {"oval", Kind::oval}, {"line", Kind::line}, {"polyline", Kind::polyline}, {"group", Kind::group},
+    {"curve", Kind::curve}, {"arc", Kind::arc},
     {"shapetype", Kind::shapeType}, {"background", Kind::background}};
 // clang-format on
 
@@ -28,6 +31,8 @@ void ReadPair(std::string_view text, VxPoint& pair) {
     SetIfGiven(pair.x, ParseBounded(TakeField(text, ", ")));
     SetIfGiven(pair.y, ParseBounded(TakeField(text, ", ")));
 }
+
+std::string PairText(VxPoint pair) { return std::to_string(pair.x) + "," + std::to_string(pair.y); }
 
 // "_x0000_s1028" has 1028.
 int32_t NumberAtEnd(std::string_view text) {
@@ -95,11 +100,38 @@ void Shape::readAttributes(const AttributeReader& attributes) {
     SetIfGiven(arcSize, ParseVmlFraction(attributes.text("arcsize")));
 
     readPoints(attributes.text("points"));
-    if (kind != Kind::line) return;
-    for (std::string_view end : {"from", "to"}) {
-        const std::string_view pair = attributes.text(end);
+    if (kind == Kind::arc) readArc(attributes);
+    if (kind != Kind::line && kind != Kind::curve) return;
+    for (std::string_view point : {"from", "control1", "control2", "to"}) {
+        if (kind == Kind::line && point.starts_with("control")) continue;
+        const std::string_view pair = attributes.text(point);
         readPoints(pair.empty() ? "0" : pair);
     }
+    if (kind != Kind::curve) return;
+    std::string drawn;
+    for (const VxPoint& point : points)
+        drawn += (drawn.empty() ? "m" : &point == &points[1] ? "c" : ",") + PairText(point);
+    setOwnPath(drawn + "e", BoundingRectOfPoints(points));
+}
+
+void Shape::setOwnPath(std::string drawn, const VxRect& coordinates) {
+    hasOwnPath = true;
+    path = std::move(drawn);
+    coordOrigin = {coordinates.left, coordinates.top};
+    coordSize = {std::max(coordinates.width(), 1), std::max(coordinates.height(), 1)};
+}
+
+// A part of the ellipse in its box, clockwise, with the angles from the top. The fill reaches to the centre.
+void Shape::readArc(const AttributeReader& attributes) {
+    constexpr int32_t kRadius = 10800;
+    std::string arc = "wr0,0," + PairText({2 * kRadius, 2 * kRadius});
+    for (const auto& [name, usual] : {std::pair("startangle", 0), {"endangle", 90}}) {
+        const double angle = DegToRad(attributes.number(name).value_or(usual));
+        arc += "," + PairText(VxPoint::fromDoubles(kRadius * (1 + std::sin(angle)),
+                                                   kRadius * (1 - std::cos(angle))));
+    }
+    setOwnPath(arc + "nfe" + arc + "l" + PairText({kRadius, kRadius}) + "nsxe",
+               {0, 0, 2 * kRadius, 2 * kRadius});
 }
 
 void Shape::readPoints(std::string_view list) {

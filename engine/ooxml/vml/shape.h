@@ -58,7 +58,19 @@ public:
 
 class Shape : public ElementHandler, public ShapeTemplate {
 public:
-    enum class Kind : uint8_t { shape, rect, roundRect, oval, line, polyline, group, shapeType, background };
+    enum class Kind : uint8_t {
+        shape,
+        rect,
+        roundRect,
+        oval,
+        line,
+        polyline,
+        curve,
+        arc,
+        group,
+        shapeType,
+        background
+    };
 
     // `depth` counts the groups around it.
     Shape(Context& context, Kind shapeKind, const ElementEvent& event, int depth);
@@ -72,7 +84,7 @@ public:
     Style style;
     bool hasOwnPath = false;      // otherwise the path is that of its type
     double arcSize = 0.2;         // of a rounded rectangle: the radius, as a fraction of the shorter side
-    std::vector<VxPoint> points;  // of a line or polyline, in twips or the group's coordinates
+    std::vector<VxPoint> points;  // of a line, polyline or curve, in twips or the group's coordinates
     std::optional<WrapMode> wrap;
     WrapSide wrapSide = WrapSide::both;
     bool allowOverlap = true;
@@ -106,6 +118,8 @@ private:
     void takeType(std::string_view reference);
     void readAttributes(const AttributeReader& attributes);
     void readPoints(std::string_view list);
+    void setOwnPath(std::string drawn, const VxRect& coordinates);
+    void readArc(const AttributeReader& attributes);
     void readTextBox(ElementEvent& event);
 
     LengthUnit lengthUnit() const { return m_depth > 0 ? LengthUnit::twip : m_context.styleUnit; }

@@ -224,8 +224,8 @@ static std::vector<XmlSource> FindTextsInFile(const SourceFilePart* file, const 
 }
 
 static void CollectShapes(XmlSource element, std::vector<XmlSource>& shapes) {
-    constexpr std::string_view kShapes[] = {"wsp",  "pic",  "shape",    "rect",  "roundrect",
-                                            "oval", "line", "polyline", "image", "arc"};
+    constexpr std::string_view kShapes[] = {"wsp",  "pic",      "shape", "rect", "roundrect", "oval",
+                                            "line", "polyline", "image", "arc",  "curve"};
     for (const XmlSource& child : element.children()) {
         if (std::ranges::count(kShapes, child.name()) > 0) {
             shapes.push_back(child);
