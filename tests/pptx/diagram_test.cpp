@@ -102,6 +102,40 @@ TEST(Diagrams, ATextInABoxOfItsOwnFollowsAShapeThatWasMovedAndScaled) {
     EXPECT_TRUE(shapes[1].text && !shapes[0].text);
 }
 
+TEST(Diagrams, ABoxInAColumnIsMovedBySharesOfItselfAndOfTheGapBesideIt) {
+    const std::string layout =
+        R"(<layoutNode><alg type='lin'><param type='linDir' val='fromT'/></alg><constrLst>
+        <constr type='h' for='ch' forName='box' refType='h'/><constr type='h' for='ch' forName='gap' refType='h' fact='0.25'/>
+        </constrLst><forEach axis='ch' ptType='node'>)" +
+        TextNode("rect") + "<layoutNode name='gap'><alg type='sp'/></layoutNode></forEach></layoutNode>";
+    const auto tops = [&](const std::string& moved) {
+        std::string data = DiagramData({0, 0});
+        data.insert(data.find("</ptLst>"),
+                    "<pt modelId='9' type='pres'><prSet presAssocID='1' presName='box' " + moved + "/></pt>");
+        const auto boxes = WithText(ShapesOf(DiagramDeck(data, layout)));
+        return std::pair(boxes.at(0).pose.rect().top, boxes.at(1).pose.rect().top);
+    };
+    const auto [first, second] = tops("");
+    const double height = (second - first) / 1.25;
+    EXPECT_EQ(tops("custScaleX='200000'"), std::pair(first, second)) << "a broader one makes none lower";
+    EXPECT_NEAR(tops("custLinFactNeighborY='100000'").first, first + 0.25 * height, 2);
+    EXPECT_NEAR(tops("custLinFactY='20000' custLinFactNeighborY='100000'").first, first + 0.45 * height, 2);
+}
+
+TEST(Diagrams, GapsOfAColumnShrinkWithItsBoxes) {
+    const std::string layout =
+        R"(<layoutNode><alg type='composite'/><constrLst>
+        <constr type='h' for='des' forName='gap' refType='h' fact='0.1'/></constrLst>
+        <layoutNode name='list'><alg type='lin'><param type='linDir' val='fromT'/></alg><constrLst>
+        <constr type='h' for='ch' forName='box' refType='h'/></constrLst><forEach axis='ch' ptType='node'>)" +
+        TextNode("rect") +
+        "<layoutNode name='gap'><alg type='sp'/></layoutNode></forEach></layoutNode></layoutNode>";
+    const auto boxes = WithText(ShapesOf(DiagramDeck(DiagramData({0, 0, 0, 0}), layout)));
+    ASSERT_EQ(boxes.size(), 4u);
+    const double gap = boxes[1].pose.rect().top - boxes[0].pose.rect().bottom;
+    EXPECT_NEAR(gap / boxes[0].pose.height, 0.1, 0.01);
+}
+
 TEST(Diagrams, TheSizeOfATextCountsIfItsAuthorHasSetIt) {
     for (const bool isSet : {false, true}) {
         std::string data = DiagramData({0});

@@ -28,9 +28,8 @@ double ReadScale(const AttributeReader& attributes, std::string_view name) {
     return scale > 0 ? scale / 100000.0 : 1;
 }
 
-// The file has it in two parts.
-double ReadDistance(const AttributeReader& attributes, std::string_view name, std::string_view rest) {
-    return (1.0 * attributes.percentage(name).value_or(0) + attributes.percentage(rest).value_or(0)) / 100000;
+double ReadShare(const AttributeReader& attributes, std::string_view name) {
+    return attributes.percentage(name).value_or(0) / 100000.0;
 }
 
 }  // namespace
@@ -65,8 +64,10 @@ void DiagramPrSet::read(ElementEvent& event) {
     SetIfGiven(custT, attributes.flag("custT"));
     custScaleX = ReadScale(attributes, "custScaleX");
     custScaleY = ReadScale(attributes, "custScaleY");
-    custLinFactX = ReadDistance(attributes, "custLinFactNeighborX", "custLinFactX");
-    custLinFactY = ReadDistance(attributes, "custLinFactNeighborY", "custLinFactY");
+    custLinFactX = ReadShare(attributes, "custLinFactX");
+    custLinFactY = ReadShare(attributes, "custLinFactY");
+    custLinFactNeighborX = ReadShare(attributes, "custLinFactNeighborX");
+    custLinFactNeighborY = ReadShare(attributes, "custLinFactNeighborY");
     HandChildrenTo(*this, event);
 }
 

@@ -55,11 +55,19 @@ public:
     bool custT = false;  // the sizes of the text are those of its author
     double custScaleX = 1;
     double custScaleY = 1;
-    // How far the author has moved it: shares of its size before that was scaled.
+    // How far the author has moved it, as the sum of two: shares of its size before that was scaled, and
+    // shares of the gap to its neighbour.
     double custLinFactX = 0;
     double custLinFactY = 0;
+    double custLinFactNeighborX = 0;
+    double custLinFactNeighborY = 0;
     std::optional<ShapeStyleHandler> style;
     DiagramLayoutVars vars;
+
+    bool isMoved() const {
+        return custLinFactX != 0 || custLinFactY != 0 || custLinFactNeighborX != 0 ||
+               custLinFactNeighborY != 0;
+    }
 
     void read(ElementEvent& event);
     void startElement(ElementEvent& event) override;

@@ -32,6 +32,24 @@ bool MayGrowWithText(const DiagramNode& node) {
                                [](auto* rule) { return rule->type == Type::h && rule->isUnbounded; });
 }
 
+// What a moved shape counts its distance by, besides its own size: in a row or column, the gap behind or
+// before it.
+DiagramSize NeighborSizeOf(const DiagramNode& node) {
+    DiagramSize size = node.box.size();
+    if (!node.parent || !node.parent->is(Algorithm::lin)) return size;
+    const auto& all = node.parent->children;
+    const auto own = std::ranges::find(all, &node, &std::unique_ptr<DiagramNode>::get);
+    const auto isGap = [&](auto place) { return place != all.end() && (*place)->isGap(); };
+    const auto gap = isGap(own + 1) ? own + 1 : own != all.begin() ? own - 1 : all.end();
+    if (!isGap(gap)) return size;
+    const std::string_view direction = node.parent->alg.param("linDir");
+    if (direction == "fromT" || direction == "fromB")
+        size.height = std::max((*gap)->box.height, 0.0);
+    else
+        size.width = std::max((*gap)->box.width, 0.0);
+    return size;
+}
+
 // Nothing can be moved out of a diagram.
 void KeepMovedShapesInside(DiagramNode& root) {
     const auto inside = [](double start, double size, double room) {
@@ -40,8 +58,7 @@ void KeepMovedShapesInside(DiagramNode& root) {
     const DiagramSize frame = root.box.size();
     root.forEach([&](DiagramNode& node) {
         const DiagramPrSet* custom = node.presPoint ? &node.presPoint->prSet : nullptr;
-        if (!node.children.empty() || !custom || (custom->custLinFactX == 0 && custom->custLinFactY == 0))
-            return;
+        if (!node.children.empty() || !custom || !custom->isMoved()) return;
         node.box.left = inside(node.box.left, node.box.width, frame.width);
         node.box.top = inside(node.box.top, node.box.height, frame.height);
     });
@@ -50,8 +67,7 @@ void KeepMovedShapesInside(DiagramNode& root) {
 bool IsMovedOrScaled(const DiagramNode& node) {
     if (!node.presPoint) return false;
     const DiagramPrSet& custom = node.presPoint->prSet;
-    return custom.custScaleX != 1 || custom.custScaleY != 1 || custom.custLinFactX != 0 ||
-           custom.custLinFactY != 0;
+    return custom.custScaleX != 1 || custom.custScaleY != 1 || custom.isMoved();
 }
 
 // The invisible boxes for the texts of shapes that the author has moved or scaled: they go along.
@@ -110,10 +126,11 @@ void ApplyCustomScales(DiagramNode& node) {
     if (!node.presPoint || !node.children.empty()) return;
     const DiagramPrSet& custom = node.presPoint->prSet;
     const auto [width, height] = node.box.size();
-    const DiagramPosition centre = node.box.centre();
-    node.box =
-        DiagramBox::Around({centre.x + width * custom.custLinFactX, centre.y + height * custom.custLinFactY},
-                           {width * custom.custScaleX, height * custom.custScaleY});
+    const DiagramSize neighbor = NeighborSizeOf(node);
+    DiagramPosition centre = node.box.centre();
+    centre.x += width * custom.custLinFactX + neighbor.width * custom.custLinFactNeighborX;
+    centre.y += height * custom.custLinFactY + neighbor.height * custom.custLinFactNeighborY;
+    node.box = DiagramBox::Around(centre, {width * custom.custScaleX, height * custom.custScaleY});
 }
 
 void layoutDiagram(DiagramNode& root, DiagramSize frame, const DmlTheme& theme, WorkBudget& budget) {

@@ -1,5 +1,7 @@
 // Children are in a row or a column. Gaps are also children, and may have a negative size.
 #include <algorithm>
+#include <ranges>
+#include <utility>
 
 #include "engine/ooxml/diagram/place.h"
 
@@ -36,6 +38,19 @@ std::vector<DiagramSize> CustomRooms(DiagramPlacer& placer, DiagramNode& node,
                                      std::vector<DiagramSize> sizes) {
     for (size_t i = 0; i < sizes.size(); ++i) sizes[i] = placer.customRoom(*node.children[i], sizes[i]);
     return sizes;
+}
+
+// A gap that is a share of something around the list does not follow the room by itself, as its neighbours
+// do.
+void ReduceFixedGaps(const DiagramNode& node, const Run& run, const std::vector<DiagramSize>& before,
+                     std::vector<DiagramSize>& sizes, double scale) {
+    const auto isFixed = [&](size_t i) { return run.along(sizes[i]) == run.along(before[i]); };
+    const auto isFixedNeighbor = [&](size_t i) { return !node.children[i]->isGap() && isFixed(i); };
+    const auto all = std::views::iota(size_t{0}, sizes.size());
+    if (std::ranges::any_of(all, isFixedNeighbor)) return;
+    for (size_t i : all)
+        if (node.children[i]->isGap() && isFixed(i))
+            sizes[i] = run.size(run.along(sizes[i]) * scale, run.across(sizes[i]));
 }
 
 DiagramSize TotalOf(const std::vector<DiagramSize>& sizes, const Run& run) {
@@ -98,12 +113,17 @@ void PlaceLinear(DiagramPlacer& placer, DiagramNode& node) {
         placer.needsSmallerText |= FollowsFont(node, run);
         room = run.size(run.along(room) * run.along(room) / length, run.across(room));
         placer.solver.apply(node, room);
-        sizes = WantedSizes(placer, node, room);
+        const std::vector<DiagramSize> before = std::exchange(sizes, WantedSizes(placer, node, room));
+        ReduceFixedGaps(node, run, before, sizes, run.along(room) / run.along(node.box.size()));
         rooms = CustomRooms(placer, node, sizes);
     }
 
     EqualiseHeights(placer, node, sizes);
-    const DiagramSize total = TotalOf(rooms, run);
+    // A shape that its author has made broader reaches out of the list, and makes no other one smaller.
+    double breadth = 0;
+    for (size_t i = 0; i < sizes.size(); ++i)
+        breadth = std::max(breadth, run.across(node.children[i]->children.empty() ? sizes[i] : rooms[i]));
+    const DiagramSize total = run.size(run.along(TotalOf(rooms, run)), breadth);
     const double alignment =
         DiagramPlacer::AlignmentOf(node, run.isVertical ? "nodeHorzAlign" : "nodeVertAlign");
     double done = 0;
