@@ -158,9 +158,14 @@ TEST(DocReader, TextOfATableThatIsNotThereIsTextAsOther) {
 TEST(DocReader, TextBehindTheMarkOfTheLastCellIsInThatCell) {
     constexpr uint16_t kFirstPrc = 1, kInTable = 0x18 << 1 | 1 << 8;
     const PropertyBuffer endOfRow = PropertyBuffer().add(sprmPFInTable, 1).add(sprmPFTtp, 1);
-    const auto document = ReadDoc(
+    auto document = ReadDoc(
         PieceFile().build({{u"a\x07", false, kInTable}, {u"b\x07", false, kFirstPrc}, {u"c\r"}}, {endOfRow}));
     EXPECT_EQ(Outline(*document), "{[a|b|]}|c|");
+
+    CLine& text = *BodyFrames(*document)[0]->getTable()->getRowFrames()[0][1]->getFirstLine();
+    text.m_Chars.insertAt(0, CTextChar(*text.getChar(0)));
+    const DocFile saved(WriteDoc(std::move(document)));
+    EXPECT_EQ(saved.textOf({0, UINT32_MAX}), u"a\abb\a\ac\r");
 }
 
 TEST(DocReader, ATableStandsAtTheBottomOfThePageThoughTheFileOnlyNamesItsAlignment) {

@@ -25,6 +25,7 @@ void FilePlaces::findPlaces() {
         const Cp end = isLast ? m_text.end() : places[index + 1].first;
         const bool areAsMany = !isLast && end - start == places[index + 1].second - inFile;
         for (Cp cp = start, place = inFile; cp < end; ++cp, ++place) {
+            if (cp + 1 < end && endsCellAtRowEnd(cp, place)) ++cp;
             if (!agree(cp, place, areAsMany, cp > start) && !skipInstruction({start, end}, cp, place)) break;
             m_places[cp] = place;
             m_isShared[place] = m_isInDocument[place];
@@ -49,6 +50,16 @@ bool FilePlaces::skipInstruction(CpRange stretch, Cp& cp, Cp& inFile) const {
     return true;
 }
 
+bool FilePlaces::endsCellAtRowEnd(Cp cp, Cp inFile) const {
+    const auto isLastMark = [&] {
+        return !EndsRow(PapxAt(m_text, cp)) && EndsRow(PapxAt(m_text, cp + 1)) &&
+               m_file.findParagraph({inFile, inFile + 1}).pap.fTtp;
+    };
+    return m_text.text()[cp] == chCell && m_text.text()[cp + 1] == chCell && inFile > 0 &&
+           inFile < m_source.size() && m_source[inFile] == chCell && !IsParagraphMark(m_source[inFile - 1]) &&
+           isLastMark();
+}
+
 bool FilePlaces::agree(Cp cp, Cp inFile, bool mayDiffer, bool isBehindOther) const {
     if (inFile >= m_source.size()) return false;
     const char16_t code = m_text.text()[cp], other = m_source[inFile];
@@ -66,6 +77,12 @@ std::optional<Cp> FilePlaces::placeOf(Cp cp) const {
 bool FilePlaces::isOfDocumentAlone(Cp cp) const {
     return cp < m_places.size() && m_text.text()[cp] == chShape && !m_places[cp] &&
            (ShapeAt(m_text, cp) & kFramedText);
+}
+
+bool FilePlaces::isMissingCellMark(Cp cp) const {
+    if (cp == 0 || cp >= m_places.size() || m_text.text()[cp] != chCell || m_places[cp]) return false;
+    const std::optional<Cp> before = placeOf(cp - 1), after = placeOf(cp + 1);
+    return before && after && *before + 1 == *after;
 }
 
 std::optional<Cp> FilePlaces::placeFrom(Cp cp) const {

@@ -21,6 +21,8 @@ public:
     std::optional<Cp> placeBehind(Cp cp) const;
     // A framed paragraph is anchored at a sign that the file does not have.
     bool isOfDocumentAlone(Cp cp) const;
+    // Some programs write text behind the mark of a row's last cell, and nothing but the row's end behind that.
+    bool isMissingCellMark(Cp cp) const;
 
     // ---- Of stretches of the file
 
@@ -30,6 +32,7 @@ public:
 
 private:
     void findPlaces();
+    bool endsCellAtRowEnd(Cp cp, Cp inFile) const;
     bool agree(Cp cp, Cp inFile, bool mayDiffer, bool isBehindOther) const;
     bool skipInstruction(CpRange stretch, Cp& cp, Cp& inFile) const;
 

@@ -74,7 +74,8 @@ bool PartComparer::findChanges(std::vector<TextChange>& changes) const {
         }
         const Cp former = m_match.formerOf(come.end);
         if (leavesFrameBehind(former, come.end)) return false;
-        if (!m_match.isSame(former, come.end) || precedesNewItem(former, come.end)) continue;
+        const bool mustBeWritten = precedesNewItem(former, come.end) || m_places.isMissingCellMark(former);
+        if (!m_match.isSame(former, come.end) || mustBeWritten) continue;
         gone.end = former;
         if (!addChange()) return false;
         gone.start = former + 1;

@@ -14,6 +14,7 @@ using Props = DocxParaProps;
 
 constexpr int32_t kWidestIndent = 15000;
 constexpr int32_t kMostIndentChars = 10000;  // hundredths
+constexpr int32_t kMostSpaceLines = 10000;  // hundredths
 constexpr size_t kMostTabStops = 64;
 
 // clang-format off
@@ -51,6 +52,12 @@ void setIndent(std::optional<int32_t>& length, std::optional<int32_t>& chars,
         chars = *newLength == 0 ? newChars.value_or(0) : 0;
     else
         SetIfGiven(chars, newChars);
+}
+
+// As for indents. A line counts as one of 12 points.
+std::optional<int32_t> SpaceOf(std::optional<int32_t> length, std::optional<int32_t> lines) {
+    constexpr int32_t kLine = 240, kHundredths = 100;
+    return length.value_or(0) == 0 && lines ? *lines * kLine / kHundredths : length;
 }
 
 DocxTabStop readTabStop(const AttributeReader& attributes) {
@@ -155,8 +162,10 @@ void DocxParaProps::readIndents(const AttributeReader& attributes) {
 }
 
 void DocxParaProps::readSpacing(const AttributeReader& attributes) {
-    SetIfGiven(before, ReadTwips(attributes, "w:before", 0));
-    SetIfGiven(after, ReadTwips(attributes, "w:after", 0));
+    SetIfGiven(before, SpaceOf(ReadTwips(attributes, "w:before", 0),
+                               attributes.number("w:beforeLines", 0, kMostSpaceLines)));
+    SetIfGiven(after, SpaceOf(ReadTwips(attributes, "w:after", 0),
+                              attributes.number("w:afterLines", 0, kMostSpaceLines)));
     SetIfGiven(beforeAutospacing, attributes.flag("w:beforeAutospacing"));
     SetIfGiven(afterAutospacing, attributes.flag("w:afterAutospacing"));
     if (std::optional<int32_t> given = ReadTwips(attributes, "w:line")) {
