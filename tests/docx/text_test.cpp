@@ -179,6 +179,19 @@ TEST(DocxText, IndentsMayBeNumbersOfCharacters) {
     EXPECT_EQ(FormatOf(*document, 2).firstIndent, 0);
 }
 
+TEST(DocxText, SpaceAroundParagraphsMayBeANumberOfLines) {
+    const std::pair<const char*, std::pair<int32_t, int32_t>> cases[] = {
+        {"w:beforeLines='50' w:afterLines='200'", {120, 480}},
+        {"w:beforeLines='50' w:before='156' w:after='0' w:afterLines='100'", {156, 240}},
+        {"w:beforeLines='0' w:after='80'", {0, 80}}};
+    for (const auto& [attributes, space] : cases) {
+        const auto document =
+            ReadDocx({{"document", P(R("a"), "<w:spacing " + std::string(attributes) + "/>")}});
+        const CParaAttr& format = FormatOf(*document, 0);
+        EXPECT_EQ(std::pair(format.spaceBefore, format.spaceAfter), space) << attributes;
+    }
+}
+
 TEST(DocxText, AGreenHighlightIsBright) {
     const auto document = ReadDocx(
         {{"document", P(R("a", Val("highlight", "green")) + R("b", Val("highlight", "darkGreen")))}});

@@ -21,7 +21,8 @@ public:
     std::optional<Cp> placeBehind(Cp cp) const;
     // A framed paragraph is anchored at a sign that the file does not have.
     bool isOfDocumentAlone(Cp cp) const;
-    // Some programs write text behind the mark of a row's last cell, and nothing but the row's end behind that.
+    // Some programs write text behind the mark of a row's last cell, and nothing but the row's end behind
+    // that.
     bool isMissingCellMark(Cp cp) const;
 
     // ---- Of stretches of the file

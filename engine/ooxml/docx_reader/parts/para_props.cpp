@@ -14,7 +14,7 @@ using Props = DocxParaProps;
 
 constexpr int32_t kWidestIndent = 15000;
 constexpr int32_t kMostIndentChars = 10000;  // hundredths
-constexpr int32_t kMostSpaceLines = 10000;  // hundredths
+constexpr int32_t kMostSpaceLines = 10000;   // hundredths
 constexpr size_t kMostTabStops = 64;
 
 // clang-format off
