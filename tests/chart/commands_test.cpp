@@ -59,6 +59,20 @@ TEST_F(ChartCommands, CategoriesComeBackAfterATypeThatHasNone) {
     EXPECT_EQ(object().getCategoryValue(1), xlsOperand(RefString("b")));
 }
 
+TEST_F(ChartCommands, XValuesAreTheCategoriesOfOtherTypes) {
+    constexpr uint16_t kPie = 2, kScatter = 4, kBubble = 9;
+    undo(*frame);
+    fill("B2:C4", {"Year", "Sales", "2020", "3", "2021", "4"});
+    ASSERT_EQ(insertChart(*frame, {.type = kScatter, .range = {1, 1, 3, 2}, .seriesIn = 1}), kDone);
+    for (uint16_t type : {kPie, kScatter, kBubble, kPie}) {
+        ASSERT_EQ(insertChart(*frame, {.type = type, .seriesIn = 1}), kDone);
+        object().refreshData();
+        EXPECT_EQ(object().getSeriesCount(), 1) << type;
+        EXPECT_EQ(object().getSeriesNameText(0), RefString("Sales")) << type;
+        EXPECT_EQ(object().getCategoryValue(1), xlsOperand(2021)) << type;
+    }
+}
+
 TEST_F(ChartCommands, TheBandsOfASurfaceHaveNoColourOfASlice) {
     constexpr uint16_t kPie = 2, kDoughnut = 6, kSurface = 8;
     for (uint16_t type : {kPie, kSurface, kDoughnut}) {

@@ -129,7 +129,11 @@ void UpdateChart(xlsChartObject& object, const InsertChartEvent& request, ChartT
         chart.type = type;
         object.seriesInRows = inRows;
         const bool leavesXValues = IsScatterOrBubble(before) && !IsScatterOrBubble(type);
-        setDataRanges(object, std::array{leavesXValues ? withCategoryLabels(*block) : block->area});
+        const SheetArea area = leavesXValues ? withCategoryLabels(*block) : block->area;
+        const bool hadXValues = IsScatterOrBubble(before) && block->seriesInRows == inRows &&
+                                area.range == block->area.range &&
+                                !object.refs.front()[ValueKind::categories].isEmpty();
+        setDataRanges(object, std::array{area}, hadXValues);
         chart.type = before;
     }
     SetChartKind(chart, KindOf(request, type), readsAnew);

@@ -63,6 +63,10 @@ void AdaptSeries(xlsChartModel& chart, ChartType before) {
         if (before != chart.type) CarryColor(chart, drawnBefore, series);
         if (chart.type == scatter) {
             series.frame.line = NoLine();
+            for (auto& [number, point] : series.points) {
+                if (!point.frame.line.automatic)
+                    point.frame.line = NoLine();  // it was the border of a column
+            }
             if (series.marker.type == MarkerType::none) series.marker = {};
         } else if (!series.frame.line.isVisible()) {
             series.frame.line = AutomaticLine();

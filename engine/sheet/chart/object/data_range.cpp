@@ -198,11 +198,12 @@ void TakeTextsForCategories(std::vector<Line>& lines) {
 
 // The first line holds the X values of scatter series; a bubble series takes two lines, the second for its
 // sizes.
-std::vector<xlsChartRef> SeriesOf(std::vector<Line> lines, ChartType type) {
+std::vector<xlsChartRef> SeriesOf(std::vector<Line> lines, ChartType type, bool hadXValues) {
     const bool isBubble = type == ChartType::bubble;
     if (!IsScatterOrBubble(type)) TakeTextsForCategories(lines);
     const bool startsWithX =
-        IsScatterOrBubble(type) && lines.size() > 1 && (!isBubble || lines.size() % 2 == 1);
+        lines.size() > 1 && (type == ChartType::scatter || (isBubble && lines.size() % 2 == 1) ||
+                             (hadXValues && !lines.front().categories.formula));
     const xlsSeriesFormula categories = startsWithX ? lines.front().values : lines.front().categories;
     std::vector<xlsChartRef> series;
     for (size_t line = startsWithX; line < lines.size(); line += isBubble ? 2 : 1) {
@@ -215,14 +216,14 @@ std::vector<xlsChartRef> SeriesOf(std::vector<Line> lines, ChartType type) {
 
 }  // namespace
 
-bool setDataRanges(xlsChartObject& object, std::span<const SheetArea> blocks) {
+bool setDataRanges(xlsChartObject& object, std::span<const SheetArea> blocks, bool hadXValues) {
     if (blocks.empty()) return false;
     std::vector<Line> lines;
     const DataKind kind = KindOfData(blocks);
     const int32_t valueCount = CountValues(blocks, kind, object.seriesInRows);
     for (const SheetArea& block : blocks)
         addSeriesFromRange(lines, InUse(block), kind, object.seriesInRows, valueCount);
-    std::vector<xlsChartRef> series = SeriesOf(std::move(lines), object.chart.type);
+    std::vector<xlsChartRef> series = SeriesOf(std::move(lines), object.chart.type, hadXValues);
     if (std::ssize(series) > kMaxSeries) return false;
 
     object.setSeriesRefs(std::move(series));
@@ -290,8 +291,11 @@ SheetArea withCategoryLabels(const DataBlock& block) {
     xlsCellRange wider = turned(block.area.range);
     if (wider.firstRow-- == 0) return block.area;
     const SheetArea candidate{block.area.sheet, turned(wider)};
-    const CellPosition last = turned({wider.firstRow, wider.lastCol}).topLeft();
-    return BlockSplitter(candidate, KindOfData({&candidate, 1})).isLabel(last) ? candidate : block.area;
+    const BlockSplitter splitter(candidate, KindOfData({&candidate, 1}));
+    const auto isLineOfLabels = [&](int32_t row) {
+        return splitter.isLabel(turned({row, wider.lastCol}).topLeft());
+    };
+    return isLineOfLabels(wider.firstRow) && !isLineOfLabels(wider.firstRow + 1) ? candidate : block.area;
 }
 
 RefString getDataRangeText(const xlsChartObject& object) {

@@ -10,7 +10,9 @@ namespace kx::chart {
 
 // Replaces the series by those of these blocks. Remaining series keep their formats; trendlines are removed.
 // Returns false, and changes nothing, without a block or with more series than a chart can hold.
-bool setDataRanges(xlsChartObject& object, std::span<const sheet::SheetArea> blocks);
+// With `hadXValues`, the first numbers were the X values of a chart of another type. They are the categories
+// now, if there are no labels.
+bool setDataRanges(xlsChartObject& object, std::span<const sheet::SheetArea> blocks, bool hadXValues = false);
 // The same from a reference as it is typed: "Sheet1!$A$1:$C$5".
 bool setDataRangeText(xlsChartObject& object, std::u16string_view text, bool seriesInRows);
 
