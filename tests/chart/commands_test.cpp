@@ -97,6 +97,18 @@ TEST_F(ChartCommands, TheSlicesOfAPieKeepTheirColoursInADoughnut) {
     EXPECT_TRUE(first.points.empty());
 }
 
+TEST_F(ChartCommands, AnotherTypeKeepsTypedLabelsAndThePlaceBesideAMovedTitle) {
+    constexpr uint16_t kPie = 2;
+    constexpr xlsChartManualLayout kPlace{
+        .rect = {100, 100, 2000, 2000}, .autoPosition = false, .autoSize = false};
+    xlsChart& chart = object().chart;
+    chart.data.findItem(0)->getPoint(1)->label.emplace().text = RefString("typed");
+    chart.data.plotLayout = chart.title.layout = kPlace;
+    ASSERT_EQ(insertChart(*frame, {.type = kPie, .seriesIn = 1}), kDone);
+    EXPECT_EQ(chart.data.findItem(0)->labelOf(1).text, RefString("typed"));
+    EXPECT_EQ(chart.data.plotLayout, kPlace);
+}
+
 TEST_F(ChartCommands, LargerTextsAreNotHeldInPlacesForSmallOnes) {
     constexpr xlsChartManualLayout kPlace{
         .rect = {100, 100, 2000, 2000}, .autoPosition = false, .autoSize = false};

@@ -526,6 +526,22 @@ TEST(ChartPart, NumbersAndDatesShowAsInTheProgramThatWroteThem) {
     EXPECT_EQ(read->object().chart.data.valueAxis.numFmt.index, 0);
 }
 
+TEST(ChartPart, YearsBelowAChartStayNumbersWhenItsValuesChange) {
+    OpcPackage package(PackageOfText(R"(--- chart
+<chartSpace><chart><plotArea><barChart><ser><cat><numLit><pt idx='0'><v>2020</v></pt></numLit></cat>
+<val><numLit><pt idx='0'><v>4.5</v></pt></numLit></val></ser></barChart></plotArea></chart></chartSpace>)"));
+    const auto read = DocumentChart::read({package, "chart", {}});
+    ASSERT_TRUE(read);
+    TextChartEvent change = read->describe();
+    change.changes = DocumentChart::kData;
+    change.values[0] = "5";
+    read->applyChartInfo(change);
+    EXPECT_EQ(read->object().getCategoryValue(0), xlsOperand(2020));
+    change.itemNames[0] = "all";
+    read->applyChartInfo(change);
+    EXPECT_EQ(read->object().getCategoryValue(0), xlsOperand(RefString("all")));
+}
+
 TEST(ChartPart, TextsAreTurnedByTheirAngleOrTheirDirection) {
     const std::tuple<std::string, int16_t, bool> cases[] = {
         {"rot='-5400000' vert='horz'", 90, false},
@@ -859,7 +875,8 @@ TEST(ChartOfDocument, WhatNobodyHasChosenStaysAutomatic) {
 }
 
 // The archive of a package with a chart, "chart.xml", and the workbook of its numbers.
-std::shared_ptr<CStream> ChartWithNumbers(const std::string& chart, const std::string& name, CStream& workbook) {
+std::shared_ptr<CStream> ChartWithNumbers(const std::string& chart, const std::string& name,
+                                          CStream& workbook) {
     OpcWriter writer;
     writer.openPart(name, OfficeContentType("spreadsheetml.sheet")).copyFrom(workbook, workbook.getSize());
     writer.openPart("chart.xml", "application/xml").write(chart.data(), chart.size());
@@ -1029,10 +1046,12 @@ TEST(ChartOfDocument, ItsWorkbookLosesNothingWithNewNumbers) {
         const auto cells = PackageOfText(
             "--- _rels/book.rels\n<Relationships><Relationship Id='one' Target='one' Type='" +
             OfficeRelationshipType("worksheet") + "'/><Relationship Id='m' Target='macros' Type='" +
-            OfficeRelationshipType("vbaProject") + "'/></Relationships>\n--- macros\ncode\n--- book\n" + book +
-            "\n--- one\n<worksheet><sheetData><row r='1'><c r='A1'>" + cell + "</c></row></sheetData></worksheet>");
-        const std::string part = "<chartSpace><chart><plotArea><barChart><ser><val><numLit><ptCount val='1'/>"
-                                 "</numLit></val></ser></barChart></plotArea></chart></chartSpace>";
+            OfficeRelationshipType("vbaProject") + "'/></Relationships>\n--- macros\ncode\n--- book\n" +
+            book + "\n--- one\n<worksheet><sheetData><row r='1'><c r='A1'>" + cell +
+            "</c></row></sheetData></worksheet>");
+        const std::string part =
+            "<chartSpace><chart><plotArea><barChart><ser><val><numLit><ptCount val='1'/>"
+            "</numLit></val></ser></barChart></plotArea></chart></chartSpace>";
         OpcPackage package(ChartWithNumbers(part, "numbers.xlsm", *cells));
         const auto chart = DocumentChart::read({package, "chart.xml", {}});
         chart->applyChartInfo(

@@ -69,7 +69,7 @@ public:
         for (int32_t series = 0; series < std::ssize(m_former); ++series)
             for (int32_t row = 0; row < m_count && m_former[series].format; ++row)
                 setFormat(row + 1, series + 1, *m_former[series].format);
-        if (m_formerCategories.format && m_formerCategories.format->hasDate()) restoreDates();
+        if (std::ranges::any_of(m_formerCategories.items, &sheet::xlsOperand::isNumber)) restoreNumbers();
         if (IsScatterOrBubble(type)) setPlaces();
     }
 
@@ -114,15 +114,16 @@ private:
             workbook.addXF({.numberFormat = workbook.addNumFormat(format)}));
     }
 
-    // The app sends dates as they are shown; as mere texts they would lose their places on the axis.
-    void restoreDates() {
+    // The app sends numbers and dates as they are shown; as mere texts they would lose their places on the
+    // axis, and its format.
+    void restoreNumbers() {
         for (int32_t row = 0; row < m_count; ++row) {
-            const sheet::xlsOperand date = row < std::ssize(m_formerCategories.items)
-                                               ? m_formerCategories.items[row]
-                                               : numberOf(m_request.itemNames[row]);
-            if (!date.isNumber() || m_formerCategories.textOf(date) != m_categories[row]) continue;
-            m_cells.setCellValue(row + 1, 0, date);
-            setFormat(row + 1, 0, *m_formerCategories.format);
+            const sheet::xlsOperand number = row < std::ssize(m_formerCategories.items)
+                                                 ? m_formerCategories.items[row]
+                                                 : numberOf(m_request.itemNames[row]);
+            if (!number.isNumber() || m_formerCategories.textOf(number) != m_categories[row]) continue;
+            m_cells.setCellValue(row + 1, 0, number);
+            if (m_formerCategories.format) setFormat(row + 1, 0, *m_formerCategories.format);
         }
     }
 

@@ -27,7 +27,8 @@ void CarryColor(const xlsChartModel& chart, ChartType before, xlsChartSeries& se
         if (IsPieOrDoughnut(before) && IsPieOrDoughnut(chart.type)) return;
         series.frame = {};
         series.marker = {};
-        series.points.clear();
+        for (auto& [number, point] : series.points) point = {.label = std::move(point.label)};
+        std::erase_if(series.points, [](const auto& entry) { return !entry.second.label; });
     } else if (hasLines(before) && !hasLines(series.chartType)) {
         series.frame = {};
         if (!old.line.automatic && old.line.isVisible()) series.frame.fill = SolidFill(old.line.color);
@@ -84,7 +85,9 @@ void AdaptPlot(xlsChartModel& chart) {
     data.ofPie = {};
     data.radarStyle = RadarStyle::standard;
     data.seriesSpacing = 0;
-    data.plotLayout.reset();
+    // A place beside a title or legend that was moved stays free of them.
+    if (chart.title.layout.isFullyAutomatic() && chart.legend.layout.isFullyAutomatic())
+        data.plotLayout.reset();
     if (!chart.isNotPie()) data.plotArea = xlsChartFrameFormat::invisible();
     if (chart.type != stock) data.setAxisCount(1);
     // Titles of vertical axes are turned by the layout.
