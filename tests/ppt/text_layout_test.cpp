@@ -38,6 +38,11 @@ TEST(SlideText, BreaksBetweenWordsAndIdeographsAndWithinAWordOnlyWhereItMust) {
         {u"0000 0000\v00\t0", false, "0000 0000 /00 ~0"},
         {u"0\u00AD000 0000\u00AD00", true, "0000 /0000\u00AD/00"},
         {u"00\u00A000 000", true, "00\u00A000 /000"},
+        {u"一二……」四", true, "一二/……」/四"},
+        {u"00000?0", true, "0000/0?0"},
+        {u"a 😀😀😀😀", true, "a 😀😀/😀😀"},
+        {u"00🇩🇪🇫🇷", true, "00🇩🇪/🇫🇷"},
+        {u"000👩\u200D👩\u200D👧👍🏽", true, "000/👩\u200D👩\u200D👧👍🏽"},
     };
     const auto linesOf = [](std::u16string text, bool wraps, int32_t width) {
         return Lines({.paragraphs = {Paragraph(std::move(text))}, .insets = {0, 0, 0, 0}, .wraps = wraps},

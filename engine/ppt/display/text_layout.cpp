@@ -5,7 +5,6 @@
 
 #include "engine/common/text/characters.h"
 #include "engine/common/text/letter_case.h"
-#include "engine/common/text/thai_syllables.h"
 #include "engine/common/text/utf8.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/image/font/arabic_forms.h"
@@ -14,6 +13,7 @@
 #include "engine/image/font/thai_vietnamese.h"
 #include "engine/ppt/display/text_height.h"
 #include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/compose/text_breaks.h"
 
 namespace kx::ppt {
 
@@ -93,8 +93,7 @@ bool MayBreakBefore(std::span<const TextCharEntry> text, size_t index, bool brea
     if (before.unit == u' ' || before.unit == u'\t' || before.unit == kSoftHyphen ||
         before.unit == kZeroWidthSpace || MayBreakBehindSign(before.unit, after.unit))
         return true;
-    if (IsThaiOrLao(before.unit) && IsThaiOrLao(after.unit)) return StartsThaiSyllableIn(text, index);
-    return MayBreakWithoutSpace(before.unit, after.unit, breaksKoreanWords);
+    return MayBreakInWord(text, index, breaksKoreanWords);
 }
 
 // A blank that is seen, such as a line to write on.
@@ -248,7 +247,7 @@ size_t ParagraphLayout::findLineEnd(size_t first, int32_t x) {
         x = Limited(int64_t{x} + character.advance);
         const int32_t end = i + kLastChars > m_characters.size() ? m_width + kTolerance : m_width;
         const bool overflows = m_text.wraps && x > end && character.unit != u' ' && character.advance > 0;
-        if (overflows && i > first) return lastBreak > first ? lastBreak : i;
+        if (overflows && i > first) return lastBreak > first ? lastBreak : DivideWord(m_characters, first, i);
     }
     return m_characters.size();
 }

@@ -5,12 +5,11 @@
 #include "engine/common/numbers.h"
 #include "engine/common/screen.h"
 #include "engine/common/text/characters.h"
-#include "engine/common/text/thai_syllables.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/image/font/thai_vietnamese.h"
 #include "engine/viewer/memo/block_scripts.h"
 #include "engine/viewer/memo/memo_object.h"
-#include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/compose/text_breaks.h"
 
 namespace kx {
 
@@ -20,10 +19,9 @@ constexpr int32_t kMarginPixels = 3;
 
 bool MayBreakBefore(std::span<const FlowCharacter> text, size_t index) {
     constexpr bool kBreaksKoreanWords = true;
-    const FlowCharacter &before = text[index - 1], &after = text[index];
+    const FlowCharacter& after = text[index];
     if (IsSpaceChar(after.unit)) return true;
-    if (IsThaiOrLao(before.unit) && IsThaiOrLao(after.unit)) return StartsThaiSyllableIn(text, index);
-    return after.width > 0 && MayBreakWithoutSpace(before.unit, after.unit, kBreaksKoreanWords);
+    return after.width > 0 && MayBreakInWord(text, index, kBreaksKoreanWords);
 }
 
 int32_t LineHeight(int32_t fontSize) { return fontSize + fontSize / 3; }
@@ -77,7 +75,8 @@ size_t CountFitting(std::span<const FlowCharacter> text, int32_t width, bool lin
     for (size_t i = 0; i < text.size(); ++i) {
         if (i > 0 && MayBreakBefore(text, i)) lastBreak = i;
         used += text[i].width;
-        if (used > width && text[i].width > 0 && (i > 0 || !lineIsEmpty)) return lastBreak.value_or(i);
+        if (used > width && text[i].width > 0 && (i > 0 || !lineIsEmpty))
+            return lastBreak ? *lastBreak : DivideWord(text, 0, i);
     }
     return text.size();
 }

@@ -72,21 +72,25 @@ bool IsBreakSpace(int32_t code, uint8_t subKind) {
 bool MayBreakBehindSign(int32_t sign, int32_t next) {
     constexpr std::u16string_view kBreakBehind = u"-|!?\\\u2010\u2013\u2014\u2026", kOpening = u"([{";
     constexpr std::u16string_view kBeforeOpening = u")]},.:;%+$\u20AC\u2212", kMoney = u"$\u00A3\u00A5\u20AC";
+    if (WpDefaults::isLineStartForbidden(next)) return false;
     if (IsOneOf(kOpening, next)) return IsOneOf(kBreakBehind, sign) || IsOneOf(kBeforeOpening, sign);
     return IsOneOf(kBreakBehind, sign) && (!IsNeutralPunct(next) || IsOneOf(kMoney, next));
 }
 
-bool MayBreakWithoutSpace(char16_t before, char16_t after, bool breaksKoreanWords) {
-    const auto isWithoutSpaces = [&](char16_t unit) {
-        constexpr char16_t kFirstHangul = 0xAC00, kLastHangul = 0xD7AF;
-        if (kFirstHangul <= unit && unit <= kLastHangul) return breaksKoreanWords;
-        const bool isWideSign = (unit >= 0x3000 && unit <= 0x303F) || unit >= 0xFF00;
-        return IsThaiOrLao(unit) || isWideSign || UsesEastAsianFont(unit);
+bool MayBreakWithoutSpace(char32_t before, char32_t after, bool breaksKoreanWords) {
+    const auto isWithoutSpaces = [&](char32_t character) {
+        constexpr char32_t kFirstHangul = 0xAC00, kLastHangul = 0xD7AF;
+        if (kFirstHangul <= character && character <= kLastHangul) return breaksKoreanWords;
+        const bool isWideSign =
+            (character >= 0x3000 && character <= 0x303F) || (character >= 0xFF00 && character <= 0xFFFF);
+        const bool isEmoji = character >= 0x1F000 && character <= 0x1FBFF;
+        return IsThaiOrLao(character) || isWideSign || isEmoji || UsesEastAsianFont(character);
     };
     // In an abbreviation or a number.
     if ((before == u'.' || before == u',') && IsThaiOrLao(after)) return false;
-    return (isWithoutSpaces(before) || isWithoutSpaces(after)) && !WpDefaults::isLineStartForbidden(after) &&
-           !WpDefaults::isLineEndForbidden(before);
+    return (isWithoutSpaces(before) || isWithoutSpaces(after)) &&
+           !WpDefaults::isLineStartForbidden(static_cast<int32_t>(after)) &&
+           !WpDefaults::isLineEndForbidden(static_cast<int32_t>(before));
 }
 
 // ---- Vertical text

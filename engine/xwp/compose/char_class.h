@@ -27,11 +27,15 @@ bool IsAttachedMark(int32_t code);
 constexpr int32_t kSoftHyphen = 0xAD;
 
 bool IsBreakSpace(int32_t code, uint8_t subKind);
+// The first half of a surrogate pair that is an emoji or an ideograph.
+constexpr bool IsEmojiHalf(int32_t code) {
+    return (code >= 0xD83C && code <= 0xD83E) || (code >= 0xD840 && code <= 0xDBFF);
+}
 // Whether a line may break behind a sign without a space, as in "well-known" or "page?name=1".
 bool MayBreakBehindSign(int32_t sign, int32_t next);
 // Whether a line may break between two characters without a space: one of them must be of a script that is
-// written without spaces.
-bool MayBreakWithoutSpace(char16_t before, char16_t after, bool breaksKoreanWords);
+// written without spaces, or an emoji.
+bool MayBreakWithoutSpace(char32_t before, char32_t after, bool breaksKoreanWords);
 
 // The part of a slide's line below its baseline. Wider line spacing is added above the text.
 constexpr int32_t SlideLineDescent(int32_t size, int32_t lineHeight) {

@@ -183,7 +183,13 @@ int32_t CLineComposer::chooseBreak(int32_t from, int32_t index, Fit fit) {
     int32_t place = findWordBreak(from, allowed);
     if (place == from && fit == Fit::wholeWords) return from;
     if (place == from) {
-        for (place = allowed; place > from + 1 && m_text[place].joinsPrevious;) --place;
+        for (place = allowed; place > from && m_text[place].joinsPrevious;) --place;
+    }
+    // An emoji that is wider than the line stays whole.
+    if (place == from) {
+        do ++place;
+        while (place <= index && m_text[place].joinsPrevious);
+        if (place > index) return keepOnLine(index);
     }
     return breakBeforeMarks(from, place);
 }
@@ -299,7 +305,7 @@ bool CLineComposer::mayBreakThai(int32_t before, int32_t index) {
     const int32_t last = m_text[before].cell.code, next = m_text[index].cell.code;
     if (!IsThaiOrLao(last) || !IsThaiOrLao(next)) {
         constexpr bool kBreaksKoreanWords = true;
-        return MayBreakWithoutSpace(static_cast<char16_t>(last), static_cast<char16_t>(next),
+        return MayBreakWithoutSpace(static_cast<char32_t>(last), static_cast<char32_t>(next),
                                     kBreaksKoreanWords);
     }
 
@@ -311,11 +317,6 @@ bool CLineComposer::mayBreakThai(int32_t before, int32_t index) {
         if (m_text[i].isText) around += static_cast<char16_t>(m_text[i].cell.code);
     }
     return StartsThaiSyllable(around, place);
-}
-
-// The first half of a surrogate pair that is an emoji or an ideograph.
-static bool IsEmojiHalf(int32_t code) {
-    return (code >= 0xD83C && code <= 0xD83E) || (code >= 0xD840 && code <= 0xDBFF);
 }
 
 // Whether the script of a character needs no space for a break, as the paragraph sets it.

@@ -143,7 +143,8 @@ void MeasuredText::measureSpecialChar(MeasuredChar& mark) {
 void MeasuredText::shape(int32_t index) {
     const int32_t code = m_chars[index].cell.code, next = codeAt(index + 1);
     if (code >= 0x300) {
-        if (IsAttachedMark(code) || isWithinEmoji(index)) m_chars[index].joinsPrevious = true;
+        const auto unitAt = [this](std::ptrdiff_t at) { return codeAt(static_cast<int32_t>(at)); };
+        if (IsAttachedMark(code) || IsWithinEmoji(index, unitAt)) m_chars[index].joinsPrevious = true;
         if (IsDirectionMark(code)) m_chars[index].shown = 0;
         if (IsHebrewOrArabic(code)) m_hasRightToLeft = true;
         if (ScriptClass(code) == Script::arabic && !m_chars[index].joinsPrevious) shapeArabicChar(index);
@@ -155,20 +156,6 @@ void MeasuredText::shape(int32_t index) {
         m_chars[index + 1].shown = composed;
         m_chars[index + 1].joinsPrevious = true;
     }
-}
-
-bool MeasuredText::isWithinEmoji(int32_t index) {
-    const int32_t code = codeAt(index);
-    if (!IsHighSurrogate(code) && (code < 0x2000 || code >= 0x2C00)) return false;
-    const auto characterBefore = [this](int32_t end) {
-        const int32_t last = codeAt(end - 1);
-        return IsLowSurrogate(last) ? JoinSurrogates(codeAt(end - 2), last) : char32_t(last);
-    };
-    const char32_t character = JoinSurrogates(code, codeAt(index + 1));
-    if (!IsFlagLetter(character)) return ContinuesEmoji(characterBefore(index), character);
-    int32_t first = index;
-    while (IsFlagLetter(characterBefore(first))) first -= 2;
-    return (index - first) / 2 % 2 == 1;
 }
 
 // Vowel signs, and bookmarks and the like without a width.

@@ -64,7 +64,6 @@ private:
     void measureTextChar(int32_t index);
     void measureSpecialChar(MeasuredChar& mark);
     void shape(int32_t index);
-    bool isWithinEmoji(int32_t index);
     void shapeArabicChar(int32_t index);
     void turnForDirection(int32_t index);
     int32_t getSpacing(const MeasuredChar& at) const;

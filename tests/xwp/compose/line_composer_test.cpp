@@ -85,6 +85,13 @@ TEST(LineBreaks, KeepWordsOfAnyAlphabetAndAcrossMarksWhole) {
                                                  u"abcdef ghi", u"jk"));
 }
 
+TEST(LineBreaks, NeverDivideAnEmoji) {
+    FlowDocument document(2);
+    document.add(u"👨\u200D👩\u200D👧👍🏽");
+    document.layOut();
+    EXPECT_EQ(document.linesOn(1), Texts({u"👨\u200D👩\u200D👧", u"👍🏽"}));
+}
+
 TEST(LineBreaks, AFileInOneLineLosesNothing) {
     FlowDocument document(10, 50);
     std::u16string text;
