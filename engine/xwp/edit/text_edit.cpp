@@ -10,6 +10,7 @@
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/font_spacing.h"
 #include "engine/xwp/edit/page_text.h"
+#include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
@@ -17,6 +18,7 @@
 #include "engine/xwp/layout/notes.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/layout/repaint.h"
+#include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/model/line.h"
@@ -336,6 +338,14 @@ ParagraphHead HeadAfterRemoval(const ParagraphHead& first, ParagraphHead next) {
     return next;
 }
 
+// The number before the text of a note stays as long as the note.
+void LeaveNoteNumber(CRange& range) {
+    if (range.start.line->m_nNoteId == 0) return;
+    const CLocation text = getFlowAt(range.start).start;
+    for (CLocation* place : {&range.start, &range.end})
+        if (IsPositionBefore(*place, text)) *place = text;
+}
+
 // Extends the range by what must be deleted with it: the parts of a divided table, the label after a
 // paragraph mark. Returns whether what stays of its last paragraph keeps its own format: the range then
 // consists of whole paragraphs, or begins with a table, whose paragraph has no format that anybody chose.
@@ -361,6 +371,7 @@ CLocation deleteRange(CWpDocument& document, const CRange& asked, Deletion how) 
     CRange range = asked;
     if (!range.isValid()) return {};
     if (range.getState() == CRange::State::empty) return range.start;
+    LeaveNoteNumber(range);
     const bool keepsLastFormat = WidenForDeletion(range);
     if (range.getState() == CRange::State::empty) return range.start;
     const ParagraphHead head = HeadAfterRemoval(ParagraphHead(*range.start.line->getParaFirstLine()),

@@ -271,6 +271,9 @@ TEST(Selection, OfAWholeNoteLeavesItsNumber) {
     selectFlow(document.caret());
     document.type(u"new");
     EXPECT_EQ(document.shown(), "a^1\n^1new|");
+    document.caret().select({document.caret().getLine(), 0}, document.caret().getLocation());
+    document.type(u"newer");
+    EXPECT_EQ(document.shown(), "a^1\n^1newer|");
 }
 
 // A symbol font draws a Greek mu for the "m".
