@@ -531,11 +531,14 @@ TEST(Emf, ScalesByTheWorldTransform) {
     emf.brush(kRed).add(35, {number(2), 0, 0, number(1), number(10), 0});
     emf.add(36, {number(1), 0, 0, number(1), number(5), 0, 2});  // before the other one
     emf.add(43, {0, 0, 5, 5});
+    emf.add(35, {number(1), 0, number(1), number(1), 0, 0}).add(43, {0, 40, 20, 80});  // slanted
     const Picture picture(emf);
     EXPECT_EQ(picture.at(95, 10), kNothing);
     EXPECT_EQ(picture.at(102, 10), Pixel(kRed));
     EXPECT_EQ(picture.at(148, 10), Pixel(kRed));
     EXPECT_EQ(picture.at(155, 10), kNothing);
+    EXPECT_EQ(picture.at(250, 210), Pixel(kRed));
+    EXPECT_EQ(picture.at(250, 390), kNothing);
 }
 
 TEST(Emf, TurnsByTheWorldTransform) {

@@ -279,12 +279,13 @@ void MetafileCanvas::polyBezierTo(RasterPainter::Points points) {
 }
 
 void MetafileCanvas::drawRect(const VxRect& box) {
-    if (m_turn == 0) {
+    const VxPoint corner = mapPoint(box.left, box.top), right = mapPoint(box.right, box.top),
+                  below = mapPoint(box.left, box.bottom);
+    if (m_turn == 0 && corner.y == right.y && corner.x == below.x) {
         const VxRect at = uprightBox(box);
         painter.drawRect(at.left, at.top, at.right, at.bottom);
     } else {
-        painter.drawPolygon({{mapPoint(box.left, box.top), mapPoint(box.right, box.top),
-                              mapPoint(box.right, box.bottom), mapPoint(box.left, box.bottom)}});
+        painter.drawPolygon({{corner, right, mapPoint(box.right, box.bottom), below}});
     }
 }
 
