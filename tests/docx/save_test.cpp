@@ -153,6 +153,14 @@ TEST_F(DocxSave, TextBesideAPictureKeepsItsLineSpacing) {
     EXPECT_EQ(ask("[int(s.get(W + 'line')) > 360 for s in all('spacing')]"), "[True, False]");
 }
 
+// As after a split and a merge, which give only the merged cell a height.
+TEST_F(DocxSave, ARowIsAsHighAsTheHighestOfItsCellsAsksFor) {
+    const auto document = ReadDocx({{"document", Table(Row(Cell("a") + Cell("b"))) + P("c")}});
+    BodyFrames(*document)[0]->getTable()->getRowFrames()[0][1]->m_pCell->m_nMinHeight = 900;
+    SaveAsDispatch(*document, path);
+    EXPECT_EQ(ask("[h.get(W + 'val') for h in all('trHeight')]"), "['900']");
+}
+
 TEST_F(DocxSave, TextInWiderLinesStandsWhereItWillAfterReopening) {
     int32_t drop = 0;
     {

@@ -128,10 +128,12 @@ private:
 }  // namespace
 
 const CTableCell* TableGridRow::findOwnCell() const {
-    const auto own = std::ranges::find_if(cells, [](const TableGridCell& place) {
-        return place.cell && place.rowSpan == 1 && !place.cell->m_bFiller;
-    });
-    return own == cells.end() ? nullptr : own->cell;
+    const CTableCell* own = nullptr;
+    for (const TableGridCell& place : cells)
+        if (place.cell && place.rowSpan == 1 && !place.cell->m_bFiller &&
+            (!own || place.cell->m_nMinHeight > own->m_nMinHeight))
+            own = place.cell;
+    return own;
 }
 
 TableCellGrid BuildTableCellGrid(CTable& table) {

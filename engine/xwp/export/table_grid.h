@@ -25,7 +25,8 @@ struct TableGridRow {
     std::vector<TableGridCell> cells;  // by column, from the first to the last without a gap
     int32_t height = 0;                // of the layout
 
-    // The first cell that is only in this row, and therefore has the row's height. Null for none.
+    // The cell that gives the row its least height: of those that are only in this row, the first with the
+    // greatest. Null for none.
     const CTableCell* findOwnCell() const;
 };
 

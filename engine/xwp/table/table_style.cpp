@@ -20,7 +20,7 @@ namespace {
 constexpr uint32_t kBlack = 0, kAccent = 0xBD814F, kAccentLight = 0xE4CCB8, kAccentPale = 0xF1E5DB,
                    kPaper = 0xFFFFFF;
 constexpr int32_t kThick = 50;
-constexpr CBorderLine kNoLine{.dashStyle = 0, .compoundKind = 0};
+constexpr CBorderLine kNoLine{.dashStyle = 0, .compoundKind = 0, .width = 0};
 
 CTableStylePart Ruled(uint32_t lineColor, uint32_t fill = kNoColor) {
     const CBorderLine line{.color = lineColor};
