@@ -81,6 +81,7 @@ void AdaptPlot(xlsChartModel& chart) {
     data.categoryAxis.categoryScale.between =
         chart.type != area && chart.type != steppedArea && chart.type != surface;
     data.highLowLines.setNone();
+    if (data.contour) data.valueAxis.deleted = false;  // it is not seen from above
     data.upDownBars = data.contour = false;
     data.ofPie = {};
     data.radarStyle = RadarStyle::standard;
