@@ -318,6 +318,8 @@ TEST_F(TakenOver, FiltersOfAllKindsLetTheSameRowsThroughWhenAnotherColumnChanges
         {R"(<top10 top="0" val="1" filterVal="1"/>)", "0111"},
         {R"(<dynamicFilter type="aboveAverage" val="2.5"/>)", "1100"},
         {R"(<dynamicFilter type="today" val="2" maxVal="3"/>)", "1011"},
+        {R"(<filters><dateGroupItem year="1900" month="1" day="2" dateTimeGrouping="day"/></filters>)",
+         "1011"},
         {R"(<filters blank="1"><filter val="x"/><dateGroupItem year="1900" dateTimeGrouping="year"/></filters>)",
          "0000"},
     };
@@ -335,6 +337,8 @@ TEST_F(TakenOver, FiltersOfAllKindsLetTheSameRowsThroughWhenAnotherColumnChanges
              rows + R"(</sheetData><autoFilter ref="A1:B5"><filterColumn colId="1">)" +
              std::string(condition) + "</filterColumn></autoFilter></worksheet>\n");
         xlsSSUndoableEdit edit(sheet());
+        constexpr uint16_t kDate = 14;
+        sheet().changeFormats({1, 1, 4, 1}, [](xlsXF& xf) { xf.numberFormat = kDate; });
         sheet().setCellText(1, 0, "one");
         ASSERT_TRUE(runFilterItem(sheet(), 0, false, "one", edit));
         ASSERT_TRUE(runFilterItem(sheet(), 0, true, "All", edit));

@@ -44,9 +44,10 @@ std::vector<xlsCustomFilter> CriteriaOf(const xlsFilterColumn& column) {
     return criteria;
 }
 
-// If more values are shown than a column can list, it may be possible to exclude the hidden ones instead.
+// If more values are shown than a column can list, or whole days, it may be possible to exclude the hidden
+// ones instead.
 xlsFilterColumn InFewConditions(const xlsSheet& sheet, const xlsFilterColumn& column) {
-    if (CriteriaOf(column).size() <= kCriteriaPerColumn) return column;
+    if (column.dates.empty() && CriteriaOf(column).size() <= kCriteriaPerColumn) return column;
     return {.columnId = column.columnId, .customFilters = hiddenValuesOf(sheet, column), .needsBoth = true};
 }
 

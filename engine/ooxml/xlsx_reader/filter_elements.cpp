@@ -36,6 +36,15 @@ void ReadThresholds(std::string_view name, const AttributeReader& attributes, xl
     add(lessThan, "maxVal");
 }
 
+xlsFilterDate ReadDate(const AttributeReader& attributes) {
+    xlsFilterDate date;
+    for (const std::string_view part : kDateParts) {
+        date.push_back(attributes.number(part).value_or(0));
+        if (part == attributes.text("dateTimeGrouping")) break;
+    }
+    return date;
+}
+
 void ReadCondition(std::string_view name, const AttributeReader& attributes, xlsFilterColumn& column) {
     if (name == "filters") {
         column.customFilters.clear();
@@ -43,9 +52,7 @@ void ReadCondition(std::string_view name, const AttributeReader& attributes, xls
     } else if (name == "filter") {
         column.values.push_back(Utf8ToEngineString(attributes.text("val")));
     } else if (name == "dateGroupItem") {
-        // Such a list is not supported, and one without its dates would hide their rows.
-        column.values.clear();
-        column.showsBlanks = false;
+        column.dates.push_back(ReadDate(attributes));
     } else if (name == "top10" || name == "dynamicFilter") {
         ReadThresholds(name, attributes, column);
     } else if (name == "customFilters") {

@@ -66,6 +66,9 @@ inline constexpr Named<sheet::FilterOperatorCode> kFilterOperators[] = {
     {"lessThanOrEqual", sheet::FilterOperatorCode::lessThanOrEqual},
 };
 
+// Of the days and times that a filter shows.
+inline constexpr std::string_view kDateParts[] = {"year", "month", "day", "hour", "minute", "second"};
+
 // In the order of XLS.
 inline constexpr std::string_view kRuleComparisons[] = {
     "between",  "notBetween",         "equal",          "notEqual", "greaterThan",

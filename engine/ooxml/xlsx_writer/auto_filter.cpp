@@ -27,16 +27,25 @@ void writeCustomFilters(XmlElementNode& list, const xlsFilterColumn& column) {
     }
 }
 
+void WriteDate(XmlElementNode& element, const xlsFilterDate& date) {
+    for (size_t part = 0; part < std::min(date.size(), std::size(kDateParts)); ++part)
+        element.addIntAttribute(kDateParts[part], date[part]);
+    if (!date.empty())
+        element.addAttribute("dateTimeGrouping",
+                             kDateParts[std::min(date.size(), std::size(kDateParts)) - 1]);
+}
+
 void writeFilterColumn(XmlElementNode& element, const xlsFilterColumn& column) {
     element.addIntAttribute("colId", column.columnId);
     AddFlag(element, "hiddenButton", column.hidesButton);
     if (column.hasCustomFilters())
         return writeCustomFilters(element.addChildElement("customFilters"), column);
-    if (column.values.empty() && !column.showsBlanks) return;
+    if (!column.listsValues()) return;
     XmlElementNode& list = element.addChildElement("filters");
     AddFlag(list, "blank", column.showsBlanks);
     for (const RefString& value : column.values)
         list.addChildElement("filter").addAttribute("val", EscapedText(value));
+    for (const xlsFilterDate& date : column.dates) WriteDate(list.addChildElement("dateGroupItem"), date);
 }
 
 void writeSortState(XmlElementNode& element, const xlsSortState& state) {

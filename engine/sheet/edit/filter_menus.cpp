@@ -1,5 +1,6 @@
 #include "engine/sheet/edit/filter_menus.h"
 
+#include <array>
 #include <unordered_set>
 
 #include "engine/common/text/utf8.h"
@@ -10,6 +11,7 @@
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/range_services.h"
 #include "engine/sheet/model/workbook.h"
+#include "engine/sheet/number_format/number_format.h"
 #include "engine/sheet/text/text_scanner.h"
 #include "engine/sheet/view/auto_fit.h"
 
@@ -50,14 +52,19 @@ bool HidesOtherRows(const xlsSheet& sheet) {
 struct ShownValue {
     xlsOperand value;
     RefString text;
+    std::optional<xlsDateTime> date;
 };
 
 ShownValue ShownAt(const xlsSheet& sheet, int32_t row, int32_t col) {
     const xlsCell* cell = sheet.getCell(row, col);
     if (!cell) return {};
     xlsFormattedText shown;
-    formatCell(sheet.workbook(), *cell, shown);
-    return {cell->value(), RefString(shown.text)};
+    const xlsWorkbook& workbook = sheet.workbook();
+    formatCell(workbook, *cell, shown);
+    const bool isDate = cell->value().isNumber() &&
+                        workbook.getNumFormatOfXF(workbook.getXF(cell->getXFIndex())).hasDateOrTime();
+    return {cell->value(), RefString(shown.text),
+            isDate ? xlsDateTime::fromSerial(cell->value().getValue(), workbook.dateSystem) : std::nullopt};
 }
 
 // ---- Conditions
@@ -79,8 +86,11 @@ bool Satisfies(const ShownValue& cell, const xlsCustomFilter& custom) {
 }
 
 // A kind of condition that is not supported, such as by colour. It matches every row.
-bool IsUnknown(const xlsFilterColumn& column) {
-    return !column.hasCustomFilters() && column.values.empty() && !column.showsBlanks;
+bool IsUnknown(const xlsFilterColumn& column) { return !column.hasCustomFilters() && !column.listsValues(); }
+
+bool IsWithin(const xlsDateTime& date, const xlsFilterDate& period) {
+    const std::array parts{date.year, date.month, date.day, date.hour, date.minute, date.second};
+    return period.size() <= parts.size() && std::ranges::equal(period, std::span(parts).first(period.size()));
 }
 
 bool Passes(const ShownValue& cell, const xlsFilterColumn& column) {
@@ -91,9 +101,13 @@ bool Passes(const ShownValue& cell, const xlsFilterColumn& column) {
     }
     if (IsUnknown(column)) return true;
     if (cell.text.isEmpty()) return column.showsBlanks;
-    return std::ranges::any_of(column.values, [&](const RefString& text) {
+    const auto isShown = [&](const RefString& text) {
         return equalsIgnoreCase(text.view(), cell.text.view());
-    });
+    };
+    return std::ranges::any_of(column.values, isShown) ||
+           (cell.date && std::ranges::any_of(column.dates, [&](const xlsFilterDate& period) {
+                return IsWithin(*cell.date, period);
+            }));
 }
 
 // Files can express "no value" only as a contradiction: blank and not blank.

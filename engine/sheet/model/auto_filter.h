@@ -28,10 +28,15 @@ struct xlsCustomFilter {
     friend bool operator==(const xlsCustomFilter&, const xlsCustomFilter&) = default;
 };
 
+// A day, or all of a month or year, or an hour, a minute or a second: the year, the month and so on, down to
+// what was chosen.
+using xlsFilterDate = std::vector<int32_t>;
+
 struct xlsFilterColumn {
     int32_t columnId = 0;  // from the first column of the filter
-    // Either the texts that are shown, or up to two conditions.
+    // Either the texts and dates that are shown, or up to two conditions.
     std::vector<RefString> values;
+    std::vector<xlsFilterDate> dates;
     bool showsBlanks = false;
     std::vector<xlsCustomFilter> customFilters;
     bool needsBoth = false;
@@ -41,9 +46,8 @@ struct xlsFilterColumn {
     bool hidesButton = false;
 
     bool hasCustomFilters() const { return !customFilters.empty(); }
-    bool onlyHidesButton() const {
-        return hidesButton && !hasCustomFilters() && values.empty() && !showsBlanks;
-    }
+    bool listsValues() const { return !values.empty() || !dates.empty() || showsBlanks; }
+    bool onlyHidesButton() const { return hidesButton && !hasCustomFilters() && !listsValues(); }
 };
 
 struct xlsSortCondition {
