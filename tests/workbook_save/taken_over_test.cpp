@@ -779,6 +779,9 @@ TEST_F(TakenOver, RulesGoAlongIntoXls) {
               "<formula>C4&gt;Lists!$A$1</formula><formula>A1&gt;1</formula>");
     EXPECT_EQ(elements("formula1", "worksheet"),
               "<formula1>Lists!$A$1:$A$3</formula1><formula1>1</formula1>");
+    EXPECT_EQ(elements("headerFooter", "worksheet"),
+              "<headerFooter differentFirst=\"1\"><oddHeader>all</oddHeader><firstHeader>first</firstHeader>"
+              "</headerFooter>");
 
     // Without a look of its own, a rule only ends those behind it. Colours of others stay exact.
     open(R"(--- book

@@ -134,9 +134,26 @@ private:
                 if (IsStandardColor(color)) rules.tabColor = color;
                 break;
             }
+            case Record::HeaderFooter:
+                m_records.skip(kFutureHeaderSize);
+                readHeaders(rules.headers);
+                break;
             default:
                 break;
         }
+    }
+
+    void readHeaders(OtherHeaders& headers) {
+        bool isOfCustomView = false;
+        for (size_t byte = 0; byte < OtherHeaders::kViewIdSize; ++byte)
+            isOfCustomView |= m_records.readByte() != 0;
+        if (isOfCustomView) return;
+        OtherHeaders read{.flags = static_cast<uint16_t>(Bits(m_records.readUInt16(), 0, 4)), .texts = {}};
+        std::array<uint16_t, std::tuple_size_v<decltype(read.texts)>> lengths;
+        for (uint16_t& length : lengths) length = m_records.readUInt16();
+        for (size_t index = 0; index < lengths.size(); ++index)
+            if (lengths[index] > 0) read.texts[index] = m_records.readLongString();
+        headers = read;
     }
 
     // 2.5.56 CondFmtStructure

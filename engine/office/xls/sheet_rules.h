@@ -1,5 +1,6 @@
-// Reads the conditional formats and validation rules of a sheet in an XLS file, the colour of its tab and the
-// place of its totals. The workbook does not store them, so they are read again for a save in another format.
+// Reads the conditional formats and validation rules of a sheet in an XLS file, the colour of its tab, the
+// place of its totals, and the headers that only some of its pages have. The workbook does not store them, so
+// they are read again for a save in another format.
 #pragma once
 
 #include <array>
@@ -63,11 +64,23 @@ struct OutlineTotals {
     uint32_t options() const { return areBelow << 6 | areRight << 7; }
 };
 
+// [MS-XLS] 2.4.137 HeaderFooter: the headers and footers of even pages and of the first one.
+struct OtherHeaders {
+    // Some of the flags in the order of the record, which is also that of the texts.
+    enum Flag : uint8_t { evenPagesDiffer, firstPageDiffers, scaleWithSheet, alignWithMargins };
+    static constexpr size_t kViewIdSize = 16;  // not zero for those of a custom view
+    uint16_t flags = 1 << scaleWithSheet | 1 << alignWithMargins;
+    std::array<RefString, 4> texts;
+
+    friend bool operator==(const OtherHeaders&, const OtherHeaders&) = default;
+};
+
 struct SheetRules {
     std::vector<ConditionalFormat> formats;
     std::vector<ValidationRule> validations;
     std::optional<sheet::ColorValue> tabColor;
     OutlineTotals totals;
+    OtherHeaders headers;
 };
 
 // Empty for a file of the older version. Damaged rules are left out.

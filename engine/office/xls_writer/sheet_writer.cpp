@@ -85,7 +85,8 @@ uint16_t PrintOptionsOf(const KeptRecords::Entry* before) {
     return options & (kDraft | kComments | kCommentsAtEnd | kErrors);
 }
 
-void WritePageSetup(BiffRecordWriter& records, const SaveState& save, const xlsSheet& sheet) {
+void WritePageSetup(BiffRecordWriter& records, const SaveState& save, const XlsxRules& rules,
+                    const xlsSheet& sheet) {
     const xlsPageSetup& page = sheet.pageSetup;
     WriteBreaks(records, Record::HorizontalPageBreaks, page.rowBreaks, kLastRow, kLastBiffColumn,
                 save.findKept(Record::HorizontalPageBreaks, sheet));
@@ -121,6 +122,7 @@ void WritePageSetup(BiffRecordWriter& records, const SaveState& save, const xlsS
         .f64(page.footerMargin)
         .u16(page.copies);
     save.writeKept(records, KeptPlace::headers, sheet);
+    rules.writeHeaders(records);
 }
 
 // [MS-XLS] 2.4.19: 24 bits for each pixel, the last row first.
@@ -173,7 +175,7 @@ void WriteChartSheet(BiffRecordWriter& records, SaveState& save, const xlsSheet&
                      const chart::xlsChartObject& chart) {
     constexpr uint16_t kFillsPage = 1;
     WriteBof(records, Substream::Chart);
-    WritePageSetup(records, save, sheet);
+    WritePageSetup(records, save, XlsxRules(save, sheet), sheet);
     records.beginRecord(Record::PrintSize).u16(kFillsPage);
     WriteChart(records, save, chart);
     WriteChartWindow(records, sheet);
@@ -258,7 +260,7 @@ void BiffSheetWriter(BiffRecordWriter& records, SaveState& save, const xlsSheet&
     WriteBof(records, Substream::Worksheet);
     WriteCalculation(records, save.workbook.calculation);
     WriteDefaults(records, save, rules, sheet);
-    WritePageSetup(records, save, sheet);
+    WritePageSetup(records, save, rules, sheet);
     writeBackgroundPicture(records, save.workbook.getBlip(sheet.backgroundPicture));
     // Window2 is kept of every sheet of the original file.
     const bool isProtectedAnew = sheet.protectedFlag && !save.findKept(Record::Window2, sheet);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/text/wide_text.h"
 #include "engine/office/xls/rule_looks_format.h"
 #include "engine/office/xls_writer/formula_encoder.h"
 #include "engine/ooxml/xlsx_reader/cell_reference.h"
@@ -95,6 +96,7 @@ XlsxRules::XlsxRules(SaveState& save, const xlsSheet& sheet) : m_save(save), m_s
             if (const std::string text = today(element); !text.empty()) readValidation({text});
         const XmlSource properties = root.child("sheetPr"), outline = properties.child("outlinePr");
         if (const XmlSource color = properties.child("tabColor")) m_tabColor = colorOf(color);
+        readHeaders(root.child("headerFooter"));
         m_totals = {IsOn(outline, "summaryBelow", true), IsOn(outline, "summaryRight", true)};
     } catch (const DamagedData&) {
         save.isTruncated = true;
@@ -244,6 +246,33 @@ ByteWriter XlsxRules::scaleRule(const RuleScale& scale, uint16_t priority, const
         return tokens;
     });
     return record.bytes(shown.data());
+}
+
+// ECMA-376 18.3.1.46
+void XlsxRules::readHeaders(XmlSource element) {
+    using enum OtherHeaders::Flag;
+    m_headers.flags = static_cast<uint16_t>(AtBit(evenPagesDiffer, IsOn(element, "differentOddEven")) |
+                                            AtBit(firstPageDiffers, IsOn(element, "differentFirst")) |
+                                            AtBit(scaleWithSheet, IsOn(element, "scaleWithDoc", true)) |
+                                            AtBit(alignWithMargins, IsOn(element, "alignWithMargins", true)));
+    for (size_t index = 0; index < m_headers.texts.size(); ++index)
+        m_headers.texts[index] =
+            RefString(xlsx::DecodeXstring(element.child(xlsx::kOtherHeaders[index]).characters()));
+}
+
+// 2.4.137 HeaderFooter
+void XlsxRules::writeHeaders(BiffRecordWriter& records) const {
+    constexpr size_t kHeaderRestSize = 10;
+    if (m_headers == OtherHeaders()) return;
+    records.beginRecord(Record::HeaderFooter)
+        .u16(AtBit(0, Record::HeaderFooter))
+        .zeros(kHeaderRestSize + OtherHeaders::kViewIdSize)
+        .u16(m_headers.flags);
+    std::vector<std::u16string> texts;
+    for (const RefString& text : m_headers.texts) texts.emplace_back(WStrCut(text.view(), UINT8_MAX));
+    for (const std::u16string& text : texts) records.u16(text.size());
+    for (const std::u16string& text : texts)
+        if (!text.empty()) records.writeLongString(text);
 }
 
 // 2.4.42 CF

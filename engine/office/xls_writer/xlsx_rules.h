@@ -1,5 +1,5 @@
-// Writes the conditional formats, the validation and the tab colour of a sheet from an XLSX file, and reads
-// the place of its totals.
+// Writes the conditional formats, the validation, the tab colour and the headers of the first and of even
+// pages of a sheet from an XLSX file, and reads the place of its totals.
 #pragma once
 
 #include "engine/common/xml/xml_source.h"
@@ -19,11 +19,13 @@ public:
 
     const OutlineTotals& totals() const { return m_totals; }
     // Each at its place in the worksheet ([MS-XLS] 2.1.7.20.5).
+    void writeHeaders(BiffRecordWriter& records) const;
     void writeFormats(BiffRecordWriter& records) const;
     void writeValidation(BiffRecordWriter& records) const;
     void writeTabColor(BiffRecordWriter& records) const;
 
 private:
+    void readHeaders(XmlSource element);
     void readFormat(XmlSource element, std::span<const XmlSource> allLooks);
     void readValidation(XmlSource element);
     // The differential format of a rule ([MS-XLS] 2.5.92). The other three return its parts, which are empty
@@ -50,6 +52,7 @@ private:
     std::vector<ByteWriter> m_validations;
     std::optional<uint32_t> m_tabColor;
     OutlineTotals m_totals;
+    OtherHeaders m_headers;
 };
 
 }  // namespace kx::xls

@@ -66,6 +66,9 @@ inline constexpr Named<sheet::FilterOperatorCode> kFilterOperators[] = {
     {"lessThanOrEqual", sheet::FilterOperatorCode::lessThanOrEqual},
 };
 
+// Of the headers and footers that only some pages have, in the order of XLS.
+inline constexpr const char* kOtherHeaders[] = {"evenHeader", "evenFooter", "firstHeader", "firstFooter"};
+
 // Of the days and times that a filter shows.
 inline constexpr std::string_view kDateParts[] = {"year", "month", "day", "hour", "minute", "second"};
 

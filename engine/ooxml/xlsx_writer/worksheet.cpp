@@ -108,17 +108,20 @@ void writeMargins(XmlElementNode& root, const xlsPageSetup& setup) {
         margins.addAttribute(name, NumberText(inches));
 }
 
-void writeHeaderFooter(XmlElementNode& root, const xlsPageSetup& setup, const SourceSheetPart& source) {
+void writeHeaderFooter(XmlElementNode& root, const xlsPageSetup& setup, const SourceSheetPart& source,
+                       const XlsRules& rules) {
     XmlElementNode& texts = root.addChildElement("headerFooter");
     source.addOtherAttributes(texts, "");
     if (!setup.headerText.isEmpty())
         texts.addChildElement("oddHeader").addText(EscapedText(setup.headerText));
     if (!setup.footerText.isEmpty())
         texts.addChildElement("oddFooter").addText(EscapedText(setup.footerText));
-    source.addOtherChildren(texts, {"evenHeader", "evenFooter", "firstHeader", "firstFooter"});
+    for (const char* name : kOtherHeaders) source.addOtherChildren(texts, {name});
+    rules.writeHeaders(texts);
 }
 
-void writePageSetup(XmlElementNode& root, const xlsPageSetup& setup, const SourceSheetPart& source) {
+void writePageSetup(XmlElementNode& root, const xlsPageSetup& setup, const SourceSheetPart& source,
+                    const XlsRules& rules) {
     XmlElementNode& options = root.addChildElement("printOptions");
     AddFlag(options, "horizontalCentered", setup.centerHorizontally);
     AddFlag(options, "verticalCentered", setup.centerVertically);
@@ -135,7 +138,7 @@ void writePageSetup(XmlElementNode& root, const xlsPageSetup& setup, const Sourc
     const bool saysMoreThanPortrait = setup.landscape || page->attributes().size() > 1;
     if (saysMoreThanPortrait || source.find("pageSetup")) root.appendChild(std::move(page));
 
-    writeHeaderFooter(root, setup, source);
+    writeHeaderFooter(root, setup, source, rules);
     writeBreaks(root, "rowBreaks", setup.rowBreaks, kLargeGridColumns - 1);
     writeBreaks(root, "colBreaks", setup.columnBreaks, kLargeGridRows - 1);
 }
@@ -169,7 +172,7 @@ std::string writeChartSheet(XlsxWriter& save, const xlsSheet& sheet) {
         source.addElements(xml.root(), {"sheetProtection", "customSheetViews"});
         writeMargins(xml.root(), sheet.pageSetup);
         writePaperOfChart(xml.root(), sheet.pageSetup, source);
-        writeHeaderFooter(xml.root(), sheet.pageSetup, source);
+        writeHeaderFooter(xml.root(), sheet.pageSetup, source, XlsRules(sheet));
         xml.root().addChildElement("drawing").addAttribute(
             "r:id", writeDrawing(save, sheet, part, source.legacyShapes()));
         source.addElements(xml.root(), {"legacyDrawingHF", "webPublishItems", "extLst"});
@@ -207,7 +210,7 @@ std::string writeWorksheet(XlsxWriter& save, xlsSheet& sheet) {
         source.addElements(root, {"phoneticPr", "conditionalFormatting", "dataValidations"});
         rules.write(root, save);
         writeHyperlinks(root, save, sheet, part);
-        writePageSetup(root, sheet.pageSetup, source);
+        writePageSetup(root, sheet.pageSetup, source, rules);
         source.addElements(root, {"customProperties", "cellWatches", "ignoredErrors", "smartTags"});
         if (const std::string drawing = writeDrawing(save, sheet, part, source.legacyShapes());
             !drawing.empty())

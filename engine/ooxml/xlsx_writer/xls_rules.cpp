@@ -189,6 +189,18 @@ void XlsRules::writeProperties(XmlElementNode& properties) const {
     AddUnless(outline, "summaryRight", m_rules.totals.areRight);
 }
 
+void XlsRules::writeHeaders(XmlElementNode& headers) const {
+    using enum xls::OtherHeaders::Flag;
+    const auto& [flags, texts] = m_rules.headers;
+    AddFlag(headers, "differentOddEven", Bit(flags, evenPagesDiffer));
+    AddFlag(headers, "differentFirst", Bit(flags, firstPageDiffers));
+    AddUnless(headers, "scaleWithDoc", Bit(flags, scaleWithSheet));
+    AddUnless(headers, "alignWithMargins", Bit(flags, alignWithMargins));
+    for (size_t index = 0; index < texts.size(); ++index)
+        if (!texts[index].isEmpty())
+            headers.addChildElement(kOtherHeaders[index]).addText(EscapedText(texts[index]));
+}
+
 void XlsRules::write(XmlElementNode& worksheet, XlsxWriter& save) const {
     int32_t priority = 0;
     for (const xls::ConditionalFormat& format : m_rules.formats)

@@ -1,5 +1,5 @@
-// The conditional formats, the validation, the tab colour and the place of the totals of a sheet that came
-// from an XLS file.
+// The conditional formats, the validation, the tab colour, the place of the totals and the headers of the
+// first and of even pages of a sheet that came from an XLS file.
 #pragma once
 
 #include "engine/office/xls/sheet_rules.h"
@@ -13,6 +13,8 @@ public:
     explicit XlsRules(const sheet::xlsSheet& sheet);
 
     void writeProperties(XmlElementNode& properties) const;
+    // Into an element that has those of the other pages.
+    void writeHeaders(XmlElementNode& headers) const;
     // The looks of the formats go to `save.ruleLooks`, and from there into the styles.
     void write(XmlElementNode& worksheet, XlsxWriter& save) const;
 
