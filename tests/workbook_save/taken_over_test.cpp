@@ -166,7 +166,8 @@ TEST_F(TakenOver, LooksTheSameWhenACellIsTyped) {
 <worksheet><sheetViews><sheetView><pane xSplit="900" topLeftCell="C1" activePane="topRight"/></sheetView></sheetViews>
 <sheetFormatPr baseColWidth="10"/>
 <cols><col min="2" max="3" width="9.140625" bestFit="1"/></cols>
-<sheetData><row r="1"><c r="A1" s="1" t="s"><v>0</v></c></row></sheetData><pageSetup scale="0"/><drawing r:id="d"/><legacyDrawing r:id="v"/></worksheet>)");
+<sheetData><row r="1"><c r="A1" s="1" t="s"><v>0</v></c></row></sheetData>
+<hyperlinks><hyperlink ref="B2" location="S!A1" display="Up"/></hyperlinks><pageSetup scale="0"/><drawing r:id="d"/><legacyDrawing r:id="v"/></worksheet>)");
     xlsSSUndoableEdit edit(sheet());
     ASSERT_TRUE(insertBlock(sheet(), {0, 0, kLastRow, 0}, ShiftAxis::Horizontal, edit));
     sheet().setCellValue(7, 0, 5.0);
@@ -184,6 +185,7 @@ TEST_F(TakenOver, LooksTheSameWhenACellIsTyped) {
         {"sheetFormatPr", "worksheet", "baseColWidth=\"10\""},
         {"col", "worksheet", "<col min=\"3\" max=\"4\" width=\"9.140625\" bestFit=\"1\""},
         {"hlinkClick", "drawing", "r:id=\"go\""},
+        {"hyperlink", "worksheet", "display=\"Up\""},
     };
     for (const auto& [element, part, expected] : kept)
         EXPECT_NE(elements(element, part).find(expected), std::string::npos)

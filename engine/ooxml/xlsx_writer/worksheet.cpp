@@ -51,7 +51,18 @@ void writeMergedCells(XmlElementNode& root, std::span<const xlsCellRange> ranges
     for (const std::string& range : written) list.addChildElement("mergeCell").addAttribute("ref", range);
 }
 
-void writeHyperlinks(XmlElementNode& root, XlsxWriter& save, const xlsSheet& sheet, const std::string& part) {
+// For a link within the workbook: the text that the file has, as long as it goes to the same place.
+std::string ShownTextOf(const xlsHyperlink& link, const std::map<CellPosition, XmlSource>& sources) {
+    const std::string location = EscapedText(link.location);
+    const auto source = sources.find(link.range.topLeft());
+    const bool isSame =
+        source != sources.end() && AttributeText(source->second, "location").value_or("") == location;
+    return (isSame ? AttributeText(source->second, "display") : std::nullopt).value_or('#' + location);
+}
+
+void writeHyperlinks(XmlElementNode& root, XlsxWriter& save, const xlsSheet& sheet, const std::string& part,
+                     const SourceSheetPart& source) {
+    const std::map<CellPosition, XmlSource> sources = source.links();
     auto list = std::make_unique<XmlElementNode>("hyperlinks");
     for (const xlsHyperlink& link : sheet.hyperlinks) {
         if (!IsOnSheet(link.range)) continue;
@@ -64,7 +75,7 @@ void writeHyperlinks(XmlElementNode& root, XlsxWriter& save, const xlsSheet& she
                                              part, OfficeRelationshipType("hyperlink"), address));
         }
         if (!link.location.isEmpty()) element.addAttribute("location", EscapedText(link.location));
-        if (link.address.isEmpty()) element.addAttribute("display", '#' + EscapedText(link.location));
+        if (link.address.isEmpty()) element.addAttribute("display", ShownTextOf(link, sources));
         if (!link.tooltip.isEmpty()) element.addAttribute("tooltip", EscapedText(link.tooltip));
     }
     if (!list->children().empty()) root.appendChild(std::move(list));
@@ -209,7 +220,7 @@ std::string writeWorksheet(XlsxWriter& save, xlsSheet& sheet) {
         writeMergedCells(root, sheet.merged.ranges());
         source.addElements(root, {"phoneticPr", "conditionalFormatting", "dataValidations"});
         rules.write(root, save);
-        writeHyperlinks(root, save, sheet, part);
+        writeHyperlinks(root, save, sheet, part, source);
         writePageSetup(root, sheet.pageSetup, source, rules);
         source.addElements(root, {"customProperties", "cellWatches", "ignoredErrors", "smartTags"});
         if (const std::string drawing = writeDrawing(save, sheet, part, source.legacyShapes());

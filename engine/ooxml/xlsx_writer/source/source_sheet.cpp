@@ -250,6 +250,16 @@ std::map<int32_t, XmlSource> SourceSheetPart::columns() const {
     return today;
 }
 
+std::map<CellPosition, XmlSource> SourceSheetPart::links() const {
+    std::map<CellPosition, XmlSource> today;
+    for (const XmlSource& link : find("hyperlinks").children("hyperlink")) {
+        const std::optional<xlsCellRange> range = ParseRangeName(link.attribute("ref").value_or(""));
+        const auto place = range ? m_source->cells().placeOf(*m_file, *range) : std::nullopt;
+        if (place && place->sheet == m_file->sheet) today.emplace(place->range.topLeft(), link);
+    }
+    return today;
+}
+
 FilterColumns SourceSheetPart::filterColumns() const {
     if (m_file) return ColumnsToday(find("autoFilter"), m_source->cells(), *m_file);
     return [](int32_t) { return std::nullopt; };

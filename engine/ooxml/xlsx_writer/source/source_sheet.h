@@ -35,6 +35,8 @@ public:
     void addElements(XmlElementNode& root, std::initializer_list<std::string_view> names) const;
     // The elements of its columns, by the first that each of them is for today.
     std::map<int32_t, XmlSource> columns() const;
+    // The same for its links and their cells.
+    std::map<sheet::CellPosition, XmlSource> links() const;
     // For the sheet's own filter.
     FilterColumns filterColumns() const;
     // Texts that the headings of tables must have in place of what their cells hold.
