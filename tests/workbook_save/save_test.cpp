@@ -326,7 +326,8 @@ TEST(SavedXlsx, PlainCellsStayPlainInOtherPrograms) {
     ASSERT_TRUE(WorkbookSave(book.workbook, folder / "saved", WorkbookFormat::xlsx));
     OpcPackage saved{Utf8Text(folder / "saved")};
     const std::string cells = TextOf(saved.openItem(saved.findPart({{"worksheet"}}))->readRest());
-    for (const char* cell : {"r=\"B1\" s=\"0\"", "r=\"A2\" s=\"0\"", "r=\"B2\" s=\"0\"", "r=\"A1\">", "r=\"C3\">"})
+    for (const char* cell :
+         {"r=\"B1\" s=\"0\"", "r=\"A2\" s=\"0\"", "r=\"B2\" s=\"0\"", "r=\"A1\">", "r=\"C3\">"})
         EXPECT_NE(cells.find(cell), std::string::npos) << cell << " in " << cells;
 }
 
@@ -364,6 +365,18 @@ TEST(SavedXlsx, AReferenceToAnEmptyCellBeyondItsLastColumnStaysOneToAnEmptyCell)
     EXPECT_EQ(formula(1), "XFD4+1");
     EXPECT_EQ(formula(2), "#REF!+1");  // XFD4 now has a value
     EXPECT_EQ(formula(3), "SUM(C1:XFD1)+SUM(D:XFD)");
+}
+
+// Not every program knows an address behind the error.
+TEST(SavedXlsx, AReferenceToADeletedSheetIsAnErrorAlone) {
+    TestBook book{{"One", "Two"}};
+    book.enter("A1", "SUM(Two!B2:B3)+Two!B2");
+    ASSERT_TRUE(book.workbook.deleteSheets(1, 1));
+    TestFolder folder;
+    EXPECT_TRUE(WorkbookSave(book.workbook, folder / "saved", WorkbookFormat::xlsx));
+    const auto copy = WorkbookOpen(folder / "saved");
+    copy->loadAllSheets();
+    EXPECT_EQ(Utf16ToUtf8(getFormulaText(*copy->getSheet(0), 0, 0)), "SUM(#REF!)+#REF!");
 }
 
 TEST(SavedXlsx, WhatLiesBeyondItsLastColumnIsNotWritten) {
@@ -478,12 +491,13 @@ TEST(PassedOnWorkbook, FormulasOnOtherWorkbooksGoFromFormatToFormat) {
 }
 
 TEST(PassedOnWorkbook, ItsNormalStyleLeavesTextsAtTheBottom) {
-    PassOn("--- book\n<workbook><sheets><sheet name='One' r:id='one'/></sheets></workbook>\n--- one\n"
-           "<worksheet><sheetData><row r='1'><c r='A1'><v>1</v></c></row></sheetData></worksheet>",
-           [](xlsWorkbook& book) {
-               for (const XFIndex format : {XFIndex{0}, kDefaultXF})
-                   EXPECT_EQ(book.getXF(format).verticalAlign, VerticalAlign::bottom) << format;
-           });
+    PassOn(
+        "--- book\n<workbook><sheets><sheet name='One' r:id='one'/></sheets></workbook>\n--- one\n"
+        "<worksheet><sheetData><row r='1'><c r='A1'><v>1</v></c></row></sheetData></worksheet>",
+        [](xlsWorkbook& book) {
+            for (const XFIndex format : {XFIndex{0}, kDefaultXF})
+                EXPECT_EQ(book.getXF(format).verticalAlign, VerticalAlign::bottom) << format;
+        });
 }
 
 TEST(PassedOnWorkbook, FunctionsThatWeDoNotKnowGoFromFormatToFormat) {

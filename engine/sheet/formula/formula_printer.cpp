@@ -142,6 +142,8 @@ private:
     void appendOperand(xlsStringBuffer& out, const xlsFormulaToken& token) const {
         if (const TokenReference* reference = token.reference()) {
             if (reference->externSheet) appendSheetPart(out, *reference->externSheet);
+            // Not every program that reads XLSX files knows an address on a deleted sheet.
+            if (m_numberOf && reference->externSheet && isDeleted(*reference->externSheet)) return;
             appendAddress(out, *reference, token.ptg == Ptg::Area || token.ptg == Ptg::Area3d);
         } else if (const TokenName* name = token.name()) {
             appendName(out, *name);
@@ -179,14 +181,21 @@ private:
         out += SpellingOfFunction(name.definedName->getNameText().view());
     }
 
+    bool isOwn(const xlsExternBook& book) const { return book.workbook() == m_site.workbook; }
+    bool isWholeBook(const xlsExternSheet& sheets) const {
+        return sheets.firstSheet == xlsExternSheet::kBookLevel && !isOwn(*sheets.book);
+    }
+    bool isDeleted(const xlsExternSheet& sheets) const {
+        return !isWholeBook(sheets) && (!sheets.hasSheets() || sheets.lastSheet >= sheets.book->sheetCount());
+    }
+
     void appendSheetPart(xlsStringBuffer& out, const xlsExternSheet& sheets) const {
-        const xlsExternBook& book = *sheets.book;
-        const bool isOwn = book.workbook() == m_site.workbook;
-        const bool isWholeBook = sheets.firstSheet == xlsExternSheet::kBookLevel && !isOwn;
-        if (!isWholeBook && (!sheets.hasSheets() || sheets.lastSheet >= book.sheetCount())) {
+        if (isDeleted(sheets)) {
             out += ErrorText(CellError::Ref);
             return;
         }
+        const xlsExternBook& book = *sheets.book;
+        const bool isOwn = this->isOwn(book), isWholeBook = this->isWholeBook(sheets);
 
         xlsStringBuffer part;
         bool quoted = false;
