@@ -7,6 +7,7 @@
 #include "engine/ooxml/writer/document_properties.h"
 #include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/edit/block_shift.h"
+#include "engine/sheet/edit/clipboard.h"
 #include "engine/sheet/edit/filter_menus.h"
 #include "engine/sheet/edit/object_edits.h"
 #include "engine/sheet/edit/sheet_copy.h"
@@ -384,6 +385,65 @@ TEST_F(TakenOver, FollowsItsCells) {
     EXPECT_EQ(cells("conditionalFormatting", "sqref"), "C4:C10");
     EXPECT_EQ(cells("dataValidation", "sqref"), "B4:B10");
     EXPECT_EQ(cells("table", "ref", "table"), "B3:C6");
+}
+
+TEST_F(TakenOver, CellsThatAreMovedKeepTheirRules) {
+    open(R"(--- book
+<workbook><sheets><sheet name="S" r:id="one"/><sheet name="T" r:id="two"/></sheets></workbook>
+--- two
+<worksheet><sheetData/></worksheet>
+--- one
+<worksheet><sheetData/><conditionalFormatting sqref="B2:C9"><cfRule type="expression" priority="1"><formula>$B2&gt;$H$1</formula></cfRule></conditionalFormatting>
+<dataValidations count="1"><dataValidation type="custom" sqref="B2:B9"><formula1>B2&gt;0</formula1></dataValidation></dataValidations></worksheet>)");
+    xlsSSUndoableEdit edit(sheet());
+    const auto move = [&](const xlsCellRange& cells, CellPosition to) {
+        SheetClipboard clipboard;
+        sheet().window.selection().clear();
+        sheet().window.selection().selectRange(cells);
+        ASSERT_TRUE(clipboard.cut(sheet(), edit));
+        sheet().window.selection().selectCell(to);
+        ASSERT_TRUE(clipboard.paste(sheet(), CopyMode::everything, edit));
+        save();
+    };
+    const auto ranges = [&](std::string_view formats, std::string_view validation) {
+        EXPECT_EQ(cells("conditionalFormatting", "sqref"), formats);
+        EXPECT_EQ(cells("dataValidation", "sqref"), validation);
+        EXPECT_EQ(elements("formula", "worksheet"), "<formula>$B2&gt;$H$1</formula>");
+        EXPECT_EQ(elements("formula1", "worksheet"), "<formula1>B2&gt;0</formula1>");
+    };
+    move({3, 1, 4, 2}, {3, 4});
+    ranges("B2:C3 E4:F5 B6:C9", "B2:B3 E4:E5 B6:B9");
+    move({3, 4, 4, 5}, {3, 1});
+    ranges("B2:C9", "B2:B9");
+    move({11, 1, 11, 1}, {7, 1});  // over some of them
+    ranges("B2:C7 C8 B9:C9", "B2:B7 B9");
+    edit.undo();
+    save();
+    ranges("B2:C9", "B2:B9");
+
+    // To another sheet, which had none.
+    xlsSSUndoableEdit away(sheet());
+    SheetClipboard clipboard;
+    sheet().window.selection().clear();
+    sheet().window.selection().selectRange({3, 1, 4, 1});
+    ASSERT_TRUE(clipboard.cut(sheet(), away));
+    sheet(1).window.selection().selectCell({});
+    ASSERT_TRUE(clipboard.paste(sheet(1), CopyMode::everything, away));
+    save();
+    OpcPackage saved{Utf8Text(path)};
+    const std::string other = ReadXmlPart(saved, saved.findParts(saved.mainPart(), "worksheet").at(1));
+    EXPECT_NE(other.find("<conditionalFormatting sqref=\"A1:A2\">"), std::string::npos) << other;
+    EXPECT_NE(other.find("<formula>$A1&gt;S!$H$1</formula>"), std::string::npos) << other;
+    EXPECT_NE(other.find("<dataValidations count=\"1\"><dataValidation type=\"custom\" sqref=\"A1:A2\">"),
+              std::string::npos)
+        << other;
+    away.undo();
+
+    // Cells that shift leave those beside them.
+    xlsSSUndoableEdit shift(sheet());
+    ASSERT_TRUE(insertBlock(sheet(), {4, 2, 5, 2}, ShiftAxis::Vertical, shift));
+    save();
+    ranges("B2:B9 C2:C11", "B2:B9");
 }
 
 TEST_F(TakenOver, ATableWithMergedCellsBecomesPlainOnes) {

@@ -8,6 +8,7 @@
 #include "engine/sheet/formula/moved_cells.h"
 #include "engine/sheet/model/edit_context.h"
 #include "engine/sheet/model/sheet.h"
+#include "engine/sheet/model/source_cells.h"
 
 namespace kx::sheet {
 
@@ -22,15 +23,9 @@ enum class CopyMode : uint8_t {
 
 // Where cells were cut.
 struct CutFrom {
-    // Cells that are still together, if they were not deleted meanwhile.
-    struct Part {
-        xlsCellRange before;  // when they were cut
-        xlsCellRange today;
-    };
-
     xlsSheet& sheet;
-    std::vector<Part> parts;
-    std::vector<ReferenceChange> since;  // what has shifted meanwhile
+    std::vector<SourceCells::Part> parts;  // without what was deleted meanwhile
+    std::vector<ReferenceChange> since;    // what has shifted meanwhile
 };
 
 class CellBlock {

@@ -10,21 +10,8 @@ CutCells::CutCells(xlsSheet& sheet, const xlsCellRange& cells, xlsSSUndoableEdit
 }
 
 CutFrom CutCells::from() const {
-    CutFrom from{*m_place->sheet, {{m_cells, m_cells}}, {}};
-    m_shifts.forEachChange([&](const ReferenceChange& change) {
-        from.since.push_back(change);
-        std::vector<CutFrom::Part> parts;
-        for (const auto& [before, today] : from.parts) {
-            for (const xlsCellRange& part : change.unbrokenParts(from.sheet, today)) {
-                const auto place = change.adjustRange(from.sheet, part);
-                if (!place || place->sheet != &from.sheet) continue;
-                xlsCellRange origin = part;
-                origin.offset(before.firstRow - today.firstRow, before.firstCol - today.firstCol);
-                parts.push_back({origin, place->range});
-            }
-        }
-        from.parts = std::move(parts);
-    });
+    CutFrom from{*m_place->sheet, m_shifts.partsOf(*m_place, m_cells, *m_place->sheet), {}};
+    m_shifts.forEachChange([&](const ReferenceChange& change) { from.since.push_back(change); });
     return from;
 }
 

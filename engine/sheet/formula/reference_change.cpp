@@ -121,6 +121,15 @@ FormulaPtr withReferences(const FormulaPtr& formula, Change change) {
     return std::make_shared<const xlsCompiledFormula>(std::move(changed), formula->arrayBlock());
 }
 
+void CutOut(std::vector<xlsCellRange>& parts, const xlsCellRange& cells) {
+    std::vector<xlsCellRange> smaller;
+    for (const xlsCellRange& part : parts) {
+        if (const auto inside = part.intersect(cells)) smaller.push_back(*inside);
+        std::ranges::copy(part.subtract(cells), std::back_inserter(smaller));
+    }
+    parts = std::move(smaller);
+}
+
 }  // namespace
 
 ReferenceChange ReferenceChange::insertion(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis) {
@@ -166,34 +175,42 @@ std::optional<ReferenceChange::Place> ReferenceChange::adjustRange(xlsSheet& she
     return &sheet == m_sheet ? afterShift(range) : Place{&sheet, range};
 }
 
-std::optional<ReferenceChange::Place> ReferenceChange::adjustRuleRange(xlsSheet& sheet,
-                                                                       const xlsCellRange& range) const {
-    const Span span = along(m_axis, range), inserted = along(m_axis, m_cells);
-    const bool isBefore = m_kind == Kind::Insertion && &sheet == m_sheet && span.last + 1 == inserted.first &&
-                          isInTheWay(range);
-    return isBefore ? Place{m_sheet, withSpan(range, m_axis, {span.first, inserted.last})}
-                    : adjustRange(sheet, range);
+std::vector<ReferenceChange::Place> ReferenceChange::placesOfRule(xlsSheet& sheet,
+                                                                  const xlsCellRange& range) const {
+    std::vector<Place> places;
+    for (const xlsCellRange& part : partsOfRule(sheet, range)) {
+        const Span span = along(m_axis, part), inserted = along(m_axis, m_cells);
+        const bool isBefore = m_kind == Kind::Insertion && &sheet == m_sheet &&
+                              span.last + 1 == inserted.first && isInTheWay(part);
+        if (isBefore)
+            places.push_back({m_sheet, withSpan(part, m_axis, {span.first, inserted.last})});
+        else if (const std::optional<Place> place = adjustRange(sheet, part))
+            places.push_back(*place);
+    }
+    return places;
+}
+
+// Cells that are moved part from the others, and those that shift from the ones beside them.
+std::vector<xlsCellRange> ReferenceChange::partsOfRule(xlsSheet& sheet, const xlsCellRange& range) const {
+    if (m_kind == Kind::Move) return unbrokenParts(sheet, range);
+    std::vector<xlsCellRange> parts{range};
+    if (&sheet != m_sheet) return parts;
+    for (const xlsCellRange& block : m_blocks.empty() ? std::vector{m_cells} : m_blocks)
+        CutOut(parts, withSpan(block, m_axis, {0, lastIndexOf(m_axis)}));
+    return parts;
 }
 
 std::vector<xlsCellRange> ReferenceChange::unbrokenParts(xlsSheet& sheet, const xlsCellRange& range) const {
     std::vector<xlsCellRange> parts{range};
-    const auto cutOut = [&](const xlsCellRange& cells) {
-        std::vector<xlsCellRange> smaller;
-        for (const xlsCellRange& part : parts) {
-            if (const auto inside = part.intersect(cells)) smaller.push_back(*inside);
-            std::ranges::copy(part.subtract(cells), std::back_inserter(smaller));
-        }
-        parts = std::move(smaller);
-    };
     if (m_kind == Kind::Move) {
-        if (&sheet == m_target.sheet) cutOut(m_target.range);
-        if (&sheet == m_sheet) cutOut(m_cells);
+        if (&sheet == m_target.sheet) CutOut(parts, m_target.range);
+        if (&sheet == m_sheet) CutOut(parts, m_cells);
         for (const MovedPart& part : m_parts)
-            if (&sheet == m_sheet) cutOut(part.cells);
+            if (&sheet == m_sheet) CutOut(parts, part.cells);
     } else if (&sheet == m_sheet) {
         for (const xlsCellRange& block : m_blocks.empty() ? std::vector{m_cells} : m_blocks) {
-            if (m_kind == Kind::Deletion) cutOut(block);
-            cutOut(withSpan(block, m_axis, {along(m_axis, block).first, lastIndexOf(m_axis)}));
+            if (m_kind == Kind::Deletion) CutOut(parts, block);
+            CutOut(parts, withSpan(block, m_axis, {along(m_axis, block).first, lastIndexOf(m_axis)}));
         }
     }
     return parts;

@@ -46,9 +46,9 @@ public:
     // The place of these cells after the change; nothing when they are gone. Also for anchors, filters and
     // merged ranges.
     std::optional<Place> adjustRange(xlsSheet& sheet, const xlsCellRange& range) const;
-    // The same for the cells of a conditional format or validation. Inserted lines get it from the line
-    // before them, together with the formats.
-    std::optional<Place> adjustRuleRange(xlsSheet& sheet, const xlsCellRange& range) const;
+    // The same for the cells of a conditional format or validation, each of which keeps it wherever it goes.
+    // Inserted lines get it from the line before them, together with the formats.
+    std::vector<Place> placesOfRule(xlsSheet& sheet, const xlsCellRange& range) const;
     // The parts of a range each of which stays together, or goes together.
     std::vector<xlsCellRange> unbrokenParts(xlsSheet& sheet, const xlsCellRange& range) const;
 
@@ -70,6 +70,7 @@ private:
     int32_t countDeletedBefore(int32_t edge) const;
     // Whether the cells shift as one.
     bool isInTheWay(const xlsCellRange& range) const;
+    std::vector<xlsCellRange> partsOfRule(xlsSheet& sheet, const xlsCellRange& range) const;
     std::optional<Place> afterShift(const xlsCellRange& range) const;
     std::optional<Place> afterMove(xlsSheet& sheet, const xlsCellRange& range) const;
     std::optional<xlsCellRange> afterMoveOfParts(const xlsCellRange& range) const;

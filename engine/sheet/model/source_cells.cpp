@@ -53,27 +53,109 @@ bool SourceCells::areInPlace() const {
 }
 
 // Only its address tells the original, which may be gone.
-std::optional<SourceCells::Place> SourceCells::placeInCopy(const SourceSheet& copy, const xlsCellRange& range,
-                                                           Adjust adjust) {
+std::vector<SourceCells::Followed> SourceCells::followInCopy(const SourceSheet& copy,
+                                                             const xlsCellRange& range, Adjust adjust) {
     const SourceSheet& original = copy.original->sheet;
-    std::optional<Place> place =
-        original.original ? placeInCopy(original, range, adjust) : Place{original.sheet, range};
-    for (const ReferenceChange& change : copy.original->changes)
-        if (place) place = (change.*adjust)(*place->sheet, place->range);
-    if (!place || place->sheet != original.sheet) return std::nullopt;
-    return Place{copy.sheet, place->range};
+    std::vector<Followed> cells = original.original ? followInCopy(original, range, adjust)
+                                                    : std::vector<Followed>{{range, {original.sheet, range}}};
+    for (const ReferenceChange& change : copy.original->changes) adjust(change, cells);
+    std::erase_if(cells, [&](const Followed& each) { return each.today.sheet != original.sheet; });
+    for (Followed& each : cells) each.today.sheet = copy.sheet;
+    return cells;
 }
 
-std::optional<SourceCells::Place> SourceCells::follow(const SourceSheet& sheet, const xlsCellRange& range,
-                                                      Adjust adjust) const {
-    if (!sheet.sheet) return std::nullopt;
-    std::optional<Place> place =
-        sheet.original ? placeInCopy(sheet, range, adjust) : Place{sheet.sheet, range};
+std::vector<SourceCells::Followed> SourceCells::follow(const SourceSheet& sheet, const xlsCellRange& range,
+                                                       Adjust adjust) const {
+    if (!sheet.sheet) return {};
+    std::vector<Followed> cells = sheet.original ? followInCopy(sheet, range, adjust)
+                                                 : std::vector<Followed>{{range, {sheet.sheet, range}}};
     const size_t first = sheet.original ? sheet.original->firstStep : 0;
     for (const auto& step : m_steps)
-        if (place && !step->isUndone && step->number >= first)
-            place = (step->change.*adjust)(*place->sheet, place->range);
-    return place;
+        if (!step->isUndone && step->number >= first) adjust(step->change, cells);
+    return cells;
+}
+
+std::optional<SourceCells::Place> SourceCells::placeOf(const SourceSheet& sheet,
+                                                       const xlsCellRange& range) const {
+    const auto adjust = [](const ReferenceChange& change, std::vector<Followed>& cells) {
+        std::erase_if(cells, [&](Followed& each) {
+            const std::optional<Place> place = change.adjustRange(*each.today.sheet, each.today.range);
+            if (place) each.today = *place;
+            return !place;
+        });
+    };
+    const std::vector<Followed> cells = follow(sheet, range, adjust);
+    return cells.empty() ? std::nullopt : std::optional(cells.front().today);
+}
+
+// Ranges of which two make up a larger one become that.
+void SourceCells::joinNeighbours(std::vector<Followed>& cells) {
+    for (size_t index = 0; index < cells.size();) {
+        auto& [sheet, range] = cells[index].today;
+        const auto neighbour = std::find_if(
+            cells.begin() + static_cast<ptrdiff_t>(index) + 1, cells.end(), [&](const Followed& each) {
+                const xlsCellRange& other = each.today.range;
+                return each.today.sheet == sheet && !other.intersects(range) &&
+                       range.united(other).cellCount() == range.cellCount() + other.cellCount();
+            });
+        if (neighbour == cells.end()) {
+            ++index;
+            continue;
+        }
+        range = range.united(neighbour->today.range);
+        cells.erase(neighbour);
+        index = 0;
+    }
+}
+
+std::vector<xlsCellRange> SourceCells::cellsOfRule(const SourceSheet& sheet, const xlsCellRange& range,
+                                                   const xlsSheet& target) const {
+    const auto adjust = [](const ReferenceChange& change, std::vector<Followed>& cells) {
+        for (const Followed& each : std::exchange(cells, {}))
+            for (const Place& place : change.placesOfRule(*each.today.sheet, each.today.range))
+                cells.push_back({each.before, place});
+        joinNeighbours(cells);
+    };
+    std::vector<xlsCellRange> today;
+    for (const Followed& each : follow(sheet, range, adjust))
+        if (each.today.sheet == &target) today.push_back(each.today.range);
+    return today;
+}
+
+std::vector<const SourceSheet*> SourceCells::originsOf(const xlsSheet& target) const {
+    std::vector<const SourceSheet*> origins;
+    const auto isMoveFrom = [](const xlsSheet* sheet) {
+        return [sheet](const auto& step) {
+            return !step->isUndone && step->change.isMove() && &step->change.sheet() == sheet;
+        };
+    };
+    const bool hasSome = std::ranges::any_of(m_steps, [&](const auto& step) {
+        return !step->isUndone && step->change.isMove() && &step->change.sheet() != &target &&
+               step->change.concerns(target);
+    });
+    for (const SourceSheet& sheet : m_sheets)
+        if (hasSome && sheet.sheet != &target && std::ranges::any_of(m_steps, isMoveFrom(sheet.sheet)))
+            origins.push_back(&sheet);
+    return origins;
+}
+
+std::vector<SourceCells::Part> SourceCells::partsOf(const SourceSheet& sheet, const xlsCellRange& range,
+                                                    const xlsSheet& target) const {
+    const auto adjust = [](const ReferenceChange& change, std::vector<Followed>& cells) {
+        for (const auto& [before, today] : std::exchange(cells, {})) {
+            for (const xlsCellRange& part : change.unbrokenParts(*today.sheet, today.range)) {
+                const std::optional<Place> place = change.adjustRange(*today.sheet, part);
+                if (!place) continue;
+                xlsCellRange origin = part;
+                origin.offset(before.firstRow - today.range.firstRow, before.firstCol - today.range.firstCol);
+                cells.push_back({origin, *place});
+            }
+        }
+    };
+    std::vector<Part> parts;
+    for (const auto& [before, today] : follow(sheet, range, adjust))
+        if (today.sheet == &target) parts.push_back({before, today.range});
+    return parts;
 }
 
 xlsCellRange SourceCells::boxToday(const SourceSheet& sheet, xlsCellRange box) const {
@@ -100,28 +182,29 @@ xlsCellRange SourceCells::boxToday(const SourceSheet& sheet, xlsCellRange box) c
 }
 
 std::optional<SourceCells::KeptCell> SourceCells::findKept(const SourceSheet& sheet,
-                                                           const xlsCellRange& range) const {
-    std::optional<KeptCell> kept;
-    const auto isKept = [&](CellPosition cell) {
-        if (const auto place = placeOf(sheet, xlsCellRange(cell)))
-            kept = KeptCell{cell, place->range.topLeft()};
-        return kept.has_value();
+                                                           const xlsCellRange& range,
+                                                           const xlsSheet& target) const {
+    const std::vector<Part> parts = partsOf(sheet, range, target);
+    const auto rank = [](const Part& part) {
+        return std::pair(part.today.cellCount(), part.today == part.before);
     };
-    for (int32_t row = range.firstRow; row <= range.lastRow; ++row)
-        if (isKept({row, range.firstCol})) return kept;
-    for (int32_t col = range.firstCol; col <= range.lastCol; ++col)
-        if (isKept({range.firstRow, col})) return kept;
-    return kept;
+    const auto largest = std::ranges::max_element(parts, {}, rank);
+    if (largest == parts.end()) return std::nullopt;
+    // Whole rows and columns stay where they are, unlike their cells.
+    const CellPosition first = largest->before.topLeft();
+    const std::optional<Place> place = placeOf(sheet, xlsCellRange(first));
+    return KeptCell{first, place ? place->range.topLeft() : largest->today.topLeft()};
 }
 
-RefString SourceCells::formulaToday(std::u16string_view formula, const SourceSheet* own) const {
+RefString SourceCells::formulaToday(std::u16string_view formula, const SourceSheet* own,
+                                    const xlsSheet* target) const {
     return RewriteReferences(formula, [&](TextReference& reference) {
         const SourceSheet* source = reference.sheet.empty() ? own : findByName(reference.sheet);
         if (!source || reference.isElsewhere) return;
         const std::optional<Place> place = placeOf(*source, reference.cells.range);
         reference.cells.range = place ? place->range : xlsCellRange::unset();
         if (!source->sheet) reference.sheet.clear();
-        if (place && (place->sheet != source->sheet || !reference.sheet.empty()))
+        if (place && (place->sheet != target || !reference.sheet.empty()))
             reference.sheet = place->sheet->name().view();
     });
 }

@@ -51,13 +51,20 @@ public:
     bool areInPlace() const;
     // The present place of these cells; nothing when they were deleted.
     using Place = ReferenceChange::Place;
-    std::optional<Place> placeOf(const SourceSheet& sheet, const xlsCellRange& range) const {
-        return follow(sheet, range, &ReferenceChange::adjustRange);
-    }
-    // The same for the cells of a conditional format or validation, which may have got more.
-    std::optional<Place> placeOfRule(const SourceSheet& sheet, const xlsCellRange& range) const {
-        return follow(sheet, range, &ReferenceChange::adjustRuleRange);
-    }
+    std::optional<Place> placeOf(const SourceSheet& sheet, const xlsCellRange& range) const;
+    // The cells that have the conditional format or validation which these had, as far as they are on
+    // `target` today. They may have parted, or got more.
+    std::vector<xlsCellRange> cellsOfRule(const SourceSheet& sheet, const xlsCellRange& range,
+                                          const xlsSheet& target) const;
+    // The other sheets of the file from which cells may have been moved to this one.
+    std::vector<const SourceSheet*> originsOf(const xlsSheet& target) const;
+    // Cells that have stayed together, and are on `target` today.
+    struct Part {
+        xlsCellRange before;
+        xlsCellRange today;
+    };
+    std::vector<Part> partsOf(const SourceSheet& sheet, const xlsCellRange& range,
+                              const xlsSheet& target) const;
     // The present place of a drawing object that the workbook does not know. It moves with cells that are cut
     // and pasted only when it lies wholly on them.
     xlsCellRange boxToday(const SourceSheet& sheet, xlsCellRange box) const;
@@ -67,15 +74,20 @@ public:
         for (const auto& step : m_steps)
             if (!step->isUndone) visit(step->change);
     }
-    // The first cell of the range that still exists. The relative references of a rule count from it.
+    // The first cell of the largest part of the range. The relative references of a rule count from it.
     struct KeptCell {
         CellPosition before;
         CellPosition today;
     };
-    std::optional<KeptCell> findKept(const SourceSheet& sheet, const xlsCellRange& range) const;
+    std::optional<KeptCell> findKept(const SourceSheet& sheet, const xlsCellRange& range,
+                                     const xlsSheet& target) const;
     // A formula of the file with its references brought up to date. Those without a sheet refer to `own`,
     // which may be null.
-    RefString formulaToday(std::u16string_view formula, const SourceSheet* own) const;
+    RefString formulaToday(std::u16string_view formula, const SourceSheet* own) const {
+        return formulaToday(formula, own, own ? own->sheet : nullptr);
+    }
+    // The same for one that is on another sheet now.
+    RefString formulaToday(std::u16string_view formula, const SourceSheet* own, const xlsSheet* target) const;
 
 private:
     struct Step {
@@ -84,10 +96,15 @@ private:
         bool isUndone = false;
     };
 
-    using Adjust = std::optional<Place> (ReferenceChange::*)(xlsSheet&, const xlsCellRange&) const;
-    std::optional<Place> follow(const SourceSheet& sheet, const xlsCellRange& range, Adjust adjust) const;
-    static std::optional<Place> placeInCopy(const SourceSheet& copy, const xlsCellRange& range,
-                                            Adjust adjust);
+    struct Followed {
+        xlsCellRange before;
+        Place today;
+    };
+    using Adjust = void (*)(const ReferenceChange& change, std::vector<Followed>& cells);
+    std::vector<Followed> follow(const SourceSheet& sheet, const xlsCellRange& range, Adjust adjust) const;
+    static std::vector<Followed> followInCopy(const SourceSheet& copy, const xlsCellRange& range,
+                                              Adjust adjust);
+    static void joinNeighbours(std::vector<Followed>& cells);
 
     void adjustReferences(const ReferenceChange& change, AdjustRecorder* recorder) override;
     void onSheetLeaving(xlsSheet& sheet) override;

@@ -112,10 +112,10 @@ std::vector<xlsCellRange> RecordMover::readRuleRanges(size_t count, std::optiona
     std::vector<xlsCellRange> ranges;
     for (; count > 0; --count) {
         const xlsCellRange before = readRange();
-        const auto today = onThisSheet(m_cells.placeOfRule(*m_sheet, before));
-        if (!today) continue;
-        if (ranges.empty()) kept = m_cells.findKept(*m_sheet, before);
-        ranges.push_back(*today);
+        const bool isFirst = ranges.empty();
+        for (const xlsCellRange& today : m_cells.cellsOfRule(*m_sheet, before, *m_sheet->sheet))
+            if (today.firstCol <= kLastBiffColumn) ranges.push_back(today);
+        if (isFirst && !ranges.empty()) kept = m_cells.findKept(*m_sheet, before, *m_sheet->sheet);
     }
     return ranges;
 }

@@ -38,9 +38,16 @@ RefString MovedBetween(const RefString& formula, CellPosition from, CellPosition
     return from == to ? formula : OffsetFormulaText(formula.view(), to.row - from.row, to.col - from.col);
 }
 
+// Whether formulas count from this cell rather than from the other one, of those that begin ranges.
+bool IsBefore(CellPosition cell, CellPosition other) { return cell.transposed() < other.transposed(); }
+
 class ElementMover {
 public:
-    ElementMover(const SourceCells& cells, const SourceSheet& sheet) : m_cells(cells), m_sheet(sheet) {}
+    ElementMover(const SourceCells& cells, const SourceSheet& sheet)
+        : ElementMover(cells, sheet, *sheet.sheet) {}
+    // For what is on another sheet today.
+    ElementMover(const SourceCells& cells, const SourceSheet& sheet, const xlsSheet& target)
+        : m_cells(cells), m_sheet(sheet), m_target(target) {}
 
     std::string move(XmlSource element, const RuleCells* rule = nullptr, int32_t depth = 0) const {
         if (depth > kDeepestElement) return std::string(element.text);
@@ -61,7 +68,7 @@ public:
         const std::string_view cells =
             IsOneOf(name, {"cellWatch", "inputCells", "singleXmlCell"}) ? "r" : "ref";
         if (const auto range = element.attribute(cells)) {
-            const RuleCells today = rangesToday(*range, &SourceCells::placeOf);
+            const RuleCells today = rangesToday(*range, false);
             if (today.text.empty()) return {};
             text = XmlSource{text}.withAttribute(cells, today.text);
         }
@@ -83,11 +90,9 @@ private:
 
     // The cells to which a rule applies. Extensions have them in a child instead of an attribute.
     std::optional<RuleCells> listedToday(XmlSource element) const {
-        const auto placeOf = IsOneOf(element.name(), {"conditionalFormatting", "dataValidation"})
-                                 ? &SourceCells::placeOfRule
-                                 : &SourceCells::placeOf;
-        if (const auto ranges = element.attribute("sqref")) return rangesToday(*ranges, placeOf);
-        if (const XmlSource ranges = element.child("sqref")) return rangesToday(ranges.characters(), placeOf);
+        const bool isRule = IsOneOf(element.name(), {"conditionalFormatting", "dataValidation"});
+        if (const auto ranges = element.attribute("sqref")) return rangesToday(*ranges, isRule);
+        if (const XmlSource ranges = element.child("sqref")) return rangesToday(ranges.characters(), isRule);
         return std::nullopt;
     }
 
@@ -137,38 +142,51 @@ private:
         return count != left && element.attribute("count") ? XmlSource{text}.withNumber("count", left) : text;
     }
 
-    RuleCells rangesToday(std::string_view ranges, decltype(&SourceCells::placeOf) placeOf) const {
+    RuleCells rangesToday(std::string_view ranges, bool isRule) const {
         RuleCells rule;
-        const std::vector<xlsCellRange> before = parseRangeList(ranges);
-        if (!before.empty()) rule.first = before[0].topLeft();
+        std::optional<CellPosition> first;
         for (const auto word : std::views::split(ranges, ' ')) {
             const std::string_view text(word.begin(), word.end());
-            const std::optional<xlsCellRange> parsed = ParseRangeName(text);
-            if (!parsed) continue;
-            const xlsCellRange& range = *parsed;
-            const auto place = (m_cells.*placeOf)(m_sheet, range);
-            if (!place || place->sheet != m_sheet.sheet || !IsOnSheet(place->range)) continue;
-            if (rule.text.empty()) {
-                rule.firstToday = place->range.topLeft();
-                const auto kept = m_cells.findKept(m_sheet, range);
-                rule.kept = kept ? kept->before : rule.first;
-                rule.keptToday = kept ? kept->today : rule.firstToday;
+            const std::optional<xlsCellRange> range = ParseRangeName(text);
+            if (!range) continue;
+            if (!first || IsBefore(range->topLeft(), *first)) first = range->topLeft();
+            for (const xlsCellRange& today : cellsToday(*range, isRule)) {
+                if (!IsOnSheet(today)) continue;
+                if (rule.text.empty()) {
+                    const auto kept = m_cells.findKept(m_sheet, *range, m_target);
+                    rule.kept = kept ? kept->before : range->topLeft();
+                    rule.keptToday = kept ? kept->today : today.topLeft();
+                }
+                // Programs do not agree on what the formulas count from unless it is the first of the list.
+                const bool isFirst = rule.text.empty() || IsBefore(today.topLeft(), rule.firstToday);
+                if (isFirst) rule.firstToday = today.topLeft();
+                const std::string name = RangeText(today, text);
+                rule.text = rule.text.empty() ? name
+                            : isFirst         ? name + ' ' + rule.text
+                                              : rule.text + ' ' + name;
             }
-            rule.text += (rule.text.empty() ? "" : " ") + RangeText(place->range, text);
         }
+        rule.first = first.value_or(CellPosition());
         return rule;
+    }
+
+    std::vector<xlsCellRange> cellsToday(const xlsCellRange& range, bool isRule) const {
+        if (isRule) return m_cells.cellsOfRule(m_sheet, range, m_target);
+        const auto place = m_cells.placeOf(m_sheet, range);
+        return place && place->sheet == &m_target ? std::vector{place->range} : std::vector<xlsCellRange>();
     }
 
     std::string formulaToday(std::string_view formula, const RuleCells* rule) const {
         RefString text = Utf8ToEngineString(formula);
         if (rule) text = MovedBetween(text, rule->first, rule->kept);
-        text = m_cells.formulaToday(text.view(), &m_sheet);
+        text = m_cells.formulaToday(text.view(), &m_sheet, &m_target);
         if (rule) text = MovedBetween(text, rule->keptToday, rule->firstToday);
         return EscapedText(text);
     }
 
     const SourceCells& m_cells;
     const SourceSheet& m_sheet;
+    const xlsSheet& m_target;
 };
 
 // ---- Parts
@@ -186,7 +204,7 @@ std::string SheetPartToday(const XlsxWorkbook& file, const std::string& part, st
         const std::vector<std::string> parts = file.package->findParts(sheet.part, kind);
         return std::ranges::any_of(parts, [&](const std::string& each) { return IsSamePart(each, part); });
     });
-    if (home == sheets.end()) return document;
+    if (home == sheets.end() || !home->sheet) return document;
     return WithRoot(document, [&](XmlSource root) {
         return root.withChildren([&](XmlSource child) {
             if (child.name() == "singleXmlCell") return ElementMover(file.cells, *home).move(child);
@@ -226,6 +244,11 @@ std::string ChartToday(const XlsxWorkbook& file, const std::string& document) {
 
 std::string ElementToday(XmlSource element, const SourceCells& cells, const SourceSheet& sheet) {
     return cells.areInPlace() ? std::string(element.text) : ElementMover(cells, sheet).move(element);
+}
+
+std::string RuleToday(XmlSource rule, const SourceCells& cells, const SourceSheet& sheet,
+                      const xlsSheet& target) {
+    return ElementMover(cells, sheet, target).move(rule);
 }
 
 FilterColumns ColumnsToday(XmlSource filter, const SourceCells& cells, const SourceSheet& sheet) {

@@ -11,6 +11,7 @@
 
 namespace kx::sheet {
 class SourceCells;
+class xlsSheet;
 struct SourceSheet;
 }  // namespace kx::sheet
 
@@ -23,6 +24,9 @@ namespace kx::xlsx::writer {
 // The ranges and formulas in an element of the sheet's part as they read today. Nothing is left of an element
 // whose cells are all gone.
 std::string ElementToday(XmlSource element, const sheet::SourceCells& cells, const sheet::SourceSheet& sheet);
+// A conditional format or validation, for those of its cells that have been moved to another sheet.
+std::string RuleToday(XmlSource rule, const sheet::SourceCells& cells, const sheet::SourceSheet& sheet,
+                      const sheet::xlsSheet& target);
 // Tells on which column of the sheet one of a filter in the file is today, by its number there.
 using FilterColumns = std::function<std::optional<int32_t>(int32_t)>;
 FilterColumns ColumnsToday(XmlSource filter, const sheet::SourceCells& cells,

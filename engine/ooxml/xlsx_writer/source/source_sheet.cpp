@@ -104,6 +104,7 @@ SourceSheetPart::SourceSheetPart(SourceParts* source, const xlsSheet& sheet, con
         const XmlSource root = m_file ? XmlSource::RootOf(m_text) : XmlSource();
         m_legacyShapes = std::make_unique<SourceLegacyShapes>(source, sheet, root);
         readElements(root);
+        if (source) takeMovedRules(sheet);
     } catch (const DamagedData&) {
         NoteCaughtError("save");
         source->noteLoss();
@@ -132,6 +133,25 @@ void SourceSheetPart::readElements(XmlSource root) {
             if (element.name() == list ||
                 (element.name() == "AlternateContent" && !element.descendants(list).empty()))
                 m_today[std::string(list)] += m_legacyShapes->listToday(element);
+    }
+}
+
+// Cells that were cut on another sheet have brought them along.
+void SourceSheetPart::takeMovedRules(const xlsSheet& sheet) {
+    const SourceCells& cells = m_source->cells();
+    for (const SourceSheet* origin : cells.originsOf(sheet)) {
+        const std::string part = ReadSourcePart(*m_source->file().package, origin->part);
+        const XmlSource root = XmlSource::RootOf(part);
+        for (const XmlSource format : root.children("conditionalFormatting"))
+            m_today["conditionalFormatting"] += RuleToday(format, cells, *origin, sheet);
+        std::string rules;
+        for (const XmlSource rule : root.child("dataValidations").children("dataValidation"))
+            rules += RuleToday(rule, cells, *origin, sheet);
+        if (rules.empty()) continue;
+        std::string& list = m_today["dataValidations"];
+        if (list.empty()) list = "<dataValidations></dataValidations>";
+        list = XmlSource{list}.withContent(std::string(XmlSource{list}.content()) + rules);
+        list = XmlSource{list}.withNumber("count", std::ssize(XmlSource{list}.children()));
     }
 }
 

@@ -48,6 +48,7 @@ public:
 private:
     bool isCopy() const { return m_file && m_file->original; }
     void readElements(XmlSource root);
+    void takeMovedRules(const sheet::xlsSheet& sheet);
     void copyLinks(const std::string& part);
     void copyThreads(const std::string& part);
     bool isSummedUp(XmlSource threads, XmlSource entry, XmlSource today) const;
