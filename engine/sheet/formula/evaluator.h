@@ -45,11 +45,21 @@ public:
         : m_content(Array{std::make_shared<const xlsOperandMatrix>(std::move(matrix)), rows}) {}
     // The name of an add-in function, ahead of its arguments.
     explicit xlsEvaluator(const xlsFunctionDef& function) : m_content(std::cref(function)) {}
+    // The value of a cell where an array is wanted. Functions of many values treat it as one in a reference.
+    static xlsEvaluator ofCell(xlsOperand value) {
+        xlsEvaluator entry;
+        entry.m_content = CellValue{std::move(value)};
+        return entry;
+    }
 
     bool isMissing() const { return std::holds_alternative<std::monostate>(m_content); }
     bool isReference() const { return area() || areaList(); }
     // Each is null for another kind.
-    const xlsOperand* value() const { return std::get_if<xlsOperand>(&m_content); }
+    const xlsOperand* value() const {
+        const CellValue* held = std::get_if<CellValue>(&m_content);
+        return held ? &held->value : std::get_if<xlsOperand>(&m_content);
+    }
+    bool isOfCell() const { return std::holds_alternative<CellValue>(m_content); }
     const SheetArea* area() const { return std::get_if<SheetArea>(&m_content); }
     const AreaList* areaList() const { return std::get_if<AreaList>(&m_content); }
     // Its last row stands for all further ones of the array.
@@ -92,13 +102,16 @@ public:
 
 private:
     using FunctionName = std::reference_wrapper<const xlsFunctionDef>;
+    struct CellValue {
+        xlsOperand value;
+    };
     struct Array {
         MatrixPtr matrix;
         int32_t rows = 0;
         std::shared_ptr<const std::vector<SheetArea>> areas;
     };
 
-    std::variant<std::monostate, xlsOperand, SheetArea, AreaList, Array, FunctionName> m_content;
+    std::variant<std::monostate, xlsOperand, CellValue, SheetArea, AreaList, Array, FunctionName> m_content;
 };
 
 }  // namespace kx::sheet

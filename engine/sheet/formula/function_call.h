@@ -131,8 +131,10 @@ void FunctionCall::walkArguments(size_t first, size_t end, Visit visit) {
             visitEach(array->values());
             for (int32_t row = array->getRows(); row < entry.arrayRows(); ++row)
                 visitEach(array->values().last(array->getColumns()));
-        } else {
+        } else if (!entry.isOfCell()) {
             visit(value(index), Source::Argument);
+        } else if (!entry.value()->isEmpty()) {
+            visit(*entry.value(), Source::Referenced);
         }
     }
 }

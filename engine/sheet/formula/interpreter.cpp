@@ -186,8 +186,9 @@ xlsEvaluator xlsFormulaInterpreter::resultOf(size_t at, std::span<xlsEvaluator> 
 xlsEvaluator xlsFormulaInterpreter::inClass(xlsEvaluator entry, OperandClass wanted) {
     if (wanted == OperandClass::Reference || !entry.isReference()) return entry;
     const SheetArea* area = entry.area();
-    if (wanted == OperandClass::Array && area && !area->range.isSingleCell()) return m_cells.array(*area);
-    return dereference(entry);
+    if (wanted != OperandClass::Array || !area) return dereference(entry);
+    if (area->range.isSingleCell()) return xlsEvaluator::ofCell(dereference(entry));
+    return m_cells.array(*area);
 }
 
 xlsOperand xlsFormulaInterpreter::dereference(const xlsEvaluator& entry) {

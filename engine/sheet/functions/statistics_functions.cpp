@@ -146,7 +146,7 @@ xlsEvaluator Mode(FunctionCall& call) {
     // Unlike other statistical functions, this one does not convert arguments to numbers.
     for (size_t index = 0; index < call.count(); ++index) {
         const xlsEvaluator& argument = call.argument(index);
-        if (argument.value() && !argument.value()->isNumber())
+        if (argument.value() && !argument.isOfCell() && !argument.value()->isNumber())
             call.fail(index, argument.errorOr(CellError::Value));
     }
     const std::vector<double> numbers = call.collectNumbers();
