@@ -14,6 +14,7 @@
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/export/background.h"
 #include "engine/xwp/export/picture_export.h"
+#include "engine/xwp/format/format_targets.h"
 #include "engine/xwp/model/section_break.h"
 #include "engine/xwp/page/page_commands.h"
 #include "engine/xwp/page/page_make.h"
@@ -52,6 +53,20 @@ std::string Box(const std::string& content, const std::string& style = "position
 }
 std::string Repeated(const std::string& text, int count) {
     return count == 0 ? "" : text + Repeated(text, count - 1);
+}
+
+TEST(DocWriter, AFrameThatIsHigherThanItsTextStillGrowsWithIt) {
+    const std::string frame =
+        "<w:framePr w:w='2000' w:h='1500' w:hRule='atLeast' w:vAnchor='text' w:hAnchor='page' w:x='1000' "
+        "w:y='300'/>";
+    const auto document =
+        SavedAndRead({{"document", P("before") + P("a", frame) + P("b", frame) + P("text") + P("end")}});
+    const std::vector<CFrame*> frames = BodyFrames(*document);
+    ASSERT_EQ(frames.size(), 1u) << Outline(*document);
+    EXPECT_EQ(frames[0]->m_pShapeAttr->m_nLeastHeight, 1500);
+    EXPECT_EQ(frames[0]->m_nAutofit, Autofit::growFrame);
+    EXPECT_EQ(frames[0]->getWidth(), 2000);
+    EXPECT_EQ(getWholeText(*frames[0]).getText(), u"a\nb\n") << Outline(*document);
 }
 
 TEST(DocWriter, ALetterStaysTheSameFromSaveToSave) {

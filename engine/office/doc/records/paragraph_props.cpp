@@ -67,7 +67,7 @@ void ChangeTabs(std::vector<TabDescriptor>& tabs, ByteReader operand, bool hasTo
 }
 
 void DecodeFrameSprm(ParagraphFrame& frame, Sprm sprm) {
-    constexpr uint16_t kMinimumBit = 0x8000, kDropCapKindBits = 7;
+    constexpr uint16_t kDropCapKindBits = 7;
     if (SetField<ParagraphFrame>(frame, sprm, kFrameFields)) return;
     ByteReader& operand = sprm.operand;
     switch (sprm.code) {
@@ -79,8 +79,8 @@ void DecodeFrameSprm(ParagraphFrame& frame, Sprm sprm) {
             break;
         case sprmPWHeightAbs:
             frame.dyaHeight = operand.u16();
-            frame.fMinHeight = (frame.dyaHeight & kMinimumBit) != 0;
-            frame.dyaHeight &= ~kMinimumBit;
+            frame.fMinHeight = (frame.dyaHeight & frame.kMinimumHeight) != 0;
+            frame.dyaHeight &= ~frame.kMinimumHeight;
             break;
         default:
             break;

@@ -50,6 +50,8 @@ struct AbsolutePosition {
 };
 
 struct ParagraphFrame : AbsolutePosition {
+    static constexpr uint16_t kMinimumHeight = 0x8000;  // in sprmPWHeightAbs
+
     int16_t dxaWidth = 0;
     uint16_t dyaHeight = 0;
     bool fMinHeight = false;

@@ -15,12 +15,14 @@
 #include "engine/office/doc/writer/instructions.h"
 #include "engine/office/doc/writer/tables.h"
 #include "engine/office/word/file_marks.h"
+#include "engine/office/word/framed_paragraphs.h"
 #include "engine/office/word/paragraph_end.h"
 #include "engine/office/word/story_lines.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/drawing/draw_object.h"
 #include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
@@ -330,13 +332,37 @@ bool StoryWriter::hasText(const CFrame& frame) const {
     return m_state.numbers ? frame.getFirstLine() != nullptr : art::HasShapeText(frame);
 }
 
-// Writes what the file has in front of the paragraph in which a frame is anchored: floating tables, and text
-// that cannot float.
+// An edited file keeps its drawings as they are.
+bool StoryWriter::needsFramedParagraphs(const CFrame& frame) const {
+    return !m_state.numbers && mayFloat() && m_tables.depth == 0 && word::NeedsFramedParagraphs(frame);
+}
+
+void StoryWriter::writeFramedParagraphs(CFrame& frame) {
+    const AbsolutePosition position = PositionOfFrame(m_state.document, frame);
+    PropertyBuffer properties;
+    properties.add(sprmPPc, position.positionCode())
+        .add(sprmPDxaAbs, position.dxaAbs)
+        .add(sprmPDyaAbs, position.dyaAbs)
+        .add(sprmPDxaWidth, ShortLength(frame.getWidth()))
+        .add(sprmPWHeightAbs,
+             ShortLength(frame.m_pShapeAttr->m_nLeastHeight) | ParagraphFrame::kMinimumHeight)
+        .add(sprmPWr, frame.m_nWrapMode == WrapMode::topAndBottom ? Fspa::topAndBottom : Fspa::square)
+        .add(sprmPDxaFromText, ShortLength(frame.m_rcWrapDist.left))
+        .add(sprmPDyaFromText, ShortLength(frame.m_rcWrapDist.top));
+    StoryWriter(m_state, m_storyKind, {.frame = std::move(properties)})
+        .write(CollectParagraphs(frame.getFirstLine()));
+    m_paragraphStart = m_text.end();
+}
+
+// Writes what the file has in front of the paragraph in which a frame is anchored: floating tables, framed
+// paragraphs, and text that cannot float.
 void StoryWriter::writeBlocksOf(CFrame& frame) {
     if (movesOut(frame)) return;
     if (frame.getTable()) {
         if (!frame.isInline() || (frame.getOwnerList() && frame.getOwnerList()->getGroup()))
             writeTable(frame, {});
+    } else if (needsFramedParagraphs(frame)) {
+        writeFramedParagraphs(frame);
     } else if (CFrameList* members = frame.getChildren()) {
         for (CFrame& member : *members) writeBlocksOf(member);
     } else if (!mayFloat() && hasText(frame)) {
@@ -643,7 +669,7 @@ void StoryWriter::writeDisplacedFrames() {
 }
 
 void StoryWriter::writeFrameAnchor(CFrame& frame, Grpprl chpx) {
-    if (frame.getTable()) return;
+    if (frame.getTable() || needsFramedParagraphs(frame)) return;
     if (movesOut(frame)) return m_state.displacedFrames.push_back(&frame);
     const bool isPicture = AsPictureFrame(&frame) && frame.m_nType == FrameType::rectangle;
     // In a line of text a picture is a rectangle, but a shape that is filled with it can stand there too.

@@ -20,7 +20,7 @@ namespace kx::doc {
 // The tables around a text.
 struct TablesAround {
     int32_t depth = 0;
-    PropertyBuffer frame;  // of all paragraphs in a table that floats
+    PropertyBuffer frame;  // of all paragraphs in a table that floats, or in a frame without a table
 };
 
 // One text: the body, a cell, a header, a note, a text box.
@@ -66,6 +66,8 @@ private:
     void endThinParagraph(Ending ending);
     bool hasText(const CFrame& frame) const;
     void writeBlocksOf(CFrame& frame);
+    bool needsFramedParagraphs(const CFrame& frame) const;
+    void writeFramedParagraphs(CFrame& frame);
     void writeTable(CFrame& frame, const CParaAttr& place);
     void writeCells(std::span<const CTextChar> cells);
     void writeText(std::span<const CTextChar> run);
@@ -99,7 +101,9 @@ private:
     PlacedShape placeShape(CFrame& frame);
     void endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32_t markAttr, Ending ending);
 
-    bool isBody() const { return m_storyKind == TextPart::main && m_tables.depth == 0; }
+    bool isBody() const {
+        return m_storyKind == TextPart::main && m_tables.depth == 0 && m_tables.frame.size() == 0;
+    }
     bool mayFloat() const { return m_storyKind == TextPart::main || m_storyKind == TextPart::headers; }
 
     DocWriterState& m_state;

@@ -85,9 +85,11 @@ void SetAlignment(const std::optional<word::AxisPlacement>& place, std::array<ui
     offset = static_cast<int16_t>(codeOfStart + kStep * static_cast<int16_t>(*place->alignment));
 }
 
-void SetPosition(const CWpDocument& document, const CFrame& frame, Tap& tap) {
+}  // namespace
+
+AbsolutePosition PositionOfFrame(const CWpDocument& document, const CFrame& frame) {
     const Fspa anchor = AnchorOf(frame, frame.m_rcFrame);
-    AbsolutePosition& position = tap.position;
+    AbsolutePosition position;
     position.pcHorz = anchor.bx == Fspa::margin ? position.ofSideMargin
                       : anchor.bx == Fspa::page ? position.ofPageSide
                                                 : position.ofColumn;
@@ -101,16 +103,19 @@ void SetPosition(const CWpDocument& document, const CFrame& frame, Tap& tap) {
                  position.pcHorz, position.dxaAbs);
     SetAlignment(aligned.vertical, {position.ofTopMargin, position.ofPageTop, position.ofParagraph}, kTop,
                  position.pcVert, position.dyaAbs);
-    const FrameInsets& distances = frame.m_rcWrapDist;
-    tap.distances = {ShortLength(distances.top), ShortLength(distances.left), ShortLength(distances.bottom),
-                     ShortLength(distances.right)};
+    return position;
 }
+
+namespace {
 
 // The properties that all rows share. Justified text has a table where its lines begin.
 Tap TapOfTable(const CWpDocument& document, const CFrame& frame, const CParaAttr& place) {
     Tap tap{.fBiDi = frame.getTable()->m_bRightToLeft};
     if (!frame.isInline()) {
-        SetPosition(document, frame, tap);
+        const FrameInsets& distances = frame.m_rcWrapDist;
+        tap.position = PositionOfFrame(document, frame);
+        tap.distances = {ShortLength(distances.top), ShortLength(distances.left),
+                         ShortLength(distances.bottom), ShortLength(distances.right)};
     } else if (place.align == ParaAlign::center) {
         tap.jc = jcCenter;
     } else if (place.align <= ParaAlign::center && (place.align == ParaAlign::right) != place.rightToLeft) {

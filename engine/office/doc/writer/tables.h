@@ -13,6 +13,9 @@ struct TablesAround;
 void writeTable(DocWriterState& state, TextPart part, CFrame& frame, const CParaAttr& place,
                 const TablesAround& around);
 
+// Of a floating table, or of paragraphs in a frame.
+AbsolutePosition PositionOfFrame(const CWpDocument& document, const CFrame& frame);
+
 // Whether a reader takes the rows of two tables that follow each other for those of one.
 bool WouldJoin(const CWpDocument& document, const CFrame& table, const CParaAttr& place, const CFrame& next,
                const CParaAttr& nextPlace);

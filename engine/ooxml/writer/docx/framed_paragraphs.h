@@ -1,5 +1,4 @@
-// Frames of paragraphs (ECMA-376 17.3.1.11). Unlike a text box, such a frame may be higher than its text and
-// still grow with it.
+// Frames of paragraphs (ECMA-376 17.3.1.11).
 #pragma once
 
 #include <string>
@@ -11,9 +10,7 @@ class CWpDocument;
 
 namespace kx::docx_writer {
 
-// Whether a frame floats, and is as high as it must be at least: a text box would get a fixed height.
-bool NeedsFramedParagraphs(const CFrame& frame);
-// The "w:framePr" of its paragraphs.
+// The "w:framePr" of its paragraphs. See word::NeedsFramedParagraphs.
 std::string FramePropertiesOf(const CWpDocument& document, const CFrame& frame);
 
 }  // namespace kx::docx_writer

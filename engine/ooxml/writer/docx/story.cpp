@@ -11,6 +11,7 @@
 #include "engine/office/common/line_heights.h"
 #include "engine/office/common/word_codes.h"
 #include "engine/office/word/file_marks.h"
+#include "engine/office/word/framed_paragraphs.h"
 #include "engine/office/word/paragraph_end.h"
 #include "engine/office/word/story_lines.h"
 #include "engine/ooxml/writer/docx/framed_paragraphs.h"
@@ -88,7 +89,7 @@ struct Opening {
             if (endsAtTable) return;
             if (frame && frame->getTable())
                 tables.push_back(frame);
-            else if (frame && mayFrameParagraphs && NeedsFramedParagraphs(*frame))
+            else if (frame && mayFrameParagraphs && word::NeedsFramedParagraphs(*frame))
                 framed.push_back(frame);
             else if (frame && !frame->isInline())
                 hasDrawings = true;
