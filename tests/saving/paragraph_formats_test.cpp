@@ -43,6 +43,11 @@ constexpr Property kProperties[] = {
     {"pageBreakBefore", [](CParaAttr& a) { a.pageBreakBefore = true; }},
     {"rightToLeft", [](CParaAttr& a) { a.rightToLeft = true; }},
     {"border", [](CParaAttr& a) { a.borderSides = kBorderTop, a.borderColor = 0x0000FF; }},
+    {"padding",
+     [](CParaAttr& a) {
+         a.shadeColor = 0x00FF00;
+         a.borderSpaceLeft = a.borderSpaceTop = 200;
+     }},
     {"shading", [](CParaAttr& a) { a.shadeColor = 0x00FF00; }},
 };
 

@@ -10,6 +10,7 @@
 #include "engine/office/common/word_codes.h"
 #include "engine/office/doc/records/model_codes.h"
 #include "engine/office/word/borders.h"
+#include "engine/office/word/shade_padding.h"
 #include "engine/office/word/styles.h"
 #include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/model/document.h"
@@ -190,7 +191,7 @@ void encodeParaProps(const CParaAttr& attr, PropertyBuffer& out, const CParaAttr
     if (attr.vertAlign != base.vertAlign)
         out.add(sprmPWAlignFont, CodeOfValue(kFontAlignments, attr.vertAlign));
     out.add(sprmPFWidowControl, attr.widowControl).add(sprmPFWordWrap, attr.farWordWrap);
-    encodeParaBorders(attr, base, out);
+    encodeParaBorders(word::BorderInFile(attr), word::BorderInFile(base), out);
     if (attr.shading() == base.shading()) return;
     ByteWriter operand;
     const int32_t pattern = attr.shadePattern == ParaShading().shadePattern ? -1 : attr.shadePattern;

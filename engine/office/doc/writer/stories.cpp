@@ -17,6 +17,7 @@
 #include "engine/office/word/file_marks.h"
 #include "engine/office/word/framed_paragraphs.h"
 #include "engine/office/word/paragraph_end.h"
+#include "engine/office/word/shade_padding.h"
 #include "engine/office/word/story_lines.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/char_metrics.h"
@@ -172,6 +173,9 @@ StoryWriter::CurrentParagraph StoryWriter::startParagraph(const Paragraph& sourc
     paragraph.attr.spaceBefore = getCollapsingSpaceBefore(document, line);
     if (m_state.numbers && m_state.numbers->addsParagraphSpaces)
         paragraph.attr.spaceBefore -= word::AddedSpaceAbove(document, line);
+    const word::ShadePadding padding = word::FindShadePadding(document, line);
+    paragraph.attr.spaceBefore -= padding.above;
+    paragraph.attr.spaceAfter -= padding.below;
     std::vector<CTextChar>& cells = paragraph.cells;
     if (cells.empty()) return paragraph;
     paragraph.mark.attrIndex = cells.back().attrIndex;

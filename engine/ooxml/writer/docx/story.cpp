@@ -13,6 +13,7 @@
 #include "engine/office/word/file_marks.h"
 #include "engine/office/word/framed_paragraphs.h"
 #include "engine/office/word/paragraph_end.h"
+#include "engine/office/word/shade_padding.h"
 #include "engine/office/word/story_lines.h"
 #include "engine/ooxml/writer/docx/framed_paragraphs.h"
 #include "engine/ooxml/writer/docx/kept_markup.h"
@@ -385,8 +386,9 @@ std::unique_ptr<XmlElementNode> StoryWriter::spacingOf(const CParaAttr& attr) co
     int32_t before = m_joined ? attr.spaceBefore : getCollapsingSpaceBefore(m_save.document, *m_line);
     if (m_save.rules.addsParagraphSpaces && !m_joined)
         before -= word::AddedSpaceAbove(m_save.document, *m_line);
-    addSpace("w:before", before, &CParaAttr::spaceBefore);
-    addSpace("w:after", attr.spaceAfter, &CParaAttr::spaceAfter);
+    const word::ShadePadding padding = word::FindShadePadding(m_save.document, *m_line);
+    addSpace("w:before", before - padding.above, &CParaAttr::spaceBefore);
+    addSpace("w:after", attr.spaceAfter - padding.below, &CParaAttr::spaceAfter);
     spacing->addIntAttribute("w:line", line.value).addAttribute("w:lineRule", line.rule);
     return spacing;
 }

@@ -9,6 +9,7 @@
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/image/bitmap/rgb.h"
 #include "engine/office/word/borders.h"
+#include "engine/office/word/shade_padding.h"
 #include "engine/office/word/styles.h"
 #include "engine/ooxml/docx_reader/parts/styles.h"
 #include "engine/ooxml/writer/docx/named_styles.h"
@@ -246,7 +247,7 @@ void WriteParagraphFormat(XmlElementNode& properties, const CParaAttr& attr) {
     if (attr.keepLinesTogether) properties.addChildElement("w:keepLines");
     if (attr.pageBreakBefore) properties.addChildElement("w:pageBreakBefore");
     AddNumber(properties, "w:widowControl", attr.widowControl);
-    writeParaBorders(properties, attr);
+    writeParaBorders(properties, word::BorderInFile(attr));
     if (attr.shadeColor != ParaShading::kNone) WriteParaShading(properties, attr);
     WriteTabs(properties, attr);
     if (!attr.farWordWrap) AddValue(properties, "w:wordWrap", "0");
@@ -282,8 +283,9 @@ void WriteChangedFormat(XmlElementNode& properties, const CParaAttr& attr, const
                                      {ofTable.borders.right, kBorderRight},
                                      {ofTable.borders.insideH, kBorderBetweenParagraphs}})
         if (line) otherBorders |= side;
-    if (attr.border() != style.border() || otherBorders != style.borderSides)
-        writeParaBorders(properties, attr, otherBorders);
+    if (const ParaBorder border = word::BorderInFile(attr);
+        border != word::BorderInFile(style) || otherBorders != style.borderSides)
+        writeParaBorders(properties, border, otherBorders);
     if (attr.shading() != style.shading() || ofTable.shading) WriteParaShading(properties, attr);
     if (attr.tabs != style.tabs) WriteChangedTabs(properties, attr, style);
     writeSwitch("w:wordWrap", &CParaAttr::farWordWrap, ofTable.wordWrap);
