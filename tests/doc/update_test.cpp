@@ -7,6 +7,7 @@
 #include "engine/office/doc/reader/doc_file.h"
 #include "engine/office/doc/update/carry_changes.h"
 #include "engine/office/doc/update/moved_text.h"
+#include "engine/office/doc/update/part_match.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/model/section_break.h"
@@ -64,6 +65,21 @@ std::vector<uint8_t> Bytes(ByteReader reader) {
 std::vector<uint8_t> LookAt(const doc::DocFile& file, doc::Cp cp) {
     const doc::Grpprl own = file.findCharacterModifiers(cp).own;
     return {own.begin(), own.end()};
+}
+
+// Its letters may be tiny.
+TEST(DocUpdate, TypedTextHasNothingInCommonWithAnInstruction) {
+    doc::PartText former, present;
+    former.writeFieldBegin(doc::fltMacroButton, u" some words ", {});
+    former.append(u"or", {});
+    former.writeFieldEnd({});
+    former.endParagraph(doc::chParagraph, {}, {});
+    present.append(u"some words", {});
+    present.endParagraph(doc::chParagraph, {}, {});
+    const doc::PartMatch match(former, present);
+    std::string seen;
+    for (doc::Cp cp = 0; cp < present.end(); ++cp) seen += match.isNew(cp) ? '+' : '=';
+    EXPECT_EQ(seen, "++++++++++=");
 }
 
 TEST(DocUpdate, TextTypedIntoACellWithADeletedMarkIsNotDeleted) {

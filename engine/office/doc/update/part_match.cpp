@@ -94,9 +94,21 @@ char32_t SignToMatch(const PartText& part, Cp cp) {
     return IsParagraphMark(code) ? U'\n' : code;
 }
 
+// What a field does is other text than what is read. Its words are matched, too: their blanks are tabs here.
 std::u32string TextToMatch(const PartText& part, CpRange range) {
+    constexpr char32_t kInstruction = 1 << 26;
     std::u32string signs;
-    for (Cp cp = range.start; cp < range.end; ++cp) signs += SignToMatch(part, cp);
+    std::vector<bool> isInstruction{false};  // of each field around
+    for (Cp cp = range.start; cp < range.end; ++cp) {
+        const char16_t code = part.text()[cp];
+        const char32_t sign = SignToMatch(part, cp);
+        const bool isHidden = isInstruction.back() && code >= u' ';
+        signs += !isHidden ? sign : code == u' ' ? U'\t' : sign + kInstruction;
+        if (code == chFieldBegin) isInstruction.push_back(true);
+        if (code == chFieldSeparator)
+            isInstruction.back() = isInstruction.size() > 1 && isInstruction.end()[-2];
+        if (code == chFieldEnd && isInstruction.size() > 1) isInstruction.pop_back();
+    }
     return signs;
 }
 
