@@ -147,6 +147,7 @@ TEST(PresetShapes, AdjustValuesMoveTheirPoint) {
              {"trapezoid", true, {25000}, 1, {2700, 0}},
              {"trapezoid", false, {5000}, 3, {5000, 21600}},
              {"bevel", false, {}, 0, {1350, 2700}},
+             {"rightBracket", true, {0}, 3, {21600, 0}},
              {"wedgeRectCallout", false, {-3000, 9000}, 14, {-3000, 9000}},
              {"wedgeRectCallout", false, {1000, 2000}, 6, {21600, 10800}},
          }) {

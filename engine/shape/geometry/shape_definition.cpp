@@ -304,6 +304,7 @@ private:
 // Angles of arcs are seen from the centre; this is the ellipse's own parameter, in degrees of the same turn.
 double ParameterOf(double fineAngle, double radiusX, double radiusY) {
     const double degrees = fineAngle / kFineDegree;
+    if (radiusX == 0 || radiusY == 0) return degrees;  // from the centre of a flat one all is seen at one angle
     const double seen = DegToRad(degrees);
     const double parameter = RadToDeg(std::atan2(radiusX * std::sin(seen), radiusY * std::cos(seen)));
     return parameter + std::round((degrees - parameter) / 360) * 360;
