@@ -73,6 +73,16 @@ TEST_F(ChartCommands, XValuesAreTheCategoriesOfOtherTypes) {
     }
 }
 
+TEST_F(ChartCommands, SeriesInRowsLookAsTheyDidInColumns) {
+    constexpr uint16_t kRadar = 7;
+    ASSERT_EQ(insertChart(*frame, {.type = kRadar, .seriesIn = 1}), kDone);
+    object().chart.data.radarStyle = RadarStyle::filled;
+    ASSERT_EQ(insertChart(*frame, {.type = kRadar, .seriesIn = 0}), kDone);
+    object().refreshData();
+    EXPECT_EQ(object().getSeriesNameText(0), RefString("a"));
+    EXPECT_EQ(object().chart.data.radarStyle, RadarStyle::filled);
+}
+
 TEST_F(ChartCommands, TheBandsOfASurfaceHaveNoColourOfASlice) {
     constexpr uint16_t kPie = 2, kDoughnut = 6, kSurface = 8;
     for (uint16_t type : {kPie, kSurface, kDoughnut}) {

@@ -136,7 +136,8 @@ void UpdateChart(xlsChartObject& object, const InsertChartEvent& request, ChartT
         setDataRanges(object, std::array{area}, hadXValues);
         chart.type = before;
     }
-    SetChartKind(chart, KindOf(request, type), readsAnew);
+    // The series of a combination get their types by their order.
+    SetChartKind(chart, KindOf(request, type), readsAnew && type == ChartType::stock);
     SetTexts(chart, request, object.sheet().workbook());
     object.markDataStale();
     chart.notifyListeners();
