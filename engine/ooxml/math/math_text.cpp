@@ -7,6 +7,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_reader.h"
 #include "engine/common/xml/xml_values.h"
+#include "engine/ooxml/math/math_letters.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/xwp/model/char_attr.h"
 
@@ -24,24 +25,6 @@ constexpr std::string_view kParts[] = {"num", "den", "deg", "e", "sub", "sup", "
 template <size_t count>
 bool IsAmong(const std::string_view (&names)[count], std::string_view name) {
     return std::ranges::find(names, name) != std::end(names);
-}
-
-// U+1D400 to U+1D7FF are letters and digits in a style of their own, which few fonts have and nobody types.
-// Returns the usual character for the second unit of such a one.
-char16_t UsualCharacter(char16_t unit) {
-    constexpr std::u16string_view kGreek = u"ΑΒΓΔΕΖΗΘΙΚΛΜΝΞΟΠΡΘΣΤΥΦΧΨΩ∇αβγδεζηθικλμνξοπρςστυφχψω∂ϵϑϰϕϱϖ";
-    constexpr std::u16string_view kLatin = u"ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
-    constexpr std::u16string_view kDigits = u"0123456789";
-    constexpr struct {
-        char16_t first, end;
-        std::u16string_view characters;  // of each style
-    } kBlocks[] = {{0xDC00, 0xDEA4, kLatin},
-                   {0xDEA4, 0xDEA6, u"ıȷ"},
-                   {0xDEA8, 0xDFCA, kGreek},
-                   {0xDFCE, 0xE000, kDigits}};
-    for (const auto& [first, end, characters] : kBlocks)
-        if (unit >= first && unit < end) return characters[(unit - first) % characters.size()];
-    return 0;
 }
 
 bool IsLetter(char16_t code) { return ToCapitalLetter(code) != code || ToSmallLetter(code) != code; }
@@ -125,13 +108,8 @@ void MathText::endElement(ElementEvent& event) {
 
 // Variables are italic, numbers and signs upright.
 void MathText::appendText(std::u16string_view text) {
-    constexpr char16_t kFirstUnitOfStyled = 0xD835;
     Node& node = m_nodes.back();
-    while (!text.empty()) {
-        const bool isPair = text.size() > 1 && text[0] == kFirstUnitOfStyled;
-        const char16_t usual = isPair ? UsualCharacter(text[1]) : u'\0';
-        const char16_t code = usual ? usual : text[0];
-        text.remove_prefix(usual ? 2 : 1);
+    for (const char16_t code : WithUsualLetters(text)) {
         const uint16_t effects = IsLetter(code) && !node.isUpright ? kItalic : 0;
         if (node.content.empty() || node.content.back().effects != effects)
             node.content.push_back({{}, effects});

@@ -2,6 +2,7 @@
 
 #include "engine/ooxml/drawing/measures.h"
 #include "engine/ooxml/drawing/resolved_look.h"
+#include "engine/ooxml/math/math_letters.h"
 #include "engine/ooxml/xlsx_reader/xlsx_reader.h"
 #include "engine/shape/geometry/shape_item.h"
 
@@ -39,11 +40,12 @@ void ApplyGradient(const dml::DmlGradientFill& drawn, const dml::ColorContext& c
 xlsShadow XlsxShadowFromEffects(const dml::ResolvedShadow& shadow) {
     constexpr double kFixedUnit = 65536;
     const auto fixed = [](double value) { return ToInt(value * kFixedUnit); };
-    // A soft edge hides a smaller difference, and the programs that read XLS files show it as a much larger one.
+    // A soft edge hides a smaller difference, and the programs that read XLS files show it as a much larger
+    // one.
     constexpr double kHardlySeen = 0.05;
-    const bool isScaled =
-        std::abs(shadow.scaleX - 1) > kHardlySeen || std::abs(shadow.scaleY - 1) > kHardlySeen ||
-        shadow.slantX != 0 || shadow.slantY != 0;
+    const bool isScaled = std::abs(shadow.scaleX - 1) > kHardlySeen ||
+                          std::abs(shadow.scaleY - 1) > kHardlySeen || shadow.slantX != 0 ||
+                          shadow.slantY != 0;
     return {.kind = isScaled ? xlsShadow::Kind::rich : xlsShadow::Kind::offset,
             .color = ValueOf(shadow.color, 0),
             .opacity = shadow.color.alpha,
@@ -175,7 +177,9 @@ ShapeText ShapeTextFromDrawing(XlsxWorkbook& file, const dml::TextBodyHandler& b
             shown.horizontal.insert(shown.horizontal.end(), std::ranges::count(piece, u'\n'), alignment);
         };
         for (const dml::TextRun& run : paragraph.runs) {
-            if (run.isBreak || !run.text.empty()) append(run.isBreak ? u"\n" : run.text, run.rPr.get());
+            // What stands for a formula has the formula's letters.
+            if (run.isBreak || !run.text.empty())
+                append(run.isBreak ? u"\n" : WithUsualLetters(run.text), run.rPr.get());
         }
         if (&paragraph == &body.paragraphs.back())
             shown.horizontal.push_back(alignment);
