@@ -738,6 +738,37 @@ TEST_F(TakenOver, AGroupWhoseMembersAreChangedInSizeIsWrittenAnew) {
     EXPECT_EQ(xlsDrawingList::objectsOf(*copy->getSheet(0))[1]->anchor.lastRow, 20);
 }
 
+// Programs show the shapes that are stored with it.
+TEST_F(TakenOver, ADiagramIsAsWideInTheFileAsOnTheSheet) {
+    openDrawing(
+        R"(<twoCellAnchor><from><col>1</col><row>3</row></from><to><col>6</col><row>9</row></to><graphicFrame>
+<nvGraphicFramePr><cNvPr id="2" name="d"/></nvGraphicFramePr><xfrm/><a:graphic><a:graphicData><relIds r:dm="m"/></a:graphicData></a:graphic>
+</graphicFrame><clientData/></twoCellAnchor>)",
+        R"(--- _rels/drawing.rels
+<Relationships><Relationship Id="m" Target="data" Type=")" +
+            OfficeRelationshipType("diagramData") +
+            R"("/><Relationship Id="s" Target="shapes" Type="http://schemas.microsoft.com/office/2007/relationships/diagramDrawing"/></Relationships>
+--- data
+<dataModel><extLst><ext><dataModelExt relId="s"/></ext></extLst></dataModel>
+--- shapes
+<drawing xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"><spTree><sp><spPr><a:xfrm><a:off x="0" y="0"/>
+<a:ext cx="3000000" cy="400000"/></a:xfrm><a:prstGeom prst="rect"/></spPr></sp></spTree></drawing>
+)");
+    ASSERT_EQ(xlsDrawingList::objectsOf(sheet()).size(), 1u);
+    xlsSSUndoableEdit edit(sheet());
+    ASSERT_TRUE(insertBlock(sheet(), {0, 3, kLastRow, 3}, ShiftAxis::Horizontal, edit));
+    save();
+    EXPECT_FALSE(elements("relIds", "drawing").empty());
+    const auto copy = WorkbookOpen(path);
+    copy->loadAllSheets();
+    xlsSheet& saved = *copy->getSheet(0);
+    ASSERT_EQ(xlsDrawingList::objectsOf(saved).size(), 1u);
+    const auto widthOn = [](xlsSheet& on) {
+        return anchorToTwips(on, xlsDrawingList::objectsOf(on)[0]->anchor).width;
+    };
+    EXPECT_NEAR(widthOn(saved), widthOn(sheet()), 40);
+}
+
 // The dynamic mark of an array formula, a picture in a cell, and how a text is read.
 TEST_F(TakenOver, MarksGoWithTheContentOfCells) {
     const auto cellsOfLists = [&] {

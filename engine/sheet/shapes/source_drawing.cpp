@@ -184,6 +184,13 @@ std::optional<ShapeAnchor> SourceDrawing::newPlaceOf(size_t anchor, const Source
     return isInPlace ? std::nullopt : std::optional(today);
 }
 
+std::pair<double, double> SourceDrawing::stretchOf(size_t anchor) const {
+    const std::vector<Object>& objects = m_anchors[anchor].objects;
+    if (objects.empty()) return {1, 1};
+    const auto [before, now] = boundsOf(objects);
+    return {1.0 * now.width / std::max(before.width, 1), 1.0 * now.height / std::max(before.height, 1)};
+}
+
 std::vector<const xlsShapeBase*> SourceDrawing::objectsOf(size_t anchor) const {
     std::vector<const xlsShapeBase*> objects;
     for (const Object& object : m_anchors[anchor].objects) objects.push_back(object.object);

@@ -6,6 +6,7 @@
 #include <array>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/sheet/model/cells/runs.h"
@@ -62,6 +63,8 @@ public:
     // Where a whole anchor with objects is today, if the file has another place for it. That may also be the
     // same one, in cells that have another size.
     std::optional<ShapeAnchor> newPlaceOf(size_t anchor, const SourceCells& cells) const;
+    // How many times as wide and high the objects of an anchor are together as when they were read.
+    std::pair<double, double> stretchOf(size_t anchor) const;
     std::vector<const xlsShapeBase*> objectsOf(size_t anchor) const;
 
 private:

@@ -5,6 +5,7 @@
 #include "engine/common/errors.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/part_text.h"
+#include "engine/ooxml/writer/diagram_drawing.h"
 #include "engine/ooxml/writer/pptx/shape_rewriter.h"
 #include "engine/ooxml/writer/pptx/slide_parts.h"
 #include "engine/xwp/frame/frame.h"
@@ -62,7 +63,9 @@ std::string SlidePartRewriter::rewriteShapes(const ppt::SlideAsRead& asRead) {
     const auto isSame = [](XmlSource one, XmlSource other) { return one.text == other.text; };
     if (std::ranges::equal(tree.children(), XmlSource{rewritten}.children(), isSame)) return m_original;
 
-    for (const auto& [dataId, scaleX, scaleY] : shapes.resizedDiagrams) scaleDiagram(dataId, scaleX, scaleY);
+    for (const auto& [dataId, scaleX, scaleY] : shapes.resizedDiagrams)
+        for (DiagramDrawing& drawing : ScaledDiagramDrawings(m_source, m_part, dataId, scaleX, scaleY))
+            otherParts[drawing.part] = std::move(drawing.text);
     const std::string slide = Replaced(m_original, tree.text, rewritten);
     const XmlSource root = XmlSource::RootOf(slide);
     return Replaced(slide, root.text, root.withDescendants("timing", [&](XmlSource timing) {
@@ -108,35 +111,6 @@ void SlidePartRewriter::rewriteNotesSlide(const CFrame* asRead) {
         RewriteText(body.child("txBody"), {{before}, {after}}, TextChanges::charactersOnly).body;
     otherParts[part] = WithNamespaces(body ? Replaced(source, body.text, WithChild(body, "txBody", text))
                                            : Replaced(source, tree.text, WithNotesBody(tree, text)));
-}
-
-// Most programs show the shapes that are stored with a diagram, so these must be scaled.
-void SlidePartRewriter::scaleDiagram(const std::string& dataId, double scaleX, double scaleY) {
-    const std::string dataPart = m_source.findPart(m_part, {{"diagramData", dataId}});
-    const std::string data = dataPart.empty() ? "" : ReadXmlPart(m_source, dataPart);
-    for (const XmlSource& link :
-         data.empty() ? std::vector<XmlSource>() : XmlSource::RootOf(data).descendants("dataModelExt")) {
-        const OpcRelationship* drawing =
-            m_source.relationshipsOf(m_part).findById(link.attribute("relId").value_or(""));
-        if (!drawing || !m_source.hasItem(drawing->target)) continue;
-        const auto scale = [&](XmlSource pair) {
-            std::string text(pair.text);
-            for (const auto& [name, factor] :
-                 {std::pair("x", scaleX), {"cx", scaleX}, {"y", scaleY}, {"cy", scaleY}})
-                if (pair.attribute(name))
-                    text = XmlSource{text}.withNumber(
-                        name, std::llround(static_cast<double>(pair.number(name)) * factor));
-            return text;
-        };
-        std::string shapes = ReadXmlPart(m_source, drawing->target);
-        for (const char* name : {"xfrm", "txXfrm"}) {
-            const XmlSource root = XmlSource::RootOf(shapes);
-            shapes = Replaced(shapes, root.text, root.withDescendants(name, [&](XmlSource place) {
-                return place.withChildren(scale);
-            }));
-        }
-        otherParts[drawing->target] = std::move(shapes);
-    }
 }
 
 std::set<std::string> SlidePartRewriter::unusedLinks() const {

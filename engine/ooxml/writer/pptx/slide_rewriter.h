@@ -32,7 +32,6 @@ private:
     std::string rewriteShapes(const ppt::SlideAsRead& asRead);
     void rewriteSettings(const ppt::SlideAsRead& asRead);
     void rewriteNotesSlide(const CFrame* asRead);
-    void scaleDiagram(const std::string& dataId, double scaleX, double scaleY);
 
     OpcPackage& m_source;
     std::string m_part;

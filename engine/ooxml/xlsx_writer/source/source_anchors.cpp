@@ -1,6 +1,7 @@
 #include "engine/ooxml/xlsx_writer/source/source_anchors.h"
 
 #include "engine/common/errors.h"
+#include "engine/ooxml/writer/diagram_drawing.h"
 #include "engine/ooxml/writer/pptx/text_rewriter.h"
 #include "engine/ooxml/xlsx_writer/source/source_elements.h"
 #include "engine/sheet/chart/object/chart_object.h"
@@ -77,13 +78,32 @@ SourceAnchors::SourceAnchors(SourceParts* source, const xlsSheet& sheet, const s
         m_changes.clear();
         return;
     }
+    const std::set<std::string> resized = copyResizedDiagrams(part);
     source->copyLinks(m_sourcePart, part, [&](const OpcRelationship& link) {
+        if (resized.contains(link.id)) return false;
         // The data of a diagram names the part that it is drawn in.
         const std::string name = link.type.ends_with("/diagramDrawing") ? "relIds" : '"' + link.id + '"';
         return !changedCharts.contains(link.id) && std::ranges::any_of(m_texts, [&](const auto& anchor) {
             return anchor.second.find(name) != std::string::npos;
         });
     });
+}
+
+std::set<std::string> SourceAnchors::copyResizedDiagrams(const std::string& part) {
+    std::set<std::string> copied;
+    for (const auto& [index, text] : m_texts) {
+        const std::vector<XmlSource> diagrams = XmlSource{text}.descendants("relIds");
+        const auto [scaleX, scaleY] = m_drawing->stretchOf(index);
+        if (diagrams.empty() || (scaleX == 1 && scaleY == 1)) continue;
+        for (DiagramDrawing& drawing :
+             ScaledDiagramDrawings(*m_source->file().package, m_sourcePart,
+                                   diagrams[0].attribute("r:dm").value_or(""), scaleX, scaleY)) {
+            const auto isDrawing = [&](const OpcRelationship& link) { return link.id == drawing.linkId; };
+            m_source->copyLinks(m_sourcePart, part, isDrawing, std::move(drawing.text));
+            copied.insert(drawing.linkId);
+        }
+    }
+    return copied;
 }
 
 void SourceAnchors::takeChanges(DrawingElements& elements) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -51,6 +52,8 @@ public:
     std::string takeRest();
 
 private:
+    // The drawings of diagrams that have another size today. Returns the ids of the links to them.
+    std::set<std::string> copyResizedDiagrams(const std::string& part);
     bool mergeChange(std::string& anchor, const sheet::SourceDrawing::ChangedObject& change,
                      DrawingElements& elements) const;
 
