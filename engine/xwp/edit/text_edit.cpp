@@ -338,12 +338,11 @@ ParagraphHead HeadAfterRemoval(const ParagraphHead& first, ParagraphHead next) {
     return next;
 }
 
-// The number before the text of a note stays as long as the note.
+// Who replaces the text of a note means its number only if nothing else is selected.
 void LeaveNoteNumber(CRange& range) {
     if (range.start.line->m_nNoteId == 0) return;
     const CLocation text = getFlowAt(range.start).start;
-    for (CLocation* place : {&range.start, &range.end})
-        if (IsPositionBefore(*place, text)) *place = text;
+    if (IsPositionBefore(range.start, text) && !IsPositionBefore(range.end, text)) range.start = text;
 }
 
 // Extends the range by what must be deleted with it: the parts of a divided table, the label after a
