@@ -42,14 +42,14 @@ TEST(XlsReader, ReadsTheDrawingObjectsOfTheOlderVersion) {
                        Bytes(rest));
     };
     const std::string looks = "08 0A 01 00  0C 01 02 00 ", halfCovered = "08 0A 02 00  0C 01 02 00 ";
-    const auto workbook =
-        Read(BiffVersion::biff5, "",
-             object("0100", "0A 00 01 00 1201 01 00") + object("0200", halfCovered + "0300") +
-                 object("0600",
-                        looks + "0000 0200 0000 1000 0000 0000 2400 0000 0000 0000 0000 0000 0000 0000 'Hi'"
-                                "0000 0000 00000000 0200 0000 00000000") +
-                 object("0900", looks + "0000 0001") + R(Record::CoordList, "0000 0000 0040 0000 0020 0040") +
-                 R(Record::Eof));
+    const std::string records =
+        object("0100", "0A 00 01 00 1201 01 00") + object("0200", halfCovered + "0300") +
+        object("0600", looks +
+                           "0000 0200 0000 1000 0000 0000 2400 0000 0000 0000 0000 0000 0000 0000 'Hi'"
+                           "0000 0000 00000000 0200 0000 00000000") +
+        object("0900", looks + "0000 0001") + R(Record::CoordList, "0000 0000 0040 0000 0020 0040") +
+        R(Record::Eof);
+    const auto workbook = Read(BiffVersion::biff5, "", records);
     auto& source = dynamic_cast<PartialWorkbookSource&>(*workbook->source());
     EXPECT_TRUE(std::exchange(source.hasSkippedContent, false));  // the macro sheet
     const std::string dump = DumpOf(*workbook);
@@ -59,6 +59,10 @@ TEST(XlsReader, ReadsTheDrawingObjectsOfTheOlderVersion) {
   shape 202 "" B2:D5 fill 1#FF0000 line 4#0000FF 40 "Hi" align 1/1)");
     EXPECT_NE(dump.find("shape 206"), dump.npos);
     EXPECT_FALSE(source.hasSkippedContent);
+
+    // Some programs write them into files of the newer version.
+    const std::string newer = DumpOf(*Read(BiffVersion::biff8, "", records));
+    EXPECT_EQ(newer.substr(newer.find("  shape")), dump.substr(dump.find("  shape")));
 }
 
 std::string DumpOfSheets(xlsWorkbook& workbook) {

@@ -81,7 +81,7 @@ void BiffDrawingReader::readSheetRecord(xlsSheet& sheet) {
             if (continuesDrawing) return readDrawingBytes();
             break;
         case Record::Obj:
-            return m_file.records.isBiff8() ? readObject() : readOlderObject(sheet);
+            return IsOlderObject(m_file.records) ? readOlderObject(sheet) : readObject();
         case Record::Bof:
             return readEmbeddedChart(sheet);
         case Record::TxO:

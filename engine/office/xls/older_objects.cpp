@@ -227,6 +227,11 @@ void ReadTextRuns(ByteReader bytes, ShapeText& text) {
     }
 }
 
+bool IsOlderObject(const BiffRecordStream& records) {
+    constexpr uint16_t kFtCmo = 0x15;
+    return !records.isBiff8() || (records.left() >= sizeof(kFtCmo) && records.peekUInt16() != kFtCmo);
+}
+
 OlderObject ReadOlderObject(BiffRecordStream& records, xlsSheet& sheet) {
     return OlderObjectReader(records, sheet).read();
 }

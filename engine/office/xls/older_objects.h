@@ -14,6 +14,10 @@ void decodeTextAlign(sheet::ShapeText& text, uint16_t options, uint16_t rotation
 // [MS-XLS] 2.5.272 TxORuns.
 void ReadTextRuns(ByteReader bytes, sheet::ShapeText& text);
 
+// Whether the current Obj record is of the older form, which some programs write into files of the newer
+// version.
+bool IsOlderObject(const BiffRecordStream& records);
+
 struct OlderObject {
     sheet::ObjectType type = sheet::ObjectType::group;
     sheet::ShapeAnchor anchor;

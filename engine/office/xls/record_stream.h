@@ -67,6 +67,8 @@ public:
 
     uint8_t readByte() { return field(1).u8(); }
     uint16_t readUInt16() { return field(2).u16(); }
+    // Throws DamagedData if this record ends before.
+    uint16_t peekUInt16() const { return ByteReader(m_data).u16(); }
     int16_t readInt16() { return field(2).i16(); }
     uint32_t readUInt32() { return field(4).u32(); }
     int32_t readInt32() { return field(4).i32(); }

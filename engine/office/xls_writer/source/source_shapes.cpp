@@ -88,7 +88,7 @@ public:
                     continuesDrawing = wasDrawing;
                     break;
                 case Record::Obj:
-                    insert();
+                    if (!IsOlderObject(m_records)) insert();
                     break;
                 case Record::TxO:
                     insertText();
