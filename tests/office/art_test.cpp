@@ -76,6 +76,7 @@ TEST(OfficeArt, NumbersMayBeSmallAndFlagsHaveAPropertyEach) {
     CShapePropTable flags;
     flags.addProperty(static_cast<Property>(0xFA), 1);
     flags.addProperty(static_cast<Property>(0x23E), 0);
+    flags.addProperty(fFilled.set, 1);  // another flag, and no word on which are meant
     CMemStream members;
     WriteShape(members, 1, Shape::kChild, flags);
     WriteRecord(members, kChildAnchor, 0, 0, [&] {
@@ -89,6 +90,7 @@ TEST(OfficeArt, NumbersMayBeSmallAndFlagsHaveAPropertyEach) {
     EXPECT_EQ(shape->properties.get(gtextFBold), true);
     EXPECT_EQ(shape->properties.get(gtextFItalic), std::nullopt);
     EXPECT_EQ(shape->properties.get(fShadow), false);
+    EXPECT_EQ(shape->properties.get(fFilled), std::nullopt);
 }
 
 TEST(OfficeArt, ContainersMayBeNestedAsDeepAsAFileLikes) {

@@ -103,8 +103,10 @@ std::optional<bool> CShapePropTable::get(Flag flag) const {
     const auto set = get(flag.set);
     if (!set) return has(flag.single()) ? std::optional(get(flag.single()) != 0u) : std::nullopt;
     const uint32_t given = *set >> kUseBitShift;
-    if (given != 0 && !(given >> flag.bit & 1)) return {};
-    return (*set >> flag.bit & 1) != 0;
+    const bool isOn = *set >> flag.bit & 1, isGiven = given >> flag.bit & 1;
+    // Some writers say nowhere which flags they mean: those that are set.
+    const bool isMeant = isGiven || (given == 0 && isOn);
+    return isMeant ? std::optional(isOn) : std::nullopt;
 }
 
 std::span<const uint8_t> CShapePropTable::getData(Property id) const {
