@@ -46,29 +46,35 @@ double GapBefore(const PdfTextRunItem& run, size_t index) {
 
 // Which gaps between the glyphs of a run separate words.
 enum class WordGaps : uint8_t {
-    none,    // it is spaced out and has spaces, or is all Chinese or Japanese
+    none,    // it is spaced out, or is all Chinese or Japanese
     wide,    // ordinary ones
     narrow,  // those of tightly set text too
 };
 
 // A short run does not tell how tightly it is set, but the one before it may.
 WordGaps WordGapsOf(const PdfTextRunItem& run, double size, WordGaps before) {
-    constexpr size_t kLongestUsualWord = 7;
+    constexpr size_t kLongestUsualWord = 7, kLettersThatTell = 4;
+    constexpr double kEven = 1.3;
 
     const size_t count = run.glyphs().size();
-    size_t spaces = 0, cjk = 0, smallGaps = 0;
-    double largestGap = 0;
+    size_t spaces = 0, letters = 0, cjk = 0, smallGaps = 0;
+    double largestGap = 0, smallestGap = size;
     for (size_t i = 0; i < count; ++i) {
         spaces += IsSpace(run.glyphs()[i].unicode);
+        letters += run.glyphs()[i].unicode >= 'A' && !IsSpace(run.glyphs()[i].unicode);
         cjk += isCjk(run.glyphs()[i].unicode) && !IsHangul(run.glyphs()[i].unicode);
         if (i == 0) continue;
         const double gap = GapBefore(run, i);
         largestGap = std::max(largestGap, gap);
+        smallestGap = std::min(smallestGap, gap);
         smallGaps += gap < size / 8;
     }
     const bool lacksSpaces = count / std::max<size_t>(spaces, 1) > kLongestUsualWord;
     const bool isCompact = smallGaps > 2 * count / 3;
-    if (cjk == count) return WordGaps::none;
+    // Figures and dots stand apart by themselves.
+    const bool isSpacedOut = letters >= kLettersThatTell && letters + spaces == count &&
+                             smallestGap > size / 8 && largestGap < std::min(smallestGap * kEven, size / 2);
+    if (cjk == count || isSpacedOut) return WordGaps::none;
     if (lacksSpaces) return isCompact || largestGap <= size / 5 + 1 ? WordGaps::narrow : WordGaps::wide;
     if (spaces > 0) return isCompact ? WordGaps::wide : WordGaps::none;
     return before == WordGaps::narrow ? WordGaps::narrow : WordGaps::wide;
