@@ -141,6 +141,18 @@ TEST_F(SheetWindow, AMergedBlockIsOneCellWithOneBorder) {
     }
 }
 
+TEST_F(SheetWindow, ABlockOnTheEdgeOfFrozenCellsShowsTheMarkOfItsComment) {
+    constexpr uint16_t kRed = 0xF800;
+    const xlsCellRange block(1, 1, 3, 2);
+    sheet.merged.add(block);
+    sheet.comments.comments.push_back({.cell = {1, 1}});
+    for (const int32_t frozenColumns : {0, 2}) {
+        sheet.window.setFrozen({}, 0, frozenColumns);
+        paint();
+        EXPECT_EQ(at(box(block).right() - 3, box(block).y + 4), kRed) << frozenColumns;
+    }
+}
+
 TEST_F(SheetWindow, TheFirstCellsHaveAllTheirBorders) {
     for (const BorderStyle style : {BorderStyle::thin, BorderStyle::thick}) {
         const BorderLine line{style};

@@ -185,9 +185,9 @@ private:
 
     void paintCommentMarks() {
         for (const CellCommentRecord& comment : m_sheet.comments.comments) {
-            if (!m_pane.range().contains(comment.cell)) continue;
-            const SheetRect box =
-                m_layout.cellRect(m_pane, m_sheet.merged.enclose(xlsCellRange(comment.cell)));
+            const xlsCellRange cells = m_sheet.merged.enclose(xlsCellRange(comment.cell));
+            if (!m_pane.range().intersects(cells)) continue;
+            const SheetRect box = m_layout.cellRect(m_pane, cells);
             const int32_t size =
                 std::min({kCommentMarkSize, box.width - 1, box.height - kCommentMarkTop - 1});
             for (int32_t line = 0; line < size; ++line) {
