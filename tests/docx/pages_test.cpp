@@ -123,6 +123,21 @@ TEST(DocxPages, TheSpaceBeforeAParagraphIsKeptBehindAHardPageBreakOnly) {
     EXPECT_EQ(firstBaselineOnPageTwo(P("a") + P(PageBreak()) + P("b", last)), without + 600);
 }
 
+TEST(DocxPages, ALineWithAThinPictureIsAsHighWithMarksAroundThat) {
+    const std::string picture = "<w:r><w:pict><v:rect style='width:90pt;height:1pt'/></w:pict></w:r>";
+    const auto baselineBelow = [](const std::string& content) {
+        return Paragraph(*LayOut({{"document", P(content) + P("b")}}), 1).m_nBaseline;
+    };
+    const int32_t plain = baselineBelow(picture);
+    EXPECT_GT(plain, 400);
+    EXPECT_EQ(
+        baselineBelow("<w:bookmarkStart w:id='1' w:name='here'/>" + picture + "<w:bookmarkEnd w:id='1'/>"),
+        plain);
+    EXPECT_EQ(baselineBelow("<w:sdt><w:sdtPr><w:tag w:val='x'/></w:sdtPr><w:sdtContent>" + picture +
+                            "</w:sdtContent></w:sdt>"),
+              plain);
+}
+
 // The columns are filled several times until they are equally long.
 TEST(DocxPages, ADropCapInBalancedColumnsIsNotInTheWayOfTheLineAboveIt) {
     std::string text;

@@ -110,13 +110,16 @@ bool CLineComposer::fillBand(std::span<const CWrapRect> obstacles, int32_t& band
 // White space has the height of the text before it, so it only counts at the start of the line.
 void CLineComposer::recomputeHeights() {
     const bool mayGrow = m_para->lineRule != LineRule::exact;
-    int32_t floating = 0, lowered = 0;
+    int32_t floating = 0, lowered = 0, shown = 0;
+    bool startsWithFrame = false;
     m_ascent = 0;
     for (int32_t i = 0; i < m_count; ++i) {
         const MeasuredChar& at = m_text[i];
+        const bool followsFrame = shown == 1 && startsWithFrame && at.isLineEnd() && !m_hasTable;
+        const bool isMark = !at.isText && !at.frame;  // of a bookmark or a field
+        if (!isMark && shown++ == 0) startsWithFrame = at.frame != nullptr;
         const bool isBlank = at.isText && at.cell.code <= ' ' && !at.isGenerated;
         if (m_document.m_bSlideText && IsListLabelChar(at.cell)) continue;
-        const bool followsFrame = i == 1 && at.isLineEnd() && m_text[0].frame && !m_hasTable;
         const bool isRaised = at.isText ? !isBlank : at.isInlineFrame() && !at.isInlineTable();
         const int32_t raise = mayGrow && isRaised ? static_cast<int16_t>(at.attr->verticalOffset) : 0;
         if (!isBlank || followsFrame || (m_ascent == 0 && !m_hasTable))
