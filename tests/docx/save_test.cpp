@@ -386,6 +386,19 @@ TEST_F(DocxSave, ItemsKeepTheLooksOfTheirNumbersInOneList) {
     }
 }
 
+// Else they would keep their size when the text of the saved file is made larger.
+TEST_F(DocxSave, NumbersWithAFontOfTheirOwnHaveTheSizeOfTheirText) {
+    save({{"numbering", "<w:abstractNum w:abstractNumId='0'><w:lvl w:ilvl='0'>" + Val("numFmt", "decimal") +
+                            Val("lvlText", "%1.") +
+                            "<w:rPr><w:rFonts w:ascii='Courier New' w:hAnsi='Courier New'/></w:rPr></w:lvl>"
+                            "</w:abstractNum><w:num w:numId='1'><w:abstractNumId w:val='0'/></w:num>"},
+          {"document", Item("a", 1, 0) + Item("b", 1, 0)}});
+    passThroughDoc();
+    EXPECT_EQ(ask("[[len(list(r.iter(W + name))) for name in ('rFonts', 'sz')] "
+                  "for r in all('rPr', 'numbering')]"),
+              "[[1, 0]]");
+}
+
 TEST_F(DocxSave, ANoteKeepsTheSignThatItsAuthorGaveIt) {
     save({{"document", P("<w:r><w:endnoteReference w:customMarkFollows='1' w:id='1'/><w:t>*</w:t></w:r>" +
                          R(" and more"))},

@@ -71,7 +71,7 @@ std::optional<DocxNumberingList::Reference> DocxNumberingList::registerNumbering
     }
     Level& level = m_instances[numId - 1].levels[label.level];
     const bool isNumbered = HasNumber(definition->getLevel(line.m_nLevel)->format);
-    level.looks.insert(label.look);
+    level.looks.emplace(label.look, mark.attrIndex);
     level.hasOwnLook |= !isNumbered || !LooksLike(chars.front().getAttr(), mark.getAttr());
     if (isNumbered) {
         m_lastNumbers[label.level] = label.number;
@@ -195,19 +195,30 @@ void DocxNumberingList::writeLevel(XmlElementNode& parent, const DocxNumberingIn
     writeLook(element, model);
 }
 
-// What its labels do not have in common is the look of the paragraph marks.
+// Only what distinguishes its labels from their paragraph marks, so that they change with these.
 void DocxNumberingList::writeLook(XmlElementNode& parent, const Level& level) const {
     if (!level.hasOwnLook) return;
-    const CCharAttr& look = m_document.m_CharAttrPool.get(*level.looks.begin());
-    const bool haveSameFonts = std::ranges::all_of(level.looks, [&](int32_t other) {
-        return HaveSameFonts(look, m_document.m_CharAttrPool.get(other));
+    const CCharAttrPool& pool = m_document.m_CharAttrPool;
+    const auto write = [&](const CCharAttr& look, CCharAttr mark) {
+        mark.effects &= ~kUnderline;
+        if (!HasNumber(level.format)) mark.fontIdLatin = ~look.fontIdLatin;  // a bullet names its font
+        return ElementText([&](XmlElementNode& root) {
+            WriteChangedRunProperties(root.addChildElement("w:rPr"), m_document, look, mark);
+        });
+    };
+    const CCharAttr& first = pool.get(level.looks.begin()->first);
+    const std::string own = write(first, pool.get(level.looks.begin()->second));
+    const bool isOneLook = std::ranges::all_of(level.looks, [&](const auto& each) {
+        return write(pool.get(each.first), pool.get(each.second)) == own;
     });
-    if (level.looks.size() == 1) {
-        writeRunProperties(parent.addChildElement("w:rPr"), m_document, look, Toggles::all);
+    const bool haveSameFonts = std::ranges::all_of(
+        level.looks, [&](const auto& each) { return HaveSameFonts(first, pool.get(each.first)); });
+    if (isOneLook) {
+        AddSource(parent, own);
     } else if (haveSameFonts) {
-        CCharAttr others = look;
-        others.fontIdLatin = ~look.fontIdLatin;
-        WriteChangedRunProperties(parent.addChildElement("w:rPr"), m_document, look, others);
+        CCharAttr others = first;
+        others.fontIdLatin = ~first.fontIdLatin;
+        WriteChangedRunProperties(parent.addChildElement("w:rPr"), m_document, first, others);
     }
 }
 

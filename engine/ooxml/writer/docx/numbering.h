@@ -62,12 +62,13 @@ private:
         char16_t separator = 0;
         int32_t look = 0;  // its attribute
     };
+    using Look = std::pair<int32_t, int32_t>;  // the attributes of a label and of its paragraph mark
     struct Level {
         NumberFormat format = NumberFormat::decimal;
         int32_t start = 1;
         std::optional<Label>
-            pattern;              // for a used level: its first label, with "%1" and so on for the numbers
-        std::set<int32_t> looks;  // of all its labels
+            pattern;  // for a used level: its first label, with "%1" and so on for the numbers
+        std::set<Look> looks;
         bool hasOwnLook = false;  // which is not that of the paragraph marks
     };
     struct DocxNumberingInstance {
