@@ -22,6 +22,7 @@
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/selection_geometry.h"
 #include "engine/xwp/edit/typing.h"
+#include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/host/long_page.h"
@@ -989,6 +990,18 @@ TEST_F(TextFileView, OnSinglePagesTheCaretIsSeenOnItsOwnOnly) {
         ask(EventCode::goToPage, NumberEvent{page});
         EXPECT_EQ(CaretState{VxGetCaretInfo_Editor().mode}, mode) << page;
     }
+}
+
+TEST_F(TextFileView, TheAppIsToldTheFontInWhichTheTextAtTheCaretIsSeen) {
+    openDocx(
+        {{"document", P("first") + P(R("漢a仮한b", "<w:rFonts w:ascii='Arial' w:eastAsia='Batang'/>"))}});
+    CLine* line = getParagraphAfter(*getFirstLine(text()));
+    std::string fonts;
+    for (int32_t index = 0; index <= 5; ++index) {
+        editTextAt(text(), {line, index});
+        fonts += VxGetFontAttInfo_Editor().font + ' ';
+    }
+    EXPECT_EQ(fonts, "Batang Batang Arial Batang Batang Arial ");
 }
 
 TEST_F(TextFileView, TellsItsPaperAndGivesPicturesOfItsPages) {

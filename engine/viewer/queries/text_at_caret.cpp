@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/common/text/characters.h"
+#include "engine/common/text/scripts.h"
 #include "engine/common/text/utf8.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
@@ -16,6 +16,7 @@
 #include "engine/xwp/format/char_flags.h"
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/format_targets.h"
+#include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/frame.h"
@@ -180,6 +181,15 @@ uint32_t UniformValuesOf(const CCharFormat& format) {
     return bits;
 }
 
+// Whether the character at the caret is drawn with the font for East Asian text. At the start of a text that
+// is the first one.
+bool IsInEastAsianFont(const CCaret& caret) {
+    if (!caret.isInText()) return false;
+    const CLocation& place = caret.getLocation();
+    const CTextChar* beside = place.getCharAround(isAtTextStart(place) ? Side::after : Side::before);
+    return beside && UsesEastAsianFont(beside->code);
+}
+
 // The first line that a paragraph command would change, or null.
 const CLine* FirstTargetLine(CWpDocument& document) {
     const CLine* first = nullptr;
@@ -194,9 +204,8 @@ VxFontInfo GetFontAttInfo(CWpDocument& document) {
     const CCaret& caret = *document.m_Caret;
     const CCharFormat format = gatherCharFormat(document);
     const CCharAttr& attr = format.attr;
-    const CTextChar* before = caret.isInText() ? caret.getLocation().getCharAround(Side::before) : nullptr;
     const FontRecord* font =
-        document.m_FontTable->getFont(before && IsHangul(before->code) ? attr.fontIdFar : attr.fontIdLatin);
+        document.m_FontTable->getFont(IsInEastAsianFont(caret) ? attr.fontIdFar : attr.fontIdLatin);
     // If the caret is not in a text yet, new text will get the app's default font.
     const bool isUnwritten = !caret.isInText() && attr == document.m_CharAttrPool.m_Default;
 
