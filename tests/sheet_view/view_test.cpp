@@ -6,6 +6,8 @@
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/sheet/frame/sheet_page.h"
 #include "engine/sheet/model/workbook.h"
+#include "engine/sheet/shapes/drawing_list.h"
+#include "engine/sheet/shapes/shape_factory.h"
 #include "engine/sheet/view/auto_fit.h"
 #include "engine/sheet/view/sheet_view.h"
 
@@ -197,6 +199,18 @@ TEST_F(SheetWindow, RowsWithoutAHeightGrowForWrappedText) {
     AutoFit(sheet).autoFitColumns(0, 1);
     EXPECT_EQ(AutoFit(sheet).neededHeight(1), sheet.getRowHeight(0));
     EXPECT_EQ(sheet.getColumnWidth(1), sheet.getColumnWidth(2));
+}
+
+TEST_F(SheetWindow, AnObjectAtAPlaceOfTheSheetStaysThereWhenRowsGrow) {
+    const SheetRect place{600, 2000, 1000, 700};
+    std::unique_ptr<xlsShapeBase> object = ShapeFactory(kRectangleShape, sheet);
+    object->anchor = {twipsToAnchor(sheet, place), Placement::free, VxPoint{place.width, place.height}};
+    const xlsShapeBase& shape = *xlsDrawingList::of(sheet).append(std::move(object));
+    sheet.setCellText(1, 0, longText);
+    format({1, 0}, [](xlsXF& xf) { xf.wrapText = true; });
+    paint();
+    EXPECT_GT(sheet.getRowHeight(1), sheet.getRowHeight(0));
+    EXPECT_NEAR(anchorToTwips(sheet, shape.anchor).y, place.y, 2);
 }
 
 // The heights are those that files of other programs have.

@@ -5,6 +5,7 @@
 #include "engine/common/task/task.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/workbook.h"
+#include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/view/cell_text_painter.h"
 
 namespace kx::sheet {
@@ -169,7 +170,13 @@ bool AutoFit::fitNewRow(int32_t row) {
     if (!run.usesDefault || !run.autoFlag) return false;
     const int32_t height = neededHeight(row);
     if (height <= run.size) return false;
+    std::vector<std::pair<xlsShapeBase*, SheetRect>> fixed;
+    for (const auto& object : xlsDrawingList::objectsOf(m_sheet)) {
+        if (object->anchor.placement == Placement::free && object->anchor.size)
+            fixed.emplace_back(object.get(), anchorToTwips(m_sheet, object->anchor));
+    }
     m_sheet.rowRuns.setSize(row, row, height, false, true);
+    for (const auto& [object, box] : fixed) object->anchor.setCorners(twipsToAnchor(m_sheet, box));
     return true;
 }
 

@@ -39,6 +39,7 @@ public:
     // Widens the column for this cell's value, unless its width was set by hand.
     void widenFor(CellPosition cell);
     // Sets the height of a row that has never had one of its own, if it needs it. Returns whether it did.
+    // Objects that a file places by a distance from the corner of the sheet stay there.
     bool fitNewRow(int32_t row);
 
 private:
