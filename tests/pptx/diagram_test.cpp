@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "engine/common/xml/xml_source.h"
+#include "engine/ooxml/writer/diagram_drawing.h"
 #include "tests/pptx/diagram_deck.h"
 
 namespace kx::pptx {
@@ -213,6 +215,27 @@ TEST(Diagrams, EndlessOnesKeepTheirRoomAndCirclesInTheDataAreCut) {
                                    TreeLayout()))
                   .size(),
               1u);
+}
+
+// A box that lies on its side gets wider by its height.
+TEST(Diagrams, StoredShapesAreScaledAsTheyAreSeen) {
+    const std::string box = Xfrm(100, 200, 400, 100, "rot='5400000'"),
+                      text = "<txXfrm rot='-5400000'><off x=" + Emu(250) + " y=" + Emu(50) +
+                             "/><ext cx=" + Emu(100) + " cy=" + Emu(400) + "/></txXfrm>";
+    OpcPackage package(
+        BuildDeck({{"slide1", ""},
+                   {"diagramData1", "<extLst><ext><dataModelExt relId='diagramDrawing1'/></ext></extLst>"},
+                   {"diagramDrawing1", "<spTree><sp><spPr>" + box + "</spPr>" + text + "</sp></spTree>"}}));
+    const auto drawings = ScaledDiagramDrawings(package, "slide1", "diagramData1", 2, 1);
+    ASSERT_EQ(drawings.size(), 1u);
+    const XmlSource scaled = XmlSource::RootOf(drawings[0].text).descendants("sp").at(0);
+    const auto boxOf = [](XmlSource place) {
+        const XmlSource from = place.child("off"), size = place.child("ext");
+        return std::vector<int64_t>{from.number("x") / 635, from.number("y") / 635, size.number("cx") / 635,
+                                    size.number("cy") / 635};
+    };
+    EXPECT_EQ(boxOf(scaled.child("spPr").child("xfrm")), (std::vector<int64_t>{400, 150, 400, 200}));
+    EXPECT_EQ(boxOf(scaled.child("txXfrm")), (std::vector<int64_t>{500, 50, 200, 400}));
 }
 
 }  // namespace
