@@ -115,7 +115,7 @@ std::optional<Cp> NewFormats::findModel(Cp former) const {
     };
     const auto isPlain = [&](Cp cp) {
         const std::optional<Cp> place = m_places.placeOf(cp);
-        return place && m_source[*place] >= u' ' &&
+        return place && m_source[*place] >= u' ' && !IsInInstruction(m_former.text(), cp) &&
                std::ranges::none_of(SplitModifiers(m_file.findCharacterModifiers(*place).own), isSpecial);
     };
     const auto isMark = [&](Cp cp) { return IsParagraphMark(m_former.text()[cp]); };

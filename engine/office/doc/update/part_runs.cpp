@@ -1,6 +1,7 @@
 #include "engine/office/doc/update/part_runs.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/office/doc/update/carry_changes.h"
 
@@ -14,6 +15,21 @@ bool HasTextBefore(std::u16string_view text, Cp end) {
     Cp start = end;
     while (start > 0 && !IsParagraphMark(text[start - 1])) --start;
     return TakesRoom(text.substr(start, end - start));
+}
+
+bool IsInInstruction(std::u16string_view text, Cp cp) {
+    constexpr Cp kLongest = 1000;
+    int closed = 0;  // fields between here and the character
+    bool isInResult = false;
+    for (Cp at = cp; at > 0 && cp - at < kLongest && !IsParagraphMark(text[at - 1]); --at) {
+        const char16_t code = text[at - 1];
+        if (code == chFieldEnd) ++closed;
+        if (code == chFieldSeparator && closed == 0) isInResult = true;
+        if (code != chFieldBegin) continue;
+        if (closed == 0 && !std::exchange(isInResult, false)) return true;
+        closed = std::max(closed - 1, 0);
+    }
+    return false;
 }
 
 const PartText::Run& RunAt(const std::vector<PartText::Run>& runs, Cp cp) {

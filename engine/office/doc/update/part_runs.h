@@ -10,6 +10,8 @@ namespace kx::doc {
 bool IsParagraphMark(char16_t code);
 // Whether the paragraph has text that is seen in front of the character.
 bool HasTextBefore(std::u16string_view text, Cp end);
+// Whether a character tells a field what to do.
+bool IsInInstruction(std::u16string_view text, Cp cp);
 
 const PartText::Run& RunAt(const std::vector<PartText::Run>& runs, Cp cp);
 Grpprl ChpxAt(const PartText& part, Cp cp);
