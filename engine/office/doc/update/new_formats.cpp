@@ -31,7 +31,7 @@ void AddChanges(const Chp& former, const Chp& wanted, const Chp& written, bool i
     add(sprmCKul, &Chp::kul);
     add(sprmCIss, &Chp::iss);
     add(sprmCHps, &Chp::hps, isNew || isNoLongerBiDi);
-    add(sprmCRgFtc0, &Chp::ftcAscii, isNoLongerBiDi);
+    add(sprmCRgFtc0, &Chp::ftcAscii, isNew || isNoLongerBiDi);
     add(sprmCRgFtc1, &Chp::ftcFE, isNoLongerBiDi);
     add(sprmCCv, &Chp::colour);
     // Text of complex scripts has its own, which changes with the others. The file may have it for
