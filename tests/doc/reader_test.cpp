@@ -291,7 +291,8 @@ TEST(DocReader, AParagraphCanHaveAnotherSpaceThanItsStyle) {
     for (const auto& [style, spaceAfter] : cases) {
         auto document = ReadTextInStyle(style);
         CParaAttr format = FormatOf(*document, 0);
-        EXPECT_EQ(std::exchange(format.spaceAfter, 40), spaceAfter);
+        EXPECT_EQ(format.spaceAfter, spaceAfter);
+        format.setSpace(kSpaceAfter, 40);
         Paragraph(*document, 0).m_nParaAttr = document->m_ParaAttrPool.findOrAdd(format);
         document = ReadDoc(WriteDoc(std::move(document)));
         EXPECT_EQ(FormatOf(*document, 0).spaceAfter, 40);

@@ -1785,7 +1785,7 @@ TEST_F(DocxKeep, AParagraphGetsSpaceInAStyleThatDropsItBetweenItsParagraphs) {
             EXPECT_EQ(spaceBelow(document, code), 0);
             CLine& line = LineWith(getFirstLine(document), code);
             CParaAttr attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
-            attr.spaceAfter = 200;
+            attr.setSpace(kSpaceAfter, 200);
             line.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
         }
     });

@@ -124,8 +124,8 @@ TEST(DocxText, FormatsComeTogetherFromDefaultsOverStylesToTheRun) {
     EXPECT_EQ(std::tuple(title.size, title.effects, title.textColor), std::tuple(400, kBold, 0xFFu));
     EXPECT_EQ(document->m_FontTable->getFont(title.fontIdLatin)->faceName.view(), u"Arial");
     const CParaAttr& heading = FormatOf(*document, 0);
-    EXPECT_EQ(std::tuple(heading.leftIndent, heading.firstIndent, heading.getTabCount()),
-              std::tuple(360, -360, 1));
+    EXPECT_EQ(std::tuple(heading.leftIndent, heading.firstIndent, heading.tabs.size()),
+              std::tuple(360, -360, 1u));
     EXPECT_EQ(heading.tabs[0], (TabStop{9000, '.', TabKind::right}));
 
     const CCharAttr& plain = Paragraph(*document, 1).getFirstChar()->getAttr();

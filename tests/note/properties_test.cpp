@@ -85,15 +85,18 @@ TEST(NotePropertiesTest, EveryFormatOfAParagraphComesBack) {
         CParaAttr attr;
         dice(attr.align, 0, 7), dice(attr.vertAlign, 0, 4), dice(attr.lineRule, 0, 3);
         dice.lengths(attr.firstIndent, attr.leftIndent, attr.rightIndent, attr.lineValue, attr.spaceBefore,
-                     attr.spaceAfter, attr.spaceWidth, attr.defaultTab, attr.borderSides, attr.borderStyle,
-                     attr.borderStyle2, attr.borderWidth, attr.borderSpaceLeft, attr.borderSpaceTop,
-                     attr.shadePattern, attr.importedSpacing.value);
+                     attr.spaceAfter, attr.droppedAfter, attr.spaceWidth, attr.defaultTab, attr.borderSides,
+                     attr.borderStyle, attr.borderStyle2, attr.borderWidth, attr.borderSpaceLeft,
+                     attr.borderSpaceTop, attr.shadePattern, attr.importedSpacing.value);
         attr.lineValue /= 3;
         dice.colours(attr.borderColor, attr.shadowColor, attr.shadeColor, attr.shadeBackColor);
         dice.flags(attr.latinWordWrap, attr.farWordWrap, attr.snapToGrid, attr.widowControl,
-                   attr.keepWithNext, attr.keepLinesTogether, attr.pageBreakBefore, attr.rightToLeft);
+                   attr.keepWithNext, attr.keepLinesTogether, attr.pageBreakBefore, attr.rightToLeft,
+                   attr.dropsSpaceBetween);
+        attr.tabs.resize(round % 12, {.tabPos = 100});
         for (TabStop& tab : attr.tabs)
-            dice.lengths(tab.tabPos), dice(tab.tabKind, 0, 3), dice(tab.tabLeader, '-', '.');
+            dice(tab.tabPos, 1, 9999), dice(tab.tabKind, 0, 3), dice(tab.tabLeader, '-', '.');
+        if (round % 3 == 0) dice.colours(attr.betweenLine.emplace().color);
         const std::string xml = XmlOf([&](XmlElementNode& root) { WriteParagraphProperties(root, attr); });
         // In a right-to-left note too, whose defaults are others.
         ASSERT_EQ(
@@ -112,7 +115,7 @@ TEST(NotePropertiesTest, TheVocabularyItselfKeepsWhatItCanSay) {
     static_cast<ParaShading&>(paragraph) = {7, 0x0000FF, 0x00FF00};
     paragraph.rightToLeft = true;
     paragraph.leftIndent = 300;
-    paragraph.tabs[0] = {720, '.', TabKind::decimal};
+    paragraph.tabs = {{720, '.', TabKind::decimal}};
     CCharAttr run{.letterSpacing = 40, .spacingInTwips = true, .allCaps = true, .rightToLeft = true};
     const std::string xml = XmlOf([&](XmlElementNode& root) {
         WriteParagraphProperties(root, paragraph);
@@ -132,7 +135,7 @@ TEST(NotePropertiesTest, ParagraphsOfOtherWriters) {
         "<tv:tabs><tv:tab tv:val='left' tv:pos='720'/><tv:tab tv:val='center' tv:pos='360' "
         "tv:leader='hypen'/>"
         "<tv:tab tv:val='right' tv:pos='720'/><tv:tab tv:val='clear' tv:pos='720'/></tv:tabs>");
-    EXPECT_EQ(tabs.tabs, (decltype(tabs.tabs){{{360, '-', TabKind::center}, {720, 0, TabKind::right}}}));
+    EXPECT_EQ(tabs.tabs, (std::vector<TabStop>{{360, '-', TabKind::center}, {720, 0, TabKind::right}}));
 
     const std::pair<const char*, ParaShading> shadings[] = {
         {"tv:val='pct25' tv:color='auto'", {255, 0xBFBFBF}},

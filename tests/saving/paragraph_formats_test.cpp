@@ -2,6 +2,9 @@
 // has missed a property. (Notes: tests/note/properties_test.cpp; web pages lack most of them.)
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cstring>
+
 #include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/text/lookups.h"
 #include "tests/docx/docx_document.h"
@@ -30,10 +33,12 @@ constexpr Property kProperties[] = {
     {"lineRule", [](CParaAttr& a) { a.lineRule = LineRule::exact, a.lineValue = 400; }},
     {"spaceBefore", [](CParaAttr& a) { a.spaceBefore = 120; }},
     {"spaceAfter", [](CParaAttr& a) { a.spaceAfter = 140; }},
+    {"dropsSpaceBetween", [](CParaAttr& a) { a.dropsSpaceBetween = true; }},
     {"spaceWidth", [](CParaAttr& a) { a.spaceWidth = 20; }, kIsLost},
     {"tabs",
      [](CParaAttr& a) {
-         a.tabs[0] = {900, '.', TabKind::decimal};
+         a.tabs.clear();
+         for (int32_t i = 1; i <= 14; ++i) a.tabs.push_back({900 * i, '.', TabKind::decimal});
      }},
     {"defaultTab", [](CParaAttr& a) { a.defaultTab = 500; }, kIsLost},
     {"snapToGrid", [](CParaAttr& a) { a.snapToGrid = true; }, kIsLost},
@@ -48,19 +53,28 @@ constexpr Property kProperties[] = {
          a.shadeColor = 0x00FF00;
          a.borderSpaceLeft = a.borderSpaceTop = 200;
      }},
+    {"betweenLine",
+     [](CParaAttr& a) {
+         a.borderSides = kBorderTop | kBorderBetweenParagraphs;
+         a.betweenLine = CBorderLine{.color = 0x0000FF, .width = 40};
+     }},
     {"shading", [](CParaAttr& a) { a.shadeColor = 0x00FF00; }},
 };
 
 // Those of the record's bytes that hold something.
 size_t CountOfValueBytes() {
-    alignas(CParaAttr) uint8_t bytes[sizeof(CParaAttr)];
-    std::ranges::fill(bytes, 1);
-    __builtin_clear_padding(reinterpret_cast<CParaAttr*>(bytes));
-    return std::ranges::count(bytes, 1);
+    union Record {
+        CParaAttr attr;
+        Record() { std::memset(static_cast<void*>(this), 1, sizeof(*this)); }
+        ~Record() {}
+    } record;
+    __builtin_clear_padding(&record);
+    const auto* bytes = reinterpret_cast<const uint8_t*>(&record);
+    return std::count(bytes, bytes + sizeof(record), 1);
 }
 
 TEST(ParagraphFormats, EveryFormatKeepsEveryProperty) {
-    EXPECT_EQ(CountOfValueBytes(), 199u) << "a new property needs a row in kProperties";
+    EXPECT_EQ(CountOfValueBytes(), 146u) << "a new property needs a row in kProperties";
 
     const TestFolder folder;
     for (const std::string format : {"docx", "doc"}) {

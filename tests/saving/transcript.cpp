@@ -215,7 +215,8 @@ private:
         const bool isBreak = !endsText && (IsPageBreakChar(cells.back()) || IsColumnBreakChar(cells.back()));
         const bool isOnlyBreak = frames.empty() && loose.empty() && isBreak;
         // A break before it adds nothing, and files have only one of the two.
-        if (attr.pageBreakBefore && m_depth == 0 && (m_lines.empty() || m_lines.back() != "break")) addLine("break");
+        if (attr.pageBreakBefore && m_depth == 0 && (m_lines.empty() || m_lines.back() != "break"))
+            addLine("break");
         if (!line.empty() || !(wasTable || isOnlyBreak || isThin))
             addLine("P " + formatOf(paragraph) + ": " + line);
         ++m_depth;
@@ -350,8 +351,7 @@ private:
             << lengthOf(attr.spaceBefore) << ',' << lengthOf(attr.spaceAfter) << " l" << int(attr.lineRule);
         // A proportional one depends on the text.
         if (attr.lineRule != LineRule::percent) out << ',' << lengthOf(int(attr.lineValue));
-        for (const TabStop& tab : attr.tabs)
-            if (tab.tabPos) out << " t" << lengthOf(tab.tabPos) << ',' << int(tab.tabKind);
+        for (const TabStop& tab : attr.tabs) out << " t" << lengthOf(tab.tabPos) << ',' << int(tab.tabKind);
         if (attr.keepWithNext) out << " next";
         if (attr.keepLinesTogether) out << " whole";
         if (attr.pageBreakBefore) out << " page";

@@ -86,7 +86,7 @@ private:
             for (int32_t i : {0, 1}) line.getChar(i)->setSubKind(kListLabel);
         }
         para = plain;
-        para.tabs[0] = {.tabPos = 5000, .tabLeader = '.', .tabKind = TabKind::right};
+        para.tabs = {{.tabPos = 5000, .tabLeader = '.', .tabKind = TabKind::right}};
         add(u"Flour\t12.50");
         para = plain;
     }

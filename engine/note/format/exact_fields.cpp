@@ -85,6 +85,13 @@ static void Transfer(NumberRow& row, TabStop& tab) {
     row.bounded(tab.tabLeader, 0, UINT16_MAX);
     row(tab.tabKind);
 }
+// Without their number: notes used to have ten, the unused ones at 0.
+static void Transfer(NumberRow& row, std::vector<TabStop>& tabs) {
+    if (row.isParsed()) tabs.clear();
+    for (TabStop& tab : tabs) row(tab);
+    while (row.isParsed() && !row.isAtEnd()) row(tabs.emplace_back());
+    std::erase_if(tabs, [](const TabStop& tab) { return tab.tabPos == 0; });
+}
 static void Transfer(NumberRow& row, TextLanguages& languages) {
     row(languages.latin, languages.eastAsian, languages.complexScript);
 }
@@ -93,6 +100,7 @@ static void Transfer(NumberRow& row, ParaBorder& border) {
         border.shadowColor);
     Lengths(row, border.borderWidth, border.borderSpaceLeft, border.borderSpaceTop, border.borderSpaceRight,
             border.borderSpaceBottom);
+    row(border.betweenLine);
 }
 static void Transfer(NumberRow& row, ParaShading& shading) {
     row(shading.shadePattern, shading.shadeColor, shading.shadeBackColor);
@@ -331,6 +339,9 @@ void ListFields(ExactFields& fields, CParaAttr& attr) {
     fields("tv:lineValue", attr.lineValue);
     fields("tv:spaceWidth", attr.spaceWidth);
     fields("tv:tabs", attr.tabs);
+    fields("tv:dropsSpaceBetween", attr.dropsSpaceBetween);
+    fields.length("tv:droppedBefore", attr.droppedBefore);
+    fields.length("tv:droppedAfter", attr.droppedAfter);
     fields("tv:border", static_cast<ParaBorder&>(attr));
     fields("tv:shading", static_cast<ParaShading&>(attr));
     fields("tv:importedSpacing", attr.importedSpacing);
@@ -382,7 +393,7 @@ void ListFields(ExactFields& fields, CStyle& style) {
     fields("tv:fontLatin", style.fontNameLatin);
     fields("tv:definesLook", style.charFormat.mask);
     fields("tv:definesFormat", style.paraFormat.mask);
-    fields("tv:dropsSpaceBetween", style.dropsSpaceBetween);
+    fields("tv:dropsSpaceBetween", style.paraFormat.attr.dropsSpaceBetween);
 }
 
 void ListFields(ExactFields& fields, CField& field) {

@@ -57,15 +57,15 @@ void ReadIndents(Element indents, CParaAttr& attr) {
 
 void ReadTabs(Element list, CParaAttr& attr) {
     std::map<int32_t, TabStop> stops;
-    for (int i = 0; i < attr.getTabCount(); ++i) stops[attr.tabs[i].tabPos] = attr.tabs[i];
+    for (const TabStop& stop : attr.tabs) stops[stop.tabPos] = stop;
     for (Element tab : list.children("tv:tab")) {
         const int32_t position = tab.length("tv:pos").value_or(0);
         if (position == 0 || tab.text() == "clear") continue;
         stops[position] = {position, tab.choice(kLeaders, "tv:leader").value_or(0),
                            tab.choice(kTabKinds).value_or(TabKind::left)};
     }
-    auto stop = stops.begin();
-    for (TabStop& slot : attr.tabs) slot = stop == stops.end() ? TabStop() : (stop++)->second;
+    attr.tabs.clear();
+    for (const auto& [position, stop] : stops) attr.tabs.push_back(stop);
 }
 
 // All sides share one line.
@@ -105,9 +105,9 @@ void WriteIndents(XmlElementNode& properties, const CParaAttr& attr) {
 
 void WriteTabs(XmlElementNode& properties, const CParaAttr& attr) {
     if (attr.defaultTab != 0) AddValue(properties, "tv:DefaultTab", attr.defaultTab);
-    if (attr.getTabCount() == 0) return;
+    if (attr.tabs.empty()) return;
     XmlElementNode& list = properties.addChildElement("tv:tabs");
-    for (const TabStop& stop : std::span(attr.tabs).first(attr.getTabCount())) {
+    for (const TabStop& stop : attr.tabs) {
         XmlElementNode& tab = AddValue(list, "tv:tab", NameOfValue(kTabKinds, stop.tabKind));
         if (const auto leader = NameOfValue(kLeaders, stop.tabLeader); !leader.empty())
             tab.addAttribute("tv:leader", leader);
@@ -118,7 +118,7 @@ void WriteTabs(XmlElementNode& properties, const CParaAttr& attr) {
 void WriteParagraphBorders(XmlElementNode& properties, const ParaBorder& border) {
     if (border.borderSides == 0) return;
     XmlElementNode& borders = properties.addChildElement("tv:pBdr");
-    const CBorderLine line{border.borderColor, border.borderStyle, border.borderStyle2, border.borderWidth};
+    const CBorderLine line = border.line();
     for (const Side& side : kSides) {
         if (border.borderSides & side.bit) WriteBorderElement(borders, side.name, line, border.*side.space);
     }

@@ -137,9 +137,9 @@ void StyleTables::buildAttributePools(Element part) {
 
 void StyleTables::readNamedStyle(Element element) {
     CStyle style{.name = element.wideText("tv:name")};
-    ReadFields(element, style);
     style.paraFormat.attr = ReadParagraphProperties(element["tv:pPr"], DefaultParagraphProperties(false));
     style.charFormat.attr = withDocumentFonts(ReadRunProperties(element["tv:rPr"]));
+    ReadFields(element, style);
     m_document.m_StyleList->append(style);
 }
 

@@ -66,6 +66,9 @@ void ConvertParaBorders(const Borders& borders, ParaBorder& attr) {
         space = border->space;
         hasShadow |= border->hasShadow;
     }
+    if (attr.borderSides & kBorderBetweenParagraphs)
+        if (const CBorderLine between = ConvertBorder(*borders.insideH); between != attr.line())
+            attr.betweenLine = between;
     constexpr uint8_t kBox = kBorderTop | kBorderBottom | kBorderLeft | kBorderRight;
     if (hasShadow && (attr.borderSides & kBox) == kBox) attr.borderSides |= kBorderShadow;
 }

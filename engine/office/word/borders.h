@@ -17,8 +17,8 @@ struct Border {
     uint8_t dashStyle = 1;
     uint8_t compoundKind = 1;
     uint32_t color = 0;
-    int32_t width = 0;  // twips
-    int32_t space = 0;  // twips, to the text
+    int32_t width = 0;       // twips
+    int32_t space = 0;       // twips, to the text
     bool hasShadow = false;  // seen only behind a whole box
 };
 
@@ -42,7 +42,8 @@ int32_t BorderWidthOf(int32_t strokeWidth, int32_t compoundKind);
 int32_t StrokeWidthOf(const CBorderLine& line);
 
 CBorderLine ConvertBorder(const Border& border);
-// The model has one kind of line for all sides of a paragraph: that of the last visible side is used.
+// The model has one kind of line for all sides of a paragraph, that of the last visible one, and another for
+// what is between paragraphs.
 void ConvertParaBorders(const Borders& borders, ParaBorder& attr);
 
 }  // namespace kx::word

@@ -15,8 +15,12 @@ void SetSpace(CWpDocument& document, CLine& line, int32_t CParaAttr::*side, int3
     line.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
 }
 
-void DropSpace(CWpDocument& document, CLine& line, int32_t CParaAttr::*side) {
-    SetSpace(document, line, side, 0);
+// The neighbour takes a space, for as long as it is there, or the space is none at this place.
+void DropSpace(CWpDocument& document, CLine& line, ParaSpace side, bool isByNeighbour) {
+    CParaAttr attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
+    const int32_t space = std::exchange(attr.*side.shown, 0);
+    if (isByNeighbour) attr.*side.dropped += space;
+    line.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
 }
 
 }  // namespace
@@ -44,14 +48,19 @@ CTextCharArray StoryLines::takeCarried() {
 }
 
 void StoryLines::noteParagraph(CLine& first, SpaceRules space, int64_t height) {
-    const bool hasSameStyle = m_lastStyle == first.m_nStyleId;
+    const auto dropsSpace = [&](const CLine& line) {
+        return m_lastStyle == first.m_nStyleId &&
+               m_document.m_ParaAttrPool.get(line.m_nParaAttr).dropsSpaceBetween;
+    };
     const bool isNextItem = space.list != 0 && space.list == m_lastSpace.list;
-    if ((hasSameStyle && space.isContextual) || (space.isAutomaticBefore && (isNextItem || !m_hasLines)))
-        DropSpace(m_document, first, &CParaAttr::spaceBefore);
-    if ((hasSameStyle && m_lastSpace.isContextual) || (isNextItem && m_lastSpace.isAutomaticAfter)) {
-        DropSpace(m_document, *first.getPrevInList(), &CParaAttr::spaceAfter);
-        m_lastSpaceAfter = 0;
-    }
+    if (const bool drops = dropsSpace(first);
+        drops || (space.isAutomaticBefore && (isNextItem || !m_hasLines)))
+        DropSpace(m_document, first, kSpaceBefore, drops);
+    if (CLine* above = m_lastStyle ? first.getPrevInList() : nullptr)
+        if (const bool drops = dropsSpace(*above); drops || (isNextItem && m_lastSpace.isAutomaticAfter)) {
+            DropSpace(m_document, *above, kSpaceAfter, drops);
+            m_lastSpaceAfter = 0;
+        }
     const CParaAttr& attr = m_document.m_ParaAttrPool.get(first.m_nParaAttr);
     const int32_t spaceAfter = attr.spaceAfter;
     if (m_addsSpaces && attr.spaceBefore > 0 && m_lastSpaceAfter > 0)
@@ -144,7 +153,7 @@ std::unique_ptr<CLineList> StoryLines::finish() {
     closeParagraphFrame();
     if (!m_hasLines || needsLine()) appendEmptyParagraph();
     if (m_isCell && m_lastSpace.isAutomaticAfter)
-        DropSpace(m_document, *m_lines->getLast(), &CParaAttr::spaceAfter);
+        DropSpace(m_document, *m_lines->getLast(), kSpaceAfter, false);
     // Marks after the last block.
     if (CLine* last = m_lines->getLast(); last && !last->m_Holds.table)
         last->m_Chars.insertAllAt(last->getCharCount() - 1, std::exchange(m_carried, {}));

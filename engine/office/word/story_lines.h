@@ -33,11 +33,11 @@ public:
     bool hasContent() const { return m_hasContent; }
 
 protected:
-    // The cases in which the space before or after a paragraph is dropped.
+    // The cases in which the space before or after a paragraph is dropped, beside those that its attributes
+    // tell.
     struct SpaceRules {
         bool isAutomaticBefore = false;  // at the start of a story, and between the items of a list
         bool isAutomaticAfter = false;   // at the end of a cell, and between the items of a list
-        bool isContextual = false;       // between paragraphs of the same style
         int32_t list = 0;                // the list that the paragraph is in
     };
 

@@ -44,9 +44,4 @@ CharacterStyle FindCharacterStyle(const CWpDocument& document, int32_t styleId) 
     return isKnown ? CharacterStyle{style, plain} : CharacterStyle();
 }
 
-bool HasOwnSpace(const CParaAttr& attr, const CParaAttr& other) {
-    return (attr.spaceBefore > 0 && attr.spaceBefore != other.spaceBefore) ||
-           (attr.spaceAfter > 0 && attr.spaceAfter != other.spaceAfter);
-}
-
 }  // namespace kx::word

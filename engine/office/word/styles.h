@@ -27,8 +27,4 @@ struct CharacterStyle {
 };
 CharacterStyle FindCharacterStyle(const CWpDocument& document, int32_t styleId);
 
-// Whether a paragraph has space above or below that `other` has not. Its style may drop the spaces between
-// its paragraphs, which must then be switched off for this one.
-bool HasOwnSpace(const CParaAttr& attr, const CParaAttr& other);
-
 }  // namespace kx::word

@@ -51,9 +51,8 @@ void ConvertColors(const DocxRunProps& props, Backdrop backdrop, CCharAttr& attr
 }
 
 void ConvertTabs(const DocxParaProps& props, CParaAttr& attr) {
-    auto next = attr.tabs.begin();
     for (const DocxTabStop& tab : props.tabs)
-        if (!tab.clears && tab.stop.tabPos > 0 && next != attr.tabs.end()) *next++ = tab.stop;
+        if (!tab.clears && tab.stop.tabPos > 0) attr.tabs.push_back(tab.stop);
 }
 
 }  // namespace
@@ -90,9 +89,8 @@ void DocxAttributes::convertStyle(const DocxStyle& style) {
     const CStyle::Type type =
         style.type == DocxStyle::Type::character ? CStyle::Type::character : CStyle::Type::paragraph;
     const CCharAttr look = convertRunProps(formats.runProps);
-    CStyle& added = word::AddStyle(m_document, RefString(style.name), type, look,
-                                   convertParaProps(formats.paraProps, look.size));
-    added.dropsSpaceBetween = formats.paraProps.contextualSpacing == true;
+    const CStyle& added = word::AddStyle(m_document, RefString(style.name), type, look,
+                                         convertParaProps(formats.paraProps, look.size));
     m_styleIds[&style] = added.id;
 }
 
@@ -160,6 +158,8 @@ CParaAttr DocxAttributes::convertParaProps(const DocxParaProps& props, int32_t c
     const int32_t automatic = word::AutomaticSpacing(m_reader.settings.addsParagraphSpaces);
     attr.spaceBefore = props.beforeAutospacing == true ? automatic : props.before.value_or(0);
     attr.spaceAfter = props.afterAutospacing == true ? automatic : props.after.value_or(0);
+
+    attr.dropsSpaceBetween = props.contextualSpacing == true;
 
     attr.widowControl = props.widowControl.value_or(true);
     attr.keepWithNext = props.keepNext == true;

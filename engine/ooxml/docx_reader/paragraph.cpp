@@ -121,12 +121,11 @@ void DocxParagraph::setAlignedTabs(CParaAttr& attr) const {
     if (m_alignedTabs.empty() || std::ssize(m_alignedTabs) != tabs ||
         std::ranges::count(m_alignedTabs, std::optional<TabKind>()) > 0)
         return;
-    attr.tabs = {};
-    auto next = attr.tabs.begin();
+    attr.tabs.clear();
     for (TabKind kind : {TabKind::center, TabKind::right})
         if (std::ranges::count(m_alignedTabs, std::optional(kind)) > 0)
-            *next++ = {.tabPos = kind == TabKind::center ? m_context.width / 2 : m_context.width,
-                       .tabKind = kind};
+            attr.tabs.push_back(
+                {.tabPos = kind == TabKind::center ? m_context.width / 2 : m_context.width, .tabKind = kind});
 }
 
 void DocxParagraph::appendBreak(TextSubKind kind, const CCharAttr& look) {

@@ -326,7 +326,7 @@ void Story::appendParagraph(DocxParagraph& paragraph) {
     const DocxParaProps& props = paragraph.props();
     noteParagraph(first,
                   {props.beforeAutospacing == true, props.afterAutospacing == true,
-                   props.contextualSpacing == true, props.numPr.numId.value_or(DocxNumPr::kNoList)},
+                   props.numPr.numId.value_or(DocxNumPr::kNoList)},
                   paragraph.estimatedHeight());
 }
 

@@ -70,11 +70,9 @@ void SetTabs(const TextParagraph& paragraph, CParaAttr& attr) {
     constexpr TabKind kKinds[] = {TabKind::left, TabKind::center, TabKind::right, TabKind::decimal};
     std::vector<TabStop> tabs = paragraph.tabs;
     std::ranges::sort(tabs, {}, &TabStop::position);
-    size_t count = 0;
-    for (const TabStop& tab : tabs) {
-        if (tab.position <= 0 || count == attr.tabs.size()) continue;
-        attr.tabs[count++] = {.tabPos = tab.position, .tabKind = kKinds[static_cast<size_t>(tab.kind)]};
-    }
+    for (const TabStop& tab : tabs)
+        if (tab.position > 0)
+            attr.tabs.push_back({.tabPos = tab.position, .tabKind = kKinds[static_cast<size_t>(tab.kind)]});
     attr.defaultTab = paragraph.defaultTab;
 }
 

@@ -115,8 +115,8 @@ ParagraphException TextBuilder::ParaAttrToPF(const CParaAttr& attr) {
     constexpr TabStop::Kind kTabKinds[] = {TabStop::Kind::left, TabStop::Kind::right, TabStop::Kind::centre,
                                            TabStop::Kind::decimal};
     std::vector<TabStop> tabs;
-    for (int i = 0; i < attr.getTabCount(); ++i)
-        tabs.push_back({attr.tabs[i].tabPos, kTabKinds[static_cast<size_t>(attr.tabs[i].tabKind) & 3]});
+    for (const kx::TabStop& tab : attr.tabs)
+        tabs.push_back({tab.tabPos, kTabKinds[static_cast<size_t>(tab.tabKind) & 3]});
     m_defaultTab = ToLength(attr.defaultTab);
     // Without wordWrap, other programs also break Latin words anywhere.
     const int wrapFlags = attr.latinWordWrap ? kWrapFlags : attr.farWordWrap ? kWordWrap : 0;

@@ -143,16 +143,6 @@ int32_t WidthOnOwnPages(const CWpDocument& document, const CLine& line) {
     return std::max(column->getWidth() - std::max(attr.leftIndent, 0) - std::max(attr.rightIndent, 0), 0);
 }
 
-// The paragraphs on both sides may have been neighbours of one style.
-void PartNeighbours(CWpDocument& document, const TrackedPlace& table) {
-    for (const bool isBefore : {true, false}) {
-        CLine* own = table.line ? table.line->getParaFirstLine() : nullptr;
-        CLine *before = own ? own->getPrevLine() : nullptr, *behind = own ? getParagraphAfter(*own) : nullptr;
-        if (before && behind && before->m_nStyleId == behind->m_nStyleId)
-            returnSpaces(document, isBefore ? *before : *behind);
-    }
-}
-
 bool InsertTableInText(CWpDocument& document, int32_t rows, int32_t columns, int32_t styleId) {
     CCaret& caret = *document.m_Caret;
     if (!deleteSelection(document) || !caret.isEditablePosition()) return false;
@@ -172,7 +162,7 @@ bool InsertTableInText(CWpDocument& document, int32_t rows, int32_t columns, int
     recordInsertion(document, anchor, UndoType::tableInserted);
     DropSpacing(document, *place.line);
     layOutEdit(document, anchor);
-    PartNeighbours(document, tablePlace);
+    settleSpaces(document, CRange(tablePlace));
     // The layout may also have replaced the table.
     const CTextChar* cell = tablePlace.getChar();
     const CFrame* frame = cell ? cell->getAnchoredFrame(&document) : nullptr;

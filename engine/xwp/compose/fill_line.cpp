@@ -158,7 +158,7 @@ int32_t CLineComposer::fitAfterTab(int32_t index, TabKind kind, int32_t room) {
 
 // A number in a cell goes to the first stop without a tab, when that is a decimal one. It stays in the cell.
 int32_t CLineComposer::alignNumber(int32_t x, int32_t limit) {
-    const TabStop& stop = m_para->tabs.front();
+    const TabStop stop = m_para->tabs.empty() ? TabStop{} : m_para->tabs.front();
     const bool isAligned = stop.tabPos > 0 && stop.tabKind == TabKind::decimal;
     if (!isAligned || m_frame->m_nType != FrameType::cell || !m_line->m_bParaStart ||
         m_para->align != ParaAlign::left)

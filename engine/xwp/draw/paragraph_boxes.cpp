@@ -38,12 +38,12 @@ CLine& findBorderGroupStart(const TextCanvas& canvas, CLine& line) {
     return *first;
 }
 
-CStrokeAttr StrokeOf(const ParaBorder& border) {
+CStrokeAttr StrokeOf(const CBorderLine& line) {
     CStrokeAttr stroke;
-    stroke.style = border.borderStyle;
-    stroke.kind = std::max<uint8_t>(border.borderStyle2, 1);
-    stroke.width = border.borderWidth;
-    stroke.color = border.borderColor;
+    stroke.style = line.dashStyle;
+    stroke.kind = std::max<uint8_t>(line.compoundKind, 1);
+    stroke.width = line.width;
+    stroke.color = line.color;
     stroke.cap = LineCap::square;
     return stroke;
 }
@@ -62,7 +62,7 @@ void PaintBorder(TextCanvas& canvas, const CLine& first, const CLine& last) {
     const uint8_t sides = border.borderSides;
     if ((sides & kAllSides) == kAllSides && (sides & kBorderShadow) && border.borderShadow != 0)
         PaintBorderShadow(canvas, border, box);
-    const CStrokeAttr stroke = StrokeOf(border);
+    const CStrokeAttr stroke = StrokeOf(border.line()), between = StrokeOf(border.lineBetweenParagraphs());
     // Strokes go on by half their width at each end: this closes corners, but must not lengthen lone lines.
     VxRect ends = box;
     const int32_t half = stroke.width / 2;
@@ -73,9 +73,10 @@ void PaintBorder(TextCanvas& canvas, const CLine& first, const CLine& last) {
     if (sides & kBorderLeft) canvas.stroke(stroke, {box.left, ends.top}, {box.left, ends.bottom});
     if (sides & kBorderRight) canvas.stroke(stroke, {box.right, ends.top}, {box.right, ends.bottom});
     for (const CLine* line = &first; line != &last; line = line->getNextInList()) {
-        if (!(sides & kBorderBetween) && !((sides & kBorderBetweenParagraphs) && line->m_bParaEnd)) continue;
+        const bool isBetweenParagraphs = (sides & kBorderBetweenParagraphs) && line->m_bParaEnd;
+        if (!(sides & kBorderBetween) && !isBetweenParagraphs) continue;
         const int32_t across = getParagraphBox(canvas, *line).bottom;
-        canvas.stroke(stroke, {box.left, across}, {box.right, across});
+        canvas.stroke(isBetweenParagraphs ? between : stroke, {box.left, across}, {box.right, across});
     }
 }
 

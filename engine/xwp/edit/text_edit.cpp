@@ -221,46 +221,40 @@ static void GiveHeightForText(CWpDocument& document, const CLocation& place, con
     head.applyTo(first);
 }
 
-static bool ChangeSpace(CWpDocument& document, CLine& first, int32_t CParaAttr::*side, int32_t from,
-                        int32_t to) {
-    CParaAttr attr = document.m_ParaAttrPool.get(first.m_nParaAttr);
-    if (from == to || attr.*side != from) return false;
+// Takes the spaces to neighbours of the same style from a paragraph that drops them, as readers of files do,
+// and gives back those to others. Whether that has changed it.
+static bool SettleSpacesOf(CWpDocument& document, CLine& first) {
+    const CParaAttr& present = document.m_ParaAttrPool.get(first.m_nParaAttr);
+    if (!present.dropsSpaceBetween || first.m_Holds.table) return false;
+    CParaAttr attr = present;
+    const auto settle = [&](const CLine* neighbour, ParaSpace side) {
+        const bool isTaken =
+            neighbour && neighbour->m_nStyleId == first.m_nStyleId && !neighbour->m_Holds.table;
+        int32_t &from = attr.*(isTaken ? side.shown : side.dropped),
+                &to = attr.*(isTaken ? side.dropped : side.shown);
+        to = WrapAdd(to, std::exchange(from, 0));
+    };
+    settle(first.getPrevLine(), kSpaceBefore);
+    settle(getParagraphAfter(first), kSpaceAfter);
+    if (attr == present) return false;
     recordParagraphs(document, UndoType::paraFormat, first, first);
-    attr.*side = to;
     ParagraphHead head(first);
     head.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
     head.applyTo(first);
     return true;
 }
 
-// Some styles have no space between their paragraphs: readers of files leave it out, too.
-static void DropSpacesBetween(CWpDocument& document, const CRange& added) {
-    const CLine* last = added.end.line->getParaFirstLine();
-    for (CLine *line = added.start.line->getParaFirstLine(), *next; line;
-         line = line == last ? nullptr : next) {
-        next = getParagraphAfter(*line);
-        const CStyle* style = next && next->m_nStyleId == line->m_nStyleId
-                                  ? document.m_StyleList->findById(line->m_nStyleId)
-                                  : nullptr;
-        if (!style || !style->dropsSpaceBetween) continue;
-        ChangeSpace(document, *line, &CParaAttr::spaceAfter, style->paraFormat.attr.spaceAfter, 0);
-        ChangeSpace(document, *next, &CParaAttr::spaceBefore, style->paraFormat.attr.spaceBefore, 0);
+void settleSpaces(CWpDocument& document, const CRange& range) {
+    CLine *first = range.start.line->getParaFirstLine(), *last = range.end.line->getParaFirstLine();
+    if (CLine* before = first->getPrevLine()) first = before->getParaFirstLine();
+    if (CLine* behind = getParagraphAfter(*last)) last = behind;
+    CRange changed;
+    for (CLine* line = first; line; line = line == last ? nullptr : getParagraphAfter(*line)) {
+        if (!SettleSpacesOf(document, *line)) continue;
+        if (!changed.start.line) changed.start = {line, 0};
+        changed.end = {line->getParaLastLine(), 0};
     }
-}
-
-void returnSpaces(CWpDocument& document, CLine& line) {
-    CLine& first = *line.getParaFirstLine();
-    const CStyle* style = document.m_StyleList->findById(first.m_nStyleId);
-    if (!style || !style->dropsSpaceBetween || first.m_Holds.table) return;
-    const CLine *before = first.getPrevLine(), *behind = getParagraphAfter(first);
-    const auto isOther = [&](const CLine* other) {
-        return other && (other->m_nStyleId != first.m_nStyleId || other->m_Holds.table);
-    };
-    const CParaAttr& own = style->paraFormat.attr;
-    bool isChanged =
-        isOther(before) && ChangeSpace(document, first, &CParaAttr::spaceBefore, 0, own.spaceBefore);
-    isChanged |= isOther(behind) && ChangeSpace(document, first, &CParaAttr::spaceAfter, 0, own.spaceAfter);
-    if (isChanged) layOutEdit(document, {{&first, 0}, {first.getParaLastLine(), 0}});
+    if (changed.start.line) layOutEdit(document, changed);
 }
 
 CLocation insertAt(CWpDocument& document, const CLocation& at, TextFragment fragment, UndoType type) {
@@ -275,12 +269,14 @@ CLocation insertAt(CWpDocument& document, const CLocation& at, TextFragment frag
     const CRange inserted = insertFragment(document, place, std::move(fragment));
     recordInsertion(document, inserted, type);
     spacing.follow(inserted);
-    if (addsParagraphs) DropSpacesBetween(document, inserted);
 
     const TrackedPlace start(document, inserted.start);
     const TrackedPlace end(document, inserted.end);
     layOutEdit(document, inserted);
-    if (addsParagraphs) renumberLabels(document, {start, end});
+    if (addsParagraphs) {
+        settleSpaces(document, {start, end});
+        renumberLabels(document, {start, end});
+    }
     if (addsItemsInNotes) RenumberListsInNotes(document);
     return ToEditablePlace(end);
 }
@@ -376,7 +372,6 @@ CLocation deleteRange(CWpDocument& document, const CRange& asked, Deletion how) 
     const ParagraphHead head = HeadAfterRemoval(ParagraphHead(*range.start.line->getParaFirstLine()),
                                                 ParagraphHead(*range.end.line->getParaFirstLine()));
 
-    const int32_t styles[] = {range.start.line->m_nStyleId, range.end.line->m_nStyleId};
     const UndoGroup step(document);
     const FontSpacing spacing(document, range, copyCells(range).cells);
     invalidateLines(document, *range.start.line, range.end.line);
@@ -405,11 +400,7 @@ CLocation deleteRange(CWpDocument& document, const CRange& asked, Deletion how) 
     const TrackedPlace place(document, amongMarks);
     layOutEdit(document, changed);
     if (joinsParagraphs) {
-        for (const bool isBefore : {false, true}) {
-            CLine* beside = place.line ? place.line->getParaFirstLine() : nullptr;
-            if (beside && isBefore) beside = beside->getPrevLine();
-            if (beside && std::ranges::count(styles, beside->m_nStyleId) > 0) returnSpaces(document, *beside);
-        }
+        settleSpaces(document, CRange(place));
         renumberLabels(document, CRange(place));
         keepPagesWritable(document);
     }

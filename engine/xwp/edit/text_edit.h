@@ -34,9 +34,9 @@ enum class Deletion : uint8_t { forward, backward, range };
 // the joined paragraph has that of the first. Returns the place of the deletion; invalid when it was refused.
 CLocation deleteRange(CWpDocument& document, const CRange& range, Deletion how = Deletion::range);
 
-// To be called for a paragraph that has lost a neighbour of its style. If that style has no space between its
-// paragraphs, this one has it again on that side.
-void returnSpaces(CWpDocument& document, CLine& paragraph);
+// To be called when the paragraphs of a range, or those beside it, have other neighbours or another style.
+// Some have no space to neighbours of their style.
+void settleSpaces(CWpDocument& document, const CRange& range);
 
 // Lays out the lines of a range after a change, invalidates them, and marks the document as modified.
 void layOutEdit(CWpDocument& document, const CRange& range);

@@ -150,6 +150,8 @@ bool applyStyleById(CWpDocument& document, int32_t styleId) {
         layOutEdit(document,
                    {{range.start.line->getParaFirstLine(), 0}, {range.end.line->getParaLastLine(), 0}});
     });
+    if (isForParagraphs)
+        forEachTargetRange(document, [&](const CRange& range) { settleSpaces(document, range); });
     if (isApplied && isForParagraphs && style->numbering) applyNumberingAlone(document, *style->numbering);
     document.m_Caret->updateTypingAttr();
     return isApplied;

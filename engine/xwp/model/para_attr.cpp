@@ -14,12 +14,16 @@ CParaAttr::CParaAttr() {
     lineValue = fromDocx ? 130 : 150;
 }
 
-// ---- Tabs
-
-int CParaAttr::getTabCount() const {
-    auto end = std::find_if(tabs.begin(), tabs.end(), [](const TabStop& tab) { return tab.tabPos == 0; });
-    return static_cast<int>(end - tabs.begin());
+void CParaAttr::setSpace(ParaSpace side, int32_t space) {
+    if (this->*side.shown == space) return;
+    this->*side.shown = space;
+    this->*side.dropped = 0;
+    if (space <= 0) return;
+    dropsSpaceBetween = false;
+    droppedBefore = droppedAfter = 0;
 }
+
+// ---- Tabs
 
 // How far a tab reaches that finds no room.
 static constexpr int32_t kBeyondLine = 10;
@@ -36,6 +40,7 @@ int32_t CParaAttr::nextTabStop(int32_t x, int32_t right, TabKind& kind, int32_t 
         int32_t position = clip ? std::min(tab.tabPos, WrapSub(right, rightIndent)) : tab.tabPos;
         return position > x ? position : right;
     }
+    if (x < 0) return std::min(0, right);  // where the text begins
     if (defaultTab <= 0) return x;
     int32_t past = x % defaultTab;
     const int32_t next = WrapAdd(x - past, past < 0 ? 0 : defaultTab);
@@ -52,8 +57,8 @@ int32_t CParaAttr::nextExplicitTabStop(int32_t x, int32_t right) const {
 }
 
 int32_t CParaAttr::getTabLeader(int32_t x) const {
-    for (int i = 0; i < getTabCount(); ++i) {
-        if (tabs[i].tabPos > x) return tabs[i].tabLeader;
+    for (const TabStop& tab : tabs) {
+        if (tab.tabPos > x) return tab.tabLeader;
     }
     return 0;
 }
@@ -96,8 +101,9 @@ int32_t CParaAttr::getSpacingWithBorder(const CLine* line) const {
     const CLine* next = line->getNextInList();
     const bool isInBox =
         next && document && document->m_ParaAttrPool.get(next->m_nParaAttr).border() == border();
-    const bool hasLine = borderSides & (isInBox ? kBorderBetweenParagraphs : kBorderBottom);
-    return hasLine ? WrapAdd(extra, WrapAdd(borderWidth, borderSpaceBottom)) : extra;
+    if (!(borderSides & (isInBox ? kBorderBetweenParagraphs : kBorderBottom))) return extra;
+    const int32_t width = isInBox ? lineBetweenParagraphs().width : borderWidth;
+    return WrapAdd(extra, WrapAdd(width, borderSpaceBottom));
 }
 
 void CParaAttr::increaseLineSpacing() {
@@ -115,7 +121,8 @@ size_t HashAttr(const CParaAttr& attr) {
     auto of = [](auto value) { return static_cast<uint64_t>(value); };
     return MixHash({of(attr.align), of(attr.firstIndent), of(attr.leftIndent), of(attr.rightIndent),
                     of(attr.lineRule), of(ToInt(attr.lineValue * 100)), of(attr.spaceBefore),
-                    of(attr.spaceAfter), of(attr.tabs[0].tabPos), of(attr.borderSides), of(attr.shadeColor)});
+                    of(attr.spaceAfter), of(attr.tabs.empty() ? 0 : attr.tabs.front().tabPos),
+                    of(attr.borderSides), of(attr.shadeColor)});
 }
 
 void CParaFormat::applyMasked(const CParaFormat& source, uint32_t fields) {
@@ -126,8 +133,13 @@ void CParaFormat::applyMasked(const CParaFormat& source, uint32_t fields) {
         attr.lineRule = from.lineRule;
         attr.lineValue = from.lineValue;
     }
-    if (fields & kMaskSpaceBefore) attr.spaceBefore = from.spaceBefore;
-    if (fields & kMaskSpaceAfter) attr.spaceAfter = from.spaceAfter;
+    if (fields & kMaskSpaceBefore) attr.setSpace(kSpaceBefore, from.spaceBefore);
+    if (fields & kMaskSpaceAfter) attr.setSpace(kSpaceAfter, from.spaceAfter);
+    if (fields & kMaskSpaceBetween) {
+        attr.dropsSpaceBetween = from.dropsSpaceBetween;
+        attr.droppedBefore = from.droppedBefore;
+        attr.droppedAfter = from.droppedAfter;
+    }
     if (fields & kMaskFirstIndent) attr.firstIndent = from.firstIndent;
     if (fields & kMaskLeftIndent) attr.leftIndent = from.leftIndent;
     if (fields & kMaskRightIndent) attr.rightIndent = from.rightIndent;

@@ -2,11 +2,13 @@
 // the form with a mask that styles and formatting commands use. Lengths are twips.
 #pragma once
 
-#include <array>
 #include <cstddef>
 #include <cstdint>
+#include <optional>
+#include <vector>
 
 #include "engine/xwp/model/attr_pool.h"
+#include "engine/xwp/table/borders.h"
 
 namespace kx {
 
@@ -56,12 +58,13 @@ enum ParaMask : uint32_t {
     kMaskLatinWordWrap = 0x800,
     kMaskSpaceAfter = 0x1000,
     kMaskDefaultTab = 0x2000,
+    kMaskSpaceBetween = 0x4000,
     kMaskAllParaFields = 0x1FFFF,
     kMaskRightToLeft = 0x100000,
 };
 
 struct TabStop {
-    int32_t tabPos = 0;     // from the paragraph's left edge; 0 ends the list
+    int32_t tabPos = 0;     // from the paragraph's left edge
     int32_t tabLeader = 0;  // the character that fills the gap, 0 for none
     TabKind tabKind = TabKind::left;
 
@@ -82,6 +85,10 @@ struct ParaBorder {
     int32_t borderSpaceTop = 0;
     int32_t borderSpaceRight = 0;
     int32_t borderSpaceBottom = 0;
+    std::optional<CBorderLine> betweenLine;  // of kBorderBetweenParagraphs, when it is unlike the others
+
+    CBorderLine line() const { return {borderColor, borderStyle, borderStyle2, borderWidth}; }
+    CBorderLine lineBetweenParagraphs() const { return betweenLine.value_or(line()); }
 
     friend bool operator==(const ParaBorder&, const ParaBorder&) = default;
 };
@@ -108,9 +115,16 @@ struct ImportedSpacing {
     friend bool operator==(const ImportedSpacing&, const ImportedSpacing&) = default;
 };
 
-struct CParaAttr : ParaBorder, ParaShading {
-    static constexpr int kTabCount = 10;
+struct CParaAttr;
 
+// The space on one side of a paragraph: what is shown, and what a neighbour of the same style has taken from
+// it, for as long as it is there.
+struct ParaSpace {
+    int32_t CParaAttr::*shown;
+    int32_t CParaAttr::*dropped;
+};
+
+struct CParaAttr : ParaBorder, ParaShading {
     // The line spacing is wider in a document read from DOCX.
     CParaAttr();
 
@@ -125,9 +139,12 @@ struct CParaAttr : ParaBorder, ParaShading {
     double lineValue = 0;
     int32_t spaceBefore = 0;
     int32_t spaceAfter = 0;
-    int16_t spaceWidth = 0;               // extra width of spaces, percent of their advance
-    std::array<TabStop, kTabCount> tabs;  // in ascending order
-    int32_t defaultTab = 800;             // distance of the stops after those; 0 for none
+    bool dropsSpaceBetween = false;  // there is no space to neighbours of the same style
+    int32_t droppedBefore = 0;
+    int32_t droppedAfter = 0;
+    int16_t spaceWidth = 0;     // extra width of spaces, percent of their advance
+    std::vector<TabStop> tabs;  // in ascending order
+    int32_t defaultTab = 800;   // distance of the stops after those; 0 for none
     bool snapToGrid = false;
     bool widowControl = false;
     bool keepWithNext = false;
@@ -139,7 +156,11 @@ struct CParaAttr : ParaBorder, ParaShading {
     const ParaBorder& border() const { return *this; }
     const ParaShading& shading() const { return *this; }
 
-    int getTabCount() const;
+    // As files say it, which leave it to their readers to drop it.
+    int32_t wholeSpace(ParaSpace side) const { return this->*side.shown + this->*side.dropped; }
+    // One that is asked for is there beside any neighbour.
+    void setSpace(ParaSpace side, int32_t space);
+
     // Where a tab at x leads in a line that ends at `right`, and the kind of the stop there. indentStop is
     // the paragraph's own stop at its indent, 0 for none.
     int32_t nextTabStop(int32_t x, int32_t right, TabKind& kind, int32_t indentStop) const;
@@ -157,6 +178,9 @@ struct CParaAttr : ParaBorder, ParaShading {
 
     friend bool operator==(const CParaAttr&, const CParaAttr&) = default;
 };
+
+inline constexpr ParaSpace kSpaceBefore{&CParaAttr::spaceBefore, &CParaAttr::droppedBefore};
+inline constexpr ParaSpace kSpaceAfter{&CParaAttr::spaceAfter, &CParaAttr::droppedAfter};
 
 size_t HashAttr(const CParaAttr& attr);
 

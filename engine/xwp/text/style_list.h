@@ -31,7 +31,6 @@ struct CStyle {
     RefString fontNameLatin;
     CCharFormat charFormat{{}, kMaskAllCharFields};
     CParaFormat paraFormat{{}, kMaskAllParaFields};
-    bool dropsSpaceBetween = false;  // its paragraphs follow each other closely, whatever their format says
     // Of list paragraphs.
     Numbering numberingKind = Numbering::none;
     std::optional<CNumberingDef> numbering;

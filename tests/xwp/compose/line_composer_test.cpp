@@ -154,7 +154,7 @@ TEST(Tabs, AlignTheTextBehindThem) {
         {TabKind::left, 1500}, {TabKind::right, 1020}, {TabKind::center, 1260}, {TabKind::decimal, 1260}};
     for (const auto& [kind, x] : kCases) {
         FlowDocument document(30);
-        document.para.tabs[0] = {1500, 0, kind};
+        document.para.tabs = {{1500, 0, kind}};
         const CLine& line = document.add(u"a\t12.5\tz");
         document.layOut();
         EXPECT_EQ(line.m_Positions[2], x);
@@ -168,7 +168,7 @@ TEST(Tabs, AlignNumbersAtTheirDecimalSign) {
         {0x0409, u"\t1,234.50", 5}, {0x0407, u"\t1.234,50", 5}, {0x0807, u"\t1234.50", 4}, {0, u"\t12.5", 2}};
     for (const auto& [language, text, digits] : kCases) {
         FlowDocument document;
-        document.para.tabs[0] = {1500, 0, TabKind::decimal};
+        document.para.tabs = {{1500, 0, TabKind::decimal}};
         document.look.languages.latin = language;
         const CLine& line = document.add(text);
         document.layOut();
@@ -180,7 +180,7 @@ TEST(Tabs, AlignNumbersAtTheirDecimalSign) {
 TEST(Tabs, LeaveATableInACellAlone) {
     FlowDocument document;
     CTable& outer = document.addTable({{u"12.5"}}, 1200);
-    document.para.tabs[0] = {900, 0, TabKind::decimal};
+    document.para.tabs = {{900, 0, TabKind::decimal}};
     CTable& inner = document.addTable({{u"x"}}, 600, outer.getFirstCell()->getFrame());
     document.layOut();
     EXPECT_EQ(inner.getRect().left, outer.getRect().left);
@@ -190,7 +190,7 @@ TEST(Tabs, LeaveATableInACellAlone) {
 // That is on the next line.
 TEST(Tabs, DoNotAlignATableBehindThem) {
     FlowDocument document;
-    document.para.tabs[0] = {1200, 0, TabKind::right};
+    document.para.tabs = {{1200, 0, TabKind::right}};
     CTable& table = document.addTable({{u"x"}}, 600);
     CLine& line = *table.getFrame().m_pAnchorLine;
     line.m_Chars.insertAllAt(0, document.cellsOf(u"ab\t"));
@@ -201,7 +201,7 @@ TEST(Tabs, DoNotAlignATableBehindThem) {
 TEST(Tabs, OnTheRightMayStandInThePagesMargin) {
     for (const auto& [columns, x] : {std::pair(1, 2880), {2, 960}}) {
         FlowDocument document;
-        document.para.tabs[0] = {3000, 0, TabKind::right};
+        document.para.tabs = {{3000, 0, TabKind::right}};
         CLine& line = document.add(u"a\tz");
         document.beginSection(line, BreakKind::page, columns);
         document.beginSection(document.add(u"below"), BreakKind::continuous, 2);
@@ -220,8 +220,7 @@ TEST(Tabs, AreMirroredInRightToLeftParagraphs) {
         document.para.align = rightToLeft ? ParaAlign::right : ParaAlign::left;
         (rightToLeft ? document.para.rightIndent : document.para.leftIndent) = 100;
         document.para.firstIndent = -400;
-        document.para.tabs[0] = {1500, 0, kind};
-        document.para.tabs[1] = {3600, 0, TabKind::right};
+        document.para.tabs = {{1500, 0, kind}, {3600, 0, TabKind::right}};
         const CLine& line = document.add(text);
         document.layOut();
         std::vector<int32_t> found(line.m_Positions.begin(), line.m_Positions.begin() + line.getCharCount());

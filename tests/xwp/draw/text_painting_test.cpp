@@ -136,8 +136,7 @@ TEST(TextPainting, ATabHasTheLeaderOfItsStopWhereverTheLineIsAligned) {
         Page document;
         CParaAttr format;
         format.align = align;
-        format.tabs[0] = {.tabPos = 1000, .tabLeader = '_'};
-        format.tabs[1] = {.tabPos = 3400};
+        format.tabs = {{.tabPos = 1000, .tabLeader = '_'}, {.tabPos = 3400}};
         document.addParagraph(u"\t", Letters(), format);
         const VxRect rule = BoundsOfColor(document.paint(), Page::kRed);
         EXPECT_NEAR(rule.width(), 1000, 30) << static_cast<int>(align);

@@ -353,7 +353,7 @@ TEST(ParaFormat, AStyleMayHaveNoSpaceBetweenItsParagraphs) {
         EditedDocument document("ab|\nnext");
         CStyle close{.name = "Close"};
         close.paraFormat.attr.spaceBefore = close.paraFormat.attr.spaceAfter = 200;
-        close.dropsSpaceBetween = drops;
+        close.paraFormat.attr.dropsSpaceBetween = drops;
         ASSERT_TRUE(applyStyleById(document, document.m_StyleList->append(close)));
         document.type(u"\n");
         const CParaAttr &first = document.m_ParaAttrPool.get(document.at(0).line->m_nParaAttr),

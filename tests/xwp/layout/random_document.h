@@ -202,7 +202,7 @@ private:
         para.leftIndent = 120 * below(4);
         para.rightIndent = 120 * below(3);
         para.tabs = {};
-        if (oneIn(3)) para.tabs[0] = {600 + 600 * below(4), '.', static_cast<TabKind>(below(4))};
+        if (oneIn(3)) para.tabs = {{600 + 600 * below(4), '.', static_cast<TabKind>(below(4))}};
     }
 
     void varyLooks(CLine& line) {

@@ -56,7 +56,7 @@ TEST(TextModel, SurvivesAnyNumbers) {
         attr.leftIndent = any(), attr.firstIndent = any();
         attr.defaultTab = any();
         attr.rightIndent = any();
-        attr.tabs[0] = {any(), 0, TabKind::right};
+        attr.tabs = {{any(), 0, TabKind::right}};
         TabKind kind;
         attr.nextTabStop(any(), any(), kind, any());
         line.m_nParaAttr = next.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);

@@ -142,9 +142,7 @@ TEST(TextChar, IsWhatItsAttributeSays) {
 
 TEST(ParaAttr, TabsGoToTheNextStop) {
     CParaAttr attr;
-    attr.tabs[0] = {500, '.', TabKind::decimal};
-    attr.tabs[1] = {700, 0, TabKind::center};
-    attr.tabs[2] = {3000, '_', TabKind::right};
+    attr.tabs = {{500, '.', TabKind::decimal}, {700, 0, TabKind::center}, {3000, '_', TabKind::right}};
     struct Case {
         int32_t x, right, indentStop, stop;
         TabKind kind;

@@ -53,11 +53,10 @@ void MapColors(const Chp& chp, Backdrop backdrop, CCharAttr& attr) {
 
 void mapTabs(const Pap& pap, CParaAttr& attr) {
     constexpr uint8_t kBarTab = 4;
-    auto next = attr.tabs.begin();
-    for (const TabDescriptor& tab : pap.tabs) {
-        if (tab.position <= 0 || tab.jc == kBarTab || next == attr.tabs.end()) continue;
-        *next++ = {tab.position, ValueOfCode(kTabLeaders, tab.leader), ValueOfCode(kTabKinds, tab.jc)};
-    }
+    for (const TabDescriptor& tab : pap.tabs)
+        if (tab.position > 0 && tab.jc != kBarTab)
+            attr.tabs.push_back(
+                {tab.position, ValueOfCode(kTabLeaders, tab.leader), ValueOfCode(kTabKinds, tab.jc)});
 }
 
 void mapParagraphBorders(const Pap& pap, CParaAttr& attr) {
@@ -175,7 +174,6 @@ void DocAttributes::buildStyles() {
             entry.kind == entry.character ? CStyle::Type::character : CStyle::Type::paragraph;
         CStyle& style = word::AddStyle(m_document, RefString(entry.name), type, convertChp(entry.chp),
                                        convertPap(entry.pap));
-        style.dropsSpaceBetween = entry.pap.fContextualSpacing;
         m_numbers.styles.back() = style.id;
         added.emplace_back(&style, &entry);
     }
@@ -229,6 +227,7 @@ CParaAttr DocAttributes::convertPap(const Pap& pap) const {
     const int32_t automatic = word::AutomaticSpacing(m_file.dop.addsParagraphSpaces);
     attr.spaceBefore = pap.fDyaBeforeAuto ? automatic : pap.dyaBefore;
     attr.spaceAfter = pap.fDyaAfterAuto ? automatic : pap.dyaAfter;
+    attr.dropsSpaceBetween = pap.fContextualSpacing;
     attr.widowControl = pap.fWidowControl;
     attr.keepWithNext = pap.fKeepFollow;
     attr.keepLinesTogether = pap.fKeep;

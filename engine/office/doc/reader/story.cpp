@@ -115,8 +115,7 @@ void Story::appendParagraph(ParagraphConverter& paragraph, const Pap& pap) {
     m_joining.reset();
     const CTextCharArray lead = takeCarried();
     CLine& first = paragraph.appendTo(lines(), lead, takeLabel());
-    noteParagraph(first, {pap.fDyaBeforeAuto, pap.fDyaAfterAuto, pap.fContextualSpacing, pap.ilfo},
-                  paragraph.estimatedHeight());
+    noteParagraph(first, {pap.fDyaBeforeAuto, pap.fDyaAfterAuto, pap.ilfo}, paragraph.estimatedHeight());
 }
 
 void Story::noteParagraphFrame(const CFrame& frame) {

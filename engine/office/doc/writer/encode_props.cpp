@@ -11,7 +11,6 @@
 #include "engine/office/doc/records/model_codes.h"
 #include "engine/office/word/borders.h"
 #include "engine/office/word/shade_padding.h"
-#include "engine/office/word/styles.h"
 #include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/line_spacing.h"
@@ -56,8 +55,10 @@ Chp ChpOf(const CCharAttr& attr) {
 
 void encodeTabs(const CParaAttr& attr, const CParaAttr& base, PropertyBuffer& out) {
     if (attr.tabs == base.tabs) return;
-    const auto tabs = std::span(attr.tabs).first(static_cast<size_t>(attr.getTabCount()));
-    const auto deleted = std::span(base.tabs).first(static_cast<size_t>(base.getTabCount()));
+    // As many as the modifier can hold.
+    constexpr size_t kMostTabs = 64;
+    const auto tabs = std::span(attr.tabs).first(std::min(attr.tabs.size(), kMostTabs));
+    const auto deleted = std::span(base.tabs).first(std::min(base.tabs.size(), kMostTabs));
     ByteWriter operand;
     operand.u8(deleted.size());
     for (const TabStop& tab : deleted) operand.u16(ShortLength(tab.tabPos));
@@ -77,10 +78,10 @@ void encodeParaBorders(const ParaBorder& attr, const ParaBorder& base, PropertyB
                                                         {kBorderBottom, attr.borderSpaceBottom},
                                                         {kBorderRight, attr.borderSpaceRight},
                                                         {kBorderBetweenParagraphs, attr.borderSpaceTop}};
-    BorderRecord border =
-        EncodeBorder({attr.borderColor, attr.borderStyle, attr.borderStyle2, attr.borderWidth});
-    border.shadow = (attr.borderSides & kBorderShadow) != 0;
     for (size_t side = 0; side < std::size(sides); ++side) {
+        const bool isBetween = sides[side].first == kBorderBetweenParagraphs;
+        BorderRecord border = EncodeBorder(isBetween ? attr.lineBetweenParagraphs() : attr.line());
+        border.shadow = (attr.borderSides & kBorderShadow) != 0;
         const bool isThere = (attr.borderSides & sides[side].first) && border.type != 0;
         if (!isThere && !(base.borderSides & sides[side].first)) continue;
         border.spacing = static_cast<uint8_t>(std::clamp(sides[side].second / 20, 0, kWidestSpace));
@@ -177,13 +178,14 @@ void encodeParaProps(const CParaAttr& attr, PropertyBuffer& out, const CParaAttr
     if (const int16_t end = endOf(attr); end != endOf(base))
         out.add(sprmPDxaRight80, end).add(sprmPDxaRight, end);
     // The style may have an automatic space, which has priority.
-    const auto addSpace = [&](int32_t CParaAttr::*space, SprmCode length, SprmCode isAutomatic) {
-        if (attr.*space != base.*space)
-            out.add(length, ShortLength(std::max(attr.*space, 0))).add(isAutomatic, false);
+    const auto addSpace = [&](ParaSpace side, SprmCode length, SprmCode isAutomatic) {
+        const int32_t space = attr.wholeSpace(side);
+        if (space != base.wholeSpace(side))
+            out.add(length, ShortLength(std::max(space, 0))).add(isAutomatic, false);
     };
-    addSpace(&CParaAttr::spaceBefore, sprmPDyaBefore, sprmPFDyaBeforeAuto);
-    addSpace(&CParaAttr::spaceAfter, sprmPDyaAfter, sprmPFDyaAfterAuto);
-    if (word::HasOwnSpace(attr, base)) out.add(sprmPFContextualSpacing, false);
+    addSpace(kSpaceBefore, sprmPDyaBefore, sprmPFDyaBeforeAuto);
+    addSpace(kSpaceAfter, sprmPDyaAfter, sprmPFDyaAfterAuto);
+    add(sprmPFContextualSpacing, &CParaAttr::dropsSpaceBetween);
     add(sprmPFKeep, &CParaAttr::keepLinesTogether);
     add(sprmPFKeepFollow, &CParaAttr::keepWithNext);
     add(sprmPFPageBreakBefore, &CParaAttr::pageBreakBefore);

@@ -5,7 +5,6 @@
 #include "engine/common/scoped_value.h"
 #include "engine/office/word/file_marks.h"
 #include "engine/office/word/paragraph_end.h"
-#include "engine/office/word/styles.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/writer/docx/kept_markup.h"
 #include "engine/ooxml/writer/docx/parts.h"
@@ -652,7 +651,8 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
     const CParaAttr &oldAttr = document.m_ParaAttrPool.get(old.attribute),
                     &attr = document.m_ParaAttrPool.get(now.attribute);
     const auto spaceOf = [](const CParaAttr& each) {
-        return std::tie(each.spaceBefore, each.spaceAfter, each.lineRule, each.lineValue);
+        return std::tuple(each.wholeSpace(kSpaceBefore), each.wholeSpace(kSpaceAfter), each.lineRule,
+                          each.lineValue);
     };
     const auto write = [&](const CParaAttr& each, const docx::ParagraphLook& look) {
         return ElementText([&](XmlElementNode& root) {
@@ -671,7 +671,6 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
     };
     const bool losesSpace =
         hasOtherList && (isAutomatic("w:beforeAutospacing") || isAutomatic("w:afterAutospacing"));
-    const bool dropsSpace = style.isContextual || properties.child("contextualSpacing");
     // Some programs write a property twice, and the last one counts.
     const auto keptText = [&](std::string_view name) {
         const std::vector<XmlSource> all = properties.children(name);
@@ -685,8 +684,6 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
                 if (auto own = name == "numPr" ? takeNumbering() : spacingOf(attr))
                     root.appendChild(std::move(own));
             });
-        else if (name == "contextualSpacing" && dropsSpace && word::HasOwnSpace(attr, oldAttr))
-            content += ElementText([](XmlElementNode& root) { AddValue(root, "w:contextualSpacing", "0"); });
         else if ((name == "jc" && !properties.child(name)) ||
                  ((name == "ind" || name == "tabs") && hasOtherList))
             content += changed.text;  // which a formula or the former list gave it

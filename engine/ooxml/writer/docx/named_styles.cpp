@@ -94,7 +94,6 @@ NamedStyles::NamedStyles(const CWpDocument& document, OpcPackage* source, bool k
         m_bases[id] = style.child("basedOn").attribute("w:val").value_or("");
         const XmlSource format = style.child("pPr");
         if (format.child("numPr")) m_listStyles.insert(id);
-        if (format.child("contextualSpacing")) m_contextualStyles.insert(id);
         for (const char* name : {"ind", "spacing"})
             for (const XmlSource::Attribute& attribute : format.child(name).attributes())
                 if (IsRelativeLength(attribute.name)) m_relativeLengths[id].emplace(attribute.name);
@@ -139,7 +138,6 @@ const NamedStyle& NamedStyles::add(const CStyle& style) {
             if (other->name == style.name && other->styleType == style.styleType) added.look = other.get();
     for (const std::string& id : withBases(added.id)) {
         added.isInList |= m_listStyles.contains(id);
-        added.isContextual |= m_contextualStyles.contains(id);
         if (const auto own = m_relativeLengths.find(id); own != m_relativeLengths.end())
             added.relativeLengths.insert(own->second.begin(), own->second.end());
     }

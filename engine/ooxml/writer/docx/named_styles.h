@@ -29,7 +29,6 @@ struct NamedStyle {
     // The attributes for its indents and spaces that have priority over lengths, even over those of a
     // paragraph: "w:firstLineChars", "w:beforeAutospacing". One with a length of its own must set them to 0.
     std::set<std::string> relativeLengths;
-    bool isContextual = false;  // its spaces are dropped between paragraphs of this style
 };
 
 class NamedStyles {
@@ -65,7 +64,6 @@ private:
     std::map<std::string, std::string, std::less<>> m_idsInSource;
     std::map<std::string, std::string> m_bases;  // of styles, by their ids
     std::set<std::string> m_listStyles;
-    std::set<std::string> m_contextualStyles;
     std::map<std::string, std::set<std::string>> m_relativeLengths;  // of styles, by their ids
     std::map<int32_t, NamedStyle> m_used;
     NamedStyle m_standard;

@@ -373,8 +373,10 @@ std::unique_ptr<XmlElementNode> StoryWriter::spacingOf(const CParaAttr& attr) co
         line.value = ToInt(LargestText(m_chars, m_mark).getAttr().size + attr.lineValue);
 
     auto spacing = std::make_unique<XmlElementNode>("w:spacing");
-    const auto addSpace = [&](const std::string& name, int32_t space, int32_t CParaAttr::*field) {
-        const int32_t inStyle = m_style ? m_style->look->paraFormat.attr.*field : 0;
+    const auto addSpace = [&](const std::string& name, int32_t space, ParaSpace side) {
+        const int32_t inStyle = m_style ? m_style->look->paraFormat.attr.*side.shown : 0;
+        // Without a named style, neighbours that look different have different styles in the file.
+        if (m_style) space += attr.*side.dropped;
         if (space > 0 || inStyle > 0 || m_part.tableFormats)
             spacing->addIntAttribute(name, std::max(space, 0));
         const bool isItem = m_line->m_nBulletId != 0;  // automatic spaces vanish between those
@@ -387,8 +389,8 @@ std::unique_ptr<XmlElementNode> StoryWriter::spacingOf(const CParaAttr& attr) co
     if (m_save.rules.addsParagraphSpaces && !m_joined)
         before -= word::AddedSpaceAbove(m_save.document, *m_line);
     const word::ShadePadding padding = word::FindShadePadding(m_save.document, *m_line);
-    addSpace("w:before", before - padding.above, &CParaAttr::spaceBefore);
-    addSpace("w:after", attr.spaceAfter - padding.below, &CParaAttr::spaceAfter);
+    addSpace("w:before", before - padding.above, kSpaceBefore);
+    addSpace("w:after", attr.spaceAfter - padding.below, kSpaceAfter);
     spacing->addIntAttribute("w:line", line.value).addAttribute("w:lineRule", line.rule);
     return spacing;
 }

@@ -10,7 +10,6 @@
 #include "engine/image/bitmap/rgb.h"
 #include "engine/office/word/borders.h"
 #include "engine/office/word/shade_padding.h"
-#include "engine/office/word/styles.h"
 #include "engine/ooxml/docx_reader/parts/styles.h"
 #include "engine/ooxml/writer/docx/named_styles.h"
 #include "engine/xwp/frame/line_metrics.h"
@@ -68,7 +67,6 @@ constexpr uint8_t kFileBorders =
 
 void writeParaBorders(XmlElementNode& properties, const ParaBorder& border, uint8_t sidesTakenAway = 0) {
     if (!((border.borderSides | sidesTakenAway) & kFileBorders)) return;
-    const CBorderLine line{border.borderColor, border.borderStyle, border.borderStyle2, border.borderWidth};
     const std::tuple<const char*, ParaBorderSide, int32_t> sides[] = {
         {"w:top", kBorderTop, border.borderSpaceTop},
         {"w:left", kBorderLeft, border.borderSpaceLeft},
@@ -78,7 +76,9 @@ void writeParaBorders(XmlElementNode& properties, const ParaBorder& border, uint
     XmlElementNode& borders = properties.addChildElement("w:pBdr");
     for (const auto& [name, side, space] : sides) {
         if (border.borderSides & side) {
-            XmlElementNode& written = DocxWriteBorder(borders, name, line, space);
+            const bool isBetween = side == kBorderBetweenParagraphs;
+            XmlElementNode& written = DocxWriteBorder(
+                borders, name, isBetween ? border.lineBetweenParagraphs() : border.line(), space);
             if (border.borderSides & kBorderShadow) written.addAttribute("w:shadow", "1");
         } else if (sidesTakenAway & side) {
             AddValue(borders, name, "nil");
@@ -218,12 +218,8 @@ XmlElementNode& Indents::write(XmlElementNode& properties) const {
     return element.addIntAttribute(firstLine < 0 ? "w:hanging" : "w:firstLine", std::abs(int64_t{firstLine}));
 }
 
-static std::span<const TabStop> TabsOf(const CParaAttr& attr) {
-    return std::span(attr.tabs).first(attr.getTabCount());
-}
-
 static void AddTabs(XmlElementNode& tabs, const CParaAttr& attr) {
-    for (const TabStop& stop : TabsOf(attr)) {
+    for (const TabStop& stop : attr.tabs) {
         XmlElementNode& tab = AddValue(tabs, "w:tab", NameOf(kTabKinds, stop.tabKind, "left"));
         if (stop.tabLeader != 0) tab.addAttribute("w:leader", NameOf(kLeaders, stop.tabLeader, "dot"));
         tab.addIntAttribute("w:pos", stop.tabPos);
@@ -231,13 +227,13 @@ static void AddTabs(XmlElementNode& tabs, const CParaAttr& attr) {
 }
 
 void WriteTabs(XmlElementNode& properties, const CParaAttr& attr) {
-    if (attr.getTabCount() > 0) AddTabs(properties.addChildElement("w:tabs"), attr);
+    if (!attr.tabs.empty()) AddTabs(properties.addChildElement("w:tabs"), attr);
 }
 
 static void WriteChangedTabs(XmlElementNode& properties, const CParaAttr& attr, const CParaAttr& style) {
     XmlElementNode& tabs = properties.addChildElement("w:tabs");
-    for (const TabStop& stop : TabsOf(style))
-        if (std::ranges::count(TabsOf(attr), stop.tabPos, &TabStop::tabPos) == 0)
+    for (const TabStop& stop : style.tabs)
+        if (std::ranges::count(attr.tabs, stop.tabPos, &TabStop::tabPos) == 0)
             AddValue(tabs, "w:tab", "clear").addIntAttribute("w:pos", stop.tabPos);
     AddTabs(tabs, attr);
 }
@@ -257,6 +253,7 @@ void WriteParagraphFormat(XmlElementNode& properties, const CParaAttr& attr) {
         .addIntAttribute("w:before", std::max(attr.spaceBefore, 0))
         .addIntAttribute("w:after", std::max(attr.spaceAfter, 0));
     Indents::of(attr).write(properties);
+    if (attr.dropsSpaceBetween) properties.addChildElement("w:contextualSpacing");
     DocxWriteJustification(properties, attr.align, attr.rightToLeft);
     if (attr.vertAlign != VertAlign::automatic)
         AddValue(properties, "w:textAlignment", NameOf(kTextAlignments, attr.vertAlign, "baseline"));
@@ -303,8 +300,7 @@ void WriteChangedFormat(XmlElementNode& properties, const CParaAttr& attr, const
         for (const std::string& name : named.relativeLengths)
             if (name.ends_with("Chars")) element.addIntAttribute(name, 0);
     }
-    if (named.isContextual && word::HasOwnSpace(attr, style))
-        AddSwitch(properties, "w:contextualSpacing", false);
+    writeSwitch("w:contextualSpacing", &CParaAttr::dropsSpaceBetween, ofTable.contextualSpacing);
     if (attr.align != style.align || attr.rightToLeft != style.rightToLeft || ofTable.jc)
         DocxWriteJustification(properties, attr.align, attr.rightToLeft);
     if (attr.vertAlign != style.vertAlign || ofTable.textAlignment)

@@ -116,9 +116,8 @@ DmlParaProps buildParaProps(const CParaAttr& attr, int32_t level) {
                         .spaceBefore = Spacing{1.0 * attr.spaceBefore},
                         .spaceAfter = Spacing{1.0 * attr.spaceAfter}};
     if (EndIndentOf(attr) != 0) format.marginRight = EndIndentOf(attr);
-    for (int i = 0; i < attr.getTabCount(); ++i)
-        format.tabList.push_back(
-            {attr.tabs[i].tabPos, kTabKinds[static_cast<size_t>(attr.tabs[i].tabKind) & 3]});
+    for (const TabStop& tab : attr.tabs)
+        format.tabList.push_back({tab.tabPos, kTabKinds[static_cast<size_t>(tab.tabKind) & 3]});
     return format;
 }
 
