@@ -242,6 +242,10 @@ TEST(ShapeDraw, TilesTexturesAtTheirOwnSizeUnlessToldOtherwise) {
     DrawShape(page.painter, shape, kPlace, {.fill = &tile});
     for (int32_t x = 20; x < 120; x += 10) EXPECT_EQ(page.at(x, 60), Pixel(x % 20 == 10 ? kBlue : kRed)) << x;
 
+    shape.fill.picture.tiles = {.mirrorsColumns = true};
+    DrawShape(page.painter, shape, kPlace, {.fill = &tile});
+    for (int32_t x = 22; x < 120; x += 10) EXPECT_EQ(page.at(x, 60), Pixel(x % 20 == 2 ? kBlue : kRed)) << x;
+
     shape.fill.picture.tiles.reset();
     DrawShape(page.painter, shape, kPlace, {.fill = &tile});
     EXPECT_EQ(page.at(60, 60), Pixel(kBlue));

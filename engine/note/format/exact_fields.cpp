@@ -499,6 +499,8 @@ void ListFields(ExactFields& fields, PictureTiles& tiles) {
     fields("tv:tileAlignX", tiles.alignX);
     fields("tv:tileAlignY", tiles.alignY);
     fields("tv:tileOffset", tiles.offset);
+    fields("tv:mirrorsTileColumns", tiles.mirrorsColumns);
+    fields("tv:mirrorsTileRows", tiles.mirrorsRows);
 }
 
 void ListFields(ExactFields& fields, ImageAttributes& look) {

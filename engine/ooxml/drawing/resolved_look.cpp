@@ -214,7 +214,9 @@ std::optional<PictureTiles> TilesOf(const DmlBlipFill& blip) {
                         .scaleY = tile.scaleY / kWhole,
                         .alignX = x,
                         .alignY = y,
-                        .offset = {EmuToTwips(tile.offsetX), EmuToTwips(tile.offsetY)}};
+                        .offset = {EmuToTwips(tile.offsetX), EmuToTwips(tile.offsetY)},
+                        .mirrorsColumns = tile.flip == TileFlip::x || tile.flip == TileFlip::xy,
+                        .mirrorsRows = tile.flip == TileFlip::y || tile.flip == TileFlip::xy};
 }
 
 ShapeShadowFormat ResolvedShadow::toShapeShadow() const {

@@ -121,6 +121,7 @@ void FillFromDrawing(const dml::ResolvedFill& drawn, const PictureIndexOf& pictu
     if (!drawn.fill) return;
     if (const auto* gradient = drawn.fill->as<dml::DmlGradientFill>()) {
         ApplyGradient(*gradient, drawn.colors, fill);
+        fill.turns = gradient->rotateWithShape;
     } else if (const auto* pattern = drawn.fill->as<dml::DmlPatternFill>(); pattern && pattern->pattern) {
         fill.set(xlsFillAttr::kFirstPattern + *pattern->pattern - 1,
                  ValueOf(pattern->getSecondColor(drawn.colors), kAutomaticBackground),
@@ -129,6 +130,7 @@ void FillFromDrawing(const dml::ResolvedFill& drawn, const PictureIndexOf& pictu
         fill.pictureIndex = pictureIndexOf(blip->part, blip->relationId);
         const std::optional<PictureTiles> tiles = dml::TilesOf(*blip);
         fill.tiles = tiles.value_or(PictureTiles());
+        fill.turns = blip->rotateWithShape;
         if (fill.pictureIndex >= 0)
             fill.kind = tiles ? xlsFillAttr::kTiledPicture : xlsFillAttr::kStretchedPicture;
     }

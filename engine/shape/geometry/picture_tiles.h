@@ -14,6 +14,9 @@ struct PictureTiles {
     double alignX = 0;
     double alignY = 0;
     VxPoint offset;
+    // Every other column is mirrored from left to right, every other row upside down.
+    bool mirrorsColumns = false;
+    bool mirrorsRows = false;
 
     friend bool operator==(const PictureTiles&, const PictureTiles&) = default;
 };

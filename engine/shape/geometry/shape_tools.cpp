@@ -53,6 +53,21 @@ PixelBlockPtr ShiftedTile(PixelBlockPtr tile, VxPoint start) {
     return shifted;
 }
 
+// The tile with its mirrored neighbours, which repeat together.
+PixelBlockPtr WithNeighbours(PixelBlockPtr tile, const PictureTiles& tiles) {
+    if (!tile || (!tiles.mirrorsColumns && !tiles.mirrorsRows) || tile->bitCount < 8) return tile;
+    PixelBlockPtr all = DibCreateLike(*tile, tile->width * (1 + tiles.mirrorsColumns),
+                                      tile->height * (1 + tiles.mirrorsRows));
+    const int32_t bytes = tile->bitCount / 8;
+    for (int32_t y = 0; all && y < all->height; ++y) {
+        const uint8_t* row = tile->row(y < tile->height ? y : all->height - 1 - y);
+        for (int32_t x = 0; x < all->width; ++x)
+            std::copy_n(row + (x < tile->width ? x : all->width - 1 - x) * bytes, bytes,
+                        all->row(y) + x * bytes);
+    }
+    return all ? all : tile;
+}
+
 void SetPictureBrush(RasterBrush& brush, const ShapePicture& picture, EngineBitmap* source, PixelSize size) {
     EngineBitmap shown;
     if (source && preparePictureBitmap(*source, size, picture.attributes, shown))
@@ -141,7 +156,8 @@ void setTextureBrush(RasterBrush& brush, const ShapePicture& look, EngineBitmap*
     const double width = lengthOf(info.width, info.xDpi, tiles.scaleX, crop.left + crop.right);
     const double height = lengthOf(info.height, info.yDpi, tiles.scaleY, crop.top + crop.bottom);
 
-    const double enlargement = std::max({1.0, width / kLongestSide, height / kLongestSide});
+    const double enlargement = std::max({1.0, width * (1 + tiles.mirrorsColumns) / kLongestSide,
+                                         height * (1 + tiles.mirrorsRows) / kLongestSide});
     const auto pixels = [&](double length) { return std::max(1, ToInt(length / enlargement + 0.5)); };
     const PixelSize size{pixels(width), pixels(height)};
     EngineBitmap shown;
@@ -157,8 +173,9 @@ void setTextureBrush(RasterBrush& brush, const ShapePicture& look, EngineBitmap*
     const PixelSize box = SizeOf(place.box);
     const VxPoint first(start(box.width, width, tiles.alignX, tiles.offset.x),
                         start(box.height, height, tiles.alignY, tiles.offset.y));
-    brush.setPatternBitmap(ShiftedTile(shown.pixels(), first), -1, ToInt(100 * enlargement + 0.5),
-                           ShiftedTile(shown.mask(), first));
+    const auto pattern = [&](PixelBlockPtr tile) { return ShiftedTile(WithNeighbours(tile, tiles), first); };
+    brush.setPatternBitmap(pattern(shown.pixels()), -1, ToInt(100 * enlargement + 0.5),
+                           pattern(shown.mask()));
 }
 
 ShapeTools::ShapeTools(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,

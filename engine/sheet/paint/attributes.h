@@ -72,6 +72,7 @@ struct xlsFillAttr {
     int8_t gradientVariant = 0;
     int32_t pictureIndex = -1;  // of the workbook's pictures
     PictureTiles tiles;         // of a kTiledPicture
+    bool turns = true;          // with the shape
 
     // ---- Only carried, for the writers
     int32_t blipRef = -1;

@@ -52,7 +52,8 @@ bool IsWithinReach(const ShapeOutline& outline, double pixelsPerTwip) {
 ShapeFill toShapeFill(const xlsFillAttr& own, uint8_t opacity, const xlsPalette& palette) {
     using Type = ShapeFill::Type;
     if (!own.isVisible()) return {};
-    ShapeFill fill{.type = Type::solid, .color = RgbOf(palette, own.foreColor), .opacity = opacity};
+    ShapeFill fill{
+        .type = Type::solid, .color = RgbOf(palette, own.foreColor), .opacity = opacity, .turns = own.turns};
     if (own.isPattern()) {
         fill.type = Type::pattern;
         fill.pattern = own.kind - xlsFillAttr::kFirstPattern + 1;

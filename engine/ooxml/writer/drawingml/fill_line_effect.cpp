@@ -163,12 +163,15 @@ XmlElementNode& WritePictureFill(XmlElementNode& parent, std::string_view elemen
         picture.addChildElement("a:stretch").addChildElement("a:fillRect");
         return picture;
     }
+    const bool isMirrored[] = {fill.tiles->mirrorsColumns, fill.tiles->mirrorsRows};
     picture.addChildElement("a:tile")
         .addIntAttribute("tx", ToEmu(fill.tiles->offset.x))
         .addIntAttribute("ty", ToEmu(fill.tiles->offset.y))
         .addIntAttribute("sx", ToPercentage(fill.tiles->scaleX))
         .addIntAttribute("sy", ToPercentage(fill.tiles->scaleY))
-        .addAttribute("flip", "none")
+        .addAttribute("flip", isMirrored[0]   ? (isMirrored[1] ? "xy" : "x")
+                              : isMirrored[1] ? "y"
+                                              : "none")
         .addAttribute("algn", AlignmentName(fill.tiles->alignX, fill.tiles->alignY));
     return picture;
 }
