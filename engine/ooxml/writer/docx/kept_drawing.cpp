@@ -12,6 +12,7 @@
 #include "engine/ooxml/package/link_target.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/part_text.h"
+#include "engine/ooxml/writer/diagram_drawing.h"
 #include "engine/ooxml/writer/docx/kept_markup.h"
 #include "engine/ooxml/writer/docx/parts.h"
 #include "engine/ooxml/writer/docx/save_state.h"
@@ -111,7 +112,8 @@ std::optional<std::string> WithOwnIds(PartWriter& part, const word::FileDrawing&
     return own;
 }
 
-std::string PartWriter::relateAsIn(OpcPackage& source, const std::string& sourcePart, const std::string& id) {
+std::string PartWriter::relateAsIn(OpcPackage& source, const std::string& sourcePart, const std::string& id,
+                                   const std::string& text) {
     std::string& known = m_idsBySource[{sourcePart, id}];
     if (!known.empty()) return known;
     const OpcRelationship* link = source.relationshipsOf(sourcePart).findById(id);
@@ -121,7 +123,8 @@ std::string PartWriter::relateAsIn(OpcPackage& source, const std::string& source
     if (!source.hasItem(link->target)) return {};
     const std::string copy = link->type.ends_with("/diagramData")
                                  ? CopyDiagramData(*this, source, sourcePart, link->target)
-                                 : save.pkg.copyPart(source, link->target);
+                             : text.empty() ? save.pkg.copyPart(source, link->target)
+                                            : save.pkg.copyPart(source, link->target, kCopiedParts, text);
     return known = save.pkg.relate(m_name, link->type, copy, id);
 }
 
@@ -165,6 +168,23 @@ static std::string WithNewPlace(const CWpDocument& document, std::string markup,
     for (const char* relative : {"sizeRelH", "sizeRelV"})
         change(relative, [](XmlSource) { return std::string(); });
     return markup;
+}
+
+// Takes the drawings of its diagrams over in their new size, before their data refers to them. A copy shares
+// them with its original.
+static void ScaleDiagrams(PartWriter& part, const word::FileDrawing& before, XmlSource now) {
+    const std::vector<XmlSource> diagrams = now.descendants("relIds"), to = now.descendants("extent"),
+                                 from = XmlSource{before.markup}.descendants("extent");
+    if (before.isCopy || from.empty() || to.empty()) return;
+    const auto scaleOf = [&](const char* side) {
+        return static_cast<double>(to[0].number(side)) /
+               static_cast<double>(std::max<int64_t>(from[0].number(side), 1));
+    };
+    OpcPackage& source = *part.save.source;
+    for (const XmlSource& diagram : diagrams)
+        for (const DiagramDrawing& drawing : ScaledDiagramDrawings(
+                 source, before.part, diagram.attribute("r:dm").value_or(""), scaleOf("cx"), scaleOf("cy")))
+            part.relateAsIn(source, before.part, drawing.linkId, drawing.text);
 }
 
 // VML: gives the first shape with a style other values for these properties.
@@ -276,6 +296,7 @@ static std::optional<std::string> MarkupOfEdited(PartWriter& part, const word::E
                                  vml::PlaceStyle(frame));
     else if (!isVml)
         own = WithNewPlace(part.save.document, std::move(own), edited, frame);
+    if (edited.isResized) ScaleDiagrams(part, *edited.drawing, {own});
     if (!edited.hasNewText) return WithOwnIds(part, drawing);
     const std::vector<CFrame*> frames = FramesOfTexts({own}, frame);
     own = XmlSource{own}.withDescendants(kText, [](XmlSource text) { return text.withContent(""); });

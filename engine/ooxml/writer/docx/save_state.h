@@ -176,8 +176,10 @@ public:
     // "#name" for a bookmark in the document.
     std::string addressOf(const CHyperlink& link) const;
 
-    // Copies a relationship of a part in the original file. Empty if its target is missing.
-    std::string relateAsIn(OpcPackage& source, const std::string& sourcePart, const std::string& id);
+    // Copies a relationship of a part in the original file. Empty if its target is missing. A `text` replaces
+    // that of the target.
+    std::string relateAsIn(OpcPackage& source, const std::string& sourcePart, const std::string& id,
+                           const std::string& text = {});
     // For an element from that part. Returns false when it has an undeclared prefix.
     bool declareNamespaces(XmlElementNode& element, const std::string& sourcePart);
 
