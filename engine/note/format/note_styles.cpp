@@ -67,8 +67,7 @@ public:
         if (const Element properties = style["tv:rPr"]; properties || base.run) {
             CCharAttr inherited;
             mergeFrom(inherited, base.run.value_or(m_run));
-            if (const auto& named = find(properties["tv:rStyle"]).run)
-                mergeFrom(inherited, *named);
+            if (const auto& named = find(properties["tv:rStyle"]).run) mergeFrom(inherited, *named);
             entry.run = ReadRunProperties(properties, inherited);
         }
         const bool isDefault =
