@@ -321,9 +321,10 @@ TEST_F(OpenWorkbookTest, IsSavedWhenItHasChangedAndInTheFormatThatItHas) {
     EXPECT_EQ(saveStatus, kDone);
     EXPECT_FALSE(QueryIsModified());
 
-    const std::string other = folder / "template.xltx";
-    ask(EventCode::save, SaveEvent{.path = other});
-    EXPECT_EQ(frame().path(), other);
+    for (const auto& [name, saved] : {std::pair("template.xltx", "template.xltx"), {"plain", "plain.xlsx"}}) {
+        ask(EventCode::save, SaveEvent{.path = folder / name});
+        EXPECT_EQ(frame().path(), folder / saved);
+    }
 
     ask(EventCode::close);
     EXPECT_EQ(GetSheetFrame(), nullptr);

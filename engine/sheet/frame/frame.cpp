@@ -277,9 +277,10 @@ int32_t xlsFrame::save(const std::string& path, bool isTemporary) {
         };
         const auto* known = std::ranges::find(kFormats, GetExtensionLower(target),
                                               &std::pair<std::string_view, WorkbookFormat>::first);
-        const bool isKnown = known != std::end(kFormats);
-        format = isKnown ? known->second : WorkbookFormat::xls;
-        if (!isKnown) target += ".xls";
+        if (known != std::end(kFormats))
+            format = known->second;
+        else
+            target += format == WorkbookFormat::xlsx ? ".xlsx" : ".xls";
     }
     const Content content = m_content;
     try {

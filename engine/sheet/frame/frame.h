@@ -132,8 +132,9 @@ public:
     // False if undo or redo has restored the saved content.
     bool isModified() const { return m_content != m_savedContent; }
     // An empty path means the workbook's own file. The format is determined by the extension, but a workbook
-    // saved to its own file keeps its format. All sheets must have been loaded. After kSavedInPart the
-    // workbook keeps its old path and still counts as modified.
+    // saved to its own file keeps its format, and one saved without an extension that is known gets that of
+    // its format. All sheets must have been loaded. After kSavedInPart the workbook keeps its old path and
+    // still counts as modified.
     int32_t save(const std::string& path, bool isTemporary = false);
 
     int32_t pageCount() override { return getTabCount(); }
