@@ -118,7 +118,8 @@ TEST_F(EngineTest, EachRequestHasItsAnswerInEachState) {
          [&](int code) {
              const auto event = static_cast<EventCode>(code);
              const bool opens = event == EventCode::open || event == EventCode::openWithPassword;
-             return !isLifeCycle(code) && !opens && !FindRequest(event) && event != EventCode::changeScreen;
+             const bool waits = event == EventCode::changeScreen || event == EventCode::print;
+             return !isLifeCycle(code) && !opens && !FindRequest(event) && !waits;
          }},
         {"spreadsheet", kRequestNotApplicable, [] { GetEngineContext()->kind = DocumentKind::sheet; },
          [](int code) {

@@ -12,6 +12,7 @@
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
 #include "engine/common/memory/heap_account.h"
+#include "engine/common/platform.h"
 #include "engine/common/platform_java.h"
 #include "engine/common/scoped_value.h"
 #include "engine/common/screen.h"
@@ -447,8 +448,10 @@ TEST_F(TextEditing, WhatIsDoneDuringASaveIsNotLost) {
     EXPECT_EQ(send(EventCode::changeScreen, ScreenEvent{.width = 800, .height = 480}), kRequestTaken);
     EXPECT_EQ(send(EventCode::save, SaveEvent{.path = folder / "b.txt"}), kRequestTaken);
     EXPECT_EQ(type("e"), kRequestTaken);
+    EXPECT_EQ(send(EventCode::print, PrintEvent{.outputFolder = folder.path()}), kRequestTaken);
     tickUntilIdle();
     EXPECT_EQ(saves, (std::vector{1, 1}));
+    EXPECT_TRUE(FileExists(folder / "printimg_0001.jpg"));
     EXPECT_EQ(firstWord("a.txt"), "abcone");
     EXPECT_EQ(firstWord("b.txt"), "abcdone");
     EXPECT_EQ(ShownText(doc()).substr(0, 5), "abcde");

@@ -25,8 +25,9 @@ bool IsUsersOwnSave(const GuiEventRecord& event) {
 }
 
 bool CanWait(const GuiEventRecord& event) {
-    // The user turns the phone only once, but repeats a scroll or a zoom that has no effect.
-    if (event.code == EventCode::changeScreen) return true;
+    // The user turns the phone only once, and waits for a print, but repeats a scroll or a zoom that has no
+    // effect.
+    if (event.code == EventCode::changeScreen || event.code == EventCode::print) return true;
     // The field in which the user types into a workbook is the app's, and may have another text by then.
     return FindRequest(event.code) && GetDocumentKind() != DocumentKind::sheet;
 }
