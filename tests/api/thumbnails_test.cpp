@@ -102,6 +102,21 @@ TEST_F(ThumbnailsTest, TheAppGetsThoseAroundTheCurrentPage) {
     EXPECT_EQ(pagesAround(5, 3), (std::vector<int32_t>{4, 5}));
 }
 
+TEST_F(ThumbnailsTest, TheAppGetsOthersWhenTheEngineIsIdle) {
+    const auto pagesOf = [this](const ThumbnailEvent& request) {
+        pages.clear();
+        send(EventCode::thumbnails, request);
+        tickUntilIdle();
+        std::vector<int32_t> numbers;
+        for (const PictureResult& page : pages) numbers.push_back(page.number);
+        return numbers;
+    };
+    EXPECT_EQ(pagesOf({.kind = ThumbnailKind::fromPage, .count = 3, .width = 100, .height = 200, .page = 2}),
+              (std::vector<int32_t>{2, 3, 4}));
+    EXPECT_EQ(pagesOf({.kind = ThumbnailKind::inBackground, .count = 3, .width = 100, .height = 200}),
+              (std::vector<int32_t>{1, 2, 3}));
+}
+
 TEST_F(ThumbnailsTest, TheAppMayAskForOthersAtAnyTime) {
     const auto askFor = [this](int32_t count) {
         send(EventCode::thumbnails,

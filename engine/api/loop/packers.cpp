@@ -53,7 +53,6 @@ int32_t RegisterIdleThumbnail(const PageThumbnailEvent& request, Dispatcher disp
         ThumbnailStatus& thumbnails = Status().thumbnails;
         thumbnails = {.active = true,
                       .kind = ThumbnailKind::fromPage,
-                      .count = 1,
                       .width = request.width,
                       .height = request.height,
                       .secondPage = request.page,

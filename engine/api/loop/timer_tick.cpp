@@ -11,6 +11,7 @@
 #include "engine/api/view/actions_view.h"
 #include "engine/api/view/gestures.h"
 #include "engine/api/view/pdf/pdf_requests.h"
+#include "engine/api/view/thumbnails.h"
 #include "engine/common/platform.h"
 #include "engine/common/task/task.h"
 #include "engine/viewer/open/document_driver.h"
@@ -72,19 +73,15 @@ void RunTasks(Dispatcher dispatcher) {
     if (!Globals().fatalError && !Globals().failedLoad) ShowUnfinishedView(tick);
 }
 
-bool IsThumbnailWaiting() {
-    const ThumbnailStatus& thumbnails = Status().thumbnails;
-    return thumbnails.active && thumbnails.kind != ThumbnailKind::none && !IsTwoPagePreview() &&
-           Globals().properties.makeThumbnails;
-}
+bool IsThumbnailWaiting() { return IsThumbnailDue() && Globals().properties.makeThumbnails; }
 
 RequestOutcome PostPageStep(Dispatcher dispatcher) {
     return {.posted = EngineMessagePost({MessageCode::pageStep, kNoEvent, dispatcher, PageMessage{}})};
 }
 
 RequestOutcome PostThumbnail(Dispatcher dispatcher) {
+    if (IsThumbnailBatchDue()) return PostPageStep(dispatcher);
     const ThumbnailStatus& thumbnails = Status().thumbnails;
-    if (thumbnails.kind == ThumbnailKind::aroundCurrentPage) return PostPageStep(dispatcher);
     return Post(MessageCode::pageThumbnail, EventCode::pageThumbnail, dispatcher,
                 PageThumbnailEvent{.page = thumbnails.secondPage,
                                    .width = thumbnails.width,

@@ -164,6 +164,13 @@ int32_t ThumbnailRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
 
 // ---- Creating thumbnails
 
+bool IsThumbnailDue() {
+    const ThumbnailStatus& thumbnails = Status().thumbnails;
+    return thumbnails.active && thumbnails.kind != ThumbnailKind::none && !IsTwoPagePreview();
+}
+
+bool IsThumbnailBatchDue() { return IsThumbnailDue() && Status().thumbnails.count > 0; }
+
 namespace {
 
 // Does not yield, so that the page cannot change meanwhile.
@@ -233,9 +240,7 @@ BackgroundStep PageThumbnailAction(int32_t page, Dispatcher dispatcher) {
     if (!HasOpenDocument()) return BackgroundStep::nothing;
     EngineContext& context = *GetEngineContext();
     try {
-        const ThumbnailStatus& thumbnails = Status().thumbnails;
-        const bool isBatchDue = thumbnails.active && thumbnails.kind == ThumbnailKind::aroundCurrentPage;
-        if (page != 0 || isBatchDue) {
+        if (page != 0 || IsThumbnailBatchDue()) {
             MakeThumbnailBatch(page, dispatcher);
             return BackgroundStep::more;
         }

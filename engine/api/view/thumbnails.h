@@ -21,6 +21,11 @@ struct PagePicture {
 };
 void SendThumbnailResult(const EngineBitmap& picture, const PagePicture& form, const EngineMessage& request);
 
+// Whether the current request is to be continued: it is made while nothing else is to be done.
+bool IsThumbnailDue();
+// Whether it is for several pages. A single page has no count, and an answer of its own.
+bool IsThumbnailBatchDue();
+
 // Makes and sends the thumbnail of a PDF page, in the size given by the request.
 void MakePdfPageThumbnail(const EngineMessage& request);
 
